@@ -1,0 +1,85 @@
+# A room is a folder that becomes one library. Its headers are included by their path from the root,
+# and only a room that names this one among its USES can see them: a wrong include fails to build.
+
+# room(<folder> [USES <rooms>...] [LIBRARIES <targets>...] [TEST_LIBRARIES <targets>...] [THREADED])
+#
+# Every .cpp of the folder belongs to the library, but for *_test.cpp (one test program a room, which
+# also sees the fakes of testing/) and *_bench.cpp (one benchmark program a room). THREADED runs its
+# tests under the thread sanitizer too.
+function(room folder)
+  cmake_parse_arguments(ROOM "THREADED" "" "USES;LIBRARIES;TEST_LIBRARIES" ${ARGN})
+  room_target(${folder} target)
+  room_sources(${folder} sources tests benches)
+
+  set(uses ${ROOM_LIBRARIES})
+  foreach(used ${ROOM_USES})
+    room_target(${used} used_target)
+    list(APPEND uses ${used_target})
+  endforeach()
+
+  # A folder of its own that holds nothing but a link to this room: the include path others get.
+  set(door ${CMAKE_SOURCE_DIR}/build/doors/${target})
+  get_filename_component(parent ${door}/${folder} DIRECTORY)
+  file(MAKE_DIRECTORY ${parent})
+  file(CREATE_LINK ${CMAKE_SOURCE_DIR}/${folder} ${door}/${folder} SYMBOLIC)
+
+  if(sources)
+    add_library(${target} STATIC ${sources})
+    target_include_directories(${target} PUBLIC ${door})
+    target_link_libraries(${target} PUBLIC ${uses})
+  else()
+    add_library(${target} INTERFACE)
+    target_include_directories(${target} INTERFACE ${door})
+    target_link_libraries(${target} INTERFACE ${uses})
+  endif()
+
+  if(tests)
+    add_executable(${target}_test ${tests})
+    target_link_libraries(${target}_test PRIVATE
+      ${target} testing ${ROOM_TEST_LIBRARIES} GTest::gmock GTest::gtest_main)
+    add_test(NAME ${folder} COMMAND ${target}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    set_tests_properties(${folder} PROPERTIES
+      ENVIRONMENT "SDL_VIDEODRIVER=offscreen;SDL_AUDIODRIVER=dummy" TIMEOUT 300)
+    if(ROOM_THREADED)
+      set_tests_properties(${folder} PROPERTIES LABELS threads)
+      set_property(GLOBAL APPEND PROPERTY THREADED_TESTS ${target}_test)
+    endif()
+  endif()
+
+  if(benches)
+    add_executable(${target}_bench EXCLUDE_FROM_ALL ${benches})
+    target_link_libraries(${target}_bench PRIVATE
+      ${target} testing ${ROOM_TEST_LIBRARIES} benchmark::benchmark_main)
+  endif()
+endfunction()
+
+# program(<name> <folder> USES <rooms>...): the program itself.
+function(program name folder)
+  cmake_parse_arguments(PROGRAM "" "" "USES" ${ARGN})
+  room_sources(${folder} sources tests benches)
+  if(sources)
+    add_executable(${name} ${sources})
+    foreach(used ${PROGRAM_USES})
+      room_target(${used} used_target)
+      target_link_libraries(${name} PRIVATE ${used_target})
+    endforeach()
+  endif()
+endfunction()
+
+function(room_target folder result)
+  string(REPLACE "/" "_" target ${folder})
+  set(${result} ${target} PARENT_SCOPE)
+endfunction()
+
+function(room_sources folder sources tests benches)
+  file(GLOB all CONFIGURE_DEPENDS ${folder}/*.cpp)
+  set(own ${all})
+  set(test_files ${all})
+  set(bench_files ${all})
+  list(FILTER own EXCLUDE REGEX "_(test|bench|fuzz)\\.cpp$")
+  list(FILTER test_files INCLUDE REGEX "_test\\.cpp$")
+  list(FILTER bench_files INCLUDE REGEX "_bench\\.cpp$")
+  set(${sources} ${own} PARENT_SCOPE)
+  set(${tests} ${test_files} PARENT_SCOPE)
+  set(${benches} ${bench_files} PARENT_SCOPE)
+endfunction()
