@@ -1,0 +1,78 @@
+#pragma once
+
+#include <atomic>
+#include <chrono>
+#include <cstdint>
+
+#include "engine/runtime/current.h"
+
+namespace Engine {
+
+using Seconds = std::chrono::duration<double>;
+using UtcTime = std::chrono::sys_time<std::chrono::microseconds>;
+
+/// The program's one source of time. `RealTime` and `UtcNow` go on by themselves and are for any
+/// thread; the frame's times stand still during a frame and belong to the main thread.
+class Clock {
+ public:
+  /// The clock of the running program (or test); the system's own until one is made current.
+  static Clock& Current();
+
+  virtual ~Clock() = default;
+
+  /// Since the program started.
+  virtual Seconds RealTime() const = 0;
+  virtual UtcTime UtcNow() const = 0;
+
+  /// Game time: stops at a time scale of 0, runs double at 2.
+  Seconds Time() const { return _time; }
+  Seconds DeltaTime() const { return _delta * _time_scale; }
+  Seconds UnscaledTime() const { return _unscaled_time; }
+  Seconds UnscaledDeltaTime() const { return _delta; }
+  std::int64_t FrameCount() const { return _frame_count; }
+
+  double TimeScale() const { return _time_scale; }
+  void SetTimeScale(double scale) { _time_scale = scale; }
+
+  /// Moves the frame's times up to now.
+  void BeginFrame();
+
+  static std::atomic<Clock*> current;
+
+ private:
+  Seconds _time{0};
+  Seconds _unscaled_time{0};
+  Seconds _delta{0};
+  double _time_scale = 1;
+  std::int64_t _frame_count = 0;
+};
+
+/// Time as it passes outside.
+class SystemClock final : public Clock {
+ public:
+  Seconds RealTime() const override;
+  UtcTime UtcNow() const override;
+
+ private:
+  std::chrono::steady_clock::time_point _start = std::chrono::steady_clock::now();
+};
+
+/// A clock that moves only when it is told to: for tests, and for scripted runs that have to look
+/// the same every time.
+class SteppedClock final : public Clock {
+ public:
+  explicit SteppedClock(UtcTime start = std::chrono::sys_days{std::chrono::January / 1 / 2026});
+
+  Seconds RealTime() const override;
+  UtcTime UtcNow() const override;
+
+  void Advance(Seconds step);
+
+ private:
+  const UtcTime _start;
+  std::atomic<std::int64_t> _passed_nanoseconds = 0;
+};
+
+std::int64_t UnixMilliseconds(UtcTime time);
+
+}  // namespace Engine

@@ -1,0 +1,34 @@
+#include "engine/runtime/random.h"
+
+#include <random>
+
+namespace Engine {
+
+std::atomic<Random*> Random::current = nullptr;
+
+Random& Random::Current() {
+  static Random seeded_by_the_system{std::random_device{}()};
+  Random* random = current;
+  return random ? *random : seeded_by_the_system;
+}
+
+int Random::Range(int from, int to) {
+  if (to <= from) return from;
+  const auto count = static_cast<std::uint64_t>(static_cast<std::int64_t>(to) - from);
+  // The high half of a 32 × 32 bit product is uniform enough and needs no division.
+  return static_cast<int>(from + static_cast<std::int64_t>(((Next() >> 32) * count) >> 32));
+}
+
+double Random::Unit() {
+  return static_cast<double>(Next() >> 11) * 0x1.0p-53;
+}
+
+// splitmix64
+std::uint64_t Random::Next() {
+  std::uint64_t mixed = _state += 0x9E3779B97F4A7C15u;
+  mixed = (mixed ^ (mixed >> 30)) * 0xBF58476D1CE4E5B9u;
+  mixed = (mixed ^ (mixed >> 27)) * 0x94D049BB133111EBu;
+  return mixed ^ (mixed >> 31);
+}
+
+}  // namespace Engine
