@@ -1,0 +1,348 @@
+#pragma once
+
+#include <concepts>
+#include <coroutine>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "engine/runtime/executor.h"
+#include "engine/runtime/task_state.h"
+
+#if defined(__GNUC__) && !defined(__clang__) && __GNUC__ < 13
+#error "g++ 12 destroys temporaries inside a co_await expression twice: build with clang++-19."
+#endif
+
+namespace Engine {
+
+template <class T>
+class Task;
+
+namespace Detail {
+
+struct Nothing {};
+template <class T>
+using Stored = std::conditional_t<std::is_void_v<T>, Nothing, T>;
+
+template <class T>
+class TypedState : public TaskState {
+ public:
+  std::optional<Stored<T>> value;
+
+ protected:
+  void Destroy() override { delete this; }
+};
+
+/// Ends when the last copy of its completion source goes.
+template <class T>
+class SourceState final : public TypedState<T> {
+ public:
+  std::atomic<int> sources = 1;
+};
+
+template <class T>
+class Promise;
+
+template <class T>
+class Awaiter : public Continuation {
+ public:
+  explicit Awaiter(Task<T> task) : _task(std::move(task)) {}
+
+  bool await_ready() const { return _task.IsCompleted(); }
+
+  template <class AnyPromise>
+  bool await_suspend(std::coroutine_handle<AnyPromise> routine) {
+    _routine = routine;
+    if constexpr (requires { routine.promise().home; }) {
+      _home = routine.promise().home;
+    } else {
+      _home = Executor::Current();
+    }
+    return _task._state->Add(*this);
+  }
+
+  void Run() noexcept override {
+    const auto home = std::move(_home);
+    if (home && home != Executor::Current()) {
+      home->Resume(_routine);
+    } else {
+      _routine.resume();
+    }
+  }
+
+ protected:
+  ~Awaiter() = default;
+  Task<T> _task;
+
+ private:
+  std::coroutine_handle<> _routine;
+  std::shared_ptr<Executor> _home;
+};
+
+}  // namespace Detail
+
+/// Something that takes time: running, then done, failed or cancelled for good. Copies stand for the
+/// same task.
+///
+/// A function that returns a `Task` and uses `co_await` starts at once and comes back to the thread it
+/// started on after every wait. A failure that nobody looks at is logged.
+template <class T = void>
+class Task {
+ public:
+  using promise_type = Detail::Promise<T>;
+
+  static Task Done()
+    requires std::is_void_v<T>
+  {
+    return Ended([](auto& state) { state.value.emplace(); });
+  }
+  template <class U = T>
+  static Task Done(U value)
+    requires(!std::is_void_v<T>)
+  {
+    return Ended([&](auto& state) { state.value.emplace(std::move(value)); });
+  }
+  static Task Failed(std::exception_ptr error) {
+    return Ended([&](auto& state) { state.SetError(std::move(error)); });
+  }
+  template <std::derived_from<std::exception> Error>
+  static Task Failed(Error error) {
+    return Failed(std::make_exception_ptr(std::move(error)));
+  }
+  static Task Cancelled() { return Failed(TaskCancelled()); }
+
+  TaskStatus Status() const { return _state->Status(); }
+  bool IsCompleted() const { return Status() != TaskStatus::Running; }
+  bool IsDone() const { return Status() == TaskStatus::Done; }
+  bool IsFailed() const { return Status() == TaskStatus::Failed; }
+  bool IsCancelled() const { return Status() == TaskStatus::Cancelled; }
+
+  /// The failure, or none.
+  std::exception_ptr Error() const { return _state->Error(); }
+
+  /// Of a task that is done; throws what the task failed with.
+  decltype(auto) Result() const {
+    _state->ThrowIfNotDone();
+    if constexpr (!std::is_void_v<T>) return static_cast<const T&>(*_state->value);
+  }
+
+  /// Calls `function` with the ended task: at once when it has ended, else on the thread that ends it.
+  template <std::invocable<const Task&> Function>
+  void Then(Function function) const {
+    struct Call final : Continuation {
+      Call(Task task_, Function function_)
+          : task(std::move(task_)), function(std::move(function_)) {}
+      void Run() noexcept override {
+        const std::unique_ptr<Call> self(this);
+        try {
+          function(std::as_const(task));
+        } catch (...) {
+          Engine::Task<void>::Failed(std::current_exception());  // nobody looks, so it is logged
+        }
+      }
+      Task task;
+      Function function;
+    };
+    auto call = std::make_unique<Call>(*this, std::move(function));
+    if (_state->Add(*call)) {
+      call.release();
+    } else {
+      call.release()->Run();
+    }
+  }
+
+  /// `co_await task` gives the result, and throws when the task failed or was cancelled. Awaiting a
+  /// temporary moves the result out where nobody else can want it.
+  auto operator co_await() const& {
+    struct Copying final : Detail::Awaiter<T> {
+      using Detail::Awaiter<T>::Awaiter;
+      T await_resume() { return this->_task.Result(); }
+    };
+    return Copying(*this);
+  }
+  auto operator co_await() && {
+    struct Taking final : Detail::Awaiter<T> {
+      using Detail::Awaiter<T>::Awaiter;
+      T await_resume() { return std::move(this->_task).Take(); }
+    };
+    return Taking(std::move(*this));
+  }
+
+  /// `co_await task.End()` waits for the end, whatever it is, and never throws.
+  auto End() const {
+    struct Waiting final : Detail::Awaiter<T> {
+      using Detail::Awaiter<T>::Awaiter;
+      void await_resume() {}
+    };
+    return Waiting(*this);
+  }
+
+  Task(const Task& other) : _state(other._state) { _state->Hold(); }
+  Task(Task&& other) noexcept : _state(std::exchange(other._state, nullptr)) {}
+  Task& operator=(Task other) noexcept {
+    std::swap(_state, other._state);
+    return *this;
+  }
+  ~Task() {
+    if (_state) _state->LetGo();
+  }
+
+ private:
+  friend class Detail::Awaiter<T>;
+  friend class Detail::Promise<T>;
+  template <class>
+  friend class TaskCompletionSource;
+
+  explicit Task(Detail::TypedState<T>* held) : _state(held) {}
+
+  template <class SetOutcome>
+  static Task Ended(SetOutcome set_outcome) {
+    auto* state = new Detail::TypedState<T>;
+    Task task(state);
+    state->Claim();
+    set_outcome(*state);
+    state->Publish();
+    return task;
+  }
+
+  T Take() && {
+    _state->ThrowIfNotDone();
+    if constexpr (std::is_void_v<T>) {
+      return;
+    } else if constexpr (std::is_copy_constructible_v<T>) {
+      return _state->IsHeldOnce() ? std::move(*_state->value) : *_state->value;
+    } else {
+      return std::move(*_state->value);
+    }
+  }
+
+  Detail::TypedState<T>* _state;
+};
+
+/// Ends a task by hand, from any thread. Copies end the same task; when the last one goes without
+/// having done so, the task is cancelled, so that nobody waits for ever.
+template <class T = void>
+class TaskCompletionSource {
+ public:
+  TaskCompletionSource() : _state(new Detail::SourceState<T>) {}
+
+  Engine::Task<T> Task() const {
+    _state->Hold();
+    return Engine::Task<T>(_state);
+  }
+
+  // Each returns false, and changes nothing, when the task has its outcome already.
+  bool SetResult() const
+    requires std::is_void_v<T>
+  {
+    return End([](auto& state) { state.value.emplace(); });
+  }
+  template <class U = T>
+  bool SetResult(U value) const
+    requires(!std::is_void_v<T>)
+  {
+    return End([&](auto& state) { state.value.emplace(std::move(value)); });
+  }
+  bool SetError(std::exception_ptr error) const {
+    return End([&](auto& state) { state.SetError(std::move(error)); });
+  }
+  template <std::derived_from<std::exception> Error>
+  bool SetError(Error error) const {
+    return SetError(std::make_exception_ptr(std::move(error)));
+  }
+  bool SetCancelled() const { return SetError(TaskCancelled()); }
+
+  TaskCompletionSource(const TaskCompletionSource& other) : _state(other._state) {
+    _state->Hold();
+    _state->sources.fetch_add(1, std::memory_order_relaxed);
+  }
+  TaskCompletionSource(TaskCompletionSource&& other) noexcept
+      : _state(std::exchange(other._state, nullptr)) {}
+  TaskCompletionSource& operator=(TaskCompletionSource other) noexcept {
+    std::swap(_state, other._state);
+    return *this;
+  }
+  ~TaskCompletionSource() {
+    if (!_state) return;
+    if (_state->sources.fetch_sub(1, std::memory_order_acq_rel) == 1) SetCancelled();
+    _state->LetGo();
+  }
+
+ private:
+  template <class SetOutcome>
+  bool End(SetOutcome set_outcome) const {
+    if (!_state->Claim()) return false;
+    set_outcome(*_state);
+    TaskState::RunAll(_state->Publish());
+    return true;
+  }
+
+  Detail::SourceState<T>* _state;
+};
+
+/// Ends when all have ended; fails or is cancelled with the first in the list that did.
+template <class... T>
+Task<void> WhenAll(Task<T>... tasks) {
+  (co_await tasks.End(), ...);
+  (static_cast<void>(tasks.Result()), ...);
+}
+template <class T>
+Task<void> WhenAll(std::vector<Task<T>> tasks) {
+  for (const auto& task : tasks) co_await task.End();
+  for (const auto& task : tasks) static_cast<void>(task.Result());
+}
+
+namespace Detail {
+
+template <class T>
+class PromiseBase : public TypedState<T> {
+ public:
+  template <class U>
+  void return_value(U&& value) {
+    this->value.emplace(std::forward<U>(value));
+  }
+};
+template <>
+class PromiseBase<void> : public TypedState<void> {
+ public:
+  void return_void() { value.emplace(); }
+};
+
+/// The running routine holds its own state until it has ended.
+template <class T>
+class Promise final : public PromiseBase<T> {
+ public:
+  std::shared_ptr<Executor> home = Executor::Current();
+
+  Task<T> get_return_object() {
+    this->Hold();
+    this->Claim();
+    return Task<T>(this);
+  }
+  std::suspend_never initial_suspend() noexcept { return {}; }
+  void unhandled_exception() { this->SetError(std::current_exception()); }
+
+  auto final_suspend() noexcept {
+    struct Ending {
+      bool await_ready() noexcept { return false; }
+      void await_suspend(std::coroutine_handle<Promise> routine) noexcept {
+        Promise& promise = routine.promise();
+        Continuation* waiting = promise.Publish();
+        promise.LetGo();  // the last holder's end takes the whole frame with it
+        TaskState::RunAll(waiting);
+      }
+      void await_resume() noexcept {}
+    };
+    return Ending{};
+  }
+
+ private:
+  void Destroy() override { std::coroutine_handle<Promise>::from_promise(*this).destroy(); }
+};
+
+}  // namespace Detail
+
+}  // namespace Engine

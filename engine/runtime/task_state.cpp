@@ -1,0 +1,122 @@
+#include "engine/runtime/task_state.h"
+
+#include <cstdio>
+#include <utility>
+
+#include "engine/runtime/executor.h"
+
+namespace Engine {
+
+namespace {
+
+/// Stands in the list of those who wait once the task has ended.
+struct End final : Continuation {
+  void Run() noexcept override {}
+} ended;
+
+/// How deep continuations may run inside each other before they have to queue.
+constexpr int DeepestNesting = 50;
+
+thread_local int nesting = 0;
+thread_local Continuation* first_put_off = nullptr;
+thread_local Continuation* last_put_off = nullptr;
+
+/// Tasks whose memory has to go, while the destruction of another is still running.
+thread_local TaskState* next_to_destroy = nullptr;
+thread_local bool is_destroying = false;
+
+void ReportForgotten(const std::exception_ptr& error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const std::exception& exception) {
+    std::fprintf(stderr, "A task failed and nobody looked: %s\n", exception.what());
+  } catch (...) {
+    std::fprintf(stderr, "A task failed and nobody looked.\n");
+  }
+}
+
+}  // namespace
+
+std::shared_ptr<Executor>& Executor::Current() {
+  thread_local std::shared_ptr<Executor> current;
+  return current;
+}
+
+TaskState::~TaskState() {
+  if (_error && !_error_seen) ReportForgotten(_error);
+}
+
+TaskStatus TaskState::Status() const {
+  return _waiting.load(std::memory_order_acquire) == &ended ? _outcome : TaskStatus::Running;
+}
+
+std::exception_ptr TaskState::Error() const {
+  if (Status() != TaskStatus::Failed) return nullptr;
+  _error_seen = true;
+  return _error;
+}
+
+void TaskState::ThrowIfNotDone() const {
+  if (auto error = Error()) std::rethrow_exception(error);
+  if (Status() == TaskStatus::Cancelled) throw TaskCancelled();
+}
+
+void TaskState::SetError(std::exception_ptr error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const TaskCancelled&) {
+    _outcome = TaskStatus::Cancelled;
+  } catch (...) {
+    _outcome = TaskStatus::Failed;
+    _error = std::move(error);
+  }
+}
+
+Continuation* TaskState::Publish() { return _waiting.exchange(&ended, std::memory_order_acq_rel); }
+
+bool TaskState::Add(Continuation& continuation) {
+  Continuation* first = _waiting.load(std::memory_order_acquire);
+  do {
+    if (first == &ended) return false;
+    continuation._next = first;
+  } while (!_waiting.compare_exchange_weak(first, &continuation, std::memory_order_acq_rel));
+  return true;
+}
+
+void TaskState::RunAll(Continuation* newest_first) {
+  Continuation* in_order = nullptr;
+  while (newest_first) {
+    in_order = std::exchange(newest_first, std::exchange(newest_first->_next, in_order));
+  }
+  while (in_order) {
+    Continuation* running = std::exchange(in_order, std::exchange(in_order->_next, nullptr));
+    if (nesting == DeepestNesting) {
+      (first_put_off ? last_put_off->_next : first_put_off) = running;
+      last_put_off = running;
+      continue;
+    }
+    ++nesting;
+    running->Run();
+    while (nesting == 1 && first_put_off) {
+      running = std::exchange(first_put_off, std::exchange(first_put_off->_next, nullptr));
+      running->Run();
+    }
+    --nesting;
+  }
+}
+
+void TaskState::LetGo() {
+  if (_holders.fetch_sub(1, std::memory_order_acq_rel) != 1) return;
+  // A task may be the last holder of another, and so on: one after another, not one inside another.
+  _next_to_destroy = std::exchange(next_to_destroy, this);
+  if (is_destroying) return;
+  is_destroying = true;
+  while (next_to_destroy) {
+    TaskState* state = next_to_destroy;
+    next_to_destroy = state->_next_to_destroy;
+    state->Destroy();
+  }
+  is_destroying = false;
+}
+
+}  // namespace Engine
