@@ -14,8 +14,8 @@ class Executor {
   /// Goes on with `routine` on this executor's thread. From any thread.
   virtual void Resume(std::coroutine_handle<> routine) = 0;
 
-  /// The calling thread's; none on a thread that nobody gave one. A routine that starts there goes on
-  /// wherever the awaited task ends.
+  /// The calling thread's; none on a thread that nobody gave one. A routine that starts there goes
+  /// on wherever the awaited task ends.
   static std::shared_ptr<Executor>& Current();
 };
 

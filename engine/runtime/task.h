@@ -84,11 +84,11 @@ class Awaiter : public Continuation {
 
 }  // namespace Detail
 
-/// Something that takes time: running, then done, failed or cancelled for good. Copies stand for the
-/// same task.
+/// Something that takes time: running, then done, failed or cancelled for good. Copies stand for
+/// the same task.
 ///
-/// A function that returns a `Task` and uses `co_await` starts at once and comes back to the thread it
-/// started on after every wait. A failure that nobody looks at is logged.
+/// A function that returns a `Task` and uses `co_await` starts at once and comes back to the thread
+/// it started on after every wait. A failure that nobody looks at is logged.
 template <class T = void>
 class Task {
  public:
@@ -129,7 +129,8 @@ class Task {
     if constexpr (!std::is_void_v<T>) return static_cast<const T&>(*_state->value);
   }
 
-  /// Calls `function` with the ended task: at once when it has ended, else on the thread that ends it.
+  /// Calls `function` with the ended task: at once when it has ended, else on the thread that ends
+  /// it.
   template <std::invocable<const Task&> Function>
   void Then(Function function) const {
     struct Call final : Continuation {

@@ -72,7 +72,9 @@ void TaskState::SetError(std::exception_ptr error) {
   }
 }
 
-Continuation* TaskState::Publish() { return _waiting.exchange(&ended, std::memory_order_acq_rel); }
+Continuation* TaskState::Publish() {
+  return _waiting.exchange(&ended, std::memory_order_acq_rel);
+}
 
 bool TaskState::Add(Continuation& continuation) {
   Continuation* first = _waiting.load(std::memory_order_acquire);

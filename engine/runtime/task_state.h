@@ -42,7 +42,8 @@ class TaskState {
 
   /// False when the task has ended already: then nothing will run.
   bool Add(Continuation& continuation);
-  /// Runs them at once, in the order they came; deep chains are put off until the stack has unwound.
+  /// Runs them at once, in the order they came; deep chains are put off until the stack has
+  /// unwound.
   static void RunAll(Continuation* newest_first);
 
   void Hold() { _holders.fetch_add(1, std::memory_order_relaxed); }

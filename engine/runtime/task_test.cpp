@@ -1,7 +1,6 @@
 #include "engine/runtime/task.h"
 
 #include <gtest/gtest.h>
-
 #include <stdexcept>
 #include <string>
 #include <thread>
@@ -16,7 +15,9 @@ struct Counted {
   int* alive;
 };
 
-Task<int> Doubled(Task<int> task) { co_return 2 * co_await task; }
+Task<int> Doubled(Task<int> task) {
+  co_return 2 * co_await task;
+}
 
 TEST(Task, FirstOutcomeIsFinal) {
   TaskCompletionSource<int> source;
