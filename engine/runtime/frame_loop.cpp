@@ -1,0 +1,133 @@
+#include "engine/runtime/frame_loop.h"
+
+#include <mutex>
+#include <utility>
+
+namespace Engine {
+
+std::atomic<FrameLoop*> FrameLoop::current = nullptr;
+
+/// Takes routines from any thread until their turn in the frame comes.
+class FrameLoop::MainThread final : public Executor {
+ public:
+  void Resume(std::coroutine_handle<> routine) override {
+    {
+      const std::scoped_lock lock(_mutex);
+      if (_is_open) {
+        _arrived.push_back(routine);
+        return;
+      }
+    }
+    routine.resume();  // there is no main thread any more, and the routine has to end somewhere
+  }
+
+  void RunArrived() {
+    {
+      const std::scoped_lock lock(_mutex);
+      std::swap(_arrived, _running);
+    }
+    for (const auto routine : _running) routine.resume();
+    _running.clear();
+  }
+
+  void Close() {
+    {
+      const std::scoped_lock lock(_mutex);
+      _is_open = false;
+    }
+    RunArrived();
+  }
+
+ private:
+  std::mutex _mutex;
+  bool _is_open = true;
+  std::vector<std::coroutine_handle<>> _arrived;
+  std::vector<std::coroutine_handle<>> _running;
+};
+
+FrameLoop::FrameLoop(Clock& clock, Random& random)
+    : _clock(clock),
+      _current_clock(clock),
+      _current_random(random),
+      _current_loop(*this),
+      _main_thread(std::make_shared<MainThread>()),
+      _previous_executor(std::exchange(Executor::Current(), _main_thread)) {}
+
+FrameLoop::~FrameLoop() {
+  _is_closing = true;
+  _main_thread->Close();
+  for (auto& phase : _phases) {
+    // Each source is the last of its task, which is cancelled as it goes.
+    auto waits = std::exchange(phase.waits, {});
+  }
+  Executor::Current() = _previous_executor;
+}
+
+void FrameLoop::RunFrame() {
+  _clock.BeginFrame();
+  Run(FramePhase::FirstFrame);
+  RunFixedSteps();
+  Run(FramePhase::Dispatch);
+  Run(FramePhase::Update);
+  _main_thread->RunArrived();
+  Run(FramePhase::Routines);
+  Run(FramePhase::Tweens);
+  Run(FramePhase::LateUpdate);
+  Run(FramePhase::Layout);
+  Run(FramePhase::Draw);
+  Run(FramePhase::EndOfFrame);
+  Run(FramePhase::Destruction);
+}
+
+void FrameLoop::RunFixedSteps() {
+  // Frames and steps of the same length should meet, whatever rounding has done to their sums.
+  constexpr Seconds Rounding{1e-6};
+  while (_fixed_time + _fixed_step <= _clock.Time() + Rounding) {
+    _fixed_time += _fixed_step;
+    Run(FramePhase::FixedStep);
+  }
+}
+
+void FrameLoop::Run(FramePhase phase) {
+  auto& [steps, waits] = _phases[static_cast<std::size_t>(phase)];
+  steps.Call();
+  if (!waits.empty()) EndDueWaits(waits);
+}
+
+void FrameLoop::EndDueWaits(std::vector<Wait>& waits) {
+  // Routines that go on may wait again at once: those waits are for a later frame.
+  const std::size_t count = waits.size();
+  std::size_t kept = 0;
+  for (std::size_t i = 0; i < count; ++i) {
+    Wait wait = std::move(waits[i]);
+    try {
+      if (wait.cancel.stop_requested()) {
+        wait.source.SetCancelled();
+      } else if (wait.is_due()) {
+        wait.source.SetResult();
+      } else {
+        waits[kept++] = std::move(wait);
+      }
+    } catch (...) {
+      wait.source.SetError(std::current_exception());
+    }
+  }
+  waits.erase(waits.begin() + static_cast<std::ptrdiff_t>(kept),
+              waits.begin() + static_cast<std::ptrdiff_t>(count));
+}
+
+Handle FrameLoop::On(FramePhase phase, std::function<void()> step) {
+  return _phases[static_cast<std::size_t>(phase)].steps.Add(std::move(step));
+}
+
+Task<void> FrameLoop::When(FramePhase phase, std::function<bool()> is_due, std::stop_token cancel) {
+  if (_is_closing) return Task<void>::Cancelled();
+  auto& waits = _phases[static_cast<std::size_t>(phase)].waits;
+  return waits.emplace_back(std::move(is_due), std::move(cancel)).source.Task();
+}
+
+bool FrameLoop::IsMainThread() const {
+  return Executor::Current() == _main_thread;
+}
+
+}  // namespace Engine

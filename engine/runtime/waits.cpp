@@ -1,0 +1,42 @@
+#include "engine/runtime/waits.h"
+
+#include "engine/runtime/frame_loop.h"
+
+namespace Engine {
+
+namespace {
+
+bool IsDueNow() {
+  return true;
+}
+
+}  // namespace
+
+Task<void> Delay(Seconds duration, std::stop_token cancel) {
+  const Seconds due = Clock::Current().Time() + duration;
+  return Until([due] { return Clock::Current().Time() >= due; }, std::move(cancel));
+}
+
+Task<void> UnscaledDelay(Seconds duration, std::stop_token cancel) {
+  const Seconds due = Clock::Current().UnscaledTime() + duration;
+  return Until([due] { return Clock::Current().UnscaledTime() >= due; }, std::move(cancel));
+}
+
+Task<void> Frames(int count, std::stop_token cancel) {
+  const auto due = Clock::Current().FrameCount() + count;
+  return Until([due] { return Clock::Current().FrameCount() >= due; }, std::move(cancel));
+}
+
+Task<void> NextFixedStep() {
+  return FrameLoop::Current().When(FramePhase::FixedStep, IsDueNow);
+}
+
+Task<void> EndOfFrame() {
+  return FrameLoop::Current().When(FramePhase::EndOfFrame, IsDueNow);
+}
+
+Task<void> Until(std::function<bool()> condition, std::stop_token cancel) {
+  return FrameLoop::Current().When(FramePhase::Routines, std::move(condition), std::move(cancel));
+}
+
+}  // namespace Engine

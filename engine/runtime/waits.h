@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+#include <stop_token>
+
+#include "engine/runtime/clock.h"
+#include "engine/runtime/task.h"
+
+namespace Engine {
+
+// What routines of the main thread wait for: `co_await Delay(0.5s);`
+//
+// A wait goes on in the frame in which it has become due, and is cancelled when `cancel` asks for
+// it.
+
+/// Game time: slower when the game is slowed down, endless while it is paused.
+Task<void> Delay(Seconds duration, std::stop_token cancel = {});
+/// Time as the player feels it, whatever the game's time scale is.
+Task<void> UnscaledDelay(Seconds duration, std::stop_token cancel = {});
+
+Task<void> Frames(int count, std::stop_token cancel = {});
+inline Task<void> NextFrame(std::stop_token cancel = {}) {
+  return Frames(1, std::move(cancel));
+}
+Task<void> NextFixedStep();
+
+/// Until everything has its final place and the picture is drawn.
+Task<void> EndOfFrame();
+
+/// Until `condition` is true; it is asked once a frame.
+Task<void> Until(std::function<bool()> condition, std::stop_token cancel = {});
+
+}  // namespace Engine
