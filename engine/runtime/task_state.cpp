@@ -1,8 +1,8 @@
 #include "engine/runtime/task_state.h"
 
-#include <cstdio>
 #include <utility>
 
+#include "engine/runtime/console.h"
 #include "engine/runtime/executor.h"
 
 namespace Engine {
@@ -26,13 +26,8 @@ thread_local TaskState* next_to_destroy = nullptr;
 thread_local bool is_destroying = false;
 
 void ReportForgotten(const std::exception_ptr& error) {
-  try {
-    std::rethrow_exception(error);
-  } catch (const std::exception& exception) {
-    std::fprintf(stderr, "A task failed and nobody looked: %s\n", exception.what());
-  } catch (...) {
-    std::fprintf(stderr, "A task failed and nobody looked.\n");
-  }
+  Console::Report(
+      {MessageKind::Exception, "A task failed and nobody looked: " + ExceptionText(error), {}});
 }
 
 }  // namespace

@@ -1,0 +1,85 @@
+#include "engine/runtime/console.h"
+
+#include <cstdio>
+#include <utility>
+
+#include "engine/runtime/shared_listeners.h"
+#include "engine/runtime/stack_trace.h"
+
+namespace Engine {
+
+namespace {
+
+/// Never destroyed: the last objects of the program may still have something to say.
+SharedListeners<const ConsoleMessage&>& AllListeners() {
+  static auto& listeners = *new SharedListeners<const ConsoleMessage&>;
+  return listeners;
+}
+
+const char* Label(MessageKind kind) {
+  switch (kind) {
+    case MessageKind::Log:
+      return "";
+    case MessageKind::Warning:
+      return "Warning: ";
+    case MessageKind::Error:
+      return "Error: ";
+    case MessageKind::Assertion:
+      return "Assertion failed: ";
+    case MessageKind::Exception:
+      return "Exception: ";
+  }
+  return "";
+}
+
+void Write(const ConsoleMessage& message) {
+  const std::string line = Label(message.kind) + message.text + '\n';
+  std::fwrite(line.data(), 1, line.size(), stderr);  // in one piece, whatever other threads say
+}
+
+}  // namespace
+
+void Console::Log(std::string text) {
+  Report({MessageKind::Log, std::move(text), {}});
+}
+
+void Console::Warning(std::string text) {
+  Report({MessageKind::Warning, std::move(text), {}});
+}
+
+void Console::Error(std::string text) {
+  Report({MessageKind::Error, std::move(text), StackTrace(1)});
+}
+
+void Console::Assertion(std::string text) {
+  Report({MessageKind::Assertion, std::move(text), StackTrace(1)});
+}
+
+void Console::Exception(const std::exception_ptr& exception) {
+  Report({MessageKind::Exception, ExceptionText(exception), StackTrace(1)});
+}
+
+void Console::Report(const ConsoleMessage& message) {
+  Write(message);
+  try {
+    AllListeners().Call(message);
+  } catch (...) {
+    Write({MessageKind::Exception, ExceptionText(std::current_exception()), {}});
+  }
+}
+
+Handle Console::Listen(std::function<void(const ConsoleMessage&)> listener) {
+  return AllListeners().Add(std::move(listener));
+}
+
+std::string ExceptionText(const std::exception_ptr& exception) {
+  try {
+    std::rethrow_exception(exception);
+  } catch (const std::exception& known) {
+    return known.what();
+  } catch (...) {
+    return "unknown exception";
+  }
+}
+
+}  // namespace Engine
