@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Engine {
+
+/// Each part from 0 to 1.
+struct Color {
+  float red = 1;
+  float green = 1;
+  float blue = 1;
+  float alpha = 1;
+
+  static constexpr Color FromHex(std::uint32_t rgb, float alpha = 1) {
+    constexpr auto Part = [](std::uint32_t value) { return static_cast<float>(value & 255) / 255; };
+    return {Part(rgb >> 16), Part(rgb >> 8), Part(rgb), alpha};
+  }
+
+  constexpr Color WithAlpha(float value) const { return {red, green, blue, value}; }
+
+  friend constexpr bool operator==(const Color&, const Color&) = default;
+  friend constexpr Color operator*(const Color& a, const Color& b) {
+    return {a.red * b.red, a.green * b.green, a.blue * b.blue, a.alpha * b.alpha};
+  }
+};
+
+}  // namespace Engine
