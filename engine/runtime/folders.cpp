@@ -1,0 +1,80 @@
+#include "engine/runtime/folders.h"
+
+#include <cstdlib>
+#include <mutex>
+#include <pwd.h>
+#include <system_error>
+#include <unistd.h>
+#include <utility>
+
+#include "engine/runtime/console.h"
+
+namespace Engine {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr auto ProgramName = "glintara";
+
+std::mutex data_folder_mutex;
+fs::path data_folder;
+
+/// An installed program finds `share/glintara/assets` above itself, one that was just built the
+/// `assets` of its source tree.
+fs::path FindAssets() {
+  std::error_code error;
+  const fs::path program = fs::read_symlink("/proc/self/exe", error);
+  for (fs::path above = program.parent_path(); above.has_relative_path();
+       above = above.parent_path()) {
+    for (const fs::path& candidate : {above / "share" / ProgramName / "assets", above / "assets"}) {
+      if (fs::is_directory(candidate, error)) return candidate;
+    }
+  }
+  Console::Error("There is no folder \"assets\" above " + program.string());
+  return {};
+}
+
+fs::path HomeFolder() {
+  if (const char* home = std::getenv("HOME"); home && *home) return home;
+  const passwd* user = getpwuid(getuid());
+  return user ? user->pw_dir : "/";
+}
+
+fs::path UserDataFolder() {
+  const char* chosen = std::getenv("XDG_DATA_HOME");
+  const fs::path base =
+      chosen && fs::path(chosen).is_absolute() ? chosen : HomeFolder() / ".local/share";
+  return base / ProgramName;
+}
+
+void MakePrivateFolder(const fs::path& folder) {
+  std::error_code error;
+  if (fs::create_directories(folder, error)) {
+    fs::permissions(folder, fs::perms::owner_all, error);
+  }
+  if (error) Console::Error("Can't make the folder " + folder.string() + ": " + error.message());
+}
+
+}  // namespace
+
+const fs::path& AssetsFolder() {
+  static const fs::path folder = FindAssets();
+  return folder;
+}
+
+fs::path DataFolder() {
+  const std::scoped_lock lock(data_folder_mutex);
+  if (data_folder.empty()) {
+    data_folder = UserDataFolder();
+    MakePrivateFolder(data_folder);
+  }
+  return data_folder;
+}
+
+void SetDataFolder(fs::path folder) {
+  const std::scoped_lock lock(data_folder_mutex);
+  data_folder = std::move(folder);
+}
+
+}  // namespace Engine

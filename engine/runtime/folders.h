@@ -1,0 +1,15 @@
+#pragma once
+
+#include <filesystem>
+
+namespace Engine {
+
+/// Pictures, layouts, sounds and texts that came with the program.
+const std::filesystem::path& AssetsFolder();
+
+/// What the program keeps between launches; the user's own, and closed to others. For any thread.
+std::filesystem::path DataFolder();
+/// For tests. An empty path means the user's own folder again.
+void SetDataFolder(std::filesystem::path folder);
+
+}  // namespace Engine

@@ -1,0 +1,21 @@
+#include "engine/runtime/text_resource.h"
+
+#include "engine/runtime/console.h"
+#include "engine/runtime/files.h"
+#include "engine/runtime/folders.h"
+
+namespace Engine {
+
+std::optional<std::string> TextResource(std::string_view name) {
+  std::error_code error;
+  for (const auto& entry :
+       std::filesystem::directory_iterator(AssetsFolder() / "resources", error)) {
+    if (entry.path().stem() != name) continue;
+    std::string text = ReadFile(entry.path(), error);
+    if (!error) return text;
+    Console::Error("Can't read " + entry.path().string() + ": " + error.message());
+  }
+  return std::nullopt;
+}
+
+}  // namespace Engine

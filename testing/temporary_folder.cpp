@@ -1,0 +1,31 @@
+#include "testing/temporary_folder.h"
+
+#include <cstdlib>
+#include <system_error>
+
+#include "engine/runtime/folders.h"
+
+namespace Testing {
+
+namespace fs = std::filesystem;
+
+TemporaryFolder::TemporaryFolder() {
+  std::string name = fs::temp_directory_path() / "glintara-XXXXXX";
+  if (!::mkdtemp(name.data())) throw std::system_error(errno, std::generic_category(), name);
+  _path = name;
+}
+
+TemporaryFolder::~TemporaryFolder() {
+  std::error_code ignored;
+  fs::remove_all(_path, ignored);
+}
+
+TemporaryDataFolder::TemporaryDataFolder() {
+  Engine::SetDataFolder(Path());
+}
+
+TemporaryDataFolder::~TemporaryDataFolder() {
+  Engine::SetDataFolder({});
+}
+
+}  // namespace Testing
