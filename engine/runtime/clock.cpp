@@ -1,9 +1,13 @@
 #include "engine/runtime/clock.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace Engine {
 
 using std::chrono::duration_cast;
 using std::chrono::nanoseconds;
+using std::chrono::round;
 
 std::atomic<Clock*> Clock::current = nullptr;
 
@@ -13,6 +17,15 @@ Clock& Clock::Current() {
   return clock ? *clock : system;
 }
 
+Handle Clock::After(Seconds delay, std::function<void()> action) {
+  return _timers->Add(round<nanoseconds>(RealTime() + delay), Timers::Never, std::move(action));
+}
+
+Handle Clock::Every(Seconds period, std::function<void()> action) {
+  return _timers->Add(round<nanoseconds>(RealTime()), round<nanoseconds>(period),
+                      std::move(action));
+}
+
 void Clock::BeginFrame() {
   const Seconds now = RealTime();
   _delta = now - _unscaled_time;
@@ -20,6 +33,9 @@ void Clock::BeginFrame() {
   _time += _delta * _time_scale;
   ++_frame_count;
 }
+
+SystemClock::SystemClock()
+    : _timer_thread([this](const std::stop_token& stop) { _timers->RunAll(_start, stop); }) {}
 
 Seconds SystemClock::RealTime() const {
   return std::chrono::steady_clock::now() - _start;
@@ -40,7 +56,12 @@ UtcTime SteppedClock::UtcNow() const {
 }
 
 void SteppedClock::Advance(Seconds step) {
-  _passed_nanoseconds += std::chrono::round<nanoseconds>(step).count();
+  const auto end = nanoseconds{_passed_nanoseconds} + round<nanoseconds>(step);
+  for (auto due = _timers->NextDue(); due <= end; due = _timers->NextDue()) {
+    _passed_nanoseconds = std::max(due.count(), _passed_nanoseconds.load());
+    _timers->RunNext(due);
+  }
+  _passed_nanoseconds = end.count();
 }
 
 std::int64_t UnixMilliseconds(UtcTime time) {

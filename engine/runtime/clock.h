@@ -3,8 +3,13 @@
 #include <atomic>
 #include <chrono>
 #include <cstdint>
+#include <functional>
+#include <memory>
+#include <thread>
 
 #include "engine/runtime/current.h"
+#include "engine/runtime/lifetime.h"
+#include "engine/runtime/timers.h"
 
 namespace Engine {
 
@@ -24,6 +29,12 @@ class Clock {
   virtual Seconds RealTime() const = 0;
   virtual UtcTime UtcNow() const = 0;
 
+  /// Calls `action` when `delay` has passed in real time, unless the handle ends it before. Actions
+  /// run one after another on a thread of the clock: hand what takes long to the `Workers`.
+  Handle After(Seconds delay, std::function<void()> action);
+  /// The same at once and then every `period`.
+  Handle Every(Seconds period, std::function<void()> action);
+
   /// Game time: stops at a time scale of 0, runs double at 2.
   Seconds Time() const { return _time; }
   Seconds DeltaTime() const { return _delta * _time_scale; }
@@ -39,6 +50,9 @@ class Clock {
 
   static std::atomic<Clock*> current;
 
+ protected:
+  const std::shared_ptr<Timers> _timers = std::make_shared<Timers>();
+
  private:
   Seconds _time{0};
   Seconds _unscaled_time{0};
@@ -50,11 +64,14 @@ class Clock {
 /// Time as it passes outside.
 class SystemClock final : public Clock {
  public:
+  SystemClock();
+
   Seconds RealTime() const override;
   UtcTime UtcNow() const override;
 
  private:
-  std::chrono::steady_clock::time_point _start = std::chrono::steady_clock::now();
+  const std::chrono::steady_clock::time_point _start = std::chrono::steady_clock::now();
+  const std::jthread _timer_thread;
 };
 
 /// A clock that moves only when it is told to: for tests, and for scripted runs that have to look
@@ -66,6 +83,7 @@ class SteppedClock final : public Clock {
   Seconds RealTime() const override;
   UtcTime UtcNow() const override;
 
+  /// Timers that become due on the way run at their time, inside this call.
   void Advance(Seconds step);
 
  private:

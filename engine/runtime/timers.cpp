@@ -1,0 +1,89 @@
+#include "engine/runtime/timers.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/runtime/console.h"
+
+namespace Engine {
+
+Handle Timers::Add(Time due, Time period, std::function<void()> action) {
+  const std::scoped_lock lock(_mutex);
+  auto timer = std::make_shared<Timer>();
+  timer->id = ++_last_id;
+  timer->due = due;
+  timer->period = period;
+  timer->action = std::move(action);
+  _timers.push_back(std::move(timer));
+  _changed.notify_all();
+  return Handle(weak_from_this(), _last_id);
+}
+
+Timers::List::const_iterator Timers::Next() const {
+  return std::min_element(_timers.begin(), _timers.end(), [](const auto& one, const auto& other) {
+    return std::pair(one->due, one->id) < std::pair(other->due, other->id);
+  });
+}
+
+Timers::Time Timers::NextDue() const {
+  const std::scoped_lock lock(_mutex);
+  return DueOf(Next());
+}
+
+Timers::Time Timers::DueOf(List::const_iterator timer) const {
+  return timer == _timers.end() ? Never : (*timer)->due;
+}
+
+bool Timers::RunNext(Time now) {
+  std::shared_ptr<Timer> timer;
+  {
+    const std::scoped_lock lock(_mutex);
+    const auto next = Next();
+    if (DueOf(next) > now) return false;
+    timer = *next;
+    // What a late timer has missed is not made up for. One that rings once stays in the list while
+    // it runs, so that it can be ended.
+    timer->due = timer->period == Never ? Never : std::max(timer->due + timer->period, now);
+  }
+  if (const RunningCalls::Scope call{timer->calls}) {
+    try {
+      timer->action();
+    } catch (...) {
+      Console::Exception(std::current_exception());
+    }
+  }
+  if (timer->period == Never) {
+    const std::scoped_lock lock(_mutex);
+    std::erase(_timers, timer);
+  }
+  return true;
+}
+
+void Timers::RunAll(std::chrono::steady_clock::time_point start, const std::stop_token& stop) {
+  while (!stop.stop_requested()) {
+    if (RunNext(std::chrono::steady_clock::now() - start)) continue;
+    std::unique_lock lock(_mutex);
+    const Time due = DueOf(Next());
+    const auto has_changed = [&] { return DueOf(Next()) != due; };
+    if (due == Never) {
+      _changed.wait(lock, stop, has_changed);
+    } else {
+      _changed.wait_until(lock, stop, start + due, has_changed);
+    }
+  }
+}
+
+void Timers::EndHandle(std::uint64_t id) {
+  std::shared_ptr<Timer> ended;
+  {
+    const std::scoped_lock lock(_mutex);
+    const auto found = std::find_if(_timers.begin(), _timers.end(),
+                                    [id](const auto& timer) { return timer->id == id; });
+    if (found == _timers.end()) return;
+    ended = *found;
+    _timers.erase(found);
+  }
+  ended->calls.End();
+}
+
+}  // namespace Engine
