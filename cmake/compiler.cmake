@@ -15,6 +15,7 @@ set(CMAKE_CXX_FLAGS_CHECKED "-O1 -g1 -fno-omit-frame-pointer")
 
 add_compile_options(
   -Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Wimplicit-fallthrough
+  -Wno-missing-designated-field-initializers  # records name the fields that matter
   -Werror)
 
 set(SANITIZERS "" CACHE STRING "What -fsanitize is given: address,undefined or thread")
