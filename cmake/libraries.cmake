@@ -14,6 +14,8 @@ pkg_check_modules(sdl REQUIRED IMPORTED_TARGET GLOBAL sdl2 SDL2_image SDL2_ttf)
 add_library(sdl ALIAS PkgConfig::sdl)
 pkg_check_modules(re2 REQUIRED IMPORTED_TARGET GLOBAL re2)
 add_library(re2 ALIAS PkgConfig::re2)
+pkg_check_modules(httplib REQUIRED IMPORTED_TARGET GLOBAL cpp-httplib)
+add_library(httplib ALIAS PkgConfig::httplib)
 
 add_library(asio INTERFACE)
 target_compile_definitions(asio INTERFACE ASIO_STANDALONE ASIO_NO_DEPRECATED)

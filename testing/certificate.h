@@ -1,0 +1,21 @@
+#pragma once
+
+#include <filesystem>
+
+#include "testing/temporary_folder.h"
+
+namespace Testing {
+
+/// A fresh key and a certificate for 127.0.0.1 that nobody trusts unless told to.
+class Certificate {
+ public:
+  Certificate();
+
+  std::filesystem::path CertificateFile() const { return _folder.Path() / "certificate.pem"; }
+  std::filesystem::path KeyFile() const { return _folder.Path() / "key.pem"; }
+
+ private:
+  const TemporaryFolder _folder;
+};
+
+}  // namespace Testing
