@@ -1,5 +1,7 @@
 #pragma once
 
+#include <SDL.h>
+#include <algorithm>
 #include <cstdint>
 
 namespace Engine {
@@ -23,5 +25,12 @@ struct Color {
     return {a.red * b.red, a.green * b.green, a.blue * b.blue, a.alpha * b.alpha};
   }
 };
+
+constexpr SDL_Color ToBytes(const Color& color) {
+  constexpr auto Byte = [](float part) {
+    return static_cast<std::uint8_t>(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f);
+  };
+  return {Byte(color.red), Byte(color.green), Byte(color.blue), Byte(color.alpha)};
+}
 
 }  // namespace Engine

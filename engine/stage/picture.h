@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/stage/atlas.h"
+#include "engine/stage/geometry.h"
+
+namespace Engine {
+
+/// Widths along the sides of a rectangle.
+struct Edges {
+  float left = 0;
+  float top = 0;
+  float right = 0;
+  float bottom = 0;
+
+  friend constexpr bool operator==(const Edges&, const Edges&) = default;
+};
+
+/// A drawing from the assets, rasterised at the sizes it is shown at.
+class Picture {
+ public:
+  /// Shows nothing.
+  explicit Picture(Atlas& atlas) : _atlas(atlas) {}
+  /// `svg` is the text of the drawing; `name` stands for it in messages.
+  Picture(Atlas& atlas, std::string name, std::string svg);
+
+  /// As drawn; 0 when there is nothing to show.
+  Vector2 Size() const { return _size; }
+  /// What keeps its shape when the picture is stretched. Without a slice above and below, only its
+  /// width is stretched.
+  const Edges& Slices() const { return _slices; }
+
+  /// The picture with about `density` pixels for each unit of its size. For this frame alone.
+  TexturePart At(float density);
+
+ private:
+  struct Raster {
+    float density;
+    std::int64_t last_shown;
+    Atlas::Place place;
+    TexturePart part;
+  };
+
+  Raster* FindNear(float density);
+  Raster* Rasterise(float density);
+  void ReadHeader();
+
+  Atlas& _atlas;
+  std::string _name;
+  std::string _svg;
+  Vector2 _size;
+  Edges _slices;
+  std::vector<Raster> _rasters;
+};
+
+}  // namespace Engine

@@ -1,0 +1,23 @@
+#include "engine/stage/pictures.h"
+
+#include "engine/runtime/console.h"
+#include "engine/runtime/files.h"
+#include "engine/runtime/folders.h"
+
+namespace Engine {
+
+Picture& Pictures::Get(std::string_view name) {
+  if (const auto known = _pictures.find(name); known != _pictures.end()) return known->second;
+
+  std::string key(name);
+  const auto file = AssetsFolder() / "pictures" / (key + ".svg");
+  std::error_code error;
+  std::string svg = ReadFile(file, error);
+  if (error) {
+    Console::Error("There is no picture " + file.string() + ": " + error.message());
+    return _pictures.try_emplace(key, _atlas).first->second;
+  }
+  return _pictures.try_emplace(key, _atlas, key, std::move(svg)).first->second;
+}
+
+}  // namespace Engine

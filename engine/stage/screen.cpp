@@ -1,0 +1,94 @@
+#include "engine/stage/screen.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <string_view>
+
+namespace Engine {
+
+std::atomic<Screen*> Screen::current = nullptr;
+
+namespace {
+
+[[noreturn]] void Fail(const std::string& what) {
+  throw std::runtime_error(what + ": " + SDL_GetError());
+}
+
+/// Once for all screens, and until the program ends: loading the graphics driver takes long, and it
+/// doesn't free what it holds when it is unloaded.
+void StartVideo() {
+  if (SDL_WasInit(SDL_INIT_VIDEO)) return;
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("There is no display");
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  SDL_GL_LoadLibrary(nullptr);
+}
+
+/// The largest portrait picture that leaves a little of the desktop free.
+SDL_Point WindowSize() {
+  SDL_Rect desktop{0, 0, 1080, 1920};
+  SDL_GetDisplayUsableBounds(0, &desktop);
+  const int height = std::min(desktop.h * 9 / 10, desktop.w * 16 / 9);
+  return {height * 9 / 16, height};
+}
+
+}  // namespace
+
+Screen Screen::InWindow(const std::string& title) {
+  StartVideo();
+  const std::string_view driver = SDL_GetCurrentVideoDriver();
+  if (driver == "offscreen" || driver == "dummy") throw std::runtime_error("There is no display");
+  const auto [width, height] = WindowSize();
+  return Screen(title, width, height, SDL_RENDERER_PRESENTVSYNC);
+}
+
+Screen Screen::InMemory(int width, int height) {
+  SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+  StartVideo();
+  return Screen("", width, height, 0);
+}
+
+Screen::Screen(const std::string& title, int width, int height, std::uint32_t renderer_flags) {
+  SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
+  SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
+  _window.reset(SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                 width, height, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI));
+  if (!_window) Fail("Can't open a window");
+  _renderer.reset(SDL_CreateRenderer(_window.get(), -1, renderer_flags));
+  if (!_renderer) Fail("Can't draw in the window");
+}
+
+Vector2 Screen::Size() const {
+  int width = 0;
+  int height = 0;
+  SDL_GetRendererOutputSize(_renderer.get(), &width, &height);
+  return {static_cast<float>(width), static_cast<float>(height)};
+}
+
+Rect Screen::SafeArea() const {
+  return _safe_area == Rect() ? Rect{{}, Size()} : _safe_area;
+}
+
+void Screen::Clear(Color color) {
+  const auto [red, green, blue, alpha] = ToBytes(color);
+  SDL_SetRenderDrawColor(_renderer.get(), red, green, blue, alpha);
+  SDL_RenderClear(_renderer.get());
+}
+
+void Screen::Present() {
+  SDL_RenderPresent(_renderer.get());
+}
+
+Bitmap Screen::Capture() const {
+  const Vector2 size = Size();
+  Bitmap picture(static_cast<int>(size.x), static_cast<int>(size.y));
+  SDL_Surface& surface = picture.Surface();
+  if (SDL_RenderReadPixels(_renderer.get(), nullptr, surface.format->format, surface.pixels,
+                           surface.pitch) != 0) {
+    Fail("Can't read the screen");
+  }
+  return picture;
+}
+
+}  // namespace Engine

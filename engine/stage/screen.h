@@ -1,0 +1,58 @@
+#pragma once
+
+#include <SDL.h>
+#include <atomic>
+#include <memory>
+#include <string>
+
+#include "engine/runtime/current.h"
+#include "engine/stage/bitmap.h"
+#include "engine/stage/color.h"
+#include "engine/stage/geometry.h"
+
+namespace Engine {
+
+/// What the player looks at, and the renderer that fills it. Sizes are in pixels. While it lives it
+/// is the current screen.
+class Screen {
+ public:
+  static Screen& Current() { return *current; }
+
+  /// A portrait window as large as the display allows. Throws std::runtime_error when there is no
+  /// display.
+  static Screen InWindow(const std::string& title);
+  /// The same pictures without a display, for tests and screenshots. A program that has begun with
+  /// one kind of screen stays with it.
+  static Screen InMemory(int width, int height);
+
+  Vector2 Size() const;
+
+  /// What no notch and no rounded corner covers; the whole screen unless it was set.
+  Rect SafeArea() const;
+  void SetSafeArea(const Rect& area) { _safe_area = area; }
+
+  SDL_Renderer& Renderer() const { return *_renderer; }
+
+  void Clear(Color color);
+  /// Shows what was drawn since the last time.
+  void Present();
+  /// What was drawn and not yet presented.
+  Bitmap Capture() const;
+
+  static std::atomic<Screen*> current;
+
+ private:
+  struct Close {
+    void operator()(SDL_Window* window) const { SDL_DestroyWindow(window); }
+    void operator()(SDL_Renderer* renderer) const { SDL_DestroyRenderer(renderer); }
+  };
+
+  Screen(const std::string& title, int width, int height, std::uint32_t renderer_flags);
+
+  std::unique_ptr<SDL_Window, Close> _window;
+  std::unique_ptr<SDL_Renderer, Close> _renderer;
+  Rect _safe_area;
+  MakeCurrent<Screen> _current{*this};
+};
+
+}  // namespace Engine
