@@ -1,6 +1,16 @@
 #include "engine/stage/painter.h"
 
+#include <cmath>
+
 namespace Engine {
+
+TexturePart TexturePart::Cut(Vector2 from, Vector2 to) const {
+  const auto At = [this](float x, float y) {
+    return SDL_FPoint{std::lerp(upper_left.x, lower_right.x, x),
+                      std::lerp(lower_right.y, upper_left.y, y)};
+  };
+  return {texture, At(from.x, to.y), At(to.x, from.y)};
+}
 
 void Painter::Draw(const TexturePart& picture, const Rect& area, const Affine& to_screen,
                    Color color) {

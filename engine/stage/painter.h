@@ -13,6 +13,9 @@ struct TexturePart {
   SDL_Texture* texture = nullptr;
   SDL_FPoint upper_left;
   SDL_FPoint lower_right;
+
+  /// What lies between two of its points, given as fractions from the lower left.
+  TexturePart Cut(Vector2 from, Vector2 to) const;
 };
 
 /// Draws pictures in the order they come, as many at once as share a texture.

@@ -1,11 +1,14 @@
 #include "engine/stage/picture.h"
 
+#include <algorithm>
+#include <array>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <string>
 #include <vector>
 
 #include "engine/runtime/console.h"
+#include "engine/stage/draw_picture.h"
 #include "engine/stage/pictures.h"
 #include "engine/stage/screen.h"
 
@@ -80,6 +83,41 @@ TEST_F(PictureTest, TakesAColour) {
   const Bitmap shown = Draw(flag, 1, {1, 0, 0, 0.5f});
   EXPECT_NEAR(PixelAt(shown, 15, 15) & 255, 128, 1);
   EXPECT_EQ(PixelAt(shown, 25, 15), Black);
+}
+
+TEST_F(PictureTest, StretchesOnlyWhatLiesBetweenItsSlices) {
+  // Blue in the middle, and a red frame: 2 wide on the left, 4 below, 6 on the right, 8 above.
+  const auto Framed = [this](const std::string& slices) {
+    return Picture(_atlas, "framed", "<svg width='20' height='20' data-slices='" + slices + R"('>
+        <rect width="20" height="20" fill="#f00"/>
+        <rect x="2" y="8" width="12" height="8" fill="#00f"/></svg>)");
+  };
+  const auto BlueArea = [this](Picture& picture, Vector2 size) {
+    _screen.Clear({0, 0, 0});
+    const Affine to_screen{{1, 0}, {0, -1}, {0, _screen.Size().y}};
+    DrawPicture(_painter, picture, {{}, size}, to_screen, 1, {});
+    _painter.Flush();
+    const Bitmap shown = _screen.Capture();
+    int left = 100, bottom = 100, right = 0, top = 0;
+    for (int y = 0; y < shown.Height(); ++y) {
+      for (int x = 0; x < shown.Width(); ++x) {
+        if ((PixelAt(shown, x, y) >> 16 & 255) < 128) continue;
+        left = std::min(left, x);
+        bottom = std::min(bottom, y);
+        right = std::max(right, x + 1);
+        top = std::max(top, y + 1);
+      }
+    }
+    return std::array{left, bottom, right, top};
+  };
+
+  Picture whole = Framed("2 8 6 4");
+  EXPECT_THAT(BlueArea(whole, {80, 50}), ElementsAre(2, 4, 74, 42));
+  EXPECT_THAT(BlueArea(whole, {20, 20}), ElementsAre(2, 4, 14, 12));
+
+  // Without a slice above and below it grows with the height of its area.
+  Picture wide = Framed("2 0 6 0");
+  EXPECT_THAT(BlueArea(wide, {80, 40}), ElementsAre(4, 8, 68, 24));
 }
 
 TEST_F(PictureTest, ThatCannotBeShownIsNamedOnceAndShowsNothing) {
