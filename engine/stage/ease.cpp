@@ -100,8 +100,8 @@ class Ease::Curve {
   }
 
   float At(float time) const {
-    const auto right = std::ranges::find_if(
-        _points, [time](const Point& point) { return point.place.x > time; });
+    const auto right =
+        std::ranges::find_if(_points, [time](const Point& point) { return point.place.x > time; });
     if (right == _points.begin()) return right->place.y;
     const Point& from = *(right - 1);
     if (right == _points.end()) return from.place.y;
