@@ -1,0 +1,55 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <string_view>
+#include <utility>
+
+namespace Qorvel::Core {
+
+/// The values among which the members of an enumeration are looked for: -32 to 127, unless it says
+/// otherwise beside its definition.
+///
+///     template <>
+///     inline constexpr auto Qorvel::Core::EnumValues<Status> =
+///         std::array{Status::Ok, Status::NotFound};
+template <class Enum>
+inline constexpr auto EnumValues = [] {
+  std::array<Enum, 160> values{};
+  for (int i = 0; i < 160; ++i) values[static_cast<std::size_t>(i)] = static_cast<Enum>(i - 32);
+  return values;
+}();
+
+namespace Detail {
+
+/// Clang prints a value that has a name as "Shop::Fruit::Apple", any other one as "(Shop::Fruit)7".
+template <auto Value>
+consteval std::string_view PrintedName() {
+  const std::string_view function = __PRETTY_FUNCTION__;
+  const std::size_t end = function.size() - 1;
+  std::size_t begin = end;
+  while (function[begin - 1] != ':' && function[begin - 1] != ')') --begin;
+  return function[begin - 1] == ':' ? function.substr(begin, end - begin) : std::string_view();
+}
+
+template <class Enum, std::size_t... Index>
+consteval auto NamesOf(std::index_sequence<Index...>) {
+  return std::array<std::string_view, sizeof...(Index)>{PrintedName<EnumValues<Enum>[Index]>()...};
+}
+
+template <class Enum>
+inline constexpr auto EnumNames =
+    NamesOf<Enum>(std::make_index_sequence<EnumValues<Enum>.size()>());
+
+}  // namespace Detail
+
+/// The name of the member with this value; empty when there is none.
+template <class Enum>
+constexpr std::string_view EnumName(Enum value) {
+  for (std::size_t i = 0; i < EnumValues<Enum>.size(); ++i) {
+    if (EnumValues<Enum>[i] == value) return Detail::EnumNames<Enum>[i];
+  }
+  return {};
+}
+
+}  // namespace Qorvel::Core
