@@ -4,12 +4,12 @@
 # room(<folder> [USES <rooms>...] [LIBRARIES <targets>...] [TEST_LIBRARIES <targets>...] [THREADED])
 #
 # Every .cpp of the folder belongs to the library, but for *_test.cpp (one test program a room, which
-# also sees the fakes of testing/) and *_bench.cpp (one benchmark program a room). THREADED runs its
-# tests under the thread sanitizer too.
+# also sees the fakes of testing/), *_bench.cpp (one benchmark program a room) and *_fuzz.cpp (a
+# fuzzer each, see below). THREADED runs its tests under the thread sanitizer too.
 function(room folder)
   cmake_parse_arguments(ROOM "THREADED" "" "USES;LIBRARIES;TEST_LIBRARIES" ${ARGN})
   room_target(${folder} target)
-  room_sources(${folder} sources tests benches)
+  room_sources(${folder} sources tests benches fuzzers)
 
   set(uses ${ROOM_LIBRARIES})
   foreach(used ${ROOM_USES})
@@ -51,12 +51,32 @@ function(room folder)
     target_link_libraries(${target}_bench PRIVATE
       ${target} testing ${ROOM_TEST_LIBRARIES} benchmark::benchmark_main)
   endif()
+
+  if(SANITIZERS MATCHES address)
+    foreach(fuzzer ${fuzzers})
+      room_fuzzer(${folder} ${fuzzer} "${sources}" "${uses}")
+    endforeach()
+  endif()
+endfunction()
+
+# x_fuzz.cpp feeds any bytes to what reads them. Tests replay the inputs kept in the folder x_fuzz;
+# to look for new ones: build/checked/ROOM_x_fuzz -max_total_time=300 FOLDER/x_fuzz
+function(room_fuzzer folder fuzzer sources uses)
+  room_target(${folder} room)
+  get_filename_component(name ${fuzzer} NAME_WE)
+  add_executable(${room}_${name} ${fuzzer} ${sources})
+  target_include_directories(${room}_${name} PRIVATE ${CMAKE_SOURCE_DIR}/build/doors/${room})
+  target_link_libraries(${room}_${name} PRIVATE ${uses})
+  target_compile_options(${room}_${name} PRIVATE -fsanitize=fuzzer)
+  target_link_options(${room}_${name} PRIVATE -fsanitize=fuzzer)
+  add_test(NAME ${folder}/${name} COMMAND ${room}_${name} -runs=0 ${folder}/${name}
+    WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 endfunction()
 
 # program(<name> <folder> USES <rooms>...): the program itself.
 function(program name folder)
   cmake_parse_arguments(PROGRAM "" "" "USES" ${ARGN})
-  room_sources(${folder} sources tests benches)
+  room_sources(${folder} sources tests benches fuzzers)
   if(sources)
     add_executable(${name} ${sources})
     foreach(used ${PROGRAM_USES})
@@ -71,15 +91,18 @@ function(room_target folder result)
   set(${result} ${target} PARENT_SCOPE)
 endfunction()
 
-function(room_sources folder sources tests benches)
+function(room_sources folder sources tests benches fuzzers)
   file(GLOB all CONFIGURE_DEPENDS ${folder}/*.cpp)
   set(own ${all})
   set(test_files ${all})
   set(bench_files ${all})
+  set(fuzz_files ${all})
   list(FILTER own EXCLUDE REGEX "_(test|bench|fuzz)\\.cpp$")
   list(FILTER test_files INCLUDE REGEX "_test\\.cpp$")
   list(FILTER bench_files INCLUDE REGEX "_bench\\.cpp$")
+  list(FILTER fuzz_files INCLUDE REGEX "_fuzz\\.cpp$")
   set(${sources} ${own} PARENT_SCOPE)
   set(${tests} ${test_files} PARENT_SCOPE)
   set(${benches} ${bench_files} PARENT_SCOPE)
+  set(${fuzzers} ${fuzz_files} PARENT_SCOPE)
 endfunction()

@@ -1,0 +1,98 @@
+#pragma once
+
+#include <concepts>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+
+namespace Qorvel::Core::JsonUtil {
+
+/// Writes JSON, and is what has been written:
+///
+///     JsonFragment body;
+///     body.ObjectBegin();
+///     body.Put("id", player.Id);
+///     body.Put("club", player.Club);  // null when there is none
+///     body.ObjectEnd();
+///
+/// Commas come by themselves. A fragment may hold members without an object around them, and be
+/// written into one later. Misuse, such as a value where a key is due, throws a `std::logic_error`.
+class JsonFragment {
+ public:
+  JsonFragment() = default;
+  /// Starts with JSON text from elsewhere, as `WriteSerialized` writes it.
+  explicit JsonFragment(std::string_view json) { WriteSerialized(json); }
+
+  /// From here on every member and element gets a line of its own, indented with `tab`.
+  void PrettyPrint(std::string tab = "\t") { _tab = std::move(tab); }
+
+  void ObjectBegin() { Open('{'); }
+  void ObjectEnd();
+  void ArrayBegin() { Open('['); }
+  void ArrayEnd();
+
+  void WriteNull() { WriteRaw("null"); }
+  void Write(std::string_view text);
+  /// At most 15 digits, and 7 for a float. What is no number is null.
+  void Write(double number);
+  void Write(float number);
+  template <std::integral T>
+  void Write(T value) {
+    if constexpr (std::same_as<T, bool>) {
+      WriteRaw(value ? "true" : "false");
+    } else {
+      WriteRaw(std::to_string(value));
+    }
+  }
+  void Write(const JsonFragment& fragment);
+  template <class T>
+  void Write(const std::optional<T>& value) {
+    value ? Write(*value) : WriteNull();
+  }
+  /// JSON text from elsewhere: a value, or members or elements with commas between them. Sets it in
+  /// this fragment's form. Text that is wrong, or that closes what it didn't open, throws a
+  /// `std::invalid_argument`; what it leaves open is open here, too.
+  void WriteSerialized(std::string_view json);
+
+  void ObjectKey(std::string_view key);
+  void PutNull(std::string_view key) {
+    ObjectKey(key);
+    WriteNull();
+  }
+  template <class T>
+  void Put(std::string_view key, const T& value) {
+    ObjectKey(key);
+    Write(value);
+  }
+  void PutSerialized(std::string_view key, std::string_view json) {
+    ObjectKey(key);
+    WriteSerialized(json);
+  }
+
+  const std::string& ToString() const { return _json; }
+
+  friend bool operator==(const JsonFragment& left, const JsonFragment& right) {
+    return left._json == right._json;
+  }
+
+ private:
+  class Splice;
+
+  void BeforeValue();
+  void AfterValue();
+  /// False when there is nothing to write.
+  bool BeforeSplice(bool is_empty);
+  void WriteRaw(std::string_view json);
+  void Open(char bracket);
+  void Close(char bracket);
+  void StartLine();
+
+  std::string _json;
+  std::string _open;  // the brackets of the groups that are open, outermost first
+  std::optional<std::string> _tab;
+  bool _needs_comma = false;
+  bool _has_key = false;
+};
+
+}  // namespace Qorvel::Core::JsonUtil

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+
+namespace Qorvel::Core::JsonUtil {
+
+/// A JSON string where it stands in the text being read, between its quotes: nothing is copied, and
+/// escapes are decoded when somebody asks for the text. Valid as long as that text.
+///
+/// A bad escape throws `std::invalid_argument` there, not when the string is read.
+class JsonString {
+ public:
+  explicit JsonString(std::string_view base) : JsonString(base, 0, base.size()) {}
+  JsonString(std::string_view base, std::size_t offset, std::size_t length)
+      : _base(base), _offset(offset), _length(length) {}
+
+  bool IsEmpty() const { return _length == 0; }
+  /// In 16-bit units, without escapes.
+  std::size_t Length() const;
+  std::string ToString() const;
+  operator std::string() const { return ToString(); }
+
+  /// Compares what is written, so a letter differs from its escape.
+  friend bool operator==(const JsonString& left, const JsonString& right) {
+    return left.Written() == right.Written();
+  }
+  /// Compares what is meant.
+  friend bool operator==(const JsonString& string, std::string_view text) {
+    return string.HasEscapes() ? string.ToString() == text : string.Written() == text;
+  }
+
+ private:
+  std::string_view Written() const { return _base.substr(_offset, _length); }
+  bool HasEscapes() const { return Written().find('\\') != std::string_view::npos; }
+
+  std::string_view _base;
+  std::size_t _offset;
+  std::size_t _length;
+};
+
+}  // namespace Qorvel::Core::JsonUtil

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+
+namespace Qorvel::Core::Util {
+
+/// What stands for text that is not valid.
+inline constexpr char32_t ReplacementCharacter = 0xFFFD;
+
+/// Takes the first character off UTF-8 text that isn't empty. A byte that belongs to no character
+/// gives the replacement character.
+char32_t TakeCharacter(std::string_view& text);
+
+/// Half of a surrogate pair is appended as the replacement character.
+void AppendCharacter(std::string& text, char32_t character);
+
+/// How many 16-bit units the text takes in UTF-16: what peers and messages count positions in.
+std::size_t Utf16Length(std::string_view text);
+
+/// Whether a character goes on with this byte.
+inline bool IsContinuation(char byte) {
+  return (static_cast<unsigned char>(byte) & 0xC0) == 0x80;
+}
+inline bool IsHighSurrogate(char32_t unit) {
+  return unit >= 0xD800 && unit < 0xDC00;
+}
+inline bool IsLowSurrogate(char32_t unit) {
+  return unit >= 0xDC00 && unit < 0xE000;
+}
+
+}  // namespace Qorvel::Core::Util
