@@ -2,13 +2,13 @@
 
 namespace Qorvel::Core::Util {
 
-std::string Result<>::ToString() const {
-  return _info ? Format("Error: {0}", *_info) : "Success";
+Engine::SharedListeners<const ErrorInfo<>&>& AnyError() {
+  static auto& listeners = *new Engine::SharedListeners<const ErrorInfo<>&>;  // for exiting threads
+  return listeners;
 }
 
-Engine::SharedListeners<const Result<>&>& Result<>::AnyError() {
-  static auto& listeners = *new Engine::SharedListeners<const Result&>;  // outlives every result
-  return listeners;
+std::string Result<>::ToString() const {
+  return _info ? Format("Error: {0}", *_info) : "Success";
 }
 
 }  // namespace Qorvel::Core::Util

@@ -9,13 +9,13 @@
 #include <type_traits>
 #include <utility>
 
-#include "core/errors/error_info.h"
+#include "core/errors/default_value.h"
+#include "core/errors/failure.h"
 #include "core/errors/preconditions.h"
-#include "engine/runtime/shared_listeners.h"
 
 namespace Qorvel::Core::Util {
 
-/// How an operation ended that can fail for an expected reason, in three forms:
+/// How an operation ended that can fail for an expected reason. There are three forms:
 /// `Result<>`, `Result<TError>` and `Result<TSuccess, TError>`.
 ///
 ///     Result<Level, LevelError> LoadLevel(int number) {
@@ -28,54 +28,7 @@ namespace Qorvel::Core::Util {
 template <class...>
 class Result;
 
-/// A failure on its way out: turns into any result with this type of error.
-template <class TError>
-class Failure {
- public:
-  explicit Failure(SharedError<TError> info) : _info(std::move(info)) {}
-  SharedError<TError> Take() && { return std::move(_info); }
-
- private:
-  SharedError<TError> _info;
-};
-
-namespace Detail {
-
-/// Set by readers of a shared result too, so for any thread.
-class CheckedFlag {
- public:
-  CheckedFlag() = default;
-  CheckedFlag(const CheckedFlag& other) : _is_set(other.IsSet()) {}
-  CheckedFlag& operator=(const CheckedFlag& other) {
-    Set(other.IsSet());
-    return *this;
-  }
-
-  bool IsSet() const { return _is_set.load(std::memory_order_relaxed); }
-  void Set(bool is_set) { _is_set.store(is_set, std::memory_order_relaxed); }
-
- private:
-  std::atomic<bool> _is_set = false;
-};
-
-/// What reading a value gives when there is none.
-template <class T>
-T NoValue() {
-  if constexpr (std::default_initializable<T>) {
-    return T{};
-  } else {
-    throw std::logic_error("There is no value, and its type has no default.");
-  }
-}
-template <class T>
-const T& SharedNoValue() {
-  static const T value = NoValue<T>();
-  return value;
-}
-
-}  // namespace Detail
-
-/// Without a success value, and with any kind of error.
+/// Any kind of error, and no success value.
 template <>
 class [[nodiscard]] Result<> {
  public:
@@ -83,13 +36,15 @@ class [[nodiscard]] Result<> {
   template <class TError>
   static Result Error(TError error, std::optional<std::string> message = {},
                       SharedError<> inner_error = {}, std::exception_ptr exception = {}) {
-    return Result(std::make_shared<const Util::ErrorInfo<TError>>(
-        std::move(error), std::move(message), std::move(inner_error), std::move(exception)));
+    return Fail(std::move(error), std::move(message), std::move(inner_error), std::move(exception));
   }
-  static Result Error(SharedError<> info) { return Result(std::move(info)); }
+  static Result Error(SharedError<> info) { return Fail(std::move(info)); }
+
+  template <class TError>
+  Result(Failure<TError> failure) : _info(std::move(failure.Info)) {}
 
   bool IsSuccessful() const {
-    _is_checked.Set(true);
+    DiscardErrors();
     return PeekSuccessful();
   }
   /// Doesn't count as having looked at the outcome.
@@ -97,30 +52,38 @@ class [[nodiscard]] Result<> {
 
   /// None on a success.
   SharedError<> ErrorInfo() const {
-    _is_checked.Set(true);
+    DiscardErrors();
     return _info;
   }
 
+  /// The same failure, for a result of another form.
+  Failure<void> PassOn() const { return {ErrorInfo()}; }
+
   /// Whether anybody looked at the outcome.
-  bool IsErrorChecked() const { return _is_checked.IsSet(); }
-  void ResetErrorCheck() { _is_checked.Set(false); }
+  bool IsErrorChecked() const { return _is_checked.value.load(std::memory_order_relaxed); }
+  void ResetErrorCheck() { _is_checked.value.store(false, std::memory_order_relaxed); }
   /// For an outcome that doesn't matter.
-  void DiscardErrors() const { _is_checked.Set(true); }
+  void DiscardErrors() const { _is_checked.value.store(true, std::memory_order_relaxed); }
 
   std::string ToString() const;
 
-  /// Hears of every error result, on the thread that makes it.
-  static Engine::SharedListeners<const Result&>& AnyError();
-
  protected:
   Result() = default;
-  /// A new failure, in contrast to one that is passed on.
-  explicit Result(SharedError<> info) : _info(std::move(info)) { AnyError().Call(*this); }
-
-  SharedError<> _info;
 
  private:
-  mutable Detail::CheckedFlag _is_checked;
+  /// Set by readers too, and those may share a result between threads.
+  struct Flag {
+    Flag() = default;
+    Flag(const Flag& other) : value(other.value.load(std::memory_order_relaxed)) {}
+    Flag& operator=(const Flag& other) {
+      value.store(other.value.load(std::memory_order_relaxed), std::memory_order_relaxed);
+      return *this;
+    }
+    std::atomic<bool> value = false;
+  };
+
+  SharedError<> _info;
+  mutable Flag _is_checked;
 };
 
 template <class TError>
@@ -129,32 +92,26 @@ class [[nodiscard]] Result<TError> : public Result<> {
   static Result Success() { return {}; }
   static Result Error(TError error, std::optional<std::string> message = {},
                       SharedError<> inner_error = {}, std::exception_ptr exception = {}) {
-    return Result(std::make_shared<const Util::ErrorInfo<TError>>(
-        std::move(error), std::move(message), std::move(inner_error), std::move(exception)));
+    return Fail(std::move(error), std::move(message), std::move(inner_error), std::move(exception));
   }
-  static Result Error(SharedError<TError> info) { return Result(std::move(info)); }
+  static Result Error(SharedError<TError> info) { return Fail(std::move(info)); }
 
-  Result(Failure<TError> failure) { _info = std::move(failure).Take(); }
+  Result(Failure<TError> failure) : Result<>(std::move(failure)) {}
 
   SharedError<TError> ErrorInfo() const {
     return std::static_pointer_cast<const Util::ErrorInfo<TError>>(Result<>::ErrorInfo());
   }
 
-  /// Of an error.
-  const TError& ErrorValue() const {
-    if (!ErrorHandling::Preconditions::False(PeekSuccessful())) {
-      return Detail::SharedNoValue<TError>();
-    }
-    DiscardErrors();
-    return static_cast<const Util::ErrorInfo<TError>&>(*_info).Error();
+  /// Of an error; on a success the default, and a failed precondition.
+  TError ErrorValue() const {
+    if (!ErrorHandling::Preconditions::False(PeekSuccessful())) return DefaultValue<TError>();
+    return ErrorInfo()->Error();
   }
 
-  /// The same failure for a result of another type: what `TRY` returns.
-  Failure<TError> PassOn() const { return Failure<TError>(ErrorInfo()); }
+  Failure<TError> PassOn() const { return {ErrorInfo()}; }
 
  protected:
   Result() = default;
-  explicit Result(SharedError<TError> info) : Result<>(std::move(info)) {}
 };
 
 template <class TSuccess, class TError>
@@ -163,53 +120,75 @@ class [[nodiscard]] Result<TSuccess, TError> : public Result<TError> {
   static Result Success(TSuccess value) { return Result(std::move(value)); }
   static Result Error(TError error, std::optional<std::string> message = {},
                       SharedError<> inner_error = {}, std::exception_ptr exception = {}) {
-    return Result(std::make_shared<const Util::ErrorInfo<TError>>(
-        std::move(error), std::move(message), std::move(inner_error), std::move(exception)));
+    return Fail(std::move(error), std::move(message), std::move(inner_error), std::move(exception));
   }
-  static Result Error(SharedError<TError> info) { return Result(std::move(info)); }
+  static Result Error(SharedError<TError> info) { return Fail(std::move(info)); }
 
   template <std::convertible_to<TSuccess> Value>
   Result(Value&& value) : _value(std::forward<Value>(value)) {}
   Result(Failure<TError> failure) : Result<TError>(std::move(failure)) {}
 
-  /// Of a success.
+  /// Of a success; on an error the default, and a failed precondition.
   const TSuccess& SuccessValue() const& {
-    if (!ErrorHandling::Preconditions::True(this->PeekSuccessful())) {
-      return Detail::SharedNoValue<TSuccess>();
-    }
-    return *_value;
+    return CheckSuccess() ? *_value : SharedDefaultValue<TSuccess>();
   }
   TSuccess SuccessValue() && {
-    if (!ErrorHandling::Preconditions::True(this->PeekSuccessful())) {
-      return Detail::NoValue<TSuccess>();
-    }
-    return *std::move(_value);
+    return CheckSuccess() ? *std::move(_value) : DefaultValue<TSuccess>();
   }
+
+  TSuccess SuccessOrDefault() const {
+    return this->IsSuccessful() ? *_value : DefaultValue<TSuccess>();
+  }
+  TSuccess SuccessOrElse(TSuccess other) const {
+    return this->IsSuccessful() ? *_value : std::move(other);
+  }
+  const TSuccess& SuccessOrThrow() const {
+    if (!this->IsSuccessful()) throw std::runtime_error("Result was not successful.");
+    return *_value;
+  }
+
+  /// A result with what `mapper` makes of the success value; an error stays as it is.
+  template <std::invocable<const TSuccess&> Mapper>
+  auto Map(Mapper&& mapper) const
+      -> Result<std::remove_cvref_t<std::invoke_result_t<Mapper, const TSuccess&>>, TError> {
+    if (!this->IsSuccessful()) return Fail(this->ErrorInfo());
+    return std::invoke(mapper, *_value);
+  }
+
+  /// A result with what `mapper` makes of the error value; only that is carried over.
+  template <std::invocable<const TError&> Mapper>
+  auto MapError(Mapper&& mapper) const
+      -> Result<TSuccess, std::remove_cvref_t<std::invoke_result_t<Mapper, const TError&>>> {
+    if (!this->IsSuccessful()) return Fail(std::invoke(mapper, this->ErrorInfo()->Error()));
+    return *_value;
+  }
+
+  template <class OnSuccess, class OnError>
+  decltype(auto) Match(OnSuccess&& on_success, OnError&& on_error) const {
+    return this->IsSuccessful() ? std::invoke(on_success, *_value)
+                                : std::invoke(on_error, this->ErrorInfo()->Error());
+  }
+
+  /// The last of the two, or the first that failed.
+  Result And(const Result& other) const { return this->IsSuccessful() ? other : *this; }
+  /// The first of the two that succeeded, or the last.
+  Result Or(const Result& other) const { return this->IsSuccessful() ? *this : other; }
 
   std::string ToString() const {
-    return this->PeekSuccessful() ? Format("Success: {0}", *_value) : Result<TError>::ToString();
+    return this->PeekSuccessful() ? Format("Success: {0}", *_value) : Result<>::ToString();
   }
 
- protected:
-  explicit Result(SharedError<TError> info) : Result<TError>(std::move(info)) {}
-
  private:
+  bool CheckSuccess() const {
+    return static_cast<bool>(ErrorHandling::Preconditions::True(this->PeekSuccessful()));
+  }
+
   std::optional<TSuccess> _value;
 };
 
-/// `return Fail(LevelError::NoSuchLevel, "Level 0");`
-template <class TError>
-Failure<TError> Fail(TError error, std::optional<std::string> message = {},
-                     SharedError<> inner_error = {}, std::exception_ptr exception = {}) {
-  return Result<TError>::Error(std::move(error), std::move(message), std::move(inner_error),
-                               std::move(exception))
-      .PassOn();
-}
-
 namespace Detail {
 
-template <class TError>
-void TakeValue(const Result<TError>&) {}
+inline void TakeValue(const Result<>&) {}
 template <class TSuccess, class TError>
 TSuccess TakeValue(const Result<TSuccess, TError>& result) {
   return result.SuccessValue();
@@ -223,6 +202,11 @@ TSuccess TakeValue(Result<TSuccess, TError>&& result) {
 
 }  // namespace Qorvel::Core::Util
 
+/// The success value of a result. A failure leaves the function, which returns the same failure.
+#define TRY(...) TRY_OR(return, __VA_ARGS__)
+/// The same in a function that returns a task.
+#define CO_TRY(...) TRY_OR(co_return, __VA_ARGS__)
+
 #define TRY_OR(leave, ...)                                                                         \
   __extension__({                                                                                  \
     _Pragma("clang diagnostic push")                                                               \
@@ -230,8 +214,3 @@ TSuccess TakeValue(Result<TSuccess, TError>&& result) {
     _Pragma("clang diagnostic pop") if (!tried_result.IsSuccessful()) leave tried_result.PassOn(); \
     ::Qorvel::Core::Util::Detail::TakeValue(std::forward<decltype(tried_result)>(tried_result));   \
   })
-
-/// The success value of a result; a failure leaves the function and is what that returns.
-#define TRY(...) TRY_OR(return, __VA_ARGS__)
-/// The same in a routine that returns a task.
-#define CO_TRY(...) TRY_OR(co_return, __VA_ARGS__)

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <exception>
+#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
+
+#include "core/errors/error_info.h"
+#include "engine/runtime/shared_listeners.h"
+
+namespace Qorvel::Core::Util {
+
+/// Hears of every new failure, on the thread where it happens.
+Engine::SharedListeners<const ErrorInfo<>&>& AnyError();
+
+/// A failure on its way out: becomes any result with errors of this type.
+template <class TError>
+struct Failure {
+  SharedError<TError> Info;
+};
+
+/// Fails with what is known of another failure.
+template <class TError>
+Failure<TError> Fail(SharedError<TError> info) {
+  AnyError().Call(*info);
+  return {std::move(info)};
+}
+
+/// `return Fail(LevelError::NoSuchLevel, "Level 0");`
+template <class TError>
+Failure<TError> Fail(TError error, std::optional<std::string> message = {},
+                     SharedError<> inner_error = {}, std::exception_ptr exception = {}) {
+  return Fail(std::make_shared<const ErrorInfo<TError>>(
+      std::move(error), std::move(message), std::move(inner_error), std::move(exception)));
+}
+
+}  // namespace Qorvel::Core::Util
