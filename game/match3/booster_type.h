@@ -1,11 +1,9 @@
 #pragma once
 
-#include <cstdint>
-
 namespace Glintara::Core::Match3 {
 
 /// What a player can bring into a match. The numbers are known to the server.
-enum class EBoosterType : std::uint8_t {
+enum class EBoosterType {
   None,
   Shield,
   Ice,
