@@ -4,7 +4,8 @@
 
 namespace Glintara::Core::Match3::PlayTimeCalculator {
 
-/// How many milliseconds the screen takes to play a booster. Only those that score have a say in it.
+/// How many milliseconds the screen takes to play a booster. Only those that score have a say in
+/// it.
 constexpr int GetBoosterDuration(EBoosterType booster) {
   switch (booster) {
     case EBoosterType::Meteor:
