@@ -159,9 +159,7 @@ std::optional<std::string> Parser::ParseString() {
       throw std::invalid_argument("A \"\\u\" in JSON needs four hexadecimal digits");
     }
     if (escape == Escape::UnknownLetter) {
-      std::string_view rest = _text.substr(_position);
-      Util::TakeCharacter(rest);
-      _position = _text.size() - rest.size();
+      _position += Util::FirstCharacter(_text.substr(_position)).size();
     }
   }
 }
@@ -184,9 +182,7 @@ class Writer {
   void operator()(std::monostate) { _json += "null"; }
   void operator()(bool value) { _json += value ? "true" : "false"; }
   void operator()(std::int64_t number) { _json += std::to_string(number); }
-  void operator()(double number) {
-    _json += std::isfinite(number) ? Util::StringUtil::ToStringInvariant(number) : "null";
-  }
+  void operator()(double number) { _json += std::isfinite(number) ? ToText(number) : "null"; }
   void operator()(const Util::Decimal& number) { _json += number.ToString(); }
   void operator()(std::string_view text) { AppendQuotedAscii(_json, text); }
   void operator()(const JsonArray& list);

@@ -4,14 +4,14 @@
 #include <stdexcept>
 
 #include "core/data/json_escapes.h"
-#include "core/data/string_util.h"
+#include "core/errors/text.h"
 
 namespace Qorvel::Core::JsonUtil {
 
 namespace {
 
 std::string NumberText(std::floating_point auto number) {
-  return std::isfinite(number) ? Util::StringUtil::ToStringInvariant(number) : "null";
+  return std::isfinite(number) ? ToText(number) : "null";
 }
 
 }  // namespace

@@ -5,8 +5,10 @@
 #include <charconv>
 #include <cmath>
 
+#include "core/data/enum_utils.h"
 #include "core/data/parse_exception.h"
 #include "core/data/unicode.h"
+#include "core/errors/text.h"
 
 namespace Qorvel::Core::JsonUtil {
 
@@ -46,16 +48,12 @@ constexpr std::array<JsonToken, 256> Tokens = [] {
 }();
 
 std::string NamesOf(JsonToken tokens) {
-  constexpr std::array names = {"Whitespace", "Null",     "True",        "False",
-                                "String",     "Number",   "ObjectBegin", "ObjectEnd",
-                                "ArrayBegin", "ArrayEnd", "Colon",       "Comma"};
-  std::string text;
-  for (std::size_t i = 0; i < names.size(); ++i) {
-    if (!IsOneOf(tokens, static_cast<JsonToken>(1 << i))) continue;
-    if (!text.empty()) text += ", ";
-    text += names[i];
+  std::string names;
+  for (const JsonToken token : Util::GetFlags(tokens)) {
+    if (!names.empty()) names += ", ";
+    names += EnumName(token);
   }
-  return text.empty() ? "Undefined" : text;
+  return names.empty() ? "Undefined" : names;
 }
 
 bool IsDigit(char letter) {
@@ -216,7 +214,7 @@ JsonValue JsonReader::ParseOther(JsonToken token) {
     case JsonToken::Number:
       return ParseNumber();
     default:
-      Fail("Unexpected token: " + NamesOf(token));
+      Fail(Format("Unexpected token: {0}", token));
   }
 }
 
@@ -252,7 +250,7 @@ JsonToken JsonReader::Next() {
 
 void JsonReader::Expect(JsonToken token, JsonToken expected) const {
   if (IsOneOf(token, expected)) return;
-  Fail("Unexpected token '" + NamesOf(token) + "' expected '" + NamesOf(expected) + "'");
+  Fail(Format("Unexpected token '{0}' expected '{1}'", token, NamesOf(expected)));
 }
 
 bool JsonReader::Begin(JsonToken expected) {
@@ -265,8 +263,8 @@ bool JsonReader::Begin(JsonToken expected) {
 
 void JsonReader::ParseWord(std::string_view word, const char* kind) {
   if (_text.substr(_token_position, word.size()) != word) {
-    Fail("Unexpected string when " + std::string(kind) + " expected at '" +
-         std::to_string(Util::Utf16Length(_text.substr(0, _token_position))) + "'");
+    Fail(Format("Unexpected string when {0} expected at '{1}'", kind,
+                Util::Utf16Length(_text.substr(0, _token_position))));
   }
   _position = _token_position + word.size();
 }
@@ -301,10 +299,8 @@ bool JsonReader::ParseSign(std::string_view parser) {
   ++_position;
   if (_position == _text.size()) Fail("Unexpected end of json after the '-' sign");
   if (!IsDigit(Current())) {
-    std::string_view rest = _text.substr(_position);
-    std::string message = std::string(parser) + "Invalid char '";
-    Util::AppendCharacter(message, Util::TakeCharacter(rest));
-    Fail(message + "' immediately after a sign char");
+    Fail(Format("{0}Invalid char '{1}' immediately after a sign char", parser,
+                Util::FirstCharacter(_text.substr(_position))));
   }
   return true;
 }
@@ -316,17 +312,17 @@ std::optional<T> JsonReader::ReadInteger(const IntegerNames& names) {
   if (Current() == '0') {
     ++_position;
     if (IsBefore(NumberEnd)) return 0;
-    Fail("Leading 0 is detected while parsing " + std::string(names.value));
+    Fail(Format("Leading 0 is detected while parsing {0}", names.value));
   }
   T value = 0;
   const char* const start = _text.data() + _token_position;
   const auto [end, error] = std::from_chars(start, _text.data() + _text.size(), value);
   _position = static_cast<std::size_t>(end - _text.data());
   if (error != std::errc()) {
-    Fail("The number exceeds the range of " + std::string(names.type) + " type");
+    Fail(Format("The number exceeds the range of {0} type", names.type));
   }
   if (!IsBefore(WordEnd)) {
-    Fail("Unexpected character after " + std::string(names.type) + " number");
+    Fail(Format("Unexpected character after {0} number", names.type));
   }
   return value;
 }

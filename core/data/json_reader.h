@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <array>
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
@@ -12,6 +14,7 @@
 
 #include "core/data/json_string.h"
 #include "core/data/json_value.h"
+#include "core/errors/enum_name.h"
 
 namespace Qorvel::Core::JsonUtil {
 
@@ -31,6 +34,17 @@ enum class JsonToken : std::uint16_t {
   Colon = 1024,
   Comma = 2048,
 };
+
+}  // namespace Qorvel::Core::JsonUtil
+
+template <>
+inline constexpr auto Qorvel::Core::EnumValues<Qorvel::Core::JsonUtil::JsonToken> = [] {
+  using enum JsonUtil::JsonToken;
+  return std::array{Undefined,   Whitespace, Null,       True,     False, String, Number,
+                    ObjectBegin, ObjectEnd,  ArrayBegin, ArrayEnd, Colon, Comma};
+}();
+
+namespace Qorvel::Core::JsonUtil {
 
 /// Reads JSON value by value, without building a tree and, but for texts that somebody asks for,
 /// without allocating:
@@ -52,7 +66,7 @@ enum class JsonToken : std::uint16_t {
 class JsonReader {
  public:
   explicit JsonReader(std::string_view text, std::size_t offset = 0)
-      : _text(text), _position(offset), _token_position(offset) {}
+      : _text(text), _position(std::min(offset, text.size())), _token_position(_position) {}
 
   /// False after a `null`.
   bool ReadObjectStart();

@@ -6,6 +6,7 @@
 #include "core/data/json_escapes.h"
 #include "core/data/json_fragment.h"
 #include "core/data/unicode.h"
+#include "core/errors/text.h"
 
 namespace Qorvel::Core::JsonUtil {
 
@@ -43,9 +44,9 @@ class JsonFragment::Splice {
   bool IsAfterValue() const { return IsOneOf(Digits, _last) || IsOneOf("]}\"el", _last); }
 
   /// Appends where it is and the text.
-  [[noreturn]] void Fail(std::string problem) const;
+  [[noreturn]] void Fail(std::string_view problem) const;
   /// The character at the position, for messages.
-  std::string Character() const;
+  std::string_view Character() const;
 
   JsonFragment& _fragment;
   const std::string_view _text;
@@ -68,8 +69,8 @@ void JsonFragment::Splice::Run() {
     }
   }
   if (_last == ',') {
-    throw std::invalid_argument("Ending comma in serialized JSON string.  String: " +
-                                std::string(_text));
+    throw std::invalid_argument(
+        Format("Ending comma in serialized JSON string.  String: {0}", _text));
   }
   _fragment._needs_comma = !IsOneOf("{[:", _last);
   _fragment._has_key = _last == ':';
@@ -130,13 +131,13 @@ void JsonFragment::Splice::TakeString() {
   const std::size_t start = _position++;
   for (; !IsAtEnd() && Letter() != '"'; ++_position) {
     if (const auto unit = static_cast<unsigned char>(Letter()); unit < 0x20) {
-      Fail("Unescaped control character " + std::to_string(unit) + " found in JSON string");
+      Fail(Format("Unescaped control character {0} found in JSON string", unit));
     }
     if (Letter() == '\\') CheckEscape();
   }
   if (IsAtEnd()) {
-    throw std::invalid_argument("String unterminated in serialized JSON string.  String: " +
-                                std::string(_text));
+    throw std::invalid_argument(
+        Format("String unterminated in serialized JSON string.  String: {0}", _text));
   }
   ++_position;
   CopyFrom(start);
@@ -147,7 +148,7 @@ void JsonFragment::Splice::CheckEscape() {
   ++_position;
   if (IsAtEnd()) return;
   if (!IsOneOf("\"/\\bfnrtu", Letter())) {
-    Fail("Unexpected escape sequence \\" + Character() + " in JSON string");
+    Fail(Format("Unexpected escape sequence \\{0} in JSON string", Character()));
   }
   if (Letter() != 'u') return;
   for (int i = 0; i < 4; ++i) {
@@ -156,17 +157,19 @@ void JsonFragment::Splice::CheckEscape() {
       Fail("Unexpected end of string where hex digit is expected in serialized JSON string");
     }
     if (!IsHexDigit(Letter())) {
-      Fail("Unexpected character " + Character() +
-           " where hex digit expected in serialized JSON string");
+      Fail(Format("Unexpected character {0} where hex digit expected in serialized JSON string",
+                  Character()));
     }
   }
 }
 
 void JsonFragment::Splice::TakeNumber() {
   if (Letter() != '-' && !IsOneOf(Digits, Letter())) {
-    Fail("Unexpected character '" + Character() + "' in serialized JSON string");
+    Fail(Format("Unexpected character '{0}' in serialized JSON string", Character()));
   }
-  if (IsAfterValue()) Fail("Unexpected number start " + Character() + " in serialized json string");
+  if (IsAfterValue()) {
+    Fail(Format("Unexpected number start {0} in serialized json string", Character()));
+  }
   const std::size_t start = _position++;
   bool has_point = false;
   bool has_exponent = false;
@@ -180,11 +183,11 @@ void JsonFragment::Splice::TakeNumber() {
       has_exponent = true;
     } else if (letter == '+' || letter == '-') {
       if (!IsOneOf("eE", _text[_position - 1])) {
-        Fail("Serialized json string has " + Character() +
-             " not at beginning or immediately after exponent");
+        Fail(Format("Serialized json string has {0} not at beginning or immediately after exponent",
+                    letter));
       }
     } else if (!IsOneOf(Digits, letter)) {
-      Fail("Unexpected character " + Character() + " in serialized JSON string");
+      Fail(Format("Unexpected character {0} in serialized JSON string", Character()));
     }
   }
   CopyFrom(start);
@@ -204,16 +207,13 @@ void JsonFragment::Splice::CopyFrom(std::size_t start) {
   _last = _text[_position - 1];
 }
 
-std::string JsonFragment::Splice::Character() const {
-  std::string_view rest = _text.substr(_position);
-  std::string character;
-  Util::AppendCharacter(character, Util::TakeCharacter(rest));
-  return character;
+std::string_view JsonFragment::Splice::Character() const {
+  return Util::FirstCharacter(_text.substr(_position));
 }
 
-void JsonFragment::Splice::Fail(std::string problem) const {
-  problem += " at index " + std::to_string(Util::Utf16Length(_text.substr(0, _position)));
-  throw std::invalid_argument(problem + ".  String: " + std::string(_text));
+void JsonFragment::Splice::Fail(std::string_view problem) const {
+  const std::size_t index = Util::Utf16Length(_text.substr(0, _position));
+  throw std::invalid_argument(Format("{0} at index {1}.  String: {2}", problem, index, _text));
 }
 
 }  // namespace Qorvel::Core::JsonUtil

@@ -4,21 +4,19 @@
 
 #include "core/data/json_escapes.h"
 #include "core/data/unicode.h"
+#include "core/errors/text.h"
 
 namespace Qorvel::Core::JsonUtil {
 
 namespace {
 
 [[noreturn]] void ThrowBadEscape(Escape escape, std::string_view base, std::size_t position) {
-  const std::string index = std::to_string(Util::Utf16Length(base.substr(0, position)));
-  std::string message = "Invalid hex character at position " + index;
-  if (escape == Escape::UnknownLetter) {
-    std::string letter;
-    std::string_view rest = base.substr(position);
-    if (!rest.empty()) Util::AppendCharacter(letter, Util::TakeCharacter(rest));
-    message = "Invalid escape sequence '" + letter + "' at pos " + index;
-  }
-  throw std::invalid_argument(message + ".  String: " + std::string(base));
+  const std::size_t index = Util::Utf16Length(base.substr(0, position));
+  const std::string problem = escape == Escape::BadHexDigit
+                                  ? Format("Invalid hex character at position {0}", index)
+                                  : Format("Invalid escape sequence '{0}' at pos {1}",
+                                           Util::FirstCharacter(base.substr(position)), index);
+  throw std::invalid_argument(Format("{0}.  String: {1}", problem, base));
 }
 
 }  // namespace

@@ -12,7 +12,6 @@
 namespace Qorvel::Core::JsonUtil {
 
 using Util::Decimal;
-using Util::StringUtil::ToStringInvariant;
 using Util::StringUtil::TryParseInvariant;
 
 namespace {
@@ -59,6 +58,11 @@ std::optional<T> Convert(const Stored& value) {
   }
 }
 
+/// As it stands in a list or an object.
+std::string InnerText(const JsonValue& value) {
+  return value.IsNull() ? "null" : value.ToString();
+}
+
 std::string Joined(const auto& parts, auto text_of) {
   std::string text;
   for (const auto& part : parts) {
@@ -66,38 +70,6 @@ std::string Joined(const auto& parts, auto text_of) {
     text += text_of(part);
   }
   return text;
-}
-
-std::string NestedText(const JsonValue& value) {
-  return value.IsNull() ? "null" : value.ToString();
-}
-
-std::string TextOf(std::monostate) {
-  return {};
-}
-std::string TextOf(bool value) {
-  return value ? "True" : "False";
-}
-std::string TextOf(std::int64_t value) {
-  return std::to_string(value);
-}
-std::string TextOf(double value) {
-  return ToStringInvariant(value);
-}
-std::string TextOf(const Decimal& value) {
-  return value.ToString();
-}
-std::string TextOf(const std::string& value) {
-  return value;
-}
-std::string TextOf(const JsonArray& list) {
-  return "[ " + Joined(list, NestedText) + " ]";
-}
-std::string TextOf(const JsonObject& object) {
-  const auto text_of = [](const JsonObject::Member& member) {
-    return member.first + " = " + NestedText(member.second);
-  };
-  return "{ " + Joined(object, text_of) + " }";
 }
 
 /// Where no key can be there twice without comparing much.
@@ -112,14 +84,14 @@ bool HasRepeatedKey(const std::vector<JsonObject::Member>& members) {
 }  // namespace
 
 JsonValue::JsonValue(float number)
-    : _data(TryParseInvariant<double>(ToStringInvariant(number)).value_or(number)) {}
+    : _data(TryParseInvariant<double>(ToText(number)).value_or(number)) {}
 
 template <class T>
 std::optional<T> JsonValue::To() const {
   if constexpr (std::same_as<T, std::string>) {
     return IsNull() ? std::nullopt : std::optional(ToString());
   } else {
-    return std::visit([](const auto& value) { return Convert<T>(value); }, _data);
+    return Visit([](const auto& value) { return Convert<T>(value); });
   }
 }
 
@@ -140,11 +112,19 @@ template std::optional<JsonArray> JsonValue::To() const;
 template std::optional<JsonObject> JsonValue::To() const;
 
 std::string_view JsonValue::TypeName() const {
-  return std::visit([]<class T>(const T&) { return JsonTypeName<T>(); }, _data);
+  return Visit([]<class T>(const T&) { return JsonTypeName<T>(); });
 }
 
 std::string JsonValue::ToString() const {
-  return std::visit([](const auto& value) { return TextOf(value); }, _data);
+  return Visit([]<class T>(const T& value) -> std::string {
+    if constexpr (std::same_as<T, std::monostate>) {
+      return {};
+    } else if constexpr (std::same_as<T, JsonArray>) {
+      return "[ " + Joined(value, InnerText) + " ]";
+    } else {
+      return ToText(value);
+    }
+  });
 }
 
 JsonObject::JsonObject(std::initializer_list<Member> members)
@@ -198,22 +178,25 @@ const JsonObject& JsonObject::GetDictionaryOrThrow(std::string_view key) const {
 const JsonValue& JsonObject::Require(std::string_view key) const {
   const JsonValue* value = Find(key);
   if (!value) {
-    throw std::runtime_error("The given dictionary does not have an entry for " + std::string(key));
+    throw std::runtime_error(Format("The given dictionary does not have an entry for {0}", key));
   }
   if (value->IsNull()) {
-    throw std::runtime_error("The value for " + std::string(key) + " in the dictionary was null.");
+    throw std::runtime_error(Format("The value for {0} in the dictionary was null.", key));
   }
   return *value;
 }
 
 void JsonObject::ThrowWrongType(std::string_view key, const JsonValue& value,
                                 std::string_view wanted) {
-  std::string message = "The value for ";
-  message += key;
-  message += " is not of type ";
-  message += wanted;
-  message += ": " + value.ToString() + ", actual type: ";
-  throw std::runtime_error(message += value.TypeName());
+  throw std::runtime_error(Format("The value for {0} is not of type {1}: {2}, actual type: {3}",
+                                  key, wanted, value, value.TypeName()));
+}
+
+std::string JsonObject::ToString() const {
+  const auto text_of = [](const Member& member) {
+    return member.first + " = " + InnerText(member.second);
+  };
+  return "{ " + Joined(_members, text_of) + " }";
 }
 
 bool operator==(const JsonObject& left, const JsonObject& right) {

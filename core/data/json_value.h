@@ -7,11 +7,13 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <utility>
 #include <variant>
 #include <vector>
 
 #include "core/data/decimal.h"
+#include "core/errors/text.h"
 
 namespace Qorvel::Core::JsonUtil {
 
@@ -87,6 +89,9 @@ class JsonObject {
   template <class T>
   std::vector<T> GetListOrThrow(std::string_view key) const;
 
+  /// For people: "{ key = value, list = [ 1, 2 ] }".
+  std::string ToString() const;
+
   /// The same values under the same keys, in any order.
   friend bool operator==(const JsonObject& left, const JsonObject& right);
 
@@ -119,6 +124,10 @@ class JsonValue {
   JsonValue(std::optional<T> value) {
     if (value) *this = JsonValue(*std::move(value));
   }
+  /// A member of an enumeration by its name, and whatever else has a text by that.
+  template <class T>
+    requires std::is_enum_v<T> || requires(const T& value) { value.ToString(); }
+  JsonValue(const T& value) : _data(ToText(value)) {}
 
   bool IsNull() const { return std::holds_alternative<std::monostate>(_data); }
   /// What it is, for messages: "list".
@@ -146,7 +155,7 @@ class JsonValue {
   template <class T>
   std::optional<T> To() const;
 
-  /// For people: a text as it is, an object as "{ key = value, list = [ 1, 2 ] }".
+  /// For people: a text as it is, null as nothing.
   std::string ToString() const;
 
   bool operator==(const JsonValue& other) const = default;

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/data/unicode.h"
+#include "core/errors/text.h"
 
 namespace Qorvel::Core::JsonUtil {
 
@@ -37,7 +38,7 @@ TextLocation::TextLocation(std::string_view text, std::size_t position, std::siz
 }
 
 std::string TextLocation::ToString() const {
-  return '(' + std::to_string(Column) + ',' + std::to_string(Line) + ") " + Context;
+  return Format("({0},{1}) {2}", Column, Line, Context);
 }
 
 ParseException::ParseException(const std::string& message, TextLocation location,

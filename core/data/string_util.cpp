@@ -1,10 +1,8 @@
 #include "core/data/string_util.h"
 
 #include <algorithm>
-#include <array>
 #include <charconv>
 #include <chrono>
-#include <cmath>
 #include <concepts>
 #include <cstdint>
 #include <ctime>
@@ -72,18 +70,6 @@ std::optional<Engine::UtcTime> ParseTime(const std::string& text) {
          std::chrono::round<std::chrono::microseconds>(Engine::Seconds(fraction));
 }
 
-template <std::floating_point T>
-std::string Written(T number, int digits) {
-  if (std::isnan(number)) return "NaN";
-  if (std::isinf(number)) return number > 0 ? "Infinity" : "-Infinity";
-  if (number == 0) return "0";
-  std::array<char, 32> buffer;
-  char* const end =
-      std::to_chars(buffer.begin(), buffer.end(), number, std::chars_format::general, digits).ptr;
-  std::replace(buffer.begin(), end, 'e', 'E');
-  return {buffer.begin(), end};
-}
-
 }  // namespace
 
 template <class T>
@@ -129,14 +115,6 @@ float ParseFloat(std::string_view text, float fallback) {
   }
   const auto number = TryParseInvariant<float>(amount);
   return !number ? fallback : is_negative ? -*number : *number;
-}
-
-std::string ToStringInvariant(float number) {
-  return Written(number, 7);
-}
-
-std::string ToStringInvariant(double number) {
-  return Written(number, 15);
 }
 
 }  // namespace Qorvel::Core::Util::StringUtil

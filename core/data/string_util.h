@@ -20,8 +20,4 @@ std::optional<T> TryParseInvariant(std::string_view text);
 /// when they are negative.
 float ParseFloat(std::string_view text, float fallback);
 
-/// At most 7 digits for a float and 15 for a double, as in 0.3, 1E+20 and 1E-05.
-std::string ToStringInvariant(float number);
-std::string ToStringInvariant(double number);
-
 }  // namespace Qorvel::Core::Util::StringUtil

@@ -24,6 +24,12 @@ char32_t TakeCharacter(std::string_view& text) {
   return character;
 }
 
+std::string_view FirstCharacter(std::string_view text) {
+  std::string_view rest = text;
+  if (!rest.empty()) TakeCharacter(rest);
+  return text.substr(0, text.size() - rest.size());
+}
+
 void AppendCharacter(std::string& text, char32_t character) {
   if (IsHighSurrogate(character) || IsLowSurrogate(character)) character = ReplacementCharacter;
   if (character < 0x80) {

@@ -13,6 +13,9 @@ inline constexpr char32_t ReplacementCharacter = 0xFFFD;
 /// gives the replacement character.
 char32_t TakeCharacter(std::string_view& text);
 
+/// The first character as it is written, or nothing when there is none.
+std::string_view FirstCharacter(std::string_view text);
+
 /// Half of a surrogate pair is appended as the replacement character.
 void AppendCharacter(std::string& text, char32_t character);
 
