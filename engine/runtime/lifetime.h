@@ -37,8 +37,12 @@ class [[nodiscard]] Handle {
     if (auto owner = std::exchange(_owner, {}).lock()) owner->EndHandle(_id);
   }
 
-  /// Lets go without ending: what it stood for now lasts as long as its owner.
-  void Release() { _owner.reset(); }
+  /// Lets go without ending: what it stood for now lasts as long as its owner, which knows it by
+  /// this number.
+  std::uint64_t Release() {
+    _owner.reset();
+    return _id;
+  }
 
  private:
   std::weak_ptr<HandleOwner> _owner;

@@ -2,76 +2,105 @@
 
 #include <algorithm>
 #include <functional>
+#include <limits>
+#include <list>
 #include <memory>
 #include <utility>
-#include <vector>
 
 #include "engine/runtime/lifetime.h"
 
 namespace Engine {
 
-/// Functions that are called together, in the order they were added. A listener may remove itself
-/// or others, add new ones (heard from the next call on) and even destroy the list while it is
-/// called. For one thread at a time.
+/// Functions that are called together, in the order they were added. A listener may end itself or
+/// others, add new ones (heard from the next call on) and even destroy the list while it is called.
+/// For one thread at a time.
 template <class... Args>
 class Listeners {
  public:
   using Function = std::function<void(Args...)>;
 
+  Listeners() = default;
+  ~Listeners() {
+    if (_list->calls > 0) _list->self = _list;
+  }
+  Listeners(const Listeners&) = delete;
+  Listeners& operator=(const Listeners&) = delete;
+
+  /// Once the handle has ended, the listener is never called again: what it uses may be gone.
   Handle Add(Function function) {
-    auto id = ++_list->last_id;
-    auto& target = _list->calls > 0 ? _list->added : _list->entries;
-    target.push_back({id, std::move(function)});
-    return Handle(_list, id);
+    const auto now = ++_list->now;
+    _list->entries.push_back({now, Never, std::move(function)});
+    return Handle(_list, now);
+  }
+
+  /// Removes a listener from the next call on; running calls still reach it.
+  void Remove(Handle handle) { _list->Remove(handle.Release(), ++_list->now); }
+  /// The same for all.
+  void Clear() {
+    const auto now = ++_list->now;
+    for (auto& entry : _list->entries) entry.removed = std::min(entry.removed, now);
+    _list->Tidy();
   }
 
   void Call(Args... args) const {
-    const auto list = _list;
-    const CallScope scope(*list);
-    for (auto& entry : list->entries) {
-      if (entry.id != 0) entry.function(args...);
+    List& list = *_list;
+    const CallScope scope(list);
+    const auto now = ++list.now;
+    for (auto& entry : list.entries) {
+      if (entry.added > now) break;
+      if (entry.removed > now) entry.function(args...);
     }
   }
 
-  bool IsEmpty() const { return _list->entries.empty() && _list->added.empty(); }
+  bool IsEmpty() const {
+    return std::ranges::none_of(_list->entries,
+                                [](const Entry& entry) { return entry.removed == Never; });
+  }
 
  private:
+  static constexpr auto Never = std::numeric_limits<std::uint64_t>::max();
+
+  /// Times count additions, removals and calls; so each call knows whom it reaches.
   struct Entry {
-    std::uint64_t id;  // 0 once removed
+    std::uint64_t added;
+    std::uint64_t removed;
     Function function;
   };
 
   struct List final : HandleOwner {
-    std::vector<Entry> entries;
-    std::vector<Entry> added;
-    std::uint64_t last_id = 0;
+    std::list<Entry> entries;
+    std::uint64_t now = 0;
     int calls = 0;
+    bool is_tidy = true;
+    std::shared_ptr<List> self;  // when the last call has to take it along
 
-    void EndHandle(std::uint64_t id) override {
-      const auto has_id = [id](const Entry& entry) { return entry.id == id; };
-      if (calls == 0) {
-        std::erase_if(entries, has_id);
-        return;
-      }
-      auto entry = std::find_if(entries.begin(), entries.end(), has_id);
-      if (entry != entries.end()) entry->id = 0;
-      std::erase_if(added, has_id);
+    void EndHandle(std::uint64_t added) override { Remove(added, 0); }
+
+    void Remove(std::uint64_t added, std::uint64_t removed) {
+      const auto entry = std::ranges::find(entries, added, &Entry::added);
+      if (entry == entries.end()) return;
+      entry->removed = removed;
+      Tidy();
+    }
+
+    /// Entries stay in place while they are called.
+    void Tidy() {
+      is_tidy = calls == 0;
+      if (is_tidy) entries.remove_if([](const Entry& entry) { return entry.removed != Never; });
     }
   };
 
-  /// Entries stay in place while they are called; the list is put in order after the last call.
   struct CallScope {
     explicit CallScope(List& called) : list(called) { ++list.calls; }
     ~CallScope() {
       if (--list.calls > 0) return;
-      std::erase_if(list.entries, [](const Entry& entry) { return entry.id == 0; });
-      std::move(list.added.begin(), list.added.end(), std::back_inserter(list.entries));
-      list.added.clear();
+      if (!list.is_tidy) list.Tidy();
+      const auto last = std::move(list.self);
     }
     List& list;
   };
 
-  std::shared_ptr<List> _list = std::make_shared<List>();
+  const std::shared_ptr<List> _list = std::make_shared<List>();
 };
 
 }  // namespace Engine
