@@ -1,7 +1,6 @@
 #include "engine/runtime/listeners.h"
 
 #include <gtest/gtest.h>
-
 #include <optional>
 #include <string>
 
