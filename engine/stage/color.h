@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <cstdint>
 
+#include "engine/stage/geometry.h"
+
 namespace Engine {
 
 /// Each part from 0 to 1.
@@ -25,6 +27,11 @@ struct Color {
     return {a.red * b.red, a.green * b.green, a.blue * b.blue, a.alpha * b.alpha};
   }
 };
+
+constexpr Color Lerp(const Color& from, const Color& to, float part) {
+  return {Lerp(from.red, to.red, part), Lerp(from.green, to.green, part),
+          Lerp(from.blue, to.blue, part), Lerp(from.alpha, to.alpha, part)};
+}
 
 constexpr SDL_Color ToBytes(const Color& color) {
   constexpr auto Byte = [](float part) {

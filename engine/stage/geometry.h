@@ -26,6 +26,14 @@ struct Vector2 {
   float Length() const { return std::hypot(x, y); }
 };
 
+/// `part` of the way between two values; less than 0 or more than 1 leads beyond them.
+constexpr float Lerp(float from, float to, float part) {
+  return from * (1 - part) + to * part;
+}
+constexpr Vector2 Lerp(Vector2 from, Vector2 to, float part) {
+  return {Lerp(from.x, to.x, part), Lerp(from.y, to.y, part)};
+}
+
 /// Upright, from its lower left corner.
 struct Rect {
   Vector2 position;

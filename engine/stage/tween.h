@@ -1,0 +1,103 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <functional>
+#include <limits>
+
+#include "engine/runtime/clock.h"
+#include "engine/runtime/lifetime.h"
+#include "engine/runtime/task.h"
+#include "engine/stage/color.h"
+#include "engine/stage/ease.h"
+#include "engine/stage/geometry.h"
+
+namespace Engine {
+
+class Motion;
+class RunningTween;
+
+enum class Loop { FromStart, ThereAndBack };
+
+/// Moves something from where it stands to where it should be, over some time:
+///
+///     Tween::Scale(stone, 1.2f, 0.3s).SetEase(Ease::OutBack).SetDelay(0.1s);
+///     co_await Tween::Move(stone, cell, 0.2s);
+///
+/// It runs by itself from the next frame's tweens on; this is a light reference to it, which may be
+/// copied and forgotten. Once it is over, all calls do nothing.
+class Tween {
+ public:
+  static constexpr int Endless = std::numeric_limits<int>::max();
+
+  /// Gives `set` every value on the way.
+  static Tween Value(float from, float to, Seconds duration, std::function<void(float)> set);
+  static Tween Value(Vector2 from, Vector2 to, Seconds duration, std::function<void(Vector2)> set);
+  static Tween Value(Color from, Color to, Seconds duration, std::function<void(Color)> set);
+  /// Calls `action` once, later.
+  static Tween After(Seconds delay, std::function<void()> action);
+
+  Tween() = default;
+
+  // Settings, for before it begins.
+
+  /// Of a sequence: for those of its tweens that name none.
+  Tween SetEase(const Ease& ease) const;
+  Tween SetDelay(Seconds delay) const;
+  Tween SetLoops(int count, Loop loop = Loop::FromStart) const;
+  /// Runs on while game time is slowed down or stands still.
+  Tween SetUnscaled() const;
+  /// What `Tweens::Kill`, `Pause` and `Resume` find it by, besides its target.
+  Tween SetId(const void* id) const;
+  Tween OnComplete(std::function<void()> action) const;
+
+  bool IsActive() const { return Running(); }
+  /// Ends it where it stands. Its completion is never heard of, but those who wait for it go on
+  /// with the next frame.
+  void Kill() const;
+  void Pause() const;
+  void Resume() const;
+
+  /// Done when it is over, killed or not.
+  Task<void> End() const;
+  auto operator co_await() const { return End().operator co_await(); }
+
+  /// Kills it when the handle goes.
+  operator Handle() const;
+
+ protected:
+  explicit Tween(std::uint64_t key) : _key(key) {}
+  RunningTween* Running() const;
+
+ private:
+  friend class Sequence;
+
+  template <std::derived_from<Motion> M, class... Args>
+  static Tween Make(const void* target, Seconds duration, Args&&... args);
+
+  std::uint64_t _key = 0;
+};
+
+/// Tweens and calls that follow each other:
+///
+///     Sequence()
+///         .Append(Tween::Move(hammer, tile, 1s))
+///         .Call([this] { Blast(); })
+///         .Wait(0.1s)
+///         .SetId(this);
+class Sequence : public Tween {
+ public:
+  Sequence();
+
+  /// Begins when everything before it has ended.
+  Sequence Append(Tween tween) const;
+  /// Begins together with the one appended last.
+  Sequence Join(Tween tween) const;
+  Sequence Wait(Seconds duration) const;
+  Sequence Call(std::function<void()> action) const;
+
+ private:
+  void Add(Tween tween, Seconds begin) const;
+};
+
+}  // namespace Engine
