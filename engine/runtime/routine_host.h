@@ -1,0 +1,16 @@
+#pragma once
+
+namespace Engine {
+
+/// Stays in memory while one of its member routines runs, however long that waits:
+/// `Task<void> Screen::Open() { co_await ...; }` can still read its members afterwards.
+class RoutineHost {
+ public:
+  virtual void HoldForRoutine() = 0;
+  virtual void LetGoOfRoutine() noexcept = 0;
+
+ protected:
+  ~RoutineHost() = default;
+};
+
+}  // namespace Engine

@@ -1,0 +1,95 @@
+#pragma once
+
+#include <stop_token>
+
+#include "engine/runtime/lifetime.h"
+#include "engine/runtime/routine_host.h"
+#include "engine/stage/ref.h"
+
+namespace Engine {
+
+class Fields;
+class Object;
+
+/// Makes an object do or show something. It lives exactly as long as its object, which owns it.
+///
+/// Derive, and override the callbacks that are needed; the others cost nothing. A callback may do
+/// anything, even destroy its own object. What it throws is logged, and the others go on.
+///
+/// A member function that returns a `Task` and waits keeps the component in memory. Ask `IsAlive()`
+/// after every wait.
+class Component : public RoutineHost {
+ public:
+  Component() = default;
+  Component(const Component&) = delete;
+  Component& operator=(const Component&) = delete;
+  virtual ~Component() = default;
+
+  Object& Owner() const { return *_owner; }
+  bool IsAlive() const { return !_life.IsOver(); }
+
+  /// Its own switch. It runs while its object is shown too.
+  bool IsEnabled() const { return _is_enabled; }
+  void SetEnabled(bool is_enabled);
+  bool IsRunning() const { return _is_running; }
+
+  Life GetLife() const { return _life; }
+
+  void HoldForRoutine() final;
+  void LetGoOfRoutine() noexcept final;
+
+ protected:
+  /// Names what the layout gives it: its attributes, and the children it works with. Runs before
+  /// `OnCreate`, and not at all for a component that code has made.
+  virtual void Bind(Fields&) {}
+
+  /// Once, when it is made, whether it is shown or not. In a scene, every component has its fields.
+  virtual void OnCreate() {}
+  /// Every time it is shown. In a scene, every component has been created.
+  virtual void OnEnable() {}
+  /// Once, before its first frame. In a scene, every component that is shown has been enabled.
+  virtual void OnStart() {}
+  virtual void OnUpdate() { _has_update = false; }
+  /// When everything has been updated, and tweens and routines have moved on.
+  virtual void OnLateUpdate() { _has_late_update = false; }
+  /// Sets sizes and places. Comes again in the same frame as long as anything moves.
+  virtual void OnLayout() { _has_layout = false; }
+  /// Every time it is hidden, and always before it is destroyed.
+  virtual void OnDisable() {}
+  /// Once. All components of the object and its children are still there, though disabled.
+  virtual void OnDestroy() {}
+
+  // The whole program has gone to the background, come back, or is about to end. Only for those
+  // that are shown.
+  virtual void OnPause() {}
+  virtual void OnResume() {}
+  virtual void OnQuit() {}
+
+  /// Ends after `OnDisable`: `UntilDisabled() += bus.Add(...)` in `OnEnable` needs no removal.
+  Lifetime& UntilDisabled() { return _until_disabled; }
+  /// Ends after `OnDestroy`.
+  Lifetime& UntilDestroyed() { return _until_destroyed; }
+  /// Cancels waits that would be pointless without it: `co_await Delay(2s, CancelOnDestroy())`.
+  std::stop_token CancelOnDestroy();
+
+ private:
+  friend class Object;
+  friend class Stage;
+
+  Object* _owner = nullptr;
+  Life _life;
+  bool _is_enabled = true;
+  bool _is_created = false;
+  bool _is_running = false;
+  bool _has_started = false;
+  // False once the empty version above has been called.
+  bool _has_update = true;
+  bool _has_late_update = true;
+  bool _has_layout = true;
+
+  Lifetime _until_disabled;
+  Lifetime _until_destroyed;
+  std::stop_source _destroyed{std::nostopstate};
+};
+
+}  // namespace Engine

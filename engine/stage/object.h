@@ -1,0 +1,170 @@
+#pragma once
+
+#include <concepts>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "engine/stage/component.h"
+#include "engine/stage/geometry.h"
+#include "engine/stage/placement.h"
+#include "engine/stage/ref.h"
+
+namespace Engine {
+
+class Stage;
+
+/// Something on the stage: a name, a place, components that make it do things, and children that
+/// move with it. A scene is an object at the top of the tree.
+///
+/// Every object is a rectangle in its parent's; things of the world, like stones, just have no
+/// size. Lengths are in units of the parent, x to the right and y up.
+class Object final {
+ public:
+  Object(const Object&) = delete;
+  Object& operator=(const Object&) = delete;
+
+  const std::string& Name() const { return _name; }
+
+  // The tree.
+
+  Object* Parent() const { return _parent; }
+  /// In the order they are drawn: the last one lies on top.
+  std::span<Object* const> Children() const { return _children; }
+  Object& AddChild(std::string name);
+  /// By name, or by a path of names: "Window/Confirm". Null when there is none.
+  Object* Child(std::string_view path) const;
+  /// Moves it to another parent, on top of the children there. It stays where it is seen.
+  void SetParent(Object& parent);
+  std::size_t SiblingIndex() const;
+  void SetSiblingIndex(std::size_t index);
+  void MoveToFront();
+  void MoveToBack();
+  /// The top of its tree.
+  Object& Scene();
+
+  /// Its own switch. It is shown when all of its parents are active too.
+  bool IsActive() const { return _is_active; }
+  void SetActive(bool is_active);
+  bool IsShown() const { return _is_shown; }
+
+  // Destruction: components are disabled, then destroyed, and every `Ref` reads empty.
+
+  bool IsAlive() const { return !_life.IsOver(); }
+  void DestroyNow();
+  /// At the end of the frame, after it has been drawn.
+  void Destroy();
+
+  // Components.
+
+  /// `constructor_values` are for components that are made by code alone.
+  template <std::derived_from<Component> T, class... Args>
+  T& Add(Args&&... constructor_values) {
+    auto component = std::make_unique<T>(std::forward<Args>(constructor_values)...);
+    T& added = *component;
+    Add(std::move(component));
+    return added;
+  }
+  void Add(std::unique_ptr<Component> component);
+
+  /// The first one that is a `T`, or null.
+  template <class T>
+  T* Get() const;
+  /// The same, looking in the children too, and in theirs.
+  template <class T>
+  T* GetInChildren() const;
+  /// The same, looking in the parents too.
+  template <class T>
+  T* GetInParents() const;
+  std::span<const std::unique_ptr<Component>> Components() const { return _components; }
+
+  // The place.
+
+  /// In the world.
+  Vector2 Position() const { return ToWorld().origin; }
+  void SetPosition(Vector2 position);
+  /// From the pivot of the parent.
+  Vector2 LocalPosition() const;
+  void SetLocalPosition(Vector2 position);
+  /// From the anchors.
+  Vector2 AnchoredPosition() const { return _placement.anchored_position; }
+  void SetAnchoredPosition(Vector2 position);
+
+  /// Degrees, counter-clockwise.
+  float Rotation() const { return _placement.rotation; }
+  void SetRotation(float degrees);
+  Vector2 Scale() const { return _placement.scale; }
+  void SetScale(Vector2 scale);
+  void SetScale(float scale) { SetScale({scale, scale}); }
+
+  Vector2 Size() const;
+  /// Keeps the anchors and the pivot where they are.
+  void SetSize(Vector2 size);
+  /// Its rectangle in its own space, where the pivot is the origin.
+  Rect Area() const;
+
+  const Placement& GetPlacement() const { return _placement; }
+  void SetPlacement(const Placement& placement);
+
+  /// From its own space to the world.
+  const Affine& ToWorld() const;
+
+  Life GetLife() const { return _life; }
+
+ private:
+  friend class Stage;
+  friend class Component;
+
+  Object(Object* parent, std::string name);
+  ~Object();
+
+  void MarkMoved();
+  void UpdatePlace() const;
+
+  Object* _parent;
+  std::vector<Object*> _children;
+  std::vector<std::unique_ptr<Component>> _components;
+
+  Placement _placement;
+  // What follows from the placements of this and its parents, when nothing has moved.
+  mutable Affine _to_world;
+  mutable Vector2 _size;
+  mutable bool _has_moved = true;
+
+  bool _is_active = true;
+  bool _is_shown = false;
+  bool _is_ending = false;
+  int _holders = 1;
+  Life _life = Life::Begin();
+  std::string _name;
+};
+
+template <class T>
+T* Object::Get() const {
+  for (const auto& component : _components) {
+    if (auto* found = dynamic_cast<T*>(component.get())) return found;
+  }
+  return nullptr;
+}
+
+template <class T>
+T* Object::GetInChildren() const {
+  if (T* found = Get<T>()) return found;
+  for (const Object* child : _children) {
+    if (T* found = child->GetInChildren<T>()) return found;
+  }
+  return nullptr;
+}
+
+template <class T>
+T* Object::GetInParents() const {
+  for (const Object* object = this; object; object = object->_parent) {
+    if (T* found = object->Get<T>()) return found;
+  }
+  return nullptr;
+}
+
+}  // namespace Engine
