@@ -1,0 +1,23 @@
+#pragma once
+
+#include "core/platform/net_settings.h"
+#include "core/platform/web_client_base.h"
+#include "engine/runtime/http.h"
+
+namespace Qorvel::Core::Net {
+
+/// The client that the game uses.
+class EngineWebClient final : public WebClientBase {
+ public:
+  EngineWebClient(NetSettings settings, Engine::Http& http)
+      : _settings(std::move(settings)), _http(http) {}
+
+ protected:
+  SharedRequest MakeRequest(std::shared_ptr<WebEvents> client_events) override;
+
+ private:
+  const NetSettings _settings;
+  Engine::Http& _http;
+};
+
+}  // namespace Qorvel::Core::Net

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "core/platform/net_settings.h"
+#include "core/platform/web_request_base.h"
+#include "engine/runtime/http.h"
+
+namespace Qorvel::Core::Net {
+
+struct InternalWebErrorEventArgs {
+  SharedRequest Request;
+  std::string Error;
+  bool WillRetry = false;
+};
+
+/// A request that really goes out. When the connection breaks it is sent again at once, a few
+/// times.
+class EngineWebRequest final : public WebRequestBase {
+ public:
+  EngineWebRequest(std::shared_ptr<WebEvents> client_events,
+                   std::function<void(WebRequestBase&)> rewrite_hook, const NetSettings& settings,
+                   Engine::Http& http);
+
+  /// The connection broke during one attempt.
+  Engine::Listeners<const InternalWebErrorEventArgs&> OnInternalWebError;
+
+  Engine::Task<WebResult> Send() override;
+  float Progress() const override { return _call ? _call->DownloadProgress() : 0; }
+  float UploadProgress() const override { return _call ? _call->UploadProgress() : 0; }
+  void Dispose() override;
+
+ private:
+  Engine::Task<WebResult> Exchange();
+  Engine::Task<Engine::HttpResponse> StartAttempt();
+  /// False when nothing came or went for too long.
+  Engine::Task<bool> IsAnswered(Engine::Task<Engine::HttpResponse> response);
+
+  bool HasTimedOut() const;
+  WebResult ToResult(const Engine::HttpResponse& response);
+  WebResult Fail(WebError error, std::string message);
+  WebResult FailForTimeout();
+
+  const std::function<void(WebRequestBase&)> _rewrite_hook;
+  const int _max_retries;
+  Engine::Http& _http;
+  /// The attempt that is on its way.
+  std::optional<Engine::HttpCall> _call;
+};
+
+}  // namespace Qorvel::Core::Net

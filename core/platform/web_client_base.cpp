@@ -1,0 +1,24 @@
+#include "core/platform/web_client_base.h"
+
+#include <utility>
+
+namespace Qorvel::Core::Net {
+
+SharedRequest WebClientBase::CreateRequest(WebMethod method, std::string url,
+                                           std::optional<std::string> payload) {
+  auto request = MakeRequest(_events);
+  request->SetMethod(method);
+  request->SetUrl(std::move(url));
+  request->SetBytes(std::move(payload));
+  request->SetHoldCompletion(_hold_completion);
+  return request;
+}
+
+SharedRequest WebClientBase::CreateRequest(std::string url,
+                                           std::optional<WebParameters> parameters) {
+  auto request = CreateRequest(WebMethod::Post, std::move(url));
+  request->SetParameters(std::move(parameters));
+  return request;
+}
+
+}  // namespace Qorvel::Core::Net

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "core/platform/web_request_base.h"
+
+namespace Qorvel::Core::Net {
+
+/// Makes the requests of the packages and of the game. For the main thread.
+class WebClientBase {
+ public:
+  virtual ~WebClientBase() = default;
+
+  /// Of every request that the client made.
+  WebEvents& Events() { return *_events; }
+
+  /// Sees each request before it is sent, and may change it.
+  const std::function<void(WebRequestBase&)>& RewriteHook() const { return _rewrite_hook; }
+  void SetRewriteHook(std::function<void(WebRequestBase&)> hook) {
+    _rewrite_hook = std::move(hook);
+  }
+
+  /// Holds back the answers of the requests made from now on.
+  bool HoldCompletion() const { return _hold_completion; }
+  void SetHoldCompletion(bool hold) { _hold_completion = hold; }
+
+  SharedRequest CreateRequest(WebMethod method, std::string url,
+                              std::optional<std::string> payload = {});
+  /// Posts a form, or nothing without parameters.
+  SharedRequest CreateRequest(std::string url, std::optional<WebParameters> parameters);
+
+ protected:
+  virtual SharedRequest MakeRequest(std::shared_ptr<WebEvents> client_events) = 0;
+
+ private:
+  const std::shared_ptr<WebEvents> _events = std::make_shared<WebEvents>();
+  std::function<void(WebRequestBase&)> _rewrite_hook;
+  bool _hold_completion = false;
+};
+
+}  // namespace Qorvel::Core::Net

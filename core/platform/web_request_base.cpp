@@ -1,0 +1,94 @@
+#include "core/platform/web_request_base.h"
+
+#include <cctype>
+
+#include "core/errors/text.h"
+#include "core/platform/secrets.h"
+
+namespace Qorvel::Core::Net {
+
+namespace {
+
+/// "application/x-www-form-urlencoded"
+std::string FormEncoded(std::string_view text) {
+  constexpr std::string_view Digits = "0123456789abcdef";
+  constexpr std::string_view Kept = "-_.!*()";
+  std::string encoded;
+  for (const char letter : text) {
+    const auto byte = static_cast<unsigned char>(letter);
+    if (std::isalnum(byte) || Kept.find(letter) != std::string_view::npos) {
+      encoded += letter;
+    } else if (letter == ' ') {
+      encoded += '+';
+    } else {
+      encoded += {'%', Digits[byte >> 4], Digits[byte & 15]};
+    }
+  }
+  return encoded;
+}
+
+}  // namespace
+
+std::string WireName(WebMethod method) {
+  std::string name = ToText(method);
+  for (char& letter : name) letter = static_cast<char>(std::toupper(letter));
+  return name;
+}
+
+void WebRequestBase::SetParameters(std::optional<WebParameters> parameters) {
+  _parameters = std::move(parameters);
+  if (!_parameters) return;
+  std::string form;
+  for (const auto& [name, value] : *_parameters) {
+    if (!form.empty()) form += '&';
+    form += FormEncoded(name) + '=' + FormEncoded(value);
+  }
+  SetBytes(std::move(form));
+  _headers["Content-Type"] = "application/x-www-form-urlencoded";
+}
+
+Engine::Seconds WebRequestBase::AgeTimeSpan() const {
+  return _sent_time ? Engine::Clock::Current().RealTime() - *_sent_time : Engine::Seconds{0};
+}
+
+void WebRequestBase::Dispose() {
+  _is_disposed = true;
+  _events = {};
+  _client_events.reset();
+  _url.clear();
+  _headers.clear();
+  _bytes.reset();
+  _parameters.reset();
+  _sent_time.reset();
+}
+
+std::string WebRequestBase::ToString() const {
+  std::string text = WireName(_method) + " " + MaskSecrets(_url);
+  if (_bytes && _headers.contains("Content-Encoding")) {
+    text += Format("  Encoded Payload: {0} bytes", _bytes->size());
+  } else if (_bytes) {
+    text += "  Payload: " + MaskSecrets(*_bytes);
+  }
+  text += '\n';
+  for (const auto& [name, value] : _headers) {
+    text += Format("request.header: {0} = {1}\n", name, IsSecretName(name) ? "***" : value);
+  }
+  return text;
+}
+
+void WebRequestBase::RaiseStarted() {
+  Raise(&WebEvents::OnRequestStarted, nullptr);
+}
+
+void WebRequestBase::RaiseEnded(const WebResult& result) {
+  Raise(result.PeekSuccessful() ? &WebEvents::OnSuccess : &WebEvents::OnError, &result);
+}
+
+void WebRequestBase::Raise(Event event, const WebResult* result) {
+  const auto client_events = _client_events;  // a listener may dispose the request
+  const WebRequestEventArgs args{shared_from_this(), result};
+  (_events.*event).Call(args);
+  if (client_events) ((*client_events).*event).Call(args);
+}
+
+}  // namespace Qorvel::Core::Net
