@@ -42,7 +42,8 @@ class Listeners {
     _list->Tidy();
   }
 
-  void Call(Args... args) const {
+  /// False when a listener has destroyed the list.
+  bool Call(Args... args) const {
     List& list = *_list;
     const CallScope scope(list);
     const auto now = ++list.now;
@@ -50,6 +51,7 @@ class Listeners {
       if (entry.added > now) break;
       if (entry.removed > now) entry.function(args...);
     }
+    return !list.self;
   }
 
   bool IsEmpty() const {

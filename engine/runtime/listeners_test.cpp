@@ -73,7 +73,7 @@ TEST_F(ListenersTest, OneMayOwnTheHandlesOfOthers) {
 TEST_F(ListenersTest, TheListMayGoWhileItIsCalled) {
   lifetime += listeners->Add([&] { listeners.reset(); });
   lifetime += listeners->Add(Hear('b'));
-  listeners->Call();
+  EXPECT_FALSE(listeners->Call());
   EXPECT_EQ(heard, "b");
 }
 
