@@ -5,9 +5,9 @@
 
 namespace Glintara::Core::Match3 {
 
-int& SpawnerPreset::WeightOf(EItemType color) {
-  assert(ItemUtils::HasColor(color));
-  switch (color) {
+int& SpawnerPreset::WeightOf(EItemType item) {
+  assert(item != EItemType::None);
+  switch (item) {
     case EItemType::Red:
       return RedWeight;
     case EItemType::Green:
@@ -18,8 +18,18 @@ int& SpawnerPreset::WeightOf(EItemType color) {
       return YellowWeight;
     case EItemType::Pink:
       return PinkWeight;
-    default:
+    case EItemType::Orange:
       return OrangeWeight;
+    case EItemType::Propeller:
+      return PropellerWeight;
+    case EItemType::Bomb:
+      return BombWeight;
+    case EItemType::VerticalRocket:
+      return VerticalRocketWeight;
+    case EItemType::HorizontalRocket:
+      return HorizontalRocketWeight;
+    default:
+      return SuperStoneWeight;
   }
 }
 

@@ -66,8 +66,8 @@ struct SpawnerPreset {
   int HorizontalRocketWeight = 0;
   int SuperStoneWeight = 0;
 
-  /// Of one of the six colors.
-  int& WeightOf(EItemType color);
+  /// Of any item, but not of `None`.
+  int& WeightOf(EItemType item);
 
   /// Whether anything can be drawn at all.
   bool IsValid() const;
