@@ -1,0 +1,62 @@
+#include "game/match3/board_creator.h"
+
+#include <iterator>
+
+#include "game/match3/spawner.h"
+
+namespace Glintara::Core::Match3 {
+
+namespace {
+
+constexpr int MaxRetries = 100;
+
+/// Leaves out the colors that would complete a line of three or a square with the tiles to the left
+/// and below, which are there already.
+void PreventMatches(SpawnerPreset& weights, const std::vector<Tile>& tiles, int index,
+                    int column_count) {
+  const int column = index % column_count;
+  const int row = index / column_count;
+  const auto item_before = [&](int distance) { return tiles[index - distance].ItemType; };
+  const auto leave_out = [&](EItemType item) {
+    if (ItemUtils::HasColor(item)) weights.WeightOf(item) = 0;
+  };
+
+  if (column >= 1 && row >= 1 && item_before(1) == item_before(column_count) &&
+      item_before(1) == item_before(column_count + 1)) {
+    leave_out(item_before(1));
+  }
+  if (column >= 2 && item_before(1) == item_before(2)) leave_out(item_before(1));
+  if (row >= 2 && item_before(column_count) == item_before(2 * column_count)) {
+    leave_out(item_before(column_count));
+  }
+}
+
+}  // namespace
+
+std::vector<Tile> CreateBoard(std::span<const TilePreset> presets, int column_count,
+                              std::uint32_t seed, bool prevent_auto_match) {
+  std::vector<Tile> tiles(presets.size());
+  Spawner spawner(seed);
+  int retries = 0;
+  for (int index = 0; index < std::ssize(presets); ++index) {
+    const TilePreset& preset = presets[index];
+    Tile& tile = tiles[index];
+    tile = {.TileType = preset.TileType,
+            .SpawnerValue = preset.IsSpawner ? 1 : 0,
+            .SpawnerPreset = preset.SpawnerPreset,
+            .ObstacleType = preset.ObstacleType};
+    if (preset.TileType != ETileType::Refillable || !preset.InitialPreset.IsValid()) continue;
+
+    SpawnerPreset weights = preset.InitialPreset;
+    if (prevent_auto_match) PreventMatches(weights, tiles, index, column_count);
+    tile.ItemType = spawner.GenerateItemFromPreset(weights);
+    if (tile.ItemType != EItemType::None) continue;
+
+    // No color is left for this tile: another try from the start, with other stones around it.
+    spawner = Spawner(++seed);
+    if (++retries < MaxRetries) index = -1;
+  }
+  return tiles;
+}
+
+}  // namespace Glintara::Core::Match3
