@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "game/match3/board_state.h"
+#include "game/match3/move_finder.h"
+#include "game/match3/tile.h"
+
+namespace Glintara::Core::Match3 {
+
+/// Gives a board without valid moves new colors. Power-ups, obstacles and the stones under ice and
+/// ivy stay as they are.
+class BoardShuffler {
+ public:
+  explicit BoardShuffler(const SpawnerPreset& color_weights);
+
+  /// Shuffles until there is a valid move. False when that doesn't help: the board is then as it
+  /// was.
+  bool Run(BoardState& board, MoveFinder& move_finder, std::uint32_t seed) const;
+
+ private:
+  void ShuffleOnce(BoardState& board, std::span<const PossibleValidMove> candidates,
+                   std::uint32_t seed) const;
+
+  SpawnerPreset _color_weights;
+  // What the planted move is made of: the stone to move away, and the stones that then come
+  // together.
+  SpawnerPreset _target_preset;
+  SpawnerPreset _shape_preset;
+};
+
+}  // namespace Glintara::Core::Match3
