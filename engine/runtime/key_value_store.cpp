@@ -103,6 +103,7 @@ void KeyValueStore::Load() {
 }
 
 std::error_code KeyValueStore::Save() {
+  if (_file.empty()) _has_changed = false;
   if (!_has_changed) return {};
   std::string text;
   for (const auto& [key, value] : _values) {

@@ -16,6 +16,8 @@ namespace Engine {
 /// Changes are seen at once, and last from `Save` on or when the store goes. For the main thread.
 class KeyValueStore {
  public:
+  /// Values that end with the store.
+  KeyValueStore() = default;
   explicit KeyValueStore(std::filesystem::path file);
   ~KeyValueStore();
   KeyValueStore(const KeyValueStore&) = delete;
@@ -33,6 +35,8 @@ class KeyValueStore {
   void DeleteKey(std::string_view key);
   void DeleteAll();
 
+  /// Whether something is still to be saved.
+  bool HasChanged() const { return _has_changed; }
   /// Writes what has changed. A failure is logged, too, and the file stays as it was.
   std::error_code Save();
 
