@@ -68,7 +68,7 @@ EngineWebRequest::EngineWebRequest(std::shared_ptr<WebEvents> client_events,
 
 void EngineWebRequest::Dispose() {
   WebRequestBase::Dispose();
-  OnInternalWebError = {};
+  OnInternalWebError.Clear();
   _call.reset();
 }
 

@@ -53,7 +53,7 @@ Engine::Seconds WebRequestBase::AgeTimeSpan() const {
 
 void WebRequestBase::Dispose() {
   _is_disposed = true;
-  _events = {};
+  _events.Clear();
   _client_events.reset();
   _url.clear();
   _headers.clear();

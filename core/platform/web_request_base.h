@@ -31,6 +31,12 @@ struct WebEvents {
   Engine::Listeners<const WebRequestEventArgs&> OnRequestStarted;
   Engine::Listeners<const WebRequestEventArgs&> OnError;
   Engine::Listeners<const WebRequestEventArgs&> OnSuccess;
+
+  void Clear() {
+    OnRequestStarted.Clear();
+    OnError.Clear();
+    OnSuccess.Clear();
+  }
 };
 
 /// The fields of a form, in their order.

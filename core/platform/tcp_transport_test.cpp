@@ -1,0 +1,73 @@
+#include "core/platform/tcp_transport.h"
+
+#include <asio/read.hpp>
+#include <asio/write.hpp>
+#include <gtest/gtest.h>
+#include <latch>
+
+#include "testing/tcp_peer.h"
+#include "testing/wait.h"
+
+namespace Qorvel::Core::Net {
+namespace {
+
+using asio::ip::tcp;
+using Testing::TcpPeer;
+using Testing::Wait;
+
+class TcpTransportTest : public testing::Test {
+ protected:
+  static std::string Message(const Util::Result<>& result) {
+    return result.IsSuccessful() ? "success" : result.ErrorInfo()->Message();
+  }
+
+  TcpTransportFactory factory;
+  std::unique_ptr<TransportBase> transport = factory.CreateTransport();
+};
+
+TEST_F(TcpTransportTest, CarriesBytesBothWays) {
+  const TcpPeer echo([](tcp::socket& socket) {
+    std::string bytes(5, ' ');
+    asio::read(socket, asio::buffer(bytes));
+    asio::write(socket, asio::buffer(bytes));
+  });
+  EXPECT_EQ(Message(Wait(transport->Write("early"))), "Exception occured attempting to write.");
+  EXPECT_EQ(Message(Wait(transport->Read(1))), "Exception occured attempting to read.");
+  EXPECT_EQ(Message(Wait(transport->Connect("127.0.0.1", echo.Port()))), "success");
+  EXPECT_TRUE(transport->Connected());
+  EXPECT_EQ(Message(Wait(transport->Write(""))), "success");
+  EXPECT_EQ(Message(Wait(transport->Write("hello"))), "success");
+  EXPECT_EQ(Wait(transport->Read(100)).SuccessValue(), "hello");
+  EXPECT_EQ(Wait(transport->Read(100)).SuccessValue(), "");
+}
+
+TEST_F(TcpTransportTest, AFailedConnectionNamesItsTarget) {
+  const int port = [] { return TcpPeer([](tcp::socket&) {}).Port(); }();
+  const auto result = Wait(transport->Connect("127.0.0.1", port));
+  EXPECT_EQ(Message(result), "Error connecting to 127.0.0.1:" + std::to_string(port));
+  EXPECT_TRUE(result.ErrorInfo()->Exception());
+}
+
+TEST_F(TcpTransportTest, DisposingEndsWhatIsGoingOn) {
+  std::latch may_end(1);
+  const TcpPeer silent([&](tcp::socket&) { may_end.wait(); });
+  Wait(transport->Connect("127.0.0.1", silent.Port())).DiscardErrors();
+  const auto reading = transport->Read(1);
+  const auto writing = transport->Write(std::string(100'000'000, 'x'));
+  const auto other = factory.CreateTransport();
+  const auto connecting = other->Connect("127.0.0.1", silent.Port());
+  other->Dispose();
+  transport->Dispose();
+  EXPECT_EQ(Wait(reading).SuccessValue(), "");
+  EXPECT_EQ(Message(Wait(writing)), "TcpTransport is disposed");
+  EXPECT_EQ(Message(Wait(connecting)), "TcpTransport is disposed");
+
+  EXPECT_EQ(Message(Wait(transport->Read(1))), "TcpTransport is disposed");
+  EXPECT_EQ(Message(Wait(transport->Write("x"))), "TcpTransport is disposed");
+  EXPECT_EQ(Message(Wait(transport->Connect("127.0.0.1", 1))), "TcpTransport is disposed");
+  EXPECT_FALSE(transport->Connected());
+  may_end.count_down();
+}
+
+}  // namespace
+}  // namespace Qorvel::Core::Net
