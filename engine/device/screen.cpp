@@ -1,0 +1,10 @@
+#include "engine/device/screen.h"
+
+namespace Engine {
+
+Screen& Screen::Current() {
+  static Screen screen;
+  return screen;
+}
+
+}  // namespace Engine
