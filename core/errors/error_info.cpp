@@ -3,6 +3,7 @@
 #include <cxxabi.h>
 
 #include "engine/runtime/console.h"
+#include "engine/runtime/readable_name.h"
 
 namespace Qorvel::Core::Util {
 
@@ -12,10 +13,7 @@ std::string TypeName(const std::exception_ptr& exception) {
   try {
     std::rethrow_exception(exception);
   } catch (...) {
-    const char* name = abi::__cxa_current_exception_type()->name();
-    const std::unique_ptr<char, decltype(&std::free)> readable(
-        abi::__cxa_demangle(name, nullptr, nullptr, nullptr), &std::free);
-    return readable ? readable.get() : name;
+    return Engine::ReadableName(abi::__cxa_current_exception_type()->name());
   }
 }
 

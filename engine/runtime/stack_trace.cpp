@@ -2,25 +2,15 @@
 
 #include <array>
 #include <cstdio>
-#include <cstdlib>
-#include <cxxabi.h>
 #include <dlfcn.h>
 #include <execinfo.h>
-#include <memory>
 #include <string_view>
+
+#include "engine/runtime/readable_name.h"
 
 namespace Engine {
 
 namespace {
-
-struct Free {
-  void operator()(char* text) const { std::free(text); }
-};
-
-std::string ReadableName(const char* symbol) {
-  const std::unique_ptr<char, Free> name(abi::__cxa_demangle(symbol, nullptr, nullptr, nullptr));
-  return name ? name.get() : symbol;
-}
 
 /// "Glintara::Board::Swap(int, int)", or for what has no visible name "glintara+0x1f3a", as
 /// llvm-symbolizer takes it.

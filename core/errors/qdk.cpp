@@ -1,0 +1,56 @@
+#include "core/errors/qdk.h"
+
+#include <algorithm>
+#include <exception>
+#include <ranges>
+
+#include "core/errors/type_name.h"
+#include "engine/runtime/console.h"
+
+namespace Qorvel::Core {
+
+namespace {
+
+bool AreSame(const std::shared_ptr<void>& left, const std::shared_ptr<void>& right) {
+  return !left.owner_before(right) && !right.owner_before(left);
+}
+
+/// What goes wrong while one service ends must not keep the others from ending.
+template <class Function>
+void Attempt(const Function& function) {
+  try {
+    function();
+  } catch (...) {
+    Engine::Console::Exception(std::current_exception());
+  }
+}
+
+}  // namespace
+
+std::shared_ptr<void> Qdk::Find(std::type_index type) const {
+  const auto service = std::ranges::find(_services, type, &Service::type);
+  if (service == _services.end()) throw NotRegistered(type);
+  return service->instance;
+}
+
+std::runtime_error Qdk::NotRegistered(std::type_index type) {
+  return std::runtime_error("Attempting to get " + ShortName(type) +
+                            " which has not been registered with set or set factory");
+}
+
+void Qdk::Dispose() {
+  while (!_services.empty()) {
+    const auto actions = std::exchange(_disposal_actions[_services.back().type], {});
+    for (const auto& action : actions | std::views::reverse) Attempt(action);
+
+    const auto [type, instance, dispose] = std::move(_services.back());
+    _services.pop_back();
+    // A service that is known by several types goes with the oldest of them.
+    const bool is_known_by_others = std::ranges::any_of(
+        _services, [&](const Service& other) { return AreSame(other.instance, instance); });
+    if (instance && !is_known_by_others) Attempt([&] { dispose(instance.get()); });
+  }
+  _disposal_actions.clear();
+}
+
+}  // namespace Qorvel::Core
