@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <array>
+#include <filesystem>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <string>
 #include <vector>
 
 #include "engine/runtime/console.h"
+#include "engine/runtime/folders.h"
 #include "engine/stage/draw_picture.h"
 #include "engine/stage/pictures.h"
 #include "engine/stage/screen.h"
@@ -132,6 +134,21 @@ TEST_F(PictureTest, ThatCannotBeShownIsNamedOnceAndShowsNothing) {
   const Bitmap empty = Draw(missing, 1);
   EXPECT_EQ(Draw(broken, 1), empty);
   EXPECT_EQ(PixelAt(empty, 15, 15), Black);
+}
+
+TEST_F(PictureTest, EveryPictureOfTheGameCanBeShown) {
+  Pictures pictures(_atlas);
+  int count = 0;
+  for (const auto& file : std::filesystem::directory_iterator(AssetsFolder() / "pictures")) {
+    Picture& picture = pictures.Get(file.path().stem().string());
+    EXPECT_NE(picture.At(0.25f).texture, nullptr) << file.path();
+    const auto& [left, top, right, bottom] = picture.Slices();
+    EXPECT_LT(left + right, picture.Size().x) << file.path();
+    EXPECT_LT(top + bottom, picture.Size().y) << file.path();
+    ++count;
+  }
+  EXPECT_GT(count, 80);
+  EXPECT_THAT(_messages, testing::IsEmpty());
 }
 
 }  // namespace
