@@ -30,14 +30,19 @@ float SliceScale(Vector2 picture, const Edges& slices, Vector2 area) {
 
 }  // namespace
 
+TexturePart StretchedPicture(Picture& picture, Vector2 area, float density) {
+  const Vector2 size = picture.Size();
+  if (size == Vector2()) return {};
+  return picture.At(density * std::max(area.x / size.x, area.y / size.y));
+}
+
 void DrawPicture(Painter& painter, Picture& picture, const Rect& area, const Affine& to_screen,
                  float density, Color color) {
   const Vector2 size = picture.Size();
   const Edges& slices = picture.Slices();
   if (size == Vector2()) return;
   if (slices == Edges()) {
-    const float scale = std::max(area.size.x / size.x, area.size.y / size.y);
-    painter.Draw(picture.At(density * scale), area, to_screen, color);
+    painter.Draw(StretchedPicture(picture, area.size, density), area, to_screen, color);
     return;
   }
 

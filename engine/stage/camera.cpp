@@ -1,0 +1,37 @@
+#include "engine/stage/camera.h"
+
+#include <vector>
+
+#include "engine/stage/object.h"
+
+namespace Engine {
+
+namespace {
+
+std::vector<const Camera*> running_cameras;  // the newest last
+
+}  // namespace
+
+Affine View::ToPixels(Vector2 screen) const {
+  const float scale = screen.y / 2 / size;
+  return {
+      {scale, 0}, {0, -scale}, {screen.x / 2 - center.x * scale, screen.y / 2 + center.y * scale}};
+}
+
+View Camera::MainView() {
+  return running_cameras.empty() ? View() : running_cameras.back()->GetView();
+}
+
+View Camera::GetView() const {
+  return {Owner().Position(), _size, _background};
+}
+
+void Camera::OnEnable() {
+  running_cameras.push_back(this);
+}
+
+void Camera::OnDisable() {
+  std::erase(running_cameras, this);
+}
+
+}  // namespace Engine

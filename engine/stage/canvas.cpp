@@ -1,0 +1,32 @@
+#include "engine/stage/canvas.h"
+
+#include <algorithm>
+
+#include "engine/stage/object.h"
+#include "engine/stage/screen.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr Vector2 AlwaysVisible{1080, 1920};
+
+}  // namespace
+
+float Canvas::Density(Vector2 screen) {
+  return std::min(screen.x / AlwaysVisible.x, screen.y / AlwaysVisible.y);
+}
+
+void Canvas::OnLayout() {
+  Object& object = Owner();
+  if (object.Parent()->GetInParents<Canvas>()) return;
+
+  const View view = GetView();
+  const Vector2 screen = Screen::Current().Size();
+  const Vector2 size = screen / Density(screen);
+  object.SetSize(size);
+  object.SetScale(2 * view.size / size.y);
+  object.SetPosition(view.center);
+}
+
+}  // namespace Engine

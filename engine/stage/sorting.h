@@ -1,0 +1,18 @@
+#pragma once
+
+#include <compare>
+
+namespace Engine {
+
+/// The layers of the picture, from the back to the front.
+enum class SortingLayer { Default, Items, UI, Top };
+
+/// What is drawn on top of what: later layers first, then higher orders, then later objects.
+struct Sorting {
+  SortingLayer layer = SortingLayer::Default;
+  int order = 0;
+
+  friend constexpr auto operator<=>(const Sorting&, const Sorting&) = default;
+};
+
+}  // namespace Engine

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/stage/component.h"
+#include "engine/stage/sorting.h"
+
+namespace Engine {
+
+/// Keeps the sprites of its object and of the children together: nothing else is drawn between
+/// them.
+class SortingGroup final : public Component {
+ public:
+  Sorting GetSorting() const { return _sorting; }
+  void SetSorting(Sorting sorting) { _sorting = sorting; }
+
+ private:
+  Sorting _sorting;
+};
+
+}  // namespace Engine

@@ -1,0 +1,28 @@
+#include "engine/stage/sprite.h"
+
+#include "engine/stage/drawing.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr float PictureUnitsInWorldUnit = 100;
+
+}  // namespace
+
+void Sprite::SetPicture(std::string_view name) {
+  _picture = name.empty() ? nullptr : &Drawing::Current().GetPicture(name);
+}
+
+Rect Sprite::Bounds() const {
+  const Vector2 size = _picture ? _picture->Size() / PictureUnitsInWorldUnit : Vector2();
+  return {size * -0.5f, size};
+}
+
+void Sprite::Draw(const Brush& brush) {
+  if (!_picture) return;
+  const TexturePart pixels = _picture->At(brush.density / PictureUnitsInWorldUnit);
+  brush.painter.Draw(pixels, Bounds(), brush.to_screen, brush.color);
+}
+
+}  // namespace Engine
