@@ -1,7 +1,5 @@
 #include "core/data/json_escapes.h"
 
-#include <optional>
-
 #include "core/data/unicode.h"
 
 namespace Qorvel::Core::JsonUtil {
@@ -10,32 +8,6 @@ namespace {
 
 constexpr std::string_view Letters = "\"\\bfnrt/";
 constexpr std::string_view Meanings = "\"\\\b\f\n\r\t/";
-
-/// The 16-bit unit that four hexadecimal digits stand for.
-std::optional<char32_t> ReadUnit(std::string_view written, std::size_t& position) {
-  char32_t unit = 0;
-  for (const std::size_t end = position + 4; position < end; ++position) {
-    if (position >= written.size() || !IsHexDigit(written[position])) return {};
-    const char digit = written[position];
-    unit = unit << 4 | (digit <= '9' ? digit - '0' : (digit | 0x20) - 'a' + 10);
-  }
-  return unit;
-}
-
-/// The character that starts with this unit: half of a surrogate pair looks for its other half.
-char32_t Complete(char32_t unit, std::string_view written, std::size_t& position) {
-  if (!Util::IsHighSurrogate(unit) || written.substr(position, 2) != "\\u") return unit;
-  std::size_t after = position + 2;
-  const auto low = ReadUnit(written, after);
-  if (!low || !Util::IsLowSurrogate(*low)) return unit;
-  position = after;
-  return 0x10000 + ((unit - 0xD800) << 10) + (*low - 0xDC00);
-}
-
-void AppendUnit(std::string& json, char32_t unit, std::string_view digits) {
-  json += "\\u";
-  for (const int shift : {12, 8, 4, 0}) json += digits[unit >> shift & 0xF];
-}
 
 void AppendQuoted(std::string& json, std::string_view text, auto is_shown,
                   std::string_view digits) {
@@ -50,11 +22,8 @@ void AppendQuoted(std::string& json, std::string_view text, auto is_shown,
       json += Letters[letter];
     } else if (is_shown(character)) {
       Util::AppendCharacter(json, character);
-    } else if (character < 0x10000) {
-      AppendUnit(json, character, digits);
     } else {
-      AppendUnit(json, 0xD7C0 + (character >> 10), digits);
-      AppendUnit(json, 0xDC00 + (character & 0x3FF), digits);
+      Util::AppendUnits(json, character, "\\u", digits);
     }
   }
   json += '"';
@@ -70,15 +39,10 @@ Escape AppendEscaped(std::string& text, std::string_view written, std::size_t& p
     return Escape::Decoded;
   }
   if (written[position] != 'u') return Escape::UnknownLetter;
-  const auto unit = ReadUnit(written, ++position);
-  if (!unit) return Escape::BadHexDigit;
-  Util::AppendCharacter(text, Complete(*unit, written, position));
+  const auto character = Util::ReadUnits(written, ++position, "\\u");
+  if (!character) return Escape::BadHexDigit;
+  Util::AppendCharacter(text, *character);
   return Escape::Decoded;
-}
-
-bool IsHexDigit(char character) {
-  return (character >= '0' && character <= '9') || (character >= 'a' && character <= 'f') ||
-         (character >= 'A' && character <= 'F');
 }
 
 void AppendQuoted(std::string& json, std::string_view text) {
@@ -86,6 +50,14 @@ void AppendQuoted(std::string& json, std::string_view text) {
     return character >= 0x20 && (character < 0x7F || character > 0x9F);
   };
   AppendQuoted(json, text, is_shown, "0123456789ABCDEF");
+}
+
+void AppendQuotedForScript(std::string& json, std::string_view text) {
+  const auto is_shown = [](char32_t character) {
+    constexpr std::u32string_view harmful = U"'<>&\x85\x2028\x2029";
+    return character >= 0x20 && harmful.find(character) == std::u32string_view::npos;
+  };
+  AppendQuoted(json, text, is_shown, "0123456789abcdef");
 }
 
 void AppendQuotedAscii(std::string& json, std::string_view text) {

@@ -12,11 +12,11 @@ enum class Escape { Decoded, UnknownLetter, BadHexDigit };
 /// bad, `position` stops at the letter or digit that is wrong, or at the end that came too early.
 Escape AppendEscaped(std::string& text, std::string_view written, std::size_t& position);
 
-bool IsHexDigit(char character);
-
 /// Writes a JSON string that shows the text as it is, but for control characters.
 void AppendQuoted(std::string& json, std::string_view text);
 /// Writes a JSON string in ASCII alone.
 void AppendQuotedAscii(std::string& json, std::string_view text);
+/// Writes a JSON string that does no harm in a script inside a page.
+void AppendQuotedForScript(std::string& json, std::string_view text);
 
 }  // namespace Qorvel::Core::JsonUtil

@@ -3,7 +3,6 @@
 
 #include <stdexcept>
 
-#include "core/data/json_escapes.h"
 #include "core/data/json_fragment.h"
 #include "core/data/unicode.h"
 #include "core/errors/text.h"
@@ -156,7 +155,7 @@ void JsonFragment::Splice::CheckEscape() {
     if (_position + 1 >= _text.size()) {
       Fail("Unexpected end of string where hex digit is expected in serialized JSON string");
     }
-    if (!IsHexDigit(Letter())) {
+    if (!Util::IsHexDigit(Letter())) {
       Fail(Format("Unexpected character {0} where hex digit expected in serialized JSON string",
                   Character()));
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -26,11 +27,18 @@ std::size_t Utf16Length(std::string_view text);
 inline bool IsContinuation(char byte) {
   return (static_cast<unsigned char>(byte) & 0xC0) == 0x80;
 }
-inline bool IsHighSurrogate(char32_t unit) {
-  return unit >= 0xD800 && unit < 0xDC00;
+
+inline bool IsHexDigit(char letter) {
+  return (letter >= '0' && letter <= '9') || ((letter | 0x20) >= 'a' && (letter | 0x20) <= 'f');
 }
-inline bool IsLowSurrogate(char32_t unit) {
-  return unit >= 0xDC00 && unit < 0xE000;
-}
+
+/// Reads a character that is written as its 16-bit units in hexadecimal, `prefix` before each, from
+/// behind the first prefix. Without four digits there, `position` stops at what isn't one.
+std::optional<char32_t> ReadUnits(std::string_view text, std::size_t& position,
+                                  std::string_view prefix);
+
+/// Writes a character the same way.
+void AppendUnits(std::string& text, char32_t character, std::string_view prefix,
+                 std::string_view digits = "0123456789abcdef");
 
 }  // namespace Qorvel::Core::Util

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string_view>
+
+namespace Qorvel::Core::Util::CryptoUtil {
+
+std::array<std::uint8_t, 32> ComputeHMACSHA256Hash(std::string_view key, std::string_view data);
+std::array<std::uint8_t, 20> ComputeSHA1Hash(std::string_view data);
+
+}  // namespace Qorvel::Core::Util::CryptoUtil
