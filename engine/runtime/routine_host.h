@@ -6,8 +6,8 @@ namespace Engine {
 /// `Task<void> Screen::Open() { co_await ...; }` can still read its members afterwards.
 class RoutineHost {
  public:
-  virtual void HoldForRoutine() = 0;
-  virtual void LetGoOfRoutine() noexcept = 0;
+  virtual void HoldForRoutine() const = 0;
+  virtual void LetGoOfRoutine() const noexcept = 0;
 
  protected:
   ~RoutineHost() = default;

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/runtime/executor.h"
+#include "engine/runtime/routine_host.h"
 #include "engine/runtime/task_state.h"
 
 #if defined(__GNUC__) && !defined(__clang__) && __GNUC__ < 13
@@ -312,11 +313,17 @@ class PromiseBase<void> : public TypedState<void> {
   void return_void() { value.emplace(); }
 };
 
-/// The running routine holds its own state until it has ended.
+/// The running routine holds its own state until it has ended, and its host until it has run.
 template <class T>
 class Promise final : public PromiseBase<T> {
  public:
   std::shared_ptr<Executor> home = Executor::Current();
+
+  Promise() = default;
+  template <std::derived_from<RoutineHost> Host, class... Args>
+  explicit Promise(const Host& host, const Args&...) : _host(&host) {
+    _host->HoldForRoutine();
+  }
 
   Task<T> get_return_object() {
     this->Hold();
@@ -331,6 +338,7 @@ class Promise final : public PromiseBase<T> {
       bool await_ready() noexcept { return false; }
       void await_suspend(std::coroutine_handle<Promise> routine) noexcept {
         Promise& promise = routine.promise();
+        if (promise._host) promise._host->LetGoOfRoutine();
         Continuation* waiting = promise.Publish();
         promise.LetGo();  // the last holder's end takes the whole frame with it
         TaskState::RunAll(waiting);
@@ -342,6 +350,8 @@ class Promise final : public PromiseBase<T> {
 
  private:
   void Destroy() override { std::coroutine_handle<Promise>::from_promise(*this).destroy(); }
+
+  const RoutineHost* _host = nullptr;
 };
 
 }  // namespace Detail

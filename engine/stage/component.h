@@ -25,6 +25,7 @@ class Component : public RoutineHost {
   Component& operator=(const Component&) = delete;
   virtual ~Component() = default;
 
+  /// Known from `Bind` and `OnCreate` on, not yet in the constructor.
   Object& Owner() const { return *_owner; }
   bool IsAlive() const { return !_life.IsOver(); }
 
@@ -35,8 +36,8 @@ class Component : public RoutineHost {
 
   Life GetLife() const { return _life; }
 
-  void HoldForRoutine() final;
-  void LetGoOfRoutine() noexcept final;
+  void HoldForRoutine() const final;
+  void LetGoOfRoutine() const noexcept final;
 
  protected:
   /// Names what the layout gives it: its attributes, and the children it works with. Runs before
@@ -50,17 +51,17 @@ class Component : public RoutineHost {
   /// Once, before its first frame. In a scene, every component that is shown has been enabled.
   virtual void OnStart() {}
   virtual void OnUpdate() { _has_update = false; }
-  /// When everything has been updated, and tweens and routines have moved on.
+  /// When everything has been updated, and routines and tweens have moved on.
   virtual void OnLateUpdate() { _has_late_update = false; }
   /// Sets sizes and places. Comes again in the same frame as long as anything moves.
   virtual void OnLayout() { _has_layout = false; }
   /// Every time it is hidden, and always before it is destroyed.
   virtual void OnDisable() {}
-  /// Once. All components of the object and its children are still there, though disabled.
+  /// Once. The object and its children are still there, though disabled.
   virtual void OnDestroy() {}
 
   // The whole program has gone to the background, come back, or is about to end. Only for those
-  // that are shown.
+  // that run.
   virtual void OnPause() {}
   virtual void OnResume() {}
   virtual void OnQuit() {}
@@ -69,12 +70,22 @@ class Component : public RoutineHost {
   Lifetime& UntilDisabled() { return _until_disabled; }
   /// Ends after `OnDestroy`.
   Lifetime& UntilDestroyed() { return _until_destroyed; }
-  /// Cancels waits that would be pointless without it: `co_await Delay(2s, CancelOnDestroy())`.
+  /// Cancels waits that are pointless without it: `co_await Delay(2s, CancelOnDestroy())`.
   std::stop_token CancelOnDestroy();
 
  private:
   friend class Object;
   friend class Stage;
+  friend class Template;
+
+  using Callback = void (Component::*)();
+
+  void Call(Callback callback);
+  void Create();
+  /// Enables or disables it if it has to be.
+  void UpdateRunning();
+  void End();
+  bool HasFrameCallback() const { return _has_update || _has_late_update || _has_layout; }
 
   Object* _owner = nullptr;
   Life _life;
@@ -82,7 +93,8 @@ class Component : public RoutineHost {
   bool _is_created = false;
   bool _is_running = false;
   bool _has_started = false;
-  // False once the empty version above has been called.
+  bool _is_called_each_frame = false;
+  // Until the empty version above has been called.
   bool _has_update = true;
   bool _has_late_update = true;
   bool _has_layout = true;

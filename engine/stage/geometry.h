@@ -49,6 +49,16 @@ struct Rect {
   }
 };
 
+/// Widths along the sides of a rectangle.
+struct Edges {
+  float left = 0;
+  float top = 0;
+  float right = 0;
+  float bottom = 0;
+
+  friend constexpr bool operator==(const Edges&, const Edges&) = default;
+};
+
 /// Moves, turns and scales points: where something of one space lies in another.
 struct Affine {
   Vector2 x_axis{1, 0};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <concepts>
+#include <cstdint>
 #include <memory>
 #include <span>
 #include <string>
@@ -35,7 +36,7 @@ class Object final {
   /// In the order they are drawn: the last one lies on top.
   std::span<Object* const> Children() const { return _children; }
   Object& AddChild(std::string name);
-  /// By name, or by a path of names: "Window/Confirm". Null when there is none.
+  /// The nearest object below it with this name, or null; "You/Score" is the score below you.
   Object* Child(std::string_view path) const;
   /// Moves it to another parent, on top of the children there. It stays where it is seen.
   void SetParent(Object& parent);
@@ -51,16 +52,18 @@ class Object final {
   void SetActive(bool is_active);
   bool IsShown() const { return _is_shown; }
 
-  // Destruction: components are disabled, then destroyed, and every `Ref` reads empty.
+  // All components of it and its children are disabled, then destroyed, the newest first. Every
+  // `Ref` reads empty afterwards.
 
-  bool IsAlive() const { return !_life.IsOver(); }
   void DestroyNow();
   /// At the end of the frame, after it has been drawn.
   void Destroy();
+  bool IsAlive() const { return !_life.IsOver(); }
 
   // Components.
 
-  /// `constructor_values` are for components that are made by code alone.
+  /// Creates it, and enables it if the object is shown. `constructor_values` are for components
+  /// that only code makes.
   template <std::derived_from<Component> T, class... Args>
   T& Add(Args&&... constructor_values) {
     auto component = std::make_unique<T>(std::forward<Args>(constructor_values)...);
@@ -115,28 +118,52 @@ class Object final {
   Life GetLife() const { return _life; }
 
  private:
-  friend class Stage;
   friend class Component;
+  friend class Stage;
+  friend class Template;
+
+  /// Callbacks are for objects that live: not while a layout is being read, nor once the
+  /// destruction has begun.
+  enum class State : unsigned char { InTheMaking, Living, Ending };
 
   Object(Object* parent, std::string name);
   ~Object();
 
-  void MarkMoved();
+  /// Parents first.
+  void CollectComponents(std::vector<Component*>& components) const;
+  void SetState(State state);
+  /// Brings what a layout has made to life.
+  void Begin();
+
+  /// Enables or disables components that have come into view or gone out of it.
+  void UpdateShown();
+  void CollectTurned(std::vector<Component*>& components);
+  void Bury();
+
+  /// It goes when neither the tree nor any routine holds it.
+  void Hold() { ++_holders; }
+  void LetGo() noexcept;
+
+  template <class T>
+  void Change(T& part, const T& value);
+  void MarkMoved() const;
   void UpdatePlace() const;
+
+  static std::uint64_t moves;  // of all objects since the program started
 
   Object* _parent;
   std::vector<Object*> _children;
   std::vector<std::unique_ptr<Component>> _components;
 
   Placement _placement;
-  // What follows from the placements of this and its parents, when nothing has moved.
-  mutable Affine _to_world;
-  mutable Vector2 _size;
+  // Follow from the placements of this and its parents, once somebody asks.
   mutable bool _has_moved = true;
+  mutable Vector2 _size;
+  mutable Affine _to_world;
 
   bool _is_active = true;
   bool _is_shown = false;
-  bool _is_ending = false;
+  State _state = State::Living;
   int _holders = 1;
   Life _life = Life::Begin();
   std::string _name;

@@ -9,16 +9,6 @@
 
 namespace Engine {
 
-/// Widths along the sides of a rectangle.
-struct Edges {
-  float left = 0;
-  float top = 0;
-  float right = 0;
-  float bottom = 0;
-
-  friend constexpr bool operator==(const Edges&, const Edges&) = default;
-};
-
 /// A drawing from the assets, rasterised at the sizes it is shown at.
 class Picture {
  public:

@@ -20,6 +20,8 @@ struct Placement {
   /// Degrees, counter-clockwise.
   float rotation = 0;
   Vector2 scale{1, 1};
+
+  friend constexpr bool operator==(const Placement&, const Placement&) = default;
 };
 
 }  // namespace Engine

@@ -17,18 +17,21 @@ class Life {
   constexpr Life() = default;
 
   static Life Begin();
+  /// Once, for all copies.
   void End();
 
-  bool IsOver() const { return _place >= numbers.size() || numbers[_place] != _number; }
+  bool IsOver() const { return _place == Nowhere || numbers[_place] != _number; }
 
   friend bool operator==(Life, Life) = default;
 
  private:
-  static std::vector<std::uint32_t> numbers;  // the life that each place has now; even when free
+  static constexpr std::uint32_t Nowhere = ~0u;
+
+  static std::vector<std::uint32_t> numbers;  // of the life that each place has now, or will have
   static std::vector<std::uint32_t> free_places;
 
-  std::uint32_t _place = 0;
-  std::uint32_t _number = 1;
+  std::uint32_t _place = Nowhere;
+  std::uint32_t _number = 0;
 };
 
 /// Points to an object or a component, and reads as empty once that is destroyed. Two words that

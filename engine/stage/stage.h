@@ -1,10 +1,11 @@
 #pragma once
 
 #include <atomic>
-#include <string_view>
+#include <vector>
 
 #include "engine/runtime/current.h"
 #include "engine/runtime/frame_loop.h"
+#include "engine/runtime/lifetime.h"
 #include "engine/stage/object.h"
 
 namespace Engine {
@@ -16,21 +17,46 @@ class Stage {
   static Stage& Current() { return *current; }
 
   explicit Stage(FrameLoop& loop);
-  /// Destroys everything, newest first: what was created before all others goes after them.
+  /// Destroys everything, the newest first: what the first scene has at its top is created before
+  /// all others, and destroyed after them.
   ~Stage();
 
   /// Holds the scenes.
   Object& Root() const { return *_root; }
 
   // The whole program has gone to the background, come back, or is about to end.
-  void Pause();
-  void Resume();
-  void Quit();
+  void Pause() { CallRunning(&Component::OnPause); }
+  void Resume() { CallRunning(&Component::OnResume); }
+  void Quit() { CallRunning(&Component::OnQuit); }
 
   static std::atomic<Stage*> current;
 
  private:
-  Object* _root = nullptr;
+  friend class Component;
+  friend class Object;
+
+  void CallRunning(Component::Callback callback);
+
+  void AddRunning(Component& component);
+  void StartNew();
+  void CallEachFrame(bool Component::* has_callback, Component::Callback callback);
+  void LayOut();
+
+  void DestroyLater(Object& object) { _to_destroy.push_back(object); }
+  void FreeLater(Object& object) { _to_free.push_back(&object); }
+  void EndFrame();
+  void Free();
+
+  MakeCurrent<Stage> _current{*this};
+  Object* _root = new Object(nullptr, "Stage");
+
+  std::vector<Component*> _starting;
+  std::vector<Component*> _each_frame;
+
+  std::vector<Ref<Object>> _to_destroy;
+  std::vector<Object*> _to_free;
+
+  Lifetime _steps;
 };
 
 }  // namespace Engine

@@ -1,0 +1,95 @@
+#include "engine/stage/stage.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+std::atomic<Stage*> Stage::current = nullptr;
+
+Stage::Stage(FrameLoop& loop) {
+  _root->SetActive(true);
+  _steps += loop.On(FramePhase::FirstFrame, [this] { StartNew(); });
+  _steps += loop.On(FramePhase::Update, [this] {
+    CallEachFrame(&Component::_has_update, &Component::OnUpdate);
+  });
+  _steps += loop.On(FramePhase::LateUpdate, [this] {
+    CallEachFrame(&Component::_has_late_update, &Component::OnLateUpdate);
+  });
+  _steps += loop.On(FramePhase::Layout, [this] { LayOut(); });
+  _steps += loop.On(FramePhase::Destruction, [this] { EndFrame(); });
+}
+
+Stage::~Stage() {
+  _root->DestroyNow();
+  Free();
+}
+
+void Stage::CallRunning(Component::Callback callback) {
+  std::vector<Component*> components;
+  _root->CollectComponents(components);
+  for (Component* component : components) {
+    if (component->IsRunning()) component->Call(callback);
+  }
+}
+
+void Stage::AddRunning(Component& component) {
+  if (!component._has_started) {
+    _starting.push_back(&component);
+  } else if (!component._is_called_each_frame && component.HasFrameCallback()) {
+    component._is_called_each_frame = true;
+    _each_frame.push_back(&component);
+  }
+}
+
+void Stage::StartNew() {
+  for (std::size_t i = 0; i < _starting.size(); ++i) {  // more may come meanwhile
+    Component& component = *_starting[i];
+    if (!component._is_running || component._has_started) continue;
+    component._has_started = true;
+    AddRunning(component);
+    component.Call(&Component::OnStart);
+  }
+  _starting.clear();
+}
+
+void Stage::CallEachFrame(bool Component::* has_callback, Component::Callback callback) {
+  const std::size_t count = _each_frame.size();  // what comes meanwhile has its turn next time
+  for (std::size_t i = 0; i < count; ++i) {
+    Component& component = *_each_frame[i];
+    if (component._is_running && component.*has_callback) component.Call(callback);
+  }
+}
+
+/// A container depends on the size of what is in it, and the other way round: once more as long as
+/// that changes anything. Two that never agree must not hold up the frame.
+void Stage::LayOut() {
+  constexpr int MaxRounds = 10;
+  for (int round = 0; round < MaxRounds; ++round) {
+    const auto moves = Object::moves;
+    CallEachFrame(&Component::_has_layout, &Component::OnLayout);
+    if (Object::moves == moves) return;
+  }
+}
+
+void Stage::EndFrame() {
+  for (std::size_t i = 0; i < _to_destroy.size(); ++i) {  // more may come meanwhile
+    if (Object* object = _to_destroy[i].Get()) object->DestroyNow();
+  }
+  _to_destroy.clear();
+  Free();
+}
+
+/// A callback may destroy whatever it is called for, so memory is given back here, where nobody is
+/// at work.
+void Stage::Free() {
+  do {
+    std::erase_if(_starting, [](Component* component) { return !component->IsRunning(); });
+    std::erase_if(_each_frame, [](Component* component) {
+      component->_is_called_each_frame = component->IsRunning() && component->HasFrameCallback();
+      return !component->_is_called_each_frame;
+    });
+    for (Object* object : std::exchange(_to_free, {})) object->LetGo();
+  } while (!_to_free.empty());
+}
+
+}  // namespace Engine
