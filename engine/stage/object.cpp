@@ -84,7 +84,8 @@ void Object::SetSiblingIndex(std::size_t index) {
   if (!_parent) return;
   auto& siblings = _parent->_children;
   const auto from = std::ranges::find(siblings, this);
-  const auto to = siblings.begin() + static_cast<std::ptrdiff_t>(std::min(index, siblings.size() - 1));
+  const auto to =
+      siblings.begin() + static_cast<std::ptrdiff_t>(std::min(index, siblings.size() - 1));
   if (from < to) {
     std::rotate(from, from + 1, to + 1);
   } else {
@@ -113,8 +114,7 @@ void Object::UpdateShown() {
 }
 
 void Object::CollectTurned(std::vector<Component*>& components) {
-  const bool is_shown =
-      _is_active && _state == State::Living && (!_parent || _parent->_is_shown);
+  const bool is_shown = _is_active && _state == State::Living && (!_parent || _parent->_is_shown);
   if (is_shown == _is_shown) return;
   _is_shown = is_shown;
   for (const auto& component : _components) components.push_back(component.get());
@@ -185,8 +185,8 @@ void Object::LetGo() noexcept {
 
 Vector2 Object::LocalPosition() const {
   if (!_parent) return _placement.anchored_position;
-  const Vector2 pivot = _placement.anchor_min +
-                        (_placement.anchor_max - _placement.anchor_min) * _placement.pivot;
+  const Vector2 pivot =
+      _placement.anchor_min + (_placement.anchor_max - _placement.anchor_min) * _placement.pivot;
   return (pivot - _parent->_placement.pivot) * _parent->Size() + _placement.anchored_position;
 }
 

@@ -9,9 +9,8 @@ std::atomic<Stage*> Stage::current = nullptr;
 Stage::Stage(FrameLoop& loop) {
   _root->SetActive(true);
   _steps += loop.On(FramePhase::FirstFrame, [this] { StartNew(); });
-  _steps += loop.On(FramePhase::Update, [this] {
-    CallEachFrame(&Component::_has_update, &Component::OnUpdate);
-  });
+  _steps += loop.On(FramePhase::Update,
+                    [this] { CallEachFrame(&Component::_has_update, &Component::OnUpdate); });
   _steps += loop.On(FramePhase::LateUpdate, [this] {
     CallEachFrame(&Component::_has_late_update, &Component::OnLateUpdate);
   });
