@@ -35,7 +35,6 @@ class BlastList {
 
   /// Without the first `skipped` entries.
   TileSet Tiles(int skipped = 0) const;
-  bool IsEmpty() const { return _size == 0; }
 
   PowerUpBlastData* begin() { return _entries.data(); }
   PowerUpBlastData* end() { return _entries.data() + _size; }

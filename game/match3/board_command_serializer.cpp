@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <iterator>
 
-#include "game/match3/tile_serialize_utils.h"
-
 namespace Glintara::Core::Match3 {
 
 using enum EBoardCommandType;
@@ -50,9 +48,7 @@ void BoardCommandSerializer::SerializeUseBoosterCommand(EBoosterType booster, in
 
 void BoardCommandSerializer::SerializeShuffle(const BoardState& board) {
   _log.push_back(static_cast<int>(Shuffle));
-  for (const int tile : board.Grid().AllTiles()) {
-    _log.push_back(TileSerializeUtils::Serialize(board.Item(tile), board.Obstacle(tile)));
-  }
+  board.AppendSerialized(_log);
   _log.push_back(Separator);
 }
 

@@ -2,7 +2,6 @@
 
 #include "engine/runtime/console.h"
 #include "game/match3/play_time_calculator.h"
-#include "game/match3/tile_serialize_utils.h"
 
 namespace Glintara::Core::Match3 {
 
@@ -72,11 +71,8 @@ PlayData& BoardCommandsGenerator::GetPlayData(int tile) {
 
 PlayData& BoardCommandsGenerator::GetPlayData(EBoosterType booster, int tile) {
   Reset();
-  if (BoosterUtils::IsScoreBooster(booster)) {
-    PlayScoreBooster(booster, tile);
-  } else if (BoosterUtils::IsAttackBooster(booster)) {
-    PlayAttackBooster(booster, tile);
-  }
+  if (tile >= 0 && BoosterUtils::IsScoreBooster(booster)) PlayScoreBooster(booster, tile);
+  if (tile >= 0 && BoosterUtils::IsAttackBooster(booster)) PlayAttackBooster(booster, tile);
   return UpdatePlayData(booster);
 }
 
@@ -89,8 +85,8 @@ PlayData& BoardCommandsGenerator::GetPlayDataToRemoveObstacles() {
 }
 
 const std::vector<int>& BoardCommandsGenerator::GetBoardLastState() {
-  _tiles = BoardState(_board);
-  EncodeBoard();
+  _play.BoardLastState.clear();
+  BoardState(_board).AppendSerialized(_play.BoardLastState);
   return _play.BoardLastState;
 }
 
@@ -122,7 +118,8 @@ PlayData& BoardCommandsGenerator::UpdatePlayData(EBoosterType booster) {
                   _play.Moves.front() != static_cast<int>(EBoardCommandType::InvalidSwipe);
   _play.HasTap = false;
   _play.TotalTime = PlayTimeCalculator::GetBoosterDuration(booster);
-  EncodeBoard();
+  _play.BoardLastState.clear();
+  _tiles.AppendSerialized(_play.BoardLastState);
   return _play;
 }
 
@@ -157,6 +154,7 @@ void BoardCommandsGenerator::PlayCombo(const SwipeData& swipe, EComboType combo)
 
   BlastList blasted = _combo_trigger.GetBlastedTiles(swipe, combo, _tiles, _used);
   CheckForMine(blasted.Tiles() | TileSet::Of(start) | TileSet::Of(end));
+  // The combo's new power-ups take the place of stones, which then earn nothing.
   for (const PowerUpBlastData& tile : blasted) {
     if (tile.ItemType == _tiles.Item(tile.TileIndex)) continue;
     _tiles.SetItem(tile.TileIndex, tile.ItemType);
@@ -246,7 +244,7 @@ void BoardCommandsGenerator::Clear(BlastList& blasted) {
   blasted.RefreshObstacles();
   const TileSet tiles = blasted.Tiles();
   for (const int tile : (tiles & _tiles.Stones()) - _tiles.Blocked()) _tiles.RemoveItem(tile);
-  for (const int tile : tiles& _tiles.WithObstacle()) _tiles.RemoveObstacle(tile);
+  for (const int tile : _tiles.WithObstacle() & tiles) _tiles.RemoveObstacle(tile);
 }
 
 void BoardCommandsGenerator::ApplyMatch(const MatchResult& match) {
@@ -256,7 +254,7 @@ void BoardCommandsGenerator::ApplyMatch(const MatchResult& match) {
   for (const int tile : tiles - _tiles.Blocked()) _tiles.RemoveItem(tile);
   if (match.PivotTile >= 0) _tiles.SetItem(match.PivotTile, match.SpawnedItem);
   _serializer.SerializeAutoMatch(match);
-  for (const int tile : tiles& _tiles.WithObstacle()) _tiles.RemoveObstacle(tile);
+  for (const int tile : _tiles.WithObstacle() & tiles) _tiles.RemoveObstacle(tile);
   _has_extra_move |= MatchPatternUtils::CanMerge(match.PatternType);
 }
 
@@ -290,14 +288,6 @@ void BoardCommandsGenerator::CheckValidMoves() {
     _serializer.SerializeShuffle(_tiles);
   } else {
     Engine::Console::Log("Game is locked, no valid moves");
-  }
-}
-
-void BoardCommandsGenerator::EncodeBoard() {
-  _play.BoardLastState.clear();
-  for (const int tile : _tiles.Grid().AllTiles()) {
-    _play.BoardLastState.push_back(
-        TileSerializeUtils::Serialize(_tiles.Item(tile), _tiles.Obstacle(tile)));
   }
 }
 

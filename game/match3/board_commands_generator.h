@@ -35,6 +35,7 @@ class BoardCommandsGenerator {
  public:
   BoardCommandsGenerator(const Board& board, const MoveSettings& settings, Engine::Clock& clock,
                          Engine::Random& random);
+  BoardCommandsGenerator(const BoardCommandsGenerator&) = delete;
 
   PlayData& GetPlayData(const SwipeData& swipe);
   /// A tap on a power-up; on anything else it does nothing.
@@ -62,8 +63,6 @@ class BoardCommandsGenerator {
   void Clear(BlastList& blasted);
   void ApplyMatch(const MatchResult& match);
   void CheckForMine(TileSet touched);
-
-  void EncodeBoard();
 
   void Settle();
   void Refill();

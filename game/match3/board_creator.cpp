@@ -38,23 +38,29 @@ std::vector<Tile> CreateBoard(std::span<const TilePreset> presets, int column_co
   std::vector<Tile> tiles(presets.size());
   Spawner spawner(seed);
   int retries = 0;
-  for (int index = 0; index < std::ssize(presets); ++index) {
+  int index = 0;
+  while (index < std::ssize(presets)) {
     const TilePreset& preset = presets[index];
     Tile& tile = tiles[index];
     tile = {.TileType = preset.TileType,
             .SpawnerValue = preset.IsSpawner ? 1 : 0,
             .SpawnerPreset = preset.SpawnerPreset,
             .ObstacleType = preset.ObstacleType};
-    if (preset.TileType != ETileType::Refillable || !preset.InitialPreset.IsValid()) continue;
 
-    SpawnerPreset weights = preset.InitialPreset;
-    if (prevent_auto_match) PreventMatches(weights, tiles, index, column_count);
-    tile.ItemType = spawner.GenerateItemFromPreset(weights);
-    if (tile.ItemType != EItemType::None) continue;
-
-    // No color is left for this tile: another try from the start, with other stones around it.
-    spawner = Spawner(++seed);
-    if (++retries < MaxRetries) index = -1;
+    if (tile.IsRefillable() && preset.InitialPreset.IsValid()) {
+      SpawnerPreset weights = preset.InitialPreset;
+      if (prevent_auto_match) PreventMatches(weights, tiles, index, column_count);
+      tile.ItemType = spawner.GenerateItemFromPreset(weights);
+      if (!tile.HasItem()) {
+        // No color is left for this tile. With other stones around it there may be one.
+        spawner = Spawner(++seed);
+        if (++retries < MaxRetries) {
+          index = 0;
+          continue;
+        }
+      }
+    }
+    ++index;
   }
   return tiles;
 }

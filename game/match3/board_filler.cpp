@@ -34,16 +34,12 @@ void BoardFiller::Spawn(Spawner& spawner) {
 
 // From the bottom up, so that the items of a column fall together, each by one row.
 bool BoardFiller::ShiftOnce() {
-  const int columns = _state.Grid().ColumnCount;
-  const TileSet beside_sealed = _out_of_reach.SeenFrom(-1) | _out_of_reach.SeenFrom(1);
-  TileSet waiting = _state.Unblocked() - _state.Empty();
   bool has_shifted = false;
+  TileSet waiting = _state.Unblocked() - _state.Empty();
   while (true) {
     const TileSet gaps =
         (_state.Refillable() & _state.Empty()) - _state.Blocked() - _state.Spawners();
-    const TileSet above_gaps = gaps.SeenFrom(-columns);
-    const TileSet slantwise = above_gaps.SeenFrom(-1) | above_gaps.SeenFrom(1);
-    const TileSet loose = waiting & (above_gaps | (slantwise & beside_sealed));
+    const TileSet loose = waiting & FindTilesOver(gaps);
     if (loose.IsEmpty()) return has_shifted;
 
     const int tile = loose.Lowest();
@@ -54,6 +50,14 @@ bool BoardFiller::ShiftOnce() {
     _state.SwapItems(tile, target);
     has_shifted = true;
   }
+}
+
+// Wherever an item could have a way down: straight above a gap, or slantwise above it and beside a
+// tile that no spawner reaches.
+TileSet BoardFiller::FindTilesOver(TileSet gaps) const {
+  const TileSet above = gaps.SeenFrom(-_state.Grid().ColumnCount);
+  const TileSet slantwise = above.SeenFrom(-1) | above.SeenFrom(1);
+  return above | (slantwise & (_out_of_reach.SeenFrom(-1) | _out_of_reach.SeenFrom(1)));
 }
 
 int BoardFiller::FindWayDown(int tile, TileSet gaps) const {

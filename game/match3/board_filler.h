@@ -24,6 +24,7 @@ class BoardFiller {
  private:
   void Spawn(Spawner& spawner);
   bool ShiftOnce();
+  TileSet FindTilesOver(TileSet gaps) const;
   /// Where the item on `tile` moves, or -1.
   int FindWayDown(int tile, TileSet gaps) const;
   bool CanBeRefilled(int tile) const;

@@ -2,6 +2,8 @@
 
 #include <cassert>
 
+#include "game/match3/tile_serialize_utils.h"
+
 namespace Glintara::Core::Match3 {
 
 BoardState::BoardState(const Board& board) : _grid{board.RowCount(), board.ColumnCount()} {
@@ -28,6 +30,12 @@ void BoardState::SetObstacle(int tile, EObstacleType obstacle) {
   _mines.Remove(tile);
   if (ObstacleUtils::BlocksTile(obstacle)) _blocked.Add(tile);
   if (obstacle == EObstacleType::Mine) _mines.Add(tile);
+}
+
+void BoardState::AppendSerialized(std::vector<int>& numbers) const {
+  for (int tile = 0; tile < _grid.TileCount(); ++tile) {
+    numbers.push_back(TileSerializeUtils::Serialize(_items[tile], _obstacles[tile]));
+  }
 }
 
 }  // namespace Glintara::Core::Match3

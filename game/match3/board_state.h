@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <vector>
 
 #include "game/match3/board.h"
 #include "game/match3/board_grid.h"
@@ -31,7 +32,7 @@ class BoardState {
 
   TileSet TilesWith(EItemType item) const { return _tiles_by_item[static_cast<int>(item)]; }
   TileSet Empty() const { return TilesWith(EItemType::None); }
-  /// With an item of any of the six colours.
+  /// With an item of any of the six colors.
   TileSet Stones() const {
     TileSet stones;
     for (const EItemType color : Colors) stones |= TilesWith(color);
@@ -46,6 +47,9 @@ class BoardState {
   bool CanMove(int tile) const { return Item(tile) != EItemType::None && !_blocked.Contains(tile); }
   TileSet Mines() const { return _mines; }
   TileSet WithObstacle() const { return _blocked | _mines; }
+
+  /// As it travels: one number a tile.
+  void AppendSerialized(std::vector<int>& numbers) const;
 
   TileSet Refillable() const { return _refillable; }
   TileSet Spawners() const { return _spawners; }

@@ -20,19 +20,10 @@ BlastList ComboTrigger::GetBlastedTiles(const SwipeData& swipe, EComboType combo
   switch (combo) {
     case EComboType::DoubleBomb:
       // Everything within two steps.
-      blasted.AddAround(center, {{0, 0},
-                                 {1, 0},
-                                 {1, 1},
-                                 {1, -1},
-                                 {2, 0},
-                                 {-1, 0},
-                                 {-1, 1},
-                                 {-1, -1},
-                                 {-2, 0},
-                                 {0, 1},
-                                 {0, 2},
-                                 {0, -1},
-                                 {0, -2}});
+      blasted.Add(center);
+      blasted.AddAround(center, {{1, 0}, {1, 1}, {1, -1}, {2, 0}});
+      blasted.AddAround(center, {{-1, 0}, {-1, 1}, {-1, -1}, {-2, 0}});
+      blasted.AddAround(center, {{0, 1}, {0, 2}, {0, -1}, {0, -2}});
       break;
 
     case EComboType::BombAndHorizontalRocket:

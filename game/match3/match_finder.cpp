@@ -90,7 +90,7 @@ void MatchFinder::KeepMostValuable() {
       return match.Priority != first->Priority;
     });
     TileSet kept;
-    TileSet wanted;
+    TileSet wanted;  // by the equals further down the list, kept or not
     for (auto match = last; match != first;) {
       const TileSet tiles = (--match)->CoveredTiles();
       if (tiles.Overlaps(taken | wanted)) {

@@ -21,8 +21,6 @@ class ScoreCalculator {
   }
   /// Counts no tile twice in a move, however many power-ups hit it.
   void CountBlast(const BoardState& board, TileSet tiles);
-  /// One stone turns out not to count.
-  void Subtract() { _total_score -= _score_multiplier; }
 
   int TotalScore() const { return _total_score; }
   const MeterCounts& MeterFills() const { return _meters.Collected(); }
