@@ -1,0 +1,53 @@
+#pragma once
+
+#include <any>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+
+/// Parts that one build of the program has and another lacks, found by their full name. Who knows
+/// such a part registers it when the program starts. From any thread.
+namespace Qorvel::Core::Util::ReflectionHelper {
+
+/// Makes what others know as a `T`.
+template <class T, class... Arguments>
+using Factory = std::function<std::unique_ptr<T>(Arguments...)>;
+
+/// `part` is the `Factory` of the type with this name, or the value of a static property:
+///
+///     Register("Shop.BigScreen", Factory<Screen, int>([](int width) { ... }));
+///     Register("Shop.BigScreen.Title", std::string("Welcome"));
+void Register(std::string name, std::any part);
+/// Empty when there is none.
+std::any Find(std::string_view name);
+
+inline bool TryResolveType(std::string_view type) {
+  return Find(type).has_value();
+}
+
+/// None when the type is missing, is made from other arguments or can't be made.
+template <class T, class... Arguments>
+std::unique_ptr<T> TryResolve(std::string_view type, Arguments... arguments) {
+  const std::any part = Find(type);
+  const auto* make = std::any_cast<Factory<T, Arguments...>>(&part);
+  if (!make) return nullptr;
+  try {
+    return (*make)(std::move(arguments)...);
+  } catch (const std::exception&) {
+    return nullptr;
+  }
+}
+
+/// None when it is missing or no `T`.
+template <class T>
+std::optional<T> TryGetProperty(std::string_view type, std::string_view property) {
+  const std::any part = Find(std::string(type) + '.' + std::string(property));
+  const auto* value = std::any_cast<T>(&part);
+  return value ? std::optional(*value) : std::nullopt;
+}
+
+}  // namespace Qorvel::Core::Util::ReflectionHelper
