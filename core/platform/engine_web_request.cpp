@@ -4,7 +4,7 @@
 #include <re2/re2.h>
 #include <utility>
 
-#include "core/errors/preconditions.h"
+#include "core/errors/multi_preconditions.h"
 #include "core/platform/secrets.h"
 #include "core/platform/transfer_error.h"
 #include "engine/runtime/waits.h"
@@ -14,7 +14,6 @@ namespace Qorvel::Core::Net {
 using Engine::HttpResponse;
 using Engine::Seconds;
 using Engine::Task;
-using ErrorHandling::Preconditions;
 
 namespace {
 
@@ -57,11 +56,11 @@ bool IsAbsolute(const std::string& url) {
 
 EngineWebRequest::EngineWebRequest(std::shared_ptr<WebEvents> client_events,
                                    std::function<void(WebRequestBase&)> rewrite_hook,
-                                   const NetSettings& settings, Engine::Http& http)
+                                   const NetSettings& settings, std::weak_ptr<Engine::Http> http)
     : WebRequestBase(std::move(client_events)),
       _rewrite_hook(std::move(rewrite_hook)),
       _max_retries(settings.MaxInternalErrorRetries),
-      _http(http) {
+      _http(std::move(http)) {
   SetTimeoutTimeSpan(settings.DefaultTimeoutTimeSpan);
   SetProgressTimeoutTimeSpan(settings.DefaultProgressTimeoutTimeSpan);
 }
@@ -74,13 +73,11 @@ void EngineWebRequest::Dispose() {
 
 Task<WebResult> EngineWebRequest::Send() {
   const auto self = shared_from_this();
-  std::string problems;
-  for (const auto& check :
-       {Preconditions::False(IsDisposed(), "disposed"), Preconditions::False(HasSent(), "sent"),
-        Preconditions::NotNullOrEmpty(Url(), "No URL specified for web request.")}) {
-    if (!check) problems += (problems.empty() ? "" : ";\n") + *check.ErrorMessage;
-  }
-  if (!problems.empty()) co_return Fail(WebError::UnknownError, problems);
+  ErrorHandling::MultiPreconditions checks;
+  checks.False(IsDisposed(), "disposed");
+  checks.False(HasSent(), "sent");
+  checks.NotNullOrEmpty(Url(), "No URL specified for web request.");
+  if (!checks.IsSuccessful()) co_return Fail(WebError::UnknownError, checks.ErrorMessage());
 
   NoteSent();
   if (_rewrite_hook) _rewrite_hook(*this);
@@ -121,12 +118,14 @@ Task<WebResult> EngineWebRequest::Exchange() {
 }
 
 Task<HttpResponse> EngineWebRequest::StartAttempt() {
+  const auto http = _http.lock();
+  if (!http) return Task<HttpResponse>::Cancelled();
   Engine::HttpRequest request{.method = WireName(Method()),
                               .url = Url(),
                               .headers = {Headers().begin(), Headers().end()},
                               .body = Bytes().value_or("")};
   if (TimeoutTimeSpan() > Seconds{0}) request.timeout = TimeoutTimeSpan() - AgeTimeSpan();
-  _call.emplace(_http.Send(std::move(request)));
+  _call.emplace(http->Send(std::move(request)));
   return _call->Response();
 }
 

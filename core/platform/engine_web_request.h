@@ -22,7 +22,7 @@ class EngineWebRequest final : public WebRequestBase {
  public:
   EngineWebRequest(std::shared_ptr<WebEvents> client_events,
                    std::function<void(WebRequestBase&)> rewrite_hook, const NetSettings& settings,
-                   Engine::Http& http);
+                   std::weak_ptr<Engine::Http> http);
 
   /// The connection broke during one attempt.
   Engine::Listeners<const InternalWebErrorEventArgs&> OnInternalWebError;
@@ -45,7 +45,7 @@ class EngineWebRequest final : public WebRequestBase {
 
   const std::function<void(WebRequestBase&)> _rewrite_hook;
   const int _max_retries;
-  Engine::Http& _http;
+  const std::weak_ptr<Engine::Http> _http;
   /// The attempt that is on its way.
   std::optional<Engine::HttpCall> _call;
 };

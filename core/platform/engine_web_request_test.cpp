@@ -49,8 +49,7 @@ class EngineWebRequestTest : public testing::Test {
   Engine::SteppedClock clock;
   Engine::Random random{1};
   Engine::FrameLoop loop{clock, random};
-  Engine::HttpClient http;
-  EngineWebClient client{NetSettings(), http};
+  EngineWebClient client{NetSettings(), std::make_shared<Engine::HttpClient>()};
   std::string events;
   Engine::Lifetime listening;
 };
@@ -175,7 +174,7 @@ TEST_F(EngineWebRequestTest, WhatCantBeSentFailsAtOnce) {
 }
 
 TEST_F(EngineWebRequestTest, TheHookMayRewriteAndAnAnswerMayBeHeldBack) {
-  Testing::FakeHttp fake({.status = 200, .body = "ok"});
+  const auto fake = std::make_shared<Testing::FakeHttp>(HttpResponse{.status = 200, .body = "ok"});
   EngineWebClient faked(NetSettings(), fake);
   faked.SetRewriteHook([](WebRequestBase& request) { request.SetUrl(request.Url() + "?a=b"); });
   faked.SetHoldCompletion(true);
@@ -186,9 +185,9 @@ TEST_F(EngineWebRequestTest, TheHookMayRewriteAndAnAnswerMayBeHeldBack) {
   request->SetHoldCompletion(false);
   loop.RunFrame();
   EXPECT_EQ(sending.Result().Response()->Text(), "ok");
-  EXPECT_EQ(fake.Requests().at(0).method, "PATCH");
-  EXPECT_EQ(fake.Requests().at(0).url, "https://a.b/?a=b");
-  EXPECT_EQ(fake.Requests().at(0).body, "payload");
+  EXPECT_EQ(fake->Requests().at(0).method, "PATCH");
+  EXPECT_EQ(fake->Requests().at(0).url, "https://a.b/?a=b");
+  EXPECT_EQ(fake->Requests().at(0).body, "payload");
 }
 
 TEST_F(EngineWebRequestTest, AMissingStatusIsFoundElsewhere) {
@@ -200,8 +199,7 @@ TEST_F(EngineWebRequestTest, AMissingStatusIsFoundElsewhere) {
       {{.error = "wat: not found"}, 0},
   };
   for (const auto& [response, status] : cases) {
-    Testing::FakeHttp fake(response);
-    EngineWebClient faked(NetSettings(), fake);
+    EngineWebClient faked(NetSettings(), std::make_shared<Testing::FakeHttp>(response));
     const auto sending = faked.CreateRequest(WebMethod::Get, "https://a.b/")->Send();
     EXPECT_EQ(sending.Result().Response()->Status(), status);
   }

@@ -1,0 +1,145 @@
+#include "core/platform/net_status.h"
+
+#include <cctype>
+#include <utility>
+
+#include "core/errors/text.h"
+#include "engine/runtime/waits.h"
+
+namespace Qorvel::Core::Net {
+
+using Engine::Seconds;
+using Engine::Task;
+
+namespace {
+
+/// Any other failure, a status for instance, proves that the network works.
+bool IsFaultOfNetwork(const WebResult& result) {
+  switch (result.ErrorValue().ErrorType) {
+    case WebError::SslError:
+    case WebError::ProgressTimeout:
+    case WebError::Timeout:
+    case WebError::NoDns:
+    case WebError::NoInternet:
+      return true;
+    case WebError::UnknownError: {
+      const std::string message = result.ErrorInfo()->Message();
+      return message.find("Cannot connect to destination host") != std::string::npos ||
+             message.find("No Internet Connection") != std::string::npos;
+    }
+    default:
+      return false;
+  }
+}
+
+}  // namespace
+
+NetStatus::NetStatus(std::shared_ptr<WebClientBase> client, NetSettings settings)
+    : _client(std::move(client)), _settings(std::move(settings)) {
+  auto& events = _client->Events();
+  _listening += events.OnRequestStarted.Add([this](const WebRequestEventArgs& args) {
+    NotifyRequestStarted(args.Request->TimeoutTimeSpan());
+  });
+  _listening += events.OnSuccess.Add([this](const auto& args) { NotifyRequestSuccess(args); });
+  _listening += events.OnError.Add([this](const auto& args) { NotifyRequestError(args); });
+}
+
+void NetStatus::Dispose() {
+  if (_disposal.stop_requested()) return;
+  SetIsOnline(false);
+  _disposal.request_stop();
+  StopPeriodicCheck();
+  _listening.Clear();
+  _online.SetResult(false);
+  _first_check.SetResult(false);
+}
+
+void NetStatus::SetIsOnline(bool is_online) {
+  if (_disposal.stop_requested()) return;
+  const bool has_changed = std::exchange(_is_online, is_online) != is_online;
+  if (has_changed && !is_online) _online = {};
+
+  ConnectionUpdated.Call();
+  if (!_first_check.Task().IsCompleted()) {
+    FirstCheckPerformed.Call();
+    _first_check.SetResult(true);
+  }
+  if (has_changed) {
+    (is_online ? WentOnline : WentOffline).Call();
+    if (is_online) _online.SetResult(true);
+    StatusChanged.Call();
+  }
+}
+
+bool NetStatus::IsLate() const {
+  return _lag_time && Engine::Clock::Current().RealTime() >= *_lag_time;
+}
+
+Task<void> NetStatus::RunWhenOnline(std::function<void(bool)> action, Seconds timeout) {
+  const auto online = WaitUntilOnline();
+  const Seconds due = Engine::Clock::Current().Time() + timeout;
+  co_await Engine::Until([&] {
+    return online.IsCompleted() || (timeout > Seconds{0} && Engine::Clock::Current().Time() >= due);
+  });
+  action(online.IsCompleted() && online.Result());
+}
+
+void NetStatus::AfterFirstCheckPerformed(std::function<void(bool)> action) {
+  _first_check.Task().Then([this, action = std::move(action)](const Task<bool>& performed) {
+    if (performed.Result()) action(IsOnline());
+  });
+}
+
+void NetStatus::StartPeriodicCheck() {
+  if (_disposal.stop_requested() || _periodic_check) return;
+  _periodic_check.emplace();
+  CheckPeriodically(_periodic_check->get_token());
+}
+
+void NetStatus::StopPeriodicCheck() {
+  if (_periodic_check) _periodic_check->request_stop();
+  _periodic_check.reset();
+}
+
+/// Stopping ends the pause too: a loop that is started meanwhile is the only one.
+Task<void> NetStatus::CheckPeriodically(std::stop_token stop) {
+  while (!stop.stop_requested()) {
+    co_await ActiveCheck();
+    if (!stop.stop_requested()) co_await Engine::Delay(_settings.PeriodicCheckDelayTimeSpan, stop);
+  }
+}
+
+Task<void> NetStatus::ActiveCheck() {
+  if (_settings.ActiveCheckUrl.empty()) co_return;
+  std::string host = _settings.ActiveCheckUrl;
+  for (char& letter : host) letter = static_cast<char>(std::toupper(letter));
+
+  const auto disposal = _disposal.get_token();
+  const auto request = _client->CreateRequest(WebMethod::Get, Format("https://{0}/", host));
+  request->SetTimeoutTimeSpan(_settings.ActiveCheckTimeoutTimeSpan);
+  const WebResult result = co_await request->Send();
+  request->Dispose();
+  if (disposal.stop_requested()) co_return;
+  const int status = result.Response() ? result.Response()->Status() : 0;
+  SetIsOnline(result.IsSuccessful() && (status == 200 || status == 0) && !_force_fail);
+}
+
+void NetStatus::NotifyRequestStarted(Seconds timeout) {
+  if (_lag_time) return;  // one request at a time is watched
+  _lag_time = Engine::Clock::Current().RealTime() + _settings.LagSignalThresholdFraction * timeout;
+}
+
+void NetStatus::NotifyRequestSuccess(const WebRequestEventArgs& args) {
+  if (!args.Request->Url().starts_with("file://")) SetIsOnline(true);
+  _was_lagging = IsLate();
+  _lag_time.reset();
+}
+
+void NetStatus::NotifyRequestError(const WebRequestEventArgs& args) {
+  if (!IsFaultOfNetwork(*args.Result)) return NotifyRequestSuccess(args);
+  SetIsOnline(false);
+  _lag_time.reset();
+  _was_lagging = false;
+}
+
+}  // namespace Qorvel::Core::Net

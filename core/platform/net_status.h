@@ -1,0 +1,82 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <stop_token>
+
+#include "core/platform/net_settings.h"
+#include "core/platform/web_client_base.h"
+#include "engine/runtime/lifetime.h"
+#include "engine/runtime/listeners.h"
+#include "engine/runtime/task.h"
+
+namespace Qorvel::Core::Net {
+
+/// Whether the device is online, and whether the network is slow. It learns this from every request
+/// of the web client, and from a test of its own while the periodic check runs. For the main
+/// thread.
+class NetStatus {
+ public:
+  NetStatus(std::shared_ptr<WebClientBase> client, NetSettings settings);
+  ~NetStatus() { Dispose(); }
+  NetStatus(const NetStatus&) = delete;
+  NetStatus& operator=(const NetStatus&) = delete;
+
+  // In this order, after each observation; all but the first only when it has news.
+  Engine::Listeners<> ConnectionUpdated;
+  Engine::Listeners<> FirstCheckPerformed;
+  Engine::Listeners<> WentOnline;
+  Engine::Listeners<> WentOffline;
+  Engine::Listeners<> StatusChanged;
+
+  /// False until the first observation.
+  bool IsOnline() const { return _is_online; }
+  /// Takes in an observation.
+  void SetIsOnline(bool is_online);
+  /// Whether the request that is being watched is late, or the last one was.
+  bool IsLagging() const { return IsLate() || _was_lagging; }
+
+  /// Both end with true; with false when the service is disposed before.
+  Engine::Task<bool> WaitUntilOnline() const { return _online.Task(); }
+  Engine::Task<bool> WaitForFirstCheck() const { return _first_check.Task(); }
+  /// Calls `action` with true once the device is online, or with false after `timeout`; 0 is
+  /// endless.
+  Engine::Task<void> RunWhenOnline(std::function<void(bool)> action, Engine::Seconds timeout);
+  /// Calls `action` with whether the device is online, as soon as that is known.
+  void AfterFirstCheckPerformed(std::function<void(bool)> action);
+
+  void StartPeriodicCheck();
+  void StopPeriodicCheck();
+  /// One test, by a request to the host of the settings; none without a host.
+  Engine::Task<void> ActiveCheck();
+  /// Makes every active test fail.
+  void SetForceFailPeriodicCheck(bool force) { _force_fail = force; }
+
+  void Dispose();
+
+ private:
+  void NotifyRequestStarted(Engine::Seconds timeout);
+  void NotifyRequestSuccess(const WebRequestEventArgs& args);
+  void NotifyRequestError(const WebRequestEventArgs& args);
+  bool IsLate() const;
+  Engine::Task<void> CheckPeriodically(std::stop_token stop);
+
+  const std::shared_ptr<WebClientBase> _client;
+  const NetSettings _settings;
+  Engine::Lifetime _listening;
+
+  bool _is_online = false;
+  Engine::TaskCompletionSource<bool> _online;  // a new one whenever the device goes offline
+  const Engine::TaskCompletionSource<bool> _first_check;
+
+  /// When the watched request is late.
+  std::optional<Engine::Seconds> _lag_time;
+  bool _was_lagging = false;
+
+  std::optional<std::stop_source> _periodic_check;
+  std::stop_source _disposal;
+  bool _force_fail = false;
+};
+
+}  // namespace Qorvel::Core::Net

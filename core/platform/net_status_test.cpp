@@ -1,0 +1,149 @@
+#include "core/platform/net_status.h"
+
+#include <gtest/gtest.h>
+
+#include "core/platform/engine_web_client.h"
+#include "engine/runtime/frame_loop.h"
+#include "testing/fake_http.h"
+
+namespace Qorvel::Core::Net {
+namespace {
+
+using namespace std::chrono_literals;
+using Engine::HttpResponse;
+using Engine::Seconds;
+using Engine::Task;
+
+const HttpResponse Ok{.status = 200};
+const HttpResponse TimedOut{.error = "Request timeout"};
+
+class NetStatusTest : public testing::Test {
+ protected:
+  NetStatusTest() {
+    listening += status->ConnectionUpdated.Add([this] { events += "updated "; });
+    listening += status->FirstCheckPerformed.Add([this] { events += "first "; });
+    listening += status->WentOnline.Add([this] { events += "online "; });
+    listening += status->WentOffline.Add([this] { events += "offline "; });
+    listening += status->StatusChanged.Add([this] { events += "changed "; });
+  }
+
+  /// What the listeners heard of a request that is answered like this.
+  std::string Observe(HttpResponse response) {
+    answer = Task<HttpResponse>::Done(std::move(response));
+    events.clear();
+    client->CreateRequest(WebMethod::Get, "https://a.b/")->Send();
+    return events;
+  }
+
+  void Pass(Seconds time) {
+    clock.Advance(time);
+    loop.RunFrame();
+  }
+
+  Engine::SteppedClock clock;
+  Engine::Random random{1};
+  Engine::FrameLoop loop{clock, random};
+  Task<HttpResponse> answer = Task<HttpResponse>::Done(Ok);
+  const std::shared_ptr<Testing::FakeHttp> http =
+      std::make_shared<Testing::FakeHttp>([this](const Engine::HttpRequest&) { return answer; });
+  const std::shared_ptr<WebClientBase> client =
+      std::make_shared<EngineWebClient>(NetSettings(), http);
+  std::optional<NetStatus> status{std::in_place, client,
+                                  NetSettings{.ActiveCheckUrl = "api.example.org"}};
+  std::string events;
+  Engine::Lifetime listening;
+};
+
+TEST_F(NetStatusTest, LearnsFromEveryRequest) {
+  EXPECT_FALSE(status->IsOnline());
+  EXPECT_EQ(Observe(TimedOut), "updated first ");
+  EXPECT_EQ(Observe({.status = 404}), "updated online changed ");
+  EXPECT_EQ(Observe(Ok), "updated ");
+  EXPECT_EQ(Observe(TimedOut), "updated offline changed ");
+  EXPECT_EQ(Observe({.error = "The network connection was lost."}), "updated online changed ");
+  for (const auto* error : {"Cannot connect to destination host", "Network is unreachable",
+                            "Could not resolve host: a.b", "-1200,certificate"}) {
+    Observe(Ok);
+    Observe({.error = error});
+    EXPECT_FALSE(status->IsOnline()) << error;
+  }
+}
+
+TEST_F(NetStatusTest, ACancelledRequestCountsAsOnline) {
+  answer = Task<HttpResponse>::Cancelled();
+  client->CreateRequest(WebMethod::Get, "https://a.b/")->Send();
+  EXPECT_TRUE(status->IsOnline());
+}
+
+TEST_F(NetStatusTest, LagsWhileARequestIsLateAndUntilOneIsInTime) {
+  Engine::TaskCompletionSource<HttpResponse> slow;
+  answer = slow.Task();
+  client->CreateRequest(WebMethod::Get, "https://a.b/")->Send();
+  Pass(7.4s);
+  EXPECT_FALSE(status->IsLagging());
+  Pass(0.1s);
+  EXPECT_TRUE(status->IsLagging());
+  slow.SetResult(Ok);
+  EXPECT_TRUE(status->IsLagging());
+  Observe(Ok);
+  EXPECT_FALSE(status->IsLagging());
+}
+
+TEST_F(NetStatusTest, WaitsForTheNetwork) {
+  const auto online = status->WaitUntilOnline();
+  std::string heard;
+  const auto note = [&](std::string name) {
+    return [&heard, name](bool is_online) { heard += name + (is_online ? "+ " : "- "); };
+  };
+  status->AfterFirstCheckPerformed(note("first"));
+  status->RunWhenOnline(note("short"), 5s);
+  status->RunWhenOnline(note("long"), 50s);
+  status->RunWhenOnline(note("endless"), 0s);
+  Pass(5s);
+  EXPECT_EQ(heard, "short- ");
+  Observe(Ok);
+  EXPECT_TRUE(online.Result());
+  Pass(0s);
+  EXPECT_EQ(heard, "short- first+ long+ endless+ ");
+
+  Observe(TimedOut);
+  const auto never = status->WaitUntilOnline();
+  EXPECT_FALSE(never.IsCompleted());
+  status.reset();
+  EXPECT_FALSE(never.Result());
+}
+
+TEST_F(NetStatusTest, ChecksPeriodicallyInOneLoop) {
+  const auto checks = [this] { return http->Requests().size(); };
+  status->StartPeriodicCheck();
+  status->StartPeriodicCheck();
+  EXPECT_EQ(checks(), 1u);
+  EXPECT_EQ(http->Requests()[0].url, "https://API.EXAMPLE.ORG/");
+  EXPECT_TRUE(status->IsOnline());
+  Pass(5s);
+  status->StopPeriodicCheck();
+  status->StartPeriodicCheck();
+  EXPECT_EQ(checks(), 2u);
+  for (int second = 0; second < 30; ++second) Pass(1s);
+  EXPECT_EQ(checks(), 5u);
+
+  status->SetForceFailPeriodicCheck(true);
+  Pass(10s);
+  EXPECT_FALSE(status->IsOnline());
+  status->StopPeriodicCheck();
+  Pass(10s);
+  EXPECT_EQ(checks(), 6u);
+}
+
+TEST_F(NetStatusTest, MayGoWhileItChecks) {
+  Engine::TaskCompletionSource<HttpResponse> slow;
+  answer = slow.Task();
+  status->StartPeriodicCheck();
+  status.reset();
+  slow.SetResult(Ok);
+  Pass(1min);
+  EXPECT_EQ(http->Requests().size(), 1u);
+}
+
+}  // namespace
+}  // namespace Qorvel::Core::Net
