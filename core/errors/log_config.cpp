@@ -1,0 +1,180 @@
+#include "core/errors/log_config.h"
+
+#include <algorithm>
+#include <exception>
+#include <mutex>
+#include <re2/re2.h>
+#include <utility>
+
+#include "core/errors/text.h"
+#include "engine/runtime/console.h"
+
+namespace Qorvel::Core::QLogger {
+
+namespace {
+
+using KeyedAppender = std::pair<std::string, Config::Appender>;
+
+struct Registry {
+  std::mutex mutex;
+  std::vector<KeyedAppender> appenders;
+  std::shared_ptr<Config> current;
+  std::optional<std::string> player_id;
+};
+
+Registry& TheRegistry() {
+  static auto& registry = *new Registry;  // for whoever logs while the program ends
+  return registry;
+}
+
+void RaiseConfigChanged() {
+  try {
+    Config::OnConfigChanged().Call();
+  } catch (...) {
+    Engine::Console::Exception(std::current_exception());
+  }
+}
+
+std::string Normalized(std::string_view key) {
+  constexpr std::string_view blanks = " \t\r\n";
+  const auto first = std::min(key.find_first_not_of(blanks), key.size());
+  std::string normalized(key.substr(first, key.find_last_not_of(blanks) + 1 - first));
+  for (char& letter : normalized) {
+    if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
+  }
+  return normalized;
+}
+
+void RegisterDefaultAppender() {
+  Config::RegisterAppender("console", std::make_shared<EngineConsoleAppender>());
+}
+
+}  // namespace
+
+LogConfig::LogConfig(bool enable, LogLevel level, std::string_view pattern,
+                     const std::set<std::string>& appenders, std::set<std::string> player_ids) {
+  if (const RE2 expression(pattern, RE2::Quiet); !expression.ok()) {
+    Engine::Console::Error(
+        Format("Error while creating LogConfig instance: {0} Default empty log config was created.",
+               expression.error()));
+    return;
+  }
+  Enable = enable;
+  Level = level;
+  Pattern = pattern;
+  for (const auto& key : appenders) Appenders.insert(Normalized(key));
+  PlayerIds = std::move(player_ids);
+}
+
+bool Config::RegisterAppender(std::string_view key, Appender appender) {
+  if (!appender) return false;
+  {
+    auto& registry = TheRegistry();
+    const std::scoped_lock lock(registry.mutex);
+    auto& appenders = registry.appenders;
+    if (appenders.size() >= MaxAppenders) return false;
+    const auto known = std::ranges::find(appenders, Normalized(key), &KeyedAppender::first);
+    if (known != appenders.end()) {
+      known->second = std::move(appender);
+      return true;
+    }
+    appenders.emplace_back(Normalized(key), std::move(appender));
+  }
+  RaiseConfigChanged();
+  return true;
+}
+
+bool Config::UnRegisterAppender(std::string_view key) {
+  {
+    auto& registry = TheRegistry();
+    const std::scoped_lock lock(registry.mutex);
+    const auto has_key = [name = Normalized(key)](const auto& entry) {
+      return entry.first == name;
+    };
+    if (std::erase_if(registry.appenders, has_key) == 0) return false;
+  }
+  RaiseConfigChanged();
+  return true;
+}
+
+void Config::ClearAppenders() {
+  auto& registry = TheRegistry();
+  const std::scoped_lock lock(registry.mutex);
+  registry.appenders.clear();
+}
+
+std::vector<Config::Appender> Config::Appenders() {
+  auto& registry = TheRegistry();
+  const std::scoped_lock lock(registry.mutex);
+  std::vector<Appender> appenders;
+  for (const auto& [key, appender] : registry.appenders) appenders.push_back(appender);
+  return appenders;
+}
+
+std::shared_ptr<Config> Config::Current() {
+  auto& registry = TheRegistry();
+  {
+    const std::scoped_lock lock(registry.mutex);
+    if (registry.current) return registry.current;
+    registry.current = std::make_shared<Config>(std::vector{std::make_shared<const LogConfig>(
+        true, LogLevel::Info, ".*", std::set<std::string>{"console"})});
+  }
+  RegisterDefaultAppender();
+  return Current();
+}
+
+void Config::SetCurrent(std::shared_ptr<Config> config) {
+  {
+    auto& registry = TheRegistry();
+    const std::scoped_lock lock(registry.mutex);
+    registry.current = std::move(config);
+  }
+  if (Appenders().empty()) RegisterDefaultAppender();
+  RaiseConfigChanged();
+}
+
+std::optional<std::string> Config::PlayerId() {
+  auto& registry = TheRegistry();
+  const std::scoped_lock lock(registry.mutex);
+  return registry.player_id;
+}
+
+void Config::SetPlayerId(std::optional<std::string> player_id) {
+  {
+    auto& registry = TheRegistry();
+    const std::scoped_lock lock(registry.mutex);
+    registry.player_id = std::move(player_id);
+  }
+  RaiseConfigChanged();
+}
+
+Engine::SharedListeners<>& Config::OnConfigChanged() {
+  static auto& listeners = *new Engine::SharedListeners<>;
+  return listeners;
+}
+
+std::vector<Config::Rule> Config::LogConfigs() const {
+  const std::scoped_lock lock(TheRegistry().mutex);
+  return _rules;
+}
+
+bool Config::AddLogConfig(Rule rule) {
+  {
+    const std::scoped_lock lock(TheRegistry().mutex);
+    if (!rule || std::ranges::find(_rules, rule) != _rules.end()) return false;
+    _rules.push_back(std::move(rule));
+  }
+  RaiseConfigChanged();
+  return true;
+}
+
+bool Config::RemoveLogConfig(const Rule& rule) {
+  {
+    const std::scoped_lock lock(TheRegistry().mutex);
+    if (std::erase(_rules, rule) == 0) return false;
+  }
+  RaiseConfigChanged();
+  return true;
+}
+
+}  // namespace Qorvel::Core::QLogger
