@@ -24,7 +24,12 @@ void RunningTween::AddStep(RunningTween& step, Seconds begin) {
   duration = std::max(duration, begin + step.Length());
 }
 
+bool RunningTween::IsOrphaned() const {
+  return (target_life && target_life->IsOver()) || (linked_life && linked_life->IsOver());
+}
+
 void RunningTween::MoveTo(Seconds time) try {
+  if (IsOrphaned()) return Kill();
   if (time + Rounding < delay) return;
   if (!std::exchange(_has_started, true) && _motion) _motion->Start();
 
@@ -78,7 +83,7 @@ void RunningTween::MoveStepsTo(Seconds time) {
 }
 
 void RunningTween::Pose(Seconds time) {
-  if (!_has_started || _is_killed) return;
+  if (!_has_started || _is_killed || IsOrphaned()) return;
   const Moment moment = At(time);
   if (_motion) _motion->Step(EaseInUse()(static_cast<float>(moment.part)));
   PoseSteps(duration * moment.part);

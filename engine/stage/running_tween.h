@@ -12,6 +12,7 @@
 #include "engine/runtime/task.h"
 #include "engine/stage/ease.h"
 #include "engine/stage/motion.h"
+#include "engine/stage/ref.h"
 
 namespace Engine {
 
@@ -28,6 +29,8 @@ class RunningTween {
   std::uint64_t key = 0;  // 0 while the place is free
   const void* id = nullptr;
   const void* target = nullptr;
+  std::optional<Life> target_life;
+  std::optional<Life> linked_life;
 
   Seconds delay{0};
   Seconds duration{0};  // of one turn
@@ -58,6 +61,8 @@ class RunningTween {
   void MoveTo(Seconds time);
   /// Ends it where it stands, and its steps with it. Nobody hears of its completion.
   void Kill();
+  /// What it moves, or is linked to, has been destroyed.
+  bool IsOrphaned() const;
   bool IsOver() const { return _has_ended || _is_killed; }
 
  private:

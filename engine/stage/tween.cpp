@@ -3,25 +3,61 @@
 #include <memory>
 #include <utility>
 
+#include "engine/runtime/random.h"
+#include "engine/stage/component.h"
+#include "engine/stage/motions.h"
+#include "engine/stage/object.h"
 #include "engine/stage/tweens.h"
 
 namespace Engine {
 
 namespace {
 
-template <class T>
-class ValueMotion final : public Motion {
- public:
-  ValueMotion(T from, T to, std::function<void(T)> set)
-      : _from(from), _to(to), _set(std::move(set)) {}
-
-  void Step(float progress) override { _set(Lerp(_from, _to, progress)); }
-
- private:
-  T _from;
-  T _to;
-  std::function<void(T)> _set;
+struct Position {
+  static Vector2 Get(const Object& object) { return object.Position(); }
+  static void Set(Object& object, Vector2 value) { object.SetPosition(value); }
 };
+
+struct LocalPosition {
+  static Vector2 Get(const Object& object) { return object.LocalPosition(); }
+  static void Set(Object& object, Vector2 value) { object.SetLocalPosition(value); }
+};
+
+struct AnchoredPosition {
+  static Vector2 Get(const Object& object) { return object.AnchoredPosition(); }
+  static void Set(Object& object, Vector2 value) { object.SetAnchoredPosition(value); }
+};
+
+struct Scaling {
+  static Vector2 Get(const Object& object) { return object.Scale(); }
+  static void Set(Object& object, Vector2 value) { object.SetScale(value); }
+};
+
+struct Size {
+  static Vector2 Get(const Object& object) { return object.Size(); }
+  static void Set(Object& object, Vector2 value) { object.SetSize(value); }
+};
+
+struct Rotation {
+  static float Get(const Object& object) { return object.Rotation(); }
+  static void Set(Object& object, float value) { object.SetRotation(value); }
+};
+
+/// One axis, while others may move the other one.
+template <class P, float Vector2::* Axis>
+struct Along {
+  static float Get(const Object& object) { return P::Get(object).*Axis; }
+  static void Set(Object& object, float value) {
+    Vector2 both = P::Get(object);
+    both.*Axis = value;
+    P::Set(object, both);
+  }
+};
+
+Vector2 AnyDirection(float length) {
+  const auto degrees = static_cast<float>(Random::Current().Unit()) * 360;
+  return Affine::Make({}, degrees, {length, length}).x_axis;
+}
 
 class KillingOwner final : public HandleOwner {
  public:
@@ -33,27 +69,134 @@ class KillingOwner final : public HandleOwner {
 }  // namespace
 
 template <std::derived_from<Motion> M, class... Args>
-Tween Tween::Make(const void* target, Seconds duration, Args&&... args) {
+Tween Tween::Make(Seconds duration, Args&&... args) {
   RunningTween& tween = Tweens::Current().Add(duration);
-  tween.target = target;
   tween.SetMotion<M>(std::forward<Args>(args)...);
   return Tween(tween.key);
 }
 
+template <class P, class Target, class Value>
+Tween Tween::Change(Target& target, Value to, Seconds duration) {
+  return Make<ChangeMotion<P, Target, Value>>(duration, target, to)
+      .SetTarget(&target, target.GetLife());
+}
+
+template <class P, class Target, class Function>
+Tween Tween::Offset(Target& target, Function offset, Seconds duration) {
+  return Make<OffsetMotion<P, Target, Function>>(duration, target, offset)
+      .SetTarget(&target, target.GetLife());
+}
+
+Tween Tween::Move(Object& object, Vector2 to, Seconds duration) {
+  return Change<Position>(object, to, duration);
+}
+
+Tween Tween::MoveX(Object& object, float to, Seconds duration) {
+  return Change<Along<Position, &Vector2::x>>(object, to, duration);
+}
+
+Tween Tween::MoveY(Object& object, float to, Seconds duration) {
+  return Change<Along<Position, &Vector2::y>>(object, to, duration);
+}
+
+Tween Tween::MoveLocal(Object& object, Vector2 to, Seconds duration) {
+  return Change<LocalPosition>(object, to, duration);
+}
+
+Tween Tween::MoveLocalX(Object& object, float to, Seconds duration) {
+  return Change<Along<LocalPosition, &Vector2::x>>(object, to, duration);
+}
+
+Tween Tween::MoveLocalY(Object& object, float to, Seconds duration) {
+  return Change<Along<LocalPosition, &Vector2::y>>(object, to, duration);
+}
+
+Tween Tween::MoveAnchored(Object& object, Vector2 to, Seconds duration) {
+  return Change<AnchoredPosition>(object, to, duration);
+}
+
+Tween Tween::MoveAnchoredX(Object& object, float to, Seconds duration) {
+  return Change<Along<AnchoredPosition, &Vector2::x>>(object, to, duration);
+}
+
+Tween Tween::MoveAnchoredY(Object& object, float to, Seconds duration) {
+  return Change<Along<AnchoredPosition, &Vector2::y>>(object, to, duration);
+}
+
+Tween Tween::MoveAlong(Object& object, const std::vector<Vector2>& points, Seconds duration) {
+  return Make<PathMotion<Position, Object>>(duration, object, points)
+      .SetTarget(&object, object.GetLife());
+}
+
+Tween Tween::Scale(Object& object, Vector2 to, Seconds duration) {
+  return Change<Scaling>(object, to, duration);
+}
+
+Tween Tween::Scale(Object& object, float to, Seconds duration) {
+  return Scale(object, {to, to}, duration);
+}
+
+Tween Tween::Resize(Object& object, Vector2 to, Seconds duration) {
+  return Change<Size>(object, to, duration);
+}
+
+Tween Tween::Rotate(Object& object, float to_degrees, Seconds duration) {
+  return Make<TurnMotion<Rotation, Object>>(duration, object, to_degrees)
+      .SetTarget(&object, object.GetLife());
+}
+
+Tween Tween::RotateBy(Object& object, float degrees, Seconds duration) {
+  return Offset<Rotation>(object, [degrees](float part) { return degrees * part; }, duration);
+}
+
+Tween Tween::PunchPosition(Object& object, Vector2 by, Seconds duration, PunchStyle style) {
+  return Offset<Position>(object, Vibration(by, duration, style), duration);
+}
+
+Tween Tween::PunchScale(Object& object, Vector2 by, Seconds duration, PunchStyle style) {
+  return Offset<Scaling>(object, Vibration(by, duration, style), duration);
+}
+
+Tween Tween::PunchRotation(Object& object, float by, Seconds duration, PunchStyle style) {
+  const Vibration vibration({by, 0}, duration, style);
+  return Offset<Rotation>(object, [vibration](float part) { return vibration(part).x; }, duration);
+}
+
+Tween Tween::ShakePosition(Object& object, float by, Seconds duration, ShakeStyle style) {
+  return Offset<Position>(object, Vibration(AnyDirection(by), duration, style), duration);
+}
+
+Tween Tween::ShakeScale(Object& object, float by, Seconds duration, ShakeStyle style) {
+  return Offset<Scaling>(object, Vibration(AnyDirection(by), duration, style), duration);
+}
+
+Tween Tween::ShakeRotation(Object& object, float by, Seconds duration, ShakeStyle style) {
+  const Vibration vibration({by, 0}, duration, style);
+  return Offset<Rotation>(object, [vibration](float part) { return vibration(part).x; }, duration);
+}
+
 Tween Tween::Value(float from, float to, Seconds duration, std::function<void(float)> set) {
-  return Make<ValueMotion<float>>(nullptr, duration, from, to, std::move(set));
+  return Make<SetterMotion<float>>(duration, from, to, std::move(set));
 }
 
 Tween Tween::Value(Vector2 from, Vector2 to, Seconds duration, std::function<void(Vector2)> set) {
-  return Make<ValueMotion<Vector2>>(nullptr, duration, from, to, std::move(set));
+  return Make<SetterMotion<Vector2>>(duration, from, to, std::move(set));
 }
 
 Tween Tween::Value(Color from, Color to, Seconds duration, std::function<void(Color)> set) {
-  return Make<ValueMotion<Color>>(nullptr, duration, from, to, std::move(set));
+  return Make<SetterMotion<Color>>(duration, from, to, std::move(set));
 }
 
 Tween Tween::After(Seconds delay, std::function<void()> action) {
   return Tween(Tweens::Current().Add(delay).key).OnComplete(std::move(action));
+}
+
+Tween Tween::SetTarget(const void* target, Life life) const {
+  if (auto* tween = Running()) {
+    tween->target = target;
+    tween->target_life = life;
+  }
+  return *this;
 }
 
 RunningTween* Tween::Running() const {
@@ -85,6 +228,16 @@ Tween Tween::SetUnscaled() const {
 
 Tween Tween::SetId(const void* id) const {
   if (auto* tween = Running()) tween->id = id;
+  return *this;
+}
+
+Tween Tween::LinkTo(const Object& owner) const {
+  if (auto* tween = Running()) tween->linked_life = owner.GetLife();
+  return *this;
+}
+
+Tween Tween::LinkTo(const Component& owner) const {
+  if (auto* tween = Running()) tween->linked_life = owner.GetLife();
   return *this;
 }
 

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <limits>
+#include <vector>
 
 #include "engine/runtime/clock.h"
 #include "engine/runtime/lifetime.h"
@@ -11,10 +12,14 @@
 #include "engine/stage/color.h"
 #include "engine/stage/ease.h"
 #include "engine/stage/geometry.h"
+#include "engine/stage/ref.h"
+#include "engine/stage/vibration.h"
 
 namespace Engine {
 
+class Component;
 class Motion;
+class Object;
 class RunningTween;
 
 enum class Loop { FromStart, ThereAndBack };
@@ -29,6 +34,36 @@ enum class Loop { FromStart, ThereAndBack };
 class Tween {
  public:
   static constexpr int Endless = std::numeric_limits<int>::max();
+
+  // Of objects: in the world,
+  static Tween Move(Object& object, Vector2 to, Seconds duration);
+  static Tween MoveX(Object& object, float to, Seconds duration);
+  static Tween MoveY(Object& object, float to, Seconds duration);
+  // from the pivot of the parent,
+  static Tween MoveLocal(Object& object, Vector2 to, Seconds duration);
+  static Tween MoveLocalX(Object& object, float to, Seconds duration);
+  static Tween MoveLocalY(Object& object, float to, Seconds duration);
+  // or from the anchors.
+  static Tween MoveAnchored(Object& object, Vector2 to, Seconds duration);
+  static Tween MoveAnchoredX(Object& object, float to, Seconds duration);
+  static Tween MoveAnchoredY(Object& object, float to, Seconds duration);
+  /// In the world, smoothly through all points and at an even pace before the ease.
+  static Tween MoveAlong(Object& object, const std::vector<Vector2>& points, Seconds duration);
+
+  static Tween Scale(Object& object, Vector2 to, Seconds duration);
+  static Tween Scale(Object& object, float to, Seconds duration);
+  static Tween Resize(Object& object, Vector2 to, Seconds duration);
+  /// The shorter way round.
+  static Tween Rotate(Object& object, float to_degrees, Seconds duration);
+  static Tween RotateBy(Object& object, float degrees, Seconds duration);
+
+  // One hit, or many at random; then it rests again where it did.
+  static Tween PunchPosition(Object& object, Vector2 by, Seconds duration, PunchStyle style = {});
+  static Tween PunchScale(Object& object, Vector2 by, Seconds duration, PunchStyle style = {});
+  static Tween PunchRotation(Object& object, float by, Seconds duration, PunchStyle style = {});
+  static Tween ShakePosition(Object& object, float by, Seconds duration, ShakeStyle style = {});
+  static Tween ShakeScale(Object& object, float by, Seconds duration, ShakeStyle style = {});
+  static Tween ShakeRotation(Object& object, float by, Seconds duration, ShakeStyle style = {});
 
   /// Gives `set` every value on the way.
   static Tween Value(float from, float to, Seconds duration, std::function<void(float)> set);
@@ -49,6 +84,9 @@ class Tween {
   Tween SetUnscaled() const;
   /// What `Tweens::Kill`, `Pause` and `Resume` find it by, besides its target.
   Tween SetId(const void* id) const;
+  /// Kills it when `owner` is destroyed. The end of what it moves always does.
+  Tween LinkTo(const Object& owner) const;
+  Tween LinkTo(const Component& owner) const;
   Tween OnComplete(std::function<void()> action) const;
 
   bool IsActive() const { return Running(); }
@@ -73,7 +111,12 @@ class Tween {
   friend class Sequence;
 
   template <std::derived_from<Motion> M, class... Args>
-  static Tween Make(const void* target, Seconds duration, Args&&... args);
+  static Tween Make(Seconds duration, Args&&... args);
+  template <class P, class Target, class Value>
+  static Tween Change(Target& target, Value to, Seconds duration);
+  template <class P, class Target, class Function>
+  static Tween Offset(Target& target, Function offset, Seconds duration);
+  Tween SetTarget(const void* target, Life life) const;
 
   std::uint64_t _key = 0;
 };

@@ -90,6 +90,7 @@ void Tweens::Run() {
   for (std::size_t i = 0; i < count; ++i) {
     RunningTween* tween = _running[i];
     if (!tween) continue;
+    if (tween->IsOrphaned()) tween->Kill();
     if (!tween->IsOver() && !tween->is_paused) {
       if (tween->made_in_frame != clock.FrameCount()) {
         tween->elapsed += tween->is_unscaled ? clock.UnscaledDeltaTime() : clock.DeltaTime();
