@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <utility>
@@ -8,6 +9,7 @@
 #include "engine/stage/geometry.h"
 #include "engine/stage/motion.h"
 #include "engine/stage/path.h"
+#include "engine/stage/ref.h"
 
 namespace Engine {
 
@@ -29,21 +31,59 @@ class ChangeMotion final : public Motion {
   Value _to;
 };
 
-/// Adds an offset that depends on the progress. Others may change the same property meanwhile.
+/// What shakes and turns have added to a property of one target. They share it to get along with
+/// each other, and with whoever sets the property meanwhile.
+template <class P, class Value>
+struct Displacement {
+  Life target;
+  int motions = 0;
+  Value rest{};
+  Value offset{};
+  Value shown{};
+
+  static Displacement& Of(Life target) {
+    const auto found = std::ranges::find(all, target, &Displacement::target);
+    return found != all.end() ? *found : all.emplace_back(Displacement{.target = target});
+  }
+
+  static inline std::vector<Displacement> all;
+};
+
+/// Adds an offset that depends on the progress.
 template <class P, class Target, class Offset>
 class OffsetMotion final : public Motion {
  public:
   OffsetMotion(Target& target, Offset offset) : _target(target), _offset(std::move(offset)) {}
+  ~OffsetMotion() override {
+    if (!_has_started) return;
+    if (--Displaced::Of(_life).motions > 0) return;
+    std::erase_if(Displaced::all, [this](const auto& other) { return other.target == _life; });
+  }
+
+  void Start() override {
+    _has_started = true;
+    ++Displaced::Of(_life).motions;
+  }
 
   void Step(float progress) override {
-    const auto now = _offset(progress);
-    P::Set(_target, P::Get(_target) + now - std::exchange(_added, now));
+    auto& displaced = Displaced::Of(_life);
+    const Value value = P::Get(_target);
+    if (value != displaced.shown) displaced.rest = value;
+    const Value now = _offset(progress);
+    displaced.offset = displaced.offset + now - std::exchange(_added, now);
+    displaced.shown = displaced.rest + displaced.offset;
+    P::Set(_target, displaced.shown);
   }
 
  private:
+  using Value = std::invoke_result_t<Offset, float>;
+  using Displaced = Displacement<P, Value>;
+
   Target& _target;
+  const Life _life = _target.GetLife();
   Offset _offset;
-  std::invoke_result_t<Offset, float> _added{};
+  Value _added{};
+  bool _has_started = false;
 };
 
 /// Degrees, the shorter way round.

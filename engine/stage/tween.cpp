@@ -4,7 +4,10 @@
 #include <utility>
 
 #include "engine/runtime/random.h"
+#include "engine/stage/canvas_group.h"
 #include "engine/stage/component.h"
+#include "engine/stage/graphic.h"
+#include "engine/stage/image.h"
 #include "engine/stage/motions.h"
 #include "engine/stage/object.h"
 #include "engine/stage/tweens.h"
@@ -41,6 +44,21 @@ struct Size {
 struct Rotation {
   static float Get(const Object& object) { return object.Rotation(); }
   static void Set(Object& object, float value) { object.SetRotation(value); }
+};
+
+struct Tone {
+  static Color Get(const Graphic& graphic) { return graphic.GetColor(); }
+  static void Set(Graphic& graphic, Color value) { graphic.SetColor(value); }
+};
+
+struct Alpha {
+  static float Get(const auto& target) { return target.Alpha(); }
+  static void Set(auto& target, float value) { target.SetAlpha(value); }
+};
+
+struct FillAmount {
+  static float Get(const Image& image) { return image.FillAmount(); }
+  static void Set(Image& image, float value) { image.SetFillAmount(value); }
 };
 
 /// One axis, while others may move the other one.
@@ -150,7 +168,7 @@ Tween Tween::RotateBy(Object& object, float degrees, Seconds duration) {
 }
 
 Tween Tween::PunchPosition(Object& object, Vector2 by, Seconds duration, PunchStyle style) {
-  return Offset<Position>(object, Vibration(by, duration, style), duration);
+  return Offset<AnchoredPosition>(object, Vibration(by, duration, style), duration);
 }
 
 Tween Tween::PunchScale(Object& object, Vector2 by, Seconds duration, PunchStyle style) {
@@ -163,7 +181,7 @@ Tween Tween::PunchRotation(Object& object, float by, Seconds duration, PunchStyl
 }
 
 Tween Tween::ShakePosition(Object& object, float by, Seconds duration, ShakeStyle style) {
-  return Offset<Position>(object, Vibration(AnyDirection(by), duration, style), duration);
+  return Offset<AnchoredPosition>(object, Vibration(AnyDirection(by), duration, style), duration);
 }
 
 Tween Tween::ShakeScale(Object& object, float by, Seconds duration, ShakeStyle style) {
@@ -173,6 +191,22 @@ Tween Tween::ShakeScale(Object& object, float by, Seconds duration, ShakeStyle s
 Tween Tween::ShakeRotation(Object& object, float by, Seconds duration, ShakeStyle style) {
   const Vibration vibration({by, 0}, duration, style);
   return Offset<Rotation>(object, [vibration](float part) { return vibration(part).x; }, duration);
+}
+
+Tween Tween::Tint(Graphic& graphic, Color to, Seconds duration) {
+  return Change<Tone>(graphic, to, duration);
+}
+
+Tween Tween::Fade(Graphic& graphic, float to_alpha, Seconds duration) {
+  return Change<Alpha>(graphic, to_alpha, duration);
+}
+
+Tween Tween::Fade(CanvasGroup& group, float to_alpha, Seconds duration) {
+  return Change<Alpha>(group, to_alpha, duration);
+}
+
+Tween Tween::Fill(Image& image, float to_amount, Seconds duration) {
+  return Change<FillAmount>(image, to_amount, duration);
 }
 
 Tween Tween::Value(float from, float to, Seconds duration, std::function<void(float)> set) {

@@ -17,7 +17,10 @@
 
 namespace Engine {
 
+class CanvasGroup;
 class Component;
+class Graphic;
+class Image;
 class Motion;
 class Object;
 class RunningTween;
@@ -64,6 +67,12 @@ class Tween {
   static Tween ShakePosition(Object& object, float by, Seconds duration, ShakeStyle style = {});
   static Tween ShakeScale(Object& object, float by, Seconds duration, ShakeStyle style = {});
   static Tween ShakeRotation(Object& object, float by, Seconds duration, ShakeStyle style = {});
+
+  // Of what is seen.
+  static Tween Tint(Graphic& graphic, Color to, Seconds duration);
+  static Tween Fade(Graphic& graphic, float to_alpha, Seconds duration);
+  static Tween Fade(CanvasGroup& group, float to_alpha, Seconds duration);
+  static Tween Fill(Image& image, float to_amount, Seconds duration);
 
   /// Gives `set` every value on the way.
   static Tween Value(float from, float to, Seconds duration, std::function<void(float)> set);

@@ -8,6 +8,9 @@
 #include <vector>
 
 #include "engine/runtime/console.h"
+#include "engine/stage/canvas_group.h"
+#include "engine/stage/image.h"
+#include "engine/stage/stage.h"
 #include "engine/stage/tweens.h"
 #include "testing/allocations.h"
 
@@ -233,6 +236,98 @@ TEST_F(TweenTest, AStepThatThrowsIsReportedAndTheOthersGoOn) {
   Tween::Value(0, 1, 1s, [](float) { throw std::runtime_error("broken"); });
   Run(10ms, 3);
   EXPECT_EQ(heard, "!a!");
+}
+
+class ObjectTweenTest : public TweenTest {
+ protected:
+  Stage stage{loop};
+  Object& object = stage.Root().AddChild("Stone");
+};
+
+TEST_F(ObjectTweenTest, StartsFromWhereThingsStandWhenItBegins) {
+  Tween::Move(object, {10, 20}, 1s).SetEase(Ease::Linear).SetDelay(1s);
+  Sequence()
+      .Append(Tween::Scale(object, 2, 1s))
+      .Append(Tween::Scale(object, 1, 1s))
+      .SetEase(Ease::Linear);
+  object.SetPosition({4, 0});
+  Run(1500ms);
+  EXPECT_EQ(object.Position(), (Vector2{7, 10}));
+  EXPECT_EQ(object.Scale(), (Vector2{1.5f, 1.5f}));
+  Run(1s);
+  EXPECT_EQ(object.Position(), (Vector2{10, 20}));
+  EXPECT_EQ(object.Scale(), (Vector2{1, 1}));
+}
+
+TEST_F(ObjectTweenTest, EachAxisCanHaveItsOwnCurve) {
+  Tween::MoveX(object, 8, 1s).SetEase(Ease::Linear);
+  Tween::MoveY(object, 8, 1s).SetEase(Ease::InQuad);
+  Run(500ms);
+  EXPECT_EQ(object.Position(), (Vector2{4, 2}));
+}
+
+TEST_F(ObjectTweenTest, TurnsTheShorterWayOrAsFarAsItIsTold) {
+  object.SetRotation(350);
+  Tween::Rotate(object, 10, 1s).SetEase(Ease::Linear);
+  Run(250ms);
+  EXPECT_FLOAT_EQ(object.Rotation(), -5);
+  Run(1s);
+  EXPECT_EQ(object.Rotation(), 10);
+  Tween::RotateBy(object, -360, 1s).SetEase(Ease::Linear);
+  Run(500ms);
+  EXPECT_FLOAT_EQ(object.Rotation(), -170);
+}
+
+TEST_F(ObjectTweenTest, ShakesAndPunchesAddToWhatElseMovesIt) {
+  Tween::Move(object, {10, 0}, 1s);
+  Tween::ShakePosition(object, 2, 500ms);
+  Tween::PunchPosition(object, {0, 3}, 2s);
+  Tween::PunchScale(object, {0.2f, 0.2f}, 300ms);
+  Run(100ms);
+  EXPECT_NE(object.Scale(), (Vector2{1, 1}));
+  Run(100ms, 20);
+  EXPECT_NEAR((object.Position() - Vector2{10, 0}).Length(), 0, 1e-4);
+  EXPECT_NEAR((object.Scale() - Vector2{1, 1}).Length(), 0, 1e-4);
+}
+
+TEST_F(ObjectTweenTest, ChangesWhatIsSeen) {
+  auto& image = object.Add<Image>();
+  auto& group = object.Add<CanvasGroup>();
+  image.SetFillAmount(0.5f);
+  Tween::Fill(image, 1, 1s).SetEase(Ease::Linear);
+  Tween::Fade(group, 0, 1s).SetEase(Ease::Linear);
+  Tween::Tint(image, {1, 0, 0, 0.5f}, 1s).SetEase(Ease::Linear);
+  Run(500ms);
+  EXPECT_FLOAT_EQ(image.FillAmount(), 0.75f);
+  EXPECT_FLOAT_EQ(group.Alpha(), 0.5f);
+  EXPECT_EQ(image.GetColor(), (Color{1, 0.5f, 0.5f, 0.75f}));
+  Tweens::Kill(&image);
+  Run(1s);
+  EXPECT_FLOAT_EQ(image.FillAmount(), 0.75f);
+  EXPECT_FLOAT_EQ(group.Alpha(), 0);
+}
+
+TEST_F(ObjectTweenTest, DiesWithWhatItMovesOrIsLinkedToAndWaitsGoOn) {
+  auto& other = stage.Root().AddChild("Other");
+  Tween::Move(object, {1, 1}, 1s).OnComplete(Note('x'));
+  Rise(1s).LinkTo(object).OnComplete(Note('x'));
+  Sequence()
+      .Append(Tween::Scale(object, 2, 1s).OnComplete(Note('x')))
+      .Join(Tween::Scale(other, 2, 1s).OnComplete(Note('o')))
+      .Call(Note('c'));
+  const auto wait = [](Object& target, std::string& text) -> Task<> {
+    const Tween paused = Tween::Move(target, {1, 1}, 1s);
+    paused.Pause();
+    co_await paused;
+    text += 'w';
+  }(object, heard);
+  Run(500ms);
+  object.DestroyNow();
+  Run(10ms, 2);
+  EXPECT_EQ(heard, "w");
+  EXPECT_FLOAT_EQ(value, 0.5f);
+  Run(1s);
+  EXPECT_EQ(heard, "woc");
 }
 
 TEST_F(TweenTest, AFullGameOfThemNeedsNoMemory) {
