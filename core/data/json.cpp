@@ -4,7 +4,6 @@
 #include <array>
 #include <cmath>
 #include <optional>
-#include <stdexcept>
 #include <utility>
 #include <variant>
 #include <vector>
@@ -144,6 +143,7 @@ JsonValue Parser::ParseArray() {
 std::optional<std::string> Parser::ParseString() {
   ++_position;
   std::string text;
+  bool is_valid = true;
   while (true) {
     const std::size_t start = _position;
     while (_position < _text.size() && _text[_position] != '"' && _text[_position] != '\\') {
@@ -151,17 +151,15 @@ std::optional<std::string> Parser::ParseString() {
     }
     text.append(_text, start, _position - start);
     if (_position == _text.size()) return {};
-    if (_text[_position++] == '"') return text;
+    if (_text[_position++] == '"') break;
 
     const Escape escape = AppendEscaped(text, _text, _position);
-    if (_position == _text.size()) return {};
-    if (escape == Escape::BadHexDigit) {
-      throw std::invalid_argument("A \"\\u\" in JSON needs four hexadecimal digits");
-    }
+    if (escape == Escape::BadHexDigit) is_valid = false;
     if (escape == Escape::UnknownLetter) {
       _position += Util::FirstCharacter(_text.substr(_position)).size();
     }
   }
+  return is_valid ? std::optional(std::move(text)) : std::nullopt;
 }
 
 JsonValue Parser::ParseNumber() {

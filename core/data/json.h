@@ -9,10 +9,9 @@
 namespace Qorvel::Core::JsonUtil::Json {
 
 /// The first value of the text. Forgives what it can: commas too many or too few, unknown words
-/// (null). An object, a list or a text that doesn't end is null, and so is everything when it is
-/// nested too deeply. Whole numbers come as integers, others as doubles.
-///
-/// Throws `std::invalid_argument` for a "\u" without its four digits.
+/// (null). An object, a list or a text that doesn't end is null, as is a text with a "\u" but
+/// without its four digits, and everything when it is nested too deeply. Whole numbers come as
+/// integers, others as doubles.
 JsonValue Deserialize(std::string_view text);
 
 /// In one line, and in ASCII: everything else is escaped.

@@ -3,7 +3,6 @@
 #include <cmath>
 #include <gtest/gtest.h>
 #include <limits>
-#include <stdexcept>
 
 namespace Qorvel::Core::JsonUtil {
 
@@ -37,11 +36,11 @@ TEST(Json, ForgivesWhatIsMalformed) {
       {R"({"a" 1})", nullptr},
       {R"({"a":"b)", nullptr},
       {R"("a\qb")", "ab"},
+      {R"(["\u12g4",1])", JsonArray{nullptr, 1}},
       {"[-,9223372036854775808,1e999,-nan(e)]", JsonArray{nullptr, nullptr, nullptr, nullptr}},
       {"5\r", 5},
   };
   for (const auto& [text, value] : cases) EXPECT_EQ(Json::Deserialize(text), value) << text;
-  EXPECT_THROW(Json::Deserialize(R"("\u12g4")"), std::invalid_argument);
 }
 
 TEST(Json, NestingHasALimit) {
