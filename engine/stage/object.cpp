@@ -143,6 +143,7 @@ void Object::SetState(State state) {
 }
 
 void Object::Begin() {
+  if (_parent->_state != State::Living) return;  // it comes to life with its parent
   std::vector<Component*> made;
   CollectComponents(made);
   SetState(State::Living);

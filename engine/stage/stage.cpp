@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/runtime/console.h"
+#include "engine/stage/template.h"
+
 namespace Engine {
 
 std::atomic<Stage*> Stage::current = nullptr;
@@ -21,6 +24,25 @@ Stage::Stage(FrameLoop& loop) {
 Stage::~Stage() {
   _root->DestroyNow();
   Free();
+}
+
+Object* Stage::LoadScene(std::string_view address) {
+  try {
+    return &Template(address).Make(*_root);
+  } catch (const LayoutError& error) {
+    Console::Error(error.what());
+    return nullptr;
+  }
+}
+
+Object& Stage::ActiveScene() const {
+  if (Object* chosen = _active_scene.Get()) return *chosen;
+  return _root->Children().empty() ? *_root : *_root->Children().back();
+}
+
+Object* Stage::Find(std::string_view id) const {
+  const auto found = _ids.find(id);
+  return found == _ids.end() ? nullptr : found->second.Get();
 }
 
 void Stage::CallRunning(Component::Callback callback) {

@@ -1,6 +1,10 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/runtime/current.h"
@@ -24,6 +28,17 @@ class Stage {
   /// Holds the scenes.
   Object& Root() const { return *_root; }
 
+  /// Makes the layout at this address a scene, beside those that are there. Null when it can't be
+  /// loaded; the console says why. To unload a scene, destroy it.
+  Object* LoadScene(std::string_view address);
+  /// Where code makes objects that belong nowhere else: the newest scene, unless one was chosen.
+  Object& ActiveScene() const;
+  void SetActiveScene(Object& scene) { _active_scene = scene; }
+
+  /// The object that a layout has given this `id`, in whatever scene it is; null when that isn't
+  /// loaded.
+  Object* Find(std::string_view id) const;
+
   // The whole program has gone to the background, come back, or is about to end.
   void Pause() { CallRunning(&Component::OnPause); }
   void Resume() { CallRunning(&Component::OnResume); }
@@ -34,6 +49,9 @@ class Stage {
  private:
   friend class Component;
   friend class Object;
+  friend class Template;
+
+  void SetId(const std::string& id, Object& object) { _ids[id] = object; }
 
   void CallRunning(Component::Callback callback);
 
@@ -49,6 +67,9 @@ class Stage {
 
   MakeCurrent<Stage> _current{*this};
   Object* _root = new Object(nullptr, "Stage");
+
+  Ref<Object> _active_scene;
+  std::map<std::string, Ref<Object>, std::less<>> _ids;
 
   std::vector<Component*> _starting;
   std::vector<Component*> _each_frame;
