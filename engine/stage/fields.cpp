@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <charconv>
-#include <cxxabi.h>
 #include <cstdlib>
+#include <cxxabi.h>
 
 namespace Engine {
 
