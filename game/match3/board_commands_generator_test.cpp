@@ -8,6 +8,7 @@
 #include "engine/runtime/clock.h"
 #include "engine/runtime/random.h"
 #include "game/match3/testing.h"
+#include "testing/allocations.h"
 
 namespace Glintara::Core::Match3 {
 namespace {
@@ -233,6 +234,21 @@ TEST_F(BoardCommandsGeneratorTest, RefillsEndEvenIfAllNewStonesMatch) {
   for (Tile& tile : tiles) tile.SpawnerPreset = {.RedWeight = 1};
   _board.SetTiles(tiles);
   EXPECT_THAT(Swipe(27, 35).BoardLastState, Not(Contains(99900031)));
+}
+
+TEST_F(BoardCommandsGeneratorTest, NeedsNoMemoryOnceItIsWarm) {
+  Put(SuperStone, {9});
+  Put(Bomb, {10, 40});
+  const auto play_all = [&] {
+    Swipe(27, 35);
+    Swipe(9, 10);
+    _generator.GetPlayData(40);
+    _generator.GetPlayData(EBoosterType::Hammer, 20);
+  };
+  play_all();
+  const std::size_t allocations = Testing::Allocations();
+  play_all();
+  EXPECT_EQ(Testing::Allocations(), allocations);
 }
 
 TEST_F(BoardCommandsGeneratorTest, LockedBoardIsShuffled) {
