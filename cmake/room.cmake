@@ -1,20 +1,26 @@
 # A room is a folder that becomes one library. Its headers are included by their path from the root,
 # and only a room that names this one among its USES can see them: a wrong include fails to build.
 
-# room(<folder> [USES <rooms>...] [LIBRARIES <targets>...] [TEST_LIBRARIES <targets>...] [THREADED])
+# room(<folder> [USES <rooms>...] [LIBRARIES <targets>...] [TEST_LIBRARIES <targets>...] [THREADED]
+#   [COMPONENTS])
 #
 # Every .cpp of the folder belongs to the library, but for *_test.cpp (one test program a room, which
 # also sees the fakes of testing/), *_bench.cpp (one benchmark program a room) and *_fuzz.cpp (a
-# fuzzer each, see below). THREADED runs its tests under the thread sanitizer too.
+# fuzzer each, see below). THREADED runs its tests under the thread sanitizer too. COMPONENTS is for
+# rooms whose components are named by layouts alone: they are linked whole.
 function(room folder)
-  cmake_parse_arguments(ROOM "THREADED" "" "USES;LIBRARIES;TEST_LIBRARIES" ${ARGN})
+  cmake_parse_arguments(ROOM "THREADED;COMPONENTS" "" "USES;LIBRARIES;TEST_LIBRARIES" ${ARGN})
   room_target(${folder} target)
+  if(ROOM_COMPONENTS)
+    set_property(GLOBAL APPEND PROPERTY ROOMS_WITH_COMPONENTS ${folder})
+  endif()
+  room_library(${folder} library)
   room_sources(${folder} sources tests benches fuzzers)
 
   set(uses ${ROOM_LIBRARIES})
   foreach(used ${ROOM_USES})
-    room_target(${used} used_target)
-    list(APPEND uses ${used_target})
+    room_library(${used} used_library)
+    list(APPEND uses ${used_library})
   endforeach()
 
   # A folder of its own that holds nothing but a link to this room: the include path others get.
@@ -36,7 +42,7 @@ function(room folder)
   if(tests)
     add_executable(${target}_test ${tests})
     target_link_libraries(${target}_test PRIVATE
-      ${target} testing ${ROOM_TEST_LIBRARIES} GTest::gmock GTest::gtest_main)
+      ${library} testing ${ROOM_TEST_LIBRARIES} GTest::gmock GTest::gtest_main)
     add_test(NAME ${folder} COMMAND ${target}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     set_tests_properties(${folder} PROPERTIES
       ENVIRONMENT "SDL_VIDEODRIVER=offscreen;SDL_AUDIODRIVER=dummy" TIMEOUT 300)
@@ -49,7 +55,7 @@ function(room folder)
   if(benches)
     add_executable(${target}_bench EXCLUDE_FROM_ALL ${benches})
     target_link_libraries(${target}_bench PRIVATE
-      ${target} testing ${ROOM_TEST_LIBRARIES} benchmark::benchmark_main)
+      ${library} testing ${ROOM_TEST_LIBRARIES} benchmark::benchmark_main)
   endif()
 
   if(SANITIZERS MATCHES address)
@@ -80,8 +86,8 @@ function(program name folder)
   if(sources)
     add_executable(${name} ${sources})
     foreach(used ${PROGRAM_USES})
-      room_target(${used} used_target)
-      target_link_libraries(${name} PRIVATE ${used_target})
+      room_library(${used} used_library)
+      target_link_libraries(${name} PRIVATE ${used_library})
     endforeach()
   endif()
 endfunction()
@@ -89,6 +95,16 @@ endfunction()
 function(room_target folder result)
   string(REPLACE "/" "_" target ${folder})
   set(${result} ${target} PARENT_SCOPE)
+endfunction()
+
+# What others link to use the room.
+function(room_library folder result)
+  room_target(${folder} library)
+  get_property(rooms_with_components GLOBAL PROPERTY ROOMS_WITH_COMPONENTS)
+  if(folder IN_LIST rooms_with_components)
+    set(library "$<LINK_LIBRARY:WHOLE_ARCHIVE,${library}>")
+  endif()
+  set(${result} ${library} PARENT_SCOPE)
 endfunction()
 
 function(room_sources folder sources tests benches fuzzers)
