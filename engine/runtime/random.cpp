@@ -7,9 +7,14 @@ namespace Engine {
 std::atomic<Random*> Random::current = nullptr;
 
 Random& Random::Current() {
-  static Random seeded_by_the_system{std::random_device{}()};
+  static Random seeded_by_the_system{SystemSeed()};
   Random* random = current;
   return random ? *random : seeded_by_the_system;
+}
+
+std::uint64_t Random::SystemSeed() {
+  std::random_device device;  // 32 bits at a time: too few for ids that have to differ everywhere
+  return std::uint64_t{device()} << 32 | device();
 }
 
 int Random::Range(int from, int to) {

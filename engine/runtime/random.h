@@ -14,6 +14,9 @@ class Random {
   /// The source of the running program (or test).
   static Random& Current();
 
+  /// Another one at every start of the program.
+  static std::uint64_t SystemSeed();
+
   explicit Random(std::uint64_t seed) : _state(seed) {}
   virtual ~Random() = default;
 
