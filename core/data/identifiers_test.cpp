@@ -2,6 +2,7 @@
 
 #include "core/data/client_id.h"
 #include "core/data/crypto_util.h"
+#include "core/data/guid.h"
 #include "core/data/snid.h"
 
 namespace Qorvel::Core::Util {
@@ -19,6 +20,15 @@ TEST(ClientId, IsItsNumber) {
   EXPECT_EQ(ClientId(7).ToString(), "Unknown (7)");
   EXPECT_EQ(ClientId(7), ClientId(7, "Seven"));
   EXPECT_EQ(ClientId::PC + 0, 273);
+}
+
+TEST(Guid, IsRandomAndSaysSo) {
+  const std::string guid = NewGuid();
+  EXPECT_EQ(guid.size(), 36u);
+  EXPECT_EQ(guid[14], '4');
+  EXPECT_NE(std::string("89ab").find(guid[19]), std::string::npos);
+  EXPECT_EQ(guid[23], '-');
+  EXPECT_NE(NewGuid(), guid);
 }
 
 template <std::size_t Size>
