@@ -2,32 +2,13 @@
 
 #include <cctype>
 
+#include "core/data/http_utility.h"
 #include "core/errors/text.h"
 #include "core/platform/secrets.h"
 
 namespace Qorvel::Core::Net {
 
-namespace {
-
-/// "application/x-www-form-urlencoded"
-std::string FormEncoded(std::string_view text) {
-  constexpr std::string_view Digits = "0123456789abcdef";
-  constexpr std::string_view Kept = "-_.!*()";
-  std::string encoded;
-  for (const char letter : text) {
-    const auto byte = static_cast<unsigned char>(letter);
-    if (std::isalnum(byte) || Kept.find(letter) != std::string_view::npos) {
-      encoded += letter;
-    } else if (letter == ' ') {
-      encoded += '+';
-    } else {
-      encoded += {'%', Digits[byte >> 4], Digits[byte & 15]};
-    }
-  }
-  return encoded;
-}
-
-}  // namespace
+namespace HttpUtility = Util::HttpUtility;
 
 std::string WireName(WebMethod method) {
   std::string name = ToText(method);
@@ -41,7 +22,7 @@ void WebRequestBase::SetParameters(std::optional<WebParameters> parameters) {
   std::string form;
   for (const auto& [name, value] : *_parameters) {
     if (!form.empty()) form += '&';
-    form += FormEncoded(name) + '=' + FormEncoded(value);
+    form += HttpUtility::UrlEncode(name) + '=' + HttpUtility::UrlEncode(value);
   }
   SetBytes(std::move(form));
   _headers["Content-Type"] = "application/x-www-form-urlencoded";

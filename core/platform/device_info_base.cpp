@@ -1,0 +1,16 @@
+#include "core/platform/device_info_base.h"
+
+#include "core/data/guid.h"
+#include "engine/runtime/folders.h"
+
+namespace Qorvel::Core::Platform {
+
+std::string DeviceInfoBase::PersistentDataPath() const {
+  return Engine::DataFolder().string();
+}
+
+std::string DeviceInfoBase::DeviceUniqueIdentifier() const {
+  return Util::NewGuid();
+}
+
+}  // namespace Qorvel::Core::Platform

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <variant>
+
+#include "engine/runtime/task.h"
+
+namespace Engine {
+
+/// A fact of the device, or nothing where it can't tell.
+using DeviceFact = std::variant<std::monostate, bool, double, std::string>;
+
+/// The device as its own system knows it. For the main thread.
+class NativeDevice {
+ public:
+  struct AdvertisingId {
+    std::string id;
+    bool is_tracking_limited = true;
+  };
+
+  virtual ~NativeDevice() = default;
+
+  virtual DeviceFact Get(std::string_view name) const = 0;
+
+  // Both need other services of the device, which take their time.
+  virtual Task<std::optional<AdvertisingId>> RequestAdvertisingId() = 0;
+  virtual Task<std::optional<std::string>> RequestAppSetId() = 0;
+};
+
+}  // namespace Engine
