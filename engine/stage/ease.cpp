@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
+#include <iterator>
 #include <numbers>
 
 namespace Engine {
@@ -126,6 +127,27 @@ Ease Ease::Through(const std::vector<Vector2>& points) {
   Ease ease = Linear;
   if (!points.empty()) ease._curve = std::make_shared<Curve>(points);
   return ease;
+}
+
+std::optional<Ease> Ease::Named(std::string_view name) {
+  struct Entry {
+    std::string_view name;
+    const Ease* ease;
+  };
+  static constexpr Entry All[] = {{"linear", &Linear},         {"in-sine", &InSine},
+                                  {"out-sine", &OutSine},      {"in-out-sine", &InOutSine},
+                                  {"in-quad", &InQuad},        {"out-quad", &OutQuad},
+                                  {"in-out-quad", &InOutQuad}, {"in-cubic", &InCubic},
+                                  {"out-cubic", &OutCubic},    {"in-out-cubic", &InOutCubic},
+                                  {"in-expo", &InExpo},        {"out-expo", &OutExpo},
+                                  {"in-out-expo", &InOutExpo}, {"in-circ", &InCirc},
+                                  {"out-circ", &OutCirc},      {"in-out-circ", &InOutCirc},
+                                  {"in-back", &InBack},        {"out-back", &OutBack},
+                                  {"in-out-back", &InOutBack}, {"in-bounce", &InBounce},
+                                  {"out-bounce", &OutBounce},  {"in-out-bounce", &InOutBounce}};
+  const auto entry = std::ranges::find(All, name, &Entry::name);
+  if (entry == std::end(All)) return std::nullopt;
+  return *entry->ease;
 }
 
 float Ease::operator()(float time) const {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <memory>
+#include <optional>
+#include <string_view>
 #include <vector>
 
 #include "engine/stage/geometry.h"
@@ -23,6 +25,8 @@ class Ease {
   /// A free curve: smoothly through all points, x being the time and y the value, from left to
   /// right.
   static Ease Through(const std::vector<Vector2>& points);
+  /// "out-back" is `OutBack`.
+  static std::optional<Ease> Named(std::string_view name);
 
   float operator()(float time) const;
 

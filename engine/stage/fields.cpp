@@ -114,6 +114,23 @@ void Fields::Value(std::string_view name, Color& value) {
                     : Color::FromHex(digits);
 }
 
+void Fields::Value(std::string_view name, Ease& value) {
+  const auto text = Text(name);
+  if (!text) return;
+  if (const auto ease = Ease::Named(*text)) {
+    value = *ease;
+    return;
+  }
+  const auto numbers = ReadNumbers<float>(*text);
+  if (numbers.size() < 4 || numbers.size() % 2 != 0) {
+    Refuse(name, "an ease like out-back, or the points of a curve");
+  }
+  std::vector<Vector2> points;
+  for (std::size_t i = 0; i < numbers.size(); i += 2)
+    points.push_back({numbers[i], numbers[i + 1]});
+  value = Ease::Through(points);
+}
+
 void Fields::Child(std::string_view name, Template& child) {
   const auto is_wanted = [name](pugi::xml_node node) {
     return node.name() == std::string_view("Template") && node.attribute("name").value() == name;

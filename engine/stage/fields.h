@@ -12,6 +12,7 @@
 
 #include "engine/runtime/clock.h"
 #include "engine/stage/color.h"
+#include "engine/stage/ease.h"
 #include "engine/stage/geometry.h"
 #include "engine/stage/layout_file.h"
 #include "engine/stage/object.h"
@@ -41,6 +42,8 @@ class Fields {
   void Value(std::string_view name, Edges& value);
   /// "#FFD84A", or "#FFD84A80" with alpha.
   void Value(std::string_view name, Color& value);
+  /// "out-back", or the points of a free curve: "0 0  0.4 1.1  1 1".
+  void Value(std::string_view name, Ease& value);
 
   template <class T>
   struct Choice {

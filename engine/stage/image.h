@@ -8,7 +8,7 @@
 namespace Engine {
 
 /// Fills the rectangle of its object with a picture, or with a plain colour when it has none.
-class Image final : public Graphic {
+class Image : public Graphic {
  public:
   enum class Side { Left, Right };
 

@@ -11,10 +11,6 @@ std::atomic<Touches*> Touches::current = nullptr;
 
 namespace {
 
-bool IsOver(const Touch& touch) {
-  return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled;
-}
-
 Vector2 PositionOf(const SDL_TouchFingerEvent& finger) {
   return Vector2{finger.x, 1 - finger.y} * Screen::Current().Size();
 }
@@ -63,7 +59,7 @@ void Touches::CancelAll() {
 }
 
 void Touches::Update() {
-  std::erase_if(_touches, IsOver);
+  std::erase_if(_touches, [](const Touch& touch) { return touch.IsOver(); });
   for (Touch& touch : _touches) touch.phase = TouchPhase::Stationary;
 
   std::size_t kept = 0;
@@ -82,16 +78,16 @@ bool Touches::Apply(const Touch& change) {
   if (change.phase == TouchPhase::Began) {
     if (!is_new) {
       // It has been lifted and nobody said so.
-      if (!IsOver(*touch)) touch->phase = TouchPhase::Cancelled;
+      if (!touch->IsOver()) touch->phase = TouchPhase::Cancelled;
       return false;
     }
-    if (!_is_multi_touch && !_touches.empty()) return !IsOver(_touches.front());
+    if (!_is_multi_touch && !_touches.empty()) return !_touches.front().IsOver();
     _touches.push_back(change);
     return true;
   }
 
   if (is_new) return true;
-  if (touch->phase == TouchPhase::Began || IsOver(*touch)) return false;
+  if (touch->phase == TouchPhase::Began || touch->IsOver()) return false;
   if (change.phase != TouchPhase::Moved || change.position != touch->position) *touch = change;
   return true;
 }

@@ -20,6 +20,8 @@ struct Touch {
   /// In pixels from the lower left corner of the screen.
   Vector2 position;
   TouchPhase phase;
+
+  bool IsOver() const { return phase == TouchPhase::Ended || phase == TouchPhase::Cancelled; }
 };
 
 /// The fingers on the screen; the mouse stands in for one. They stand still during a frame, and
