@@ -8,8 +8,6 @@
 
 namespace Qorvel::Core::Net {
 
-namespace HttpUtility = Util::HttpUtility;
-
 std::string WireName(WebMethod method) {
   std::string name = ToText(method);
   for (char& letter : name) letter = static_cast<char>(std::toupper(letter));
@@ -19,12 +17,7 @@ std::string WireName(WebMethod method) {
 void WebRequestBase::SetParameters(std::optional<WebParameters> parameters) {
   _parameters = std::move(parameters);
   if (!_parameters) return;
-  std::string form;
-  for (const auto& [name, value] : *_parameters) {
-    if (!form.empty()) form += '&';
-    form += HttpUtility::UrlEncode(name) + '=' + HttpUtility::UrlEncode(value);
-  }
-  SetBytes(std::move(form));
+  SetBytes(Util::HttpUtility::ToQueryString(*_parameters));
   _headers["Content-Type"] = "application/x-www-form-urlencoded";
 }
 
