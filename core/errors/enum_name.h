@@ -25,11 +25,10 @@ namespace Detail {
 /// Clang prints a value that has a name as "Shop::Fruit::Apple", any other one as "(Shop::Fruit)7".
 template <auto Value>
 consteval std::string_view PrintedName() {
-  const std::string_view function = __PRETTY_FUNCTION__;
-  const std::size_t end = function.size() - 1;
-  std::size_t begin = end;
-  while (function[begin - 1] != ':' && function[begin - 1] != ')') --begin;
-  return function[begin - 1] == ':' ? function.substr(begin, end - begin) : std::string_view();
+  const char* const end = __PRETTY_FUNCTION__ + sizeof(__PRETTY_FUNCTION__) - 2;
+  const char* name = end;
+  while (name[-1] != ':' && name[-1] != ')') --name;
+  return name[-1] == ':' ? std::string_view(name, end) : std::string_view();
 }
 
 template <class Enum, std::size_t... Index>

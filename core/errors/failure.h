@@ -35,4 +35,11 @@ Failure<TError> Fail(TError error, std::optional<std::string> message = {},
       std::move(error), std::move(message), std::move(inner_error), std::move(exception)));
 }
 
+/// For errors that are nothing but a text.
+inline Failure<std::string> Fail(const char* error, std::optional<std::string> message = {},
+                                 SharedError<> inner_error = {},
+                                 std::exception_ptr exception = {}) {
+  return Fail(std::string(error), std::move(message), std::move(inner_error), std::move(exception));
+}
+
 }  // namespace Qorvel::Core::Util

@@ -13,7 +13,7 @@ namespace Qorvel::Core::ErrorHandling {
 struct PreconditionsResult {
   std::optional<std::string> ErrorMessage;
 
-  explicit operator bool() const { return !ErrorMessage; }
+  operator bool() const { return !ErrorMessage; }
 };
 
 /// Checks with which an operation begins. They never throw or log; who calls leaves early:

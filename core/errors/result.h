@@ -33,18 +33,12 @@ template <>
 class [[nodiscard]] Result<> {
  public:
   static Result Success() { return {}; }
-  template <class TError>
-  static Result Error(TError error, std::optional<std::string> message = {},
-                      SharedError<> inner_error = {}, std::exception_ptr exception = {}) {
-    return Fail(std::move(error), std::move(message), std::move(inner_error), std::move(exception));
-  }
-  static Result Error(SharedError<> info) { return Fail(std::move(info)); }
 
   template <class TError>
   Result(Failure<TError> failure) : _info(std::move(failure.Info)) {}
 
   bool IsSuccessful() const {
-    DiscardErrors();
+    _is_checked.Set(true);
     return PeekSuccessful();
   }
   /// Doesn't count as having looked at the outcome.
@@ -52,7 +46,7 @@ class [[nodiscard]] Result<> {
 
   /// None on a success.
   SharedError<> ErrorInfo() const {
-    DiscardErrors();
+    _is_checked.Set(true);
     return _info;
   }
 
@@ -60,10 +54,10 @@ class [[nodiscard]] Result<> {
   Failure<void> PassOn() const { return {ErrorInfo()}; }
 
   /// Whether anybody looked at the outcome.
-  bool IsErrorChecked() const { return _is_checked.value.load(std::memory_order_relaxed); }
-  void ResetErrorCheck() { _is_checked.value.store(false, std::memory_order_relaxed); }
+  bool IsErrorChecked() const { return _is_checked.IsSet(); }
+  void ResetErrorCheck() { _is_checked.Set(false); }
   /// For an outcome that doesn't matter.
-  void DiscardErrors() const { _is_checked.value.store(true, std::memory_order_relaxed); }
+  void DiscardErrors() const { _is_checked.Set(true); }
 
   std::string ToString() const;
 
@@ -71,15 +65,20 @@ class [[nodiscard]] Result<> {
   Result() = default;
 
  private:
-  /// Set by readers too, and those may share a result between threads.
-  struct Flag {
+  /// Set by readers too, who may share a result between threads.
+  class Flag {
+   public:
     Flag() = default;
-    Flag(const Flag& other) : value(other.value.load(std::memory_order_relaxed)) {}
+    Flag(const Flag& other) : _is_set(other.IsSet()) {}
     Flag& operator=(const Flag& other) {
-      value.store(other.value.load(std::memory_order_relaxed), std::memory_order_relaxed);
+      Set(other.IsSet());
       return *this;
     }
-    std::atomic<bool> value = false;
+    bool IsSet() const { return _is_set.load(std::memory_order_relaxed); }
+    void Set(bool is_set) { _is_set.store(is_set, std::memory_order_relaxed); }
+
+   private:
+    std::atomic<bool> _is_set = false;
   };
 
   SharedError<> _info;
@@ -90,11 +89,6 @@ template <class TError>
 class [[nodiscard]] Result<TError> : public Result<> {
  public:
   static Result Success() { return {}; }
-  static Result Error(TError error, std::optional<std::string> message = {},
-                      SharedError<> inner_error = {}, std::exception_ptr exception = {}) {
-    return Fail(std::move(error), std::move(message), std::move(inner_error), std::move(exception));
-  }
-  static Result Error(SharedError<TError> info) { return Fail(std::move(info)); }
 
   Result(Failure<TError> failure) : Result<>(std::move(failure)) {}
 
@@ -118,11 +112,6 @@ template <class TSuccess, class TError>
 class [[nodiscard]] Result<TSuccess, TError> : public Result<TError> {
  public:
   static Result Success(TSuccess value) { return Result(std::move(value)); }
-  static Result Error(TError error, std::optional<std::string> message = {},
-                      SharedError<> inner_error = {}, std::exception_ptr exception = {}) {
-    return Fail(std::move(error), std::move(message), std::move(inner_error), std::move(exception));
-  }
-  static Result Error(SharedError<TError> info) { return Fail(std::move(info)); }
 
   template <std::convertible_to<TSuccess> Value>
   Result(Value&& value) : _value(std::forward<Value>(value)) {}
@@ -179,9 +168,7 @@ class [[nodiscard]] Result<TSuccess, TError> : public Result<TError> {
   }
 
  private:
-  bool CheckSuccess() const {
-    return static_cast<bool>(ErrorHandling::Preconditions::True(this->PeekSuccessful()));
-  }
+  bool CheckSuccess() const { return ErrorHandling::Preconditions::True(this->PeekSuccessful()); }
 
   std::optional<TSuccess> _value;
 };

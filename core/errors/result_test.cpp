@@ -46,6 +46,12 @@ TEST(ResultTest, TryGivesTheValueOrPassesTheSameFailureOn) {
   EXPECT_EQ(failures, 2);
 }
 
+TEST(ResultTest, AnErrorMayBeATextAlone) {
+  const Result<int, std::string> failed = Fail("torn");
+  EXPECT_EQ(failed.ErrorValue(), "torn");
+  EXPECT_EQ(failed.ErrorInfo()->Message(), "torn");
+}
+
 TEST(ResultTest, TryLeavesANamedResultAsItIs) {
   const auto length = [](const Result<std::string, LevelError>& text) -> Result<int, LevelError> {
     return static_cast<int>(TRY(text).size());
@@ -78,7 +84,7 @@ TEST(ResultTest, RemembersWhetherAnybodyLookedAtTheOutcome) {
     return result.IsErrorChecked();
   };
   const auto success = [] { return Number::Success(1); };
-  const auto error = [] { return Number::Error(LevelError::Unreadable); };
+  const auto error = [] { return Number(Fail(LevelError::Unreadable)); };
 
   EXPECT_FALSE(looks_at(error(), [](auto& result) { return result.PeekSuccessful(); }));
   EXPECT_FALSE(looks_at(error(), [](auto& result) { return result.ToString(); }));
@@ -99,7 +105,7 @@ TEST(ResultTest, ReadingTheWrongSideGivesTheDefaultAndReportsIt) {
   std::vector<std::string> reports;
   ErrorHandling::Preconditions::EnablePreconditionFailCallback(
       [&](const std::string& text) { reports.push_back(text); });
-  EXPECT_EQ(Number::Error(LevelError::Unreadable).SuccessValue(), 0);
+  EXPECT_EQ(Number(Fail(LevelError::Unreadable)).SuccessValue(), 0);
   EXPECT_EQ(Number::Success(1).ErrorValue(), LevelError::None);
   ErrorHandling::Preconditions::DisablePreconditionFailCallback();
   EXPECT_EQ(reports, (std::vector<std::string>{"Precondition Failed! Statement is not true.",
@@ -108,7 +114,7 @@ TEST(ResultTest, ReadingTheWrongSideGivesTheDefaultAndReportsIt) {
 
 TEST(ResultTest, MapsOneSideAndKeepsTheOther) {
   const auto success = Number::Success(20);
-  const auto error = Number::Error(LevelError::Unreadable, "torn");
+  const Number error = Fail(LevelError::Unreadable, "torn");
   const auto twice = [](int value) { return 2.0 * value; };
   const auto name = [](LevelError value) { return ToText(value); };
 
@@ -124,7 +130,7 @@ TEST(ResultTest, MapsOneSideAndKeepsTheOther) {
 TEST(ResultTest, FallsBack) {
   const auto one = Number::Success(1);
   const auto two = Number::Success(2);
-  const auto error = Number::Error(LevelError::Unreadable);
+  const Number error = Fail(LevelError::Unreadable);
 
   EXPECT_EQ(one.And(two).SuccessValue(), 2);
   EXPECT_FALSE(error.And(two).IsSuccessful());
@@ -153,8 +159,8 @@ TEST(ErrorInfoTest, TellsWhatCausedIt) {
   EXPECT_EQ(Number::Success(5).ToString(), "Success: 5");
   EXPECT_EQ(ErrorInfo<>({}).ToString(), "Error=, Message=.");
 
-  const auto torn = Result<>::Error(LevelError::Unreadable, "torn");
-  const auto failed = Number::Error(LevelError::NoSuchLevel, {}, torn.ErrorInfo());
+  const Result<> torn = Fail(LevelError::Unreadable, "torn");
+  const Number failed = Fail(LevelError::NoSuchLevel, {}, torn.ErrorInfo());
   EXPECT_EQ(failed.ToString(),
             "Error: Error=NoSuchLevel, Message=NoSuchLevel.  Inner Error: \n"
             "Error=Unreadable, Message=torn.");
