@@ -4,6 +4,8 @@
 #include <array>
 #include <charconv>
 #include <cstdlib>
+#include <iterator>
+#include <sstream>
 #include <cxxabi.h>
 
 namespace Engine {
@@ -53,6 +55,13 @@ std::optional<std::string> Fields::Text(std::string_view name) {
 
 void Fields::Value(std::string_view name, std::string& value) {
   if (auto text = Text(name)) value = std::move(*text);
+}
+
+void Fields::Value(std::string_view name, std::vector<std::string>& words) {
+  const auto text = Text(name);
+  if (!text) return;
+  std::istringstream rest(*text);
+  words.assign(std::istream_iterator<std::string>(rest), {});
 }
 
 void Fields::Value(std::string_view name, bool& value) {

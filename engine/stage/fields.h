@@ -40,6 +40,8 @@ class Fields {
   void Value(std::string_view name, Vector2& value);
   /// Left, top, right, bottom; one number counts for all.
   void Value(std::string_view name, Edges& value);
+  /// Words between spaces.
+  void Value(std::string_view name, std::vector<std::string>& words);
   /// "#FFD84A", or "#FFD84A80" with alpha.
   void Value(std::string_view name, Color& value);
   /// "out-back", or the points of a free curve: "0 0  0.4 1.1  1 1".

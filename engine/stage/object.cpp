@@ -185,10 +185,10 @@ void Object::LetGo() noexcept {
 // The place.
 
 Vector2 Object::LocalPosition() const {
-  if (!_parent) return _placement.anchored_position;
-  const Vector2 pivot =
-      _placement.anchor_min + (_placement.anchor_max - _placement.anchor_min) * _placement.pivot;
-  return (pivot - _parent->_placement.pivot) * _parent->Size() + _placement.anchored_position;
+  const Placement& place = _placement;
+  const Vector2 from_side = (place.pivot - place.side) * Size() + place.anchored_position;
+  if (!_parent) return from_side;
+  return from_side + (place.side - _parent->_placement.pivot) * _parent->Size();
 }
 
 void Object::SetLocalPosition(Vector2 position) {
@@ -221,7 +221,7 @@ void Object::SetScale(Vector2 scale) {
 }
 
 void Object::SetSize(Vector2 size) {
-  Change(_placement.extra_size, _placement.extra_size + size - Size());
+  Change(_placement.units, _placement.units + size - Size());
 }
 
 void Object::SetPlacement(const Placement& placement) {
@@ -251,12 +251,11 @@ void Object::MarkMoved() const {
 
 void Object::UpdatePlace() const {
   if (!_has_moved) return;
-  const Placement& place = _placement;
-  _size = place.extra_size;
-  if (_parent) _size = _size + (place.anchor_max - place.anchor_min) * _parent->Size();
-  _to_world = Affine::Make(LocalPosition(), place.rotation, place.scale);
-  if (_parent) _to_world = _parent->ToWorld() * _to_world;
   _has_moved = false;
+  _size = _placement.units;
+  if (_parent) _size = _size + _placement.part * _parent->Size();
+  _to_world = Affine::Make(LocalPosition(), _placement.rotation, _placement.scale);
+  if (_parent) _to_world = _parent->ToWorld() * _to_world;
 }
 
 }  // namespace Engine

@@ -92,7 +92,7 @@ class Object final {
   /// From the pivot of the parent.
   Vector2 LocalPosition() const;
   void SetLocalPosition(Vector2 position);
-  /// From the anchors.
+  /// From where its placement puts it: the `offset` of a layout.
   Vector2 AnchoredPosition() const { return _placement.anchored_position; }
   void SetAnchoredPosition(Vector2 position);
 
@@ -104,7 +104,7 @@ class Object final {
   void SetScale(float scale) { SetScale({scale, scale}); }
 
   Vector2 Size() const;
-  /// Keeps the anchors and the pivot where they are.
+  /// It keeps to its side of the parent.
   void SetSize(Vector2 size);
   /// Its rectangle in its own space, where the pivot is the origin.
   Rect Area() const;

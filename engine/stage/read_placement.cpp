@@ -1,7 +1,9 @@
 #include "engine/stage/read_placement.h"
 
-#include <algorithm>
 #include <charconv>
+#include <string>
+#include <string_view>
+#include <vector>
 
 #include "engine/stage/fields.h"
 
@@ -9,52 +11,44 @@ namespace Engine {
 
 namespace {
 
-/// Takes the first word from the text; empty when there is none.
-std::string_view TakeWord(std::string_view& text) {
-  text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-  const std::string_view word = text.substr(0, text.find(' '));
-  text.remove_prefix(word.size());
-  return word;
-}
-
 /// "100%" is a part of the parent, "96" are units.
-bool ReadLength(std::string_view word, float& part, float& units) {
+bool ReadLength(std::string_view text, float& part, float& units) {
+  const bool is_percent = text.ends_with('%');
+  if (is_percent) text.remove_suffix(1);
   float number = 0;
-  const char* end = word.data() + word.size();
-  const auto [rest, error] = std::from_chars(word.data(), end, number);
-  if (error != std::errc()) return false;
-  const bool is_part = std::string_view(rest, end) == "%";
-  (is_part ? part : units) = is_part ? number / 100 : number;
-  return is_part || rest == end;
+  const char* end = text.data() + text.size();
+  const auto [rest, error] = std::from_chars(text.data(), end, number);
+  part = is_percent ? number / 100 : 0;
+  units = is_percent ? 0 : number;
+  return error == std::errc() && rest == end;
 }
 
-void ReadSize(Fields& fields, Vector2& part, Vector2& units) {
-  const auto text = fields.Text("size");
-  if (!text) return;
-  std::string_view rest = *text;
-  if (!ReadLength(TakeWord(rest), part.x, units.x) ||
-      !ReadLength(TakeWord(rest), part.y, units.y) || !TakeWord(rest).empty()) {
+void ReadSize(Fields& fields, Placement& place) {
+  std::vector<std::string> lengths;
+  fields.Value("size", lengths);
+  if (lengths.empty()) return;
+  if (lengths.size() != 2 || !ReadLength(lengths[0], place.part.x, place.units.x) ||
+      !ReadLength(lengths[1], place.part.y, place.units.y)) {
     fields.Refuse("size", "a width and a height like 100% 96");
   }
 }
 
-void ReadAnchor(Fields& fields, Vector2& side, Vector2& part) {
-  const auto text = fields.Text("anchor");
-  if (!text) return;
-  std::string_view rest = *text;
-  for (auto word = TakeWord(rest); !word.empty(); word = TakeWord(rest)) {
+void ReadAnchor(Fields& fields, Placement& place) {
+  std::vector<std::string> words;
+  fields.Value("anchor", words);
+  for (const std::string& word : words) {
     if (word == "left") {
-      side.x = 0;
+      place.side.x = 0;
     } else if (word == "right") {
-      side.x = 1;
+      place.side.x = 1;
     } else if (word == "bottom") {
-      side.y = 0;
+      place.side.y = 0;
     } else if (word == "top") {
-      side.y = 1;
+      place.side.y = 1;
     } else if (word == "stretch") {
-      part = {1, 1};
+      place.part = {1, 1};
     } else if (word != "center") {
-      fields.Refuse("anchor", "stretch, center, or sides like top left");
+      fields.Refuse("anchor", "center, stretch, or sides like top left");
     }
   }
 }
@@ -62,28 +56,20 @@ void ReadAnchor(Fields& fields, Vector2& side, Vector2& part) {
 }  // namespace
 
 Placement ReadPlacement(Fields& fields) {
-  Vector2 side{0.5f, 0.5f};  // 0 keeps to the left or lower side of the parent, 1 to the other
-  Vector2 part;              // of the parent's size
-  Vector2 units;             // beyond that part
-  Edges margin;
-  Vector2 offset;
   Placement place;
-
-  ReadAnchor(fields, side, part);
-  ReadSize(fields, part, units);
+  Edges margin;
+  ReadAnchor(fields, place);
+  ReadSize(fields, place);
   fields.Value("margin", margin);
-  fields.Value("offset", offset);
+  fields.Value("offset", place.anchored_position);
   fields.Value("pivot", place.pivot);
   fields.Value("rotation", place.rotation);
   fields.Value("scale", place.scale);
 
-  const Vector2 begin{margin.left, margin.bottom};
-  const Vector2 margins = begin + Vector2{margin.right, margin.top};
-  place.anchor_min = side - side * part;
-  place.anchor_max = place.anchor_min + part;
-  place.extra_size = units - part * margins;
-  place.anchored_position =
-      begin - side * margins + (place.pivot - side) * place.extra_size + offset;
+  const Vector2 lower_left{margin.left, margin.bottom};
+  const Vector2 margins = lower_left + Vector2{margin.right, margin.top};
+  place.units -= place.part * margins;
+  place.anchored_position += lower_left - place.side * margins;
   return place;
 }
 

@@ -9,7 +9,7 @@ void SafeArea::OnLayout() {
   const Screen& screen = Screen::Current();
   const Rect area = screen.SafeArea();
   Owner().SetPlacement(
-      {.anchor_min = area.Min() / screen.Size(), .anchor_max = area.Max() / screen.Size()});
+      Placement::Between(area.Min() / screen.Size(), area.Max() / screen.Size()));
 }
 
 }  // namespace Engine

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <deque>
-#include <sstream>
 #include <utility>
 
 #include "engine/stage/fields.h"
@@ -57,8 +56,9 @@ class Template::Maker {
 
   void AddComponents(Fields& element) {
     if (const auto make = FindOwnComponent(element)) element._object->Add(make());
-    std::istringstream more(element.Text("with").value_or(""));
-    for (std::string tag; more >> tag;) {
+    std::vector<std::string> more;
+    element.Value("with", more);
+    for (const std::string& tag : more) {
       const auto make = FindLayoutTag(tag);
       if (!make) element.Refuse("with", "names of components");
       element._object->Add(make());
