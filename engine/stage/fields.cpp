@@ -4,9 +4,9 @@
 #include <array>
 #include <charconv>
 #include <cstdlib>
+#include <cxxabi.h>
 #include <iterator>
 #include <sstream>
-#include <cxxabi.h>
 
 namespace Engine {
 

@@ -8,8 +8,7 @@ namespace Engine {
 void SafeArea::OnLayout() {
   const Screen& screen = Screen::Current();
   const Rect area = screen.SafeArea();
-  Owner().SetPlacement(
-      Placement::Between(area.Min() / screen.Size(), area.Max() / screen.Size()));
+  Owner().SetPlacement(Placement::Between(area.Min() / screen.Size(), area.Max() / screen.Size()));
 }
 
 }  // namespace Engine
