@@ -27,8 +27,7 @@ class Signal {
   void RemoveListener(Engine::Handle handle) { _listeners.Remove(std::move(handle)); }
   void RemoveAllListeners() { _listeners.Clear(); }
 
-  /// Base listeners hear the news last, and `RemoveAllListeners` leaves them: commands are bound
-  /// so.
+  /// Base listeners hear the news last and outlast `RemoveAllListeners`. Commands are bound so.
   Engine::Handle AddBaseListener(Listener listener) {
     return _base_listeners.Add(std::move(listener));
   }
