@@ -30,20 +30,21 @@ constexpr JsonToken WordEnd = NumberEnd | JsonToken::ObjectBegin | JsonToken::Ar
 /// What each byte starts.
 constexpr std::array<JsonToken, 256> Tokens = [] {
   std::array<JsonToken, 256> tokens{};
-  for (const unsigned char space : {' ', '\t', '\n', '\v', '\f', '\r'})
-    tokens[space] = JsonToken::Whitespace;
-  for (const unsigned char digit : {'-', '0', '1', '2', '3', '4', '5', '6', '7', '8', '9'})
-    tokens[digit] = JsonToken::Number;
-  tokens['n'] = JsonToken::Null;
-  tokens['t'] = JsonToken::True;
-  tokens['f'] = JsonToken::False;
-  tokens['"'] = JsonToken::String;
-  tokens['{'] = JsonToken::ObjectBegin;
-  tokens['}'] = JsonToken::ObjectEnd;
-  tokens['['] = JsonToken::ArrayBegin;
-  tokens[']'] = JsonToken::ArrayEnd;
-  tokens[':'] = JsonToken::Colon;
-  tokens[','] = JsonToken::Comma;
+  const auto set = [&](std::string_view letters, JsonToken token) {
+    for (const unsigned char letter : letters) tokens[letter] = token;
+  };
+  set(" \t\n\v\f\r", JsonToken::Whitespace);
+  set("-0123456789", JsonToken::Number);
+  set("n", JsonToken::Null);
+  set("t", JsonToken::True);
+  set("f", JsonToken::False);
+  set("\"", JsonToken::String);
+  set("{", JsonToken::ObjectBegin);
+  set("}", JsonToken::ObjectEnd);
+  set("[", JsonToken::ArrayBegin);
+  set("]", JsonToken::ArrayEnd);
+  set(":", JsonToken::Colon);
+  set(",", JsonToken::Comma);
   return tokens;
 }();
 
@@ -119,7 +120,8 @@ bool JsonReader::ReadArrayNext() {
 }
 
 void JsonReader::ReadNull() {
-  Begin(JsonToken::Undefined);
+  Expect(Next(), JsonToken::Null);
+  ParseWord("null", "null");
 }
 
 std::optional<int> JsonReader::ReadInt() {

@@ -66,6 +66,7 @@ TEST(Json, WritesAsciiAndShortNumbers) {
       {'x', R"("x")"},
       {std::optional<std::string>(), "null"},
       {std::vector<std::string>{"a", "b"}, R"(["a","b"])"},
+      {std::map<int, bool>{{7, true}}, R"({"7":true})"},
   };
   for (const auto& [value, json] : cases) EXPECT_EQ(Json::Serialize(value), json);
 }

@@ -72,11 +72,11 @@ std::string Joined(const auto& parts, auto text_of) {
   return text;
 }
 
-/// Where no key can be there twice without comparing much.
+/// Compares each key with all before it, so this is for short objects.
 bool HasRepeatedKey(const std::vector<JsonObject::Member>& members) {
   for (auto member = members.begin(); member != members.end(); ++member) {
-    const auto has_same_key = [&](const auto& other) { return other.first == member->first; };
-    if (std::any_of(members.begin(), member, has_same_key)) return true;
+    const auto has_its_key = [&](const auto& earlier) { return earlier.first == member->first; };
+    if (std::any_of(members.begin(), member, has_its_key)) return true;
   }
   return false;
 }
@@ -147,15 +147,13 @@ JsonObject::JsonObject(std::vector<Member> members) {
 }
 
 const JsonValue* JsonObject::Find(std::string_view key) const {
-  for (const auto& [name, value] : _members) {
-    if (name == key) return &value;
-  }
-  return nullptr;
+  const auto member = std::ranges::find(_members, key, &Member::first);
+  return member == _members.end() ? nullptr : &member->second;
 }
 
 JsonValue& JsonObject::operator[](std::string_view key) {
-  if (const JsonValue* value = Find(key)) return const_cast<JsonValue&>(*value);
-  return _members.emplace_back(key, nullptr).second;
+  const auto member = std::ranges::find(_members, key, &Member::first);
+  return member == _members.end() ? _members.emplace_back(key, nullptr).second : member->second;
 }
 
 void JsonObject::Remove(std::string_view key) {
@@ -166,13 +164,6 @@ const JsonObject& JsonObject::GetDictionary(std::string_view key) const {
   static const JsonObject none;
   const JsonObject* found = Find<JsonObject>(key);
   return found ? *found : none;
-}
-
-const JsonObject& JsonObject::GetDictionaryOrThrow(std::string_view key) const {
-  const JsonValue& value = Require(key);
-  const auto* found = value.As<JsonObject>();
-  if (!found) ThrowWrongType(key, value, JsonTypeName<JsonObject>());
-  return *found;
 }
 
 const JsonValue& JsonObject::Require(std::string_view key) const {

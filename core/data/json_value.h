@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <initializer_list>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -85,7 +86,9 @@ class JsonObject {
 
   template <class T>
   T GetOrThrow(std::string_view key) const;
-  const JsonObject& GetDictionaryOrThrow(std::string_view key) const;
+  /// What is stored, in place, if it is a `T`.
+  template <class T>
+  const T& GetObjectOrThrow(std::string_view key) const;
   template <class T>
   std::vector<T> GetListOrThrow(std::string_view key) const;
 
@@ -120,6 +123,8 @@ class JsonValue {
   JsonValue(JsonObject object) : _data(std::move(object)) {}
   template <class T>
   JsonValue(const std::vector<T>& list) : _data(JsonArray(list.begin(), list.end())) {}
+  template <class Key, class T>
+  JsonValue(const std::map<Key, T>& dictionary);
   template <class T>
   JsonValue(std::optional<T> value) {
     if (value) *this = JsonValue(*std::move(value));
@@ -191,6 +196,13 @@ JsonValue::JsonValue(T value) {
   }
 }
 
+template <class Key, class T>
+JsonValue::JsonValue(const std::map<Key, T>& dictionary) {
+  std::vector<JsonObject::Member> members;
+  for (const auto& [key, value] : dictionary) members.emplace_back(ToText(key), value);
+  _data = JsonObject(std::move(members));
+}
+
 inline std::size_t JsonObject::Count() const {
   return _members.size();
 }
@@ -227,9 +239,17 @@ T JsonObject::GetOrThrow(std::string_view key) const {
 }
 
 template <class T>
+const T& JsonObject::GetObjectOrThrow(std::string_view key) const {
+  const JsonValue& value = Require(key);
+  const T* wanted = value.As<T>();
+  if (!wanted) ThrowWrongType(key, value, JsonTypeName<T>());
+  return *wanted;
+}
+
+template <class T>
 std::vector<T> JsonObject::GetListOrThrow(std::string_view key) const {
   std::vector<T> list;
-  for (const JsonValue& value : GetOrThrow<JsonArray>(key)) {
+  for (const JsonValue& value : GetObjectOrThrow<JsonArray>(key)) {
     auto element = value.To<T>();
     if (!element) ThrowWrongType(key, value, JsonTypeName<T>());
     list.push_back(*std::move(element));

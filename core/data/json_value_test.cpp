@@ -90,7 +90,7 @@ TEST(JsonObject, ThrowsWhatIsWrongWhereAsked) {
   EXPECT_EQ(object.GetOrThrow<std::string>("a"), "x");
   EXPECT_EQ(error_of([&] { object.GetOrThrow<int>("c"); }),
             "The given dictionary does not have an entry for c");
-  EXPECT_EQ(error_of([&] { object.GetDictionaryOrThrow("b"); }),
+  EXPECT_EQ(error_of([&] { object.GetObjectOrThrow<JsonObject>("b"); }),
             "The value for b in the dictionary was null.");
   EXPECT_EQ(error_of([&] { object.GetOrThrow<int>("a"); }),
             "The value for a is not of type integer: x, actual type: string");
