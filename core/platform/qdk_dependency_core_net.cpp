@@ -1,0 +1,36 @@
+#include "core/platform/qdk_dependency_core_net.h"
+
+#include "core/platform/engine_web_client.h"
+#include "core/platform/tcp_transport.h"
+#include "core/platform/web_client_no_op.h"
+#include "engine/runtime/http_client.h"
+
+namespace Qorvel::Core::Net {
+
+void QdkDependencyCoreNet::Init(Qdk::Builder& builder) {
+  builder.SetFactory<WebClientBase>(
+      [](Qdk::Initializer&) { return std::make_shared<WebClientNoOp>(); });
+  builder.SetFactory<NetSettings>([](Qdk::Initializer&) { return NetSettings(); });
+  builder.SetFactory<NetPackage>([](Qdk::Initializer& services) {
+    return NetPackage{.WebClient = services.Get<WebClientBase>(),
+                      .Settings = services.Get<NetSettings>(),
+                      .NetStatus = services.Get<NetStatus>(),
+                      .TransportFactory = services.Get<TransportFactoryBase>()};
+  });
+  builder.SetFactory<NetStatus>([](Qdk::Initializer& services) {
+    return std::make_shared<NetStatus>(services.Get<WebClientBase>(), *services.Get<NetSettings>());
+  });
+  builder.SetFactory<TransportFactoryBase>(
+      [](Qdk::Initializer&) { return std::make_shared<TcpTransportFactory>(); });
+}
+
+void QdkDependencyCoreNetEngine::Init(Qdk::Builder& builder) {
+  builder.SetFactory<Engine::Http>(
+      [](Qdk::Initializer&) { return std::make_shared<Engine::HttpClient>(); });
+  builder.SetFactory<WebClientBase>([](Qdk::Initializer& services) {
+    return std::make_shared<EngineWebClient>(*services.Get<NetSettings>(),
+                                             services.Get<Engine::Http>());
+  });
+}
+
+}  // namespace Qorvel::Core::Net

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <memory>
+
+#include "core/errors/qdk_builder.h"
+#include "core/platform/net_settings.h"
+#include "core/platform/net_status.h"
+#include "core/platform/transport_base.h"
+#include "core/platform/web_client_base.h"
+
+namespace Qorvel::Core::Net {
+
+/// All that has to do with the network.
+struct NetPackage {
+  std::shared_ptr<WebClientBase> WebClient;
+  std::shared_ptr<const NetSettings> Settings;
+  std::shared_ptr<Net::NetStatus> NetStatus;
+  std::shared_ptr<TransportFactoryBase> TransportFactory;
+};
+
+/// Registers the network services, with a web client that sends nothing.
+struct QdkDependencyCoreNet : Qdk::Dependency<> {
+  static void Init(Qdk::Builder& builder);
+};
+
+/// Puts the real web client in its place, and the `Engine::Http` that it sends through.
+struct QdkDependencyCoreNetEngine : Qdk::Dependency<QdkDependencyCoreNet> {
+  static void Init(Qdk::Builder& builder);
+};
+
+}  // namespace Qorvel::Core::Net
