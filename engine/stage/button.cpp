@@ -22,6 +22,7 @@ constexpr Vector2 Lower{0, -11};
 }  // namespace
 
 void Button::Bind(Fields& fields) {
+  Image::Bind(fields);
   fields.Value("picture", _pictures.rest);
   fields.Value("pressed", _pictures.pressed);
   fields.Value("disabled", _pictures.disabled);

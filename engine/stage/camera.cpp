@@ -2,11 +2,15 @@
 
 #include <vector>
 
+#include "engine/stage/fields.h"
+#include "engine/stage/layout_tag.h"
 #include "engine/stage/object.h"
 
 namespace Engine {
 
 namespace {
+
+const LayoutTag<Camera> Tag("Camera");
 
 std::vector<const Camera*> running_cameras;  // the newest last
 
@@ -24,6 +28,11 @@ View Camera::MainView() {
 
 View Camera::GetView() const {
   return {Owner().Position(), _size, _background};
+}
+
+void Camera::Bind(Fields& fields) {
+  fields.Value("view-size", _size);
+  fields.Value("background", _background);
 }
 
 void Camera::OnEnable() {

@@ -31,6 +31,8 @@ class Camera final : public Component {
   void SetBackground(Color color) { _background = color; }
 
  protected:
+  /// `view-size` and `background`.
+  void Bind(Fields& fields) override;
   void OnEnable() override;
   void OnDisable() override;
 

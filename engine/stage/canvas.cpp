@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/stage/fields.h"
+#include "engine/stage/layout_tag.h"
 #include "engine/stage/object.h"
 #include "engine/stage/screen.h"
 
@@ -9,9 +11,16 @@ namespace Engine {
 
 namespace {
 
+const LayoutTag<Canvas> Tag("Canvas");
+
 constexpr Vector2 AlwaysVisible{1080, 1920};
 
 }  // namespace
+
+void Canvas::Bind(Fields& fields) {
+  _sorting = ReadSorting(fields);
+  fields.Value("touchable", _is_touchable);
+}
 
 float Canvas::Density(Vector2 screen) {
   return std::min(screen.x / AlwaysVisible.x, screen.y / AlwaysVisible.y);

@@ -33,6 +33,7 @@ class Canvas final : public Component {
   static float Density(Vector2 screen);
 
  protected:
+  void Bind(Fields& fields) override;
   void OnLayout() override;
 
  private:

@@ -13,6 +13,9 @@ class CanvasGroup final : public Component {
   bool IsTouchable() const { return _is_touchable; }
   void SetTouchable(bool is_touchable) { _is_touchable = is_touchable; }
 
+ protected:
+  void Bind(Fields& fields) override;
+
  private:
   float _alpha = 1;
   bool _is_touchable = true;

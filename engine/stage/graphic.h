@@ -40,6 +40,10 @@ class Graphic : public Component {
   virtual Rect Bounds() const { return Owner().Area(); }
   virtual void Draw(const Brush& brush) = 0;
 
+ protected:
+  /// `color`, `touchable`, `layer` and `order`.
+  void Bind(Fields& fields) override;
+
  private:
   Color _color;
   std::optional<Sorting> _sorting;

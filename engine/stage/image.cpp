@@ -4,8 +4,26 @@
 
 #include "engine/stage/draw_picture.h"
 #include "engine/stage/drawing.h"
+#include "engine/stage/fields.h"
+#include "engine/stage/layout_tag.h"
 
 namespace Engine {
+
+namespace {
+
+const LayoutTag<Image> Tag("Image");
+
+}  // namespace
+
+void Image::Bind(Fields& fields) {
+  Graphic::Bind(fields);
+  SetPicture(fields.Text("picture").value_or(""));
+  fields.Value("fill", _fill_amount);
+  fields.Value("fill-from", _fill_from, {{"left", Side::Left}, {"right", Side::Right}});
+  const Placement& place = Owner().GetPlacement();
+  const bool has_size = place.part != Vector2() || place.units != Vector2();
+  if (_picture && !has_size) Owner().SetSize(_picture->Size());
+}
 
 void Image::SetPicture(std::string_view name) {
   _picture = name.empty() ? nullptr : &Drawing::Current().GetPicture(name);

@@ -7,7 +7,8 @@
 
 namespace Engine {
 
-/// Fills the rectangle of its object with a picture, or with a plain colour when it has none.
+/// Fills the rectangle of its object with a picture, or with a plain colour when it has none. Where
+/// a layout gives no size, it is that of the picture.
 class Image : public Graphic {
  public:
   enum class Side { Left, Right };
@@ -24,7 +25,11 @@ class Image : public Graphic {
 
   void Draw(const Brush& brush) override;
 
+ protected:
+  void Bind(Fields& fields) override;
+
  private:
+
   Picture* _picture = nullptr;
   float _fill_amount = 1;
   Side _fill_from = Side::Left;

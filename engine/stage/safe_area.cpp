@@ -1,9 +1,16 @@
 #include "engine/stage/safe_area.h"
 
+#include "engine/stage/layout_tag.h"
 #include "engine/stage/object.h"
 #include "engine/stage/screen.h"
 
 namespace Engine {
+
+namespace {
+
+const LayoutTag<SafeArea> Tag("SafeArea");
+
+}  // namespace
 
 void SafeArea::OnLayout() {
   const Screen& screen = Screen::Current();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <compare>
+#include <optional>
 
 namespace Engine {
 
@@ -14,5 +15,10 @@ struct Sorting {
 
   friend constexpr auto operator<=>(const Sorting&, const Sorting&) = default;
 };
+
+class Fields;
+
+/// `layer="top" order="50"`; nothing when a layout gives neither.
+std::optional<Sorting> ReadSorting(Fields& fields);
 
 }  // namespace Engine

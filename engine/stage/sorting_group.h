@@ -12,6 +12,9 @@ class SortingGroup final : public Component {
   Sorting GetSorting() const { return _sorting; }
   void SetSorting(Sorting sorting) { _sorting = sorting; }
 
+ protected:
+  void Bind(Fields& fields) override;
+
  private:
   Sorting _sorting;
 };

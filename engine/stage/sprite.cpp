@@ -1,14 +1,23 @@
 #include "engine/stage/sprite.h"
 
 #include "engine/stage/drawing.h"
+#include "engine/stage/fields.h"
+#include "engine/stage/layout_tag.h"
 
 namespace Engine {
 
 namespace {
 
+const LayoutTag<Sprite> Tag("Sprite");
+
 constexpr float PictureUnitsInWorldUnit = 100;
 
 }  // namespace
+
+void Sprite::Bind(Fields& fields) {
+  Graphic::Bind(fields);
+  SetPicture(fields.Text("picture").value_or(""));
+}
 
 void Sprite::SetPicture(std::string_view name) {
   _picture = name.empty() ? nullptr : &Drawing::Current().GetPicture(name);

@@ -19,6 +19,9 @@ class Sprite final : public Graphic {
   Rect Bounds() const override;
   void Draw(const Brush& brush) override;
 
+ protected:
+  void Bind(Fields& fields) override;
+
  private:
   Picture* _picture = nullptr;
 };

@@ -1,8 +1,11 @@
 #include "engine/stage/text.h"
 
+#include <sstream>
 #include <utility>
 
 #include "engine/stage/drawing.h"
+#include "engine/stage/fields.h"
+#include "engine/stage/layout_tag.h"
 
 namespace Engine {
 
@@ -12,7 +15,38 @@ namespace {
 constexpr float OutlineWidth = 1.0f / 12;
 constexpr float LipHeight = 1.0f / 24;
 
+const LayoutTag<Text> Tag("Text");
+
+/// "left" or "top right"; what isn't named stands in the middle.
+void ReadAlignment(Fields& fields, TextStyle& style) {
+  std::istringstream words(fields.Text("align").value_or(""));
+  for (std::string word; words >> word;) {
+    if (word == "left") {
+      style.horizontal = Alignment::Start;
+    } else if (word == "right") {
+      style.horizontal = Alignment::End;
+    } else if (word == "top") {
+      style.vertical = Alignment::Start;
+    } else if (word == "bottom") {
+      style.vertical = Alignment::End;
+    } else {
+      fields.Refuse("align", "sides like top left");
+    }
+  }
+}
+
 }  // namespace
+
+void Text::Bind(Fields& fields) {
+  Graphic::Bind(fields);
+  fields.Value("text", _text);
+  fields.Value("font", _style.font,
+               {{"title", Font::Title}, {"label", Font::Label}, {"body", Font::Body}});
+  fields.Value("font-size", _style.size);
+  fields.Value("line-height", _style.line_height);
+  ReadAlignment(fields, _style);
+  if (fields.Text("outline")) fields.Value("outline", _outline.emplace());
+}
 
 void Text::SetText(std::string text) {
   if (text == _text) return;

@@ -23,6 +23,9 @@ class Text final : public Graphic {
 
   void Draw(const Brush& brush) override;
 
+ protected:
+  void Bind(Fields& fields) override;
+
  private:
   void DrawCharacters(const Brush& brush, const Typeface::Outline& outline, Color color) const;
 

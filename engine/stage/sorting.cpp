@@ -1,0 +1,19 @@
+#include "engine/stage/sorting.h"
+
+#include "engine/stage/fields.h"
+
+namespace Engine {
+
+std::optional<Sorting> ReadSorting(Fields& fields) {
+  Sorting sorting;
+  const bool has_any = fields.Text("layer") || fields.Text("order");
+  fields.Value("layer", sorting.layer,
+               {{"default", SortingLayer::Default},
+                {"items", SortingLayer::Items},
+                {"ui", SortingLayer::UI},
+                {"top", SortingLayer::Top}});
+  fields.Value("order", sorting.order);
+  return has_any ? std::optional(sorting) : std::nullopt;
+}
+
+}  // namespace Engine
