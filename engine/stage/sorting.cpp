@@ -8,10 +8,10 @@ std::optional<Sorting> ReadSorting(Fields& fields) {
   Sorting sorting;
   const bool has_any = fields.Text("layer") || fields.Text("order");
   fields.Value("layer", sorting.layer,
-               {{"default", SortingLayer::Default},
-                {"items", SortingLayer::Items},
-                {"ui", SortingLayer::UI},
-                {"top", SortingLayer::Top}});
+               {{"Default", SortingLayer::Default},
+                {"Items", SortingLayer::Items},
+                {"UI", SortingLayer::UI},
+                {"Top", SortingLayer::Top}});
   fields.Value("order", sorting.order);
   return has_any ? std::optional(sorting) : std::nullopt;
 }

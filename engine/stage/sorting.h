@@ -18,7 +18,7 @@ struct Sorting {
 
 class Fields;
 
-/// `layer="top" order="50"`; nothing when a layout gives neither.
+/// `layer="Top" order="50"`; nothing when a layout gives neither.
 std::optional<Sorting> ReadSorting(Fields& fields);
 
 }  // namespace Engine
