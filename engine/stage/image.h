@@ -29,7 +29,6 @@ class Image : public Graphic {
   void Bind(Fields& fields) override;
 
  private:
-
   Picture* _picture = nullptr;
   float _fill_amount = 1;
   Side _fill_from = Side::Left;
