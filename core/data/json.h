@@ -20,3 +20,13 @@ std::string Serialize(const JsonValue& value);
 std::string SerializeHumanReadable(const JsonValue& value);
 
 }  // namespace Qorvel::Core::JsonUtil::Json
+
+namespace Qorvel::Core::JsonUtil {
+
+/// An object for a log line: it is written, readably, only if the line is.
+struct JsonToStringWrapper {
+  const JsonObject& Object;
+  std::string ToString() const { return Json::SerializeHumanReadable(Object); }
+};
+
+}  // namespace Qorvel::Core::JsonUtil

@@ -50,9 +50,9 @@ class JsonFragment {
   void Write(const std::optional<T>& value) {
     value ? Write(*value) : WriteNull();
   }
-  /// JSON text from elsewhere: a value, or members or elements with commas between them. Sets it in
-  /// this fragment's form. Text that is wrong, or that closes what it didn't open, throws a
-  /// `std::invalid_argument`; what it leaves open is open here, too.
+  /// JSON text from elsewhere, set in this fragment's form: one value behind a key, else any number
+  /// of members or elements. What it leaves open is open here, too. Text that is wrong, or closes
+  /// what it didn't open, throws a `std::invalid_argument`.
   void WriteSerialized(std::string_view json);
 
   void ObjectKey(std::string_view key);

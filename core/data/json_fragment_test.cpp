@@ -57,17 +57,21 @@ TEST(JsonFragment, MembersCanBeWrittenIntoAnObjectLater) {
   EXPECT_EQ(JsonFragment(json.ToString()), json);
 }
 
-TEST(JsonFragment, SplicedTextMayLeaveGroupsOpenButClosesOnlyItsOwn) {
+TEST(JsonFragment, SplicedTextMayLeaveGroupsOpen) {
   JsonFragment json(R"({"a":[)");
   json.Write(1);
   json.ArrayEnd();
   json.Put("b", 2);
   json.ObjectEnd();
   EXPECT_EQ(json.ToString(), R"({"a":[1],"b":2})");
+}
 
-  JsonFragment object;
-  object.ObjectBegin();
-  EXPECT_THROW(object.PutSerialized("name", R"(1},"admin":{"is":true)"), std::invalid_argument);
+TEST(JsonFragment, SplicedTextAddsNothingBesideTheValueOfItsKey) {
+  for (const char* json : {R"(1},"admin":{"is":true)", R"(1,"admin":true)", R"("a":1)"}) {
+    JsonFragment object;
+    object.ObjectBegin();
+    EXPECT_THROW(object.PutSerialized("name", json), std::invalid_argument) << json;
+  }
 }
 
 TEST(JsonFragment, RefusesMisuse) {

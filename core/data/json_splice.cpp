@@ -22,8 +22,11 @@ bool IsOneOf(std::string_view letters, char letter) {
 
 class JsonFragment::Splice {
  public:
-  Splice(JsonFragment& fragment, std::string_view text)
-      : _fragment(fragment), _text(text), _open_before(fragment._open.size()) {}
+  Splice(JsonFragment& fragment, std::string_view text, bool follows_key)
+      : _fragment(fragment),
+        _text(text),
+        _open_before(fragment._open.size()),
+        _follows_key(follows_key) {}
 
   void Run();
 
@@ -41,6 +44,8 @@ class JsonFragment::Splice {
   /// Writes what lies between there and the position.
   void CopyFrom(std::size_t start);
   bool IsAfterValue() const { return IsOneOf(Digits, _last) || IsOneOf("]}\"el", _last); }
+  /// A key has one value, and no members beside it.
+  bool IsValueOfKey() const { return _follows_key && _fragment._open.size() == _open_before; }
 
   /// Appends where it is and the text.
   [[noreturn]] void Fail(std::string_view problem) const;
@@ -50,17 +55,19 @@ class JsonFragment::Splice {
   JsonFragment& _fragment;
   const std::string_view _text;
   const std::size_t _open_before;
+  const bool _follows_key;
   std::size_t _position = 0;
   char _last = ' ';  // of what was written
 };
 
 void JsonFragment::WriteSerialized(std::string_view json) {
+  const bool follows_key = _has_key;
   if (!BeforeSplice(json.find_first_not_of(WhiteSpace) == std::string_view::npos)) return;
-  Splice(*this, json).Run();
+  Splice(*this, json, follows_key).Run();
 }
 
 void JsonFragment::Splice::Run() {
-  for (; !IsAtEnd();) {
+  while (!IsAtEnd()) {
     if (IsOneOf(WhiteSpace, Letter())) {
       ++_position;
     } else {
@@ -90,11 +97,11 @@ void JsonFragment::Splice::TakeToken() {
     case 'n':
       return TakeWord();
     case ',':
-      if (!IsAfterValue()) Fail("Unexpected comma in serialized JSON string");
+      if (!IsAfterValue() || IsValueOfKey()) Fail("Unexpected comma in serialized JSON string");
       CopyFrom(_position++);
       return _fragment.StartLine();
     case ':':
-      if (_last != '"' || _fragment._open.ends_with('[')) {
+      if (_last != '"' || _fragment._open.ends_with('[') || IsValueOfKey()) {
         Fail("Unexpected colon not after a string terminator for an object key");
       }
       return CopyFrom(_position++);

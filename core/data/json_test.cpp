@@ -73,7 +73,7 @@ TEST(Json, WritesAsciiAndShortNumbers) {
 
 TEST(Json, WritesForPeople) {
   const JsonObject value{{"a", 1}, {"b", JsonArray()}, {"c", JsonObject{{"d", JsonArray{1, 2}}}}};
-  EXPECT_EQ(Json::SerializeHumanReadable(value),
+  EXPECT_EQ(Format("{0}", JsonToStringWrapper{value}),
             "{\n\t\"a\" : 1,\n\t\"b\" : [],\n\t\"c\" : {\n\t\t\"d\" : [1,2]\n\t}\n}");
 }
 
