@@ -85,6 +85,7 @@ function(program name folder)
   room_sources(${folder} sources tests benches fuzzers)
   if(sources)
     add_executable(${name} ${sources})
+    set_target_properties(${name} PROPERTIES ENABLE_EXPORTS ON)  # names in stack traces
     foreach(used ${PROGRAM_USES})
       room_library(${used} used_library)
       target_link_libraries(${name} PRIVATE ${used_library})

@@ -3,14 +3,20 @@
 #include "core/platform/engine_web_client.h"
 #include "core/platform/tcp_transport.h"
 #include "core/platform/web_client_no_op.h"
+#include "engine/runtime/configuration.h"
 #include "engine/runtime/http_client.h"
 
 namespace Qorvel::Core::Net {
 
+using Engine::Configuration;
+
 void QdkDependencyCoreNet::Init(Qdk::Builder& builder) {
   builder.SetFactory<WebClientBase>(
       [](Qdk::Initializer&) { return std::make_shared<WebClientNoOp>(); });
-  builder.SetFactory<NetSettings>([](Qdk::Initializer&) { return NetSettings(); });
+  builder.SetFactory<NetSettings>([](Qdk::Initializer&) {
+    return NetSettings{.ActiveCheckUrl =
+                           Configuration::Current().Get("network.check-host").value_or("")};
+  });
   builder.SetFactory<NetPackage>([](Qdk::Initializer& services) {
     return NetPackage{.WebClient = services.Get<WebClientBase>(),
                       .Settings = services.Get<NetSettings>(),
@@ -25,8 +31,10 @@ void QdkDependencyCoreNet::Init(Qdk::Builder& builder) {
 }
 
 void QdkDependencyCoreNetEngine::Init(Qdk::Builder& builder) {
-  builder.SetFactory<Engine::Http>(
-      [](Qdk::Initializer&) { return std::make_shared<Engine::HttpClient>(); });
+  builder.SetFactory<Engine::Http>([](Qdk::Initializer&) {
+    return std::make_shared<Engine::HttpClient>(
+        Configuration::Current().Get("network.trusted-certificate").value_or(""));
+  });
   builder.SetFactory<WebClientBase>([](Qdk::Initializer& services) {
     return std::make_shared<EngineWebClient>(*services.Get<NetSettings>(),
                                              services.Get<Engine::Http>());

@@ -41,10 +41,10 @@ fs::path HomeFolder() {
   return user ? user->pw_dir : "/";
 }
 
-fs::path UserDataFolder() {
-  const char* chosen = std::getenv("XDG_DATA_HOME");
-  const fs::path base =
-      chosen && fs::path(chosen).is_absolute() ? chosen : HomeFolder() / ".local/share";
+/// The program's own among the user's folders of one kind, which `variable` may move.
+fs::path UserFolder(const char* variable, const char* usual) {
+  const char* chosen = std::getenv(variable);
+  const fs::path base = chosen && fs::path(chosen).is_absolute() ? chosen : HomeFolder() / usual;
   return base / ProgramName;
 }
 
@@ -63,10 +63,14 @@ const fs::path& AssetsFolder() {
   return folder;
 }
 
+fs::path ConfigurationFolder() {
+  return UserFolder("XDG_CONFIG_HOME", ".config");
+}
+
 fs::path DataFolder() {
   const std::scoped_lock lock(data_folder_mutex);
   if (data_folder.empty()) {
-    data_folder = UserDataFolder();
+    data_folder = UserFolder("XDG_DATA_HOME", ".local/share");
     MakePrivateFolder(data_folder);
   }
   return data_folder;

@@ -7,6 +7,9 @@ namespace Engine {
 /// Pictures, layouts, sounds and texts that came with the program.
 const std::filesystem::path& AssetsFolder();
 
+/// Where the user keeps the settings of the program.
+std::filesystem::path ConfigurationFolder();
+
 /// What the program keeps between launches; the user's own, and closed to others. For any thread.
 std::filesystem::path DataFolder();
 /// For tests. An empty path means the user's own folder again.
