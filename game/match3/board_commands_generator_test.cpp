@@ -54,14 +54,7 @@ class BoardCommandsGeneratorTest : public testing::Test {
     for (const int tile : tiles) _board.SetItemAtIndex(tile, item);
   }
 
-  const PlayData& Swipe(int start, int end) {
-    return _generator.GetPlayData({.StartTileIndex = start,
-                                   .EndTileIndex = end,
-                                   .SwipedUp = end == start + 8,
-                                   .SwipedDown = end == start - 8,
-                                   .SwipedLeft = end == start - 1,
-                                   .SwipedRight = end == start + 1});
-  }
+  const PlayData& Swipe(int start, int end) { return _generator.GetPlayData(SwipeTo(start, end)); }
 
   Board _board = TutorialBoard();
   MoveSettings _settings{.ColorWeights = {20, 20, 20, 20, 20, 20},

@@ -4,8 +4,19 @@
 
 #include "game/match3/board_command_serializer.h"
 #include "game/match3/board_drawing.h"
+#include "game/match3/swipe_data.h"
 
 namespace Glintara::Core::Match3 {
+
+/// From one tile to its neighbour on a board of eight columns.
+inline SwipeData SwipeTo(int start, int end) {
+  return {.StartTileIndex = start,
+          .EndTileIndex = end,
+          .SwipedUp = end == start + 8,
+          .SwipedDown = end == start - 8,
+          .SwipedLeft = end == start - 1,
+          .SwipedRight = end == start + 1};
+}
 
 using LogRecord = std::vector<int>;
 
