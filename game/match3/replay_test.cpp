@@ -278,12 +278,12 @@ Board RollBoard(Dice& dice) {
 }
 
 SwipeData RollSwipe(Dice& dice) {
-  const int column = dice.Roll(8);
-  const int row = dice.Roll(8);
-  const int start = row * 8 + column;
-  // Along the row or the column, and back from the edge.
-  if (dice.OneIn(2)) return SwipeTo(start, dice.OneIn(2) && column > 0 || column == 7 ? start - 1 : start + 1);
-  return SwipeTo(start, dice.OneIn(2) && row > 0 || row == 7 ? start - 8 : start + 8);
+  const int start = dice.Roll(64);
+  const int column = start % 8;
+  const int row = start / 8;
+  // To either side, but back from an edge.
+  const auto step = [&](int place) { return place == 0 || (place < 7 && dice.OneIn(2)) ? 1 : -1; };
+  return SwipeTo(start, dice.OneIn(2) ? start + step(column) : start + 8 * step(row));
 }
 
 const PlayData& RollAction(Dice& dice, BoardCommandsGenerator& generator) {
