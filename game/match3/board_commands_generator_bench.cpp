@@ -26,7 +26,7 @@ std::vector<Board> NewBoards(int count) {
   for (TilePreset& preset : std::span(presets).last(8)) preset.IsSpawner = true;
   std::vector<Board> boards;
   for (int seed = 0; seed < count; ++seed) {
-    boards.emplace_back(8, 8, CreateBoard(presets, 8, seed, true));
+    boards.emplace_back(8, 8, CreateBoard(presets, 8, seed));
   }
   return boards;
 }

@@ -8,8 +8,6 @@ namespace Glintara::Core::Match3 {
 
 namespace {
 
-constexpr int MaxRetries = 100;
-
 /// Leaves out the colors that would complete a line of three or a square with the tiles to the left
 /// and below, which are there already.
 void PreventMatches(SpawnerPreset& weights, const std::vector<Tile>& tiles, int index,
@@ -34,10 +32,10 @@ void PreventMatches(SpawnerPreset& weights, const std::vector<Tile>& tiles, int 
 }  // namespace
 
 std::vector<Tile> CreateBoard(std::span<const TilePreset> presets, int column_count,
-                              std::uint32_t seed, bool prevent_auto_match) {
+                              std::uint32_t seed, int max_tries) {
   std::vector<Tile> tiles(presets.size());
   Spawner spawner(seed);
-  int retries = 0;
+  int tries = 1;
   int index = 0;
   while (index < std::ssize(presets)) {
     const TilePreset& preset = presets[index];
@@ -49,12 +47,12 @@ std::vector<Tile> CreateBoard(std::span<const TilePreset> presets, int column_co
 
     if (tile.IsRefillable() && preset.InitialPreset.IsValid()) {
       SpawnerPreset weights = preset.InitialPreset;
-      if (prevent_auto_match) PreventMatches(weights, tiles, index, column_count);
+      PreventMatches(weights, tiles, index, column_count);
       tile.ItemType = spawner.GenerateItemFromPreset(weights);
       if (!tile.HasItem()) {
         // No color is left for this tile. With other stones around it there may be one.
         spawner = Spawner(++seed);
-        if (++retries < MaxRetries) {
+        if (++tries <= max_tries) {
           index = 0;
           continue;
         }

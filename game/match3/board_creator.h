@@ -17,9 +17,10 @@ struct TilePreset {
   EObstacleType ObstacleType = EObstacleType::None;
 };
 
-/// Fills a new board. With `prevent_auto_match`, no line of three and no square lies there from the
-/// start; a tile where every color would make one stays empty.
+/// Fills a new board, on which no line of three and no square lies from the start. Where every
+/// color would make one, it tries again with other stones; after so many tries the tile stays
+/// empty.
 std::vector<Tile> CreateBoard(std::span<const TilePreset> presets, int column_count,
-                              std::uint32_t seed, bool prevent_auto_match);
+                              std::uint32_t seed, int max_tries = 100);
 
 }  // namespace Glintara::Core::Match3

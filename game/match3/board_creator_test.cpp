@@ -11,7 +11,6 @@ namespace Glintara::Core::Match3 {
 namespace {
 
 using testing::IsEmpty;
-using testing::Not;
 
 std::vector<TilePreset> AllTilesFrom(const SpawnerPreset& weights) {
   std::vector<TilePreset> presets(64);
@@ -23,15 +22,14 @@ TEST(BoardCreator, NoMatchIsThereFromTheStart) {
   const std::vector<TilePreset> presets = AllTilesFrom({60, 20, 20, 20, 20, 20});
   MatchFinder finder(BoardGrid{8, 8});
   for (std::uint32_t seed = 0; seed < 500; ++seed) {
-    const Board board(8, 8, CreateBoard(presets, 8, seed, true));
+    const Board board(8, 8, CreateBoard(presets, 8, seed));
     ASSERT_TRUE(BoardState(board).Empty().IsEmpty()) << seed;
     ASSERT_THAT(finder.FindMatches(board), IsEmpty()) << seed;
   }
-  EXPECT_THAT(finder.FindMatches(Board(8, 8, CreateBoard(presets, 8, 1, false))), Not(IsEmpty()));
 }
 
 TEST(BoardCreator, LeavesATileEmptyWhereEveryColorWouldMatch) {
-  const std::vector<Tile> tiles = CreateBoard(AllTilesFrom({.RedWeight = 1}), 8, 1, true);
+  const std::vector<Tile> tiles = CreateBoard(AllTilesFrom({.RedWeight = 1}), 8, 1);
   EXPECT_EQ(tiles[1].ItemType, EItemType::Red);
   EXPECT_EQ(tiles[2].ItemType, EItemType::None);
   EXPECT_EQ(tiles[3].ItemType, EItemType::Red);
@@ -47,7 +45,7 @@ TEST(BoardCreator, TilesTakeOverTheirPreset) {
        .ObstacleType = EObstacleType::Ivy},
       {},
   };
-  const std::vector<Tile> tiles = CreateBoard(presets, 3, 1, true);
+  const std::vector<Tile> tiles = CreateBoard(presets, 3, 1);
   EXPECT_EQ(tiles[0], (Tile{.TileType = ETileType::Disabled}));
   EXPECT_EQ(tiles[1], (Tile{.TileType = ETileType::Refillable,
                             .ItemType = EItemType::Bomb,

@@ -1,8 +1,9 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
+#include <vector>
 
+#include "game/match3/board_creator.h"
 #include "game/match3/board_state.h"
 #include "game/match3/move_finder.h"
 #include "game/match3/tile.h"
@@ -20,8 +21,9 @@ class BoardShuffler {
   bool Run(BoardState& board, MoveFinder& move_finder, std::uint32_t seed) const;
 
  private:
-  void ShuffleOnce(BoardState& board, std::span<const PossibleValidMove> candidates,
-                   std::uint32_t seed) const;
+  std::vector<TilePreset> KeepWhatIsFixed(const BoardState& board) const;
+  /// Makes one move certain to be there.
+  void Plant(const PossibleValidMove& move, std::vector<TilePreset>& presets) const;
 
   SpawnerPreset _color_weights;
   // What the planted move is made of: the stone to move away, and the stones that then come

@@ -30,7 +30,7 @@ Level RedLevel(std::uint32_t seed) {
   for (int column = 0; column < ColumnCount; ++column) {
     presets[(RowCount - 1) * ColumnCount + column].IsSpawner = true;
   }
-  return {{RowCount, ColumnCount, CreateBoard(presets, ColumnCount, seed, true)}};
+  return {{RowCount, ColumnCount, CreateBoard(presets, ColumnCount, seed)}};
 }
 
 }  // namespace

@@ -198,7 +198,13 @@ class Replay {
     std::vector<Tile> tiles = _board.Tiles();
     Require(serialized_tiles.size() == tiles.size(), "half a shuffle");
     for (std::size_t i = 0; i < tiles.size(); ++i) {
-      tiles[i] = TileSerializeUtils::Deserialize(serialized_tiles[i], tiles[i]).value();
+      const Tile before = tiles[i];
+      tiles[i] = TileSerializeUtils::Deserialize(serialized_tiles[i], before).value();
+      const bool is_free_stone = ItemUtils::HasColor(before.ItemType) && !before.IsBlocked();
+      Require(is_free_stone ? ItemUtils::HasColor(tiles[i].ItemType)
+                            : tiles[i].ItemType == before.ItemType,
+              "shuffle of more than free stones");
+      Require(tiles[i].ObstacleType == before.ObstacleType, "shuffle of obstacles");
     }
     _board.SetTiles(tiles);
   }
