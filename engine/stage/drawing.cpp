@@ -4,6 +4,7 @@
 #include <cmath>
 #include <tuple>
 
+#include "engine/runtime/console.h"
 #include "engine/stage/camera.h"
 #include "engine/stage/canvas.h"
 #include "engine/stage/canvas_group.h"
@@ -25,9 +26,8 @@ Bitmap WhitePixel() {
 /// The density to rasterise for. Something that grows or shrinks for a moment keeps its pixels;
 /// only when it is seen much larger or smaller than it was made does it get others, in steps of
 /// two.
-float DensityFor(const Affine& to_screen, float density) {
+float DensityFor(float shown, float density) {
   constexpr float MostStretched = 1.2f;
-  const float shown = std::max(to_screen.x_axis.Length(), to_screen.y_axis.Length());
   const float steps = std::ceil(std::log2(shown / density / MostStretched));
   return density * std::exp2(std::max(steps, -1.0f));
 }
@@ -59,7 +59,12 @@ void Drawing::Draw() {
     const Color color = item.graphic->GetColor();
     const float alpha = color.alpha * item.alpha;
     if (alpha <= 0) continue;
-    item.graphic->Draw({_painter, item.to_screen, item.density, color.WithAlpha(alpha)});
+    try {
+      item.graphic->Draw({_painter, item.to_screen, item.density, color.WithAlpha(alpha)});
+    } catch (...) {
+      Console::Exception(std::current_exception());
+      item.graphic->SetEnabled(false);  // the rest of the screen still shows
+    }
   }
   _painter.Flush();
 }
@@ -100,11 +105,13 @@ void Drawing::Gather(const Object& object, Surroundings surroundings) {
 
 void Drawing::Add(Graphic& graphic, const Surroundings& surroundings) {
   const Affine to_screen = surroundings.to_screen * graphic.Owner().ToWorld();
+  const float shown = std::max(to_screen.x_axis.Length(), to_screen.y_axis.Length());
+  if (shown == 0) return;
   _items.push_back({.sorting = graphic.GetSorting().value_or(surroundings.sorting),
                     .place = _items.size(),
                     .graphic = graphic,
                     .to_screen = to_screen,
-                    .density = DensityFor(to_screen, surroundings.density),
+                    .density = DensityFor(shown, surroundings.density),
                     .alpha = surroundings.alpha,
                     .is_touchable = surroundings.is_touchable && graphic.IsTouchable()});
 }
