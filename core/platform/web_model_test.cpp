@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "core/platform/network_profiler.h"
 #include "core/platform/secrets.h"
 #include "core/platform/web_client_no_op.h"
 
@@ -107,6 +108,23 @@ TEST(WebRequest, PrintsNoSecrets) {
                                          BasicWebResponse::HeaderMap{{"Set-Cookie", "s3cret"}}),
       false, WebError::Status, "HTTP/1.1 403 Forbidden");
   EXPECT_THAT(failed.ToString(), AllOf(HasSubstr("ErrorType=Status"), Not(HasSubstr("s3cret"))));
+}
+
+TEST(NetworkProfiler, SpeaksOfAddressesAndIsSwitchedOff) {
+  NetworkProfiler::RegisterNetworkOutgoingTransfer("https://a.b/", 5);
+  EXPECT_FALSE(NetworkProfiler::GetNetworkProfilingResult());
+
+  Util::TransferProfile result{.Words = NetworkProfiler::Words};
+  result.Total.OutputBytesList = {5, 6};
+  result.Targets = {{"https://a.b/", result.Total}};
+  EXPECT_THAT(result.ToString(),
+              EndsWith("Network traffic per URLs:\nURL: \"https://a.b/\" outgoing=11 bytes "
+                       "(2 transfers), incoming=0 bytes (0 transfers), outgoing_average=5.5 bytes, "
+                       "incoming_average=0 bytes\n"));
+  const auto summary = result.GetSummary("run");
+  EXPECT_EQ(summary.at(0).GetString("url"), "https://a.b/");
+  EXPECT_EQ(summary.at(1).GetInt("outgoingBytesSummary"), 11);
+  EXPECT_EQ(summary.at(1).GetString("profilingType"), "networkProfilingSummary");
 }
 
 }  // namespace

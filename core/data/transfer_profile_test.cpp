@@ -1,6 +1,6 @@
-#include "core/data/storage_profiler.h"
-
 #include <gtest/gtest.h>
+
+#include "core/data/storage_profiler.h"
 
 namespace Qorvel::Core::Util {
 namespace {
@@ -10,12 +10,12 @@ TEST(StorageProfiler, IsSwitchedOff) {
   EXPECT_FALSE(StorageProfiler::GetStorageProfilingResult());
 }
 
-TEST(StorageProfiler, ResultsReadWell) {
-  StorageProfilingResult result;
-  result.TotalTransferInfo.InputBytesList = {3, 1, 123456789, 2};
-  result.TotalTransferInfo.TransferCallers = {"Save", "Load"};
-  result.FileTransferInfos = {{"queue", result.TotalTransferInfo}};
-  result.StorageScopeInfos = {{"Start", 2, {}}};
+TEST(TransferProfile, ReadsWell) {
+  TransferProfile result{.Words = StorageProfiler::Words};
+  result.Total.InputBytesList = {3, 1, 123456789, 2};
+  result.Total.TransferCallers = {"Save", "Load"};
+  result.Targets = {{"queue", result.Total}};
+  result.Scopes = {{"Start", 2, {}}};
   EXPECT_EQ(result.ToString(),
             "\nStorage Profiling Results:\n"
             "Total: output=0 bytes (0 transfers), input=123456795 bytes (4 transfers), "
