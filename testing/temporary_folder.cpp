@@ -1,6 +1,7 @@
 #include "testing/temporary_folder.h"
 
 #include <cstdlib>
+#include <fstream>
 #include <system_error>
 
 #include "engine/runtime/folders.h"
@@ -26,6 +27,19 @@ TemporaryDataFolder::TemporaryDataFolder() {
 
 TemporaryDataFolder::~TemporaryDataFolder() {
   Engine::SetDataFolder({});
+}
+
+TemporaryAssets::TemporaryAssets() {
+  Engine::SetAssetsFolder(Path());
+}
+
+TemporaryAssets::~TemporaryAssets() {
+  Engine::SetAssetsFolder({});
+}
+
+void TemporaryAssets::Write(const fs::path& name, std::string_view text) const {
+  fs::create_directories((Path() / name).parent_path());
+  std::ofstream(Path() / name) << text;
 }
 
 }  // namespace Testing

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <string_view>
 
 namespace Testing {
 
@@ -23,6 +24,16 @@ class TemporaryDataFolder : public TemporaryFolder {
  public:
   TemporaryDataFolder();
   ~TemporaryDataFolder();
+};
+
+/// The assets of the program for the length of a test.
+class TemporaryAssets : public TemporaryFolder {
+ public:
+  TemporaryAssets();
+  ~TemporaryAssets();
+
+  /// `name` is the path in the assets; its folders are made.
+  void Write(const std::filesystem::path& name, std::string_view text) const;
 };
 
 }  // namespace Testing

@@ -17,6 +17,8 @@ namespace {
 
 constexpr auto ProgramName = "glintara";
 
+fs::path assets_folder;
+
 std::mutex data_folder_mutex;
 fs::path data_folder;
 
@@ -59,8 +61,12 @@ void MakePrivateFolder(const fs::path& folder) {
 }  // namespace
 
 const fs::path& AssetsFolder() {
-  static const fs::path folder = FindAssets();
-  return folder;
+  static const fs::path own_folder = FindAssets();
+  return assets_folder.empty() ? own_folder : assets_folder;
+}
+
+void SetAssetsFolder(fs::path folder) {
+  assets_folder = std::move(folder);
 }
 
 fs::path ConfigurationFolder() {

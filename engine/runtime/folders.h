@@ -6,6 +6,8 @@ namespace Engine {
 
 /// Pictures, layouts, sounds and texts that came with the program.
 const std::filesystem::path& AssetsFolder();
+/// For tests. An empty path means the program's own folder again.
+void SetAssetsFolder(std::filesystem::path folder);
 
 /// Where the user keeps the settings of the program.
 std::filesystem::path ConfigurationFolder();

@@ -184,15 +184,21 @@ void Object::LetGo() noexcept {
 
 // The place.
 
-Vector2 Object::LocalPosition() const {
+// Every setter computes anew from what is given, so that setting the same again changes nothing.
+
+Vector2 Object::RestingPosition() const {
   const Placement& place = _placement;
-  const Vector2 from_side = (place.pivot - place.side) * Size() + place.anchored_position;
+  const Vector2 from_side = (place.pivot - place.side) * Size();
   if (!_parent) return from_side;
   return from_side + (place.side - _parent->_placement.pivot) * _parent->Size();
 }
 
+Vector2 Object::LocalPosition() const {
+  return RestingPosition() + _placement.anchored_position;
+}
+
 void Object::SetLocalPosition(Vector2 position) {
-  SetAnchoredPosition(_placement.anchored_position + position - LocalPosition());
+  SetAnchoredPosition(position - RestingPosition());
 }
 
 void Object::SetPosition(Vector2 position) {
@@ -221,7 +227,8 @@ void Object::SetScale(Vector2 scale) {
 }
 
 void Object::SetSize(Vector2 size) {
-  Change(_placement.units, _placement.units + size - Size());
+  if (_parent) size -= _placement.part * _parent->Size();
+  Change(_placement.units, size);
 }
 
 void Object::SetPlacement(const Placement& placement) {

@@ -2,6 +2,7 @@
 
 #include <concepts>
 #include <cstdint>
+#include <limits>
 #include <memory>
 #include <span>
 #include <string>
@@ -41,9 +42,10 @@ class Object final {
   /// Moves it to another parent, on top of the children there. It stays where it is seen.
   void SetParent(Object& parent);
   std::size_t SiblingIndex() const;
+  /// Beyond the last is the last.
   void SetSiblingIndex(std::size_t index);
-  void MoveToFront();
-  void MoveToBack();
+  void MoveToFront() { SetSiblingIndex(std::numeric_limits<std::size_t>::max()); }
+  void MoveToBack() { SetSiblingIndex(0); }
   /// The top of its tree.
   Object& Scene();
 
@@ -148,6 +150,7 @@ class Object final {
   void Change(T& part, const T& value);
   void MarkMoved() const;
   void UpdatePlace() const;
+  Vector2 RestingPosition() const;
 
   static std::uint64_t moves;  // of all objects since the program started
 

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/runtime/clock.h"
+#include "engine/runtime/frame_loop.h"
+#include "engine/runtime/random.h"
+
+namespace Testing {
+
+/// A main loop whose time passes frame by frame, as the test says.
+struct SteppedLoop {
+  static constexpr Engine::Seconds FrameTime{1.0 / 60};
+
+  void Frame() {
+    clock.Advance(FrameTime);
+    loop.RunFrame();
+  }
+
+  void Run(Engine::Seconds time) {
+    for (const auto end = clock.RealTime() + time; clock.RealTime() < end;) Frame();
+  }
+
+  Engine::SteppedClock clock;
+  Engine::Random random{1};
+  Engine::FrameLoop loop{clock, random};
+};
+
+}  // namespace Testing
