@@ -30,7 +30,8 @@ class ObjectTest : public testing::Test {
 };
 
 TEST_F(ObjectTest, KeepsToItsSideOfTheParentWhateverTheSizes) {
-  Object& bar = Add(screen, "bar", {.units = {200, 50}, .side = {0, 1}, .anchored_position = {10, -20}});
+  Object& bar =
+      Add(screen, "bar", {.units = {200, 50}, .side = {0, 1}, .anchored_position = {10, -20}});
   EXPECT_THAT(bar.LocalPosition(), IsAt(-390, 955));
   bar.SetSize({300, 50});
   EXPECT_THAT(bar.LocalPosition(), IsAt(-340, 955));

@@ -122,7 +122,8 @@ TEST_F(TemplateTest, ALayoutFillsTheFieldsOfItsComponents) {
 TEST_F(TemplateTest, AllAreCreatedAndEnabledBeforeAnyHasItsFirstFrame) {
   Write("Two", R"(<Lamp name="a"><Lamp name="b"/><Lamp name="c" active="false"/></Lamp>)");
   Object* scene = stage.LoadScene("Two");
-  EXPECT_THAT(Calls(), ElementsAre("a created", "b created", "c created", "a enabled", "b enabled"));
+  EXPECT_THAT(Calls(),
+              ElementsAre("a created", "b created", "c created", "a enabled", "b enabled"));
   main.Frame();
   EXPECT_THAT(Calls(), ElementsAre("a started", "b started"));
   scene->Child("c")->SetActive(true);
@@ -190,8 +191,7 @@ TEST_F(TemplateTest, WhatIsBrokenIsNamedWithItsLineAndLeavesNothing) {
       {"<Lamp strength='3 4'/>", "1: \"strength\" should be a number, not \"3 4\""},
       {"<Lamp light='dim'/>", "1: \"light\" should be one of warm, cold, not \"dim\""},
       {"<Lamp color='red'/>", "1: \"color\" should be a colour like #FFD84A, not \"red\""},
-      {"<Lamp size='10'/>",
-       "1: \"size\" should be a width and a height like 100% 96, not \"10\""},
+      {"<Lamp size='10'/>", "1: \"size\" should be a width and a height like 100% 96, not \"10\""},
       {"<Lamp>\n <Lamp>\n</Lamp>", "3: Start-end tags mismatch"},
       {"<Lamp><Broken/></Lamp>", "1: \"Broken\" holds itself"},
       {"", "1: No document element found"},
@@ -203,8 +203,7 @@ TEST_F(TemplateTest, WhatIsBrokenIsNamedWithItsLineAndLeavesNothing) {
     messages.clear();
     Write("Broken", layout);
     EXPECT_EQ(stage.LoadScene("Broken"), nullptr);
-    EXPECT_THAT(messages,
-                ElementsAre("assets/layouts/Broken.xml:" + std::string(line_and_reason)));
+    EXPECT_THAT(messages, ElementsAre("assets/layouts/Broken.xml:" + std::string(line_and_reason)));
   }
   EXPECT_THAT(stage.Root().Children(), IsEmpty());
   EXPECT_THAT(calls, IsEmpty());
