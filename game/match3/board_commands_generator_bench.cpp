@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <benchmark/benchmark.h>
+#include <cstdint>
 #include <span>
 #include <vector>
 
@@ -10,6 +11,8 @@
 #include "engine/runtime/random.h"
 #include "game/match3/board_commands_generator.h"
 #include "game/match3/board_creator.h"
+#include "game/match3/board_shuffler.h"
+#include "game/match3/board_state.h"
 #include "game/match3/move_finder.h"
 #include "game/match3/testing.h"
 #include "testing/allocations.h"
@@ -80,14 +83,17 @@ void SearchValidMoves(benchmark::State& state) {
 }
 BENCHMARK(SearchValidMoves);
 
-/// A board that stays locked however often it is shuffled.
+/// A board that stays locked however often it is shuffled: only two stones are free to move.
 void GiveUpOnALockedBoard(benchmark::State& state) {
   Board board = NewBoards(1)[0];
   for (int tile = 2; tile < 64; ++tile) board.SetObstacle(tile, EObstacleType::Ice);
-  Engine::SteppedClock clock;
-  Engine::Random random(1);
-  BoardCommandsGenerator generator(board, Settings, clock, random);
-  for (auto _ : state) benchmark::DoNotOptimize(generator.GetPlayData(SwipeTo(0, 1)));
+  BoardState tiles(board);
+  MoveFinder move_finder(tiles.Grid());
+  const BoardShuffler shuffler(AllColorsAlike);
+  std::uint32_t seed = 0;
+  for (auto _ : state) {
+    if (shuffler.Run(tiles, move_finder, seed++)) state.SkipWithError("The board isn't locked");
+  }
 }
 BENCHMARK(GiveUpOnALockedBoard)->Unit(benchmark::kMillisecond);
 
