@@ -6,8 +6,12 @@
 #
 # Every .cpp of the folder belongs to the library, but for *_test.cpp (one test program a room, which
 # also sees the fakes of testing/), *_bench.cpp (one benchmark program a room) and *_fuzz.cpp (a
-# fuzzer each, see below). THREADED runs its tests under the thread sanitizer too. COMPONENTS is for
-# rooms whose components are named by layouts alone: they are linked whole.
+# fuzzer each). THREADED runs its tests under the thread sanitizer too. COMPONENTS is for rooms whose
+# components are named by layouts alone: they are linked whole.
+#
+# x_fuzz.cpp feeds any bytes to what reads them, in builds with the address sanitizer. Tests replay
+# the inputs that are kept in the folder x_fuzz; this looks for others:
+#   build/checked/ROOM_x_fuzz -max_total_time=300 FOLDER/x_fuzz
 function(room folder)
   cmake_parse_arguments(ROOM "THREADED;COMPONENTS" "" "USES;LIBRARIES;TEST_LIBRARIES" ${ARGN})
   room_target(${folder} target)
@@ -58,25 +62,16 @@ function(room folder)
       ${library} testing ${ROOM_TEST_LIBRARIES} benchmark::benchmark_main)
   endif()
 
-  if(SANITIZERS MATCHES address)
+  if(fuzzers AND SANITIZERS MATCHES address)
+    target_compile_options(${target} PRIVATE -fsanitize=fuzzer-no-link)
     foreach(fuzzer ${fuzzers})
-      room_fuzzer(${folder} ${fuzzer} "${sources}" "${uses}")
+      get_filename_component(name ${fuzzer} NAME_WE)
+      add_executable(${target}_${name} ${fuzzer})
+      target_link_libraries(${target}_${name} PRIVATE ${library} -fsanitize=fuzzer)
+      add_test(NAME ${folder}/${name} COMMAND ${target}_${name} -runs=0 ${folder}/${name}
+        WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     endforeach()
   endif()
-endfunction()
-
-# x_fuzz.cpp feeds any bytes to what reads them. Tests replay the inputs kept in the folder x_fuzz;
-# to look for new ones: build/checked/ROOM_x_fuzz -max_total_time=300 FOLDER/x_fuzz
-function(room_fuzzer folder fuzzer sources uses)
-  room_target(${folder} room)
-  get_filename_component(name ${fuzzer} NAME_WE)
-  add_executable(${room}_${name} ${fuzzer} ${sources})
-  target_include_directories(${room}_${name} PRIVATE ${CMAKE_SOURCE_DIR}/build/doors/${room})
-  target_link_libraries(${room}_${name} PRIVATE ${uses})
-  target_compile_options(${room}_${name} PRIVATE -fsanitize=fuzzer)
-  target_link_options(${room}_${name} PRIVATE -fsanitize=fuzzer)
-  add_test(NAME ${folder}/${name} COMMAND ${room}_${name} -runs=0 ${folder}/${name}
-    WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 endfunction()
 
 # program(<name> <folder> USES <rooms>...): the program itself.
