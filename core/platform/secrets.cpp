@@ -2,26 +2,30 @@
 
 #include <re2/re2.h>
 
-#define SECRET_NAME \
-  "(?:[\\w-]*(?:token|password|secret|credential|authorization|auth_?code|cookie|jwt)[\\w-]*|pin)"
-
 namespace Qorvel::Core::Net {
 
+namespace {
+
+const std::string Name =
+    "(?i)((?:[\\w-]*(?:token|password|secret|credential|authorization|auth_?code|cookie|jwt)[\\w-]*"
+    "|\\bpin)";
+
+}  // namespace
+
 bool IsSecretName(std::string_view name) {
-  static const RE2 secret_name("(?i)" SECRET_NAME);
-  return RE2::FullMatch({name.data(), name.size()}, secret_name);
+  static const RE2 secret(Name + ")");
+  return RE2::FullMatch({name.data(), name.size()}, secret);
 }
 
 std::string MaskSecrets(std::string text) {
-  // JSON may itself be a text inside JSON, with a backslash before each of its quotes.
-  static const RE2 inner_json(R"re((?i)(\\"()re" SECRET_NAME
-                              R"re()\\"\s*:\s*)(?:\\"(?:[^"\\]|\\\\\\?.)*\\"|[\w.+-]+))re");
-  static const RE2 json(R"re((?i)("()re" SECRET_NAME
-                        R"re()"\s*:\s*)(?:"(?:[^"\\]|\\.)*"?|[\w.+-]+))re");
-  static const RE2 form("(?i)(^|[?&\\s])(" SECRET_NAME ")=[^&\\s]*");
-  RE2::GlobalReplace(&text, inner_json, R"(\1\\"***\\")");
+  // Each begins with a name, so what stands before it (a quote, a "&") is left alone.
+  static const RE2 json(Name + R"("\s*:\s*)(?:"(?:[^"\\]|\\.)*"?|\[[^\]]*\]?|[\w.+-]+))");
+  static const RE2 json_in_json(Name +
+                                R"(\\"\s*:\s*)(?:\\"(?:[^"\\]|\\\\\\?.)*(?:\\")?|[\w.+-]+))");
+  static const RE2 form(Name + R"(=)[^&\s]*)");
   RE2::GlobalReplace(&text, json, R"(\1"***")");
-  RE2::GlobalReplace(&text, form, R"(\1\2=***)");
+  RE2::GlobalReplace(&text, json_in_json, R"(\1\\"***\\")");
+  RE2::GlobalReplace(&text, form, R"(\1***)");
   return text;
 }
 

@@ -42,6 +42,7 @@ TEST(Secrets, AreMaskedWhereverTheyStand) {
        R"({"data":"{\"refresh_token\":\"***\",\"n\":1}"})"},
       {"https://a.b/c?access_token=xyz&d=e", "https://a.b/c?access_token=***&d=e"},
       {"password=a+b&user=c", "password=***&user=c"},
+      {R"({"tokens":["a","b"],"x":[1]})", R"({"tokens":"***","x":[1]})"},
       {R"({"token":"cut of)", R"({"token":"***")"},
       {"no secrets = here", "no secrets = here"},
   };

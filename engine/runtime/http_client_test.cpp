@@ -15,9 +15,8 @@ namespace {
 using namespace std::chrono_literals;
 using asio::ip::tcp;
 using testing::AllOf;
-using testing::Each;
-using testing::Field;
 using testing::HasSubstr;
+using testing::Not;
 using Testing::HttpServer;
 using testing::StartsWith;
 using Testing::TcpPeer;
@@ -160,6 +159,19 @@ TEST_F(HttpClientTest, FollowsRedirectsToTheWebOnly) {
   EXPECT_EQ(refused.status, 302);
   EXPECT_EQ(refused.body, "");
   EXPECT_EQ(refused.error, "Only http and https addresses are allowed.");
+}
+
+TEST_F(HttpClientTest, ARedirectTakesNoTokenToAnotherServer) {
+  std::string taken;
+  const HttpServer other([&](const HttpRequest& request) {
+    for (const auto& [name, value] : request.headers) taken += name + " ";
+    return HttpResponse{.status = 200};
+  });
+  const HttpServer server([&](const HttpRequest&) {
+    return HttpResponse{.status = 302, .headers = {{"Location", other.Url()}}};
+  });
+  Send({.url = server.Url(), .headers = {{"Authorization", "Bearer x"}, {"X-Plain", "y"}}});
+  EXPECT_THAT(taken, AllOf(HasSubstr("X-Plain"), Not(HasSubstr("Authorization"))));
 }
 
 TEST_F(HttpClientTest, HeadersCantSmuggleOthersIn) {
