@@ -119,7 +119,7 @@ Task<WebResult> EngineWebRequest::Exchange() {
 
 Task<HttpResponse> EngineWebRequest::StartAttempt() {
   const auto http = _http.lock();
-  if (!http) return Task<HttpResponse>::Cancelled();
+  if (!http || IsDisposed()) return Task<HttpResponse>::Cancelled();
   Engine::HttpRequest request{.method = WireName(Method()),
                               .url = Url(),
                               .headers = {Headers().begin(), Headers().end()},
