@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+namespace Qtr::Build {
+
+/// The version of the running program, as the build wrote it into its resources; "0" without them.
+class GameVersion {
+ public:
+  static constexpr auto ResourceName = "BuildConfig";
+
+  explicit GameVersion(const std::string& resource_name = ResourceName, bool is_debug = false);
+
+  const std::string& BuildVersion() const { return _version; }
+  const std::string& BuildNumber() const { return _number; }
+  /// Both, "1.4.2.317".
+  std::string Version() const;
+
+ private:
+  std::string _version = "0";
+  std::string _number = "0";
+  bool _is_debug;
+};
+
+}  // namespace Qtr::Build
