@@ -16,8 +16,8 @@ using namespace std::chrono_literals;
 using asio::ip::tcp;
 using testing::AllOf;
 using testing::HasSubstr;
-using testing::Not;
 using Testing::HttpServer;
+using testing::Not;
 using testing::StartsWith;
 using Testing::TcpPeer;
 
