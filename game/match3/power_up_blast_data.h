@@ -10,7 +10,6 @@ struct PowerUpBlastData {
   EObstacleType ObstacleType = EObstacleType::None;
   int TileIndex = -1;
 
-  bool HasObstacle() const { return ObstacleType != EObstacleType::None; }
   bool IsBlocked() const { return ObstacleUtils::BlocksTile(ObstacleType); }
 };
 
