@@ -1,7 +1,5 @@
 #include "core/data/json.h"
 
-#include <algorithm>
-#include <array>
 #include <cmath>
 #include <optional>
 #include <utility>

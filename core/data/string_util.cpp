@@ -6,6 +6,7 @@
 #include <concepts>
 #include <cstdint>
 #include <ctime>
+#include <string>
 
 namespace Qorvel::Core::Util::StringUtil {
 
