@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 #include <string_view>
+#include <thread>
 
 namespace Engine {
 
@@ -49,7 +50,8 @@ Screen Screen::InMemory(int width, int height) {
   return Screen("", width, height, 0);
 }
 
-Screen::Screen(const std::string& title, int width, int height, std::uint32_t renderer_flags) {
+Screen::Screen(const std::string& title, int width, int height, std::uint32_t renderer_flags)
+    : _is_window((renderer_flags & SDL_RENDERER_PRESENTVSYNC) != 0) {
   SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
   SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
   _window.reset(SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
@@ -78,6 +80,13 @@ void Screen::Clear(Color color) {
 
 void Screen::Present() {
   SDL_RenderPresent(_renderer.get());
+  if (!_is_window) return;
+
+  // The display's own pace is never exactly ours: a little early, and it holds us back itself.
+  const Seconds frame{0.95 / _frame_rate};
+  const Clock& clock = Clock::Current();
+  std::this_thread::sleep_for(_last_frame + frame - clock.RealTime());
+  _last_frame = clock.RealTime();
 }
 
 Bitmap Screen::Capture() const {

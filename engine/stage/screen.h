@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/runtime/clock.h"
 #include "engine/runtime/current.h"
 #include "engine/stage/bitmap.h"
 #include "engine/stage/color.h"
@@ -31,10 +32,14 @@ class Screen {
   Rect SafeArea() const;
   void SetSafeArea(const Rect& area) { _safe_area = area; }
 
+  /// Frames in a second, at most.
+  int FrameRate() const { return _frame_rate; }
+  void SetFrameRate(int frames) { _frame_rate = frames; }
+
   SDL_Renderer& Renderer() const { return *_renderer; }
 
   void Clear(Color color);
-  /// Shows what was drawn since the last time.
+  /// Shows what was drawn since the last time. In a window it comes back when the next frame is due.
   void Present();
   /// What was drawn and not yet presented.
   Bitmap Capture() const;
@@ -52,6 +57,9 @@ class Screen {
   std::unique_ptr<SDL_Window, Close> _window;
   std::unique_ptr<SDL_Renderer, Close> _renderer;
   Rect _safe_area;
+  const bool _is_window;
+  int _frame_rate = 60;
+  Seconds _last_frame{0};
   MakeCurrent<Screen> _current{*this};
 };
 

@@ -1,0 +1,103 @@
+#include <SDL.h>
+#include <cstdlib>
+#include <exception>
+#include <iostream>
+#include <span>
+
+#include "app/options.h"
+#include "engine/runtime/clock.h"
+#include "engine/runtime/frame_loop.h"
+#include "engine/runtime/random.h"
+#include "engine/stage/drawing.h"
+#include "engine/stage/screen.h"
+#include "engine/stage/stage.h"
+#include "engine/stage/touches.h"
+#include "engine/stage/tween.h"
+#include "engine/stage/tweens.h"
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Glintara::Options;
+
+namespace {
+
+/// False once the player has closed the game. While it can't be seen, nothing runs.
+bool HandleEvents(Touches& touches, Stage& stage) {
+  bool is_hidden = false;
+  SDL_Event event;
+  while (is_hidden ? SDL_WaitEvent(&event) : SDL_PollEvent(&event)) {
+    touches.Read(event);
+    const int window = event.type == SDL_WINDOWEVENT ? event.window.event : SDL_WINDOWEVENT_NONE;
+    if (event.type == SDL_QUIT) return false;
+    if (event.type == SDL_APP_DIDENTERBACKGROUND || window == SDL_WINDOWEVENT_MINIMIZED) {
+      if (!std::exchange(is_hidden, true)) stage.Pause();
+    }
+    if (event.type == SDL_APP_DIDENTERFOREGROUND || window == SDL_WINDOWEVENT_RESTORED) {
+      if (std::exchange(is_hidden, false)) stage.Resume();
+    }
+  }
+  return true;
+}
+
+void Send(const std::vector<Options::Touch>& script, Touches& touches) {
+  std::int64_t finger = 0;
+  for (const auto& [at, from, to] : script) {
+    ++finger;
+    Sequence()
+        .Wait(at)
+        .Call([&touches, finger, from] { touches.Begin(finger, from); })
+        .Append(Tween::Value(from, to, 0.1s,
+                             [&touches, finger](Vector2 place) { touches.Move(finger, place); }))
+        .Call([&touches, finger, to] { touches.End(finger, to); })
+        .SetUnscaled();
+  }
+}
+
+int Play(const Options& options) {
+  Screen screen =
+      options.is_headless ? Screen::InMemory(1080, 1920) : Screen::InWindow("Glintara");
+  SteppedClock stepped;
+  Random random(options.is_headless ? 1 : Random::SystemSeed());
+  FrameLoop loop(options.is_headless ? stepped : Clock::Current(), random);
+  Touches touches(loop);
+  Tweens tweens(loop);
+  Drawing drawing(loop, screen);
+  Stage stage(loop);
+
+  stage.LoadScene("StartScene");
+  stage.LoadScene("LoginScene");
+  Send(options.touches, touches);
+
+  int result = EXIT_SUCCESS;
+  for (int frame = 1; HandleEvents(touches, stage); ++frame) {
+    const bool is_last = frame == options.frames;
+    Handle screenshot;
+    if (is_last && !options.screenshot.empty()) {
+      screenshot = loop.On(FramePhase::EndOfFrame, [&] {
+        if (!screen.Capture().SavePng(options.screenshot)) result = EXIT_FAILURE;
+      });
+    }
+    stepped.Advance(Seconds{1.0 / screen.FrameRate()});
+    loop.RunFrame();
+    if (is_last) break;
+  }
+  stage.Quit();
+  return result;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  const auto options = Options::Read(std::span(arguments, count).subspan(1));
+  if (!options) {
+    std::cerr << Options::Usage;
+    return 2;
+  }
+  try {
+    return Play(*options);
+  } catch (const std::exception& error) {
+    std::cerr << error.what()
+              << "; run it without one: ./play --headless --frames 120 --screenshot shot.png\n";
+    return EXIT_FAILURE;
+  }
+}

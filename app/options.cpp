@@ -1,0 +1,64 @@
+#include "app/options.h"
+
+#include <charconv>
+#include <string_view>
+
+namespace Glintara {
+
+const char* const Options::Usage = R"(Usage: ./play [options]
+
+  --headless              run without a display; the same options always give the same picture
+  --frames N              end after N frames; 60 make a second
+  --screenshot FILE       keep the last frame as a PNG picture
+  --touch T,X,Y           T seconds after the start, tap at X, Y (pixels from the lower left)
+  --touch T,X,Y,TOX,TOY   the same, but swipe to another place
+)";
+
+namespace {
+
+/// Numbers between commas; empty when there is anything else.
+std::vector<float> ReadNumbers(std::string_view text) {
+  std::vector<float> numbers;
+  const char* const end = text.data() + text.size();
+  for (const char* at = text.data();; ++at) {
+    const auto [next, error] = std::from_chars(at, end, numbers.emplace_back());
+    if (error != std::errc()) return {};
+    if (next == end) return numbers;
+    if (*next != ',') return {};
+    at = next;
+  }
+}
+
+}  // namespace
+
+std::optional<Options> Options::Read(std::span<const char* const> arguments) {
+  Options options;
+  while (!arguments.empty()) {
+    const std::string_view name = arguments.front();
+    arguments = arguments.subspan(1);
+    if (name == "--headless") {
+      options.is_headless = true;
+      continue;
+    }
+
+    if (arguments.empty()) return std::nullopt;
+    const std::string_view value = arguments.front();
+    arguments = arguments.subspan(1);
+    const auto numbers = ReadNumbers(value);
+    if (name == "--screenshot") {
+      options.screenshot = value;
+    } else if (name == "--frames" && numbers.size() == 1 && numbers[0] >= 1) {
+      options.frames = static_cast<int>(numbers[0]);
+    } else if (name == "--touch" && (numbers.size() == 3 || numbers.size() == 5)) {
+      const Engine::Vector2 from{numbers[1], numbers[2]};
+      const Engine::Vector2 to{numbers[numbers.size() - 2], numbers[numbers.size() - 1]};
+      options.touches.push_back({Engine::Seconds{numbers[0]}, from, to});
+    } else {
+      return std::nullopt;
+    }
+  }
+  if (options.is_headless && !options.frames) options.frames = 120;
+  return options;
+}
+
+}  // namespace Glintara

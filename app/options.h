@@ -1,0 +1,34 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/runtime/clock.h"
+#include "engine/stage/geometry.h"
+
+namespace Glintara {
+
+/// What the command line asks for.
+struct Options {
+  /// A finger that comes down, moves in a straight line and is lifted.
+  struct Touch {
+    Engine::Seconds at;
+    Engine::Vector2 from;
+    Engine::Vector2 to;
+  };
+
+  bool is_headless = false;
+  /// Without a number the game ends when its window is closed.
+  std::optional<int> frames;
+  std::string screenshot;
+  std::vector<Touch> touches;
+
+  static const char* const Usage;
+
+  /// Nothing when the arguments make no sense.
+  static std::optional<Options> Read(std::span<const char* const> arguments);
+};
+
+}  // namespace Glintara
