@@ -81,6 +81,7 @@ function(program name folder)
   if(sources)
     add_executable(${name} ${sources})
     set_target_properties(${name} PROPERTIES ENABLE_EXPORTS ON)  # names in stack traces
+    target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR})
     foreach(used ${PROGRAM_USES})
       room_library(${used} used_library)
       target_link_libraries(${name} PRIVATE ${used_library})

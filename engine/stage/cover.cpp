@@ -1,0 +1,21 @@
+#include "engine/stage/cover.h"
+
+#include <algorithm>
+
+#include "engine/stage/layout_tag.h"
+#include "engine/stage/object.h"
+
+namespace Engine {
+
+namespace {
+
+const LayoutTag<Cover> Tag("Cover");
+
+}  // namespace
+
+void Cover::OnLayout() {
+  const Vector2 needed = Owner().Parent()->Size() / Owner().Size();
+  Owner().SetScale(std::max(needed.x, needed.y));
+}
+
+}  // namespace Engine

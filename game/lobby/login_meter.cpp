@@ -1,0 +1,26 @@
+#include "game/lobby/login_meter.h"
+
+#include "engine/stage/fields.h"
+#include "engine/stage/layout_tag.h"
+#include "engine/stage/tween.h"
+
+namespace Glintara {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+
+namespace {
+
+const LayoutTag<LoginMeter> Tag("LoginMeter");
+
+}  // namespace
+
+void LoginMeter::Bind(Fields& fields) {
+  fields.Child("Fill", _fill);
+}
+
+void LoginMeter::OnStart() {
+  Tween::Fill(*_fill, 1, 4s).SetEase(Ease::InOutSine);
+}
+
+}  // namespace Glintara

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/stage/component.h"
+#include "engine/stage/image.h"
+#include "engine/stage/ref.h"
+
+namespace Glintara {
+
+/// The meter of the login screen. Nobody signs in yet: it only fills up.
+class LoginMeter final : public Engine::Component {
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnStart() override;
+
+ private:
+  Engine::Ref<Engine::Image> _fill;
+};
+
+}  // namespace Glintara

@@ -1,0 +1,34 @@
+#include "game/lobby/swing.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "engine/stage/fields.h"
+#include "engine/stage/layout_tag.h"
+#include "engine/stage/object.h"
+#include "engine/stage/tween.h"
+
+namespace Glintara {
+
+using namespace Engine;
+
+namespace {
+
+const LayoutTag<Swing> Tag("Swing");
+
+}  // namespace
+
+void Swing::Bind(Fields& fields) {
+  fields.Value("angle", _angle);
+  fields.Value("period", _period);
+}
+
+void Swing::OnEnable() {
+  constexpr float WholeTurn = 2 * std::numbers::pi_v<float>;
+  const auto SetPhase = [this](float phase) { Owner().SetRotation(_angle * std::sin(phase)); };
+  UntilDisabled() += Tween::Value(0, WholeTurn, _period, SetPhase)
+                         .SetEase(Ease::Linear)
+                         .SetLoops(Tween::Endless);
+}
+
+}  // namespace Glintara
