@@ -54,8 +54,10 @@ void Send(const std::vector<Options::Touch>& script, Touches& touches) {
 }
 
 int Play(const Options& options) {
-  Screen screen =
-      options.is_headless ? Screen::InMemory(1080, 1920) : Screen::InWindow("Glintara");
+  const auto [width, height] = options.size;
+  Screen screen = options.is_headless
+                      ? Screen::InMemory(static_cast<int>(width), static_cast<int>(height))
+                      : Screen::InWindow("Glintara");
   SteppedClock stepped;
   Random random(options.is_headless ? 1 : Random::SystemSeed());
   FrameLoop loop(options.is_headless ? stepped : Clock::Current(), random);

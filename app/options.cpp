@@ -8,6 +8,7 @@ namespace Glintara {
 const char* const Options::Usage = R"(Usage: ./play [options]
 
   --headless              run without a display; the same options always give the same picture
+  --size WIDTH,HEIGHT     of that run's screen, in pixels (1080,1920)
   --frames N              end after N frames; 60 make a second
   --screenshot FILE       keep the last frame as a PNG picture
   --touch T,X,Y           T seconds after the start, tap at X, Y (pixels from the lower left)
@@ -47,6 +48,8 @@ std::optional<Options> Options::Read(std::span<const char* const> arguments) {
     const auto numbers = ReadNumbers(value);
     if (name == "--screenshot") {
       options.screenshot = value;
+    } else if (name == "--size" && numbers.size() == 2) {
+      options.size = {numbers[0], numbers[1]};
     } else if (name == "--frames" && numbers.size() == 1 && numbers[0] >= 1) {
       options.frames = static_cast<int>(numbers[0]);
     } else if (name == "--touch" && (numbers.size() == 3 || numbers.size() == 5)) {

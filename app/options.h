@@ -20,6 +20,8 @@ struct Options {
   };
 
   bool is_headless = false;
+  /// Of the screen without a display, in pixels.
+  Engine::Vector2 size{1080, 1920};
   /// Without a number the game ends when its window is closed.
   std::optional<int> frames;
   std::string screenshot;
