@@ -73,6 +73,7 @@ int Play(const Options& options) {
   int result = EXIT_SUCCESS;
   for (int frame = 1; HandleEvents(touches, stage); ++frame) {
     const bool is_last = frame == options.frames;
+    drawing.SetWatched(is_last || !options.is_headless);
     Handle screenshot;
     if (is_last && !options.screenshot.empty()) {
       screenshot = loop.On(FramePhase::EndOfFrame, [&] {

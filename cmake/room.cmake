@@ -44,12 +44,7 @@ function(room folder)
   endif()
 
   if(tests)
-    add_executable(${target}_test ${tests})
-    target_link_libraries(${target}_test PRIVATE
-      ${library} testing ${ROOM_TEST_LIBRARIES} GTest::gmock GTest::gtest_main)
-    add_test(NAME ${folder} COMMAND ${target}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(${folder} PROPERTIES
-      ENVIRONMENT "SDL_VIDEODRIVER=offscreen;SDL_AUDIODRIVER=dummy" TIMEOUT 300)
+    room_test(${folder} "${tests}" ${library} ${ROOM_TEST_LIBRARIES})
     if(ROOM_THREADED)
       set_tests_properties(${folder} PROPERTIES LABELS threads)
       set_property(GLOBAL APPEND PROPERTY THREADED_TESTS ${target}_test)
@@ -74,19 +69,29 @@ function(room folder)
   endif()
 endfunction()
 
-# program(<name> <folder> USES <rooms>...): the program itself.
+# program(<name> <folder> USES <rooms>...): the program itself. Its tests see everything it is made of.
 function(program name folder)
   cmake_parse_arguments(PROGRAM "" "" "USES" ${ARGN})
   room_sources(${folder} sources tests benches fuzzers)
-  if(sources)
-    add_executable(${name} ${sources})
-    set_target_properties(${name} PROPERTIES ENABLE_EXPORTS ON)  # names in stack traces
-    target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR})
-    foreach(used ${PROGRAM_USES})
-      room_library(${used} used_library)
-      target_link_libraries(${name} PRIVATE ${used_library})
-    endforeach()
-  endif()
+  foreach(used ${PROGRAM_USES})
+    room_library(${used} used_library)
+    list(APPEND libraries ${used_library})
+  endforeach()
+
+  add_executable(${name} ${sources})
+  set_target_properties(${name} PROPERTIES ENABLE_EXPORTS ON)  # names in stack traces
+  target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR})
+  target_link_libraries(${name} PRIVATE ${libraries})
+  room_test(${folder} "${tests}" ${libraries})
+endfunction()
+
+function(room_test folder tests)
+  room_target(${folder} target)
+  add_executable(${target}_test ${tests})
+  target_link_libraries(${target}_test PRIVATE ${ARGN} testing GTest::gmock GTest::gtest_main)
+  add_test(NAME ${folder} COMMAND ${target}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+  set_tests_properties(${folder} PROPERTIES
+    ENVIRONMENT "SDL_VIDEODRIVER=offscreen;SDL_AUDIODRIVER=dummy" TIMEOUT 300)
 endfunction()
 
 function(room_target folder result)

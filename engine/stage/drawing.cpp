@@ -43,7 +43,9 @@ Drawing::Drawing(FrameLoop& loop, Screen& screen)
       _painter(screen.Renderer()),
       _draw(loop.On(FramePhase::Draw, [this] { Draw(); })),
       // Whoever waits for the end of the frame can still read the picture.
-      _present(loop.On(FramePhase::Destruction, [this] { _screen.Present(); })) {}
+      _present(loop.On(FramePhase::Destruction, [this] {
+        if (_is_watched) _screen.Present();
+      })) {}
 
 void Drawing::Draw() {
   const View view = Camera::MainView();
@@ -53,6 +55,7 @@ void Drawing::Draw() {
   _items.clear();
   Gather(Stage::Current().Root(), {.to_screen = to_screen, .density = to_screen.x_axis.x});
   SortFrom(0);
+  if (!_is_watched) return;
 
   _screen.Clear(view.background);
   for (const Item& item : _items) {

@@ -27,6 +27,9 @@ class Drawing {
   /// For plain areas.
   const TexturePart& White() const { return _white.Part(); }
 
+  /// Frames that nobody looks at cost little: it is known what lies where, and nothing is painted.
+  void SetWatched(bool is_watched) { _is_watched = is_watched; }
+
   /// What takes a touch there, as it was last drawn; `pixel` is counted from the lower left of the
   /// screen.
   Graphic* TouchedAt(Vector2 pixel) const;
@@ -69,6 +72,7 @@ class Drawing {
   Painter _painter;
 
   std::vector<Item> _items;
+  bool _is_watched = true;
 
   MakeCurrent<Drawing> _current{*this};
   Handle _draw;
