@@ -39,7 +39,8 @@ class Screen {
   SDL_Renderer& Renderer() const { return *_renderer; }
 
   void Clear(Color color);
-  /// Shows what was drawn since the last time. In a window it comes back when the next frame is due.
+  /// Shows what was drawn since the last time. In a window it comes back when the next frame is
+  /// due.
   void Present();
   /// What was drawn and not yet presented.
   Bitmap Capture() const;
