@@ -32,7 +32,9 @@ TEST(Layouts, AllCanBeLoadedShownAndDestroyedInTheMiddleOfTheirMotions) {
   for (const auto& file : std::filesystem::directory_iterator(AssetsFolder() / "layouts")) {
     ++count;
     try {
-      Object& made = Template(file.path().stem().string()).Make(canvas);
+      const Template layout(file.path().stem().string());
+      layout.Check();
+      Object& made = layout.Make(canvas);
       for (int frame = 0; frame < 3; ++frame) main.Frame();
       made.Destroy();
       main.Frame();

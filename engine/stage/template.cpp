@@ -113,4 +113,12 @@ Object& Template::MakeHidden(Object& parent) const {
   return object;
 }
 
+void Template::Check() const {
+  Object& parent = Stage::Current().Root();
+  Maker().Make(*this, parent).DestroyNow();
+  for (const auto& inner : _element.select_nodes(".//Template/*")) {
+    Maker().Make(Template(_file, inner.node()), parent).DestroyNow();
+  }
+}
+
 }  // namespace Engine

@@ -28,6 +28,9 @@ class Template {
   /// The same, not active yet: its components are created now, and enabled when it is first shown.
   Object& MakeHidden(Object& parent) const;
 
+  /// Throws LayoutError when anything in it can't be made, and calls no component but for `Bind`.
+  void Check() const;
+
  private:
   friend class Fields;
   class Maker;
