@@ -2,8 +2,8 @@
 
 namespace Engine {
 
-/// Stays in memory while one of its member routines runs, however long that waits:
-/// `Task<void> Screen::Open() { co_await ...; }` can still read its members afterwards.
+/// Stays in memory while one of its member routines runs, or one that takes it as its first
+/// argument, however long that waits.
 class RoutineHost {
  public:
   virtual void HoldForRoutine() const = 0;

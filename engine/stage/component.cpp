@@ -14,11 +14,11 @@ void Component::SetEnabled(bool is_enabled) {
 }
 
 void Component::HoldForRoutine() const {
-  _owner->Hold();
+  _owner->HoldForRoutine();
 }
 
 void Component::LetGoOfRoutine() const noexcept {
-  _owner->LetGo();
+  _owner->LetGoOfRoutine();
 }
 
 std::stop_token Component::CancelOnDestroy() {

@@ -16,8 +16,8 @@ class Object;
 /// Derive, and override the callbacks that are needed; the others cost nothing. A callback may do
 /// anything, even destroy its own object. What it throws is logged, and the others go on.
 ///
-/// A member function that returns a `Task` and waits keeps the component in memory. Ask `IsAlive()`
-/// after every wait.
+/// A member routine, one that returns a `Task` and waits, keeps the component in memory. Ask
+/// `IsAlive()` after every wait.
 class Component : public RoutineHost {
  public:
   Component() = default;
@@ -53,7 +53,8 @@ class Component : public RoutineHost {
   virtual void OnUpdate() { _has_update = false; }
   /// When everything has been updated, and routines and tweens have moved on.
   virtual void OnLateUpdate() { _has_late_update = false; }
-  /// Sets sizes and places. Comes again in the same frame as long as anything moves.
+  /// Sets sizes and places, even in the frame before `OnStart`. Comes again in the same frame as
+  /// long as anything moves.
   virtual void OnLayout() { _has_layout = false; }
   /// Every time it is hidden, and always before it is destroyed.
   virtual void OnDisable() {}

@@ -77,6 +77,19 @@ TEST_F(ContainerTest, AGridFillsItsRowsFromEitherSide) {
   EXPECT_THAT(Corners(grid), ElementsAre(Vector2(1, 4), Vector2(12, 4), Vector2(1, 25)));
 }
 
+TEST_F(ContainerTest, WhatIsMadeInAFrameHasItsPlaceWhenThatIsDrawn) {
+  Ref<Row> row;
+  const Handle update = main.loop.On(FramePhase::Update, [&] {
+    row = Add<Row>(stage.Root());
+    AddBox(*row, {10, 10});
+    AddBox(*row, {10, 10});
+  });
+  float width = 0;
+  const Handle draw = main.loop.On(FramePhase::Draw, [&] { width = row->Owner().Size().x; });
+  main.Frame();
+  EXPECT_EQ(width, 20);
+}
+
 TEST_F(ContainerTest, NestedContainersAreFinalBeforeTheEndOfTheFrame) {
   auto& column = Add<Column>(stage.Root());
   auto& first = Add<Column>(column.Owner());

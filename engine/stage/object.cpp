@@ -50,7 +50,10 @@ Object* Object::Child(std::string_view path) const {
 }
 
 void Object::SetParent(Object& parent) {
-  if (!_parent || _state == State::Ending) return;
+  for (const Object* above = &parent; above; above = above->_parent) {
+    if (above == this) throw std::logic_error(_name + " can't be put into itself.");
+  }
+  if (_state == State::Ending) return;
   if (parent._state == State::Ending) return DestroyNow();
 
   const Affine to_world = ToWorld();
@@ -152,7 +155,7 @@ void Object::Begin() {
 }
 
 void Object::Destroy() {
-  Stage::Current().DestroyLater(*this);
+  if (IsAlive()) Stage::Current().DestroyLater(*this);
 }
 
 void Object::DestroyNow() {
@@ -178,7 +181,7 @@ void Object::Bury() {
   Stage::Current().FreeLater(*this);
 }
 
-void Object::LetGo() noexcept {
+void Object::LetGo() const noexcept {
   if (--_holders == 0) delete this;
 }
 

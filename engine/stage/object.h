@@ -24,7 +24,7 @@ class Stage;
 ///
 /// Every object is a rectangle in its parent's; things of the world, like stones, just have no
 /// size. Lengths are in units of the parent, x to the right and y up.
-class Object final {
+class Object final : public RoutineHost {
  public:
   Object(const Object&) = delete;
   Object& operator=(const Object&) = delete;
@@ -119,6 +119,9 @@ class Object final {
 
   Life GetLife() const { return _life; }
 
+  void HoldForRoutine() const override { ++_holders; }
+  void LetGoOfRoutine() const noexcept override { LetGo(); }
+
  private:
   friend class Component;
   friend class Stage;
@@ -141,10 +144,7 @@ class Object final {
   void UpdateShown();
   void CollectTurned(std::vector<Component*>& components);
   void Bury();
-
-  /// It goes when neither the tree nor any routine holds it.
-  void Hold() { ++_holders; }
-  void LetGo() noexcept;
+  void LetGo() const noexcept;
 
   template <class T>
   void Change(T& part, const T& value);
@@ -167,7 +167,7 @@ class Object final {
   bool _is_active = true;
   bool _is_shown = false;
   State _state = State::Living;
-  int _holders = 1;
+  mutable int _holders = 1;  // the tree, and routines
   Life _life = Life::Begin();
   std::string _name;
 };

@@ -12,11 +12,8 @@ std::atomic<Stage*> Stage::current = nullptr;
 Stage::Stage(FrameLoop& loop) {
   _root->SetActive(true);
   _steps += loop.On(FramePhase::FirstFrame, [this] { StartNew(); });
-  _steps += loop.On(FramePhase::Update,
-                    [this] { CallEachFrame(&Component::_has_update, &Component::OnUpdate); });
-  _steps += loop.On(FramePhase::LateUpdate, [this] {
-    CallEachFrame(&Component::_has_late_update, &Component::OnLateUpdate);
-  });
+  _steps += loop.On(FramePhase::Update, [this] { Update(); });
+  _steps += loop.On(FramePhase::LateUpdate, [this] { LateUpdate(); });
   _steps += loop.On(FramePhase::Layout, [this] { LayOut(); });
   _steps += loop.On(FramePhase::Destruction, [this] { EndFrame(); });
 }
@@ -54,9 +51,8 @@ void Stage::CallRunning(Component::Callback callback) {
 }
 
 void Stage::AddRunning(Component& component) {
-  if (!component._has_started) {
-    _starting.push_back(&component);
-  } else if (!component._is_called_each_frame && component.HasFrameCallback()) {
+  if (!component._has_started) _starting.push_back(&component);
+  if (!component._is_called_each_frame && component.HasFrameCallback()) {
     component._is_called_each_frame = true;
     _each_frame.push_back(&component);
   }
@@ -65,29 +61,45 @@ void Stage::AddRunning(Component& component) {
 void Stage::StartNew() {
   for (std::size_t i = 0; i < _starting.size(); ++i) {  // more may come meanwhile
     Component& component = *_starting[i];
-    if (!component._is_running || component._has_started) continue;
+    if (!component.IsRunning() || component._has_started) continue;
     component._has_started = true;
-    AddRunning(component);
     component.Call(&Component::OnStart);
   }
   _starting.clear();
 }
 
-void Stage::CallEachFrame(bool Component::* has_callback, Component::Callback callback) {
+template <class Function>
+void Stage::ForEachRunning(Function function) {
   const std::size_t count = _each_frame.size();  // what comes meanwhile has its turn next time
   for (std::size_t i = 0; i < count; ++i) {
-    Component& component = *_each_frame[i];
-    if (component._is_running && component.*has_callback) component.Call(callback);
+    if (_each_frame[i]->IsRunning()) function(*_each_frame[i]);
   }
 }
 
+void Stage::Update() {
+  ForEachRunning([](Component& component) {
+    if (component._has_started && component._has_update) component.Call(&Component::OnUpdate);
+  });
+}
+
+void Stage::LateUpdate() {
+  ForEachRunning([](Component& component) {
+    if (component._has_started && component._has_late_update) {
+      component.Call(&Component::OnLateUpdate);
+    }
+  });
+}
+
 /// A container depends on the size of what is in it, and the other way round: once more as long as
-/// that changes anything. Two that never agree must not hold up the frame.
+/// that changes anything. Two that never agree must not hold up the frame. What was only just made
+/// is seen in this frame, so it has its place before it starts.
 void Stage::LayOut() {
   constexpr int MaxRounds = 10;
   for (int round = 0; round < MaxRounds; ++round) {
     const auto moves = Object::moves;
-    CallEachFrame(&Component::_has_layout, &Component::OnLayout);
+    ForEachRunning([](Component& component) {
+      if (component._has_layout) component.Call(&Component::OnLayout);
+    });
     if (Object::moves == moves) return;
   }
 }

@@ -57,7 +57,10 @@ class Stage {
 
   void AddRunning(Component& component);
   void StartNew();
-  void CallEachFrame(bool Component::* has_callback, Component::Callback callback);
+  template <class Function>
+  void ForEachRunning(Function function);
+  void Update();
+  void LateUpdate();
   void LayOut();
 
   void DestroyLater(Object& object) { _to_destroy.push_back(object); }

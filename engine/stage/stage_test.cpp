@@ -135,6 +135,16 @@ TEST_F(StageTest, DestroyingTakesEffectAfterThePicture) {
   EXPECT_TRUE(other);
 }
 
+TEST_F(StageTest, WhatWasThereFirstGoesLast) {
+  Object& first_scene = Add("entry").Owner();
+  Add("second scene");
+  Add(first_scene, "popup");
+  Calls();
+  stage.reset();
+  EXPECT_THAT(Calls(), ElementsAre("second scene disabled", "popup disabled", "entry disabled",
+                                   "second scene destroyed", "popup destroyed", "entry destroyed"));
+}
+
 // Callbacks may change everything under the feet of those who called them.
 
 TEST_F(StageTest, WhatIsMadeWhileAFrameRunsHasItsFirstFrameBeforeItsFirstUpdate) {
