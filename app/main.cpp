@@ -53,11 +53,21 @@ void Send(const std::vector<Options::Touch>& script, Touches& touches) {
   }
 }
 
+Screen OpenScreen(const Options& options) {
+  if (options.is_headless) {
+    return Screen::InMemory(static_cast<int>(options.size.x), static_cast<int>(options.size.y));
+  }
+  try {
+    return Screen::InWindow("Glintara");
+  } catch (const std::exception& error) {
+    std::cerr << error.what()
+              << "; run it without one: ./play --headless --frames 120 --screenshot shot.png\n";
+    std::exit(EXIT_FAILURE);
+  }
+}
+
 int Play(const Options& options) {
-  const auto [width, height] = options.size;
-  Screen screen = options.is_headless
-                      ? Screen::InMemory(static_cast<int>(width), static_cast<int>(height))
-                      : Screen::InWindow("Glintara");
+  Screen screen = OpenScreen(options);
   SteppedClock stepped;
   Random random(options.is_headless ? 1 : Random::SystemSeed());
   FrameLoop loop(options.is_headless ? stepped : Clock::Current(), random);
@@ -96,11 +106,5 @@ int main(int count, char** arguments) {
     std::cerr << Options::Usage;
     return 2;
   }
-  try {
-    return Play(*options);
-  } catch (const std::exception& error) {
-    std::cerr << error.what()
-              << "; run it without one: ./play --headless --frames 120 --screenshot shot.png\n";
-    return EXIT_FAILURE;
-  }
+  return Play(*options);
 }

@@ -1,6 +1,7 @@
 #include "engine/stage/screen.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <stdexcept>
 #include <string_view>
 #include <thread>
@@ -37,6 +38,10 @@ SDL_Point WindowSize() {
 }  // namespace
 
 Screen Screen::InWindow(const std::string& title) {
+  // Looking for a desktop that isn't there makes its libraries complain.
+  if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) {
+    throw std::runtime_error("There is no display");
+  }
   StartVideo();
   const std::string_view driver = SDL_GetCurrentVideoDriver();
   if (driver == "offscreen" || driver == "dummy") throw std::runtime_error("There is no display");
