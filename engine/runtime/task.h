@@ -21,6 +21,8 @@ namespace Engine {
 
 template <class T>
 class Task;
+template <class T>
+class TaskCompletionSource;
 
 namespace Detail {
 
@@ -94,6 +96,7 @@ template <class T = void>
 class Task {
  public:
   using promise_type = Detail::Promise<T>;
+  using Source = TaskCompletionSource<T>;
 
   static Task Done()
     requires std::is_void_v<T>
@@ -285,16 +288,35 @@ class TaskCompletionSource {
   Detail::SourceState<T>* _state;
 };
 
-/// Ends when all have ended; fails or is cancelled with the first in the list that did.
+namespace Detail {
+
+template <class T>
+void ThrowIfFailed(const Task<T>& task) {
+  if (const auto error = task.Error()) std::rethrow_exception(error);
+}
+
+}  // namespace Detail
+
+/// Ends when all have ended, with their results. Fails with the first in the list that failed; is
+/// cancelled when none failed and one was cancelled.
 template <class... T>
 Task<void> WhenAll(Task<T>... tasks) {
   (co_await tasks.End(), ...);
+  (Detail::ThrowIfFailed(tasks), ...);
   (static_cast<void>(tasks.Result()), ...);
 }
 template <class T>
-Task<void> WhenAll(std::vector<Task<T>> tasks) {
+Task<std::conditional_t<std::is_void_v<T>, void, std::vector<Detail::Stored<T>>>> WhenAll(
+    std::vector<Task<T>> tasks) {
   for (const auto& task : tasks) co_await task.End();
-  for (const auto& task : tasks) static_cast<void>(task.Result());
+  for (const auto& task : tasks) Detail::ThrowIfFailed(task);
+  if constexpr (std::is_void_v<T>) {
+    for (const auto& task : tasks) task.Result();
+  } else {
+    std::vector<T> results;
+    for (const auto& task : tasks) results.push_back(task.Result());
+    co_return results;
+  }
 }
 
 namespace Detail {

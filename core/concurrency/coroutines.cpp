@@ -1,0 +1,45 @@
+#include "core/concurrency/coroutines.h"
+
+#include "engine/runtime/console.h"
+
+namespace Qorvel::Core::CustomCoroutines {
+
+Coroutines::Coroutines(std::shared_ptr<Util::ThreadDispatcherBase> dispatcher)
+    : _dispatcher(std::move(dispatcher)) {}
+
+std::shared_ptr<CustomCoroutine> Coroutines::Begin(Routine routine) {
+  auto coroutine = Wrap(std::move(routine));
+  Begin(coroutine);
+  return coroutine;
+}
+
+std::shared_ptr<CustomCoroutine> Coroutines::Wrap(Routine routine) {
+  return std::make_shared<CustomCoroutine>(std::move(routine), *this);
+}
+
+void Coroutines::Begin(const std::shared_ptr<CustomCoroutine>& coroutine) {
+  coroutine->Start();
+}
+
+Routine Coroutines::Exclusive() {
+  const auto caller = _running->_parent;
+  auto& turn = _turns[caller->Name()];
+  const auto holder = turn.lock();
+  if (!holder || holder->Executed()) {
+    turn = caller;
+    co_return;
+  }
+  const Engine::TaskCompletionSource<> has_finished;
+  holder->Finally([has_finished] { has_finished.SetResult(); });
+  co_yield has_finished.Task();
+}
+
+void Coroutines::ReportUnhandled(const std::exception_ptr& error, const CoroutineStack& stack) {
+  if (_unhandled.IsEmpty()) {
+    Engine::Console::Error(Engine::ExceptionText(error) + '\n' + stack.ToString());
+  } else {
+    _unhandled.Call(error, stack);
+  }
+}
+
+}  // namespace Qorvel::Core::CustomCoroutines

@@ -1,0 +1,124 @@
+#include "core/concurrency/coroutines.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "core/concurrency/engine_thread_dispatcher.h"
+#include "engine/runtime/waits.h"
+
+namespace Qorvel::Core::CustomCoroutines {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::HasSubstr;
+
+class CoroutinesTest : public testing::Test {
+ protected:
+  void Run(int frames = 1) {
+    for (int i = 0; i < frames; ++i) {
+      clock.Advance(100ms);
+      loop.RunFrame();
+    }
+  }
+
+  Routine Waiting(Engine::Task<> task) {
+    heard += 'w';
+    co_yield task;
+    heard += 'W';
+  }
+  Routine Calling(Engine::Task<> task) {
+    heard += 'c';
+    co_yield Waiting(task);
+    heard += 'C';
+  }
+  Routine TakingTurns(Engine::Task<> task) {
+    co_yield runner.Exclusive();
+    heard += 't';
+    co_yield task;
+  }
+
+  Engine::SteppedClock clock;
+  Engine::Random random{1};
+  Engine::FrameLoop loop{clock, random};
+  Coroutines runner{std::make_shared<EngineUtil::EngineThreadDispatcher>()};
+  std::string heard;
+};
+
+TEST_F(CoroutinesTest, AChildThatEndsInItsFirstStepLetsItsParentGoOnWithinTheCall) {
+  const auto coroutine = runner.Begin(Calling(Engine::Task<>::Done()));
+  EXPECT_TRUE(coroutine->Executed());
+  EXPECT_EQ(heard, "cwWC");
+}
+
+TEST_F(CoroutinesTest, AParentWaitsForItsChildWhoeverHoldsThem) {
+  const Engine::TaskCompletionSource<> source;
+  runner.Begin(Calling(source.Task()))->Finally([this] { heard += '.'; });
+  Run();
+  EXPECT_EQ(heard, "cw");
+  source.SetResult();
+  EXPECT_EQ(heard, "cwWC.");
+}
+
+TEST_F(CoroutinesTest, AnUnhandledErrorEndsEveryAncestorAndIsReportedOnceDeepestFirst) {
+  std::vector<CoroutineStack> stacks;
+  const auto listener = runner.OnUnhandledException(
+      [&](const std::exception_ptr&, const CoroutineStack& stack) { stacks.push_back(stack); });
+  const Engine::TaskCompletionSource<> source;
+  const auto coroutine = runner.Begin(Calling(source.Task()));
+  source.SetError(std::runtime_error("broken"));
+  EXPECT_TRUE(coroutine->ExceptionThrown());
+  EXPECT_EQ(heard, "cw");
+  ASSERT_EQ(stacks.size(), 1u);
+  ASSERT_EQ(stacks[0].Frames.size(), 2u);
+  EXPECT_THAT(stacks[0].Frames[0], HasSubstr("Waiting"));
+  EXPECT_THAT(stacks[0].Frames[1], HasSubstr("Calling"));
+  EXPECT_EQ(stacks[0].OwnFrame, 1u);
+}
+
+TEST_F(CoroutinesTest, AHandlerOfTheRightTypeStopsAnError) {
+  bool is_reported = false;
+  const auto listener = runner.OnUnhandledException(
+      [&](const std::exception_ptr&, const CoroutineStack&) { is_reported = true; });
+  const Engine::TaskCompletionSource<> endless;
+  const auto coroutine = runner.Begin(Calling(endless.Task()));
+  coroutine->TryCatch<std::bad_alloc>([this](const auto&, const auto&) { heard += '!'; });
+  coroutine->TryCatch<CoroutineTimeoutException>(
+      [this](const CoroutineTimeoutException& error, const CoroutineStack&) {
+        heard += '?';
+        EXPECT_THAT(error.what(), HasSubstr("Coroutine has timed out: "));
+      });
+  coroutine->SetTimeout(50ms);
+  Run();
+  EXPECT_EQ(heard, "cw?");
+  EXPECT_FALSE(is_reported);
+}
+
+TEST_F(CoroutinesTest, ACancelledTaskEndsItsRoutine) {
+  const auto coroutine = runner.Wrap(Waiting(Engine::Task<>::Cancelled()));
+  std::string message;
+  coroutine->TryCatch<std::runtime_error>(
+      [&](const std::runtime_error& error, const auto&) { message = error.what(); });
+  runner.Begin(coroutine);
+  EXPECT_EQ(message, "Task was canceled");
+}
+
+TEST_F(CoroutinesTest, StoppingEndsTheWaitingDescendantsToo) {
+  const Engine::TaskCompletionSource<> source;
+  const auto coroutine = runner.Begin(Calling(source.Task()));
+  coroutine->Stop();
+  source.SetResult();
+  EXPECT_EQ(heard, "cw");
+}
+
+TEST_F(CoroutinesTest, RoutinesOfOneFunctionTakeTurns) {
+  const Engine::TaskCompletionSource<> first;
+  runner.Begin(TakingTurns(first.Task()));
+  runner.Begin(TakingTurns(Engine::Task<>::Done()));
+  runner.Begin(TakingTurns(Engine::Task<>::Done()));
+  EXPECT_EQ(heard, "t");
+  first.SetResult();
+  EXPECT_EQ(heard, "ttt");
+}
+
+}  // namespace
+}  // namespace Qorvel::Core::CustomCoroutines

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "core/concurrency/thread_dispatcher_base.h"
+
+namespace Qorvel::Core::Util {
+
+/// Runs every action at once on the calling thread; timers and heartbeats run on a timer thread.
+class ImmediateThreadDispatcher final : public ThreadDispatcherBase {
+ public:
+  void Invoke(Action action) override {
+    if (IsUsable()) RunGuarded(action);
+  }
+  std::unique_ptr<ITimer> StartTimer(Engine::Seconds delay, Action action) override {
+    if (!IsUsable()) return nullptr;
+    return std::make_unique<ThreadedTimer>(delay, std::move(action));
+  }
+  std::shared_ptr<IHeartBeat> GenerateHeartBeat() override {
+    if (!IsUsable()) return nullptr;
+    return std::make_shared<TimerHeartBeat>(*this, TimerHeartBeatPeriod);
+  }
+};
+
+}  // namespace Qorvel::Core::Util

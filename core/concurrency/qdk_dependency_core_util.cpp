@@ -1,0 +1,41 @@
+#include "core/concurrency/qdk_dependency_core_util.h"
+
+#include "core/concurrency/application_lifecycle.h"
+#include "core/concurrency/engine_thread_dispatcher.h"
+#include "core/concurrency/single_thread_dispatcher.h"
+#include "core/concurrency/task_util.h"
+#include "core/data/preferences.h"
+#include "engine/runtime/folders.h"
+
+namespace Qorvel::Core {
+
+using Util::ThreadDispatcherBase;
+
+void QdkDependencyCoreUtil::Init(Qdk::Builder& builder) {
+  builder.SetFactory<ThreadDispatcherBase>(
+      [](Qdk::Initializer&) { return std::make_shared<Util::SingleThreadDispatcher>(); });
+  builder.Set<Util::Preferences>(Util::Preferences());
+  builder.Set<Util::ApplicationLifecycle>(std::make_shared<Util::ApplicationLifecycle>());
+  builder.SetFactory<Util::IHeartBeat>([](Qdk::Initializer& services) {
+    return services.Get<ThreadDispatcherBase>()->GenerateHeartBeat();
+  });
+}
+
+void QdkDependencyCoreUtilEngine::Init(Qdk::Builder& builder) {
+  builder.SetFactory<ThreadDispatcherBase>(
+      [](Qdk::Initializer&) { return std::make_shared<EngineUtil::EngineThreadDispatcher>(); });
+  builder.SetFactory<Util::Preferences>([](Qdk::Initializer&) {
+    return Util::Preferences(
+        std::make_shared<Engine::KeyValueStore>(Engine::DataFolder() / "preferences"));
+  });
+}
+
+void QdkDependencyCoreTasks::Init(Qdk::Builder& builder) {
+  builder.AddDecorator<ThreadDispatcherBase>(
+      [](Qdk::Initializer&, std::shared_ptr<ThreadDispatcherBase> dispatcher) {
+        Tasks::TaskUtil::SetThreadDispatcherFactory([dispatcher] { return dispatcher; });
+        return dispatcher;
+      });
+}
+
+}  // namespace Qorvel::Core

@@ -1,0 +1,233 @@
+#include "core/concurrency/task_util.h"
+
+#include <gtest/gtest.h>
+
+#include "core/concurrency/async_cache_base.h"
+#include "core/concurrency/retry_helper.h"
+#include "core/concurrency/task_timeouts.h"
+#include "core/errors/result.h"
+
+namespace Qorvel::Core::Tasks {
+namespace {
+
+using namespace std::chrono_literals;
+using Engine::Task;
+using Engine::TaskCompletionSource;
+
+class TaskUtilTest : public testing::Test {
+ protected:
+  Engine::SteppedClock clock;
+  Engine::MakeCurrent<Engine::Clock> current{clock};
+};
+
+TEST_F(TaskUtilTest, DelaysEndInTimeOrWhenCancelled) {
+  std::stop_source cancel;
+  const auto delay = TaskUtil::Delay(2s);
+  const auto cancelled = TaskUtil::Delay(2s, {}, cancel.get_token());
+  clock.Advance(1900ms);
+  EXPECT_FALSE(delay.IsCompleted());
+  cancel.request_stop();
+  EXPECT_TRUE(cancelled.IsCancelled());
+  clock.Advance(100ms);
+  EXPECT_TRUE(delay.IsDone());
+}
+
+TEST_F(TaskUtilTest, TheFirstOfSeveral) {
+  const TaskCompletionSource<int> slow;
+  const TaskCompletionSource<int> quick;
+  const auto first = TaskUtil::WhenAny<int>({slow.Task(), quick.Task()});
+  quick.SetError(std::runtime_error("broken"));
+  slow.SetResult(1);
+  EXPECT_TRUE(first.Result().IsFailed());
+  EXPECT_TRUE(first.Result().Error());
+  EXPECT_THROW(TaskUtil::WhenAny<int>({}), std::invalid_argument);
+}
+
+TEST_F(TaskUtilTest, ExclusiveRunsOfOneIdFollowEachOther) {
+  const TaskCompletionSource<> first;
+  std::string heard;
+  const auto noting = [&](char letter) {
+    return [&heard, letter] {
+      heard += letter;
+      return Task<>::Done();
+    };
+  };
+  const auto run = TaskUtil::RunExclusively([&] { return first.Task(); }, "a");
+  TaskUtil::RunExclusively([]() -> Task<> { throw std::runtime_error("broken"); }, "a").Error();
+  TaskUtil::RunExclusively(noting('a'), "a");
+  TaskUtil::RunExclusively(noting('b'), "b");
+  EXPECT_EQ(heard, "b");
+  first.SetResult();
+  EXPECT_EQ(heard, "ba");
+  EXPECT_TRUE(run.IsDone());
+}
+
+TEST_F(TaskUtilTest, TooManyExclusiveIdsAreRefused) {
+  const TaskCompletionSource<> endless;
+  const auto wait = [&] { return endless.Task(); };
+  for (int id = 0; id < TaskUtil::MaxExclusiveTasks; ++id) {
+    TaskUtil::RunExclusively(wait, std::to_string(id));
+  }
+  EXPECT_TRUE(TaskUtil::RunExclusively(wait, "one more").Error());
+  EXPECT_FALSE(TaskUtil::RunExclusively(wait, "0").IsCompleted());
+  endless.SetResult();
+  EXPECT_TRUE(TaskUtil::RunExclusively(wait, "one more").IsDone());
+}
+
+TEST_F(TaskUtilTest, ALockEndsManyWaitingSectionsWithoutGrowingTheStack) {
+  TaskLock lock;
+  const TaskCompletionSource<> first;
+  lock.Lock([&] { return first.Task(); });
+  int sections = 0;
+  for (int i = 0; i < 100'000; ++i) {
+    lock.Lock([&] {
+      ++sections;
+      return Task<>::Done();
+    });
+  }
+  first.SetResult();
+  EXPECT_EQ(sections, 100'000);
+}
+
+TEST_F(TaskUtilTest, Timeouts) {
+  const TaskCompletionSource<int> source;
+  std::stop_source cancel;
+  const auto kept = QTaskExtensions::Timeout(source.Task(), 2s);
+  const auto late = QTaskExtensions::Timeout(source.Task(), 1s);
+  const auto given_up = QTaskExtensions::WithTimeout(source.Task(), 1s, cancel);
+  clock.Advance(1500ms);
+  EXPECT_TRUE(late.IsCancelled());
+  EXPECT_FALSE(given_up.Result().IsSet());
+  EXPECT_TRUE(cancel.stop_requested());
+  source.SetResult(5);
+  EXPECT_EQ(kept.Result().Result(), 5);
+  EXPECT_EQ(QTaskExtensions::WithTimeout(source.Task(), 0s).Result().Value(), 5);
+  EXPECT_THROW(QTaskExtensions::WithTimeout(source.Task(), -1s).Result(), std::out_of_range);
+}
+
+TEST_F(TaskUtilTest, ContinuationsFollowOnlyTheOutcomesTheyAreFor) {
+  using QTaskExtensions::CallbackOrForwardErrors;
+  const auto next = [](const Task<int>& ended) { return Task<int>::Done(ended.Result() + 1); };
+  EXPECT_EQ(CallbackOrForwardErrors(Task<int>::Done(1), next).Result(), 2);
+  EXPECT_TRUE(CallbackOrForwardErrors(Task<int>::Cancelled(), next).IsCancelled());
+  EXPECT_THROW(
+      CallbackOrForwardErrors(Task<int>::Failed(std::runtime_error("broken")), next).Result(),
+      std::runtime_error);
+
+  using Answer = Util::Result<int, std::string>;
+  const auto count = [](const Task<Answer>& ended) { return ended.Result().SuccessValue(); };
+  const auto answered = [&](Answer answer) {
+    return QTaskExtensions::CallbackOrLogIfUnsuccessful(Task<Answer>::Done(std::move(answer)),
+                                                        count)
+        .Result();
+  };
+  EXPECT_EQ(answered(7), 7);
+  EXPECT_EQ(answered(Util::Fail<std::string>("no")), 0);
+}
+
+class Squares final : public AsyncCacheBase<int, int> {
+ public:
+  using AsyncCacheBase::AsyncCacheBase;
+  std::vector<int> fetched;
+
+ protected:
+  Task<Util::Option<int>> Fetch(const int& key) override {
+    fetched.push_back(key);
+    using Found = Util::Option<int>;
+    return Task<Found>::Done(key < 0 ? Found::None() : Found::Some(key * key));
+  }
+  Task<Values> Fetch(const Keys& keys) override {
+    Values values;
+    for (const int key : keys) {
+      fetched.push_back(key);
+      values[key] = key * key;
+    }
+    return Task<Values>::Done(values);
+  }
+  bool IsNewer(const int& original, const int& other) const override { return other > original; }
+};
+
+TEST(AsyncCacheBase, KeepsTheMostRecentlyUsed) {
+  Squares squares(2);
+  EXPECT_EQ(squares.Get(1).Result().Value(), 1);
+  EXPECT_EQ(squares.Get({1, 2}).Result(), (Squares::Values{{1, 1}, {2, 4}}));
+  squares.GetDirect(1);
+  squares.Update(3, 9);
+  EXPECT_FALSE(squares.GetDirect(2).IsSet());
+  EXPECT_FALSE(squares.Update(3, 8));
+  EXPECT_EQ(squares.GetDirect(3).Value(), 9);
+  EXPECT_FALSE(squares.Get(-1).Result().IsSet());
+  EXPECT_EQ(squares.Count(), 2);
+  EXPECT_EQ(squares.fetched, (std::vector{1, 2, -1}));
+}
+
+class RetryHelperTest : public TaskUtilTest {
+ protected:
+  using Answer = Util::Result<std::string>;
+
+  static constexpr RetrySettings Settings{.MaxRetries = 6, .MaxRetryDelay = Engine::Seconds{10}};
+
+  RetryHelper<Answer> Retrying(std::function<Task<Answer>()> attempt,
+                               const RetrySettings& settings = Settings) {
+    return RetryHelper<Answer>(
+        [this, attempt = std::move(attempt)] {
+          attempt_times.push_back(static_cast<int>(clock.RealTime().count()));
+          return attempt();
+        },
+        settings);
+  }
+  void Run(int seconds) {
+    for (int i = 0; i < seconds; ++i) clock.Advance(1s);
+  }
+  static Task<Answer> Failing() {
+    return Task<Answer>::Done(Answer(Util::Fail<std::string>("no")));
+  }
+
+  std::vector<int> attempt_times;
+};
+
+TEST_F(RetryHelperTest, WaitsGrowUpToTheirLimitAndTheLastOutcomeCounts) {
+  auto helper = Retrying(Failing);
+  const auto outcome = helper.RunTask();
+  Run(100);
+  EXPECT_EQ(attempt_times, (std::vector{0, 1, 3, 7, 15, 25, 35}));
+  EXPECT_FALSE(outcome.Result().IsSuccessful());
+}
+
+TEST_F(RetryHelperTest, FailuresOfEveryKindAreTriedAgainUntilSuccess) {
+  int attempts = 0;
+  auto helper = Retrying([&]() -> Task<Answer> {
+    if (++attempts == 1) throw std::runtime_error("broken before it began");
+    if (attempts == 2) return Task<Answer>::Failed(std::runtime_error("broken"));
+    return Task<Answer>::Done(Answer::Success());
+  });
+  const auto outcome = helper.RunTask();
+  Run(3);
+  EXPECT_TRUE(outcome.Result().IsSuccessful());
+}
+
+TEST_F(RetryHelperTest, CancellationAndStopEndIt) {
+  EXPECT_TRUE(Retrying(Task<Answer>::Cancelled).RunTask().IsCancelled());
+
+  attempt_times.clear();
+  auto helper = Retrying(Failing);
+  const auto outcome = helper.RunTask();
+  helper.Stop();
+  Run(10);
+  EXPECT_EQ(attempt_times.size(), 2u);  // one more attempt after the wait
+  EXPECT_TRUE(outcome.IsDone());
+}
+
+TEST_F(RetryHelperTest, AWaitCanBeCutShort) {
+  auto helper = Retrying(Failing, {.InitialDelay = 30s});
+  const auto outcome = helper.RunTask();
+  helper.ForceRetryNow();
+  EXPECT_EQ(attempt_times, (std::vector{0, 0}));
+  Run(59);
+  EXPECT_EQ(attempt_times.size(), 2u);
+  Run(1);
+  EXPECT_EQ(attempt_times.size(), 3u);
+}
+
+}  // namespace
+}  // namespace Qorvel::Core::Tasks

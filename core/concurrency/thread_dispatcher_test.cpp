@@ -1,0 +1,152 @@
+#include <gtest/gtest.h>
+#include <latch>
+#include <thread>
+
+#include "core/concurrency/engine_thread_dispatcher.h"
+#include "core/concurrency/immediate_thread_dispatcher.h"
+#include "core/concurrency/single_thread_dispatcher.h"
+#include "engine/runtime/workers.h"
+
+namespace Qorvel::Core::Util {
+namespace {
+
+using namespace std::chrono_literals;
+using EngineUtil::EngineThreadDispatcher;
+
+class SingleThreadDispatcherTest : public testing::Test {
+ protected:
+  Engine::SteppedClock clock;
+  Engine::MakeCurrent<Engine::Clock> current{clock};
+  Engine::Workers workers{4};
+};
+
+TEST_F(SingleThreadDispatcherTest, RunsActionsOneByOneInOrder) {
+  SingleThreadDispatcher dispatcher(10'000);
+  std::vector<int> heard;  // unguarded on purpose: only one action runs at a time
+  for (int i = 0; i < 10'000; ++i) {
+    dispatcher.Invoke([&heard, i] { heard.push_back(i); });
+  }
+  dispatcher.WaitToFinish();
+  EXPECT_EQ(heard.size(), 10'000u);
+  EXPECT_TRUE(std::is_sorted(heard.begin(), heard.end()));
+  EXPECT_EQ(dispatcher.Count(), 0);
+}
+
+TEST_F(SingleThreadDispatcherTest, DropsWhatDoesntFit) {
+  SingleThreadDispatcher dispatcher(2);
+  std::latch release(1);
+  std::string heard;
+  dispatcher.Invoke([&] {
+    release.wait();
+    heard += '1';
+  });
+  dispatcher.Invoke([&] { heard += '2'; });
+  dispatcher.Invoke([&] { heard += '3'; });
+  release.count_down();
+  dispatcher.WaitToFinish();
+  dispatcher.Invoke([&] { heard += '4'; });
+  dispatcher.WaitToFinish();
+  EXPECT_EQ(heard, "124");
+}
+
+TEST_F(SingleThreadDispatcherTest, AnActionMayQueueMoreAndDisposeItsDispatcher) {
+  SingleThreadDispatcher dispatcher;
+  std::string heard;
+  std::latch done(1);
+  dispatcher.Invoke([&] {
+    dispatcher.Invoke([&] { heard += 'i'; });
+    heard += 'o';
+    dispatcher.Dispose();
+    dispatcher.Invoke([&] { heard += '!'; });
+    done.count_down();
+  });
+  done.wait();
+  EXPECT_EQ(heard, "io");
+  EXPECT_FALSE(dispatcher.StartTimer(1s, [] {}));
+}
+
+TEST_F(SingleThreadDispatcherTest, AThrowingActionDoesntStopTheNext) {
+  SingleThreadDispatcher dispatcher;
+  bool has_run = false;
+  dispatcher.Invoke([] { throw std::runtime_error("broken"); });
+  dispatcher.Invoke([&] { has_run = true; });
+  dispatcher.WaitToFinish();
+  EXPECT_TRUE(has_run);
+}
+
+TEST_F(SingleThreadDispatcherTest, TimersRestartAndHeartsBeatAtOnce) {
+  SingleThreadDispatcher dispatcher;
+  std::atomic<int> fired = 0;
+  std::atomic<int> beats = 0;
+  const auto timer = dispatcher.StartTimer(10s, [&] { ++fired; });
+  timer->RestartWithTime(1500ms);
+  const auto heart = dispatcher.GenerateHeartBeat();
+  const auto listener = heart->OnHeartBeat([&] { ++beats; });
+  EXPECT_NE(heart, dispatcher.GenerateHeartBeat());
+  clock.Advance(1s);
+  dispatcher.WaitToFinish();
+  EXPECT_EQ(fired, 0);
+  EXPECT_EQ(beats, 11);
+  clock.Advance(20s);
+  dispatcher.WaitToFinish();
+  EXPECT_EQ(fired, 1);
+}
+
+class EngineThreadDispatcherTest : public testing::Test {
+ protected:
+  void Run(Engine::Seconds time = 100ms) {
+    clock.Advance(time);
+    loop.RunFrame();
+  }
+
+  Engine::SteppedClock clock;
+  Engine::Random random{1};
+  Engine::FrameLoop loop{clock, random};
+  EngineThreadDispatcher dispatcher;
+  std::string heard;
+};
+
+TEST_F(EngineThreadDispatcherTest, WorkersActionsRunInTheNextFrameBeforeItsHeartbeat) {
+  const auto listener = dispatcher.GenerateHeartBeat()->OnHeartBeat([&] { heard += 'b'; });
+  dispatcher.Invoke([&] { heard += 'm'; });
+  std::jthread([&] { dispatcher.Invoke([&] { heard += 'w'; }); }).join();
+  EXPECT_EQ(heard, "m");
+  Run();
+  EXPECT_EQ(heard, "mwb");
+}
+
+TEST_F(EngineThreadDispatcherTest, TimersFollowGameTimeAndEndWithTheirDispatcher) {
+  const auto restarted = dispatcher.StartTimer(10s, [&] { heard += 'r'; });
+  const auto cancelled = dispatcher.StartTimer(100ms, [&] { heard += 'c'; });
+  auto dropped = dispatcher.StartTimer(100ms, [&] { heard += 'd'; });
+  restarted->RestartWithTime(1s);
+  cancelled->Cancel();
+  dropped.reset();
+  clock.SetTimeScale(0.5);
+  Run(1s);
+  EXPECT_EQ(heard, "");
+  Run(1s);
+  EXPECT_EQ(heard, "r");
+  restarted->RestartWithTime(1s);
+  dispatcher.Dispose();
+  restarted->RestartWithTime(1s);
+  Run(10s);
+  EXPECT_EQ(heard, "r");
+}
+
+TEST(ManualHeartBeat, AListenerThatThrowsEndsTheBeat) {
+  ManualHeartBeat heart;
+  int beats = 0;
+  Engine::Lifetime listeners;
+  listeners += heart.OnHeartBeat([&] {
+    if (++beats == 1) throw std::runtime_error("broken");
+  });
+  listeners += heart.OnHeartBeat([&] { beats += 10; });
+  heart.Pump();
+  EXPECT_EQ(beats, 1);
+  heart.Pump();
+  EXPECT_EQ(beats, 12);
+}
+
+}  // namespace
+}  // namespace Qorvel::Core::Util
