@@ -88,7 +88,7 @@ class Object final : public RoutineHost {
 
   // The place.
 
-  /// In the world.
+  /// In the world. Can't be set while a parent is scaled down to nothing.
   Vector2 Position() const { return ToWorld().origin; }
   void SetPosition(Vector2 position);
   /// From the pivot of the parent.
@@ -98,7 +98,7 @@ class Object final : public RoutineHost {
   Vector2 AnchoredPosition() const { return _placement.anchored_position; }
   void SetAnchoredPosition(Vector2 position);
 
-  /// Degrees, counter-clockwise.
+  // Within the parent. Degrees go counter-clockwise.
   float Rotation() const { return _placement.rotation; }
   void SetRotation(float degrees);
   Vector2 Scale() const { return _placement.scale; }
@@ -108,13 +108,13 @@ class Object final : public RoutineHost {
   Vector2 Size() const;
   /// It keeps to its side of the parent.
   void SetSize(Vector2 size);
-  /// Its rectangle in its own space, where the pivot is the origin.
+  /// Its rectangle in its own space.
   Rect Area() const;
 
   const Placement& GetPlacement() const { return _placement; }
   void SetPlacement(const Placement& placement);
 
-  /// From its own space to the world.
+  /// From its own space, where the pivot is the origin, to the world.
   const Affine& ToWorld() const;
 
   Life GetLife() const { return _life; }

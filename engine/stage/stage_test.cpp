@@ -238,6 +238,8 @@ TEST_F(StageTest, ARoutineKeepsItsComponentInMemory) {
   main.Run(1s);
   EXPECT_TRUE(waiting.IsDone());
   EXPECT_THAT(Calls(), ElementsAre("gone but its memory is still there"));
+
+  stage->Root().AddChild("").Add<Waiter>().Wait();  // ends with the program
 }
 
 TEST_F(StageTest, ListenersEndWithWhatTheyAreFor) {

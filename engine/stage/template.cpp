@@ -46,6 +46,9 @@ class Template::Maker {
 
     for (auto inner = element._layers.rbegin(); inner != element._layers.rend(); ++inner) {
       for (const auto child : inner->node.children()) {
+        if (child.type() != pugi::node_element) {
+          inner->file->Fail(child, "A text has to be an attribute");
+        }
         if (child.name() != std::string_view("Template")) {
           Fill(object.AddChild(""), {inner->file, child});
         }

@@ -192,6 +192,7 @@ TEST_F(TemplateTest, WhatIsBrokenIsNamedWithItsLineAndLeavesNothing) {
       {"<Lamp light='dim'/>", "1: \"light\" should be one of warm, cold, not \"dim\""},
       {"<Lamp color='red'/>", "1: \"color\" should be a colour like #FFD84A, not \"red\""},
       {"<Lamp size='10'/>", "1: \"size\" should be a width and a height like 100% 96, not \"10\""},
+      {"<Lamp>Hello</Lamp>", "1: A text has to be an attribute"},
       {"<Lamp>\n <Lamp>\n</Lamp>", "3: Start-end tags mismatch"},
       {"<Lamp><Broken/></Lamp>", "1: \"Broken\" holds itself"},
       {"", "1: No document element found"},
