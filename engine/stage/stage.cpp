@@ -26,7 +26,7 @@ Stage::~Stage() {
 Object* Stage::LoadScene(std::string_view address) {
   try {
     return &Template(address).Make(*_root);
-  } catch (const LayoutError& error) {
+  } catch (const std::exception& error) {
     Console::Error(error.what());
     return nullptr;
   }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <sstream>
 #include <utility>
 
 #include "engine/stage/fields.h"
@@ -59,12 +60,14 @@ class Template::Maker {
 
   void AddComponents(Fields& element) {
     if (const auto make = FindOwnComponent(element)) element._object->Add(make());
-    std::vector<std::string> more;
-    element.Value("with", more);
-    for (const std::string& tag : more) {
-      const auto make = FindLayoutTag(tag);
-      if (!make) element.Refuse("with", "names of components");
-      element._object->Add(make());
+    element.Text("with");  // each layer adds its own
+    for (const Fields::Layer& layer : element._layers) {
+      std::istringstream more(layer.node.attribute("with").value());
+      for (std::string tag; more >> tag;) {
+        const auto make = FindLayoutTag(tag);
+        if (!make) layer.file->Fail(layer.node, "There is no component \"" + tag + '"');
+        element._object->Add(make());
+      }
     }
   }
 

@@ -5,9 +5,11 @@
 #include <vector>
 
 #include "engine/runtime/console.h"
+#include "engine/stage/column.h"
 #include "engine/stage/fields.h"
 #include "engine/stage/layout_tag.h"
 #include "engine/stage/pool.h"
+#include "engine/stage/row.h"
 #include "engine/stage/stage.h"
 #include "testing/stepped_loop.h"
 #include "testing/temporary_folder.h"
@@ -141,10 +143,11 @@ TEST_F(TemplateTest, AHiddenTemplateIsCreatedNowAndEnabledWhenItIsShown) {
 }
 
 TEST_F(TemplateTest, AnElementCanStandForAnotherLayout) {
-  Write("Plaque", R"(<Lamp text="Nobody" count="7" size="100 50"><Lamp name="Ring"/></Lamp>)");
+  Write("Plaque", R"(
+    <Lamp text="Nobody" count="7" size="100 50" with="Row"><Lamp name="Ring"/></Lamp>)");
   Write("Duel", R"(
     <Object>
-      <Plaque name="You" text="Ann"><Lamp name="Extra"/></Plaque>
+      <Plaque name="You" text="Ann" with="Column"><Lamp name="Extra"/></Plaque>
       <Plaque name="Rival" offset="0 100"/>
     </Object>)");
   Object* duel = stage.LoadScene("Duel");
@@ -152,6 +155,8 @@ TEST_F(TemplateTest, AnElementCanStandForAnotherLayout) {
   EXPECT_EQ(duel->Child("You")->Get<Lamp>()->text, "Ann");
   EXPECT_EQ(duel->Child("You")->Get<Lamp>()->count, 7);
   EXPECT_EQ(duel->Child("You")->Children().size(), 2u);
+  EXPECT_TRUE(duel->Child("You")->Get<Row>());
+  EXPECT_TRUE(duel->Child("You")->Get<Column>());
   EXPECT_EQ(duel->Child("Rival")->Get<Lamp>()->text, "Nobody");
   EXPECT_EQ(duel->Child("Rival")->Size(), Vector2(100, 50));
   EXPECT_EQ(duel->Child("Rival")->Position(), Vector2(0, 100));
@@ -184,7 +189,7 @@ TEST_F(TemplateTest, WhatIsBrokenIsNamedWithItsLineAndLeavesNothing) {
     const char* line_and_reason;
   } const cases[] = {
       {"<Lamp>\n <Lampp/>\n</Lamp>", "2: There is no component and no layout \"Lampp\""},
-      {"<Lamp with='Lamp Post'/>", "1: \"with\" should be names of components, not \"Lamp Post\""},
+      {"<Lamp with='Lamp Post'/>", "1: There is no component \"Post\""},
       {"<Lamp>\n<Street/></Lamp>", "2: Street needs a child \"First\" with the component Lamp"},
       {"<Lamp>\n\n<Lamp strenght='3'/></Lamp>", "3: Nothing here reads \"strenght\""},
       {"<Lamp count='3x'/>", "1: \"count\" should be a whole number, not \"3x\""},
