@@ -1,11 +1,17 @@
 #include <SDL.h>
 #include <cstdlib>
 #include <exception>
+#include <filesystem>
 #include <iostream>
+#include <optional>
 #include <span>
+#include <stdexcept>
+#include <string>
+#include <system_error>
 
 #include "app/options.h"
 #include "engine/runtime/clock.h"
+#include "engine/runtime/folders.h"
 #include "engine/runtime/frame_loop.h"
 #include "engine/runtime/random.h"
 #include "engine/stage/drawing.h"
@@ -20,6 +26,24 @@ using namespace std::chrono_literals;
 using Glintara::Options;
 
 namespace {
+
+/// Lets a run begin like the very first launch, and keep nothing.
+class FreshDataFolder {
+ public:
+  FreshDataFolder() {
+    std::string name = std::filesystem::temp_directory_path() / "glintara-XXXXXX";
+    if (!mkdtemp(name.data())) throw std::runtime_error("Can't make a folder like " + name);
+    _folder = name;
+    SetDataFolder(_folder);
+  }
+  ~FreshDataFolder() {
+    std::error_code ignored;
+    std::filesystem::remove_all(_folder, ignored);
+  }
+
+ private:
+  std::filesystem::path _folder;
+};
 
 /// False once the player has closed the game. While it can't be seen, nothing runs.
 bool HandleEvents(Touches& touches, Stage& stage) {
@@ -67,6 +91,8 @@ Screen OpenScreen(const Options& options) {
 }
 
 int Play(const Options& options) {
+  std::optional<FreshDataFolder> nothing_kept;
+  if (options.is_headless) nothing_kept.emplace();
   Screen screen = OpenScreen(options);
   SteppedClock stepped;
   Random random(options.is_headless ? 1 : Random::SystemSeed());

@@ -32,8 +32,8 @@ enum class Loop { FromStart, ThereAndBack };
 ///     Tween::Scale(stone, 1.2f, 0.3s).SetEase(Ease::OutBack).SetDelay(0.1s);
 ///     co_await Tween::Move(stone, cell, 0.2s);
 ///
-/// It runs by itself from the next frame's tweens on; this is a light reference to it, which may be
-/// copied and forgotten. Once it is over, all calls do nothing.
+/// It runs by itself, beginning when the frame comes to its tweens. This is a light reference to
+/// it, which may be copied and forgotten; once the tween is over, calls do nothing.
 class Tween {
  public:
   static constexpr int Endless = std::numeric_limits<int>::max();
@@ -60,7 +60,8 @@ class Tween {
   static Tween Rotate(Object& object, float to_degrees, Seconds duration);
   static Tween RotateBy(Object& object, float degrees, Seconds duration);
 
-  // One hit, or many at random; then it rests again where it did.
+  // One hit, or many at random; then it rests again where it did. Positions count in units of the
+  // parent.
   static Tween PunchPosition(Object& object, Vector2 by, Seconds duration, PunchStyle style = {});
   static Tween PunchScale(Object& object, Vector2 by, Seconds duration, PunchStyle style = {});
   static Tween PunchRotation(Object& object, float by, Seconds duration, PunchStyle style = {});

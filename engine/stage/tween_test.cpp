@@ -228,6 +228,13 @@ TEST_F(TweenTest, CallbacksMayKillTheirSequenceAndStartOthers) {
   EXPECT_EQ(heard, std::string(20, 'n'));
 }
 
+TEST_F(TweenTest, BelongsToOneSequence) {
+  const Tween rise = Rise(1s);
+  const Sequence sequence = Sequence().Append(rise);
+  EXPECT_THROW(sequence.Append(rise), std::logic_error);
+  EXPECT_THROW(sequence.Append(sequence), std::logic_error);
+}
+
 TEST_F(TweenTest, AStepThatThrowsIsReportedAndTheOthersGoOn) {
   const auto console = Console::Listen([this](const ConsoleMessage& message) {
     if (message.kind == MessageKind::Exception) heard += '!';

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <memory>
+#include <stdexcept>
 #include <utility>
 
 namespace Engine {
 
 std::atomic<Tweens*> Tweens::current = nullptr;
+std::uint32_t Tweens::last_number = 0;
 
 Tweens::Tweens(FrameLoop& loop, std::size_t capacity)
     : _places(capacity), _step(loop.On(FramePhase::Tweens, [this] { Run(); })) {
@@ -18,7 +20,8 @@ Tweens::Tweens(FrameLoop& loop, std::size_t capacity)
 Tweens::~Tweens() {
   _is_closing = true;
   const auto left = std::exchange(_going_on, {});
-  for (RunningTween& tween : _places) tween.waiting.reset();
+  // Whoever is cancelled may still start others.
+  for (std::size_t i = 0; i < _places.size(); ++i) _places[i].waiting.reset();
 }
 
 template <class Function>
@@ -50,7 +53,7 @@ RunningTween& Tweens::Add(Seconds duration) {
   _free_places.pop_back();
 
   RunningTween& tween = _places[place];
-  tween.key = std::uint64_t{++_last_number} << 32 | place;
+  tween.key = std::uint64_t{++last_number} << 32 | place;
   tween.duration = duration;
   tween.made_in_frame = Clock::Current().FrameCount();
   _running.push_back(&tween);
@@ -58,13 +61,18 @@ RunningTween& Tweens::Add(Seconds duration) {
 }
 
 RunningTween* Tweens::Find(std::uint64_t key) {
-  if (!current || !key) return nullptr;
-  RunningTween& tween = Current()._places[static_cast<std::uint32_t>(key)];
-  return tween.key == key && !tween.IsOver() ? &tween : nullptr;
+  const auto place = static_cast<std::uint32_t>(key);
+  if (!current || place >= Current()._places.size()) return nullptr;
+  RunningTween& tween = Current()._places[place];
+  return key != 0 && tween.key == key && !tween.IsOver() ? &tween : nullptr;
 }
 
 void Tweens::MakeStep(RunningTween& tween, RunningTween& sequence, Seconds begin) {
-  *std::find(_running.rbegin(), _running.rend(), &tween) = nullptr;
+  const auto running = std::find(_running.rbegin(), _running.rend(), &tween);
+  if (running == _running.rend() || &tween == &sequence) {
+    throw std::logic_error("The tween is part of a sequence already.");
+  }
+  *running = nullptr;
   sequence.AddStep(tween, begin);
 }
 

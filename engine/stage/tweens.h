@@ -35,7 +35,7 @@ class Tweens {
   static void Pause(const void* id_or_target);
   static void Resume(const void* id_or_target);
 
-  // For `Tween`, which names a running tween by its key: places are used again.
+  // For `Tween`, which knows a running tween by its key, since places are used again.
 
   RunningTween& Add(Seconds duration);
   /// Nothing when it is over.
@@ -55,7 +55,7 @@ class Tweens {
 
   std::deque<RunningTween> _places;
   std::vector<std::uint32_t> _free_places;
-  std::uint32_t _last_number = 0;
+  static std::uint32_t last_number;
 
   std::vector<RunningTween*> _running;  // nothing where one has become a step
   std::vector<TaskCompletionSource<void>> _going_on;
