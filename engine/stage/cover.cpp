@@ -13,9 +13,13 @@ const LayoutTag<Cover> Tag("Cover");
 
 }  // namespace
 
+void Cover::OnStart() {
+  _proportions = Owner().Size();
+}
+
 void Cover::OnLayout() {
-  const Vector2 needed = Owner().Parent()->Size() / Owner().Size();
-  Owner().SetScale(std::max(needed.x, needed.y));
+  const Vector2 needed = Owner().Parent()->Size() / _proportions;
+  Owner().SetSize(_proportions * std::max(needed.x, needed.y));
 }
 
 }  // namespace Engine

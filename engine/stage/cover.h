@@ -1,13 +1,19 @@
 #pragma once
 
 #include "engine/stage/component.h"
+#include "engine/stage/geometry.h"
 
 namespace Engine {
 
-/// Scales its object until it covers the parent, whatever shape that has.
+/// Makes its object just large enough to cover the parent, whatever shape that has. The object keeps
+/// the proportions that it begins with.
 class Cover final : public Component {
  protected:
+  void OnStart() override;
   void OnLayout() override;
+
+ private:
+  Vector2 _proportions;
 };
 
 }  // namespace Engine

@@ -9,6 +9,7 @@
 #include "engine/stage/camera.h"
 #include "engine/stage/canvas.h"
 #include "engine/stage/canvas_group.h"
+#include "engine/stage/cover.h"
 #include "engine/stage/image.h"
 #include "engine/stage/safe_area.h"
 #include "engine/stage/sorting_group.h"
@@ -144,6 +145,13 @@ TEST_F(DrawingTest, KeepsClearOfWhatCoversTheScreen) {
   RunFrame();
   EXPECT_EQ(safe.Size(), Vector2(1080, 2160));
   EXPECT_NEAR(safe.LocalPosition().y, -80, 0.01f);
+}
+
+TEST_F(DrawingTest, CoversAScreenOfAnyShapeWithoutStretching) {
+  Object& background = AddImage(AddCanvas().Owner(), {}, {540, 960}, Red).Owner();
+  background.Add<Cover>();
+  RunFrame();
+  EXPECT_EQ(background.Size(), Vector2(1350, 2400));
 }
 
 TEST_F(DrawingTest, FadesAndHidesWhatAGroupOrACanvasHolds) {
