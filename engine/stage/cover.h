@@ -5,8 +5,8 @@
 
 namespace Engine {
 
-/// Makes its object just large enough to cover the parent, whatever shape that has. The object keeps
-/// the proportions that it begins with.
+/// Makes its object just large enough to cover the parent, whatever shape that has. The object
+/// keeps the proportions that it begins with.
 class Cover final : public Component {
  protected:
   void OnStart() override;
