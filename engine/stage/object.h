@@ -78,9 +78,6 @@ class Object final : public RoutineHost {
   /// The first one that is a `T`, or null.
   template <class T>
   T* Get() const;
-  /// The same, looking in the children too, and in theirs.
-  template <class T>
-  T* GetInChildren() const;
   /// The same, looking in the parents too.
   template <class T>
   T* GetInParents() const;
@@ -176,15 +173,6 @@ template <class T>
 T* Object::Get() const {
   for (const auto& component : _components) {
     if (auto* found = dynamic_cast<T*>(component.get())) return found;
-  }
-  return nullptr;
-}
-
-template <class T>
-T* Object::GetInChildren() const {
-  if (T* found = Get<T>()) return found;
-  for (const Object* child : _children) {
-    if (T* found = child->GetInChildren<T>()) return found;
   }
   return nullptr;
 }

@@ -121,6 +121,18 @@ TEST_F(TemplateTest, ALayoutFillsTheFieldsOfItsComponents) {
   EXPECT_EQ(stage.Find("street"), nullptr);
 }
 
+TEST_F(TemplateTest, ScenesStandBesideEachOtherAndOneIsActive) {
+  Write("Lit", "<Lamp/>");
+  Object* first = stage.LoadScene("Lit");
+  Object* second = stage.LoadScene("Lit");
+  EXPECT_THAT(stage.Root().Children(), ElementsAre(first, second));
+  EXPECT_EQ(&stage.ActiveScene(), second);
+  stage.SetActiveScene(*first);
+  EXPECT_EQ(&stage.ActiveScene(), first);
+  first->DestroyNow();
+  EXPECT_EQ(&stage.ActiveScene(), second);
+}
+
 TEST_F(TemplateTest, AllAreCreatedAndEnabledBeforeAnyHasItsFirstFrame) {
   Write("Two", R"(<Lamp name="a"><Lamp name="b"/><Lamp name="c" active="false"/></Lamp>)");
   Object* scene = stage.LoadScene("Two");
