@@ -20,24 +20,23 @@ constexpr float MostStretched = 0.95f;
 
 }  // namespace
 
-Picture::Picture(Atlas& atlas, std::string name, std::string svg)
-    : _atlas(atlas), _name(std::move(name)), _svg(std::move(svg)) {
-  ReadHeader();
-}
-
-void Picture::ReadHeader() {
-  pugi::xml_document drawing;
-  const auto outcome = drawing.load_buffer(_svg.data(), _svg.size());
-  const auto root = drawing.child("svg");
+Picture::Picture(Atlas& atlas, std::string name, std::string_view svg)
+    : _atlas(atlas), _name(std::move(name)) {
+  const auto outcome = _drawing.load_buffer(svg.data(), svg.size());
+  auto root = _drawing.child("svg");
   const Vector2 size{root.attribute("width").as_float(), root.attribute("height").as_float()};
-  if (!outcome || size.x <= 0 || size.y <= 0) {
+  if (!outcome || size.x <= 0 || size.y <= 0 || !root.attribute("viewBox")) {
     Console::Error("The picture " + _name + " can't be shown: " +
-                   (outcome ? "it has no width or height" : outcome.description()));
+                   (outcome ? "it needs a width, a height and a viewBox" : outcome.description()));
     return;
   }
   _size = size;
   std::istringstream slices(root.attribute("data-slices").as_string());
   slices >> _slices.left >> _slices.top >> _slices.right >> _slices.bottom;
+
+  // Now its size can be changed to whole pixels: no edge is covered in part, and nothing shines
+  // through there.
+  root.append_attribute("preserveAspectRatio") = "none";
 }
 
 TexturePart Picture::At(float density) {
@@ -46,7 +45,7 @@ TexturePart Picture::At(float density) {
   if (!raster) raster = Rasterise(density);
   if (!raster) return {};
   raster->last_shown = Clock::Current().FrameCount();
-  return raster->part;
+  return raster->place.Part();
 }
 
 Picture::Raster* Picture::FindNear(float density) {
@@ -67,24 +66,22 @@ Picture::Raster* Picture::Rasterise(float density) {
   const auto this_frame = Clock::Current().FrameCount();
   std::erase_if(_rasters, [&](const Raster& old) { return old.last_shown < this_frame - 1; });
 
-  const float width = std::max(std::round(_size.x * density), 1.0f);
-  const float scale = width / _size.x;
-  SDL_RWops* svg = SDL_RWFromConstMem(_svg.data(), static_cast<int>(_svg.size()));
-  SDL_Surface* surface = IMG_LoadSizedSVG_RW(svg, static_cast<int>(width), 0);
-  SDL_RWclose(svg);
+  auto root = _drawing.child("svg");
+  root.attribute("width") = std::max(std::lround(_size.x * density), 1L);
+  root.attribute("height") = std::max(std::lround(_size.y * density), 1L);
+  std::ostringstream stream;
+  _drawing.save(stream, "", pugi::format_raw);
+  const std::string svg = std::move(stream).str();
+
+  SDL_RWops* file = SDL_RWFromConstMem(svg.data(), static_cast<int>(svg.size()));
+  SDL_Surface* surface = IMG_LoadSVG_RW(file);
+  SDL_RWclose(file);
   if (!surface) {
     Console::Error("The picture " + _name + " can't be shown: " + IMG_GetError());
     _size = {};
     return nullptr;
   }
-  const Bitmap pixels(surface);
-  Atlas::Place place = _atlas.Add(pixels);
-
-  // The last row of pixels may be covered in part.
-  TexturePart part = place.Part();
-  const float covered = std::min(_size.y * scale / static_cast<float>(pixels.Height()), 1.0f);
-  part.lower_right.y = std::lerp(part.upper_left.y, part.lower_right.y, covered);
-  return &_rasters.emplace_back(density, this_frame, std::move(place), part);
+  return &_rasters.emplace_back(density, this_frame, _atlas.Add(Bitmap(surface)));
 }
 
 }  // namespace Engine

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <pugixml.hpp>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/stage/atlas.h"
@@ -15,7 +17,7 @@ class Picture {
   /// Shows nothing.
   explicit Picture(Atlas& atlas) : _atlas(atlas) {}
   /// `svg` is the text of the drawing; `name` stands for it in messages.
-  Picture(Atlas& atlas, std::string name, std::string svg);
+  Picture(Atlas& atlas, std::string name, std::string_view svg);
 
   /// As drawn; 0 when there is nothing to show.
   Vector2 Size() const { return _size; }
@@ -31,16 +33,13 @@ class Picture {
     float density;
     std::int64_t last_shown;
     Atlas::Place place;
-    TexturePart part;
   };
 
   Raster* FindNear(float density);
   Raster* Rasterise(float density);
-  void ReadHeader();
-
   Atlas& _atlas;
   std::string _name;
-  std::string _svg;
+  pugi::xml_document _drawing;
   Vector2 _size;
   Edges _slices;
   std::vector<Raster> _rasters;

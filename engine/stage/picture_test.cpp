@@ -69,6 +69,13 @@ TEST_F(PictureTest, IsSharpAtEverySize) {
   }
 }
 
+TEST_F(PictureTest, FillsItsAreaUpToTheEdge) {
+  Picture flag(_atlas, "flag", Flag);
+  const Bitmap shown = Draw(flag, 1.55f);  // 31 pixels wide, 15.5 high
+  EXPECT_EQ(PixelAt(shown, 10, 10), Red);
+  EXPECT_EQ(PixelAt(shown, 40, 24), Blue);
+}
+
 TEST_F(PictureTest, IsRasterisedAnewOnlyWhenItsSizeChangesMuch) {
   Picture flag(_atlas, "flag", Flag);
   const TexturePart first = flag.At(2);
@@ -90,7 +97,8 @@ TEST_F(PictureTest, TakesAColour) {
 TEST_F(PictureTest, StretchesOnlyWhatLiesBetweenItsSlices) {
   // Blue in the middle, and a red frame: 2 wide on the left, 4 below, 6 on the right, 8 above.
   const auto Framed = [this](const std::string& slices) {
-    return Picture(_atlas, "framed", "<svg width='20' height='20' data-slices='" + slices + R"('>
+    return Picture(_atlas, "framed",
+                   "<svg width='20' height='20' data-slices='" + slices + R"(' viewBox='0 0 20 20'>
         <rect width="20" height="20" fill="#f00"/>
         <rect x="2" y="8" width="12" height="8" fill="#00f"/></svg>)");
   };

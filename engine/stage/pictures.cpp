@@ -12,12 +12,12 @@ Picture& Pictures::Get(std::string_view name) {
   std::string key(name);
   const auto file = AssetsFolder() / "pictures" / (key + ".svg");
   std::error_code error;
-  std::string svg = ReadFile(file, error);
+  const std::string svg = ReadFile(file, error);
   if (error) {
     Console::Error("There is no picture " + file.string() + ": " + error.message());
     return _pictures.try_emplace(key, _atlas).first->second;
   }
-  return _pictures.try_emplace(key, _atlas, key, std::move(svg)).first->second;
+  return _pictures.try_emplace(key, _atlas, key, svg).first->second;
 }
 
 }  // namespace Engine

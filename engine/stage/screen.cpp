@@ -57,7 +57,9 @@ Screen Screen::InMemory(int width, int height) {
 
 Screen::Screen(const std::string& title, int width, int height, std::uint32_t renderer_flags)
     : _is_window((renderer_flags & SDL_RENDERER_PRESENTVSYNC) != 0) {
-  SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
+  // Any renderer but SDL's own in software, which can't fill large triangles.
+  renderer_flags |= SDL_RENDERER_ACCELERATED;
+  SDL_SetHintWithPriority(SDL_HINT_RENDER_DRIVER, "opengles2", SDL_HINT_OVERRIDE);
   SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
   _window.reset(SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                  width, height, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI));
