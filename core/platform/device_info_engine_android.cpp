@@ -10,7 +10,7 @@
 #include "core/data/json.h"
 #include "core/data/string_util.h"
 #include "core/errors/text.h"
-#include "engine/device/screen.h"
+#include "engine/device/display.h"
 
 namespace Qorvel::Core::Platform {
 
@@ -168,7 +168,7 @@ std::vector<DeviceStorageInfo> DeviceInfoEngineAndroid::DeviceStorageInfos() con
 
 int DeviceInfoEngineAndroid::DisplayCount() const {
   const int count = Integer("DisplayCount");
-  return count > 0 ? count : Engine::Screen::Current().display_count;
+  return count > 0 ? count : Engine::Display::Current().display_count;
 }
 
 Size DeviceInfoEngineAndroid::MainDisplaySize() const {
@@ -177,7 +177,7 @@ Size DeviceInfoEngineAndroid::MainDisplaySize() const {
 }
 
 Size DeviceInfoEngineAndroid::MainDisplayPhysicalSize() const {
-  const auto& [width, height, dpi, refresh_rate, count] = Engine::Screen::Current();
+  const auto& [width, height, dpi, refresh_rate, count] = Engine::Display::Current();
   if (dpi <= 0) return {};
   return {static_cast<float>(width) / dpi, static_cast<float>(height) / dpi};
 }
@@ -188,11 +188,11 @@ Rect DeviceInfoEngineAndroid::MainDisplayNotchFrame() const {
 }
 
 float DeviceInfoEngineAndroid::MainDisplayDpi() const {
-  return Engine::Screen::Current().dpi;
+  return Engine::Display::Current().dpi;
 }
 
 int DeviceInfoEngineAndroid::MainDisplayRefreshRate() const {
-  return Engine::Screen::Current().refresh_rate;
+  return Engine::Display::Current().refresh_rate;
 }
 
 std::vector<std::string> DeviceInfoEngineAndroid::AudioDevices() const {

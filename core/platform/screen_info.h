@@ -1,18 +1,18 @@
 #pragma once
 
-#include "engine/device/screen.h"
+#include "engine/device/display.h"
 
 /// The size of the screen in pixels, and how fine it is; 0 when nobody knows.
 namespace Qorvel::Core::EngineUtil::ScreenInfo {
 
 inline int Width() {
-  return Engine::Screen::Current().width;
+  return Engine::Display::Current().width;
 }
 inline int Height() {
-  return Engine::Screen::Current().height;
+  return Engine::Display::Current().height;
 }
 inline float Dpi() {
-  return Engine::Screen::Current().dpi;
+  return Engine::Display::Current().dpi;
 }
 
 }  // namespace Qorvel::Core::EngineUtil::ScreenInfo

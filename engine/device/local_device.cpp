@@ -8,7 +8,7 @@
 #include <thread>
 #include <utility>
 
-#include "engine/device/screen.h"
+#include "engine/device/display.h"
 
 namespace Engine {
 
@@ -95,14 +95,14 @@ LocalDevice::LocalDevice() {
   _facts["RemainingMemoryMB"] = [] { return Megabytes("/proc/meminfo", "MemAvailable"); };
 
   const auto screen = [this](const char* name, auto member) {
-    _facts[name] = [member] { return static_cast<double>(Screen::Current().*member); };
+    _facts[name] = [member] { return static_cast<double>(Display::Current().*member); };
   };
-  screen("ScreenWidth", &Screen::width);
-  screen("ScreenHeight", &Screen::height);
-  screen("ScreenDpi", &Screen::dpi);
-  screen("DisplayCount", &Screen::display_count);
+  screen("ScreenWidth", &Display::width);
+  screen("ScreenHeight", &Display::height);
+  screen("ScreenDpi", &Display::dpi);
+  screen("DisplayCount", &Display::display_count);
   _facts["MainDisplaySize"] = [] {
-    const Screen& main = Screen::Current();
+    const Display& main = Display::Current();
     return std::to_string(main.width) + ":" + std::to_string(main.height);
   };
 }

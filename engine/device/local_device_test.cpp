@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <gtest/gtest.h>
 
-#include "engine/device/screen.h"
+#include "engine/device/display.h"
 
 namespace Engine {
 namespace {
@@ -18,10 +18,10 @@ TEST(LocalDevice, KnowsThisMachine) {
   EXPECT_FALSE(std::get<std::string>(device.Get("CPUArchitectureName")).empty());
   EXPECT_EQ(device.Get("CarrierName"), DeviceFact());
 
-  Screen::Current() = {.width = 1080, .height = 1920};
+  Display::Current() = {.width = 1080, .height = 1920};
   EXPECT_EQ(device.Get("MainDisplaySize"), DeviceFact("1080:1920"));
   EXPECT_EQ(number("ScreenHeight"), 1920);
-  Screen::Current() = {};
+  Display::Current() = {};
 }
 
 TEST(LocalDevice, TakesLanguageAndTimeZoneFromTheSystem) {
