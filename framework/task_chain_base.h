@@ -1,0 +1,44 @@
+#pragma once
+
+#include <exception>
+#include <memory>
+
+#include "engine/runtime/task.h"
+
+namespace Qtr::Tasks::Chains {
+
+/// A flow of the game that a signal starts, such as the login:
+///
+///     class LoginChain final : public TaskChainBase {
+///      public:
+///       explicit LoginChain(LoginChainData data) : _data(std::move(data)) {}
+///
+///      private:
+///       Engine::Task<> Run() override {
+///         co_await LogIn(_data.Method);
+///         co_await FetchDailyBonus();
+///       }
+///       LoginChainData _data;
+///     };
+///
+///     commands.Map<LoginSignal>().To<LoginChain>();
+///
+/// Each signal starts a new one, which lives until its flow has ended.
+class TaskChainBase : public std::enable_shared_from_this<TaskChainBase> {
+ public:
+  virtual ~TaskChainBase() = default;
+
+  /// Once. The flow begins with the next frame.
+  void Execute() { RunToTheEnd(shared_from_this()); }
+
+ protected:
+  virtual Engine::Task<> Run() = 0;
+  /// What `Run` has thrown; the log has it already. It isn't called when the chain was cancelled,
+  /// as all are at the end of the program.
+  virtual void OnException(const std::exception_ptr&) {}
+
+ private:
+  static Engine::Task<> RunToTheEnd(std::shared_ptr<TaskChainBase> chain);
+};
+
+}  // namespace Qtr::Tasks::Chains
