@@ -43,6 +43,10 @@ class OpenFile {
     return true;
   }
 
+  /// Gives the new place, or -1 with `errno` set.
+  off_t Seek(off_t place, int from) { return ::lseek(_descriptor, place, from); }
+  bool Cut(off_t size) { return ::ftruncate(_descriptor, size) == 0; }
+
   bool Flush() { return ::fsync(_descriptor) == 0; }
 
   bool Close() {
@@ -83,6 +87,20 @@ std::error_code ReplaceFile(const std::filesystem::path& path, std::string_view 
   }
   const std::error_code error = LastError();
   ::unlink(new_path.c_str());
+  return error;
+}
+
+std::error_code AppendToFile(const std::filesystem::path& path, std::string_view bytes,
+                             std::string_view old_end) {
+  OpenFile file(::open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, S_IRUSR | S_IWUSR));
+  const auto replaced = static_cast<off_t>(old_end.size());
+  const off_t start = file ? file.Seek(-replaced, SEEK_END) : -1;
+  if (start < 0) return LastError();
+  if (file.Write(bytes)) return {};
+  const std::error_code error = LastError();
+  file.Seek(start, SEEK_SET);
+  file.Write(old_end);
+  file.Cut(start + replaced);
   return error;
 }
 

@@ -9,6 +9,7 @@
 
 #include "engine/runtime/folders.h"
 #include "engine/runtime/text_resource.h"
+#include "testing/full_disk.h"
 #include "testing/temporary_folder.h"
 
 namespace Engine {
@@ -58,6 +59,22 @@ TEST(Files, AFailedWriteLeavesTheOldFileAndNoRemains) {
   fs::create_directories(taken / "inside");
   EXPECT_TRUE(ReplaceFile(taken, "x"));
   EXPECT_EQ(std::distance(fs::directory_iterator(folder.Path()), {}), 1);
+}
+
+TEST(Files, AFullDiskLeavesAnAppendedFileAsItWas) {
+  const Testing::TemporaryFolder folder;
+  const fs::path path = folder.Path() / "log";
+  std::error_code error;
+  ASSERT_FALSE(AppendToFile(path, "one, two"));
+  ASSERT_FALSE(AppendToFile(path, "three", "two"));
+  {
+    const Testing::FullDisk full(12);
+    EXPECT_EQ(AppendToFile(path, "3, four, five", "three"), std::errc::file_too_large);
+    EXPECT_EQ(ReadFile(path, error), "one, three");
+    EXPECT_FALSE(AppendToFile(path, "!!"));
+  }
+  EXPECT_EQ(ReadFile(path, error), "one, three!!");
+  EXPECT_EQ(fs::status(path).permissions(), fs::perms::owner_read | fs::perms::owner_write);
 }
 
 TEST(Files, ReadingSaysWhyItFailed) {
