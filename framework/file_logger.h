@@ -1,0 +1,38 @@
+#pragma once
+
+#include <memory>
+#include <mutex>
+
+#include "engine/runtime/lifetime.h"
+#include "framework/file_writer_base.h"
+#include "framework/logger_base.h"
+
+namespace Qtr::Systems::Logging {
+
+/// Keeps lines in files. They are written together: by the call that completes a batch, before it
+/// returns, and from time to time.
+class FileLogger final : public LoggerBase {
+ public:
+  explicit FileLogger(const LoggerConfig& config);
+  /// Writes what is left.
+  ~FileLogger() override;
+
+  /// Without the lines that are not written yet.
+  std::string GetLogs() override;
+
+ private:
+  void WriteMessage(const std::string& line) override;
+  void Flush();
+
+  std::mutex _lines_mutex;
+  std::string _lines;
+  int _line_count = 0;
+
+  /// Taken before the other one, so that lines reach the file in their order.
+  std::mutex _writer_mutex;
+  const std::unique_ptr<FileWriterBase> _writer;
+
+  Engine::Lifetime _running;
+};
+
+}  // namespace Qtr::Systems::Logging
