@@ -91,6 +91,22 @@ TEST_F(DrawingTest, DrawsLayersThenOrdersThenTheTree) {
   EXPECT_EQ(Middle(), Blue);
 }
 
+TEST_F(DrawingTest, PaintsFewerPixelsWithEverythingInItsPlace) {
+  AddImage(AddCanvas().Owner(), {270, 600}, {500, 1100}, Green);
+  const auto expect_pixels = [this](int width) {
+    EXPECT_EQ(Shown().Width(), width);
+    EXPECT_EQ(ColorAt({0.9f, 0.9f}), Green);
+    EXPECT_NE(ColorAt({0.4f, 0.9f}), Green);
+  };
+  expect_pixels(270);
+  _screen.SetResolution(0.5f);
+  EXPECT_EQ(_screen.Size(), Vector2(135, 300));
+  expect_pixels(135);
+  _screen.SetRenderScale(0.72f);
+  EXPECT_EQ(_screen.Size(), Vector2(135, 300));
+  expect_pixels(97);
+}
+
 TEST_F(DrawingTest, KeepsASortingGroupTogether) {
   Object& stone = _stage.Root().AddChild("Stone");
   SortingGroup& group = stone.Add<SortingGroup>();

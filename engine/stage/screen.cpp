@@ -1,6 +1,7 @@
 #include "engine/stage/screen.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <stdexcept>
 #include <string_view>
@@ -16,6 +17,10 @@ namespace {
   throw std::runtime_error(what + ": " + SDL_GetError());
 }
 
+Vector2 WholePixels(Vector2 size) {
+  return {std::trunc(size.x), std::trunc(size.y)};
+}
+
 /// Once for all screens, and until the program ends: loading the graphics driver takes long, and it
 /// doesn't free what it holds when it is unloaded.
 void StartVideo() {
@@ -28,7 +33,7 @@ void StartVideo() {
 }
 
 /// The largest portrait picture that leaves a little of the desktop free.
-SDL_Point WindowSize() {
+SDL_Point BestWindowSize() {
   SDL_Rect desktop{0, 0, 1080, 1920};
   SDL_GetDisplayUsableBounds(0, &desktop);
   const int height = std::min(desktop.h * 9 / 10, desktop.w * 16 / 9);
@@ -45,7 +50,7 @@ Screen Screen::InWindow(const std::string& title) {
   StartVideo();
   const std::string_view driver = SDL_GetCurrentVideoDriver();
   if (driver == "offscreen" || driver == "dummy") throw std::runtime_error("There is no display");
-  const auto [width, height] = WindowSize();
+  const auto [width, height] = BestWindowSize();
   return Screen(title, width, height, SDL_RENDERER_PRESENTVSYNC);
 }
 
@@ -68,11 +73,14 @@ Screen::Screen(const std::string& title, int width, int height, std::uint32_t re
   if (!_renderer) Fail("Can't draw in the window");
 }
 
+Vector2 Screen::WindowSize() const {
+  SDL_Point size{};
+  SDL_GetWindowSizeInPixels(_window.get(), &size.x, &size.y);
+  return {static_cast<float>(size.x), static_cast<float>(size.y)};
+}
+
 Vector2 Screen::Size() const {
-  int width = 0;
-  int height = 0;
-  SDL_GetRendererOutputSize(_renderer.get(), &width, &height);
-  return {static_cast<float>(width), static_cast<float>(height)};
+  return WholePixels(WindowSize() * _resolution);
 }
 
 Rect Screen::SafeArea() const {
@@ -80,12 +88,35 @@ Rect Screen::SafeArea() const {
 }
 
 void Screen::Clear(Color color) {
+  const Vector2 size = WholePixels(Size() * _render_scale);
+  if (size == WindowSize()) {
+    _small_picture.reset();
+  } else {
+    BeginSmallPicture(size);
+  }
   const auto [red, green, blue, alpha] = ToBytes(color);
   SDL_SetRenderDrawColor(_renderer.get(), red, green, blue, alpha);
   SDL_RenderClear(_renderer.get());
 }
 
+void Screen::BeginSmallPicture(Vector2 size) {
+  const SDL_Point pixels{static_cast<int>(size.x), static_cast<int>(size.y)};
+  SDL_Point last{};
+  SDL_QueryTexture(_small_picture.get(), nullptr, nullptr, &last.x, &last.y);
+  if (pixels.x != last.x || pixels.y != last.y) {
+    _small_picture.reset(SDL_CreateTexture(_renderer.get(), SDL_PIXELFORMAT_RGBA32,
+                                           SDL_TEXTUREACCESS_TARGET, pixels.x, pixels.y));
+    if (!_small_picture) Fail("Can't paint");
+  }
+  SDL_SetRenderTarget(_renderer.get(), _small_picture.get());
+  SDL_RenderSetScale(_renderer.get(), _render_scale, _render_scale);
+}
+
 void Screen::Present() {
+  if (_small_picture) {
+    SDL_SetRenderTarget(_renderer.get(), nullptr);
+    SDL_RenderCopy(_renderer.get(), _small_picture.get(), nullptr, nullptr);
+  }
   SDL_RenderPresent(_renderer.get());
   if (!_is_window) return;
 
@@ -97,8 +128,10 @@ void Screen::Present() {
 }
 
 Bitmap Screen::Capture() const {
-  const Vector2 size = Size();
-  Bitmap picture(static_cast<int>(size.x), static_cast<int>(size.y));
+  int width = 0;
+  int height = 0;
+  SDL_GetRendererOutputSize(_renderer.get(), &width, &height);
+  Bitmap picture(width, height);
   SDL_Surface& surface = picture.Surface();
   if (SDL_RenderReadPixels(_renderer.get(), nullptr, surface.format->format, surface.pixels,
                            surface.pitch) != 0) {

@@ -28,6 +28,12 @@ class Screen {
 
   Vector2 Size() const;
 
+  /// Makes the picture smaller than the screen, and stretches it: with 0.5 it has half the width
+  /// and half the height.
+  void SetResolution(float part) { _resolution = part; }
+  /// Paints fewer pixels in each direction. Unlike the resolution, this changes no size.
+  void SetRenderScale(float scale) { _render_scale = scale; }
+
   /// What no notch and no rounded corner covers; the whole screen unless it was set.
   Rect SafeArea() const;
   void SetSafeArea(const Rect& area) { _safe_area = area; }
@@ -38,6 +44,7 @@ class Screen {
 
   SDL_Renderer& Renderer() const { return *_renderer; }
 
+  /// Begins a picture.
   void Clear(Color color);
   /// Shows what was drawn since the last time. In a window it comes back when the next frame is
   /// due.
@@ -51,12 +58,20 @@ class Screen {
   struct Close {
     void operator()(SDL_Window* window) const { SDL_DestroyWindow(window); }
     void operator()(SDL_Renderer* renderer) const { SDL_DestroyRenderer(renderer); }
+    void operator()(SDL_Texture* texture) const { SDL_DestroyTexture(texture); }
   };
 
   Screen(const std::string& title, int width, int height, std::uint32_t renderer_flags);
 
+  Vector2 WindowSize() const;
+  void BeginSmallPicture(Vector2 size);
+
   std::unique_ptr<SDL_Window, Close> _window;
   std::unique_ptr<SDL_Renderer, Close> _renderer;
+  /// Takes what is painted while that has fewer pixels than the window.
+  std::unique_ptr<SDL_Texture, Close> _small_picture;
+  float _resolution = 1;
+  float _render_scale = 1;
   Rect _safe_area;
   const bool _is_window;
   int _frame_rate = 60;
