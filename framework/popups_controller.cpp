@@ -1,0 +1,55 @@
+#include "framework/popups_controller.h"
+
+#include "engine/stage/canvas.h"
+#include "engine/stage/fields.h"
+#include "engine/stage/layout_tag.h"
+
+namespace Qtr::Popups {
+
+using namespace Engine;
+
+namespace {
+
+const LayoutTag<PopupsController> Tag("PopupsController");
+
+}  // namespace
+
+void PopupsController::Bind(Fields& fields) {
+  fields.Child("Container", _container);
+  fields.Child("Container/Overlay", _overlay);
+  fields.Child("Loader", _loader);
+  fields.Value("overlay-duration", _overlay_duration);
+}
+
+void PopupsController::OnCreate() {
+  SetCanvasEnabled(false);
+}
+
+void PopupsController::SetCanvasEnabled(bool is_enabled) {
+  Owner().Get<Canvas>()->SetEnabled(is_enabled);
+}
+
+void PopupsController::ShowLoader() {
+  SetCanvasEnabled(true);
+  _loader->SetActive(true);
+}
+
+void PopupsController::HideLoader() {
+  _loader->SetActive(false);
+}
+
+void PopupsController::ShowOverlay(float opacity, Color color) {
+  SetCanvasEnabled(true);
+  _fade.Kill();
+  _overlay->SetColor(color.WithAlpha(0));
+  _overlay->Owner().MoveToFront();
+  _fade = Tween::Fade(*_overlay, opacity, _overlay_duration);
+}
+
+void PopupsController::HideOverlay() {
+  _fade.Kill();
+  _overlay->SetAlpha(0);
+  _fade = Tween::After(_overlay_duration, [this] { SetCanvasEnabled(false); }).LinkTo(*this);
+}
+
+}  // namespace Qtr::Popups

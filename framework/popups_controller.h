@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/runtime/clock.h"
+#include "engine/stage/color.h"
+#include "engine/stage/component.h"
+#include "engine/stage/image.h"
+#include "engine/stage/object.h"
+#include "engine/stage/ref.h"
+#include "engine/stage/tween.h"
+
+namespace Qtr::Popups {
+
+/// The canvas that popups lie on, with a dark overlay between them and a loading indicator above.
+/// It is off while there is nothing to see.
+class PopupsController final : public Engine::Component {
+ public:
+  Engine::Object& Container() const { return *_container; }
+
+  void ShowLoader();
+  void HideLoader();
+
+  /// Lays it over every popup that is there, and lets it become dark anew.
+  void ShowOverlay(float opacity, Engine::Color color);
+  /// At once. Unless something shows again meanwhile, the canvas follows a moment later.
+  void HideOverlay();
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnCreate() override;
+
+ private:
+  void SetCanvasEnabled(bool is_enabled);
+
+  Engine::Ref<Engine::Object> _container;
+  Engine::Ref<Engine::Image> _overlay;
+  Engine::Ref<Engine::Object> _loader;
+  Engine::Seconds _overlay_duration{0.36};
+  Engine::Tween _fade;
+};
+
+}  // namespace Qtr::Popups
