@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+
+namespace Qtr::Performance {
+
+enum class EPerformanceTier { Lowest, Low, LowMedium, Medium, MediumHigh, High, Highest };
+
+/// What a device is asked to do.
+struct TierData {
+  int TierIndex = 0;
+  int TargetFrameRate = 60;
+  float RenderScale = 1;
+  bool AllowShadows = true;
+  EPerformanceTier Tier = EPerformanceTier::Highest;
+
+  std::string ToString() const;
+};
+
+}  // namespace Qtr::Performance
