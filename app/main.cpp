@@ -10,6 +10,7 @@
 #include <system_error>
 
 #include "app/options.h"
+#include "engine/device/display.h"
 #include "engine/runtime/clock.h"
 #include "engine/runtime/folders.h"
 #include "engine/runtime/frame_loop.h"
@@ -20,10 +21,14 @@
 #include "engine/stage/touches.h"
 #include "engine/stage/tween.h"
 #include "engine/stage/tweens.h"
+#include "framework/game_version.h"
+#include "framework/performance_system.h"
+#include "framework/qtr_logger.h"
 
 using namespace Engine;
 using namespace std::chrono_literals;
 using Glintara::Options;
+using Qtr::Systems::Logging::QtrLogger;
 
 namespace {
 
@@ -90,17 +95,48 @@ Screen OpenScreen(const Options& options) {
   }
 }
 
+/// As far as the desktop tells.
+void DescribeDisplay(const Screen& screen) {
+  SDL_DisplayMode mode{};
+  SDL_GetCurrentDisplayMode(0, &mode);
+  Display& display = Display::Current();
+  display = {.width = static_cast<int>(screen.Size().x),
+             .height = static_cast<int>(screen.Size().y),
+             .refresh_rate = mode.refresh_rate,
+             .display_count = SDL_GetNumVideoDisplays()};
+  SDL_GetDisplayDPI(0, &display.dpi, nullptr, nullptr);
+}
+
+/// The game's log, as long as this lives.
+class GameLog {
+ public:
+  GameLog() {
+    QtrLogger::Initialize({.Path = DataFolder(),
+                           .LogPrefix = "qtrgl-",
+                           .RotationThreshold = 3,
+                           .MaxArchiveFiles = 100,
+                           .AutoSaveInterval = 5s,
+                           .EnableNativeLogs = true});
+    QtrLogger::Info("Version: " + Qtr::Build::GameVersion().Version());
+  }
+  ~GameLog() { QtrLogger::Terminate(); }
+};
+
 int Play(const Options& options) {
   std::optional<FreshDataFolder> nothing_kept;
   if (options.is_headless) nothing_kept.emplace();
   Screen screen = OpenScreen(options);
+  DescribeDisplay(screen);
   SteppedClock stepped;
   Random random(options.is_headless ? 1 : Random::SystemSeed());
   FrameLoop loop(options.is_headless ? stepped : Clock::Current(), random);
+  const GameLog log;
   Touches touches(loop);
   Tweens tweens(loop);
   Drawing drawing(loop, screen);
   Stage stage(loop);
+  Qtr::Performance::PerformanceSystem performance;
+  const Handle measuring = loop.On(FramePhase::Update, [&] { performance.Update(); });
 
   stage.LoadScene("StartScene");
   stage.LoadScene("LoginScene");
