@@ -34,6 +34,13 @@ void AppendFloat(std::string& text, Float value, int precision) {
   }
 }
 
+/// Puts zeros before the digits that `text` has from `begin` on.
+void PadNumber(std::string& text, std::size_t begin, std::size_t digits) {
+  if (begin < text.size() && text[begin] == '-') ++begin;
+  const std::size_t length = text.size() - begin;
+  if (length < digits) text.insert(begin, digits - length, '0');
+}
+
 }  // namespace
 
 void AppendNumber(std::string& text, long long value) {
@@ -66,14 +73,21 @@ std::string FormatArguments(std::string_view format, std::span<const TextArgumen
       continue;
     }
     std::size_t index = 0;
+    std::size_t digits = 0;
     const char* const end = format.data() + format.size();
     const auto number = std::from_chars(format.data() + 1, end, index);
-    if (format[0] == '}' || number.ec != std::errc() || number.ptr == end || *number.ptr != '}' ||
+    const char* at = number.ptr;
+    if (at != end && *at == ':') {
+      while (++at != end && *at == '0') ++digits;
+    }
+    if (format[0] == '}' || number.ec != std::errc() || at == end || *at != '}' ||
         index >= arguments.size()) {
       fail();
     }
+    const std::size_t begin = text.size();
     arguments[index].AppendTo(text);
-    format.remove_prefix(static_cast<std::size_t>(number.ptr + 1 - format.data()));
+    PadNumber(text, begin, digits);
+    format.remove_prefix(static_cast<std::size_t>(at + 1 - format.data()));
   }
 }
 

@@ -80,7 +80,8 @@ class TextArgument {
 
 std::string FormatArguments(std::string_view format, std::span<const TextArgument> arguments);
 
-/// `Format("{0} of {1}", 3, "five")` is "3 of five"; "{{" and "}}" stand for braces.
+/// `Format("{0} of {1}", 3, "five")` is "3 of five"; "{{" and "}}" stand for braces. "{0:00}" gives
+/// a number at least two digits.
 template <class... Arguments>
 std::string Format(std::string_view format, const Arguments&... arguments) {
   if constexpr (sizeof...(Arguments) == 0) {

@@ -63,8 +63,9 @@ TEST(TextTest, WhatMayBeAbsentReadsAsItsValueOrAsNothing) {
 
 TEST(TextTest, FormatFillsNumberedPlaceholders) {
   EXPECT_EQ(Format("{1}, {0} and {1} {{0}}", 7, Shop::Fruit::Pear), "Pear, 7 and Pear {0}");
-  for (const char* malformed :
-       {"{1}", "{", "{0", "}", "{x}", "{-1}", "{}", "{99999999999999999999}"}) {
+  EXPECT_EQ(Format("{0:00}:{1:00}:{2:000}", 7, 123, -4), "07:123:-004");
+  for (const char* malformed : {"{1}", "{", "{0", "}", "{x}", "{-1}", "{}", "{0:", "{0:0", "{0:1}",
+                                "{99999999999999999999}"}) {
     EXPECT_THROW(Format(malformed, "one"), FormatError) << malformed;
   }
 }

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <memory>
 #include <span>
+#include <string>
 
 namespace Engine {
 
@@ -26,6 +27,11 @@ class Bitmap {
 
   SDL_Surface& Surface() const { return *_surface; }
 
+  /// The whole picture in another size.
+  Bitmap Scaled(int width, int height) const;
+
+  /// What a JPEG file of it holds; empty, with the reason on the console, when that can't be made.
+  std::string ToJpeg() const;
   /// False, with the reason on the console, when the file can't be written.
   bool SavePng(const std::filesystem::path& file) const;
 

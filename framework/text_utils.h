@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+/// Texts as players see them.
+namespace Qtr::Utils::TextUtils {
+
+constexpr std::string_view DefaultLocalizedDayFormat = "{0}d {1}h";
+constexpr std::string_view DefaultLocalizedTimeFormat = "{0:00}:{1:00}:{2:00}";
+constexpr std::string_view SpacedTimeFormat = "{0:00} {1:00} {2:00}";
+
+/// Whether somebody can have typed it as their address. Ends of the name like ".com" have two to
+/// four letters.
+bool ValidateEmail(std::string_view text);
+
+/// What is left of a day and more, as days and hours where `show_days` says so; else as hours,
+/// minutes and seconds.
+std::string FormatTime(std::int64_t seconds, bool show_days,
+                       std::string_view day_format = DefaultLocalizedDayFormat,
+                       std::string_view time_format = DefaultLocalizedTimeFormat);
+
+/// For name plates: "Alexandria Beta Gamma" is "Alexandria B. G."
+std::string GetShortName(std::string_view name);
+std::string GetShortName(std::string_view first, std::string_view second);
+
+/// The first characters of the text; all when `limit` is negative.
+std::string_view LimitCharacters(std::string_view text, int limit);
+
+}  // namespace Qtr::Utils::TextUtils
