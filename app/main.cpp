@@ -62,7 +62,9 @@ bool HandleEvents(Touches& touches, Stage& stage) {
       if (!std::exchange(is_hidden, true)) stage.Pause();
     }
     if (event.type == SDL_APP_DIDENTERFOREGROUND || window == SDL_WINDOWEVENT_RESTORED) {
-      if (std::exchange(is_hidden, false)) stage.Resume();
+      if (!std::exchange(is_hidden, false)) continue;
+      Clock::Current().LeaveOutPause();
+      stage.Resume();
     }
   }
   return true;
@@ -89,9 +91,9 @@ Screen OpenScreen(const Options& options) {
   try {
     return Screen::InWindow("Glintara");
   } catch (const std::exception& error) {
-    std::cerr << error.what()
-              << "; run it without one: ./play --headless --frames 120 --screenshot shot.png\n";
-    std::exit(EXIT_FAILURE);
+    throw std::runtime_error(
+        std::string(error.what()) +
+        "; run it without one: ./play --headless --frames 120 --screenshot shot.png");
   }
 }
 
@@ -162,11 +164,14 @@ int Play(const Options& options) {
 
 }  // namespace
 
-int main(int count, char** arguments) {
+int main(int count, char** arguments) try {
   const auto options = Options::Read(std::span(arguments, count).subspan(1));
   if (!options) {
     std::cerr << Options::Usage;
     return 2;
   }
   return Play(*options);
+} catch (const std::exception& error) {
+  std::cerr << error.what() << '\n';
+  return EXIT_FAILURE;
 }

@@ -47,6 +47,9 @@ class Clock {
 
   /// Moves the frame's times up to now.
   void BeginFrame();
+  /// Leaves out of the frame's times what has passed since the last frame: the program was in the
+  /// background, and nothing ran.
+  void LeaveOutPause() { _left_out = RealTime() - _unscaled_time; }
 
   static std::atomic<Clock*> current;
 
@@ -56,6 +59,7 @@ class Clock {
  private:
   Seconds _time{0};
   Seconds _unscaled_time{0};
+  Seconds _left_out{0};
   Seconds _delta{0};
   double _time_scale = 1;
   std::int64_t _frame_count = 0;

@@ -103,6 +103,10 @@ TEST(Folders, TextResourcesAreFoundByNameFromABuiltProgram) {
   ASSERT_TRUE(text);
   EXPECT_NE(text->find("\"Android\""), std::string::npos);
   EXPECT_FALSE(TextResource("BuildConf"));
+
+  const Testing::TemporaryAssets assets;
+  assets.Write("resources/shop/prices.json", "{}");
+  EXPECT_EQ(TextResource("shop/prices"), "{}");
 }
 
 }  // namespace

@@ -3,6 +3,8 @@
 #include <mutex>
 #include <utility>
 
+#include "engine/runtime/console.h"
+
 namespace Engine {
 
 std::atomic<FrameLoop*> FrameLoop::current = nullptr;
@@ -117,7 +119,13 @@ void FrameLoop::EndDueWaits(std::vector<Wait>& waits) {
 }
 
 Handle FrameLoop::On(FramePhase phase, std::function<void()> step) {
-  return _phases[static_cast<std::size_t>(phase)].steps.Add(std::move(step));
+  return _phases[static_cast<std::size_t>(phase)].steps.Add([step = std::move(step)] {
+    try {
+      step();
+    } catch (...) {
+      Console::Exception(std::current_exception());
+    }
+  });
 }
 
 Task<void> FrameLoop::When(FramePhase phase, std::function<bool()> is_due, std::stop_token cancel) {

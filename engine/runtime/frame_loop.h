@@ -45,7 +45,8 @@ class FrameLoop {
 
   void RunFrame();
 
-  /// `step` runs in every frame, after those added before it.
+  /// `step` runs in every frame, after those added before it. What it throws is logged, and the
+  /// frame goes on.
   Handle On(FramePhase phase, std::function<void()> step);
 
   /// Ends in the first of the coming `phase`s in which `is_due`; fails with what that throws. The

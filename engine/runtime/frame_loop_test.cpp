@@ -44,6 +44,28 @@ TEST_F(FrameLoopTest, PhasesRunInOrderAndALongFrameRunsEveryStepItPassed) {
   EXPECT_EQ(heard, "1fffuDx");
 }
 
+TEST_F(FrameLoopTest, AStepThatThrowsIsLoggedAndTheFrameGoesOn) {
+  const Handle broken = loop->On(FramePhase::Update, [] { throw std::runtime_error("broken"); });
+  const Handle next = Note(FramePhase::Update, 'u');
+  Run();
+  EXPECT_EQ(heard, "u");
+}
+
+TEST_F(FrameLoopTest, AFrameTakesNoAccountOfAPause) {
+  const auto step = Note(FramePhase::FixedStep, 'f');
+  const auto game = Delay(1s);
+  const auto real = UnscaledDelay(1s);
+  Run();
+  clock.Advance(1h);
+  clock.LeaveOutPause();
+  Run();
+  EXPECT_EQ(heard, "ff");
+  EXPECT_FALSE(game.IsCompleted());
+  EXPECT_FALSE(real.IsCompleted());
+  Run(1s);
+  EXPECT_TRUE(real.IsDone());
+}
+
 TEST_F(FrameLoopTest, StepsAndFramesOfOneLengthMeet) {
   const auto step = Note(FramePhase::FixedStep, 'f');
   Run(Seconds{1.0 / 60}, 36'000);

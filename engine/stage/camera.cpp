@@ -5,6 +5,7 @@
 #include "engine/stage/fields.h"
 #include "engine/stage/layout_tag.h"
 #include "engine/stage/object.h"
+#include "engine/stage/screen.h"
 
 namespace Engine {
 
@@ -28,6 +29,11 @@ View Camera::MainView() {
 
 View Camera::GetView() const {
   return {Owner().Position(), _size, _background};
+}
+
+Vector2 Camera::ToWorld(Vector2 pixel) const {
+  const Vector2 screen = Screen::Current().Size();
+  return GetView().ToPixels(screen).Inverse() * Vector2{pixel.x, screen.y - pixel.y};
 }
 
 void Camera::Bind(Fields& fields) {

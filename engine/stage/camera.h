@@ -25,6 +25,8 @@ class Camera final : public Component {
   static View MainView();
 
   View GetView() const;
+  /// What it shows at a pixel, which is counted from the lower left of the screen, as touches are.
+  Vector2 ToWorld(Vector2 pixel) const;
 
   float Size() const { return _size; }
   void SetSize(float size) { _size = size; }

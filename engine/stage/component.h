@@ -48,7 +48,8 @@ class Component : public RoutineHost {
   virtual void OnCreate() {}
   /// Every time it is shown. In a scene, every component has been created.
   virtual void OnEnable() {}
-  /// Once, before its first frame. In a scene, every component that is shown has been enabled.
+  /// Once, before its first frame. In a scene, every component that is shown has been enabled, and
+  /// everything has its place and size.
   virtual void OnStart() {}
   virtual void OnUpdate() { _has_update = false; }
   /// When everything has been updated, and routines and tweens have moved on.

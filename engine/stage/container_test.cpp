@@ -90,6 +90,22 @@ TEST_F(ContainerTest, WhatIsMadeInAFrameHasItsPlaceWhenThatIsDrawn) {
   EXPECT_EQ(width, 20);
 }
 
+class Measurer : public Component {
+ public:
+  Vector2 size;
+
+ private:
+  void OnStart() override { size = Owner().Size(); }
+};
+
+TEST_F(ContainerTest, WhoeverStartsKnowsItsSize) {
+  auto& row = Add<Row>(stage.Root());
+  auto& measurer = row.Owner().Add<Measurer>();
+  AddBox(row, {10, 10});
+  main.Frame();
+  EXPECT_EQ(measurer.size.x, 10);
+}
+
 TEST_F(ContainerTest, NestedContainersAreFinalBeforeTheEndOfTheFrame) {
   auto& column = Add<Column>(stage.Root());
   auto& first = Add<Column>(column.Owner());

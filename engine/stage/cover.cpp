@@ -13,7 +13,7 @@ const LayoutTag<Cover> Tag("Cover");
 
 }  // namespace
 
-void Cover::OnStart() {
+void Cover::OnCreate() {
   _proportions = Owner().Size();
 }
 

@@ -9,7 +9,7 @@ namespace Engine {
 /// keeps the proportions that it begins with.
 class Cover final : public Component {
  protected:
-  void OnStart() override;
+  void OnCreate() override;
   void OnLayout() override;
 
  private:

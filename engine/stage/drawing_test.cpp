@@ -145,6 +145,10 @@ TEST_F(DrawingTest, FitsACanvasToTheScreenWhateverTheCameraSees) {
   EXPECT_EQ(ColorAt({0.99f, 0.29f}), Red);
   EXPECT_EQ(ColorAt({0.5f, 0.31f}), Color(0, 0, 0));
 
+  const Vector2 corner = camera.ToWorld({0, 600});
+  EXPECT_NEAR(corner.x, 30 - 12.18f * 270 / 600, 0.001f);
+  EXPECT_NEAR(corner.y, -7 + 12.18f, 0.001f);
+
   // A thing of the world that flies to a place of the canvas arrives where that is seen.
   Object& target = Add(canvas.Owner(), {400, 1000}, {});
   AddImage(_stage.Root(), target.Position(), {1, 1}, Blue).SetSorting(Sorting{SortingLayer::Top});
@@ -164,10 +168,16 @@ TEST_F(DrawingTest, KeepsClearOfWhatCoversTheScreen) {
 }
 
 TEST_F(DrawingTest, CoversAScreenOfAnyShapeWithoutStretching) {
-  Object& background = AddImage(AddCanvas().Owner(), {}, {540, 960}, Red).Owner();
-  background.Add<Cover>();
+  Ref<Object> background;
+  const Handle change_of_scene = _loop.On(FramePhase::Update, [&] {
+    if (background) return;
+    background = AddImage(AddCanvas().Owner(), {}, {540, 960}, Red).Owner();
+    background->Add<Cover>();
+  });
   RunFrame();
-  EXPECT_EQ(background.Size(), Vector2(1350, 2400));
+  EXPECT_EQ(background->Size(), Vector2(1350, 2400));
+  RunFrame();
+  EXPECT_EQ(background->Size(), Vector2(1350, 2400));
 }
 
 TEST_F(DrawingTest, FadesAndHidesWhatAGroupOrACanvasHolds) {

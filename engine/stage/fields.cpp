@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <charconv>
+#include <cmath>
 #include <cstdlib>
 #include <cxxabi.h>
 #include <iterator>
@@ -34,8 +35,9 @@ std::vector<T> ReadNumbers(std::string_view text) {
       ++at;
       continue;
     }
-    const auto [next, error] = std::from_chars(at, end, numbers.emplace_back());
-    if (error != std::errc() || (next != end && *next != ' ')) return {};
+    T& number = numbers.emplace_back();
+    const auto [next, error] = std::from_chars(at, end, number);
+    if (error != std::errc() || (next != end && *next != ' ') || !std::isfinite(number)) return {};
     at = next;
   }
   return numbers;

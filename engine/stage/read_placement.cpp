@@ -1,6 +1,7 @@
 #include "engine/stage/read_placement.h"
 
 #include <charconv>
+#include <cmath>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -20,7 +21,7 @@ bool ReadLength(std::string_view text, float& part, float& units) {
   const auto [rest, error] = std::from_chars(text.data(), end, number);
   part = is_percent ? number / 100 : 0;
   units = is_percent ? 0 : number;
-  return error == std::errc() && rest == end;
+  return error == std::errc() && rest == end && std::isfinite(number);
 }
 
 void ReadSize(Fields& fields, Placement& place) {

@@ -44,7 +44,11 @@ SDL_Point BestWindowSize() {
 
 Screen Screen::InWindow(const std::string& title) {
   // Looking for a desktop that isn't there makes its libraries complain.
-  if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) {
+  const auto IsSet = [](const char* name) {
+    const char* value = std::getenv(name);
+    return value && *value;
+  };
+  if (!IsSet("DISPLAY") && !IsSet("WAYLAND_DISPLAY")) {
     throw std::runtime_error("There is no display");
   }
   StartVideo();

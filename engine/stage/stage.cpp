@@ -59,11 +59,14 @@ void Stage::AddRunning(Component& component) {
 }
 
 void Stage::StartNew() {
-  for (std::size_t i = 0; i < _starting.size(); ++i) {  // more may come meanwhile
-    Component& component = *_starting[i];
-    if (!component.IsRunning() || component._has_started) continue;
-    component._has_started = true;
-    component.Call(&Component::OnStart);
+  for (std::size_t i = 0; i < _starting.size();) {  // more may come meanwhile
+    LayOut();
+    for (const std::size_t count = _starting.size(); i < count; ++i) {
+      Component& component = *_starting[i];
+      if (!component.IsRunning() || component._has_started) continue;
+      component._has_started = true;
+      component.Call(&Component::OnStart);
+    }
   }
   _starting.clear();
 }

@@ -206,6 +206,7 @@ TEST_F(TemplateTest, WhatIsBrokenIsNamedWithItsLineAndLeavesNothing) {
       {"<Lamp>\n\n<Lamp strenght='3'/></Lamp>", "3: Nothing here reads \"strenght\""},
       {"<Lamp count='3x'/>", "1: \"count\" should be a whole number, not \"3x\""},
       {"<Lamp strength='3 4'/>", "1: \"strength\" should be a number, not \"3 4\""},
+      {"<Lamp strength='nan'/>", "1: \"strength\" should be a number, not \"nan\""},
       {"<Lamp light='dim'/>", "1: \"light\" should be one of warm, cold, not \"dim\""},
       {"<Lamp color='red'/>", "1: \"color\" should be a colour like #FFD84A, not \"red\""},
       {"<Lamp size='10'/>", "1: \"size\" should be a width and a height like 100% 96, not \"10\""},

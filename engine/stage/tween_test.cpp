@@ -235,6 +235,18 @@ TEST_F(TweenTest, BelongsToOneSequence) {
   EXPECT_THROW(sequence.Append(sequence), std::logic_error);
 }
 
+TEST_F(TweenTest, ARunningTweenCanJoinASequence) {
+  Tween::After(0s, {});
+  const Tween rise = Rise(1s).OnComplete(Note('r'));
+  Tween::After(0s, [rise] { Sequence().Append(rise); });
+  Run(250ms, 10);
+  EXPECT_EQ(heard, "r");
+
+  for (int i = 0; i < 10; ++i) Tween::After(1s, Note('n'));  // each has a place of its own
+  Run(1s, 2);
+  EXPECT_EQ(heard, "r" + std::string(10, 'n'));
+}
+
 TEST_F(TweenTest, AStepThatThrowsIsReportedAndTheOthersGoOn) {
   const auto console = Console::Listen([this](const ConsoleMessage& message) {
     if (message.kind == MessageKind::Exception) heard += '!';

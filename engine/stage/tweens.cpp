@@ -96,7 +96,7 @@ void Tweens::Run() {
   const std::size_t count = _running.size();
   std::size_t kept = 0;
   for (std::size_t i = 0; i < count; ++i) {
-    RunningTween* tween = _running[i];
+    RunningTween* tween = std::exchange(_running[i], nullptr);  // no callback finds it there again
     if (!tween) continue;
     if (tween->IsOrphaned()) tween->Kill();
     if (!tween->IsOver() && !tween->is_paused) {
