@@ -12,7 +12,8 @@
 namespace Engine {
 
 /// Everything on its way. Other threads only leave word, and curl is woken to read it.
-class HttpClient::Transfers final : public HandleOwner {
+class HttpClient::Transfers final : public HandleOwner,
+                                    public std::enable_shared_from_this<Transfers> {
  public:
   explicit Transfers(std::string trusted_certificate)
       : _trusted_certificate(std::move(trusted_certificate)) {}
@@ -20,8 +21,14 @@ class HttpClient::Transfers final : public HandleOwner {
 
   std::uint64_t NextId() { return ++_last_id; }
 
-  void Add(std::unique_ptr<HttpTransfer> transfer) {
-    const std::scoped_lock lock(_mutex);
+  void Add(std::unique_ptr<HttpTransfer> transfer, Seconds timeout) {
+    const std::scoped_lock lock(_mutex);  // however soon the time is over, it finds the transfer
+    if (timeout > Seconds{0}) {
+      transfer->SetTimer(
+          Clock::Current().After(timeout, [weak_self = weak_from_this(), id = transfer->Id()] {
+            if (const auto self = weak_self.lock()) self->GiveUp(id, "Request timeout");
+          }));
+    }
     _arrived.push_back(std::move(transfer));
     curl_multi_wakeup(_multi);
   }
@@ -121,13 +128,8 @@ HttpCall HttpClient::Send(HttpRequest request) {
   const auto id = _transfers->NextId();
   const Seconds timeout = request.timeout;
   auto transfer = std::make_unique<HttpTransfer>(id, std::move(request));
-  if (timeout > Seconds{0}) {
-    transfer->SetTimer(Clock::Current().After(timeout, [transfers = std::weak_ptr(_transfers), id] {
-      if (const auto running = transfers.lock()) running->GiveUp(id, "Request timeout");
-    }));
-  }
   HttpCall call(transfer->Response(), transfer->Progress(), Handle(_transfers, id));
-  _transfers->Add(std::move(transfer));
+  _transfers->Add(std::move(transfer), timeout);
   return call;
 }
 

@@ -78,7 +78,7 @@ TEST_F(HttpClientTest, SaysWhyThereIsNoConnection) {
   }();
   EXPECT_EQ(Get(refused).error, "Cannot connect to destination host");
   EXPECT_EQ(Get("http://nowhere.invalid/").error, "Could not resolve host: nowhere.invalid");
-  EXPECT_EQ(Get("file:///etc/hostname").error, "Only http and https addresses are allowed.");
+  EXPECT_THAT(Get("file:///etc/hostname").error, StartsWith("Protocol \"file\" not supported"));
   EXPECT_EQ(Get(refused).status, 0);
 }
 
@@ -158,7 +158,7 @@ TEST_F(HttpClientTest, FollowsRedirectsToTheWebOnly) {
   const auto refused = Get(server.Url() + "/file");
   EXPECT_EQ(refused.status, 302);
   EXPECT_EQ(refused.body, "");
-  EXPECT_EQ(refused.error, "Only http and https addresses are allowed.");
+  EXPECT_THAT(refused.error, StartsWith("Protocol \"file\" not supported"));
 }
 
 TEST_F(HttpClientTest, ARedirectTakesNoTokenToAnotherServer) {
@@ -222,6 +222,18 @@ TEST_F(HttpClientTest, ManyRequestsAtOnceAllArrive) {
   for (int i = 0; i < 200; ++i) {
     const auto response = Testing::Wait(calls[static_cast<std::size_t>(i)].Response());
     EXPECT_EQ(response.body, "/" + std::to_string(i)) << response.error;
+  }
+}
+
+TEST(HttpClient, EvenTheShortestTimeRunsOut) {
+  const TcpPeer silent([](tcp::socket& socket) {
+    ReadRequest(socket);
+    ReadRequest(socket);  // until the client gives up
+  });
+  HttpClient client;
+  for (int i = 0; i < 1000; ++i) {
+    const auto call = client.Send({.url = silent.Url(), .timeout = 1ns});
+    ASSERT_EQ(Testing::Wait(call.Response()).error, "Request timeout");
   }
 }
 

@@ -156,8 +156,6 @@ std::string HttpTransfer::ErrorText(CURLcode outcome) const {
     case CURLE_SSL_INVALIDCERTSTATUS:
     case CURLE_PEER_FAILED_VERIFICATION:
       return std::string("-1200,") + details;
-    case CURLE_UNSUPPORTED_PROTOCOL:
-      return "Only http and https addresses are allowed.";
     default:
       return details;
   }

@@ -45,6 +45,9 @@ class TcpStream::Connection : public std::enable_shared_from_this<Connection> {
 
   void Connect(std::string host, int port, TaskCompletionSource<> connected) {
     if (_is_closed) return;
+    if (_connecting || _is_connected) return Fail(connected, asio::error::already_connected);
+    // The resolver would take the rest of a number that is too large.
+    if (port < 1 || port > 65535) return Fail(connected, asio::error::invalid_argument);
     _connecting = std::move(connected);
     // A name server may keep us waiting for long: nobody has to, neither other connections nor the
     // end of the program.

@@ -18,6 +18,7 @@ class TcpStream {
   TcpStream(const TcpStream&) = delete;
   TcpStream& operator=(const TcpStream&) = delete;
 
+  /// Once; after a failure, again.
   Task<void> Connect(std::string host, int port);
 
   /// What has arrived, at most `size` bytes; nothing when the other side has closed.

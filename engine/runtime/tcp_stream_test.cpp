@@ -81,6 +81,21 @@ TEST_F(TcpStreamTest, FailuresSayWhatHappened) {
   EXPECT_THROW(Wait(cut.Read(1)), std::system_error);
 }
 
+TEST_F(TcpStreamTest, ConnectsOnceAndOnlyToPortsThatExist) {
+  std::latch may_end(1);
+  const TcpPeer peer([&](tcp::socket&) { may_end.wait(); });
+  for (const int port : {peer.Port() + 65536, 0, -1}) {
+    EXPECT_THROW(Wait(stream.Connect("127.0.0.1", port)), std::system_error) << port;
+  }
+  const auto first = stream.Connect("127.0.0.1", peer.Port());
+  const auto second = stream.Connect("127.0.0.1", peer.Port());
+  Wait(first);
+  EXPECT_THROW(Wait(second), std::system_error);
+  EXPECT_THROW(Wait(stream.Connect("127.0.0.1", peer.Port())), std::system_error);
+  EXPECT_TRUE(stream.IsConnected());
+  may_end.count_down();
+}
+
 TEST_F(TcpStreamTest, ClosingCancelsWhatIsGoingOn) {
   std::latch may_end(1);
   const TcpPeer silent([&](tcp::socket&) { may_end.wait(); });
