@@ -10,6 +10,6 @@ namespace Qorvel::Core::Net {
 bool IsSecretName(std::string_view name);
 
 /// The text for logs: the values of secret names are "***", in JSON, forms and addresses.
-std::string MaskSecrets(std::string text);
+std::string MaskSecrets(std::string_view text);
 
 }  // namespace Qorvel::Core::Net

@@ -42,11 +42,21 @@ TEST(Secrets, AreMaskedWhereverTheyStand) {
        R"({"data":"{\"refresh_token\":\"***\",\"n\":1}"})"},
       {"https://a.b/c?access_token=xyz&d=e", "https://a.b/c?access_token=***&d=e"},
       {"password=a+b&user=c", "password=***&user=c"},
-      {R"({"tokens":["a","b"],"x":[1]})", R"({"tokens":"***","x":[1]})"},
+      {R"({"data":"{\"x\":\"{\\\"token\\\":[\\\"a\\\"],\\\"n\\\":1}\"}"})",
+       R"({"data":"{\"x\":\"{\\\"token\\\":\\\"***\\\",\\\"n\\\":1}\"}"})"},
+      {R"({"tokens":["a]b",{"c":["d"]}],"x":[1]})", R"({"tokens":"***","x":[1]})"},
+      {"{\"password\":\"a\xff\nb\"}", R"({"password":"***"})"},
+      {R"({"s":"{\"token\":1","x":2})", R"({"s":"{\"token\":\"***\"","x":2})"},
       {R"({"token":"cut of)", R"({"token":"***")"},
       {"no secrets = here", "no secrets = here"},
   };
   for (const auto& [text, masked] : cases) EXPECT_EQ(MaskSecrets(text), masked);
+  for (const auto* name : {"Authorization", "auth-code", "Set-Cookie", "sso_token", "PIN"}) {
+    EXPECT_TRUE(IsSecretName(name)) << name;
+  }
+  for (const auto* name : {"Content-Type", "network-id", "pings"}) {
+    EXPECT_FALSE(IsSecretName(name)) << name;
+  }
 }
 
 TEST(WebClientNoOp, ARequestEndsAsItIsTold) {
@@ -61,6 +71,7 @@ TEST(WebClientNoOp, ARequestEndsAsItIsTold) {
   listening += client.Events().OnSuccess.Add(note("succeeded "));
 
   const auto request = std::static_pointer_cast<WebRequestManual>(client.CreateRequest("u", {}));
+  listening += request->Events().OnError.Add(note("itself "));
   const auto sending = request->Send();
   EXPECT_FALSE(sending.IsCompleted());
   request->SetError(true, WebError::Timeout, "too late");
@@ -75,7 +86,7 @@ TEST(WebClientNoOp, ARequestEndsAsItIsTold) {
   told_before->SetSuccess(
       std::make_shared<BasicWebResponse>(200, "", BasicWebResponse::HeaderMap()));
   EXPECT_TRUE(told_before->Send().Result().IsSuccessful());
-  EXPECT_EQ(heard, "started failed started succeeded ");
+  EXPECT_EQ(heard, "started failed itself started succeeded ");
 
   const auto abandoned = client.CreateRequest("u", {})->Send();
   EXPECT_TRUE(abandoned.IsCancelled());
