@@ -2,17 +2,17 @@
 
 #include <utility>
 
-#include "engine/runtime/waits.h"
+#include "core/concurrency/task_timeouts.h"
 
 namespace Qtr::Web {
 
-using Engine::Seconds;
 using Qorvel::Core::Net::WebError;
 using Qorvel::Core::Net::WebResult;
+namespace QTaskExtensions = Qorvel::Core::Tasks::QTaskExtensions;
 
 namespace {
 
-constexpr Seconds Patience{30};
+constexpr Engine::Seconds Patience{30};
 
 WebServiceResponse Failed(std::string message, bool is_timeout = false) {
   return {.ErrorMessage = std::move(message), .IsTimeout = is_timeout};
@@ -34,15 +34,16 @@ std::string WebService::AddressOf(const std::string& path, const WebParameters& 
   return WebUrlBuilder(url).AddParameterList(parameters).Build();
 }
 
-void WebService::AddClientHeaders(Qorvel::Core::Net::WebRequestBase& request) const {
-  request.Headers().try_emplace("Content-Type", "application/json");  // a form has its own
-  request.Headers()["GL-Client-Version"] = _settings.Version;
-  request.Headers()["GL-Client-Device-Type"] = _settings.ClientId;
+void WebService::AddClientHeaders(const SharedRequest& request) const {
+  if (!request) return;
+  request->Headers().try_emplace("Content-Type", "application/json");  // a form has its own
+  request->Headers()["GL-Client-Version"] = _settings.Version;
+  request->Headers()["GL-Client-Device-Type"] = _settings.ClientId;
 }
 
 SharedRequest WebService::WithHeaders(SharedRequest request) const {
-  AddClientHeaders(*request);
-  if (!_settings.WebToken.empty()) {
+  AddClientHeaders(request);
+  if (request && !_settings.WebToken.empty()) {
     request->Headers()["Authorization"] = "Bearer " + _settings.WebToken;
   }
   return request;
@@ -65,18 +66,14 @@ SharedRequest WebService::CreateExternalServiceRequest(const std::string& url,
                                                        std::string payload) {
   auto request =
       _client->CreateRequest(WebMethod::Post, WebUrlBuilder(url).Build(), std::move(payload));
-  AddClientHeaders(*request);
+  AddClientHeaders(request);
   return request;
 }
 
 Engine::Task<WebServiceResponse> WebService::SendRequestAsync(SharedRequest request) {
   if (!request) co_return Failed("WebRequest should not be null.");
-  const auto& clock = Engine::Clock::Current();
   const auto sending = request->Send();
-  const Seconds due = clock.UnscaledTime() + Patience;
-  if (!sending.IsCompleted()) {
-    co_await Engine::Until([&] { return sending.IsCompleted() || clock.UnscaledTime() >= due; });
-  }
+  co_await QTaskExtensions::EndsWithin(sending, Patience);
   if (!sending.IsDone()) co_return TimedOut();
 
   const WebResult& result = sending.Result();

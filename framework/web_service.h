@@ -40,8 +40,12 @@ class WebService {
       : _settings(std::move(settings)), _client(std::move(client)) {}
 
   const WebServiceSettings& Settings() const { return _settings; }
+  /// For requests of another kind.
+  WebClientBase& WebClient() const { return *_client; }
   /// From now on requests speak for this player.
   void Update(std::string user_id, std::string web_token);
+
+  // Each makes none once the web client has been disposed.
 
   SharedRequest CreateRequest(WebMethod method, const std::string& path,
                               const WebParameters& url_parameters = {},
@@ -57,7 +61,7 @@ class WebService {
 
  private:
   std::string AddressOf(const std::string& path, const WebParameters& parameters) const;
-  void AddClientHeaders(Qorvel::Core::Net::WebRequestBase& request) const;
+  void AddClientHeaders(const SharedRequest& request) const;
   SharedRequest WithHeaders(SharedRequest request) const;
 
   WebServiceSettings _settings;

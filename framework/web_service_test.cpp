@@ -82,8 +82,8 @@ TEST_F(WebServiceTest, AnswersComeWithTheirStatusAndBody) {
   }
   answer = Task<HttpResponse>::Cancelled();
   EXPECT_EQ(Send().ErrorMessage, "error_web_no_response");
-  EXPECT_EQ(service.SendRequestAsync(nullptr).Result().ErrorMessage,
-            "WebRequest should not be null.");
+  service.WebClient().Dispose();
+  EXPECT_EQ(Send().ErrorMessage, "WebRequest should not be null.");
 }
 
 TEST_F(WebServiceTest, WhicheverTimeRunsOutItIsATimeout) {

@@ -48,7 +48,8 @@ bool IsRetryable(WebError error, int status) {
 }
 
 bool IsAbsolute(const std::string& url) {
-  static const RE2 absolute("(?i)[a-z][a-z0-9+.-]*:(//[^/?#\\s][^\\s]*|/[^\\s]+)");
+  static const RE2 absolute(
+      "(?i)[a-z][a-z0-9+.-]*:(//[^/?#\\s[:cntrl:]][^\\s[:cntrl:]]*|/[^\\s[:cntrl:]]+)");
   return RE2::FullMatch(url, absolute);
 }
 
@@ -94,8 +95,10 @@ Task<WebResult> EngineWebRequest::Send() {
 
 Task<WebResult> EngineWebRequest::Exchange() {
   for (int retries = _max_retries;; --retries) {
-    if (HasTimedOut()) co_return FailForTimeout();
-    const auto answer = StartAttempt();
+    const Seconds time_left = TimeoutTimeSpan() - AgeTimeSpan();
+    const bool is_endless = TimeoutTimeSpan() <= Seconds{0};
+    if (!is_endless && time_left <= Seconds{0}) co_return FailForTimeout();
+    const auto answer = StartAttempt(is_endless ? Seconds{0} : time_left);
     const bool is_answered = co_await IsAnswered(answer);
     _call.reset();
     if (!is_answered) {
@@ -103,7 +106,8 @@ Task<WebResult> EngineWebRequest::Exchange() {
                      Format("Request made no progress for {0} seconds and timed out.",
                             ProgressTimeoutTimeSpan().count()));
     }
-    if (answer.IsCancelled()) co_return Fail(WebError::Canceled, "Request canceled.");
+    if (answer.IsCancelled() || IsDisposed())
+      co_return Fail(WebError::Canceled, "Request canceled.");
 
     const HttpResponse& response = answer.Result();
     if (response.error == "Request timeout") co_return FailForTimeout();
@@ -117,15 +121,14 @@ Task<WebResult> EngineWebRequest::Exchange() {
   }
 }
 
-Task<HttpResponse> EngineWebRequest::StartAttempt() {
+Task<HttpResponse> EngineWebRequest::StartAttempt(Seconds timeout) {
   const auto http = _http.lock();
   if (!http || IsDisposed()) return Task<HttpResponse>::Cancelled();
-  Engine::HttpRequest request{.method = WireName(Method()),
-                              .url = Url(),
-                              .headers = {Headers().begin(), Headers().end()},
-                              .body = Bytes().value_or("")};
-  if (TimeoutTimeSpan() > Seconds{0}) request.timeout = TimeoutTimeSpan() - AgeTimeSpan();
-  _call.emplace(http->Send(std::move(request)));
+  _call.emplace(http->Send({.method = WireName(Method()),
+                            .url = Url(),
+                            .headers = {Headers().begin(), Headers().end()},
+                            .body = Bytes().value_or(""),
+                            .timeout = timeout}));
   return _call->Response();
 }
 
@@ -145,7 +148,7 @@ Task<bool> EngineWebRequest::IsAnswered(Task<HttpResponse> response) {
     }
   }
   co_await response.End();
-  while (HoldCompletion()) co_await Engine::NextFrame();
+  while (HoldCompletion() && !IsDisposed()) co_await Engine::NextFrame();
   co_return true;
 }
 

@@ -34,7 +34,7 @@ class EngineWebRequest final : public WebRequestBase {
 
  private:
   Engine::Task<WebResult> Exchange();
-  Engine::Task<Engine::HttpResponse> StartAttempt();
+  Engine::Task<Engine::HttpResponse> StartAttempt(Engine::Seconds timeout);
   /// False when nothing came or went for too long.
   Engine::Task<bool> IsAnswered(Engine::Task<Engine::HttpResponse> response);
 

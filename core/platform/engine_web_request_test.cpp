@@ -2,7 +2,7 @@
 
 #include <asio/read_until.hpp>
 #include <atomic>
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <latch>
 
 #include "core/platform/engine_web_client.h"
@@ -19,6 +19,7 @@ using namespace std::chrono_literals;
 using Engine::HttpRequest;
 using Engine::HttpResponse;
 using Testing::HttpServer;
+using testing::StartsWith;
 using Testing::TcpPeer;
 
 void ReadRequest(asio::ip::tcp::socket& socket) {
@@ -165,6 +166,9 @@ TEST_F(EngineWebRequestTest, WhatCantBeSentFailsAtOnce) {
   EXPECT_EQ(message(client.CreateRequest(WebMethod::Get, "path?token=x")->Send()),
             "The URL given was not valid: path?token=***.  Exception: It is not an absolute "
             "address.");
+  EXPECT_THAT(
+      message(client.CreateRequest(WebMethod::Get, std::string("http://a.b\0.c", 13))->Send()),
+      StartsWith("The URL given was not valid"));
   EXPECT_EQ(events, "");
 
   const auto request = client.CreateRequest(WebMethod::Get, "http://nowhere.invalid/");
@@ -188,6 +192,12 @@ TEST_F(EngineWebRequestTest, TheHookMayRewriteAndAnAnswerMayBeHeldBack) {
   EXPECT_EQ(fake->Requests().at(0).method, "PATCH");
   EXPECT_EQ(fake->Requests().at(0).url, "https://a.b/?a=b");
   EXPECT_EQ(fake->Requests().at(0).body, "payload");
+
+  const auto given_up = faked.CreateRequest(WebMethod::Get, "https://a.b/");
+  const auto waiting = given_up->Send();
+  given_up->Dispose();
+  loop.RunFrame();
+  EXPECT_EQ(waiting.Result().ErrorValue().ErrorType, WebError::Canceled);
 }
 
 TEST_F(EngineWebRequestTest, AMissingStatusIsFoundElsewhere) {

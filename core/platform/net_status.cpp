@@ -3,6 +3,7 @@
 #include <cctype>
 #include <utility>
 
+#include "core/concurrency/task_timeouts.h"
 #include "core/errors/text.h"
 #include "engine/runtime/waits.h"
 
@@ -58,6 +59,7 @@ void NetStatus::SetIsOnline(bool is_online) {
   if (_disposal.stop_requested()) return;
   const bool has_changed = std::exchange(_is_online, is_online) != is_online;
   if (has_changed && !is_online) _online = {};
+  const auto online = _online;  // a listener may have news, too
 
   ConnectionUpdated.Call();
   if (!_first_check.Task().IsCompleted()) {
@@ -66,21 +68,23 @@ void NetStatus::SetIsOnline(bool is_online) {
   }
   if (has_changed) {
     (is_online ? WentOnline : WentOffline).Call();
-    if (is_online) _online.SetResult(true);
+    if (is_online) online.SetResult(true);
     StatusChanged.Call();
   }
 }
 
 bool NetStatus::IsLate() const {
-  return _lag_time && Engine::Clock::Current().RealTime() >= *_lag_time;
+  return Engine::Clock::Current().RealTime() >= _lag_time;
 }
 
 Task<void> NetStatus::RunWhenOnline(std::function<void(bool)> action, Seconds timeout) {
+  if (_disposal.stop_requested()) co_return;
   const auto online = WaitUntilOnline();
-  const Seconds due = Engine::Clock::Current().Time() + timeout;
-  co_await Engine::Until([&] {
-    return online.IsCompleted() || (timeout > Seconds{0} && Engine::Clock::Current().Time() >= due);
-  });
+  if (timeout > Seconds{0}) {
+    co_await Tasks::QTaskExtensions::EndsWithin(online, timeout);
+  } else {
+    co_await online.End();
+  }
   action(online.IsCompleted() && online.Result());
 }
 
@@ -104,41 +108,47 @@ void NetStatus::StopPeriodicCheck() {
 /// Stopping ends the pause too: a loop that is started meanwhile is the only one.
 Task<void> NetStatus::CheckPeriodically(std::stop_token stop) {
   while (!stop.stop_requested()) {
-    co_await ActiveCheck();
-    if (!stop.stop_requested()) co_await Engine::Delay(_settings.PeriodicCheckDelayTimeSpan, stop);
+    co_await ActiveCheck().End();
+    if (!stop.stop_requested()) {
+      co_await Engine::UnscaledDelay(_settings.PeriodicCheckDelayTimeSpan, stop);
+    }
   }
 }
 
 Task<void> NetStatus::ActiveCheck() {
-  if (_settings.ActiveCheckUrl.empty()) co_return;
-  std::string host = _settings.ActiveCheckUrl;
-  for (char& letter : host) letter = static_cast<char>(std::toupper(letter));
-
   const auto disposal = _disposal.get_token();
-  const auto request = _client->CreateRequest(WebMethod::Get, Format("https://{0}/", host));
-  request->SetTimeoutTimeSpan(_settings.ActiveCheckTimeoutTimeSpan);
-  const WebResult result = co_await request->Send();
-  request->Dispose();
+  if (disposal.stop_requested() || _settings.ActiveCheckUrl.empty()) co_return;
+  const WebResult result = co_await SendCheck();
+  result.Request()->Dispose();
   if (disposal.stop_requested()) co_return;
   const int status = result.Response() ? result.Response()->Status() : 0;
   SetIsOnline(result.IsSuccessful() && (status == 200 || status == 0) && !_force_fail);
 }
 
+Task<WebResult> NetStatus::SendCheck() const {
+  std::string host = _settings.ActiveCheckUrl;
+  for (char& letter : host) letter = static_cast<char>(std::toupper(letter));
+  const auto request = _client->CreateRequest(WebMethod::Get, Format("https://{0}/", host));
+  if (!request) return Task<WebResult>::Cancelled();
+  request->SetTimeoutTimeSpan(_settings.ActiveCheckTimeoutTimeSpan);
+  return request->Send();
+}
+
 void NetStatus::NotifyRequestStarted(Seconds timeout) {
-  if (_lag_time) return;  // one request at a time is watched
+  if (std::exchange(_is_request_watched, true)) return;
   _lag_time = Engine::Clock::Current().RealTime() + _settings.LagSignalThresholdFraction * timeout;
 }
 
 void NetStatus::NotifyRequestSuccess(const WebRequestEventArgs& args) {
   if (!args.Request->Url().starts_with("file://")) SetIsOnline(true);
   _was_lagging = IsLate();
-  _lag_time.reset();
+  _is_request_watched = false;
 }
 
 void NetStatus::NotifyRequestError(const WebRequestEventArgs& args) {
   if (!IsFaultOfNetwork(*args.Result)) return NotifyRequestSuccess(args);
   SetIsOnline(false);
-  _lag_time.reset();
+  _is_request_watched = false;
   _was_lagging = false;
 }
 

@@ -35,13 +35,13 @@ class NetStatus {
   /// Takes in an observation.
   void SetIsOnline(bool is_online);
   /// Whether the request that is being watched is late, or the last one was.
-  bool IsLagging() const { return IsLate() || _was_lagging; }
+  bool IsLagging() const { return (_is_request_watched && IsLate()) || _was_lagging; }
 
   /// Both end with true; with false when the service is disposed before.
   Engine::Task<bool> WaitUntilOnline() const { return _online.Task(); }
   Engine::Task<bool> WaitForFirstCheck() const { return _first_check.Task(); }
-  /// Calls `action` with true once the device is online, or with false after `timeout`; 0 is
-  /// endless.
+  /// Calls `action` with true once the device is online, or with false after `timeout` in real
+  /// time; 0 is endless. Not called at all when the service has been disposed.
   Engine::Task<void> RunWhenOnline(std::function<void(bool)> action, Engine::Seconds timeout);
   /// Calls `action` with whether the device is online, as soon as that is known.
   void AfterFirstCheckPerformed(std::function<void(bool)> action);
@@ -61,6 +61,7 @@ class NetStatus {
   void NotifyRequestError(const WebRequestEventArgs& args);
   bool IsLate() const;
   Engine::Task<void> CheckPeriodically(std::stop_token stop);
+  Engine::Task<WebResult> SendCheck() const;
 
   const std::shared_ptr<WebClientBase> _client;
   const NetSettings _settings;
@@ -70,8 +71,9 @@ class NetStatus {
   Engine::TaskCompletionSource<bool> _online;  // a new one whenever the device goes offline
   const Engine::TaskCompletionSource<bool> _first_check;
 
-  /// When the watched request is late.
-  std::optional<Engine::Seconds> _lag_time;
+  /// One request at a time is watched. From this time on it is late, and so are those beside it.
+  Engine::Seconds _lag_time = Engine::Seconds::max();
+  bool _is_request_watched = false;
   bool _was_lagging = false;
 
   std::optional<std::stop_source> _periodic_check;

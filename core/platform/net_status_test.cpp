@@ -20,6 +20,7 @@ const HttpResponse TimedOut{.error = "Request timeout"};
 class NetStatusTest : public testing::Test {
  protected:
   NetStatusTest() {
+    clock.SetTimeScale(0);  // the network doesn't stop with the game
     listening += status->ConnectionUpdated.Add([this] { events += "updated "; });
     listening += status->FirstCheckPerformed.Add([this] { events += "first "; });
     listening += status->WentOnline.Add([this] { events += "online "; });
@@ -89,6 +90,20 @@ TEST_F(NetStatusTest, LagsWhileARequestIsLateAndUntilOneIsInTime) {
   EXPECT_FALSE(status->IsLagging());
 }
 
+TEST_F(NetStatusTest, NoticesLateRequestsBesideTheWatchedOne) {
+  Engine::TaskCompletionSource<HttpResponse> late;
+  answer = late.Task();
+  Engine::TaskCompletionSource<HttpResponse> in_time;
+  client->CreateRequest(WebMethod::Get, "https://a.b/")->Send();
+  answer = in_time.Task();
+  client->CreateRequest(WebMethod::Get, "https://a.b/")->Send();
+  in_time.SetResult(Ok);
+  EXPECT_FALSE(status->IsLagging());
+  Pass(7.5s);
+  late.SetResult(Ok);
+  EXPECT_TRUE(status->IsLagging());
+}
+
 TEST_F(NetStatusTest, WaitsForTheNetwork) {
   const auto online = status->WaitUntilOnline();
   std::string heard;
@@ -133,6 +148,26 @@ TEST_F(NetStatusTest, ChecksPeriodicallyInOneLoop) {
   status->StopPeriodicCheck();
   Pass(10s);
   EXPECT_EQ(checks(), 6u);
+}
+
+TEST_F(NetStatusTest, ChecksGoOnWhateverAListenerThrows) {
+  const auto broken = client->Events().OnSuccess.Add([](auto&) { throw std::runtime_error("!"); });
+  status->StartPeriodicCheck();
+  Pass(10s);
+  Pass(10s);
+  EXPECT_EQ(http->Requests().size(), 3u);
+}
+
+TEST_F(NetStatusTest, DoesNothingOnceItHasBeenDisposed) {
+  Observe(Ok);
+  status->Dispose();
+  EXPECT_EQ(events, "updated first online changed updated offline changed ");
+  status->RunWhenOnline([](bool) { ADD_FAILURE(); }, 5s);
+  status->ActiveCheck();
+  status->StartPeriodicCheck();
+  Pass(10s);
+  EXPECT_EQ(http->Requests().size(), 1u);
+  EXPECT_FALSE(status->IsOnline());
 }
 
 TEST_F(NetStatusTest, MayGoWhileItChecks) {

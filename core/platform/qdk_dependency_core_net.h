@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "core/errors/qdk_builder.h"
+#include "core/concurrency/qdk_dependency_core_util.h"
 #include "core/platform/net_settings.h"
 #include "core/platform/net_status.h"
 #include "core/platform/transport_base.h"
@@ -19,7 +19,7 @@ struct NetPackage {
 };
 
 /// Registers the network services, with a web client that sends nothing.
-struct QdkDependencyCoreNet : Qdk::Dependency<> {
+struct QdkDependencyCoreNet : Qdk::Dependency<QdkDependencyCoreUtil, QdkDependencyCoreTasks> {
   static void Init(Qdk::Builder& builder);
 };
 

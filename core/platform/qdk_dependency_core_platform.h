@@ -1,12 +1,11 @@
 #pragma once
 
-#include "core/errors/qdk_builder.h"
+#include "core/concurrency/qdk_dependency_core_util.h"
 
 namespace Qorvel::Core::Platform {
 
-/// Registers the `DeviceInfoBase`, which is everybody's from then on. It asks the container for the
-/// `Preferences`.
-struct QdkDependencyCorePlatform : Qdk::Dependency<> {
+/// Registers the `DeviceInfoBase`, which is everybody's from then on.
+struct QdkDependencyCorePlatform : Qdk::Dependency<QdkDependencyCoreUtil> {
   static void Init(Qdk::Builder& builder);
 };
 

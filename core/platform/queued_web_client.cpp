@@ -127,6 +127,11 @@ class QueuedWebClient::QueuedRequest final : public WebRequestBase {
   float Progress() const override { return _wrapped ? _wrapped->Progress() : 0; }
   float UploadProgress() const override { return _wrapped ? _wrapped->UploadProgress() : 0; }
 
+  void SetHoldCompletion(bool hold) override {
+    WebRequestBase::SetHoldCompletion(hold);
+    if (_wrapped) _wrapped->SetHoldCompletion(hold);
+  }
+
   void Dispose() override {
     WebRequestBase::Dispose();
     if (_wrapped) _wrapped->Dispose();
@@ -135,11 +140,13 @@ class QueuedWebClient::QueuedRequest final : public WebRequestBase {
  private:
   void SendNow(const Engine::TaskCompletionSource<WebResult>& source) {
     const auto queue = _queue.lock();
-    if (IsDisposed() || !queue) {
+    if (queue && !IsDisposed()) {
+      _wrapped = queue->Client().CreateRequest(Method(), Url(), Bytes());
+    }
+    if (!_wrapped) {
       source.SetResult(Fail("QueuedRequest is disposed"));
       return;
     }
-    _wrapped = queue->Client().CreateRequest(Method(), Url(), Bytes());
     _wrapped->Headers() = Headers();
     _wrapped->SetTimeoutTimeSpan(TimeoutTimeSpan());
     _wrapped->SetProgressTimeoutTimeSpan(ProgressTimeoutTimeSpan());
@@ -173,7 +180,8 @@ class QueuedWebClient::QueuedRequest final : public WebRequestBase {
 
 QueuedWebClient::QueuedWebClient(std::shared_ptr<WebClientBase> client,
                                  std::shared_ptr<NetStatus> status, const NetSettings& settings)
-    : _queue(std::make_shared<Queue>(std::move(client), std::move(status), settings)) {}
+    : _queue(std::make_shared<Queue>(std::move(client), std::move(status), settings)),
+      _settings(settings) {}
 
 bool QueuedWebClient::QueueDelayedRequest(std::function<void(bool failure)> start) {
   return _queue->Add([start = std::move(start)](const std::optional<std::string>& failure) {
@@ -182,7 +190,10 @@ bool QueuedWebClient::QueueDelayedRequest(std::function<void(bool failure)> star
 }
 
 SharedRequest QueuedWebClient::MakeRequest(std::shared_ptr<WebEvents> client_events) {
-  return std::make_shared<QueuedRequest>(std::move(client_events), _queue);
+  auto request = std::make_shared<QueuedRequest>(std::move(client_events), _queue);
+  request->SetTimeoutTimeSpan(_settings.DefaultTimeoutTimeSpan);
+  request->SetProgressTimeoutTimeSpan(_settings.DefaultProgressTimeoutTimeSpan);
+  return request;
 }
 
 }  // namespace Qorvel::Core::Net

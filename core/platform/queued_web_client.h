@@ -30,6 +30,7 @@ class QueuedWebClient final : public WebClientBase {
   class QueuedRequest;
 
   const std::shared_ptr<Queue> _queue;
+  const NetSettings _settings;
 };
 
 }  // namespace Qorvel::Core::Net

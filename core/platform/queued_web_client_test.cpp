@@ -47,6 +47,7 @@ TEST_F(QueuedWebClientTest, SendsTenAtATimeInOrder) {
   ASSERT_EQ(inner->requests.size(), 10u);
   EXPECT_EQ(inner->requests[0]->ToString(),
             "PUT https://a.b/  Payload: payload\nrequest.header: A = b\n");
+  EXPECT_EQ(inner->requests[0]->TimeoutTimeSpan(), 15s);
   inner->requests[3]->SetSuccess(nullptr);
   EXPECT_TRUE(sending[3].Result().IsSuccessful());
   EXPECT_EQ(inner->requests.size(), 11u);

@@ -2,10 +2,15 @@
 
 #include <utility>
 
+#include "core/errors/preconditions.h"
+
 namespace Qorvel::Core::Net {
+
+using ErrorHandling::Preconditions;
 
 SharedRequest WebClientBase::CreateRequest(WebMethod method, std::string url,
                                            std::optional<std::string> payload) {
+  if (!Preconditions::False(_is_disposed, "disposed")) return nullptr;
   auto request = MakeRequest(_events);
   request->SetMethod(method);
   request->SetUrl(std::move(url));
@@ -17,7 +22,7 @@ SharedRequest WebClientBase::CreateRequest(WebMethod method, std::string url,
 SharedRequest WebClientBase::CreateRequest(std::string url,
                                            std::optional<WebParameters> parameters) {
   auto request = CreateRequest(WebMethod::Post, std::move(url));
-  request->SetParameters(std::move(parameters));
+  if (request) request->SetParameters(std::move(parameters));
   return request;
 }
 

@@ -27,10 +27,13 @@ class WebClientBase {
   bool HoldCompletion() const { return _hold_completion; }
   void SetHoldCompletion(bool hold) { _hold_completion = hold; }
 
+  /// None once the client has been disposed.
   SharedRequest CreateRequest(WebMethod method, std::string url,
                               std::optional<std::string> payload = {});
   /// Posts a form, or nothing without parameters.
   SharedRequest CreateRequest(std::string url, std::optional<WebParameters> parameters);
+
+  void Dispose() { _is_disposed = true; }
 
  protected:
   virtual SharedRequest MakeRequest(std::shared_ptr<WebEvents> client_events) = 0;
@@ -39,6 +42,7 @@ class WebClientBase {
   const std::shared_ptr<WebEvents> _events = std::make_shared<WebEvents>();
   std::function<void(WebRequestBase&)> _rewrite_hook;
   bool _hold_completion = false;
+  bool _is_disposed = false;
 };
 
 }  // namespace Qorvel::Core::Net

@@ -61,8 +61,8 @@ void WebRequestBase::RaiseEnded(const WebResult& result) {
 void WebRequestBase::Raise(Event event, const WebResult* result) {
   const auto client_events = _client_events;  // a listener may dispose the request
   const WebRequestEventArgs args{shared_from_this(), result};
-  (_events.*event).Call(args);
   if (client_events) ((*client_events).*event).Call(args);
+  (_events.*event).Call(args);
 }
 
 }  // namespace Qorvel::Core::Net

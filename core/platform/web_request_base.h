@@ -76,7 +76,7 @@ class WebRequestBase : public std::enable_shared_from_this<WebRequestBase> {
 
   /// While this is set, an answer that has come is kept back.
   bool HoldCompletion() const { return _hold_completion; }
-  void SetHoldCompletion(bool hold) { _hold_completion = hold; }
+  virtual void SetHoldCompletion(bool hold) { _hold_completion = hold; }
 
   virtual Engine::Task<WebResult> Send() = 0;
   bool HasSent() const { return _sent_time.has_value(); }
