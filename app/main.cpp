@@ -9,24 +9,22 @@
 #include <string>
 #include <system_error>
 
+#include "app/game.h"
 #include "app/options.h"
 #include "engine/device/display.h"
 #include "engine/runtime/clock.h"
 #include "engine/runtime/folders.h"
 #include "engine/runtime/frame_loop.h"
 #include "engine/runtime/random.h"
-#include "engine/stage/drawing.h"
 #include "engine/stage/screen.h"
-#include "engine/stage/stage.h"
-#include "engine/stage/touches.h"
 #include "engine/stage/tween.h"
-#include "engine/stage/tweens.h"
 #include "framework/game_version.h"
 #include "framework/performance_system.h"
 #include "framework/qtr_logger.h"
 
 using namespace Engine;
 using namespace std::chrono_literals;
+using Glintara::Game;
 using Glintara::Options;
 using Qtr::Systems::Logging::QtrLogger;
 
@@ -84,6 +82,15 @@ void Send(const std::vector<Options::Touch>& script, Touches& touches) {
   }
 }
 
+void Open(const std::vector<Options::Popup>& script, Qtr::Popups::PopupSystem& popups) {
+  for (const auto& popup : script) {
+    Tween::After(popup.at, [&popups, popup] {
+      popups.ShowPopup<Qtr::Popups::PopupBase>(
+          popup.address, {.IsStacking = popup.is_above, .KeepPrevious = popup.is_above});
+    }).SetUnscaled();
+  }
+}
+
 Screen OpenScreen(const Options& options) {
   if (options.is_headless) {
     return Screen::InMemory(static_cast<int>(options.size.x), static_cast<int>(options.size.y));
@@ -133,21 +140,17 @@ int Play(const Options& options) {
   Random random(options.is_headless ? 1 : Random::SystemSeed());
   FrameLoop loop(options.is_headless ? stepped : Clock::Current(), random);
   const GameLog log;
-  Touches touches(loop);
-  Tweens tweens(loop);
-  Drawing drawing(loop, screen);
-  Stage stage(loop);
+  Game game(loop, screen);
   Qtr::Performance::PerformanceSystem performance;
   const Handle measuring = loop.On(FramePhase::Update, [&] { performance.Update(); });
 
-  stage.LoadScene("StartScene");
-  stage.LoadScene("LoginScene");
-  Send(options.touches, touches);
+  Send(options.touches, game.touches);
+  Open(options.popups, game.popups);
 
   int result = EXIT_SUCCESS;
-  for (int frame = 1; HandleEvents(touches, stage); ++frame) {
+  for (int frame = 1; HandleEvents(game.touches, game.stage); ++frame) {
     const bool is_last = frame == options.frames;
-    drawing.SetWatched(is_last || !options.is_headless);
+    game.drawing.SetWatched(is_last || !options.is_headless);
     Handle screenshot;
     if (is_last && !options.screenshot.empty()) {
       screenshot = loop.On(FramePhase::EndOfFrame, [&] {
@@ -158,7 +161,7 @@ int Play(const Options& options) {
     loop.RunFrame();
     if (is_last) break;
   }
-  stage.Quit();
+  game.stage.Quit();
   return result;
 }
 

@@ -1,5 +1,6 @@
 #include "app/options.h"
 
+#include <algorithm>
 #include <charconv>
 #include <string_view>
 
@@ -13,6 +14,8 @@ const char* const Options::Usage = R"(Usage: ./play [options]
   --screenshot FILE       keep the last frame as a PNG picture
   --touch T,X,Y           T seconds after the start, tap at X, Y (pixels from the lower left)
   --touch T,X,Y,TOX,TOY   the same, but swipe to another place
+  --popup T,NAME          T seconds after the start, open a popup like "Popup - Info"
+  --popup T,NAME,above    the same, but over those that are open already
 )";
 
 namespace {
@@ -28,6 +31,17 @@ std::vector<float> ReadNumbers(std::string_view text) {
     if (*next != ',') return {};
     at = next;
   }
+}
+
+/// "2.5,Popup - Info,above"
+std::optional<Options::Popup> ReadPopup(std::string_view text) {
+  constexpr std::string_view Above = ",above";
+  const auto comma = std::min(text.find(','), text.size());
+  const auto at = ReadNumbers(text.substr(0, comma));
+  if (at.size() != 1 || comma == text.size()) return std::nullopt;
+  const bool is_above = text.ends_with(Above);
+  if (is_above) text.remove_suffix(Above.size());
+  return Options::Popup{Engine::Seconds{at[0]}, std::string(text.substr(comma + 1)), is_above};
 }
 
 }  // namespace
@@ -56,6 +70,8 @@ std::optional<Options> Options::Read(std::span<const char* const> arguments) {
       const Engine::Vector2 from{numbers[1], numbers[2]};
       const Engine::Vector2 to{numbers[numbers.size() - 2], numbers[numbers.size() - 1]};
       options.touches.push_back({Engine::Seconds{numbers[0]}, from, to});
+    } else if (const auto popup = ReadPopup(value); name == "--popup" && popup) {
+      options.popups.push_back(*popup);
     } else {
       return std::nullopt;
     }

@@ -19,6 +19,13 @@ struct Options {
     Engine::Vector2 to;
   };
 
+  struct Popup {
+    Engine::Seconds at;
+    std::string address;
+    /// Comes over the others, and doesn't wait for them.
+    bool is_above = false;
+  };
+
   bool is_headless = false;
   /// Of the screen without a display, in pixels.
   Engine::Vector2 size{1080, 1920};
@@ -26,6 +33,7 @@ struct Options {
   std::optional<int> frames;
   std::string screenshot;
   std::vector<Touch> touches;
+  std::vector<Popup> popups;
 
   static const char* const Usage;
 

@@ -82,7 +82,10 @@ function(program name folder)
   set_target_properties(${name} PROPERTIES ENABLE_EXPORTS ON)  # names in stack traces
   target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR})
   target_link_libraries(${name} PRIVATE ${libraries})
-  room_test(${folder} "${tests}" ${libraries})
+
+  list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
+  room_test(${folder} "${tests};${sources}" ${libraries})
+  target_include_directories(${folder}_test PRIVATE ${CMAKE_SOURCE_DIR})
 endfunction()
 
 function(room_test folder tests)

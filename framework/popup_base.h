@@ -53,8 +53,8 @@ class PopupBase : public Engine::Component {
   Event _closing;
   Event _dismissed;
 
-  float _overlay_opacity = 0.7f;
-  Engine::Color _overlay_color = Engine::Color::FromHex(0x04253F);
+  float _overlay_opacity = 0.74f;
+  Engine::Color _overlay_color = Engine::Color::FromHex(0x12092B);
   bool _is_visible = false;
   bool _is_closing = false;
   Engine::Tween _motion;

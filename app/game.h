@@ -1,0 +1,28 @@
+#pragma once
+
+#include "core/errors/signal_command_map.h"
+#include "engine/runtime/frame_loop.h"
+#include "engine/stage/drawing.h"
+#include "engine/stage/screen.h"
+#include "engine/stage/stage.h"
+#include "engine/stage/touches.h"
+#include "engine/stage/tweens.h"
+#include "framework/popup_system.h"
+#include "framework/scene_loading_system.h"
+
+namespace Glintara {
+
+/// The running game, with the login scene on its way. Each part is made after those it needs.
+struct Game {
+  Game(Engine::FrameLoop& loop, Engine::Screen& screen);
+
+  Engine::Touches touches;
+  Qtr::Systems::SceneLoading::SceneLoadingSystem scenes;
+  Qtr::Popups::PopupSystem popups;
+  Engine::Tweens tweens;
+  Engine::Drawing drawing;
+  Engine::Stage stage;
+  Pennoro::Core::Commands::SignalCommandMap commands;
+};
+
+}  // namespace Glintara

@@ -1,0 +1,114 @@
+#include "app/game.h"
+
+#include <filesystem>
+#include <gmock/gmock.h>
+#include <string>
+#include <vector>
+
+#include "engine/runtime/console.h"
+#include "engine/runtime/folders.h"
+#include "engine/stage/canvas.h"
+#include "engine/stage/template.h"
+#include "game/shell/change_scene_signal.h"
+#include "game/shell/info_popup.h"
+#include "testing/allocations.h"
+#include "testing/stepped_loop.h"
+
+using namespace Engine;
+using namespace Qtr::Popups;
+using Glintara::Views::Popup::InfoPopup;
+
+namespace {
+
+constexpr Vector2 CloseButton{244, 327};
+constexpr Vector2 ActionButton{184, 202};
+
+class GameTest : public testing::Test {
+ protected:
+  void Tap(Vector2 place) {
+    game.touches.Begin(0, place);
+    game.touches.End(0, place);
+  }
+
+  Task<> Visit(StackingOptions stacking, EPopupPriority priority) {
+    const auto popup =
+        co_await game.popups.ShowPopup<InfoPopup>("Popup - Info", stacking, priority);
+    if (popup) co_await popup->Closed();
+  }
+
+  static int CountObjects(const Object& object) {
+    int count = 1;
+    for (const Object* child : object.Children()) count += CountObjects(*child);
+    return count;
+  }
+
+  Testing::SteppedLoop main;
+  Screen screen = Screen::InMemory(270, 480);
+  Glintara::Game game{main.loop, screen};
+};
+
+TEST_F(GameTest, EveryLayoutCanBeShownAndDestroyedInTheMiddleOfItsMotions) {
+  std::vector<std::string> messages;
+  const auto console =
+      Console::Listen([&](const ConsoleMessage& message) { messages.push_back(message.text); });
+  Object& canvas = game.stage.Root().AddChild("Canvas");
+  canvas.Add<Canvas>();
+
+  int count = 0;
+  for (const auto& file : std::filesystem::directory_iterator(AssetsFolder() / "layouts")) {
+    ++count;
+    try {
+      Object& made = Template(file.path().stem().string()).Make(canvas);
+      for (int frame = 0; frame < 3; ++frame) main.Frame();
+      made.Destroy();
+      main.Frame();
+    } catch (const LayoutError& error) {
+      messages.push_back(error.what());
+    }
+  }
+  EXPECT_GT(count, 0);
+  EXPECT_THAT(messages, testing::IsEmpty());
+}
+
+TEST_F(GameTest, AnIdleFrameNeedsNoMemory) {
+  main.Run(Seconds{6});
+  const auto before = Testing::Allocations();
+  main.Run(Seconds{1});
+  EXPECT_EQ(Testing::Allocations(), before);
+}
+
+TEST_F(GameTest, HundredsOfPopupsComeAndGoAtAnyMomentWhileScenesChange) {
+  game.drawing.SetWatched(false);
+  main.Frame();
+  const int objects = CountObjects(game.stage.Root());
+
+  const auto Chance = [&](double part) { return main.random.Unit() < part; };
+  std::vector<Task<>> visits;
+  while (visits.size() < 300) {
+    if (Chance(0.1)) {
+      const StackingOptions stacking{.IsStacking = Chance(0.5), .KeepPrevious = Chance(0.5)};
+      visits.push_back(Visit(stacking, Chance(0.05)  ? EPopupPriority::ShowStopper
+                                       : Chance(0.3) ? EPopupPriority::High
+                                                     : EPopupPriority::Normal));
+    }
+    if (Chance(0.05)) Tap(Chance(0.5) ? CloseButton : ActionButton);
+    if (const auto popup = game.popups.CurrentPopup(); popup && Chance(0.02)) popup->Dismiss();
+    if (Chance(0.001)) game.popups.ClearAndDismiss();
+    if (Chance(0.01)) {
+      Pennoro::Core::Signals::SignalBus::Get<Glintara::Config::ChangeSceneSignal>().Emit(
+          "LoginScene");
+    }
+    main.Frame();
+  }
+  while (game.popups.CurrentPopup()) {
+    Tap(CloseButton);
+    main.Run(Seconds{0.5});
+  }
+  main.Run(Seconds{1});
+
+  for (const auto& visit : visits) EXPECT_TRUE(visit.IsDone());
+  EXPECT_FALSE(game.stage.Root().Child("Popups")->Get<Canvas>()->IsEnabled());
+  EXPECT_EQ(CountObjects(game.stage.Root()), objects);
+}
+
+}  // namespace

@@ -1,0 +1,29 @@
+#include "game/shell/info_popup.h"
+
+#include "engine/stage/fields.h"
+#include "engine/stage/layout_tag.h"
+
+namespace Glintara::Views::Popup {
+
+using namespace Engine;
+
+namespace {
+
+const LayoutTag<InfoPopup> Tag("InfoPopup");
+
+}  // namespace
+
+void InfoPopup::Bind(Fields& fields) {
+  PopupBase::Bind(fields);
+  fields.Child("Later", _later);
+  fields.Child("Action", _action);
+  fields.Child("Close", _close);
+}
+
+void InfoPopup::OnEnable() {
+  for (const auto& button : {_later, _action, _close}) {
+    UntilDisabled() += button->OnClick([this] { Dismiss(); });
+  }
+}
+
+}  // namespace Glintara::Views::Popup
