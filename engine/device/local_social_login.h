@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/device/social_login.h"
+
+namespace Engine {
+
+/// A player of this machine in the place of the network: agrees to all that the game asks for,
+/// unless told otherwise.
+class LocalSocialLogin final : public SocialLogin {
+ public:
+  enum class Answer { Agree, Cancel, Fail };
+
+  /// What comes of every question from now on.
+  void SetAnswer(Answer answer) { _answer = answer; }
+
+  /// "Init 1234", "Login public_profile user_friends" and "Logout", as they came.
+  const std::vector<std::string>& Requests() const { return _requests; }
+
+  Task<> Init(std::string app_id) override;
+  bool IsInitialized() const override { return _is_initialized; }
+  bool IsLoggedIn() const override { return _token.has_value(); }
+  std::optional<AccessToken> CurrentAccessToken() const override { return _token; }
+  Task<Result> Login(std::vector<std::string> permissions) override;
+  void Logout() override;
+
+ private:
+  std::vector<std::string> _requests;
+  Answer _answer = Answer::Agree;
+  bool _is_initialized = false;
+  std::optional<AccessToken> _token;
+};
+
+}  // namespace Engine
