@@ -1,0 +1,54 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "engine/runtime/clock.h"
+#include "engine/runtime/console.h"
+
+namespace Engine {
+
+/// What is sent to the makers when something goes wrong, as the crash-report service's own library
+/// has it on a phone. For any thread.
+class CrashReports {
+ public:
+  using Details = std::map<std::string, std::string>;
+
+  struct Settings {
+    std::string api_key;
+    std::string app_version;
+    std::string build_number;
+    /// "production" or "development"
+    std::string release_stage;
+    /// What the console says of this kind, or of a graver one, is reported by itself; the same text
+    /// again only after a while.
+    MessageKind notify_level = MessageKind::Exception;
+    Seconds same_text_interval{5};
+    /// The newest ones go with a report.
+    int maximum_breadcrumbs = 100;
+    /// Go with every report, under the names of their tabs.
+    std::map<std::string, Details> metadata;
+  };
+
+  struct Error {
+    std::string name;
+    std::string message;
+    std::string stack;
+  };
+
+  struct User {
+    std::string id;
+    std::string email;
+    std::string name;
+  };
+
+  virtual ~CrashReports() = default;
+
+  virtual void Start(Settings settings) = 0;
+  virtual void SetUser(User user) = 0;
+  /// Something that happened on the way.
+  virtual void LeaveBreadcrumb(std::string name, Details details) = 0;
+  virtual void Report(Error error) = 0;
+};
+
+}  // namespace Engine
