@@ -18,7 +18,8 @@ TEST(AppTrackingTransparencySystem, ConsentIsGivenWithoutAQuestion) {
   EXPECT_TRUE(system.CheckAutorization().Result());
   EXPECT_FALSE(is_seen);
   EXPECT_EQ(service->Requests(), 1);
-  EXPECT_TRUE(QtrLogger::ReadLogs()->ends_with("| DEBUG | [DefaultAttService]::CheckAuthorization\n"));
+  EXPECT_TRUE(
+      QtrLogger::ReadLogs()->ends_with("| DEBUG | [DefaultAttService]::CheckAuthorization\n"));
   QtrLogger::Terminate();
 }
 

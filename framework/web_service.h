@@ -41,7 +41,7 @@ class WebService {
 
   const WebServiceSettings& Settings() const { return _settings; }
   /// For requests of another kind.
-  WebClientBase& WebClient() const { return *_client; }
+  const std::shared_ptr<WebClientBase>& WebClient() const { return _client; }
   /// From now on requests speak for this player.
   void Update(std::string user_id, std::string web_token);
 

@@ -82,7 +82,7 @@ TEST_F(WebServiceTest, AnswersComeWithTheirStatusAndBody) {
   }
   answer = Task<HttpResponse>::Cancelled();
   EXPECT_EQ(Send().ErrorMessage, "error_web_no_response");
-  service.WebClient().Dispose();
+  service.WebClient()->Dispose();
   EXPECT_EQ(Send().ErrorMessage, "WebRequest should not be null.");
 }
 
