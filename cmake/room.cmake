@@ -93,8 +93,9 @@ function(room_test folder tests)
   add_executable(${target}_test ${tests})
   target_link_libraries(${target}_test PRIVATE ${ARGN} testing GTest::gmock GTest::gtest_main)
   add_test(NAME ${folder} COMMAND ${target}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-  set_tests_properties(${folder} PROPERTIES
-    ENVIRONMENT "SDL_VIDEODRIVER=offscreen;SDL_AUDIODRIVER=dummy" TIMEOUT 300)
+  set(environment SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
+    TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/thread_sanitizer.supp)
+  set_tests_properties(${folder} PROPERTIES ENVIRONMENT "${environment}" TIMEOUT 300)
 endfunction()
 
 function(room_target folder result)

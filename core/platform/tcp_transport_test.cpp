@@ -42,9 +42,8 @@ TEST_F(TcpTransportTest, CarriesBytesBothWays) {
 }
 
 TEST_F(TcpTransportTest, AFailedConnectionNamesItsTarget) {
-  const int port = [] { return TcpPeer([](tcp::socket&) {}).Port(); }();
-  const auto result = Wait(transport->Connect("127.0.0.1", port));
-  EXPECT_EQ(Message(result), "Error connecting to 127.0.0.1:" + std::to_string(port));
+  const auto result = Wait(transport->Connect("127.0.0.1", 1));
+  EXPECT_EQ(Message(result), "Error connecting to 127.0.0.1:1");
   EXPECT_TRUE(result.ErrorInfo()->Exception());
 }
 
@@ -54,8 +53,15 @@ TEST_F(TcpTransportTest, DisposingEndsWhatIsGoingOn) {
   Wait(transport->Connect("127.0.0.1", silent.Port())).DiscardErrors();
   const auto reading = transport->Read(1);
   const auto writing = transport->Write(std::string(100'000'000, 'x'));
+
+  asio::io_context context;
+  tcp::acceptor full(context, {asio::ip::address_v4::loopback(), 0});
+  full.listen(0);
+  tcp::socket only_guest(context);
+  only_guest.connect(full.local_endpoint());  // all others have to wait
   const auto other = factory.CreateTransport();
-  const auto connecting = other->Connect("127.0.0.1", silent.Port());
+  const auto connecting = other->Connect("127.0.0.1", full.local_endpoint().port());
+
   other->Dispose();
   transport->Dispose();
   EXPECT_EQ(Wait(reading).SuccessValue(), "");

@@ -72,10 +72,7 @@ TEST_F(HttpClientTest, AnErrorStatusKeepsItsBody) {
 }
 
 TEST_F(HttpClientTest, SaysWhyThereIsNoConnection) {
-  const auto refused = [] {
-    const TcpPeer gone([](tcp::socket&) {});
-    return gone.Url();
-  }();
+  const std::string refused = "http://127.0.0.1:1/";
   EXPECT_EQ(Get(refused).error, "Cannot connect to destination host");
   EXPECT_EQ(Get("http://nowhere.invalid/").error, "Could not resolve host: nowhere.invalid");
   EXPECT_THAT(Get("file:///etc/hostname").error, StartsWith("Protocol \"file\" not supported"));

@@ -61,9 +61,8 @@ TEST_F(TcpStreamTest, WritesKeepTheirOrderAndWholeness) {
 }
 
 TEST_F(TcpStreamTest, FailuresSayWhatHappened) {
-  const int refused = [] { return TcpPeer([](tcp::socket&) {}).Port(); }();
   try {
-    Wait(stream.Connect("127.0.0.1", refused));
+    Wait(stream.Connect("127.0.0.1", 1));
     ADD_FAILURE();
   } catch (const std::system_error& error) {
     EXPECT_EQ(error.code(), std::errc::connection_refused);
@@ -73,11 +72,14 @@ TEST_F(TcpStreamTest, FailuresSayWhatHappened) {
   EXPECT_THROW(Wait(TcpStream(network).Read(1)), std::exception);
 
   const TcpPeer rude([](tcp::socket& socket) {
+    char byte;
+    asio::read(socket, asio::buffer(&byte, 1));
     socket.set_option(asio::socket_base::linger(true, 0));  // a reset instead of an orderly end
     socket.close();
   });
   TcpStream cut(network);
   Wait(cut.Connect("127.0.0.1", rude.Port()));
+  Wait(cut.Write("x"));
   EXPECT_THROW(Wait(cut.Read(1)), std::system_error);
 }
 
