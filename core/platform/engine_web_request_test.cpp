@@ -6,6 +6,7 @@
 #include <latch>
 
 #include "core/platform/engine_web_client.h"
+#include "engine/runtime/console.h"
 #include "engine/runtime/http_client.h"
 #include "testing/fake_http.h"
 #include "testing/http_server.h"
@@ -18,7 +19,9 @@ namespace {
 using namespace std::chrono_literals;
 using Engine::HttpRequest;
 using Engine::HttpResponse;
+using testing::HasSubstr;
 using Testing::HttpServer;
+using testing::Not;
 using testing::StartsWith;
 using Testing::TcpPeer;
 
@@ -198,6 +201,29 @@ TEST_F(EngineWebRequestTest, TheHookMayRewriteAndAnAnswerMayBeHeldBack) {
   given_up->Dispose();
   loop.RunFrame();
   EXPECT_EQ(waiting.Result().ErrorValue().ErrorType, WebError::Canceled);
+}
+
+TEST_F(EngineWebRequestTest, ALogOfItHoldsNoSecret) {
+  std::string logged;
+  const auto listener = Engine::Console::Listen(
+      [&](const Engine::ConsoleMessage& message) { logged += message.text; });
+  const HttpResponse answers[] = {
+      {.status = 200, .headers = {{"Set-Cookie", "s3cret"}}, .body = R"({"game_token":"s3cret"})"},
+      {.status = 403, .body = R"({"login":{"id":"1","secret":"s3cret"}})", .error = "HTTP/1.1 403"},
+      {.error = "The network connection was lost."},
+      {.error = "Could not resolve host: a.b"},
+  };
+  for (const auto& answer : answers) {
+    EngineWebClient faked(NetSettings(), std::make_shared<Testing::FakeHttp>(answer));
+    for (const auto* url : {"https://a.b/?access_token=s3cret", "b?token=s3cret"}) {
+      const auto request = faked.CreateRequest(WebMethod::Post, url, R"({"password":"s3cret"})");
+      request->Headers() = {{"Authorization", "Bearer s3cret"}, {"auth-code", "s3cret"}};
+      const WebResult result = request->Send().Result();
+      Engine::Console::Log(result.ToString());
+    }
+  }
+  EXPECT_THAT(logged,
+              AllOf(HasSubstr("request.header: auth-code = ***"), Not(HasSubstr("s3cret"))));
 }
 
 TEST_F(EngineWebRequestTest, AMissingStatusIsFoundElsewhere) {
