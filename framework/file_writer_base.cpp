@@ -98,24 +98,22 @@ void FileWriterBase::RemoveOldFiles() const {
   const std::string expired = TimeText(expiry, FileTimeFormat);
   std::uintmax_t total = 0;
   int count = 0;
-  std::error_code error;
 
   const auto files = FindFiles();
   for (const fs::path& file : std::views::reverse(files)) {
-    if (++count <= _config.MaxArchiveFiles && total < _config.MaxTotalLogSize) {
-      const std::string begin =
-          file.filename().string().substr(_config.LogPrefix.size(), FileTimeShape.size());
-      if (!IsFileTime(begin)) {
-        ReportError("Error occurred while checking a log file", file, "its name has no time");
-        continue;
-      }
-      if (_config.RotationThreshold == 0 || begin > expired) {
-        const auto size = fs::file_size(file, error);
-        if (!error) total += size;
-        if (total < _config.MaxTotalLogSize) continue;
-      }
+    const std::string begin =
+        file.filename().string().substr(_config.LogPrefix.size(), FileTimeShape.size());
+    if (!IsFileTime(begin)) {
+      ReportError("Error occurred while checking a log file", file, "its name has no time");
+      continue;
     }
-    fs::remove(file, error);
+    std::error_code error;
+    const auto size = fs::file_size(file, error);
+    if (!error) total += size;
+    const bool is_expired = _config.RotationThreshold > 0 && begin <= expired;
+    if (is_expired || ++count > _config.MaxArchiveFiles || total >= _config.MaxTotalLogSize) {
+      fs::remove(file, error);
+    }
   }
 }
 

@@ -23,7 +23,7 @@ constexpr double GoodFpsScale = 0.94;
 constexpr double PoorFpsScale = 0.88;
 constexpr int TrendLength = 4;
 
-const std::array Tiers{
+constexpr std::array Tiers{
     TierData{0, 60, 1.0f, true, EPerformanceTier::Highest},
     TierData{1, 60, 0.9f, true, EPerformanceTier::High},
     TierData{2, 60, 0.84f, true, EPerformanceTier::MediumHigh},
