@@ -11,6 +11,7 @@ namespace {
 using Permission = Engine::PushNotifications::Permission;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Pair;
 
 class EventList final : public Tracking::TrackSystemBase {
  public:
@@ -41,6 +42,15 @@ TEST_F(OneSignalNotificationsTest, ShowsWhatIsForThePlayer) {
   EXPECT_THAT(service->Shown(), ElementsAre("gift"));
   service->Open("gift");
   EXPECT_EQ(service->CurrentSettings().app_id, "app");
+}
+
+TEST_F(OneSignalNotificationsTest, TellsTheServiceWhoThePlayerIs) {
+  OneSignalNotifications notifications(service, "app", tracked, preferences);
+  notifications.SetUserId("12");
+  notifications.SendTags({{"Trophy", "30"}, {"Coins", "250"}});
+  notifications.SendTags({{"Coins", "200"}});
+  EXPECT_EQ(service->ExternalUserId(), "12");
+  EXPECT_THAT(service->Tags(), ElementsAre(Pair("Coins", "200"), Pair("Trophy", "30")));
 }
 
 TEST_F(OneSignalNotificationsTest, AsksUntilThePlayerHasAnswered) {
