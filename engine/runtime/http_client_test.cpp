@@ -210,15 +210,22 @@ TEST_F(HttpClientTest, ReportsProgress) {
 }
 
 TEST_F(HttpClientTest, ManyRequestsAtOnceAllArrive) {
-  const HttpServer server(
-      [](const HttpRequest& request) { return HttpResponse{.status = 200, .body = request.url}; });
-  std::vector<HttpCall> calls;
-  for (int i = 0; i < 200; ++i) {
-    calls.push_back(client.Send({.url = server.Url() + "/" + std::to_string(i)}));
-  }
-  for (int i = 0; i < 200; ++i) {
-    const auto response = Testing::Wait(calls[static_cast<std::size_t>(i)].Response());
-    EXPECT_EQ(response.body, "/" + std::to_string(i)) << response.error;
+  const auto answer = [](const HttpRequest& request) {
+    return HttpResponse{.status = 200, .body = request.url};
+  };
+  const Testing::Certificate certificate;
+  const HttpServer plain(answer);
+  const HttpServer secure(answer, certificate);
+  HttpClient knowing(certificate.CertificateFile());
+  for (const auto* server : {&plain, &secure}) {
+    std::vector<HttpCall> calls;
+    for (int i = 0; i < 200; ++i) {
+      calls.push_back(knowing.Send({.url = server->Url() + "/" + std::to_string(i)}));
+    }
+    for (int i = 0; i < 200; ++i) {
+      const auto response = Testing::Wait(calls[static_cast<std::size_t>(i)].Response());
+      EXPECT_EQ(response.body, "/" + std::to_string(i)) << response.error;
+    }
   }
 }
 

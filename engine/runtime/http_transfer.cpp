@@ -105,6 +105,8 @@ void HttpTransfer::SetSecurity(const std::string& trusted_certificate) {
   curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
   curl_easy_setopt(easy, CURLOPT_SSL_VERIFYPEER, 1L);
   curl_easy_setopt(easy, CURLOPT_SSL_VERIFYHOST, 2L);
+  // Without the folder of the same certificates, curl reads their file only once.
+  curl_easy_setopt(easy, CURLOPT_CAPATH, nullptr);
   if (trusted_certificate.empty()) return;
   curl_easy_setopt(easy, CURLOPT_SSL_CTX_FUNCTION, &TrustCertificate);
   curl_easy_setopt(easy, CURLOPT_SSL_CTX_DATA, trusted_certificate.c_str());
