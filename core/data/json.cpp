@@ -23,6 +23,7 @@ bool EndsWord(char letter) {
     case ' ':
     case '\t':
     case '\n':
+    case '\r':
     case '{':
     case '}':
     case '[':

@@ -106,6 +106,8 @@ TEST(JsonFragment, SaysWhatIsWrongWithSplicedText) {
       {"1+2",
        "Serialized json string has + not at beginning or immediately after exponent at index 1."},
       {"1x", "Unexpected character x in serialized JSON string at index 1."},
+      {"[1. 2]", "Unexpected character . in serialized JSON string at index 2."},
+      {"-", "Unexpected character - in serialized JSON string at index 0."},
       {"\"\n\"", "Unescaped control character 10 found in JSON string at index 1."},
       {R"("\x")", "Unexpected escape sequence \\x in JSON string at index 2."},
       {R"("\u12x4")",

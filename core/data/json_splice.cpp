@@ -196,6 +196,10 @@ void JsonFragment::Splice::TakeNumber() {
       Fail(Format("Unexpected character {0} in serialized JSON string", Character()));
     }
   }
+  if (!IsOneOf(Digits, _text[_position - 1])) {
+    --_position;
+    Fail(Format("Unexpected character {0} in serialized JSON string", Character()));
+  }
   CopyFrom(start);
 }
 

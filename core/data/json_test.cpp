@@ -38,7 +38,7 @@ TEST(Json, ForgivesWhatIsMalformed) {
       {R"("a\qb")", "ab"},
       {R"(["\u12g4",1])", JsonArray{nullptr, 1}},
       {"[-,9223372036854775808,1e999,-nan(e)]", JsonArray{nullptr, nullptr, nullptr, nullptr}},
-      {"5\r", 5},
+      {"[true\r\n,5\r\n]", JsonArray{true, 5}},
   };
   for (const auto& [text, value] : cases) EXPECT_EQ(Json::Deserialize(text), value) << text;
 }

@@ -65,9 +65,11 @@ std::string InnerText(const JsonValue& value) {
 
 std::string Joined(const auto& parts, auto text_of) {
   std::string text;
+  std::string_view separator;
   for (const auto& part : parts) {
-    if (!text.empty()) text += ", ";
+    text += separator;
     text += text_of(part);
+    separator = ", ";
   }
   return text;
 }

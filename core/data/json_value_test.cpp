@@ -19,10 +19,10 @@ TEST(JsonObject, KeepsItsOrderAndEachKeyOnce) {
   EXPECT_EQ(*object.begin(), JsonObject::Member("0", 80));
 
   JsonObject small{{"b", 1}, {"a", 2}, {"b", 3}};
-  small["c"] = JsonArray{Club::Gold, 0.5};
+  small["c"] = JsonArray{"", Club::Gold, 0.5};
   small["a"] = nullptr;
-  EXPECT_EQ(small.ToString(), "{ b = 3, a = null, c = [ Gold, 0.5 ] }");
-  EXPECT_EQ(small, (JsonObject{{"c", JsonArray{"Gold", 0.5}}, {"a", nullptr}, {"b", 3}}));
+  EXPECT_EQ(small.ToString(), "{ b = 3, a = null, c = [ , Gold, 0.5 ] }");
+  EXPECT_EQ(small, (JsonObject{{"c", JsonArray{"", "Gold", 0.5}}, {"a", nullptr}, {"b", 3}}));
   small.Remove("b");
   EXPECT_NE(small, (JsonObject{{"a", nullptr}, {"d", 1}}));
   EXPECT_EQ(small.Find("b"), nullptr);
