@@ -53,8 +53,11 @@ std::optional<Engine::UtcTime> ParseTime(const std::string& text) {
   if (!rest) rest = strptime(text.data(), "%m/%d/%Y", &parts);
   double fraction = 0;
   if (rest && (*rest == 'T' || *rest == ' ')) {
-    rest = strptime(rest + 1, "%T", &parts);
-    if (rest && *rest == '.') rest = std::from_chars(rest, end, fraction).ptr;
+    const char* const time = rest + 1;
+    rest = strptime(time, "%T", &parts);
+    if (!rest) rest = strptime(time, "%R", &parts);
+    if (rest && *rest == '.')
+      rest = std::from_chars(rest, end, fraction, std::chars_format::fixed).ptr;
   }
   long offset = 0;
   if (rest && rest != end) {
