@@ -21,8 +21,11 @@ Result<std::string> Recurse(const fs::path& folder, const RE2& pattern, const Ac
   std::vector<fs::path> folders;
   try {
     for (const fs::directory_entry& entry : fs::directory_iterator(folder)) {
-      const bool is_folder = entry.is_directory() && !entry.is_symlink();
-      (is_folder ? folders : files).push_back(entry.path());
+      if (!entry.is_directory()) {
+        files.push_back(entry.path());
+      } else if (!entry.is_symlink()) {
+        folders.push_back(entry.path());
+      }
     }
   } catch (const fs::filesystem_error&) {
     return Fail(std::string("Could not recurse files."), {}, {}, std::current_exception());

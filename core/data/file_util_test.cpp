@@ -11,7 +11,7 @@ namespace {
 TEST(FileUtil, WalksThroughFolders) {
   const Testing::TemporaryFolder folder;
   std::filesystem::create_directories(folder.Path() / "0" / "inner");
-  std::filesystem::create_directory_symlink(folder.Path(), folder.Path() / "0" / "around");
+  std::filesystem::create_directory_symlink(folder.Path(), folder.Path() / "0" / "around.json");
   for (const char* name : {"a.json", "b.txt", "0/c.json", "0/inner/d.json"}) {
     FileUtil::WriteAllBytes(folder.Path() / name, "{}");
   }

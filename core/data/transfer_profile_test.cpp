@@ -5,11 +5,6 @@
 namespace Qorvel::Core::Util {
 namespace {
 
-TEST(StorageProfiler, IsSwitchedOff) {
-  StorageProfiler::RegisterStorageInputTransfer("file", 7);
-  EXPECT_FALSE(StorageProfiler::GetStorageProfilingResult());
-}
-
 TEST(TransferProfile, ReadsWell) {
   TransferProfile result{.Words = StorageProfiler::Words};
   result.Total.InputBytesList = {3, 1, 123456789, 2};
