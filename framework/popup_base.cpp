@@ -16,13 +16,12 @@ void PopupBase::Bind(Fields& fields) {
   fields.Value("overlay-color", _overlay_color);
 }
 
-Task<bool> PopupBase::Show() {
+Task<> PopupBase::Show() {
   Owner().SetActive(true);
   co_await Play(Owner().Get<Behaviours::ShowBehaviour>());
-  if (!IsAlive() || _is_closing) co_return false;
+  if (!IsAlive() || _is_closing) co_return;
   _shown.SafeInvoke(*this);
   _is_visible = !_is_closing;
-  co_return _is_visible;
 }
 
 Task<> PopupBase::Dismiss() {

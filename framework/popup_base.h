@@ -25,8 +25,8 @@ class PopupBase : public Engine::Component {
   float OverlayOpacity() const { return _overlay_opacity; }
   Engine::Color OverlayColor() const { return _overlay_color; }
 
-  /// Lets it come. False when it was closed on the way.
-  Engine::Task<bool> Show();
+  /// Lets it come. Ends when it is there, or was closed on the way.
+  Engine::Task<> Show();
   /// Lets it go, if it isn't going already. Ends when it is gone.
   Engine::Task<> Dismiss();
   /// Ends when it is gone, whoever has closed it.

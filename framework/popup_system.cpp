@@ -49,24 +49,24 @@ Task<Ref<PopupBase>> PopupSystem::Show(std::string address, Prepare prepare,
 }
 
 Task<Ref<PopupBase>> PopupSystem::Make(const std::string& address, const Prepare& prepare) {
+  Object* made = nullptr;
   try {
     if (_download) {
       const auto download = _download(address);
       if (!download.IsCompleted() && !_current && _queue.empty()) _canvas->ShowLoader();
       co_await download;
     }
-    Object& made = Template(address).MakeHidden(_canvas->Container());
-    if (PopupBase* popup = prepare(made)) {
-      popup->OnDismiss([this](PopupBase& dismissed) { Release(dismissed); }).Release();
-      co_return popup;
-    }
-    made.DestroyNow();
-    throw std::logic_error("Its layout is for something else.");
+    made = &Template(address).MakeHidden(_canvas->Container());
+    PopupBase* popup = prepare(*made);
+    if (!popup) throw std::logic_error("Its layout is for something else.");
+    popup->OnDismiss([this](PopupBase& dismissed) { Release(dismissed); }).Release();
+    co_return popup;
   } catch (const TaskCancelled&) {
     throw;
   } catch (const std::exception& error) {
     Console::Error("The popup \"" + address + "\" can't be made: " + error.what());
   }
+  if (made) made->DestroyNow();
   _canvas->HideLoader();
   if (!_current) _canvas->HideOverlay();
   co_return nullptr;

@@ -39,7 +39,8 @@ struct StackingOptions {
 ///     co_await shop->Closed();
 class PopupSystem {
  public:
-  /// Brings what the popup at this address needs. Done already when all of it is there.
+  /// Brings what the popup at this address needs. Done at once when all of it is there, as it is
+  /// for a program that comes with everything.
   using Download = std::function<Engine::Task<>(const std::string& address)>;
 
   static PopupSystem& Current() { return *current; }

@@ -28,7 +28,10 @@ std::vector<std::string> events;
 /// Says what happens to it.
 class Letter final : public PopupBase {
  public:
-  void SetData(const std::string& text) { name = text; }
+  void SetData(const std::string& text) {
+    if (text.empty()) throw std::invalid_argument("It needs a name.");
+    name = text;
+  }
 
   std::string name;
 
@@ -255,11 +258,13 @@ TEST_F(PopupSystemTest, OneThatCannotBeMadeLeavesNothingBehind) {
   EXPECT_FALSE(popups.ShowPopup<Card>("Nowhere").Result());
   EXPECT_FALSE(popups.ShowPopup<Card>("Picture").Result());
   EXPECT_FALSE(popups.ShowPopup<Card>("Letter").Result());
+  EXPECT_FALSE(Open("").Result());
   EXPECT_THAT(messages,
               ElementsAre("The popup \"Nowhere\" can't be made: There is no layout \"Nowhere\"",
                           "The popup \"Picture\" can't be made: Its layout is for something else.",
-                          "The popup \"Letter\" can't be made: Its layout is for something else."));
-  EXPECT_THAT(Lying(), ElementsAre("Overlay"));
+                          "The popup \"Letter\" can't be made: Its layout is for something else.",
+                          "The popup \"Letter\" can't be made: It needs a name."));
+  EXPECT_EQ(start->Child("Container")->Children().size(), 1u);
   EXPECT_FALSE(IsCanvasOn());
 }
 
@@ -274,16 +279,22 @@ TEST_F(PopupSystemTest, TheLoaderShowsWhileTheFirstOneIsDownloaded) {
   Wait();
   EXPECT_FALSE(IsCanvasOn());
 
-  download.emplace();
+  download.reset();
   Open("B");
+  popups.CurrentPopup()->Dismiss();
+  main.Run(0.5s);  // the canvas would follow now
+  download.emplace();
   Open("C");
+  Open("D");
+  Wait();
   EXPECT_TRUE(IsLoaderShown());
+  EXPECT_TRUE(IsCanvasOn());
   download->SetResult();
   EXPECT_FALSE(IsLoaderShown());
   download.emplace();
-  Open("D");
+  Open("E");
   EXPECT_FALSE(IsLoaderShown());
-  EXPECT_THAT(CloseAll(), ElementsAre("B", "C"));
+  EXPECT_THAT(CloseAll(), ElementsAre("C", "D"));
 }
 
 }  // namespace

@@ -30,6 +30,7 @@ void PopupsController::SetCanvasEnabled(bool is_enabled) {
 }
 
 void PopupsController::ShowLoader() {
+  _fade.Kill();
   SetCanvasEnabled(true);
   _loader->SetActive(true);
 }
@@ -39,8 +40,8 @@ void PopupsController::HideLoader() {
 }
 
 void PopupsController::ShowOverlay(float opacity, Color color) {
-  SetCanvasEnabled(true);
   _fade.Kill();
+  SetCanvasEnabled(true);
   _overlay->SetColor(color.WithAlpha(0));
   _overlay->Owner().MoveToFront();
   _fade = Tween::Fade(*_overlay, opacity, _overlay_duration);
