@@ -10,7 +10,7 @@ namespace {
 
 const std::string SecretName =
     "(?i)(?:[\\w-]*(?:token|password|secret|credential|authorization|auth[_-]?code|linking_?code"
-    "|cookie|jwt|nonce)[\\w-]*|\\bpin)";
+    "|cookie|jwt|nonce|signature)[\\w-]*|\\bpin|\\bsig)";
 
 /// The length of the JSON value that `text` begins with, which may have been cut off. In JSON that
 /// is itself a text in JSON, `backslashes` stand before each quote.
@@ -65,7 +65,7 @@ std::string MaskSecrets(std::string_view text) {
       rest.remove_prefix(JsonLength(value, backslashes.size()));
     } else {
       masked += "***";
-      rest.remove_prefix(std::min(value.find_first_of("& \t\r\n"), value.size()));
+      rest.remove_prefix(std::min(value.find_first_of("&\" \t\r\n"), value.size()));
     }
     next = rest.data();
   }

@@ -48,6 +48,8 @@ TEST(Secrets, AreMaskedWhereverTheyStand) {
       {"{\"password\":\"a\xff\nb\"}", R"({"password":"***"})"},
       {R"({"s":"{\"token\":1","x":2})", R"({"s":"{\"token\":\"***\"","x":2})"},
       {R"({"token":"cut of)", R"({"token":"***")"},
+      {R"({"upload":"https://a.b/c?X-Amz-Signature=d","x":1})",
+       R"({"upload":"https://a.b/c?X-Amz-Signature=***","x":1})"},
       {"no secrets = here", "no secrets = here"},
   };
   for (const auto& [text, masked] : cases) EXPECT_EQ(MaskSecrets(text), masked);
