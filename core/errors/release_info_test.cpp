@@ -31,7 +31,7 @@ TEST(VersionTest, IsTwoToFourNumbers) {
     EXPECT_EQ(Version::Parse(text).value().ToString(), text);
   }
   for (const char* text :
-       {"", "1", "1.", ".1", "1.2.", "1.-2", "1.2.3.4.5", "1.2a", "1.9999999999"}) {
+       {"", "1", "1.", ".1", "1.2.3.4.", "1.-2", "1.2.3.4.5", "1.2a", "1.9999999999"}) {
     EXPECT_FALSE(Version::Parse(text)) << text;
   }
   EXPECT_LT(Version(1, 9), Version(1, 10));

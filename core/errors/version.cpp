@@ -15,11 +15,10 @@ std::optional<Version> Version::Parse(std::string_view text) {
     const auto parsed = std::from_chars(at, end, number);
     if (parsed.ec != std::errc()) return {};
     at = parsed.ptr;
-    if (at == end) break;
+    if (at == end) return version.Minor() == None ? std::nullopt : std::optional(version);
     if (*at++ != '.') return {};
   }
-  if (at != end || version.Minor() == None) return {};
-  return version;
+  return {};
 }
 
 std::string Version::ToString() const {

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "core/data/client_id.h"
+#include "core/errors/version.h"
 #include "core/platform/device_facts.h"
-#include "core/platform/version.h"
 #include "engine/runtime/task.h"
 
 namespace Qorvel::Core::Platform {

@@ -120,15 +120,5 @@ TEST(DeviceInfo, KnowsNothingUntilItIsTold) {
   EXPECT_EQ(DeviceInfo::Instance()->Platform(), Platform::Unknown);
 }
 
-TEST(Version, IsTwoToFourNumbers) {
-  for (const auto* text : {"14.0", "4.4.2", "10.0.19045.1"}) {
-    EXPECT_EQ(Version::Parse(text)->ToString(), text);
-  }
-  for (const auto* text : {"", "14", "14.", "a.b", "1.-2", "1.2.3.4.5"}) {
-    EXPECT_FALSE(Version::Parse(text)) << text;
-  }
-  EXPECT_LT(*Version::Parse("14.4"), *Version::Parse("14.10"));
-}
-
 }  // namespace
 }  // namespace Qorvel::Core::Platform
