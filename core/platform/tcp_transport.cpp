@@ -2,9 +2,12 @@
 
 #include <utility>
 
+#include "core/concurrency/q_task_extensions.h"
+
 namespace Qorvel::Core::Net {
 
 using Engine::Task;
+using Tasks::QTaskExtensions::Callback;
 using Util::Result;
 
 namespace {
@@ -15,14 +18,6 @@ Util::Failure<std::string> Failed(std::string message, std::exception_ptr except
   return Util::Fail(std::move(message), {}, {}, std::move(exception));
 }
 
-/// The end of `task` as a result, on the same thread.
-template <class TResult, class T, class Convert>
-Task<TResult> ToResult(const Task<T>& task, Convert convert) {
-  Engine::TaskCompletionSource<TResult> source;
-  task.Then([source, convert](const Task<T>& ended) { source.SetResult(convert(ended)); });
-  return source.Task();
-}
-
 }  // namespace
 
 Task<Result<>> TcpTransport::Connect(std::string host, int port) {
@@ -31,7 +26,7 @@ Task<Result<>> TcpTransport::Connect(std::string host, int port) {
     if (connecting.IsCancelled()) return Failed(Disposed);
     return Failed(Format("Error connecting to {0}:{1}", host, port), connecting.Error());
   };
-  return ToResult<Result<>>(_stream.Connect(host, port), convert);
+  return Callback(_stream.Connect(host, port), convert);
 }
 
 Task<TransportReadResult> TcpTransport::Read(std::size_t size) {
@@ -43,7 +38,7 @@ Task<TransportReadResult> TcpTransport::Read(std::size_t size) {
     if (reading.IsCancelled()) return std::string();
     return Failed(Format("Error reading {0} bytes from the input stream.", size), reading.Error());
   };
-  return ToResult<TransportReadResult>(_stream.Read(size), convert);
+  return Callback(_stream.Read(size), convert);
 }
 
 Task<Result<>> TcpTransport::Write(std::string bytes) {
@@ -55,7 +50,7 @@ Task<Result<>> TcpTransport::Write(std::string bytes) {
     if (writing.IsCancelled()) return Failed(Disposed);
     return Failed("Error writing bytes to the input stream.", writing.Error());
   };
-  return ToResult<Result<>>(_stream.Write(std::move(bytes)), convert);
+  return Callback(_stream.Write(std::move(bytes)), convert);
 }
 
 void TcpTransport::Dispose() {
