@@ -106,8 +106,9 @@ Task<WebResult> EngineWebRequest::Exchange() {
                      Format("Request made no progress for {0} seconds and timed out.",
                             ProgressTimeoutTimeSpan().count()));
     }
-    if (answer.IsCancelled() || IsDisposed())
+    if (answer.IsCancelled() || IsDisposed()) {
       co_return Fail(WebError::Canceled, "Request canceled.");
+    }
 
     const HttpResponse& response = answer.Result();
     if (response.error == "Request timeout") co_return FailForTimeout();
