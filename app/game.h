@@ -2,11 +2,11 @@
 
 #include "core/errors/signal_command_map.h"
 #include "engine/runtime/frame_loop.h"
-#include "engine/stage/drawing.h"
-#include "engine/stage/screen.h"
-#include "engine/stage/stage.h"
-#include "engine/stage/touches.h"
-#include "engine/stage/tweens.h"
+#include "engine/stage/graphics/drawing.h"
+#include "engine/stage/objects/stage.h"
+#include "engine/stage/pixels/screen.h"
+#include "engine/stage/touch/touches.h"
+#include "engine/stage/tweens/tweens.h"
 #include "framework/popup_system.h"
 #include "framework/scene_loading_system.h"
 

@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "engine/runtime/console.h"
-#include "engine/runtime/folders.h"
-#include "engine/stage/canvas.h"
-#include "engine/stage/template.h"
+#include "engine/stage/graphics/canvas.h"
+#include "engine/stage/objects/template.h"
+#include "engine/storage/folders.h"
 #include "game/shell/change_scene_signal.h"
 #include "game/shell/info_popup.h"
 #include "testing/allocations.h"

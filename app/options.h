@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/runtime/clock.h"
-#include "engine/stage/geometry.h"
+#include "engine/stage/geometry/geometry.h"
 
 namespace Glintara {
 

@@ -1,7 +1,7 @@
 #include "framework/alpha_transition.h"
 
-#include "engine/stage/fields.h"
-#include "engine/stage/layout_tag.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
 
 namespace Qtr::Systems::SceneLoading::Transitions {
 

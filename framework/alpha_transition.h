@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/stage/image.h"
-#include "engine/stage/ref.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/objects/ref.h"
 #include "framework/scene_transition_base.h"
 
 namespace Qtr::Systems::SceneLoading::Transitions {

@@ -10,7 +10,7 @@
 #include "core/concurrency/safe_event.h"
 #include "engine/runtime/lifetime.h"
 #include "engine/runtime/task.h"
-#include "engine/stage/ref.h"
+#include "engine/stage/objects/ref.h"
 
 namespace Qtr::Tasks {
 

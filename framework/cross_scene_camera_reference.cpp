@@ -1,10 +1,10 @@
 #include "framework/cross_scene_camera_reference.h"
 
-#include "engine/stage/camera.h"
-#include "engine/stage/canvas.h"
-#include "engine/stage/fields.h"
-#include "engine/stage/layout_tag.h"
-#include "engine/stage/stage.h"
+#include "engine/stage/graphics/camera.h"
+#include "engine/stage/graphics/canvas.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/stage.h"
 
 namespace Qtr::Common {
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/stage/component.h"
+#include "engine/stage/objects/component.h"
 
 namespace Qtr::Common {
 

@@ -1,6 +1,6 @@
 #include "framework/display_behaviour_base.h"
 
-#include "engine/stage/fields.h"
+#include "engine/stage/objects/fields.h"
 
 namespace Qtr::Popups::Behaviours {
 

@@ -3,9 +3,9 @@
 #include <string>
 
 #include "engine/runtime/clock.h"
-#include "engine/stage/component.h"
-#include "engine/stage/ease.h"
-#include "engine/stage/tween.h"
+#include "engine/stage/geometry/ease.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/tweens/tween.h"
 
 namespace Qtr::Popups::Behaviours {
 

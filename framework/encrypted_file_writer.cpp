@@ -5,7 +5,7 @@
 #include <openssl/evp.h>
 #include <utility>
 
-#include "engine/runtime/files.h"
+#include "engine/storage/files.h"
 
 namespace Qtr::Systems::Logging {
 

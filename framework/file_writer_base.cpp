@@ -4,7 +4,7 @@
 #include <ranges>
 
 #include "engine/runtime/console.h"
-#include "engine/runtime/files.h"
+#include "engine/storage/files.h"
 #include "framework/log_time.h"
 
 namespace Qtr::Systems::Logging {

@@ -3,7 +3,7 @@
 
 #include "engine/runtime/console.h"
 #include "engine/runtime/current.h"
-#include "engine/runtime/files.h"
+#include "engine/storage/files.h"
 #include "framework/encrypted_file_writer.h"
 #include "framework/plain_file_writer.h"
 #include "testing/full_disk.h"

@@ -1,7 +1,7 @@
 #include "framework/game_version.h"
 
 #include "core/data/json.h"
-#include "engine/runtime/text_resource.h"
+#include "engine/storage/text_resource.h"
 
 namespace Qtr::Build {
 

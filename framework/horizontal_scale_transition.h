@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/stage/object.h"
-#include "engine/stage/ref.h"
+#include "engine/stage/objects/object.h"
+#include "engine/stage/objects/ref.h"
 #include "framework/scene_transition_base.h"
 
 namespace Qtr::Systems::SceneLoading::Transitions {

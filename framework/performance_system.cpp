@@ -6,7 +6,7 @@
 #include "core/errors/enum_name.h"
 #include "engine/device/display.h"
 #include "engine/runtime/frame_loop.h"
-#include "engine/stage/screen.h"
+#include "engine/stage/pixels/screen.h"
 #include "framework/qtr_logger.h"
 
 namespace Qtr::Performance {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/device/display.h"
-#include "engine/stage/screen.h"
+#include "engine/stage/pixels/screen.h"
 #include "framework/qtr_logger.h"
 #include "testing/stepped_loop.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/runtime/files.h"
+#include "engine/storage/files.h"
 #include "framework/file_writer_base.h"
 
 namespace Qtr::Systems::Logging {

@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "engine/runtime/waits.h"
-#include "engine/stage/fields.h"
-#include "engine/stage/object.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/object.h"
 #include "framework/display_behaviour_base.h"
 
 namespace Qtr::Popups {

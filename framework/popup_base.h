@@ -4,9 +4,9 @@
 
 #include "core/concurrency/safe_event.h"
 #include "engine/runtime/task.h"
-#include "engine/stage/color.h"
-#include "engine/stage/component.h"
-#include "engine/stage/tween.h"
+#include "engine/stage/geometry/color.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/tweens/tween.h"
 #include "framework/display_behaviour_base.h"
 
 namespace Qtr::Popups {

@@ -4,7 +4,7 @@
 #include <stdexcept>
 
 #include "engine/runtime/console.h"
-#include "engine/stage/template.h"
+#include "engine/stage/objects/template.h"
 
 namespace Qtr::Popups {
 

@@ -10,8 +10,8 @@
 
 #include "engine/runtime/current.h"
 #include "engine/runtime/task.h"
-#include "engine/stage/object.h"
-#include "engine/stage/ref.h"
+#include "engine/stage/objects/object.h"
+#include "engine/stage/objects/ref.h"
 #include "framework/popup_base.h"
 #include "framework/popups_controller.h"
 

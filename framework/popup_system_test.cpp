@@ -6,12 +6,12 @@
 
 #include "engine/runtime/console.h"
 #include "engine/runtime/waits.h"
-#include "engine/stage/canvas.h"
-#include "engine/stage/image.h"
-#include "engine/stage/layout_tag.h"
-#include "engine/stage/screen.h"
-#include "engine/stage/stage.h"
-#include "engine/stage/tweens.h"
+#include "engine/stage/graphics/canvas.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/stage.h"
+#include "engine/stage/pixels/screen.h"
+#include "engine/stage/tweens/tweens.h"
 #include "testing/stepped_loop.h"
 #include "testing/temporary_folder.h"
 

@@ -1,8 +1,8 @@
 #include "framework/popups_controller.h"
 
-#include "engine/stage/canvas.h"
-#include "engine/stage/fields.h"
-#include "engine/stage/layout_tag.h"
+#include "engine/stage/graphics/canvas.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
 
 namespace Qtr::Popups {
 

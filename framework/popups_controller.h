@@ -1,12 +1,12 @@
 #pragma once
 
 #include "engine/runtime/clock.h"
-#include "engine/stage/color.h"
-#include "engine/stage/component.h"
-#include "engine/stage/image.h"
-#include "engine/stage/object.h"
-#include "engine/stage/ref.h"
-#include "engine/stage/tween.h"
+#include "engine/stage/geometry/color.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/object.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/tweens/tween.h"
 
 namespace Qtr::Popups {
 

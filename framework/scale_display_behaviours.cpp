@@ -1,7 +1,7 @@
 #include "framework/scale_display_behaviours.h"
 
-#include "engine/stage/layout_tag.h"
-#include "engine/stage/object.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
 
 namespace Qtr::Popups::Behaviours {
 

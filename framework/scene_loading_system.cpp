@@ -1,7 +1,7 @@
 #include "framework/scene_loading_system.h"
 
 #include "engine/runtime/waits.h"
-#include "engine/stage/stage.h"
+#include "engine/stage/objects/stage.h"
 
 namespace Qtr::Systems::SceneLoading {
 

@@ -8,7 +8,7 @@
 #include "engine/runtime/clock.h"
 #include "engine/runtime/current.h"
 #include "engine/runtime/task.h"
-#include "engine/stage/object.h"
+#include "engine/stage/objects/object.h"
 #include "framework/scene_transition_base.h"
 
 namespace Qtr::Systems::SceneLoading {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/stage/component.h"
-#include "engine/stage/tween.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/tweens/tween.h"
 
 namespace Qtr::Systems::SceneLoading::Transitions {
 

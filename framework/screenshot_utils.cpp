@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/runtime/waits.h"
-#include "engine/stage/screen.h"
+#include "engine/stage/pixels/screen.h"
 
 namespace Qtr::Utils::ScreenshotUtils {
 

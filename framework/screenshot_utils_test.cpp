@@ -3,8 +3,8 @@
 #include <SDL_image.h>
 #include <gtest/gtest.h>
 
-#include "engine/stage/bitmap.h"
-#include "engine/stage/screen.h"
+#include "engine/stage/pixels/bitmap.h"
+#include "engine/stage/pixels/screen.h"
 #include "testing/stepped_loop.h"
 
 namespace Qtr::Utils::ScreenshotUtils {

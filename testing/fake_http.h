@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/runtime/http.h"
+#include "engine/network/http.h"
 
 namespace Testing {
 

@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 
-#include "engine/runtime/http.h"
+#include "engine/network/http.h"
 #include "testing/certificate.h"
 
 namespace Testing {

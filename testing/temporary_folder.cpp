@@ -4,7 +4,7 @@
 #include <fstream>
 #include <system_error>
 
-#include "engine/runtime/folders.h"
+#include "engine/storage/folders.h"
 
 namespace Testing {
 

@@ -5,7 +5,7 @@
 #include "core/concurrency/single_thread_dispatcher.h"
 #include "core/concurrency/task_util.h"
 #include "core/data/preferences.h"
-#include "engine/runtime/folders.h"
+#include "engine/storage/folders.h"
 
 namespace Qorvel::Core {
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "core/data/storage_profiler.h"
-#include "engine/runtime/files.h"
+#include "engine/storage/files.h"
 
 namespace Qorvel::Core::Util::FileUtil {
 

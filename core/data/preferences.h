@@ -6,7 +6,7 @@
 #include <string_view>
 #include <system_error>
 
-#include "engine/runtime/key_value_store.h"
+#include "engine/storage/key_value_store.h"
 
 namespace Qorvel::Core::Util {
 

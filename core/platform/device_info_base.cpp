@@ -1,7 +1,7 @@
 #include "core/platform/device_info_base.h"
 
 #include "core/data/guid.h"
-#include "engine/runtime/folders.h"
+#include "engine/storage/folders.h"
 
 namespace Qorvel::Core::Platform {
 

@@ -6,7 +6,7 @@
 
 #include "core/platform/net_settings.h"
 #include "core/platform/web_request_base.h"
-#include "engine/runtime/http.h"
+#include "engine/network/http.h"
 
 namespace Qorvel::Core::Net {
 

@@ -6,8 +6,8 @@
 #include <latch>
 
 #include "core/platform/engine_web_client.h"
+#include "engine/network/http_client.h"
 #include "engine/runtime/console.h"
-#include "engine/runtime/http_client.h"
 #include "testing/fake_http.h"
 #include "testing/http_server.h"
 #include "testing/tcp_peer.h"

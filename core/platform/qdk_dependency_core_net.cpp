@@ -3,8 +3,8 @@
 #include "core/platform/engine_web_client.h"
 #include "core/platform/tcp_transport.h"
 #include "core/platform/web_client_no_op.h"
-#include "engine/runtime/configuration.h"
-#include "engine/runtime/http_client.h"
+#include "engine/network/http_client.h"
+#include "engine/storage/configuration.h"
 
 namespace Qorvel::Core::Net {
 

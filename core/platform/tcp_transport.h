@@ -3,7 +3,7 @@
 #include <atomic>
 
 #include "core/platform/transport_base.h"
-#include "engine/runtime/tcp_stream.h"
+#include "engine/network/tcp_stream.h"
 
 namespace Qorvel::Core::Net {
 

@@ -1,8 +1,8 @@
 #include "game/lobby/login_meter.h"
 
-#include "engine/stage/fields.h"
-#include "engine/stage/layout_tag.h"
-#include "engine/stage/tween.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/tweens/tween.h"
 
 namespace Glintara {
 

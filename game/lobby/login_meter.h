@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/stage/component.h"
-#include "engine/stage/image.h"
-#include "engine/stage/ref.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
 
 namespace Glintara {
 

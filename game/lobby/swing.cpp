@@ -3,10 +3,10 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/stage/fields.h"
-#include "engine/stage/layout_tag.h"
-#include "engine/stage/object.h"
-#include "engine/stage/tween.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+#include "engine/stage/tweens/tween.h"
 
 namespace Glintara {
 

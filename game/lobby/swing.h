@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/runtime/clock.h"
-#include "engine/stage/component.h"
+#include "engine/stage/objects/component.h"
 
 namespace Glintara {
 

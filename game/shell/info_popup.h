@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/stage/button.h"
-#include "engine/stage/ref.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/touch/button.h"
 #include "framework/popup_base.h"
 
 namespace Glintara::Views::Popup {

@@ -1,0 +1,188 @@
+#include "engine/network/tcp_stream.h"
+
+#include <asio/connect.hpp>
+#include <asio/executor_work_guard.hpp>
+#include <asio/io_context.hpp>
+#include <asio/ip/tcp.hpp>
+#include <asio/write.hpp>
+#include <atomic>
+#include <deque>
+#include <optional>
+#include <system_error>
+#include <utility>
+
+namespace Engine {
+
+using asio::ip::tcp;
+
+struct NetworkThread::Loop {
+  asio::io_context context{1};
+  asio::executor_work_guard<asio::io_context::executor_type> work{context.get_executor()};
+};
+
+NetworkThread::NetworkThread()
+    : _loop(std::make_shared<Loop>()), _thread([loop = _loop] { loop->context.run(); }) {}
+
+NetworkThread::~NetworkThread() {
+  asio::post(_loop->context, [loop = _loop.get()] { loop->work.reset(); });
+}
+
+/// The part that lives as long as something is going on. All of it but the flags belongs to
+/// the network's thread.
+class TcpStream::Connection : public std::enable_shared_from_this<Connection> {
+ public:
+  explicit Connection(std::shared_ptr<NetworkThread::Loop> loop)
+      : _loop(std::move(loop)), _socket(_loop->context) {}
+
+  bool IsConnected() const { return _is_connected && !_is_closed; }
+
+  /// Calls `step` on the network's thread.
+  template <class Step>
+  void Do(Step step) {
+    asio::post(_loop->context,
+               [self = shared_from_this(), step = std::move(step)]() mutable { step(*self); });
+  }
+
+  void Connect(std::string host, int port, TaskCompletionSource<> connected) {
+    if (_is_closed) return;
+    if (_connecting || _is_connected) return Fail(connected, asio::error::already_connected);
+    // The resolver would take the rest of a number that is too large.
+    if (port < 1 || port > 65535) return Fail(connected, asio::error::invalid_argument);
+    _connecting = std::move(connected);
+    // A name server may keep us waiting for long: nobody has to, neither other connections nor the
+    // end of the program.
+    std::thread([loop = _loop, self = weak_from_this(), host = std::move(host), port] {
+      asio::io_context context;
+      std::error_code error;
+      const auto addresses = tcp::resolver(context).resolve(host, std::to_string(port), error);
+      asio::post(loop->context, [self, addresses, error] {
+        if (const auto connection = self.lock()) connection->OnResolved(addresses, error);
+      });
+    }).detach();
+  }
+
+  void Read(std::size_t size, TaskCompletionSource<std::string> received) {
+    auto buffer = std::make_unique_for_overwrite<char[]>(size);
+    const auto target = asio::buffer(buffer.get(), size);
+    _socket.async_read_some(
+        target, [self = shared_from_this(), buffer = std::move(buffer),
+                 received = std::move(received)](const std::error_code& error, std::size_t count) {
+          if (error && error != asio::error::eof) {
+            self->Fail(received, error);
+          } else {
+            received.SetResult(std::string(buffer.get(), count));
+          }
+        });
+  }
+
+  void Write(std::string bytes, TaskCompletionSource<> written) {
+    _writes.push_back({std::move(bytes), std::move(written)});
+    if (_writes.size() == 1) WriteNext();
+  }
+
+  void Close() {
+    _is_closed = true;
+    Do([](Connection& self) {
+      self._connecting.reset();
+      std::error_code ignored;
+      self._socket.close(ignored);
+    });
+  }
+
+ private:
+  struct Writing {
+    std::string bytes;
+    TaskCompletionSource<> written;
+  };
+
+  void OnResolved(const tcp::resolver::results_type& addresses, const std::error_code& error) {
+    if (_is_closed) return;
+    if (error) return Fail(*std::exchange(_connecting, {}), error);
+    asio::async_connect(_socket, addresses,
+                        [self = shared_from_this()](const std::error_code& refused, const auto&) {
+                          if (!self->_is_closed) self->OnConnected(refused);
+                        });
+  }
+
+  void OnConnected(const std::error_code& error) {
+    const auto connecting = *std::exchange(_connecting, {});
+    if (error) return Fail(connecting, error);
+    std::error_code ignored;
+    _socket.set_option(tcp::no_delay(true), ignored);  // messages are small and urgent
+    _is_connected = true;
+    connecting.SetResult();
+  }
+
+  void WriteNext() {
+    asio::async_write(_socket, asio::buffer(_writes.front().bytes),
+                      [self = shared_from_this()](const std::error_code& error, std::size_t) {
+                        const auto written = std::move(self->_writes.front().written);
+                        self->_writes.pop_front();
+                        if (!self->_writes.empty()) self->WriteNext();
+                        if (error) return self->Fail(written, error);
+                        written.SetResult();
+                      });
+  }
+
+  template <class T>
+  void Fail(const TaskCompletionSource<T>& source, const std::error_code& error) {
+    const bool is_from_system = error.category() == asio::error::get_system_category();
+    if (_is_closed) {
+      source.SetCancelled();
+    } else {
+      source.SetError(std::system_error(
+          is_from_system ? std::error_code(error.value(), std::system_category()) : error));
+    }
+  }
+
+  const std::shared_ptr<NetworkThread::Loop> _loop;
+  tcp::socket _socket;
+  std::optional<TaskCompletionSource<>> _connecting;
+  std::deque<Writing> _writes;  // the first one is on its way
+  std::atomic<bool> _is_connected = false;
+  std::atomic<bool> _is_closed = false;
+};
+
+TcpStream::TcpStream(NetworkThread& network)
+    : _connection(std::make_shared<Connection>(network._loop)) {}
+
+TcpStream::~TcpStream() {
+  Close();
+}
+
+Task<void> TcpStream::Connect(std::string host, int port) {
+  TaskCompletionSource<> connected;
+  auto task = connected.Task();
+  _connection->Do([host = std::move(host), port, connected](Connection& connection) mutable {
+    connection.Connect(std::move(host), port, std::move(connected));
+  });
+  return task;
+}
+
+Task<std::string> TcpStream::Read(std::size_t size) {
+  TaskCompletionSource<std::string> received;
+  auto task = received.Task();
+  _connection->Do([size, received](Connection& connection) mutable {
+    connection.Read(size, std::move(received));
+  });
+  return task;
+}
+
+Task<void> TcpStream::Write(std::string bytes) {
+  TaskCompletionSource<> written;
+  auto task = written.Task();
+  _connection->Do([bytes = std::move(bytes), written](Connection& connection) mutable {
+    connection.Write(std::move(bytes), std::move(written));
+  });
+  return task;
+}
+
+void TcpStream::Close() {
+  _connection->Close();
+}
+
+bool TcpStream::IsConnected() const {
+  return _connection->IsConnected();
+}
+
+}  // namespace Engine

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <string>
+
+#include "engine/network/network_thread.h"
+#include "engine/runtime/task.h"
+
+namespace Engine {
+
+/// A connection to a server, over IPv6 or IPv4. For any thread; its tasks end on the network's and
+/// fail with a `std::system_error`.
+class TcpStream {
+ public:
+  explicit TcpStream(NetworkThread& network);
+  ~TcpStream();
+  TcpStream(const TcpStream&) = delete;
+  TcpStream& operator=(const TcpStream&) = delete;
+
+  /// Once; after a failure, again.
+  Task<void> Connect(std::string host, int port);
+
+  /// What has arrived, at most `size` bytes; nothing when the other side has closed.
+  Task<std::string> Read(std::size_t size);
+  /// Sends everything, after what was written before.
+  Task<void> Write(std::string bytes);
+
+  /// Cancels whatever is still going on.
+  void Close();
+
+  /// From a successful `Connect` until `Close`, whatever the other side does.
+  bool IsConnected() const;
+
+ private:
+  class Connection;
+  const std::shared_ptr<Connection> _connection;
+};
+
+}  // namespace Engine

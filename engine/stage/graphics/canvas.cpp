@@ -1,0 +1,41 @@
+#include "engine/stage/graphics/canvas.h"
+
+#include <algorithm>
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+#include "engine/stage/pixels/screen.h"
+
+namespace Engine {
+
+namespace {
+
+const LayoutTag<Canvas> Tag("Canvas");
+
+constexpr Vector2 AlwaysVisible{1080, 1920};
+
+}  // namespace
+
+void Canvas::Bind(Fields& fields) {
+  _sorting = ReadSorting(fields);
+  fields.Value("touchable", _is_touchable);
+}
+
+float Canvas::Density(Vector2 screen) {
+  return std::min(screen.x / AlwaysVisible.x, screen.y / AlwaysVisible.y);
+}
+
+void Canvas::OnLayout() {
+  Object& object = Owner();
+  if (object.Parent()->GetInParents<Canvas>()) return;
+
+  const View view = GetView();
+  const Vector2 screen = Screen::Current().Size();
+  const Vector2 size = screen / Density(screen);
+  object.SetSize(size);
+  object.SetScale(2 * view.size / size.y);
+  object.SetPosition(view.center);
+}
+
+}  // namespace Engine

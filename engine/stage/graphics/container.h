@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/stage/geometry/geometry.h"
+#include "engine/stage/objects/component.h"
+
+namespace Engine {
+
+/// Places the children of its object, and gives the object the size that they need. Children that
+/// aren't active take no room.
+///
+/// It does so before every picture: to let a child hop, move something within it.
+class Container : public Component {
+ public:
+  /// At once, for whoever needs the places now.
+  virtual void LayOut() = 0;
+
+  /// Room around all children.
+  const Edges& Padding() const { return _padding; }
+  void SetPadding(const Edges& padding) { _padding = padding; }
+  /// Room between two of them.
+  float Spacing() const { return _spacing; }
+  void SetSpacing(float spacing) { _spacing = spacing; }
+
+ protected:
+  void Bind(Fields& fields) override;
+  void OnLayout() final { LayOut(); }
+
+ private:
+  Edges _padding;
+  float _spacing = 0;
+};
+
+}  // namespace Engine

@@ -1,0 +1,128 @@
+#include "engine/stage/graphics/container.h"
+
+#include <gmock/gmock.h>
+#include <string>
+#include <vector>
+
+#include "engine/runtime/waits.h"
+#include "engine/stage/graphics/column.h"
+#include "engine/stage/graphics/grid.h"
+#include "engine/stage/graphics/row.h"
+#include "engine/stage/objects/stage.h"
+#include "testing/stepped_loop.h"
+
+namespace Engine {
+namespace {
+
+using testing::ElementsAre;
+
+class ContainerTest : public testing::Test {
+ protected:
+  template <class T>
+  T& Add(Object& parent) {
+    return parent.AddChild("").Add<T>();
+  }
+
+  Object& AddBox(const Component& container, Vector2 size) {
+    Object& box = container.Owner().AddChild("");
+    box.SetSize(size);
+    return box;
+  }
+
+  /// Of the children, from the lower left corner of the container.
+  static std::vector<Vector2> Corners(const Component& container) {
+    std::vector<Vector2> corners;
+    for (const Object* child : container.Owner().Children()) {
+      corners.push_back(child->LocalPosition() + child->Area().Min() -
+                        container.Owner().Area().Min());
+    }
+    return corners;
+  }
+
+  Testing::SteppedLoop main;
+  Stage stage{main.loop};
+};
+
+TEST_F(ContainerTest, ARowIsAsWideAsWhatIsShownInIt) {
+  auto& row = Add<Row>(stage.Root());
+  row.SetPadding({.left = 5, .right = 7});
+  row.SetSpacing(10);
+  row.Owner().SetSize({0, 100});
+  AddBox(row, {20, 20});
+  AddBox(row, {30, 30}).SetActive(false);
+  AddBox(row, {40, 40});
+  row.LayOut();
+  EXPECT_EQ(row.Owner().Size(), Vector2(5 + 20 + 10 + 40 + 7, 100));
+  EXPECT_EQ(Corners(row)[0], Vector2(5, 40));
+  EXPECT_EQ(Corners(row)[2], Vector2(35, 30));
+
+  row.Owner().Children()[0]->DestroyNow();
+  row.LayOut();
+  EXPECT_EQ(row.Owner().Size().x, 5 + 40 + 7);
+}
+
+TEST_F(ContainerTest, AGridFillsItsRowsFromEitherSide) {
+  auto& grid = Add<Grid>(stage.Root());
+  grid.SetColumns(2);
+  grid.SetCell({10, 20});
+  grid.SetSpacing(1);
+  grid.SetPadding({1, 2, 3, 4});
+  for (int i = 0; i < 3; ++i) AddBox(grid, {50, 50});
+  grid.LayOut();
+  EXPECT_EQ(grid.Owner().Size(), Vector2(1 + 21 + 3, 4 + 41 + 2));
+  EXPECT_THAT(Corners(grid), ElementsAre(Vector2(1, 25), Vector2(12, 25), Vector2(1, 4)));
+
+  grid.SetFirstRow(Grid::FirstRow::Bottom);
+  grid.LayOut();
+  EXPECT_THAT(Corners(grid), ElementsAre(Vector2(1, 4), Vector2(12, 4), Vector2(1, 25)));
+}
+
+TEST_F(ContainerTest, WhatIsMadeInAFrameHasItsPlaceWhenThatIsDrawn) {
+  Ref<Row> row;
+  const Handle update = main.loop.On(FramePhase::Update, [&] {
+    row = Add<Row>(stage.Root());
+    AddBox(*row, {10, 10});
+    AddBox(*row, {10, 10});
+  });
+  float width = 0;
+  const Handle draw = main.loop.On(FramePhase::Draw, [&] { width = row->Owner().Size().x; });
+  main.Frame();
+  EXPECT_EQ(width, 20);
+}
+
+class Measurer : public Component {
+ public:
+  Vector2 size;
+
+ private:
+  void OnStart() override { size = Owner().Size(); }
+};
+
+TEST_F(ContainerTest, WhoeverStartsKnowsItsSize) {
+  auto& row = Add<Row>(stage.Root());
+  auto& measurer = row.Owner().Add<Measurer>();
+  AddBox(row, {10, 10});
+  main.Frame();
+  EXPECT_EQ(measurer.size.x, 10);
+}
+
+TEST_F(ContainerTest, NestedContainersAreFinalBeforeTheEndOfTheFrame) {
+  auto& column = Add<Column>(stage.Root());
+  auto& first = Add<Column>(column.Owner());
+  auto& second = Add<Column>(column.Owner());
+  AddBox(second, {10, 10});
+  Vector2 place;
+  const Handle end = main.loop.On(FramePhase::EndOfFrame, [&] { place = Corners(column)[1]; });
+  main.Frame();
+  EXPECT_EQ(place, Vector2(0, 0));
+
+  AddBox(AddBox(first, {10, 30}).Add<Column>(), {10, 70});
+  AddBox(first, {10, 5});
+  main.Frame();
+  EXPECT_EQ(column.Owner().Size().y, 85);
+  EXPECT_EQ(place, Vector2(0, 0));
+  EXPECT_EQ(Corners(first)[0].y, 5);
+}
+
+}  // namespace
+}  // namespace Engine

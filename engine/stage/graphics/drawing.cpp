@@ -1,0 +1,139 @@
+#include "engine/stage/graphics/drawing.h"
+
+#include <algorithm>
+#include <cmath>
+#include <tuple>
+
+#include "engine/runtime/console.h"
+#include "engine/stage/graphics/camera.h"
+#include "engine/stage/graphics/canvas.h"
+#include "engine/stage/graphics/canvas_group.h"
+#include "engine/stage/graphics/sorting_group.h"
+#include "engine/stage/objects/stage.h"
+
+namespace Engine {
+
+std::atomic<Drawing*> Drawing::current = nullptr;
+
+namespace {
+
+Bitmap WhitePixel() {
+  Bitmap pixel(1, 1);
+  pixel.Row(0)[0] = 0xffffffff;
+  return pixel;
+}
+
+/// The density to rasterise for. Something that grows or shrinks for a moment keeps its pixels;
+/// only when it is seen much larger or smaller than it was made does it get others, in steps of
+/// two.
+float DensityFor(float shown, float density) {
+  constexpr float MostStretched = 1.2f;
+  const float steps = std::ceil(std::log2(shown / density / MostStretched));
+  return density * std::exp2(std::max(steps, -1.0f));
+}
+
+}  // namespace
+
+Drawing::Drawing(FrameLoop& loop, Screen& screen)
+    : _screen(screen),
+      _atlas(screen.Renderer()),
+      _pictures(_atlas),
+      _fonts(_atlas),
+      _white(_atlas.Add(WhitePixel())),
+      _painter(screen.Renderer()),
+      _draw(loop.On(FramePhase::Draw, [this] { Draw(); })),
+      // Whoever waits for the end of the frame can still read the picture.
+      _present(loop.On(FramePhase::Destruction, [this] {
+        if (_is_watched) _screen.Present();
+      })) {}
+
+void Drawing::Draw() {
+  const View view = Camera::MainView();
+  const Vector2 screen = _screen.Size();
+  const Affine to_screen = view.ToPixels(screen);
+
+  _items.clear();
+  Gather(Stage::Current().Root(), {.to_screen = to_screen, .density = to_screen.x_axis.x});
+  SortFrom(0);
+  if (!_is_watched) return;
+
+  _screen.Clear(view.background);
+  for (const Item& item : _items) {
+    const Color color = item.graphic->GetColor();
+    const float alpha = color.alpha * item.alpha;
+    if (alpha <= 0) continue;
+    try {
+      item.graphic->Draw({_painter, item.to_screen, item.density, color.WithAlpha(alpha)});
+    } catch (...) {
+      Console::Exception(std::current_exception());
+      item.graphic->SetEnabled(false);  // the rest of the screen still shows
+    }
+  }
+  _painter.Flush();
+}
+
+void Drawing::Gather(const Object& object, Surroundings surroundings) {
+  if (!object.IsShown()) return;
+
+  if (const auto* canvas = object.Get<Canvas>()) {
+    if (!canvas->IsEnabled()) return;
+    if (!surroundings.is_canvas) {
+      surroundings.to_screen = canvas->GetView().ToPixels(_screen.Size());
+      surroundings.density = Canvas::Density(_screen.Size());
+      surroundings.is_canvas = true;
+    }
+    surroundings.sorting = canvas->GetSorting().value_or(surroundings.sorting);
+    surroundings.is_touchable &= canvas->IsTouchable();
+  }
+  if (const auto* group = object.Get<CanvasGroup>(); group && group->IsEnabled()) {
+    surroundings.alpha *= group->Alpha();
+    surroundings.is_touchable &= group->IsTouchable();
+  }
+
+  const std::size_t first = _items.size();
+  for (const auto& component : object.Components()) {
+    auto* graphic = dynamic_cast<Graphic*>(component.get());
+    if (graphic && graphic->IsRunning()) Add(*graphic, surroundings);
+  }
+  for (const Object* child : object.Children()) Gather(*child, surroundings);
+
+  if (const auto* group = object.Get<SortingGroup>(); group && group->IsEnabled()) {
+    SortFrom(first);
+    for (std::size_t i = first; i < _items.size(); ++i) {
+      _items[i].sorting = group->GetSorting();
+      _items[i].place = i;
+    }
+  }
+}
+
+void Drawing::Add(Graphic& graphic, const Surroundings& surroundings) {
+  const Affine to_screen = surroundings.to_screen * graphic.Owner().ToWorld();
+  const float shown = std::max(to_screen.x_axis.Length(), to_screen.y_axis.Length());
+  if (shown == 0) return;
+  _items.push_back({.sorting = graphic.GetSorting().value_or(surroundings.sorting),
+                    .place = _items.size(),
+                    .graphic = graphic,
+                    .to_screen = to_screen,
+                    .density = DensityFor(shown, surroundings.density),
+                    .alpha = surroundings.alpha,
+                    .is_touchable = surroundings.is_touchable && graphic.IsTouchable()});
+}
+
+void Drawing::SortFrom(std::size_t first) {
+  std::sort(_items.begin() + static_cast<std::ptrdiff_t>(first), _items.end(),
+            [](const Item& a, const Item& b) {
+              return std::tie(a.sorting, a.place) < std::tie(b.sorting, b.place);
+            });
+}
+
+Graphic* Drawing::TouchedAt(Vector2 pixel) const {
+  const Vector2 place{pixel.x, _screen.Size().y - pixel.y};
+  for (auto item = _items.rbegin(); item != _items.rend(); ++item) {
+    Graphic* graphic = item->graphic.Get();
+    if (!graphic || !graphic->IsRunning() || !item->is_touchable) continue;
+    if (graphic->Bounds().Contains(item->to_screen.Inverse() * place)) return graphic;
+  }
+  return nullptr;
+}
+
+}  // namespace Engine

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <atomic>
+#include <string_view>
+#include <vector>
+
+#include "engine/runtime/current.h"
+#include "engine/runtime/frame_loop.h"
+#include "engine/stage/graphics/graphic.h"
+#include "engine/stage/graphics/sorting.h"
+#include "engine/stage/pixels/fonts.h"
+#include "engine/stage/pixels/pictures.h"
+#include "engine/stage/pixels/screen.h"
+
+namespace Engine {
+
+/// Draws what is on the stage, once a frame, and keeps the pictures and fonts for it. Goes before
+/// the screen does.
+class Drawing {
+ public:
+  static Drawing& Current() { return *current; }
+
+  Drawing(FrameLoop& loop, Screen& screen);
+
+  Picture& GetPicture(std::string_view name) { return _pictures.Get(name); }
+  Fonts& GetFonts() { return _fonts; }
+  /// For plain areas.
+  const TexturePart& White() const { return _white.Part(); }
+
+  /// Frames that nobody looks at cost little: it is known what lies where, and nothing is painted.
+  void SetWatched(bool is_watched) { _is_watched = is_watched; }
+
+  /// What takes a touch there, as it was last drawn; `pixel` is counted from the lower left of the
+  /// screen.
+  Graphic* TouchedAt(Vector2 pixel) const;
+
+  static std::atomic<Drawing*> current;
+
+ private:
+  /// What the parents of an object decide for it.
+  struct Surroundings {
+    Affine to_screen;
+    /// Pixels in a unit where nothing is scaled.
+    float density;
+    Sorting sorting;
+    float alpha = 1;
+    bool is_touchable = true;
+    bool is_canvas = false;
+  };
+
+  /// A graphic as it is drawn in this frame.
+  struct Item {
+    Sorting sorting;
+    std::size_t place;  // among those with the same sorting
+    Ref<Graphic> graphic;
+    Affine to_screen;
+    float density;
+    float alpha;
+    bool is_touchable;
+  };
+
+  void Draw();
+  void Gather(const Object& object, Surroundings surroundings);
+  void Add(Graphic& graphic, const Surroundings& surroundings);
+  void SortFrom(std::size_t first);
+
+  Screen& _screen;
+  Atlas _atlas;
+  Pictures _pictures;
+  Fonts _fonts;
+  Atlas::Place _white;
+  Painter _painter;
+
+  std::vector<Item> _items;
+  bool _is_watched = true;
+
+  MakeCurrent<Drawing> _current{*this};
+  Handle _draw;
+  Handle _present;
+};
+
+}  // namespace Engine

@@ -1,0 +1,306 @@
+#include "engine/stage/graphics/drawing.h"
+
+#include <array>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <string>
+
+#include "engine/runtime/frame_loop.h"
+#include "engine/stage/graphics/camera.h"
+#include "engine/stage/graphics/canvas.h"
+#include "engine/stage/graphics/canvas_group.h"
+#include "engine/stage/graphics/cover.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/safe_area.h"
+#include "engine/stage/graphics/sorting_group.h"
+#include "engine/stage/graphics/sprite.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/stage.h"
+#include "testing/allocations.h"
+
+namespace Engine {
+namespace {
+
+constexpr Color Red{1, 0, 0};
+constexpr Color Green{0, 1, 0};
+constexpr Color Blue{0, 0, 1};
+
+class DrawingTest : public testing::Test {
+ protected:
+  Object& Add(Object& parent, Vector2 position, Vector2 size) {
+    Object& object = parent.AddChild("");
+    object.SetSize(size);
+    object.SetLocalPosition(position);
+    return object;
+  }
+
+  Image& AddImage(Object& parent, Vector2 position, Vector2 size, Color color) {
+    Image& image = Add(parent, position, size).Add<Image>();
+    image.SetColor(color);
+    return image;
+  }
+
+  Canvas& AddCanvas() { return _stage.Root().AddChild("Canvas").Add<Canvas>(); }
+
+  void RunFrame() {
+    _clock.Advance(Seconds(1.0 / 60));
+    _loop.RunFrame();
+  }
+
+  Bitmap Shown() {
+    std::optional<Bitmap> shown;
+    const Handle end = _loop.On(FramePhase::EndOfFrame, [&] { shown = _screen.Capture(); });
+    RunFrame();
+    return std::move(*shown);
+  }
+
+  /// What the next frame shows at that part of the screen, from its lower left corner.
+  Color ColorAt(Vector2 part) {
+    const Bitmap shown = Shown();
+    const int x = static_cast<int>(part.x * static_cast<float>(shown.Width()));
+    const int y = static_cast<int>((1 - part.y) * static_cast<float>(shown.Height()));
+    const Bitmap::Pixel pixel = shown.Row(y)[static_cast<std::size_t>(x)];
+    return Color::FromHex((pixel & 255) << 16 | (pixel & 0xff00) | (pixel >> 16 & 255));
+  }
+  Color Middle() { return ColorAt({0.5f, 0.5f}); }
+
+  SteppedClock _clock;
+  Random _random{1};
+  FrameLoop _loop{_clock, _random};
+  Screen _screen = Screen::InMemory(270, 600);
+  Drawing _drawing{_loop, _screen};
+  Stage _stage{_loop};
+};
+
+TEST_F(DrawingTest, DrawsLayersThenOrdersThenTheTree) {
+  Object& world = _stage.Root();
+  Image& first = AddImage(world, {}, {2, 2}, Red);
+  Image& second = AddImage(world, {}, {2, 2}, Green);
+  EXPECT_EQ(Middle(), Green);
+
+  first.SetSorting(Sorting{SortingLayer::Default, 1});
+  EXPECT_EQ(Middle(), Red);
+
+  second.SetSorting(Sorting{SortingLayer::Items, -5});
+  EXPECT_EQ(Middle(), Green);
+
+  Canvas& canvas = AddCanvas();
+  AddImage(canvas.Owner(), {}, {100, 100}, Blue);
+  EXPECT_EQ(Middle(), Green);
+  canvas.SetSorting(Sorting{SortingLayer::UI});
+  EXPECT_EQ(Middle(), Blue);
+}
+
+TEST_F(DrawingTest, PaintsFewerPixelsWithEverythingInItsPlace) {
+  AddImage(AddCanvas().Owner(), {270, 600}, {500, 1100}, Green);
+  const auto expect_pixels = [this](int width) {
+    EXPECT_EQ(Shown().Width(), width);
+    EXPECT_EQ(ColorAt({0.9f, 0.9f}), Green);
+    EXPECT_NE(ColorAt({0.4f, 0.9f}), Green);
+  };
+  expect_pixels(270);
+  _screen.SetResolution(0.5f);
+  EXPECT_EQ(_screen.Size(), Vector2(135, 300));
+  expect_pixels(135);
+  _screen.SetRenderScale(0.72f);
+  EXPECT_EQ(_screen.Size(), Vector2(135, 300));
+  expect_pixels(97);
+}
+
+TEST_F(DrawingTest, KeepsASortingGroupTogether) {
+  Object& stone = _stage.Root().AddChild("Stone");
+  SortingGroup& group = stone.Add<SortingGroup>();
+  AddImage(stone, {}, {2, 2}, Red).SetSorting(Sorting{SortingLayer::Top, 100});
+  AddImage(stone, {}, {2, 2}, Green);
+  AddImage(_stage.Root(), {}, {2, 2}, Blue).SetSorting(Sorting{SortingLayer::Items});
+  EXPECT_EQ(Middle(), Blue);
+
+  group.SetSorting({SortingLayer::Items, 1});
+  EXPECT_EQ(Middle(), Red);
+}
+
+TEST_F(DrawingTest, GivesPartOfACanvasAPlaceOfItsOwn) {
+  Canvas& canvas = AddCanvas();
+  Object& part = Add(canvas.Owner(), {}, {100, 100});
+  Canvas& lifted = part.Add<Canvas>();
+  AddImage(part, {}, {100, 100}, Green);
+  AddImage(canvas.Owner(), {}, {100, 100}, Red);
+  EXPECT_EQ(Middle(), Red);
+  lifted.SetSorting(Sorting{SortingLayer::Top, 50});
+  EXPECT_EQ(Middle(), Green);
+  EXPECT_EQ(part.Size(), Vector2(100, 100));
+}
+
+TEST_F(DrawingTest, FitsACanvasToTheScreenWhateverTheCameraSees) {
+  Object& eye = _stage.Root().AddChild("Camera");
+  Camera& camera = eye.Add<Camera>();
+  Canvas& canvas = AddCanvas();
+  AddImage(canvas.Owner(), {0, -960}, {1080, 960}, Red);
+  RunFrame();
+  EXPECT_EQ(canvas.Owner().Size(), Vector2(1080, 2400));
+
+  eye.SetPosition({30, -7});
+  camera.SetSize(12.18f);
+  EXPECT_EQ(ColorAt({0.01f, 0.11f}), Red);
+  EXPECT_EQ(ColorAt({0.99f, 0.29f}), Red);
+  EXPECT_EQ(ColorAt({0.5f, 0.31f}), Color(0, 0, 0));
+
+  const Vector2 corner = camera.ToWorld({0, 600});
+  EXPECT_NEAR(corner.x, 30 - 12.18f * 270 / 600, 0.001f);
+  EXPECT_NEAR(corner.y, -7 + 12.18f, 0.001f);
+
+  // A thing of the world that flies to a place of the canvas arrives where that is seen.
+  Object& target = Add(canvas.Owner(), {400, 1000}, {});
+  AddImage(_stage.Root(), target.Position(), {1, 1}, Blue).SetSorting(Sorting{SortingLayer::Top});
+  EXPECT_EQ(ColorAt({940.0f / 1080, 2200.0f / 2400}), Blue);
+}
+
+TEST_F(DrawingTest, KeepsClearOfWhatCoversTheScreen) {
+  Canvas& canvas = AddCanvas();
+  Object& safe = canvas.Owner().AddChild("Safe");
+  safe.Add<SafeArea>();
+  RunFrame();
+  EXPECT_EQ(safe.Size(), Vector2(1080, 2400));
+  _screen.SetSafeArea({{0, 10}, {270, 540}});
+  RunFrame();
+  EXPECT_EQ(safe.Size(), Vector2(1080, 2160));
+  EXPECT_NEAR(safe.LocalPosition().y, -80, 0.01f);
+}
+
+TEST_F(DrawingTest, CoversAScreenOfAnyShapeWithoutStretching) {
+  Ref<Object> background;
+  const Handle change_of_scene = _loop.On(FramePhase::Update, [&] {
+    if (background) return;
+    background = AddImage(AddCanvas().Owner(), {}, {540, 960}, Red).Owner();
+    background->Add<Cover>();
+  });
+  RunFrame();
+  EXPECT_EQ(background->Size(), Vector2(1350, 2400));
+  RunFrame();
+  EXPECT_EQ(background->Size(), Vector2(1350, 2400));
+}
+
+TEST_F(DrawingTest, FadesAndHidesWhatAGroupOrACanvasHolds) {
+  Canvas& canvas = AddCanvas();
+  CanvasGroup& group = canvas.Owner().Add<CanvasGroup>();
+  Object& inner = canvas.Owner().AddChild("Inner");
+  inner.Add<CanvasGroup>().SetAlpha(0.5f);
+  AddImage(inner, {}, {100, 100}, Red);
+  EXPECT_NEAR(Middle().red, 0.5f, 0.01f);
+  group.SetAlpha(0.5f);
+  EXPECT_NEAR(Middle().red, 0.25f, 0.01f);
+
+  canvas.SetEnabled(false);
+  EXPECT_EQ(Middle(), Color(0, 0, 0));
+}
+
+TEST_F(DrawingTest, FillsAnImageFromEitherSide) {
+  Canvas& canvas = AddCanvas();
+  Image& plain = AddImage(canvas.Owner(), {}, {1080, 200}, Red);
+  plain.SetFillAmount(0.25f);
+  EXPECT_EQ(ColorAt({0.2f, 0.5f}), Red);
+  EXPECT_EQ(ColorAt({0.3f, 0.5f}), Color(0, 0, 0));
+  plain.SetFillFrom(Image::Side::Right);
+  EXPECT_EQ(ColorAt({0.7f, 0.5f}), Color(0, 0, 0));
+  EXPECT_EQ(ColorAt({0.8f, 0.5f}), Red);
+
+  // A meter keeps its round ends.
+  plain.SetFillFrom(Image::Side::Left);
+  plain.SetPicture("meter_fill_red");
+  plain.SetColor({});
+  plain.SetFillAmount(0.01f);
+  EXPECT_GT(ColorAt({100.0f / 1080, 0.5f}).red, 0.5f);
+  EXPECT_EQ(ColorAt({210.0f / 1080, 0.5f}), Color(0, 0, 0));
+  plain.SetFillAmount(0);
+  EXPECT_EQ(ColorAt({100.0f / 1080, 0.5f}), Color(0, 0, 0));
+}
+
+TEST_F(DrawingTest, GivesATouchToWhatLiesOnTop) {
+  Canvas& canvas = AddCanvas();
+  Image& lower = AddImage(canvas.Owner(), {}, {400, 400}, Red);
+  Image& upper = AddImage(canvas.Owner(), {100, 0}, {200, 200}, Green);
+  upper.Owner().SetRotation(45);
+  RunFrame();
+
+  const Vector2 middle = _screen.Size() * 0.5f;
+  const auto At = [&](float x, float y) { return _drawing.TouchedAt(middle + Vector2{x, y} / 4); };
+  EXPECT_EQ(At(100, 0), &upper);
+  EXPECT_EQ(At(-30, 0), &upper);
+  EXPECT_EQ(At(10, 90), &lower);
+  EXPECT_EQ(At(300, 0), nullptr);
+
+  upper.SetTouchable(false);
+  RunFrame();
+  EXPECT_EQ(At(100, 0), &lower);
+  canvas.SetTouchable(false);
+  RunFrame();
+  EXPECT_EQ(At(100, 0), nullptr);
+  canvas.SetTouchable(true);
+  RunFrame();
+  lower.Owner().DestroyNow();
+  EXPECT_EQ(At(-100, 0), nullptr);
+}
+
+/// A small scene in which everything moves.
+class MovingScene {
+ public:
+  explicit MovingScene(Object& root) {
+    Canvas& canvas = root.AddChild("Canvas").Add<Canvas>();
+    canvas.Owner().Add<Image>().SetPicture("bg_lobby");
+    for (const char* name : {"stone_red", "stone_blue", "power_super"}) {
+      Object& stone = root.AddChild(name);
+      stone.Add<Sprite>().SetPicture(name);
+      _stones.push_back(&stone);
+    }
+    _score = &canvas.Owner().AddChild("Score").Add<Text>();
+    _score->SetStyle({.font = Font::Title, .size = 84});
+    _score->SetOutline(Blue);
+  }
+
+  void Step(int frame) {
+    float way = static_cast<float>(frame);
+    for (Object* stone : _stones) {
+      stone->SetRotation(way * 7);
+      stone->SetPosition({std::cos(way) * 3, way * 0.1f});
+      stone->SetScale(0.5f + way * 0.02f);
+      way += 2;
+    }
+    _score->SetText(std::to_string(frame * 170));
+  }
+
+ private:
+  std::vector<Object*> _stones;
+  Text* _score;
+};
+
+TEST_F(DrawingTest, ShowsTheSamePicturesForTheSameScript) {
+  const auto Play = [this] {
+    MovingScene scene(_stage.Root());
+    std::vector<Bitmap> shown;
+    for (int frame = 0; frame < 40; ++frame) {
+      scene.Step(frame);
+      if (frame % 13 == 0) {
+        shown.push_back(Shown());
+      } else {
+        RunFrame();
+      }
+    }
+    while (!_stage.Root().Children().empty()) _stage.Root().Children().front()->DestroyNow();
+    return shown;
+  };
+  const auto first = Play();
+  EXPECT_FALSE(first[0] == first[1]);
+  EXPECT_TRUE(first == Play());
+}
+
+TEST_F(DrawingTest, NeedsNoMemoryForAFrameInWhichNothingIsNew) {
+  MovingScene scene(_stage.Root());
+  scene.Step(1);
+  for (int i = 0; i < 3; ++i) RunFrame();
+  const std::size_t before = Testing::Allocations();
+  for (int i = 0; i < 10; ++i) RunFrame();
+  EXPECT_EQ(Testing::Allocations(), before);
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,51 @@
+#include "engine/stage/graphics/grid.h"
+
+#include <algorithm>
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+
+namespace Engine {
+
+static const LayoutTag<Grid> Tag("Grid");
+
+void Grid::Bind(Fields& fields) {
+  Container::Bind(fields);
+  fields.Value("columns", _columns);
+  if (_columns < 1) fields.Refuse("columns", "at least 1");
+  fields.Value("cell", _cell);
+  fields.Value("first-row", _first_row, {{"top", FirstRow::Top}, {"bottom", FirstRow::Bottom}});
+}
+
+void Grid::LayOut() {
+  const bool goes_down = _first_row == FirstRow::Top;
+  const float beside = Padding().left;
+  const float before = goes_down ? Padding().top : Padding().bottom;
+  const auto Begin = [this](int index, float cell) {
+    return static_cast<float>(index) * (cell + Spacing());
+  };
+
+  int count = 0;
+  for (Object* child : Owner().Children()) {
+    if (!child->IsActive()) continue;
+    const float x = beside + Begin(count % _columns, _cell.x);
+    const float y = before + Begin(count / _columns, _cell.y);
+    Placement place = child->GetPlacement();
+    place.part = {};
+    place.units = _cell;
+    place.side = {0, goes_down ? 1.0f : 0.0f};
+    place.anchored_position = {x, goes_down ? -y : y};
+    child->SetPlacement(place);
+    ++count;
+  }
+
+  const int columns = std::min(count, _columns);
+  const int rows = (count + _columns - 1) / _columns;
+  const auto Length = [&](int cells, float cell) {
+    return cells > 0 ? Begin(cells - 1, cell) + cell : 0;
+  };
+  Owner().SetSize({Padding().left + Length(columns, _cell.x) + Padding().right,
+                   Padding().bottom + Length(rows, _cell.y) + Padding().top});
+}
+
+}  // namespace Engine

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/stage/graphics/container.h"
+
+namespace Engine {
+
+/// Children in cells of one size, row after row from the left, which they fill.
+class Grid final : public Container {
+ public:
+  enum class FirstRow { Top, Bottom };
+
+  void LayOut() override;
+
+  int Columns() const { return _columns; }
+  /// At least one.
+  void SetColumns(int columns) { _columns = columns; }
+  void SetCell(Vector2 size) { _cell = size; }
+  void SetFirstRow(FirstRow first_row) { _first_row = first_row; }
+
+ protected:
+  void Bind(Fields& fields) override;
+
+ private:
+  int _columns = 1;
+  Vector2 _cell{100, 100};
+  FirstRow _first_row = FirstRow::Top;
+};
+
+}  // namespace Engine

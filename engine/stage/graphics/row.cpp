@@ -1,0 +1,25 @@
+#include "engine/stage/graphics/row.h"
+
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+
+namespace Engine {
+
+static const LayoutTag<Row> Tag("Row");
+
+void Row::LayOut() {
+  float width = Padding().left;
+  float gap = 0;
+  for (Object* child : Owner().Children()) {
+    if (!child->IsActive()) continue;
+    Placement place = child->GetPlacement();
+    place.side.x = 0;
+    place.anchored_position.x = width + gap;
+    child->SetPlacement(place);
+    width += gap + child->Size().x;
+    gap = Spacing();
+  }
+  Owner().SetSize({width + Padding().right, Owner().Size().y});
+}
+
+}  // namespace Engine

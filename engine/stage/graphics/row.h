@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/stage/graphics/container.h"
+
+namespace Engine {
+
+/// Children from left to right. Up and down, each stands where its own placement says.
+class Row final : public Container {
+ public:
+  void LayOut() override;
+};
+
+}  // namespace Engine

@@ -1,0 +1,18 @@
+#include "engine/stage/graphics/sorting_group.h"
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+
+namespace Engine {
+
+namespace {
+
+const LayoutTag<SortingGroup> Tag("SortingGroup");
+
+}  // namespace
+
+void SortingGroup::Bind(Fields& fields) {
+  _sorting = ReadSorting(fields).value_or(_sorting);
+}
+
+}  // namespace Engine

@@ -1,0 +1,37 @@
+#include "engine/stage/graphics/sprite.h"
+
+#include "engine/stage/graphics/drawing.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+
+namespace Engine {
+
+namespace {
+
+const LayoutTag<Sprite> Tag("Sprite");
+
+constexpr float PictureUnitsInWorldUnit = 100;
+
+}  // namespace
+
+void Sprite::Bind(Fields& fields) {
+  Graphic::Bind(fields);
+  SetPicture(fields.Text("picture").value_or(""));
+}
+
+void Sprite::SetPicture(std::string_view name) {
+  _picture = name.empty() ? nullptr : &Drawing::Current().GetPicture(name);
+}
+
+Rect Sprite::Bounds() const {
+  const Vector2 size = _picture ? _picture->Size() / PictureUnitsInWorldUnit : Vector2();
+  return {size * -0.5f, size};
+}
+
+void Sprite::Draw(const Brush& brush) {
+  if (!_picture) return;
+  const TexturePart pixels = _picture->At(brush.density / PictureUnitsInWorldUnit);
+  brush.painter.Draw(pixels, Bounds(), brush.to_screen, brush.color);
+}
+
+}  // namespace Engine

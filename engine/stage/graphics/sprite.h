@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string_view>
+
+#include "engine/stage/graphics/graphic.h"
+#include "engine/stage/pixels/picture.h"
+
+namespace Engine {
+
+/// A picture in the world, around the place of its object: 100 units of the picture are one of the
+/// world.
+class Sprite final : public Graphic {
+ public:
+  Sprite() { SetTouchable(false); }
+
+  /// By its name in the assets; none for an empty name.
+  void SetPicture(std::string_view name);
+
+  Rect Bounds() const override;
+  void Draw(const Brush& brush) override;
+
+ protected:
+  void Bind(Fields& fields) override;
+
+ private:
+  Picture* _picture = nullptr;
+};
+
+}  // namespace Engine

@@ -1,0 +1,90 @@
+#include "engine/stage/graphics/text.h"
+
+#include <sstream>
+#include <utility>
+
+#include "engine/stage/graphics/drawing.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+
+namespace Engine {
+
+namespace {
+
+// In parts of the font size.
+constexpr float OutlineWidth = 1.0f / 12;
+constexpr float LipHeight = 1.0f / 24;
+
+const LayoutTag<Text> Tag("Text");
+
+/// "left" or "top right"; what isn't named stands in the middle.
+void ReadAlignment(Fields& fields, TextStyle& style) {
+  std::istringstream words(fields.Text("align").value_or(""));
+  for (std::string word; words >> word;) {
+    if (word == "left") {
+      style.horizontal = Alignment::Start;
+    } else if (word == "right") {
+      style.horizontal = Alignment::End;
+    } else if (word == "top") {
+      style.vertical = Alignment::Start;
+    } else if (word == "bottom") {
+      style.vertical = Alignment::End;
+    } else {
+      fields.Refuse("align", "sides like top left");
+    }
+  }
+}
+
+}  // namespace
+
+void Text::Bind(Fields& fields) {
+  Graphic::Bind(fields);
+  fields.Value("text", _text);
+  fields.Value("font", _style.font,
+               {{"title", Font::Title}, {"label", Font::Label}, {"body", Font::Body}});
+  fields.Value("font-size", _style.size);
+  fields.Value("line-height", _style.line_height);
+  ReadAlignment(fields, _style);
+  if (fields.Text("outline")) fields.Value("outline", _outline.emplace());
+}
+
+void Text::SetText(std::string text) {
+  if (text == _text) return;
+  _text = std::move(text);
+  _placed_in.reset();
+}
+
+void Text::SetStyle(const TextStyle& style) {
+  _style = style;
+  _placed_in.reset();
+}
+
+void Text::Draw(const Brush& brush) {
+  const Vector2 size = Owner().Size();
+  if (_placed_in != size) {
+    LayOutText(Drawing::Current().GetFonts(), _text, _style, size, _placed);
+    _placed_in = size;
+  }
+  // All outlines first: none covers the character beside it.
+  if (_outline) {
+    const float pixel_size = _style.size * brush.density;
+    const Color color = _outline->WithAlpha(_outline->alpha * brush.color.alpha);
+    DrawCharacters(brush, {pixel_size * OutlineWidth, pixel_size * LipHeight}, color);
+  }
+  DrawCharacters(brush, {}, brush.color);
+}
+
+void Text::DrawCharacters(const Brush& brush, const Typeface::Outline& outline, Color color) const {
+  auto& characters =
+      Drawing::Current().GetFonts().At(_style.font, _style.size * brush.density, outline);
+  const Vector2 corner = Bounds().position;
+  for (const auto& [character, place] : _placed) {
+    const auto* drawn = characters.Get(character);
+    if (!drawn) continue;
+    const Rect area{corner + place + drawn->area.position / brush.density,
+                    drawn->area.size / brush.density};
+    brush.painter.Draw(drawn->place.Part(), area, brush.to_screen, color);
+  }
+}
+
+}  // namespace Engine

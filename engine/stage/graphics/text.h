@@ -1,0 +1,40 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/stage/graphics/graphic.h"
+#include "engine/stage/pixels/text_layout.h"
+
+namespace Engine {
+
+/// Writes a text into the rectangle of its object.
+class Text final : public Graphic {
+ public:
+  const std::string& GetText() const { return _text; }
+  void SetText(std::string text);
+
+  const TextStyle& Style() const { return _style; }
+  void SetStyle(const TextStyle& style);
+
+  /// A rim around the characters with a solid lip below, for light text on a colour; none on cream.
+  void SetOutline(std::optional<Color> color) { _outline = color; }
+
+  void Draw(const Brush& brush) override;
+
+ protected:
+  void Bind(Fields& fields) override;
+
+ private:
+  void DrawCharacters(const Brush& brush, const Typeface::Outline& outline, Color color) const;
+
+  std::string _text;
+  TextStyle _style;
+  std::optional<Color> _outline;
+
+  std::vector<PlacedCharacter> _placed;
+  std::optional<Vector2> _placed_in;  // the size of the rectangle they are placed for
+};
+
+}  // namespace Engine

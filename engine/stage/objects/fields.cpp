@@ -1,0 +1,192 @@
+#include "engine/stage/objects/fields.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cmath>
+#include <cstdlib>
+#include <cxxabi.h>
+#include <iterator>
+#include <sstream>
+
+namespace Engine {
+
+namespace {
+
+std::string Quoted(std::string_view text) {
+  return '"' + std::string(text) + '"';
+}
+
+/// Without its namespaces.
+std::string TypeName(const std::type_info& type) {
+  const std::unique_ptr<char, void (*)(void*)> name(
+      abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), std::free);
+  const std::string_view whole = name.get();
+  return std::string(whole.substr(whole.rfind(':') + 1));
+}
+
+/// The numbers that stand between spaces, or nothing when there is anything else.
+template <class T>
+std::vector<T> ReadNumbers(std::string_view text) {
+  std::vector<T> numbers;
+  const char* end = text.data() + text.size();
+  for (const char* at = text.data(); at != end;) {
+    if (*at == ' ') {
+      ++at;
+      continue;
+    }
+    T& number = numbers.emplace_back();
+    const auto [next, error] = std::from_chars(at, end, number);
+    if (error != std::errc() || (next != end && *next != ' ') || !std::isfinite(number)) return {};
+    at = next;
+  }
+  return numbers;
+}
+
+}  // namespace
+
+std::optional<std::string> Fields::Text(std::string_view name) {
+  _asked.emplace_back(name);
+  for (const Layer& layer : _layers) {
+    if (const auto attribute = layer.node.attribute(_asked.back().c_str())) {
+      return attribute.value();
+    }
+  }
+  return std::nullopt;
+}
+
+void Fields::Value(std::string_view name, std::string& value) {
+  if (auto text = Text(name)) value = std::move(*text);
+}
+
+void Fields::Value(std::string_view name, std::vector<std::string>& words) {
+  const auto text = Text(name);
+  if (!text) return;
+  std::istringstream rest(*text);
+  words.assign(std::istream_iterator<std::string>(rest), {});
+}
+
+void Fields::Value(std::string_view name, bool& value) {
+  Value(name, value, {{"true", true}, {"false", false}});
+}
+
+void Fields::Value(std::string_view name, int& value) {
+  const auto text = Text(name);
+  if (!text) return;
+  const auto numbers = ReadNumbers<int>(*text);
+  if (numbers.size() != 1) Refuse(name, "a whole number");
+  value = numbers[0];
+}
+
+bool Fields::Numbers(std::string_view name, std::span<float> values, std::string_view expected) {
+  const auto text = Text(name);
+  if (!text) return false;
+  const auto numbers = ReadNumbers<float>(*text);
+  if (numbers.size() == values.size()) {
+    std::ranges::copy(numbers, values.begin());
+  } else if (numbers.size() == 1) {
+    std::ranges::fill(values, numbers[0]);
+  } else {
+    Refuse(name, expected);
+  }
+  return true;
+}
+
+void Fields::Value(std::string_view name, float& value) {
+  Numbers(name, {&value, 1}, "a number");
+}
+
+void Fields::Value(std::string_view name, Seconds& value) {
+  auto seconds = static_cast<float>(value.count());
+  if (Numbers(name, {&seconds, 1}, "a number of seconds")) value = Seconds(seconds);
+}
+
+void Fields::Value(std::string_view name, Vector2& value) {
+  std::array<float, 2> parts;
+  if (Numbers(name, parts, "two numbers")) value = {parts[0], parts[1]};
+}
+
+void Fields::Value(std::string_view name, Edges& value) {
+  std::array<float, 4> parts;
+  if (Numbers(name, parts, "four numbers")) value = {parts[0], parts[1], parts[2], parts[3]};
+}
+
+void Fields::Value(std::string_view name, Color& value) {
+  const auto text = Text(name);
+  if (!text) return;
+  std::uint32_t digits = 0;
+  const char* end = text->data() + text->size();
+  const bool has_alpha = text->size() == 9;
+  if (!text->starts_with('#') || (text->size() != 7 && !has_alpha) ||
+      std::from_chars(text->data() + 1, end, digits, 16).ptr != end) {
+    Refuse(name, "a colour like #FFD84A");
+  }
+  value = has_alpha ? Color::FromHex(digits >> 8, static_cast<float>(digits & 255) / 255)
+                    : Color::FromHex(digits);
+}
+
+void Fields::Value(std::string_view name, Ease& value) {
+  const auto text = Text(name);
+  if (!text) return;
+  if (const auto ease = Ease::Named(*text)) {
+    value = *ease;
+    return;
+  }
+  const auto numbers = ReadNumbers<float>(*text);
+  if (numbers.size() < 4 || numbers.size() % 2 != 0) {
+    Refuse(name, "an ease like out-back, or the points of a curve");
+  }
+  std::vector<Vector2> points;
+  for (std::size_t i = 0; i < numbers.size(); i += 2)
+    points.push_back({numbers[i], numbers[i + 1]});
+  value = Ease::Through(points);
+}
+
+void Fields::Child(std::string_view name, Template& child) {
+  const auto is_wanted = [name](pugi::xml_node node) {
+    return node.name() == std::string_view("Template") && node.attribute("name").value() == name;
+  };
+  for (const Layer& layer : _layers) {
+    if (const auto node = layer.node.find_node(is_wanted)) {
+      const auto element = node.first_child();
+      if (!element || element.next_sibling()) {
+        layer.file->Fail(node, "A template holds one element");
+      }
+      child = Template(layer.file, element);
+      return;
+    }
+  }
+  Fail(TypeName(typeid(*_component)) + " needs a template " + Quoted(name));
+}
+
+void Fields::Refuse(std::string_view name, std::string_view expected) const {
+  for (const Layer& layer : _layers) {
+    if (const auto attribute = layer.node.attribute(std::string(name).c_str())) {
+      layer.file->Fail(layer.node, Quoted(name) + " should be " + std::string(expected) + ", not " +
+                                       Quoted(attribute.value()));
+    }
+  }
+  Fail(Quoted(name) + " should be " + std::string(expected));
+}
+
+void Fields::RefuseUnread() const {
+  for (const Layer& layer : _layers) {
+    for (const auto attribute : layer.node.attributes()) {
+      if (std::ranges::find(_asked, attribute.name()) == _asked.end()) {
+        layer.file->Fail(layer.node, "Nothing here reads " + Quoted(attribute.name()));
+      }
+    }
+  }
+}
+
+void Fields::Fail(const std::string& reason) const {
+  _layers.front().file->Fail(_layers.front().node, reason);
+}
+
+void Fields::FailChild(std::string_view path, const std::type_info& type) const {
+  std::string wanted = TypeName(typeid(*_component)) + " needs a child " + Quoted(path);
+  if (type != typeid(Object)) wanted += " with the component " + TypeName(type);
+  Fail(wanted);
+}
+
+}  // namespace Engine

@@ -1,0 +1,71 @@
+#include "engine/stage/pixels/atlas.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <string>
+
+namespace Engine {
+
+namespace {
+
+constexpr int PageSize = 2048;
+constexpr int LargestShared = PageSize / 2;
+
+/// The picture within a frame of its own outermost pixels, so that a neighbour never shines through
+/// where the renderer mixes pixels.
+Bitmap WithFrame(const Bitmap& picture) {
+  Bitmap framed(picture.Width() + 2, picture.Height() + 2);
+  for (int y = 0; y < framed.Height(); ++y) {
+    const auto from = picture.Row(std::clamp(y - 1, 0, picture.Height() - 1));
+    const auto to = framed.Row(y);
+    std::ranges::copy(from, to.begin() + 1);
+    to.front() = from.front();
+    to.back() = from.back();
+  }
+  return framed;
+}
+
+}  // namespace
+
+Atlas::Page::Page(SDL_Renderer& renderer, int width, int height)
+    : texture(SDL_CreateTexture(&renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width,
+                                height)),
+      free(width, height) {
+  if (!texture) throw std::runtime_error(std::string("No room for pictures: ") + SDL_GetError());
+  SDL_SetTextureBlendMode(texture.get(), SDL_BLENDMODE_BLEND);
+}
+
+Atlas::Place::Place(std::shared_ptr<Page> page, const SDL_Rect& area)
+    : _page(std::move(page)), _area(area) {
+  int width = 0;
+  int height = 0;
+  SDL_QueryTexture(_page->texture.get(), nullptr, nullptr, &width, &height);
+  const auto Fraction = [&](int x, int y) {
+    return SDL_FPoint{static_cast<float>(x) / static_cast<float>(width),
+                      static_cast<float>(y) / static_cast<float>(height)};
+  };
+  _part = {_page->texture.get(), Fraction(area.x + 1, area.y + 1),
+           Fraction(area.x + area.w - 1, area.y + area.h - 1)};
+}
+
+Atlas::Place Atlas::Add(const Bitmap& picture) {
+  const Bitmap framed = WithFrame(picture);
+  Place place = FindPlace(framed.Width(), framed.Height());
+  SDL_UpdateTexture(place._part.texture, &place._area, framed.Surface().pixels,
+                    framed.Surface().pitch);
+  return place;
+}
+
+Atlas::Place Atlas::FindPlace(int width, int height) {
+  if (std::max(width, height) > LargestShared) {
+    const auto own_page = std::make_shared<Page>(_renderer, width, height);
+    return Place(own_page, *own_page->free.Take(width, height));
+  }
+  for (const auto& page : _shared_pages) {
+    if (const auto area = page->free.Take(width, height)) return Place(page, *area);
+  }
+  _shared_pages.push_back(std::make_shared<Page>(_renderer, PageSize, PageSize));
+  return FindPlace(width, height);
+}
+
+}  // namespace Engine

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <SDL.h>
+#include <vector>
+
+#include "engine/stage/geometry/color.h"
+#include "engine/stage/geometry/geometry.h"
+
+namespace Engine {
+
+/// A part of a texture; the corners are fractions of its size, from the upper left.
+struct TexturePart {
+  SDL_Texture* texture = nullptr;
+  SDL_FPoint upper_left;
+  SDL_FPoint lower_right;
+
+  /// What lies between two of its points, given as fractions from the lower left.
+  TexturePart Cut(Vector2 from, Vector2 to) const;
+};
+
+/// Draws pictures in the order they come, as many at once as share a texture.
+class Painter {
+ public:
+  explicit Painter(SDL_Renderer& renderer) : _renderer(renderer) {}
+
+  /// Fills `area` with the picture; `to_screen` maps it to pixels from the upper left.
+  void Draw(const TexturePart& picture, const Rect& area, const Affine& to_screen, Color color);
+
+  /// Hands over what has gathered. Due before anybody else draws, and at the end of a frame.
+  void Flush();
+
+ private:
+  SDL_Renderer& _renderer;
+  SDL_Texture* _texture = nullptr;
+  std::vector<SDL_Vertex> _corners;
+  std::vector<int> _triangles;
+};
+
+}  // namespace Engine

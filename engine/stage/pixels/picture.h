@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstdint>
+#include <pugixml.hpp>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/stage/geometry/geometry.h"
+#include "engine/stage/pixels/atlas.h"
+
+namespace Engine {
+
+/// A drawing from the assets, rasterised at the sizes it is shown at.
+class Picture {
+ public:
+  /// Shows nothing.
+  explicit Picture(Atlas& atlas) : _atlas(atlas) {}
+  /// `svg` is the text of the drawing; `name` stands for it in messages.
+  Picture(Atlas& atlas, std::string name, std::string_view svg);
+
+  /// As drawn; 0 when there is nothing to show.
+  Vector2 Size() const { return _size; }
+  /// What keeps its shape when the picture is stretched. Without a slice above and below, only its
+  /// width is stretched.
+  const Edges& Slices() const { return _slices; }
+
+  /// The picture with about `density` pixels for each unit of its size. For this frame alone.
+  TexturePart At(float density);
+
+ private:
+  struct Raster {
+    float density;
+    std::int64_t last_shown;
+    Atlas::Place place;
+  };
+
+  Raster* FindNear(float density);
+  Raster* Rasterise(float density);
+  Atlas& _atlas;
+  std::string _name;
+  pugi::xml_document _drawing;
+  Vector2 _size;
+  Edges _slices;
+  std::vector<Raster> _rasters;
+};
+
+}  // namespace Engine

@@ -1,0 +1,50 @@
+#include "engine/stage/pixels/typeface.h"
+
+#include <algorithm>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <string>
+#include <vector>
+
+#include "engine/runtime/console.h"
+
+namespace Engine {
+namespace {
+
+constexpr float Size = 112;
+
+bool IsCovered(Bitmap::Pixel pixel) {
+  return pixel >> 24 == 255;
+}
+
+TEST(Typeface, OutlinesFillEvenTheSmallestHoles) {
+  const Typeface typeface("/usr/share/fonts/opentype/cherrybomb/CherryBomb-Regular.otf");
+  for (const char32_t character : {U'a', U'e', U'o'}) {
+    const auto plain = typeface.Draw(character, Size, {});
+    const auto outlined = typeface.Draw(character, Size, {Size / 12, Size / 24});
+    EXPECT_EQ(outlined->left, plain->left - 10);
+    EXPECT_EQ(outlined->top, plain->top + 10);
+    EXPECT_EQ(outlined->pixels.Height(), plain->pixels.Height() + 20 + 5);
+
+    for (int y = 5; y < outlined->pixels.Height() - 5; ++y) {
+      const auto row = outlined->pixels.Row(y);
+      const auto first = std::ranges::find_if(row, IsCovered);
+      const auto after = std::find_if_not(first, row.end(), IsCovered);
+      EXPECT_TRUE(std::none_of(after, row.end(), IsCovered)) << y;
+    }
+  }
+}
+
+TEST(Typeface, ThatIsMissingIsNamedAndHasNoCharacters) {
+  std::vector<std::string> messages;
+  const Handle console = Console::Listen(
+      [&messages](const ConsoleMessage& message) { messages.push_back(message.text); });
+  const Typeface missing("/nowhere/Missing.otf");
+  EXPECT_THAT(messages, testing::ElementsAre(testing::HasSubstr("/nowhere/Missing.otf")));
+  EXPECT_FALSE(missing.Has('a'));
+  EXPECT_EQ(missing.Advance('a'), 0);
+  EXPECT_FALSE(missing.Draw('a', Size, {}));
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,100 @@
+#include "engine/stage/touch/button.h"
+
+#include <utility>
+
+#include "engine/stage/graphics/drawing.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+#include "engine/stage/touch/touches.h"
+
+namespace Engine {
+
+using namespace std::chrono_literals;
+
+static const LayoutTag<Button> Tag("Button");
+
+namespace {
+
+/// Pressed pictures show their face so much deeper.
+constexpr Vector2 Lower{0, -11};
+
+}  // namespace
+
+void Button::Bind(Fields& fields) {
+  Image::Bind(fields);
+  fields.Value("picture", _pictures.rest);
+  fields.Value("pressed", _pictures.pressed);
+  fields.Value("disabled", _pictures.disabled);
+  fields.Value("interactable", _is_interactable);
+  UpdatePicture();
+}
+
+void Button::SetPictures(Pictures pictures) {
+  _pictures = std::move(pictures);
+  UpdatePicture();
+}
+
+void Button::SetInteractable(bool is_interactable) {
+  _is_interactable = is_interactable;
+  if (!is_interactable) SetPressed(false);
+  UpdatePicture();
+}
+
+void Button::UpdatePicture() {
+  const std::string& wanted = !_is_interactable ? _pictures.disabled
+                              : _is_pressed     ? _pictures.pressed
+                                                : _pictures.rest;
+  SetPicture(wanted.empty() ? _pictures.rest : wanted);
+}
+
+void Button::OnUpdate() {
+  for (const Touch& touch : Touches::Current().All()) {
+    if (!_finger && touch.phase == TouchPhase::Began && IsTouchedAt(touch.position)) {
+      _finger = touch.id;
+    }
+    if (touch.id != _finger) continue;
+
+    const bool is_inside = _is_interactable && IsTouchedAt(touch.position);
+    if (touch.IsOver()) {
+      _finger.reset();
+      SetPressed(false);
+      if (is_inside && touch.phase == TouchPhase::Ended) _clicked.Call();
+      return;
+    }
+    SetPressed(is_inside);
+  }
+}
+
+void Button::OnDisable() {
+  _finger.reset();
+  SetPressed(false);
+}
+
+bool Button::IsTouchedAt(Vector2 position) const {
+  const Graphic* top = Drawing::Current().TouchedAt(position);
+  return top && top->Owner().GetInParents<Button>() == this;
+}
+
+void Button::SetPressed(bool is_pressed) {
+  if (is_pressed == std::exchange(_is_pressed, is_pressed)) return;
+  UpdatePicture();
+  if (!_pictures.pressed.empty()) {
+    for (Object* child : Owner().Children()) {
+      child->SetAnchoredPosition(child->AnchoredPosition() + (is_pressed ? Lower : -Lower));
+    }
+  }
+
+  if (is_pressed && !_motion.IsActive()) _rest_scale = Owner().Scale();
+  _motion.Kill();
+  if (is_pressed) {
+    _motion = Tween::Scale(Owner(), _rest_scale * 0.94f, 0.08s);
+  } else {
+    _motion = Sequence()
+                  .Append(Tween::Scale(Owner(), _rest_scale * 1.04f, 0.1s))
+                  .Append(Tween::Scale(Owner(), _rest_scale, 0.12s).SetEase(Ease::InOutSine));
+  }
+  _motion.SetUnscaled();
+}
+
+}  // namespace Engine

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "engine/runtime/listeners.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/tweens/tween.h"
+
+namespace Engine {
+
+/// A picture that can be tapped. Whatever lies on top gets the touch; what is below a button, like
+/// its text, belongs to it.
+class Button final : public Image {
+ public:
+  /// `UntilDisabled() += _play->OnClick([this] { Play(); });`
+  Handle OnClick(std::function<void()> action) { return _clicked.Add(std::move(action)); }
+
+  bool IsInteractable() const { return _is_interactable; }
+  void SetInteractable(bool is_interactable);
+
+  /// By their names in the assets. The rest picture serves for a state that has none.
+  struct Pictures {
+    std::string rest;
+    std::string pressed;
+    std::string disabled;
+  };
+  void SetPictures(Pictures pictures);
+
+ protected:
+  void Bind(Fields& fields) override;
+  void OnUpdate() override;
+  void OnDisable() override;
+
+ private:
+  bool IsTouchedAt(Vector2 position) const;
+  void SetPressed(bool is_pressed);
+  void UpdatePicture();
+
+  Pictures _pictures;
+  Listeners<> _clicked;
+  std::optional<std::int64_t> _finger;
+  bool _is_pressed = false;
+  bool _is_interactable = true;
+  Tween _motion;
+  Vector2 _rest_scale{1, 1};
+};
+
+}  // namespace Engine

@@ -1,0 +1,134 @@
+#include "engine/stage/touch/button.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/stage/graphics/canvas.h"
+#include "engine/stage/graphics/drawing.h"
+#include "engine/stage/objects/stage.h"
+#include "engine/stage/touch/touches.h"
+#include "engine/stage/tweens/tweens.h"
+
+namespace Engine {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr Vector2 OnButton{540, 960};
+constexpr Vector2 Beside{100, 100};
+
+class ButtonTest : public testing::Test {
+ protected:
+  ButtonTest() {
+    canvas.Add<Canvas>();
+    object.SetSize({400, 148});
+    Run();
+  }
+
+  void Run(int frames = 1) {
+    for (int i = 0; i < frames; ++i) {
+      clock.Advance(Seconds{1.0 / 60});
+      loop.RunFrame();
+    }
+  }
+
+  void Tap(Vector2 position) {
+    touches.Begin(0, position);
+    touches.End(0, position);
+    Run(2);
+  }
+
+  SteppedClock clock;
+  Random random{1};
+  FrameLoop loop{clock, random};
+  Screen screen = Screen::InMemory(1080, 1920);
+  Touches touches{loop};
+  Tweens tweens{loop};
+  Drawing drawing{loop, screen};
+  Stage stage{loop};
+
+  Object& canvas = stage.Root().AddChild("Canvas");
+  Object& object = canvas.AddChild("Button");
+  Button& button = object.Add<Button>();
+  int clicks = 0;
+  Handle listener = button.OnClick([this] { ++clicks; });
+};
+
+TEST_F(ButtonTest, IsClickedWhenAFingerComesDownAndUpOnIt) {
+  Tap(OnButton);
+  EXPECT_EQ(clicks, 1);
+  Tap(Beside);
+  EXPECT_EQ(clicks, 1);
+
+  touches.Begin(0, OnButton);
+  Run();
+  touches.End(0, Beside);
+  Run();
+  touches.Begin(0, Beside);
+  Run();
+  touches.End(0, OnButton);
+  Run();
+  touches.Begin(0, OnButton);
+  Run();
+  touches.CancelAll();
+  Run();
+  EXPECT_EQ(clicks, 1);
+
+  listener.End();
+  Tap(OnButton);
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ButtonTest, ListensOnlyWhileItMay) {
+  button.SetInteractable(false);
+  Tap(OnButton);
+  button.SetInteractable(true);
+  canvas.Get<Canvas>()->SetTouchable(false);
+  Run();
+  Tap(OnButton);
+  canvas.Get<Canvas>()->SetTouchable(true);
+  Run();
+  touches.Begin(0, OnButton);
+  Run();
+  object.SetActive(false);
+  Run();
+  object.SetActive(true);
+  touches.End(0, OnButton);
+  Run();
+  EXPECT_EQ(clicks, 0);
+}
+
+TEST_F(ButtonTest, WhateverLiesOnTopGetsTheTouch) {
+  Object& label = object.AddChild("Label");
+  label.SetSize({100, 100});
+  label.Add<Image>();
+  Run();
+  Tap(OnButton);
+  EXPECT_EQ(clicks, 1);
+
+  Object& popup = canvas.AddChild("Popup");
+  popup.SetSize({1080, 1920});
+  popup.Add<Image>();
+  Run();
+  Tap(OnButton);
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ButtonTest, ShrinksUnderTheFingerAndSpringsBack) {
+  touches.Begin(0, OnButton);
+  Run(10);
+  EXPECT_FLOAT_EQ(object.Scale().x, 0.94f);
+  touches.End(0, OnButton);
+  Run(8);
+  EXPECT_GT(object.Scale().x, 1);
+  Run(10);
+  EXPECT_EQ(object.Scale(), (Vector2{1, 1}));
+}
+
+TEST_F(ButtonTest, AClickMayDestroyIt) {
+  const auto destroying = button.OnClick([this] { canvas.DestroyNow(); });
+  Tap(OnButton);
+  EXPECT_EQ(clicks, 1);
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <SDL.h>
+#include <atomic>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "engine/runtime/current.h"
+#include "engine/runtime/frame_loop.h"
+#include "engine/stage/geometry/geometry.h"
+
+namespace Engine {
+
+enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
+
+struct Touch {
+  /// Of the finger, as long as it stays on the screen.
+  std::int64_t id;
+  /// In pixels from the lower left corner of the screen.
+  Vector2 position;
+  TouchPhase phase;
+
+  bool IsOver() const { return phase == TouchPhase::Ended || phase == TouchPhase::Cancelled; }
+};
+
+/// The fingers on the screen; the mouse stands in for one. They stand still during a frame, and
+/// every touch is seen to begin in one frame and to end in a later one, however short it was.
+class Touches {
+ public:
+  static Touches& Current() { return *current; }
+
+  /// Make it before anything that reads touches in the same loop.
+  explicit Touches(FrameLoop& loop);
+
+  int Count() const { return static_cast<int>(_touches.size()); }
+  /// Oldest first. One that has ended is there for that frame.
+  std::span<const Touch> All() const { return _touches; }
+
+  /// Without it, further fingers go unnoticed while one is on the screen.
+  void SetMultiTouch(bool is_multi_touch) { _is_multi_touch = is_multi_touch; }
+
+  /// What the window reports, of touches and everything else.
+  void Read(const SDL_Event& event);
+
+  // What fingers do, for runs without a display. It shows from the next frame on.
+  void Begin(std::int64_t id, Vector2 position);
+  void Move(std::int64_t id, Vector2 position);
+  void End(std::int64_t id, Vector2 position);
+  /// The system takes all touches away.
+  void CancelAll();
+
+  static std::atomic<Touches*> current;
+
+ private:
+  void Update();
+  /// False when it has to wait for the next frame.
+  bool Apply(const Touch& change);
+
+  std::vector<Touch> _touches;
+  std::vector<Touch> _changes;
+  bool _is_multi_touch = true;
+
+  MakeCurrent<Touches> _current{*this};
+  Handle _step;
+};
+
+}  // namespace Engine

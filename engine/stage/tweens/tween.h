@@ -1,0 +1,156 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <functional>
+#include <limits>
+#include <vector>
+
+#include "engine/runtime/clock.h"
+#include "engine/runtime/lifetime.h"
+#include "engine/runtime/task.h"
+#include "engine/stage/geometry/color.h"
+#include "engine/stage/geometry/ease.h"
+#include "engine/stage/geometry/geometry.h"
+#include "engine/stage/geometry/vibration.h"
+#include "engine/stage/objects/ref.h"
+
+namespace Engine {
+
+class CanvasGroup;
+class Component;
+class Graphic;
+class Image;
+class Motion;
+class Object;
+class RunningTween;
+
+enum class Loop { FromStart, ThereAndBack };
+
+/// Moves something from where it stands to where it should be, over some time:
+///
+///     Tween::Scale(stone, 1.2f, 0.3s).SetEase(Ease::OutBack).SetDelay(0.1s);
+///     co_await Tween::Move(stone, cell, 0.2s);
+///
+/// It runs by itself, beginning when the frame comes to its tweens. This is a light reference to
+/// it, which may be copied and forgotten; once the tween is over, calls do nothing.
+class Tween {
+ public:
+  static constexpr int Endless = std::numeric_limits<int>::max();
+
+  // Of objects: in the world,
+  static Tween Move(Object& object, Vector2 to, Seconds duration);
+  static Tween MoveX(Object& object, float to, Seconds duration);
+  static Tween MoveY(Object& object, float to, Seconds duration);
+  // from the pivot of the parent,
+  static Tween MoveLocal(Object& object, Vector2 to, Seconds duration);
+  static Tween MoveLocalX(Object& object, float to, Seconds duration);
+  static Tween MoveLocalY(Object& object, float to, Seconds duration);
+  // or from the anchors.
+  static Tween MoveAnchored(Object& object, Vector2 to, Seconds duration);
+  static Tween MoveAnchoredX(Object& object, float to, Seconds duration);
+  static Tween MoveAnchoredY(Object& object, float to, Seconds duration);
+  /// In the world, smoothly through all points and at an even pace before the ease.
+  static Tween MoveAlong(Object& object, const std::vector<Vector2>& points, Seconds duration);
+
+  static Tween Scale(Object& object, Vector2 to, Seconds duration);
+  static Tween Scale(Object& object, float to, Seconds duration);
+  static Tween Resize(Object& object, Vector2 to, Seconds duration);
+  /// The shorter way round.
+  static Tween Rotate(Object& object, float to_degrees, Seconds duration);
+  static Tween RotateBy(Object& object, float degrees, Seconds duration);
+
+  // One hit, or many at random; then it rests again where it did. Positions count in units of the
+  // parent.
+  static Tween PunchPosition(Object& object, Vector2 by, Seconds duration, PunchStyle style = {});
+  static Tween PunchScale(Object& object, Vector2 by, Seconds duration, PunchStyle style = {});
+  static Tween PunchRotation(Object& object, float by, Seconds duration, PunchStyle style = {});
+  static Tween ShakePosition(Object& object, float by, Seconds duration, ShakeStyle style = {});
+  static Tween ShakeScale(Object& object, float by, Seconds duration, ShakeStyle style = {});
+  static Tween ShakeRotation(Object& object, float by, Seconds duration, ShakeStyle style = {});
+
+  // Of what is seen.
+  static Tween Tint(Graphic& graphic, Color to, Seconds duration);
+  static Tween Fade(Graphic& graphic, float to_alpha, Seconds duration);
+  static Tween Fade(CanvasGroup& group, float to_alpha, Seconds duration);
+  static Tween Fill(Image& image, float to_amount, Seconds duration);
+
+  /// Gives `set` every value on the way.
+  static Tween Value(float from, float to, Seconds duration, std::function<void(float)> set);
+  static Tween Value(Vector2 from, Vector2 to, Seconds duration, std::function<void(Vector2)> set);
+  static Tween Value(Color from, Color to, Seconds duration, std::function<void(Color)> set);
+  /// Calls `action` once, later.
+  static Tween After(Seconds delay, std::function<void()> action);
+
+  Tween() = default;
+
+  // Settings, for before it begins.
+
+  /// Of a sequence: for those of its tweens that name none.
+  Tween SetEase(const Ease& ease) const;
+  Tween SetDelay(Seconds delay) const;
+  Tween SetLoops(int count, Loop loop = Loop::FromStart) const;
+  /// Runs on while game time is slowed down or stands still.
+  Tween SetUnscaled() const;
+  /// What `Tweens::Kill`, `Pause` and `Resume` find it by, besides its target.
+  Tween SetId(const void* id) const;
+  /// Kills it when `owner` is destroyed. The end of what it moves always does.
+  Tween LinkTo(const Object& owner) const;
+  Tween LinkTo(const Component& owner) const;
+  Tween OnComplete(std::function<void()> action) const;
+
+  bool IsActive() const { return Running(); }
+  /// Ends it where it stands. Its completion is never heard of, but those who wait for it go on
+  /// with the next frame.
+  void Kill() const;
+  void Pause() const;
+  void Resume() const;
+
+  /// Done when it is over, killed or not.
+  Task<void> End() const;
+  auto operator co_await() const { return End().operator co_await(); }
+
+  /// Kills it when the handle goes.
+  operator Handle() const;
+
+ protected:
+  explicit Tween(std::uint64_t key) : _key(key) {}
+  RunningTween* Running() const;
+
+ private:
+  friend class Sequence;
+
+  template <std::derived_from<Motion> M, class... Args>
+  static Tween Make(Seconds duration, Args&&... args);
+  template <class P, class Target, class Value>
+  static Tween Change(Target& target, Value to, Seconds duration);
+  template <class P, class Target, class Function>
+  static Tween Offset(Target& target, Function offset, Seconds duration);
+  Tween SetTarget(const void* target, Life life) const;
+
+  std::uint64_t _key = 0;
+};
+
+/// Tweens and calls that follow each other:
+///
+///     Sequence()
+///         .Append(Tween::Move(hammer, tile, 1s))
+///         .Call([this] { Blast(); })
+///         .Wait(0.1s)
+///         .SetId(this);
+class Sequence : public Tween {
+ public:
+  Sequence();
+
+  /// Begins when everything before it has ended.
+  Sequence Append(Tween tween) const;
+  /// Begins together with the one appended last.
+  Sequence Join(Tween tween) const;
+  Sequence Wait(Seconds duration) const;
+  Sequence Call(std::function<void()> action) const;
+
+ private:
+  void Add(Tween tween, Seconds begin) const;
+};
+
+}  // namespace Engine

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <atomic>
+#include <cstddef>
+#include <cstdint>
+#include <deque>
+#include <vector>
+
+#include "engine/runtime/clock.h"
+#include "engine/runtime/current.h"
+#include "engine/runtime/frame_loop.h"
+#include "engine/runtime/task.h"
+#include "engine/stage/geometry/ease.h"
+#include "engine/stage/tweens/running_tween.h"
+
+namespace Engine {
+
+/// Moves all tweens on, once a frame. To make and steer one, see tween.h.
+class Tweens {
+ public:
+  static Tweens& Current() { return *current; }
+
+  /// `capacity` tweens, sequences and steps of sequences run at once without allocating; more find
+  /// room too.
+  explicit Tweens(FrameLoop& loop, std::size_t capacity = 1200);
+  /// Cancels those who still wait for a tween.
+  ~Tweens();
+
+  /// For tweens that name none.
+  const Ease& DefaultEase() const { return _default_ease; }
+  void SetDefaultEase(const Ease& ease) { _default_ease = ease; }
+
+  // All tweens whose id or whose target this is.
+  static void Kill(const void* id_or_target);
+  static void Pause(const void* id_or_target);
+  static void Resume(const void* id_or_target);
+
+  // For `Tween`, which knows a running tween by its key, since places are used again.
+
+  RunningTween& Add(Seconds duration);
+  /// Nothing when it is over.
+  static RunningTween* Find(std::uint64_t key);
+  void MakeStep(RunningTween& tween, RunningTween& sequence, Seconds begin);
+  Task<void> EndOf(std::uint64_t key);
+  void GoOnNextFrame(TaskCompletionSource<void> waiting);
+
+  static std::atomic<Tweens*> current;
+
+ private:
+  template <class Function>
+  static void ForEach(const void* id_or_target, Function function);
+
+  void Run();
+  void Free(RunningTween& tween);
+
+  std::deque<RunningTween> _places;
+  std::vector<std::uint32_t> _free_places;
+  static std::uint32_t last_number;
+
+  std::vector<RunningTween*> _running;  // nothing where one has become a step
+  std::vector<TaskCompletionSource<void>> _going_on;
+  Ease _default_ease = Ease::OutQuad;
+  bool _is_closing = false;
+
+  MakeCurrent<Tweens> _current{*this};
+  Handle _step;
+};
+
+}  // namespace Engine

@@ -1,0 +1,70 @@
+#include "engine/storage/key_value_store.h"
+
+#include <gtest/gtest.h>
+#include <limits>
+
+#include "engine/storage/files.h"
+#include "testing/temporary_folder.h"
+
+namespace Engine {
+namespace {
+
+using namespace std::string_literals;
+
+class KeyValueStoreTest : public testing::Test {
+ protected:
+  Testing::TemporaryFolder folder;
+  const std::filesystem::path file = folder.Path() / "values";
+};
+
+TEST_F(KeyValueStoreTest, EveryValueSurvivesARestartExactly) {
+  const std::string text = "tab\t line\n back\\slash \\n \0 ü"s;
+  {
+    KeyValueStore store(file);
+    store.SetInt("smallest", std::numeric_limits<std::int32_t>::min());
+    store.SetFloat("tenth", 0.1f);
+    store.SetFloat("endless", std::numeric_limits<float>::infinity());
+    store.SetText("text", text);
+    store.SetText("", "");
+    store.SetText("odd\tkey\n", "x");
+  }
+  const KeyValueStore store(file);
+  EXPECT_EQ(store.GetInt("smallest"), std::numeric_limits<std::int32_t>::min());
+  EXPECT_EQ(store.GetFloat("tenth"), 0.1f);
+  EXPECT_EQ(store.GetFloat("endless"), std::numeric_limits<float>::infinity());
+  EXPECT_EQ(store.GetText("text"), text);
+  EXPECT_EQ(store.GetText("", "absent"), "");
+  EXPECT_EQ(store.GetText("odd\tkey\n"), "x");
+}
+
+TEST_F(KeyValueStoreTest, AKeyHoldsOneValueOfOneType) {
+  KeyValueStore store(file);
+  store.SetInt("key", 1);
+  store.SetText("key", "one");
+  EXPECT_EQ(store.GetInt("key", 7), 7);
+  EXPECT_EQ(store.GetText("key"), "one");
+  store.DeleteKey("key");
+  EXPECT_FALSE(store.HasKey("key"));
+}
+
+TEST_F(KeyValueStoreTest, DamagedLinesCostNoOthers) {
+  ASSERT_FALSE(ReplaceFile(file, "int\ta\t12x\nfloat\n\nwhat\tb\t1\nint\tc\t3\ntext\td\tcut"));
+  const KeyValueStore store(file);
+  EXPECT_FALSE(store.HasKey("a"));
+  EXPECT_FALSE(store.HasKey("b"));
+  EXPECT_EQ(store.GetInt("c"), 3);
+  EXPECT_EQ(store.GetText("d"), "cut");
+}
+
+TEST_F(KeyValueStoreTest, AFailedSaveIsReportedAndTriedAgain) {
+  const auto missing = folder.Path() / "later";
+  KeyValueStore store(missing / "values");
+  store.SetInt("key", 1);
+  EXPECT_TRUE(store.Save());
+  std::filesystem::create_directory(missing);
+  EXPECT_FALSE(store.Save());
+  EXPECT_EQ(KeyValueStore(missing / "values").GetInt("key"), 1);
+}
+
+}  // namespace
+}  // namespace Engine
