@@ -47,6 +47,7 @@ std::error_code EncryptedFileWriter::Append(const std::filesystem::path& file,
                                             std::string_view text) {
   std::error_code error;
   const std::string blocks = std::string(InitializationVector) + Engine::ReadFile(file, error);
+  if (error && error != std::errc::no_such_file_or_directory) return error;
   // The last block was filled up: it is encrypted anew, with the text behind what it holds.
   const std::size_t last = std::max(blocks.size() - BlockSize, BlockSize);
   const std::string old_end = blocks.substr(last);

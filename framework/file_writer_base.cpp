@@ -49,7 +49,8 @@ void FileWriterBase::WriteToFile(std::string_view lines) {
   std::string_view left = _unwritten;
   const auto first_line = [&left] { return left.substr(0, left.find('\n') + 1); };
   while (!left.empty() && !Append(_file, first_line())) left.remove_prefix(first_line().size());
-  if (left.size() > _config.MaxTotalLogSize) {  // too much for the memory, too
+  // With more, the file that takes it all in the end would be too large to stay.
+  if (left.size() > _config.MaxTotalLogSize / 2) {
     left.remove_prefix(left.find('\n', left.size() / 2) + 1);
   }
   _unwritten.erase(0, _unwritten.size() - left.size());
@@ -86,8 +87,10 @@ bool FileWriterBase::IsFileDone() const {
 std::vector<fs::path> FileWriterBase::FindFiles() const {
   std::vector<fs::path> files;
   std::error_code error;
-  for (const auto& entry : fs::directory_iterator(_config.Path, error)) {
-    if (entry.path().filename().string().starts_with(_config.LogPrefix)) files.push_back(entry);
+  for (fs::directory_iterator entry(_config.Path, error), end; entry != end;
+       entry.increment(error)) {
+    const fs::path& file = entry->path();
+    if (file.filename().string().starts_with(_config.LogPrefix)) files.push_back(file);
   }
   std::ranges::sort(files);
   return files;

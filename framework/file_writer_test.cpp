@@ -115,6 +115,32 @@ TEST_F(FileWriterTest, LinesWaitUntilTheDiskHasRoom) {
   FillTheDisk(writer);
 }
 
+TEST_F(FileWriterTest, WhatWaitedForRoomStays) {
+  config.MaxFileSize = 100;
+  config.MaxTotalLogSize = 1000;
+  PlainFileWriter writer(config);
+  writer.WriteToFile(std::string(90, 'x'));
+  {
+    const Testing::FullDisk full(0);
+    for (int i = 0; i < 95; ++i) writer.WriteToFile("123456789");
+  }
+  writer.WriteToFile("last\n");
+  clock.Advance(1ms);
+  writer.WriteToFile("next\n");
+  EXPECT_THAT(writer.ReadLogs(), HasSubstr("123456789\nlast\n"));
+}
+
+TEST_F(FileWriterTest, EncryptedFilesAreOneText) {
+  EncryptedFileWriter writer(config, "sesame");
+  writer.WriteToFile("first\n");
+  writer.WriteToFile("second, longer\n");
+  std::error_code error;
+  // As "openssl enc -aes-256-cbc" encrypts it.
+  EXPECT_EQ(Engine::ReadFile(folder.Path() / new_file, error),
+            "\x5e\x6e\x9c\x2d\x6d\x74\x12\x24\xe2\x94\xeb\xf6\xc2\xc3\x19\x51"
+            "\x3c\x2e\xa2\x0a\x26\x8f\xe6\x93\xbe\xd5\x65\x6a\x89\xc0\x85\x71");
+}
+
 TEST_F(FileWriterTest, EncryptedFilesTakeLinesOfAnyLength) {
   EncryptedFileWriter writer(config, "sesame");
   FillTheDisk(writer);
@@ -127,8 +153,6 @@ TEST_F(FileWriterTest, EncryptedFilesTakeLinesOfAnyLength) {
   }
   EXPECT_EQ(writer.ReadLogs(), written);
   EXPECT_EQ(EncryptedFileWriter(config, "sesame").ReadLogs(), written);
-  std::error_code error;
-  EXPECT_THAT(Engine::ReadFile(folder.Path() / new_file, error), Not(HasSubstr("yy")));
 }
 
 }  // namespace
