@@ -8,6 +8,7 @@
 
 #include "engine/runtime/console.h"
 #include "engine/runtime/current.h"
+#include "framework/colorize.h"
 #include "testing/full_disk.h"
 #include "testing/temporary_folder.h"
 
@@ -49,9 +50,11 @@ TEST_F(QtrLoggerTest, WritesTenLinesAtOnceAndFewerFromTimeToTime) {
 
 TEST_F(QtrLoggerTest, TheLastLinesAreWrittenAtTheEnd) {
   QtrLogger::Initialize({.Path = folder.Path()});
+  const auto appender = QtrLogger::GetQLoggerAppender(LogLevel::Info);
   QtrLogger::Info("last");
   QtrLogger::Terminate();
   QtrLogger::Info("too late");
+  appender->WriteMessage({.Level = LogLevel::Info, .Message = "too late, too"});
   EXPECT_EQ(QtrLogger::ReadLogs(), std::nullopt);
 
   clock.Advance(1ms);
@@ -103,6 +106,12 @@ TEST_F(QtrLoggerTest, TakesLinesOfNamedLoggersFromALevelOn) {
   appender->WriteMessage(message);
   EXPECT_TRUE(QtrLogger::ReadLogs()->ends_with(
       "LAUNCH *********\n20260331 00:00:00.042 | ERROR | [Net]: slow - with exception: reset\n"));
+}
+
+TEST_F(QtrLoggerTest, PartsOfLinesCanHaveAColor) {
+  QtrLogger::Initialize({});
+  QtrLogger::Info("Server " + "lost" % Colorize::Orange);
+  EXPECT_TRUE(QtrLogger::ReadLogs()->ends_with("| Server <color=#FFA500>lost</color>\n"));
 }
 
 TEST_F(QtrLoggerTest, ReportsBeginWithWhatSupportHasToKnow) {
