@@ -26,10 +26,10 @@ namespace {
 constexpr int MaxRetries = 3;
 constexpr Engine::Seconds UploadTime = 60s;
 
-std::string RequestBody(const FeedbackData& data, std::string_view email) {
+std::string RequestBody(const FeedbackData& data) {
   JsonFragment json;
   json.ObjectBegin();
-  json.Put("email", email);
+  json.Put("email", data.Email);
   json.Put("category", data.Category);
   json.Put("message", data.Message);
   json.Put("ss_available", !data.IsAnonymous);
@@ -42,11 +42,14 @@ std::string RequestBody(const FeedbackData& data, std::string_view email) {
   return json.ToString();
 }
 
-/// Whoever knows a signed address whole can use it.
-std::string WithoutSignatures(std::string text) {
-  static const RE2 query(R"(\?[^"\s]+)");
-  RE2::GlobalReplace(&text, query, "?***");
-  return Qorvel::Core::Net::MaskSecrets(std::move(text));
+/// The text for the log: without e-mail addresses, and without the end of web addresses, because
+/// whoever knows a signed one whole can use it.
+std::string ForLog(std::string text) {
+  static const RE2 email(R"([^\s"@]+@[^\s"@]+)", RE2::Latin1);
+  static const RE2 query(R"((:[^\s"?]+\?)[^\s"]+)", RE2::Latin1);
+  RE2::GlobalReplace(&text, email, "***");
+  RE2::GlobalReplace(&text, query, "\\1***");
+  return Qorvel::Core::Net::MaskSecrets(text);
 }
 
 bool IsWebAddress(std::string_view url) {
@@ -67,7 +70,7 @@ Task<bool> UploadFile(std::shared_ptr<WebClientBase> client, std::string url,
   const auto result = co_await request->Send();
   if (!result.Response()) {
     QtrLogger::Error("[SendFeedbackTask]::UploadLogs HttpTimeoutError " +
-                     WithoutSignatures(result.ErrorInfo()->Message()));
+                     ForLog(result.ErrorInfo()->Message()));
     co_return false;
   }
   const int status = result.Response()->Status();
@@ -94,7 +97,7 @@ bool IsAccepted(const Web::WebServiceResponse& answer) {
     return false;
   }
   const std::string body = answer.RawResponse.value_or("");
-  if (!body.empty()) QtrLogger::Info("[SendFeedbackTask]::Execute >> " + WithoutSignatures(body));
+  if (!body.empty()) QtrLogger::Info("[SendFeedbackTask]::Execute >> " + ForLog(body));
   switch (answer.HttpStatus) {
     case 200:
       if (!body.empty()) return true;
@@ -117,10 +120,10 @@ bool IsAccepted(const Web::WebServiceResponse& answer) {
 
 Task<> Execute(Web::WebService& web_service, FeedbackData data) {
   const auto client = web_service.WebClient();
-  QtrLogger::Info("[SendFeedbackTask]::Execute Sending request: " + RequestBody(data, "***"));
+  const std::string body = RequestBody(data);
+  QtrLogger::Info("[SendFeedbackTask]::Execute Sending request: " + ForLog(body));
   const auto answer = co_await web_service.SendRequestAsync(web_service.CreateRequest(
-      WebMethod::Post, data.IsAnonymous ? "feedback/anonymous" : "feedback", {},
-      RequestBody(data, data.Email)));
+      WebMethod::Post, data.IsAnonymous ? "feedback/anonymous" : "feedback", {}, body));
   if (!IsAccepted(answer)) co_return;
   try {
     const auto response = JsonReader(*answer.RawResponse).ReadDictionary().value_or(JsonObject());

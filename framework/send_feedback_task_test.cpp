@@ -106,7 +106,8 @@ TEST_F(SendFeedbackTaskTest, LogsWhatTheServerRefuses) {
   for (const auto& [answer, line] : {
            std::pair(HttpResponse{.status = 200}, "Invalid Response"),
            {{.status = 200, .body = "<html>"}, "| ERROR | [SendFeedbackTask]::Execute "},
-           {{.status = 400, .body = "?"}, "Invalid Email."},
+           {{.status = 400, .body = "ann@example.com?"}, "Execute >> ***\n"},
+           {{.status = 400}, "Invalid Email."},
            {{.status = 401}, "Web Token Authentication Error."},
            {{.status = 500}, "Internal Server Error."},
            {{.error = "Request timeout"}, "WebRequest timeout."},
@@ -117,7 +118,7 @@ TEST_F(SendFeedbackTaskTest, LogsWhatTheServerRefuses) {
     Send();
     EXPECT_THAT(QtrLogger::ReadLogs().value(), HasSubstr(line));
   }
-  EXPECT_EQ(http->Requests().size(), 6u);
+  EXPECT_EQ(http->Requests().size(), 7u);
 }
 
 }  // namespace

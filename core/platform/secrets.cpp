@@ -10,7 +10,7 @@ namespace {
 
 const std::string SecretName =
     "(?i)(?:[\\w-]*(?:token|password|secret|credential|authorization|auth[_-]?code|linking_?code"
-    "|cookie|jwt|nonce|signature)[\\w-]*|\\bpin|\\bsig)";
+    "|cookie|jwt|nonce|signature|signed_?request)[\\w-]*|\\bpin|\\bsig)";
 
 /// The length of the JSON value that `text` begins with, which may have been cut off. In JSON that
 /// is itself a text in JSON, `backslashes` stand before each quote.

@@ -34,6 +34,7 @@ class SocialLogin {
 
   virtual ~SocialLogin() = default;
 
+  /// Never fails.
   virtual Task<> Init(std::string app_id) = 0;
   virtual bool IsInitialized() const = 0;
 
