@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 #include <cstdio>
-#include <memory>
+#include <thread>
+#include <vector>
 
 #include "framework/qtr_logger.h"
 #include "testing/temporary_folder.h"
@@ -8,24 +9,27 @@
 namespace Qtr::Systems::Logging {
 namespace {
 
-std::unique_ptr<Testing::TemporaryFolder> folder;
-
-void BeginLog(const benchmark::State&) {
-  std::freopen("/dev/null", "w", stderr);
-  folder = std::make_unique<Testing::TemporaryFolder>();
-  QtrLogger::Initialize({.Path = folder->Path(), .RotationThreshold = 3, .MaxArchiveFiles = 100});
-}
-
-void EndLog(const benchmark::State&) {
-  QtrLogger::Terminate();
-  folder.reset();
-}
-
-/// May take 20 µs on average, also while others log.
+/// How long a line holds up the main thread while so many other threads log as fast as they can.
+/// May be 20 µs on average.
 void LogALine(benchmark::State& state) {
-  for (auto _ : state) QtrLogger::Info("[PopupSystem]::ShowPopup Popup - Info, Normal, stacking");
+  std::freopen("/dev/null", "w", stderr);
+  const Testing::TemporaryFolder folder;
+  QtrLogger::Initialize({.Path = folder.Path(), .RotationThreshold = 3, .MaxArchiveFiles = 100});
+  const auto log = [] {
+    QtrLogger::Info("[PopupSystem]::ShowPopup Popup - Info, Normal, stacking");
+  };
+  {
+    std::vector<std::jthread> others;
+    for (int i = 0; i < state.range(0); ++i) {
+      others.emplace_back([log](const std::stop_token& stop) {
+        while (!stop.stop_requested()) log();
+      });
+    }
+    for (auto _ : state) log();
+  }
+  QtrLogger::Terminate();
 }
-BENCHMARK(LogALine)->Setup(BeginLog)->Teardown(EndLog)->Iterations(10'000)->Threads(1)->Threads(8);
+BENCHMARK(LogALine)->Arg(0)->Arg(7)->Iterations(10'000)->UseRealTime();
 
 }  // namespace
 }  // namespace Qtr::Systems::Logging
