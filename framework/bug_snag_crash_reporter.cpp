@@ -50,7 +50,7 @@ std::string EngineVersion() {
 
 void BugSnagCrashReporter::Init(const BugsnagSettings& settings,
                                 const Qorvel::Core::Platform::DeviceInfoBase& device_info) {
-  if (std::exchange(_is_initialized, true)) return;
+  if (_is_initialized) return;
   _service->Start(
       {.api_key = settings.ApiKey,
        .app_version = settings.Version,
@@ -64,6 +64,7 @@ void BugSnagCrashReporter::Init(const BugsnagSettings& settings,
                       {"BuildInfo.Id", settings.BuildNumber},
                       {"IapEnvironment", settings.IapEnvironment},
                       {"QdkVersion", ToText(Qorvel::Core::ReleaseInfo().QdkVersion())}}}}});
+  _is_initialized = true;
 }
 
 void BugSnagCrashReporter::SetUserData(std::string user_id) {

@@ -16,7 +16,7 @@ TEST(TextUtils, TellsEmailAddressesFromOtherTexts) {
   for (const std::string& wrong :
        {"", "ann", "@example.com", "ann@example", "ann@e.com", "ann@example.c", "ann@example.photo",
         "1@example.com", "ann@@example.com", "ann..lee@example.com", "ann@example..com",
-        "ann@1.2.3.256", "ann@1.2.3", "ann lee@example.com", "ann@example.com\\n"}) {
+        "ann@1.2.3.256", "ann@1.2.3", "ann lee@example.com", "ann@example.com\n"}) {
     EXPECT_FALSE(ValidateEmail(wrong)) << wrong;
   }
 }
