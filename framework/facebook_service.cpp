@@ -19,9 +19,9 @@ Task<SocialLogin::Result> AskPlayer(std::shared_ptr<SocialLogin> network,
                                     std::vector<std::string> permissions, std::string caller) {
   auto result = co_await network->Login(std::move(permissions));
   if (!result.error.empty()) {
-    QtrLogger::Error("[FacebookService]::" + caller + " Failed with" +
-                     Qorvel::Core::Net::MaskSecrets(" error= " + result.error +
-                                                    " raw= " + result.raw_result));
+    QtrLogger::Error(
+        "[FacebookService]::" + caller + " Failed with" +
+        Qorvel::Core::Net::MaskSecrets(" error= " + result.error + " raw= " + result.raw_result));
   } else if (result.is_cancelled) {
     QtrLogger::Info("[FacebookService]::" + caller + " Cancelled.");
   }

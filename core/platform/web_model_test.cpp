@@ -53,8 +53,8 @@ TEST(Secrets, AreMaskedWhereverTheyStand) {
       {"no secrets = here", "no secrets = here"},
   };
   for (const auto& [text, masked] : cases) EXPECT_EQ(MaskSecrets(text), masked);
-  for (const auto* name : {"Authorization", "auth-code", "Set-Cookie", "sso_token", "signed_request",
-                           "PIN"}) {
+  for (const auto* name :
+       {"Authorization", "auth-code", "Set-Cookie", "sso_token", "signed_request", "PIN"}) {
     EXPECT_TRUE(IsSecretName(name)) << name;
   }
   for (const auto* name : {"Content-Type", "network-id", "pings"}) {
