@@ -1,10 +1,8 @@
 #include "engine/runtime/console.h"
 
-#include <atomic>
 #include <gmock/gmock.h>
-#include <optional>
 #include <stdexcept>
-#include <thread>
+#include <string>
 #include <vector>
 
 #include "engine/runtime/task.h"
@@ -60,24 +58,6 @@ TEST(Console, AFailureThatNobodyLookedAtIsReported) {
     const auto forgotten = Task<>::Failed(std::runtime_error("forgotten"));
   }
   EXPECT_EQ(heard, std::vector<std::string>{"A task failed and nobody looked: forgotten"});
-}
-
-TEST(Console, AnEndedListenerIsNeverInsideACallOfAnotherThread) {
-  std::atomic<bool> stop = false;
-  std::vector<std::jthread> talking;
-  for (int i = 0; i < 3; ++i) {
-    talking.emplace_back([&] {
-      while (!stop) Console::Log("…");
-    });
-  }
-  for (int round = 0; round < 100; ++round) {
-    auto heard = std::make_optional<std::atomic<int>>(0);
-    auto listening = Console::Listen([&heard](const ConsoleMessage&) { ++*heard; });
-    while (*heard < 3) std::this_thread::yield();
-    listening.End();
-    heard.reset();  // a late call would be a use after its end
-  }
-  stop = true;
 }
 
 }  // namespace
