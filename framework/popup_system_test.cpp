@@ -146,21 +146,34 @@ TEST_F(PopupSystemTest, OneComesAndGoes) {
   EXPECT_FALSE(popup);
   EXPECT_TRUE(closing.IsDone());
   EXPECT_THAT(Events(), ElementsAre("A enabled", "A shown", "A going", "A gone", "A destroyed"));
-  EXPECT_EQ(Overlay().alpha, 0);
   EXPECT_TRUE(IsCanvasOn());
   main.Run(0.36s);
+  EXPECT_EQ(Overlay().alpha, 0);
   EXPECT_FALSE(IsCanvasOn());
 }
 
-TEST_F(PopupSystemTest, TheNextOneKeepsTheCanvasOn) {
+TEST_F(PopupSystemTest, TheScreenStaysDarkFromOneToTheNext) {
   Open("A");
   Wait();
+  Open("B", Above);
+  main.Frame();
+  EXPECT_FLOAT_EQ(Overlay().alpha, 0.5f);
+  Wait();
+  popups.CurrentPopup()->Dismiss();
+  Wait();
+  EXPECT_FLOAT_EQ(Overlay().alpha, 0.5f);
+
   popups.CurrentPopup()->Dismiss();
   main.Run(0.5s);
-  Open("B");
+  const float fading = Overlay().alpha;
+  EXPECT_GT(fading, 0);
+  EXPECT_LT(fading, 0.5f);
+  Open("C");
+  main.Frame();
+  EXPECT_GE(Overlay().alpha, fading);
   Wait();
-  EXPECT_TRUE(IsCanvasOn());
   EXPECT_FLOAT_EQ(Overlay().alpha, 0.5f);
+  EXPECT_TRUE(IsCanvasOn());
 }
 
 TEST_F(PopupSystemTest, OthersWaitByPriorityAndInTheOrderTheyCame) {

@@ -23,6 +23,7 @@ void PopupsController::Bind(Fields& fields) {
 
 void PopupsController::OnCreate() {
   SetCanvasEnabled(false);
+  _overlay->SetAlpha(0);
 }
 
 void PopupsController::SetCanvasEnabled(bool is_enabled) {
@@ -30,7 +31,6 @@ void PopupsController::SetCanvasEnabled(bool is_enabled) {
 }
 
 void PopupsController::ShowLoader() {
-  _fade.Kill();
   SetCanvasEnabled(true);
   _loader->SetActive(true);
 }
@@ -42,15 +42,16 @@ void PopupsController::HideLoader() {
 void PopupsController::ShowOverlay(float opacity, Color color) {
   _fade.Kill();
   SetCanvasEnabled(true);
-  _overlay->SetColor(color.WithAlpha(0));
   _overlay->Owner().MoveToFront();
-  _fade = Tween::Fade(*_overlay, opacity, _overlay_duration);
+  if (_overlay->Alpha() == 0) _overlay->SetColor(color.WithAlpha(0));
+  _fade = Tween::Tint(*_overlay, color.WithAlpha(opacity), _overlay_duration);
 }
 
 void PopupsController::HideOverlay() {
   _fade.Kill();
-  _overlay->SetAlpha(0);
-  _fade = Tween::After(_overlay_duration, [this] { SetCanvasEnabled(false); }).LinkTo(*this);
+  _fade = Tween::Fade(*_overlay, 0, _overlay_duration).OnComplete([this] {
+    SetCanvasEnabled(_loader->IsActive());
+  });
 }
 
 }  // namespace Qtr::Popups

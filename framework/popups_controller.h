@@ -19,9 +19,9 @@ class PopupsController final : public Engine::Component {
   void ShowLoader();
   void HideLoader();
 
-  /// Lays it over every popup that is there, and lets it become dark anew.
+  /// Lays it over every popup that is there. It gets darker, or lighter, from what it is.
   void ShowOverlay(float opacity, Engine::Color color);
-  /// At once. Unless something shows again meanwhile, the canvas follows a moment later.
+  /// Lets it fade. Unless something shows again meanwhile, the canvas goes off with it.
   void HideOverlay();
 
  protected:
