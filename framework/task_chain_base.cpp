@@ -7,12 +7,16 @@ namespace Qtr::Tasks::Chains {
 
 Engine::Task<> TaskChainBase::RunToTheEnd(std::shared_ptr<TaskChainBase> chain) {
   co_await Engine::NextFrame();
-  const auto flow = chain->Run();
-  co_await flow.End();
-  if (const auto error = flow.Error()) {
-    Engine::Console::Error("TaskChain failed -> " + Engine::ExceptionText(error));
-    chain->OnException(error);
+  std::exception_ptr error;
+  try {
+    co_await chain->Run();
+  } catch (const Engine::TaskCancelled&) {
+  } catch (...) {
+    error = std::current_exception();
   }
+  if (!error) co_return;
+  Engine::Console::Error("TaskChain failed -> " + Engine::ExceptionText(error));
+  co_await chain->OnException(error);
 }
 
 }  // namespace Qtr::Tasks::Chains

@@ -23,7 +23,7 @@ namespace Qtr::Tasks::Chains {
 ///
 ///     commands.Map<LoginSignal>().To<LoginChain>();
 ///
-/// Each signal starts a new one, which lives until its flow has ended.
+/// Each signal starts a new one, which lives until its flow has ended, and its answer to a failure.
 class TaskChainBase : public std::enable_shared_from_this<TaskChainBase> {
  public:
   virtual ~TaskChainBase() = default;
@@ -33,9 +33,9 @@ class TaskChainBase : public std::enable_shared_from_this<TaskChainBase> {
 
  protected:
   virtual Engine::Task<> Run() = 0;
-  /// What `Run` has thrown; the log has it already. It isn't called when the chain was cancelled,
-  /// as all are at the end of the program.
-  virtual void OnException(const std::exception_ptr&) {}
+  /// Answers what `Run` has thrown; the log has it already. It isn't called when the chain was
+  /// cancelled, as all are at the end of the program.
+  virtual Engine::Task<> OnException(std::exception_ptr) { return Engine::Task<>::Done(); }
 
  private:
   static Engine::Task<> RunToTheEnd(std::shared_ptr<TaskChainBase> chain);

@@ -22,7 +22,7 @@ std::vector<std::string> done;
 
 struct VisitSignal : Pennoro::Core::Signals::Signal<std::string> {};
 
-/// Greets at once, and leaves two frames later, unless nobody is at home.
+/// Greets, and leaves two frames later.
 class Visit final : public TaskChainBase {
  public:
   explicit Visit(std::string name) : _name(std::move(name)) {}
@@ -30,18 +30,19 @@ class Visit final : public TaskChainBase {
 
  private:
   Task<> Run() override {
-    co_await Ring();
+    if (_name == "thief") throw std::runtime_error("the door is locked");
+    return Stay();
+  }
+  Task<> Stay() {
     done.push_back("hello " + _name);
     co_await Frames(2);
+    if (_name == "cat") throw std::runtime_error("the vase is broken");
     done.push_back("goodbye " + _name);
   }
-  Task<> Ring() {
-    done.emplace_back("ding");
-    if (_name.empty()) throw std::runtime_error("nobody at home");
-    co_return;
-  }
-  void OnException(const std::exception_ptr& error) override {
+  Task<> OnException(std::exception_ptr error) override {
     done.push_back(ExceptionText(error));
+    co_await NextFrame();
+    done.push_back("no more of you, " + _name);
   }
 
   std::string _name;
@@ -69,18 +70,25 @@ class TaskChainTest : public testing::Test {
 TEST_F(TaskChainTest, RunsFromTheNextFrameOnAndLivesUntilItHasEnded) {
   signal.Emit("Mira");
   EXPECT_THAT(done, IsEmpty());
-  EXPECT_THAT(DoneInNextFrame(), ElementsAre("ding", "hello Mira"));
+  EXPECT_THAT(DoneInNextFrame(), ElementsAre("hello Mira"));
   EXPECT_THAT(DoneInNextFrame(), IsEmpty());
   EXPECT_THAT(DoneInNextFrame(), ElementsAre("goodbye Mira", "Mira is gone"));
 }
 
-TEST_F(TaskChainTest, AFailureEndsItAndReachesItsHandler) {
+TEST_F(TaskChainTest, AFailureEndsItWithAnAnswerThatMayTakeTime) {
   std::vector<std::string> messages;
   const auto console =
       Console::Listen([&](const ConsoleMessage& message) { messages.push_back(message.text); });
-  signal.Emit("");
-  EXPECT_THAT(DoneInNextFrame(), ElementsAre("ding", "nobody at home", " is gone"));
-  EXPECT_THAT(messages, ElementsAre("TaskChain failed -> nobody at home"));
+  signal.Emit("thief");
+  EXPECT_THAT(DoneInNextFrame(), ElementsAre("the door is locked"));
+  EXPECT_THAT(DoneInNextFrame(), ElementsAre("no more of you, thief", "thief is gone"));
+
+  signal.Emit("cat");
+  for (int frame = 0; frame < 3; ++frame) DoneInNextFrame();
+  EXPECT_THAT(done, ElementsAre("the vase is broken"));
+  EXPECT_THAT(DoneInNextFrame(), ElementsAre("no more of you, cat", "cat is gone"));
+  EXPECT_THAT(messages, ElementsAre("TaskChain failed -> the door is locked",
+                                    "TaskChain failed -> the vase is broken"));
 }
 
 TEST_F(TaskChainTest, TheEndOfTheProgramIsNoFailure) {
