@@ -14,6 +14,15 @@ std::size_t Testing::Allocations() {
   return allocations;
 }
 
+#if __has_feature(thread_sanitizer)
+
+/// It has an operator new of its own, and tells of all that it gives.
+extern "C" void __sanitizer_malloc_hook(const volatile void*, std::size_t) {
+  ++allocations;
+}
+
+#else
+
 void* operator new(std::size_t size) {
   ++allocations;
   if (void* memory = std::malloc(size)) return memory;
@@ -32,3 +41,5 @@ void operator delete(void* memory) noexcept {
 void operator delete(void* memory, std::size_t) noexcept {
   std::free(memory);
 }
+
+#endif

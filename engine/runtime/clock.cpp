@@ -18,7 +18,9 @@ Clock& Clock::Current() {
 }
 
 Handle Clock::After(Seconds delay, std::function<void()> action) {
-  return _timers->Add(round<nanoseconds>(RealTime() + delay), Timers::Never, std::move(action));
+  const Seconds due = RealTime() + delay;
+  return _timers->Add(due < Timers::Never ? round<nanoseconds>(due) : Timers::Never, Timers::Never,
+                      std::move(action));
 }
 
 Handle Clock::Every(Seconds period, std::function<void()> action) {

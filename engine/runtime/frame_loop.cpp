@@ -134,8 +134,4 @@ Task<void> FrameLoop::When(FramePhase phase, std::function<bool()> is_due, std::
   return waits.emplace_back(std::move(is_due), std::move(cancel)).source.Task();
 }
 
-bool FrameLoop::IsMainThread() const {
-  return Executor::Current() == _main_thread;
-}
-
 }  // namespace Engine

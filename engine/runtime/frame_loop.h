@@ -56,8 +56,6 @@ class FrameLoop {
   Seconds FixedStep() const { return _fixed_step; }
   void SetFixedStep(Seconds step) { _fixed_step = step; }
 
-  bool IsMainThread() const;
-
   static std::atomic<FrameLoop*> current;
 
  private:

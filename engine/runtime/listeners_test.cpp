@@ -60,6 +60,22 @@ TEST_F(ListenersTest, OneThatIsRemovedStillHearsTheRunningCall) {
   EXPECT_EQ(heard, "bc");
 }
 
+TEST_F(ListenersTest, RemovingWithAHandleThatHasEndedOrIsOfAnotherListHarmsNobody) {
+  Listeners<> others;
+  Handle second;
+  lifetime += listeners->Add([&] {
+    second.End();
+    listeners->Remove(std::move(second));
+    listeners->Remove(others.Add(Hear('o')));
+  });
+  second = listeners->Add(Hear('x'));
+  lifetime += listeners->Add(Hear('c'));
+  listeners->Call();
+  listeners->Call();
+  others.Call();
+  EXPECT_EQ(heard, "cc");
+}
+
 TEST_F(ListenersTest, OneMayOwnTheHandlesOfOthers) {
   auto others = std::make_shared<Lifetime>();
   *others += listeners->Add(Hear('a'));

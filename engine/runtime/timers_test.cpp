@@ -40,6 +40,12 @@ TEST(Timers, AnActionMayStartTheNextAndEndItself) {
   EXPECT_EQ(rings, 1000);
 }
 
+TEST(Timers, ADelayBeyondAllTimeNeverEnds) {
+  SteppedClock clock;
+  const auto endless = clock.After(Seconds{1e30}, [] { ADD_FAILURE(); });
+  clock.Advance(24h);
+}
+
 TEST(Timers, AnActionThatThrowsStopsNoOthers) {
   SteppedClock clock;
   bool has_rung = false;

@@ -65,6 +65,13 @@ class Workers::Worker final : public Executor {
   bool _has_ended = false;
 };
 
+Workers& Workers::Current() {
+  Workers* workers = current;
+  if (workers) return *workers;
+  static Workers usual;
+  return usual;
+}
+
 Workers::Workers(int count) : _current(*this), _queue(std::make_shared<Queue>()) {
   for (int i = 0; i < count; ++i) {
     _threads.emplace_back([queue = _queue] {

@@ -16,7 +16,8 @@ namespace Engine {
 /// that starts inside such work comes back to its worker after every wait.
 class Workers {
  public:
-  static Workers& Current() { return *current; }
+  /// Those of the running program (or test); a few of their own until some are made.
+  static Workers& Current();
 
   explicit Workers(int count = UsualCount());
   /// Finishes all work that it was given.

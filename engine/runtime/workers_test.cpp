@@ -19,6 +19,14 @@ TEST(Workers, RunWorkAsideAndGiveItsResult) {
   EXPECT_THROW(Wait(workers.Run([] { throw std::runtime_error("broken"); })), std::runtime_error);
 }
 
+TEST(Workers, AreThereBeforeAnybodyMakesSomeAndAfterThoseHaveGone) {
+  EXPECT_EQ(Wait(Workers::Current().Run([] { return 1; })), 1);
+  {
+    const Workers workers;
+  }
+  EXPECT_EQ(Wait(Workers::Current().Run([] { return 2; })), 2);
+}
+
 TEST(Workers, SeveralWorkAtOnce) {
   Workers workers(3);
   std::latch all_there(3);
