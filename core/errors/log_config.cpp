@@ -75,7 +75,7 @@ bool Config::RegisterAppender(std::string_view key, Appender appender) {
     if (appenders.size() >= MaxAppenders) return false;
     const auto known = std::ranges::find(appenders, Normalized(key), &KeyedAppender::first);
     if (known != appenders.end()) {
-      known->second = std::move(appender);
+      std::swap(known->second, appender);  // the old one goes outside the lock: it may call us
       return true;
     }
     appenders.emplace_back(Normalized(key), std::move(appender));
@@ -85,22 +85,25 @@ bool Config::RegisterAppender(std::string_view key, Appender appender) {
 }
 
 bool Config::UnRegisterAppender(std::string_view key) {
+  Appender removed;
   {
     auto& registry = TheRegistry();
     const std::scoped_lock lock(registry.mutex);
-    const auto has_key = [name = Normalized(key)](const auto& entry) {
-      return entry.first == name;
-    };
-    if (std::erase_if(registry.appenders, has_key) == 0) return false;
+    const auto known =
+        std::ranges::find(registry.appenders, Normalized(key), &KeyedAppender::first);
+    if (known == registry.appenders.end()) return false;
+    removed = std::move(known->second);
+    registry.appenders.erase(known);
   }
   RaiseConfigChanged();
   return true;
 }
 
 void Config::ClearAppenders() {
+  std::vector<KeyedAppender> removed;
   auto& registry = TheRegistry();
   const std::scoped_lock lock(registry.mutex);
-  registry.appenders.clear();
+  removed.swap(registry.appenders);
 }
 
 std::vector<Config::Appender> Config::Appenders() {

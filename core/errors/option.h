@@ -23,7 +23,8 @@ class Option {
   static Option None() { return {}; }
   /// Empty for null pointers and the like.
   static Option Create(T value) {
-    if constexpr (!std::is_arithmetic_v<T> && std::is_constructible_v<bool, T>) {
+    if constexpr (!std::is_arithmetic_v<T> && !std::is_enum_v<T> &&
+                  std::is_constructible_v<bool, T>) {
       if (!value) return None();
     }
     return Some(std::move(value));

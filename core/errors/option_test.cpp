@@ -54,6 +54,8 @@ TEST(OptionTest, IsMadeFromWhatMayBeNull) {
   EXPECT_TRUE(Pointer::Some(nullptr).IsSet());
   EXPECT_TRUE(Pointer::Create(nullptr).IsEmpty());
   EXPECT_TRUE(Number::Create(0).IsSet());
+  enum Side { Left, Right };
+  EXPECT_TRUE(Option<Side>::Create(Left).IsSet());
   EXPECT_TRUE(
       FirstOption(std::vector<std::shared_ptr<int>>{nullptr, std::make_shared<int>(1)}).IsEmpty());
   EXPECT_EQ(FirstOption(std::vector{3, 4}).Value(), 3);

@@ -39,6 +39,7 @@ std::runtime_error Qdk::NotRegistered(std::type_index type) {
 }
 
 void Qdk::Dispose() {
+  if (std::exchange(_is_disposed, true)) return;  // asked by a service that is ending
   while (!_services.empty()) {
     const auto actions = std::exchange(_disposal_actions[_services.back().type], {});
     for (const auto& action : actions | std::views::reverse) Attempt(action);

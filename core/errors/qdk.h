@@ -55,6 +55,7 @@ class Qdk {
 
   std::vector<Service> _services;  // in the order they were made
   Actions _disposal_actions;
+  bool _is_disposed = false;
 };
 
 }  // namespace Qorvel::Core

@@ -39,7 +39,8 @@ struct Qdk::Dependency {
   static void RegisterRequired(Builder& builder);
 };
 
-/// Given to factories, so that they get the services they need.
+/// Given to factories, so that they get the services they need. It goes when the container has been
+/// built.
 class Qdk::Initializer {
  public:
   /// Makes the service first where it is not there yet.

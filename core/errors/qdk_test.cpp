@@ -120,6 +120,17 @@ TEST_F(QdkTest, DisposalActionsRunNewestFirstWhateverTheyThrow) {
   EXPECT_THROW(qdk.Get<A>(), std::runtime_error);
 }
 
+TEST_F(QdkTest, AServiceThatEndsMayAskForTheEndOfAll) {
+  std::optional<Qdk> qdk;
+  builder.SetFactory<A>(Make<A>());
+  builder.SetFactory<B>(Make<B, A>());
+  builder.OnDispose<B>([&] { qdk->Dispose(); });
+  qdk.emplace(builder.Build());
+  events.clear();
+  qdk->Dispose();
+  EXPECT_EQ(events, (Events{"-B", "~B", "-A", "~A"}));
+}
+
 TEST_F(QdkTest, SaysWhyAServiceCanNotBeMade) {
   builder.SetFactory<A>(Make<A, B>());
   EXPECT_EQ(BuildError(),
