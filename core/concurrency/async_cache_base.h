@@ -12,7 +12,8 @@
 namespace Qorvel::Core::Tasks {
 
 /// Remembers the most recently used values of a source that takes time to answer. A subclass says
-/// how to fetch what is missing, and which of two values is newer. For any thread.
+/// how to fetch what is missing, and which of two values is newer. It outlives what it fetches. For
+/// any thread.
 template <class TKey, class TValue>
 class AsyncCacheBase {
  public:
@@ -48,7 +49,7 @@ class AsyncCacheBase {
     }
     if (missing.empty()) return Engine::Task<Values>::Done(std::move(found));
     return QTaskExtensions::CallbackOrForwardErrors(
-        Fetch(missing), [this, found](const Engine::Task<Values>& fetched) {
+        Fetch(std::move(missing)), [this, found](const Engine::Task<Values>& fetched) {
           Values all = found;
           for (const auto& [key, value] : fetched.Result()) all[key] = Store(key, value).second;
           return all;
@@ -95,9 +96,9 @@ class AsyncCacheBase {
   }
 
  protected:
-  virtual Engine::Task<Util::Option<TValue>> Fetch(const TKey& key) = 0;
+  virtual Engine::Task<Util::Option<TValue>> Fetch(TKey key) = 0;
   /// Only of keys that exist.
-  virtual Engine::Task<Values> Fetch(const Keys& keys) = 0;
+  virtual Engine::Task<Values> Fetch(Keys keys) = 0;
   /// Whether `other` should take the place of `original`.
   virtual bool IsNewer(const TValue& original, const TValue& other) const = 0;
 

@@ -47,11 +47,14 @@ class Batcher {
   /// Told once what became of the batch, at once or later; further calls change nothing.
   using Callback = std::function<void(BatchRetryType)>;
   /// A batch whose sending throws is a counted retry.
-  using RunJob = std::function<void(const Jobs&, Callback)>;
+  using RunJob = std::function<void(Jobs, Callback)>;
 
   /// Without a heartbeat it takes no jobs.
   Batcher(const std::shared_ptr<IHeartBeat>& heart_beat, RunJob run_job,
           const BatcherSettings& settings = {});
+  ~Batcher() { _state->is_open = false; }
+  Batcher(const Batcher&) = delete;
+  Batcher& operator=(const Batcher&) = delete;
 
   /// The oldest jobs make room when the queue is full.
   void Add(TJob job);
@@ -90,7 +93,8 @@ class Batcher {
   };
   using Batch = std::vector<QueuedJob>;
 
-  /// Batches on their way hold it weakly: their answers may come after the batcher's end.
+  /// Batches on their way hold it weakly: their answers may come after the batcher's end. Whoever
+  /// calls listeners holds it firmly: they may end the batcher.
   struct State : std::enable_shared_from_this<State> {
     std::mutex mutex;  // for the five below
     BatcherSettings settings;
@@ -100,6 +104,7 @@ class Batcher {
     Engine::UtcTime last_batch = TimeUtil::EarliestDate;
 
     RunJob run_job;
+    std::atomic<bool> is_open = false;
     std::atomic<bool> is_paused = false;
     std::atomic<bool> is_processing = false;
     Engine::SharedListeners<const JobDroppedEventArgs<TJob>&> job_dropped;
@@ -115,7 +120,6 @@ class Batcher {
   };
 
   const std::shared_ptr<State> _state = std::make_shared<State>();
-  bool _takes_jobs = false;
   Engine::Handle _beats;
 };
 
@@ -124,8 +128,9 @@ Batcher<TJob>::Batcher(const std::shared_ptr<IHeartBeat>& heart_beat, RunJob run
                        const BatcherSettings& settings) {
   _state->settings = settings.Checked({1, 1, 1, Engine::Seconds{0}, 0, false});
   _state->run_job = std::move(run_job);
-  _takes_jobs = heart_beat && _state->run_job;
-  if (_takes_jobs) _beats = heart_beat->OnHeartBeat([state = _state] { state->Process(false); });
+  if (!heart_beat || !_state->run_job) return;
+  _state->is_open = true;
+  _beats = heart_beat->OnHeartBeat([state = _state] { state->Process(false); });
 }
 
 template <class TJob>
@@ -137,20 +142,22 @@ void Batcher<TJob>::Add(TJob job) {
 
 template <class TJob>
 void Batcher<TJob>::Add(Jobs jobs) {
-  if (!_takes_jobs) return;
+  const auto state = _state;
+  if (!state->is_open) return;
   Batch batch;
   batch.reserve(jobs.size());
   for (auto& job : jobs) batch.push_back({std::move(job)});
-  _state->Append(std::move(batch));
+  state->Append(std::move(batch));
 }
 
 template <class TJob>
 void Batcher<TJob>::SendBatchImmediately() {
+  const auto state = _state;
   {
-    const std::scoped_lock lock(_state->mutex);
-    _state->interval_start = TimeUtil::EarliestDate;
+    const std::scoped_lock lock(state->mutex);
+    state->interval_start = TimeUtil::EarliestDate;
   }
-  _state->Process(true);
+  state->Process(true);
 }
 
 template <class TJob>
@@ -219,7 +226,7 @@ void Batcher<TJob>::State::Process(bool ignore_paused) {
     std::atomic<bool>& is_processing;
   } const pass{is_processing};
 
-  const auto may_send = [&] { return ignore_paused || !is_paused; };
+  const auto may_send = [&] { return is_open && (ignore_paused || !is_paused); };
   if (!may_send()) return;
   // Jobs that come during the pass wait for the next one.
   std::size_t due = CountDueJobs(TimeUtil::CurrentDateTime());
@@ -265,11 +272,11 @@ void Batcher<TJob>::State::Send(Batch batch) {
   };
   try {
     DropCancelled(*sent);
-    if (sent->empty()) return end(BatchRetryType::None);
+    if (!is_open || sent->empty()) return end(BatchRetryType::None);
     Jobs jobs;
     jobs.reserve(sent->size());
     for (const auto& [job, retries] : *sent) jobs.push_back(job);
-    run_job(jobs, end);
+    run_job(std::move(jobs), end);
   } catch (...) {
     Engine::Console::Exception(std::current_exception());
     end(BatchRetryType::CountedRetry);

@@ -2,9 +2,13 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <list>
 #include <thread>
 
+#include "core/concurrency/engine_thread_dispatcher.h"
 #include "core/concurrency/periodic_job_scheduler.h"
+#include "testing/allocations.h"
+#include "testing/stepped_loop.h"
 
 namespace Qorvel::Core::Util {
 namespace {
@@ -166,6 +170,21 @@ TEST_F(BatcherTest, SettingsThatMakeNoSense) {
   EXPECT_EQ(without_heart.QueuedJobs(), 0);
 }
 
+TEST_F(BatcherTest, WhoeverSendsMayEndTheBatcher) {
+  std::optional<IntBatcher> batcher;
+  batcher.emplace(
+      heart,
+      [&](const std::vector<int>& jobs, const IntBatcher::Callback& callback) {
+        batches.push_back(jobs);
+        batcher.reset();
+        callback(BatchRetryType::CountedRetry);
+      },
+      BatcherSettings{.MaxBatchSize = 1});
+  batcher->Add({1, 2, 3});
+  batcher->SendBatchImmediately();
+  EXPECT_THAT(batches, ElementsAre(ElementsAre(1)));
+}
+
 TEST_F(BatcherTest, JobsOfManyThreadsAllLeaveOnce) {
   std::atomic<int> sent = 0;
   IntBatcher batcher(heart,
@@ -223,6 +242,27 @@ TEST_F(PeriodicJobSchedulerTest, WaitsForItsInitialDelayAndRefusesEmptyIntervals
 
   EXPECT_FALSE(PeriodicJobScheduler(nullptr).Start());
   EXPECT_FALSE(PeriodicJobScheduler(heart, 0s).Start());
+}
+
+TEST(IdleFrames, CostNearlyNothing) {
+  Testing::SteppedLoop main;
+  EngineUtil::EngineThreadDispatcher dispatcher;
+  const auto heart = dispatcher.GenerateHeartBeat();
+  std::list<Batcher<int>> batchers;
+  std::list<PeriodicJobScheduler> schedulers;
+  for (int i = 0; i < 4; ++i) batchers.emplace_back(heart, [](const auto&, const auto&) {});
+  for (int i = 0; i < 10; ++i) schedulers.emplace_back(heart).Start(1h);
+  main.Frame();
+
+  auto quickest = std::chrono::nanoseconds::max();  // the machine may be busy with other things
+  const auto allocations = Testing::Allocations();
+  for (int second = 0; second < 10; ++second) {
+    const auto start = std::chrono::steady_clock::now();
+    for (int frame = 0; frame < 60; ++frame) main.Frame();
+    quickest = std::min(quickest, std::chrono::steady_clock::now() - start);
+  }
+  EXPECT_EQ(Testing::Allocations(), allocations);
+  EXPECT_LT(quickest, 1ms);
 }
 
 }  // namespace

@@ -4,8 +4,21 @@
 
 namespace Qorvel::Core::CustomCoroutines {
 
-Coroutines::Coroutines(std::shared_ptr<Util::ThreadDispatcherBase> dispatcher)
-    : _dispatcher(std::move(dispatcher)) {}
+void Runner::ReportUnhandled(const std::exception_ptr& error, const CoroutineStack& stack) const {
+  if (unhandled.IsEmpty()) {
+    Engine::Console::Error(Engine::ExceptionText(error) + '\n' + stack.ToString());
+  } else {
+    unhandled.Call(error, stack);
+  }
+}
+
+Coroutines::Coroutines(std::shared_ptr<Util::ThreadDispatcherBase> dispatcher) {
+  _runner->dispatcher = std::move(dispatcher);
+}
+
+Coroutines::~Coroutines() {
+  _runner->has_gone = true;
+}
 
 std::shared_ptr<CustomCoroutine> Coroutines::Begin(Routine routine) {
   auto coroutine = Wrap(std::move(routine));
@@ -14,7 +27,7 @@ std::shared_ptr<CustomCoroutine> Coroutines::Begin(Routine routine) {
 }
 
 std::shared_ptr<CustomCoroutine> Coroutines::Wrap(Routine routine) {
-  return std::make_shared<CustomCoroutine>(std::move(routine), *this);
+  return std::make_shared<CustomCoroutine>(std::move(routine), _runner);
 }
 
 void Coroutines::Begin(const std::shared_ptr<CustomCoroutine>& coroutine) {
@@ -22,7 +35,7 @@ void Coroutines::Begin(const std::shared_ptr<CustomCoroutine>& coroutine) {
 }
 
 Routine Coroutines::Exclusive() {
-  const auto caller = _running->_parent;
+  const auto caller = _runner->running->_parent;
   auto& turn = _turns[caller->Name()];
   const auto holder = turn.lock();
   if (!holder || holder->Executed()) {
@@ -32,14 +45,6 @@ Routine Coroutines::Exclusive() {
   const Engine::TaskCompletionSource<> has_finished;
   holder->Finally([has_finished] { has_finished.SetResult(); });
   co_yield has_finished.Task();
-}
-
-void Coroutines::ReportUnhandled(const std::exception_ptr& error, const CoroutineStack& stack) {
-  if (_unhandled.IsEmpty()) {
-    Engine::Console::Error(Engine::ExceptionText(error) + '\n' + stack.ToString());
-  } else {
-    _unhandled.Call(error, stack);
-  }
 }
 
 }  // namespace Qorvel::Core::CustomCoroutines

@@ -11,12 +11,26 @@
 
 namespace Qorvel::Core::CustomCoroutines {
 
-/// Starts routines, and hears of the errors that none of them handled. It outlives them.
+/// What `Coroutines` shares with its routines, some of which may still wait when it has gone.
+struct Runner {
+  void ReportUnhandled(const std::exception_ptr& error, const CoroutineStack& stack) const;
+
+  std::shared_ptr<Util::ThreadDispatcherBase> dispatcher;
+  CustomCoroutine* running = nullptr;
+  Engine::Listeners<const std::exception_ptr&, const CoroutineStack&> unhandled;
+  bool has_gone = false;
+};
+
+/// Starts routines, and hears of the errors that none of them handled. When it goes, they stay
+/// where they are.
 class Coroutines {
  public:
   using UnhandledListener = std::function<void(const std::exception_ptr&, const CoroutineStack&)>;
 
   explicit Coroutines(std::shared_ptr<Util::ThreadDispatcherBase> dispatcher);
+  ~Coroutines();
+  Coroutines(const Coroutines&) = delete;
+  Coroutines& operator=(const Coroutines&) = delete;
 
   /// On the dispatcher's own thread the first steps run before this returns.
   std::shared_ptr<CustomCoroutine> Begin(Routine routine);
@@ -31,18 +45,12 @@ class Coroutines {
 
   /// Without listeners, unhandled errors are reported on the console.
   Engine::Handle OnUnhandledException(UnhandledListener listener) {
-    return _unhandled.Add(std::move(listener));
+    return _runner->unhandled.Add(std::move(listener));
   }
 
  private:
-  friend class CustomCoroutine;
-
-  void ReportUnhandled(const std::exception_ptr& error, const CoroutineStack& stack);
-
-  const std::shared_ptr<Util::ThreadDispatcherBase> _dispatcher;
+  const std::shared_ptr<Runner> _runner = std::make_shared<Runner>();
   std::map<std::string, std::weak_ptr<CustomCoroutine>> _turns;  // by the function's name
-  CustomCoroutine* _running = nullptr;
-  Engine::Listeners<const std::exception_ptr&, const CoroutineStack&> _unhandled;
 };
 
 }  // namespace Qorvel::Core::CustomCoroutines

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "core/concurrency/engine_thread_dispatcher.h"
+#include "engine/runtime/frame_loop.h"
 #include "engine/runtime/waits.h"
 
 namespace Qorvel::Core::CustomCoroutines {
@@ -106,6 +107,33 @@ TEST_F(CoroutinesTest, StoppingEndsTheWaitingDescendantsToo) {
   const Engine::TaskCompletionSource<> source;
   const auto coroutine = runner.Begin(Calling(source.Task()));
   coroutine->Stop();
+  source.SetResult();
+  EXPECT_EQ(heard, "cw");
+}
+
+TEST_F(CoroutinesTest, AChildMayStopItsRootAndStillUseWhatThatHolds) {
+  std::shared_ptr<CustomCoroutine> root;
+  const auto child = [](const std::string& text, auto& outermost, std::string& result) -> Routine {
+    co_yield Engine::NextFrame();
+    outermost->Stop();
+    result = text;
+  };
+  const auto parent = [&](auto& outermost, std::string& result) -> Routine {
+    const std::string text = "longer than the text's own buffer";
+    co_yield child(text, outermost, result);
+  };
+  root = runner.Begin(parent(root, heard));
+  Run();
+  EXPECT_EQ(heard, "longer than the text's own buffer");
+  EXPECT_TRUE(root->Executed());
+}
+
+TEST_F(CoroutinesTest, NothingRunsWhenTheRunnerHasGone) {
+  const Engine::TaskCompletionSource<> source;
+  {
+    Coroutines short_lived(std::make_shared<EngineUtil::EngineThreadDispatcher>());
+    short_lived.Begin(Calling(source.Task()))->Finally([this] { heard += '.'; });
+  }
   source.SetResult();
   EXPECT_EQ(heard, "cw");
 }

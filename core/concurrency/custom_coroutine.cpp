@@ -4,16 +4,15 @@
 
 namespace Qorvel::Core::CustomCoroutines {
 
-CustomCoroutine::CustomCoroutine(Routine routine, Coroutines& runner)
-    : _runner(runner), _name(routine.Name()), _routine(std::move(routine)) {}
+CustomCoroutine::CustomCoroutine(Routine routine, std::shared_ptr<Runner> runner)
+    : _runner(std::move(runner)), _name(routine.Name()), _routine(std::move(routine)) {}
 
 void CustomCoroutine::Stop(std::exception_ptr error) {
-  _runner._dispatcher->Invoke(
-      [self = shared_from_this(), error] { self->Finish(error, Resume::Parent); });
+  Invoke([self = shared_from_this(), error] { self->Finish(error, Resume::Parent); });
 }
 
 void CustomCoroutine::OnFinished(FinishCallback callback) {
-  _runner._dispatcher->Invoke([self = shared_from_this(), callback = std::move(callback)] {
+  Invoke([self = shared_from_this(), callback = std::move(callback)] {
     if (self->_is_finished) {
       callback(self->_error);
     } else {
@@ -25,7 +24,7 @@ void CustomCoroutine::OnFinished(FinishCallback callback) {
 void CustomCoroutine::SetTimeout(Engine::Seconds timeout) {
   _timeout.reset();
   if (timeout <= Engine::Seconds::zero() || _is_finished) return;
-  _timeout = _runner._dispatcher->StartTimer(timeout, [weak = weak_from_this()] {
+  _timeout = _runner->dispatcher->StartTimer(timeout, [weak = weak_from_this()] {
     const auto self = weak.lock();
     if (self) self->Stop(std::make_exception_ptr(CoroutineTimeoutException(self->_name)));
   });
@@ -33,12 +32,17 @@ void CustomCoroutine::SetTimeout(Engine::Seconds timeout) {
 
 void CustomCoroutine::Start() {
   if (std::exchange(_is_started, true)) return;
-  _runner._dispatcher->Invoke([self = shared_from_this()] { self->MoveNext(); });
+  Invoke([self = shared_from_this()] { self->MoveNext(); });
+}
+
+void CustomCoroutine::Invoke(Util::Action step) const {
+  _runner->dispatcher->Invoke([runner = _runner, step = std::move(step)] {
+    if (!runner->has_gone) step();
+  });
 }
 
 void CustomCoroutine::MoveNext() {
   const auto self = shared_from_this();
-  _is_advancing = true;
   try {
     bool can_go_on = true;
     while (can_go_on && !_is_finished) {
@@ -52,16 +56,22 @@ void CustomCoroutine::MoveNext() {
   } catch (...) {
     Stop(std::current_exception());
   }
-  _is_advancing = false;
-  if (_is_finished) _routine.reset();
+  LetGoOfRoutine();
 }
 
 bool CustomCoroutine::Advance() {
-  struct Running {
-    ~Running() { place = outer; }
-    CustomCoroutine*& place;
-    CustomCoroutine* outer;
-  } const running{_runner._running, std::exchange(_runner._running, this)};
+  struct Step {
+    explicit Step(CustomCoroutine& coroutine_)
+        : coroutine(coroutine_), outer(std::exchange(coroutine._runner->running, &coroutine)) {
+      coroutine._is_advancing = true;
+    }
+    ~Step() {
+      coroutine._is_advancing = false;
+      coroutine._runner->running = outer;
+    }
+    CustomCoroutine& coroutine;
+    CustomCoroutine* const outer;
+  } const step(*this);
   return _routine->MoveNext();
 }
 
@@ -78,7 +88,7 @@ bool CustomCoroutine::WaitFor(Routine& routine) {
 bool CustomCoroutine::WaitFor(const Engine::Task<void>& task) {
   if (task.IsDone()) return true;
   task.Then([self = shared_from_this()](const Engine::Task<void>& ended) {
-    self->_runner._dispatcher->Invoke([self, ended] {
+    self->Invoke([self, ended] {
       if (ended.IsDone()) return self->MoveNext();
       self->Stop(ended.IsCancelled()
                      ? std::make_exception_ptr(std::runtime_error("Task was canceled"))
@@ -100,6 +110,7 @@ void CustomCoroutine::Finish(std::exception_ptr error, Resume resume) {
   _timeout.reset();
   _stack = Stack();
   if (const auto child = _child.lock()) child->Finish(nullptr, Resume::Nobody);
+  LetGoOfRoutine();
 
   for (const auto& callback : std::exchange(_finish_callbacks, {})) {
     try {
@@ -109,20 +120,25 @@ void CustomCoroutine::Finish(std::exception_ptr error, Resume resume) {
       _is_handled = false;
     }
   }
-  if (!_is_advancing) _routine.reset();
   if (resume == Resume::Parent) TellParent();
 }
 
 void CustomCoroutine::TellParent() {
-  const auto parent = std::exchange(_parent, nullptr);
   const bool has_failed = _error && !_is_handled;
-  if (has_failed && parent) {
-    parent->Stop(_error);
+  if (has_failed && _parent) {
+    _parent->Stop(_error);
   } else if (has_failed) {
-    _runner.ReportUnhandled(_error, _stack);
-  } else if (parent && !_is_starting) {
-    parent->MoveNext();
+    _runner->ReportUnhandled(_error, _stack);
+  } else if (_parent && !_is_starting) {
+    _parent->MoveNext();
   }
+}
+
+void CustomCoroutine::LetGoOfRoutine() {
+  const auto child = _child.lock();
+  if (!_is_finished || _is_advancing || (child && child->_routine)) return;
+  _routine.reset();
+  if (_parent) _parent->LetGoOfRoutine();
 }
 
 CoroutineStack CustomCoroutine::Stack() const {

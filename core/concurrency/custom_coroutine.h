@@ -15,7 +15,7 @@
 
 namespace Qorvel::Core::CustomCoroutines {
 
-class Coroutines;
+struct Runner;
 
 /// A routine took longer than it was given.
 class CoroutineTimeoutException : public std::runtime_error {
@@ -32,7 +32,7 @@ class CustomCoroutine : public std::enable_shared_from_this<CustomCoroutine> {
   /// Given the error, or none.
   using FinishCallback = std::function<void(std::exception_ptr)>;
 
-  CustomCoroutine(Routine routine, Coroutines& runner);
+  CustomCoroutine(Routine routine, std::shared_ptr<Runner> runner);
 
   bool Executed() const { return _is_finished; }
   std::exception_ptr ExceptionThrown() const { return _error; }
@@ -59,6 +59,8 @@ class CustomCoroutine : public std::enable_shared_from_this<CustomCoroutine> {
   enum class Resume { Parent, Nobody };
 
   void Start();
+  /// Runs `step` on the dispatcher's thread, unless the runner has gone.
+  void Invoke(Util::Action step) const;
   void MoveNext();
   /// False when the routine has ended.
   bool Advance();
@@ -69,9 +71,11 @@ class CustomCoroutine : public std::enable_shared_from_this<CustomCoroutine> {
   void Finish(std::exception_ptr error, Resume resume);
   /// Lets the parent go on, or end with the same error.
   void TellParent();
+  /// Children use what their parents hold: the innermost goes first, and none while it runs.
+  void LetGoOfRoutine();
   CoroutineStack Stack() const;
 
-  Coroutines& _runner;
+  const std::shared_ptr<Runner> _runner;
   const std::string _name;
   std::optional<Routine> _routine;
   /// What a routine waits for keeps it alive, and with it every ancestor.

@@ -1,10 +1,7 @@
 #pragma once
 
-#include <mutex>
-#include <vector>
-
 #include "core/concurrency/thread_dispatcher_base.h"
-#include "engine/runtime/frame_loop.h"
+#include "engine/runtime/lifetime.h"
 
 namespace Qorvel::Core::EngineUtil {
 
@@ -15,6 +12,7 @@ using Util::Action;
 class EngineThreadDispatcher final : public Util::ThreadDispatcherBase {
  public:
   EngineThreadDispatcher();
+  ~EngineThreadDispatcher() override;
 
   void Invoke(Action action) override;
   std::unique_ptr<Util::ITimer> StartTimer(Engine::Seconds delay, Action action) override;
@@ -24,18 +22,10 @@ class EngineThreadDispatcher final : public Util::ThreadDispatcherBase {
   void Dispose() override;
 
  private:
+  class Queue;
   class Timer;
 
-  void RunFrame();
-
-  Engine::FrameLoop& _loop = Engine::FrameLoop::Current();
-  const std::shared_ptr<Util::ManualHeartBeat> _heart_beat =
-      std::make_shared<Util::ManualHeartBeat>();
-  std::mutex _mutex;
-  std::vector<Action> _arrived;
-  std::vector<Action> _running;
-  /// What timers hold on to, to know whether there is still a dispatcher.
-  std::shared_ptr<EngineThreadDispatcher> _self{this, [](auto*) {}};
+  const std::shared_ptr<Queue> _queue;
   Engine::Handle _frame;
 };
 

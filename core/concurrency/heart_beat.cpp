@@ -1,11 +1,10 @@
 #include "core/concurrency/heart_beat.h"
 
-#include "core/concurrency/thread_dispatcher_base.h"
-
 namespace Qorvel::Core::Util {
 
-TimerHeartBeat::TimerHeartBeat(ThreadDispatcherBase& dispatcher, Engine::Seconds period)
+TimerHeartBeat::TimerHeartBeat(Engine::Seconds period,
+                               std::function<void(const Action& beat)> invoke)
     : _timer(Engine::Clock::Current().Every(
-          period, [&dispatcher, beat = Beat()] { dispatcher.Invoke(beat); })) {}
+          period, [invoke = std::move(invoke), beat = Beat()] { invoke(beat); })) {}
 
 }  // namespace Qorvel::Core::Util

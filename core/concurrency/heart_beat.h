@@ -8,8 +8,6 @@
 
 namespace Qorvel::Core::Util {
 
-class ThreadDispatcherBase;
-
 /// Calls its listeners again and again: the pulse of batchers, schedulers and connection checks.
 /// A listener that throws ends the beat: those after it are skipped this time.
 class IHeartBeat {
@@ -38,10 +36,10 @@ class ManualHeartBeat final : public IHeartBeat {
   const Action _beat = Beat();
 };
 
-/// Beats at once and then every `period`, on the thread of `dispatcher`, which has to outlive it.
+/// Beats at once and then every `period`, wherever `invoke` runs the beat that it is given.
 class TimerHeartBeat final : public IHeartBeat {
  public:
-  TimerHeartBeat(ThreadDispatcherBase& dispatcher, Engine::Seconds period);
+  TimerHeartBeat(Engine::Seconds period, std::function<void(const Action& beat)> invoke);
 
  private:
   const Engine::Handle _timer;

@@ -16,7 +16,7 @@ class ImmediateThreadDispatcher final : public ThreadDispatcherBase {
   }
   std::shared_ptr<IHeartBeat> GenerateHeartBeat() override {
     if (!IsUsable()) return nullptr;
-    return std::make_shared<TimerHeartBeat>(*this, TimerHeartBeatPeriod);
+    return std::make_shared<TimerHeartBeat>(TimerHeartBeatPeriod, RunGuarded);
   }
 };
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <type_traits>
 #include <utility>
 
@@ -48,7 +49,9 @@ void Continue(const TaskCompletionSource<U>& target, Function& function, const T
   using Returned = std::invoke_result_t<Function, const Task<T>&>;
   try {
     if constexpr (std::is_same_v<Returned, Task<U>>) {
-      function(ended).Then([target](const Task<U>& inner) { MarshalResults(target, inner); });
+      // A routine uses what it has captured until it ends.
+      const auto kept = std::make_shared<Function>(std::move(function));
+      (*kept)(ended).Then([target, kept](const Task<U>& inner) { MarshalResults(target, inner); });
     } else if constexpr (std::is_void_v<Returned>) {
       function(ended);
       target.SetResult();

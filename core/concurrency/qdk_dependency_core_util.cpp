@@ -33,7 +33,8 @@ void QdkDependencyCoreUtilEngine::Init(Qdk::Builder& builder) {
 void QdkDependencyCoreTasks::Init(Qdk::Builder& builder) {
   builder.AddDecorator<ThreadDispatcherBase>(
       [](Qdk::Initializer&, std::shared_ptr<ThreadDispatcherBase> dispatcher) {
-        Tasks::TaskUtil::SetThreadDispatcherFactory([dispatcher] { return dispatcher; });
+        Tasks::TaskUtil::SetThreadDispatcherFactory(
+            [current = std::weak_ptr(dispatcher)] { return current.lock(); });
         return dispatcher;
       });
 }

@@ -30,7 +30,6 @@ TEST(QdkDependencyCoreUtil, TheGamesContainerBeatsAndEndsDelaysOnTheMainThread) 
   loop.RunFrame();
   EXPECT_TRUE(delay.IsDone());
   EXPECT_EQ(beats, 1);
-  Tasks::TaskUtil::Cleanup();
 }
 
 TEST(ApplicationLifecycle, AListenerThatThrowsStopsNobody) {

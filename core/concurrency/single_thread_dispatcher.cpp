@@ -3,13 +3,15 @@
 #include <condition_variable>
 #include <deque>
 #include <mutex>
+#include <optional>
 #include <thread>
 
 #include "engine/runtime/workers.h"
 
 namespace Qorvel::Core::Util {
 
-/// Shared with the worker that runs it, which may still be leaving when the dispatcher goes.
+/// Shared with the worker that runs it, and with timers and heartbeats: the dispatcher may go
+/// before them.
 class SingleThreadDispatcher::Queue : public std::enable_shared_from_this<Queue> {
  public:
   explicit Queue(int max_size) : _max_size(static_cast<std::size_t>(max_size)) {}
@@ -18,7 +20,7 @@ class SingleThreadDispatcher::Queue : public std::enable_shared_from_this<Queue>
     if (IsRunningHere()) return action();
     {
       const std::scoped_lock lock(_mutex);
-      if (_actions.size() >= _max_size) return;
+      if (_is_closed || _actions.size() >= _max_size) return;
       _actions.push_back(std::move(action));
       if (_actions.size() > 1) return;
     }
@@ -26,9 +28,17 @@ class SingleThreadDispatcher::Queue : public std::enable_shared_from_this<Queue>
   }
 
   void WaitToFinish() {
-    if (IsRunningHere()) return;
-    std::unique_lock lock(_mutex);
-    _has_finished.wait(lock, [this] { return _actions.empty(); });
+    if (IsRunningHere()) {
+      while (const auto waiting = TakeWaiting()) RunGuarded(*waiting);
+    } else {
+      std::unique_lock lock(_mutex);
+      _has_finished.wait(lock, [this] { return _actions.empty(); });
+    }
+  }
+
+  void Close() {
+    const std::scoped_lock lock(_mutex);
+    _is_closed = true;
   }
 
   bool IsEmpty() const {
@@ -41,30 +51,41 @@ class SingleThreadDispatcher::Queue : public std::enable_shared_from_this<Queue>
 
   void RunAll() {
     _thread = std::this_thread::get_id();
-    for (const Action* action = First(); action; action = Next()) RunGuarded(*action);
+    do {
+      RunGuarded(TakeFirst());  // gone, with all that it holds, before its place is free
+    } while (FreeFirstPlace());
   }
 
-  const Action* First() const {
+  Action TakeFirst() {
     const std::scoped_lock lock(_mutex);
-    return &_actions.front();
+    return std::move(_actions.front());
   }
 
-  /// The running action stays at the front until it has ended.
-  const Action* Next() {
-    Action ended;  // goes outside the lock: what it holds may call us
+  /// False when nothing else waits.
+  bool FreeFirstPlace() {
     const std::scoped_lock lock(_mutex);
-    ended = std::move(_actions.front());
     _actions.pop_front();
-    if (!_actions.empty()) return &_actions.front();
+    if (!_actions.empty()) return true;
     _thread = std::thread::id{};
     _has_finished.notify_all();
-    return nullptr;
+    return false;
+  }
+
+  /// The next action behind the one that runs.
+  std::optional<Action> TakeWaiting() {
+    const std::scoped_lock lock(_mutex);
+    if (_actions.size() < 2) return {};
+    const auto next = _actions.begin() + 1;
+    std::optional<Action> waiting = std::move(*next);
+    _actions.erase(next);
+    return waiting;
   }
 
   const std::size_t _max_size;
   mutable std::mutex _mutex;
   std::condition_variable _has_finished;
   std::deque<Action> _actions;
+  bool _is_closed = false;
   std::atomic<std::thread::id> _thread;
 };
 
@@ -81,18 +102,19 @@ void SingleThreadDispatcher::Invoke(Action action) {
 
 std::unique_ptr<ITimer> SingleThreadDispatcher::StartTimer(Engine::Seconds delay, Action action) {
   if (!IsUsable()) return nullptr;
-  return std::make_unique<ThreadedTimer>(delay,
-                                         [this, action = std::move(action)] { Invoke(action); });
+  return std::make_unique<ThreadedTimer>(
+      delay, [queue = _queue, action = std::move(action)] { queue->Invoke(action); });
 }
 
 std::shared_ptr<IHeartBeat> SingleThreadDispatcher::GenerateHeartBeat() {
   if (!IsUsable()) return nullptr;
-  return std::make_shared<TimerHeartBeat>(*this, TimerHeartBeatPeriod);
+  return std::make_shared<TimerHeartBeat>(
+      TimerHeartBeatPeriod, [queue = _queue](const Action& beat) { queue->Invoke(beat); });
 }
 
 void SingleThreadDispatcher::Dispose() {
-  if (IsDisposed()) return;
-  WaitToFinish();
+  _queue->Close();
+  _queue->WaitToFinish();
   ThreadDispatcherBase::Dispose();
 }
 

@@ -20,7 +20,8 @@ class SingleThreadDispatcher final : public ThreadDispatcherBase {
   /// Finishes what is queued, then takes no more.
   void Dispose() override;
 
-  /// Returns when nothing is queued or running; at once when an action of this dispatcher asks.
+  /// Returns when nothing is queued or running. Asked by an action of this dispatcher, it runs here
+  /// and now what waits behind that.
   void WaitToFinish();
   /// 1 while anything is queued or running, else 0.
   int Count() const;

@@ -41,6 +41,7 @@ class TaskLock {
 
    private:
     void RunHead();
+    const Run& Head();
     bool DropHead();
 
     std::mutex _mutex;

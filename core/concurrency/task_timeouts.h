@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <future>
+#include <limits>
 #include <optional>
 #include <stdexcept>
 #include <stop_token>
@@ -14,14 +15,17 @@
 /// Waits that have had enough after a while. They measure real time and leave the task running.
 namespace Qorvel::Core::Tasks::QTaskExtensions {
 
+constexpr Engine::Seconds NoLimit{std::numeric_limits<double>::infinity()};
+
 /// Whether `task` ends before `timeout` has passed; asking `give_up` to stop counts as having
-/// passed.
+/// passed. A timeout of nothing, or less, sets no limit.
 template <class T>
 Task<bool> EndsWithin(const Task<T>& task, Engine::Seconds timeout,
                       const TaskUtil::Dispatcher& dispatcher = {}, std::stop_token give_up = {}) {
   const TaskCompletionSource<bool> is_in_time;
   const auto timer = std::make_shared<std::stop_source>();
-  const auto delay = TaskUtil::Delay(timeout, dispatcher, timer->get_token());
+  const auto limit = timeout > Engine::Seconds::zero() ? timeout : NoLimit;
+  const auto delay = TaskUtil::Delay(limit, dispatcher, timer->get_token());
   const auto forced = std::make_shared<std::stop_callback<Util::Action>>(
       std::move(give_up), [timer] { timer->request_stop(); });
   task.Then([=](const Task<T>&) {
@@ -34,11 +38,13 @@ Task<bool> EndsWithin(const Task<T>& task, Engine::Seconds timeout,
   return is_in_time.Task();
 }
 
-/// The task itself if it ends within `duration`, whatever its outcome; else cancelled.
+/// The task itself if it ends within `duration`, whatever its outcome; else cancelled. A duration
+/// of nothing doesn't wait at all.
 template <class T>
 Task<Task<T>> Timeout(Task<T> task, Engine::Seconds duration,
                       TaskUtil::Dispatcher dispatcher = {}) {
-  if (!co_await EndsWithin(task, duration, dispatcher)) throw Engine::TaskCancelled();
+  if (duration > Engine::Seconds::zero()) co_await EndsWithin(task, duration, dispatcher);
+  if (!task.IsCompleted()) throw Engine::TaskCancelled();
   co_return task;
 }
 

@@ -86,8 +86,4 @@ std::runtime_error TooManyExclusiveTasks() {
 
 }  // namespace Detail
 
-void Cleanup() {
-  SetThreadDispatcherFactory({});
-}
-
 }  // namespace Qorvel::Core::Tasks::TaskUtil

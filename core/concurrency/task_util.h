@@ -59,7 +59,4 @@ std::invoke_result_t<Section> RunExclusively(Section section, const std::string&
   return run;
 }
 
-/// Forgets the dispatcher factory, for the end of the program.
-void Cleanup();
-
 }  // namespace Qorvel::Core::Tasks::TaskUtil

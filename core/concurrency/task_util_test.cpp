@@ -74,6 +74,23 @@ TEST_F(TaskUtilTest, TooManyExclusiveIdsAreRefused) {
   EXPECT_TRUE(TaskUtil::RunExclusively(wait, "one more").IsDone());
 }
 
+TEST_F(TaskUtilTest, RoutinesKeepWhatTheyHaveCapturedUntilTheyEnd) {
+  const TaskCompletionSource<> first;
+  const TaskCompletionSource<> second;
+  std::string heard;
+  const auto routine = [&, kept = std::string("longer than the text's own buffer")]() -> Task<> {
+    co_await second.Task();
+    heard += kept[0];
+  };
+  TaskLock lock;
+  lock.Lock(routine);
+  TaskUtil::RunExclusively(routine, "id");
+  QTaskExtensions::Callback(first.Task(), [routine](const Task<>&) { return routine(); });
+  first.SetResult();
+  second.SetResult();
+  EXPECT_EQ(heard, "lll");
+}
+
 TEST_F(TaskUtilTest, ALockEndsManyWaitingSectionsWithoutGrowingTheStack) {
   TaskLock lock;
   const TaskCompletionSource<> first;
@@ -105,6 +122,19 @@ TEST_F(TaskUtilTest, Timeouts) {
   EXPECT_THROW(QTaskExtensions::WithTimeout(source.Task(), -1s).Result(), std::out_of_range);
 }
 
+TEST_F(TaskUtilTest, ATimeoutOfNothingSetsNoLimit) {
+  const TaskCompletionSource<> source;
+  std::stop_source give_up;
+  const auto patient = QTaskExtensions::EndsWithin(source.Task(), 0s);
+  const auto forced = QTaskExtensions::EndsWithin(source.Task(), 0s, {}, give_up.get_token());
+  clock.Advance(1000h);
+  EXPECT_FALSE(patient.IsCompleted());
+  give_up.request_stop();
+  EXPECT_FALSE(forced.Result());
+  source.SetResult();
+  EXPECT_TRUE(patient.Result());
+}
+
 TEST_F(TaskUtilTest, ContinuationsFollowOnlyTheOutcomesTheyAreFor) {
   using QTaskExtensions::CallbackOrForwardErrors;
   const auto next = [](const Task<int>& ended) { return Task<int>::Done(ended.Result() + 1); };
@@ -131,12 +161,12 @@ class Squares final : public AsyncCacheBase<int, int> {
   std::vector<int> fetched;
 
  protected:
-  Task<Util::Option<int>> Fetch(const int& key) override {
+  Task<Util::Option<int>> Fetch(int key) override {
     fetched.push_back(key);
     using Found = Util::Option<int>;
     return Task<Found>::Done(key < 0 ? Found::None() : Found::Some(key * key));
   }
-  Task<Values> Fetch(const Keys& keys) override {
+  Task<Values> Fetch(Keys keys) override {
     Values values;
     for (const int key : keys) {
       fetched.push_back(key);

@@ -5,6 +5,7 @@
 #include "core/concurrency/engine_thread_dispatcher.h"
 #include "core/concurrency/immediate_thread_dispatcher.h"
 #include "core/concurrency/single_thread_dispatcher.h"
+#include "engine/runtime/frame_loop.h"
 #include "engine/runtime/workers.h"
 
 namespace Qorvel::Core::Util {
@@ -63,6 +64,46 @@ TEST_F(SingleThreadDispatcherTest, AnActionMayQueueMoreAndDisposeItsDispatcher) 
   done.wait();
   EXPECT_EQ(heard, "io");
   EXPECT_FALSE(dispatcher.StartTimer(1s, [] {}));
+}
+
+TEST_F(SingleThreadDispatcherTest, DisposedByItsOwnActionItFinishesWhatWaitsBehind) {
+  auto dispatcher = std::make_unique<SingleThreadDispatcher>();
+  std::string heard;
+  std::latch all_there(1);
+  std::latch done(1);
+  dispatcher->Invoke([&] {
+    all_there.wait();
+    heard += '1';
+    dispatcher.reset();
+    heard += '.';
+    done.count_down();
+  });
+  dispatcher->Invoke([&] { heard += '2'; });
+  dispatcher->Invoke([&] { heard += '3'; });
+  all_there.count_down();
+  done.wait();
+  EXPECT_EQ(heard, "123.");
+}
+
+TEST_F(SingleThreadDispatcherTest, WhatAnActionHoldsHasGoneWhenTheWaitEnds) {
+  std::atomic<bool> has_gone = false;
+  const auto leave = [&](void*) {
+    std::this_thread::sleep_for(5ms);
+    has_gone = true;
+  };
+  SingleThreadDispatcher dispatcher;
+  dispatcher.Invoke([held = std::shared_ptr<void>(nullptr, leave)] {});
+  dispatcher.WaitToFinish();
+  EXPECT_TRUE(has_gone);
+}
+
+TEST_F(SingleThreadDispatcherTest, TimersAndHeartsMayOutliveTheirDispatcher) {
+  auto dispatcher = std::make_unique<SingleThreadDispatcher>();
+  const auto timer = dispatcher->StartTimer(1s, [] { ADD_FAILURE(); });
+  const auto heart = dispatcher->GenerateHeartBeat();
+  const auto listener = heart->OnHeartBeat([] { ADD_FAILURE(); });
+  dispatcher.reset();
+  clock.Advance(2s);
 }
 
 TEST_F(SingleThreadDispatcherTest, AThrowingActionDoesntStopTheNext) {
@@ -132,6 +173,19 @@ TEST_F(EngineThreadDispatcherTest, TimersFollowGameTimeAndEndWithTheirDispatcher
   restarted->RestartWithTime(1s);
   Run(10s);
   EXPECT_EQ(heard, "r");
+}
+
+TEST_F(EngineThreadDispatcherTest, AnActionMayEndItAndWhatIsStillQueuedIsDropped) {
+  auto doomed = std::make_unique<EngineThreadDispatcher>();
+  auto task = Engine::Task<>::Done();
+  std::jthread([&] {
+    const Engine::TaskCompletionSource<> dropped;
+    task = dropped.Task();
+    doomed->Invoke([&] { doomed.reset(); });
+    doomed->Invoke([dropped] { dropped.SetResult(); });
+  }).join();
+  Run();
+  EXPECT_TRUE(task.IsCancelled());
 }
 
 TEST(ManualHeartBeat, AListenerThatThrowsEndsTheBeat) {
