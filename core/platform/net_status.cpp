@@ -80,11 +80,7 @@ bool NetStatus::IsLate() const {
 Task<void> NetStatus::RunWhenOnline(std::function<void(bool)> action, Seconds timeout) {
   if (_disposal.stop_requested()) co_return;
   const auto online = WaitUntilOnline();
-  if (timeout > Seconds{0}) {
-    co_await Tasks::QTaskExtensions::EndsWithin(online, timeout);
-  } else {
-    co_await online.End();
-  }
+  co_await Tasks::QTaskExtensions::EndsWithin(online, timeout);
   action(online.IsCompleted() && online.Result());
 }
 

@@ -1,7 +1,6 @@
 #include <asio/read_until.hpp>
 #include <gtest/gtest.h>
 
-#include "core/concurrency/task_util.h"
 #include "core/platform/device_info.h"
 #include "core/platform/qdk_dependency_core_net.h"
 #include "core/platform/qdk_dependency_core_platform.h"
@@ -26,10 +25,7 @@ struct DependencyCore : Qdk::Dependency<Net::QdkDependencyCoreNetEngine, Net::Qd
 
 class QdkDependenciesTest : public testing::Test {
  protected:
-  ~QdkDependenciesTest() override {
-    Tasks::TaskUtil::Cleanup();
-    Platform::DeviceInfo::Reset();
-  }
+  ~QdkDependenciesTest() override { Platform::DeviceInfo::Reset(); }
 
   static Qdk Build() {
     Qdk::Builder builder({.AppId = "1", .AppVersion = "1.2"});

@@ -37,10 +37,12 @@ class [[nodiscard]] Handle {
     if (auto owner = std::exchange(_owner, {}).lock()) owner->EndHandle(_id);
   }
 
-  /// For its owner, who knows it by this number: lets go without ending. 0 when it has ended, or
-  /// belongs to somebody else and stays his.
-  std::uint64_t Release(const HandleOwner& owner) {
-    if (_owner.lock().get() != &owner) return 0;
+  /// False when it has ended, too.
+  bool IsOf(const HandleOwner& owner) const { return _owner.lock().get() == &owner; }
+
+  /// Lets go without ending: what it stood for now lasts as long as its owner, which knows it by
+  /// this number.
+  std::uint64_t Release() {
     _owner.reset();
     return _id;
   }

@@ -34,7 +34,9 @@ class Listeners {
   }
 
   /// Removes a listener from the next call on; running calls still reach it.
-  void Remove(Handle handle) { _list->Remove(handle.Release(*_list), ++_list->now); }
+  void Remove(Handle handle) {
+    if (handle.IsOf(*_list)) _list->Remove(handle.Release(), ++_list->now);
+  }
   /// The same for all.
   void Clear() {
     const auto now = ++_list->now;
