@@ -27,7 +27,8 @@ class ContinuousTaskRunner {
   ContinuousTaskRunner& operator=(const ContinuousTaskRunner&) = delete;
 
   /// A function that does its work at once, or that returns a `Task<>`, as a routine does. What it
-  /// has captured stays there until it has ended.
+  /// has captured stays there until it has ended. After a wait, though, a captured component may be
+  /// gone: let a member routine do the waiting, which keeps its component in memory.
   template <std::invocable Function>
   void AddTask(Function function) {
     Add([function = std::move(function)]() mutable { return Run(std::move(function)); });

@@ -138,6 +138,9 @@ TEST_F(PopupSystemTest, OneComesAndGoes) {
   EXPECT_TRUE(popup->IsVisible());
   EXPECT_FALSE(was_visible);
 
+  std::string dismissed;
+  const auto last_listener = popup->OnDismiss(
+      [&](PopupBase& going) { dismissed = dynamic_cast<Letter&>(going).name; });
   const auto closing = popup->Dismiss();
   popup->Dismiss();
   main.Run(0.35s);
@@ -145,6 +148,7 @@ TEST_F(PopupSystemTest, OneComesAndGoes) {
   main.Run(0.05s);
   EXPECT_FALSE(popup);
   EXPECT_TRUE(closing.IsDone());
+  EXPECT_EQ(dismissed, "A");
   EXPECT_THAT(Events(), ElementsAre("A enabled", "A shown", "A going", "A gone", "A destroyed"));
   EXPECT_TRUE(IsCanvasOn());
   main.Run(0.36s);
