@@ -139,8 +139,8 @@ TEST_F(PopupSystemTest, OneComesAndGoes) {
   EXPECT_FALSE(was_visible);
 
   std::string dismissed;
-  const auto last_listener = popup->OnDismiss(
-      [&](PopupBase& going) { dismissed = dynamic_cast<Letter&>(going).name; });
+  const auto last_listener =
+      popup->OnDismiss([&](PopupBase& going) { dismissed = dynamic_cast<Letter&>(going).name; });
   const auto closing = popup->Dismiss();
   popup->Dismiss();
   main.Run(0.35s);
