@@ -28,8 +28,8 @@ FileLogger::FileLogger(const LoggerConfig& config)
   if (config.EnableNativeLogs) {
     _running += Engine::Console::Listen([this](const ConsoleMessage& message) {
       if (message.kind != MessageKind::Error && message.kind != MessageKind::Exception) return;
-      Log(LogLevel::Error,
-          message.stack.empty() ? message.text : message.text + '\n' + message.stack);
+      LogSilently(LogLevel::Error,
+                  message.stack.empty() ? message.text : message.text + '\n' + message.stack);
     });
   }
 }

@@ -23,6 +23,10 @@ std::string LineBegin(Engine::UtcTime time, LogLevel level) {
 }  // namespace
 
 void LoggerBase::Log(LogLevel level, std::string_view text) {
+  Say(level, LineBegin(Engine::Clock::Current().UtcNow(), level).append(text));
+}
+
+void LoggerBase::LogSilently(LogLevel level, std::string_view text) {
   Keep(level, LineBegin(Engine::Clock::Current().UtcNow(), level).append(text));
 }
 
@@ -33,10 +37,18 @@ std::string LoggerBase::LineOf(const LogMessage& message) {
   return line;
 }
 
+void LoggerBase::Say(LogLevel level, const std::string& line) {
+  if (is_busy) return;
+  {
+    const Busy busy;
+    Engine::Console::Log(line);
+  }
+  Keep(level, line);
+}
+
 void LoggerBase::Keep(LogLevel level, const std::string& line) {
   if (is_busy) return;
   const Busy busy;
-  Engine::Console::Log(line);
   const bool is_skipped = _config.IsProductionMode && _config.SkipDebugLogsInProduction;
   if (level == LogLevel::Debug && is_skipped) return;
   _kept.SafeInvoke(level, line);

@@ -25,7 +25,7 @@ class LoggerBase {
   /// "20260131 13:05:09.042 | INFO | text"
   void Log(LogLevel level, std::string_view text);
   /// "20260131 13:05:09.042 | INFO | [name]: text", and the exception if there is one.
-  void Log(const LogMessage& message) { Keep(message.Level, LineOf(message)); }
+  void Log(const LogMessage& message) { Say(message.Level, LineOf(message)); }
   static std::string LineOf(const LogMessage& message);
 
   /// Hears every line that is kept, on the thread that logs it.
@@ -46,9 +46,13 @@ class LoggerBase {
     const bool _was_busy;
   };
 
+  /// Logs what the console has said already.
+  void LogSilently(LogLevel level, std::string_view text);
+
   const LoggerConfig _config;
 
  private:
+  void Say(LogLevel level, const std::string& line);
   void Keep(LogLevel level, const std::string& line);
   virtual void WriteMessage(const std::string& line) = 0;
 

@@ -65,7 +65,10 @@ TEST_F(QtrLoggerTest, TheLastLinesAreWrittenAtTheEnd) {
 
 TEST_F(QtrLoggerTest, TakesInWhatGoesWrongButNotItsOwnTrouble) {
   QtrLogger::Initialize({.Path = folder.Path(), .AutoSaveInterval = 0s, .EnableNativeLogs = true});
+  int messages = 0;
+  const auto console = Engine::Console::Listen([&](const Engine::ConsoleMessage&) { ++messages; });
   Engine::Console::Report({Engine::MessageKind::Error, "no such sound", "Play\nmain"});
+  EXPECT_EQ(messages, 1);
   Engine::Console::Exception(std::make_exception_ptr(std::runtime_error("no such scene")));
   Engine::Console::Warning("low memory");
   Engine::Console::Assertion("assertion");

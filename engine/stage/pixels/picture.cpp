@@ -31,8 +31,12 @@ Picture::Picture(Atlas& atlas, std::string name, std::string_view svg)
     return;
   }
   _size = size;
-  std::istringstream slices(root.attribute("data-slices").as_string());
-  slices >> _slices.left >> _slices.top >> _slices.right >> _slices.bottom;
+  std::istringstream slices(root.attribute("data-slices").as_string("0 0 0 0"));
+  if (!(slices >> _slices.left >> _slices.top >> _slices.right >> _slices.bottom)) {
+    Console::Error("The picture " + _name +
+                   " is stretched as a whole: its slices should be four numbers");
+    _slices = {};
+  }
 
   // Now its size can be changed to whole pixels: no edge is covered in part, and nothing shines
   // through there.

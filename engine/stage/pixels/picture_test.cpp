@@ -138,6 +138,9 @@ TEST_F(PictureTest, ThatCannotBeShownIsNamedOnceAndShowsNothing) {
 
   Picture broken(_atlas, "broken", "<svg width='10' height='10'");
   EXPECT_THAT(_messages, ElementsAre(_, HasSubstr("broken")));
+  Picture sliced(_atlas, "sliced", "<svg width='9' height='9' viewBox='0 0 9 9' data-slices='3'/>");
+  EXPECT_THAT(_messages, ElementsAre(_, _, HasSubstr("sliced")));
+  EXPECT_EQ(sliced.Slices(), Edges());
 
   const Bitmap empty = Draw(missing, 1);
   EXPECT_EQ(Draw(broken, 1), empty);
