@@ -34,15 +34,15 @@ FileLogger::FileLogger(const LoggerConfig& config)
   }
 }
 
-FileLogger::~FileLogger() {
-  _running.Clear();
-  Flush();
-}
-
 std::string FileLogger::GetLogs() {
   const Busy busy;
   const std::scoped_lock lock(_writer_mutex);
   return _writer->ReadLogs();
+}
+
+void FileLogger::Terminate() {
+  _running.Clear();
+  Flush();
 }
 
 void FileLogger::WriteMessage(const std::string& line) {

@@ -14,11 +14,12 @@ namespace Qtr::Systems::Logging {
 class FileLogger final : public LoggerBase {
  public:
   explicit FileLogger(const LoggerConfig& config);
-  /// Writes what is left.
-  ~FileLogger() override;
+  ~FileLogger() override { Terminate(); }
 
   /// Without the lines that are not written yet.
   std::string GetLogs() override;
+  /// Writes what is left.
+  void Terminate() override;
 
  private:
   void WriteMessage(const std::string& line) override;
@@ -28,8 +29,9 @@ class FileLogger final : public LoggerBase {
   std::string _lines;
   int _line_count = 0;
 
-  /// Taken before the other one, so that lines reach the file in their order.
-  std::mutex _writer_mutex;
+  /// Taken before the other one, so that lines reach the file in their order. Whoever hears of
+  /// trouble with the files may read them, on the thread that has it.
+  std::recursive_mutex _writer_mutex;
   const std::unique_ptr<FileWriterBase> _writer;
 
   Engine::Lifetime _running;

@@ -34,6 +34,9 @@ class LoggerBase {
   /// The lines that were kept.
   virtual std::string GetLogs() = 0;
 
+  /// Finishes what was begun. Nothing happens here by itself any more.
+  virtual void Terminate() {}
+
  protected:
   /// While a thread is at work here, it logs nothing else: what goes wrong with a line would go
   /// wrong with the next one, too.

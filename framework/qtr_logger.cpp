@@ -30,9 +30,10 @@ SharedLogger Current() {
   return TheLog().logger;
 }
 
-void SetCurrent(SharedLogger logger) {
+/// Gives the one before.
+SharedLogger SetCurrent(SharedLogger logger) {
   const std::scoped_lock lock(TheLog().mutex);
-  TheLog().logger.swap(logger);  // the old one goes after the lock has been released
+  return std::exchange(TheLog().logger, std::move(logger));
 }
 
 }  // namespace
@@ -49,7 +50,8 @@ void QtrLogger::Initialize(const LoggerConfig& config) {
 }
 
 void QtrLogger::Terminate() {
-  SetCurrent(nullptr);
+  // Its last owner may be another thread, but here it has to be finished.
+  if (const auto logger = SetCurrent(nullptr)) logger->Terminate();
 }
 
 void QtrLogger::Log(LogLevel level, std::string_view text) {

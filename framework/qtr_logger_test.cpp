@@ -79,8 +79,8 @@ TEST_F(QtrLoggerTest, TakesInWhatGoesWrongButNotItsOwnTrouble) {
 
   int troubles = 0;
   const auto listening = Engine::Console::Listen([&](const Engine::ConsoleMessage& message) {
-    troubles += message.kind == Engine::MessageKind::Error;
     QtrLogger::Info("Heard of " + message.text);
+    troubles += message.kind == Engine::MessageKind::Error && QtrLogger::ReadLogs();
   });
   const Testing::FullDisk full(0);
   QtrLogger::Info("no room");
@@ -172,6 +172,21 @@ TEST(FileLogger, ManyThreadsLogAtOnce) {
     ASSERT_EQ(number, next[thread]++) << line;
   }
   for (int thread = 0; thread < Threads; ++thread) EXPECT_EQ(next[thread], Lines);
+}
+
+TEST(FileLogger, CanEndWhileOthersReportTrouble) {
+  const Testing::TemporaryFolder folder;
+  const auto listening =
+      Engine::Console::Listen([](const auto& message) { QtrLogger::Info(message.text); });
+  const std::jthread other([](const std::stop_token& stop) {
+    while (!stop.stop_requested()) {
+      Engine::Console::Report({Engine::MessageKind::Error, "trouble", {}});
+    }
+  });
+  for (int i = 0; i < 200; ++i) {
+    QtrLogger::Initialize({.Path = folder.Path(), .EnableNativeLogs = true});
+    QtrLogger::Terminate();
+  }
 }
 
 }  // namespace
