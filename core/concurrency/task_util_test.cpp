@@ -248,6 +248,28 @@ TEST_F(RetryHelperTest, CancellationAndStopEndIt) {
   EXPECT_TRUE(outcome.IsDone());
 }
 
+TEST(TaskUtil, NobodyWaitsForAClockThatHasGone) {
+  std::optional<Engine::SteppedClock> clock(std::in_place);
+  std::optional<Engine::MakeCurrent<Engine::Clock>> current(*clock);
+  const auto delay = TaskUtil::Delay(1s);
+  const TaskCompletionSource<> endless;
+  const auto late = QTaskExtensions::EndsWithin(endless.Task(), 1s);
+  int attempts = 0;
+  RetryHelper<Util::Result<std::string>> helper(
+      [&] {
+        ++attempts;
+        return Task<Util::Result<std::string>>::Done(Util::Fail<std::string>("no"));
+      },
+      {});
+  const auto retried = helper.RunTask();
+  current.reset();
+  clock.reset();
+  EXPECT_TRUE(delay.IsCancelled());
+  EXPECT_TRUE(late.IsCompleted());
+  EXPECT_TRUE(retried.IsCompleted());
+  EXPECT_EQ(attempts, 1);
+}
+
 TEST_F(RetryHelperTest, AWaitCanBeCutShort) {
   auto helper = Retrying(Failing, {.InitialDelay = 30s});
   const auto outcome = helper.RunTask();

@@ -97,6 +97,18 @@ TEST_F(SingleThreadDispatcherTest, WhatAnActionHoldsHasGoneWhenTheWaitEnds) {
   EXPECT_TRUE(has_gone);
 }
 
+TEST_F(SingleThreadDispatcherTest, TheWorkersMayGoFirst) {
+  std::optional<Engine::Workers> short_lived(2);
+  SingleThreadDispatcher dispatcher;
+  int actions = 0;
+  for (int i = 0; i < 100; ++i) dispatcher.Invoke([&] { ++actions; });
+  short_lived.reset();
+  EXPECT_EQ(actions, 100);
+  dispatcher.Invoke([&] { ++actions; });
+  dispatcher.WaitToFinish();
+  EXPECT_EQ(actions, 101);
+}
+
 TEST_F(SingleThreadDispatcherTest, TimersAndHeartsMayOutliveTheirDispatcher) {
   auto dispatcher = std::make_unique<SingleThreadDispatcher>();
   const auto timer = dispatcher->StartTimer(1s, [] { ADD_FAILURE(); });

@@ -119,8 +119,7 @@ TEST_F(FrameLoopTest, ARoutineComesBackToTheMainThread) {
 
 TEST_F(FrameLoopTest, NobodyWaitsOnAfterTheLoopHasGone) {
   const auto stubborn = []() -> Task<> {
-    co_await EndOfFrame().End();
-    co_await Delay(1h);
+    while (true) co_await Delay(1h).End();
   }();
   loop.reset();
   EXPECT_TRUE(stubborn.IsCancelled());

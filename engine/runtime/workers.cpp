@@ -83,6 +83,7 @@ Workers::Workers(int count) : _current(*this), _queue(std::make_shared<Queue>())
 }
 
 Workers::~Workers() {
+  _current.reset();  // what comes from now on goes to others
   {
     const std::scoped_lock lock(_queue->mutex);
     _queue->is_closing = true;

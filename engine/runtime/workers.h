@@ -3,6 +3,7 @@
 #include <atomic>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <thread>
 #include <type_traits>
 #include <vector>
@@ -39,7 +40,7 @@ class Workers {
   static int UsualCount();
   void Add(std::function<void()> job);
 
-  MakeCurrent<Workers> _current;
+  std::optional<MakeCurrent<Workers>> _current;
   const std::shared_ptr<Queue> _queue;
   std::vector<std::jthread> _threads;
 };
