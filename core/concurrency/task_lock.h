@@ -14,7 +14,7 @@ namespace Qorvel::Core::Tasks {
 
 /// Lets sections that take time run one after another, in the order they were asked for. A section
 /// is a function that returns a task; the next one starts when that has ended, whatever its
-/// outcome. For any thread.
+/// outcome, and on the thread that ended it. For any thread.
 class TaskLock {
  public:
   /// Ends as the section's task does.
