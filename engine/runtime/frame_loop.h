@@ -40,8 +40,8 @@ class FrameLoop {
   static FrameLoop& Current() { return *current; }
 
   FrameLoop(Clock& clock, Random& random);
-  /// Cancels every wait that is left. Whoever asks for another one then is thrown `TaskCancelled`, so
-  /// that routines end which wait for ever, whatever becomes of a wait.
+  /// Cancels every wait that is left. Whoever asks for another one then is thrown `TaskCancelled`,
+  /// so that routines end which wait for ever, whatever becomes of a wait.
   ~FrameLoop();
 
   void RunFrame();
