@@ -1,0 +1,55 @@
+#include "game/match3/duel/booster_manager.h"
+
+namespace Glintara::Data {
+
+namespace {
+
+using Core::Match3::EBoosterType;
+using Core::Match3::MeterCounts;
+namespace BoosterUtils = Core::Match3::BoosterUtils;
+
+/// The meter of the booster's class.
+int MeterCounts::* MeterOf(EBoosterType booster) {
+  if (BoosterUtils::IsAttackBooster(booster)) return &MeterCounts::Red;
+  if (BoosterUtils::IsScoreBooster(booster)) return &MeterCounts::Blue;
+  if (BoosterUtils::IsDefenceBooster(booster)) return &MeterCounts::Yellow;
+  return nullptr;
+}
+
+}  // namespace
+
+PlayerBoosters::PlayerBoosters(const BoosterSelection& selected, const MeterCounts& sizes,
+                               const MeterCounts& collected)
+    : _selected(selected), _sizes(sizes) {
+  _meters.Reset(collected);
+  ResetBoosterCalculator();
+}
+
+bool PlayerBoosters::CanUse(EBoosterType booster) const {
+  const auto meter = MeterOf(booster);
+  return meter && Collected().*meter == _sizes.*meter;
+}
+
+void PlayerBoosters::Use(EBoosterType booster) {
+  const auto meter = MeterOf(booster);
+  if (!meter) return;
+  MeterCounts collected = Collected();
+  collected.*meter = 0;
+  _meters.Reset(collected);
+}
+
+void BoosterManager::Update(const GameData& match) {
+  const auto of_player = [&](int position) {
+    return PlayerBoosters(match.SelectedBoosters[position], match.ActivationCosts[position],
+                          match.BoosterFillCounts[position]);
+  };
+  Mine = of_player(match.MyPosition);
+  Theirs = of_player(match.TheirPosition());
+}
+
+void BoosterManager::ResetBoosterCalculator() {
+  Mine.ResetBoosterCalculator();
+  Theirs.ResetBoosterCalculator();
+}
+
+}  // namespace Glintara::Data

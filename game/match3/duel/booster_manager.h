@@ -1,0 +1,49 @@
+#pragma once
+
+#include "game/match3/duel/game_data.h"
+#include "game/match3/moves/booster_calculator.h"
+
+namespace Glintara::Data {
+
+/// One player's boosters, and the meters that have to be full before they can be used: red stones
+/// fill the attack booster's, blue ones the score booster's, yellow ones the defence booster's.
+class PlayerBoosters {
+ public:
+  PlayerBoosters() = default;
+  PlayerBoosters(const BoosterSelection& selected, const Core::Match3::MeterCounts& sizes,
+                 const Core::Match3::MeterCounts& collected);
+
+  const BoosterSelection& Selected() const { return _selected; }
+  const Core::Match3::MeterCounts& Sizes() const { return _sizes; }
+  const Core::Match3::MeterCounts& Collected() const { return _meters.Collected(); }
+
+  /// A stone reaches its meter. Whether there was room for it.
+  bool TryToCollect(Core::Match3::EItemType stone) { return _meters.TryToCollect(stone); }
+
+  /// Stones fly to the meters while a move is replayed, and are collected when they arrive. This
+  /// tells beforehand which of them will find room.
+  bool CanCollect(Core::Match3::EItemType stone) { return _expected.TryToCollect(stone); }
+  void ResetBoosterCalculator() { _expected = _meters; }
+
+  bool CanUse(Core::Match3::EBoosterType booster) const;
+  /// Empties the meter.
+  void Use(Core::Match3::EBoosterType booster);
+
+ private:
+  BoosterSelection _selected;
+  Core::Match3::MeterCounts _sizes;
+  Core::Match3::BoosterCalculator _meters{_sizes};
+  Core::Match3::BoosterCalculator _expected{_sizes};
+};
+
+/// The boosters of both players.
+struct BoosterManager {
+  PlayerBoosters Mine;
+  PlayerBoosters Theirs;
+
+  void Update(const GameData& match);
+  /// A new replay begins.
+  void ResetBoosterCalculator();
+};
+
+}  // namespace Glintara::Data

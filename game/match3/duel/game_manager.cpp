@@ -1,0 +1,249 @@
+#include "game/match3/duel/game_manager.h"
+
+#include <algorithm>
+#include <chrono>
+#include <utility>
+#include <vector>
+
+namespace Glintara::Data {
+
+namespace {
+
+using Core::Match3::Level;
+using Core::Match3::MeterCounts;
+using Core::Match3::LevelBuilder::ColorWeights;
+using Network::Socket::Response::PlayerInfo;
+using Qorvel::Core::Util::Fail;
+using Qorvel::Core::Util::Result;
+
+/// Two different players, one of them the user.
+struct Seats {
+  GameData::PerPlayer<PlayerInfo> Players;
+  int MyPosition;
+};
+
+Result<Seats, MatchDataError> ReadPlayers(const std::vector<PlayerInfo>& players,
+                                          std::int64_t user_id) {
+  if (players.size() != GameData::PlayerCount || players[0].UserId == players[1].UserId) {
+    return Fail(MatchDataError::Players);
+  }
+  const auto me = std::ranges::find(players, user_id, &PlayerInfo::UserId);
+  if (me == players.end()) return Fail(MatchDataError::Players);
+  return Seats{{players[0], players[1]}, static_cast<int>(me - players.begin())};
+}
+
+/// What both players have three of: boosters, or stones of the three meters.
+template <class Three, class T>
+Result<GameData::PerPlayer<Three>, MatchDataError> ReadThrees(
+    const std::vector<std::vector<T>>& lists, MatchDataError error) {
+  GameData::PerPlayer<Three> threes;
+  if (lists.size() < threes.size()) return Fail(error);
+  for (std::size_t position = 0; position < threes.size(); ++position) {
+    const std::vector<T>& list = lists[position];
+    if (list.size() < 3) return Fail(error);
+    threes[position] = {list[0], list[1], list[2]};
+  }
+  return threes;
+}
+
+Result<Level, MatchDataError> ReadBoard(const std::optional<std::vector<int>>& board,
+                                        const Core::Match3::SpawnerPreset& color_weights) {
+  std::optional<Level> level;
+  if (board) level = Core::Match3::LevelBuilder::Build(*board, color_weights);
+  if (!level) return Fail(MatchDataError::Board);
+  return *std::move(level);
+}
+
+}  // namespace
+
+GameManager::UpdateResult GameManager::Update(
+    const Network::Socket::Response::JoinTableResponse& response, std::int64_t user_id) {
+  const Seats seats = TRY(ReadPlayers(response.Players, user_id));
+  Reset({.Players = seats.Players,
+         .RematchTime = Engine::Seconds(response.RematchTimeInSeconds),
+         .MyPosition = seats.MyPosition});
+  _table_id = response.TableId;
+  return UpdateResult::Success();
+}
+
+GameManager::UpdateResult GameManager::Update(
+    const Network::Socket::Response::StartGameResponse& response) {
+  const auto boosters = TRY(
+      ReadThrees<BoosterSelection>(response.SelectedBoosters, MatchDataError::SelectedBoosters));
+  const auto costs =
+      TRY(ReadThrees<MeterCounts>(response.ActivationCosts, MatchDataError::ActivationCosts));
+  const auto color_weights = ColorWeights(response.Weights);
+  _current_level = TRY(ReadBoard(response.Board, color_weights));
+
+  _game_id = response.GameId;
+  _data.ColorWeights = color_weights;
+  _data.TurnPosition = response.StartingPosition;
+  _data.TotalTurnCount = response.TotalTurnCount;
+  _data.MovesPerTurn = response.TurnsPerUser;
+  _data.RemainingMoves = response.TurnsPerUser;
+  _data.ScoreMultiplier = response.ScoreMultiplier;
+  _data.SelectedBoosters = boosters;
+  _data.ActivationCosts = costs;
+  _data.TurnTime = Engine::Seconds(response.TurnTime);
+  _data.AttackTurnTime = Engine::Seconds(response.AttackTurnTime);
+  _data.RemainingTurnTime = _data.TurnTime;
+  Begin();
+  _user_starts_first = IsUserFirst();
+  _ui_intro_enabled = true;
+  return UpdateResult::Success();
+}
+
+GameManager::UpdateResult GameManager::Update(const Network::Socket::Response::ReconnectData& match,
+                                              std::int64_t user_id) {
+  const Seats seats = TRY(ReadPlayers(match.Players, user_id));
+  if (match.Scores.size() < GameData::PlayerCount) return Fail(MatchDataError::Scores);
+  const auto boosters =
+      TRY(ReadThrees<BoosterSelection>(match.SelectedBoosters, MatchDataError::SelectedBoosters));
+  const auto fill_counts =
+      TRY(ReadThrees<MeterCounts>(match.BoosterFillCounts, MatchDataError::BoosterFillCounts));
+  const auto costs =
+      TRY(ReadThrees<MeterCounts>(match.ActivationCosts, MatchDataError::ActivationCosts));
+  const auto color_weights = ColorWeights(match.Weights);
+  _current_level = TRY(ReadBoard(match.Board, color_weights));
+
+  Reset({.ColorWeights = color_weights,
+         .TurnPosition = match.TurnPosition,
+         .CurrentTurn = match.CurrentTurn,
+         .TotalTurnCount = match.TotalTurnCount,
+         .MovesPerTurn = match.MovesPerTurn,
+         .RemainingMoves = match.RemainingMoveCount,
+         .Players = seats.Players,
+         .IsTurnStarted = match.IsTurnStarted,
+         .IsAttackTurnStarted = match.IsAttackTurnStarted,
+         .Scores = {match.Scores[0], match.Scores[1]},
+         .ScoreMultiplier = match.ScoreMultiplier,
+         .SelectedBoosters = boosters,
+         .BoosterFillCounts = fill_counts,
+         .ActivationCosts = costs,
+         .TurnTime = Engine::Seconds(match.TurnTime),
+         .AttackTurnTime = Engine::Seconds(match.AttackTurnTime),
+         .RemainingTurnTime = Engine::Seconds(match.RemainingTurnTime),
+         .MyPosition = seats.MyPosition});
+  _game_id = match.GameId;
+  _table_id = match.TableId;
+  Begin();
+  _user_starts_first = IsUserFirst();
+  _ui_intro_enabled = false;
+  return UpdateResult::Success();
+}
+
+void GameManager::Update(const Network::Socket::Response::GameEndResponse& response) {
+  if (_is_game_over) return;
+  _is_game_over = true;
+  SetHasWon(response.Winner == _data.MyPosition);
+}
+
+void GameManager::SetSessionAsTutorial() {
+  Load(Config::TutorialMatch());
+  _session = Session::Tutorial;
+  Begin();
+}
+
+void GameManager::SetSessionAsSoftTutorial(const PlayerInfo& user) {
+  Load(Config::SoftTutorialMatch(user));
+  _session = Session::SoftTutorial;
+  Begin();
+}
+
+GameManager::UpdateResult GameManager::SetSessionAsSinglePlay(
+    const Views::Game::GameDebugData& debug_data) {
+  const auto unix_time =
+      std::chrono::floor<std::chrono::seconds>(_clock.UtcNow()).time_since_epoch().count();
+  std::optional<Config::OfflineMatch> match =
+      Config::TestMatch(debug_data, static_cast<std::uint32_t>(unix_time));
+  if (!match) return Fail(MatchDataError::Board);
+  Load(*std::move(match));
+  _session = Session::SinglePlay;
+  _debug_data = debug_data;
+  return UpdateResult::Success();
+}
+
+void GameManager::Reset(GameData data) {
+  _data = std::move(data);
+  _session = Session::Online;
+  _is_game_over = false;
+  _is_new_round = false;
+  _user_starts_first = false;
+  _previous_round = -1;
+  _turn_ends_at.reset();
+  SetHasWon(false);
+}
+
+void GameManager::Load(Config::OfflineMatch match) {
+  Reset(std::move(match.Game));
+  _current_level = std::move(match.Level);
+  _ui_intro_enabled = true;
+}
+
+void GameManager::Begin() {
+  _default_turn_time = _data.TurnTime;
+  _previous_round = CurrentRound();
+  SetTurnEndsAt();
+}
+
+bool GameManager::IsUserFirst() const {
+  return _data.CurrentTurn == 0 && _data.TurnPosition == 0 && _data.MyPosition == 0;
+}
+
+void GameManager::SetHasWon(bool has_won) {
+  _has_won = has_won;
+  _preferences.SetBool("HasWonKey", has_won);
+}
+
+void GameManager::Rematch() {
+  GameData data = _data;
+  data.CurrentTurn = 0;
+  data.IsTurnStarted = false;
+  data.IsAttackTurnStarted = false;
+  data.Scores = {};
+  data.BoosterFillCounts = {};
+  Reset(std::move(data));
+}
+
+void GameManager::EndTutorial() {
+  _is_game_over = true;
+  SetHasWon(true);
+}
+
+void GameManager::CompleteTutorial() {
+  if (!InTutorial()) return;
+  _tutorial_completed.Call();
+  Reset({});
+}
+
+void GameManager::ChangeTurn() {
+  _data.IsTurnStarted = false;
+  _data.IsAttackTurnStarted = false;
+  _data.TurnPosition = (_data.TurnPosition + 1) % GameData::PlayerCount;
+  ++_data.CurrentTurn;
+  _data.RemainingMoves = _data.MovesPerTurn;
+  if (CurrentRound() != _previous_round) _is_new_round = true;
+}
+
+void GameManager::DecreaseCurrentRound() {
+  if (CurrentRound() > 0) _data.CurrentTurn -= GameData::PlayerCount;
+}
+
+void GameManager::ConsumeMove() {
+  if (_data.RemainingMoves > 0) --_data.RemainingMoves;
+}
+
+void GameManager::AddExtraMove() {
+  if (_data.RemainingMoves < _data.MovesPerTurn) ++_data.RemainingMoves;
+}
+
+void GameManager::SetTurnEndsAt() {
+  _turn_ends_at = _clock.UtcNow();
+  ExtendTurnEndsAt(_data.RemainingTurnTime);
+}
+
+void GameManager::ExtendTurnEndsAt(Engine::Seconds time) {
+  if (_turn_ends_at) *_turn_ends_at += std::chrono::round<std::chrono::microseconds>(time);
+}
+
+}  // namespace Glintara::Data

@@ -1,0 +1,150 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "core/data/preferences.h"
+#include "core/errors/result.h"
+#include "engine/runtime/clock.h"
+#include "engine/runtime/listeners.h"
+#include "game/match3/duel/game_data.h"
+#include "game/match3/duel/level_builder.h"
+#include "game/match3/duel/match_messages.h"
+#include "game/match3/duel/offline_matches.h"
+
+namespace Glintara::Data {
+
+/// Which part of what we were told about a match can't be played with.
+enum class MatchDataError {
+  Players,
+  Board,
+  Scores,
+  SelectedBoosters,
+  BoosterFillCounts,
+  ActivationCosts,
+};
+
+/// The match that is being played: whose turn it is, how much is left of it, and how it ended.
+///
+/// It takes over what the server says, but for a message that can't be played with: that is refused
+/// as a whole, and the match stays as it was.
+class GameManager {
+ public:
+  using UpdateResult = Qorvel::Core::Util::Result<MatchDataError>;
+
+  GameManager(Engine::Clock& clock, Qorvel::Core::Util::Preferences& preferences)
+      : _clock(clock), _preferences(preferences) {}
+
+  /// Two players have found each other, one of them the user.
+  UpdateResult Update(const Network::Socket::Response::JoinTableResponse& response,
+                      std::int64_t user_id);
+  /// Their match begins.
+  UpdateResult Update(const Network::Socket::Response::StartGameResponse& response);
+  /// A match that was interrupted goes on.
+  UpdateResult Update(const Network::Socket::Response::ReconnectData& match, std::int64_t user_id);
+  /// The match is over. Only the first word on it counts.
+  void Update(const Network::Socket::Response::GameEndResponse& response);
+
+  void SetSessionAsTutorial();
+  void SetSessionAsSoftTutorial(const Network::Socket::Response::PlayerInfo& user);
+  UpdateResult SetSessionAsSinglePlay(const Views::Game::GameDebugData& debug_data);
+  /// What the last single play was set up with: whoever leaves it starts it anew.
+  const Views::Game::GameDebugData& DebugData() const { return _debug_data; }
+
+  /// The same two players start anew; the server's start message follows.
+  void Rematch();
+  void EndGame() { _is_game_over = true; }
+  void EndTutorial();
+  /// Leaves the tutorial's match behind. Does nothing in any other match.
+  void CompleteTutorial();
+  Engine::Listeners<>& TutorialCompleted() { return _tutorial_completed; }
+
+  const GameData& Data() const { return _data; }
+  void SetMyScore(int score) { _data.Scores[_data.MyPosition] = score; }
+  void SetTheirScore(int score) { _data.Scores[_data.TheirPosition()] = score; }
+
+  /// Of a match that has started.
+  Core::Match3::Level& CurrentLevel() { return _current_level.value(); }
+  std::int64_t GameId() const { return _game_id; }
+  std::int64_t TableId() const { return _table_id; }
+
+  bool IsGameOver() const { return _is_game_over; }
+  bool HasWon() const { return _has_won; }
+  bool IsSessionSinglePlay() const { return _session == Session::SinglePlay; }
+  /// In either of the two first matches.
+  bool InTutorial() const { return _session == Session::Tutorial || IsSoftTutorial(); }
+  bool IsSoftTutorial() const { return _session == Session::SoftTutorial; }
+  bool IsRivalBot() const { return _data.TheirPlayerInfo().UserId < 0; }
+  bool UserStartsFirst() const { return _user_starts_first; }
+
+  /// A round is one turn of each player.
+  int CurrentRound() const { return _data.CurrentTurn / GameData::PlayerCount; }
+  int TotalRoundCount() const { return _data.TotalTurnCount / GameData::PlayerCount; }
+  bool IsLastRound() const { return TotalRoundCount() == CurrentRound() + 1; }
+  bool IsLastTurn() const { return _data.TotalTurnCount == _data.CurrentTurn + 1; }
+  bool IsMyTurn() const { return _data.TurnPosition == _data.MyPosition; }
+  bool HasMoves() const { return IsSessionSinglePlay() || _data.RemainingMoves > 0; }
+
+  void ChangeTurn();
+  /// Raised by every turn change after the first round.
+  bool IsNewRound() const { return _is_new_round; }
+  void ConsumeNewRound() { _is_new_round = false; }
+  void IncreaseCurrentRound() { _data.CurrentTurn += GameData::PlayerCount; }
+  void DecreaseCurrentRound();
+  void ConsumeMove();
+  void AddExtraMove();
+  void SetTurnAsStarted(bool is_started) { _data.IsTurnStarted = is_started; }
+  void SetAttackTurnAsStarted(bool is_started) { _data.IsAttackTurnStarted = is_started; }
+
+  Engine::Seconds DefaultTurnTime() const { return _default_turn_time; }
+  void SetTurnTime(Engine::Seconds time) { _data.TurnTime = time; }
+  void UpdateRemainingTime(Engine::Seconds time) { _data.RemainingTurnTime = time; }
+  /// None while no turn runs out.
+  std::optional<Engine::UtcTime> TurnEndsAt() const { return _turn_ends_at; }
+  /// The remaining time counts from now on.
+  void SetTurnEndsAt();
+  void ExtendTurnEndsAt(Engine::Seconds time);
+
+  /// How the game screen opens: after how long, and whether with its intro.
+  Engine::Seconds StartDelay() const { return _start_delay; }
+  void SetStartDelay(Engine::Seconds delay) { _start_delay = delay; }
+  bool UIIntroEnabled() const { return _ui_intro_enabled; }
+  void SetUIIntroEnabled(bool is_enabled) { _ui_intro_enabled = is_enabled; }
+
+  bool DidPlayerLeaveTable() const { return _did_player_leave_table; }
+  void SetDidPlayerLeaveTable(bool did_leave) { _did_player_leave_table = did_leave; }
+  bool DidEnemyLeaveTable() const { return _did_enemy_leave_table; }
+  void SetDidEnemyLeaveTable(bool did_leave) { _did_enemy_leave_table = did_leave; }
+
+ private:
+  enum class Session { Online, SinglePlay, Tutorial, SoftTutorial };
+
+  void Reset(GameData data);
+  void Load(Config::OfflineMatch match);
+  void Begin();
+  bool IsUserFirst() const;
+  void SetHasWon(bool has_won);
+
+  Engine::Clock& _clock;
+  Qorvel::Core::Util::Preferences& _preferences;
+  GameData _data;
+  std::optional<Core::Match3::Level> _current_level;
+  Views::Game::GameDebugData _debug_data;
+  std::int64_t _game_id = 0;
+  std::int64_t _table_id = 0;
+  Session _session = Session::Online;
+  bool _is_game_over = false;
+  bool _has_won = false;
+  bool _user_starts_first = false;
+  int _previous_round = -1;  // the one that the match was loaded in
+  bool _is_new_round = false;
+  Engine::Seconds _default_turn_time{0};
+  std::optional<Engine::UtcTime> _turn_ends_at;
+  Engine::Seconds _start_delay{0};
+  bool _ui_intro_enabled = false;
+  bool _did_player_leave_table = false;
+  bool _did_enemy_leave_table = false;
+  Engine::Listeners<> _tutorial_completed;
+};
+
+}  // namespace Glintara::Data

@@ -1,0 +1,219 @@
+#include "game/match3/duel/game_manager.h"
+
+#include <chrono>
+#include <gtest/gtest.h>
+
+namespace Glintara::Data {
+
+namespace {
+
+using namespace std::chrono_literals;
+using namespace Network::Socket::Response;
+
+constexpr std::int64_t Me = 9;
+constexpr std::int64_t Bot = -1;
+
+JoinTableResponse Table() {
+  return {.Players = {{.UserId = Bot, .Name = "Bot"}, {.UserId = Me, .Name = "Me"}},
+          .RematchTimeInSeconds = 12,
+          .TableId = 77};
+}
+
+StartGameResponse Start() {
+  return {.Board = std::vector(64, 1),
+          .Weights = std::vector{1, 2, 3},
+          .TotalTurnCount = 10,
+          .TurnsPerUser = 2,
+          .ScoreMultiplier = 10,
+          .SelectedBoosters = {{EBoosterType::Ice, EBoosterType::Meteor, EBoosterType::Shield},
+                               {EBoosterType::Mine, EBoosterType::Hammer, EBoosterType::Shield}},
+          .TurnTime = 40,
+          .AttackTurnTime = 20,
+          .ActivationCosts = {{3, 3, 4}, {4, 5, 6}},
+          .GameId = 88};
+}
+
+ReconnectData Snapshot() {
+  return {.Board = std::vector(64, 1),
+          .TurnPosition = 1,
+          .CurrentTurn = 3,
+          .TotalTurnCount = 10,
+          .MovesPerTurn = 2,
+          .RemainingMoveCount = 1,
+          .Players = Table().Players,
+          .IsTurnStarted = true,
+          .Scores = {120, 90},
+          .ScoreMultiplier = 10,
+          .SelectedBoosters = Start().SelectedBoosters,
+          .BoosterFillCounts = {{1, 2, 3}, {3, 2, 1}},
+          .TurnTime = 40,
+          .AttackTurnTime = 20,
+          .RemainingTurnTime = 7,
+          .ActivationCosts = Start().ActivationCosts,
+          .TableId = 77,
+          .GameId = 88};
+}
+
+class GameManagerTest : public testing::Test {
+ protected:
+  void StartMatch() {
+    ASSERT_TRUE(_match.Update(Table(), Me).IsSuccessful());
+    ASSERT_TRUE(_match.Update(Start()).IsSuccessful());
+  }
+
+  Engine::SteppedClock _clock;
+  Qorvel::Core::Util::Preferences _preferences;
+  GameManager _match{_clock, _preferences};
+};
+
+TEST_F(GameManagerTest, ATableAndAStartMakeAMatch) {
+  StartMatch();
+
+  EXPECT_EQ(_match.TableId(), 77);
+  EXPECT_EQ(_match.GameId(), 88);
+  EXPECT_EQ(_match.Data().MyPlayerInfo().Name, "Me");
+  EXPECT_TRUE(_match.IsRivalBot());
+  EXPECT_FALSE(_match.IsMyTurn());
+  EXPECT_FALSE(_match.UserStartsFirst());
+  EXPECT_EQ(_match.Data().RemainingMoves, 2);
+  EXPECT_EQ(_match.Data().ActivationCosts[1].Yellow, 6);
+  EXPECT_EQ(_match.Data().ColorWeights.BlueWeight, 3);
+  EXPECT_EQ(_match.CurrentLevel().Board.GetItemAtIndex(0), Core::Match3::EItemType::Red);
+  EXPECT_EQ(_match.TurnEndsAt(), _clock.UtcNow() + 40s);
+  EXPECT_TRUE(_match.UIIntroEnabled());
+}
+
+TEST_F(GameManagerTest, AnInterruptedMatchGoesOnWhereItWas) {
+  ASSERT_TRUE(_match.Update(Snapshot(), Me).IsSuccessful());
+
+  EXPECT_TRUE(_match.IsMyTurn());
+  EXPECT_EQ(_match.CurrentRound(), 1);
+  EXPECT_EQ(_match.Data().MyScore(), 90);
+  EXPECT_EQ(_match.Data().TheirScore(), 120);
+  EXPECT_EQ(_match.Data().BoosterFillCounts[0].Yellow, 3);
+  EXPECT_EQ(_match.Data().ColorWeights.OrangeWeight, 20);  // the message had none
+  EXPECT_EQ(_match.TurnEndsAt(), _clock.UtcNow() + 7s);
+  EXPECT_FALSE(_match.UIIntroEnabled());
+}
+
+TEST_F(GameManagerTest, RefusesATableWithoutTheUserAndOneRival) {
+  StartMatch();
+  const std::vector<std::vector<PlayerInfo>> cases = {
+      {},
+      {{.UserId = Me}},
+      {{.UserId = 1}, {.UserId = 2}},
+      {{.UserId = Me}, {.UserId = Me}},
+      {{.UserId = Me}, {.UserId = 1}, {.UserId = 2}},
+  };
+  for (const auto& players : cases) {
+    EXPECT_EQ(_match.Update(JoinTableResponse{.Players = players}, Me).ErrorValue(),
+              MatchDataError::Players);
+  }
+  EXPECT_EQ(_match.TableId(), 77);
+  EXPECT_EQ(_match.Data().MyPlayerInfo().Name, "Me");
+}
+
+TEST_F(GameManagerTest, RefusesAnIncompleteMatchAndKeepsTheOneItHas) {
+  StartMatch();
+  const auto refuses = [&](auto change, MatchDataError error) {
+    ReconnectData match = Snapshot();
+    change(match);
+    EXPECT_EQ(_match.Update(match, Me).ErrorValue(), error);
+  };
+  refuses([](auto& match) { match.Board.reset(); }, MatchDataError::Board);
+  refuses([](auto& match) { match.Board->back() = 12; }, MatchDataError::Board);
+  refuses([](auto& match) { match.Scores = {1}; }, MatchDataError::Scores);
+  refuses([](auto& match) { match.SelectedBoosters.pop_back(); }, MatchDataError::SelectedBoosters);
+  refuses([](auto& match) { match.BoosterFillCounts[1].pop_back(); },
+          MatchDataError::BoosterFillCounts);
+  refuses([](auto& match) { match.ActivationCosts.clear(); }, MatchDataError::ActivationCosts);
+  EXPECT_EQ(_match.Update(StartGameResponse()).ErrorValue(), MatchDataError::SelectedBoosters);
+
+  EXPECT_EQ(_match.Data().CurrentTurn, 0);
+  EXPECT_EQ(_match.Data().TurnTime, 40s);
+}
+
+TEST_F(GameManagerTest, TurnsGoRoundAndEveryTurnAfterTheFirstRoundRaisesANewOne) {
+  StartMatch();
+  _match.ConsumeMove();
+  _match.SetTurnAsStarted(true);
+
+  _match.ChangeTurn();
+  EXPECT_TRUE(_match.IsMyTurn());
+  EXPECT_FALSE(_match.Data().IsTurnStarted);
+  EXPECT_EQ(_match.Data().RemainingMoves, 2);
+  EXPECT_FALSE(_match.IsNewRound());
+
+  for (int turn = 2; turn < 10; ++turn) {
+    _match.ChangeTurn();
+    EXPECT_TRUE(_match.IsNewRound());
+    _match.ConsumeNewRound();
+    EXPECT_EQ(_match.IsMyTurn(), turn % 2 == 1);
+    EXPECT_EQ(_match.IsLastRound(), turn >= 8);
+    EXPECT_EQ(_match.IsLastTurn(), turn == 9);
+  }
+}
+
+TEST_F(GameManagerTest, MovesStayBetweenNoneAndThoseOfATurn) {
+  StartMatch();
+  _match.AddExtraMove();
+  EXPECT_EQ(_match.Data().RemainingMoves, 2);
+  for (int i = 0; i < 3; ++i) _match.ConsumeMove();
+  EXPECT_FALSE(_match.HasMoves());
+  _match.AddExtraMove();
+  EXPECT_EQ(_match.Data().RemainingMoves, 1);
+}
+
+TEST_F(GameManagerTest, OnlyTheFirstWordOnTheWinnerCounts) {
+  StartMatch();
+  _match.Update(GameEndResponse{.Winner = 1});
+  _match.Update(GameEndResponse{.Winner = 0});
+
+  EXPECT_TRUE(_match.IsGameOver());
+  EXPECT_TRUE(_match.HasWon());
+  EXPECT_TRUE(_preferences.GetBool("HasWonKey"));
+}
+
+TEST_F(GameManagerTest, ARematchKeepsThePlayersAndStartsFromNothing) {
+  ASSERT_TRUE(_match.Update(Snapshot(), Me).IsSuccessful());
+  _match.Update(GameEndResponse{.Winner = 1});
+
+  _match.Rematch();
+
+  EXPECT_EQ(_match.Data().MyPlayerInfo().Name, "Me");
+  EXPECT_EQ(_match.Data().MyScore(), 0);
+  EXPECT_EQ(_match.Data().CurrentTurn, 0);
+  EXPECT_EQ(_match.Data().BoosterFillCounts[0].Yellow, 0);
+  EXPECT_FALSE(_match.IsGameOver());
+  EXPECT_FALSE(_preferences.GetBool("HasWonKey"));
+  EXPECT_EQ(_match.TurnEndsAt(), std::nullopt);
+}
+
+TEST_F(GameManagerTest, ATutorialIsWonAndCompletedOnce) {
+  int completions = 0;
+  const auto counting = _match.TutorialCompleted().Add([&] { ++completions; });
+  _match.SetSessionAsSoftTutorial({.UserId = Me, .Name = "Me"});
+  EXPECT_TRUE(_match.InTutorial());
+  EXPECT_TRUE(_match.IsMyTurn());
+  EXPECT_EQ(_match.TurnEndsAt(), _clock.UtcNow() + 30s);
+
+  _match.EndTutorial();
+  EXPECT_TRUE(_match.HasWon());
+
+  _match.CompleteTutorial();
+  _match.CompleteTutorial();
+  EXPECT_EQ(completions, 1);
+  EXPECT_FALSE(_match.InTutorial());
+  EXPECT_FALSE(_match.IsGameOver());
+}
+
+TEST_F(GameManagerTest, ASinglePlayerNeverRunsOutOfMoves) {
+  ASSERT_TRUE(_match.SetSessionAsSinglePlay({.TotalRound = 1, .CurrentRound = 1}).IsSuccessful());
+  for (int i = 0; i < 3; ++i) _match.ConsumeMove();
+  EXPECT_TRUE(_match.HasMoves());
+  EXPECT_EQ(_match.TurnEndsAt(), std::nullopt);
+}
+
+}  // namespace
+
+}  // namespace Glintara::Data

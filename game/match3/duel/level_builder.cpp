@@ -1,0 +1,44 @@
+#include "game/match3/duel/level_builder.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+#include "game/match3/board/tile_serialize_utils.h"
+
+namespace Glintara::Core::Match3 {
+
+namespace {
+
+constexpr int RowCount = 8;
+constexpr int ColumnCount = 8;
+constexpr int TileCount = RowCount * ColumnCount;
+
+}  // namespace
+
+SpawnerPreset LevelBuilder::ColorWeights(const std::optional<std::vector<int>>& weights) {
+  if (!weights) return {20, 20, 20, 20, 20, 20};
+  SpawnerPreset preset;
+  const std::size_t count = std::min(weights->size(), std::size(Colors));
+  for (std::size_t i = 0; i < count; ++i) preset.WeightOf(Colors[i]) = (*weights)[i];
+  return preset;
+}
+
+std::optional<Level> LevelBuilder::Build(std::span<const int> tiles_data,
+                                         const SpawnerPreset& color_weights) {
+  if (tiles_data.size() < TileCount) return {};
+
+  std::vector<Tile> tiles;
+  for (int index = 0; index < TileCount; ++index) {
+    const bool is_in_top_row = index >= TileCount - ColumnCount;
+    const std::optional<Tile> tile =
+        TileSerializeUtils::Deserialize(tiles_data[index], {.TileType = ETileType::Refillable,
+                                                            .SpawnerValue = is_in_top_row ? 1 : 0,
+                                                            .SpawnerPreset = color_weights});
+    if (!tile) return {};
+    tiles.push_back(*tile);
+  }
+  return Level{Board(RowCount, ColumnCount, std::move(tiles))};
+}
+
+}  // namespace Glintara::Core::Match3

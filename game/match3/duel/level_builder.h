@@ -1,0 +1,28 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "game/match3/board/board.h"
+
+namespace Glintara::Core::Match3 {
+
+/// What a match is played on.
+struct Level {
+  Match3::Board Board;
+};
+
+namespace LevelBuilder {
+
+/// The weights of red to orange, as a match brings them. Colors missing at the end never come;
+/// without any list, all come alike.
+SpawnerPreset ColorWeights(const std::optional<std::vector<int>>& weights);
+
+/// An 8 × 8 board from its encoded tiles. The top row spawns stones of the given colors. None when
+/// tiles are missing, or when there is no such tile.
+std::optional<Level> Build(std::span<const int> tiles_data, const SpawnerPreset& color_weights);
+
+}  // namespace LevelBuilder
+
+}  // namespace Glintara::Core::Match3

@@ -1,0 +1,98 @@
+#include "game/match3/duel/offline_matches.h"
+
+#include <string>
+#include <utility>
+
+#include "game/match3/board/board_creator.h"
+#include "game/match3/board/board_drawing.h"
+
+namespace Glintara::Config {
+
+namespace {
+
+using Core::Match3::EBoosterType;
+using Core::Match3::Level;
+using Core::Match3::SpawnerPreset;
+using Network::Socket::Response::PlayerInfo;
+
+constexpr SpawnerPreset AllColorsAlike = {20, 20, 20, 20, 20, 20};
+
+const PlayerInfo You = {.UserId = 1, .Name = "YOU", .Coins = 100, .Trophy = 100};
+const PlayerInfo Rival = {.UserId = 2, .Name = "RIVAL", .Coins = 100, .Trophy = 50};
+
+/// A new board with more red stones than others.
+Level RedLevel(std::uint32_t seed) {
+  constexpr int RowCount = 8;
+  constexpr int ColumnCount = 8;
+  constexpr SpawnerPreset Weights = {60, 20, 20, 20, 20, 20};
+  std::vector<Core::Match3::TilePreset> presets(
+      RowCount * ColumnCount, {.InitialPreset = Weights, .SpawnerPreset = Weights});
+  for (int column = 0; column < ColumnCount; ++column) {
+    presets[(RowCount - 1) * ColumnCount + column].IsSpawner = true;
+  }
+  return {{RowCount, ColumnCount, CreateBoard(presets, ColumnCount, seed)}};
+}
+
+}  // namespace
+
+OfflineMatch TutorialMatch() {
+  return {.Game = {.ColorWeights = AllColorsAlike,
+                   .TotalTurnCount = 4,
+                   .Players = {You, Rival},
+                   .SelectedBoosters = {{
+                       {EBoosterType::Ice, EBoosterType::Lightning, EBoosterType::Shield},
+                       {EBoosterType::Ice, EBoosterType::LineBomb, EBoosterType::Shield},
+                   }}},
+          .Level = {Core::Match3::DrawBoard({
+              "RBGRBGRB",
+              "YPOYPYYP",
+              "GRGRBGPY",
+              "OYPBPOBG",
+              "ROBRBGRB",
+              "YPOYPOYP",
+              "GRBRBGRB",
+              "OYPYPOPY",
+          })}};
+}
+
+OfflineMatch SoftTutorialMatch(const PlayerInfo& user) {
+  constexpr Data::BoosterSelection Boosters = {EBoosterType::Ice, EBoosterType::Hammer,
+                                               EBoosterType::Shield};
+  return {.Game = {.ColorWeights = AllColorsAlike,
+                   .Players = {user, PlayerInfo{.UserId = 2,
+                                                .Name = std::string(BotName),
+                                                .Coins = 100,
+                                                .Trophy = BotTrophy}},
+                   .SelectedBoosters = {Boosters, Boosters}},
+          .Level = {Core::Match3::DrawBoard({
+              "BBOPBRPO",
+              "RRBBYOYO",
+              "RGBRPGRR",
+              "YPGYRRBP",
+              "OOYRRBRP",
+              "OPYRGROB",
+              "BPRPRBBR",
+              "RRBRRYBB",
+          })}};
+}
+
+std::optional<OfflineMatch> TestMatch(const Views::Game::GameDebugData& debug_data,
+                                      std::uint32_t seed) {
+  std::optional<Level> level = debug_data.Board.empty() ? RedLevel(seed)
+                                                        : Core::Match3::LevelBuilder::Build(
+                                                              debug_data.Board, AllColorsAlike);
+  if (!level) return {};
+  return OfflineMatch{
+      .Game = {.ColorWeights = AllColorsAlike,
+               .CurrentTurn = (debug_data.CurrentRound - 1) * Data::GameData::PlayerCount,
+               .TotalTurnCount = debug_data.TotalRound * Data::GameData::PlayerCount,
+               .Players = {You, Rival},
+               .IsTurnStarted = true,
+               .SelectedBoosters = {{
+                   {EBoosterType::Mine, EBoosterType::SlingShot, EBoosterType::Shield},
+                   {EBoosterType::Ice, EBoosterType::Lightning, EBoosterType::Shield},
+               }}},
+      .Level = *std::move(level)};
+}
+
+}  // namespace Glintara::Config

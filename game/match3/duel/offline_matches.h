@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "game/match3/duel/game_data.h"
+#include "game/match3/duel/level_builder.h"
+
+namespace Glintara::Views::Game {
+
+/// What a developer wants to try out.
+struct GameDebugData {
+  std::vector<int> Board;  // encoded tiles; none: a new board
+  int TotalRound = 0;
+  int CurrentRound = 0;  // from 1
+};
+
+}  // namespace Glintara::Views::Game
+
+/// The matches that need no server.
+namespace Glintara::Config {
+
+struct OfflineMatch {
+  Data::GameData Game;
+  Core::Match3::Level Level;
+};
+
+/// The scripted one that every player starts with.
+OfflineMatch TutorialMatch();
+
+/// The guided one against a bot.
+OfflineMatch SoftTutorialMatch(const Network::Socket::Response::PlayerInfo& user);
+inline constexpr std::string_view BotName = "Kerro V.";
+inline constexpr std::int64_t BotTrophy = 0;
+
+/// One for testing. `seed` decides about a new board. None when the developer's own board is none.
+std::optional<OfflineMatch> TestMatch(const Views::Game::GameDebugData& debug_data,
+                                      std::uint32_t seed);
+
+}  // namespace Glintara::Config

@@ -1,0 +1,43 @@
+#include "game/match3/duel/offline_matches.h"
+
+#include <gtest/gtest.h>
+
+#include "game/match3/board/match_finder.h"
+#include "game/match3/board/move_finder.h"
+
+namespace Glintara::Config {
+
+namespace {
+
+using Core::Match3::Board;
+using Core::Match3::BoardState;
+
+/// Nothing matches yet, and there is something to do.
+void ExpectPlayable(const Board& board) {
+  const BoardState state = board;
+  EXPECT_TRUE(Core::Match3::MatchFinder(state.Grid()).FindMatches(state).empty());
+  EXPECT_TRUE(Core::Match3::MoveFinder(state.Grid()).HasValidMove(state));
+}
+
+TEST(OfflineMatches, StartWithPlayableBoards) {
+  ExpectPlayable(TutorialMatch().Level.Board);
+  ExpectPlayable(SoftTutorialMatch({}).Level.Board);
+  for (std::uint32_t seed = 0; seed < 20; ++seed) {
+    ExpectPlayable(TestMatch({}, seed).value().Level.Board);
+  }
+}
+
+TEST(OfflineMatches, ADeveloperChoosesBoardAndRound) {
+  const OfflineMatch match =
+      TestMatch({.Board = std::vector(64, 4), .TotalRound = 3, .CurrentRound = 2}, 1).value();
+
+  EXPECT_EQ(match.Game.TotalTurnCount, 6);
+  EXPECT_EQ(match.Game.CurrentTurn, 2);
+  EXPECT_EQ(match.Level.Board.GetItemAtIndex(63), Core::Match3::EItemType::Yellow);
+
+  EXPECT_FALSE(TestMatch({.Board = {4}}, 1));
+}
+
+}  // namespace
+
+}  // namespace Glintara::Config

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/runtime/random.h"
+#include "game/match3/board/board_state.h"
+#include "game/match3/moves/blast_list.h"
+
+namespace Glintara::Core::Match3 {
+
+/// Decides which tiles a power-up blasts. Its own tile is never among them.
+class BlastFinder {
+ public:
+  explicit BlastFinder(Engine::Random& random) : _random(random) {}
+
+  /// A new move begins.
+  void Reset() { _hit = {}; }
+
+  /// For a power-up that was tapped, swiped or set off by another one. `used` are the tiles that
+  /// super stones and propellers leave alone in this move; the power-up's own tile joins them.
+  BlastList GetBlastedTiles(EItemType power_up, int tile, const BoardState& board, TileSet& used);
+
+  /// For a super stone that was swiped with a stone of `color`.
+  BlastList GetBlastedTilesForSuperStone(int tile, EItemType color, const BoardState& board,
+                                         TileSet& used);
+
+ private:
+  Engine::Random& _random;
+  TileSet _hit;  // by any power-up in this move: propellers fly elsewhere
+};
+
+}  // namespace Glintara::Core::Match3

@@ -1,0 +1,294 @@
+#include "game/match3/moves/board_commands_generator.h"
+
+#include "engine/runtime/console.h"
+#include "game/match3/moves/play_time_calculator.h"
+
+namespace Glintara::Core::Match3 {
+
+namespace {
+
+// With few colors, new stones could match again and again: what still matches after the last refill
+// is left for the next action.
+constexpr int MaxRefills = 100;
+
+/// The power-up of a merge appears where the player's finger was, and a rocket flies the way it
+/// moved.
+MatchResult AdjustToSwipe(MatchResult match, const SwipeData& swipe) {
+  if (!MatchPatternUtils::CanMerge(match.PatternType)) return match;
+  if (match.ContainsTileIndex(swipe.StartTileIndex)) {
+    match.PivotTile = swipe.StartTileIndex;
+  } else if (match.ContainsTileIndex(swipe.EndTileIndex)) {
+    match.PivotTile = swipe.EndTileIndex;
+  }
+  if (match.PatternType == EMatchPatternType::Horizontal4Match ||
+      match.PatternType == EMatchPatternType::Vertical4Match) {
+    match.SpawnedItem =
+        swipe.SwipedHorizontal() ? EItemType::HorizontalRocket : EItemType::VerticalRocket;
+  }
+  return match;
+}
+
+}  // namespace
+
+BoardCommandsGenerator::BoardCommandsGenerator(const Board& board, const MoveSettings& settings,
+                                               Engine::Clock& clock, Engine::Random& random)
+    : _board(board),
+      _clock(clock),
+      _tiles(board),
+      _serializer(_play.Moves),
+      _score_calculator(settings.ScoreMultiplier, settings.MeterSizes),
+      _match_finder(_tiles.Grid()),
+      _move_finder(_tiles.Grid()),
+      _board_filler(_tiles, board, _serializer),
+      _board_shuffler(settings.ColorWeights),
+      _blast_finder(random),
+      _combo_trigger(random),
+      _booster_trigger(random) {}
+
+PlayData& BoardCommandsGenerator::GetPlayData(const SwipeData& swipe) {
+  Reset();
+  const int start = swipe.StartTileIndex;
+  const int end = swipe.EndTileIndex;
+  if (start >= 0 && end >= 0 && _tiles.CanMove(start) && _tiles.CanMove(end)) {
+    const EComboType combo = ComboUtils::GetComboType(_tiles.Item(start), _tiles.Item(end));
+    if (combo == EComboType::None) {
+      PlaySwap(swipe);
+    } else {
+      PlayCombo(swipe, combo);
+    }
+  }
+  return UpdatePlayData(EBoosterType::None);
+}
+
+PlayData& BoardCommandsGenerator::GetPlayData(int tile) {
+  Reset();
+  if (tile >= 0 && _tiles.CanMove(tile) && ItemUtils::HasPowerUp(_tiles.Item(tile))) {
+    SetOff(_tiles.Item(tile), tile);
+    Settle();
+  }
+  return UpdatePlayData(EBoosterType::None);
+}
+
+PlayData& BoardCommandsGenerator::GetPlayData(EBoosterType booster, int tile) {
+  Reset();
+  if (tile >= 0 && BoosterUtils::IsScoreBooster(booster)) PlayScoreBooster(booster, tile);
+  if (tile >= 0 && BoosterUtils::IsAttackBooster(booster)) PlayAttackBooster(booster, tile);
+  return UpdatePlayData(booster);
+}
+
+PlayData& BoardCommandsGenerator::GetPlayDataToRemoveObstacles() {
+  Reset();
+  _serializer.SerializeRemoveObstaclesCommand();
+  for (const int tile : _tiles.WithObstacle()) _tiles.RemoveObstacle(tile);
+  Settle();
+  return UpdatePlayData(EBoosterType::None);
+}
+
+const std::vector<int>& BoardCommandsGenerator::GetBoardLastState() {
+  _play.BoardLastState.clear();
+  BoardState(_board).AppendSerialized(_play.BoardLastState);
+  return _play.BoardLastState;
+}
+
+void BoardCommandsGenerator::Reset() {
+  _tiles = BoardState(_board);
+  _play.Moves.clear();
+  _score_calculator.Start();
+  _blast_finder.Reset();
+  _locked = {};
+  _used = {};
+  _has_extra_move = false;
+  _hits_mine = false;
+}
+
+PlayData& BoardCommandsGenerator::UpdatePlayData(EBoosterType booster) {
+  const bool has_booster = booster != EBoosterType::None;
+  const MeterCounts fills =
+      has_booster || _hits_mine ? MeterCounts{} : _score_calculator.MeterFills();
+  _play.CollectedRedCount = fills.Red;
+  _play.CollectedBlueCount = fills.Blue;
+  _play.CollectedYellowCount = fills.Yellow;
+  _play.BoosterFillCounts = {static_cast<std::uint8_t>(fills.Red),
+                             static_cast<std::uint8_t>(fills.Blue),
+                             static_cast<std::uint8_t>(fills.Yellow)};
+  _play.HasExtraMove = _has_extra_move && !has_booster && !_hits_mine;
+  _play.Score = _hits_mine ? 0 : _score_calculator.TotalScore();
+  _play.UsedBoosterType = booster;
+  _play.IsValid = _play.HasAnyMoves() &&
+                  _play.Moves.front() != static_cast<int>(EBoardCommandType::InvalidSwipe);
+  _play.HasTap = false;
+  _play.TotalTime = PlayTimeCalculator::GetBoosterDuration(booster);
+  _play.BoardLastState.clear();
+  _tiles.AppendSerialized(_play.BoardLastState);
+  return _play;
+}
+
+void BoardCommandsGenerator::PlaySwap(const SwipeData& swipe) {
+  const int start = swipe.StartTileIndex;
+  const int end = swipe.EndTileIndex;
+  _tiles.SwapItems(start, end);
+  const std::vector<MatchResult>& matches = _match_finder.FindMatches(_tiles);
+  const TileSet power_up = _tiles.PowerUps() & (TileSet::Of(start) | TileSet::Of(end));
+
+  const bool is_valid = !matches.empty() || !power_up.IsEmpty();
+  _serializer.SerializeSwipeCommand(start, end, is_valid);
+  if (!is_valid) {
+    _tiles.SwapItems(start, end);
+    CheckValidMoves();
+    return;
+  }
+
+  for (const MatchResult& match : matches) {
+    if (match.PivotTile >= 0) _locked.Add(match.PivotTile);
+  }
+  if (!power_up.IsEmpty()) SetOffSwiped(power_up.Lowest(), power_up.Contains(start) ? end : start);
+  for (const MatchResult& match : matches) ApplyMatch(AdjustToSwipe(match, swipe));
+  Settle();
+}
+
+void BoardCommandsGenerator::PlayCombo(const SwipeData& swipe, EComboType combo) {
+  const int start = swipe.StartTileIndex;
+  const int end = swipe.EndTileIndex;
+  _serializer.SerializeSwipeCommand(start, end, true);
+  _tiles.SwapItems(start, end);
+
+  BlastList blasted = _combo_trigger.GetBlastedTiles(swipe, combo, _tiles, _used);
+  CheckForMine(blasted.Tiles() | TileSet::Of(start) | TileSet::Of(end));
+  // The combo's new power-ups take the place of stones, which then earn nothing.
+  for (const PowerUpBlastData& tile : blasted) {
+    if (tile.ItemType == _tiles.Item(tile.TileIndex)) continue;
+    _tiles.SetItem(tile.TileIndex, tile.ItemType);
+    _locked.Add(tile.TileIndex);
+  }
+
+  _score_calculator.CountBlast(_tiles, blasted.Tiles() - _locked);
+  for (const int tile : {start, end}) {
+    _tiles.RemoveItem(tile);
+    _tiles.RemoveObstacle(tile);
+  }
+  Clear(blasted);
+  _serializer.SerializeTriggerComboCommand(start, end, blasted);
+
+  if (combo == EComboType::PropellerAndPowerUp) {
+    SetOff(blasted.Last().ItemType, blasted.Last().TileIndex);
+    blasted.RemoveLast();
+  }
+  SetOffPowerUps(blasted, {});
+  Settle();
+}
+
+void BoardCommandsGenerator::PlayScoreBooster(EBoosterType booster, int tile) {
+  BlastList blasted = _booster_trigger.GetBlastedTiles(booster, tile, _tiles, _used);
+  CheckForMine(blasted.Tiles());
+
+  // A slingshot knocks out whatever it aims at, its first tile, but earns nothing by that.
+  const bool is_slingshot = booster == EBoosterType::SlingShot;
+  _score_calculator.CountBlast(_tiles, blasted.Tiles(is_slingshot ? 1 : 0));
+  Clear(blasted);
+  if (is_slingshot) {
+    _tiles.RemoveItem(tile);
+    blasted.begin()->ObstacleType = EObstacleType::None;
+  }
+
+  _serializer.SerializeUseBoosterCommand(booster, tile, blasted);
+  SetOffPowerUps(blasted, {});
+  Settle();
+}
+
+void BoardCommandsGenerator::PlayAttackBooster(EBoosterType booster, int tile) {
+  const BlastList hit = _booster_trigger.GetBlastedTiles(booster, tile, _tiles, _used);
+  for (const int hit_tile : hit.Tiles()) {
+    _tiles.SetObstacle(hit_tile, BoosterTrigger::GetObstacle(booster));
+  }
+  _serializer.SerializeUseBoosterCommand(booster, tile, hit);
+  CheckValidMoves();
+}
+
+void BoardCommandsGenerator::SetOff(EItemType power_up, int tile) {
+  Explode(power_up, tile, _blast_finder.GetBlastedTiles(power_up, tile, _tiles, _used));
+}
+
+void BoardCommandsGenerator::SetOffSwiped(int tile, int other_tile) {
+  const EItemType power_up = _tiles.Item(tile);
+  if (power_up == EItemType::SuperStone) {
+    Explode(
+        power_up, tile,
+        _blast_finder.GetBlastedTilesForSuperStone(tile, _tiles.Item(other_tile), _tiles, _used));
+  } else {
+    SetOff(power_up, tile);
+  }
+}
+
+void BoardCommandsGenerator::Explode(EItemType power_up, int tile, BlastList blasted) {
+  CheckForMine(blasted.Tiles() | TileSet::Of(tile));
+  _score_calculator.CountBlast(_tiles, blasted.Tiles() - _locked);
+  _tiles.RemoveItem(tile);
+  _tiles.RemoveObstacle(tile);
+  Clear(blasted);
+  _serializer.SerializeTriggerPowerUpCommand(tile, power_up, blasted);
+  SetOffPowerUps(blasted, _locked);
+}
+
+// Depth first: each power-up plays out completely before the next one.
+void BoardCommandsGenerator::SetOffPowerUps(const BlastList& blasted, TileSet spared) {
+  for (const PowerUpBlastData& hit : blasted) {
+    const EItemType item = _tiles.Item(hit.TileIndex);
+    if (ItemUtils::HasPowerUp(item) && !hit.IsBlocked() && !spared.Contains(hit.TileIndex)) {
+      SetOff(item, hit.TileIndex);
+    }
+  }
+}
+
+// Ice and ivy save what lies under them, once. Power-ups stay, to be set off.
+void BoardCommandsGenerator::Clear(BlastList& blasted) {
+  blasted.RefreshObstacles();
+  const TileSet tiles = blasted.Tiles();
+  for (const int tile : (tiles & _tiles.Stones()) - _tiles.Blocked()) _tiles.RemoveItem(tile);
+  for (const int tile : _tiles.WithObstacle() & tiles) _tiles.RemoveObstacle(tile);
+}
+
+void BoardCommandsGenerator::ApplyMatch(const MatchResult& match) {
+  const TileSet tiles = match.CoveredTiles();
+  _score_calculator.CountMatch(_tiles, tiles);
+  CheckForMine(tiles);
+  for (const int tile : tiles - _tiles.Blocked()) _tiles.RemoveItem(tile);
+  if (match.PivotTile >= 0) _tiles.SetItem(match.PivotTile, match.SpawnedItem);
+  _serializer.SerializeAutoMatch(match);
+  for (const int tile : _tiles.WithObstacle() & tiles) _tiles.RemoveObstacle(tile);
+  _has_extra_move |= MatchPatternUtils::CanMerge(match.PatternType);
+}
+
+void BoardCommandsGenerator::CheckForMine(TileSet touched) {
+  if (_hits_mine || !touched.Overlaps(_tiles.Mines())) return;
+  _hits_mine = true;
+  _serializer.SerializeHitMineObstacleCommand();
+}
+
+void BoardCommandsGenerator::Settle() {
+  Refill();
+  CheckValidMoves();
+}
+
+void BoardCommandsGenerator::Refill() {
+  const auto seed = static_cast<std::uint32_t>(Engine::UnixMilliseconds(_clock.UtcNow()));
+  for (std::uint32_t refill = 0; refill < MaxRefills; ++refill) {
+    const bool has_moved = _board_filler.Run(seed + refill);
+    if (refill + 1 == MaxRefills) return;  // with a full board
+
+    const std::vector<MatchResult>& matches = _match_finder.FindMatches(_tiles);
+    for (const MatchResult& match : matches) ApplyMatch(match);
+    if (!has_moved && matches.empty()) return;
+  }
+}
+
+void BoardCommandsGenerator::CheckValidMoves() {
+  if (_move_finder.HasValidMove(_tiles)) return;
+  const auto seed = static_cast<std::uint32_t>(Engine::UnixMilliseconds(_clock.UtcNow()) / 1000);
+  if (_board_shuffler.Run(_tiles, _move_finder, seed)) {
+    _serializer.SerializeShuffle(_tiles);
+  } else {
+    Engine::Console::Log("Game is locked, no valid moves");
+  }
+}
+
+}  // namespace Glintara::Core::Match3

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "engine/runtime/clock.h"
+#include "engine/runtime/random.h"
+#include "game/match3/board/board.h"
+#include "game/match3/board/board_shuffler.h"
+#include "game/match3/board/board_state.h"
+#include "game/match3/board/match_finder.h"
+#include "game/match3/board/move_finder.h"
+#include "game/match3/moves/blast_finder.h"
+#include "game/match3/moves/board_command_serializer.h"
+#include "game/match3/moves/board_filler.h"
+#include "game/match3/moves/booster_trigger.h"
+#include "game/match3/moves/combo_trigger.h"
+#include "game/match3/moves/play_data.h"
+#include "game/match3/moves/score_calculator.h"
+#include "game/match3/moves/swipe_data.h"
+
+namespace Glintara::Core::Match3 {
+
+/// What a match's moves are counted and refilled by.
+struct MoveSettings {
+  SpawnerPreset ColorWeights;
+  int ScoreMultiplier = 10;
+  MeterCounts MeterSizes;
+};
+
+/// Plays out what the player does: the swaps, blasts, matches, refills and cascades that follow
+/// from one action, down to a board that has a valid move. The board itself stays as it is until
+/// the log is played back on it.
+///
+/// Every action returns the same record, filled anew: whoever keeps it longer copies it. An action
+/// that does nothing leaves its log empty.
+class BoardCommandsGenerator {
+ public:
+  BoardCommandsGenerator(const Board& board, const MoveSettings& settings, Engine::Clock& clock,
+                         Engine::Random& random);
+  BoardCommandsGenerator(const BoardCommandsGenerator&) = delete;
+
+  PlayData& GetPlayData(const SwipeData& swipe);
+  /// A tap on a power-up; on anything else it does nothing.
+  PlayData& GetPlayData(int tile);
+  /// `tile` is 0 for a booster that isn't aimed.
+  PlayData& GetPlayData(EBoosterType booster, int tile);
+  PlayData& GetPlayDataToRemoveObstacles();
+
+  /// The board as it stands, encoded.
+  const std::vector<int>& GetBoardLastState();
+
+ private:
+  void Reset();
+  PlayData& UpdatePlayData(EBoosterType booster);
+
+  void PlaySwap(const SwipeData& swipe);
+  void PlayCombo(const SwipeData& swipe, EComboType combo);
+  void PlayScoreBooster(EBoosterType booster, int tile);
+  void PlayAttackBooster(EBoosterType booster, int tile);
+
+  void SetOff(EItemType power_up, int tile);
+  void SetOffSwiped(int tile, int other_tile);
+  void Explode(EItemType power_up, int tile, BlastList blasted);
+  void SetOffPowerUps(const BlastList& blasted, TileSet spared);
+  void Clear(BlastList& blasted);
+  void ApplyMatch(const MatchResult& match);
+  void CheckForMine(TileSet touched);
+
+  void Settle();
+  void Refill();
+  void CheckValidMoves();
+
+  const Board& _board;
+  Engine::Clock& _clock;
+
+  PlayData _play;
+  BoardState _tiles;  // the board as the action changes it
+  BoardCommandSerializer _serializer;
+  ScoreCalculator _score_calculator;
+  MatchFinder _match_finder;
+  MoveFinder _move_finder;
+  BoardFiller _board_filler;
+  BoardShuffler _board_shuffler;
+  BlastFinder _blast_finder;
+  ComboTrigger _combo_trigger;
+  BoosterTrigger _booster_trigger;
+
+  TileSet _locked;  // will hold a new power-up, or were turned into one: blasts pass them by
+  TileSet _used;    // power-ups that went off, and what a booster hit: nothing aims there
+  bool _has_extra_move = false;
+  bool _hits_mine = false;
+};
+
+}  // namespace Glintara::Core::Match3

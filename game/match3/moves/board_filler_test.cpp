@@ -1,0 +1,65 @@
+#include "game/match3/moves/board_filler.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "game/match3/board/board_drawing.h"
+#include "game/match3/moves/testing.h"
+
+namespace Glintara::Core::Match3 {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class BoardFillerTest : public testing::Test {
+ protected:
+  /// A fall is written as "2, from, to", a new item as "1, tile, item".
+  std::vector<LogRecord> Fill(const Board& board) {
+    BoardState state(board);
+    std::vector<int> log;
+    BoardCommandSerializer serializer(log);
+    const bool has_changed = BoardFiller(state, board, serializer).Run(1);
+    EXPECT_EQ(has_changed, !log.empty());
+    return SplitLog(log);
+  }
+
+  static Board WithObstacle(Board board, int tile, EObstacleType obstacle) {
+    board.SetObstacle(tile, obstacle);
+    return board;
+  }
+};
+
+TEST_F(BoardFillerTest, ColumnsFallRowByRowAndSpawnersFollow) {
+  EXPECT_THAT(
+      Fill(DrawBoard({"RGB", "RGB", "R..", "R.."})),
+      ElementsAre(LogRecord{2, 7, 4}, LogRecord{2, 8, 5}, LogRecord{2, 10, 7}, LogRecord{2, 11, 8},
+                  LogRecord{1, 10, 1}, LogRecord{1, 11, 1}, LogRecord{2, 4, 1}, LogRecord{2, 5, 2},
+                  LogRecord{2, 7, 4}, LogRecord{2, 8, 5}, LogRecord{2, 10, 7}, LogRecord{2, 11, 8},
+                  LogRecord{1, 10, 4}, LogRecord{1, 11, 1}));
+  EXPECT_THAT(Fill(DrawBoard({"RGB", "RGB"})), IsEmpty());
+}
+
+TEST_F(BoardFillerTest, ItemsSlideUnderWhatBlocksAColumn) {
+  // Nothing reaches the gap from above, so the left neighbour goes there first.
+  EXPECT_THAT(Fill(WithObstacle(DrawBoard({"RGB", "RGB", "R.B"}), 4, EObstacleType::Ice)),
+              ElementsAre(LogRecord{2, 3, 1}, LogRecord{2, 6, 3}, LogRecord{1, 6, 1}));
+  // A mine blocks nothing.
+  EXPECT_THAT(Fill(WithObstacle(DrawBoard({"RGB", "RGB", "R.B"}), 4, EObstacleType::Mine)),
+              ElementsAre(LogRecord{2, 4, 1}, LogRecord{2, 7, 4}, LogRecord{1, 7, 1}));
+}
+
+TEST_F(BoardFillerTest, BlockedSpawnersRest) {
+  const Board board = DrawBoard({".GB", "RGB"});
+  EXPECT_THAT(Fill(WithObstacle(board, 3, EObstacleType::Ivy)), IsEmpty());
+  EXPECT_THAT(Fill(WithObstacle(board, 3, EObstacleType::Mine)), ElementsAre(LogRecord{1, 3, 1}));
+}
+
+TEST_F(BoardFillerTest, EndsWhenSpawnersHaveNothingToGive) {
+  std::vector<Tile> tiles = DrawBoard({"RG", ".."}).Tiles();
+  for (Tile& tile : tiles) tile.SpawnerPreset = {};
+  EXPECT_THAT(Fill(Board(2, 2, tiles)), ElementsAre(LogRecord{2, 2, 0}, LogRecord{2, 3, 1}));
+}
+
+}  // namespace
+}  // namespace Glintara::Core::Match3

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "game/match3/board/tile.h"
+
+namespace Glintara::Core::Match3 {
+
+/// Red stones fill the attack booster's meter, blue ones the score booster's, yellow ones the
+/// defence booster's.
+struct MeterCounts {
+  int Red = 0;
+  int Blue = 0;
+  int Yellow = 0;
+};
+
+/// Counts the stones that one player collects for the booster meters. A full meter takes no more.
+class BoosterCalculator {
+ public:
+  explicit BoosterCalculator(MeterCounts sizes) : _sizes(sizes) {}
+
+  void Reset(MeterCounts collected) { _collected = collected; }
+  const MeterCounts& Collected() const { return _collected; }
+
+  /// Whether the stone fits into its meter; those of other colors have none.
+  bool TryToCollect(EItemType item);
+
+ private:
+  MeterCounts _sizes;
+  MeterCounts _collected;
+};
+
+}  // namespace Glintara::Core::Match3

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/runtime/random.h"
+#include "game/match3/board/board_state.h"
+#include "game/match3/moves/blast_list.h"
+#include "game/match3/moves/booster_type.h"
+
+namespace Glintara::Core::Match3 {
+
+/// Decides which tiles a booster affects: those that a score booster blasts, or on which an attack
+/// booster puts its obstacle.
+class BoosterTrigger {
+ public:
+  explicit BoosterTrigger(Engine::Random& random) : _random(random) {}
+
+  /// `tile` is what the player aimed at; boosters that need no aim don't look at it. No booster
+  /// pattern of its own: no tiles. All tiles found join the `used` ones.
+  BlastList GetBlastedTiles(EBoosterType booster, int tile, const BoardState& board, TileSet& used);
+
+  /// What an attack booster puts on its tiles.
+  static EObstacleType GetObstacle(EBoosterType booster);
+
+ private:
+  void AddMeteors(BlastList& blasted, const BoardGrid& grid);
+
+  Engine::Random& _random;
+};
+
+}  // namespace Glintara::Core::Match3

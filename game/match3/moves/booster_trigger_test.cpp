@@ -1,0 +1,97 @@
+#include "game/match3/moves/booster_trigger.h"
+
+#include <cstdlib>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <set>
+
+#include "game/match3/board/board_drawing.h"
+
+namespace Glintara::Core::Match3 {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+using enum EBoosterType;
+
+TEST(BoosterUtils, EveryBoosterHasOneClass) {
+  for (int value = 1; value <= 23; ++value) {
+    const auto booster = static_cast<EBoosterType>(value);
+    EXPECT_EQ(BoosterUtils::IsDefenceBooster(booster) + BoosterUtils::IsAttackBooster(booster) +
+                  BoosterUtils::IsScoreBooster(booster),
+              1)
+        << value;
+  }
+  EXPECT_TRUE(BoosterUtils::IsAttackBooster(EBoosterType::Pipe));
+  EXPECT_TRUE(BoosterUtils::IsScoreBooster(EBoosterType::Meteor));
+  EXPECT_FALSE(BoosterUtils::RequiresUserAction(EBoosterType::Meteor));
+  EXPECT_TRUE(BoosterUtils::RequiresUserAction(EBoosterType::Lightning));
+}
+
+class BoosterTriggerTest : public testing::Test {
+ protected:
+  std::vector<int> Blast(EBoosterType booster, int tile, const Board& board) {
+    TileSet used;
+    const BoardState state(board);
+    std::vector<int> tiles;
+    for (const PowerUpBlastData& hit : _trigger.GetBlastedTiles(booster, tile, state, used)) {
+      tiles.push_back(hit.TileIndex);
+    }
+    return tiles;
+  }
+
+  const Board _board = DrawBoard({
+      "GYGYGYGY",
+      "YGYGYGYG",
+      "GYGYGYGY",
+      "YGYGYGYG",
+      "GYGYGYGY",
+      "YGYGYGYG",
+      "GYGYGYGY",
+      "YGYGRGYG",
+  });
+  Engine::Random _random{1};
+  BoosterTrigger _trigger{_random};
+};
+
+TEST_F(BoosterTriggerTest, Patterns) {
+  EXPECT_THAT(Blast(Hammer, 9, _board), ElementsAre(9, 8, 10, 1, 17));
+  EXPECT_THAT(Blast(Hammer, 0, _board), ElementsAre(0, 1, 8));
+  EXPECT_THAT(Blast(Lightning, 42, _board), ElementsAre(2, 10, 18, 26, 34, 42, 50, 58));
+  EXPECT_THAT(Blast(LineBomb, 8, _board), ElementsAre(11, 12, 10, 13, 9, 14, 8, 15));
+  EXPECT_THAT(Blast(Triceratops, 0, _board),
+              ElementsAre(0, 8, 1, 9, 2, 10, 3, 11, 4, 12, 5, 13, 6, 14, 7, 15));
+  EXPECT_THAT(Blast(Ice, 9, _board), ElementsAre(9, 8, 10, 1, 0, 2, 17, 16, 18));
+  EXPECT_THAT(Blast(Ivy, 4, _board), ElementsAre(4));
+  EXPECT_THAT(Blast(Mine, 9, _board), ElementsAre(9, 8, 10));
+  EXPECT_THAT(Blast(Mine, 8, _board), ElementsAre(8, 9, 10));
+  EXPECT_THAT(Blast(Mine, 15, _board), ElementsAre(15, 14, 13));
+  EXPECT_THAT(Blast(Tornado, 9, _board), IsEmpty());
+}
+
+TEST_F(BoosterTriggerTest, SlingShotBlastsTheMostFrequentColorBesidesItsTarget) {
+  const Board board = DrawBoard({"RRBB", "GBRY"});
+  EXPECT_THAT(Blast(SlingShot, 0, board), ElementsAre(0, 7, 6, 1));
+  // Aimed at a blue stone, it counts one blue stone less, and three red ones win.
+  EXPECT_THAT(Blast(SlingShot, 1, board), ElementsAre(1, 5, 4, 2));
+  EXPECT_THAT(Blast(SlingShot, 0, DrawBoard({"..", "G."})), ElementsAre(0));
+}
+
+TEST_F(BoosterTriggerTest, MeteorsNeverHitATileTwice) {
+  std::set<int> first_tiles;
+  for (int round = 0; round < 200; ++round) {
+    const std::vector<int> tiles = Blast(Meteor, 0, _board);
+    ASSERT_EQ(std::set<int>(tiles.begin(), tiles.end()).size(), 15u);
+    first_tiles.insert(tiles.front() / 8);
+  }
+  EXPECT_THAT(first_tiles, ElementsAre(1, 4, 6));
+}
+
+TEST_F(BoosterTriggerTest, NarrowBoardsGetFewerMeteors) {
+  const Board narrow = DrawBoard({"GYG", "GYG", "GYG", "GYG", "GYG", "GYG", "GYG", "GYG"});
+  EXPECT_THAT(Blast(Meteor, 0, narrow), SizeIs(10));
+}
+
+}  // namespace
+}  // namespace Glintara::Core::Match3

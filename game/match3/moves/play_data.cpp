@@ -1,0 +1,53 @@
+#include "game/match3/moves/play_data.h"
+
+#include <algorithm>
+
+#include "core/errors/text.h"
+#include "game/match3/moves/board_command_serializer.h"
+
+namespace Glintara::Core::Match3 {
+
+using Qorvel::Core::Format;
+
+namespace {
+
+std::string JoinNumbers(const std::vector<int>& numbers) {
+  std::string text;
+  for (const int number : numbers) text += Format("{0} ", number);
+  return text;
+}
+
+/// Where the record of the mine begins, if there is one.
+std::vector<int>::const_iterator FindMineRecord(const std::vector<int>& log) {
+  int previous = BoardCommandSerializer::Separator;
+  return std::adjacent_find(log.begin(), log.end(), [&](int number, int next) {
+    const bool starts_record = previous == BoardCommandSerializer::Separator;
+    previous = number;
+    return starts_record && number == static_cast<int>(EBoardCommandType::HitMineObstacle) &&
+           next == BoardCommandSerializer::Separator;
+  });
+}
+
+}  // namespace
+
+std::string PlayData::ToString() const {
+  const std::string fills = Format("[A:{0},S:{1},D:{2}]", BoosterFillCounts[0],
+                                   BoosterFillCounts[1], BoosterFillCounts[2]);
+  return Format(
+      "PlayData -> TotalTime: {0}, HasTap: {1}, HasExtraMove:{2}, BoosterFillCounts:{3}, "
+      "UsedBoosterType:{4} Score:{5}, IsValid:{6}, D:{7}, A:{8}, S:{9}, "
+      "BoardLastState:[{10}] Moves:[{11}]",
+      TotalTime, HasTap, HasExtraMove, fills, UsedBoosterType, Score, IsValid, CollectedYellowCount,
+      CollectedRedCount, CollectedBlueCount, JoinNumbers(BoardLastState), JoinNumbers(Moves));
+}
+
+bool PlayData::HitsMineObstacle(const std::vector<int>& log) {
+  return FindMineRecord(log) != log.end();
+}
+
+void PlayData::ClearHitsMineObstacleCommand(std::vector<int>& log) {
+  const auto record = FindMineRecord(log);
+  if (record != log.end()) log.erase(record, record + 2);
+}
+
+}  // namespace Glintara::Core::Match3

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "game/match3/board/tile.h"
+#include "game/match3/moves/booster_type.h"
+
+namespace Glintara::Core::Match3 {
+
+/// What a move did: the log to play back, the board it left, and what it earned.
+struct PlayData {
+  std::array<std::uint8_t, 3> BoosterFillCounts{};  // red, blue, yellow
+  std::vector<int> BoardLastState;                  // one encoded tile each
+  bool HasExtraMove = false;
+  std::vector<int> Moves;  // the command log
+  int Score = 0;
+  int CollectedYellowCount = 0;
+  int CollectedBlueCount = 0;
+  int CollectedRedCount = 0;
+  bool IsValid = false;  // the move changed the board
+  EBoosterType UsedBoosterType = EBoosterType::None;
+  int TotalTime = 0;    // of the booster's animation, in milliseconds
+  bool HasTap = false;  // the player's own tap, and no booster
+
+  bool HasAnyMoves() const { return !Moves.empty(); }
+
+  /// For log lines.
+  std::string ToString() const;
+
+  /// Whether the move of this command log hit a mine, which forfeits what it earned.
+  static bool HitsMineObstacle(const std::vector<int>& log);
+  /// Takes the record of the mine out of a command log.
+  static void ClearHitsMineObstacleCommand(std::vector<int>& log);
+};
+
+}  // namespace Glintara::Core::Match3

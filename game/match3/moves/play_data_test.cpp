@@ -1,0 +1,41 @@
+#include "game/match3/moves/play_data.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace Glintara::Core::Match3 {
+namespace {
+
+using testing::ElementsAre;
+
+TEST(PlayData, ReadsWellInALog) {
+  PlayData play;
+  play.BoosterFillCounts = {1, 2, 0};
+  play.CollectedRedCount = 1;
+  play.CollectedBlueCount = 2;
+  play.BoardLastState = {10000011, 99900031};
+  play.Moves = {6, 0, 1, 255};
+  play.UsedBoosterType = EBoosterType::Hammer;
+  play.TotalTime = 2200;
+  EXPECT_EQ(play.ToString(),
+            "PlayData -> TotalTime: 2200, HasTap: False, HasExtraMove:False, "
+            "BoosterFillCounts:[A:1,S:2,D:0], UsedBoosterType:Hammer Score:0, IsValid:False, D:0, "
+            "A:1, S:2, BoardLastState:[10000011 99900031 ] Moves:[6 0 1 255 ]");
+}
+
+TEST(PlayData, FindsTheRecordOfAMineAndTakesItOut) {
+  std::vector<int> log{5, 3, 12, 255, 12, 255, 3, 12, 11, 10, 255};
+  EXPECT_TRUE(PlayData::HitsMineObstacle(log));
+  PlayData::ClearHitsMineObstacleCommand(log);
+  EXPECT_THAT(log, ElementsAre(5, 3, 12, 255, 3, 12, 11, 10, 255));
+
+  // The 12 that is left is a tile.
+  EXPECT_FALSE(PlayData::HitsMineObstacle(log));
+  PlayData::ClearHitsMineObstacleCommand(log);
+  EXPECT_EQ(log.size(), 9u);
+  EXPECT_TRUE(PlayData::HitsMineObstacle({12, 255}));
+  EXPECT_FALSE(PlayData::HitsMineObstacle({}));
+}
+
+}  // namespace
+}  // namespace Glintara::Core::Match3

@@ -1,0 +1,349 @@
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <initializer_list>
+#include <map>
+#include <set>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/runtime/clock.h"
+#include "engine/runtime/random.h"
+#include "game/match3/board/board.h"
+#include "game/match3/board/tile_serialize_utils.h"
+#include "game/match3/board/tile_utils.h"
+#include "game/match3/moves/board_commands_generator.h"
+#include "game/match3/moves/combo_type.h"
+#include "game/match3/moves/testing.h"
+
+// The rival's phone knows a move by its command log alone. So does the replay below, and it has to
+// arrive at the very board that the mover's phone announces.
+
+namespace Glintara::Core::Match3 {
+
+namespace {
+
+void Require(bool condition, const char* what) {
+  if (!condition) throw std::logic_error(what);
+}
+
+/// One tile of a blast: where, and what lay there.
+struct Hit {
+  int Tile;
+  EItemType Item;
+  EObstacleType Obstacle;
+
+  bool IsBlocked() const { return ObstacleUtils::BlocksTile(Obstacle); }
+};
+
+std::vector<Hit> ReadHits(std::span<const int> numbers) {
+  Require(numbers.size() % 3 == 0, "half a hit");
+  std::vector<Hit> hits;
+  for (std::size_t i = 0; i < numbers.size(); i += 3) {
+    hits.push_back({numbers[i], static_cast<EItemType>(numbers[i + 1]),
+                    static_cast<EObstacleType>(numbers[i + 2])});
+  }
+  return hits;
+}
+
+/// Applies a log to a board, record by record, and complains about records that make no sense
+/// there.
+class Replay {
+ public:
+  explicit Replay(Board& board) : _board(board) {}
+
+  void Run(std::span<const int> log) {
+    while (!log.empty()) {
+      const auto end = std::ranges::find(log, 255);
+      Require(end != log.end(), "record without an end");
+      const std::size_t size = end - log.begin();
+      Require(size > 0, "empty record");
+      Apply(log[0], log.subspan(1, size - 1));
+      ++RecordCounts[log[0]];
+      log = log.subspan(size + 1);
+    }
+  }
+
+  std::map<int, int> RecordCounts;
+
+ private:
+  void Apply(int type, std::span<const int> arguments) {
+    const auto expect_arguments = [&](std::size_t least, std::size_t most) {
+      Require(least <= arguments.size() && arguments.size() <= most, "wrong number of arguments");
+    };
+    switch (type) {
+      case 1:
+        expect_arguments(2, 2);
+        return Spawn(arguments[0], static_cast<EItemType>(arguments[1]));
+      case 2:
+        expect_arguments(2, 2);
+        return Shift(arguments[0], arguments[1]);
+      case 3:
+        expect_arguments(3, 3);
+        return Match(arguments);
+      case 4:
+        expect_arguments(7, 9);
+        Match(arguments.subspan(3));
+        return _board.SetItemAtIndex(arguments[2], static_cast<EItemType>(arguments[1]));
+      case 5:
+        expect_arguments(2, 2);
+        _reached = {arguments[0], arguments[1]};
+        return _board.SwipeItems(arguments[0], arguments[1]);
+      case 6:  // the swipe was taken back
+        return expect_arguments(2, 2);
+      case 7:
+        return TriggerPowerUp(arguments[0], static_cast<EItemType>(arguments[1]),
+                              ReadHits(arguments.subspan(2)));
+      case 8:
+        return TriggerCombo(arguments[0], arguments[1], ReadHits(arguments.subspan(2)));
+      case 9:
+        return UseBooster(static_cast<EBoosterType>(arguments[0]), ReadHits(arguments.subspan(2)));
+      case 10:
+        return Shuffle(arguments);
+      case 11:
+        expect_arguments(0, 0);
+        return _board.RemoveAllObstacles();
+      case 12:
+        expect_arguments(0, 0);
+        return Require(RecordCounts[12] == 0, "second mine");
+      default:
+        Require(false, "unknown record");
+    }
+  }
+
+  void Spawn(int tile, EItemType item) {
+    Require(_board.Tiles().at(tile).IsSpawner(), "spawn on a plain tile");
+    Require(!_board.Tiles()[tile].HasItem(), "spawn onto an item");
+    _board.SetItemAtIndex(tile, item);
+  }
+
+  void Shift(int from, int to) {
+    const int columns = _board.ColumnCount();
+    Require(_board.Tiles().at(from).HasItem(), "shift of nothing");
+    Require(!_board.Tiles().at(to).HasItem(), "shift onto an item");
+    Require(!_board.IsTileBlocked(from) && !_board.IsTileBlocked(to), "shift of a blocked tile");
+    Require(TileUtils::IndexToRow(from, columns) - TileUtils::IndexToRow(to, columns) == 1 &&
+                std::abs(TileUtils::IndexToColumn(from, columns) -
+                         TileUtils::IndexToColumn(to, columns)) <= 1,
+            "shift to a place that isn't below");
+    _board.SwipeItems(from, to);
+  }
+
+  void Match(std::span<const int> tiles) {
+    EItemType color = EItemType::None;
+    for (const int tile : tiles) {
+      // A power-up of the same swipe may have taken the stone already.
+      const EItemType item = _board.Tiles().at(tile).ItemType;
+      if (item == EItemType::None) continue;
+      Require(ItemUtils::HasColor(item) && (color == EItemType::None || item == color),
+              "match of different items");
+      color = item;
+    }
+    for (const int tile : tiles) {
+      if (!_board.IsTileBlocked(tile)) _board.RemoveItemAtIndex(tile);
+      _board.RemoveObstacleAtIndex(tile);
+    }
+  }
+
+  void TriggerPowerUp(int tile, EItemType power_up, const std::vector<Hit>& hits) {
+    Require(_reached.empty() || _reached.contains(tile), "nothing set it off");
+    Require(_board.GetItemAtIndex(tile) == power_up, "another power-up lies there");
+    CheckItems(hits);
+    Clear(tile);
+    Blast(hits);
+  }
+
+  void TriggerCombo(int start, int end, const std::vector<Hit>& hits) {
+    const EComboType combo =
+        ComboUtils::GetComboType(_board.GetItemAtIndex(start), _board.GetItemAtIndex(end));
+    Require(combo != EComboType::None, "no combo lies there");
+    // The hits that show what they become instead of what they were.
+    std::size_t turned = 0;
+    if (combo == EComboType::PropellerAndPowerUp) turned = 1;
+    if (combo == EComboType::SuperStoneAndPowerUp) turned = hits.size();
+
+    CheckItems(std::span(hits).first(hits.size() - turned));
+    Clear(start);
+    Clear(end);
+    for (const Hit& hit : std::span(hits).last(turned)) {
+      _board.SetItemAtIndex(hit.Tile, hit.Item);
+    }
+    Blast(hits);
+  }
+
+  void UseBooster(EBoosterType booster, std::span<const Hit> hits) {
+    CheckItems(hits);
+    if (BoosterUtils::IsAttackBooster(booster)) {
+      const std::map<EBoosterType, EObstacleType> obstacles = {
+          {EBoosterType::Ice, EObstacleType::Ice},
+          {EBoosterType::Ivy, EObstacleType::Ivy},
+          {EBoosterType::Mine, EObstacleType::Mine}};
+      for (const Hit& hit : hits) {
+        Require(_board.GetObstacleAtIndex(hit.Tile) == hit.Obstacle, "another obstacle lies there");
+      }
+      for (const Hit& hit : hits) _board.SetObstacle(hit.Tile, obstacles.at(booster));
+    } else if (booster == EBoosterType::SlingShot) {
+      Blast(hits.subspan(1));
+      Clear(hits.front().Tile);
+    } else {
+      Blast(hits);
+    }
+  }
+
+  void Shuffle(std::span<const int> serialized_tiles) {
+    std::vector<Tile> tiles = _board.Tiles();
+    Require(serialized_tiles.size() == tiles.size(), "half a shuffle");
+    for (std::size_t i = 0; i < tiles.size(); ++i) {
+      const Tile before = tiles[i];
+      tiles[i] = TileSerializeUtils::Deserialize(serialized_tiles[i], before).value();
+      const bool is_free_stone = ItemUtils::HasColor(before.ItemType) && !before.IsBlocked();
+      Require(is_free_stone ? ItemUtils::HasColor(tiles[i].ItemType)
+                            : tiles[i].ItemType == before.ItemType,
+              "shuffle of more than free stones");
+      Require(tiles[i].ObstacleType == before.ObstacleType, "shuffle of obstacles");
+    }
+    _board.SetTiles(tiles);
+  }
+
+  /// The log shows players what flies away: it has to be what lies there.
+  void CheckItems(std::span<const Hit> hits) const {
+    for (const Hit& hit : hits) {
+      Require(_board.Tiles().at(hit.Tile).ItemType == hit.Item, "another item lies there");
+    }
+  }
+
+  /// Ice and ivy save what they cover, once. Power-ups wait for their own record.
+  void Blast(std::span<const Hit> hits) {
+    for (const Hit& hit : hits) {
+      Require(_board.GetObstacleAtIndex(hit.Tile) == hit.Obstacle, "another obstacle lies there");
+      if (!hit.IsBlocked() && !ItemUtils::HasPowerUp(_board.GetItemAtIndex(hit.Tile))) {
+        _board.RemoveItemAtIndex(hit.Tile);
+      }
+      _reached.insert(hit.Tile);
+    }
+    for (const Hit& hit : hits) _board.RemoveObstacleAtIndex(hit.Tile);
+  }
+
+  void Clear(int tile) {
+    _board.RemoveItemAtIndex(tile);
+    _board.RemoveObstacleAtIndex(tile);
+  }
+
+  Board& _board;
+  std::set<int> _reached;  // by the swipe or a blast: power-ups may go off there
+};
+
+class Dice {
+ public:
+  explicit Dice(int seed) : _random(seed) {}
+
+  int Roll(int count) { return _random.Range(0, count); }
+  bool OneIn(int count) { return Roll(count) == 0; }
+  template <class T>
+  T Pick(std::initializer_list<T> choices) {
+    return choices.begin()[Roll(static_cast<int>(choices.size()))];
+  }
+
+ private:
+  Engine::Random _random;
+};
+
+/// Boards of all sorts, and far from what a match looks like: few colors or many, full of power-ups
+/// or of obstacles, with holes, and with spawners that bring a single color or nothing at all.
+Board RollBoard(Dice& dice) {
+  SpawnerPreset weights = {20, 20, 20, 20, 20, 20};
+  if (dice.OneIn(4)) {
+    weights = {};
+    for (int count = dice.Roll(4); count > 0; --count) {
+      weights.WeightOf(Colors[dice.Roll(6)]) = dice.Roll(50);
+    }
+  }
+  const int color_count = 1 + dice.Roll(6);
+  const int power_ups = dice.Pick({0, 3, 10, 50, 100});
+  const int obstacles = dice.Pick({0, 0, 5, 30, 80});
+  const int holes = dice.Pick({0, 0, 0, 10});
+
+  std::vector<Tile> tiles(64);
+  for (int index = 0; index < 64; ++index) {
+    Tile& tile = tiles[index];
+    tile = {.TileType = ETileType::Refillable,
+            .ItemType = Colors[dice.Roll(color_count)],
+            .SpawnerValue = index >= 56 ? 1 : 0,
+            .SpawnerPreset = weights};
+    if (dice.Roll(100) < power_ups) tile.ItemType = static_cast<EItemType>(7 + dice.Roll(5));
+    if (dice.Roll(100) < obstacles)
+      tile.ObstacleType = static_cast<EObstacleType>(1 + dice.Roll(3));
+    if (dice.Roll(100) < holes) tile.ItemType = EItemType::None;
+    if (dice.Roll(100) < holes) tile.TileType = ETileType::Disabled;
+  }
+  return Board(8, 8, std::move(tiles));
+}
+
+SwipeData RollSwipe(Dice& dice) {
+  const int start = dice.Roll(64);
+  const int column = start % 8;
+  const int row = start / 8;
+  // To either side, but back from an edge.
+  const auto step = [&](int place) { return place == 0 || (place < 7 && dice.OneIn(2)) ? 1 : -1; };
+  return SwipeTo(start, dice.OneIn(2) ? start + step(column) : start + 8 * step(row));
+}
+
+const PlayData& RollAction(Dice& dice, BoardCommandsGenerator& generator) {
+  const int kind = dice.Roll(10);
+  if (kind < 5) return generator.GetPlayData(RollSwipe(dice));
+  if (kind < 7) return generator.GetPlayData(dice.Roll(64));
+  if (kind < 9) {
+    const auto booster = static_cast<EBoosterType>(dice.Roll(24));
+    return generator.GetPlayData(booster, dice.Roll(64));
+  }
+  return generator.GetPlayDataToRemoveObstacles();
+}
+
+std::vector<int> Serialize(const Board& board) {
+  std::vector<int> numbers;
+  for (const Tile& tile : board.Tiles()) numbers.push_back(TileSerializeUtils::Serialize(tile));
+  return numbers;
+}
+
+std::string Text(const std::vector<int>& numbers) {
+  std::string text;
+  for (const int number : numbers) text += std::to_string(number) + " ";
+  return text;
+}
+
+TEST(Replay, EveryLogLeadsToTheBoardThatTheMoverAnnounced) {
+  std::map<int, int> record_counts;
+  for (int seed = 0; seed < 10000; ++seed) {
+    Dice dice(seed);
+    Board board = RollBoard(dice);
+    Engine::SteppedClock clock{Engine::UtcTime(std::chrono::seconds(seed))};
+    Engine::Random random(seed);
+    BoardCommandsGenerator generator(
+        board, {.ColorWeights = board.Tiles()[0].SpawnerPreset, .MeterSizes = {3, 3, 4}}, clock,
+        random);
+    for (int action = 0; action < 4; ++action) {
+      const Board before = board;
+      const PlayData& play = RollAction(dice, generator);
+      try {
+        Replay replay(board);
+        replay.Run(play.Moves);
+        for (const auto& [type, count] : replay.RecordCounts) record_counts[type] += count;
+      } catch (const std::exception& error) {
+        FAIL() << error.what() << "\nseed " << seed << ", action " << action << "\nboard "
+               << before.ToString() << "\nlog " << Text(play.Moves);
+      }
+      ASSERT_EQ(Serialize(board), play.BoardLastState)
+          << "seed " << seed << ", action " << action << "\nboard " << before.ToString() << "\nlog "
+          << Text(play.Moves);
+    }
+  }
+  EXPECT_EQ(record_counts.size(), 12u);  // nothing was left out
+}
+
+}  // namespace
+
+}  // namespace Glintara::Core::Match3

@@ -1,0 +1,22 @@
+#include "game/match3/moves/score_calculator.h"
+
+namespace Glintara::Core::Match3 {
+
+void ScoreCalculator::Start() {
+  _total_score = 0;
+  _meters.Reset({});
+  _blasted = {};
+}
+
+void ScoreCalculator::CountBlast(const BoardState& board, TileSet tiles) {
+  const TileSet stones = FreeStones(board, tiles) - _blasted;
+  _blasted |= stones;
+  Count(board, stones);
+}
+
+void ScoreCalculator::Count(const BoardState& board, TileSet stones) {
+  _total_score += stones.Count() * _score_multiplier;
+  for (const int tile : stones) _meters.TryToCollect(board.Item(tile));
+}
+
+}  // namespace Glintara::Core::Match3

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "game/match3/board/board_state.h"
+#include "game/match3/board/tile_set.h"
+#include "game/match3/moves/booster_calculator.h"
+
+namespace Glintara::Core::Match3 {
+
+/// What a move earns: points for the stones that it removes, and meter fills for the red, blue and
+/// yellow ones. Stones under an obstacle earn nothing. Ask before the stones go.
+class ScoreCalculator {
+ public:
+  ScoreCalculator(int score_multiplier, MeterCounts meter_sizes)
+      : _score_multiplier(score_multiplier), _meters(meter_sizes) {}
+
+  /// A new move begins.
+  void Start();
+
+  void CountMatch(const BoardState& board, TileSet tiles) {
+    Count(board, FreeStones(board, tiles));
+  }
+  /// Counts no tile twice in a move, however many power-ups hit it.
+  void CountBlast(const BoardState& board, TileSet tiles);
+
+  int TotalScore() const { return _total_score; }
+  const MeterCounts& MeterFills() const { return _meters.Collected(); }
+
+ private:
+  static TileSet FreeStones(const BoardState& board, TileSet tiles) {
+    return (tiles & board.Stones()) - board.WithObstacle();
+  }
+  void Count(const BoardState& board, TileSet stones);
+
+  int _score_multiplier;
+  int _total_score = 0;
+  BoosterCalculator _meters;
+  TileSet _blasted;
+};
+
+}  // namespace Glintara::Core::Match3
