@@ -138,6 +138,20 @@ TEST_F(CoroutinesTest, NothingRunsWhenTheRunnerHasGone) {
   EXPECT_EQ(heard, "cw");
 }
 
+TEST_F(CoroutinesTest, AStepMayEndTheDispatcherOrTheRunner) {
+  const auto dispatcher = std::make_shared<EngineUtil::EngineThreadDispatcher>();
+  std::optional<Coroutines> short_lived(dispatcher);
+  const auto end = [this](auto last_act) -> Routine {
+    last_act();
+    heard += '.';
+    co_return;
+  };
+  short_lived->Begin(end([&] { short_lived.reset(); }));
+  short_lived.emplace(dispatcher);
+  short_lived->Begin(end([&] { dispatcher->Dispose(); }));
+  EXPECT_EQ(heard, "..");
+}
+
 TEST_F(CoroutinesTest, RoutinesOfOneFunctionTakeTurns) {
   const Engine::TaskCompletionSource<> first;
   runner.Begin(TakingTurns(first.Task()));

@@ -45,16 +45,16 @@ void CustomCoroutine::MoveNext() {
   const auto self = shared_from_this();
   try {
     bool can_go_on = true;
-    while (can_go_on && !_is_finished) {
+    while (can_go_on && !_is_finished && !_runner->has_gone) {
       if (!Advance()) {
-        Stop();
+        Finish(nullptr, Resume::Parent);
       } else if (!_is_finished) {
         auto value = _routine->TakeCurrent();
         can_go_on = std::visit([this](auto& awaited) { return WaitFor(awaited); }, value);
       }
     }
   } catch (...) {
-    Stop(std::current_exception());
+    Finish(std::current_exception(), Resume::Parent);
   }
   LetGoOfRoutine();
 }
@@ -99,7 +99,7 @@ bool CustomCoroutine::WaitFor(const Engine::Task<void>& task) {
 }
 
 bool CustomCoroutine::WaitFor(const std::exception_ptr& error) {
-  Stop(error);
+  Finish(error, Resume::Parent);
   return false;
 }
 
