@@ -176,15 +176,19 @@ TEST(FileLogger, ManyThreadsLogAtOnce) {
 
 TEST(FileLogger, CanEndWhileOthersReportTrouble) {
   const Testing::TemporaryFolder folder;
-  const auto listening =
-      Engine::Console::Listen([](const auto& message) { QtrLogger::Info(message.text); });
-  const std::jthread other([](const std::stop_token& stop) {
-    while (!stop.stop_requested()) {
-      Engine::Console::Report({Engine::MessageKind::Error, "trouble", {}});
-    }
-  });
-  for (int i = 0; i < 200; ++i) {
+  std::vector<std::jthread> others;
+  for (int i = 0; i < 4; ++i) {
+    others.emplace_back([](const std::stop_token& stop) {
+      while (!stop.stop_requested()) {
+        Engine::Console::Report({Engine::MessageKind::Error, "trouble", {}});
+        std::this_thread::sleep_for(1us);
+      }
+    });
+  }
+  for (int i = 0; i < 300; ++i) {
     QtrLogger::Initialize({.Path = folder.Path(), .EnableNativeLogs = true});
+    const auto listening =
+        QtrLogger::Subscribe([](LogLevel, const std::string& line) { QtrLogger::Info(line); });
     QtrLogger::Terminate();
   }
 }
