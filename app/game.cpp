@@ -1,5 +1,7 @@
 #include "app/game.h"
 
+#include <stdexcept>
+
 #include "framework/change_scene_task_chain.h"
 #include "game/shell/change_scene_signal.h"
 
@@ -10,7 +12,8 @@ using Config::ChangeSceneSignal;
 
 Game::Game(FrameLoop& loop, Screen& screen)
     : touches(loop), tweens(loop), drawing(loop, screen), stage(loop) {
-  const Ref<Object> start = stage.LoadScene("StartScene");
+  const Object* start = stage.LoadScene("StartScene");
+  if (!start) throw std::runtime_error("The game can't run without its start scene.");
   popups.Init(*start->Child("Popups")->Get<Qtr::Popups::PopupsController>());
 
   commands.Map<ChangeSceneSignal>().To<Qtr::Tasks::Chains::ChangeSceneTaskChain>();
