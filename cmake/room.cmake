@@ -92,6 +92,9 @@ function(room_test folder tests)
   room_target(${folder} target)
   add_executable(${target}_test ${tests})
   target_link_libraries(${target}_test PRIVATE ${ARGN} testing GTest::gmock GTest::gtest_main)
+  if(SANITIZERS)
+    target_compile_options(${target}_test PRIVATE -O0)  # builds in half the time
+  endif()
   add_test(NAME ${folder} COMMAND ${target}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
   set(environment SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
     TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/thread_sanitizer.supp)
