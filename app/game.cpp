@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "framework/change_scene_task_chain.h"
+#include "framework/screens/change_scene_task_chain.h"
 #include "game/shell/change_scene_signal.h"
 
 namespace Glintara {

@@ -7,8 +7,8 @@
 #include "engine/stage/pixels/screen.h"
 #include "engine/stage/touch/touches.h"
 #include "engine/stage/tweens/tweens.h"
-#include "framework/popup_system.h"
-#include "framework/scene_loading_system.h"
+#include "framework/screens/popup_system.h"
+#include "framework/screens/scene_loading_system.h"
 
 namespace Glintara {
 

@@ -18,9 +18,9 @@
 #include "engine/stage/pixels/screen.h"
 #include "engine/stage/tweens/tween.h"
 #include "engine/storage/folders.h"
-#include "framework/game_version.h"
-#include "framework/performance_system.h"
-#include "framework/qtr_logger.h"
+#include "framework/display/performance_system.h"
+#include "framework/log/qtr_logger.h"
+#include "framework/services/game_version.h"
 
 using namespace Engine;
 using namespace std::chrono_literals;

@@ -2,7 +2,7 @@
 
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
-#include "framework/popup_base.h"
+#include "framework/screens/popup_base.h"
 
 namespace Glintara::Views::Popup {
 

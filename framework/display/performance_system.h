@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string_view>
+
+#include "engine/runtime/clock.h"
+#include "framework/display/tier_data.h"
+
+namespace Qtr::Performance {
+
+/// Asks of the device what it can do. A dense screen gets fewer pixels from the start; then, when
+/// the frame rate has been poor or good for a while, quality goes a tier down or up.
+class PerformanceSystem {
+ public:
+  PerformanceSystem();
+
+  /// Due once a frame.
+  void Update();
+
+  /// While it is disabled, the tier stays and frames don't count.
+  void Enable() { _is_enabled = true; }
+  void Disable() { _is_enabled = false; }
+
+  // From the highest and lowest tier on, the tier stays.
+  void IncreaseQuality() { ApplyTier(_tier.TierIndex - 1); }
+  void DecreaseQuality() { ApplyTier(_tier.TierIndex + 1); }
+
+  std::string_view CurrentTierName() const;
+  /// Of the picture on the screen; 0 when the screen has few pixels anyway.
+  float CurrentDpi() const { return _current_dpi; }
+
+ private:
+  void LimitResolution();
+  void Judge(double frame_rate);
+  void ApplyTier(int index);
+
+  TierData _tier;
+  float _current_dpi = 0;
+
+  bool _is_enabled = true;
+  // Since the last measurement.
+  Engine::Seconds _time{0};
+  int _frames = 0;
+
+  // How many measurements in a row were poor, or good.
+  bool _is_trending_down = false;
+  int _trend = 0;
+};
+
+}  // namespace Qtr::Performance

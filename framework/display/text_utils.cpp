@@ -1,0 +1,69 @@
+#include "framework/display/text_utils.h"
+
+#include <ranges>
+#include <re2/re2.h>
+#include <utility>
+
+#include "core/data/unicode.h"
+#include "core/errors/text.h"
+
+namespace Qtr::Utils::TextUtils {
+
+using Qorvel::Core::Util::FirstCharacter;
+
+namespace {
+
+constexpr std::size_t LongestEmail = 254;
+constexpr int LongestFirstName = 10;
+constexpr std::int64_t Minute = 60;
+constexpr std::int64_t Hour = 60 * Minute;
+constexpr std::int64_t Day = 24 * Hour;
+
+}  // namespace
+
+bool ValidateEmail(std::string_view text) {
+  static const RE2 email([] {
+    const std::string character = R"([\p{L}\p{M}\p{Nd}\p{Pc}-])";
+    const std::string name =
+        "(" + character + "+\\.)+" + character + "+|[a-zA-Z]|" + character + "{2,}";
+    const std::string number = "([01]?[0-9]{1,2}|2[0-4][0-9]|25[0-5])";
+    const std::string address = "(" + number + "\\.){3}" + number;
+    const std::string domain = "([a-zA-Z]" + character + "+\\.)+[a-zA-Z]{2,4}";
+    return "(" + name + ")@(" + address + "|" + domain + ")";
+  }());
+  return text.size() <= LongestEmail && RE2::FullMatch({text.data(), text.size()}, email);
+}
+
+std::string FormatTime(std::int64_t seconds, bool show_days, std::string_view day_format,
+                       std::string_view time_format) {
+  if (show_days && seconds >= Day) {
+    return Qorvel::Core::Format(day_format, seconds / Day, seconds % Day / Hour);
+  }
+  return Qorvel::Core::Format(time_format, seconds / Hour, seconds % Hour / Minute,
+                              seconds % Minute);
+}
+
+std::string GetShortName(std::string_view name) {
+  std::string short_name;
+  for (bool is_first = true; const auto part : std::views::split(name, ' ')) {
+    const std::string_view word(part.begin(), part.end());
+    if (std::exchange(is_first, false)) {
+      short_name = LimitCharacters(word, LongestFirstName);
+    } else if (!word.empty()) {
+      short_name.append(" ").append(FirstCharacter(word)).append(".");
+    }
+  }
+  return short_name;
+}
+
+std::string GetShortName(std::string_view first, std::string_view second) {
+  return GetShortName(std::string(first).append(" ").append(second));
+}
+
+std::string_view LimitCharacters(std::string_view text, int limit) {
+  std::string_view rest = text;
+  for (int i = 0; i != limit && !rest.empty(); ++i) Qorvel::Core::Util::TakeCharacter(rest);
+  return text.substr(0, text.size() - rest.size());
+}
+
+}  // namespace Qtr::Utils::TextUtils

@@ -1,0 +1,61 @@
+#include "framework/display/text_utils.h"
+
+#include <gtest/gtest.h>
+#include <string>
+#include <utility>
+
+namespace Qtr::Utils::TextUtils {
+namespace {
+
+TEST(TextUtils, TellsEmailAddressesFromOtherTexts) {
+  for (const char* valid :
+       {"ann.lee@example.com", "al@example.com", "a@example.com", "a_b-c@my-host.x_y.info",
+        "ann@255.199.001.9", "jürgen@example.de", "ann@ab.cd.ef"}) {
+    EXPECT_TRUE(ValidateEmail(valid)) << valid;
+  }
+  for (const std::string& wrong :
+       {"", "ann", "@example.com", "ann@example", "ann@e.com", "ann@example.c", "ann@example.photo",
+        "1@example.com", "ann@@example.com", "ann..lee@example.com", "ann@example..com",
+        "ann@1.2.3.256", "ann@1.2.3", "ann lee@example.com", "ann@example.com\n"}) {
+    EXPECT_FALSE(ValidateEmail(wrong)) << wrong;
+  }
+}
+
+TEST(TextUtils, ChecksAnyTextWithoutDelay) {
+  EXPECT_FALSE(ValidateEmail(std::string(200, 'a') + '!'));
+  EXPECT_FALSE(ValidateEmail(std::string(10'000'000, 'a') + "@example.com"));
+}
+
+TEST(TextUtils, CountsDownInDaysOrHours) {
+  struct Case {
+    std::int64_t seconds;
+    bool show_days;
+    const char* text;
+  };
+  for (const auto& [seconds, show_days, text] :
+       {Case{3725, false, "01:02:05"}, Case{90061, false, "25:01:01"}, Case{90061, true, "1d 1h"},
+        Case{86399, true, "23:59:59"}, Case{86400, true, "1d 0h"}, Case{0, true, "00:00:00"}}) {
+    EXPECT_EQ(FormatTime(seconds, show_days), text);
+  }
+  EXPECT_EQ(FormatTime(3725, false, "", SpacedTimeFormat), "01 02 05");
+}
+
+TEST(TextUtils, ShortensNamesByWholeCharacters) {
+  for (const auto& [name, short_name] : {
+           std::pair{"Alpha Beta Gamma Delta", "Alpha B. G. D."},
+           {"Abcdefghijklm Xyz", "Abcdefghij X."},
+           {"Alpha ", "Alpha"},
+           {" Alpha", " A."},
+           {"", ""},
+           {"Ярославушка Ёлкина", "Ярославушк Ё."},
+           {"😀😀😀😀😀😀😀😀😀😀😀 😀😀", "😀😀😀😀😀😀😀😀😀😀 😀."},
+       }) {
+    EXPECT_EQ(GetShortName(name), short_name);
+  }
+  EXPECT_EQ(GetShortName("Ann", "Lee"), "Ann L.");
+  EXPECT_EQ(LimitCharacters("Jürgen", 2), "Jü");
+  EXPECT_EQ(LimitCharacters("Jürgen", -1), "Jürgen");
+}
+
+}  // namespace
+}  // namespace Qtr::Utils::TextUtils

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+#include <mutex>
+
+#include "engine/runtime/lifetime.h"
+#include "framework/log/file_writer_base.h"
+#include "framework/log/logger_base.h"
+
+namespace Qtr::Systems::Logging {
+
+/// Keeps lines in files. They are written together: by the call that completes a batch, before it
+/// returns, and from time to time.
+class FileLogger final : public LoggerBase {
+ public:
+  explicit FileLogger(const LoggerConfig& config);
+  ~FileLogger() override { Terminate(); }
+
+  /// Without the lines that are not written yet.
+  std::string GetLogs() override;
+  /// Writes what is left.
+  void Terminate() override;
+
+ private:
+  void WriteMessage(const std::string& line) override;
+  void Flush();
+
+  std::mutex _lines_mutex;
+  std::string _lines;
+  int _line_count = 0;
+
+  /// Taken before the other one, so that lines reach the file in their order. Whoever hears of
+  /// trouble with the files may read them, on the thread that has it.
+  std::recursive_mutex _writer_mutex;
+  const std::unique_ptr<FileWriterBase> _writer;
+
+  Engine::Lifetime _running;
+};
+
+}  // namespace Qtr::Systems::Logging

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <system_error>
+#include <vector>
+
+#include "engine/runtime/clock.h"
+#include "framework/log/logger_config.h"
+
+namespace Qtr::Systems::Logging {
+
+/// The log files in a folder. A new one begins with every launch, and when the last has become too
+/// large or a day old; then the oldest ones go. For one thread at a time; trouble with the files is
+/// reported on the console.
+class FileWriterBase {
+ public:
+  explicit FileWriterBase(const LoggerConfig& config);
+  virtual ~FileWriterBase() = default;
+
+  /// Appends lines, and an empty one behind them. When the disk is full, what has no room is tried
+  /// again with the next lines.
+  void WriteToFile(std::string_view lines);
+
+  /// What is in all files, oldest first.
+  std::string ReadLogs() const;
+
+ protected:
+  /// Appends all of the text, or nothing.
+  virtual std::error_code Append(const std::filesystem::path& file, std::string_view text) = 0;
+  virtual std::string Read(const std::filesystem::path& file, std::error_code& error) const = 0;
+
+ private:
+  void BeginFile();
+  bool IsFileDone() const;
+  std::vector<std::filesystem::path> FindFiles() const;
+  void RemoveOldFiles() const;
+
+  const LoggerConfig _config;
+  std::filesystem::path _file;
+  Engine::UtcTime _file_begin;
+  std::string _unwritten;
+};
+
+}  // namespace Qtr::Systems::Logging

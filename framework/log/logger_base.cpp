@@ -1,0 +1,58 @@
+#include "framework/log/logger_base.h"
+
+#include <array>
+
+#include "engine/runtime/clock.h"
+#include "engine/runtime/console.h"
+#include "framework/log/log_time.h"
+
+namespace Qtr::Systems::Logging {
+
+thread_local bool LoggerBase::is_busy = false;
+
+namespace {
+
+constexpr std::array LevelNames{"TRACE", "DEBUG", "INFO", "WARN", "ERROR"};
+
+/// "20260131 13:05:09.042 | INFO | "
+std::string LineBegin(Engine::UtcTime time, LogLevel level) {
+  return TimeText(time, "%Y%m%d %H:%M:%S") + " | " +
+         LevelNames.at(static_cast<std::size_t>(level)) + " | ";
+}
+
+}  // namespace
+
+void LoggerBase::Log(LogLevel level, std::string_view text) {
+  Say(level, LineBegin(Engine::Clock::Current().UtcNow(), level).append(text));
+}
+
+void LoggerBase::LogSilently(LogLevel level, std::string_view text) {
+  Keep(level, LineBegin(Engine::Clock::Current().UtcNow(), level).append(text));
+}
+
+std::string LoggerBase::LineOf(const LogMessage& message) {
+  std::string line =
+      LineBegin(message.TimeOccurred, message.Level) + '[' + message.Name + "]: " + message.Message;
+  if (message.Exception) line += " - with exception: " + Engine::ExceptionText(message.Exception);
+  return line;
+}
+
+void LoggerBase::Say(LogLevel level, const std::string& line) {
+  if (is_busy) return;
+  {
+    const Busy busy;
+    Engine::Console::Log(line);
+  }
+  Keep(level, line);
+}
+
+void LoggerBase::Keep(LogLevel level, const std::string& line) {
+  if (is_busy) return;
+  const Busy busy;
+  const bool is_skipped = _config.IsProductionMode && _config.SkipDebugLogsInProduction;
+  if (level == LogLevel::Debug && is_skipped) return;
+  _kept.SafeInvoke(level, line);
+  WriteMessage(line);
+}
+
+}  // namespace Qtr::Systems::Logging

@@ -1,0 +1,318 @@
+#include "framework/screens/popup_system.h"
+
+#include <gmock/gmock.h>
+#include <string>
+#include <vector>
+
+#include "engine/runtime/console.h"
+#include "engine/runtime/waits.h"
+#include "engine/stage/graphics/canvas.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/stage.h"
+#include "engine/stage/pixels/screen.h"
+#include "engine/stage/tweens/tweens.h"
+#include "testing/stepped_loop.h"
+#include "testing/temporary_folder.h"
+
+namespace Qtr::Popups {
+namespace {
+
+using namespace Engine;
+using namespace std::literals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+std::vector<std::string> events;
+
+/// Says what happens to it.
+class Letter final : public PopupBase {
+ public:
+  void SetData(const std::string& text) {
+    if (text.empty()) throw std::invalid_argument("It needs a name.");
+    name = text;
+  }
+
+  std::string name;
+
+ private:
+  void OnCreate() override {
+    _told += OnShow([this](PopupBase&) { Tell("shown"); });
+    _told += OnPreDismiss([this](PopupBase&) { Tell("going"); });
+    _told += OnDismiss([this](PopupBase&) { Tell("gone"); });
+  }
+  void OnEnable() override { Tell("enabled"); }
+  void OnDestroy() override { Tell("destroyed"); }
+  void Tell(const std::string& event) { events.push_back(name + ' ' + event); }
+
+  Lifetime _told;
+};
+const LayoutTag<Letter> Tag("Letter");
+
+class Card final : public PopupBase {};
+
+constexpr StackingOptions Replacing{.IsStacking = true};
+constexpr StackingOptions Above{.IsStacking = true, .KeepPrevious = true};
+
+class PopupSystemTest : public testing::Test {
+ protected:
+  PopupSystemTest() {
+    events.clear();
+    assets.Write("layouts/Start.xml", R"(
+      <Canvas with="PopupsController">
+        <Object name="Container"><Image name="Overlay"/></Object>
+        <Object name="Loader" active="false"/>
+      </Canvas>)");
+    assets.Write(
+        "layouts/Letter.xml",
+        R"(<Letter with="ScaleIn ScaleOut" overlay-opacity="0.5" overlay-color="#FF0000"/>)");
+    assets.Write("layouts/Picture.xml", "<Image/>");
+    start = stage.LoadScene("Start");
+    popups.Init(*start->Get<PopupsController>());
+  }
+
+  Task<Ref<Letter>> Open(const std::string& name, StackingOptions stacking = {},
+                         EPopupPriority priority = EPopupPriority::Normal) {
+    return popups.ShowPopup<Letter>("Letter", name, stacking, priority);
+  }
+
+  /// Long enough for one to go and the next one to come.
+  void Wait() { main.Run(0.8s); }
+
+  std::string Current() {
+    const auto popup = popups.CurrentPopup();
+    return popup ? dynamic_cast<Letter&>(*popup).name : "";
+  }
+  /// Closes one after the other, and says which they were.
+  std::vector<std::string> CloseAll() {
+    std::vector<std::string> names;
+    while (popups.CurrentPopup()) {
+      names.push_back(Current());
+      popups.CurrentPopup()->Dismiss();
+      Wait();
+    }
+    return names;
+  }
+
+  bool IsCanvasOn() const { return start->Get<Canvas>()->IsEnabled(); }
+  bool IsLoaderShown() const { return start->Child("Loader")->IsActive(); }
+  Color Overlay() const { return start->Child("Overlay")->Get<Image>()->GetColor(); }
+  /// From the lowest to the topmost.
+  std::vector<std::string> Lying() const {
+    std::vector<std::string> names;
+    for (const Object* object : start->Child("Container")->Children()) {
+      const auto* letter = object->Get<Letter>();
+      if (object->IsActive()) names.push_back(letter ? letter->name : object->Name());
+    }
+    return names;
+  }
+  std::vector<std::string> Events() { return std::exchange(events, {}); }
+
+  Testing::TemporaryAssets assets;
+  Testing::SteppedLoop main;
+  std::optional<TaskCompletionSource<>> download;
+  PopupSystem popups{
+      [this](const std::string&) { return download ? download->Task() : Task<>::Done(); }};
+  Screen screen = Screen::InMemory(270, 480);
+  Tweens tweens{main.loop};
+  Stage stage{main.loop};
+  Object* start;
+};
+
+TEST_F(PopupSystemTest, OneComesAndGoes) {
+  EXPECT_FALSE(IsCanvasOn());
+  const auto opening = Open("A");
+  EXPECT_TRUE(IsCanvasOn());
+  const Ref<PopupBase> popup = popups.CurrentPopup();
+  bool was_visible = true;
+  const auto listener = popup->OnShow([&](PopupBase& shown) { was_visible = shown.IsVisible(); });
+  EXPECT_EQ(popup->Owner().Scale().x, 0);
+  EXPECT_EQ(Overlay(), Color::FromHex(0xFF0000, 0));
+  main.Run(0.36s);
+  EXPECT_FALSE(opening.IsCompleted());
+  EXPECT_GT(popup->Owner().Scale().x, 1);  // it overshoots
+  EXPECT_FLOAT_EQ(Overlay().alpha, 0.5f);
+  main.Run(0.05s);
+  EXPECT_EQ(opening.Result(), popup);
+  EXPECT_EQ(popup->Owner().Scale().x, 1);
+  EXPECT_TRUE(popup->IsVisible());
+  EXPECT_FALSE(was_visible);
+
+  std::string dismissed;
+  const auto last_listener =
+      popup->OnDismiss([&](PopupBase& going) { dismissed = dynamic_cast<Letter&>(going).name; });
+  const auto closing = popup->Dismiss();
+  popup->Dismiss();
+  main.Run(0.35s);
+  EXPECT_TRUE(popup->IsVisible());
+  main.Run(0.05s);
+  EXPECT_FALSE(popup);
+  EXPECT_TRUE(closing.IsDone());
+  EXPECT_EQ(dismissed, "A");
+  EXPECT_THAT(Events(), ElementsAre("A enabled", "A shown", "A going", "A gone", "A destroyed"));
+  EXPECT_TRUE(IsCanvasOn());
+  main.Run(0.36s);
+  EXPECT_EQ(Overlay().alpha, 0);
+  EXPECT_FALSE(IsCanvasOn());
+}
+
+TEST_F(PopupSystemTest, TheScreenStaysDarkFromOneToTheNext) {
+  Open("A");
+  Wait();
+  Open("B", Above);
+  main.Frame();
+  EXPECT_FLOAT_EQ(Overlay().alpha, 0.5f);
+  Wait();
+  popups.CurrentPopup()->Dismiss();
+  Wait();
+  EXPECT_FLOAT_EQ(Overlay().alpha, 0.5f);
+
+  popups.CurrentPopup()->Dismiss();
+  main.Run(0.5s);
+  const float fading = Overlay().alpha;
+  EXPECT_GT(fading, 0);
+  EXPECT_LT(fading, 0.5f);
+  Open("C");
+  main.Frame();
+  EXPECT_GE(Overlay().alpha, fading);
+  Wait();
+  EXPECT_FLOAT_EQ(Overlay().alpha, 0.5f);
+  EXPECT_TRUE(IsCanvasOn());
+}
+
+TEST_F(PopupSystemTest, OthersWaitByPriorityAndInTheOrderTheyCame) {
+  Open("A");
+  for (const auto name : {"B", "C"}) EXPECT_TRUE(Open(name).Result());
+  Open("D", {}, EPopupPriority::High);
+  EXPECT_THAT(Events(), ElementsAre("A enabled"));
+  EXPECT_THAT(CloseAll(), ElementsAre("A", "D", "B", "C"));
+}
+
+TEST_F(PopupSystemTest, OneCanLieOverAnother) {
+  Open("A");
+  Wait();
+  Open("waiting");
+  Open("B", Above);
+  Open("C", Above);
+  Wait();
+  EXPECT_THAT(Lying(), ElementsAre("A", "B", "Overlay", "C"));
+  Events();
+  popups.CurrentPopup()->Dismiss();
+  Wait();
+  EXPECT_THAT(Lying(), ElementsAre("A", "Overlay", "B"));
+  EXPECT_THAT(Events(), ElementsAre("C going", "C gone", "C destroyed"));
+  EXPECT_THAT(CloseAll(), ElementsAre("B", "A", "waiting"));
+}
+
+TEST_F(PopupSystemTest, OneCanReplaceAnotherWhileOthersWait) {
+  Open("below");
+  Open("A", Above);
+  Wait();
+  Open("B");
+  Open("C");
+  Events();
+  Open("D", Replacing);
+  Wait();
+  EXPECT_THAT(Events(), ElementsAre("A going", "A gone", "A destroyed", "D enabled", "D shown"));
+  EXPECT_THAT(CloseAll(), ElementsAre("D", "below", "B", "C"));
+}
+
+TEST_F(PopupSystemTest, TheLastOfSeveralReplacementsWins) {
+  Open("A");
+  const auto b = Open("B", Replacing);
+  const auto c = Open("C", Replacing);
+  Wait();
+  EXPECT_FALSE(b.Result());
+  EXPECT_EQ(c.Result(), popups.CurrentPopup());
+  EXPECT_THAT(Lying(), ElementsAre("Overlay", "C"));
+  EXPECT_THAT(CloseAll(), ElementsAre("C"));
+}
+
+TEST_F(PopupSystemTest, AShowStopperEndsAllOthers) {
+  Open("A");
+  Open("B", Above);
+  Open("C");
+  Open("D", {}, EPopupPriority::ShowStopper);
+  Wait();
+  EXPECT_THAT(Lying(), ElementsAre("Overlay", "D"));
+  EXPECT_THAT(CloseAll(), ElementsAre("D"));
+}
+
+TEST_F(PopupSystemTest, AllCanBeClosedAtOnceAndEveryWaitEnds) {
+  const auto UntilClosed = [this](std::string name, StackingOptions stacking) -> Task<> {
+    const auto popup = co_await Open(name, stacking);
+    if (popup) co_await popup->Closed();
+  };
+  const Task<> visits[] = {UntilClosed("A", {}), UntilClosed("B", Above), UntilClosed("C", {}),
+                           UntilClosed("D", {})};
+  main.Run(0.1s);
+  popups.ClearAndDismiss();
+  Wait();
+  for (const auto& visit : visits) EXPECT_TRUE(visit.IsDone());
+  EXPECT_THAT(Lying(), ElementsAre("Overlay"));
+  EXPECT_FALSE(IsCanvasOn());
+}
+
+TEST_F(PopupSystemTest, AnyCanBeClosedWhereverItIs) {
+  Open("below");
+  const Ref<PopupBase> below = popups.CurrentPopup();
+  Open("A", Above);
+  const auto waiting = Open("waiting").Result();
+  Open("last");
+
+  below->Dismiss();
+  waiting->Dismiss();
+  popups.CurrentPopup()->Dismiss();  // before it has come
+  Wait();
+  EXPECT_THAT(Lying(), ElementsAre("Overlay", "last"));
+  EXPECT_THAT(CloseAll(), ElementsAre("last"));
+}
+
+TEST_F(PopupSystemTest, OneThatCannotBeMadeLeavesNothingBehind) {
+  std::vector<std::string> messages;
+  const auto console =
+      Console::Listen([&](const ConsoleMessage& message) { messages.push_back(message.text); });
+  EXPECT_FALSE(popups.ShowPopup<Card>("Nowhere").Result());
+  EXPECT_FALSE(popups.ShowPopup<Card>("Picture").Result());
+  EXPECT_FALSE(popups.ShowPopup<Card>("Letter").Result());
+  EXPECT_FALSE(Open("").Result());
+  EXPECT_THAT(messages,
+              ElementsAre("The popup \"Nowhere\" can't be made: There is no layout \"Nowhere\"",
+                          "The popup \"Picture\" can't be made: Its layout is for something else.",
+                          "The popup \"Letter\" can't be made: Its layout is for something else.",
+                          "The popup \"Letter\" can't be made: It needs a name."));
+  EXPECT_EQ(start->Child("Container")->Children().size(), 1u);
+  EXPECT_FALSE(IsCanvasOn());
+}
+
+TEST_F(PopupSystemTest, TheLoaderShowsWhileTheFirstOneIsDownloaded) {
+  download.emplace();
+  const auto lost = Open("A");
+  EXPECT_TRUE(IsLoaderShown());
+  EXPECT_TRUE(IsCanvasOn());
+  download->SetError(std::runtime_error("no network"));
+  EXPECT_FALSE(lost.Result());
+  EXPECT_FALSE(IsLoaderShown());
+  Wait();
+  EXPECT_FALSE(IsCanvasOn());
+
+  download.reset();
+  Open("B");
+  popups.CurrentPopup()->Dismiss();
+  main.Run(0.5s);  // the canvas would follow now
+  download.emplace();
+  Open("C");
+  Open("D");
+  Wait();
+  EXPECT_TRUE(IsLoaderShown());
+  EXPECT_TRUE(IsCanvasOn());
+  download->SetResult();
+  EXPECT_FALSE(IsLoaderShown());
+  download.emplace();
+  Open("E");
+  EXPECT_FALSE(IsLoaderShown());
+  EXPECT_THAT(CloseAll(), ElementsAre("C", "D"));
+}
+
+}  // namespace
+}  // namespace Qtr::Popups

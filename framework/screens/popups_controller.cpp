@@ -1,0 +1,57 @@
+#include "framework/screens/popups_controller.h"
+
+#include "engine/stage/graphics/canvas.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+
+namespace Qtr::Popups {
+
+using namespace Engine;
+
+namespace {
+
+const LayoutTag<PopupsController> Tag("PopupsController");
+
+}  // namespace
+
+void PopupsController::Bind(Fields& fields) {
+  fields.Child("Container", _container);
+  fields.Child("Container/Overlay", _overlay);
+  fields.Child("Loader", _loader);
+  fields.Value("overlay-duration", _overlay_duration);
+}
+
+void PopupsController::OnCreate() {
+  SetCanvasEnabled(false);
+  _overlay->SetAlpha(0);
+}
+
+void PopupsController::SetCanvasEnabled(bool is_enabled) {
+  Owner().Get<Canvas>()->SetEnabled(is_enabled);
+}
+
+void PopupsController::ShowLoader() {
+  SetCanvasEnabled(true);
+  _loader->SetActive(true);
+}
+
+void PopupsController::HideLoader() {
+  _loader->SetActive(false);
+}
+
+void PopupsController::ShowOverlay(float opacity, Color color) {
+  _fade.Kill();
+  SetCanvasEnabled(true);
+  _overlay->Owner().MoveToFront();
+  if (_overlay->Alpha() == 0) _overlay->SetColor(color.WithAlpha(0));
+  _fade = Tween::Tint(*_overlay, color.WithAlpha(opacity), _overlay_duration);
+}
+
+void PopupsController::HideOverlay() {
+  _fade.Kill();
+  _fade = Tween::Fade(*_overlay, 0, _overlay_duration).OnComplete([this] {
+    SetCanvasEnabled(_loader->IsActive());
+  });
+}
+
+}  // namespace Qtr::Popups

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "framework/screens/display_behaviour_base.h"
+
+namespace Qtr::Popups::Behaviours {
+
+/// Grows to its full size.
+class ScaleInDisplayBehaviour final : public ShowBehaviour {
+ public:
+  Engine::Tween Run() override;
+};
+
+/// Shrinks to nothing.
+class ScaleOutDisplayBehaviour final : public HideBehaviour {
+ public:
+  Engine::Tween Run() override;
+};
+
+}  // namespace Qtr::Popups::Behaviours

@@ -1,0 +1,47 @@
+#include "framework/screens/scene_loading_system.h"
+
+#include "engine/runtime/waits.h"
+#include "engine/stage/objects/stage.h"
+
+namespace Qtr::Systems::SceneLoading {
+
+using namespace Engine;
+
+std::atomic<SceneLoadingSystem*> SceneLoadingSystem::current = nullptr;
+
+Task<> SceneLoadingSystem::LoadAndShowScene(std::string scene_name, Seconds unload_delay) {
+  if (_is_transitioning) co_return;
+  _is_transitioning = true;
+  _transition_started.SafeInvoke(scene_name);
+
+  if (_transition) {
+    _transition->Owner().SetActive(true);
+    co_await Frames(2);
+  }
+  if (_transition) {
+    co_await _transition->Show();
+    _transition_in_middle.SafeInvoke(scene_name);
+  }
+
+  co_await LoadScene(scene_name, unload_delay);
+
+  if (_transition) co_await _transition->Hide();
+  if (_transition) _transition->Owner().SetActive(false);
+
+  _transition_completed.SafeInvoke(scene_name);
+  _is_transitioning = false;
+}
+
+Task<> SceneLoadingSystem::LoadScene(const std::string& scene_name, Seconds unload_delay) {
+  const Ref<Object> scene = Stage::Current().LoadScene(scene_name);
+  if (!scene) co_return;
+  _load_completed.SafeInvoke(scene_name);
+
+  if (unload_delay > Seconds{0}) co_await UnscaledDelay(unload_delay);
+  if (_current_scene) _current_scene->DestroyNow();
+  _current_scene = scene;
+  _current_scene_name = scene_name;
+  if (scene) Stage::Current().SetActiveScene(*scene);
+}
+
+}  // namespace Qtr::Systems::SceneLoading

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <string>
+
+#include "core/concurrency/safe_event.h"
+#include "engine/runtime/clock.h"
+#include "engine/runtime/current.h"
+#include "engine/runtime/task.h"
+#include "engine/stage/objects/object.h"
+#include "framework/screens/scene_transition_base.h"
+
+namespace Qtr::Systems::SceneLoading {
+
+/// Shows one content scene at a time, beside the start scene, which stays. Lives as long as frames
+/// run.
+class SceneLoadingSystem {
+ public:
+  using SceneListener = std::function<void(const std::string& scene_name)>;
+
+  static SceneLoadingSystem& Current() { return *current; }
+
+  /// Loads the scene at this address, and unloads the previous one `unload_delay` later. A scene
+  /// that can't be loaded leaves the previous one where it is. While another change is on its way,
+  /// this one is dropped, and done at once.
+  Engine::Task<> LoadAndShowScene(std::string scene_name,
+                                  Engine::Seconds unload_delay = Engine::Seconds{0});
+
+  /// Of the content scene that was shown last; empty before the first.
+  const std::string& CurrentSceneName() const { return _current_scene_name; }
+  bool IsTransitioning() const { return _is_transitioning; }
+
+  /// Covers the screen during every change from now on. The game does without.
+  void SetTransition(Engine::Ref<Transitions::SceneTransitionBase> transition) {
+    _transition = transition;
+  }
+
+  // The steps of a change, in this order.
+
+  Engine::Handle OnSceneTransitionStarted(SceneListener listener) {
+    return _transition_started.Add(std::move(listener));
+  }
+  /// Only when a transition covers the screen.
+  Engine::Handle OnSceneTransitionInMiddle(SceneListener listener) {
+    return _transition_in_middle.Add(std::move(listener));
+  }
+  /// Not when the scene couldn't be loaded. The previous one is still there.
+  Engine::Handle OnSceneLoadCompleted(SceneListener listener) {
+    return _load_completed.Add(std::move(listener));
+  }
+  Engine::Handle OnSceneTransitionCompleted(SceneListener listener) {
+    return _transition_completed.Add(std::move(listener));
+  }
+
+  static std::atomic<SceneLoadingSystem*> current;
+
+ private:
+  using SceneEvent = Qorvel::Core::Util::SafeEvent<const std::string&>;
+
+  Engine::Task<> LoadScene(const std::string& scene_name, Engine::Seconds unload_delay);
+
+  SceneEvent _transition_started;
+  SceneEvent _transition_in_middle;
+  SceneEvent _load_completed;
+  SceneEvent _transition_completed;
+
+  Engine::Ref<Transitions::SceneTransitionBase> _transition;
+  Engine::Ref<Engine::Object> _current_scene;
+  std::string _current_scene_name;
+  bool _is_transitioning = false;
+
+  Engine::MakeCurrent<SceneLoadingSystem> _current{*this};
+};
+
+}  // namespace Qtr::Systems::SceneLoading
