@@ -11,7 +11,12 @@ std::atomic<SceneLoadingSystem*> SceneLoadingSystem::current = nullptr;
 
 Task<> SceneLoadingSystem::LoadAndShowScene(std::string scene_name, Seconds unload_delay) {
   if (_is_transitioning) co_return;
-  _is_transitioning = true;
+  // Whatever fails on the way, the next change must not be taken for one beside this.
+  const struct Change {
+    explicit Change(bool& is_running_) : is_running(is_running_) { is_running = true; }
+    ~Change() { is_running = false; }
+    bool& is_running;
+  } change(_is_transitioning);
   _transition_started.SafeInvoke(scene_name);
 
   if (_transition) {
@@ -29,7 +34,6 @@ Task<> SceneLoadingSystem::LoadAndShowScene(std::string scene_name, Seconds unlo
   if (_transition) _transition->Owner().SetActive(false);
 
   _transition_completed.SafeInvoke(scene_name);
-  _is_transitioning = false;
 }
 
 Task<> SceneLoadingSystem::LoadScene(const std::string& scene_name, Seconds unload_delay) {

@@ -120,6 +120,21 @@ TEST_F(SceneLoadingSystemTest, FailuresLeaveTheSceneAndBlockNoLaterChange) {
   EXPECT_FALSE(scenes.IsTransitioning());
 }
 
+class BrokenTransition final : public Transitions::SceneTransitionBase {
+  void Bind(Fields&) override {}
+  Tween Cover(float, Seconds) override { throw std::runtime_error("This cover is torn."); }
+};
+
+TEST_F(SceneLoadingSystemTest, ATransitionThatFailsBlocksNoLaterChange) {
+  scenes.SetTransition(&start->Add<BrokenTransition>());
+  const auto change = scenes.LoadAndShowScene("Login");
+  main.Run(0.1s);
+  EXPECT_TRUE(change.Error());
+  scenes.SetTransition({});
+  scenes.LoadAndShowScene("Lobby");
+  EXPECT_EQ(scenes.CurrentSceneName(), "Lobby");
+}
+
 TEST_F(SceneLoadingSystemTest, ATransitionCoversTheChange) {
   struct {
     const char* name;
