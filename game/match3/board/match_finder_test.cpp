@@ -22,22 +22,34 @@ std::vector<std::string> Matches(const Board& board) {
   return matches;
 }
 
-TEST(MatchFinder, FindsEveryShapeOnce) {
-  // Lines are seen from their right or upper end; the power-up appears on the first tile.
-  EXPECT_THAT(Matches(DrawBoard({"YGYGYGYG", "RRRPYPYP"})),
-              ElementsAre("Horizontal3Match => 2,1,0,-1,-1,-1"));
-  EXPECT_THAT(Matches(DrawBoard({"YGYGYGYG", "RRRRYPYP"})),
-              ElementsAre("Horizontal4Match => 2,3,1,0,-1,-1"));
-  EXPECT_THAT(Matches(DrawBoard({"YGYGYGYG", "RRRRRRYP"})),
-              ElementsAre("Horizontal6Match => 2,4,3,5,1,0"));
-  EXPECT_THAT(Matches(DrawBoard({"YG", "RP", "RG", "RP", "RG", "RP"})),
-              ElementsAre("Vertical5Match => 4,6,8,2,0,-1"));
-  EXPECT_THAT(Matches(DrawBoard({"YGYG", "RRYP", "RRPY"})),
-              ElementsAre("SquareMatch => 5,4,1,0,-1,-1"));
-  EXPECT_THAT(Matches(DrawBoard({"RRRG", "YRYP", "GRPY"})),
-              ElementsAre("TShapeMatch => 9,8,10,5,1,-1"));
-  EXPECT_THAT(Matches(DrawBoard({"YGRG", "YPRP", "RRRY"})),
-              ElementsAre("LShapeMatch => 2,1,0,6,10,-1"));
+TEST(MatchFinder, FindsEveryShape) {
+  // Lines are seen from their right or upper end. The power-up appears on the first tile.
+  const struct {
+    std::initializer_list<std::string_view> Rows;
+    std::string_view Match;
+  } cases[] = {
+      {{"RRR"}, "Horizontal3Match => 2,1,0,-1,-1,-1"},
+      {{"RRRR"}, "Horizontal4Match => 2,3,1,0,-1,-1"},
+      {{"RRRRR"}, "Horizontal5Match => 2,3,4,1,0,-1"},
+      {{"RRRRRR"}, "Horizontal6Match => 2,4,3,5,1,0"},
+      {{"R", "R", "R"}, "Vertical3Match => 2,1,0,-1,-1,-1"},
+      {{"R", "R", "R", "R"}, "Vertical4Match => 1,2,3,0,-1,-1"},
+      {{"R", "R", "R", "R", "R"}, "Vertical5Match => 2,3,4,1,0,-1"},
+      {{"R", "R", "R", "R", "R", "R"}, "Vertical6Match => 2,4,3,5,1,0"},
+      {{"RR", "RR"}, "SquareMatch => 3,2,1,0,-1,-1"},
+      {{"RRR", "..R", "..R"}, "LShapeMatch => 8,7,6,5,2,-1"},
+      {{"RRR", "R..", "R.."}, "LShapeMatch => 6,7,8,3,0,-1"},
+      {{"..R", "..R", "RRR"}, "LShapeMatch => 2,1,0,5,8,-1"},
+      {{"R..", "R..", "RRR"}, "LShapeMatch => 0,1,2,3,6,-1"},
+      {{"RRR", ".R.", ".R."}, "TShapeMatch => 7,6,8,4,1,-1"},
+      {{"R..", "RRR", "R.."}, "TShapeMatch => 3,4,5,0,6,-1"},
+      {{".R.", ".R.", "RRR"}, "TShapeMatch => 1,2,0,4,7,-1"},
+      {{"..R", "RRR", "..R"}, "TShapeMatch => 5,4,3,8,2,-1"},
+  };
+  for (const auto& [rows, match] : cases) EXPECT_THAT(Matches(DrawBoard(rows)), ElementsAre(match));
+
+  // No line goes on at the other side of the board.
+  EXPECT_THAT(Matches(DrawBoard({"RR..", "..RR"})), IsEmpty());
 }
 
 TEST(MatchFinder, OnlyItemsCount) {

@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <set>
 
+#include "engine/runtime/random.h"
 #include "game/match3/board/board_drawing.h"
+#include "game/match3/board/match_finder.h"
 
 namespace Glintara::Core::Match3 {
 
@@ -21,6 +24,7 @@ using testing::Each;
 using testing::ElementsAre;
 using testing::Field;
 using testing::IsEmpty;
+using testing::Not;
 using testing::SizeIs;
 
 auto Move(int target, int column, int row, int priority) {
@@ -44,15 +48,70 @@ TEST(MoveFinder, OneColorMakesEverySwapValid) {
   EXPECT_THAT(moves, Each(Field(&PossibleValidMove::Priority, testing::Le(10))));
 }
 
-TEST(MoveFinder, SwapsThatBringAStoneIntoAShape) {
+/// Where a stone can go so that it lies in a new line or square, found by trying.
+std::set<std::vector<int>> TrySwaps(const BoardState& board) {
+  std::set<std::vector<int>> swaps;
+  const BoardGrid& grid = board.Grid();
+  MatchFinder match_finder(grid);
+  for (const int target : grid.AllTiles()) {
+    for (const Cell direction : {Cell{-1, 0}, Cell{1, 0}, Cell{0, -1}, Cell{0, 1}}) {
+      const Cell cell = grid.CellOf(target) + direction;
+      if (!grid.Contains(cell)) continue;
+      const int partner = grid.IndexOf(cell);
+      if (!board.CanMove(target) || !board.CanMove(partner)) continue;
+
+      BoardState swapped = board;
+      swapped.SwapItems(target, partner);
+      const std::vector<MatchResult>& shapes = match_finder.FindShapes(swapped);
+      if (std::ranges::any_of(shapes, [&](const MatchResult& shape) {
+            return shape.ContainsTileIndex(target) && !shape.ContainsTileIndex(partner);
+          })) {
+        swaps.insert({target, direction.Column, direction.Row});
+      }
+    }
+  }
+  return swaps;
+}
+
+TEST(MoveFinder, FindsTheSwapsThatMatch) {
+  Engine::Random random(1);
+  for (int round = 0; round < 300; ++round) {
+    Board board = DrawBoard({".....", ".....", ".....", ".....", "....."});
+    for (int tile = 0; tile < board.TotalTileCount(); ++tile) {
+      board.SetItemAtIndex(tile, static_cast<EItemType>(random.Range(0, 5)));
+      if (random.Range(0, 10) == 0) board.SetObstacle(tile, EObstacleType::Ice);
+    }
+    std::set<std::vector<int>> swaps;
+    for (const PossibleValidMove& move : ValidMoves(board)) {
+      swaps.insert({move.TargetTile, move.MoveDirectionAtColumn, move.MoveDirectionAtRow});
+    }
+    ASSERT_EQ(swaps, TrySwaps(board)) << board.ToString();
+  }
+}
+
+TEST(MoveFinder, CandidatesLackNothingButTheRightColors) {
+  const Board board = DrawBoard({"GBYG", "YGBY", "BYGB", "GBYG"});
+  MoveFinder finder(BoardState(board).Grid());
+  ASSERT_THAT(finder.FindValidMoves(board), IsEmpty());
+
+  const std::vector<PossibleValidMove> candidates = finder.FindCandidates(board);
+  EXPECT_THAT(candidates, Not(IsEmpty()));
+  for (const PossibleValidMove& candidate : candidates) {
+    Board colored = board;
+    for (const int tile : candidate.Tiles) colored.SetItemAtIndex(tile, EItemType::Red);
+    EXPECT_THAT(finder.FindValidMoves(colored),
+                Contains(Move(candidate.TargetTile, candidate.MoveDirectionAtColumn,
+                              candidate.MoveDirectionAtRow, candidate.Priority)));
+  }
+}
+
+TEST(MoveFinder, APowerUpMakesASwapMoreAttractive) {
   // The stone moves onto the target, whose own item doesn't matter unless it is a power-up.
   EXPECT_THAT(ValidMoves(DrawBoard({"..R.", "RRG."})), ElementsAre(Move(2, 0, 1, 5)));
   EXPECT_THAT(ValidMoves(DrawBoard({"..R.", "RRo."})),
               ElementsAre(Move(2, 0, 0, 20), Move(2, 0, 1, 25)));
   EXPECT_THAT(ValidMoves(DrawBoard({"RR.", "RG.", ".R."})), Contains(Move(4, 0, -1, 10)));
   EXPECT_THAT(ValidMoves(DrawBoard({"RR.", "Ro.", ".R."})), Contains(Move(4, 0, -1, 30)));
-  EXPECT_THAT(ValidMoves(DrawBoard({"..R.", "RR.."})), IsEmpty());
-  EXPECT_THAT(ValidMoves(DrawBoard({"..R.", "RGY."})), IsEmpty());
 }
 
 TEST(MoveFinder, PowerUpsCanBeTappedAndCombined) {

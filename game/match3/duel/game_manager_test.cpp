@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <gtest/gtest.h>
+#include <utility>
 
 namespace Glintara::Data {
 
@@ -22,9 +23,10 @@ JoinTableResponse Table() {
 StartGameResponse Start() {
   return {.Board = std::vector(64, 1),
           .Weights = std::vector{1, 2, 3},
-          .TotalTurnCount = 10,
-          .TurnsPerUser = 2,
-          .ScoreMultiplier = 10,
+          .StartingPosition = 1,
+          .TotalTurnCount = 8,
+          .TurnsPerUser = 3,
+          .ScoreMultiplier = 20,
           .SelectedBoosters = {{EBoosterType::Ice, EBoosterType::Meteor, EBoosterType::Shield},
                                {EBoosterType::Mine, EBoosterType::Hammer, EBoosterType::Shield}},
           .TurnTime = 40,
@@ -37,8 +39,8 @@ ReconnectData Snapshot() {
   return {.Board = std::vector(64, 1),
           .TurnPosition = 1,
           .CurrentTurn = 3,
-          .TotalTurnCount = 10,
-          .MovesPerTurn = 2,
+          .TotalTurnCount = 8,
+          .MovesPerTurn = 3,
           .RemainingMoveCount = 1,
           .Players = Table().Players,
           .IsTurnStarted = true,
@@ -50,8 +52,8 @@ ReconnectData Snapshot() {
           .AttackTurnTime = 20,
           .RemainingTurnTime = 7,
           .ActivationCosts = Start().ActivationCosts,
-          .TableId = 77,
-          .GameId = 88};
+          .TableId = 78,
+          .GameId = 89};
 }
 
 class GameManagerTest : public testing::Test {
@@ -73,20 +75,45 @@ TEST_F(GameManagerTest, ATableAndAStartMakeAMatch) {
   EXPECT_EQ(_match.GameId(), 88);
   EXPECT_EQ(_match.Data().MyPlayerInfo().Name, "Me");
   EXPECT_TRUE(_match.IsRivalBot());
-  EXPECT_FALSE(_match.IsMyTurn());
-  EXPECT_FALSE(_match.UserStartsFirst());
-  EXPECT_EQ(_match.Data().RemainingMoves, 2);
+  EXPECT_TRUE(_match.IsMyTurn());
+  EXPECT_EQ(_match.TotalRoundCount(), 4);
+  EXPECT_EQ(_match.Data().MovesPerTurn, 3);
+  EXPECT_EQ(_match.Data().RemainingMoves, 3);
+  EXPECT_EQ(_match.Data().ScoreMultiplier, 20);
+  EXPECT_EQ(_match.Data().RematchTime, 12s);
+  EXPECT_EQ(_match.Data().SelectedBoosters[0],
+            (BoosterSelection{EBoosterType::Ice, EBoosterType::Meteor, EBoosterType::Shield}));
   EXPECT_EQ(_match.Data().ActivationCosts[1].Yellow, 6);
   EXPECT_EQ(_match.Data().ColorWeights.BlueWeight, 3);
   EXPECT_EQ(_match.CurrentLevel().Board.GetItemAtIndex(0), Core::Match3::EItemType::Red);
   EXPECT_EQ(_match.TurnEndsAt(), _clock.UtcNow() + 40s);
+  EXPECT_EQ(_match.DefaultTurnTime(), 40s);
+  EXPECT_EQ(_match.Data().AttackTurnTime, 20s);
   EXPECT_TRUE(_match.UIIntroEnabled());
 }
 
+TEST_F(GameManagerTest, TheUserStartsFirstOnTheFirstSeatAlone) {
+  for (const int user_position : {0, 1}) {
+    for (const int starting_position : {0, 1}) {
+      JoinTableResponse table = Table();
+      std::swap(table.Players[user_position], table.Players[1]);
+      StartGameResponse start = Start();
+      start.StartingPosition = starting_position;
+      ASSERT_TRUE(_match.Update(table, Me).IsSuccessful());
+      ASSERT_TRUE(_match.Update(start).IsSuccessful());
+      EXPECT_EQ(_match.UserStartsFirst(), user_position == 0 && starting_position == 0);
+    }
+  }
+}
+
 TEST_F(GameManagerTest, AnInterruptedMatchGoesOnWhereItWas) {
+  StartMatch();
   ASSERT_TRUE(_match.Update(Snapshot(), Me).IsSuccessful());
 
+  EXPECT_EQ(_match.TableId(), 78);
+  EXPECT_EQ(_match.GameId(), 89);
   EXPECT_TRUE(_match.IsMyTurn());
+  EXPECT_FALSE(_match.UserStartsFirst());
   EXPECT_EQ(_match.CurrentRound(), 1);
   EXPECT_EQ(_match.Data().MyScore(), 90);
   EXPECT_EQ(_match.Data().TheirScore(), 120);
@@ -137,28 +164,30 @@ TEST_F(GameManagerTest, TurnsGoRoundAndEveryTurnAfterTheFirstRoundRaisesANewOne)
   StartMatch();
   _match.ConsumeMove();
   _match.SetTurnAsStarted(true);
+  _match.SetAttackTurnAsStarted(true);
 
   _match.ChangeTurn();
-  EXPECT_TRUE(_match.IsMyTurn());
+  EXPECT_FALSE(_match.IsMyTurn());
   EXPECT_FALSE(_match.Data().IsTurnStarted);
-  EXPECT_EQ(_match.Data().RemainingMoves, 2);
+  EXPECT_FALSE(_match.Data().IsAttackTurnStarted);
+  EXPECT_EQ(_match.Data().RemainingMoves, 3);
   EXPECT_FALSE(_match.IsNewRound());
 
-  for (int turn = 2; turn < 10; ++turn) {
+  for (int turn = 2; turn < 8; ++turn) {
     _match.ChangeTurn();
     EXPECT_TRUE(_match.IsNewRound());
     _match.ConsumeNewRound();
-    EXPECT_EQ(_match.IsMyTurn(), turn % 2 == 1);
-    EXPECT_EQ(_match.IsLastRound(), turn >= 8);
-    EXPECT_EQ(_match.IsLastTurn(), turn == 9);
+    EXPECT_EQ(_match.IsMyTurn(), turn % 2 == 0);
+    EXPECT_EQ(_match.IsLastRound(), turn >= 6);
+    EXPECT_EQ(_match.IsLastTurn(), turn == 7);
   }
 }
 
 TEST_F(GameManagerTest, MovesStayBetweenNoneAndThoseOfATurn) {
   StartMatch();
   _match.AddExtraMove();
-  EXPECT_EQ(_match.Data().RemainingMoves, 2);
-  for (int i = 0; i < 3; ++i) _match.ConsumeMove();
+  EXPECT_EQ(_match.Data().RemainingMoves, 3);
+  for (int i = 0; i < 4; ++i) _match.ConsumeMove();
   EXPECT_FALSE(_match.HasMoves());
   _match.AddExtraMove();
   EXPECT_EQ(_match.Data().RemainingMoves, 1);
@@ -189,15 +218,32 @@ TEST_F(GameManagerTest, ARematchKeepsThePlayersAndStartsFromNothing) {
   EXPECT_EQ(_match.TurnEndsAt(), std::nullopt);
 }
 
+TEST_F(GameManagerTest, BothTutorialsStartWithTheUser) {
+  const auto expect_tutorial = [&](bool is_soft) {
+    EXPECT_TRUE(_match.InTutorial());
+    EXPECT_EQ(_match.IsSoftTutorial(), is_soft);
+    EXPECT_TRUE(_match.IsMyTurn());
+    EXPECT_TRUE(_match.UIIntroEnabled());
+    EXPECT_EQ(_match.TurnEndsAt(), _clock.UtcNow() + 30s);
+  };
+  ASSERT_TRUE(_match.Update(Snapshot(), Me).IsSuccessful());
+  _match.SetSessionAsTutorial();
+  expect_tutorial(false);
+  EXPECT_EQ(_match.Data().MyPlayerInfo().Name, "YOU");
+  EXPECT_EQ(_match.CurrentLevel().Board.GetItemAtIndex(0), Core::Match3::EItemType::Orange);
+
+  _match.SetSessionAsSoftTutorial({.UserId = Me, .Name = "Me"});
+  expect_tutorial(true);
+  EXPECT_EQ(_match.Data().MyPlayerInfo().Name, "Me");
+}
+
 TEST_F(GameManagerTest, ATutorialIsWonAndCompletedOnce) {
   int completions = 0;
   const auto counting = _match.TutorialCompleted().Add([&] { ++completions; });
   _match.SetSessionAsSoftTutorial({.UserId = Me, .Name = "Me"});
-  EXPECT_TRUE(_match.InTutorial());
-  EXPECT_TRUE(_match.IsMyTurn());
-  EXPECT_EQ(_match.TurnEndsAt(), _clock.UtcNow() + 30s);
 
   _match.EndTutorial();
+  EXPECT_TRUE(_match.IsGameOver());
   EXPECT_TRUE(_match.HasWon());
 
   _match.CompleteTutorial();
@@ -212,6 +258,9 @@ TEST_F(GameManagerTest, ASinglePlayerNeverRunsOutOfMoves) {
   for (int i = 0; i < 3; ++i) _match.ConsumeMove();
   EXPECT_TRUE(_match.HasMoves());
   EXPECT_EQ(_match.TurnEndsAt(), std::nullopt);
+
+  EXPECT_EQ(_match.SetSessionAsSinglePlay({.Board = {1}}).ErrorValue(), MatchDataError::Board);
+  EXPECT_EQ(_match.DebugData().TotalRound, 1);
 }
 
 }  // namespace

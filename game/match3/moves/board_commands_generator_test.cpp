@@ -92,6 +92,11 @@ TEST_F(BoardCommandsGeneratorTest, RocketFliesTheWayOfTheSwipeAndEarnsAMove) {
   // A line along the row, yet the rocket is a vertical one, and appears where the finger ended.
   EXPECT_THAT(SplitLog(play.Moves)[1], ElementsAre(4, 6, 9, 2, 2, 3, 1, 0));
   EXPECT_TRUE(play.HasExtraMove);
+
+  _board.SetTiles(TutorialBoard().Tiles());
+  Put(Red, {2, 10, 26, 17});
+  Put(Green, {9});
+  EXPECT_THAT(SplitLog(Swipe(17, 18).Moves)[1], ElementsAre(4, 3, 8, 18, 10, 18, 26, 2));
 }
 
 TEST_F(BoardCommandsGeneratorTest, CascadesMergeAndEarnAMoveToo) {
@@ -117,6 +122,19 @@ TEST_F(BoardCommandsGeneratorTest, ActionsThatDoNothingLeaveAnEmptyLog) {
     EXPECT_EQ(play.Score, 0);
     EXPECT_EQ(play.BoardLastState, _generator.GetBoardLastState());
   }
+}
+
+TEST_F(BoardCommandsGeneratorTest, EveryActionStartsAfresh) {
+  Put(Propeller, {9});
+  Put(SuperStone, {40});
+  PlayData& play = _generator.GetPlayData(9);
+  const std::vector<int> first_record = SplitLog(play.Moves)[0];
+  EXPECT_THAT((std::vector(first_record.end() - 3, first_record.end())), ElementsAre(40, 11, 0));
+  play.HasTap = true;
+
+  // The first flight was never played back: the propeller flies to the super stone again.
+  EXPECT_EQ(SplitLog(_generator.GetPlayData(9).Moves)[0], first_record);
+  EXPECT_FALSE(play.HasTap);
 }
 
 TEST_F(BoardCommandsGeneratorTest, SwipeWithoutAMatchIsTakenBack) {

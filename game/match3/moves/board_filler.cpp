@@ -14,13 +14,10 @@ bool BoardFiller::Run(std::uint32_t seed) {
   Spawner spawner(seed);
   _out_of_reach = FindTilesOutOfReach();
 
-  Spawn(spawner);
-  bool has_shifted = false;
-  while (ShiftOnce()) {
+  do {
     Spawn(spawner);
-    has_shifted = true;
-  }
-  return has_shifted || _state.Empty() != empty_before;
+  } while (ShiftOnce());
+  return _state.Empty() != empty_before;  // where an item has come to rest, there was a gap
 }
 
 void BoardFiller::Spawn(Spawner& spawner) {

@@ -44,9 +44,26 @@ TEST_F(BoardFillerTest, ItemsSlideUnderWhatBlocksAColumn) {
   // Nothing reaches the gap from above, so the left neighbour goes there first.
   EXPECT_THAT(Fill(WithObstacle(DrawBoard({"RGB", "RGB", "R.B"}), 4, EObstacleType::Ice)),
               ElementsAre(LogRecord{2, 3, 1}, LogRecord{2, 6, 3}, LogRecord{1, 6, 1}));
+  // At the edges there is but one neighbour.
+  EXPECT_THAT(Fill(WithObstacle(DrawBoard({"RGB", "RGB", ".GB"}), 3, EObstacleType::Ivy)),
+              ElementsAre(LogRecord{2, 4, 0}, LogRecord{2, 7, 4}, LogRecord{1, 7, 1}));
+  EXPECT_THAT(Fill(WithObstacle(DrawBoard({"RGB", "RGB", "RG."}), 5, EObstacleType::Ivy)),
+              ElementsAre(LogRecord{2, 4, 2}, LogRecord{2, 7, 4}, LogRecord{1, 7, 1}));
   // A mine blocks nothing.
   EXPECT_THAT(Fill(WithObstacle(DrawBoard({"RGB", "RGB", "R.B"}), 4, EObstacleType::Mine)),
               ElementsAre(LogRecord{2, 4, 1}, LogRecord{2, 7, 4}, LogRecord{1, 7, 1}));
+}
+
+TEST_F(BoardFillerTest, NothingSlidesWhereASpawnerReachesSlantwise) {
+  // Two gaps lie under the ice. New items come to the upper one, and fall on to the lower one.
+  EXPECT_THAT(
+      Fill(WithObstacle(DrawBoard({"RG", "RG", ".G", ".G"}), 4, EObstacleType::Ice)),
+      ElementsAre(LogRecord{2, 5, 2}, LogRecord{2, 7, 5}, LogRecord{1, 7, 1}, LogRecord{2, 2, 0},
+                  LogRecord{2, 5, 2}, LogRecord{2, 7, 5}, LogRecord{1, 7, 1}));
+  EXPECT_THAT(
+      Fill(WithObstacle(DrawBoard({"GR", "GR", "G.", "G."}), 5, EObstacleType::Ice)),
+      ElementsAre(LogRecord{2, 4, 3}, LogRecord{2, 6, 4}, LogRecord{1, 6, 1}, LogRecord{2, 3, 1},
+                  LogRecord{2, 4, 3}, LogRecord{2, 6, 4}, LogRecord{1, 6, 1}));
 }
 
 TEST_F(BoardFillerTest, BlockedSpawnersRest) {

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 #include <initializer_list>
 #include <map>
+#include <optional>
 #include <set>
 #include <span>
 #include <stdexcept>
@@ -14,6 +15,10 @@
 #include "engine/runtime/clock.h"
 #include "engine/runtime/random.h"
 #include "game/match3/board/board.h"
+#include "game/match3/board/board_shuffler.h"
+#include "game/match3/board/board_state.h"
+#include "game/match3/board/match_finder.h"
+#include "game/match3/board/move_finder.h"
 #include "game/match3/board/tile_serialize_utils.h"
 #include "game/match3/board/tile_utils.h"
 #include "game/match3/moves/board_commands_generator.h"
@@ -21,7 +26,7 @@
 #include "game/match3/moves/testing.h"
 
 // The rival's phone knows a move by its command log alone. So does the replay below, and it has to
-// arrive at the very board that the mover's phone announces.
+// arrive at the very board, score and meter fills that the mover's phone announces.
 
 namespace Glintara::Core::Match3 {
 
@@ -51,7 +56,7 @@ std::vector<Hit> ReadHits(std::span<const int> numbers) {
 }
 
 /// Applies a log to a board, record by record, and complains about records that make no sense
-/// there.
+/// there, or that are missing.
 class Replay {
  public:
   explicit Replay(Board& board) : _board(board) {}
@@ -62,13 +67,20 @@ class Replay {
       Require(end != log.end(), "record without an end");
       const std::size_t size = end - log.begin();
       Require(size > 0, "empty record");
-      Apply(log[0], log.subspan(1, size - 1));
-      ++RecordCounts[log[0]];
+      const int type = log[0];
+      if (type != 7 && type != 8 && type != 12) EndChain();
+      Apply(type, log.subspan(1, size - 1));
+      Require(type == 12 || HitsMine() == _has_touched_mine, "a mine and its record don't agree");
+      ++RecordCounts[type];
       log = log.subspan(size + 1);
     }
+    EndChain();
   }
 
   std::map<int, int> RecordCounts;
+  std::map<EItemType, int> StonesEarned;
+
+  bool HitsMine() const { return RecordCounts.contains(12); }
 
  private:
   void Apply(int type, std::span<const int> arguments) {
@@ -91,8 +103,7 @@ class Replay {
         return _board.SetItemAtIndex(arguments[2], static_cast<EItemType>(arguments[1]));
       case 5:
         expect_arguments(2, 2);
-        _reached = {arguments[0], arguments[1]};
-        return _board.SwipeItems(arguments[0], arguments[1]);
+        return Swipe(arguments[0], arguments[1]);
       case 6:  // the swipe was taken back
         return expect_arguments(2, 2);
       case 7:
@@ -109,7 +120,7 @@ class Replay {
         return _board.RemoveAllObstacles();
       case 12:
         expect_arguments(0, 0);
-        return Require(RecordCounts[12] == 0, "second mine");
+        return Require(!HitsMine(), "second mine");
       default:
         Require(false, "unknown record");
     }
@@ -144,17 +155,32 @@ class Replay {
       color = item;
     }
     for (const int tile : tiles) {
+      TryToEarn(tile);
       if (!_board.IsTileBlocked(tile)) _board.RemoveItemAtIndex(tile);
-      _board.RemoveObstacleAtIndex(tile);
+      RemoveObstacle(tile);
     }
   }
 
-  void TriggerPowerUp(int tile, EItemType power_up, const std::vector<Hit>& hits) {
-    Require(_reached.empty() || _reached.contains(tile), "nothing set it off");
+  void Swipe(int start, int end) {
+    _board.SwipeItems(start, end);
+    _lit = {start, end};
+    // Where the power-up of a merge is to appear, the stone belongs to the merge and to no blast.
+    const BoardState state(_board);
+    MatchFinder finder(state.Grid());
+    for (const MatchResult& match : finder.FindMatches(state)) {
+      if (match.PivotTile >= 0) _locked.insert(match.PivotTile);
+    }
+  }
+
+  void TriggerPowerUp(int tile, EItemType power_up, std::vector<Hit> hits) {
+    const bool is_tap = RecordCounts.empty() || (RecordCounts.size() == 1 && HitsMine());
+    Require(is_tap || NextLit() == tile, "not the next power-up to go off");
     Require(_board.GetItemAtIndex(tile) == power_up, "another power-up lies there");
     CheckItems(hits);
     Clear(tile);
     Blast(hits);
+    std::erase_if(hits, [&](const Hit& hit) { return _locked.contains(hit.Tile); });
+    Light(hits);
   }
 
   void TriggerCombo(int start, int end, const std::vector<Hit>& hits) {
@@ -169,10 +195,15 @@ class Replay {
     CheckItems(std::span(hits).first(hits.size() - turned));
     Clear(start);
     Clear(end);
+    _locked.clear();
     for (const Hit& hit : std::span(hits).last(turned)) {
       _board.SetItemAtIndex(hit.Tile, hit.Item);
+      if (!hit.IsBlocked()) _locked.insert(hit.Tile);
     }
     Blast(hits);
+    Light(hits);
+    // What a propeller carries goes off first, and under ice as well.
+    if (combo == EComboType::PropellerAndPowerUp) _lit.insert(_lit.begin(), hits.back().Tile);
   }
 
   void UseBooster(EBoosterType booster, std::span<const Hit> hits) {
@@ -191,6 +222,7 @@ class Replay {
       Clear(hits.front().Tile);
     } else {
       Blast(hits);
+      Light(hits);
     }
   }
 
@@ -220,21 +252,58 @@ class Replay {
   void Blast(std::span<const Hit> hits) {
     for (const Hit& hit : hits) {
       Require(_board.GetObstacleAtIndex(hit.Tile) == hit.Obstacle, "another obstacle lies there");
+      const bool can_earn = !_locked.contains(hit.Tile) && !_blasted.contains(hit.Tile);
+      if (can_earn && TryToEarn(hit.Tile)) _blasted.insert(hit.Tile);
       if (!hit.IsBlocked() && !ItemUtils::HasPowerUp(_board.GetItemAtIndex(hit.Tile))) {
         _board.RemoveItemAtIndex(hit.Tile);
       }
-      _reached.insert(hit.Tile);
     }
-    for (const Hit& hit : hits) _board.RemoveObstacleAtIndex(hit.Tile);
+    for (const Hit& hit : hits) RemoveObstacle(hit.Tile);
   }
 
   void Clear(int tile) {
     _board.RemoveItemAtIndex(tile);
+    RemoveObstacle(tile);
+  }
+
+  void RemoveObstacle(int tile) {
+    if (_board.GetObstacleAtIndex(tile) == EObstacleType::Mine) _has_touched_mine = true;
     _board.RemoveObstacleAtIndex(tile);
   }
 
+  bool TryToEarn(int tile) {
+    const Tile& stone = _board.Tiles().at(tile);
+    if (stone.HasObstacle() || !ItemUtils::HasColor(stone.ItemType)) return false;
+    ++StonesEarned[stone.ItemType];
+    return true;
+  }
+
+  /// What these hits set off comes before everything that was waiting.
+  void Light(std::span<const Hit> hits) {
+    std::vector<int> lit;
+    for (const Hit& hit : hits) {
+      if (!hit.IsBlocked()) lit.push_back(hit.Tile);
+    }
+    _lit.insert(_lit.begin(), lit.begin(), lit.end());
+  }
+
+  /// Where the next power-up has to go off.
+  std::optional<int> NextLit() const {
+    const auto next = std::ranges::find_if(
+        _lit, [&](int tile) { return ItemUtils::HasPowerUp(_board.GetItemAtIndex(tile)); });
+    return next == _lit.end() ? std::nullopt : std::optional(*next);
+  }
+
+  void EndChain() {
+    Require(!NextLit(), "a power-up didn't go off");
+    _lit.clear();
+  }
+
   Board& _board;
-  std::set<int> _reached;  // by the swipe or a blast: power-ups may go off there
+  std::vector<int> _lit;  // by the swipe or a blast, in order; some hold no power-up (any more)
+  std::set<int> _locked;
+  std::set<int> _blasted;  // a stone earns once, however often it is hit
+  bool _has_touched_mine = false;
 };
 
 class Dice {
@@ -309,36 +378,61 @@ std::vector<int> Serialize(const Board& board) {
   return numbers;
 }
 
-std::string Text(const std::vector<int>& numbers) {
-  std::string text;
-  for (const int number : numbers) text += std::to_string(number) + " ";
-  return text;
+constexpr MoveSettings Settings = {.ScoreMultiplier = 10,
+                                   .MeterSizes = {.Red = 3, .Blue = 3, .Yellow = 4}};
+
+void ExpectSameEarnings(const PlayData& play, const Replay& replay) {
+  const auto count = [&](EItemType color) {
+    const auto stones = replay.StonesEarned.find(color);
+    return stones == replay.StonesEarned.end() ? 0 : stones->second;
+  };
+  const bool fills_meters = !replay.HitsMine() && play.UsedBoosterType == EBoosterType::None;
+  const auto fill = [&](EItemType color, int size) {
+    return fills_meters ? std::min(count(color), size) : 0;
+  };
+  EXPECT_EQ(play.CollectedRedCount, fill(EItemType::Red, Settings.MeterSizes.Red));
+  EXPECT_EQ(play.CollectedBlueCount, fill(EItemType::Blue, Settings.MeterSizes.Blue));
+  EXPECT_EQ(play.CollectedYellowCount, fill(EItemType::Yellow, Settings.MeterSizes.Yellow));
+  EXPECT_EQ(play.HasExtraMove, fills_meters && replay.RecordCounts.contains(4));
+
+  int stones = 0;
+  for (const EItemType color : Colors) stones += count(color);
+  EXPECT_EQ(play.Score, replay.HitsMine() ? 0 : stones * Settings.ScoreMultiplier);
 }
 
-TEST(Replay, EveryLogLeadsToTheBoardThatTheMoverAnnounced) {
+/// Whether players have something to do, or at least nothing could help them.
+bool IsPlayable(const Board& board, const SpawnerPreset& color_weights, std::uint32_t seed) {
+  BoardState state(board);
+  MoveFinder finder(state.Grid());
+  return finder.HasValidMove(state) || !BoardShuffler(color_weights).Run(state, finder, seed);
+}
+
+TEST(Replay, EveryLogLeadsToWhatTheMoverAnnounced) {
   std::map<int, int> record_counts;
   for (int seed = 0; seed < 10000; ++seed) {
     Dice dice(seed);
     Board board = RollBoard(dice);
+    MoveSettings settings = Settings;
+    settings.ColorWeights = board.Tiles()[0].SpawnerPreset;
     Engine::SteppedClock clock{Engine::UtcTime(std::chrono::seconds(seed))};
     Engine::Random random(seed);
-    BoardCommandsGenerator generator(
-        board, {.ColorWeights = board.Tiles()[0].SpawnerPreset, .MeterSizes = {3, 3, 4}}, clock,
-        random);
+    BoardCommandsGenerator generator(board, settings, clock, random);
     for (int action = 0; action < 4; ++action) {
       const Board before = board;
       const PlayData& play = RollAction(dice, generator);
-      try {
-        Replay replay(board);
-        replay.Run(play.Moves);
-        for (const auto& [type, count] : replay.RecordCounts) record_counts[type] += count;
-      } catch (const std::exception& error) {
-        FAIL() << error.what() << "\nseed " << seed << ", action " << action << "\nboard "
-               << before.ToString() << "\nlog " << Text(play.Moves);
+      Replay replay(board);
+      EXPECT_NO_THROW(replay.Run(play.Moves));
+      EXPECT_EQ(Serialize(board), play.BoardLastState);
+      ExpectSameEarnings(play, replay);
+      if (play.HasAnyMoves()) {
+        EXPECT_TRUE(IsPlayable(board, settings.ColorWeights, seed));
       }
-      ASSERT_EQ(Serialize(board), play.BoardLastState)
-          << "seed " << seed << ", action " << action << "\nboard " << before.ToString() << "\nlog "
-          << Text(play.Moves);
+      if (HasFailure()) {
+        FAIL() << "seed " << seed << ", action " << action << "\nboard " << before.ToString()
+               << "\n"
+               << play.ToString();
+      }
+      for (const auto& [type, count] : replay.RecordCounts) record_counts[type] += count;
     }
   }
   EXPECT_EQ(record_counts.size(), 12u);  // nothing was left out
