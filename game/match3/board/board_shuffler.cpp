@@ -7,6 +7,8 @@ namespace Glintara::Core::Match3 {
 
 namespace {
 
+// All of them together take less than a frame, on a phone too. More tries would help less than
+// another shuffle does.
 constexpr std::uint32_t MaxShuffles = 101;
 constexpr int TriesPerShuffle = 10;
 

@@ -13,7 +13,7 @@ namespace Glintara::Core::Match3 {
 /// a move out here before anybody sees it.
 class BoardState {
  public:
-  BoardState(const Board& board);  // NOLINT(google-explicit-constructor): every board has a state
+  BoardState(const Board& board);  // not explicit: every board has a state
 
   const BoardGrid& Grid() const { return _grid; }
 

@@ -75,14 +75,16 @@ std::set<std::vector<int>> TrySwaps(const BoardState& board) {
 
 TEST(MoveFinder, FindsTheSwapsThatMatch) {
   Engine::Random random(1);
+  Board board = DrawBoard({".....", ".....", ".....", ".....", "....."});
+  MoveFinder finder(BoardState(board).Grid());
   for (int round = 0; round < 300; ++round) {
-    Board board = DrawBoard({".....", ".....", ".....", ".....", "....."});
     for (int tile = 0; tile < board.TotalTileCount(); ++tile) {
       board.SetItemAtIndex(tile, static_cast<EItemType>(random.Range(0, 5)));
-      if (random.Range(0, 10) == 0) board.SetObstacle(tile, EObstacleType::Ice);
+      const bool is_blocked = random.Range(0, 10) == 0;
+      board.SetObstacle(tile, is_blocked ? EObstacleType::Ice : EObstacleType::None);
     }
     std::set<std::vector<int>> swaps;
-    for (const PossibleValidMove& move : ValidMoves(board)) {
+    for (const PossibleValidMove& move : finder.FindValidMoves(board)) {
       swaps.insert({move.TargetTile, move.MoveDirectionAtColumn, move.MoveDirectionAtRow});
     }
     ASSERT_EQ(swaps, TrySwaps(board)) << board.ToString();
@@ -115,9 +117,10 @@ TEST(MoveFinder, APowerUpMakesASwapMoreAttractive) {
 }
 
 TEST(MoveFinder, PowerUpsCanBeTappedAndCombined) {
-  EXPECT_THAT(ValidMoves(DrawBoard({"*...", ".o-."})),
-              ElementsAre(Move(1, 0, 0, 20), Move(1, 1, 0, 40), Move(2, 0, 0, 20),
-                          Move(2, -1, 0, 40), Move(4, 0, 0, 20)));
+  const std::vector<PossibleValidMove> moves = ValidMoves(DrawBoard({"*...", ".o-."}));
+  EXPECT_THAT(moves, ElementsAre(Move(1, 0, 0, 20), Move(1, 1, 0, 40), Move(2, 0, 0, 20),
+                                 Move(2, -1, 0, 40), Move(4, 0, 0, 20)));
+  EXPECT_THAT(moves, Each(Field(&PossibleValidMove::IsValid, true)));
 }
 
 TEST(MoveFinder, BlockedTilesStayWhereTheyAre) {

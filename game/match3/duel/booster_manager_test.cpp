@@ -28,6 +28,7 @@ TEST(PlayerBoosters, UsingABoosterEmptiesItsMeterAlone) {
 
   boosters.Use(EBoosterType::Shield);
 
+  EXPECT_EQ(boosters.Collected().Yellow, 0);
   EXPECT_FALSE(boosters.CanUse(EBoosterType::Shield));
   EXPECT_TRUE(boosters.CanUse(EBoosterType::Ice));
   EXPECT_TRUE(boosters.CanUse(EBoosterType::Hammer));
@@ -63,6 +64,16 @@ TEST(BoosterManager, GivesEachPlayerWhatLiesAtTheirPosition) {
   EXPECT_TRUE(boosters.Mine.CanUse(EBoosterType::Shield));
   EXPECT_EQ(boosters.Theirs.Selected().Score, EBoosterType::Meteor);
   EXPECT_TRUE(boosters.Theirs.CanUse(EBoosterType::Ice));
+
+  // Each replay starts from the stones that have arrived.
+  for (int replay = 0; replay < 2; ++replay) {
+    EXPECT_FALSE(boosters.Mine.CanCollect(EItemType::Yellow));
+    for (int stone = 0; stone < 5; ++stone) {
+      EXPECT_TRUE(boosters.Mine.CanCollect(EItemType::Red));
+      EXPECT_EQ(boosters.Theirs.CanCollect(EItemType::Blue), stone < 3);
+    }
+    boosters.ResetBoosterCalculator();
+  }
 }
 
 }  // namespace

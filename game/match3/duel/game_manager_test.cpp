@@ -205,6 +205,8 @@ TEST_F(GameManagerTest, OnlyTheFirstWordOnTheWinnerCounts) {
 
 TEST_F(GameManagerTest, ARematchKeepsThePlayersAndStartsFromNothing) {
   ASSERT_TRUE(_match.Update(Snapshot(), Me).IsSuccessful());
+  _match.ChangeTurn();
+  _match.SetTurnAsStarted(true);
   _match.Update(GameEndResponse{.Winner = 1});
 
   _match.Rematch();
@@ -213,6 +215,8 @@ TEST_F(GameManagerTest, ARematchKeepsThePlayersAndStartsFromNothing) {
   EXPECT_EQ(_match.Data().MyScore(), 0);
   EXPECT_EQ(_match.Data().CurrentTurn, 0);
   EXPECT_EQ(_match.Data().BoosterFillCounts[0].Yellow, 0);
+  EXPECT_FALSE(_match.Data().IsTurnStarted);
+  EXPECT_FALSE(_match.IsNewRound());
   EXPECT_FALSE(_match.IsGameOver());
   EXPECT_FALSE(_preferences.GetBool("HasWonKey"));
   EXPECT_EQ(_match.TurnEndsAt(), std::nullopt);
@@ -257,6 +261,7 @@ TEST_F(GameManagerTest, ASinglePlayerNeverRunsOutOfMoves) {
   ASSERT_TRUE(_match.SetSessionAsSinglePlay({.TotalRound = 1, .CurrentRound = 1}).IsSuccessful());
   for (int i = 0; i < 3; ++i) _match.ConsumeMove();
   EXPECT_TRUE(_match.HasMoves());
+  EXPECT_EQ(_match.TotalRoundCount(), 1);
   EXPECT_EQ(_match.TurnEndsAt(), std::nullopt);
 
   EXPECT_EQ(_match.SetSessionAsSinglePlay({.Board = {1}}).ErrorValue(), MatchDataError::Board);

@@ -12,9 +12,10 @@ namespace {
 using Core::Match3::Board;
 using Core::Match3::BoardState;
 
-/// Nothing matches yet, and there is something to do.
+/// Nothing matches yet, there is something to do, and new stones come from above.
 void ExpectPlayable(const Board& board) {
   const BoardState state = board;
+  EXPECT_EQ(state.Spawners(), state.Grid().AllTiles() - Core::Match3::TileSet::FirstTiles(56));
   EXPECT_TRUE(Core::Match3::MatchFinder(state.Grid()).FindMatches(state).empty());
   EXPECT_TRUE(Core::Match3::MoveFinder(state.Grid()).HasValidMove(state));
 }

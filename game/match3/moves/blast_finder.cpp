@@ -5,8 +5,7 @@
 namespace Glintara::Core::Match3 {
 
 BlastList BlastFinder::GetBlastedTiles(EItemType power_up, int tile, const BoardState& board,
-                                       TileSet& used) {
-  used.Add(tile);
+                                       TileSet used) {
   _hit.Add(tile);
 
   BlastList blasted(board);
@@ -35,12 +34,9 @@ BlastList BlastFinder::GetBlastedTiles(EItemType power_up, int tile, const Board
   return blasted;
 }
 
-BlastList BlastFinder::GetBlastedTilesForSuperStone(int tile, EItemType color,
-                                                    const BoardState& board, TileSet& used) {
-  used.Add(tile);
+BlastList BlastFinder::GetBlastedTilesForSuperStone(EItemType color, const BoardState& board) {
   BlastList blasted(board);
   blasted.Add(board.TilesWith(color));
-  _hit |= blasted.Tiles() | TileSet::Of(tile);
   return blasted;
 }
 

@@ -14,13 +14,12 @@ class BlastFinder {
   /// A new move begins.
   void Reset() { _hit = {}; }
 
-  /// For a power-up that was tapped, swiped or set off by another one. `used` are the tiles that
-  /// super stones and propellers leave alone in this move; the power-up's own tile joins them.
-  BlastList GetBlastedTiles(EItemType power_up, int tile, const BoardState& board, TileSet& used);
+  /// For a power-up that was tapped, swiped or set off by something else. Super stones and
+  /// propellers leave `used` tiles alone.
+  BlastList GetBlastedTiles(EItemType power_up, int tile, const BoardState& board, TileSet used);
 
   /// For a super stone that was swiped with a stone of `color`.
-  BlastList GetBlastedTilesForSuperStone(int tile, EItemType color, const BoardState& board,
-                                         TileSet& used);
+  static BlastList GetBlastedTilesForSuperStone(EItemType color, const BoardState& board);
 
  private:
   Engine::Random& _random;

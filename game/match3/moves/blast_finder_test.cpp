@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <set>
 
 #include "game/match3/board/board_drawing.h"
 
@@ -16,7 +17,7 @@ class BlastFinderTest : public testing::Test {
  protected:
   std::vector<int> Blast(EItemType power_up, int tile, const Board& board) {
     std::vector<int> tiles;
-    for (const PowerUpBlastData& hit : _finder.GetBlastedTiles(power_up, tile, board, _used)) {
+    for (const PowerUpBlastData& hit : _finder.GetBlastedTiles(power_up, tile, board, {})) {
       tiles.push_back(hit.TileIndex);
     }
     return tiles;
@@ -24,7 +25,6 @@ class BlastFinderTest : public testing::Test {
 
   Engine::Random _random{1};
   BlastFinder _finder{_random};
-  TileSet _used;
 };
 
 TEST_F(BlastFinderTest, PatternsEndAtTheEdges) {
@@ -55,11 +55,16 @@ TEST_F(BlastFinderTest, PropellerFliesToTheBestPowerUpThatIsLeft) {
   EXPECT_THAT(Blast(Propeller, 0, board), ElementsAre(1, 8, 23));
   EXPECT_THAT(Blast(Propeller, 0, board), ElementsAre(1, 8, 21));
   EXPECT_THAT(Blast(Propeller, 0, board), ElementsAre(1, 8, 22));
-  // Only stones are left.
-  const int target = Blast(Propeller, 0, board).back();
-  EXPECT_TRUE(ItemUtils::HasColor(board.GetItemAtIndex(target)));
-  EXPECT_NE(target, 1);
-  EXPECT_NE(target, 8);
+}
+
+TEST_F(BlastFinderTest, PropellerFliesToAnyStoneWhenThereIsNothingBetter) {
+  const Board board = DrawBoard({"G..Y", "Y...", "xGRB"});
+  std::set<int> targets;
+  for (int flight = 0; flight < 100; ++flight) {
+    _finder.Reset();
+    targets.insert(Blast(Propeller, 0, board).back());
+  }
+  EXPECT_THAT(targets, ElementsAre(2, 3, 8, 11));
 }
 
 TEST_F(BlastFinderTest, PropellerHasATargetEvenWithoutStones) {
@@ -76,7 +81,7 @@ TEST_F(BlastFinderTest, SuperStoneTakesTheMostFrequentColor) {
 
 TEST_F(BlastFinderTest, SwipedSuperStoneTakesTheColorItWasSwipedWith) {
   const Board board = DrawBoard({"RBRB", "*YYG"});
-  const BlastList blasted = _finder.GetBlastedTilesForSuperStone(0, Green, board, _used);
+  const BlastList blasted = BlastFinder::GetBlastedTilesForSuperStone(Green, board);
   EXPECT_EQ(blasted.Tiles(), TileSet::Of(3));
 }
 

@@ -41,7 +41,6 @@ class BlastList {
   const PowerUpBlastData* begin() const { return _entries.data(); }
   const PowerUpBlastData* end() const { return _entries.data() + _size; }
   PowerUpBlastData& Last() { return _entries[_size - 1]; }
-  void RemoveLast() { --_size; }
 
  private:
   // No pattern hits more than the whole board and its own target once more.

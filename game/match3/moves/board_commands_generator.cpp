@@ -152,7 +152,7 @@ void BoardCommandsGenerator::PlayCombo(const SwipeData& swipe, EComboType combo)
   _serializer.SerializeSwipeCommand(start, end, true);
   _tiles.SwapItems(start, end);
 
-  BlastList blasted = _combo_trigger.GetBlastedTiles(swipe, combo, _tiles, _used);
+  BlastList blasted = _combo_trigger.GetBlastedTiles(swipe, combo, _tiles);
   CheckForMine(blasted.Tiles() | TileSet::Of(start) | TileSet::Of(end));
   // The combo's new power-ups take the place of stones, which then earn nothing.
   for (const PowerUpBlastData& tile : blasted) {
@@ -161,7 +161,7 @@ void BoardCommandsGenerator::PlayCombo(const SwipeData& swipe, EComboType combo)
     _locked.Add(tile.TileIndex);
   }
 
-  _score_calculator.CountBlast(_tiles, blasted.Tiles() - _locked);
+  _score_calculator.Count(_tiles, blasted.Tiles() - _locked);
   for (const int tile : {start, end}) {
     _tiles.RemoveItem(tile);
     _tiles.RemoveObstacle(tile);
@@ -169,21 +169,22 @@ void BoardCommandsGenerator::PlayCombo(const SwipeData& swipe, EComboType combo)
   Clear(blasted);
   _serializer.SerializeTriggerComboCommand(start, end, blasted);
 
+  // What a propeller carries goes off first, and under ice as well.
   if (combo == EComboType::PropellerAndPowerUp) {
     SetOff(blasted.Last().ItemType, blasted.Last().TileIndex);
-    blasted.RemoveLast();
   }
   SetOffPowerUps(blasted, {});
   Settle();
 }
 
 void BoardCommandsGenerator::PlayScoreBooster(EBoosterType booster, int tile) {
-  BlastList blasted = _booster_trigger.GetBlastedTiles(booster, tile, _tiles, _used);
+  BlastList blasted = _booster_trigger.GetBlastedTiles(booster, tile, _tiles);
+  _used = blasted.Tiles();
   CheckForMine(blasted.Tiles());
 
   // A slingshot knocks out whatever it aims at, its first tile, but earns nothing by that.
   const bool is_slingshot = booster == EBoosterType::SlingShot;
-  _score_calculator.CountBlast(_tiles, blasted.Tiles(is_slingshot ? 1 : 0));
+  _score_calculator.Count(_tiles, blasted.Tiles(is_slingshot ? 1 : 0));
   Clear(blasted);
   if (is_slingshot) {
     _tiles.RemoveItem(tile);
@@ -196,7 +197,7 @@ void BoardCommandsGenerator::PlayScoreBooster(EBoosterType booster, int tile) {
 }
 
 void BoardCommandsGenerator::PlayAttackBooster(EBoosterType booster, int tile) {
-  const BlastList hit = _booster_trigger.GetBlastedTiles(booster, tile, _tiles, _used);
+  const BlastList hit = _booster_trigger.GetBlastedTiles(booster, tile, _tiles);
   for (const int hit_tile : hit.Tiles()) {
     _tiles.SetObstacle(hit_tile, BoosterTrigger::GetObstacle(booster));
   }
@@ -211,9 +212,8 @@ void BoardCommandsGenerator::SetOff(EItemType power_up, int tile) {
 void BoardCommandsGenerator::SetOffSwiped(int tile, int other_tile) {
   const EItemType power_up = _tiles.Item(tile);
   if (power_up == EItemType::SuperStone) {
-    Explode(
-        power_up, tile,
-        _blast_finder.GetBlastedTilesForSuperStone(tile, _tiles.Item(other_tile), _tiles, _used));
+    Explode(power_up, tile,
+            BlastFinder::GetBlastedTilesForSuperStone(_tiles.Item(other_tile), _tiles));
   } else {
     SetOff(power_up, tile);
   }
@@ -221,7 +221,7 @@ void BoardCommandsGenerator::SetOffSwiped(int tile, int other_tile) {
 
 void BoardCommandsGenerator::Explode(EItemType power_up, int tile, BlastList blasted) {
   CheckForMine(blasted.Tiles() | TileSet::Of(tile));
-  _score_calculator.CountBlast(_tiles, blasted.Tiles() - _locked);
+  _score_calculator.Count(_tiles, blasted.Tiles() - _locked);
   _tiles.RemoveItem(tile);
   _tiles.RemoveObstacle(tile);
   Clear(blasted);
@@ -249,7 +249,7 @@ void BoardCommandsGenerator::Clear(BlastList& blasted) {
 
 void BoardCommandsGenerator::ApplyMatch(const MatchResult& match) {
   const TileSet tiles = match.CoveredTiles();
-  _score_calculator.CountMatch(_tiles, tiles);
+  _score_calculator.Count(_tiles, tiles);
   CheckForMine(tiles);
   for (const int tile : tiles - _tiles.Blocked()) _tiles.RemoveItem(tile);
   if (match.PivotTile >= 0) _tiles.SetItem(match.PivotTile, match.SpawnedItem);
@@ -272,12 +272,12 @@ void BoardCommandsGenerator::Settle() {
 void BoardCommandsGenerator::Refill() {
   const auto seed = static_cast<std::uint32_t>(Engine::UnixMilliseconds(_clock.UtcNow()));
   for (std::uint32_t refill = 0; refill < MaxRefills; ++refill) {
-    const bool has_moved = _board_filler.Run(seed + refill);
+    _board_filler.Run(seed + refill);
     if (refill + 1 == MaxRefills) return;  // with a full board
 
     const std::vector<MatchResult>& matches = _match_finder.FindMatches(_tiles);
+    if (matches.empty()) return;
     for (const MatchResult& match : matches) ApplyMatch(match);
-    if (!has_moved && matches.empty()) return;
   }
 }
 

@@ -44,7 +44,7 @@ class BoardCommandsGenerator {
   PlayData& GetPlayData(EBoosterType booster, int tile);
   PlayData& GetPlayDataToRemoveObstacles();
 
-  /// The board as it stands, encoded.
+  /// The board as it stands, encoded. Replaces the board of the last record.
   const std::vector<int>& GetBoardLastState();
 
  private:
@@ -84,7 +84,7 @@ class BoardCommandsGenerator {
   BoosterTrigger _booster_trigger;
 
   TileSet _locked;  // will hold a new power-up, or were turned into one: blasts pass them by
-  TileSet _used;    // power-ups that went off, and what a booster hit: nothing aims there
+  TileSet _used;    // hit by the booster: power-ups that it sets off don't aim there
   bool _has_extra_move = false;
   bool _hits_mine = false;
 };

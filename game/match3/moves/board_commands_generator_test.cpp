@@ -153,6 +153,17 @@ TEST_F(BoardCommandsGeneratorTest, SwipedPowerUpGoesOffWhereItArrivesAndBeforeTh
   EXPECT_THAT(log[2], ElementsAre(3, 28, 27, 26));
 }
 
+TEST_F(BoardCommandsGeneratorTest, SwipedSuperStoneTakesTheColorThatItMeets) {
+  Put(SuperStone, {9});
+  Put(Orange, {10});
+  for (const PlayData& play : {Swipe(9, 10), Swipe(10, 9)}) {
+    const LogRecord record = SplitLog(play.Moves)[1];
+    EXPECT_EQ(record[0], 7);
+    EXPECT_GT(record.size(), 6u);
+    for (std::size_t hit = 3; hit < record.size(); hit += 3) EXPECT_EQ(record[hit + 1], 6);
+  }
+}
+
 TEST_F(BoardCommandsGeneratorTest, PowerUpsSetOffEachOther) {
   Put(Bomb, {9, 18, 27});
   _board.SetObstacle(27, EObstacleType::Ice);
@@ -239,6 +250,13 @@ TEST_F(BoardCommandsGeneratorTest, ObstaclesGoAllAtOnce) {
   _board.SetObstacle(8, EObstacleType::Ice);
   const PlayData& play = _generator.GetPlayDataToRemoveObstacles();
   EXPECT_THAT(SplitLog(play.Moves)[1], ElementsAre(2, 8, 0));
+}
+
+TEST_F(BoardCommandsGeneratorTest, MatchesThatWereWaitingAreRefilledToo) {
+  Put(Blue, {8, 9, 10});
+  const PlayData& play = _generator.GetPlayDataToRemoveObstacles();
+  EXPECT_THAT(SplitLog(play.Moves)[1], ElementsAre(3, 10, 9, 8));
+  EXPECT_THAT(play.BoardLastState, Not(Contains(99900031)));
 }
 
 TEST_F(BoardCommandsGeneratorTest, RefillsEndEvenIfAllNewStonesMatch) {

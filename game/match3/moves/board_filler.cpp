@@ -9,15 +9,13 @@ BoardFiller::BoardFiller(BoardState& state, const Board& board, BoardCommandSeri
       _tiles_above{TilePattern(state.Grid(), {{-1, 1}}), TilePattern(state.Grid(), {{0, 1}}),
                    TilePattern(state.Grid(), {{1, 1}})} {}
 
-bool BoardFiller::Run(std::uint32_t seed) {
-  const TileSet empty_before = _state.Empty();
+void BoardFiller::Run(std::uint32_t seed) {
   Spawner spawner(seed);
   _out_of_reach = FindTilesOutOfReach();
 
   do {
     Spawn(spawner);
   } while (ShiftOnce());
-  return _state.Empty() != empty_before;  // where an item has come to rest, there was a gap
 }
 
 void BoardFiller::Spawn(Spawner& spawner) {

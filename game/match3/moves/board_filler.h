@@ -18,8 +18,7 @@ class BoardFiller {
  public:
   BoardFiller(BoardState& state, const Board& board, BoardCommandSerializer& log);
 
-  /// Whether anything moved or appeared.
-  bool Run(std::uint32_t seed);
+  void Run(std::uint32_t seed);
 
  private:
   void Spawn(Spawner& spawner);

@@ -19,8 +19,7 @@ class BoardFillerTest : public testing::Test {
     BoardState state(board);
     std::vector<int> log;
     BoardCommandSerializer serializer(log);
-    const bool has_changed = BoardFiller(state, board, serializer).Run(1);
-    EXPECT_EQ(has_changed, !log.empty());
+    BoardFiller(state, board, serializer).Run(1);
     return SplitLog(log);
   }
 
@@ -52,6 +51,13 @@ TEST_F(BoardFillerTest, ItemsSlideUnderWhatBlocksAColumn) {
   // A mine blocks nothing.
   EXPECT_THAT(Fill(WithObstacle(DrawBoard({"RGB", "RGB", "R.B"}), 4, EObstacleType::Mine)),
               ElementsAre(LogRecord{2, 4, 1}, LogRecord{2, 7, 4}, LogRecord{1, 7, 1}));
+}
+
+TEST_F(BoardFillerTest, NothingSlidesWhereAnItemFallsAnyway) {
+  Board board = DrawBoard({"GR", "GR", "GR", "G."});
+  board.SetObstacle(4, EObstacleType::Ice);
+  board.SetObstacle(5, EObstacleType::Ice);
+  EXPECT_THAT(Fill(board), ElementsAre(LogRecord{2, 3, 1}));
 }
 
 TEST_F(BoardFillerTest, NothingSlidesWhereASpawnerReachesSlantwise) {

@@ -8,8 +8,7 @@
 
 namespace Glintara::Core::Match3 {
 
-BlastList BoosterTrigger::GetBlastedTiles(EBoosterType booster, int tile, const BoardState& board,
-                                          TileSet& used) {
+BlastList BoosterTrigger::GetBlastedTiles(EBoosterType booster, int tile, const BoardState& board) {
   BlastList blasted(board);
   const BoardGrid& grid = board.Grid();
   const Cell target = grid.CellOf(tile);
@@ -39,7 +38,7 @@ BlastList BoosterTrigger::GetBlastedTiles(EBoosterType booster, int tile, const 
 
     case EBoosterType::SlingShot:
       blasted.Add(tile);
-      blasted.Add(GetMostFrequentStones(board, used | TileSet::Of(tile)));
+      blasted.Add(GetMostFrequentStones(board, TileSet::Of(tile)));
       break;
 
     case EBoosterType::Triceratops:
@@ -73,7 +72,6 @@ BlastList BoosterTrigger::GetBlastedTiles(EBoosterType booster, int tile, const 
     default:
       break;
   }
-  used |= blasted.Tiles();
   return blasted;
 }
 

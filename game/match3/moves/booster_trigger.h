@@ -13,9 +13,9 @@ class BoosterTrigger {
  public:
   explicit BoosterTrigger(Engine::Random& random) : _random(random) {}
 
-  /// `tile` is what the player aimed at; boosters that need no aim don't look at it. No booster
-  /// pattern of its own: no tiles. All tiles found join the `used` ones.
-  BlastList GetBlastedTiles(EBoosterType booster, int tile, const BoardState& board, TileSet& used);
+  /// `tile` is what the player aimed at; boosters that need no aim don't look at it. Boosters
+  /// without a pattern affect no tile.
+  BlastList GetBlastedTiles(EBoosterType booster, int tile, const BoardState& board);
 
   /// What an attack booster puts on its tiles.
   static EObstacleType GetObstacle(EBoosterType booster);

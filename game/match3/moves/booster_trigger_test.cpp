@@ -32,10 +32,9 @@ TEST(BoosterUtils, EveryBoosterHasOneClass) {
 class BoosterTriggerTest : public testing::Test {
  protected:
   std::vector<int> Blast(EBoosterType booster, int tile, const Board& board) {
-    TileSet used;
     const BoardState state(board);
     std::vector<int> tiles;
-    for (const PowerUpBlastData& hit : _trigger.GetBlastedTiles(booster, tile, state, used)) {
+    for (const PowerUpBlastData& hit : _trigger.GetBlastedTiles(booster, tile, state)) {
       tiles.push_back(hit.TileIndex);
     }
     return tiles;
@@ -79,13 +78,15 @@ TEST_F(BoosterTriggerTest, SlingShotBlastsTheMostFrequentColorBesidesItsTarget) 
 }
 
 TEST_F(BoosterTriggerTest, MeteorsNeverHitATileTwice) {
-  std::set<int> first_tiles;
-  for (int round = 0; round < 200; ++round) {
+  std::set<int> centers_of_the_first;
+  for (int round = 0; round < 500; ++round) {
     const std::vector<int> tiles = Blast(Meteor, 0, _board);
     ASSERT_EQ(std::set<int>(tiles.begin(), tiles.end()).size(), 15u);
-    first_tiles.insert(tiles.front() / 8);
+    centers_of_the_first.insert(tiles.front());
   }
-  EXPECT_THAT(first_tiles, ElementsAre(1, 4, 6));
+  // Any of the three comes first, anywhere in its row but at the edges.
+  EXPECT_THAT(centers_of_the_first,
+              ElementsAre(9, 10, 11, 12, 13, 14, 33, 34, 35, 36, 37, 38, 49, 50, 51, 52, 53, 54));
 }
 
 TEST_F(BoosterTriggerTest, NarrowBoardsGetFewerMeteors) {

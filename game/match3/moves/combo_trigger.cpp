@@ -14,7 +14,7 @@ EItemType GetPartnerOf(EItemType power_up, const SwipeData& swipe, const BoardSt
 }  // namespace
 
 BlastList ComboTrigger::GetBlastedTiles(const SwipeData& swipe, EComboType combo,
-                                        const BoardState& board, TileSet& used) {
+                                        const BoardState& board) {
   BlastList blasted(board);
   const Cell center = board.Grid().CellOf(swipe.EndTileIndex);
   switch (combo) {
@@ -49,13 +49,13 @@ BlastList ComboTrigger::GetBlastedTiles(const SwipeData& swipe, EComboType combo
 
     case EComboType::PropellerAndPowerUp:
       blasted.AddBlockAround(center);
-      blasted.Add(PickRandomStone(board, used, _random));
+      blasted.Add(PickRandomStone(board, {}, _random));
       blasted.Last().ItemType = GetPartnerOf(EItemType::Propeller, swipe, board);
       break;
 
     case EComboType::DoublePropeller: {
       blasted.AddBlockAround(center);
-      TileSet avoided = used | TileSet::Of(swipe.StartTileIndex) | TileSet::Of(swipe.EndTileIndex);
+      TileSet avoided = TileSet::Of(swipe.StartTileIndex) | TileSet::Of(swipe.EndTileIndex);
       blasted.Add(PickPropellerTarget(board, avoided, _random));
       for (int flying = 2; flying > 0; --flying) {
         avoided.Add(blasted.Last().TileIndex);
@@ -65,8 +65,7 @@ BlastList ComboTrigger::GetBlastedTiles(const SwipeData& swipe, EComboType combo
     }
 
     case EComboType::SuperStoneAndPowerUp:
-      used.Add(swipe.EndTileIndex);
-      blasted.Add(GetMostFrequentStones(board, used));
+      blasted.Add(GetMostFrequentStones(board, {}));
       TurnInto(GetPartnerOf(EItemType::SuperStone, swipe, board), blasted);
       break;
 

@@ -13,12 +13,10 @@ class ComboTrigger {
  public:
   explicit ComboTrigger(Engine::Random& random) : _random(random) {}
 
-  /// `board` is the board after the swipe. Super stones and propellers leave the `used` tiles
-  /// alone. Where a combo brings a power-up to a tile, the list has that power-up instead of the
-  /// stone: on the stones that a super stone turns, and on the last tile, where a propeller carries
-  /// its partner.
-  BlastList GetBlastedTiles(const SwipeData& swipe, EComboType combo, const BoardState& board,
-                            TileSet& used);
+  /// `board` is the board after the swipe. Where a combo brings a power-up to a tile, the list has
+  /// that power-up instead of the stone: on the stones that a super stone turns, and on the last
+  /// tile, where a propeller carries its partner.
+  BlastList GetBlastedTiles(const SwipeData& swipe, EComboType combo, const BoardState& board);
 
  private:
   void TurnInto(EItemType power_up, BlastList& blasted);

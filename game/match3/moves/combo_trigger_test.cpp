@@ -42,10 +42,9 @@ TEST(ComboUtils, EveryTwoPowerUpsMakeACombo) {
 class ComboTriggerTest : public testing::Test {
  protected:
   std::vector<PowerUpBlastData> Blast(EComboType combo, int start, int end, const Board& board) {
-    TileSet used;
     const BoardState state(board);
-    const BlastList blasted = _trigger.GetBlastedTiles(
-        {.StartTileIndex = start, .EndTileIndex = end}, combo, state, used);
+    const BlastList blasted =
+        _trigger.GetBlastedTiles({.StartTileIndex = start, .EndTileIndex = end}, combo, state);
     return {blasted.begin(), blasted.end()};
   }
 
@@ -73,8 +72,12 @@ TEST_F(ComboTriggerTest, PatternsLieAroundTheEndOfTheSwipe) {
   EXPECT_THAT(Tiles(DoubleBomb, 1, 0, _stones), ElementsAre(0, 1, 6, 2, 5, 10));
   EXPECT_THAT(Tiles(DoubleRocket, 11, 12, _stones), ElementsAre(11, 13, 10, 14, 17, 7, 22, 2));
   // Three rows or columns, but for those off the board.
+  EXPECT_THAT(Tiles(BombAndHorizontalRocket, 11, 12, _stones),
+              ElementsAre(11, 13, 10, 14, 17, 16, 18, 15, 19, 7, 6, 8, 5, 9));
   EXPECT_THAT(Tiles(BombAndHorizontalRocket, 1, 0, _stones),
               ElementsAre(1, 2, 3, 4, 5, 6, 7, 8, 9));
+  EXPECT_THAT(Tiles(BombAndVerticalRocket, 11, 12, _stones),
+              ElementsAre(17, 7, 22, 2, 11, 16, 6, 21, 1, 13, 18, 8, 23, 3));
   EXPECT_THAT(Tiles(BombAndVerticalRocket, 3, 4, _stones),
               ElementsAre(9, 14, 19, 24, 3, 8, 13, 18, 23));
   EXPECT_THAT(Tiles(DoubleSuperStone, 3, 4, _stones), SizeIs(25));
@@ -84,6 +87,7 @@ TEST_F(ComboTriggerTest, PropellerCarriesItsPartnerToAStone) {
   const Board board = DrawBoard({"....", "x...", "o..R"});
   for (const auto& [start, end] : {std::pair(0, 4), std::pair(4, 0)}) {
     const std::vector<PowerUpBlastData> blasted = Blast(PropellerAndPowerUp, start, end, board);
+    EXPECT_THAT(blasted, SizeIs((end == 0 ? 3 : 5) + 1));  // the tiles around the end, too
     EXPECT_EQ(blasted.back().TileIndex, 3);
     EXPECT_EQ(blasted.back().ItemType, EItemType::Bomb);
   }

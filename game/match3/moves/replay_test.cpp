@@ -218,6 +218,7 @@ class Replay {
       }
       for (const Hit& hit : hits) _board.SetObstacle(hit.Tile, obstacles.at(booster));
     } else if (booster == EBoosterType::SlingShot) {
+      Require(!hits.front().IsBlocked(), "a slingshot knows no ice");
       Blast(hits.subspan(1));
       Clear(hits.front().Tile);
     } else {
@@ -252,8 +253,7 @@ class Replay {
   void Blast(std::span<const Hit> hits) {
     for (const Hit& hit : hits) {
       Require(_board.GetObstacleAtIndex(hit.Tile) == hit.Obstacle, "another obstacle lies there");
-      const bool can_earn = !_locked.contains(hit.Tile) && !_blasted.contains(hit.Tile);
-      if (can_earn && TryToEarn(hit.Tile)) _blasted.insert(hit.Tile);
+      if (!_locked.contains(hit.Tile)) TryToEarn(hit.Tile);
       if (!hit.IsBlocked() && !ItemUtils::HasPowerUp(_board.GetItemAtIndex(hit.Tile))) {
         _board.RemoveItemAtIndex(hit.Tile);
       }
@@ -271,11 +271,9 @@ class Replay {
     _board.RemoveObstacleAtIndex(tile);
   }
 
-  bool TryToEarn(int tile) {
+  void TryToEarn(int tile) {
     const Tile& stone = _board.Tiles().at(tile);
-    if (stone.HasObstacle() || !ItemUtils::HasColor(stone.ItemType)) return false;
-    ++StonesEarned[stone.ItemType];
-    return true;
+    if (!stone.HasObstacle() && ItemUtils::HasColor(stone.ItemType)) ++StonesEarned[stone.ItemType];
   }
 
   /// What these hits set off comes before everything that was waiting.
@@ -302,7 +300,6 @@ class Replay {
   Board& _board;
   std::vector<int> _lit;  // by the swipe or a blast, in order; some hold no power-up (any more)
   std::set<int> _locked;
-  std::set<int> _blasted;  // a stone earns once, however often it is hit
   bool _has_touched_mine = false;
 };
 

@@ -5,16 +5,10 @@ namespace Glintara::Core::Match3 {
 void ScoreCalculator::Start() {
   _total_score = 0;
   _meters.Reset({});
-  _blasted = {};
 }
 
-void ScoreCalculator::CountBlast(const BoardState& board, TileSet tiles) {
-  const TileSet stones = FreeStones(board, tiles) - _blasted;
-  _blasted |= stones;
-  Count(board, stones);
-}
-
-void ScoreCalculator::Count(const BoardState& board, TileSet stones) {
+void ScoreCalculator::Count(const BoardState& board, TileSet tiles) {
+  const TileSet stones = (tiles & board.Stones()) - board.WithObstacle();
   _total_score += stones.Count() * _score_multiplier;
   for (const int tile : stones) _meters.TryToCollect(board.Item(tile));
 }

@@ -16,25 +16,15 @@ class ScoreCalculator {
   /// A new move begins.
   void Start();
 
-  void CountMatch(const BoardState& board, TileSet tiles) {
-    Count(board, FreeStones(board, tiles));
-  }
-  /// Counts no tile twice in a move, however many power-ups hit it.
-  void CountBlast(const BoardState& board, TileSet tiles);
+  void Count(const BoardState& board, TileSet tiles);
 
   int TotalScore() const { return _total_score; }
   const MeterCounts& MeterFills() const { return _meters.Collected(); }
 
  private:
-  static TileSet FreeStones(const BoardState& board, TileSet tiles) {
-    return (tiles & board.Stones()) - board.WithObstacle();
-  }
-  void Count(const BoardState& board, TileSet stones);
-
   int _score_multiplier;
   int _total_score = 0;
   BoosterCalculator _meters;
-  TileSet _blasted;
 };
 
 }  // namespace Glintara::Core::Match3
