@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/concurrency/action.h"
 #include "core/concurrency/safe_event.h"
 
 namespace Qorvel::Core::Util {

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/runtime/console.h"
 #include "engine/runtime/frame_loop.h"
 #include "engine/runtime/waits.h"
 
@@ -26,7 +27,7 @@ class EngineThreadDispatcher::Queue {
       std::swap(_arrived, _running);
     }
     for (const Action& action : _running) {
-      if (IsOpen()) Util::RunGuarded(action);
+      if (IsOpen()) Engine::RunGuarded(action);
     }
     _running.clear();
     if (IsOpen()) _heart_beat->Pump();
@@ -69,7 +70,7 @@ class EngineThreadDispatcher::Timer final : public Util::ITimer {
     _wait = {};
     _queue->Invoke([delay, cancel = _wait.get_token(), queue = _queue, action = _action] {
       Engine::Delay(delay, cancel).Then([queue, action](const Engine::Task<>& wait) {
-        if (wait.IsDone() && queue->IsOpen()) Util::RunGuarded(action);
+        if (wait.IsDone() && queue->IsOpen()) Engine::RunGuarded(action);
       });
     });
   }

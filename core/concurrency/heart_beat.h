@@ -4,6 +4,7 @@
 
 #include "core/concurrency/action.h"
 #include "engine/runtime/clock.h"
+#include "engine/runtime/console.h"
 #include "engine/runtime/shared_listeners.h"
 
 namespace Qorvel::Core::Util {
@@ -30,7 +31,7 @@ class IHeartBeat {
 /// Beats when it is told to, which the main thread's dispatcher does once a frame.
 class ManualHeartBeat final : public IHeartBeat {
  public:
-  void Pump() { RunGuarded(_beat); }
+  void Pump() { Engine::RunGuarded(_beat); }
 
  private:
   const Action _beat = Beat();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/concurrency/thread_dispatcher_base.h"
+#include "engine/runtime/console.h"
 
 namespace Qorvel::Core::Util {
 
@@ -8,7 +9,7 @@ namespace Qorvel::Core::Util {
 class ImmediateThreadDispatcher final : public ThreadDispatcherBase {
  public:
   void Invoke(Action action) override {
-    if (IsUsable()) RunGuarded(action);
+    if (IsUsable()) Engine::RunGuarded(action);
   }
   std::unique_ptr<ITimer> StartTimer(Engine::Seconds delay, Action action) override {
     if (!IsUsable()) return nullptr;
@@ -16,7 +17,7 @@ class ImmediateThreadDispatcher final : public ThreadDispatcherBase {
   }
   std::shared_ptr<IHeartBeat> GenerateHeartBeat() override {
     if (!IsUsable()) return nullptr;
-    return std::make_shared<TimerHeartBeat>(TimerHeartBeatPeriod, RunGuarded);
+    return std::make_shared<TimerHeartBeat>(TimerHeartBeatPeriod, Engine::RunGuarded);
   }
 };
 

@@ -3,7 +3,7 @@
 #include <functional>
 #include <utility>
 
-#include "core/concurrency/action.h"
+#include "engine/runtime/console.h"
 #include "engine/runtime/shared_listeners.h"
 
 namespace Qorvel::Core::Util {
@@ -14,8 +14,9 @@ template <class... Args>
 class SafeEvent {
  public:
   Engine::Handle Add(std::function<void(Args...)> listener) {
-    return _listeners.Add(
-        [listener = std::move(listener)](Args... args) { RunGuarded([&] { listener(args...); }); });
+    return _listeners.Add([listener = std::move(listener)](Args... args) {
+      Engine::RunGuarded([&] { listener(args...); });
+    });
   }
 
   void SafeInvoke(Args... args) const { _listeners.Call(args...); }

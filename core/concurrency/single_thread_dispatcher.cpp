@@ -6,6 +6,7 @@
 #include <optional>
 #include <thread>
 
+#include "engine/runtime/console.h"
 #include "engine/runtime/workers.h"
 
 namespace Qorvel::Core::Util {
@@ -29,7 +30,7 @@ class SingleThreadDispatcher::Queue : public std::enable_shared_from_this<Queue>
 
   void WaitToFinish() {
     if (IsRunningHere()) {
-      while (const auto waiting = TakeWaiting()) RunGuarded(*waiting);
+      while (const auto waiting = TakeWaiting()) Engine::RunGuarded(*waiting);
     } else {
       std::unique_lock lock(_mutex);
       _has_finished.wait(lock, [this] { return _actions.empty(); });
@@ -52,7 +53,7 @@ class SingleThreadDispatcher::Queue : public std::enable_shared_from_this<Queue>
   void RunAll() {
     _thread = std::this_thread::get_id();
     do {
-      RunGuarded(TakeFirst());  // gone, with all that it holds, before its place is free
+      Engine::RunGuarded(TakeFirst());  // gone, with all that it holds, before its place is free
     } while (FreeFirstPlace());
   }
 

@@ -13,7 +13,7 @@ void ThreadedTimer::Cancel() {
 }
 
 void ThreadedTimer::RestartWithTime(Engine::Seconds delay) {
-  _running = Engine::Clock::Current().After(delay, [action = _action] { RunGuarded(action); });
+  _running = Engine::Clock::Current().After(delay, _action);
 }
 
 }  // namespace Qorvel::Core::Util

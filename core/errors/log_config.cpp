@@ -1,7 +1,6 @@
 #include "core/errors/log_config.h"
 
 #include <algorithm>
-#include <exception>
 #include <mutex>
 #include <re2/re2.h>
 #include <utility>
@@ -28,11 +27,7 @@ Registry& TheRegistry() {
 }
 
 void RaiseConfigChanged() {
-  try {
-    Config::OnConfigChanged().Call();
-  } catch (...) {
-    Engine::Console::Exception(std::current_exception());
-  }
+  Engine::RunGuarded([] { Config::OnConfigChanged().Call(); });
 }
 
 std::string Normalized(std::string_view key) {

@@ -1,7 +1,6 @@
 #include "core/errors/qdk.h"
 
 #include <algorithm>
-#include <exception>
 #include <ranges>
 
 #include "core/errors/type_name.h"
@@ -13,16 +12,6 @@ namespace {
 
 bool AreSame(const std::shared_ptr<void>& left, const std::shared_ptr<void>& right) {
   return !left.owner_before(right) && !right.owner_before(left);
-}
-
-/// What goes wrong while one service ends must not keep the others from ending.
-template <class Function>
-void Attempt(const Function& function) {
-  try {
-    function();
-  } catch (...) {
-    Engine::Console::Exception(std::current_exception());
-  }
 }
 
 }  // namespace
@@ -42,14 +31,14 @@ void Qdk::Dispose() {
   if (std::exchange(_is_disposed, true)) return;  // asked by a service that is ending
   while (!_services.empty()) {
     const auto actions = std::exchange(_disposal_actions[_services.back().type], {});
-    for (const auto& action : actions | std::views::reverse) Attempt(action);
+    for (const auto& action : actions | std::views::reverse) Engine::RunGuarded(action);
 
     const auto [type, instance, dispose] = std::move(_services.back());
     _services.pop_back();
     // A service that is known by several types goes with the oldest of them.
     const bool is_known_by_others = std::ranges::any_of(
         _services, [&](const Service& other) { return AreSame(other.instance, instance); });
-    if (instance && !is_known_by_others) Attempt([&] { dispose(instance.get()); });
+    if (instance && !is_known_by_others) Engine::RunGuarded([&] { dispose(instance.get()); });
   }
   _disposal_actions.clear();
 }

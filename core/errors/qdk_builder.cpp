@@ -1,7 +1,6 @@
 #include "core/errors/qdk_builder.h"
 
 #include <cctype>
-#include <exception>
 #include <ranges>
 #include <stdexcept>
 
@@ -14,12 +13,7 @@ namespace Qorvel::Core {
 namespace {
 
 void Tell(const Engine::Listeners<const std::string&>& listeners, std::type_index type) {
-  if (listeners.IsEmpty()) return;
-  try {
-    listeners.Call(FullName(type));
-  } catch (...) {
-    Engine::Console::Exception(std::current_exception());
-  }
+  if (!listeners.IsEmpty()) Engine::RunGuarded([&] { listeners.Call(FullName(type)); });
 }
 
 /// "Qorvel.Core.Net" and "QdkDependencyCoreNet".

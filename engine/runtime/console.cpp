@@ -72,6 +72,14 @@ Handle Console::Listen(std::function<void(const ConsoleMessage&)> listener) {
   return AllListeners().Add(std::move(listener));
 }
 
+void RunGuarded(const std::function<void()>& action) noexcept {
+  try {
+    action();
+  } catch (...) {
+    Console::Exception(std::current_exception());
+  }
+}
+
 std::string ExceptionText(const std::exception_ptr& exception) {
   try {
     std::rethrow_exception(exception);

@@ -31,6 +31,10 @@ class Console {
   static Handle Listen(std::function<void(const ConsoleMessage&)> listener);
 };
 
+/// Runs an action whose failure must not reach whoever runs it: what it throws is reported on the
+/// console.
+void RunGuarded(const std::function<void()>& action) noexcept;
+
 /// What an exception says of itself.
 std::string ExceptionText(const std::exception_ptr& exception);
 

@@ -119,13 +119,8 @@ void FrameLoop::EndDueWaits(std::vector<Wait>& waits) {
 }
 
 Handle FrameLoop::On(FramePhase phase, std::function<void()> step) {
-  return _phases[static_cast<std::size_t>(phase)].steps.Add([step = std::move(step)] {
-    try {
-      step();
-    } catch (...) {
-      Console::Exception(std::current_exception());
-    }
-  });
+  return _phases[static_cast<std::size_t>(phase)].steps.Add(
+      [step = std::move(step)] { RunGuarded(step); });
 }
 
 Task<void> FrameLoop::When(FramePhase phase, std::function<bool()> is_due, std::stop_token cancel) {

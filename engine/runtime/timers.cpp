@@ -45,13 +45,7 @@ bool Timers::RunNext(Time now) {
     // it runs, so that it can be ended.
     timer->due = timer->period == Never ? Never : std::max(timer->due + timer->period, now);
   }
-  if (const RunningCalls::Scope call{timer->calls}) {
-    try {
-      timer->action();
-    } catch (...) {
-      Console::Exception(std::current_exception());
-    }
-  }
+  if (const RunningCalls::Scope call{timer->calls}) RunGuarded(timer->action);
   if (timer->period == Never) {
     const std::scoped_lock lock(_mutex);
     std::erase(_timers, timer);
