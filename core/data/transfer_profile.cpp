@@ -1,10 +1,8 @@
 #include "core/data/transfer_profile.h"
 
 #include <algorithm>
-#include <array>
 #include <chrono>
 #include <cmath>
-#include <ctime>
 #include <numeric>
 
 #include "core/errors/text.h"
@@ -42,14 +40,8 @@ double Rounded(double number) {
 }
 
 std::string TimeText(Engine::UtcTime time) {
-  const auto second = std::chrono::floor<std::chrono::seconds>(time);
-  const std::time_t seconds = second.time_since_epoch().count();
-  std::tm parts{};
-  std::array<char, 32> text;
-  const std::size_t length =
-      std::strftime(text.data(), text.size(), "%FT%T", gmtime_r(&seconds, &parts));
-  const std::string fraction = std::to_string(1'000'000 + (time - second).count()).substr(1);
-  return std::string(text.data(), length) + '.' + fraction + "0Z";
+  const auto fraction = time - std::chrono::floor<std::chrono::seconds>(time);
+  return Engine::TimeText(time, "%FT%T") + Format(".{0:000000}0Z", fraction.count());
 }
 
 void AddSizes(JsonObject& record, const std::string& direction, const Sizes& sizes) {

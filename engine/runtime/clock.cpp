@@ -1,6 +1,8 @@
 #include "engine/runtime/clock.h"
 
 #include <algorithm>
+#include <array>
+#include <ctime>
 #include <utility>
 
 namespace Engine {
@@ -68,6 +70,14 @@ void SteppedClock::Advance(Seconds step) {
 
 std::int64_t UnixMilliseconds(UtcTime time) {
   return std::chrono::floor<std::chrono::milliseconds>(time.time_since_epoch()).count();
+}
+
+std::string TimeText(UtcTime time, const char* format) {
+  const std::time_t seconds =
+      std::chrono::floor<std::chrono::seconds>(time).time_since_epoch().count();
+  std::tm parts{};
+  std::array<char, 64> text;
+  return {text.data(), std::strftime(text.data(), text.size(), format, gmtime_r(&seconds, &parts))};
 }
 
 }  // namespace Engine

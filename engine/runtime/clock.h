@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <string>
 #include <thread>
 
 #include "engine/runtime/current.h"
@@ -96,5 +97,7 @@ class SteppedClock final : public Clock {
 };
 
 std::int64_t UnixMilliseconds(UtcTime time);
+/// The date and the time of day as `strftime` writes them, in UTC.
+std::string TimeText(UtcTime time, const char* format);
 
 }  // namespace Engine
