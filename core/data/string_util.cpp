@@ -8,15 +8,11 @@
 #include <ctime>
 #include <string>
 
+#include "engine/runtime/plain_text.h"
+
 namespace Qorvel::Core::Util::StringUtil {
 
 namespace {
-
-std::string_view Trimmed(std::string_view text) {
-  constexpr std::string_view white_space = " \t\n\v\f\r";
-  text.remove_prefix(std::min(text.find_first_not_of(white_space), text.size()));
-  return text.substr(0, text.find_last_not_of(white_space) + 1);
-}
 
 template <class T>
 std::optional<T> ParseWhole(std::string_view text) {
@@ -37,11 +33,9 @@ std::optional<T> ParseFraction(std::string_view text) {
 }
 
 std::optional<bool> ParseFlag(std::string_view text) {
-  const auto is = [&](std::string_view word) {
-    return std::ranges::equal(text, word, {}, [](char letter) { return letter | 0x20; });
-  };
-  if (is("true")) return true;
-  if (is("false")) return false;
+  const std::string word = Engine::InLowerCase(text);
+  if (word == "true") return true;
+  if (word == "false") return false;
   return {};
 }
 
@@ -78,7 +72,7 @@ std::optional<Engine::UtcTime> ParseTime(const std::string& text) {
 
 template <class T>
 std::optional<T> TryParseInvariant(std::string_view text) {
-  text = Trimmed(text);
+  text = Engine::Trimmed(text);
   if constexpr (std::same_as<T, bool>) {
     return ParseFlag(text);
   } else if constexpr (std::integral<T>) {
@@ -107,7 +101,7 @@ template std::optional<Decimal> TryParseInvariant(std::string_view);
 template std::optional<Engine::UtcTime> TryParseInvariant(std::string_view);
 
 float ParseFloat(std::string_view text, float fallback) {
-  std::string amount(Trimmed(text));
+  std::string amount(Engine::Trimmed(text));
   const bool is_negative = amount.starts_with('(') && amount.ends_with(')');
   if (is_negative) amount = amount.substr(1, amount.size() - 2);
   constexpr std::string_view currency = "¤";

@@ -7,6 +7,7 @@
 
 #include "core/errors/text.h"
 #include "engine/runtime/console.h"
+#include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Core::QLogger {
 
@@ -31,13 +32,7 @@ void RaiseConfigChanged() {
 }
 
 std::string Normalized(std::string_view key) {
-  constexpr std::string_view blanks = " \t\r\n";
-  const auto first = std::min(key.find_first_not_of(blanks), key.size());
-  std::string normalized(key.substr(first, key.find_last_not_of(blanks) + 1 - first));
-  for (char& letter : normalized) {
-    if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
-  }
-  return normalized;
+  return Engine::InLowerCase(Engine::Trimmed(key));
 }
 
 void RegisterDefaultAppender() {

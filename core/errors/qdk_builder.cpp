@@ -1,12 +1,12 @@
 #include "core/errors/qdk_builder.h"
 
-#include <cctype>
 #include <ranges>
 #include <stdexcept>
 
 #include "core/errors/text.h"
 #include "core/errors/type_name.h"
 #include "engine/runtime/console.h"
+#include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Core {
 
@@ -114,9 +114,8 @@ void Qdk::Builder::CheckUnions() const {
 }
 
 bool Qdk::Builder::HasModule(std::string_view name) const {
-  const auto in_lower_case = [](unsigned char letter) { return std::tolower(letter); };
   return std::ranges::any_of(_modules, [&](const RegisteredModule& module) {
-    return std::ranges::equal(ShortName(module.type), name, {}, in_lower_case, in_lower_case);
+    return Engine::InLowerCase(ShortName(module.type)) == Engine::InLowerCase(name);
   });
 }
 

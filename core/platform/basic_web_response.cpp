@@ -1,21 +1,17 @@
 #include "core/platform/basic_web_response.h"
 
-#include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "core/errors/text.h"
 #include "core/platform/secrets.h"
+#include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Core::Net {
 
-namespace {
+using Engine::InLowerCase;
 
-std::string InLowerCase(std::string_view text) {
-  std::string lower(text);
-  std::transform(lower.begin(), lower.end(), lower.begin(),
-                 [](char letter) { return 'A' <= letter && letter <= 'Z' ? letter + 32 : letter; });
-  return lower;
-}
+namespace {
 
 /// "0A-FF-3C", of the first 512.
 std::string Hexadecimal(std::string_view bytes) {
@@ -34,14 +30,13 @@ std::string Hexadecimal(std::string_view bytes) {
 }  // namespace
 
 BasicWebResponse::BasicWebResponse(int status, std::optional<std::string> body, HeaderMap headers)
-    : _status(status), _body(std::move(body)), _headers(std::move(headers)) {
-  for (const auto& [name, value] : _headers) _headers_in_lower_case[InLowerCase(name)] = value;
-}
+    : _status(status), _body(std::move(body)), _headers(std::move(headers)) {}
 
 std::optional<std::string> BasicWebResponse::GetHeader(std::string_view name) const {
-  const auto found = _headers_in_lower_case.find(InLowerCase(name));
-  if (found == _headers_in_lower_case.end()) return std::nullopt;
-  return found->second;
+  for (const auto& [known, value] : _headers | std::views::reverse) {
+    if (InLowerCase(known) == InLowerCase(name)) return value;
+  }
+  return std::nullopt;
 }
 
 std::string BasicWebResponse::ToString() const {

@@ -22,7 +22,7 @@ class BasicWebResponse {
 
   /// As they came, upper and lower case included.
   const HeaderMap& Headers() const { return _headers; }
-  /// Of any case; absent when it was not sent.
+  /// Of any case, the last where names differ in nothing else; absent when it was not sent.
   std::optional<std::string> GetHeader(std::string_view name) const;
 
   /// For logs: without secrets, and a picture's first bytes only.
@@ -32,7 +32,6 @@ class BasicWebResponse {
   int _status;
   std::optional<std::string> _body;
   HeaderMap _headers;
-  HeaderMap _headers_in_lower_case;
 };
 
 }  // namespace Qorvel::Core::Net

@@ -1,7 +1,6 @@
 #include "core/platform/device_info_engine_android.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 #include <limits>
 #include <utility>
@@ -11,6 +10,7 @@
 #include "core/data/string_util.h"
 #include "core/errors/text.h"
 #include "engine/device/display.h"
+#include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Core::Platform {
 
@@ -30,10 +30,9 @@ std::string LastingIdentifier(Util::Preferences& preferences) {
   return identifier;
 }
 
-std::string InLowerCase(std::string text) {
-  for (char& letter : text)
-    letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
-  return text;
+TriState Known(std::optional<bool> flag) {
+  if (!flag) return TriState::Unknown;
+  return *flag ? TriState::True : TriState::False;
 }
 
 std::vector<std::string> Split(const std::string& text, char separator) {
@@ -87,7 +86,7 @@ std::vector<float> DeviceInfoEngineAndroid::Numbers(std::string_view name,
 }
 
 bool DeviceInfoEngineAndroid::IsAmazon() const {
-  return InLowerCase(Manufacturer()).find("amazon") != std::string::npos;
+  return Engine::InLowerCase(Manufacturer()).find("amazon") != std::string::npos;
 }
 
 Platform DeviceInfoEngineAndroid::Platform() const {
@@ -123,14 +122,11 @@ std::string DeviceInfoEngineAndroid::UserAgent() const {
 TriState DeviceInfoEngineAndroid::AreRemoteNotificationsEnabled() const {
   const auto fact = _device->Get("AreRemoteNotificationsEnabled");
   const auto* is_enabled = std::get_if<bool>(&fact);
-  if (!is_enabled) return TriState::Unknown;
-  return *is_enabled ? TriState::True : TriState::False;
+  return is_enabled ? Known(*is_enabled) : TriState::Unknown;
 }
 
 TriState DeviceInfoEngineAndroid::AreNotificationsDisplayed() const {
-  const std::string text = InLowerCase(Text("AreNotificationsDisplayed"));
-  if (text == "true") return TriState::True;
-  return text == "false" ? TriState::False : TriState::Unknown;
+  return Known(TryParseInvariant<bool>(Text("AreNotificationsDisplayed")));
 }
 
 /// On an Amazon device, and until the system has answered, there is no advertising id.

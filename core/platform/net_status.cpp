@@ -1,10 +1,10 @@
 #include "core/platform/net_status.h"
 
-#include <cctype>
 #include <utility>
 
 #include "core/concurrency/task_timeouts.h"
 #include "core/errors/text.h"
+#include "engine/runtime/plain_text.h"
 #include "engine/runtime/waits.h"
 
 namespace Qorvel::Core::Net {
@@ -122,9 +122,8 @@ Task<void> NetStatus::ActiveCheck() {
 }
 
 Task<WebResult> NetStatus::SendCheck() const {
-  std::string host = _settings.ActiveCheckUrl;
-  for (char& letter : host) letter = static_cast<char>(std::toupper(letter));
-  const auto request = _client->CreateRequest(WebMethod::Get, Format("https://{0}/", host));
+  const auto request = _client->CreateRequest(
+      WebMethod::Get, Format("https://{0}/", Engine::InUpperCase(_settings.ActiveCheckUrl)));
   if (!request) return Task<WebResult>::Cancelled();
   request->SetTimeoutTimeSpan(_settings.ActiveCheckTimeoutTimeSpan);
   return request->Send();

@@ -18,12 +18,8 @@ namespace {
 /// "00:00:05"
 std::string ClockText(Seconds time) {
   const std::chrono::hh_mm_ss parts(std::chrono::floor<std::chrono::seconds>(time));
-  const auto two_digits = [](auto count) {
-    const std::string digits = std::to_string(count.count());
-    return digits.size() < 2 ? "0" + digits : digits;
-  };
-  return two_digits(parts.hours()) + ':' + two_digits(parts.minutes()) + ':' +
-         two_digits(parts.seconds());
+  return Format("{0:00}:{1:00}:{2:00}", parts.hours().count(), parts.minutes().count(),
+                parts.seconds().count());
 }
 
 }  // namespace

@@ -1,17 +1,14 @@
 #include "core/platform/web_request_base.h"
 
-#include <cctype>
-
 #include "core/data/http_utility.h"
 #include "core/errors/text.h"
 #include "core/platform/secrets.h"
+#include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Core::Net {
 
 std::string WireName(WebMethod method) {
-  std::string name = ToText(method);
-  for (char& letter : name) letter = static_cast<char>(std::toupper(letter));
-  return name;
+  return Engine::InUpperCase(ToText(method));
 }
 
 void WebRequestBase::SetParameters(std::optional<WebParameters> parameters) {

@@ -6,6 +6,8 @@
 #include <string_view>
 #include <utility>
 
+#include "engine/runtime/plain_text.h"
+
 namespace Engine {
 
 namespace {
@@ -21,12 +23,6 @@ bool IsHeaderValue(std::string_view value) {
   return std::none_of(value.begin(), value.end(), [](char letter) {
     return (static_cast<unsigned char>(letter) < ' ' && letter != '\t') || letter == '\x7f';
   });
-}
-
-std::string_view Trimmed(std::string_view text) {
-  constexpr std::string_view Blanks = " \t\r\n";
-  const std::size_t start = std::min(text.find_first_not_of(Blanks), text.size());
-  return text.substr(start, text.find_last_not_of(Blanks) + 1 - start);
 }
 
 /// A share of the whole, or, when nobody knows how much will come, a value that never reaches 1.

@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "engine/runtime/console.h"
+#include "engine/runtime/plain_text.h"
 #include "engine/storage/files.h"
 #include "engine/storage/folders.h"
 
@@ -21,13 +22,6 @@ std::string ReadUsualFile() {
     Console::Error("Can't read " + file.string() + ": " + error.message());
   }
   return text;
-}
-
-std::string_view Trimmed(std::string_view text) {
-  constexpr std::string_view Blanks = " \t\r";
-  const auto start = text.find_first_not_of(Blanks);
-  if (start == std::string_view::npos) return {};
-  return text.substr(start, text.find_last_not_of(Blanks) + 1 - start);
 }
 
 }  // namespace
