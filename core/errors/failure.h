@@ -1,18 +1,23 @@
 #pragma once
 
 #include <exception>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
 #include <utility>
 
 #include "core/errors/error_info.h"
-#include "engine/runtime/shared_listeners.h"
+#include "engine/runtime/lifetime.h"
 
 namespace Qorvel::Core::Util {
 
-/// Hears of every new failure, on the thread where it happens.
-Engine::SharedListeners<const ErrorInfo<>&>& AnyError();
+/// The listener hears of every new failure, on the thread where it happens.
+Engine::Handle OnAnyError(std::function<void(const ErrorInfo<>&)> listener);
+
+namespace Detail {
+void TellOfError(const ErrorInfo<>& info);
+}
 
 /// A failure on its way out: becomes any result with errors of this type.
 template <class TError>
@@ -23,7 +28,7 @@ struct Failure {
 /// Fails with what is known of another failure.
 template <class TError>
 Failure<TError> Fail(SharedError<TError> info) {
-  AnyError().Call(*info);
+  Detail::TellOfError(*info);
   return {std::move(info)};
 }
 

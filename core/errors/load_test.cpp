@@ -17,14 +17,14 @@ TEST(UnderLoad, FailuresChecksAndLogRulesAreForAnyThread) {
     threads.emplace_back([&, thread] {
       for (int i = 0; i < 500; ++i) {
         std::atomic<int> heard = 0;
-        const auto failures = Util::AnyError().Add([&](const auto&) { ++heard; });
+        const auto failures = Util::OnAnyError([&](const auto&) { ++heard; });
         ErrorHandling::Preconditions::EnablePreconditionFailCallback([](const auto&) {});
         EXPECT_EQ(shared.SuccessValue(), 0);
         EXPECT_FALSE(shared.IsSuccessful());
         Util::Fail(thread);
         EXPECT_GE(heard, 1);
 
-        const auto changes = QLogger::Config::OnConfigChanged().Add([&] { ++heard; });
+        const auto changes = QLogger::Config::OnConfigChanged([&] { ++heard; });
         const auto key = ToText(thread);
         EXPECT_TRUE(QLogger::Config::RegisterAppender(
             key, std::make_shared<QLogger::EngineConsoleAppender>()));

@@ -8,6 +8,7 @@
 #include "core/errors/text.h"
 #include "engine/runtime/console.h"
 #include "engine/runtime/plain_text.h"
+#include "engine/runtime/shared_listeners.h"
 
 namespace Qorvel::Core::QLogger {
 
@@ -20,6 +21,7 @@ struct Registry {
   std::vector<KeyedAppender> appenders;
   std::shared_ptr<Config> current;
   std::optional<std::string> player_id;
+  Engine::SharedListeners<> changed;
 };
 
 Registry& TheRegistry() {
@@ -28,7 +30,7 @@ Registry& TheRegistry() {
 }
 
 void RaiseConfigChanged() {
-  Engine::RunGuarded([] { Config::OnConfigChanged().Call(); });
+  Engine::RunGuarded([] { TheRegistry().changed.Call(); });
 }
 
 std::string Normalized(std::string_view key) {
@@ -141,9 +143,8 @@ void Config::SetPlayerId(std::optional<std::string> player_id) {
   RaiseConfigChanged();
 }
 
-Engine::SharedListeners<>& Config::OnConfigChanged() {
-  static auto& listeners = *new Engine::SharedListeners<>;
-  return listeners;
+Engine::Handle Config::OnConfigChanged(std::function<void()> listener) {
+  return TheRegistry().changed.Add(std::move(listener));
 }
 
 std::vector<Config::Rule> Config::LogConfigs() const {

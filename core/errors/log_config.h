@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <set>
@@ -8,7 +9,7 @@
 #include <vector>
 
 #include "core/errors/log_appender.h"
-#include "engine/runtime/shared_listeners.h"
+#include "engine/runtime/lifetime.h"
 
 namespace Qorvel::Core::QLogger {
 
@@ -51,8 +52,9 @@ class Config {
   static std::optional<std::string> PlayerId();
   static void SetPlayerId(std::optional<std::string> player_id);
 
-  /// Hears of new and removed appenders and rules, another configuration, another player.
-  static Engine::SharedListeners<>& OnConfigChanged();
+  /// The listener hears of new and removed appenders and rules, another configuration, another
+  /// player.
+  static Engine::Handle OnConfigChanged(std::function<void()> listener);
 
   explicit Config(std::vector<Rule> rules) : _rules(std::move(rules)) {}
 

@@ -20,7 +20,7 @@ class LogConfigTest : public testing::Test {
 
   Config::Appender appender = std::make_shared<EngineConsoleAppender>();
   int changes = 0;
-  Engine::Handle counting = Config::OnConfigChanged().Add([this] { ++changes; });
+  Engine::Handle counting = Config::OnConfigChanged([this] { ++changes; });
 };
 
 TEST_F(LogConfigTest, KeepsAnAppenderForEachKey) {

@@ -6,13 +6,19 @@
 #include "core/errors/text.h"
 #include "core/errors/type_name.h"
 #include "engine/runtime/console.h"
+#include "engine/runtime/listeners.h"
 #include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Core {
 
 namespace {
 
-void Tell(const Engine::Listeners<const std::string&>& listeners, std::type_index type) {
+using TypeListeners = Engine::Listeners<const std::string&>;
+
+TypeListeners construction_started;
+TypeListeners construction_finished;
+
+void Tell(const TypeListeners& listeners, std::type_index type) {
   if (!listeners.IsEmpty()) Engine::RunGuarded([&] { listeners.Call(FullName(type)); });
 }
 
@@ -24,14 +30,12 @@ std::pair<std::string_view, std::string_view> SplitName(std::string_view full_na
 
 }  // namespace
 
-Engine::Listeners<const std::string&>& Qdk::Initializer::OnTypeConstructionStarted() {
-  static Engine::Listeners<const std::string&> listeners;
-  return listeners;
+Engine::Handle Qdk::Initializer::OnTypeConstructionStarted(TypeListener listener) {
+  return construction_started.Add(std::move(listener));
 }
 
-Engine::Listeners<const std::string&>& Qdk::Initializer::OnTypeConstructionFinished() {
-  static Engine::Listeners<const std::string&> listeners;
-  return listeners;
+Engine::Handle Qdk::Initializer::OnTypeConstructionFinished(TypeListener listener) {
+  return construction_finished.Add(std::move(listener));
 }
 
 Qdk::Initializer::Initializer(const Builder& builder)
@@ -51,10 +55,10 @@ std::shared_ptr<void> Qdk::Initializer::Get(std::type_index type) {
     throw std::runtime_error(CycleAt(type));
   }
 
-  Tell(OnTypeConstructionStarted(), type);
+  Tell(construction_started, type);
   auto instance = _builder.Make(*recipe, *this);
   _services.push_back({type, instance, recipe->dispose});
-  Tell(OnTypeConstructionFinished(), type);
+  Tell(construction_finished, type);
   return instance;
 }
 

@@ -14,7 +14,7 @@
 #include <vector>
 
 #include "core/errors/qdk.h"
-#include "engine/runtime/listeners.h"
+#include "engine/runtime/lifetime.h"
 
 namespace Qorvel::Core {
 
@@ -43,6 +43,8 @@ struct Qdk::Dependency {
 /// built.
 class Qdk::Initializer {
  public:
+  using TypeListener = std::function<void(const std::string&)>;
+
   /// Makes the service first where it is not there yet.
   template <class T>
   std::shared_ptr<T> Get() {
@@ -55,9 +57,9 @@ class Qdk::Initializer {
     _disposal_actions[typeid(T)].push_back(std::move(action));
   }
 
-  /// Heard with the type's full name, whatever container is being built.
-  static Engine::Listeners<const std::string&>& OnTypeConstructionStarted();
-  static Engine::Listeners<const std::string&>& OnTypeConstructionFinished();
+  /// Both listeners hear the type's full name, whatever container is being built.
+  static Engine::Handle OnTypeConstructionStarted(TypeListener listener);
+  static Engine::Handle OnTypeConstructionFinished(TypeListener listener);
 
  private:
   friend class Builder;

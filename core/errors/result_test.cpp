@@ -35,7 +35,7 @@ Result<> CheckAnything(int number) {
 
 TEST(ResultTest, TryGivesTheValueOrPassesTheSameFailureOn) {
   int failures = 0;
-  const auto counting = AnyError().Add([&](const auto&) { ++failures; });
+  const auto counting = OnAnyError([&](const auto&) { ++failures; });
 
   EXPECT_EQ(Quarter(12).SuccessValue(), "3");
   EXPECT_TRUE(CheckAnything(4).IsSuccessful());

@@ -68,7 +68,7 @@ EngineWebRequest::EngineWebRequest(std::shared_ptr<WebEvents> client_events,
 
 void EngineWebRequest::Dispose() {
   WebRequestBase::Dispose();
-  OnInternalWebError.Clear();
+  _attempt_failed.Clear();
   _call.reset();
 }
 
@@ -114,7 +114,7 @@ Task<WebResult> EngineWebRequest::Exchange() {
     if (response.error == "Request timeout") co_return FailForTimeout();
     if (!TransferError::IsWorthAnotherAttempt(response.error)) co_return ToResult(response);
 
-    OnInternalWebError.Call({shared_from_this(), response.error, retries > 0});
+    _attempt_failed.Call({shared_from_this(), response.error, retries > 0});
     if (retries <= 0) {
       co_return Fail(TransferError::Classify(response.error),
                      "Gave up retrying after low-level network error: " + response.error);

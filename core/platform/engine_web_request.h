@@ -24,8 +24,11 @@ class EngineWebRequest final : public WebRequestBase {
                    std::function<void(WebRequestBase&)> rewrite_hook, const NetSettings& settings,
                    std::weak_ptr<Engine::Http> http);
 
-  /// The connection broke during one attempt.
-  Engine::Listeners<const InternalWebErrorEventArgs&> OnInternalWebError;
+  /// The listener hears of each attempt during which the connection broke.
+  Engine::Handle OnInternalWebError(
+      std::function<void(const InternalWebErrorEventArgs&)> listener) {
+    return _attempt_failed.Add(std::move(listener));
+  }
 
   Engine::Task<WebResult> Send() override;
   float Progress() const override { return _call ? _call->DownloadProgress() : 0; }
@@ -43,6 +46,7 @@ class EngineWebRequest final : public WebRequestBase {
   WebResult Fail(WebError error, std::string message);
   WebResult FailForTimeout();
 
+  Engine::Listeners<const InternalWebErrorEventArgs&> _attempt_failed;
   const std::function<void(WebRequestBase&)> _rewrite_hook;
   const int _max_retries;
   const std::weak_ptr<Engine::Http> _http;

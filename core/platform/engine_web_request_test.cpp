@@ -36,9 +36,9 @@ class EngineWebRequestTest : public testing::Test {
     const auto note = [this](std::string what) {
       return [this, what](const WebRequestEventArgs&) { events += what; };
     };
-    listening += client.Events().OnRequestStarted.Add(note("started "));
-    listening += client.Events().OnError.Add(note("failed "));
-    listening += client.Events().OnSuccess.Add(note("succeeded "));
+    listening += client.Events().OnRequestStarted(note("started "));
+    listening += client.Events().OnError(note("failed "));
+    listening += client.Events().OnSuccess(note("succeeded "));
   }
 
   WebResult Get(std::string url) {
@@ -91,7 +91,7 @@ TEST_F(EngineWebRequestTest, ALostConnectionIsTriedFourTimes) {
   const auto request = std::static_pointer_cast<EngineWebRequest>(
       client.CreateRequest(WebMethod::Post, rude.Url(), "payload"));
   std::string will_retry;
-  const auto listener = request->OnInternalWebError.Add([&](const InternalWebErrorEventArgs& args) {
+  const auto listener = request->OnInternalWebError([&](const InternalWebErrorEventArgs& args) {
     will_retry += args.WillRetry ? "yes " : "no ";
   });
   const auto result = Testing::Wait(request->Send(), loop);

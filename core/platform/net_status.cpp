@@ -38,11 +38,11 @@ bool IsFaultOfNetwork(const WebResult& result) {
 NetStatus::NetStatus(std::shared_ptr<WebClientBase> client, NetSettings settings)
     : _client(std::move(client)), _settings(std::move(settings)) {
   auto& events = _client->Events();
-  _listening += events.OnRequestStarted.Add([this](const WebRequestEventArgs& args) {
+  _listening += events.OnRequestStarted([this](const WebRequestEventArgs& args) {
     NotifyRequestStarted(args.Request->TimeoutTimeSpan());
   });
-  _listening += events.OnSuccess.Add([this](const auto& args) { NotifyRequestSuccess(args); });
-  _listening += events.OnError.Add([this](const auto& args) { NotifyRequestError(args); });
+  _listening += events.OnSuccess([this](const auto& args) { NotifyRequestSuccess(args); });
+  _listening += events.OnError([this](const auto& args) { NotifyRequestError(args); });
 }
 
 void NetStatus::Dispose() {
@@ -61,15 +61,15 @@ void NetStatus::SetIsOnline(bool is_online) {
   if (has_changed && !is_online) _online = {};
   const auto online = _online;  // a listener may have news, too
 
-  ConnectionUpdated.Call();
+  _updated.Call();
   if (!_first_check.Task().IsCompleted()) {
-    FirstCheckPerformed.Call();
+    _checked.Call();
     _first_check.SetResult(true);
   }
   if (has_changed) {
-    (is_online ? WentOnline : WentOffline).Call();
+    (is_online ? _went_online : _went_offline).Call();
     if (is_online) online.SetResult(true);
-    StatusChanged.Call();
+    _changed.Call();
   }
 }
 

@@ -18,17 +18,23 @@ namespace Qorvel::Core::Net {
 /// thread.
 class NetStatus {
  public:
+  using Listener = std::function<void()>;
+
   NetStatus(std::shared_ptr<WebClientBase> client, NetSettings settings);
   ~NetStatus() { Dispose(); }
   NetStatus(const NetStatus&) = delete;
   NetStatus& operator=(const NetStatus&) = delete;
 
-  // In this order, after each observation; all but the first only when it has news.
-  Engine::Listeners<> ConnectionUpdated;
-  Engine::Listeners<> FirstCheckPerformed;
-  Engine::Listeners<> WentOnline;
-  Engine::Listeners<> WentOffline;
-  Engine::Listeners<> StatusChanged;
+  // Called in this order, after each observation; all but the first only when it has news.
+  Engine::Handle OnConnectionUpdated(Listener listener) {
+    return _updated.Add(std::move(listener));
+  }
+  Engine::Handle OnFirstCheckPerformed(Listener listener) {
+    return _checked.Add(std::move(listener));
+  }
+  Engine::Handle OnWentOnline(Listener listener) { return _went_online.Add(std::move(listener)); }
+  Engine::Handle OnWentOffline(Listener listener) { return _went_offline.Add(std::move(listener)); }
+  Engine::Handle OnStatusChanged(Listener listener) { return _changed.Add(std::move(listener)); }
 
   /// False until the first observation.
   bool IsOnline() const { return _is_online; }
@@ -66,6 +72,12 @@ class NetStatus {
   const std::shared_ptr<WebClientBase> _client;
   const NetSettings _settings;
   Engine::Lifetime _listening;
+
+  Engine::Listeners<> _updated;
+  Engine::Listeners<> _checked;
+  Engine::Listeners<> _went_online;
+  Engine::Listeners<> _went_offline;
+  Engine::Listeners<> _changed;
 
   bool _is_online = false;
   Engine::TaskCompletionSource<bool> _online;  // a new one whenever the device goes offline

@@ -21,11 +21,11 @@ class NetStatusTest : public testing::Test {
  protected:
   NetStatusTest() {
     clock.SetTimeScale(0);  // the network doesn't stop with the game
-    listening += status->ConnectionUpdated.Add([this] { events += "updated "; });
-    listening += status->FirstCheckPerformed.Add([this] { events += "first "; });
-    listening += status->WentOnline.Add([this] { events += "online "; });
-    listening += status->WentOffline.Add([this] { events += "offline "; });
-    listening += status->StatusChanged.Add([this] { events += "changed "; });
+    listening += status->OnConnectionUpdated([this] { events += "updated "; });
+    listening += status->OnFirstCheckPerformed([this] { events += "first "; });
+    listening += status->OnWentOnline([this] { events += "online "; });
+    listening += status->OnWentOffline([this] { events += "offline "; });
+    listening += status->OnStatusChanged([this] { events += "changed "; });
   }
 
   /// What the listeners heard of a request that is answered like this.
@@ -151,7 +151,7 @@ TEST_F(NetStatusTest, ChecksPeriodicallyInOneLoop) {
 }
 
 TEST_F(NetStatusTest, ChecksGoOnWhateverAListenerThrows) {
-  const auto broken = client->Events().OnSuccess.Add([](auto&) { throw std::runtime_error("!"); });
+  const auto broken = client->Events().OnSuccess([](auto&) { throw std::runtime_error("!"); });
   status->StartPeriodicCheck();
   Pass(10s);
   Pass(10s);

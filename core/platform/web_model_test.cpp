@@ -69,12 +69,12 @@ TEST(WebClientNoOp, ARequestEndsAsItIsTold) {
     return [&heard, what](const WebRequestEventArgs&) { heard += what; };
   };
   Engine::Lifetime listening;
-  listening += client.Events().OnRequestStarted.Add(note("started "));
-  listening += client.Events().OnError.Add(note("failed "));
-  listening += client.Events().OnSuccess.Add(note("succeeded "));
+  listening += client.Events().OnRequestStarted(note("started "));
+  listening += client.Events().OnError(note("failed "));
+  listening += client.Events().OnSuccess(note("succeeded "));
 
   const auto request = std::static_pointer_cast<WebRequestManual>(client.CreateRequest("u", {}));
-  listening += request->Events().OnError.Add(note("itself "));
+  listening += request->Events().OnError(note("itself "));
   const auto sending = request->Send();
   EXPECT_FALSE(sending.IsCompleted());
   request->SetError(true, WebError::Timeout, "too late");

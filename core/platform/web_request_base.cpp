@@ -11,6 +11,22 @@ std::string WireName(WebMethod method) {
   return Engine::InUpperCase(ToText(method));
 }
 
+void WebEvents::Raise(const WebRequestEventArgs& args) const {
+  if (!args.Result) {
+    _started.Call(args);
+  } else if (args.Result->PeekSuccessful()) {
+    _succeeded.Call(args);
+  } else {
+    _failed.Call(args);
+  }
+}
+
+void WebEvents::Clear() {
+  _started.Clear();
+  _failed.Clear();
+  _succeeded.Clear();
+}
+
 void WebRequestBase::SetParameters(std::optional<WebParameters> parameters) {
   _parameters = std::move(parameters);
   if (!_parameters) return;
@@ -47,19 +63,11 @@ std::string WebRequestBase::ToString() const {
   return text;
 }
 
-void WebRequestBase::RaiseStarted() {
-  Raise(&WebEvents::OnRequestStarted, nullptr);
-}
-
-void WebRequestBase::RaiseEnded(const WebResult& result) {
-  Raise(result.PeekSuccessful() ? &WebEvents::OnSuccess : &WebEvents::OnError, &result);
-}
-
-void WebRequestBase::Raise(Event event, const WebResult* result) {
+void WebRequestBase::Raise(const WebResult* result) {
   const auto client_events = _client_events;  // a listener may dispose the request
   const WebRequestEventArgs args{shared_from_this(), result};
-  if (client_events) ((*client_events).*event).Call(args);
-  (_events.*event).Call(args);
+  if (client_events) client_events->Raise(args);
+  _events.Raise(args);
 }
 
 }  // namespace Qorvel::Core::Net

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -26,17 +27,22 @@ struct WebRequestEventArgs {
   SharedResponse Response() const { return Result ? Result->Response() : nullptr; }
 };
 
-/// What happens to a request. A client hears of every request that it made.
-struct WebEvents {
-  Engine::Listeners<const WebRequestEventArgs&> OnRequestStarted;
-  Engine::Listeners<const WebRequestEventArgs&> OnError;
-  Engine::Listeners<const WebRequestEventArgs&> OnSuccess;
+/// Tells what happens to a request, or to every request that a client made.
+class WebEvents {
+ public:
+  using Listener = std::function<void(const WebRequestEventArgs&)>;
 
-  void Clear() {
-    OnRequestStarted.Clear();
-    OnError.Clear();
-    OnSuccess.Clear();
-  }
+  Engine::Handle OnRequestStarted(Listener listener) { return _started.Add(std::move(listener)); }
+  Engine::Handle OnError(Listener listener) { return _failed.Add(std::move(listener)); }
+  Engine::Handle OnSuccess(Listener listener) { return _succeeded.Add(std::move(listener)); }
+
+  void Raise(const WebRequestEventArgs& args) const;
+  void Clear();
+
+ private:
+  Engine::Listeners<const WebRequestEventArgs&> _started;
+  Engine::Listeners<const WebRequestEventArgs&> _failed;
+  Engine::Listeners<const WebRequestEventArgs&> _succeeded;
 };
 
 /// The fields of a form, in their order.
@@ -95,13 +101,11 @@ class WebRequestBase : public std::enable_shared_from_this<WebRequestBase> {
 
  protected:
   void NoteSent() { _sent_time = Engine::Clock::Current().RealTime(); }
-  void RaiseStarted();
-  /// `OnSuccess` or `OnError`.
-  void RaiseEnded(const WebResult& result);
+  void RaiseStarted() { Raise(nullptr); }
+  void RaiseEnded(const WebResult& result) { Raise(&result); }
 
  private:
-  using Event = Engine::Listeners<const WebRequestEventArgs&> WebEvents::*;
-  void Raise(Event event, const WebResult* result);
+  void Raise(const WebResult* result);
 
   WebEvents _events;
   std::shared_ptr<WebEvents> _client_events;

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <utility>
+
 #include "engine/runtime/listeners.h"
 #include "engine/runtime/task.h"
 
@@ -15,9 +18,14 @@ class TrackingConsent {
   virtual Task<bool> Request() = 0;
 
   // What happens with the system's question.
-  Listeners<> OnSeen;
-  Listeners<> OnAccepted;
-  Listeners<> OnRejected;
+  Handle OnSeen(std::function<void()> listener) { return _seen.Add(std::move(listener)); }
+  Handle OnAccepted(std::function<void()> listener) { return _accepted.Add(std::move(listener)); }
+  Handle OnRejected(std::function<void()> listener) { return _rejected.Add(std::move(listener)); }
+
+ protected:
+  Listeners<> _seen;
+  Listeners<> _accepted;
+  Listeners<> _rejected;
 };
 
 }  // namespace Engine

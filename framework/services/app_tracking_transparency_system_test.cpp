@@ -14,7 +14,7 @@ TEST(AppTrackingTransparencySystem, ConsentIsGivenWithoutAQuestion) {
   const auto service = std::make_shared<Engine::LocalTrackingConsent>();
   const AppTrackingTransparencySystem system(service);
   bool is_seen = false;
-  const auto listening = system.Service().OnSeen.Add([&] { is_seen = true; });
+  const auto listening = system.Service().OnSeen([&] { is_seen = true; });
   EXPECT_TRUE(system.CheckAutorization().Result());
   EXPECT_FALSE(is_seen);
   EXPECT_EQ(service->Requests(), 1);

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
+#include <utility>
 
 #include "core/data/preferences.h"
 #include "core/errors/result.h"
@@ -57,7 +59,9 @@ class GameManager {
   void EndTutorial();
   /// Leaves the tutorial's match behind. Does nothing in any other match.
   void CompleteTutorial();
-  Engine::Listeners<>& TutorialCompleted() { return _tutorial_completed; }
+  Engine::Handle OnTutorialCompleted(std::function<void()> listener) {
+    return _tutorial_completed.Add(std::move(listener));
+  }
 
   const GameData& Data() const { return _data; }
   void SetMyScore(int score) { _data.Scores[_data.MyPosition] = score; }

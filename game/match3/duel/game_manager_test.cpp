@@ -243,7 +243,7 @@ TEST_F(GameManagerTest, BothTutorialsStartWithTheUser) {
 
 TEST_F(GameManagerTest, ATutorialIsWonAndCompletedOnce) {
   int completions = 0;
-  const auto counting = _match.TutorialCompleted().Add([&] { ++completions; });
+  const auto counting = _match.OnTutorialCompleted([&] { ++completions; });
   _match.SetSessionAsSoftTutorial({.UserId = Me, .Name = "Me"});
 
   _match.EndTutorial();
