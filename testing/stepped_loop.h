@@ -10,8 +10,9 @@ namespace Testing {
 struct SteppedLoop {
   static constexpr Engine::Seconds FrameTime{1.0 / 60};
 
-  void Frame() {
-    clock.Advance(FrameTime);
+  /// The next frame, which comes after `time`.
+  void Frame(Engine::Seconds time = FrameTime) {
+    clock.Advance(time);
     loop.RunFrame();
   }
 

@@ -4,8 +4,8 @@
 #include <gtest/gtest.h>
 
 #include "core/concurrency/engine_thread_dispatcher.h"
-#include "engine/runtime/frame_loop.h"
 #include "engine/runtime/waits.h"
+#include "testing/stepped_loop.h"
 
 namespace Qorvel::Core::CustomCoroutines {
 namespace {
@@ -15,13 +15,6 @@ using testing::HasSubstr;
 
 class CoroutinesTest : public testing::Test {
  protected:
-  void Run(int frames = 1) {
-    for (int i = 0; i < frames; ++i) {
-      clock.Advance(100ms);
-      loop.RunFrame();
-    }
-  }
-
   Routine Waiting(Engine::Task<> task) {
     heard += 'w';
     co_yield task;
@@ -38,9 +31,7 @@ class CoroutinesTest : public testing::Test {
     co_yield task;
   }
 
-  Engine::SteppedClock clock;
-  Engine::Random random{1};
-  Engine::FrameLoop loop{clock, random};
+  Testing::SteppedLoop main;
   Coroutines runner{std::make_shared<EngineUtil::EngineThreadDispatcher>()};
   std::string heard;
 };
@@ -54,7 +45,7 @@ TEST_F(CoroutinesTest, AChildThatEndsInItsFirstStepLetsItsParentGoOnWithinTheCal
 TEST_F(CoroutinesTest, AParentWaitsForItsChildWhoeverHoldsThem) {
   const Engine::TaskCompletionSource<> source;
   runner.Begin(Calling(source.Task()))->Finally([this] { heard += '.'; });
-  Run();
+  main.Frame();
   EXPECT_EQ(heard, "cw");
   source.SetResult();
   EXPECT_EQ(heard, "cwWC.");
@@ -89,7 +80,7 @@ TEST_F(CoroutinesTest, AHandlerOfTheRightTypeStopsAnError) {
         EXPECT_THAT(error.what(), HasSubstr("Coroutine has timed out: "));
       });
   coroutine->SetTimeout(50ms);
-  Run();
+  main.Frame(50ms);
   EXPECT_EQ(heard, "cw?");
   EXPECT_FALSE(is_reported);
 }
@@ -123,7 +114,7 @@ TEST_F(CoroutinesTest, AChildMayStopItsRootAndStillUseWhatThatHolds) {
     co_yield child(text, outermost, result);
   };
   root = runner.Begin(parent(root, heard));
-  Run();
+  main.Frame();
   EXPECT_EQ(heard, "longer than the text's own buffer");
   EXPECT_TRUE(root->Executed());
 }

@@ -6,7 +6,7 @@
 #include "core/concurrency/heart_beat.h"
 #include "core/concurrency/task_util.h"
 #include "core/concurrency/time_util.h"
-#include "engine/runtime/frame_loop.h"
+#include "testing/stepped_loop.h"
 
 namespace Qorvel::Core {
 namespace {
@@ -14,9 +14,7 @@ namespace {
 using namespace std::chrono_literals;
 
 TEST(QdkDependencyCoreUtil, TheGamesContainerBeatsAndEndsDelaysOnTheMainThread) {
-  Engine::SteppedClock clock;
-  Engine::Random random(1);
-  Engine::FrameLoop loop(clock, random);
+  Testing::SteppedLoop main;
   Qdk::Builder builder({"app", "1.0"});
   builder.Register<QdkDependencyCoreTasks>();
   builder.Register<QdkDependencyCoreUtilEngine>();
@@ -25,9 +23,9 @@ TEST(QdkDependencyCoreUtil, TheGamesContainerBeatsAndEndsDelaysOnTheMainThread) 
   int beats = 0;
   const auto listener = services.Get<Util::IHeartBeat>()->OnHeartBeat([&] { ++beats; });
   const auto delay = Tasks::TaskUtil::Delay(1s);
-  std::jthread([&] { clock.Advance(1s); }).join();
+  std::jthread([&] { main.clock.Advance(1s); }).join();
   EXPECT_FALSE(delay.IsCompleted());
-  loop.RunFrame();
+  main.loop.RunFrame();
   EXPECT_TRUE(delay.IsDone());
   EXPECT_EQ(beats, 1);
 }

@@ -5,8 +5,8 @@
 #include "core/concurrency/engine_thread_dispatcher.h"
 #include "core/concurrency/immediate_thread_dispatcher.h"
 #include "core/concurrency/single_thread_dispatcher.h"
-#include "engine/runtime/frame_loop.h"
 #include "engine/runtime/workers.h"
+#include "testing/stepped_loop.h"
 
 namespace Qorvel::Core::Util {
 namespace {
@@ -147,14 +147,7 @@ TEST_F(SingleThreadDispatcherTest, TimersRestartAndHeartsBeatAtOnce) {
 
 class EngineThreadDispatcherTest : public testing::Test {
  protected:
-  void Run(Engine::Seconds time = 100ms) {
-    clock.Advance(time);
-    loop.RunFrame();
-  }
-
-  Engine::SteppedClock clock;
-  Engine::Random random{1};
-  Engine::FrameLoop loop{clock, random};
+  Testing::SteppedLoop main;
   EngineThreadDispatcher dispatcher;
   std::string heard;
 };
@@ -164,7 +157,7 @@ TEST_F(EngineThreadDispatcherTest, WorkersActionsRunInTheNextFrameBeforeItsHeart
   dispatcher.Invoke([&] { heard += 'm'; });
   std::jthread([&] { dispatcher.Invoke([&] { heard += 'w'; }); }).join();
   EXPECT_EQ(heard, "m");
-  Run();
+  main.Frame();
   EXPECT_EQ(heard, "mwb");
 }
 
@@ -175,15 +168,15 @@ TEST_F(EngineThreadDispatcherTest, TimersFollowGameTimeAndEndWithTheirDispatcher
   restarted->RestartWithTime(1s);
   cancelled->Cancel();
   dropped.reset();
-  clock.SetTimeScale(0.5);
-  Run(1s);
+  main.clock.SetTimeScale(0.5);
+  main.Frame(1s);
   EXPECT_EQ(heard, "");
-  Run(1s);
+  main.Frame(1s);
   EXPECT_EQ(heard, "r");
   restarted->RestartWithTime(1s);
   dispatcher.Dispose();
   restarted->RestartWithTime(1s);
-  Run(10s);
+  main.Frame(10s);
   EXPECT_EQ(heard, "r");
 }
 
@@ -196,7 +189,7 @@ TEST_F(EngineThreadDispatcherTest, AnActionMayEndItAndWhatIsStillQueuedIsDropped
     doomed->Invoke([&] { doomed.reset(); });
     doomed->Invoke([dropped] { dropped.SetResult(); });
   }).join();
-  Run();
+  main.Frame();
   EXPECT_TRUE(task.IsCancelled());
 }
 

@@ -73,7 +73,7 @@ TEST_F(LogConfigTest, AMalformedPatternMatchesNobodyAndIsReported) {
   EXPECT_THAT(reported, testing::StartsWith("Error while creating LogConfig instance: "));
 }
 
-TEST(PrintUtilTest, PrintsCollectionsOfCollections) {
+TEST(PrintUtil, PrintsCollectionsOfCollections) {
   using Numbers = std::vector<std::optional<int>>;
   EXPECT_EQ(PrintUtil::CollectionToString(Numbers{1, {}}), "[ { 1 } { (null) } ]");
   EXPECT_EQ(PrintUtil::CollectionToString(Numbers()), "[ ]");
@@ -83,7 +83,7 @@ TEST(PrintUtilTest, PrintsCollectionsOfCollections) {
   EXPECT_EQ(PrintUtil::CollectionToString(std::unique_ptr<Numbers>()), "(null)");
 }
 
-TEST(LogSamplerTest, ByUserTheFirstAnswerStays) {
+TEST(LogSampler, ByUserTheFirstAnswerStays) {
   LogSampler by_user(0.5, true);
   EXPECT_FALSE(by_user.IsSampled({}));
   int sampled = 0;

@@ -6,7 +6,7 @@
 namespace Qorvel::Core::ErrorHandling {
 namespace {
 
-TEST(MultiPreconditionsTest, CollectsWhatWasWrong) {
+TEST(MultiPreconditions, CollectsWhatWasWrong) {
   MultiPreconditions checks;
   EXPECT_TRUE(checks.NotNull(std::make_unique<int>(), "client"));
   EXPECT_TRUE(checks.IsSuccessful());
@@ -22,7 +22,7 @@ TEST(MultiPreconditionsTest, CollectsWhatWasWrong) {
             "empty. url of 2");
 }
 
-TEST(MultiPreconditionsTest, CountsMessagesBehindTheSixteenth) {
+TEST(MultiPreconditions, CountsMessagesBehindTheSixteenth) {
   MultiPreconditions checks;
   std::string expected;
   for (int i = 0; i < 16; ++i) {
@@ -34,7 +34,7 @@ TEST(MultiPreconditionsTest, CountsMessagesBehindTheSixteenth) {
   EXPECT_EQ(checks.ErrorMessage(), expected + "\n4 additional error messages not included");
 }
 
-TEST(MultiPreconditionsTest, CutsLongMessagesBetweenCharacters) {
+TEST(MultiPreconditions, CutsLongMessagesBetweenCharacters) {
   const auto taken = [](const std::string& message) {
     MultiPreconditions checks;
     checks.CheckForFailure({message});

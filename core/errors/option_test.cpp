@@ -14,7 +14,7 @@ namespace {
 
 using Number = Option<int>;
 
-TEST(OptionTest, GivesItsValueOrAnother) {
+TEST(Option, GivesItsValueOrAnother) {
   const auto five = Number::Some(5);
   const auto none = Number::None();
   EXPECT_EQ(none.Value(), 0);
@@ -24,7 +24,7 @@ TEST(OptionTest, GivesItsValueOrAnother) {
   EXPECT_EQ(none.ToString(), "None");
 }
 
-TEST(OptionTest, PassesItsValueThroughFunctions) {
+TEST(Option, PassesItsValueThroughFunctions) {
   const auto five = Number::Some(5);
   const auto none = Number::None();
   const auto half = [](int value) { return value % 2 == 0 ? Number::Some(value / 2) : Number(); };
@@ -43,13 +43,13 @@ TEST(OptionTest, PassesItsValueThroughFunctions) {
   EXPECT_FALSE(none.Contains(0));
 }
 
-TEST(OptionTest, AnEmptyOneEqualsTheDefault) {
+TEST(Option, AnEmptyOneEqualsTheDefault) {
   EXPECT_EQ(Number::None(), Number::Some(0));
   EXPECT_EQ(std::hash<Number>()(Number::None()), std::hash<Number>()(Number::Some(0)));
   EXPECT_NE(Number::None(), Number::Some(1));
 }
 
-TEST(OptionTest, IsMadeFromWhatMayBeNull) {
+TEST(Option, IsMadeFromWhatMayBeNull) {
   using Pointer = Option<std::shared_ptr<int>>;
   EXPECT_TRUE(Pointer::Some(nullptr).IsSet());
   EXPECT_TRUE(Pointer::Create(nullptr).IsEmpty());
@@ -62,7 +62,7 @@ TEST(OptionTest, IsMadeFromWhatMayBeNull) {
   EXPECT_TRUE(FirstOption(std::vector<int>()).IsEmpty());
 }
 
-TEST(OptionTest, ManyFlattenToTheirValues) {
+TEST(Option, ManyFlattenToTheirValues) {
   std::vector<int> values;
   const std::vector options{Number::Some(1), Number::None(), Number::Some(3)};
   for (const int value : options | Flatten) values.push_back(value);
@@ -74,7 +74,7 @@ TEST(OptionTest, ManyFlattenToTheirValues) {
   EXPECT_EQ(named, (std::map<std::string, int>{{"a", 1}}));
 }
 
-TEST(EitherTest, KnowsItsSide) {
+TEST(Either, KnowsItsSide) {
   using Reply = Either<int, std::string>;
   const Reply payload = 5;
   const Reply error = std::string("offline");
@@ -90,13 +90,13 @@ TEST(EitherTest, KnowsItsSide) {
   EXPECT_EQ(right, 4);
 }
 
-TEST(UnitTest, AllAreOne) {
+TEST(Unit, AllAreOne) {
   EXPECT_EQ(Unit(), Unit());
   EXPECT_LE(Unit(), Unit());
   EXPECT_EQ(ToText(Unit()), "()");
 }
 
-TEST(RefTest, KnowsWhetherItsValueHasCome) {
+TEST(Ref, KnowsWhetherItsValueHasCome) {
   Ref<int> number;
   EXPECT_FALSE(number.IsSet());
   number.SetValue(0);

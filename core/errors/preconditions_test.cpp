@@ -7,7 +7,7 @@
 namespace Qorvel::Core::ErrorHandling {
 namespace {
 
-TEST(PreconditionsTest, SaysWhatWasWrong) {
+TEST(Preconditions, SaysWhatWasWrong) {
   EXPECT_TRUE(Preconditions::True(true, "never formatted {9}"));
   const std::pair<PreconditionsResult, std::string> cases[] = {
       {Preconditions::True(false), "Precondition Failed! Statement is not true."},
@@ -26,7 +26,7 @@ TEST(PreconditionsTest, SaysWhatWasWrong) {
   EXPECT_THROW(Preconditions::True(false, "{2}", "x"), FormatError);
 }
 
-TEST(PreconditionsTest, TellsAbsentFromEmpty) {
+TEST(Preconditions, TellsAbsentFromEmpty) {
   const std::shared_ptr<int> none;
   EXPECT_TRUE(Preconditions::Null(none));
   EXPECT_FALSE(Preconditions::NotNull(std::function<void()>()));
@@ -42,7 +42,7 @@ TEST(PreconditionsTest, TellsAbsentFromEmpty) {
   EXPECT_TRUE(Preconditions::NotNullOrEmpty(std::string("x")));
 }
 
-TEST(PreconditionsTest, TheCallbackHearsFailuresUntilItIsRemoved) {
+TEST(Preconditions, TheCallbackHearsFailuresUntilItIsRemoved) {
   std::vector<std::string> heard;
   Preconditions::EnablePreconditionFailCallback([&](const auto& text) { heard.push_back(text); });
   EXPECT_TRUE(Preconditions::True(true));

@@ -6,7 +6,7 @@
 namespace Qorvel::Core {
 namespace {
 
-TEST(ReleaseInfoTest, NamesThePackagesInOrderOfTheirIds) {
+TEST(ReleaseInfo, NamesThePackagesInOrderOfTheirIds) {
   const std::array packages{
       PackageInfo{"Shop", "2.0.13", "QDK-2023-R1-CS", "SH"},
       PackageInfo{"Nameless", "1.0", "QDK-2023-R1-CS", ""},
@@ -17,7 +17,7 @@ TEST(ReleaseInfoTest, NamesThePackagesInOrderOfTheirIds) {
   EXPECT_EQ(ReleaseInfo({}).PackageStatString(), "");
 }
 
-TEST(ReleaseInfoTest, TheNewestReleaseCounts) {
+TEST(ReleaseInfo, TheNewestReleaseCounts) {
   EXPECT_EQ(ReleaseInfo().VersionStatString(), "2023-1-0");
   const std::array packages{
       PackageInfo{"A", "1.0", "2024.2.0", "AA"},
@@ -26,7 +26,7 @@ TEST(ReleaseInfoTest, TheNewestReleaseCounts) {
   EXPECT_EQ(ReleaseInfo(packages).QdkVersion(), Version(2024, 10, 1));
 }
 
-TEST(VersionTest, IsTwoToFourNumbers) {
+TEST(Version, IsTwoToFourNumbers) {
   for (const char* text : {"1.2", "1.2.3", "10.0.0.4"}) {
     EXPECT_EQ(Version::Parse(text).value().ToString(), text);
   }

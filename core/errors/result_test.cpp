@@ -33,7 +33,7 @@ Result<> CheckAnything(int number) {
   return Result<>::Success();
 }
 
-TEST(ResultTest, TryGivesTheValueOrPassesTheSameFailureOn) {
+TEST(Result, TryGivesTheValueOrPassesTheSameFailureOn) {
   int failures = 0;
   const auto counting = OnAnyError([&](const auto&) { ++failures; });
 
@@ -46,13 +46,13 @@ TEST(ResultTest, TryGivesTheValueOrPassesTheSameFailureOn) {
   EXPECT_EQ(failures, 2);
 }
 
-TEST(ResultTest, AnErrorMayBeATextAlone) {
+TEST(Result, AnErrorMayBeATextAlone) {
   const Result<int, std::string> failed = Fail("torn");
   EXPECT_EQ(failed.ErrorValue(), "torn");
   EXPECT_EQ(failed.ErrorInfo()->Message(), "torn");
 }
 
-TEST(ResultTest, TryLeavesANamedResultAsItIs) {
+TEST(Result, TryLeavesANamedResultAsItIs) {
   const auto length = [](const Result<std::string, LevelError>& text) -> Result<int, LevelError> {
     return static_cast<int>(TRY(text).size());
   };
@@ -70,7 +70,7 @@ Engine::Task<Result<std::string, LevelError>> TextLater(Engine::Task<int> number
   co_return ToText(half);
 }
 
-TEST(ResultTest, TryWorksInRoutines) {
+TEST(Result, TryWorksInRoutines) {
   Engine::TaskCompletionSource<int> number;
   const auto text = TextLater(number.Task());
   number.SetResult(8);
@@ -78,7 +78,7 @@ TEST(ResultTest, TryWorksInRoutines) {
   EXPECT_EQ(TextLater(Engine::Task<int>::Done(7)).Result().ErrorValue(), LevelError::NoSuchLevel);
 }
 
-TEST(ResultTest, RemembersWhetherAnybodyLookedAtTheOutcome) {
+TEST(Result, RemembersWhetherAnybodyLookedAtTheOutcome) {
   const auto looks_at = [](const Number& result, auto read) {
     static_cast<void>(read(result));
     return result.IsErrorChecked();
@@ -101,7 +101,7 @@ TEST(ResultTest, RemembersWhetherAnybodyLookedAtTheOutcome) {
   EXPECT_FALSE(checked.IsErrorChecked());
 }
 
-TEST(ResultTest, ReadingTheWrongSideGivesTheDefaultAndReportsIt) {
+TEST(Result, ReadingTheWrongSideGivesTheDefaultAndReportsIt) {
   std::vector<std::string> reports;
   ErrorHandling::Preconditions::EnablePreconditionFailCallback(
       [&](const std::string& text) { reports.push_back(text); });
@@ -112,7 +112,7 @@ TEST(ResultTest, ReadingTheWrongSideGivesTheDefaultAndReportsIt) {
                                                "Precondition Failed! Statement is not false."}));
 }
 
-TEST(ResultTest, MapsOneSideAndKeepsTheOther) {
+TEST(Result, MapsOneSideAndKeepsTheOther) {
   const auto success = Number::Success(20);
   const Number error = Fail(LevelError::Unreadable, "torn");
   const auto twice = [](int value) { return 2.0 * value; };
@@ -127,7 +127,7 @@ TEST(ResultTest, MapsOneSideAndKeepsTheOther) {
   EXPECT_EQ(error.Match([](int value) { return ToText(value); }, name), "Unreadable");
 }
 
-TEST(ResultTest, FallsBack) {
+TEST(Result, FallsBack) {
   const auto one = Number::Success(1);
   const auto two = Number::Success(2);
   const Number error = Fail(LevelError::Unreadable);
@@ -142,7 +142,7 @@ TEST(ResultTest, FallsBack) {
   EXPECT_THROW(error.SuccessOrThrow(), std::runtime_error);
 }
 
-TEST(ErrorInfoTest, TheMessageIsTheFirstThereIs) {
+TEST(ErrorInfo, TheMessageIsTheFirstThereIs) {
   const auto exception = std::make_exception_ptr(std::runtime_error("disk full"));
   const auto inner = std::make_shared<const ErrorInfo<>>("inner");
   const std::pair<ErrorInfo<>, std::string> cases[] = {
@@ -155,7 +155,7 @@ TEST(ErrorInfoTest, TheMessageIsTheFirstThereIs) {
   EXPECT_EQ(ErrorInfo(LevelError::Unreadable, {}, inner, exception).Message(), "Unreadable");
 }
 
-TEST(ErrorInfoTest, TellsWhatCausedIt) {
+TEST(ErrorInfo, TellsWhatCausedIt) {
   EXPECT_EQ(Number::Success(5).ToString(), "Success: 5");
   EXPECT_EQ(ErrorInfo<>({}).ToString(), "Error=, Message=.");
 

@@ -25,7 +25,7 @@ inline constexpr auto Qorvel::Core::EnumValues<Shop::Status> =
 namespace Qorvel::Core {
 namespace {
 
-TEST(TextTest, ReadsTheSameInEveryLanguage) {
+TEST(Text, ReadsTheSameInEveryLanguage) {
   const std::pair<std::string, std::string> cases[] = {
       {ToText(true), "True"},
       {ToText(std::uint8_t{65}), "65"},
@@ -46,7 +46,7 @@ TEST(TextTest, ReadsTheSameInEveryLanguage) {
   for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
 }
 
-TEST(TextTest, AMemberReadsAsItsNameAndAnyOtherValueAsItsNumber) {
+TEST(Text, AMemberReadsAsItsNameAndAnyOtherValueAsItsNumber) {
   EXPECT_EQ(ToText(Shop::Fruit::Unknown), "Unknown");
   EXPECT_EQ(ToText(Shop::Fruit::Quince), "Quince");
   EXPECT_EQ(ToText(static_cast<Shop::Fruit>(7)), "7");
@@ -54,14 +54,14 @@ TEST(TextTest, AMemberReadsAsItsNameAndAnyOtherValueAsItsNumber) {
   EXPECT_EQ(ToText(Shop::Status::NotFound), "NotFound");
 }
 
-TEST(TextTest, WhatMayBeAbsentReadsAsItsValueOrAsNothing) {
+TEST(Text, WhatMayBeAbsentReadsAsItsValueOrAsNothing) {
   EXPECT_EQ(ToText(std::optional<std::string>()), "");
   EXPECT_EQ(ToText(std::optional(Shop::Basket())), "Basket(3)");
   EXPECT_EQ(ToText(std::make_unique<Shop::Basket>()), "Basket(3)");
   EXPECT_EQ(ToText(static_cast<const char*>(nullptr)), "");
 }
 
-TEST(TextTest, FormatFillsNumberedPlaceholders) {
+TEST(Text, FormatFillsNumberedPlaceholders) {
   EXPECT_EQ(Format("{1}, {0} and {1} {{0}}", 7, Shop::Fruit::Pear), "Pear, 7 and Pear {0}");
   EXPECT_EQ(Format("{0:00}:{1:00}:{2:000}", 7, 123, -4), "07:123:-004");
   for (const char* malformed : {"{1}", "{", "{0", "}", "{x}", "{-1}", "{}", "{0:", "{0:0", "{0:1}",

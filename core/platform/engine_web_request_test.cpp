@@ -10,6 +10,7 @@
 #include "engine/runtime/console.h"
 #include "testing/fake_http.h"
 #include "testing/http_server.h"
+#include "testing/stepped_loop.h"
 #include "testing/tcp_peer.h"
 #include "testing/wait.h"
 
@@ -42,17 +43,15 @@ class EngineWebRequestTest : public testing::Test {
   }
 
   WebResult Get(std::string url) {
-    return Testing::Wait(client.CreateRequest(WebMethod::Get, std::move(url))->Send(), loop);
+    return Testing::Wait(client.CreateRequest(WebMethod::Get, std::move(url))->Send(), main.loop);
   }
 
   /// Lets frames pass until something has happened on another thread.
   void RunUntil(const std::latch& arrived) {
-    while (!arrived.try_wait()) loop.RunFrame();
+    while (!arrived.try_wait()) main.loop.RunFrame();
   }
 
-  Engine::SteppedClock clock;
-  Engine::Random random{1};
-  Engine::FrameLoop loop{clock, random};
+  Testing::SteppedLoop main;
   EngineWebClient client{NetSettings(), std::make_shared<Engine::HttpClient>()};
   std::string events;
   Engine::Lifetime listening;
@@ -94,7 +93,7 @@ TEST_F(EngineWebRequestTest, ALostConnectionIsTriedFourTimes) {
   const auto listener = request->OnInternalWebError([&](const InternalWebErrorEventArgs& args) {
     will_retry += args.WillRetry ? "yes " : "no ";
   });
-  const auto result = Testing::Wait(request->Send(), loop);
+  const auto result = Testing::Wait(request->Send(), main.loop);
   EXPECT_EQ(attempts, 4);
   EXPECT_EQ(will_retry, "yes yes yes no ");
   EXPECT_EQ(result.ErrorValue().ErrorType, WebError::NetworkingError);
@@ -112,10 +111,10 @@ TEST_F(EngineWebRequestTest, TimeCountsOverAllAttempts) {
     if (second_attempt.try_wait()) ReadRequest(socket);  // until the other side gives up
   });
   const auto sending = client.CreateRequest(WebMethod::Get, slow.Url())->Send();
-  clock.Advance(10s);
+  main.clock.Advance(10s);
   RunUntil(second_attempt);
-  clock.Advance(5s);
-  const auto result = Testing::Wait(sending, loop);
+  main.clock.Advance(5s);
+  const auto result = Testing::Wait(sending, main.loop);
   EXPECT_EQ(result.ErrorValue().ErrorType, WebError::Timeout);
   EXPECT_EQ(result.ErrorInfo()->Message(), "Request timed out after 15 seconds.");
   EXPECT_TRUE(result.IsRetryable());
@@ -132,11 +131,10 @@ TEST_F(EngineWebRequestTest, GivesUpWhenNothingMovesAnyMore) {
   request->SetProgressTimeoutTimeSpan(2.5s);
   const auto sending = request->Send();
   RunUntil(has_arrived);
-  clock.Advance(2.5s);
-  loop.RunFrame();
+  main.Frame(2.5s);
   EXPECT_FALSE(sending.IsCompleted());
-  clock.Advance(1ms);
-  const auto result = Testing::Wait(sending, loop);
+  main.clock.Advance(1ms);
+  const auto result = Testing::Wait(sending, main.loop);
   EXPECT_EQ(result.ErrorValue().ErrorType, WebError::ProgressTimeout);
   EXPECT_EQ(result.ErrorInfo()->Message(),
             "Request made no progress for 2.5 seconds and timed out.");
@@ -153,9 +151,9 @@ TEST_F(EngineWebRequestTest, ADisposedRequestIsCancelledInSilence) {
   const auto sending = request->Send();
   RunUntil(has_arrived);
   request->Dispose();
-  EXPECT_EQ(Testing::Wait(sending, loop).ErrorValue().ErrorType, WebError::Canceled);
+  EXPECT_EQ(Testing::Wait(sending, main.loop).ErrorValue().ErrorType, WebError::Canceled);
   EXPECT_EQ(events, "started ");
-  EXPECT_FALSE(Testing::Wait(request->Send(), loop).IsSuccessful());
+  EXPECT_FALSE(Testing::Wait(request->Send(), main.loop).IsSuccessful());
 }
 
 TEST_F(EngineWebRequestTest, WhatCantBeSentFailsAtOnce) {
@@ -177,7 +175,7 @@ TEST_F(EngineWebRequestTest, WhatCantBeSentFailsAtOnce) {
   const auto request = client.CreateRequest(WebMethod::Get, "http://nowhere.invalid/");
   const auto first = request->Send();
   EXPECT_EQ(message(request->Send()), "Precondition Failed! Statement is not false. sent");
-  EXPECT_EQ(Testing::Wait(first, loop).ErrorValue().ErrorType, WebError::NoDns);
+  EXPECT_EQ(Testing::Wait(first, main.loop).ErrorValue().ErrorType, WebError::NoDns);
 }
 
 TEST_F(EngineWebRequestTest, TheHookMayRewriteAndAnAnswerMayBeHeldBack) {
@@ -187,10 +185,10 @@ TEST_F(EngineWebRequestTest, TheHookMayRewriteAndAnAnswerMayBeHeldBack) {
   faked.SetHoldCompletion(true);
   const auto request = faked.CreateRequest(WebMethod::Patch, "https://a.b/", "payload");
   const auto sending = request->Send();
-  loop.RunFrame();
+  main.loop.RunFrame();
   EXPECT_FALSE(sending.IsCompleted());
   request->SetHoldCompletion(false);
-  loop.RunFrame();
+  main.loop.RunFrame();
   EXPECT_EQ(sending.Result().Response()->Text(), "ok");
   EXPECT_EQ(fake->Requests().at(0).method, "PATCH");
   EXPECT_EQ(fake->Requests().at(0).url, "https://a.b/?a=b");
@@ -199,7 +197,7 @@ TEST_F(EngineWebRequestTest, TheHookMayRewriteAndAnAnswerMayBeHeldBack) {
   const auto given_up = faked.CreateRequest(WebMethod::Get, "https://a.b/");
   const auto waiting = given_up->Send();
   given_up->Dispose();
-  loop.RunFrame();
+  main.loop.RunFrame();
   EXPECT_EQ(waiting.Result().ErrorValue().ErrorType, WebError::Canceled);
 }
 
@@ -251,11 +249,11 @@ TEST_F(EngineWebRequestTest, ManyAtOnceBlockNoFrame) {
   for (int i = 0; i < 200; ++i) {
     sending.push_back(
         client.CreateRequest(WebMethod::Get, server.Url() + "/" + std::to_string(i))->Send());
-    loop.RunFrame();
+    main.loop.RunFrame();
   }
   all_sent.count_down();
   for (std::size_t i = 0; i < 200; ++i) {
-    EXPECT_EQ(Testing::Wait(sending[i], loop).Response()->Text(), "/" + std::to_string(i));
+    EXPECT_EQ(Testing::Wait(sending[i], main.loop).Response()->Text(), "/" + std::to_string(i));
   }
 }
 

@@ -3,15 +3,14 @@
 #include <gtest/gtest.h>
 
 #include "core/platform/engine_web_client.h"
-#include "engine/runtime/frame_loop.h"
 #include "testing/fake_http.h"
+#include "testing/stepped_loop.h"
 
 namespace Qorvel::Core::Net {
 namespace {
 
 using namespace std::chrono_literals;
 using Engine::HttpResponse;
-using Engine::Seconds;
 using Engine::Task;
 
 const HttpResponse Ok{.status = 200};
@@ -20,7 +19,7 @@ const HttpResponse TimedOut{.error = "Request timeout"};
 class NetStatusTest : public testing::Test {
  protected:
   NetStatusTest() {
-    clock.SetTimeScale(0);  // the network doesn't stop with the game
+    main.clock.SetTimeScale(0);  // the network doesn't stop with the game
     listening += status->OnConnectionUpdated([this] { events += "updated "; });
     listening += status->OnFirstCheckPerformed([this] { events += "first "; });
     listening += status->OnWentOnline([this] { events += "online "; });
@@ -36,14 +35,7 @@ class NetStatusTest : public testing::Test {
     return events;
   }
 
-  void Pass(Seconds time) {
-    clock.Advance(time);
-    loop.RunFrame();
-  }
-
-  Engine::SteppedClock clock;
-  Engine::Random random{1};
-  Engine::FrameLoop loop{clock, random};
+  Testing::SteppedLoop main;
   Task<HttpResponse> answer = Task<HttpResponse>::Done(Ok);
   const std::shared_ptr<Testing::FakeHttp> http =
       std::make_shared<Testing::FakeHttp>([this](const Engine::HttpRequest&) { return answer; });
@@ -80,9 +72,9 @@ TEST_F(NetStatusTest, LagsWhileARequestIsLateAndUntilOneIsInTime) {
   Engine::TaskCompletionSource<HttpResponse> slow;
   answer = slow.Task();
   client->CreateRequest(WebMethod::Get, "https://a.b/")->Send();
-  Pass(7.4s);
+  main.Frame(7.4s);
   EXPECT_FALSE(status->IsLagging());
-  Pass(0.1s);
+  main.Frame(0.1s);
   EXPECT_TRUE(status->IsLagging());
   slow.SetResult(Ok);
   EXPECT_TRUE(status->IsLagging());
@@ -99,7 +91,7 @@ TEST_F(NetStatusTest, NoticesLateRequestsBesideTheWatchedOne) {
   client->CreateRequest(WebMethod::Get, "https://a.b/")->Send();
   in_time.SetResult(Ok);
   EXPECT_FALSE(status->IsLagging());
-  Pass(7.5s);
+  main.Frame(7.5s);
   late.SetResult(Ok);
   EXPECT_TRUE(status->IsLagging());
 }
@@ -114,11 +106,11 @@ TEST_F(NetStatusTest, WaitsForTheNetwork) {
   status->RunWhenOnline(note("short"), 5s);
   status->RunWhenOnline(note("long"), 50s);
   status->RunWhenOnline(note("endless"), 0s);
-  Pass(5s);
+  main.Frame(5s);
   EXPECT_EQ(heard, "short- ");
   Observe(Ok);
   EXPECT_TRUE(online.Result());
-  Pass(0s);
+  main.Frame(0s);
   EXPECT_EQ(heard, "short- first+ long+ endless+ ");
 
   Observe(TimedOut);
@@ -135,26 +127,26 @@ TEST_F(NetStatusTest, ChecksPeriodicallyInOneLoop) {
   EXPECT_EQ(checks(), 1u);
   EXPECT_EQ(http->Requests()[0].url, "https://API.EXAMPLE.ORG/");
   EXPECT_TRUE(status->IsOnline());
-  Pass(5s);
+  main.Frame(5s);
   status->StopPeriodicCheck();
   status->StartPeriodicCheck();
   EXPECT_EQ(checks(), 2u);
-  for (int second = 0; second < 30; ++second) Pass(1s);
+  for (int second = 0; second < 30; ++second) main.Frame(1s);
   EXPECT_EQ(checks(), 5u);
 
   status->SetForceFailPeriodicCheck(true);
-  Pass(10s);
+  main.Frame(10s);
   EXPECT_FALSE(status->IsOnline());
   status->StopPeriodicCheck();
-  Pass(10s);
+  main.Frame(10s);
   EXPECT_EQ(checks(), 6u);
 }
 
 TEST_F(NetStatusTest, ChecksGoOnWhateverAListenerThrows) {
   const auto broken = client->Events().OnSuccess([](auto&) { throw std::runtime_error("!"); });
   status->StartPeriodicCheck();
-  Pass(10s);
-  Pass(10s);
+  main.Frame(10s);
+  main.Frame(10s);
   EXPECT_EQ(http->Requests().size(), 3u);
 }
 
@@ -165,7 +157,7 @@ TEST_F(NetStatusTest, DoesNothingOnceItHasBeenDisposed) {
   status->RunWhenOnline([](bool) { ADD_FAILURE(); }, 5s);
   status->ActiveCheck();
   status->StartPeriodicCheck();
-  Pass(10s);
+  main.Frame(10s);
   EXPECT_EQ(http->Requests().size(), 1u);
   EXPECT_FALSE(status->IsOnline());
 }
@@ -176,7 +168,7 @@ TEST_F(NetStatusTest, MayGoWhileItChecks) {
   status->StartPeriodicCheck();
   status.reset();
   slow.SetResult(Ok);
-  Pass(1min);
+  main.Frame(1min);
   EXPECT_EQ(http->Requests().size(), 1u);
 }
 

@@ -4,9 +4,9 @@
 #include "core/platform/device_info.h"
 #include "core/platform/qdk_dependency_core_net.h"
 #include "core/platform/qdk_dependency_core_platform.h"
-#include "engine/runtime/frame_loop.h"
 #include "engine/storage/configuration.h"
 #include "testing/http_server.h"
+#include "testing/stepped_loop.h"
 #include "testing/tcp_peer.h"
 #include "testing/temporary_folder.h"
 #include "testing/wait.h"
@@ -38,9 +38,7 @@ class QdkDependenciesTest : public testing::Test {
   }
 
   const Testing::TemporaryDataFolder data_folder;
-  Engine::SteppedClock clock;
-  Engine::Random random{1};
-  Engine::FrameLoop loop{clock, random};
+  Testing::SteppedLoop main;
 };
 
 TEST_F(QdkDependenciesTest, TheGamesContainerFindsTheNetwork) {
@@ -56,7 +54,7 @@ TEST_F(QdkDependenciesTest, TheGamesContainerFindsTheNetwork) {
   const Qdk services = Build();
   const auto net = services.Get<Net::NetPackage>();
   net->NetStatus->StartPeriodicCheck();
-  EXPECT_TRUE(Testing::Wait(net->NetStatus->WaitUntilOnline(), loop));
+  EXPECT_TRUE(Testing::Wait(net->NetStatus->WaitUntilOnline(), main.loop));
   EXPECT_EQ(net->WebClient, services.Get<Net::WebClientBase>());
   EXPECT_EQ(net->WebClient->CreateRequest(Net::WebMethod::Get, "u")->TimeoutTimeSpan(), 30s);
   EXPECT_FALSE(net->TransportFactory->CreateTransport()->Connected());
@@ -90,7 +88,7 @@ TEST_F(QdkDependenciesTest, NobodyWaitsForAContainerThatHasGone) {
   EXPECT_FALSE(client->CreateRequest(Net::WebMethod::Get, silent.Url()));
   client.reset();
   for (const auto& task : sending) {
-    EXPECT_EQ(Testing::Wait(task, loop).ErrorValue().ErrorType, Net::WebError::Canceled);
+    EXPECT_EQ(Testing::Wait(task, main.loop).ErrorValue().ErrorType, Net::WebError::Canceled);
   }
 }
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/platform/web_client_no_op.h"
-#include "engine/runtime/frame_loop.h"
+#include "testing/stepped_loop.h"
 
 namespace Qorvel::Core::Net {
 namespace {
@@ -32,9 +32,7 @@ class QueuedWebClientTest : public testing::Test {
     return sending.Result().ErrorInfo()->Message();
   }
 
-  Engine::SteppedClock clock;
-  Engine::Random random{1};
-  Engine::FrameLoop loop{clock, random};
+  Testing::SteppedLoop main;
   const std::shared_ptr<WatchedClient> inner = std::make_shared<WatchedClient>();
   const std::shared_ptr<NetStatus> status = std::make_shared<NetStatus>(inner, NetSettings());
   std::optional<QueuedWebClient> client{std::in_place, inner, status, NetSettings()};
@@ -60,18 +58,16 @@ TEST_F(QueuedWebClientTest, WaitsForTheNetworkAndGivesUp) {
   const auto lost = Send();
   std::string heard;
   client->QueueDelayedRequest([&](bool failure) { heard += failure ? "failed " : "started "; });
-  clock.Advance(4s);
-  loop.RunFrame();
+  main.Frame(4s);
   EXPECT_FALSE(lost.IsCompleted());
-  clock.Advance(1s);
-  loop.RunFrame();
+  main.Frame(1s);
   EXPECT_EQ(Message(lost), "Purging all web requests: No Internet connection after 00:00:05");
   EXPECT_EQ(heard, "failed ");
 
   const auto saved = Send();
   client->QueueDelayedRequest([&](bool failure) { heard += failure ? "failed " : "started "; });
   status->SetIsOnline(true);
-  loop.RunFrame();
+  main.loop.RunFrame();
   EXPECT_EQ(heard, "failed started ");
   inner->requests.at(0)->SetSuccess(nullptr);
   EXPECT_TRUE(saved.Result().IsSuccessful());

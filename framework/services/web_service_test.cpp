@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "core/platform/engine_web_client.h"
-#include "engine/runtime/frame_loop.h"
 #include "testing/fake_http.h"
+#include "testing/stepped_loop.h"
 
 namespace Qtr::Web {
 namespace {
@@ -34,9 +34,7 @@ class WebServiceTest : public testing::Test {
     return service.SendRequestAsync(service.CreateRequest(WebMethod::Get, "path")).Result();
   }
 
-  Engine::SteppedClock clock;
-  Engine::Random random{1};
-  Engine::FrameLoop loop{clock, random};
+  Testing::SteppedLoop main;
   Task<HttpResponse> answer = Task<HttpResponse>::Done({.status = 200});
   const std::shared_ptr<Testing::FakeHttp> http =
       std::make_shared<Testing::FakeHttp>([this](const Engine::HttpRequest&) { return answer; });
@@ -90,11 +88,9 @@ TEST_F(WebServiceTest, WhicheverTimeRunsOutItIsATimeout) {
   Engine::TaskCompletionSource<HttpResponse> silent;
   answer = silent.Task();
   const auto sending = service.SendRequestAsync(service.CreateRequest(WebMethod::Get, "path"));
-  clock.Advance(29s);
-  loop.RunFrame();
+  main.Frame(29s);
   EXPECT_FALSE(sending.IsCompleted());
-  clock.Advance(1s);
-  loop.RunFrame();
+  main.Frame(1s);
   EXPECT_TRUE(sending.Result().IsTimeout);
   EXPECT_EQ(sending.Result().ErrorMessage, "error_web_timeout");
 
