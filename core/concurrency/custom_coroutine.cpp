@@ -23,7 +23,7 @@ void CustomCoroutine::OnFinished(FinishCallback callback) {
 
 void CustomCoroutine::SetTimeout(Engine::Seconds timeout) {
   _timeout.reset();
-  if (timeout <= Engine::Seconds::zero() || _is_finished) return;
+  if (timeout <= Engine::Seconds{0} || _is_finished) return;
   _timeout = _runner->dispatcher->StartTimer(timeout, [weak = weak_from_this()] {
     const auto self = weak.lock();
     if (self) self->Stop(std::make_exception_ptr(CoroutineTimeoutException(self->_name)));

@@ -15,11 +15,11 @@ PeriodicJobScheduler::PeriodicJobScheduler(std::shared_ptr<IHeartBeat> heart_bea
 
 bool PeriodicJobScheduler::Start(std::optional<Seconds> initial_delay) {
   if (!Preconditions::True(_heart_beat != nullptr, "heartBeat") ||
-      !Preconditions::True(_interval > Seconds::zero(), "settings.Interval > TimeSpan.Zero") ||
+      !Preconditions::True(_interval > Seconds{0}, "settings.Interval > TimeSpan.Zero") ||
       _state == PeriodicJobSchedulerState::Running) {
     return false;
   }
-  const Seconds first_run = initial_delay.value_or(Seconds::zero());
+  const Seconds first_run = initial_delay.value_or(Seconds{0});
   _last_run = TimeUtil::CurrentDateTime() + std::chrono::round<Span>(first_run - _interval);
   _beats = _heart_beat->OnHeartBeat([this] { Beat(); });
   _state = PeriodicJobSchedulerState::Running;
@@ -34,7 +34,7 @@ bool PeriodicJobScheduler::Stop() {
 }
 
 void PeriodicJobScheduler::SetInterval(Seconds interval) {
-  if (Preconditions::True(interval > Seconds::zero(), "value > TimeSpan.Zero")) {
+  if (Preconditions::True(interval > Seconds{0}, "value > TimeSpan.Zero")) {
     _interval = interval;
   }
 }

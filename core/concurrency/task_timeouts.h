@@ -24,7 +24,7 @@ Task<bool> EndsWithin(const Task<T>& task, Engine::Seconds timeout,
                       const TaskUtil::Dispatcher& dispatcher = {}, std::stop_token give_up = {}) {
   const TaskCompletionSource<bool> is_in_time;
   const auto timer = std::make_shared<std::stop_source>();
-  const auto limit = timeout > Engine::Seconds::zero() ? timeout : NoLimit;
+  const auto limit = timeout > Engine::Seconds{0} ? timeout : NoLimit;
   const auto delay = TaskUtil::Delay(limit, dispatcher, timer->get_token());
   const auto forced = std::make_shared<std::stop_callback<Util::Action>>(
       std::move(give_up), [timer] { timer->request_stop(); });
@@ -43,7 +43,7 @@ Task<bool> EndsWithin(const Task<T>& task, Engine::Seconds timeout,
 template <class T>
 Task<Task<T>> Timeout(Task<T> task, Engine::Seconds duration,
                       TaskUtil::Dispatcher dispatcher = {}) {
-  if (duration > Engine::Seconds::zero()) co_await EndsWithin(task, duration, dispatcher);
+  if (duration > Engine::Seconds{0}) co_await EndsWithin(task, duration, dispatcher);
   if (!task.IsCompleted()) throw Engine::TaskCancelled();
   co_return task;
 }
@@ -54,10 +54,10 @@ template <class T>
 Task<Util::Option<T>> WithTimeout(Task<T> task, Engine::Seconds timeout,
                                   std::stop_source cancel = std::stop_source(std::nostopstate),
                                   TaskUtil::Dispatcher dispatcher = {}) {
-  if (timeout < Engine::Seconds::zero()) {
+  if (timeout < Engine::Seconds{0}) {
     throw std::out_of_range("wrong timeout: " + ToText(timeout.count()));
   }
-  if (!task.IsCompleted() && timeout > Engine::Seconds::zero()) {
+  if (!task.IsCompleted() && timeout > Engine::Seconds{0}) {
     co_await EndsWithin(task, timeout, dispatcher);
   }
   if (task.IsDone()) co_return Util::Option<T>::Some(task.Result());

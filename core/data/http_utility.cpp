@@ -19,10 +19,10 @@ bool StaysInForm(char letter) {
 }
 
 void AppendEscaped(std::string& url, std::string_view bytes) {
-  constexpr std::string_view digits = "0123456789abcdef";
+  constexpr std::string_view Digits = "0123456789abcdef";
   for (const char byte : bytes) {
     const auto value = static_cast<unsigned char>(byte);
-    url += {'%', digits[value >> 4], digits[value & 0xF]};
+    url += {'%', Digits[value >> 4], Digits[value & 0xF]};
   }
 }
 
@@ -143,11 +143,11 @@ std::string HtmlAttributeEncode(std::string_view text) {
 }
 
 std::string HtmlDecode(std::string_view text) {
-  constexpr std::size_t longest_reference = 12;
+  constexpr std::size_t LongestReference = 12;
   std::string plain;
   while (!text.empty()) {
     const std::size_t end =
-        text.front() == '&' ? text.substr(0, longest_reference).find(';') : std::string_view::npos;
+        text.front() == '&' ? text.substr(0, LongestReference).find(';') : std::string_view::npos;
     const auto character =
         end == std::string_view::npos ? std::nullopt : ReadReference(text.substr(1, end - 1));
     if (character) {

@@ -54,8 +54,8 @@ void AppendQuoted(std::string& json, std::string_view text) {
 
 void AppendQuotedForScript(std::string& json, std::string_view text) {
   const auto is_shown = [](char32_t character) {
-    constexpr std::u32string_view harmful = U"'<>&\x85\x2028\x2029";
-    return character >= 0x20 && harmful.find(character) == std::u32string_view::npos;
+    constexpr std::u32string_view Harmful = U"'<>&\x85\x2028\x2029";
+    return character >= 0x20 && Harmful.find(character) == std::u32string_view::npos;
   };
   AppendQuoted(json, text, is_shown, "0123456789abcdef");
 }

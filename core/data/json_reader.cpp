@@ -62,13 +62,13 @@ bool IsDigit(char letter) {
 }
 
 double PowerOfTen(std::int64_t exponent) {
-  constexpr int smallest = -128;
+  constexpr int Smallest = -128;
   static const auto powers = [] {
     std::array<double, 256> all{};
-    for (int i = 0; i < 256; ++i) all[i] = std::pow(10.0, i + smallest);
+    for (int i = 0; i < 256; ++i) all[i] = std::pow(10.0, i + Smallest);
     return all;
   }();
-  const std::int64_t place = exponent - smallest;
+  const std::int64_t place = exponent - Smallest;
   return place >= 0 && place < 256 ? powers[place] : std::pow(10.0, exponent);
 }
 
@@ -357,8 +357,8 @@ double JsonReader::ParseNumber() {
     if (is_small) StepInNumber();
     if (Current() == '+') StepInNumber();
     for (; IsDigit(Current()); ++_position) {
-      constexpr std::int64_t enough = 1'000'000'000;
-      if (exponent < enough) exponent = 10 * exponent + (Current() - '0');
+      constexpr std::int64_t Enough = 1'000'000'000;
+      if (exponent < Enough) exponent = 10 * exponent + (Current() - '0');
     }
     if (is_small) exponent = -exponent;
   }
@@ -377,8 +377,8 @@ void JsonReader::StepInNumber() {
 void JsonReader::Fail(const std::string& message) const {
   std::size_t position = std::min(_position, _text.size());
   while (position < _text.size() && Util::IsContinuation(_text[position])) ++position;
-  constexpr std::size_t context_size = 32;
-  throw ParseException(message, TextLocation(_text, position, context_size),
+  constexpr std::size_t ContextSize = 32;
+  throw ParseException(message, TextLocation(_text, position, ContextSize),
                        std::string(_text.substr(_token_position, position - _token_position)));
 }
 

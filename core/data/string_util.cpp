@@ -104,9 +104,9 @@ float ParseFloat(std::string_view text, float fallback) {
   std::string amount(Engine::Trimmed(text));
   const bool is_negative = amount.starts_with('(') && amount.ends_with(')');
   if (is_negative) amount = amount.substr(1, amount.size() - 2);
-  constexpr std::string_view currency = "¤";
-  if (const auto sign = amount.find(currency); sign != std::string::npos) {
-    amount.erase(sign, currency.size());
+  constexpr std::string_view Currency = "¤";
+  if (const auto sign = amount.find(Currency); sign != std::string::npos) {
+    amount.erase(sign, Currency.size());
   }
   if (amount.ends_with('-') || amount.ends_with('+')) {
     std::rotate(amount.begin(), amount.end() - 1, amount.end());

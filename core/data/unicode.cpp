@@ -41,8 +41,8 @@ char32_t TakeCharacter(std::string_view& text) {
     if (!IsContinuation(text[i])) return ReplacementCharacter;
     character = character << 6 | (text[i] & 0x3F);
   }
-  constexpr char32_t smallest[] = {0, 0x80, 0x800, 0x10000};
-  if (character < smallest[following] || character > 0x10FFFF || IsSurrogate(character)) {
+  constexpr char32_t Smallest[] = {0, 0x80, 0x800, 0x10000};
+  if (character < Smallest[following] || character > 0x10FFFF || IsSurrogate(character)) {
     return ReplacementCharacter;
   }
   text.remove_prefix(following);

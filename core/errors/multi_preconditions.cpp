@@ -11,10 +11,10 @@ constexpr int MaxNumberMessages = 16;
 
 std::string Shortened(std::string_view text) {
   if (text.size() <= MaxErrorMessageLength) return std::string(text);
-  constexpr std::string_view ellipsis = "...";
-  auto end = MaxErrorMessageLength - ellipsis.size();
+  constexpr std::string_view Ellipsis = "...";
+  auto end = MaxErrorMessageLength - Ellipsis.size();
   while (end > 0 && (text[end] & 0xC0) == 0x80) --end;  // never inside a character
-  return std::string(text.substr(0, end)).append(ellipsis);
+  return std::string(text.substr(0, end)).append(Ellipsis);
 }
 
 }  // namespace
