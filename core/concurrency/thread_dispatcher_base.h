@@ -10,8 +10,6 @@
 
 namespace Qorvel::Core::Util {
 
-using ErrorHandling::Preconditions;
-
 /// Runs actions on a thread of its own choice. `Invoke` may be called from any thread; on the
 /// dispatcher's own thread the action runs at once, ahead of what is queued. After `Dispose` every
 /// operation does nothing.
@@ -32,7 +30,7 @@ class ThreadDispatcherBase {
   /// How often the heartbeats of dispatchers beat that have no frames to follow.
   static constexpr Engine::Seconds TimerHeartBeatPeriod{0.1};
 
-  bool IsUsable() const { return bool(Preconditions::False(_is_disposed, "disposed")); }
+  bool IsUsable() const { return ErrorHandling::Preconditions::False(_is_disposed, "disposed"); }
 
  private:
   std::atomic<bool> _is_disposed = false;

@@ -1,25 +1,6 @@
 #include "core/errors/result.h"
 
-#include "engine/runtime/shared_listeners.h"
-
 namespace Qorvel::Core::Util {
-
-namespace {
-
-auto& ErrorListeners() {
-  static auto& listeners = *new Engine::SharedListeners<const ErrorInfo<>&>;  // for exiting threads
-  return listeners;
-}
-
-}  // namespace
-
-Engine::Handle OnAnyError(std::function<void(const ErrorInfo<>&)> listener) {
-  return ErrorListeners().Add(std::move(listener));
-}
-
-void Detail::TellOfError(const ErrorInfo<>& info) {
-  ErrorListeners().Call(info);
-}
 
 std::string Result<>::ToString() const {
   return _info ? Format("Error: {0}", *_info) : "Success";

@@ -14,6 +14,7 @@
 
 namespace Qorvel::Core::Platform {
 
+using AdvertisingId = Engine::NativeDevice::AdvertisingId;
 using Util::ClientId;
 using Util::StringUtil::TryParseInvariant;
 
@@ -129,17 +130,19 @@ TriState DeviceInfoEngineAndroid::AreNotificationsDisplayed() const {
   return Known(TryParseInvariant<bool>(Text("AreNotificationsDisplayed")));
 }
 
-/// On an Amazon device, and until the system has answered, there is no advertising id.
+const AdvertisingId* DeviceInfoEngineAndroid::KnownAdvertisingId() const {
+  const bool is_known = !IsAmazon() && _advertising_id.IsDone() && _advertising_id.Result();
+  return is_known ? &*_advertising_id.Result() : nullptr;
+}
+
 TriState DeviceInfoEngineAndroid::IsAdTrackingEnabled() const {
-  const bool is_enabled = !IsAmazon() && _advertising_id.IsDone() && _advertising_id.Result() &&
-                          !_advertising_id.Result()->is_tracking_limited;
-  return is_enabled ? TriState::True : TriState::False;
+  const auto* known = KnownAdvertisingId();
+  return known && !known->is_tracking_limited ? TriState::True : TriState::False;
 }
 
 std::string DeviceInfoEngineAndroid::GoogleAdvertisingId() const {
-  const bool has_id = !IsAmazon() && _advertising_id.IsDone() && _advertising_id.Result() &&
-                      !_advertising_id.Result()->id.empty();
-  return has_id ? _advertising_id.Result()->id : Unknown;
+  const auto* known = KnownAdvertisingId();
+  return known && !known->id.empty() ? known->id : Unknown;
 }
 
 std::string DeviceInfoEngineAndroid::GoogleAppSetId() const {

@@ -96,6 +96,8 @@ class DeviceInfoEngineAndroid final : public DeviceInfoBase {
   std::vector<float> Numbers(std::string_view name, std::size_t count) const;
 
   bool IsAmazon() const;
+  /// None on an Amazon device, and until the system has answered.
+  const Engine::NativeDevice::AdvertisingId* KnownAdvertisingId() const;
 
   const std::shared_ptr<Engine::NativeDevice> _device;
   const std::string _product;

@@ -173,10 +173,6 @@ WebResult EngineWebRequest::ToResult(const HttpResponse& response) {
   return WebResult(shared_from_this(), answer, IsRetryable(error, status), error, response.error);
 }
 
-WebResult EngineWebRequest::Fail(WebError error, std::string message) {
-  return WebResult(shared_from_this(), nullptr, true, error, std::move(message));
-}
-
 WebResult EngineWebRequest::FailForTimeout() {
   return Fail(WebError::Timeout,
               Format("Request timed out after {0} seconds.", TimeoutTimeSpan().count()));

@@ -43,7 +43,6 @@ class EngineWebRequest final : public WebRequestBase {
 
   bool HasTimedOut() const;
   WebResult ToResult(const Engine::HttpResponse& response);
-  WebResult Fail(WebError error, std::string message);
   WebResult FailForTimeout();
 
   Engine::Listeners<const InternalWebErrorEventArgs&> _attempt_failed;

@@ -105,18 +105,19 @@ class QueuedWebClient::QueuedRequest final : public WebRequestBase {
 
   Task<WebResult> Send() override {
     const auto queue = _queue.lock();
-    if (IsDisposed() || !queue) return Task<WebResult>::Done(Fail("QueuedRequest is disposed"));
+    if (IsDisposed() || !queue)
+      return Task<WebResult>::Done(Fail(WebError::UnknownError, "QueuedRequest is disposed"));
     NoteSent();
     const Engine::TaskCompletionSource<WebResult> source;
     const auto self = std::static_pointer_cast<QueuedRequest>(shared_from_this());
     const bool is_queued = queue->Add([self, source](const std::optional<std::string>& failure) {
       if (failure) {
-        source.SetResult(self->Fail(*failure));
+        source.SetResult(self->Fail(WebError::UnknownError, *failure));
       } else {
         self->SendNow(source);
       }
     });
-    if (!is_queued) source.SetResult(Fail("QueuedRequest is overflown"));
+    if (!is_queued) source.SetResult(Fail(WebError::UnknownError, "QueuedRequest is overflown"));
     return source.Task();
   }
 
@@ -140,7 +141,7 @@ class QueuedWebClient::QueuedRequest final : public WebRequestBase {
       _wrapped = queue->Client().CreateRequest(Method(), Url(), Bytes());
     }
     if (!_wrapped) {
-      source.SetResult(Fail("QueuedRequest is disposed"));
+      source.SetResult(Fail(WebError::UnknownError, "QueuedRequest is disposed"));
       return;
     }
     _wrapped->Headers() = Headers();
@@ -164,10 +165,6 @@ class QueuedWebClient::QueuedRequest final : public WebRequestBase {
       source.SetCancelled();
     }
     if (const auto queue = _queue.lock()) queue->EndRequest(shared_from_this());
-  }
-
-  WebResult Fail(std::string message) {
-    return WebResult(shared_from_this(), nullptr, true, WebError::UnknownError, std::move(message));
   }
 
   const std::weak_ptr<Queue> _queue;

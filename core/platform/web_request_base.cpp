@@ -63,6 +63,10 @@ std::string WebRequestBase::ToString() const {
   return text;
 }
 
+WebResult WebRequestBase::Fail(WebError error, std::string message) {
+  return WebResult(shared_from_this(), nullptr, true, error, std::move(message));
+}
+
 void WebRequestBase::Raise(const WebResult* result) {
   const auto client_events = _client_events;  // a listener may dispose the request
   const WebRequestEventArgs args{shared_from_this(), result};

@@ -104,6 +104,9 @@ class WebRequestBase : public std::enable_shared_from_this<WebRequestBase> {
   void RaiseStarted() { Raise(nullptr); }
   void RaiseEnded(const WebResult& result) { Raise(&result); }
 
+  /// How the request ends without an answer. It may succeed a little later.
+  WebResult Fail(WebError error, std::string message);
+
  private:
   void Raise(const WebResult* result);
 
