@@ -166,6 +166,8 @@ void Object::DestroyNow() {
   std::vector<Component*> ending;
   CollectComponents(ending);
   std::ranges::reverse(ending);
+  // Somebody may have been hiding them, and got no further than this.
+  for (Component* component : ending) component->UpdateRunning();
   for (Component* component : ending) component->End();
 
   if (!IsAlive()) return;  // a callback has destroyed the parent, and this with it

@@ -182,6 +182,14 @@ TEST_F(StageTest, DestroyingTheParentOnTheWayDisablesEverythingFirst) {
   EXPECT_THAT(stage->Root().Children(), IsEmpty());
 }
 
+TEST_F(StageTest, DestroyingWhatIsBeingHiddenStillDisablesItFirst) {
+  Object& a = Add("a").Owner();
+  Add(a, "b").When("disabled", [&] { a.DestroyNow(); });
+  Calls();
+  a.SetActive(false);
+  EXPECT_THAT(Calls(), ElementsAre("b disabled", "a disabled", "b destroyed", "a destroyed"));
+}
+
 TEST_F(StageTest, WhatIsPutIntoSomethingThatGoesDoesNotStay) {
   Object& a = Add("a").Owner();
   const Ref<Object> b = Add("b").Owner();
