@@ -3,11 +3,11 @@
 #include <list>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <set>
 #include <utility>
 
 #include "core/concurrency/q_task_extensions.h"
-#include "core/errors/option.h"
 
 namespace Qorvel::Core::Tasks {
 
@@ -31,13 +31,13 @@ class AsyncCacheBase {
   }
 
   /// From memory, else from the source; empty when that has no such value either.
-  Engine::Task<Util::Option<TValue>> Get(const TKey& key) {
-    using Found = Util::Option<TValue>;
-    if (auto cached = GetDirect(key); cached.IsSet()) return Engine::Task<Found>::Done(cached);
+  Engine::Task<std::optional<TValue>> Get(const TKey& key) {
+    using Found = std::optional<TValue>;
+    if (auto cached = GetDirect(key)) return Engine::Task<Found>::Done(std::move(cached));
     return QTaskExtensions::CallbackOrForwardErrors(
         Fetch(key), [this, key](const Engine::Task<Found>& fetched) -> Found {
-          if (!fetched.Result().IsSet()) return Found::None();
-          return Found::Some(Store(key, fetched.Result().Value()).second);
+          if (!fetched.Result()) return {};
+          return Store(key, *fetched.Result()).second;
         });
   }
   /// Those of the values that exist.
@@ -57,16 +57,16 @@ class AsyncCacheBase {
   }
 
   /// From memory alone.
-  Util::Option<TValue> GetDirect(const TKey& key) {
+  std::optional<TValue> GetDirect(const TKey& key) {
     const std::scoped_lock lock(_mutex);
-    const auto entry = Use(key);
-    return entry ? Util::Option<TValue>::Some(*entry) : Util::Option<TValue>::None();
+    const TValue* value = Use(key);
+    return value ? std::optional(*value) : std::nullopt;
   }
   Values GetDirect(const Keys& keys) {
     const std::scoped_lock lock(_mutex);
     Values found;
     for (const auto& key : keys) {
-      if (const auto entry = Use(key)) found.emplace(key, *entry);
+      if (const TValue* value = Use(key)) found.emplace(key, *value);
     }
     return found;
   }
@@ -96,7 +96,7 @@ class AsyncCacheBase {
   }
 
  protected:
-  virtual Engine::Task<Util::Option<TValue>> Fetch(TKey key) = 0;
+  virtual Engine::Task<std::optional<TValue>> Fetch(TKey key) = 0;
   /// Only of keys that exist.
   virtual Engine::Task<Values> Fetch(Keys keys) = 0;
   /// Whether `other` should take the place of `original`.

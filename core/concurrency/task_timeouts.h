@@ -9,7 +9,6 @@
 #include <utility>
 
 #include "core/concurrency/task_util.h"
-#include "core/errors/option.h"
 #include "core/errors/text.h"
 
 /// Waits that have had enough after a while. They measure real time and leave the task running.
@@ -51,19 +50,19 @@ Task<Task<T>> Timeout(Task<T> task, Engine::Seconds duration,
 /// Its result if the task is done within `timeout`; in every other case nothing, and `cancel` is
 /// asked to stop. A timeout of nothing doesn't wait at all.
 template <class T>
-Task<Util::Option<T>> WithTimeout(Task<T> task, Engine::Seconds timeout,
-                                  std::stop_source cancel = std::stop_source(std::nostopstate),
-                                  TaskUtil::Dispatcher dispatcher = {}) {
+Task<std::optional<T>> WithTimeout(Task<T> task, Engine::Seconds timeout,
+                                   std::stop_source cancel = std::stop_source(std::nostopstate),
+                                   TaskUtil::Dispatcher dispatcher = {}) {
   if (timeout < Engine::Seconds{0}) {
     throw std::out_of_range("wrong timeout: " + ToText(timeout.count()));
   }
   if (!task.IsCompleted() && timeout > Engine::Seconds{0}) {
     co_await EndsWithin(task, timeout, dispatcher);
   }
-  if (task.IsDone()) co_return Util::Option<T>::Some(task.Result());
+  if (task.IsDone()) co_return task.Result();
   cancel.request_stop();
   task.Then([](const Task<T>& ended) { ended.Error(); });  // nobody needs to hear of it any more
-  co_return Util::Option<T>::None();
+  co_return std::nullopt;
 }
 
 /// Blocks the calling thread for at most `timeout` of real time, until the task has ended.

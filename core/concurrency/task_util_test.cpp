@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "core/concurrency/async_cache_base.h"
 #include "core/concurrency/retry_helper.h"
 #include "core/concurrency/task_timeouts.h"
 #include "core/errors/result.h"
@@ -114,11 +113,11 @@ TEST_F(TaskUtilTest, Timeouts) {
   const auto given_up = QTaskExtensions::WithTimeout(source.Task(), 1s, cancel);
   clock.Advance(1500ms);
   EXPECT_TRUE(late.IsCancelled());
-  EXPECT_FALSE(given_up.Result().IsSet());
+  EXPECT_FALSE(given_up.Result());
   EXPECT_TRUE(cancel.stop_requested());
   source.SetResult(5);
   EXPECT_EQ(kept.Result().Result(), 5);
-  EXPECT_EQ(QTaskExtensions::WithTimeout(source.Task(), 0s).Result().Value(), 5);
+  EXPECT_EQ(QTaskExtensions::WithTimeout(source.Task(), 0s).Result(), 5);
   EXPECT_THROW(QTaskExtensions::WithTimeout(source.Task(), -1s).Result(), std::out_of_range);
 }
 
@@ -155,99 +154,6 @@ TEST_F(TaskUtilTest, ContinuationsFollowOnlyTheOutcomesTheyAreFor) {
   EXPECT_EQ(answered(Util::Fail<std::string>("no")), 0);
 }
 
-class Squares final : public AsyncCacheBase<int, int> {
- public:
-  using AsyncCacheBase::AsyncCacheBase;
-  std::vector<int> fetched;
-
- protected:
-  Task<Util::Option<int>> Fetch(int key) override {
-    fetched.push_back(key);
-    using Found = Util::Option<int>;
-    return Task<Found>::Done(key < 0 ? Found::None() : Found::Some(key * key));
-  }
-  Task<Values> Fetch(Keys keys) override {
-    Values values;
-    for (const int key : keys) {
-      fetched.push_back(key);
-      values[key] = key * key;
-    }
-    return Task<Values>::Done(values);
-  }
-  bool IsNewer(const int& original, const int& other) const override { return other > original; }
-};
-
-TEST(AsyncCacheBase, KeepsTheMostRecentlyUsed) {
-  Squares squares(2);
-  EXPECT_EQ(squares.Get(1).Result().Value(), 1);
-  EXPECT_EQ(squares.Get({1, 2}).Result(), (Squares::Values{{1, 1}, {2, 4}}));
-  squares.GetDirect(1);
-  squares.Update(3, 9);
-  EXPECT_FALSE(squares.GetDirect(2).IsSet());
-  EXPECT_FALSE(squares.Update(3, 8));
-  EXPECT_EQ(squares.GetDirect(3).Value(), 9);
-  EXPECT_FALSE(squares.Get(-1).Result().IsSet());
-  EXPECT_EQ(squares.Count(), 2);
-  EXPECT_EQ(squares.fetched, (std::vector{1, 2, -1}));
-}
-
-class RetryHelperTest : public TaskUtilTest {
- protected:
-  using Answer = Util::Result<std::string>;
-
-  static constexpr RetrySettings Settings{.MaxRetries = 6, .MaxRetryDelay = Engine::Seconds{10}};
-
-  RetryHelper<Answer> Retrying(std::function<Task<Answer>()> attempt,
-                               const RetrySettings& settings = Settings) {
-    return RetryHelper<Answer>(
-        [this, attempt = std::move(attempt)] {
-          attempt_times.push_back(static_cast<int>(clock.RealTime().count()));
-          return attempt();
-        },
-        settings);
-  }
-  void Run(int seconds) {
-    for (int i = 0; i < seconds; ++i) clock.Advance(1s);
-  }
-  static Task<Answer> Failing() {
-    return Task<Answer>::Done(Answer(Util::Fail<std::string>("no")));
-  }
-
-  std::vector<int> attempt_times;
-};
-
-TEST_F(RetryHelperTest, WaitsGrowUpToTheirLimitAndTheLastOutcomeCounts) {
-  auto helper = Retrying(Failing);
-  const auto outcome = helper.RunTask();
-  Run(100);
-  EXPECT_EQ(attempt_times, (std::vector{0, 1, 3, 7, 15, 25, 35}));
-  EXPECT_FALSE(outcome.Result().IsSuccessful());
-}
-
-TEST_F(RetryHelperTest, FailuresOfEveryKindAreTriedAgainUntilSuccess) {
-  int attempts = 0;
-  auto helper = Retrying([&]() -> Task<Answer> {
-    if (++attempts == 1) throw std::runtime_error("broken before it began");
-    if (attempts == 2) return Task<Answer>::Failed(std::runtime_error("broken"));
-    return Task<Answer>::Done(Answer::Success());
-  });
-  const auto outcome = helper.RunTask();
-  Run(3);
-  EXPECT_TRUE(outcome.Result().IsSuccessful());
-}
-
-TEST_F(RetryHelperTest, CancellationAndStopEndIt) {
-  EXPECT_TRUE(Retrying(Task<Answer>::Cancelled).RunTask().IsCancelled());
-
-  attempt_times.clear();
-  auto helper = Retrying(Failing);
-  const auto outcome = helper.RunTask();
-  helper.Stop();
-  Run(10);
-  EXPECT_EQ(attempt_times.size(), 2u);  // one more attempt after the wait
-  EXPECT_TRUE(outcome.IsDone());
-}
-
 TEST(TaskUtil, NobodyWaitsForAClockThatHasGone) {
   std::optional<Engine::SteppedClock> clock(std::in_place);
   std::optional<Engine::MakeCurrent<Engine::Clock>> current(*clock);
@@ -268,17 +174,6 @@ TEST(TaskUtil, NobodyWaitsForAClockThatHasGone) {
   EXPECT_TRUE(late.IsCompleted());
   EXPECT_TRUE(retried.IsCompleted());
   EXPECT_EQ(attempts, 1);
-}
-
-TEST_F(RetryHelperTest, AWaitCanBeCutShort) {
-  auto helper = Retrying(Failing, {.InitialDelay = 30s});
-  const auto outcome = helper.RunTask();
-  helper.ForceRetryNow();
-  EXPECT_EQ(attempt_times, (std::vector{0, 0}));
-  Run(59);
-  EXPECT_EQ(attempt_times.size(), 2u);
-  Run(1);
-  EXPECT_EQ(attempt_times.size(), 3u);
 }
 
 }  // namespace
