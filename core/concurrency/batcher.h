@@ -126,7 +126,11 @@ class Batcher {
 template <class TJob>
 Batcher<TJob>::Batcher(const std::shared_ptr<IHeartBeat>& heart_beat, RunJob run_job,
                        const BatcherSettings& settings) {
-  _state->settings = settings.Checked({1, 1, 1, Engine::Seconds{0}, 0, false});
+  _state->settings = settings.Checked({.MaxQueuedJobs = 1,
+                                       .MaxConcurrentBatches = 1,
+                                       .MaxBatchSize = 1,
+                                       .IntervalTimeSpan = Engine::Seconds{0},
+                                       .MaxRetries = 0});
   _state->run_job = std::move(run_job);
   if (!heart_beat || !_state->run_job) return;
   _state->is_open = true;

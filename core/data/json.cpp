@@ -1,5 +1,6 @@
 #include "core/data/json.h"
 
+#include <algorithm>
 #include <cmath>
 #include <optional>
 #include <utility>
@@ -14,28 +15,8 @@ namespace Qorvel::Core::JsonUtil::Json {
 
 namespace {
 
-bool IsSpace(char letter) {
-  return letter == ' ' || letter == '\t' || letter == '\n' || letter == '\r';
-}
-
-bool EndsWord(char letter) {
-  switch (letter) {
-    case ' ':
-    case '\t':
-    case '\n':
-    case '\r':
-    case '{':
-    case '}':
-    case '[':
-    case ']':
-    case ',':
-    case ':':
-    case '"':
-      return true;
-    default:
-      return false;
-  }
-}
+constexpr std::string_view WhiteSpace = " \t\n\r";
+constexpr std::string_view WordEnds = " \t\n\r{}[],:\"";
 
 class Parser {
  public:
@@ -64,7 +45,7 @@ class Parser {
 };
 
 char Parser::Next() {
-  while (_position < _text.size() && IsSpace(_text[_position])) ++_position;
+  _position = std::min(_text.find_first_not_of(WhiteSpace, _position), _text.size());
   if (_position == _text.size()) return End;
   switch (const char letter = _text[_position]) {
     case '{':
@@ -86,7 +67,7 @@ char Parser::Next() {
 
 std::string_view Parser::TakeWord() {
   const std::size_t start = _position;
-  while (_position < _text.size() && !EndsWord(_text[_position])) ++_position;
+  _position = std::min(_text.find_first_of(WordEnds, start), _text.size());
   return _text.substr(start, _position - start);
 }
 

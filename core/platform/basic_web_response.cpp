@@ -24,7 +24,7 @@ std::string Hexadecimal(std::string_view bytes) {
     text += Digits[byte >> 4];
     text += Digits[byte & 15];
   }
-  return text + (bytes.size() > Most ? " . . . ]" : "]");
+  return bytes.size() > Most ? text + " . . . " : text;
 }
 
 }  // namespace
@@ -48,7 +48,7 @@ std::string BasicWebResponse::ToString() const {
   const bool is_image = InLowerCase(GetHeader("Content-Type").value_or("")).starts_with("image");
   if (!is_image) return text + Format("response.Text = {0}\n", MaskSecrets(_body.value_or("")));
   if (Bytes().empty()) return text + "response.BytesCount = 0";
-  return text + Format("response.BytesCount = {0}\nresponse.Bytes = [{1}", Bytes().size(),
+  return text + Format("response.BytesCount = {0}\nresponse.Bytes = [{1}]", Bytes().size(),
                        Hexadecimal(Bytes()));
 }
 

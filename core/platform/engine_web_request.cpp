@@ -83,9 +83,10 @@ Task<WebResult> EngineWebRequest::Send() {
   NoteSent();
   if (_rewrite_hook) _rewrite_hook(*this);
   if (!IsAbsolute(Url())) {
-    co_return Fail(WebError::UnknownError,
-                   Format("The URL given was not valid: {0}.  Exception: {1}", MaskSecrets(Url()),
-                          "It is not an absolute address."));
+    co_return Fail(
+        WebError::UnknownError,
+        Format("The URL given was not valid: {0}.  Exception: It is not an absolute address.",
+               MaskSecrets(Url())));
   }
   RaiseStarted();
   const WebResult result = co_await Exchange();
