@@ -62,7 +62,7 @@ std::optional<Options> Options::Read(std::span<const char* const> arguments) {
     const auto numbers = ReadNumbers(value);
     if (name == "--screenshot") {
       options.screenshot = value;
-    } else if (name == "--size" && numbers.size() == 2) {
+    } else if (name == "--size" && numbers.size() == 2 && numbers[0] >= 1 && numbers[1] >= 1) {
       options.size = {numbers[0], numbers[1]};
     } else if (name == "--frames" && numbers.size() == 1 && numbers[0] >= 1) {
       options.frames = static_cast<int>(numbers[0]);

@@ -17,7 +17,8 @@ class Object;
 /// anything, even destroy its own object. What it throws is logged, and the others go on.
 ///
 /// A member routine, one that returns a `Task` and waits, keeps the component in memory. Ask
-/// `IsAlive()` after every wait.
+/// `IsAlive()` after every wait. What it waits for must not end only with the component: a
+/// `TaskCompletionSource` among its members has to be cancelled in `OnDestroy`.
 class Component : public RoutineHost {
  public:
   Component() = default;
