@@ -1,16 +1,6 @@
 #include "core/concurrency/coroutines.h"
 
-#include "engine/runtime/console.h"
-
 namespace Qorvel::Core::CustomCoroutines {
-
-void Runner::ReportUnhandled(const std::exception_ptr& error, const CoroutineStack& stack) const {
-  if (unhandled.IsEmpty()) {
-    Engine::Console::Error(Engine::ExceptionText(error) + '\n' + stack.ToString());
-  } else {
-    unhandled.Call(error, stack);
-  }
-}
 
 Coroutines::Coroutines(std::shared_ptr<Util::ThreadDispatcherBase> dispatcher) {
   _runner->dispatcher = std::move(dispatcher);

@@ -7,19 +7,8 @@
 #include <string>
 
 #include "core/concurrency/custom_coroutine.h"
-#include "engine/runtime/listeners.h"
 
 namespace Qorvel::Core::CustomCoroutines {
-
-/// What `Coroutines` shares with its routines, some of which may still wait when it has gone.
-struct Runner {
-  void ReportUnhandled(const std::exception_ptr& error, const CoroutineStack& stack) const;
-
-  std::shared_ptr<Util::ThreadDispatcherBase> dispatcher;
-  CustomCoroutine* running = nullptr;
-  Engine::Listeners<const std::exception_ptr&, const CoroutineStack&> unhandled;
-  bool has_gone = false;
-};
 
 /// Starts routines, and hears of the errors that none of them handled. When it goes, they stay
 /// where they are.

@@ -26,25 +26,25 @@ class CoroutinesTest : public testing::Test {
     heard += 'C';
   }
   Routine TakingTurns(Engine::Task<> task) {
-    co_yield runner.Exclusive();
+    co_yield coroutines.Exclusive();
     heard += 't';
     co_yield task;
   }
 
   Testing::SteppedLoop main;
-  Coroutines runner{std::make_shared<EngineUtil::EngineThreadDispatcher>()};
+  Coroutines coroutines{std::make_shared<EngineUtil::EngineThreadDispatcher>()};
   std::string heard;
 };
 
 TEST_F(CoroutinesTest, AChildThatEndsInItsFirstStepLetsItsParentGoOnWithinTheCall) {
-  const auto coroutine = runner.Begin(Calling(Engine::Task<>::Done()));
+  const auto coroutine = coroutines.Begin(Calling(Engine::Task<>::Done()));
   EXPECT_TRUE(coroutine->Executed());
   EXPECT_EQ(heard, "cwWC");
 }
 
 TEST_F(CoroutinesTest, AParentWaitsForItsChildWhoeverHoldsThem) {
   const Engine::TaskCompletionSource<> source;
-  runner.Begin(Calling(source.Task()))->Finally([this] { heard += '.'; });
+  coroutines.Begin(Calling(source.Task()))->Finally([this] { heard += '.'; });
   main.Frame();
   EXPECT_EQ(heard, "cw");
   source.SetResult();
@@ -53,10 +53,10 @@ TEST_F(CoroutinesTest, AParentWaitsForItsChildWhoeverHoldsThem) {
 
 TEST_F(CoroutinesTest, AnUnhandledErrorEndsEveryAncestorAndIsReportedOnceDeepestFirst) {
   std::vector<CoroutineStack> stacks;
-  const auto listener = runner.OnUnhandledException(
+  const auto listener = coroutines.OnUnhandledException(
       [&](const std::exception_ptr&, const CoroutineStack& stack) { stacks.push_back(stack); });
   const Engine::TaskCompletionSource<> source;
-  const auto coroutine = runner.Begin(Calling(source.Task()));
+  const auto coroutine = coroutines.Begin(Calling(source.Task()));
   source.SetError(std::runtime_error("broken"));
   EXPECT_TRUE(coroutine->ExceptionThrown());
   EXPECT_EQ(heard, "cw");
@@ -69,10 +69,10 @@ TEST_F(CoroutinesTest, AnUnhandledErrorEndsEveryAncestorAndIsReportedOnceDeepest
 
 TEST_F(CoroutinesTest, AHandlerOfTheRightTypeStopsAnError) {
   bool is_reported = false;
-  const auto listener = runner.OnUnhandledException(
+  const auto listener = coroutines.OnUnhandledException(
       [&](const std::exception_ptr&, const CoroutineStack&) { is_reported = true; });
   const Engine::TaskCompletionSource<> endless;
-  const auto coroutine = runner.Begin(Calling(endless.Task()));
+  const auto coroutine = coroutines.Begin(Calling(endless.Task()));
   coroutine->TryCatch<std::bad_alloc>([this](const auto&, const auto&) { heard += '!'; });
   coroutine->TryCatch<CoroutineTimeoutException>(
       [this](const CoroutineTimeoutException& error, const CoroutineStack&) {
@@ -86,17 +86,17 @@ TEST_F(CoroutinesTest, AHandlerOfTheRightTypeStopsAnError) {
 }
 
 TEST_F(CoroutinesTest, ACancelledTaskEndsItsRoutine) {
-  const auto coroutine = runner.Wrap(Waiting(Engine::Task<>::Cancelled()));
+  const auto coroutine = coroutines.Wrap(Waiting(Engine::Task<>::Cancelled()));
   std::string message;
   coroutine->TryCatch<std::runtime_error>(
       [&](const std::runtime_error& error, const auto&) { message = error.what(); });
-  runner.Begin(coroutine);
+  coroutines.Begin(coroutine);
   EXPECT_EQ(message, "Task was canceled");
 }
 
 TEST_F(CoroutinesTest, StoppingEndsTheWaitingDescendantsToo) {
   const Engine::TaskCompletionSource<> source;
-  const auto coroutine = runner.Begin(Calling(source.Task()));
+  const auto coroutine = coroutines.Begin(Calling(source.Task()));
   coroutine->Stop();
   source.SetResult();
   EXPECT_EQ(heard, "cw");
@@ -113,7 +113,7 @@ TEST_F(CoroutinesTest, AChildMayStopItsRootAndStillUseWhatThatHolds) {
     const std::string text = "longer than the text's own buffer";
     co_yield child(text, outermost, result);
   };
-  root = runner.Begin(parent(root, heard));
+  root = coroutines.Begin(parent(root, heard));
   main.Frame();
   EXPECT_EQ(heard, "longer than the text's own buffer");
   EXPECT_TRUE(root->Executed());
@@ -145,9 +145,9 @@ TEST_F(CoroutinesTest, AStepMayEndTheDispatcherOrTheRunner) {
 
 TEST_F(CoroutinesTest, RoutinesOfOneFunctionTakeTurns) {
   const Engine::TaskCompletionSource<> first;
-  runner.Begin(TakingTurns(first.Task()));
-  runner.Begin(TakingTurns(Engine::Task<>::Done()));
-  runner.Begin(TakingTurns(Engine::Task<>::Done()));
+  coroutines.Begin(TakingTurns(first.Task()));
+  coroutines.Begin(TakingTurns(Engine::Task<>::Done()));
+  coroutines.Begin(TakingTurns(Engine::Task<>::Done()));
   EXPECT_EQ(heard, "t");
   first.SetResult();
   EXPECT_EQ(heard, "ttt");

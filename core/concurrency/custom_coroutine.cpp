@@ -1,7 +1,5 @@
 #include "core/concurrency/custom_coroutine.h"
 
-#include "core/concurrency/coroutines.h"
-
 namespace Qorvel::Core::CustomCoroutines {
 
 CustomCoroutine::CustomCoroutine(Routine routine, std::shared_ptr<Runner> runner)

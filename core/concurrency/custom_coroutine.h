@@ -11,11 +11,9 @@
 
 #include "core/concurrency/coroutine_stack.h"
 #include "core/concurrency/routine.h"
-#include "core/concurrency/thread_dispatcher_base.h"
+#include "core/concurrency/runner.h"
 
 namespace Qorvel::Core::CustomCoroutines {
-
-struct Runner;
 
 /// A routine took longer than it was given.
 class CoroutineTimeoutException : public std::runtime_error {

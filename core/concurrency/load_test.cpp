@@ -106,10 +106,7 @@ TEST(UnderLoad, RetriesAreForcedFromOutside) {
   using Answer = Util::Result<std::string>;
   int attempts = 0;
   Tasks::RetryHelper<Answer> helper(
-      [&] {
-        return Task<Answer>::Done(++attempts < 200 ? Util::Fail<std::string>("no")
-                                                   : Answer::Success());
-      },
+      [&] { return Task<Answer>::Done(++attempts < 200 ? Util::Fail("no") : Answer::Success()); },
       {.InitialDelay = 1h, .MaxRetryDelay = 1h});
   const auto outcome = helper.RunTask();
   OnFourThreads([&] {

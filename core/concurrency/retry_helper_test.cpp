@@ -29,9 +29,7 @@ class RetryHelperTest : public testing::Test {
   void Run(int seconds) {
     for (int i = 0; i < seconds; ++i) clock.Advance(1s);
   }
-  static Task<Answer> Failing() {
-    return Task<Answer>::Done(Answer(Util::Fail<std::string>("no")));
-  }
+  static Task<Answer> Failing() { return Task<Answer>::Done(Answer(Util::Fail("no"))); }
 
   Engine::SteppedClock clock;
   Engine::MakeCurrent<Engine::Clock> current{clock};

@@ -151,7 +151,7 @@ TEST_F(TaskUtilTest, ContinuationsFollowOnlyTheOutcomesTheyAreFor) {
         .Result();
   };
   EXPECT_EQ(answered(7), 7);
-  EXPECT_EQ(answered(Util::Fail<std::string>("no")), 0);
+  EXPECT_EQ(answered(Util::Fail("no")), 0);
 }
 
 TEST(TaskUtil, NobodyWaitsForAClockThatHasGone) {
@@ -164,7 +164,7 @@ TEST(TaskUtil, NobodyWaitsForAClockThatHasGone) {
   RetryHelper<Util::Result<std::string>> helper(
       [&] {
         ++attempts;
-        return Task<Util::Result<std::string>>::Done(Util::Fail<std::string>("no"));
+        return Task<Util::Result<std::string>>::Done(Util::Fail("no"));
       },
       {});
   const auto retried = helper.RunTask();

@@ -28,7 +28,7 @@ Result<std::string> Recurse(const fs::path& folder, const RE2& pattern, const Ac
       }
     }
   } catch (const fs::filesystem_error&) {
-    return Fail(std::string("Could not recurse files."), {}, {}, std::current_exception());
+    return Fail("Could not recurse files.", {}, {}, std::current_exception());
   }
   std::ranges::sort(files);
   std::ranges::sort(folders);

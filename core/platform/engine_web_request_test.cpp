@@ -31,6 +31,15 @@ void ReadRequest(asio::ip::tcp::socket& socket) {
   asio::read_until(socket, asio::dynamic_buffer(request), "\r\n\r\n");
 }
 
+/// Takes one request and never answers it.
+TcpPeer SilentPeer(std::latch& has_arrived) {
+  return TcpPeer([&](asio::ip::tcp::socket& socket) {
+    ReadRequest(socket);
+    has_arrived.count_down();
+    ReadRequest(socket);  // until the other side gives up
+  });
+}
+
 class EngineWebRequestTest : public testing::Test {
  protected:
   EngineWebRequestTest() {
@@ -122,11 +131,7 @@ TEST_F(EngineWebRequestTest, TimeCountsOverAllAttempts) {
 
 TEST_F(EngineWebRequestTest, GivesUpWhenNothingMovesAnyMore) {
   std::latch has_arrived(1);
-  const TcpPeer silent([&](asio::ip::tcp::socket& socket) {
-    ReadRequest(socket);
-    has_arrived.count_down();
-    ReadRequest(socket);
-  });
+  const TcpPeer silent = SilentPeer(has_arrived);
   const auto request = client.CreateRequest(WebMethod::Get, silent.Url());
   request->SetProgressTimeoutTimeSpan(2.5s);
   const auto sending = request->Send();
@@ -142,11 +147,7 @@ TEST_F(EngineWebRequestTest, GivesUpWhenNothingMovesAnyMore) {
 
 TEST_F(EngineWebRequestTest, ADisposedRequestIsCancelledInSilence) {
   std::latch has_arrived(1);
-  const TcpPeer silent([&](asio::ip::tcp::socket& socket) {
-    ReadRequest(socket);
-    has_arrived.count_down();
-    ReadRequest(socket);
-  });
+  const TcpPeer silent = SilentPeer(has_arrived);
   const auto request = client.CreateRequest(WebMethod::Get, silent.Url());
   const auto sending = request->Send();
   RunUntil(has_arrived);
