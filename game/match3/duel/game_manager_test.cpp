@@ -183,6 +183,15 @@ TEST_F(GameManagerTest, TurnsGoRoundAndEveryTurnAfterTheFirstRoundRaisesANewOne)
   }
 }
 
+TEST_F(GameManagerTest, RoundsGoBackToTheFirstAtMost) {
+  StartMatch();
+  _match.ChangeTurn();
+  _match.IncreaseCurrentRound();
+  EXPECT_EQ(_match.Data().CurrentTurn, 3);
+  for (int i = 0; i < 2; ++i) _match.DecreaseCurrentRound();
+  EXPECT_EQ(_match.Data().CurrentTurn, 1);
+}
+
 TEST_F(GameManagerTest, MovesStayBetweenNoneAndThoseOfATurn) {
   StartMatch();
   _match.AddExtraMove();

@@ -213,8 +213,9 @@ TEST_F(BoardCommandsGeneratorTest, SuperStoneSetsOffWhatItTurns) {
   Put(Yellow, {48, 50, 52, 54, 56, 58, 60, 62});
   _board.SetObstacle(62, EObstacleType::Ivy);
   const std::vector<LogRecord> log = SplitLog(Swipe(9, 10).Moves);
-  const auto bombs =
-      std::count_if(log.begin(), log.end(), [](const LogRecord& record) { return record[0] == 7; });
+  const auto bombs = std::count_if(log.begin(), log.end(), [](const LogRecord& record) {
+    return record[0] == 7 && record[2] == 7;
+  });
   const auto yellow_stones = (std::ssize(log[1]) - 3) / 3;
   EXPECT_GT(yellow_stones, 8);
   EXPECT_EQ(bombs, yellow_stones - 1);
@@ -231,6 +232,15 @@ TEST_F(BoardCommandsGeneratorTest, BoostersEarnPointsAlone) {
   EXPECT_EQ(play.TotalTime, 2200);
   // One without a pattern blasts nothing.
   EXPECT_THAT(_generator.GetPlayData(EBoosterType::Glove, 0).Moves, ElementsAre(9, 17, 0, 255));
+}
+
+TEST_F(BoardCommandsGeneratorTest, PropellerLeavesAloneWhatTheBoosterHitAlready) {
+  Put(Propeller, {11});
+  Put(SuperStone, {8});
+  Put(Bomb, {40});
+  const LogRecord record = SplitLog(_generator.GetPlayData(EBoosterType::LineBomb, 9).Moves)[1];
+  EXPECT_THAT((std::vector(record.begin(), record.begin() + 3)), ElementsAre(7, 11, 10));
+  EXPECT_THAT((std::vector(record.end() - 3, record.end())), ElementsAre(40, 7, 0));
 }
 
 TEST_F(BoardCommandsGeneratorTest, AttackBoosterReplacesWhatLiesOnItsTiles) {

@@ -88,9 +88,9 @@ EObstacleType BoosterTrigger::GetObstacle(EBoosterType booster) {
   }
 }
 
-// Three meteors come down away from the edges, in any order. Those of rows 4 and 6 would hit the
-// same tiles in neighbouring columns, so the upper one keeps its distance; a board too narrow for
-// that gets two.
+// Three meteors come down away from the edges, in any order. Those of rows 4 and 6 leave at least
+// one column between them, so that they don't run into each other; a board too narrow for that gets
+// two.
 void BoosterTrigger::AddMeteors(BlastList& blasted, const BoardGrid& grid) {
   const int end_column = grid.ColumnCount - 1;
   std::vector<Cell> meteors{{_random.Range(1, end_column), 1}, {_random.Range(1, end_column), 4}};

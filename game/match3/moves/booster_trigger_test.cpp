@@ -1,8 +1,10 @@
 #include "game/match3/moves/booster_trigger.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <map>
 #include <set>
 
 #include "game/match3/board/board_drawing.h"
@@ -79,11 +81,16 @@ TEST_F(BoosterTriggerTest, SlingShotBlastsTheMostFrequentColorBesidesItsTarget) 
 
 TEST_F(BoosterTriggerTest, MeteorsNeverHitATileTwice) {
   std::set<int> centers_of_the_first;
+  int closest = 8;  // that those of rows 4 and 6 come to each other, in columns
   for (int round = 0; round < 500; ++round) {
     const std::vector<int> tiles = Blast(Meteor, 0, _board);
     ASSERT_EQ(std::set<int>(tiles.begin(), tiles.end()).size(), 15u);
     centers_of_the_first.insert(tiles.front());
+    std::map<int, int> columns;  // by row
+    for (const int center : {tiles[0], tiles[5], tiles[10]}) columns[center / 8] = center % 8;
+    closest = std::min(closest, std::abs(columns[4] - columns[6]));
   }
+  EXPECT_EQ(closest, 2);
   // Any of the three comes first, anywhere in its row but at the edges.
   EXPECT_THAT(centers_of_the_first,
               ElementsAre(9, 10, 11, 12, 13, 14, 33, 34, 35, 36, 37, 38, 49, 50, 51, 52, 53, 54));

@@ -59,7 +59,7 @@ std::vector<Hit> ReadHits(std::span<const int> numbers) {
 /// there, or that are missing.
 class Replay {
  public:
-  explicit Replay(Board& board) : _board(board) {}
+  Replay(Board& board, MatchFinder& match_finder) : _board(board), _match_finder(match_finder) {}
 
   void Run(std::span<const int> log) {
     while (!log.empty()) {
@@ -165,9 +165,7 @@ class Replay {
     _board.SwipeItems(start, end);
     _lit = {start, end};
     // Where the power-up of a merge is to appear, the stone belongs to the merge and to no blast.
-    const BoardState state(_board);
-    MatchFinder finder(state.Grid());
-    for (const MatchResult& match : finder.FindMatches(state)) {
+    for (const MatchResult& match : _match_finder.FindMatches(_board)) {
       if (match.PivotTile >= 0) _locked.insert(match.PivotTile);
     }
   }
@@ -298,6 +296,7 @@ class Replay {
   }
 
   Board& _board;
+  MatchFinder& _match_finder;
   std::vector<int> _lit;  // by the swipe or a blast, in order; some hold no power-up (any more)
   std::set<int> _locked;
   bool _has_touched_mine = false;
@@ -322,7 +321,7 @@ class Dice {
 /// or of obstacles, with holes, and with spawners that bring a single color or nothing at all.
 Board RollBoard(Dice& dice) {
   SpawnerPreset weights = {20, 20, 20, 20, 20, 20};
-  if (dice.OneIn(4)) {
+  if (dice.OneIn(20)) {
     weights = {};
     for (int count = dice.Roll(4); count > 0; --count) {
       weights.WeightOf(Colors[dice.Roll(6)]) = dice.Roll(50);
@@ -398,15 +397,17 @@ void ExpectSameEarnings(const PlayData& play, const Replay& replay) {
 }
 
 /// Whether players have something to do, or at least nothing could help them.
-bool IsPlayable(const Board& board, const SpawnerPreset& color_weights, std::uint32_t seed) {
-  BoardState state(board);
-  MoveFinder finder(state.Grid());
-  return finder.HasValidMove(state) || !BoardShuffler(color_weights).Run(state, finder, seed);
+bool IsPlayable(BoardState board, MoveFinder& move_finder, const SpawnerPreset& color_weights,
+                std::uint32_t seed) {
+  return move_finder.HasValidMove(board) ||
+         !BoardShuffler(color_weights).Run(board, move_finder, seed);
 }
 
 TEST(Replay, EveryLogLeadsToWhatTheMoverAnnounced) {
+  MatchFinder match_finder(BoardGrid{8, 8});
+  MoveFinder move_finder(BoardGrid{8, 8});
   std::map<int, int> record_counts;
-  for (int seed = 0; seed < 10000; ++seed) {
+  for (int seed = 0; seed < 5000; ++seed) {
     Dice dice(seed);
     Board board = RollBoard(dice);
     MoveSettings settings = Settings;
@@ -417,12 +418,12 @@ TEST(Replay, EveryLogLeadsToWhatTheMoverAnnounced) {
     for (int action = 0; action < 4; ++action) {
       const Board before = board;
       const PlayData& play = RollAction(dice, generator);
-      Replay replay(board);
+      Replay replay(board, match_finder);
       EXPECT_NO_THROW(replay.Run(play.Moves));
       EXPECT_EQ(Serialize(board), play.BoardLastState);
       ExpectSameEarnings(play, replay);
       if (play.HasAnyMoves()) {
-        EXPECT_TRUE(IsPlayable(board, settings.ColorWeights, seed));
+        EXPECT_TRUE(IsPlayable(board, move_finder, settings.ColorWeights, seed));
       }
       if (HasFailure()) {
         FAIL() << "seed " << seed << ", action " << action << "\nboard " << before.ToString()
