@@ -38,7 +38,11 @@ void ReadAnchor(Fields& fields, Placement& place) {
   std::vector<std::string> words;
   fields.Value("anchor", words);
   for (const std::string& word : words) {
-    if (word == "left") {
+    float part = 0;
+    float units = 0;
+    if (word.ends_with('%') && ReadLength(word, part, units)) {
+      (&word == &words.front() ? place.side.x : place.side.y) = part;
+    } else if (word == "left") {
       place.side.x = 0;
     } else if (word == "right") {
       place.side.x = 1;
@@ -49,7 +53,7 @@ void ReadAnchor(Fields& fields, Placement& place) {
     } else if (word == "stretch") {
       place.part = {1, 1};
     } else if (word != "center") {
-      fields.Refuse("anchor", "center, stretch, or sides like top left");
+      fields.Refuse("anchor", "center, stretch, sides like top left, or parts like 25% 100%");
     }
   }
 }

@@ -183,6 +183,7 @@ TEST_F(TemplateTest, APlaceIsWrittenAsADesignerSeesIt) {
       <Object name="stretched" anchor="stretch" margin="10 20 30 40"/>
       <Object name="top" anchor="top" size="100% 100" margin="50 0 50 0"/>
       <Object name="corner" anchor="bottom right" size="100 200" margin="24" offset="-1 2"/>
+      <Object name="quarter" anchor="25% top" size="100 100"/>
       <Object name="half" size="50% 10" scale="2" rotation="90" pivot="0 0.5"/>
     </Object>)");
   const Object& panel = *stage.LoadScene("Panel");
@@ -194,6 +195,7 @@ TEST_F(TemplateTest, APlaceIsWrittenAsADesignerSeesIt) {
   EXPECT_EQ(AreaOf("stretched"), (Rect{{10, 40}, {960, 1940}}));
   EXPECT_EQ(AreaOf("top"), (Rect{{50, 1900}, {900, 100}}));
   EXPECT_EQ(AreaOf("corner"), (Rect{{1000 - 100 - 24 - 1, 24 + 2}, {100, 200}}));
+  EXPECT_EQ(AreaOf("quarter"), (Rect{{225, 1900}, {100, 100}}));
   EXPECT_EQ(AreaOf("half"), (Rect{{250, 995}, {500, 10}}));
   EXPECT_EQ(panel.Child("half")->Scale(), Vector2(2, 2));
 }
