@@ -2,16 +2,15 @@
 
 #include <filesystem>
 #include <gmock/gmock.h>
-#include <string>
 #include <vector>
 
-#include "engine/runtime/console.h"
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/objects/template.h"
 #include "engine/storage/folders.h"
 #include "game/shell/change_scene_signal.h"
 #include "game/shell/info_popup.h"
 #include "testing/allocations.h"
+#include "testing/console_texts.h"
 #include "testing/stepped_loop.h"
 
 using namespace Engine;
@@ -48,9 +47,7 @@ class GameTest : public testing::Test {
 };
 
 TEST_F(GameTest, EveryLayoutCanBeShownAndDestroyedInTheMiddleOfItsMotions) {
-  std::vector<std::string> messages;
-  const auto console =
-      Console::Listen([&](const ConsoleMessage& message) { messages.push_back(message.text); });
+  Testing::ConsoleTexts messages;
   Object& canvas = game.stage.Root().AddChild("Canvas");
   canvas.Add<Canvas>();
 

@@ -9,7 +9,7 @@
 
 #include "core/errors/log_sampler.h"
 #include "core/errors/print_util.h"
-#include "engine/runtime/console.h"
+#include "testing/console_texts.h"
 
 namespace Qorvel::Core::QLogger {
 namespace {
@@ -64,13 +64,12 @@ TEST_F(LogConfigTest, WritesToTheConsoleUntilOtherRulesAreSet) {
 }
 
 TEST_F(LogConfigTest, AMalformedPatternMatchesNobodyAndIsReported) {
-  std::string reported;
-  const auto listening =
-      Engine::Console::Listen([&](const auto& message) { reported = message.text; });
+  Testing::ConsoleTexts messages;
   const LogConfig rule(true, LogLevel::Info, "(", {"console"});
   EXPECT_FALSE(rule.Enable);
   EXPECT_TRUE(rule.Appenders.empty());
-  EXPECT_THAT(reported, testing::StartsWith("Error while creating LogConfig instance: "));
+  EXPECT_THAT(messages, testing::ElementsAre(
+                            testing::StartsWith("Error while creating LogConfig instance: ")));
 }
 
 TEST(PrintUtil, PrintsCollectionsOfCollections) {

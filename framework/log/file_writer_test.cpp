@@ -1,11 +1,11 @@
 #include <fstream>
 #include <gmock/gmock.h>
 
-#include "engine/runtime/console.h"
 #include "engine/runtime/current.h"
 #include "engine/storage/files.h"
 #include "framework/log/encrypted_file_writer.h"
 #include "framework/log/plain_file_writer.h"
+#include "testing/console_texts.h"
 #include "testing/full_disk.h"
 #include "testing/temporary_folder.h"
 
@@ -14,6 +14,7 @@ namespace {
 
 namespace fs = std::filesystem;
 using namespace std::chrono_literals;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
@@ -88,13 +89,11 @@ TEST_F(FileWriterTest, FilesStayBelowTheirTotalSize) {
   Place("log-20260330-02.00.00.000.log", 59);
   Place("log-20260330-03.00.00.000.log", 1);
   Place("log-20260331", 1000);  // is none of ours
-  std::string said;
-  const auto listening =
-      Engine::Console::Listen([&](const auto& message) { said += message.text; });
+  Testing::ConsoleTexts messages;
   PlainFileWriter writer(config);
   EXPECT_THAT(Files(), ElementsAre("log-20260330-02.00.00.000.log", "log-20260330-03.00.00.000.log",
                                    "log-20260331", new_file));
-  EXPECT_THAT(said, HasSubstr("log-20260331:"));
+  EXPECT_THAT(messages, Contains(HasSubstr("log-20260331:")));
 }
 
 void FillTheDisk(FileWriterBase& writer) {

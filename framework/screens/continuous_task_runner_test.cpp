@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/runtime/console.h"
 #include "engine/runtime/waits.h"
+#include "testing/console_texts.h"
 #include "testing/stepped_loop.h"
 
 namespace Qtr::Tasks {
@@ -57,9 +57,7 @@ TEST_F(ContinuousTaskRunnerTest, RunsOneTaskAfterTheOtherEachWithAFixedStepOfIts
 }
 
 TEST_F(ContinuousTaskRunnerTest, AFailedTaskIsToldOfAndTheNextOneFollows) {
-  std::vector<std::string> messages;
-  const auto console =
-      Console::Listen([&](const ConsoleMessage& message) { messages.push_back(message.text); });
+  Testing::ConsoleTexts messages;
   const auto listener = runner->OnException(Note("failed"));
   runner->AddTask([] { throw std::runtime_error("no bonus today"); });
   runner->AddTask([]() -> Task<> {

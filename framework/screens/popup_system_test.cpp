@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "engine/runtime/console.h"
 #include "engine/runtime/waits.h"
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/image.h"
@@ -12,6 +11,7 @@
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/pixels/screen.h"
 #include "engine/stage/tweens/tweens.h"
+#include "testing/console_texts.h"
 #include "testing/stepped_loop.h"
 #include "testing/temporary_folder.h"
 
@@ -269,9 +269,7 @@ TEST_F(PopupSystemTest, AnyCanBeClosedWhereverItIs) {
 }
 
 TEST_F(PopupSystemTest, OneThatCannotBeMadeLeavesNothingBehind) {
-  std::vector<std::string> messages;
-  const auto console =
-      Console::Listen([&](const ConsoleMessage& message) { messages.push_back(message.text); });
+  Testing::ConsoleTexts messages;
   EXPECT_FALSE(popups.ShowPopup<Card>("Nowhere").Result());
   EXPECT_FALSE(popups.ShowPopup<Card>("Picture").Result());
   EXPECT_FALSE(popups.ShowPopup<Card>("Letter").Result());

@@ -9,6 +9,7 @@
 #include "core/errors/signal_command_map.h"
 #include "engine/runtime/console.h"
 #include "engine/runtime/waits.h"
+#include "testing/console_texts.h"
 #include "testing/stepped_loop.h"
 
 namespace Qtr::Tasks::Chains {
@@ -76,9 +77,7 @@ TEST_F(TaskChainTest, RunsFromTheNextFrameOnAndLivesUntilItHasEnded) {
 }
 
 TEST_F(TaskChainTest, AFailureEndsItWithAnAnswerThatMayTakeTime) {
-  std::vector<std::string> messages;
-  const auto console =
-      Console::Listen([&](const ConsoleMessage& message) { messages.push_back(message.text); });
+  Testing::ConsoleTexts messages;
   signal.Emit("thief");
   EXPECT_THAT(DoneInNextFrame(), ElementsAre("the door is locked"));
   EXPECT_THAT(DoneInNextFrame(), ElementsAre("no more of you, thief", "thief is gone"));

@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/runtime/console.h"
 #include "engine/runtime/waits.h"
 #include "testing/allocations.h"
+#include "testing/console_texts.h"
 #include "testing/stepped_loop.h"
 
 namespace Engine {
@@ -205,9 +205,7 @@ TEST_F(StageTest, WhatIsPutIntoSomethingThatGoesDoesNotStay) {
 }
 
 TEST_F(StageTest, AnExceptionIsLoggedAndTheOthersGoOn) {
-  std::vector<std::string> messages;
-  const Handle listener =
-      Console::Listen([&](const ConsoleMessage& message) { messages.push_back(message.text); });
+  Testing::ConsoleTexts messages;
   Add("a").When("updated", [] { throw std::runtime_error("No fuel."); });
   Add("b");
   EXPECT_THAT(CallsOfNextFrame(), testing::Contains("b updated"));

@@ -4,11 +4,11 @@
 #include <string>
 #include <vector>
 
-#include "engine/runtime/console.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/pool.h"
 #include "engine/stage/objects/stage.h"
+#include "testing/console_texts.h"
 #include "testing/stepped_loop.h"
 #include "testing/temporary_folder.h"
 
@@ -220,9 +220,7 @@ TEST_F(TemplateTest, WhatIsBrokenIsNamedWithItsLineAndLeavesNothing) {
       {"<Lamp><Broken/></Lamp>", "1: \"Broken\" holds itself"},
       {"", "1: No document element found"},
   };
-  std::vector<std::string> messages;
-  const Handle listener =
-      Console::Listen([&](const ConsoleMessage& message) { messages.push_back(message.text); });
+  Testing::ConsoleTexts messages;
   for (const auto& [layout, line_and_reason] : cases) {
     messages.clear();
     Write("Broken", layout);
@@ -240,9 +238,7 @@ TEST_F(TemplateTest, AMissingLayoutIsNamed) {
 }
 
 TEST_F(TemplateTest, APoolUsesObjectsAgainAndNoticesADoubleReturn) {
-  std::vector<std::string> messages;
-  const Handle listener =
-      Console::Listen([&](const ConsoleMessage& message) { messages.push_back(message.text); });
+  Testing::ConsoleTexts messages;
   Write("Stone", R"(<Lamp name="stone"/>)");
   Object& board = stage.Root().AddChild("board");
   {

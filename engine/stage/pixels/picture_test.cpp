@@ -6,13 +6,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <string>
-#include <vector>
 
-#include "engine/runtime/console.h"
 #include "engine/stage/pixels/draw_picture.h"
 #include "engine/stage/pixels/pictures.h"
 #include "engine/stage/pixels/screen.h"
 #include "engine/storage/folders.h"
+#include "testing/console_texts.h"
 
 namespace Engine {
 namespace {
@@ -47,9 +46,7 @@ class PictureTest : public testing::Test {
   Screen _screen = Screen::InMemory(100, 60);
   Atlas _atlas{_screen.Renderer()};
   Painter _painter{_screen.Renderer()};
-  std::vector<std::string> _messages;
-  Handle _console =
-      Console::Listen([this](const ConsoleMessage& message) { _messages.push_back(message.text); });
+  Testing::ConsoleTexts _messages;
 };
 
 TEST_F(PictureTest, IsSharpAtEverySize) {

@@ -3,10 +3,8 @@
 #include <algorithm>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <string>
-#include <vector>
 
-#include "engine/runtime/console.h"
+#include "testing/console_texts.h"
 
 namespace Engine {
 namespace {
@@ -36,9 +34,7 @@ TEST(Typeface, OutlinesFillEvenTheSmallestHoles) {
 }
 
 TEST(Typeface, ThatIsMissingIsNamedAndHasNoCharacters) {
-  std::vector<std::string> messages;
-  const Handle console = Console::Listen(
-      [&messages](const ConsoleMessage& message) { messages.push_back(message.text); });
+  Testing::ConsoleTexts messages;
   const Typeface missing("/nowhere/Missing.otf");
   EXPECT_THAT(messages, testing::ElementsAre(testing::HasSubstr("/nowhere/Missing.otf")));
   EXPECT_FALSE(missing.Has('a'));
