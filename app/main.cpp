@@ -1,13 +1,13 @@
 #include <SDL.h>
 #include <cstdlib>
 #include <exception>
-#include <filesystem>
 #include <iostream>
 #include <optional>
 #include <span>
 #include <stdexcept>
 #include <string>
-#include <system_error>
+#include <utility>
+#include <vector>
 
 #include "app/game.h"
 #include "app/options.h"
@@ -18,6 +18,7 @@
 #include "engine/stage/pixels/screen.h"
 #include "engine/stage/tweens/tween.h"
 #include "engine/storage/folders.h"
+#include "engine/storage/temporary_folder.h"
 #include "framework/display/performance_system.h"
 #include "framework/log/qtr_logger.h"
 #include "framework/services/game_version.h"
@@ -29,24 +30,6 @@ using Glintara::Options;
 using Qtr::Systems::Logging::QtrLogger;
 
 namespace {
-
-/// Lets a run begin like the very first launch, and keep nothing.
-class FreshDataFolder {
- public:
-  FreshDataFolder() {
-    std::string name = std::filesystem::temp_directory_path() / "glintara-XXXXXX";
-    if (!mkdtemp(name.data())) throw std::runtime_error("Can't make a folder like " + name);
-    _folder = name;
-    SetDataFolder(_folder);
-  }
-  ~FreshDataFolder() {
-    std::error_code ignored;
-    std::filesystem::remove_all(_folder, ignored);
-  }
-
- private:
-  std::filesystem::path _folder;
-};
 
 /// False once the player has closed the game. While it can't be seen, nothing runs.
 bool HandleEvents(Touches& touches, Stage& stage) {
@@ -132,7 +115,7 @@ class GameLog {
 };
 
 int Play(const Options& options) {
-  std::optional<FreshDataFolder> nothing_kept;
+  std::optional<TemporaryDataFolder> nothing_kept;
   if (options.is_headless) nothing_kept.emplace();
   Screen screen = OpenScreen(options);
   DescribeDisplay(screen);

@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "testing/temporary_folder.h"
+#include "engine/storage/temporary_folder.h"
 
 namespace Testing {
 
@@ -15,7 +15,7 @@ class Certificate {
   std::filesystem::path KeyFile() const { return _folder.Path() / "key.pem"; }
 
  private:
-  const TemporaryFolder _folder;
+  const Engine::TemporaryFolder _folder;
 };
 
 }  // namespace Testing

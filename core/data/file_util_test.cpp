@@ -3,13 +3,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "testing/temporary_folder.h"
+#include "engine/storage/temporary_folder.h"
 
 namespace Qorvel::Core::Util {
 namespace {
 
 TEST(FileUtil, WalksThroughFolders) {
-  const Testing::TemporaryFolder folder;
+  const Engine::TemporaryFolder folder;
   std::filesystem::create_directories(folder.Path() / "0" / "inner");
   std::filesystem::create_directory_symlink(folder.Path(), folder.Path() / "0" / "around.json");
   for (const char* name : {"a.json", "b.txt", "0/c.json", "0/inner/d.json"}) {
@@ -27,7 +27,7 @@ TEST(FileUtil, WalksThroughFolders) {
 }
 
 TEST(FileUtil, ReadsAndWritesWholeFiles) {
-  const Testing::TemporaryFolder folder;
+  const Engine::TemporaryFolder folder;
   const std::string bytes("\0\xFF\n", 3);
   FileUtil::WriteAllBytes(folder.Path() / "file", bytes);
   EXPECT_EQ(FileUtil::ReadAllBytes(folder.Path() / "file"), bytes);

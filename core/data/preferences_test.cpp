@@ -2,13 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include "testing/temporary_folder.h"
+#include "engine/storage/temporary_folder.h"
 
 namespace Qorvel::Core::Util {
 namespace {
 
 TEST(Preferences, LastBetweenLaunchesWithoutLosingDigits) {
-  const Testing::TemporaryFolder folder;
+  const Engine::TemporaryFolder folder;
   const auto open = [&] {
     return Preferences(std::make_shared<Engine::KeyValueStore>(folder.Path() / "preferences"));
   };

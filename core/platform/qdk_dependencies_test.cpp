@@ -5,10 +5,10 @@
 #include "core/platform/qdk_dependency_core_net.h"
 #include "core/platform/qdk_dependency_core_platform.h"
 #include "engine/storage/configuration.h"
+#include "engine/storage/temporary_folder.h"
 #include "testing/http_server.h"
 #include "testing/stepped_loop.h"
 #include "testing/tcp_peer.h"
-#include "testing/temporary_folder.h"
 #include "testing/wait.h"
 
 namespace Qorvel::Core {
@@ -37,7 +37,7 @@ class QdkDependenciesTest : public testing::Test {
     return builder.Build();
   }
 
-  const Testing::TemporaryDataFolder data_folder;
+  const Engine::TemporaryDataFolder data_folder;
   Testing::SteppedLoop main;
 };
 

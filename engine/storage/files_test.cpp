@@ -10,7 +10,7 @@
 #include "engine/storage/folders.h"
 #include "engine/storage/text_resource.h"
 #include "testing/full_disk.h"
-#include "testing/temporary_folder.h"
+#include "testing/temporary_assets.h"
 
 namespace Engine {
 namespace {
@@ -18,7 +18,7 @@ namespace {
 namespace fs = std::filesystem;
 
 TEST(Files, AFileIsReplacedAsAWholeAndStaysPrivate) {
-  const Testing::TemporaryFolder folder;
+  const TemporaryFolder folder;
   const fs::path path = folder.Path() / "values";
   const std::string bytes(100'000, '\0');
   ASSERT_FALSE(ReplaceFile(path, "first"));
@@ -31,7 +31,7 @@ TEST(Files, AFileIsReplacedAsAWholeAndStaysPrivate) {
 }
 
 TEST(Files, AKilledProgramLeavesAWholeFile) {
-  const Testing::TemporaryFolder folder;
+  const TemporaryFolder folder;
   const fs::path path = folder.Path() / "values";
   for (int round = 0; round < 20; ++round) {
     ASSERT_FALSE(ReplaceFile(path, "start"));
@@ -52,7 +52,7 @@ TEST(Files, AKilledProgramLeavesAWholeFile) {
 }
 
 TEST(Files, AFailedWriteLeavesTheOldFileAndNoRemains) {
-  const Testing::TemporaryFolder folder;
+  const TemporaryFolder folder;
   EXPECT_TRUE(ReplaceFile(folder.Path() / "missing" / "file", "x"));
 
   const fs::path taken = folder.Path() / "taken";
@@ -62,7 +62,7 @@ TEST(Files, AFailedWriteLeavesTheOldFileAndNoRemains) {
 }
 
 TEST(Files, AFullDiskLeavesAnAppendedFileAsItWas) {
-  const Testing::TemporaryFolder folder;
+  const TemporaryFolder folder;
   const fs::path path = folder.Path() / "log";
   std::error_code error;
   ASSERT_FALSE(AppendToFile(path, "one, two"));
@@ -78,7 +78,7 @@ TEST(Files, AFullDiskLeavesAnAppendedFileAsItWas) {
 }
 
 TEST(Files, ReadingSaysWhyItFailed) {
-  const Testing::TemporaryFolder folder;
+  const TemporaryFolder folder;
   std::error_code error;
   ReadFile(folder.Path() / "missing", error);
   EXPECT_EQ(error, std::errc::no_such_file_or_directory);
@@ -87,7 +87,7 @@ TEST(Files, ReadingSaysWhyItFailed) {
 }
 
 TEST(Folders, DataIsKeptPerUserAndClosedToOthers) {
-  const Testing::TemporaryFolder home;
+  const TemporaryFolder home;
   const char* before = std::getenv("XDG_DATA_HOME");
   const std::string old = before ? before : "";
   ::setenv("XDG_DATA_HOME", home.Path().c_str(), 1);

@@ -14,7 +14,7 @@ std::filesystem::path ConfigurationFolder();
 
 /// What the program keeps between launches; the user's own, and closed to others. For any thread.
 std::filesystem::path DataFolder();
-/// For tests. An empty path means the user's own folder again.
+/// See `TemporaryDataFolder`. An empty path means the user's own folder again.
 void SetDataFolder(std::filesystem::path folder);
 
 }  // namespace Engine

@@ -4,7 +4,7 @@
 #include <limits>
 
 #include "engine/storage/files.h"
-#include "testing/temporary_folder.h"
+#include "engine/storage/temporary_folder.h"
 
 namespace Engine {
 namespace {
@@ -13,7 +13,7 @@ using namespace std::string_literals;
 
 class KeyValueStoreTest : public testing::Test {
  protected:
-  Testing::TemporaryFolder folder;
+  TemporaryFolder folder;
   const std::filesystem::path file = folder.Path() / "values";
 };
 

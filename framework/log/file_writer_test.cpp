@@ -3,11 +3,11 @@
 
 #include "engine/runtime/current.h"
 #include "engine/storage/files.h"
+#include "engine/storage/temporary_folder.h"
 #include "framework/log/encrypted_file_writer.h"
 #include "framework/log/plain_file_writer.h"
 #include "testing/console_texts.h"
 #include "testing/full_disk.h"
-#include "testing/temporary_folder.h"
 
 namespace Qtr::Systems::Logging {
 namespace {
@@ -34,7 +34,7 @@ class FileWriterTest : public testing::Test {
     return names;
   }
 
-  const Testing::TemporaryFolder folder;
+  const Engine::TemporaryFolder folder;
   Engine::SteppedClock clock{std::chrono::sys_days{std::chrono::March / 31 / 2026}};
   const Engine::MakeCurrent<Engine::Clock> current_clock{clock};
   const std::string new_file = "log-20260331-00.00.00.000.log";

@@ -3,8 +3,8 @@
 #include <thread>
 #include <vector>
 
+#include "engine/storage/temporary_folder.h"
 #include "framework/log/qtr_logger.h"
-#include "testing/temporary_folder.h"
 
 namespace Qtr::Systems::Logging {
 namespace {
@@ -13,7 +13,7 @@ namespace {
 /// May be 20 µs on average.
 void LogALine(benchmark::State& state) {
   std::freopen("/dev/null", "w", stderr);
-  const Testing::TemporaryFolder folder;
+  const Engine::TemporaryFolder folder;
   QtrLogger::Initialize({.Path = folder.Path(), .RotationThreshold = 3, .MaxArchiveFiles = 100});
   const auto log = [] {
     QtrLogger::Info("[PopupSystem]::ShowPopup Popup - Info, Normal, stacking");

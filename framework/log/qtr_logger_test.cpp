@@ -8,9 +8,9 @@
 
 #include "engine/runtime/console.h"
 #include "engine/runtime/current.h"
+#include "engine/storage/temporary_folder.h"
 #include "framework/log/colorize.h"
 #include "testing/full_disk.h"
-#include "testing/temporary_folder.h"
 
 namespace Qtr::Systems::Logging {
 namespace {
@@ -23,7 +23,7 @@ class QtrLoggerTest : public testing::Test {
  protected:
   ~QtrLoggerTest() override { QtrLogger::Terminate(); }
 
-  const Testing::TemporaryFolder folder;
+  const Engine::TemporaryFolder folder;
   Engine::SteppedClock clock{std::chrono::sys_days{std::chrono::March / 31 / 2026} + 42ms};
   const Engine::MakeCurrent<Engine::Clock> current_clock{clock};
 };
@@ -136,7 +136,7 @@ TEST_F(QtrLoggerTest, ReportsBeginWithWhatSupportHasToKnow) {
 TEST(FileLogger, ManyThreadsLogAtOnce) {
   constexpr int Threads = 8;
   constexpr int Lines = 500;
-  const Testing::TemporaryFolder folder;
+  const Engine::TemporaryFolder folder;
   QtrLogger::Initialize({.Path = folder.Path(),
                          .RotationThreshold = 3,
                          .MaxFileSize = 4096,
@@ -175,7 +175,7 @@ TEST(FileLogger, ManyThreadsLogAtOnce) {
 }
 
 TEST(FileLogger, CanEndWhileOthersReportTrouble) {
-  const Testing::TemporaryFolder folder;
+  const Engine::TemporaryFolder folder;
   std::vector<std::jthread> others;
   for (int i = 0; i < 4; ++i) {
     others.emplace_back([](const std::stop_token& stop) {

@@ -13,7 +13,7 @@
 #include "engine/stage/tweens/tweens.h"
 #include "testing/console_texts.h"
 #include "testing/stepped_loop.h"
-#include "testing/temporary_folder.h"
+#include "testing/temporary_assets.h"
 
 namespace Qtr::Popups {
 namespace {

@@ -14,7 +14,7 @@
 #include "engine/stage/tweens/tweens.h"
 #include "framework/screens/change_scene_task_chain.h"
 #include "testing/stepped_loop.h"
-#include "testing/temporary_folder.h"
+#include "testing/temporary_assets.h"
 
 namespace Qtr::Systems::SceneLoading {
 namespace {

@@ -10,7 +10,7 @@
 #include "engine/stage/objects/stage.h"
 #include "testing/console_texts.h"
 #include "testing/stepped_loop.h"
-#include "testing/temporary_folder.h"
+#include "testing/temporary_assets.h"
 
 namespace Engine {
 namespace {

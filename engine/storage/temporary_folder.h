@@ -1,9 +1,8 @@
 #pragma once
 
 #include <filesystem>
-#include <string_view>
 
-namespace Testing {
+namespace Engine {
 
 /// An empty folder that goes with everything in it.
 class TemporaryFolder {
@@ -19,21 +18,12 @@ class TemporaryFolder {
   std::filesystem::path _path;
 };
 
-/// Where the program keeps its data for the length of a test.
+/// While it lives, the program keeps its data there: it begins as at the very first launch, and
+/// leaves nothing behind.
 class TemporaryDataFolder : public TemporaryFolder {
  public:
   TemporaryDataFolder();
   ~TemporaryDataFolder();
 };
 
-/// The assets of the program for the length of a test.
-class TemporaryAssets : public TemporaryFolder {
- public:
-  TemporaryAssets();
-  ~TemporaryAssets();
-
-  /// `name` is the path in the assets; its folders are made.
-  void Write(const std::filesystem::path& name, std::string_view text) const;
-};
-
-}  // namespace Testing
+}  // namespace Engine

@@ -1,12 +1,13 @@
-#include "testing/temporary_folder.h"
+#include "engine/storage/temporary_folder.h"
 
+#include <cerrno>
 #include <cstdlib>
-#include <fstream>
+#include <string>
 #include <system_error>
 
 #include "engine/storage/folders.h"
 
-namespace Testing {
+namespace Engine {
 
 namespace fs = std::filesystem;
 
@@ -22,24 +23,11 @@ TemporaryFolder::~TemporaryFolder() {
 }
 
 TemporaryDataFolder::TemporaryDataFolder() {
-  Engine::SetDataFolder(Path());
+  SetDataFolder(Path());
 }
 
 TemporaryDataFolder::~TemporaryDataFolder() {
-  Engine::SetDataFolder({});
+  SetDataFolder({});
 }
 
-TemporaryAssets::TemporaryAssets() {
-  Engine::SetAssetsFolder(Path());
-}
-
-TemporaryAssets::~TemporaryAssets() {
-  Engine::SetAssetsFolder({});
-}
-
-void TemporaryAssets::Write(const fs::path& name, std::string_view text) const {
-  fs::create_directories((Path() / name).parent_path());
-  std::ofstream(Path() / name) << text;
-}
-
-}  // namespace Testing
+}  // namespace Engine
