@@ -8,8 +8,8 @@
 
 namespace Glintara::Core::Match3 {
 
-Board::Board(int row_count, int column_count, std::vector<Tile> tiles)
-    : _row_count(row_count), _column_count(column_count), _tiles(std::move(tiles)) {
+Board::Board(const BoardGrid& grid, std::vector<Tile> tiles)
+    : _grid(grid), _tiles(std::move(tiles)) {
   assert(std::ssize(_tiles) == TotalTileCount());
 }
 

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "game/match3/board/board_grid.h"
 #include "game/match3/board/tile.h"
 
 namespace Glintara::Core::Match3 {
@@ -11,11 +12,12 @@ namespace Glintara::Core::Match3 {
 /// empty, and changing it does nothing.
 class Board {
  public:
-  Board(int row_count, int column_count, std::vector<Tile> tiles);
+  Board(const BoardGrid& grid, std::vector<Tile> tiles);
 
-  int RowCount() const { return _row_count; }
-  int ColumnCount() const { return _column_count; }
-  int TotalTileCount() const { return _row_count * _column_count; }
+  const BoardGrid& Grid() const { return _grid; }
+  int RowCount() const { return _grid.RowCount; }
+  int ColumnCount() const { return _grid.ColumnCount; }
+  int TotalTileCount() const { return _grid.TileCount(); }
 
   const std::vector<Tile>& Tiles() const { return _tiles; }
   void SetTiles(const std::vector<Tile>& tiles);
@@ -45,8 +47,7 @@ class Board {
   std::string ToString() const;
 
  private:
-  int _row_count;
-  int _column_count;
+  BoardGrid _grid;
   std::vector<Tile> _tiles;
 };
 

@@ -63,4 +63,11 @@ std::vector<Tile> CreateBoard(std::span<const TilePreset> presets, int column_co
   return tiles;
 }
 
+Board CreateMatchBoard(const SpawnerPreset& weights, std::uint32_t seed) {
+  std::vector<TilePreset> presets(MatchGrid.TileCount(),
+                                  {.InitialPreset = weights, .SpawnerPreset = weights});
+  for (TilePreset& preset : std::span(presets).last(MatchGrid.ColumnCount)) preset.IsSpawner = true;
+  return {MatchGrid, CreateBoard(presets, MatchGrid.ColumnCount, seed)};
+}
+
 }  // namespace Glintara::Core::Match3

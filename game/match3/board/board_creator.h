@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "game/match3/board/board.h"
 #include "game/match3/board/tile.h"
 
 namespace Glintara::Core::Match3 {
@@ -22,5 +23,8 @@ struct TilePreset {
 /// empty.
 std::vector<Tile> CreateBoard(std::span<const TilePreset> presets, int column_count,
                               std::uint32_t seed, int max_tries = 100);
+
+/// A new board for a match. `weights` count on every tile, and the top row spawns.
+Board CreateMatchBoard(const SpawnerPreset& weights, std::uint32_t seed);
 
 }  // namespace Glintara::Core::Match3

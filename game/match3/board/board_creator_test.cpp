@@ -12,27 +12,20 @@ namespace {
 
 using testing::IsEmpty;
 
-std::vector<TilePreset> AllTilesFrom(const SpawnerPreset& weights) {
-  std::vector<TilePreset> presets(64);
-  for (TilePreset& preset : presets) preset.InitialPreset = weights;
-  return presets;
-}
-
 TEST(BoardCreator, NoMatchIsThereFromTheStart) {
-  const std::vector<TilePreset> presets = AllTilesFrom({60, 20, 20, 20, 20, 20});
-  MatchFinder finder(BoardGrid{8, 8});
+  MatchFinder finder(MatchGrid);
   for (std::uint32_t seed = 0; seed < 500; ++seed) {
-    const Board board(8, 8, CreateBoard(presets, 8, seed));
+    const Board board = CreateMatchBoard({60, 20, 20, 20, 20, 20}, seed);
     ASSERT_TRUE(BoardState(board).Empty().IsEmpty()) << seed;
     ASSERT_THAT(finder.FindMatches(board), IsEmpty()) << seed;
   }
 }
 
 TEST(BoardCreator, LeavesATileEmptyWhereEveryColorWouldMatch) {
-  const std::vector<Tile> tiles = CreateBoard(AllTilesFrom({.RedWeight = 1}), 8, 1);
-  EXPECT_EQ(tiles[1].ItemType, EItemType::Red);
-  EXPECT_EQ(tiles[2].ItemType, EItemType::None);
-  EXPECT_EQ(tiles[3].ItemType, EItemType::Red);
+  const Board board = CreateMatchBoard({.RedWeight = 1}, 1);
+  EXPECT_EQ(board.GetItemAtIndex(1), EItemType::Red);
+  EXPECT_EQ(board.GetItemAtIndex(2), EItemType::None);
+  EXPECT_EQ(board.GetItemAtIndex(3), EItemType::Red);
 }
 
 TEST(BoardCreator, TilesTakeOverTheirPreset) {

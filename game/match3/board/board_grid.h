@@ -27,4 +27,7 @@ struct BoardGrid {
   }
 };
 
+/// The board of every match.
+inline constexpr BoardGrid MatchGrid{8, 8};
+
 }  // namespace Glintara::Core::Match3

@@ -16,7 +16,7 @@ TEST(BoardShuffler, PlantsAMove) {
     SpawnerPreset ColorWeights;
     Board Shuffled;
   } cases[] = {
-      {{20, 20, 20, 20, 20, 20}, DrawBoard({"..G.", "GGP."})},
+      {AllColorsAlike, DrawBoard({"..G.", "GGP."})},
       {{.RedWeight = 1, .BlueWeight = 1, .YellowWeight = 1}, DrawBoard({"..B.", "BBR."})},
   };
   for (const auto& [color_weights, shuffled] : cases) {

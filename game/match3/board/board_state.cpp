@@ -6,7 +6,7 @@
 
 namespace Glintara::Core::Match3 {
 
-BoardState::BoardState(const Board& board) : _grid{board.RowCount(), board.ColumnCount()} {
+BoardState::BoardState(const Board& board) : _grid(board.Grid()) {
   assert(_grid.TileCount() <= TileSet::MaxTileCount);
   for (int index = 0; index < _grid.TileCount(); ++index) {
     const Tile& tile = board.Tiles()[index];

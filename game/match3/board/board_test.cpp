@@ -9,11 +9,10 @@ namespace Glintara::Core::Match3 {
 namespace {
 
 Board SmallBoard() {
-  return Board(2, 2,
-               {{.ItemType = EItemType::Red, .ObstacleType = EObstacleType::Ice},
-                {.ItemType = EItemType::Propeller},
-                {.ItemType = EItemType::Blue, .SpawnerValue = 1},
-                {.SpawnerValue = 1}});
+  return Board({2, 2}, {{.ItemType = EItemType::Red, .ObstacleType = EObstacleType::Ice},
+                        {.ItemType = EItemType::Propeller},
+                        {.ItemType = EItemType::Blue, .SpawnerValue = 1},
+                        {.SpawnerValue = 1}});
 }
 
 TEST(Board, ASwipeMovesItemsAndNothingElse) {

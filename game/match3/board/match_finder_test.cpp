@@ -14,7 +14,7 @@ using testing::IsEmpty;
 using testing::SizeIs;
 
 std::vector<std::string> Matches(const Board& board) {
-  MatchFinder finder(BoardState(board).Grid());
+  MatchFinder finder(board.Grid());
   std::vector<std::string> matches;
   for (const MatchResult& match : finder.FindMatches(board)) {
     matches.push_back(match.ToString());
@@ -66,7 +66,7 @@ TEST(MatchFinder, CrossingShapesOfOneWorthLeaveTheLaterOne) {
       "GYRGY",
       "YGRYG",
   });
-  MatchFinder finder(BoardState(cross).Grid());
+  MatchFinder finder(cross.Grid());
   EXPECT_THAT(finder.FindShapes(cross), SizeIs(20));
   EXPECT_THAT(Matches(cross), ElementsAre("Vertical5Match => 12,17,22,7,2,-1"));
 }
@@ -78,7 +78,7 @@ TEST(MatchFinder, NoTwoMatchesShareATile) {
     for (int tile = 0; tile < board.TotalTileCount(); ++tile) {
       board.SetItemAtIndex(tile, static_cast<EItemType>(random.Range(1, 4)));
     }
-    MatchFinder finder(BoardState(board).Grid());
+    MatchFinder finder(board.Grid());
     TileSet matched;
     int priority = 100;
     for (const MatchResult& match : finder.FindMatches(board)) {

@@ -35,7 +35,7 @@ auto Move(int target, int column, int row, int priority) {
 }
 
 std::vector<PossibleValidMove> ValidMoves(const Board& board) {
-  return MoveFinder(BoardState(board).Grid()).FindValidMoves(board);
+  return MoveFinder(board.Grid()).FindValidMoves(board);
 }
 
 TEST(MoveFinder, OneColorMakesEverySwapValid) {
@@ -76,7 +76,7 @@ std::set<std::vector<int>> TrySwaps(const BoardState& board) {
 TEST(MoveFinder, FindsTheSwapsThatMatch) {
   Engine::Random random(1);
   Board board = DrawBoard({".....", ".....", ".....", ".....", "....."});
-  MoveFinder finder(BoardState(board).Grid());
+  MoveFinder finder(board.Grid());
   for (int round = 0; round < 300; ++round) {
     for (int tile = 0; tile < board.TotalTileCount(); ++tile) {
       board.SetItemAtIndex(tile, static_cast<EItemType>(random.Range(0, 5)));
@@ -93,7 +93,7 @@ TEST(MoveFinder, FindsTheSwapsThatMatch) {
 
 TEST(MoveFinder, CandidatesLackNothingButTheRightColors) {
   const Board board = DrawBoard({"GBYG", "YGBY", "BYGB", "GBYG"});
-  MoveFinder finder(BoardState(board).Grid());
+  MoveFinder finder(board.Grid());
   ASSERT_THAT(finder.FindValidMoves(board), IsEmpty());
 
   const std::vector<PossibleValidMove> candidates = finder.FindCandidates(board);

@@ -19,7 +19,7 @@ std::vector<EItemType> Draw(std::uint32_t seed, const SpawnerPreset& weights, in
 
 // Both phones of a duel and its server draw the same stones from a seed.
 TEST(Spawner, SameSeedSameItemsEverywhere) {
-  EXPECT_THAT(Draw(1, {20, 20, 20, 20, 20, 20}, 10),
+  EXPECT_THAT(Draw(1, AllColorsAlike, 10),
               ElementsAre(Red, Red, Yellow, Red, Yellow, Red, Red, Red, Blue, Pink));
 }
 

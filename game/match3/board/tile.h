@@ -75,6 +75,9 @@ struct SpawnerPreset {
   friend bool operator==(const SpawnerPreset&, const SpawnerPreset&) = default;
 };
 
+/// No power-ups.
+inline constexpr SpawnerPreset AllColorsAlike{20, 20, 20, 20, 20, 20};
+
 struct Tile {
   ETileType TileType = ETileType::Disabled;
   EItemType ItemType = EItemType::None;

@@ -8,16 +8,8 @@
 
 namespace Glintara::Core::Match3 {
 
-namespace {
-
-constexpr int RowCount = 8;
-constexpr int ColumnCount = 8;
-constexpr int TileCount = RowCount * ColumnCount;
-
-}  // namespace
-
 SpawnerPreset LevelBuilder::ColorWeights(const std::optional<std::vector<int>>& weights) {
-  if (!weights) return {20, 20, 20, 20, 20, 20};
+  if (!weights) return AllColorsAlike;
   SpawnerPreset preset;
   const std::size_t count = std::min(weights->size(), std::size(Colors));
   for (std::size_t i = 0; i < count; ++i) preset.WeightOf(Colors[i]) = (*weights)[i];
@@ -26,11 +18,11 @@ SpawnerPreset LevelBuilder::ColorWeights(const std::optional<std::vector<int>>& 
 
 std::optional<Level> LevelBuilder::Build(std::span<const int> tiles_data,
                                          const SpawnerPreset& color_weights) {
-  if (tiles_data.size() < TileCount) return {};
+  if (std::ssize(tiles_data) < MatchGrid.TileCount()) return {};
 
   std::vector<Tile> tiles;
-  for (int index = 0; index < TileCount; ++index) {
-    const bool is_in_top_row = index >= TileCount - ColumnCount;
+  for (const int index : MatchGrid.AllTiles()) {
+    const bool is_in_top_row = MatchGrid.CellOf(index).Row == MatchGrid.RowCount - 1;
     const std::optional<Tile> tile =
         TileSerializeUtils::Deserialize(tiles_data[index], {.TileType = ETileType::Refillable,
                                                             .SpawnerValue = is_in_top_row ? 1 : 0,
@@ -38,7 +30,7 @@ std::optional<Level> LevelBuilder::Build(std::span<const int> tiles_data,
     if (!tile) return {};
     tiles.push_back(*tile);
   }
-  return Level{Board(RowCount, ColumnCount, std::move(tiles))};
+  return Level{Board(MatchGrid, std::move(tiles))};
 }
 
 }  // namespace Glintara::Core::Match3

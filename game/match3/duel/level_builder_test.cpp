@@ -43,7 +43,7 @@ TEST(LevelBuilder, ColorsWithoutAWeightNeverComeButForAMissingList) {
   EXPECT_EQ(LevelBuilder::ColorWeights(std::vector{1, 2, 3, 4, 5, 6, 7}),
             (SpawnerPreset{1, 2, 3, 4, 5, 6}));
   EXPECT_FALSE(LevelBuilder::ColorWeights(std::vector<int>()).IsValid());
-  EXPECT_EQ(LevelBuilder::ColorWeights({}), (SpawnerPreset{20, 20, 20, 20, 20, 20}));
+  EXPECT_EQ(LevelBuilder::ColorWeights({}), AllColorsAlike);
 }
 
 }  // namespace

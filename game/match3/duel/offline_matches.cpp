@@ -10,28 +10,16 @@ namespace Glintara::Config {
 
 namespace {
 
+using Core::Match3::AllColorsAlike;
 using Core::Match3::EBoosterType;
 using Core::Match3::Level;
 using Core::Match3::SpawnerPreset;
 using Network::Socket::Response::PlayerInfo;
 
-constexpr SpawnerPreset AllColorsAlike = {20, 20, 20, 20, 20, 20};
+constexpr SpawnerPreset MostlyRed{60, 20, 20, 20, 20, 20};
 
 const PlayerInfo You = {.UserId = 1, .Name = "YOU", .Coins = 100, .Trophy = 100};
 const PlayerInfo Rival = {.UserId = 2, .Name = "RIVAL", .Coins = 100, .Trophy = 50};
-
-/// A new board with more red stones than others.
-Level RedLevel(std::uint32_t seed) {
-  constexpr int RowCount = 8;
-  constexpr int ColumnCount = 8;
-  constexpr SpawnerPreset Weights = {60, 20, 20, 20, 20, 20};
-  std::vector<Core::Match3::TilePreset> presets(
-      RowCount * ColumnCount, {.InitialPreset = Weights, .SpawnerPreset = Weights});
-  for (int column = 0; column < ColumnCount; ++column) {
-    presets[(RowCount - 1) * ColumnCount + column].IsSpawner = true;
-  }
-  return {{RowCount, ColumnCount, CreateBoard(presets, ColumnCount, seed)}};
-}
 
 }  // namespace
 
@@ -78,7 +66,7 @@ OfflineMatch SoftTutorialMatch(const PlayerInfo& user) {
 
 std::optional<OfflineMatch> TestMatch(const Views::Game::GameDebugData& debug_data,
                                       std::uint32_t seed) {
-  std::optional<Level> level = debug_data.Board.empty() ? RedLevel(seed)
+  std::optional<Level> level = debug_data.Board.empty() ? Level{CreateMatchBoard(MostlyRed, seed)}
                                                         : Core::Match3::LevelBuilder::Build(
                                                               debug_data.Board, AllColorsAlike);
   if (!level) return {};

@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <benchmark/benchmark.h>
 #include <cstdint>
-#include <span>
 #include <vector>
 
 #include "engine/runtime/clock.h"
@@ -20,16 +19,12 @@
 namespace Glintara::Core::Match3 {
 namespace {
 
-constexpr SpawnerPreset AllColorsAlike = {20, 20, 20, 20, 20, 20};
 constexpr MoveSettings Settings = {.ColorWeights = AllColorsAlike, .MeterSizes = {3, 3, 4}};
 
 std::vector<Board> NewBoards(int count) {
-  std::vector<TilePreset> presets(
-      64, {.InitialPreset = AllColorsAlike, .SpawnerPreset = AllColorsAlike});
-  for (TilePreset& preset : std::span(presets).last(8)) preset.IsSpawner = true;
   std::vector<Board> boards;
   for (int seed = 0; seed < count; ++seed) {
-    boards.emplace_back(8, 8, CreateBoard(presets, 8, seed));
+    boards.push_back(CreateMatchBoard(AllColorsAlike, seed));
   }
   return boards;
 }
@@ -42,7 +37,7 @@ void ResolveSwaps(benchmark::State& state) {
   };
   Engine::SteppedClock clock;
   Engine::Random random(1);
-  MoveFinder move_finder(BoardGrid{8, 8});
+  MoveFinder move_finder(MatchGrid);
   std::vector<Situation> situations;
   for (const Board& new_board : NewBoards(1000)) {
     const std::vector<PossibleValidMove>& moves = move_finder.FindValidMoves(new_board);
@@ -52,7 +47,7 @@ void ResolveSwaps(benchmark::State& state) {
     situations.push_back({new_board.Tiles(), SwipeTo(move.TargetTile, neighbor)});
   }
 
-  Board board(8, 8, situations[0].Tiles);
+  Board board(MatchGrid, situations[0].Tiles);
   BoardCommandsGenerator generator(board, Settings, clock, random);
   std::size_t next = 0;
   const auto resolve_next = [&] {
@@ -74,7 +69,7 @@ BENCHMARK(ResolveSwaps);
 
 void SearchValidMoves(benchmark::State& state) {
   const std::vector<Board> boards = NewBoards(1000);
-  MoveFinder move_finder(BoardGrid{8, 8});
+  MoveFinder move_finder(MatchGrid);
   std::size_t next = 0;
   for (auto _ : state) {
     benchmark::DoNotOptimize(move_finder.FindValidMoves(boards[next++ % boards.size()]));

@@ -58,7 +58,7 @@ class BoardCommandsGeneratorTest : public testing::Test {
   const PlayData& Swipe(int start, int end) { return _generator.GetPlayData(SwipeTo(start, end)); }
 
   Board _board = TutorialBoard();
-  MoveSettings _settings{.ColorWeights = {20, 20, 20, 20, 20, 20},
+  MoveSettings _settings{.ColorWeights = AllColorsAlike,
                          .ScoreMultiplier = 10,
                          .MeterSizes = {.Red = 3, .Blue = 3, .Yellow = 4}};
   Engine::SteppedClock _clock{Engine::UtcTime(std::chrono::milliseconds(1'700'000'000'000))};

@@ -81,7 +81,7 @@ TEST_F(BoardFillerTest, BlockedSpawnersRest) {
 TEST_F(BoardFillerTest, EndsWhenSpawnersHaveNothingToGive) {
   std::vector<Tile> tiles = DrawBoard({"RG", ".."}).Tiles();
   for (Tile& tile : tiles) tile.SpawnerPreset = {};
-  EXPECT_THAT(Fill(Board(2, 2, tiles)), ElementsAre(LogRecord{2, 2, 0}, LogRecord{2, 3, 1}));
+  EXPECT_THAT(Fill(Board({2, 2}, tiles)), ElementsAre(LogRecord{2, 2, 0}, LogRecord{2, 3, 1}));
 }
 
 }  // namespace

@@ -320,7 +320,7 @@ class Dice {
 /// Boards of all sorts, and far from what a match looks like: few colors or many, full of power-ups
 /// or of obstacles, with holes, and with spawners that bring a single color or nothing at all.
 Board RollBoard(Dice& dice) {
-  SpawnerPreset weights = {20, 20, 20, 20, 20, 20};
+  SpawnerPreset weights = AllColorsAlike;
   if (dice.OneIn(20)) {
     weights = {};
     for (int count = dice.Roll(4); count > 0; --count) {
@@ -345,7 +345,7 @@ Board RollBoard(Dice& dice) {
     if (dice.Roll(100) < holes) tile.ItemType = EItemType::None;
     if (dice.Roll(100) < holes) tile.TileType = ETileType::Disabled;
   }
-  return Board(8, 8, std::move(tiles));
+  return Board(MatchGrid, std::move(tiles));
 }
 
 SwipeData RollSwipe(Dice& dice) {
@@ -404,8 +404,8 @@ bool IsPlayable(BoardState board, MoveFinder& move_finder, const SpawnerPreset& 
 }
 
 TEST(Replay, EveryLogLeadsToWhatTheMoverAnnounced) {
-  MatchFinder match_finder(BoardGrid{8, 8});
-  MoveFinder move_finder(BoardGrid{8, 8});
+  MatchFinder match_finder(MatchGrid);
+  MoveFinder move_finder(MatchGrid);
   std::map<int, int> record_counts;
   for (int seed = 0; seed < 5000; ++seed) {
     Dice dice(seed);
