@@ -5,6 +5,7 @@
 #include <set>
 
 #include "game/match3/board/board_drawing.h"
+#include "game/match3/moves/testing.h"
 
 namespace Glintara::Core::Match3 {
 namespace {
@@ -16,11 +17,7 @@ using enum EItemType;
 class BlastFinderTest : public testing::Test {
  protected:
   std::vector<int> Blast(EItemType power_up, int tile, const Board& board) {
-    std::vector<int> tiles;
-    for (const PowerUpBlastData& hit : _finder.GetBlastedTiles(power_up, tile, board, {})) {
-      tiles.push_back(hit.TileIndex);
-    }
-    return tiles;
+    return TilesOf(_finder.GetBlastedTiles(power_up, tile, board, {}));
   }
 
   Engine::Random _random{1};

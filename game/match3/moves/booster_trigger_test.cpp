@@ -8,6 +8,7 @@
 #include <set>
 
 #include "game/match3/board/board_drawing.h"
+#include "game/match3/moves/testing.h"
 
 namespace Glintara::Core::Match3 {
 namespace {
@@ -34,12 +35,7 @@ TEST(BoosterUtils, EveryBoosterHasOneClass) {
 class BoosterTriggerTest : public testing::Test {
  protected:
   std::vector<int> Blast(EBoosterType booster, int tile, const Board& board) {
-    const BoardState state(board);
-    std::vector<int> tiles;
-    for (const PowerUpBlastData& hit : _trigger.GetBlastedTiles(booster, tile, state)) {
-      tiles.push_back(hit.TileIndex);
-    }
-    return tiles;
+    return TilesOf(_trigger.GetBlastedTiles(booster, tile, board));
   }
 
   const Board _board = DrawBoard({

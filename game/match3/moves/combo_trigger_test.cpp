@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "game/match3/board/board_drawing.h"
+#include "game/match3/moves/testing.h"
 
 namespace Glintara::Core::Match3 {
 namespace {
@@ -49,10 +50,7 @@ class ComboTriggerTest : public testing::Test {
   }
 
   std::vector<int> Tiles(EComboType combo, int start, int end, const Board& board) {
-    std::vector<int> tiles;
-    for (const PowerUpBlastData& hit : Blast(combo, start, end, board))
-      tiles.push_back(hit.TileIndex);
-    return tiles;
+    return TilesOf(Blast(combo, start, end, board));
   }
 
   const Board _stones = DrawBoard({

@@ -21,8 +21,10 @@
 #include "game/match3/board/move_finder.h"
 #include "game/match3/board/tile_serialize_utils.h"
 #include "game/match3/board/tile_utils.h"
+#include "game/match3/moves/board_command_serializer.h"
 #include "game/match3/moves/board_commands_generator.h"
 #include "game/match3/moves/combo_type.h"
+#include "game/match3/moves/power_up_blast_data.h"
 #include "game/match3/moves/testing.h"
 
 // The rival's phone knows a move by its command log alone. So does the replay below, and it has to
@@ -36,21 +38,15 @@ void Require(bool condition, const char* what) {
   if (!condition) throw std::logic_error(what);
 }
 
-/// One tile of a blast: where, and what lay there.
-struct Hit {
-  int Tile;
-  EItemType Item;
-  EObstacleType Obstacle;
-
-  bool IsBlocked() const { return ObstacleUtils::BlocksTile(Obstacle); }
-};
+using Hit = PowerUpBlastData;
 
 std::vector<Hit> ReadHits(std::span<const int> numbers) {
   Require(numbers.size() % 3 == 0, "half a hit");
   std::vector<Hit> hits;
   for (std::size_t i = 0; i < numbers.size(); i += 3) {
-    hits.push_back({numbers[i], static_cast<EItemType>(numbers[i + 1]),
-                    static_cast<EObstacleType>(numbers[i + 2])});
+    hits.push_back({.ItemType = static_cast<EItemType>(numbers[i + 1]),
+                    .ObstacleType = static_cast<EObstacleType>(numbers[i + 2]),
+                    .TileIndex = numbers[i]});
   }
   return hits;
 }
@@ -63,62 +59,66 @@ class Replay {
 
   void Run(std::span<const int> log) {
     while (!log.empty()) {
-      const auto end = std::ranges::find(log, 255);
+      const auto end = std::ranges::find(log, BoardCommandSerializer::Separator);
       Require(end != log.end(), "record without an end");
       const std::size_t size = end - log.begin();
       Require(size > 0, "empty record");
-      const int type = log[0];
-      if (type != 7 && type != 8 && type != 12) EndChain();
+      const auto type = static_cast<EBoardCommandType>(log[0]);
+      const bool belongs_to_chain = type == EBoardCommandType::TriggerPowerUp ||
+                                    type == EBoardCommandType::TriggerCombo ||
+                                    type == EBoardCommandType::HitMineObstacle;
+      if (!belongs_to_chain) EndChain();
       Apply(type, log.subspan(1, size - 1));
-      Require(type == 12 || HitsMine() == _has_touched_mine, "a mine and its record don't agree");
+      Require(type == EBoardCommandType::HitMineObstacle || HitsMine() == _has_touched_mine,
+              "a mine and its record don't agree");
       ++RecordCounts[type];
       log = log.subspan(size + 1);
     }
     EndChain();
   }
 
-  std::map<int, int> RecordCounts;
+  std::map<EBoardCommandType, int> RecordCounts;
   std::map<EItemType, int> StonesEarned;
 
-  bool HitsMine() const { return RecordCounts.contains(12); }
+  bool HitsMine() const { return RecordCounts.contains(EBoardCommandType::HitMineObstacle); }
 
  private:
-  void Apply(int type, std::span<const int> arguments) {
+  void Apply(EBoardCommandType type, std::span<const int> arguments) {
     const auto expect_arguments = [&](std::size_t least, std::size_t most) {
       Require(least <= arguments.size() && arguments.size() <= most, "wrong number of arguments");
     };
     switch (type) {
-      case 1:
+      case EBoardCommandType::Spawn:
         expect_arguments(2, 2);
         return Spawn(arguments[0], static_cast<EItemType>(arguments[1]));
-      case 2:
+      case EBoardCommandType::Shift:
         expect_arguments(2, 2);
         return Shift(arguments[0], arguments[1]);
-      case 3:
+      case EBoardCommandType::AutoMatch:
         expect_arguments(3, 3);
         return Match(arguments);
-      case 4:
+      case EBoardCommandType::AutoMerge:
         expect_arguments(7, 9);
         Match(arguments.subspan(3));
         return _board.SetItemAtIndex(arguments[2], static_cast<EItemType>(arguments[1]));
-      case 5:
+      case EBoardCommandType::ValidSwipe:
         expect_arguments(2, 2);
         return Swipe(arguments[0], arguments[1]);
-      case 6:  // the swipe was taken back
+      case EBoardCommandType::InvalidSwipe:
         return expect_arguments(2, 2);
-      case 7:
+      case EBoardCommandType::TriggerPowerUp:
         return TriggerPowerUp(arguments[0], static_cast<EItemType>(arguments[1]),
                               ReadHits(arguments.subspan(2)));
-      case 8:
+      case EBoardCommandType::TriggerCombo:
         return TriggerCombo(arguments[0], arguments[1], ReadHits(arguments.subspan(2)));
-      case 9:
+      case EBoardCommandType::UseBooster:
         return UseBooster(static_cast<EBoosterType>(arguments[0]), ReadHits(arguments.subspan(2)));
-      case 10:
+      case EBoardCommandType::Shuffle:
         return Shuffle(arguments);
-      case 11:
+      case EBoardCommandType::RemoveObstacles:
         expect_arguments(0, 0);
         return _board.RemoveAllObstacles();
-      case 12:
+      case EBoardCommandType::HitMineObstacle:
         expect_arguments(0, 0);
         return Require(!HitsMine(), "second mine");
       default:
@@ -177,7 +177,7 @@ class Replay {
     CheckItems(hits);
     Clear(tile);
     Blast(hits);
-    std::erase_if(hits, [&](const Hit& hit) { return _locked.contains(hit.Tile); });
+    std::erase_if(hits, [&](const Hit& hit) { return _locked.contains(hit.TileIndex); });
     Light(hits);
   }
 
@@ -195,13 +195,13 @@ class Replay {
     Clear(end);
     _locked.clear();
     for (const Hit& hit : std::span(hits).last(turned)) {
-      _board.SetItemAtIndex(hit.Tile, hit.Item);
-      if (!hit.IsBlocked()) _locked.insert(hit.Tile);
+      _board.SetItemAtIndex(hit.TileIndex, hit.ItemType);
+      if (!hit.IsBlocked()) _locked.insert(hit.TileIndex);
     }
     Blast(hits);
     Light(hits);
     // What a propeller carries goes off first, and under ice as well.
-    if (combo == EComboType::PropellerAndPowerUp) _lit.insert(_lit.begin(), hits.back().Tile);
+    if (combo == EComboType::PropellerAndPowerUp) _lit.insert(_lit.begin(), hits.back().TileIndex);
   }
 
   void UseBooster(EBoosterType booster, std::span<const Hit> hits) {
@@ -212,13 +212,14 @@ class Replay {
           {EBoosterType::Ivy, EObstacleType::Ivy},
           {EBoosterType::Mine, EObstacleType::Mine}};
       for (const Hit& hit : hits) {
-        Require(_board.GetObstacleAtIndex(hit.Tile) == hit.Obstacle, "another obstacle lies there");
+        Require(_board.GetObstacleAtIndex(hit.TileIndex) == hit.ObstacleType,
+                "another obstacle lies there");
       }
-      for (const Hit& hit : hits) _board.SetObstacle(hit.Tile, obstacles.at(booster));
+      for (const Hit& hit : hits) _board.SetObstacle(hit.TileIndex, obstacles.at(booster));
     } else if (booster == EBoosterType::SlingShot) {
       Require(!hits.front().IsBlocked(), "a slingshot knows no ice");
       Blast(hits.subspan(1));
-      Clear(hits.front().Tile);
+      Clear(hits.front().TileIndex);
     } else {
       Blast(hits);
       Light(hits);
@@ -243,20 +244,21 @@ class Replay {
   /// The log shows players what flies away: it has to be what lies there.
   void CheckItems(std::span<const Hit> hits) const {
     for (const Hit& hit : hits) {
-      Require(_board.Tiles().at(hit.Tile).ItemType == hit.Item, "another item lies there");
+      Require(_board.Tiles().at(hit.TileIndex).ItemType == hit.ItemType, "another item lies there");
     }
   }
 
   /// Ice and ivy save what they cover, once. Power-ups wait for their own record.
   void Blast(std::span<const Hit> hits) {
     for (const Hit& hit : hits) {
-      Require(_board.GetObstacleAtIndex(hit.Tile) == hit.Obstacle, "another obstacle lies there");
-      if (!_locked.contains(hit.Tile)) TryToEarn(hit.Tile);
-      if (!hit.IsBlocked() && !ItemUtils::HasPowerUp(_board.GetItemAtIndex(hit.Tile))) {
-        _board.RemoveItemAtIndex(hit.Tile);
+      Require(_board.GetObstacleAtIndex(hit.TileIndex) == hit.ObstacleType,
+              "another obstacle lies there");
+      if (!_locked.contains(hit.TileIndex)) TryToEarn(hit.TileIndex);
+      if (!hit.IsBlocked() && !ItemUtils::HasPowerUp(_board.GetItemAtIndex(hit.TileIndex))) {
+        _board.RemoveItemAtIndex(hit.TileIndex);
       }
     }
-    for (const Hit& hit : hits) RemoveObstacle(hit.Tile);
+    for (const Hit& hit : hits) RemoveObstacle(hit.TileIndex);
   }
 
   void Clear(int tile) {
@@ -278,7 +280,7 @@ class Replay {
   void Light(std::span<const Hit> hits) {
     std::vector<int> lit;
     for (const Hit& hit : hits) {
-      if (!hit.IsBlocked()) lit.push_back(hit.Tile);
+      if (!hit.IsBlocked()) lit.push_back(hit.TileIndex);
     }
     _lit.insert(_lit.begin(), lit.begin(), lit.end());
   }
@@ -389,7 +391,8 @@ void ExpectSameEarnings(const PlayData& play, const Replay& replay) {
   EXPECT_EQ(play.CollectedRedCount, fill(EItemType::Red, Settings.MeterSizes.Red));
   EXPECT_EQ(play.CollectedBlueCount, fill(EItemType::Blue, Settings.MeterSizes.Blue));
   EXPECT_EQ(play.CollectedYellowCount, fill(EItemType::Yellow, Settings.MeterSizes.Yellow));
-  EXPECT_EQ(play.HasExtraMove, fills_meters && replay.RecordCounts.contains(4));
+  EXPECT_EQ(play.HasExtraMove,
+            fills_meters && replay.RecordCounts.contains(EBoardCommandType::AutoMerge));
 
   int stones = 0;
   for (const EItemType color : Colors) stones += count(color);
@@ -406,7 +409,7 @@ bool IsPlayable(BoardState board, MoveFinder& move_finder, const SpawnerPreset& 
 TEST(Replay, EveryLogLeadsToWhatTheMoverAnnounced) {
   MatchFinder match_finder(MatchGrid);
   MoveFinder move_finder(MatchGrid);
-  std::map<int, int> record_counts;
+  std::map<EBoardCommandType, int> record_counts;
   for (int seed = 0; seed < 5000; ++seed) {
     Dice dice(seed);
     Board board = RollBoard(dice);

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "game/match3/moves/board_command_serializer.h"
+#include "game/match3/moves/power_up_blast_data.h"
 #include "game/match3/moves/swipe_data.h"
 
 namespace Glintara::Core::Match3 {
@@ -17,6 +19,14 @@ inline SwipeData SwipeTo(int start, int end) {
           .SwipedRight = end == start + 1};
 }
 
+/// Where a blast hits, in order.
+inline std::vector<int> TilesOf(std::span<const PowerUpBlastData> blasted) {
+  std::vector<int> tiles;
+  for (const PowerUpBlastData& hit : blasted) tiles.push_back(hit.TileIndex);
+  return tiles;
+}
+
+/// A command type, as `EBoardCommandType` numbers them, and its arguments.
 using LogRecord = std::vector<int>;
 
 /// The records of a command log, without their separators.
