@@ -5,8 +5,7 @@
 
 namespace Glintara::Data {
 
-/// One player's boosters, and the meters that have to be full before they can be used: red stones
-/// fill the attack booster's, blue ones the score booster's, yellow ones the defence booster's.
+/// One player's boosters, and the meters that have to be full before they can be used.
 class PlayerBoosters {
  public:
   PlayerBoosters() = default;

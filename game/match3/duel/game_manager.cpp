@@ -169,7 +169,7 @@ void GameManager::Reset(GameData data) {
   _is_game_over = false;
   _is_new_round = false;
   _user_starts_first = false;
-  _previous_round = -1;
+  _first_round = -1;
   _turn_ends_at.reset();
   SetHasWon(false);
 }
@@ -182,7 +182,7 @@ void GameManager::Load(Config::OfflineMatch match) {
 
 void GameManager::Begin() {
   _default_turn_time = _data.TurnTime;
-  _previous_round = CurrentRound();
+  _first_round = CurrentRound();
   SetTurnEndsAt();
 }
 
@@ -222,7 +222,7 @@ void GameManager::ChangeTurn() {
   _data.TurnPosition = (_data.TurnPosition + 1) % GameData::PlayerCount;
   ++_data.CurrentTurn;
   _data.RemainingMoves = _data.MovesPerTurn;
-  if (CurrentRound() != _previous_round) _is_new_round = true;
+  if (CurrentRound() != _first_round) _is_new_round = true;
 }
 
 void GameManager::DecreaseCurrentRound() {

@@ -140,7 +140,7 @@ class GameManager {
   bool _is_game_over = false;
   bool _has_won = false;
   bool _user_starts_first = false;
-  int _previous_round = -1;  // the one that the match was loaded in
+  int _first_round = -1;  // since the match was loaded
   bool _is_new_round = false;
   Engine::Seconds _default_turn_time{0};
   std::optional<Engine::UtcTime> _turn_ends_at;

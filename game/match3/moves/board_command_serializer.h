@@ -10,6 +10,7 @@
 
 namespace Glintara::Core::Match3 {
 
+/// What can happen to a board. The numbers are known to the server and to the rival's client.
 enum class EBoardCommandType {
   None,
   Spawn,
