@@ -68,7 +68,7 @@ std::string FileWriterBase::ReadLogs() const {
 
 void FileWriterBase::BeginFile() {
   _file_begin = Clock::Current().UtcNow();
-  _file = _config.Path / (_config.LogPrefix + TimeText(_file_begin, FileTimeFormat) + ".log");
+  _file = _config.Path / (_config.LogPrefix + LogTime(_file_begin, FileTimeFormat) + ".log");
   if (const auto error = Engine::AppendToFile(_file, "")) {
     ReportError("Cannot create streamWriter", _file, error.message());
   }
@@ -98,7 +98,7 @@ std::vector<fs::path> FileWriterBase::FindFiles() const {
 
 void FileWriterBase::RemoveOldFiles() const {
   const auto expiry = Clock::Current().UtcNow() - std::chrono::days(_config.RotationThreshold);
-  const std::string expired = TimeText(expiry, FileTimeFormat);
+  const std::string expired = LogTime(expiry, FileTimeFormat);
   std::uintmax_t total = 0;
   int count = 0;
 

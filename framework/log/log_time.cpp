@@ -4,7 +4,7 @@
 
 namespace Qtr::Systems::Logging {
 
-std::string TimeText(Engine::UtcTime time, const char* format) {
+std::string LogTime(Engine::UtcTime time, const char* format) {
   return Engine::TimeText(time, format) +
          Qorvel::Core::Format(".{0:000}", Engine::UnixMilliseconds(time) % 1000);
 }

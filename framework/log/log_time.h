@@ -7,6 +7,6 @@
 namespace Qtr::Systems::Logging {
 
 /// The time as `strftime` writes it, with its milliseconds behind a point.
-std::string TimeText(Engine::UtcTime time, const char* format);
+std::string LogTime(Engine::UtcTime time, const char* format);
 
 }  // namespace Qtr::Systems::Logging

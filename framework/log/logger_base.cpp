@@ -1,9 +1,9 @@
 #include "framework/log/logger_base.h"
 
-#include <array>
-
+#include "core/errors/text.h"
 #include "engine/runtime/clock.h"
 #include "engine/runtime/console.h"
+#include "engine/runtime/plain_text.h"
 #include "framework/log/log_time.h"
 
 namespace Qtr::Systems::Logging {
@@ -12,12 +12,10 @@ thread_local bool LoggerBase::is_busy = false;
 
 namespace {
 
-constexpr std::array LevelNames{"TRACE", "DEBUG", "INFO", "WARN", "ERROR"};
-
 /// "20260131 13:05:09.042 | INFO | "
 std::string LineBegin(Engine::UtcTime time, LogLevel level) {
-  return TimeText(time, "%Y%m%d %H:%M:%S") + " | " +
-         LevelNames.at(static_cast<std::size_t>(level)) + " | ";
+  return LogTime(time, "%Y%m%d %H:%M:%S") + " | " +
+         Engine::InUpperCase(Qorvel::Core::ToText(level)) + " | ";
 }
 
 }  // namespace
