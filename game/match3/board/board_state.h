@@ -60,7 +60,7 @@ class BoardState {
   BoardGrid _grid;
   std::array<EItemType, TileSet::MaxTileCount> _items{};
   std::array<EObstacleType, TileSet::MaxTileCount> _obstacles{};
-  std::array<TileSet, 12> _tiles_by_item;
+  std::array<TileSet, static_cast<int>(EItemType::SuperStone) + 1> _tiles_by_item;
   TileSet _blocked;
   TileSet _mines;
   TileSet _refillable;

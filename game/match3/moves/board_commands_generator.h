@@ -18,10 +18,10 @@
 
 namespace Glintara::Core::Match3 {
 
-/// What a match's moves are counted and refilled by.
+/// What a match says about its moves.
 struct MoveSettings {
-  SpawnerPreset ColorWeights;
-  int ScoreMultiplier = 10;
+  SpawnerPreset ColorWeights;  // of the stones that a shuffle brings
+  int ScoreMultiplier = 10;    // points for a stone
   MeterCounts MeterSizes;
 };
 
