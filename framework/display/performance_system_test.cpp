@@ -22,14 +22,13 @@ using testing::HasSubstr;
 class PerformanceSystemTest : public testing::Test {
  protected:
   void Run(PerformanceSystem& system, Seconds time, double frame_rate) {
-    for (const auto end = game.clock.RealTime() + time; game.clock.RealTime() < end - 1ms;) {
-      game.clock.Advance(Seconds{1 / frame_rate});
-      game.loop.RunFrame();
+    for (const auto end = main.clock.RealTime() + time; main.clock.RealTime() < end - 1ms;) {
+      main.Frame(Seconds{1 / frame_rate});
       system.Update();
     }
   }
 
-  Testing::SteppedLoop game;
+  Testing::SteppedLoop main;
 };
 
 TEST_F(PerformanceSystemTest, ADenseScreenGetsFewerPixels) {
@@ -85,7 +84,7 @@ TEST_F(PerformanceSystemTest, ATierSetsThePaceAndTheQuality) {
   for (int i = 0; i < 10; ++i) system.DecreaseQuality();
   EXPECT_EQ(system.CurrentTierName(), "Lowest");
   EXPECT_EQ(screen.FrameRate(), 30);
-  EXPECT_EQ(game.loop.FixedStep(), Seconds{1.0 / 30});
+  EXPECT_EQ(main.loop.FixedStep(), Seconds{1.0 / 30});
   EXPECT_THAT(
       Systems::Logging::QtrLogger::ReadLogs().value(),
       HasSubstr("ApplyTier Idx: 2, Tier: MediumHigh, FPS: 60, RenderScale: 0.84, Shadows: True\n"));

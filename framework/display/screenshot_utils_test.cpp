@@ -13,7 +13,7 @@ namespace {
 using Engine::Bitmap;
 
 TEST(ScreenshotUtils, PicturesFitIntoTheMaximum) {
-  Testing::SteppedLoop game;
+  Testing::SteppedLoop main;
   struct Case {
     int screen_height;
     int width, height;
@@ -24,7 +24,7 @@ TEST(ScreenshotUtils, PicturesFitIntoTheMaximum) {
     const auto taking = TakeScreenshot(1280);
     screen.Clear(Engine::Color{1, 0.5f, 0});
     EXPECT_FALSE(taking.IsCompleted());
-    game.Frame();
+    main.Frame();
 
     const std::string& jpeg = taking.Result();
     SDL_RWops* file = SDL_RWFromConstMem(jpeg.data(), static_cast<int>(jpeg.size()));

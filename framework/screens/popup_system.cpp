@@ -28,18 +28,18 @@ Task<Ref<PopupBase>> PopupSystem::Show(std::string address, Prepare prepare,
   if (!popup) co_return popup;
 
   const bool stops_others = priority == EPopupPriority::ShowStopper;
-  if (_current && !stops_others && !stacking.IsStacking) {
+  if (_top && !stops_others && !stacking.IsStacking) {
     _queue.emplace(priority, popup);
     co_return popup;
   }
 
-  const auto previous = std::exchange(_current, popup);
+  const auto previous = std::exchange(_top, popup);
   if (stops_others) Clear();
   if (previous && stacking.KeepPrevious && !stops_others) {
     _stack.push_back(previous);
   } else if (previous) {
     co_await previous->Dismiss();
-    if (!popup || _current != popup) co_return popup;  // another one has come meanwhile
+    if (!popup || _top != popup) co_return popup;  // another one has come meanwhile
   }
 
   _canvas->HideLoader();
@@ -53,7 +53,7 @@ Task<Ref<PopupBase>> PopupSystem::Make(const std::string& address, const Prepare
   try {
     if (_download) {
       const auto download = _download(address);
-      if (!download.IsCompleted() && !_current && _queue.empty()) _canvas->ShowLoader();
+      if (!download.IsCompleted() && !_top && _queue.empty()) _canvas->ShowLoader();
       co_await download;
     }
     made = &Template(address).MakeHidden(_canvas->Container());
@@ -68,7 +68,7 @@ Task<Ref<PopupBase>> PopupSystem::Make(const std::string& address, const Prepare
   }
   if (made) made->DestroyNow();
   _canvas->HideLoader();
-  if (!_current) _canvas->HideOverlay();
+  if (!_top) _canvas->HideOverlay();
   co_return nullptr;
 }
 
@@ -77,20 +77,20 @@ void PopupSystem::Release(PopupBase& dismissed) {
   dismissed.Owner().Destroy();
   std::erase(_stack, popup);
   std::erase_if(_queue, [&](const auto& waiting) { return waiting.second == popup; });
-  if (_current == popup) Next();
+  if (_top == popup) Next();
 }
 
 void PopupSystem::Next() {
   if (!_stack.empty()) {
-    _current = _stack.back();
+    _top = _stack.back();
     _stack.pop_back();
   } else if (!_queue.empty()) {
-    _current = _queue.extract(_queue.begin()).mapped();
+    _top = _queue.extract(_queue.begin()).mapped();
   } else {
-    _current = nullptr;
+    _top = nullptr;
     return _canvas->HideOverlay();
   }
-  BringToFront(*_current);
+  BringToFront(*_top);
 }
 
 void PopupSystem::Clear() {
@@ -100,7 +100,7 @@ void PopupSystem::Clear() {
 
 void PopupSystem::ClearAndDismiss() {
   Clear();
-  if (_current) _current->Dismiss();
+  if (_top) _top->Dismiss();
 }
 
 }  // namespace Qtr::Popups

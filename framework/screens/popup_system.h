@@ -76,7 +76,7 @@ class PopupSystem {
   }
 
   /// On top of the others.
-  Engine::Ref<PopupBase> CurrentPopup() const { return _current; }
+  Engine::Ref<PopupBase> CurrentPopup() const { return _top; }
 
   /// Releases all but the current one.
   void Clear();
@@ -99,11 +99,11 @@ class PopupSystem {
   Engine::Ref<PopupsController> _canvas;
 
   // Each popup is in one of these until it is released.
-  Engine::Ref<PopupBase> _current;
-  std::vector<Engine::Ref<PopupBase>> _stack;                    // below the current one
+  Engine::Ref<PopupBase> _top;
+  std::vector<Engine::Ref<PopupBase>> _stack;                    // below the top one
   std::multimap<EPopupPriority, Engine::Ref<PopupBase>> _queue;  // not seen yet
 
-  Engine::MakeCurrent<PopupSystem> _make_current{*this};
+  Engine::MakeCurrent<PopupSystem> _current{*this};
 };
 
 }  // namespace Qtr::Popups

@@ -30,14 +30,14 @@ class SendFeedbackTaskTest : public testing::Test {
                             std::make_shared<Qorvel::Core::Net::EngineWebClient>(
                                 Qorvel::Core::Net::NetSettings(), http));
     const auto sending = SendFeedbackTask::Execute(service, data);
-    for (int frame = 0; frame < 10; ++frame) game.Frame();
+    for (int frame = 0; frame < 10; ++frame) main.Frame();
     EXPECT_TRUE(sending.IsDone());
     std::vector<std::string> urls;
     for (const auto& request : http->Requests()) urls.push_back(request.method + ' ' + request.url);
     return urls;
   }
 
-  Testing::SteppedLoop game;
+  Testing::SteppedLoop main;
   std::map<std::string, HttpResponse> answers;
   const std::shared_ptr<Testing::FakeHttp> http =
       std::make_shared<Testing::FakeHttp>([this](const Engine::HttpRequest& request) {

@@ -5,7 +5,6 @@
 #include "game/match3/board/tile_utils.h"
 
 namespace Glintara::Core::Match3 {
-
 namespace {
 
 Board SmallBoard() {
@@ -85,5 +84,4 @@ TEST(TileUtils, KnowsTheEdgesOfTheBoard) {
 }
 
 }  // namespace
-
 }  // namespace Glintara::Core::Match3

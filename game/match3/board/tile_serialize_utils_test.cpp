@@ -4,7 +4,6 @@
 #include <gtest/gtest.h>
 
 namespace Glintara::Core::Match3 {
-
 namespace {
 
 using enum EItemType;
@@ -55,5 +54,4 @@ TEST(TileSerializeUtils, RefusesWhatIsNoTile) {
 }
 
 }  // namespace
-
 }  // namespace Glintara::Core::Match3

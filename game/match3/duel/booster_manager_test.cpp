@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 namespace Glintara::Data {
-
 namespace {
 
 using Core::Match3::EBoosterType;
@@ -77,5 +76,4 @@ TEST(BoosterManager, GivesEachPlayerWhatLiesAtTheirPosition) {
 }
 
 }  // namespace
-
 }  // namespace Glintara::Data

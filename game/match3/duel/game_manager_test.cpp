@@ -5,7 +5,6 @@
 #include <utility>
 
 namespace Glintara::Data {
-
 namespace {
 
 using namespace std::chrono_literals;
@@ -278,5 +277,4 @@ TEST_F(GameManagerTest, ASinglePlayerNeverRunsOutOfMoves) {
 }
 
 }  // namespace
-
 }  // namespace Glintara::Data

@@ -4,7 +4,6 @@
 #include <gtest/gtest.h>
 
 namespace Glintara::Core::Match3 {
-
 namespace {
 
 constexpr int Ivy = 10020011;  // on a red stone
@@ -47,5 +46,4 @@ TEST(LevelBuilder, ColorsWithoutAWeightNeverComeButForAMissingList) {
 }
 
 }  // namespace
-
 }  // namespace Glintara::Core::Match3

@@ -6,7 +6,6 @@
 #include "game/match3/board/move_finder.h"
 
 namespace Glintara::Config {
-
 namespace {
 
 using Core::Match3::Board;
@@ -40,5 +39,4 @@ TEST(OfflineMatches, ADeveloperChoosesBoardAndRound) {
 }
 
 }  // namespace
-
 }  // namespace Glintara::Config

@@ -31,7 +31,6 @@
 // arrive at the very board, score and meter fills that the mover's phone announces.
 
 namespace Glintara::Core::Match3 {
-
 namespace {
 
 void Require(bool condition, const char* what) {
@@ -440,5 +439,4 @@ TEST(Replay, EveryLogLeadsToWhatTheMoverAnnounced) {
 }
 
 }  // namespace
-
 }  // namespace Glintara::Core::Match3
