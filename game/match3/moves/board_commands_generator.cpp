@@ -93,9 +93,9 @@ const std::vector<int>& BoardCommandsGenerator::GetBoardLastState() {
 void BoardCommandsGenerator::Reset() {
   _tiles = BoardState(_board);
   _play.Moves.clear();
-  _score_calculator.Start();
+  _score_calculator.Reset();
   _blast_finder.Reset();
-  _locked = {};
+  _reserved = {};
   _used = {};
   _has_extra_move = false;
   _hits_mine = false;
@@ -134,12 +134,12 @@ void BoardCommandsGenerator::PlaySwap(const SwipeData& swipe) {
   _serializer.SerializeSwipeCommand(start, end, is_valid);
   if (!is_valid) {
     _tiles.SwapItems(start, end);
-    CheckValidMoves();
+    ShuffleIfLocked();
     return;
   }
 
   for (const MatchResult& match : matches) {
-    if (match.PivotTile >= 0) _locked.Add(match.PivotTile);
+    if (match.PivotTile >= 0) _reserved.Add(match.PivotTile);
   }
   if (!power_up.IsEmpty()) SetOffSwiped(power_up.Lowest(), power_up.Contains(start) ? end : start);
   for (const MatchResult& match : matches) ApplyMatch(AdjustToSwipe(match, swipe));
@@ -158,10 +158,10 @@ void BoardCommandsGenerator::PlayCombo(const SwipeData& swipe, EComboType combo)
   for (const PowerUpBlastData& tile : blasted) {
     if (tile.ItemType == _tiles.Item(tile.TileIndex)) continue;
     _tiles.SetItem(tile.TileIndex, tile.ItemType);
-    _locked.Add(tile.TileIndex);
+    _reserved.Add(tile.TileIndex);
   }
 
-  _score_calculator.Count(_tiles, blasted.Tiles() - _locked);
+  _score_calculator.Count(_tiles, blasted.Tiles() - _reserved);
   for (const int tile : {start, end}) {
     _tiles.RemoveItem(tile);
     _tiles.RemoveObstacle(tile);
@@ -202,7 +202,7 @@ void BoardCommandsGenerator::PlayAttackBooster(EBoosterType booster, int tile) {
     _tiles.SetObstacle(hit_tile, BoosterTrigger::GetObstacle(booster));
   }
   _serializer.SerializeUseBoosterCommand(booster, tile, hit);
-  CheckValidMoves();
+  ShuffleIfLocked();
 }
 
 void BoardCommandsGenerator::SetOff(EItemType power_up, int tile) {
@@ -221,12 +221,12 @@ void BoardCommandsGenerator::SetOffSwiped(int tile, int other_tile) {
 
 void BoardCommandsGenerator::Explode(EItemType power_up, int tile, BlastList blasted) {
   CheckForMine(blasted.Tiles() | TileSet::Of(tile));
-  _score_calculator.Count(_tiles, blasted.Tiles() - _locked);
+  _score_calculator.Count(_tiles, blasted.Tiles() - _reserved);
   _tiles.RemoveItem(tile);
   _tiles.RemoveObstacle(tile);
   Clear(blasted);
   _serializer.SerializeTriggerPowerUpCommand(tile, power_up, blasted);
-  SetOffPowerUps(blasted, _locked);
+  SetOffPowerUps(blasted, _reserved);
 }
 
 // Depth first: each power-up plays out completely before the next one.
@@ -266,7 +266,7 @@ void BoardCommandsGenerator::CheckForMine(TileSet touched) {
 
 void BoardCommandsGenerator::Settle() {
   Refill();
-  CheckValidMoves();
+  ShuffleIfLocked();
 }
 
 void BoardCommandsGenerator::Refill() {
@@ -281,7 +281,7 @@ void BoardCommandsGenerator::Refill() {
   }
 }
 
-void BoardCommandsGenerator::CheckValidMoves() {
+void BoardCommandsGenerator::ShuffleIfLocked() {
   if (_move_finder.HasValidMove(_tiles)) return;
   const auto seed = static_cast<std::uint32_t>(Engine::UnixMilliseconds(_clock.UtcNow()) / 1000);
   if (_board_shuffler.Run(_tiles, _move_finder, seed)) {

@@ -66,7 +66,7 @@ class BoardCommandsGenerator {
 
   void Settle();
   void Refill();
-  void CheckValidMoves();
+  void ShuffleIfLocked();
 
   const Board& _board;
   Engine::Clock& _clock;
@@ -83,8 +83,10 @@ class BoardCommandsGenerator {
   ComboTrigger _combo_trigger;
   BoosterTrigger _booster_trigger;
 
-  TileSet _locked;  // will hold a new power-up, or were turned into one: blasts pass them by
-  TileSet _used;    // hit by the booster: power-ups that it sets off don't aim there
+  // Where new power-ups appear. Other blasts earn nothing there, and don't set them off.
+  TileSet _reserved;
+  // Hit by the booster. Power-ups that it sets off don't aim there.
+  TileSet _used;
   bool _has_extra_move = false;
   bool _hits_mine = false;
 };

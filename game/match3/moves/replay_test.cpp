@@ -165,7 +165,7 @@ class Replay {
     _lit = {start, end};
     // Where the power-up of a merge is to appear, the stone belongs to the merge and to no blast.
     for (const MatchResult& match : _match_finder.FindMatches(_board)) {
-      if (match.PivotTile >= 0) _locked.insert(match.PivotTile);
+      if (match.PivotTile >= 0) _reserved.insert(match.PivotTile);
     }
   }
 
@@ -176,7 +176,7 @@ class Replay {
     CheckItems(hits);
     Clear(tile);
     Blast(hits);
-    std::erase_if(hits, [&](const Hit& hit) { return _locked.contains(hit.TileIndex); });
+    std::erase_if(hits, [&](const Hit& hit) { return _reserved.contains(hit.TileIndex); });
     Light(hits);
   }
 
@@ -192,10 +192,10 @@ class Replay {
     CheckItems(std::span(hits).first(hits.size() - turned));
     Clear(start);
     Clear(end);
-    _locked.clear();
+    _reserved.clear();
     for (const Hit& hit : std::span(hits).last(turned)) {
       _board.SetItemAtIndex(hit.TileIndex, hit.ItemType);
-      if (!hit.IsBlocked()) _locked.insert(hit.TileIndex);
+      if (!hit.IsBlocked()) _reserved.insert(hit.TileIndex);
     }
     Blast(hits);
     Light(hits);
@@ -252,7 +252,7 @@ class Replay {
     for (const Hit& hit : hits) {
       Require(_board.GetObstacleAtIndex(hit.TileIndex) == hit.ObstacleType,
               "another obstacle lies there");
-      if (!_locked.contains(hit.TileIndex)) TryToEarn(hit.TileIndex);
+      if (!_reserved.contains(hit.TileIndex)) TryToEarn(hit.TileIndex);
       if (!hit.IsBlocked() && !ItemUtils::HasPowerUp(_board.GetItemAtIndex(hit.TileIndex))) {
         _board.RemoveItemAtIndex(hit.TileIndex);
       }
@@ -299,7 +299,7 @@ class Replay {
   Board& _board;
   MatchFinder& _match_finder;
   std::vector<int> _lit;  // by the swipe or a blast, in order; some hold no power-up (any more)
-  std::set<int> _locked;
+  std::set<int> _reserved;
   bool _has_touched_mine = false;
 };
 

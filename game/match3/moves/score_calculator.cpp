@@ -2,7 +2,7 @@
 
 namespace Glintara::Core::Match3 {
 
-void ScoreCalculator::Start() {
+void ScoreCalculator::Reset() {
   _total_score = 0;
   _meters.Reset({});
 }

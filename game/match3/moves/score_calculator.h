@@ -14,7 +14,7 @@ class ScoreCalculator {
       : _score_multiplier(score_multiplier), _meters(meter_sizes) {}
 
   /// A new move begins.
-  void Start();
+  void Reset();
 
   void Count(const BoardState& board, TileSet tiles);
 
