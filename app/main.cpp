@@ -125,7 +125,6 @@ int Play(const Options& options) {
   const GameLog log;
   Game game(loop, screen);
   Qtr::Performance::PerformanceSystem performance;
-  const Handle measuring = loop.On(FramePhase::Update, [&] { performance.Update(); });
 
   Send(options.touches, game.touches);
   Open(options.popups, game.popups);

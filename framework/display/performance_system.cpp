@@ -35,7 +35,9 @@ constexpr std::array Tiers{
 
 }  // namespace
 
-PerformanceSystem::PerformanceSystem() {
+PerformanceSystem::PerformanceSystem()
+    : _counting(
+          Engine::FrameLoop::Current().On(Engine::FramePhase::Update, [this] { CountFrame(); })) {
   LimitResolution();
   ApplyTier(0);
 }
@@ -53,7 +55,7 @@ void PerformanceSystem::LimitResolution() {
   screen.SetResolution(part);
 }
 
-void PerformanceSystem::Update() {
+void PerformanceSystem::CountFrame() {
   if (!_is_enabled) return;
   _time += Engine::Clock::Current().UnscaledDeltaTime();
   ++_frames;

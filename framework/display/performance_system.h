@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "engine/runtime/clock.h"
+#include "engine/runtime/lifetime.h"
 #include "framework/display/tier_data.h"
 
 namespace Qtr::Performance {
@@ -12,9 +13,8 @@ namespace Qtr::Performance {
 class PerformanceSystem {
  public:
   PerformanceSystem();
-
-  /// Due once a frame.
-  void Update();
+  PerformanceSystem(const PerformanceSystem&) = delete;
+  PerformanceSystem& operator=(const PerformanceSystem&) = delete;
 
   /// While it is disabled, the tier stays and frames don't count.
   void Enable() { _is_enabled = true; }
@@ -30,6 +30,7 @@ class PerformanceSystem {
 
  private:
   void LimitResolution();
+  void CountFrame();
   void Judge(double frame_rate);
   void ApplyTier(int index);
 
@@ -44,6 +45,8 @@ class PerformanceSystem {
   // How many measurements in a row were poor, or good.
   bool _is_trending_down = false;
   int _trend = 0;
+
+  const Engine::Handle _counting;
 };
 
 }  // namespace Qtr::Performance

@@ -21,10 +21,9 @@ using testing::HasSubstr;
 
 class PerformanceSystemTest : public testing::Test {
  protected:
-  void Run(PerformanceSystem& system, Seconds time, double frame_rate) {
+  void Run(Seconds time, double frame_rate) {
     for (const auto end = main.clock.RealTime() + time; main.clock.RealTime() < end - 1ms;) {
       main.Frame(Seconds{1 / frame_rate});
-      system.Update();
     }
   }
 
@@ -54,7 +53,7 @@ TEST_F(PerformanceSystemTest, FiftyFramesASecondSwingAroundTheLowTiers) {
   PerformanceSystem system;
   std::vector<std::string_view> tiers;
   for (int i = 0; i < 8; ++i) {
-    Run(system, 20s, 50);
+    Run(20s, 50);
     tiers.push_back(system.CurrentTierName());
   }
   EXPECT_THAT(tiers, ElementsAre("High", "MediumHigh", "Medium", "LowMedium", "Low", "LowMedium",
@@ -65,8 +64,8 @@ TEST_F(PerformanceSystemTest, ATierChangesAfterFourMeasurementsInARow) {
   const Screen screen = Screen::InMemory(270, 480);
   PerformanceSystem system;
   const auto tier_after = [&](std::initializer_list<double> frame_rates) {
-    for (const double frame_rate : frame_rates) Run(system, 5s, frame_rate);
-    Run(system, 50ms, 60);  // intervals end with a whole frame, a little late
+    for (const double frame_rate : frame_rates) Run(5s, frame_rate);
+    Run(50ms, 60);  // intervals end with a whole frame, a little late
     return system.CurrentTierName();
   };
   EXPECT_EQ(tier_after({40, 40, 40, 60, 40, 40, 40, 55, 40, 40, 40}), "Highest");

@@ -37,15 +37,13 @@ class Letter final : public PopupBase {
 
  private:
   void OnCreate() override {
-    _told += OnShow([this](PopupBase&) { Tell("shown"); });
-    _told += OnPreDismiss([this](PopupBase&) { Tell("going"); });
-    _told += OnDismiss([this](PopupBase&) { Tell("gone"); });
+    UntilDestroyed() += OnShow([this](PopupBase&) { Tell("shown"); });
+    UntilDestroyed() += OnPreDismiss([this](PopupBase&) { Tell("going"); });
+    UntilDestroyed() += OnDismiss([this](PopupBase&) { Tell("gone"); });
   }
   void OnEnable() override { Tell("enabled"); }
   void OnDestroy() override { Tell("destroyed"); }
   void Tell(const std::string& event) { events.push_back(name + ' ' + event); }
-
-  Lifetime _told;
 };
 const LayoutTag<Letter> Tag("Letter");
 
