@@ -10,11 +10,7 @@ namespace Qtr::Common {
 
 using namespace Engine;
 
-namespace {
-
 const LayoutTag<CrossSceneCameraReference> Tag("CrossSceneCameraReference");
-
-}  // namespace
 
 void CrossSceneCameraReference::Bind(Fields& fields) {
   fields.Value("camera", _camera);

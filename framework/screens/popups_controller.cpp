@@ -8,11 +8,7 @@ namespace Qtr::Popups {
 
 using namespace Engine;
 
-namespace {
-
 const LayoutTag<PopupsController> Tag("PopupsController");
-
-}  // namespace
 
 void PopupsController::Bind(Fields& fields) {
   fields.Child("Container", _container);

@@ -7,12 +7,8 @@ namespace Qtr::Popups::Behaviours {
 
 using namespace Engine;
 
-namespace {
-
 const LayoutTag<ScaleInDisplayBehaviour> InTag("ScaleIn");
 const LayoutTag<ScaleOutDisplayBehaviour> OutTag("ScaleOut");
-
-}  // namespace
 
 Tween ScaleInDisplayBehaviour::Run() {
   Owner().SetScale(Info().StartValue);

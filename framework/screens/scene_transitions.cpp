@@ -7,12 +7,8 @@ namespace Qtr::Systems::SceneLoading::Transitions {
 
 using namespace Engine;
 
-namespace {
-
 const LayoutTag<AlphaTransition> AlphaTag("AlphaTransition");
 const LayoutTag<HorizontalScaleTransition> HorizontalScaleTag("HorizontalScaleTransition");
-
-}  // namespace
 
 Tween AlphaTransition::Cover(float part, Seconds duration) {
   return Tween::Fade(Picture(), part, duration);

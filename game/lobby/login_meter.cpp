@@ -9,11 +9,7 @@ namespace Glintara {
 using namespace Engine;
 using namespace std::chrono_literals;
 
-namespace {
-
 const LayoutTag<LoginMeter> Tag("LoginMeter");
-
-}  // namespace
 
 void LoginMeter::Bind(Fields& fields) {
   fields.Child("Fill", _fill);

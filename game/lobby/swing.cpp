@@ -12,11 +12,7 @@ namespace Glintara {
 
 using namespace Engine;
 
-namespace {
-
 const LayoutTag<Swing> Tag("Swing");
-
-}  // namespace
 
 void Swing::Bind(Fields& fields) {
   fields.Value("angle", _angle);

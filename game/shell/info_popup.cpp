@@ -7,11 +7,7 @@ namespace Glintara::Views::Popup {
 
 using namespace Engine;
 
-namespace {
-
 const LayoutTag<InfoPopup> Tag("InfoPopup");
-
-}  // namespace
 
 void InfoPopup::Bind(Fields& fields) {
   PopupBase::Bind(fields);

@@ -9,9 +9,9 @@
 
 namespace Engine {
 
-namespace {
-
 const LayoutTag<Camera> Tag("Camera");
+
+namespace {
 
 std::vector<const Camera*> running_cameras;  // the newest last
 

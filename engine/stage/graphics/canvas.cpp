@@ -9,9 +9,9 @@
 
 namespace Engine {
 
-namespace {
-
 const LayoutTag<Canvas> Tag("Canvas");
+
+namespace {
 
 constexpr Vector2 AlwaysVisible{1080, 1920};
 

@@ -5,11 +5,7 @@
 
 namespace Engine {
 
-namespace {
-
 const LayoutTag<CanvasGroup> Tag("CanvasGroup");
-
-}  // namespace
 
 void CanvasGroup::Bind(Fields& fields) {
   fields.Value("alpha", _alpha);

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-static const LayoutTag<Column> Tag("Column");
+const LayoutTag<Column> Tag("Column");
 
 void Column::LayOut() {
   float height = Padding().top;

@@ -7,11 +7,7 @@
 
 namespace Engine {
 
-namespace {
-
 const LayoutTag<Cover> Tag("Cover");
-
-}  // namespace
 
 void Cover::OnCreate() {
   _proportions = Owner().Size();

@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-static const LayoutTag<Grid> Tag("Grid");
+const LayoutTag<Grid> Tag("Grid");
 
 void Grid::Bind(Fields& fields) {
   Container::Bind(fields);

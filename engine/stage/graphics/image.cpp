@@ -9,11 +9,7 @@
 
 namespace Engine {
 
-namespace {
-
 const LayoutTag<Image> Tag("Image");
-
-}  // namespace
 
 void Image::Bind(Fields& fields) {
   Graphic::Bind(fields);

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-static const LayoutTag<Row> Tag("Row");
+const LayoutTag<Row> Tag("Row");
 
 void Row::LayOut() {
   float width = Padding().left;

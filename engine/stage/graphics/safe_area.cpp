@@ -6,11 +6,7 @@
 
 namespace Engine {
 
-namespace {
-
 const LayoutTag<SafeArea> Tag("SafeArea");
-
-}  // namespace
 
 void SafeArea::OnLayout() {
   const Screen& screen = Screen::Current();

@@ -5,11 +5,7 @@
 
 namespace Engine {
 
-namespace {
-
 const LayoutTag<SortingGroup> Tag("SortingGroup");
-
-}  // namespace
 
 void SortingGroup::Bind(Fields& fields) {
   _sorting = ReadSorting(fields).value_or(_sorting);

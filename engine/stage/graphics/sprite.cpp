@@ -6,9 +6,9 @@
 
 namespace Engine {
 
-namespace {
-
 const LayoutTag<Sprite> Tag("Sprite");
+
+namespace {
 
 constexpr float PictureUnitsInWorldUnit = 100;
 

@@ -9,13 +9,13 @@
 
 namespace Engine {
 
+const LayoutTag<Text> Tag("Text");
+
 namespace {
 
 // In parts of the font size.
 constexpr float OutlineWidth = 1.0f / 12;
 constexpr float LipHeight = 1.0f / 24;
-
-const LayoutTag<Text> Tag("Text");
 
 /// "left" or "top right"; what isn't named stands in the middle.
 void ReadAlignment(Fields& fields, TextStyle& style) {

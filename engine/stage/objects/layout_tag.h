@@ -14,7 +14,7 @@ void AddLayoutTag(std::string_view name, MakeComponent make);
 MakeComponent FindLayoutTag(std::string_view name);
 
 /// Lets layouts use a component by its name. Once, in the component's .cpp file:
-/// `static const LayoutTag<InfoPopup> Tag("InfoPopup");`
+/// `const LayoutTag<InfoPopup> Tag("InfoPopup");`
 template <std::derived_from<Component> T>
 class LayoutTag {
  public:

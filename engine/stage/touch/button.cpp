@@ -12,7 +12,7 @@ namespace Engine {
 
 using namespace std::chrono_literals;
 
-static const LayoutTag<Button> Tag("Button");
+const LayoutTag<Button> Tag("Button");
 
 namespace {
 
