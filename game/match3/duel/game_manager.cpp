@@ -139,26 +139,21 @@ void GameManager::Update(const Network::Socket::Response::GameEndResponse& respo
 }
 
 void GameManager::SetSessionAsTutorial() {
-  Load(Config::TutorialMatch());
-  _session = Session::Tutorial;
+  Load(Config::TutorialMatch(), Session::Tutorial);
   Begin();
 }
 
 void GameManager::SetSessionAsSoftTutorial(const PlayerInfo& user) {
-  Load(Config::SoftTutorialMatch(user));
-  _session = Session::SoftTutorial;
+  Load(Config::SoftTutorialMatch(user), Session::SoftTutorial);
   Begin();
 }
 
 GameManager::UpdateResult GameManager::SetSessionAsSinglePlay(
     const Views::Game::GameDebugData& debug_data) {
-  const auto unix_time =
-      std::chrono::floor<std::chrono::seconds>(_clock.UtcNow()).time_since_epoch().count();
-  std::optional<Config::OfflineMatch> match =
-      Config::TestMatch(debug_data, static_cast<std::uint32_t>(unix_time));
+  const auto seed = static_cast<std::uint32_t>(Engine::UnixMilliseconds(_clock.UtcNow()) / 1000);
+  std::optional<Config::OfflineMatch> match = Config::TestMatch(debug_data, seed);
   if (!match) return Fail(MatchDataError::Board);
-  Load(*std::move(match));
-  _session = Session::SinglePlay;
+  Load(*std::move(match), Session::SinglePlay);
   _debug_data = debug_data;
   return UpdateResult::Success();
 }
@@ -174,8 +169,9 @@ void GameManager::Reset(GameData data) {
   SetHasWon(false);
 }
 
-void GameManager::Load(Config::OfflineMatch match) {
+void GameManager::Load(Config::OfflineMatch match, Session session) {
   Reset(std::move(match.Game));
+  _session = session;
   _current_level = std::move(match.Level);
   _ui_intro_enabled = true;
 }

@@ -124,7 +124,7 @@ class GameManager {
   enum class Session { Online, SinglePlay, Tutorial, SoftTutorial };
 
   void Reset(GameData data);
-  void Load(Config::OfflineMatch match);
+  void Load(Config::OfflineMatch match, Session session);
   void Begin();
   bool IsUserFirst() const;
   void SetHasWon(bool has_won);
