@@ -134,7 +134,7 @@ void BoardCommandsGenerator::PlaySwap(const SwipeData& swipe) {
   _serializer.SerializeSwipeCommand(start, end, is_valid);
   if (!is_valid) {
     _tiles.SwapItems(start, end);
-    ShuffleIfLocked();
+    CheckValidMoves();
     return;
   }
 
@@ -202,7 +202,7 @@ void BoardCommandsGenerator::PlayAttackBooster(EBoosterType booster, int tile) {
     _tiles.SetObstacle(hit_tile, BoosterTrigger::GetObstacle(booster));
   }
   _serializer.SerializeUseBoosterCommand(booster, tile, hit);
-  ShuffleIfLocked();
+  CheckValidMoves();
 }
 
 void BoardCommandsGenerator::SetOff(EItemType power_up, int tile) {
@@ -266,7 +266,7 @@ void BoardCommandsGenerator::CheckForMine(TileSet touched) {
 
 void BoardCommandsGenerator::Settle() {
   Refill();
-  ShuffleIfLocked();
+  CheckValidMoves();
 }
 
 void BoardCommandsGenerator::Refill() {
@@ -281,7 +281,7 @@ void BoardCommandsGenerator::Refill() {
   }
 }
 
-void BoardCommandsGenerator::ShuffleIfLocked() {
+void BoardCommandsGenerator::CheckValidMoves() {
   if (_move_finder.HasValidMove(_tiles)) return;
   const auto seed = static_cast<std::uint32_t>(Engine::UnixMilliseconds(_clock.UtcNow()) / 1000);
   if (_board_shuffler.Run(_tiles, _move_finder, seed)) {

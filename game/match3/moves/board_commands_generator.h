@@ -66,7 +66,7 @@ class BoardCommandsGenerator {
 
   void Settle();
   void Refill();
-  void ShuffleIfLocked();
+  void CheckValidMoves();
 
   const Board& _board;
   Engine::Clock& _clock;
