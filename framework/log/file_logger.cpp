@@ -1,5 +1,7 @@
 #include "framework/log/file_logger.h"
 
+#include <algorithm>
+
 #include "engine/runtime/clock.h"
 #include "engine/runtime/console.h"
 #include "framework/log/encrypted_file_writer.h"
@@ -50,7 +52,9 @@ void FileLogger::WriteMessage(const std::string& line) {
   {
     const std::scoped_lock lock(_lines_mutex);
     _lines += line + '\n';
-    is_batch = ++_line_count >= _config.MaxEntryCount || _config.AutoSaveInterval <= Seconds{0};
+    // The lines that come while a batch is being written needn't wait for it.
+    is_batch = ++_line_count % std::max(1, _config.MaxEntryCount) == 0 ||
+               _config.AutoSaveInterval <= Seconds{0};
   }
   if (is_batch) Flush();
 }
