@@ -46,14 +46,14 @@ float Bounce(float t) {
   constexpr float Gravity = 7.5625f;
   constexpr float Hop = 2.75f;
   const float fall = 1 - t;
-  const auto Arc = [fall](float middle, float height) {
+  const auto arc = [fall](float middle, float height) {
     const float way = fall - middle / Hop;
     return 1 - (Gravity * way * way + height);
   };
-  if (fall < 1 / Hop) return Arc(0, 0);
-  if (fall < 2 / Hop) return Arc(1.5f, 0.75f);
-  if (fall < 2.5f / Hop) return Arc(2.25f, 0.9375f);
-  return Arc(2.625f, 0.984375f);
+  if (fall < 1 / Hop) return arc(0, 0);
+  if (fall < 2 / Hop) return arc(1.5f, 0.75f);
+  if (fall < 2.5f / Hop) return arc(2.25f, 0.9375f);
+  return arc(2.625f, 0.984375f);
 }
 
 template <float (*In)(float)>

@@ -7,13 +7,13 @@
 #include <string>
 #include <vector>
 
-#include "engine/runtime/frame_loop.h"
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/sprite.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/stage.h"
 #include "engine/storage/folders.h"
+#include "testing/stepped_loop.h"
 
 namespace Engine {
 namespace {
@@ -93,7 +93,7 @@ class BareFrames {
 
 class StageFrames {
  public:
-  explicit StageFrames(Screen& screen) : _drawing(_loop, screen) {
+  explicit StageFrames(Screen& screen) : _drawing(_main.loop, screen) {
     for (int i = 0; i < Sprites; ++i) {
       const auto [x, y] = PlaceOf(i);
       Object& stone = _stage.Root().AddChild("Stone");
@@ -112,16 +112,13 @@ class StageFrames {
     for (int i = 0; i < Sprites; ++i) {
       _stones[static_cast<std::size_t>(i)]->SetRotation(static_cast<float>(-frame * 2 - i));
     }
-    _clock.Advance(Seconds(1.0 / 60));
-    _loop.RunFrame();
+    _main.Frame();
   }
 
  private:
-  SteppedClock _clock;
-  Random _random{1};
-  FrameLoop _loop{_clock, _random};
+  Testing::SteppedLoop _main;
   Drawing _drawing;
-  Stage _stage{_loop};
+  Stage _stage{_main.loop};
   std::vector<Object*> _stones;
 };
 
@@ -133,15 +130,15 @@ void TurningStones(benchmark::State& state) {
   int frame = 0;
   Seconds bare_time{0};
   Seconds stage_time{0};
-  const auto Measure = [&](auto& frames) {
+  const auto measure = [&](auto& frames) {
     const Seconds start = clock.RealTime();
     frames.Draw(frame);
     Finish(&screen.Renderer());
     return clock.RealTime() - start;
   };
   for (auto _ : state) {
-    bare_time += Measure(bare);
-    stage_time += Measure(stage);
+    bare_time += measure(bare);
+    stage_time += measure(stage);
     ++frame;
   }
   state.counters["bare_ms"] = bare_time.count() * 1000 / frame;

@@ -5,7 +5,6 @@
 #include <gtest/gtest.h>
 #include <string>
 
-#include "engine/runtime/frame_loop.h"
 #include "engine/stage/graphics/camera.h"
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/canvas_group.h"
@@ -17,6 +16,7 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/stage.h"
 #include "testing/allocations.h"
+#include "testing/stepped_loop.h"
 
 namespace Engine {
 namespace {
@@ -40,17 +40,12 @@ class DrawingTest : public testing::Test {
     return image;
   }
 
-  Canvas& AddCanvas() { return _stage.Root().AddChild("Canvas").Add<Canvas>(); }
-
-  void RunFrame() {
-    _clock.Advance(Seconds(1.0 / 60));
-    _loop.RunFrame();
-  }
+  Canvas& AddCanvas() { return stage.Root().AddChild("Canvas").Add<Canvas>(); }
 
   Bitmap Shown() {
     std::optional<Bitmap> shown;
-    const Handle end = _loop.On(FramePhase::EndOfFrame, [&] { shown = _screen.Capture(); });
-    RunFrame();
+    const Handle end = main.loop.On(FramePhase::EndOfFrame, [&] { shown = screen.Capture(); });
+    main.Frame();
     return std::move(*shown);
   }
 
@@ -64,16 +59,14 @@ class DrawingTest : public testing::Test {
   }
   Color Middle() { return ColorAt({0.5f, 0.5f}); }
 
-  SteppedClock _clock;
-  Random _random{1};
-  FrameLoop _loop{_clock, _random};
-  Screen _screen = Screen::InMemory(270, 600);
-  Drawing _drawing{_loop, _screen};
-  Stage _stage{_loop};
+  Testing::SteppedLoop main;
+  Screen screen = Screen::InMemory(270, 600);
+  Drawing drawing{main.loop, screen};
+  Stage stage{main.loop};
 };
 
 TEST_F(DrawingTest, DrawsLayersThenOrdersThenTheTree) {
-  Object& world = _stage.Root();
+  Object& world = stage.Root();
   Image& first = AddImage(world, {}, {2, 2}, Red);
   Image& second = AddImage(world, {}, {2, 2}, Green);
   EXPECT_EQ(Middle(), Green);
@@ -99,20 +92,20 @@ TEST_F(DrawingTest, PaintsFewerPixelsWithEverythingInItsPlace) {
     EXPECT_NE(ColorAt({0.4f, 0.9f}), Green);
   };
   expect_pixels(270);
-  _screen.SetResolution(0.5f);
-  EXPECT_EQ(_screen.Size(), Vector2(135, 300));
+  screen.SetResolution(0.5f);
+  EXPECT_EQ(screen.Size(), Vector2(135, 300));
   expect_pixels(135);
-  _screen.SetRenderScale(0.72f);
-  EXPECT_EQ(_screen.Size(), Vector2(135, 300));
+  screen.SetRenderScale(0.72f);
+  EXPECT_EQ(screen.Size(), Vector2(135, 300));
   expect_pixels(97);
 }
 
 TEST_F(DrawingTest, KeepsASortingGroupTogether) {
-  Object& stone = _stage.Root().AddChild("Stone");
+  Object& stone = stage.Root().AddChild("Stone");
   SortingGroup& group = stone.Add<SortingGroup>();
   AddImage(stone, {}, {2, 2}, Red).SetSorting(Sorting{SortingLayer::Top, 100});
   AddImage(stone, {}, {2, 2}, Green);
-  AddImage(_stage.Root(), {}, {2, 2}, Blue).SetSorting(Sorting{SortingLayer::Items});
+  AddImage(stage.Root(), {}, {2, 2}, Blue).SetSorting(Sorting{SortingLayer::Items});
   EXPECT_EQ(Middle(), Blue);
 
   group.SetSorting({SortingLayer::Items, 1});
@@ -132,11 +125,11 @@ TEST_F(DrawingTest, GivesPartOfACanvasAPlaceOfItsOwn) {
 }
 
 TEST_F(DrawingTest, FitsACanvasToTheScreenWhateverTheCameraSees) {
-  Object& eye = _stage.Root().AddChild("Camera");
+  Object& eye = stage.Root().AddChild("Camera");
   Camera& camera = eye.Add<Camera>();
   Canvas& canvas = AddCanvas();
   AddImage(canvas.Owner(), {0, -960}, {1080, 960}, Red);
-  RunFrame();
+  main.Frame();
   EXPECT_EQ(canvas.Owner().Size(), Vector2(1080, 2400));
 
   eye.SetPosition({30, -7});
@@ -151,7 +144,7 @@ TEST_F(DrawingTest, FitsACanvasToTheScreenWhateverTheCameraSees) {
 
   // A thing of the world that flies to a place of the canvas arrives where that is seen.
   Object& target = Add(canvas.Owner(), {400, 1000}, {});
-  AddImage(_stage.Root(), target.Position(), {1, 1}, Blue).SetSorting(Sorting{SortingLayer::Top});
+  AddImage(stage.Root(), target.Position(), {1, 1}, Blue).SetSorting(Sorting{SortingLayer::Top});
   EXPECT_EQ(ColorAt({940.0f / 1080, 2200.0f / 2400}), Blue);
 }
 
@@ -159,24 +152,24 @@ TEST_F(DrawingTest, KeepsClearOfWhatCoversTheScreen) {
   Canvas& canvas = AddCanvas();
   Object& safe = canvas.Owner().AddChild("Safe");
   safe.Add<SafeArea>();
-  RunFrame();
+  main.Frame();
   EXPECT_EQ(safe.Size(), Vector2(1080, 2400));
-  _screen.SetSafeArea({{0, 10}, {270, 540}});
-  RunFrame();
+  screen.SetSafeArea({{0, 10}, {270, 540}});
+  main.Frame();
   EXPECT_EQ(safe.Size(), Vector2(1080, 2160));
   EXPECT_NEAR(safe.LocalPosition().y, -80, 0.01f);
 }
 
 TEST_F(DrawingTest, CoversAScreenOfAnyShapeWithoutStretching) {
   Ref<Object> background;
-  const Handle change_of_scene = _loop.On(FramePhase::Update, [&] {
+  const Handle change_of_scene = main.loop.On(FramePhase::Update, [&] {
     if (background) return;
     background = AddImage(AddCanvas().Owner(), {}, {540, 960}, Red).Owner();
     background->Add<Cover>();
   });
-  RunFrame();
+  main.Frame();
   EXPECT_EQ(background->Size(), Vector2(1350, 2400));
-  RunFrame();
+  main.Frame();
   EXPECT_EQ(background->Size(), Vector2(1350, 2400));
 }
 
@@ -220,25 +213,25 @@ TEST_F(DrawingTest, GivesATouchToWhatLiesOnTop) {
   Image& lower = AddImage(canvas.Owner(), {}, {400, 400}, Red);
   Image& upper = AddImage(canvas.Owner(), {100, 0}, {200, 200}, Green);
   upper.Owner().SetRotation(45);
-  RunFrame();
+  main.Frame();
 
-  const Vector2 middle = _screen.Size() * 0.5f;
-  const auto At = [&](float x, float y) { return _drawing.TouchedAt(middle + Vector2{x, y} / 4); };
-  EXPECT_EQ(At(100, 0), &upper);
-  EXPECT_EQ(At(-30, 0), &upper);
-  EXPECT_EQ(At(10, 90), &lower);
-  EXPECT_EQ(At(300, 0), nullptr);
+  const Vector2 middle = screen.Size() * 0.5f;
+  const auto at = [&](float x, float y) { return drawing.TouchedAt(middle + Vector2{x, y} / 4); };
+  EXPECT_EQ(at(100, 0), &upper);
+  EXPECT_EQ(at(-30, 0), &upper);
+  EXPECT_EQ(at(10, 90), &lower);
+  EXPECT_EQ(at(300, 0), nullptr);
 
   upper.SetTouchable(false);
-  RunFrame();
-  EXPECT_EQ(At(100, 0), &lower);
+  main.Frame();
+  EXPECT_EQ(at(100, 0), &lower);
   canvas.SetTouchable(false);
-  RunFrame();
-  EXPECT_EQ(At(100, 0), nullptr);
+  main.Frame();
+  EXPECT_EQ(at(100, 0), nullptr);
   canvas.SetTouchable(true);
-  RunFrame();
+  main.Frame();
   lower.Owner().DestroyNow();
-  EXPECT_EQ(At(-100, 0), nullptr);
+  EXPECT_EQ(at(-100, 0), nullptr);
 }
 
 /// A small scene in which everything moves.
@@ -274,31 +267,31 @@ class MovingScene {
 };
 
 TEST_F(DrawingTest, ShowsTheSamePicturesForTheSameScript) {
-  const auto Play = [this] {
-    MovingScene scene(_stage.Root());
+  const auto play = [this] {
+    MovingScene scene(stage.Root());
     std::vector<Bitmap> shown;
     for (int frame = 0; frame < 40; ++frame) {
       scene.Step(frame);
       if (frame % 13 == 0) {
         shown.push_back(Shown());
       } else {
-        RunFrame();
+        main.Frame();
       }
     }
-    while (!_stage.Root().Children().empty()) _stage.Root().Children().front()->DestroyNow();
+    while (!stage.Root().Children().empty()) stage.Root().Children().front()->DestroyNow();
     return shown;
   };
-  const auto first = Play();
+  const auto first = play();
   EXPECT_FALSE(first[0] == first[1]);
-  EXPECT_TRUE(first == Play());
+  EXPECT_TRUE(first == play());
 }
 
 TEST_F(DrawingTest, NeedsNoMemoryForAFrameInWhichNothingIsNew) {
-  MovingScene scene(_stage.Root());
+  MovingScene scene(stage.Root());
   scene.Step(1);
-  for (int i = 0; i < 3; ++i) RunFrame();
+  for (int i = 0; i < 3; ++i) main.Frame();
   const std::size_t before = Testing::Allocations();
-  for (int i = 0; i < 10; ++i) RunFrame();
+  for (int i = 0; i < 10; ++i) main.Frame();
   EXPECT_EQ(Testing::Allocations(), before);
 }
 

@@ -21,15 +21,15 @@ void Grid::LayOut() {
   const bool goes_down = _first_row == FirstRow::Top;
   const float beside = Padding().left;
   const float before = goes_down ? Padding().top : Padding().bottom;
-  const auto Begin = [this](int index, float cell) {
+  const auto begin = [this](int index, float cell) {
     return static_cast<float>(index) * (cell + Spacing());
   };
 
   int count = 0;
   for (Object* child : Owner().Children()) {
     if (!child->IsActive()) continue;
-    const float x = beside + Begin(count % _columns, _cell.x);
-    const float y = before + Begin(count / _columns, _cell.y);
+    const float x = beside + begin(count % _columns, _cell.x);
+    const float y = before + begin(count / _columns, _cell.y);
     Placement place = child->GetPlacement();
     place.part = {};
     place.units = _cell;
@@ -41,11 +41,11 @@ void Grid::LayOut() {
 
   const int columns = std::min(count, _columns);
   const int rows = (count + _columns - 1) / _columns;
-  const auto Length = [&](int cells, float cell) {
-    return cells > 0 ? Begin(cells - 1, cell) + cell : 0;
+  const auto length = [&](int cells, float cell) {
+    return cells > 0 ? begin(cells - 1, cell) + cell : 0;
   };
-  Owner().SetSize({Padding().left + Length(columns, _cell.x) + Padding().right,
-                   Padding().bottom + Length(rows, _cell.y) + Padding().top});
+  Owner().SetSize({Padding().left + length(columns, _cell.x) + Padding().right,
+                   Padding().bottom + length(rows, _cell.y) + Padding().top});
 }
 
 }  // namespace Engine

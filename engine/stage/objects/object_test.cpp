@@ -82,14 +82,14 @@ TEST_F(ObjectTest, StaysWhereItIsSeenUnderAnotherParent) {
 
 TEST_F(ObjectTest, SettingTheSameAgainMovesNothing) {
   Object& stone = Add(screen, "stone", {.part = {0.3f, 0}, .side = {0.7f, 0.1f}});
-  const auto Set = [&] {
+  const auto set = [&] {
     stone.SetPosition({0.1f, 0.7f});
     stone.SetSize({33.3f, 7.7f});
   };
-  Set();
-  Set();
+  set();
+  set();
   const Placement before = stone.GetPlacement();
-  Set();
+  set();
   EXPECT_EQ(stone.GetPlacement(), before);
 }
 

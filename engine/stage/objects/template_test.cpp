@@ -187,16 +187,16 @@ TEST_F(TemplateTest, APlaceIsWrittenAsADesignerSeesIt) {
       <Object name="half" size="50% 10" scale="2" rotation="90" pivot="0 0.5"/>
     </Object>)");
   const Object& panel = *stage.LoadScene("Panel");
-  const auto AreaOf = [&](const char* name) {
+  const auto area_of = [&](const char* name) {
     const Object& child = *panel.Child(name);
     const Rect area = child.Area();
     return Rect{child.LocalPosition() + area.position - panel.Area().position, area.size};
   };
-  EXPECT_EQ(AreaOf("stretched"), (Rect{{10, 40}, {960, 1940}}));
-  EXPECT_EQ(AreaOf("top"), (Rect{{50, 1900}, {900, 100}}));
-  EXPECT_EQ(AreaOf("corner"), (Rect{{1000 - 100 - 24 - 1, 24 + 2}, {100, 200}}));
-  EXPECT_EQ(AreaOf("quarter"), (Rect{{225, 1900}, {100, 100}}));
-  EXPECT_EQ(AreaOf("half"), (Rect{{250, 995}, {500, 10}}));
+  EXPECT_EQ(area_of("stretched"), (Rect{{10, 40}, {960, 1940}}));
+  EXPECT_EQ(area_of("top"), (Rect{{50, 1900}, {900, 100}}));
+  EXPECT_EQ(area_of("corner"), (Rect{{1000 - 100 - 24 - 1, 24 + 2}, {100, 200}}));
+  EXPECT_EQ(area_of("quarter"), (Rect{{225, 1900}, {100, 100}}));
+  EXPECT_EQ(area_of("half"), (Rect{{250, 995}, {500, 10}}));
   EXPECT_EQ(panel.Child("half")->Scale(), Vector2(2, 2));
 }
 

@@ -40,12 +40,12 @@ Atlas::Place::Place(std::shared_ptr<Page> page, const SDL_Rect& area)
   int width = 0;
   int height = 0;
   SDL_QueryTexture(_page->texture.get(), nullptr, nullptr, &width, &height);
-  const auto Fraction = [&](int x, int y) {
+  const auto fraction = [&](int x, int y) {
     return SDL_FPoint{static_cast<float>(x) / static_cast<float>(width),
                       static_cast<float>(y) / static_cast<float>(height)};
   };
-  _part = {_page->texture.get(), Fraction(area.x + 1, area.y + 1),
-           Fraction(area.x + area.w - 1, area.y + area.h - 1)};
+  _part = {_page->texture.get(), fraction(area.x + 1, area.y + 1),
+           fraction(area.x + area.w - 1, area.y + area.h - 1)};
 }
 
 Atlas::Place Atlas::Add(const Bitmap& picture) {

@@ -7,11 +7,11 @@
 namespace Engine {
 
 TexturePart TexturePart::Cut(Vector2 from, Vector2 to) const {
-  const auto At = [this](float x, float y) {
+  const auto at = [this](float x, float y) {
     return SDL_FPoint{std::lerp(upper_left.x, lower_right.x, x),
                       std::lerp(lower_right.y, upper_left.y, y)};
   };
-  return {texture, At(from.x, to.y), At(to.x, from.y)};
+  return {texture, at(from.x, to.y), at(to.x, from.y)};
 }
 
 void Painter::Draw(const TexturePart& picture, const Rect& area, const Affine& to_screen,
@@ -27,13 +27,13 @@ void Painter::Draw(const TexturePart& picture, const Rect& area, const Affine& t
   const Vector2 across = to_screen.Direction({area.size.x, 0});
   const Vector2 upwards = to_screen.Direction({0, area.size.y});
 
-  const auto AddCorner = [&](Vector2 at, float u, float v) {
+  const auto add_corner = [&](Vector2 at, float u, float v) {
     _corners.push_back({{at.x, at.y}, shade, {u, v}});
   };
-  AddCorner(lower_left, left, bottom);
-  AddCorner(lower_left + across, right, bottom);
-  AddCorner(lower_left + across + upwards, right, top);
-  AddCorner(lower_left + upwards, left, top);
+  add_corner(lower_left, left, bottom);
+  add_corner(lower_left + across, right, bottom);
+  add_corner(lower_left + across + upwards, right, top);
+  add_corner(lower_left + upwards, left, top);
 }
 
 void Painter::Flush() {

@@ -32,25 +32,25 @@ class PictureTest : public testing::Test {
  protected:
   /// The picture at `density`, its lower left corner at (10, 10) of the screen.
   Bitmap Draw(Picture& picture, float density, Color color = {}) {
-    _screen.Clear({0, 0, 0});
-    const Affine to_screen{{density, 0}, {0, -density}, {10, _screen.Size().y - 10}};
-    _painter.Draw(picture.At(density), {{}, picture.Size()}, to_screen, color);
-    _painter.Flush();
-    return _screen.Capture();
+    screen.Clear({0, 0, 0});
+    const Affine to_screen{{density, 0}, {0, -density}, {10, screen.Size().y - 10}};
+    painter.Draw(picture.At(density), {{}, picture.Size()}, to_screen, color);
+    painter.Flush();
+    return screen.Capture();
   }
 
   static Bitmap::Pixel PixelAt(const Bitmap& picture, int x, int y) {
     return picture.Row(picture.Height() - 1 - y)[static_cast<std::size_t>(x)];
   }
 
-  Screen _screen = Screen::InMemory(100, 60);
-  Atlas _atlas{_screen.Renderer()};
-  Painter _painter{_screen.Renderer()};
-  Testing::ConsoleTexts _messages;
+  Screen screen = Screen::InMemory(100, 60);
+  Atlas atlas{screen.Renderer()};
+  Painter painter{screen.Renderer()};
+  Testing::ConsoleTexts messages;
 };
 
 TEST_F(PictureTest, IsSharpAtEverySize) {
-  Picture flag(_atlas, "flag", Flag);
+  Picture flag(atlas, "flag", Flag);
   for (const int density : {1, 2, 4}) {
     const Bitmap shown = Draw(flag, static_cast<float>(density));
     const int middle = 10 + 10 * density;
@@ -67,25 +67,25 @@ TEST_F(PictureTest, IsSharpAtEverySize) {
 }
 
 TEST_F(PictureTest, FillsItsAreaUpToTheEdge) {
-  Picture flag(_atlas, "flag", Flag);
+  Picture flag(atlas, "flag", Flag);
   const Bitmap shown = Draw(flag, 1.55f);  // 31 pixels wide, 15.5 high
   EXPECT_EQ(PixelAt(shown, 10, 10), Red);
   EXPECT_EQ(PixelAt(shown, 40, 24), Blue);
 }
 
 TEST_F(PictureTest, IsRasterisedAnewOnlyWhenItsSizeChangesMuch) {
-  Picture flag(_atlas, "flag", Flag);
+  Picture flag(atlas, "flag", Flag);
   const TexturePart first = flag.At(2);
-  const auto IsFirst = [&](const TexturePart& part) {
+  const auto is_first = [&](const TexturePart& part) {
     return part.upper_left.x == first.upper_left.x && part.upper_left.y == first.upper_left.y;
   };
-  EXPECT_TRUE(IsFirst(flag.At(2.05f)));
-  EXPECT_FALSE(IsFirst(flag.At(3)));
-  EXPECT_TRUE(IsFirst(flag.At(2)));
+  EXPECT_TRUE(is_first(flag.At(2.05f)));
+  EXPECT_FALSE(is_first(flag.At(3)));
+  EXPECT_TRUE(is_first(flag.At(2)));
 }
 
 TEST_F(PictureTest, TakesAColour) {
-  Picture flag(_atlas, "flag", Flag);
+  Picture flag(atlas, "flag", Flag);
   const Bitmap shown = Draw(flag, 1, {1, 0, 0, 0.5f});
   EXPECT_NEAR(PixelAt(shown, 15, 15) & 255, 128, 1);
   EXPECT_EQ(PixelAt(shown, 25, 15), Black);
@@ -93,18 +93,18 @@ TEST_F(PictureTest, TakesAColour) {
 
 TEST_F(PictureTest, StretchesOnlyWhatLiesBetweenItsSlices) {
   // Blue in the middle, and a red frame: 2 wide on the left, 4 below, 6 on the right, 8 above.
-  const auto Framed = [this](const std::string& slices) {
-    return Picture(_atlas, "framed",
+  const auto framed = [this](const std::string& slices) {
+    return Picture(atlas, "framed",
                    "<svg width='20' height='20' data-slices='" + slices + R"(' viewBox='0 0 20 20'>
         <rect width="20" height="20" fill="#f00"/>
         <rect x="2" y="8" width="12" height="8" fill="#00f"/></svg>)");
   };
-  const auto BlueArea = [this](Picture& picture, Vector2 size) {
-    _screen.Clear({0, 0, 0});
-    const Affine to_screen{{1, 0}, {0, -1}, {0, _screen.Size().y}};
-    DrawPicture(_painter, picture, {{}, size}, to_screen, 1, {});
-    _painter.Flush();
-    const Bitmap shown = _screen.Capture();
+  const auto blue_area = [this](Picture& picture, Vector2 size) {
+    screen.Clear({0, 0, 0});
+    const Affine to_screen{{1, 0}, {0, -1}, {0, screen.Size().y}};
+    DrawPicture(painter, picture, {{}, size}, to_screen, 1, {});
+    painter.Flush();
+    const Bitmap shown = screen.Capture();
     int left = 100, bottom = 100, right = 0, top = 0;
     for (int y = 0; y < shown.Height(); ++y) {
       for (int x = 0; x < shown.Width(); ++x) {
@@ -118,25 +118,25 @@ TEST_F(PictureTest, StretchesOnlyWhatLiesBetweenItsSlices) {
     return std::array{left, bottom, right, top};
   };
 
-  Picture whole = Framed("2 8 6 4");
-  EXPECT_THAT(BlueArea(whole, {80, 50}), ElementsAre(2, 4, 74, 42));
-  EXPECT_THAT(BlueArea(whole, {20, 20}), ElementsAre(2, 4, 14, 12));
+  Picture whole = framed("2 8 6 4");
+  EXPECT_THAT(blue_area(whole, {80, 50}), ElementsAre(2, 4, 74, 42));
+  EXPECT_THAT(blue_area(whole, {20, 20}), ElementsAre(2, 4, 14, 12));
 
   // Without a slice above and below it grows with the height of its area.
-  Picture wide = Framed("2 0 6 0");
-  EXPECT_THAT(BlueArea(wide, {80, 40}), ElementsAre(4, 8, 68, 24));
+  Picture wide = framed("2 0 6 0");
+  EXPECT_THAT(blue_area(wide, {80, 40}), ElementsAre(4, 8, 68, 24));
 }
 
 TEST_F(PictureTest, ThatCannotBeShownIsNamedOnceAndShowsNothing) {
-  Pictures pictures(_atlas);
+  Pictures pictures(atlas);
   Picture& missing = pictures.Get("no_such_picture");
   EXPECT_EQ(&pictures.Get("no_such_picture"), &missing);
-  EXPECT_THAT(_messages, ElementsAre(HasSubstr("no_such_picture.svg")));
+  EXPECT_THAT(messages, ElementsAre(HasSubstr("no_such_picture.svg")));
 
-  Picture broken(_atlas, "broken", "<svg width='10' height='10'");
-  EXPECT_THAT(_messages, ElementsAre(_, HasSubstr("broken")));
-  Picture sliced(_atlas, "sliced", "<svg width='9' height='9' viewBox='0 0 9 9' data-slices='3'/>");
-  EXPECT_THAT(_messages, ElementsAre(_, _, HasSubstr("sliced")));
+  Picture broken(atlas, "broken", "<svg width='10' height='10'");
+  EXPECT_THAT(messages, ElementsAre(_, HasSubstr("broken")));
+  Picture sliced(atlas, "sliced", "<svg width='9' height='9' viewBox='0 0 9 9' data-slices='3'/>");
+  EXPECT_THAT(messages, ElementsAre(_, _, HasSubstr("sliced")));
   EXPECT_EQ(sliced.Slices(), Edges());
 
   const Bitmap empty = Draw(missing, 1);
@@ -145,7 +145,7 @@ TEST_F(PictureTest, ThatCannotBeShownIsNamedOnceAndShowsNothing) {
 }
 
 TEST_F(PictureTest, EveryPictureOfTheGameCanBeShown) {
-  Pictures pictures(_atlas);
+  Pictures pictures(atlas);
   int count = 0;
   for (const auto& file : std::filesystem::directory_iterator(AssetsFolder() / "pictures")) {
     Picture& picture = pictures.Get(file.path().stem().string());
@@ -156,7 +156,7 @@ TEST_F(PictureTest, EveryPictureOfTheGameCanBeShown) {
     ++count;
   }
   EXPECT_GT(count, 80);
-  EXPECT_THAT(_messages, testing::IsEmpty());
+  EXPECT_THAT(messages, testing::IsEmpty());
 }
 
 }  // namespace

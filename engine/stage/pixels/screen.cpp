@@ -46,11 +46,11 @@ SDL_Point BestWindowSize() {
 
 Screen Screen::InWindow(const std::string& title) {
   // Looking for a desktop that isn't there makes its libraries complain.
-  const auto IsSet = [](const char* name) {
+  const auto is_set = [](const char* name) {
     const char* value = std::getenv(name);
     return value && *value;
   };
-  if (!IsSet("DISPLAY") && !IsSet("WAYLAND_DISPLAY")) {
+  if (!is_set("DISPLAY") && !is_set("WAYLAND_DISPLAY")) {
     throw std::runtime_error("There is no display");
   }
   StartVideo();

@@ -12,10 +12,10 @@ class TextLayoutTest : public testing::Test {
  protected:
   /// What stands on each line, from the top.
   std::vector<std::string> Lines(std::string_view text, const TextStyle& style, Vector2 area) {
-    LayOutText(_fonts, text, style, area, _placed);
+    LayOutText(fonts, text, style, area, placed);
     std::vector<std::string> lines;
     float y = 0;
-    for (const auto& [character, place] : _placed) {
+    for (const auto& [character, place] : placed) {
       if (lines.empty() || place.y != y) lines.emplace_back();
       y = place.y;
       lines.back() += static_cast<char>(character);
@@ -23,10 +23,10 @@ class TextLayoutTest : public testing::Test {
     return lines;
   }
 
-  Screen _screen = Screen::InMemory(64, 64);
-  Atlas _atlas{_screen.Renderer()};
-  Fonts _fonts{_atlas};
-  std::vector<PlacedCharacter> _placed;
+  Screen screen = Screen::InMemory(64, 64);
+  Atlas atlas{screen.Renderer()};
+  Fonts fonts{atlas};
+  std::vector<PlacedCharacter> placed;
 };
 
 TEST_F(TextLayoutTest, BreaksLinesBetweenWordsAndWhereTheTextSaysSo) {
@@ -40,51 +40,51 @@ TEST_F(TextLayoutTest, KeepsAWordWholeThatIsTooWide) {
 }
 
 TEST_F(TextLayoutTest, AlignsEveryLineWithoutItsLastSpace) {
-  const auto Middle = [this](std::size_t first, std::size_t last) {
-    const auto& end = _placed[last];
-    return (_placed[first].place.x + end.place.x +
-            _fonts.Get(Font::Body).Advance(end.character) * 46) /
+  const auto middle = [this](std::size_t first, std::size_t last) {
+    const auto& end = placed[last];
+    return (placed[first].place.x + end.place.x +
+            fonts.Get(Font::Body).Advance(end.character) * 46) /
            2;
   };
-  LayOutText(_fonts, "mum mum", {}, {150, 300}, _placed);
-  EXPECT_NEAR(Middle(0, 2), 75, 0.01);
-  EXPECT_NEAR(Middle(4, 6), 75, 0.01);
+  LayOutText(fonts, "mum mum", {}, {150, 300}, placed);
+  EXPECT_NEAR(middle(0, 2), 75, 0.01);
+  EXPECT_NEAR(middle(4, 6), 75, 0.01);
 
-  LayOutText(_fonts, "mum mum", {.horizontal = Alignment::End}, {150, 300}, _placed);
-  EXPECT_NEAR(Middle(0, 2), Middle(4, 6), 0.01);
-  EXPECT_NEAR(_placed[2].place.x + _fonts.Get(Font::Body).Advance('m') * 46, 150, 0.01);
+  LayOutText(fonts, "mum mum", {.horizontal = Alignment::End}, {150, 300}, placed);
+  EXPECT_NEAR(middle(0, 2), middle(4, 6), 0.01);
+  EXPECT_NEAR(placed[2].place.x + fonts.Get(Font::Body).Advance('m') * 46, 150, 0.01);
 }
 
 TEST_F(TextLayoutTest, PutsCapitalLettersIntoTheMiddleOfTheLine) {
-  const float cap_height = _fonts.Get(Font::Title).CapHeight() * 68;
+  const float cap_height = fonts.Get(Font::Title).CapHeight() * 68;
   TextStyle style{.font = Font::Title, .size = 68, .line_height = 80};
-  LayOutText(_fonts, "H", style, {100, 200}, _placed);
-  EXPECT_NEAR(_placed[0].place.y + cap_height / 2, 100, 0.01);
+  LayOutText(fonts, "H", style, {100, 200}, placed);
+  EXPECT_NEAR(placed[0].place.y + cap_height / 2, 100, 0.01);
 
   style.vertical = Alignment::Start;
-  LayOutText(_fonts, "H", style, {100, 200}, _placed);
-  EXPECT_NEAR(_placed[0].place.y + cap_height / 2, 160, 0.01);
+  LayOutText(fonts, "H", style, {100, 200}, placed);
+  EXPECT_NEAR(placed[0].place.y + cap_height / 2, 160, 0.01);
 
   style.vertical = Alignment::End;
-  LayOutText(_fonts, "H\nH", style, {100, 200}, _placed);
-  EXPECT_NEAR(_placed[0].place.y + cap_height / 2, 120, 0.01);
-  EXPECT_NEAR(_placed[1].place.y + cap_height / 2, 40, 0.01);
+  LayOutText(fonts, "H\nH", style, {100, 200}, placed);
+  EXPECT_NEAR(placed[0].place.y + cap_height / 2, 120, 0.01);
+  EXPECT_NEAR(placed[1].place.y + cap_height / 2, 40, 0.01);
 }
 
 TEST_F(TextLayoutTest, ReadsAccentsAndSurvivesBrokenText) {
-  const auto Read = [this](std::string_view text) {
-    LayOutText(_fonts, text, {}, {500, 100}, _placed);
+  const auto read = [this](std::string_view text) {
+    LayOutText(fonts, text, {}, {500, 100}, placed);
     std::u32string characters;
-    for (const auto& placed : _placed) characters += placed.character;
+    for (const auto& [character, place] : placed) characters += character;
     return characters;
   };
-  EXPECT_EQ(Read("\u00c9lodie \u20ac"), U"\u00c9lodie \u20ac");
-  EXPECT_EQ(Read("\U0001f600"), U"\U0001f600");
-  EXPECT_EQ(Read("a\xff"
+  EXPECT_EQ(read("\u00c9lodie \u20ac"), U"\u00c9lodie \u20ac");
+  EXPECT_EQ(read("\U0001f600"), U"\U0001f600");
+  EXPECT_EQ(read("a\xff"
                  "b\xc3"),
             U"a\ufffdb\ufffd");
-  EXPECT_EQ(Read("\xe2\x82"), U"\ufffd\ufffd");
-  EXPECT_EQ(Read(""), U"");
+  EXPECT_EQ(read("\xe2\x82"), U"\ufffd\ufffd");
+  EXPECT_EQ(read(""), U"");
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/touch/touches.h"
 #include "engine/stage/tweens/tweens.h"
+#include "testing/stepped_loop.h"
 
 namespace Engine {
 namespace {
@@ -25,10 +26,7 @@ class ButtonTest : public testing::Test {
   }
 
   void Run(int frames = 1) {
-    for (int i = 0; i < frames; ++i) {
-      clock.Advance(Seconds{1.0 / 60});
-      loop.RunFrame();
-    }
+    for (int i = 0; i < frames; ++i) main.Frame();
   }
 
   void Tap(Vector2 position) {
@@ -37,14 +35,12 @@ class ButtonTest : public testing::Test {
     Run(2);
   }
 
-  SteppedClock clock;
-  Random random{1};
-  FrameLoop loop{clock, random};
+  Testing::SteppedLoop main;
   Screen screen = Screen::InMemory(1080, 1920);
-  Touches touches{loop};
-  Tweens tweens{loop};
-  Drawing drawing{loop, screen};
-  Stage stage{loop};
+  Touches touches{main.loop};
+  Tweens tweens{main.loop};
+  Drawing drawing{main.loop, screen};
+  Stage stage{main.loop};
 
   Object& canvas = stage.Root().AddChild("Canvas");
   Object& object = canvas.AddChild("Button");

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/stage/pixels/screen.h"
+#include "testing/stepped_loop.h"
 
 namespace Engine {
 namespace {
@@ -12,7 +13,7 @@ class TouchesTest : public testing::Test {
  protected:
   /// The touches of the next frame: "Began 10 20, Moved 30 40".
   std::string NextFrame() {
-    loop.RunFrame();
+    main.Frame();
     std::string text;
     for (const auto& [id, position, phase] : touches.All()) {
       constexpr const char* Names[] = {"Began", "Moved", "Stationary", "Ended", "Cancelled"};
@@ -28,10 +29,8 @@ class TouchesTest : public testing::Test {
     touches.Read(event);
   }
 
-  SteppedClock clock;
-  Random random{1};
-  FrameLoop loop{clock, random};
-  Touches touches{loop};
+  Testing::SteppedLoop main;
+  Touches touches{main.loop};
 };
 
 TEST_F(TouchesTest, GoesThroughItsPhases) {

@@ -29,10 +29,10 @@ class Dancer : public Component {
 
  private:
   void OnStart() override {
-    const auto Step = [this] { late_steps += IsAlive() ? 0 : 1; };
-    Tween::Scale(Owner(), 2, 10ms).SetLoops(3).OnComplete(Step);
-    Tween::After(30ms, Step).LinkTo(*this);
-    UntilDisabled() += Sequence().Wait(20ms).Call(Step).SetLoops(Tween::Endless);
+    const auto step = [this] { late_steps += IsAlive() ? 0 : 1; };
+    Tween::Scale(Owner(), 2, 10ms).SetLoops(3).OnComplete(step);
+    Tween::After(30ms, step).LinkTo(*this);
+    UntilDisabled() += Sequence().Wait(20ms).Call(step).SetLoops(Tween::Endless);
   }
 };
 

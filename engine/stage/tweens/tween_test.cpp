@@ -13,6 +13,7 @@
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/tweens/tweens.h"
 #include "testing/allocations.h"
+#include "testing/stepped_loop.h"
 
 namespace Engine {
 namespace {
@@ -23,10 +24,7 @@ using testing::ElementsAre;
 class TweenTest : public testing::Test {
  protected:
   void Run(Seconds frame, int frames = 1) {
-    for (int i = 0; i < frames; ++i) {
-      clock.Advance(frame);
-      loop.RunFrame();
-    }
+    for (int i = 0; i < frames; ++i) main.Frame(frame);
   }
 
   /// Moves `value` from 0 to 1 as time goes.
@@ -38,10 +36,8 @@ class TweenTest : public testing::Test {
     return [this, letter] { heard += letter; };
   }
 
-  SteppedClock clock;
-  Random random{1};
-  FrameLoop loop{clock, random};
-  Tweens tweens{loop, 4};
+  Testing::SteppedLoop main;
+  Tweens tweens{main.loop, 4};
   float value = -1;
   std::string heard;
 };
@@ -85,7 +81,7 @@ TEST_F(TweenTest, FollowsGameTimeUnlessItIsUnscaled) {
   float unscaled = 0;
   Rise(1s);
   Tween::Value(0, 1, 1s, [&](float now) { unscaled = now; }).SetUnscaled().SetEase(Ease::Linear);
-  clock.SetTimeScale(0.5);
+  main.clock.SetTimeScale(0.5);
   Run(500ms);
   EXPECT_FLOAT_EQ(value, 0.25f);
   EXPECT_FLOAT_EQ(unscaled, 0.5f);
@@ -94,17 +90,17 @@ TEST_F(TweenTest, FollowsGameTimeUnlessItIsUnscaled) {
 TEST_F(TweenTest, TakesItsOwnEaseThenTheSequencesThenTheProjects) {
   tweens.SetDefaultEase(Ease::InQuad);
   std::vector<float> values(3);
-  const auto To = [&](std::size_t i) {
+  const auto to = [&](std::size_t i) {
     return Tween::Value(0, 1, 1s, [&values, i](float now) { values[i] = now; });
   };
-  To(0);
-  Sequence().Append(To(1)).Join(To(2).SetEase(Ease::OutQuad)).SetEase(Ease::Linear);
+  to(0);
+  Sequence().Append(to(1)).Join(to(2).SetEase(Ease::OutQuad)).SetEase(Ease::Linear);
   Run(500ms);
   EXPECT_THAT(values, ElementsAre(0.25f, 0.5f, 0.75f));
 }
 
 TEST_F(TweenTest, ASequenceRunsItsStepsInOrderHoweverLongAFrameIs) {
-  const auto Start = [this] {
+  const auto start = [this] {
     Sequence()
         .Call(Note('a'))
         .Append(Tween::After(1s, Note('c')))
@@ -114,7 +110,7 @@ TEST_F(TweenTest, ASequenceRunsItsStepsInOrderHoweverLongAFrameIs) {
         .Call(Note('e'))
         .OnComplete(Note('f'));
   };
-  Start();
+  start();
   Run(10ms);
   EXPECT_EQ(heard, "a");
   Run(800ms);
@@ -127,19 +123,19 @@ TEST_F(TweenTest, ASequenceRunsItsStepsInOrderHoweverLongAFrameIs) {
   EXPECT_EQ(heard, "abcddef");
 
   heard.clear();
-  Start();
+  start();
   Run(10s);
   EXPECT_EQ(heard, "acbddef");
 }
 
 TEST_F(TweenTest, ASequenceLoopsWithEverythingInIt) {
-  const auto Steps = [this] {
+  const auto steps = [this] {
     return Sequence()
         .Append(Rise(1s))
         .Append(Tween::Value(1, 3, 1s, [this](float now) { value = now; }).SetEase(Ease::Linear))
         .Call(Note('c'));
   };
-  Steps().SetLoops(2);
+  steps().SetLoops(2);
   Run(2500ms);
   EXPECT_FLOAT_EQ(value, 0.5f);
   EXPECT_EQ(heard, "c");
@@ -147,7 +143,7 @@ TEST_F(TweenTest, ASequenceLoopsWithEverythingInIt) {
   EXPECT_EQ(value, 3);
   EXPECT_EQ(heard, "cc");
 
-  Steps().SetLoops(3, Loop::ThereAndBack);
+  steps().SetLoops(3, Loop::ThereAndBack);
   Run(2500ms);
   EXPECT_FLOAT_EQ(value, 2);
   Run(1s);
@@ -163,12 +159,12 @@ TEST_F(TweenTest, ASequenceLoopsWithEverythingInIt) {
 TEST_F(TweenTest, WhoeverWaitsGoesOnAfterTheEndAndAfterAKill) {
   const Tween ends = Rise(1s).OnComplete(Note('e'));
   const Tween is_killed = Rise(2s).OnComplete(Note('k'));
-  const auto Wait = [this](Tween tween, char letter) -> Task<> {
+  const auto wait = [this](Tween tween, char letter) -> Task<> {
     co_await tween;
     heard += letter;
   };
-  Wait(ends, '1');
-  Wait(is_killed, '2');
+  wait(ends, '1');
+  wait(is_killed, '2');
   Run(1s);
   EXPECT_EQ(heard, "e1");
 
@@ -177,11 +173,11 @@ TEST_F(TweenTest, WhoeverWaitsGoesOnAfterTheEndAndAfterAKill) {
   EXPECT_EQ(heard, "e1");
   Run(10ms);
   EXPECT_EQ(heard, "e12");
-  EXPECT_TRUE(Wait(is_killed, '3').IsDone());
+  EXPECT_TRUE(wait(is_killed, '3').IsDone());
 }
 
 TEST_F(TweenTest, WaitsAreCancelledWhenAllTweensGo) {
-  std::optional<Tweens> others(std::in_place, loop);
+  std::optional<Tweens> others(std::in_place, main.loop);
   const auto wait = []() -> Task<> {
     while (true) co_await Tween::After(1s, {});
   }();
@@ -259,7 +255,7 @@ TEST_F(TweenTest, AStepThatThrowsIsReportedAndTheOthersGoOn) {
 
 class ObjectTweenTest : public TweenTest {
  protected:
-  Stage stage{loop};
+  Stage stage{main.loop};
   Object& object = stage.Root().AddChild("Stone");
 };
 
@@ -350,21 +346,21 @@ TEST_F(ObjectTweenTest, DiesWithWhatItMovesOrIsLinkedToAndWaitsGoOn) {
 }
 
 TEST_F(TweenTest, AFullGameOfThemNeedsNoMemory) {
-  Tweens many(loop);
-  const auto Start = [this] {
+  Tweens many(main.loop);
+  const auto start = [this] {
     for (int i = 0; i < 300; ++i) {
       Rise(Seconds{0.1 * i}).SetLoops(2, Loop::ThereAndBack).SetId(this);
       Sequence().Append(Rise(1s)).Call([this] { heard.clear(); });
     }
   };
-  Start();
-  Run(Seconds{1.0 / 60}, 600);
+  start();
+  Run(Testing::SteppedLoop::FrameTime, 600);
   Tweens::Kill(this);
   Run(10ms);
 
   const auto before = Testing::Allocations();
-  Start();
-  Run(Seconds{1.0 / 60}, 600);
+  start();
+  Run(Testing::SteppedLoop::FrameTime, 600);
   EXPECT_EQ(Testing::Allocations(), before);
 }
 
