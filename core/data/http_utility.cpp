@@ -8,6 +8,7 @@
 #include "core/data/html_entities.h"
 #include "core/data/json_escapes.h"
 #include "core/data/unicode.h"
+#include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Core::Util::HttpUtility {
 
@@ -173,8 +174,7 @@ QueryInfoList ParseQueryString(std::string_view text) {
   if (query.starts_with('?')) query.remove_prefix(1);
   QueryInfoList list;
   while (!query.empty()) {
-    const std::string_view part = query.substr(0, query.find('&'));
-    query.remove_prefix(std::min(part.size() + 1, query.size()));
+    const std::string_view part = Engine::TakeUntil(query, "&");
     const std::size_t name_end = part.find('=');
     const bool has_name = name_end != std::string_view::npos;
     list.emplace_back(has_name ? UrlDecode(part.substr(0, name_end)) : "",

@@ -28,27 +28,6 @@ std::optional<char32_t> ReadUnit(std::string_view text, std::size_t& position) {
 
 }  // namespace
 
-char32_t TakeCharacter(std::string_view& text) {
-  const auto lead = static_cast<unsigned char>(text.front());
-  text.remove_prefix(1);
-  if (lead < 0x80) return lead;
-
-  const std::size_t following = lead < 0xC2 ? 0 : lead < 0xE0 ? 1 : lead < 0xF0 ? 2 : 3;
-  if (following == 0 || lead > 0xF4 || text.size() < following) return ReplacementCharacter;
-
-  char32_t character = lead & (0x3F >> following);
-  for (std::size_t i = 0; i < following; ++i) {
-    if (!IsContinuation(text[i])) return ReplacementCharacter;
-    character = character << 6 | (text[i] & 0x3F);
-  }
-  constexpr char32_t Smallest[] = {0, 0x80, 0x800, 0x10000};
-  if (character < Smallest[following] || character > 0x10FFFF || IsSurrogate(character)) {
-    return ReplacementCharacter;
-  }
-  text.remove_prefix(following);
-  return character;
-}
-
 std::string_view FirstCharacter(std::string_view text) {
   std::string_view rest = text;
   if (!rest.empty()) TakeCharacter(rest);

@@ -5,14 +5,12 @@
 #include <string>
 #include <string_view>
 
+#include "engine/runtime/utf8.h"
+
 namespace Qorvel::Core::Util {
 
-/// What stands for text that is not valid.
-inline constexpr char32_t ReplacementCharacter = 0xFFFD;
-
-/// Takes the first character off UTF-8 text that isn't empty. A byte that belongs to no character
-/// gives the replacement character.
-char32_t TakeCharacter(std::string_view& text);
+using Engine::ReplacementCharacter;
+using Engine::TakeCharacter;
 
 /// The first character as it is written, or nothing when there is none.
 std::string_view FirstCharacter(std::string_view text);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/runtime/plain_text.h"
+
 namespace Qorvel::Core::Util::UriUtils {
 
 std::optional<QueryInfoList> GetQueryInfoList(std::string_view uri) {
@@ -13,11 +15,10 @@ std::optional<QueryInfoList> GetQueryInfoList(std::string_view uri) {
 
   QueryInfoList list;
   while (!query.empty()) {
-    const std::string_view part = query.substr(0, query.find_first_of("&;"));
-    query.remove_prefix(std::min(part.size() + 1, query.size()));
-    if (part.empty()) continue;
-    const std::size_t name_end = std::min(part.find('='), part.size());
-    list.emplace_back(part.substr(0, name_end), part.substr(std::min(name_end + 1, part.size())));
+    std::string_view value = Engine::TakeUntil(query, "&;");
+    if (value.empty()) continue;
+    const std::string_view name = Engine::TakeUntil(value, "=");
+    list.emplace_back(name, value);
   }
   return list;
 }

@@ -26,4 +26,10 @@ std::string_view Trimmed(std::string_view text) {
   return text.substr(0, text.find_last_not_of(WhiteSpace) + 1);
 }
 
+std::string_view TakeUntil(std::string_view& text, std::string_view separators) {
+  const std::string_view taken = text.substr(0, text.find_first_of(separators));
+  text.remove_prefix(std::min(taken.size() + 1, text.size()));
+  return taken;
+}
+
 }  // namespace Engine

@@ -36,8 +36,7 @@ const Configuration& Configuration::Current() {
 
 Configuration::Configuration(std::string_view text) {
   while (!text.empty()) {
-    const std::string_view line = Trimmed(text.substr(0, text.find('\n')));
-    text.remove_prefix(std::min(text.find('\n'), text.size() - 1) + 1);
+    const std::string_view line = Trimmed(TakeUntil(text, "\n"));
     if (line.empty() || line.starts_with('#')) continue;
     const auto sign = line.find('=');
     if (sign == std::string_view::npos) {

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "engine/runtime/console.h"
+#include "engine/runtime/plain_text.h"
 #include "engine/storage/files.h"
 
 namespace Engine {
@@ -61,13 +62,6 @@ std::optional<Number> ReadNumber(std::string_view text) {
   return number;
 }
 
-std::string_view TakeUntil(std::string_view& text, char separator) {
-  const std::size_t end = std::min(text.find(separator), text.size());
-  const std::string_view taken = text.substr(0, end);
-  text.remove_prefix(std::min(end + 1, text.size()));
-  return taken;
-}
-
 }  // namespace
 
 KeyValueStore::KeyValueStore(std::filesystem::path file) : _file(std::move(file)) {
@@ -87,9 +81,9 @@ void KeyValueStore::Load() {
   }
   std::string_view rest = text;
   while (!rest.empty()) {
-    std::string_view value = TakeUntil(rest, '\n');
-    const std::string_view type = TakeUntil(value, '\t');
-    const std::string key = Unescaped(TakeUntil(value, '\t'));
+    std::string_view value = TakeUntil(rest, "\n");
+    const std::string_view type = TakeUntil(value, "\t");
+    const std::string key = Unescaped(TakeUntil(value, "\t"));
     if (type == TypeNames[2]) {
       _values[key] = Unescaped(value);
     } else if (const auto whole = ReadNumber<std::int32_t>(value); whole && type == TypeNames[0]) {

@@ -1,31 +1,10 @@
 #include "engine/stage/pixels/text_layout.h"
 
-#include <cstdint>
+#include "engine/runtime/utf8.h"
 
 namespace Engine {
 
 namespace {
-
-/// Takes the next character off a UTF-8 text. A byte that belongs to none becomes U+FFFD.
-char32_t TakeCharacter(std::string_view& text) {
-  constexpr char32_t Unknown = 0xfffd;
-  const auto first = static_cast<std::uint8_t>(text.front());
-  text.remove_prefix(1);
-  if (first < 0x80) return first;
-
-  const int following = first >= 0xf0 ? 3 : first >= 0xe0 ? 2 : 1;
-  if (first < 0xc2 || first > 0xf4 || text.size() < static_cast<std::size_t>(following)) {
-    return Unknown;
-  }
-  char32_t character = first & (0x3f >> following);
-  for (int i = 0; i < following; ++i) {
-    const auto next = static_cast<std::uint8_t>(text[static_cast<std::size_t>(i)]);
-    if ((next & 0xc0) != 0x80) return Unknown;
-    character = character << 6 | (next & 0x3f);
-  }
-  text.remove_prefix(static_cast<std::size_t>(following));
-  return character;
-}
 
 float Share(Alignment alignment) {
   return static_cast<float>(alignment) / 2;
