@@ -56,7 +56,7 @@ DeviceFact Locale() {
     std::string locale = value;
     locale.resize(std::min(locale.find_first_of(".@"), locale.size()));
     if (locale == "C" || locale == "POSIX") break;
-    std::replace(locale.begin(), locale.end(), '_', '-');
+    std::ranges::replace(locale, '_', '-');
     return locale;
   }
   return "en-US";

@@ -70,8 +70,8 @@ class HttpClient::Transfers final : public HandleOwner,
       _running[easy] = std::move(transfer);
     }
     for (auto& [id, error] : given_up) {
-      const auto found = std::find_if(_running.begin(), _running.end(),
-                                      [&](const auto& entry) { return entry.second->Id() == id; });
+      const auto found = std::ranges::find_if(
+          _running, [&](const auto& entry) { return entry.second->Id() == id; });
       if (found == _running.end()) continue;
       const auto transfer = Take(found->first);
       if (!error.empty()) transfer->EndWith(std::move(error));

@@ -14,13 +14,13 @@ namespace {
 
 bool IsHeaderName(std::string_view name) {
   constexpr std::string_view Separators = "()<>@,;:\\\"/[]?={}";
-  return !name.empty() && std::all_of(name.begin(), name.end(), [&](char letter) {
+  return !name.empty() && std::ranges::all_of(name, [&](char letter) {
     return letter > ' ' && letter < '\x7f' && Separators.find(letter) == std::string_view::npos;
   });
 }
 
 bool IsHeaderValue(std::string_view value) {
-  return std::none_of(value.begin(), value.end(), [](char letter) {
+  return std::ranges::none_of(value, [](char letter) {
     return (static_cast<unsigned char>(letter) < ' ' && letter != '\t') || letter == '\x7f';
   });
 }

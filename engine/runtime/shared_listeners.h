@@ -61,8 +61,7 @@ class SharedListeners {
     std::shared_ptr<Entry> Take(std::uint64_t id) {
       const std::scoped_lock lock(mutex);
       auto kept = std::make_shared<Entries>(*entries);
-      const auto found = std::find_if(kept->begin(), kept->end(),
-                                      [id](const auto& entry) { return entry->id == id; });
+      const auto found = std::ranges::find(*kept, id, &Entry::id);
       if (found == kept->end()) return nullptr;
       auto taken = std::move(*found);
       kept->erase(found);

@@ -20,9 +20,8 @@ Handle Timers::Add(Time due, Time period, std::function<void()> action) {
 }
 
 Timers::List::const_iterator Timers::Next() const {
-  return std::min_element(_timers.begin(), _timers.end(), [](const auto& one, const auto& other) {
-    return std::pair(one->due, one->id) < std::pair(other->due, other->id);
-  });
+  return std::ranges::min_element(
+      _timers, {}, [](const auto& timer) { return std::pair(timer->due, timer->id); });
 }
 
 Timers::Time Timers::NextDue() const {
@@ -71,8 +70,7 @@ void Timers::EndHandle(std::uint64_t id) {
   std::shared_ptr<Timer> ended;
   {
     const std::scoped_lock lock(_mutex);
-    const auto found = std::find_if(_timers.begin(), _timers.end(),
-                                    [id](const auto& timer) { return timer->id == id; });
+    const auto found = std::ranges::find(_timers, id, &Timer::id);
     if (found == _timers.end()) return;
     ended = *found;
     _timers.erase(found);

@@ -120,10 +120,8 @@ void Drawing::Add(Graphic& graphic, const Surroundings& surroundings) {
 }
 
 void Drawing::SortFrom(std::size_t first) {
-  std::sort(_items.begin() + static_cast<std::ptrdiff_t>(first), _items.end(),
-            [](const Item& a, const Item& b) {
-              return std::tie(a.sorting, a.place) < std::tie(b.sorting, b.place);
-            });
+  std::ranges::sort(_items.begin() + static_cast<std::ptrdiff_t>(first), _items.end(), {},
+                    [](const Item& item) { return std::tie(item.sorting, item.place); });
 }
 
 Graphic* Drawing::TouchedAt(Vector2 pixel) const {
