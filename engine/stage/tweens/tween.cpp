@@ -77,6 +77,12 @@ Vector2 AnyDirection(float length) {
   return Affine::Make({}, degrees, {length, length}).x_axis;
 }
 
+/// What a vibration does to an angle, which has one direction only.
+auto Sideways(const Vibration& vibration) {
+  return [vibration](float part) { return vibration(part).x; };
+}
+
+/// Kills the tween of every handle that ends.
 class KillingOwner final : public HandleOwner {
  public:
   void EndHandle(std::uint64_t key) override {
@@ -93,16 +99,22 @@ Tween Tween::Make(Seconds duration, Args&&... args) {
   return Tween(tween.key);
 }
 
+template <std::derived_from<Motion> M, class Target, class... Args>
+Tween Tween::MakeFor(Target& target, Seconds duration, Args&&... args) {
+  const Tween tween = Make<M>(duration, target, std::forward<Args>(args)...);
+  tween.Running()->target = &target;
+  tween.Running()->target_life = target.GetLife();
+  return tween;
+}
+
 template <class P, class Target, class Value>
 Tween Tween::Change(Target& target, Value to, Seconds duration) {
-  return Make<ChangeMotion<P, Target, Value>>(duration, target, to)
-      .SetTarget(&target, target.GetLife());
+  return MakeFor<ChangeMotion<P, Target, Value>>(target, duration, to);
 }
 
 template <class P, class Target, class Function>
 Tween Tween::Offset(Target& target, Function offset, Seconds duration) {
-  return Make<OffsetMotion<P, Target, Function>>(duration, target, offset)
-      .SetTarget(&target, target.GetLife());
+  return MakeFor<OffsetMotion<P, Target, Function>>(target, duration, offset);
 }
 
 Tween Tween::Move(Object& object, Vector2 to, Seconds duration) {
@@ -142,8 +154,7 @@ Tween Tween::MoveAnchoredY(Object& object, float to, Seconds duration) {
 }
 
 Tween Tween::MoveAlong(Object& object, const std::vector<Vector2>& points, Seconds duration) {
-  return Make<PathMotion<Position, Object>>(duration, object, points)
-      .SetTarget(&object, object.GetLife());
+  return MakeFor<PathMotion<Position, Object>>(object, duration, points);
 }
 
 Tween Tween::Scale(Object& object, Vector2 to, Seconds duration) {
@@ -159,8 +170,7 @@ Tween Tween::Resize(Object& object, Vector2 to, Seconds duration) {
 }
 
 Tween Tween::Rotate(Object& object, float to_degrees, Seconds duration) {
-  return Make<TurnMotion<Rotation, Object>>(duration, object, to_degrees)
-      .SetTarget(&object, object.GetLife());
+  return MakeFor<TurnMotion<Rotation, Object>>(object, duration, to_degrees);
 }
 
 Tween Tween::RotateBy(Object& object, float degrees, Seconds duration) {
@@ -176,8 +186,7 @@ Tween Tween::PunchScale(Object& object, Vector2 by, Seconds duration, PunchStyle
 }
 
 Tween Tween::PunchRotation(Object& object, float by, Seconds duration, PunchStyle style) {
-  const Vibration vibration({by, 0}, duration, style);
-  return Offset<Rotation>(object, [vibration](float part) { return vibration(part).x; }, duration);
+  return Offset<Rotation>(object, Sideways({{by, 0}, duration, style}), duration);
 }
 
 Tween Tween::ShakePosition(Object& object, float by, Seconds duration, ShakeStyle style) {
@@ -189,8 +198,7 @@ Tween Tween::ShakeScale(Object& object, float by, Seconds duration, ShakeStyle s
 }
 
 Tween Tween::ShakeRotation(Object& object, float by, Seconds duration, ShakeStyle style) {
-  const Vibration vibration({by, 0}, duration, style);
-  return Offset<Rotation>(object, [vibration](float part) { return vibration(part).x; }, duration);
+  return Offset<Rotation>(object, Sideways({{by, 0}, duration, style}), duration);
 }
 
 Tween Tween::Tint(Graphic& graphic, Color to, Seconds duration) {
@@ -223,14 +231,6 @@ Tween Tween::Value(Color from, Color to, Seconds duration, std::function<void(Co
 
 Tween Tween::After(Seconds delay, std::function<void()> action) {
   return Tween(Tweens::Current().Add(delay).key).OnComplete(std::move(action));
-}
-
-Tween Tween::SetTarget(const void* target, Life life) const {
-  if (auto* tween = Running()) {
-    tween->target = target;
-    tween->target_life = life;
-  }
-  return *this;
 }
 
 RunningTween* Tween::Running() const {

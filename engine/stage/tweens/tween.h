@@ -122,11 +122,13 @@ class Tween {
 
   template <std::derived_from<Motion> M, class... Args>
   static Tween Make(Seconds duration, Args&&... args);
+  /// Ends with its target, and is found by it.
+  template <std::derived_from<Motion> M, class Target, class... Args>
+  static Tween MakeFor(Target& target, Seconds duration, Args&&... args);
   template <class P, class Target, class Value>
   static Tween Change(Target& target, Value to, Seconds duration);
   template <class P, class Target, class Function>
   static Tween Offset(Target& target, Function offset, Seconds duration);
-  Tween SetTarget(const void* target, Life life) const;
 
   std::uint64_t _key = 0;
 };
