@@ -107,12 +107,9 @@ class Ease::Curve {
     const Point& from = *(right - 1);
     if (right == _points.end()) return from.place.y;
 
-    const Vector2 way = right->place - from.place;
-    const float t = (time - from.place.x) / way.x;
-    const float leaving = from.slope * way.x;
-    const float arriving = right->slope * way.x;
-    return from.place.y + t * (leaving + t * (3 * way.y - 2 * leaving - arriving +
-                                              t * (leaving + arriving - 2 * way.y)));
+    const float width = right->place.x - from.place.x;
+    return CurvedLerp(from.place.y, from.slope * width, right->place.y, right->slope * width,
+                      (time - from.place.x) / width);
   }
 
  private:

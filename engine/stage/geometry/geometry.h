@@ -34,6 +34,16 @@ constexpr Vector2 Lerp(Vector2 from, Vector2 to, float part) {
   return {Lerp(from.x, to.x, part), Lerp(from.y, to.y, part)};
 }
 
+/// The same on a smooth curve. `leaving` and `arriving` say which way it goes at its ends, and how
+/// fast.
+template <class T>
+constexpr T CurvedLerp(T from, T leaving, T to, T arriving, float part) {
+  const T way = to - from;
+  const T bend = way * 3 - leaving * 2 - arriving;
+  const T twist = leaving + arriving - way * 2;
+  return from + (leaving + (bend + twist * part) * part) * part;
+}
+
 /// Upright, from its lower left corner.
 struct Rect {
   Vector2 position;
@@ -83,9 +93,14 @@ struct Affine {
     return {Direction(inner.x_axis), Direction(inner.y_axis), *this * inner.origin};
   }
 
-  /// Undefined when a scale is 0.
+  /// What becomes of an area of 1; less than 0 when it is mirrored.
+  constexpr float Area() const { return x_axis.x * y_axis.y - x_axis.y * y_axis.x; }
+  /// Nothing but a line or a point is left of any area.
+  constexpr bool IsFlat() const { return Area() == 0; }
+
+  /// Undefined when it is flat.
   constexpr Affine Inverse() const {
-    const float area = x_axis.x * y_axis.y - x_axis.y * y_axis.x;
+    const float area = Area();
     Affine inverse{{y_axis.y / area, -x_axis.y / area}, {-y_axis.x / area, x_axis.x / area}, {}};
     inverse.origin = -inverse.Direction(origin);
     return inverse;

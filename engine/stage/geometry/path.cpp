@@ -47,11 +47,7 @@ Vector2 Path::Point(std::size_t piece, float part) const {
   const Vector2 after = piece + 2 < _points.size() ? _points[piece + 2] : to * 2 - from;
   const Vector2 leaving = (to - before) * 0.5f;
   const Vector2 arriving = (after - from) * 0.5f;
-  const Vector2 way = to - from;
-  return from +
-         (leaving +
-          (way * 3 - leaving * 2 - arriving + (leaving + arriving - way * 2) * part) * part) *
-             part;
+  return CurvedLerp(from, leaving, to, arriving, part);
 }
 
 }  // namespace Engine

@@ -22,7 +22,10 @@ class Drawing {
 
   Drawing(FrameLoop& loop, Screen& screen);
 
-  Picture& GetPicture(std::string_view name) { return _pictures.Get(name); }
+  /// By its name in the assets; null for an empty name.
+  Picture* GetPicture(std::string_view name) {
+    return name.empty() ? nullptr : &_pictures.Get(name);
+  }
   Fonts& GetFonts() { return _fonts; }
   /// For plain areas.
   const TexturePart& White() const { return _white.Part(); }

@@ -1,6 +1,5 @@
 #include "engine/stage/graphics/text.h"
 
-#include <sstream>
 #include <utility>
 
 #include "engine/stage/graphics/drawing.h"
@@ -19,8 +18,9 @@ constexpr float LipHeight = 1.0f / 24;
 
 /// "left" or "top right"; what isn't named stands in the middle.
 void ReadAlignment(Fields& fields, TextStyle& style) {
-  std::istringstream words(fields.Text("align").value_or(""));
-  for (std::string word; words >> word;) {
+  std::vector<std::string> words;
+  fields.Value("align", words);
+  for (const std::string& word : words) {
     if (word == "left") {
       style.horizontal = Alignment::Start;
     } else if (word == "right") {

@@ -30,11 +30,7 @@ std::stop_token Component::CancelOnDestroy() {
 }
 
 void Component::Call(Callback callback) {
-  try {
-    (this->*callback)();
-  } catch (...) {
-    Console::Exception(std::current_exception());
-  }
+  RunGuarded([&] { (this->*callback)(); });
 }
 
 void Component::Create() {

@@ -4,10 +4,10 @@
 #include <array>
 #include <charconv>
 #include <cmath>
-#include <cstdlib>
-#include <cxxabi.h>
 #include <iterator>
 #include <sstream>
+
+#include "engine/runtime/readable_name.h"
 
 namespace Engine {
 
@@ -19,10 +19,8 @@ std::string Quoted(std::string_view text) {
 
 /// Without its namespaces.
 std::string TypeName(const std::type_info& type) {
-  const std::unique_ptr<char, void (*)(void*)> name(
-      abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), std::free);
-  const std::string_view whole = name.get();
-  return std::string(whole.substr(whole.rfind(':') + 1));
+  const std::string name = ReadableName(type.name());
+  return name.substr(name.rfind(':') + 1);
 }
 
 /// The numbers that stand between spaces, or nothing when there is anything else.
@@ -137,8 +135,9 @@ void Fields::Value(std::string_view name, Ease& value) {
     Refuse(name, "an ease like out-back, or the points of a curve");
   }
   std::vector<Vector2> points;
-  for (std::size_t i = 0; i < numbers.size(); i += 2)
+  for (std::size_t i = 0; i < numbers.size(); i += 2) {
     points.push_back({numbers[i], numbers[i + 1]});
+  }
   value = Ease::Through(points);
 }
 

@@ -9,15 +9,6 @@
 
 namespace Engine {
 
-namespace {
-
-/// Of a rectangle that turns into a line or a point, nothing can be measured.
-bool IsFlat(const Affine& map) {
-  return map.x_axis.x * map.y_axis.y == map.x_axis.y * map.y_axis.x;
-}
-
-}  // namespace
-
 std::uint64_t Object::moves = 0;
 
 Object::Object(Object* parent, std::string name) : _parent(parent), _name(std::move(name)) {}
@@ -64,14 +55,13 @@ void Object::SetParent(Object& parent) {
 
   MarkMoved();
   SetSize(size);
-  if (!IsFlat(parent.ToWorld())) {
+  if (!parent.ToWorld().IsFlat()) {
     const Affine local = parent.ToWorld().Inverse() * to_world;
     const float width = local.x_axis.Length();
-    const float area = local.x_axis.x * local.y_axis.y - local.x_axis.y * local.y_axis.x;
     SetLocalPosition(local.origin);
     if (width > 0) {
       SetRotation(std::atan2(local.x_axis.y, local.x_axis.x) * 180 / std::numbers::pi_v<float>);
-      SetScale({width, area / width});
+      SetScale({width, local.Area() / width});
     }
   }
   UpdateShown();
@@ -207,7 +197,7 @@ void Object::SetLocalPosition(Vector2 position) {
 }
 
 void Object::SetPosition(Vector2 position) {
-  if (_parent && IsFlat(_parent->ToWorld())) return;
+  if (_parent && _parent->ToWorld().IsFlat()) return;
   SetLocalPosition(_parent ? _parent->ToWorld().Inverse() * position : position);
 }
 

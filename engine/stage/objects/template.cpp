@@ -60,7 +60,7 @@ class Template::Maker {
 
   void AddComponents(Fields& element) {
     if (const auto make = FindOwnComponent(element)) element._object->Add(make());
-    element.Text("with");  // each layer adds its own
+    element.Text("with");  // counts as read; each layer adds its own
     for (const Fields::Layer& layer : element._layers) {
       std::istringstream more(layer.node.attribute("with").value());
       for (std::string tag; more >> tag;) {
