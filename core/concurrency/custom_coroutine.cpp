@@ -83,9 +83,9 @@ bool CustomCoroutine::WaitFor(Routine& routine) {
   return child->_is_finished;
 }
 
-bool CustomCoroutine::WaitFor(const Engine::Task<void>& task) {
+bool CustomCoroutine::WaitFor(const Engine::Task<>& task) {
   if (task.IsDone()) return true;
-  task.Then([self = shared_from_this()](const Engine::Task<void>& ended) {
+  task.Then([self = shared_from_this()](const Engine::Task<>& ended) {
     self->Invoke([self, ended] {
       if (ended.IsDone()) return self->MoveNext();
       self->Stop(ended.IsCancelled()

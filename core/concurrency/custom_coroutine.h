@@ -64,7 +64,7 @@ class CustomCoroutine : public std::enable_shared_from_this<CustomCoroutine> {
   bool Advance();
   // Each is true when the routine can take its next step at once.
   bool WaitFor(Routine& child);
-  bool WaitFor(const Engine::Task<void>& task);
+  bool WaitFor(const Engine::Task<>& task);
   bool WaitFor(const std::exception_ptr& error);
   void Finish(std::exception_ptr error, Resume resume);
   /// Lets the parent go on, or end with the same error.

@@ -15,10 +15,10 @@ namespace {
 
 int running_coroutines = 0;
 
-Task<void> TakeSteps(Routine routine, std::stop_token cancel) {
+Task<> TakeSteps(Routine routine, std::stop_token cancel) {
   while (!cancel.stop_requested() && routine.MoveNext()) {
     Routine::Value awaited = routine.TakeCurrent();
-    if (const auto* task = std::get_if<Task<void>>(&awaited)) {
+    if (const auto* task = std::get_if<Task<>>(&awaited)) {
       co_await *task;
     } else if (auto* child = std::get_if<Routine>(&awaited)) {
       co_await TakeSteps(std::move(*child), cancel);
@@ -30,22 +30,22 @@ Task<void> TakeSteps(Routine routine, std::stop_token cancel) {
 
 }  // namespace
 
-Task<void> RunEngineCoroutine(Routine routine, std::stop_token cancel) {
+Task<> RunEngineCoroutine(Routine routine, std::stop_token cancel) {
   if (running_coroutines >= MaxEngineCoroutines) {
-    return Task<void>::Failed(std::runtime_error("Too many engine coroutines are created."));
+    return Task<>::Failed(std::runtime_error("Too many engine coroutines are created."));
   }
   ++running_coroutines;
-  const Engine::TaskCompletionSource<void> outcome;
+  const Engine::TaskCompletionSource<> outcome;
   const auto cancelling = std::make_shared<std::stop_callback<std::function<void()>>>(
       cancel, [outcome] { outcome.SetCancelled(); });
-  TakeSteps(std::move(routine), cancel).Then([outcome, cancelling](const Task<void>& ended) {
+  TakeSteps(std::move(routine), cancel).Then([outcome, cancelling](const Task<>& ended) {
     --running_coroutines;
     QTaskExtensions::MarshalResults(outcome, ended);
   });
   return outcome.Task();
 }
 
-Routine ToEngineCoroutine(Task<void> task, Engine::Seconds timeout) {
+Routine ToEngineCoroutine(Task<> task, Engine::Seconds timeout) {
   co_yield QTaskExtensions::EndsWithin(task, timeout);
 }
 

@@ -14,12 +14,11 @@ constexpr int MaxEngineCoroutines = 256;
 
 /// Runs `routine` and ends as it does. Once `cancel` asks to stop, the task is cancelled and the
 /// routine takes no further step.
-Engine::Task<void> RunEngineCoroutine(CustomCoroutines::Routine routine,
-                                      std::stop_token cancel = {});
+Engine::Task<> RunEngineCoroutine(CustomCoroutines::Routine routine, std::stop_token cancel = {});
 
 /// Waits for `task`, whatever its outcome, but no longer than `timeout`; a timeout of nothing sets
 /// no limit.
-CustomCoroutines::Routine ToEngineCoroutine(Engine::Task<void> task,
+CustomCoroutines::Routine ToEngineCoroutine(Engine::Task<> task,
                                             Engine::Seconds timeout = Engine::Seconds{0});
 
 }  // namespace Qorvel::Core::Tasks::EngineTaskUtil

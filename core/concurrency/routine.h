@@ -22,7 +22,7 @@ namespace Qorvel::Core::CustomCoroutines {
 ///     }
 class Routine {
  public:
-  using Value = std::variant<Engine::Task<void>, Routine, std::exception_ptr>;
+  using Value = std::variant<Engine::Task<>, Routine, std::exception_ptr>;
 
   class promise_type {
    public:

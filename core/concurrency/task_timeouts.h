@@ -30,7 +30,7 @@ Task<bool> EndsWithin(const Task<T>& task, Engine::Seconds timeout,
   task.Then([=](const Task<T>&) {
     if (is_in_time.SetResult(true)) timer->request_stop();
   });
-  delay.Then([=](const Task<void>&) {
+  delay.Then([=](const Task<>&) {
     static_cast<void>(forced);
     is_in_time.SetResult(false);
   });

@@ -33,7 +33,7 @@ void RunOn(const Dispatcher& dispatcher, const Util::Action& action) {
 
 /// Belongs to the clock's timer, so that it ends with that.
 struct PendingDelay {
-  TaskCompletionSource<void> source;
+  TaskCompletionSource<> source;
   Engine::Handle timer;
   std::optional<std::stop_callback<Util::Action>> cancel;
 };
@@ -45,7 +45,7 @@ void SetThreadDispatcherFactory(std::function<Dispatcher()> factory) {
   dispatcher_factory = std::move(factory);
 }
 
-Task<void> Delay(Engine::Seconds delay, Dispatcher dispatcher, std::stop_token cancel) {
+Task<> Delay(Engine::Seconds delay, Dispatcher dispatcher, std::stop_token cancel) {
   if (!dispatcher) dispatcher = DefaultDispatcher();
   const auto pending = std::make_shared<PendingDelay>();
   pending->timer = Engine::Clock::Current().After(delay, [pending, dispatcher] {

@@ -27,7 +27,7 @@ void SetThreadDispatcherFactory(std::function<Dispatcher()> factory);
 
 /// Real time. Ends on the thread of `dispatcher`, else of the default one, or, when that has been
 /// disposed, on a timer thread.
-Task<void> Delay(Engine::Seconds delay, Dispatcher dispatcher = {}, std::stop_token cancel = {});
+Task<> Delay(Engine::Seconds delay, Dispatcher dispatcher = {}, std::stop_token cancel = {});
 
 /// The first of the tasks to end, whatever its outcome.
 template <class T>

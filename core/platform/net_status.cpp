@@ -77,7 +77,7 @@ bool NetStatus::IsLate() const {
   return Engine::Clock::Current().RealTime() >= _lag_time;
 }
 
-Task<void> NetStatus::RunWhenOnline(std::function<void(bool)> action, Seconds timeout) {
+Task<> NetStatus::RunWhenOnline(std::function<void(bool)> action, Seconds timeout) {
   if (_disposal.stop_requested()) co_return;
   const auto online = WaitUntilOnline();
   co_await Tasks::QTaskExtensions::EndsWithin(online, timeout);
@@ -102,7 +102,7 @@ void NetStatus::StopPeriodicCheck() {
 }
 
 /// Stopping ends the pause too: a loop that is started meanwhile is the only one.
-Task<void> NetStatus::CheckPeriodically(std::stop_token stop) {
+Task<> NetStatus::CheckPeriodically(std::stop_token stop) {
   while (!stop.stop_requested()) {
     co_await ActiveCheck().End();
     if (!stop.stop_requested()) {
@@ -111,7 +111,7 @@ Task<void> NetStatus::CheckPeriodically(std::stop_token stop) {
   }
 }
 
-Task<void> NetStatus::ActiveCheck() {
+Task<> NetStatus::ActiveCheck() {
   const auto disposal = _disposal.get_token();
   if (disposal.stop_requested() || _settings.ActiveCheckUrl.empty()) co_return;
   const WebResult result = co_await SendCheck();

@@ -48,14 +48,14 @@ class NetStatus {
   Engine::Task<bool> WaitForFirstCheck() const { return _first_check.Task(); }
   /// Calls `action` with true once the device is online, or with false after `timeout` in real
   /// time; 0 is endless. Not called at all when the service has been disposed.
-  Engine::Task<void> RunWhenOnline(std::function<void(bool)> action, Engine::Seconds timeout);
+  Engine::Task<> RunWhenOnline(std::function<void(bool)> action, Engine::Seconds timeout);
   /// Calls `action` with whether the device is online, as soon as that is known.
   void AfterFirstCheckPerformed(std::function<void(bool)> action);
 
   void StartPeriodicCheck();
   void StopPeriodicCheck();
   /// One test, by a request to the host of the settings; none without a host.
-  Engine::Task<void> ActiveCheck();
+  Engine::Task<> ActiveCheck();
   /// Makes every active test fail.
   void SetForceFailPeriodicCheck(bool force) { _force_fail = force; }
 
@@ -66,7 +66,7 @@ class NetStatus {
   void NotifyRequestSuccess(const WebRequestEventArgs& args);
   void NotifyRequestError(const WebRequestEventArgs& args);
   bool IsLate() const;
-  Engine::Task<void> CheckPeriodically(std::stop_token stop);
+  Engine::Task<> CheckPeriodically(std::stop_token stop);
   Engine::Task<WebResult> SendCheck() const;
 
   const std::shared_ptr<WebClientBase> _client;

@@ -150,7 +150,7 @@ TcpStream::~TcpStream() {
   Close();
 }
 
-Task<void> TcpStream::Connect(std::string host, int port) {
+Task<> TcpStream::Connect(std::string host, int port) {
   TaskCompletionSource<> connected;
   auto task = connected.Task();
   _connection->Do([host = std::move(host), port, connected](Connection& connection) mutable {
@@ -168,7 +168,7 @@ Task<std::string> TcpStream::Read(std::size_t size) {
   return task;
 }
 
-Task<void> TcpStream::Write(std::string bytes) {
+Task<> TcpStream::Write(std::string bytes) {
   TaskCompletionSource<> written;
   auto task = written.Task();
   _connection->Do([bytes = std::move(bytes), written](Connection& connection) mutable {

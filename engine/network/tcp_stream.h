@@ -19,12 +19,12 @@ class TcpStream {
   TcpStream& operator=(const TcpStream&) = delete;
 
   /// Once; after a failure, again.
-  Task<void> Connect(std::string host, int port);
+  Task<> Connect(std::string host, int port);
 
   /// What has arrived, at most `size` bytes; nothing when the other side has closed.
   Task<std::string> Read(std::size_t size);
   /// Sends everything, after what was written before.
-  Task<void> Write(std::string bytes);
+  Task<> Write(std::string bytes);
 
   /// Cancels whatever is still going on.
   void Close();

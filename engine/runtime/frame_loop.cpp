@@ -123,7 +123,7 @@ Handle FrameLoop::On(FramePhase phase, std::function<void()> step) {
       [step = std::move(step)] { RunGuarded(step); });
 }
 
-Task<void> FrameLoop::When(FramePhase phase, std::function<bool()> is_due, std::stop_token cancel) {
+Task<> FrameLoop::When(FramePhase phase, std::function<bool()> is_due, std::stop_token cancel) {
   if (_is_closing) throw TaskCancelled();
   auto& waits = _phases[static_cast<std::size_t>(phase)].waits;
   return waits.emplace_back(std::move(is_due), std::move(cancel)).source.Task();

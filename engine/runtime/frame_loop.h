@@ -52,7 +52,7 @@ class FrameLoop {
 
   /// Ends in the first of the coming `phase`s in which `is_due`; fails with what that throws. The
   /// waits in waits.h say it shorter.
-  Task<void> When(FramePhase phase, std::function<bool()> is_due, std::stop_token cancel = {});
+  Task<> When(FramePhase phase, std::function<bool()> is_due, std::stop_token cancel = {});
 
   Seconds FixedStep() const { return _fixed_step; }
   void SetFixedStep(Seconds step) { _fixed_step = step; }
@@ -65,7 +65,7 @@ class FrameLoop {
   struct Wait {
     std::function<bool()> is_due;
     std::stop_token cancel;
-    TaskCompletionSource<void> source;
+    TaskCompletionSource<> source;
   };
 
   struct Phase {

@@ -145,7 +145,7 @@ class Task {
         try {
           function(std::as_const(task));
         } catch (...) {
-          Engine::Task<void>::Failed(std::current_exception());  // nobody looks, so it is logged
+          Engine::Task<>::Failed(std::current_exception());  // nobody looks, so it is logged
         }
       }
       Task task;
@@ -300,7 +300,7 @@ void ThrowIfFailed(const Task<T>& task) {
 /// Ends when all have ended, with their results. Fails with the first in the list that failed; is
 /// cancelled when none failed and one was cancelled.
 template <class... T>
-Task<void> WhenAll(Task<T>... tasks) {
+Task<> WhenAll(Task<T>... tasks) {
   (co_await tasks.End(), ...);
   (Detail::ThrowIfFailed(tasks), ...);
   (static_cast<void>(tasks.Result()), ...);

@@ -12,30 +12,30 @@ bool IsDueNow() {
 
 }  // namespace
 
-Task<void> Delay(Seconds duration, std::stop_token cancel) {
+Task<> Delay(Seconds duration, std::stop_token cancel) {
   const Seconds due = Clock::Current().Time() + duration;
   return Until([due] { return Clock::Current().Time() >= due; }, std::move(cancel));
 }
 
-Task<void> UnscaledDelay(Seconds duration, std::stop_token cancel) {
+Task<> UnscaledDelay(Seconds duration, std::stop_token cancel) {
   const Seconds due = Clock::Current().UnscaledTime() + duration;
   return Until([due] { return Clock::Current().UnscaledTime() >= due; }, std::move(cancel));
 }
 
-Task<void> Frames(int count, std::stop_token cancel) {
+Task<> Frames(int count, std::stop_token cancel) {
   const auto due = Clock::Current().FrameCount() + count;
   return Until([due] { return Clock::Current().FrameCount() >= due; }, std::move(cancel));
 }
 
-Task<void> NextFixedStep() {
+Task<> NextFixedStep() {
   return FrameLoop::Current().When(FramePhase::FixedStep, IsDueNow);
 }
 
-Task<void> EndOfFrame() {
+Task<> EndOfFrame() {
   return FrameLoop::Current().When(FramePhase::EndOfFrame, IsDueNow);
 }
 
-Task<void> Until(std::function<bool()> condition, std::stop_token cancel) {
+Task<> Until(std::function<bool()> condition, std::stop_token cancel) {
   return FrameLoop::Current().When(FramePhase::Routines, std::move(condition), std::move(cancel));
 }
 

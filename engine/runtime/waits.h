@@ -14,20 +14,20 @@ namespace Engine {
 // it.
 
 /// Game time: slower when the game is slowed down, endless while it is paused.
-Task<void> Delay(Seconds duration, std::stop_token cancel = {});
+Task<> Delay(Seconds duration, std::stop_token cancel = {});
 /// Time as the player feels it, whatever the game's time scale is.
-Task<void> UnscaledDelay(Seconds duration, std::stop_token cancel = {});
+Task<> UnscaledDelay(Seconds duration, std::stop_token cancel = {});
 
-Task<void> Frames(int count, std::stop_token cancel = {});
-inline Task<void> NextFrame(std::stop_token cancel = {}) {
+Task<> Frames(int count, std::stop_token cancel = {});
+inline Task<> NextFrame(std::stop_token cancel = {}) {
   return Frames(1, std::move(cancel));
 }
-Task<void> NextFixedStep();
+Task<> NextFixedStep();
 
 /// Until everything has its final place and the picture is drawn.
-Task<void> EndOfFrame();
+Task<> EndOfFrame();
 
 /// Until `condition` is true; it is asked once a frame.
-Task<void> Until(std::function<bool()> condition, std::stop_token cancel = {});
+Task<> Until(std::function<bool()> condition, std::stop_token cancel = {});
 
 }  // namespace Engine

@@ -31,7 +31,7 @@ class CallbackOrderTest : public testing::Test {
   Testing::SteppedLoop main;
   Stage stage{main.loop};
   std::vector<Ref<Object>> objects;
-  std::vector<Task<void>> waits;
+  std::vector<Task<>> waits;
   int depth = 0;
 };
 
@@ -41,7 +41,7 @@ class Rascal final : public Component {
   explicit Rascal(CallbackOrderTest& test) : _test(test) {}
   ~Rascal() override { EXPECT_TRUE(_state == Destroyed || _state == Made); }
 
-  Task<void> Wait() {
+  Task<> Wait() {
     co_await Frames(_test.Draw(9));
     _test.DoAnything();
     co_await EndOfFrame();

@@ -214,11 +214,11 @@ TEST_F(StageTest, AnExceptionIsLoggedAndTheOthersGoOn) {
 
 class Waiter : public Component {
  public:
-  Task<void> Wait() {
+  Task<> Wait() {
     co_await Delay(1s);
     calls.push_back(IsAlive() ? "alive " + _text : "gone " + _text);
   }
-  Task<void> WaitWhileAlive() {
+  Task<> WaitWhileAlive() {
     co_await Delay(1s, CancelOnDestroy());
     calls.push_back("never");
   }

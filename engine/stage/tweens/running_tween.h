@@ -40,7 +40,7 @@ class RunningTween {
   bool is_paused = false;
   std::optional<Ease> ease;
   std::function<void()> on_complete;
-  std::optional<TaskCompletionSource<void>> waiting;
+  std::optional<TaskCompletionSource<>> waiting;
 
   Seconds elapsed{0};
   std::int64_t made_in_frame = 0;

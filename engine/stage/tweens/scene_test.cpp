@@ -16,13 +16,13 @@ class Dancer : public Component {
  public:
   static inline int late_steps = 0;
 
-  Task<void> Dance() {
+  Task<> Dance() {
     while (IsAlive()) {
       co_await Tween::MoveX(Owner(), 100, 20ms);
       if (IsAlive()) co_await Delay(10ms);
     }
   }
-  Task<void> Rest() {
+  Task<> Rest() {
     co_await Delay(1s, CancelOnDestroy());
     co_await EndOfFrame();
   }
@@ -40,7 +40,7 @@ TEST(Scene, EndsInTheMiddleOfItsTweensAndWaits) {
   Testing::SteppedLoop main;
   Tweens tweens(main.loop);
   Stage stage(main.loop);
-  std::vector<Task<void>> waits;
+  std::vector<Task<>> waits;
   for (int i = 0; i < 100; ++i) {
     Object& scene = stage.Root().AddChild("Scene");
     for (int j = 0; j < 5; ++j) {

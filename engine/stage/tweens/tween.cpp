@@ -292,7 +292,7 @@ void Tween::Resume() const {
   if (auto* tween = Running()) tween->is_paused = false;
 }
 
-Task<void> Tween::End() const {
+Task<> Tween::End() const {
   return Tweens::Current().EndOf(_key);
 }
 

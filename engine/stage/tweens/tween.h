@@ -107,7 +107,7 @@ class Tween {
   void Resume() const;
 
   /// Done when it is over, killed or not.
-  Task<void> End() const;
+  Task<> End() const;
   auto operator co_await() const { return End().operator co_await(); }
 
   /// Kills it when the handle goes.

@@ -76,15 +76,15 @@ void Tweens::MakeStep(RunningTween& tween, RunningTween& sequence, Seconds begin
   sequence.AddStep(tween, begin);
 }
 
-Task<void> Tweens::EndOf(std::uint64_t key) {
-  if (_is_closing) return Task<void>::Cancelled();
+Task<> Tweens::EndOf(std::uint64_t key) {
+  if (_is_closing) return Task<>::Cancelled();
   RunningTween* tween = Find(key);
-  if (!tween) return Task<void>::Done();
+  if (!tween) return Task<>::Done();
   if (!tween->waiting) tween->waiting.emplace();
   return tween->waiting->Task();
 }
 
-void Tweens::GoOnNextFrame(TaskCompletionSource<void> waiting) {
+void Tweens::GoOnNextFrame(TaskCompletionSource<> waiting) {
   _going_on.push_back(std::move(waiting));
 }
 

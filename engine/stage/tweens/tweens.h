@@ -41,8 +41,8 @@ class Tweens {
   /// Nothing when it is over.
   static RunningTween* Find(std::uint64_t key);
   void MakeStep(RunningTween& tween, RunningTween& sequence, Seconds begin);
-  Task<void> EndOf(std::uint64_t key);
-  void GoOnNextFrame(TaskCompletionSource<void> waiting);
+  Task<> EndOf(std::uint64_t key);
+  void GoOnNextFrame(TaskCompletionSource<> waiting);
 
   static std::atomic<Tweens*> current;
 
@@ -58,7 +58,7 @@ class Tweens {
   static std::uint32_t last_number;
 
   std::vector<RunningTween*> _running;  // nothing where one has become a step
-  std::vector<TaskCompletionSource<void>> _going_on;
+  std::vector<TaskCompletionSource<>> _going_on;
   Ease _default_ease = Ease::OutQuad;
   bool _is_closing = false;
 
