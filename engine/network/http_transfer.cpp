@@ -113,9 +113,7 @@ void HttpTransfer::End(CURLcode outcome) {
 }
 
 void HttpTransfer::EndWith(std::string error) {
-  long status = 0;
-  curl_easy_getinfo(_easy.get(), CURLINFO_RESPONSE_CODE, &status);
-  _response.status = static_cast<int>(status);
+  _response.status = static_cast<int>(Fact(CURLINFO_RESPONSE_CODE));
   _response.error = std::move(error);
   _source.SetResult(std::move(_response));
 }
@@ -123,20 +121,14 @@ void HttpTransfer::EndWith(std::string error) {
 std::string HttpTransfer::ErrorText(CURLcode outcome) const {
   const char* details = _error_details[0] ? _error_details.c_str() : curl_easy_strerror(outcome);
   switch (outcome) {
-    case CURLE_OK: {
-      long status = 0;
-      curl_easy_getinfo(_easy.get(), CURLINFO_RESPONSE_CODE, &status);
-      return status < 400 ? "" : _status_line;
-    }
+    case CURLE_OK:
+      return Fact(CURLINFO_RESPONSE_CODE) < 400 ? "" : _status_line;
     case CURLE_COULDNT_RESOLVE_HOST:
     case CURLE_COULDNT_RESOLVE_PROXY:
       return details;  // "Could not resolve host: name"
-    case CURLE_COULDNT_CONNECT: {
-      long reason = 0;
-      curl_easy_getinfo(_easy.get(), CURLINFO_OS_ERRNO, &reason);
-      return reason == ENETUNREACH ? "Network is unreachable"
-                                   : "Cannot connect to destination host";
-    }
+    case CURLE_COULDNT_CONNECT:
+      return Fact(CURLINFO_OS_ERRNO) == ENETUNREACH ? "Network is unreachable"
+                                                    : "Cannot connect to destination host";
     case CURLE_OPERATION_TIMEDOUT:
       return "Request timeout";
     case CURLE_SEND_ERROR:
@@ -157,6 +149,12 @@ std::string HttpTransfer::ErrorText(CURLcode outcome) const {
     default:
       return details;
   }
+}
+
+long HttpTransfer::Fact(CURLINFO which) const {
+  long fact = 0;
+  curl_easy_getinfo(_easy.get(), which, &fact);
+  return fact;
 }
 
 std::size_t HttpTransfer::OnHeader(const char* data, std::size_t, std::size_t size, void* self) {

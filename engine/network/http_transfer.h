@@ -41,6 +41,8 @@ class HttpTransfer {
   bool SetHeaders();
   void SetSecurity(const std::string& trusted_certificate);
   std::string ErrorText(CURLcode outcome) const;
+  /// What curl knows about the exchange.
+  long Fact(CURLINFO which) const;
 
   // What curl calls; `self` is the transfer.
   static std::size_t OnHeader(const char* data, std::size_t, std::size_t size, void* self);

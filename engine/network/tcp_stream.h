@@ -3,11 +3,27 @@
 #include <cstddef>
 #include <memory>
 #include <string>
+#include <thread>
 
-#include "engine/network/network_thread.h"
 #include "engine/runtime/task.h"
 
 namespace Engine {
+
+/// Where TCP streams read and write. Has to outlive them.
+class NetworkThread {
+ public:
+  NetworkThread();
+  ~NetworkThread();
+  NetworkThread(const NetworkThread&) = delete;
+  NetworkThread& operator=(const NetworkThread&) = delete;
+
+ private:
+  friend class TcpStream;
+  struct Loop;
+
+  const std::shared_ptr<Loop> _loop;
+  std::jthread _thread;
+};
 
 /// A connection to a server, over IPv6 or IPv4. For any thread; its tasks end on the network's and
 /// fail with a `std::system_error`.
