@@ -11,11 +11,9 @@ using std::chrono::duration_cast;
 using std::chrono::nanoseconds;
 using std::chrono::round;
 
-std::atomic<Clock*> Clock::current = nullptr;
-
 Clock& Clock::Current() {
   static SystemClock system;
-  Clock* clock = current;
+  Clock* clock = current<Clock>;
   return clock ? *clock : system;
 }
 

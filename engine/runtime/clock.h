@@ -52,8 +52,6 @@ class Clock {
   /// background, and nothing ran.
   void LeaveOutPause() { _left_out = RealTime() - _unscaled_time; }
 
-  static std::atomic<Clock*> current;
-
  protected:
   const std::shared_ptr<Timers> _timers = std::make_shared<Timers>();
 

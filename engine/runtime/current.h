@@ -4,13 +4,17 @@
 
 namespace Engine {
 
-/// Makes an object the program's current one of its kind until this goes; then the previous one is
-/// current again. `T` keeps the pointer: `static std::atomic<T*> current`.
+/// The object of its kind that the whole program uses, or null.
+template <class T>
+inline std::atomic<T*> current = nullptr;
+
+/// Makes an object the current one of its kind until this goes; then the previous one is current
+/// again.
 template <class T>
 class MakeCurrent {
  public:
-  explicit MakeCurrent(T& object) : _previous(T::current.exchange(&object)) {}
-  ~MakeCurrent() { T::current = _previous; }
+  explicit MakeCurrent(T& object) : _previous(current<T>.exchange(&object)) {}
+  ~MakeCurrent() { current<T> = _previous; }
   MakeCurrent(const MakeCurrent&) = delete;
   MakeCurrent& operator=(const MakeCurrent&) = delete;
 

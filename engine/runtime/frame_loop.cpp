@@ -7,8 +7,6 @@
 
 namespace Engine {
 
-std::atomic<FrameLoop*> FrameLoop::current = nullptr;
-
 /// Takes routines from any thread until their turn in the frame comes.
 class FrameLoop::MainThread final : public Executor {
  public:

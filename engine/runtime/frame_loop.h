@@ -37,7 +37,7 @@ enum class FramePhase {
 /// What completes tasks on other threads (workers, connections) has to end before the loop does.
 class FrameLoop {
  public:
-  static FrameLoop& Current() { return *current; }
+  static FrameLoop& Current() { return *current<FrameLoop>; }
 
   FrameLoop(Clock& clock, Random& random);
   /// Cancels every wait that is left. Whoever asks for another one then is thrown `TaskCancelled`,
@@ -56,8 +56,6 @@ class FrameLoop {
 
   Seconds FixedStep() const { return _fixed_step; }
   void SetFixedStep(Seconds step) { _fixed_step = step; }
-
-  static std::atomic<FrameLoop*> current;
 
  private:
   class MainThread;

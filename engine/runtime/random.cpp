@@ -4,11 +4,9 @@
 
 namespace Engine {
 
-std::atomic<Random*> Random::current = nullptr;
-
 Random& Random::Current() {
   static Random seeded_by_the_system{SystemSeed()};
-  Random* random = current;
+  Random* random = current<Random>;
   return random ? *random : seeded_by_the_system;
 }
 

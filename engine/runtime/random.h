@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <cstdint>
 
 #include "engine/runtime/current.h"
@@ -24,8 +23,6 @@ class Random {
   int Range(int from, int to);
   /// From 0 up to, but not including, 1.
   double Unit();
-
-  static std::atomic<Random*> current;
 
  protected:
   /// Uniform over all 64-bit values. Tests override it to decide every draw.

@@ -8,8 +8,6 @@
 
 namespace Engine {
 
-std::atomic<Workers*> Workers::current = nullptr;
-
 struct Workers::Queue {
   std::mutex mutex;
   std::condition_variable changed;
@@ -66,7 +64,7 @@ class Workers::Worker final : public Executor {
 };
 
 Workers& Workers::Current() {
-  Workers* workers = current;
+  Workers* workers = current<Workers>;
   if (workers) return *workers;
   static Workers usual;
   return usual;

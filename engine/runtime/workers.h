@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -30,8 +29,6 @@ class Workers {
   /// thread.
   template <std::invocable Function>
   Task<std::invoke_result_t<Function>> Run(Function work);
-
-  static std::atomic<Workers*> current;
 
  private:
   struct Queue;

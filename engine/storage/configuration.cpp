@@ -26,10 +26,8 @@ std::string ReadUsualFile() {
 
 }  // namespace
 
-std::atomic<Configuration*> Configuration::current = nullptr;
-
 const Configuration& Configuration::Current() {
-  if (const Configuration* chosen = current) return *chosen;
+  if (const Configuration* chosen = current<Configuration>) return *chosen;
   static const Configuration usual(ReadUsualFile());
   return usual;
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <map>
 #include <optional>
 #include <string>
@@ -21,8 +20,6 @@ class Configuration {
   explicit Configuration(std::string_view text);
 
   std::optional<std::string> Get(std::string_view name) const;
-
-  static std::atomic<Configuration*> current;
 
  private:
   std::map<std::string, std::string, std::less<>> _values;

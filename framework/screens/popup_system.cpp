@@ -20,8 +20,6 @@ Task<> BringToFront(PopupBase& popup) {
 
 }  // namespace
 
-std::atomic<PopupSystem*> PopupSystem::current = nullptr;
-
 Task<Ref<PopupBase>> PopupSystem::Show(std::string address, Prepare prepare,
                                        StackingOptions stacking, EPopupPriority priority) {
   const auto popup = co_await Make(address, prepare);

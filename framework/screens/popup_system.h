@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <concepts>
 #include <functional>
 #include <map>
@@ -43,7 +42,7 @@ class PopupSystem {
   /// for a program that comes with everything.
   using Download = std::function<Engine::Task<>(const std::string& address)>;
 
-  static PopupSystem& Current() { return *current; }
+  static PopupSystem& Current() { return *Engine::current<PopupSystem>; }
 
   explicit PopupSystem(Download download = {}) : _download(std::move(download)) {}
 
@@ -82,8 +81,6 @@ class PopupSystem {
   void Clear();
   /// Closes the current one, too.
   void ClearAndDismiss();
-
-  static std::atomic<PopupSystem*> current;
 
  private:
   /// Finds the popup in what its layout has made, and gives it its data.

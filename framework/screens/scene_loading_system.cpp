@@ -7,8 +7,6 @@ namespace Qtr::Systems::SceneLoading {
 
 using namespace Engine;
 
-std::atomic<SceneLoadingSystem*> SceneLoadingSystem::current = nullptr;
-
 Task<> SceneLoadingSystem::LoadAndShowScene(std::string scene_name, Seconds unload_delay) {
   if (_is_transitioning) co_return;
   // Whatever fails on the way, the next change must not be taken for one beside this.

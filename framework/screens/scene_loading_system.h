@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <functional>
 #include <string>
 
@@ -19,7 +18,7 @@ class SceneLoadingSystem {
  public:
   using SceneListener = std::function<void(const std::string& scene_name)>;
 
-  static SceneLoadingSystem& Current() { return *current; }
+  static SceneLoadingSystem& Current() { return *Engine::current<SceneLoadingSystem>; }
 
   /// Loads the scene at this address, and unloads the previous one `unload_delay` later. A scene
   /// that can't be loaded leaves the previous one where it is. While another change is on its way,
@@ -52,8 +51,6 @@ class SceneLoadingSystem {
   Engine::Handle OnSceneTransitionCompleted(SceneListener listener) {
     return _transition_completed.Add(std::move(listener));
   }
-
-  static std::atomic<SceneLoadingSystem*> current;
 
  private:
   using SceneEvent = Qorvel::Core::Util::SafeEvent<const std::string&>;

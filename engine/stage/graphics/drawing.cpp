@@ -13,8 +13,6 @@
 
 namespace Engine {
 
-std::atomic<Drawing*> Drawing::current = nullptr;
-
 namespace {
 
 Bitmap WhitePixel() {

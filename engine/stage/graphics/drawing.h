@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <string_view>
 #include <vector>
 
@@ -18,7 +17,7 @@ namespace Engine {
 /// the screen does.
 class Drawing {
  public:
-  static Drawing& Current() { return *current; }
+  static Drawing& Current() { return *current<Drawing>; }
 
   Drawing(FrameLoop& loop, Screen& screen);
 
@@ -36,8 +35,6 @@ class Drawing {
   /// What takes a touch there, as it was last drawn; `pixel` is counted from the lower left of the
   /// screen.
   Graphic* TouchedAt(Vector2 pixel) const;
-
-  static std::atomic<Drawing*> current;
 
  private:
   /// What the parents of an object decide for it.

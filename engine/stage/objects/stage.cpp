@@ -7,8 +7,6 @@
 
 namespace Engine {
 
-std::atomic<Stage*> Stage::current = nullptr;
-
 Stage::Stage(FrameLoop& loop) {
   _root->SetActive(true);
   _steps += loop.On(FramePhase::FirstFrame, [this] { StartNew(); });

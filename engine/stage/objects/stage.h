@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <functional>
 #include <map>
 #include <string>
@@ -18,7 +17,7 @@ namespace Engine {
 /// Goes before the frame loop does.
 class Stage {
  public:
-  static Stage& Current() { return *current; }
+  static Stage& Current() { return *current<Stage>; }
 
   explicit Stage(FrameLoop& loop);
   /// Destroys everything, the newest first: what the first scene has at its top is created before
@@ -43,8 +42,6 @@ class Stage {
   void Pause() { CallRunning(&Component::OnPause); }
   void Resume() { CallRunning(&Component::OnResume); }
   void Quit() { CallRunning(&Component::OnQuit); }
-
-  static std::atomic<Stage*> current;
 
  private:
   friend class Component;

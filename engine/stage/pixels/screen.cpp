@@ -11,8 +11,6 @@
 
 namespace Engine {
 
-std::atomic<Screen*> Screen::current = nullptr;
-
 namespace {
 
 [[noreturn]] void Fail(const std::string& what) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <SDL.h>
-#include <atomic>
 #include <memory>
 #include <string>
 
@@ -17,7 +16,7 @@ namespace Engine {
 /// is the current screen.
 class Screen {
  public:
-  static Screen& Current() { return *current; }
+  static Screen& Current() { return *current<Screen>; }
 
   /// A portrait window as large as the display allows. Throws std::runtime_error when there is no
   /// display.
@@ -51,8 +50,6 @@ class Screen {
   void Present();
   /// What was drawn and not yet presented.
   Bitmap Capture() const;
-
-  static std::atomic<Screen*> current;
 
  private:
   struct Close {

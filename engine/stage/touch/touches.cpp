@@ -7,8 +7,6 @@
 
 namespace Engine {
 
-std::atomic<Touches*> Touches::current = nullptr;
-
 namespace {
 
 Vector2 PositionOf(const SDL_TouchFingerEvent& finger) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <SDL.h>
-#include <atomic>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -28,7 +27,7 @@ struct Touch {
 /// every touch is seen to begin in one frame and to end in a later one, however short it was.
 class Touches {
  public:
-  static Touches& Current() { return *current; }
+  static Touches& Current() { return *current<Touches>; }
 
   /// Make it before anything that reads touches in the same loop.
   explicit Touches(FrameLoop& loop);
@@ -49,8 +48,6 @@ class Touches {
   void End(std::int64_t id, Vector2 position);
   /// The system takes all touches away.
   void CancelAll();
-
-  static std::atomic<Touches*> current;
 
  private:
   void Update();

@@ -7,7 +7,6 @@
 
 namespace Engine {
 
-std::atomic<Tweens*> Tweens::current = nullptr;
 std::uint32_t Tweens::last_number = 0;
 
 Tweens::Tweens(FrameLoop& loop, std::size_t capacity)
@@ -26,7 +25,7 @@ Tweens::~Tweens() {
 
 template <class Function>
 void Tweens::ForEach(const void* id_or_target, Function function) {
-  if (!current || !id_or_target) return;
+  if (!current<Tweens> || !id_or_target) return;
   for (RunningTween& tween : Current()._places) {
     if (tween.key && (tween.id == id_or_target || tween.target == id_or_target)) function(tween);
   }
@@ -62,7 +61,7 @@ RunningTween& Tweens::Add(Seconds duration) {
 
 RunningTween* Tweens::Find(std::uint64_t key) {
   const auto place = static_cast<std::uint32_t>(key);
-  if (!current || place >= Current()._places.size()) return nullptr;
+  if (!current<Tweens> || place >= Current()._places.size()) return nullptr;
   RunningTween& tween = Current()._places[place];
   return key != 0 && tween.key == key && !tween.IsOver() ? &tween : nullptr;
 }

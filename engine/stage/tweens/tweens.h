@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <cstddef>
 #include <cstdint>
 #include <deque>
@@ -18,7 +17,7 @@ namespace Engine {
 /// Moves all tweens on, once a frame. To make and steer one, see tween.h.
 class Tweens {
  public:
-  static Tweens& Current() { return *current; }
+  static Tweens& Current() { return *current<Tweens>; }
 
   /// `capacity` tweens, sequences and steps of sequences run at once without allocating; more find
   /// room too.
@@ -43,8 +42,6 @@ class Tweens {
   void MakeStep(RunningTween& tween, RunningTween& sequence, Seconds begin);
   Task<> EndOf(std::uint64_t key);
   void GoOnNextFrame(TaskCompletionSource<> waiting);
-
-  static std::atomic<Tweens*> current;
 
  private:
   template <class Function>
