@@ -68,28 +68,15 @@ float InOut(float t) {
 
 }  // namespace
 
+// They are there before anything else of the program starts.
 constinit const Ease Ease::Linear(Unchanged);
-constinit const Ease Ease::InSine(Sine);
-constinit const Ease Ease::OutSine(Out<Sine>);
-constinit const Ease Ease::InOutSine(InOut<Sine>);
-constinit const Ease Ease::InQuad(Quad);
-constinit const Ease Ease::OutQuad(Out<Quad>);
-constinit const Ease Ease::InOutQuad(InOut<Quad>);
-constinit const Ease Ease::InCubic(Cubic);
-constinit const Ease Ease::OutCubic(Out<Cubic>);
-constinit const Ease Ease::InOutCubic(InOut<Cubic>);
-constinit const Ease Ease::InExpo(Expo);
-constinit const Ease Ease::OutExpo(Out<Expo>);
-constinit const Ease Ease::InOutExpo(InOut<Expo>);
-constinit const Ease Ease::InCirc(Circ);
-constinit const Ease Ease::OutCirc(Out<Circ>);
-constinit const Ease Ease::InOutCirc(InOut<Circ>);
-constinit const Ease Ease::InBack(Back);
-constinit const Ease Ease::OutBack(Out<Back>);
-constinit const Ease Ease::InOutBack(InOut<Back>);
-constinit const Ease Ease::InBounce(Bounce);
-constinit const Ease Ease::OutBounce(Out<Bounce>);
-constinit const Ease Ease::InOutBounce(InOut<Bounce>);
+const Ease Ease::InSine(Sine), Ease::OutSine(Out<Sine>), Ease::InOutSine(InOut<Sine>);
+const Ease Ease::InQuad(Quad), Ease::OutQuad(Out<Quad>), Ease::InOutQuad(InOut<Quad>);
+const Ease Ease::InCubic(Cubic), Ease::OutCubic(Out<Cubic>), Ease::InOutCubic(InOut<Cubic>);
+const Ease Ease::InExpo(Expo), Ease::OutExpo(Out<Expo>), Ease::InOutExpo(InOut<Expo>);
+const Ease Ease::InCirc(Circ), Ease::OutCirc(Out<Circ>), Ease::InOutCirc(InOut<Circ>);
+const Ease Ease::InBack(Back), Ease::OutBack(Out<Back>), Ease::InOutBack(InOut<Back>);
+const Ease Ease::InBounce(Bounce), Ease::OutBounce(Out<Bounce>), Ease::InOutBounce(InOut<Bounce>);
 
 class Ease::Curve {
  public:
