@@ -21,9 +21,9 @@ class Drawing {
 
   Drawing(FrameLoop& loop, Screen& screen);
 
-  /// By its name in the assets; null for an empty name.
-  Picture* GetPicture(std::string_view name) {
-    return name.empty() ? nullptr : &_pictures.Get(name);
+  /// By its name in the assets; null for an empty name, even where nothing is drawn.
+  static Picture* GetPicture(std::string_view name) {
+    return name.empty() ? nullptr : &Current()._pictures.Get(name);
   }
   Fonts& GetFonts() { return _fonts; }
   /// For plain areas.

@@ -22,7 +22,7 @@ void Image::Bind(Fields& fields) {
 }
 
 void Image::SetPicture(std::string_view name) {
-  _picture = Drawing::Current().GetPicture(name);
+  _picture = Drawing::GetPicture(name);
 }
 
 void Image::Draw(const Brush& brush) {

@@ -20,7 +20,7 @@ void Sprite::Bind(Fields& fields) {
 }
 
 void Sprite::SetPicture(std::string_view name) {
-  _picture = Drawing::Current().GetPicture(name);
+  _picture = Drawing::GetPicture(name);
 }
 
 Rect Sprite::Bounds() const {
