@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "engine/device/display.h"
+#include "engine/runtime/plain_text.h"
 
 namespace Engine {
 
@@ -20,11 +21,8 @@ constexpr double KilobytesPerMegabyte = 1024;
 std::string FindLine(const char* table, std::string_view name) {
   std::ifstream file(table);
   for (std::string line; std::getline(file, line);) {
-    const auto colon = line.find(':');
-    if (colon == std::string::npos || !line.starts_with(name)) continue;
-    if (line.find_first_not_of(" \t", name.size()) != colon) continue;
-    const auto value = line.find_first_not_of(" \t", colon + 1);
-    return value == std::string::npos ? "" : line.substr(value);
+    std::string_view value = line;
+    if (Trimmed(TakeUntil(value, ":")) == name) return std::string(Trimmed(value));
   }
   return {};
 }
@@ -53,8 +51,8 @@ DeviceFact Locale() {
   for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
     const char* value = std::getenv(variable);
     if (!value || !*value) continue;
-    std::string locale = value;
-    locale.resize(std::min(locale.find_first_of(".@"), locale.size()));
+    std::string_view parts = value;
+    std::string locale(TakeUntil(parts, ".@"));
     if (locale == "C" || locale == "POSIX") break;
     std::ranges::replace(locale, '_', '-');
     return locale;

@@ -16,7 +16,10 @@ class Executor {
 
   /// The calling thread's; none on a thread that nobody gave one. A routine that starts there goes
   /// on wherever the awaited task ends.
-  static std::shared_ptr<Executor>& Current();
+  static std::shared_ptr<Executor>& Current() {
+    thread_local std::shared_ptr<Executor> current;
+    return current;
+  }
 };
 
 }  // namespace Engine

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "engine/runtime/console.h"
-#include "engine/runtime/executor.h"
 
 namespace Engine {
 
@@ -31,11 +30,6 @@ void ReportForgotten(const std::exception_ptr& error) {
 }
 
 }  // namespace
-
-std::shared_ptr<Executor>& Executor::Current() {
-  thread_local std::shared_ptr<Executor> current;
-  return current;
-}
 
 TaskState::~TaskState() {
   if (_error && !_error_seen) ReportForgotten(_error);

@@ -255,7 +255,7 @@ void Object::UpdatePlace() const {
   if (!_has_moved) return;
   _has_moved = false;
   _size = _placement.units;
-  if (_parent) _size = _size + _placement.part * _parent->Size();
+  if (_parent) _size += _placement.part * _parent->Size();
   _to_world = Affine::Make(LocalPosition(), _placement.rotation, _placement.scale);
   if (_parent) _to_world = _parent->ToWorld() * _to_world;
 }
