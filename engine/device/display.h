@@ -11,7 +11,10 @@ struct Display {
   int refresh_rate = 0;
   int display_count = 0;
 
-  static Display& Current();
+  static Display& Current() {
+    static Display display;
+    return display;
+  }
 };
 
 }  // namespace Engine
