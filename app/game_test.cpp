@@ -79,19 +79,19 @@ TEST_F(GameTest, HundredsOfPopupsComeAndGoAtAnyMomentWhileScenesChange) {
   main.Frame();
   const int objects = CountObjects(game.stage.Root());
 
-  const auto Chance = [&](double part) { return main.random.Unit() < part; };
+  const auto chance = [&](double part) { return main.random.Unit() < part; };
   std::vector<Task<>> visits;
   while (visits.size() < 300) {
-    if (Chance(0.1)) {
-      const StackingOptions stacking{.IsStacking = Chance(0.5), .KeepPrevious = Chance(0.5)};
-      visits.push_back(Visit(stacking, Chance(0.05)  ? EPopupPriority::ShowStopper
-                                       : Chance(0.3) ? EPopupPriority::High
+    if (chance(0.1)) {
+      const StackingOptions stacking{.IsStacking = chance(0.5), .KeepPrevious = chance(0.5)};
+      visits.push_back(Visit(stacking, chance(0.05)  ? EPopupPriority::ShowStopper
+                                       : chance(0.3) ? EPopupPriority::High
                                                      : EPopupPriority::Normal));
     }
-    if (Chance(0.05)) Tap(Chance(0.5) ? CloseButton : ActionButton);
-    if (const auto popup = game.popups.CurrentPopup(); popup && Chance(0.02)) popup->Dismiss();
-    if (Chance(0.001)) game.popups.ClearAndDismiss();
-    if (Chance(0.01)) {
+    if (chance(0.05)) Tap(chance(0.5) ? CloseButton : ActionButton);
+    if (const auto popup = game.popups.CurrentPopup(); popup && chance(0.02)) popup->Dismiss();
+    if (chance(0.001)) game.popups.ClearAndDismiss();
+    if (chance(0.01)) {
       Pennoro::Core::Signals::SignalBus::Get<Glintara::Config::ChangeSceneSignal>().Emit(
           "LoginScene");
     }

@@ -99,13 +99,13 @@ TEST_F(ContinuousTaskRunnerTest, ATaskMayClearItsOwnQueueAndFillItAnew) {
 }
 
 TEST_F(ContinuousTaskRunnerTest, MayGoWithTheScreenThatATaskOrAListenerCloses) {
-  const auto Close = [&] { runner.reset(); };
-  runner->AddTask(Close);
+  const auto close = [&] { runner.reset(); };
+  runner->AddTask(close);
   runner->AddTask(Note("dropped"));
   main.Run(1s);
 
   runner = std::make_unique<ContinuousTaskRunner>();
-  const auto listener = runner->OnException(Close);
+  const auto listener = runner->OnException(close);
   runner->AddTask([] { throw std::runtime_error("lost"); });
   runner->AddTask(Note("dropped"));
   main.Run(1s);

@@ -54,8 +54,8 @@ class PopupSystem {
   template <std::derived_from<PopupBase> T>
   Engine::Task<Engine::Ref<T>> ShowPopup(std::string address, StackingOptions stacking = {},
                                          EPopupPriority priority = EPopupPriority::Normal) {
-    const auto Find = [](Engine::Object& made) { return made.Get<T>(); };
-    const auto popup = co_await Show(std::move(address), Find, stacking, priority);
+    const auto find = [](Engine::Object& made) { return made.Get<T>(); };
+    const auto popup = co_await Show(std::move(address), find, stacking, priority);
     co_return static_cast<T*>(popup.Get());
   }
 
@@ -65,12 +65,12 @@ class PopupSystem {
   Engine::Task<Engine::Ref<T>> ShowPopup(std::string address, Data data,
                                          StackingOptions stacking = {},
                                          EPopupPriority priority = EPopupPriority::Normal) {
-    const auto Fill = [&data](Engine::Object& made) {
+    const auto fill = [&data](Engine::Object& made) {
       T* popup = made.Get<T>();
       if (popup) popup->SetData(data);
       return popup;
     };
-    const auto popup = co_await Show(std::move(address), Fill, stacking, priority);
+    const auto popup = co_await Show(std::move(address), fill, stacking, priority);
     co_return static_cast<T*>(popup.Get());
   }
 

@@ -237,12 +237,12 @@ TEST_F(PopupSystemTest, AShowStopperEndsAllOthers) {
 }
 
 TEST_F(PopupSystemTest, AllCanBeClosedAtOnceAndEveryWaitEnds) {
-  const auto UntilClosed = [this](std::string name, StackingOptions stacking) -> Task<> {
+  const auto until_closed = [this](std::string name, StackingOptions stacking) -> Task<> {
     const auto popup = co_await Open(name, stacking);
     if (popup) co_await popup->Closed();
   };
-  const Task<> visits[] = {UntilClosed("A", {}), UntilClosed("B", Above), UntilClosed("C", {}),
-                           UntilClosed("D", {})};
+  const Task<> visits[] = {until_closed("A", {}), until_closed("B", Above), until_closed("C", {}),
+                           until_closed("D", {})};
   main.Run(0.1s);
   popups.ClearAndDismiss();
   Wait();

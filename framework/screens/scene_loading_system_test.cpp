@@ -41,16 +41,16 @@ class SceneLoadingSystemTest : public testing::Test {
     assets.Write("layouts/Broken.xml", "<Nothing/>");
     start = stage.LoadScene("Start");
 
-    const auto Note = [this](const std::string& event) {
+    const auto note = [this](const std::string& event) {
       return [this, event](const std::string& scene) {
         events.push_back(event + ' ' + scene);
         if (scene == throws_for) throw std::runtime_error("A listener has its own troubles.");
       };
     };
-    listeners += scenes.OnSceneTransitionStarted(Note("started"));
-    listeners += scenes.OnSceneTransitionInMiddle(Note("covered"));
-    listeners += scenes.OnSceneLoadCompleted(Note("loaded"));
-    listeners += scenes.OnSceneTransitionCompleted(Note("completed"));
+    listeners += scenes.OnSceneTransitionStarted(note("started"));
+    listeners += scenes.OnSceneTransitionInMiddle(note("covered"));
+    listeners += scenes.OnSceneLoadCompleted(note("loaded"));
+    listeners += scenes.OnSceneTransitionCompleted(note("completed"));
   }
 
   std::vector<std::string> Loaded() {

@@ -21,9 +21,9 @@ void Swing::Bind(Fields& fields) {
 
 void Swing::OnEnable() {
   constexpr float WholeTurn = 2 * std::numbers::pi_v<float>;
-  const auto SetPhase = [this](float phase) { Owner().SetRotation(_angle * std::sin(phase)); };
+  const auto set_phase = [this](float phase) { Owner().SetRotation(_angle * std::sin(phase)); };
   UntilDisabled() +=
-      Tween::Value(0, WholeTurn, _period, SetPhase).SetEase(Ease::Linear).SetLoops(Tween::Endless);
+      Tween::Value(0, WholeTurn, _period, set_phase).SetEase(Ease::Linear).SetLoops(Tween::Endless);
 }
 
 }  // namespace Glintara
