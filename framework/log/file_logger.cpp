@@ -48,27 +48,43 @@ void FileLogger::Terminate() {
 }
 
 void FileLogger::WriteMessage(const std::string& line) {
-  bool is_batch = false;
-  {
-    const std::scoped_lock lock(_lines_mutex);
-    _lines += line + '\n';
-    // The lines that come while a batch is being written needn't wait for it.
-    is_batch = ++_line_count % std::max(1, _config.MaxEntryCount) == 0 ||
-               _config.AutoSaveInterval <= Seconds{0};
-  }
-  if (is_batch) Flush();
+  std::unique_lock lock(_lines_mutex);
+  _lines.append(line) += '\n';
+  const std::int64_t number = ++_last_line;
+  const bool is_batch = ++_line_count % std::max(1, _config.MaxEntryCount) == 0;
+  if (is_batch || _config.AutoSaveInterval <= Seconds{0}) WriteUpTo(number, lock);
 }
 
 void FileLogger::Flush() {
   const Busy busy;
-  const std::scoped_lock writing(_writer_mutex);
-  std::string lines;
-  {
-    const std::scoped_lock lock(_lines_mutex);
-    lines.swap(_lines);
+  std::unique_lock lock(_lines_mutex);
+  // Counts as a line, so that what has found no room on the disk is tried again, too.
+  WriteUpTo(++_last_line, lock);
+}
+
+void FileLogger::WriteUpTo(std::int64_t line, std::unique_lock<std::mutex>& lock) {
+  const auto this_thread = std::this_thread::get_id();
+  // Whoever hears of trouble with the files may end the log, on the thread that has it.
+  while (_last_written_line < line && _writing_thread != this_thread) {
+    if (_writing_thread != std::thread::id()) {
+      _has_written.wait(lock);  // perhaps they take this line along
+      continue;
+    }
+    _writing_thread = this_thread;
+    _lines.swap(_lines_to_write);
+    const std::int64_t last_line = _last_line;
     _line_count = 0;
+    lock.unlock();
+    Engine::RunGuarded([&] {
+      const std::scoped_lock writing(_writer_mutex);
+      _writer->WriteToFile(_lines_to_write);
+    });
+    _lines_to_write.clear();
+    lock.lock();
+    _last_written_line = last_line;
+    _writing_thread = {};
+    _has_written.notify_all();
   }
-  _writer->WriteToFile(lines);
 }
 
 }  // namespace Qtr::Systems::Logging

@@ -85,6 +85,11 @@ TEST_F(QtrLoggerTest, TakesInWhatGoesWrongButNotItsOwnTrouble) {
   const Testing::FullDisk full(0);
   QtrLogger::Info("no room");
   EXPECT_EQ(troubles, 1);
+
+  const auto ending =
+      Engine::Console::Listen([](const Engine::ConsoleMessage&) { QtrLogger::Terminate(); });
+  QtrLogger::Info("still no room");
+  EXPECT_FALSE(QtrLogger::ReadLogs());
 }
 
 TEST_F(QtrLoggerTest, KeepsDebugLinesOutOfProduction) {
