@@ -30,7 +30,6 @@ class Camera final : public Component {
 
   float Size() const { return _size; }
   void SetSize(float size) { _size = size; }
-  void SetBackground(Color color) { _background = color; }
 
  protected:
   /// `view-size` and `background`.

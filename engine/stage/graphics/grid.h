@@ -11,7 +11,6 @@ class Grid final : public Container {
 
   void LayOut() override;
 
-  int Columns() const { return _columns; }
   /// At least one.
   void SetColumns(int columns) { _columns = columns; }
   void SetCell(Vector2 size) { _cell = size; }

@@ -30,11 +30,6 @@ void Button::Bind(Fields& fields) {
   UpdatePicture();
 }
 
-void Button::SetPictures(Pictures pictures) {
-  _pictures = std::move(pictures);
-  UpdatePicture();
-}
-
 void Button::SetInteractable(bool is_interactable) {
   _is_interactable = is_interactable;
   if (!is_interactable) SetPressed(false);

@@ -21,20 +21,19 @@ class Button final : public Image {
   bool IsInteractable() const { return _is_interactable; }
   void SetInteractable(bool is_interactable);
 
-  /// By their names in the assets. The rest picture serves for a state that has none.
-  struct Pictures {
-    std::string rest;
-    std::string pressed;
-    std::string disabled;
-  };
-  void SetPictures(Pictures pictures);
-
  protected:
   void Bind(Fields& fields) override;
   void OnUpdate() override;
   void OnDisable() override;
 
  private:
+  /// By their names in the assets. The rest picture serves for a state that has none.
+  struct Pictures {
+    std::string rest;
+    std::string pressed;
+    std::string disabled;
+  };
+
   bool IsTouchedAt(Vector2 position) const;
   void SetPressed(bool is_pressed);
   void UpdatePicture();
