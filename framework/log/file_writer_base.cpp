@@ -40,7 +40,7 @@ void FileWriterBase::WriteToFile(std::string_view lines) {
   if (_unwritten.empty()) return;
   if (IsFileDone()) BeginFile();
 
-  const std::error_code error = Append(_file, _unwritten);
+  const std::error_code error = Grow(_unwritten);
   if (!error) {
     _unwritten.clear();
     return;
@@ -48,12 +48,18 @@ void FileWriterBase::WriteToFile(std::string_view lines) {
   ReportError("Cannot flush streamWriter", _file, error.message());
   std::string_view left = _unwritten;
   const auto first_line = [&left] { return left.substr(0, left.find('\n') + 1); };
-  while (!left.empty() && !Append(_file, first_line())) left.remove_prefix(first_line().size());
+  while (!left.empty() && !Grow(first_line())) left.remove_prefix(first_line().size());
   // With more, the file that takes it all in the end would be too large to stay.
   if (left.size() > _config.MaxTotalLogSize / 2) {
     left.remove_prefix(left.find('\n', left.size() / 2) + 1);
   }
   _unwritten.erase(0, _unwritten.size() - left.size());
+}
+
+std::error_code FileWriterBase::Grow(std::string_view lines) {
+  const std::error_code error = Append(_file, lines);
+  if (!error) _file_size += lines.size();
+  return error;
 }
 
 std::string FileWriterBase::ReadLogs() const {
@@ -68,6 +74,7 @@ std::string FileWriterBase::ReadLogs() const {
 
 void FileWriterBase::BeginFile() {
   _file_begin = Clock::Current().UtcNow();
+  _file_size = 0;
   _file = _config.Path / (_config.LogPrefix + LogTime(_file_begin, FileTimeFormat) + ".log");
   if (const auto error = Engine::AppendToFile(_file, "")) {
     ReportError("Cannot create streamWriter", _file, error.message());
@@ -77,9 +84,7 @@ void FileWriterBase::BeginFile() {
 
 bool FileWriterBase::IsFileDone() const {
   if (_config.RotationThreshold == 0) return false;
-  std::error_code error;
-  const auto size = fs::file_size(_file, error);
-  return (!error && size >= _config.MaxFileSize) ||
+  return _file_size >= _config.MaxFileSize ||
          Clock::Current().UtcNow() - _file_begin >= std::chrono::days(1);
 }
 

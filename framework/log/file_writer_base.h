@@ -33,6 +33,8 @@ class FileWriterBase {
 
  private:
   void BeginFile();
+  /// All of the lines or none.
+  std::error_code Grow(std::string_view lines);
   bool IsFileDone() const;
   std::vector<std::filesystem::path> FindFiles() const;
   void RemoveOldFiles() const;
@@ -40,6 +42,7 @@ class FileWriterBase {
   const LoggerConfig _config;
   std::filesystem::path _file;
   Engine::UtcTime _file_begin;
+  std::uintmax_t _file_size = 0;  // before encryption
   std::string _unwritten;
 };
 
