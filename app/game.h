@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/errors/signal_command_map.h"
+#include "core/signals/signal_command_map.h"
 #include "engine/runtime/frame_loop.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/stage.h"

@@ -21,7 +21,7 @@
 #include "engine/storage/temporary_folder.h"
 #include "framework/display/performance_system.h"
 #include "framework/log/qtr_logger.h"
-#include "framework/services/game_version.h"
+#include "framework/web/game_version.h"
 
 using namespace Engine;
 using namespace std::chrono_literals;

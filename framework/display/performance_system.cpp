@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "core/errors/enum_name.h"
+#include "core/text/enum_name.h"
 #include "engine/device/display.h"
 #include "engine/runtime/frame_loop.h"
 #include "engine/stage/pixels/screen.h"

@@ -4,8 +4,8 @@
 #include <re2/re2.h>
 #include <utility>
 
-#include "core/data/unicode.h"
-#include "core/errors/text.h"
+#include "core/text/text.h"
+#include "core/text/unicode.h"
 
 namespace Qtr::Utils::TextUtils {
 

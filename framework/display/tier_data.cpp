@@ -1,6 +1,6 @@
 #include "framework/display/tier_data.h"
 
-#include "core/errors/text.h"
+#include "core/text/text.h"
 
 namespace Qtr::Performance {
 

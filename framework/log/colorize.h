@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "core/errors/text.h"
+#include "core/text/text.h"
 
 /// Marks a part of a log line for tools that show colours:
 /// `"lost" % Colorize::Red` is "<color=#FF0000>lost</color>".

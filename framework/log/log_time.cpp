@@ -1,6 +1,6 @@
 #include "framework/log/log_time.h"
 
-#include "core/errors/text.h"
+#include "core/text/text.h"
 
 namespace Qtr::Systems::Logging {
 

@@ -1,6 +1,6 @@
 #include "framework/log/logger_base.h"
 
-#include "core/errors/text.h"
+#include "core/text/text.h"
 #include "engine/runtime/clock.h"
 #include "engine/runtime/console.h"
 #include "engine/runtime/plain_text.h"

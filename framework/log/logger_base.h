@@ -5,8 +5,8 @@
 #include <string_view>
 #include <utility>
 
-#include "core/concurrency/safe_event.h"
-#include "core/errors/log_appender.h"
+#include "core/dispatchers/safe_event.h"
+#include "core/logging/log_appender.h"
 #include "framework/log/logger_config.h"
 
 namespace Qtr::Systems::Logging {

@@ -3,7 +3,7 @@
 #include <mutex>
 #include <utility>
 
-#include "core/errors/text.h"
+#include "core/text/text.h"
 #include "framework/log/file_logger.h"
 #include "framework/log/memory_logger.h"
 #include "framework/log/q_logger_appender.h"

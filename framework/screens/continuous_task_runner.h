@@ -7,7 +7,7 @@
 #include <type_traits>
 #include <utility>
 
-#include "core/concurrency/safe_event.h"
+#include "core/dispatchers/safe_event.h"
 #include "engine/runtime/lifetime.h"
 #include "engine/runtime/task.h"
 #include "engine/stage/objects/ref.h"

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "core/concurrency/safe_event.h"
+#include "core/dispatchers/safe_event.h"
 #include "engine/runtime/task.h"
 #include "engine/stage/geometry/color.h"
 #include "engine/stage/objects/component.h"

@@ -3,7 +3,7 @@
 #include <functional>
 #include <string>
 
-#include "core/concurrency/safe_event.h"
+#include "core/dispatchers/safe_event.h"
 #include "engine/runtime/clock.h"
 #include "engine/runtime/current.h"
 #include "engine/runtime/task.h"

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "core/errors/signal_command_map.h"
+#include "core/signals/signal_command_map.h"
 #include "engine/runtime/waits.h"
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/image.h"

@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-#include "core/errors/signal_command_map.h"
+#include "core/signals/signal_command_map.h"
 #include "engine/runtime/console.h"
 #include "engine/runtime/waits.h"
 #include "testing/console_texts.h"

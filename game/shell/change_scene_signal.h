@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "core/errors/signal.h"
+#include "core/signals/signal.h"
 
 namespace Glintara::Config {
 

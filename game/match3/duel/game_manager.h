@@ -5,8 +5,8 @@
 #include <optional>
 #include <utility>
 
-#include "core/data/preferences.h"
-#include "core/errors/result.h"
+#include "core/files/preferences.h"
+#include "core/results/result.h"
 #include "engine/runtime/clock.h"
 #include "engine/runtime/listeners.h"
 #include "game/match3/duel/game_data.h"

@@ -4,7 +4,7 @@
 #include <iterator>
 #include <utility>
 
-#include "game/match3/board/tile_serialize_utils.h"
+#include "game/match3/tiles/tile_serialize_utils.h"
 
 namespace Glintara::Core::Match3 {
 

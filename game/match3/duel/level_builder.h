@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "game/match3/board/board.h"
+#include "game/match3/tiles/board.h"
 
 namespace Glintara::Core::Match3 {
 

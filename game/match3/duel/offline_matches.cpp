@@ -3,8 +3,8 @@
 #include <string>
 #include <utility>
 
-#include "game/match3/board/board_creator.h"
-#include "game/match3/board/board_drawing.h"
+#include "game/match3/tiles/board_creator.h"
+#include "game/match3/tiles/board_drawing.h"
 
 namespace Glintara::Config {
 

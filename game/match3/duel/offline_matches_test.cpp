@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "game/match3/board/match_finder.h"
-#include "game/match3/board/move_finder.h"
+#include "game/match3/tiles/match_finder.h"
+#include "game/match3/tiles/move_finder.h"
 
 namespace Glintara::Config {
 namespace {

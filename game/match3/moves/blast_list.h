@@ -4,9 +4,9 @@
 #include <cstddef>
 #include <initializer_list>
 
-#include "game/match3/board/board_grid.h"
-#include "game/match3/board/board_state.h"
 #include "game/match3/moves/power_up_blast_data.h"
+#include "game/match3/tiles/board_grid.h"
+#include "game/match3/tiles/board_state.h"
 
 namespace Glintara::Core::Match3 {
 

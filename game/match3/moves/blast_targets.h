@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/runtime/random.h"
-#include "game/match3/board/board_state.h"
+#include "game/match3/tiles/board_state.h"
 
 namespace Glintara::Core::Match3 {
 

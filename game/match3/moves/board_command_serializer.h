@@ -3,10 +3,10 @@
 #include <initializer_list>
 #include <vector>
 
-#include "game/match3/board/board_state.h"
-#include "game/match3/board/match_result.h"
 #include "game/match3/moves/blast_list.h"
 #include "game/match3/moves/booster_type.h"
+#include "game/match3/tiles/board_state.h"
+#include "game/match3/tiles/match_result.h"
 
 namespace Glintara::Core::Match3 {
 

@@ -2,11 +2,6 @@
 
 #include "engine/runtime/clock.h"
 #include "engine/runtime/random.h"
-#include "game/match3/board/board.h"
-#include "game/match3/board/board_shuffler.h"
-#include "game/match3/board/board_state.h"
-#include "game/match3/board/match_finder.h"
-#include "game/match3/board/move_finder.h"
 #include "game/match3/moves/blast_finder.h"
 #include "game/match3/moves/board_command_serializer.h"
 #include "game/match3/moves/board_filler.h"
@@ -15,6 +10,11 @@
 #include "game/match3/moves/play_data.h"
 #include "game/match3/moves/score_calculator.h"
 #include "game/match3/moves/swipe_data.h"
+#include "game/match3/tiles/board.h"
+#include "game/match3/tiles/board_shuffler.h"
+#include "game/match3/tiles/board_state.h"
+#include "game/match3/tiles/match_finder.h"
+#include "game/match3/tiles/move_finder.h"
 
 namespace Glintara::Core::Match3 {
 

@@ -8,12 +8,12 @@
 
 #include "engine/runtime/clock.h"
 #include "engine/runtime/random.h"
-#include "game/match3/board/board_creator.h"
-#include "game/match3/board/board_shuffler.h"
-#include "game/match3/board/board_state.h"
-#include "game/match3/board/move_finder.h"
 #include "game/match3/moves/board_commands_generator.h"
 #include "game/match3/moves/testing.h"
+#include "game/match3/tiles/board_creator.h"
+#include "game/match3/tiles/board_shuffler.h"
+#include "game/match3/tiles/board_state.h"
+#include "game/match3/tiles/move_finder.h"
 #include "testing/allocations.h"
 
 namespace Glintara::Core::Match3 {

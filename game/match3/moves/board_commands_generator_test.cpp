@@ -7,8 +7,8 @@
 
 #include "engine/runtime/clock.h"
 #include "engine/runtime/random.h"
-#include "game/match3/board/board_drawing.h"
 #include "game/match3/moves/testing.h"
+#include "game/match3/tiles/board_drawing.h"
 #include "testing/allocations.h"
 
 namespace Glintara::Core::Match3 {

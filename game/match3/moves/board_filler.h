@@ -3,11 +3,11 @@
 #include <array>
 #include <cstdint>
 
-#include "game/match3/board/board.h"
-#include "game/match3/board/board_state.h"
-#include "game/match3/board/spawner.h"
-#include "game/match3/board/tile_pattern.h"
 #include "game/match3/moves/board_command_serializer.h"
+#include "game/match3/tiles/board.h"
+#include "game/match3/tiles/board_state.h"
+#include "game/match3/tiles/spawner.h"
+#include "game/match3/tiles/tile_pattern.h"
 
 namespace Glintara::Core::Match3 {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/match3/board/tile.h"
+#include "game/match3/tiles/tile.h"
 
 namespace Glintara::Core::Match3 {
 

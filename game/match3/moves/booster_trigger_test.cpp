@@ -7,8 +7,8 @@
 #include <map>
 #include <set>
 
-#include "game/match3/board/board_drawing.h"
 #include "game/match3/moves/testing.h"
+#include "game/match3/tiles/board_drawing.h"
 
 namespace Glintara::Core::Match3 {
 namespace {

@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "game/match3/board/board_drawing.h"
 #include "game/match3/moves/testing.h"
+#include "game/match3/tiles/board_drawing.h"
 
 namespace Glintara::Core::Match3 {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "game/match3/board/tile.h"
+#include "game/match3/tiles/tile.h"
 
 namespace Glintara::Core::Match3 {
 

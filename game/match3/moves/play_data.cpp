@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/errors/text.h"
+#include "core/text/text.h"
 #include "game/match3/moves/board_command_serializer.h"
 
 namespace Glintara::Core::Match3 {

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "game/match3/board/tile.h"
 #include "game/match3/moves/booster_type.h"
+#include "game/match3/tiles/tile.h"
 
 namespace Glintara::Core::Match3 {
 

@@ -14,18 +14,18 @@
 
 #include "engine/runtime/clock.h"
 #include "engine/runtime/random.h"
-#include "game/match3/board/board.h"
-#include "game/match3/board/board_shuffler.h"
-#include "game/match3/board/board_state.h"
-#include "game/match3/board/match_finder.h"
-#include "game/match3/board/move_finder.h"
-#include "game/match3/board/tile_serialize_utils.h"
-#include "game/match3/board/tile_utils.h"
 #include "game/match3/moves/board_command_serializer.h"
 #include "game/match3/moves/board_commands_generator.h"
 #include "game/match3/moves/combo_type.h"
 #include "game/match3/moves/power_up_blast_data.h"
 #include "game/match3/moves/testing.h"
+#include "game/match3/tiles/board.h"
+#include "game/match3/tiles/board_shuffler.h"
+#include "game/match3/tiles/board_state.h"
+#include "game/match3/tiles/match_finder.h"
+#include "game/match3/tiles/move_finder.h"
+#include "game/match3/tiles/tile_serialize_utils.h"
+#include "game/match3/tiles/tile_utils.h"
 
 // The rival's phone knows a move by its command log alone. So does the replay below, and it has to
 // arrive at the very board, score and meter fills that the mover's phone announces.

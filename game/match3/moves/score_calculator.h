@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/match3/board/board_state.h"
-#include "game/match3/board/tile_set.h"
 #include "game/match3/moves/booster_calculator.h"
+#include "game/match3/tiles/board_state.h"
+#include "game/match3/tiles/tile_set.h"
 
 namespace Glintara::Core::Match3 {
 

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <cstddef>
+#include <functional>
+#include <map>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "core/json/json_value.h"
+
+namespace Qorvel::Core::EngineUtil {
+
+/// What a native plug-in answered.
+class PluginCallbackResult {
+ public:
+  PluginCallbackResult(std::string callback_id, JsonUtil::JsonValue data,
+                       JsonUtil::JsonValue error);
+
+  const std::string& CallbackId() const { return _callback_id; }
+  bool HasError() const { return !_error.IsNull(); }
+
+  // The value if it has that form, else none.
+  std::optional<std::string> DataAsString() const;
+  std::optional<std::string> ErrorAsString() const;
+  const JsonUtil::JsonObject* DataAsDictionary() const;
+  const JsonUtil::JsonObject* ErrorAsDictionary() const;
+  const JsonUtil::JsonArray* DataAsList() const;
+  const JsonUtil::JsonArray* ErrorAsList() const;
+
+  /// With "callbackId", and "data" and "error" where they are texts.
+  std::string AsJsonString() const;
+
+ private:
+  std::string _callback_id;
+  JsonUtil::JsonValue _data;
+  JsonUtil::JsonValue _error;
+};
+
+/// Where native plug-ins answer: a request carries the id of its callback, and the answer brings it
+/// back. For any thread; callbacks run one at a time, and may register and answer others.
+class PluginCallbackBridge {
+ public:
+  using Callback = std::function<void(const PluginCallbackResult&)>;
+
+  /// Callbacks beyond this number get an id, but are never called.
+  static constexpr std::size_t MaxCallbacks = 1024;
+
+  static PluginCallbackBridge& Instance();
+
+  /// Gives the new callback's id. It is called once, or until it is unregistered.
+  std::string RegisterPluginCallback(Callback callback, bool keep_registered_on_callback);
+  /// Once this returns, the callback runs no more, unless it is this that it is running.
+  bool UnregisterCallback(std::string_view callback_id);
+
+  /// Takes the answer {"callbackId": ..., "data": ..., "error": ...}.
+  void InvokeCallback(std::string_view raw_response);
+
+ private:
+  struct PluginCallback {
+    bool KeepRegisteredOnCallback;
+    Callback Function;
+  };
+
+  std::recursive_mutex _mutex;
+  int _callback_index = 0;
+  std::map<std::string, PluginCallback, std::less<>> _callbacks;
+};
+
+}  // namespace Qorvel::Core::EngineUtil

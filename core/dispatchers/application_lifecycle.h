@@ -1,0 +1,35 @@
+#pragma once
+
+#include <utility>
+
+#include "core/dispatchers/action.h"
+#include "core/dispatchers/safe_event.h"
+
+namespace Qorvel::Core::Util {
+
+/// Tells the core library's packages what happens to the application, which drives it.
+class ApplicationLifecycle {
+ public:
+  void Start() { _started.SafeInvoke(); }
+  void Update(float delta_time_seconds) { _updated.SafeInvoke(delta_time_seconds); }
+  /// `paused` is true when the application goes to the background, false when it comes back.
+  void Pause(bool paused) { _paused.SafeInvoke(paused); }
+  void Stop() { _stopped.SafeInvoke(); }
+
+  Engine::Handle OnStarted(Action listener) { return _started.Add(std::move(listener)); }
+  Engine::Handle OnUpdated(std::function<void(float)> listener) {
+    return _updated.Add(std::move(listener));
+  }
+  Engine::Handle OnPaused(std::function<void(bool)> listener) {
+    return _paused.Add(std::move(listener));
+  }
+  Engine::Handle OnStopped(Action listener) { return _stopped.Add(std::move(listener)); }
+
+ private:
+  SafeEvent<> _started;
+  SafeEvent<float> _updated;
+  SafeEvent<bool> _paused;
+  SafeEvent<> _stopped;
+};
+
+}  // namespace Qorvel::Core::Util

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/dispatchers/action.h"
+#include "engine/runtime/clock.h"
+
+namespace Qorvel::Core::Util {
+
+/// Runs an action once, after a delay. The timer belongs to whoever started it and ends with it.
+class ITimer {
+ public:
+  virtual ~ITimer() = default;
+
+  virtual void Cancel() = 0;
+  /// Runs the action once, `delay` from now, however long the old delay had left.
+  virtual void RestartWithTime(Engine::Seconds delay) = 0;
+};
+
+/// Measures real time; its action runs on a timer thread, so it should do no more than hand its
+/// work to a dispatcher.
+class ThreadedTimer final : public ITimer {
+ public:
+  ThreadedTimer(Engine::Seconds delay, Action action);
+
+  void Cancel() override;
+  void RestartWithTime(Engine::Seconds delay) override;
+
+ private:
+  const Action _action;
+  Engine::Handle _running;
+};
+
+}  // namespace Qorvel::Core::Util

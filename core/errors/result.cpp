@@ -1,9 +1,0 @@
-#include "core/errors/result.h"
-
-namespace Qorvel::Core::Util {
-
-std::string Result<>::ToString() const {
-  return _info ? Format("Error: {0}", *_info) : "Success";
-}
-
-}  // namespace Qorvel::Core::Util

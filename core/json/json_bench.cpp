@@ -1,0 +1,140 @@
+// Reading a 1 MB answer of records: into the records themselves, and into values. Beside what two
+// libraries take for the same.
+
+#include <benchmark/benchmark.h>
+#include <nlohmann/json.hpp>
+#include <rapidjson/document.h>
+#include <string>
+#include <vector>
+
+#include "core/json/json.h"
+#include "core/json/json_reader.h"
+
+namespace Qorvel::Core::JsonUtil {
+namespace {
+
+struct Record {
+  std::int64_t Id = 0;
+  std::string Name;
+  double Score = 0;
+  bool IsActive = false;
+  std::vector<int> Boosters;
+};
+
+const std::string& Answer() {
+  static const std::string answer = [] {
+    std::string json = R"({"status":200,"players":[)";
+    for (int i = 0; json.size() < 1'000'000; ++i) {
+      const std::string id = std::to_string(4'000'000'000 + i);
+      if (i > 0) json += ',';
+      json +=
+          R"({"id":)" + id + R"(,"name":"Player )" + id + R"(","score":)" +
+          std::to_string(i * 0.37) + R"(,"active":)" + (i % 3 ? "true" : "false") +
+          R"(,"boosters":[3,14,159],"message":"\"Well played\", said the king\u2026","club":null})";
+    }
+    return json + "]}";
+  }();
+  return answer;
+}
+
+void CountBytes(benchmark::State& state) {
+  state.SetBytesProcessed(static_cast<std::int64_t>(state.iterations() * Answer().size()));
+}
+
+Record ReadRecord(JsonReader& reader) {
+  Record record;
+  if (!reader.ReadObjectStart()) return record;
+  while (const auto key = reader.ReadKey()) {
+    if (*key == "id") {
+      record.Id = reader.ReadLong().value_or(0);
+    } else if (*key == "name") {
+      record.Name = reader.ReadString().value();
+    } else if (*key == "score") {
+      record.Score = reader.ReadDouble().value_or(0);
+    } else if (*key == "active") {
+      record.IsActive = reader.ReadBool().value_or(false);
+    } else if (*key == "boosters") {
+      record.Boosters = *ParseList(reader, [](JsonReader& r) { return r.ReadInt().value_or(0); });
+    } else {
+      reader.IgnoreObject();
+    }
+  }
+  return record;
+}
+
+void RecordsWithReader(benchmark::State& state) {
+  for (auto _ : state) {
+    JsonReader reader(Answer());
+    std::vector<Record> records;
+    reader.ReadObjectStart();
+    while (const auto key = reader.ReadKey()) {
+      if (*key == "players") {
+        records = *ParseList(reader, ReadRecord);
+      } else {
+        reader.IgnoreObject();
+      }
+    }
+    benchmark::DoNotOptimize(records);
+  }
+  CountBytes(state);
+}
+BENCHMARK(RecordsWithReader);
+
+void RecordsWithNlohmann(benchmark::State& state) {
+  for (auto _ : state) {
+    std::vector<Record> records;
+    for (const auto& player : nlohmann::json::parse(Answer())["players"]) {
+      records.push_back(
+          {player["id"], player["name"], player["score"], player["active"], player["boosters"]});
+    }
+    benchmark::DoNotOptimize(records);
+  }
+  CountBytes(state);
+}
+BENCHMARK(RecordsWithNlohmann);
+
+void RecordsWithRapidJson(benchmark::State& state) {
+  for (auto _ : state) {
+    std::vector<Record> records;
+    rapidjson::Document answer;
+    answer.Parse(Answer().data(), Answer().size());
+    for (const auto& player : answer["players"].GetArray()) {
+      Record& record = records.emplace_back();
+      record.Id = player["id"].GetInt64();
+      record.Name = player["name"].GetString();
+      record.Score = player["score"].GetDouble();
+      record.IsActive = player["active"].GetBool();
+      for (const auto& booster : player["boosters"].GetArray()) {
+        record.Boosters.push_back(booster.GetInt());
+      }
+    }
+    benchmark::DoNotOptimize(records);
+  }
+  CountBytes(state);
+}
+BENCHMARK(RecordsWithRapidJson);
+
+void ValuesWithCodec(benchmark::State& state) {
+  for (auto _ : state) benchmark::DoNotOptimize(Json::Deserialize(Answer()));
+  CountBytes(state);
+}
+BENCHMARK(ValuesWithCodec);
+
+void ValuesWithNlohmann(benchmark::State& state) {
+  for (auto _ : state) benchmark::DoNotOptimize(nlohmann::json::parse(Answer()));
+  CountBytes(state);
+}
+BENCHMARK(ValuesWithNlohmann);
+
+void ValuesWithRapidJson(benchmark::State& state) {
+  for (auto _ : state) {
+    rapidjson::Document answer;
+    answer.Parse(Answer().data(), Answer().size());
+    benchmark::DoNotOptimize(answer);
+  }
+  CountBytes(state);
+}
+BENCHMARK(ValuesWithRapidJson);
+
+}  // namespace
+}  // namespace Qorvel::Core::JsonUtil

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/json/json_fragment.h"
+#include "core/json/json_reader.h"
+
+namespace Qorvel::Core::JsonUtil {
+
+/// One step of a JSON patch, to be read and written; nothing here applies it.
+struct JsonPatchOperation {
+  enum class Type { Add, Remove, Replace, Copy, Move, Test };
+
+  Type Op;
+  std::string Path;
+  std::string From;                   // of Copy and Move
+  std::optional<JsonFragment> Value;  // of Add, Replace and Test; none is written as null
+
+  /// None for a `null`. An unknown operation throws a `std::runtime_error`.
+  static std::optional<JsonPatchOperation> Parse(JsonReader& reader);
+
+  void WriteTo(JsonFragment& json) const;
+
+  bool operator==(const JsonPatchOperation& other) const = default;
+};
+
+using JsonPatch = std::vector<JsonPatchOperation>;
+
+/// None for "null".
+std::optional<JsonPatch> ParseJsonPatch(std::string_view text);
+JsonFragment ToJson(const JsonPatch& patch);
+
+}  // namespace Qorvel::Core::JsonUtil

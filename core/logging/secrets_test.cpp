@@ -1,0 +1,38 @@
+#include "core/logging/secrets.h"
+
+#include <gtest/gtest.h>
+
+namespace Qorvel::Core::Net {
+namespace {
+
+TEST(Secrets, AreMaskedWhereverTheyStand) {
+  const std::pair<std::string, std::string> cases[] = {
+      {R"({"token": "a\"b", "name":"x"})", R"({"token": "***", "name":"x"})"},
+      {R"({"accessToken":"a","pin":1234,"spin":5})",
+       R"({"accessToken":"***","pin":"***","spin":5})"},
+      {R"({"data":"{\"refresh_token\":\"a\\\"b\",\"n\":1}"})",
+       R"({"data":"{\"refresh_token\":\"***\",\"n\":1}"})"},
+      {"https://a.b/c?access_token=xyz&d=e", "https://a.b/c?access_token=***&d=e"},
+      {"password=a+b&user=c", "password=***&user=c"},
+      {R"({"data":"{\"x\":\"{\\\"token\\\":[\\\"a\\\"],\\\"n\\\":1}\"}"})",
+       R"({"data":"{\"x\":\"{\\\"token\\\":\\\"***\\\",\\\"n\\\":1}\"}"})"},
+      {R"({"tokens":["a]b",{"c":["d"]}],"x":[1]})", R"({"tokens":"***","x":[1]})"},
+      {"{\"password\":\"a\xff\nb\"}", R"({"password":"***"})"},
+      {R"({"s":"{\"token\":1","x":2})", R"({"s":"{\"token\":\"***\"","x":2})"},
+      {R"({"token":"cut of)", R"({"token":"***")"},
+      {R"({"upload":"https://a.b/c?X-Amz-Signature=d","x":1})",
+       R"({"upload":"https://a.b/c?X-Amz-Signature=***","x":1})"},
+      {"no secrets = here", "no secrets = here"},
+  };
+  for (const auto& [text, masked] : cases) EXPECT_EQ(MaskSecrets(text), masked);
+  for (const auto* name :
+       {"Authorization", "auth-code", "Set-Cookie", "sso_token", "signed_request", "PIN"}) {
+    EXPECT_TRUE(IsSecretName(name)) << name;
+  }
+  for (const auto* name : {"Content-Type", "network-id", "pings"}) {
+    EXPECT_FALSE(IsSecretName(name)) << name;
+  }
+}
+
+}  // namespace
+}  // namespace Qorvel::Core::Net

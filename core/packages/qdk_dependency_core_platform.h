@@ -1,0 +1,12 @@
+#pragma once
+
+#include "core/packages/qdk_dependency_core_util.h"
+
+namespace Qorvel::Core::Platform {
+
+/// Registers the `DeviceInfoBase`, which is everybody's from then on.
+struct QdkDependencyCorePlatform : Qdk::Dependency<QdkDependencyCoreUtil> {
+  static void Init(Qdk::Builder& builder);
+};
+
+}  // namespace Qorvel::Core::Platform

@@ -1,0 +1,154 @@
+#include "core/routines/custom_coroutine.h"
+
+namespace Qorvel::Core::CustomCoroutines {
+
+CustomCoroutine::CustomCoroutine(Routine routine, std::shared_ptr<Runner> runner)
+    : _runner(std::move(runner)), _name(routine.Name()), _routine(std::move(routine)) {}
+
+void CustomCoroutine::Stop(std::exception_ptr error) {
+  Invoke([self = shared_from_this(), error] { self->Finish(error, Resume::Parent); });
+}
+
+void CustomCoroutine::OnFinished(FinishCallback callback) {
+  Invoke([self = shared_from_this(), callback = std::move(callback)] {
+    if (self->_is_finished) {
+      callback(self->_error);
+    } else {
+      self->_finish_callbacks.push_back(callback);
+    }
+  });
+}
+
+void CustomCoroutine::SetTimeout(Engine::Seconds timeout) {
+  _timeout.reset();
+  if (timeout <= Engine::Seconds{0} || _is_finished) return;
+  _timeout = _runner->dispatcher->StartTimer(timeout, [weak = weak_from_this()] {
+    const auto self = weak.lock();
+    if (self) self->Stop(std::make_exception_ptr(CoroutineTimeoutException(self->_name)));
+  });
+}
+
+void CustomCoroutine::Start() {
+  if (std::exchange(_is_started, true)) return;
+  Invoke([self = shared_from_this()] { self->MoveNext(); });
+}
+
+void CustomCoroutine::Invoke(Util::Action step) const {
+  _runner->dispatcher->Invoke([runner = _runner, step = std::move(step)] {
+    if (!runner->has_gone) step();
+  });
+}
+
+void CustomCoroutine::MoveNext() {
+  const auto self = shared_from_this();
+  try {
+    bool can_go_on = true;
+    while (can_go_on && !_is_finished && !_runner->has_gone) {
+      if (!Advance()) {
+        Finish(nullptr, Resume::Parent);
+      } else if (!_is_finished) {
+        auto value = _routine->TakeCurrent();
+        can_go_on = std::visit([this](auto& awaited) { return WaitFor(awaited); }, value);
+      }
+    }
+  } catch (...) {
+    Finish(std::current_exception(), Resume::Parent);
+  }
+  LetGoOfRoutine();
+}
+
+bool CustomCoroutine::Advance() {
+  struct Step {
+    explicit Step(CustomCoroutine& coroutine_)
+        : coroutine(coroutine_), outer(std::exchange(coroutine._runner->running, &coroutine)) {
+      coroutine._is_advancing = true;
+    }
+    ~Step() {
+      coroutine._is_advancing = false;
+      coroutine._runner->running = outer;
+    }
+    CustomCoroutine& coroutine;
+    CustomCoroutine* const outer;
+  } const step(*this);
+  return _routine->MoveNext();
+}
+
+bool CustomCoroutine::WaitFor(Routine& routine) {
+  const auto child = std::make_shared<CustomCoroutine>(std::move(routine), _runner);
+  child->_parent = shared_from_this();
+  _child = child;
+  child->_is_starting = true;
+  child->Start();
+  child->_is_starting = false;
+  return child->_is_finished;
+}
+
+bool CustomCoroutine::WaitFor(const Engine::Task<>& task) {
+  if (task.IsDone()) return true;
+  task.Then([self = shared_from_this()](const Engine::Task<>& ended) {
+    self->Invoke([self, ended] {
+      if (ended.IsDone()) return self->MoveNext();
+      self->Stop(ended.IsCancelled()
+                     ? std::make_exception_ptr(std::runtime_error("Task was canceled"))
+                     : ended.Error());
+    });
+  });
+  return false;
+}
+
+bool CustomCoroutine::WaitFor(const std::exception_ptr& error) {
+  Finish(error, Resume::Parent);
+  return false;
+}
+
+void CustomCoroutine::Finish(std::exception_ptr error, Resume resume) {
+  if (_is_finished) return;
+  _is_finished = true;
+  _error = std::move(error);
+  _timeout.reset();
+  _stack = Stack();
+  if (const auto child = _child.lock()) child->Finish(nullptr, Resume::Nobody);
+  LetGoOfRoutine();
+
+  for (const auto& callback : std::exchange(_finish_callbacks, {})) {
+    try {
+      callback(_error);
+    } catch (...) {
+      _error = std::current_exception();
+      _is_handled = false;
+    }
+  }
+  if (resume == Resume::Parent) TellParent();
+}
+
+void CustomCoroutine::TellParent() {
+  const bool has_failed = _error && !_is_handled;
+  if (has_failed && _parent) {
+    _parent->Stop(_error);
+  } else if (has_failed) {
+    _runner->ReportUnhandled(_error, _stack);
+  } else if (_parent && !_is_starting) {
+    _parent->MoveNext();
+  }
+}
+
+void CustomCoroutine::LetGoOfRoutine() {
+  const auto child = _child.lock();
+  if (!_is_finished || _is_advancing || (child && child->_routine)) return;
+  _routine.reset();
+  if (_parent) _parent->LetGoOfRoutine();
+}
+
+CoroutineStack CustomCoroutine::Stack() const {
+  CoroutineStack stack;
+  for (auto child = _child.lock(); child; child = child->_child.lock()) {
+    stack.Frames.insert(stack.Frames.begin(), child->_name);
+  }
+  stack.OwnFrame = stack.Frames.size();
+  for (const auto* routine = this; routine; routine = routine->_parent.get()) {
+    stack.Frames.push_back(routine->_name);
+  }
+  return stack;
+}
+
+}  // namespace Qorvel::Core::CustomCoroutines

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <exception>
+#include <memory>
+
+#include "core/dispatchers/thread_dispatcher_base.h"
+#include "core/routines/coroutine_stack.h"
+#include "engine/runtime/listeners.h"
+
+namespace Qorvel::Core::CustomCoroutines {
+
+class CustomCoroutine;
+
+/// What `Coroutines` shares with its routines, some of which may still wait when it has gone.
+struct Runner {
+  void ReportUnhandled(const std::exception_ptr& error, const CoroutineStack& stack) const;
+
+  std::shared_ptr<Util::ThreadDispatcherBase> dispatcher;
+  CustomCoroutine* running = nullptr;
+  Engine::Listeners<const std::exception_ptr&, const CoroutineStack&> unhandled;
+  bool has_gone = false;
+};
+
+}  // namespace Qorvel::Core::CustomCoroutines

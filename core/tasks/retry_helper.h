@@ -1,0 +1,103 @@
+#pragma once
+
+#include <algorithm>
+#include <functional>
+#include <limits>
+#include <memory>
+#include <mutex>
+#include <stop_token>
+#include <utility>
+
+#include "core/tasks/task_util.h"
+
+namespace Qorvel::Core::Tasks {
+
+/// How often an operation is tried again, and how long to wait before.
+struct RetrySettings {
+  static constexpr int Unlimited = std::numeric_limits<int>::max();
+
+  /// Attempts after the first.
+  int MaxRetries = Unlimited;
+  Engine::Seconds InitialDelay{1};
+  /// Each wait is that much longer than the one before.
+  double RetryIntervalMultiplier = 2;
+  Engine::Seconds MaxRetryDelay{60};
+};
+
+/// Runs an operation that ends with a result, and runs it again after growing waits until it
+/// succeeds or has been tried often enough. The last attempt's outcome is the outcome. A cancelled
+/// attempt is the last one.
+template <class TResult>
+class RetryHelper {
+ public:
+  using Operation = std::function<Engine::Task<TResult>()>;
+
+  RetryHelper(Operation operation, const RetrySettings& settings,
+              TaskUtil::Dispatcher dispatcher = {})
+      : _run(std::make_shared<Run>(std::move(operation), settings, std::move(dispatcher))) {}
+
+  /// Starts the first attempt. Called once; the attempts go on when the helper has gone.
+  Engine::Task<TResult> RunTask() { return TryUntilDone(_run); }
+
+  /// Cuts the current wait short, if there is one. From any thread.
+  void ForceRetryNow() { _run->Wait().request_stop(); }
+  /// Makes the attempt that runs, or the next one during a wait, the last. From any thread.
+  void Stop() { _run->is_stopped = true; }
+
+ private:
+  struct Run {
+    Run(Operation operation_, const RetrySettings& settings_, TaskUtil::Dispatcher dispatcher_)
+        : operation(std::move(operation_)),
+          settings(settings_),
+          dispatcher(std::move(dispatcher_)) {}
+
+    Engine::Task<TResult> Try() const {
+      try {
+        return operation();
+      } catch (...) {
+        return Engine::Task<TResult>::Failed(std::current_exception());
+      }
+    }
+
+    std::stop_token BeginWait() {
+      const std::scoped_lock lock(mutex);
+      wait = {};
+      return wait.get_token();
+    }
+
+    std::stop_source Wait() {
+      const std::scoped_lock lock(mutex);
+      return wait;
+    }
+
+    const Operation operation;
+    const RetrySettings settings;
+    const TaskUtil::Dispatcher dispatcher;
+    std::atomic<bool> is_stopped = false;
+    std::mutex mutex;
+    std::stop_source wait{std::nostopstate};
+  };
+
+  static Engine::Task<TResult> TryUntilDone(std::shared_ptr<Run> run) {
+    const auto& settings = run->settings;
+    Engine::Seconds delay = settings.InitialDelay;
+    for (int retries = 0;; ++retries) {
+      const auto attempt = run->Try();
+      co_await attempt.End();
+      if (run->is_stopped || retries >= settings.MaxRetries || attempt.IsCancelled() ||
+          (attempt.IsDone() && attempt.Result().IsSuccessful())) {
+        co_return co_await attempt;
+      }
+      attempt.Error();  // the last attempt speaks for all
+      const auto forced = run->BeginWait();
+      const auto wait = TaskUtil::Delay(delay, run->dispatcher, forced);
+      co_await wait.End();
+      if (wait.IsCancelled() && !forced.stop_requested()) co_return co_await attempt;  // time is up
+      delay = std::min(delay * settings.RetryIntervalMultiplier, settings.MaxRetryDelay);
+    }
+  }
+
+  const std::shared_ptr<Run> _run;
+};
+
+}  // namespace Qorvel::Core::Tasks

@@ -1,0 +1,94 @@
+#include "core/text/text.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cmath>
+
+namespace Qorvel::Core {
+
+namespace {
+
+template <class Integer>
+void AppendInteger(std::string& text, Integer value) {
+  std::array<char, 24> digits;
+  const auto end = std::to_chars(digits.begin(), digits.end(), value).ptr;
+  text.append(digits.begin(), end);
+}
+
+template <class Float>
+void AppendFloat(std::string& text, Float value, int precision) {
+  if (std::isnan(value)) {
+    text += "NaN";
+  } else if (std::isinf(value)) {
+    text += value > 0 ? "Infinity" : "-Infinity";
+  } else if (value == 0) {
+    text += '0';  // a negative zero too
+  } else {
+    std::array<char, 32> digits;
+    const auto end =
+        std::to_chars(digits.begin(), digits.end(), value, std::chars_format::general, precision)
+            .ptr;
+    std::replace(digits.begin(), end, 'e', 'E');
+    text.append(digits.begin(), end);
+  }
+}
+
+/// Puts zeros before the digits that `text` has from `begin` on.
+void PadNumber(std::string& text, std::size_t begin, std::size_t digits) {
+  if (begin < text.size() && text[begin] == '-') ++begin;
+  const std::size_t length = text.size() - begin;
+  if (length < digits) text.insert(begin, digits - length, '0');
+}
+
+}  // namespace
+
+void AppendNumber(std::string& text, long long value) {
+  AppendInteger(text, value);
+}
+void AppendNumber(std::string& text, unsigned long long value) {
+  AppendInteger(text, value);
+}
+
+// Only digits that are surely exact, so that 0.1 + 0.2 reads 0.3.
+void AppendNumber(std::string& text, float value) {
+  AppendFloat(text, value, 7);
+}
+void AppendNumber(std::string& text, double value) {
+  AppendFloat(text, value, 15);
+}
+
+std::string FormatArguments(std::string_view format, std::span<const TextArgument> arguments) {
+  const auto fail = [&] { throw FormatError("Malformed format: " + std::string(format)); };
+  std::string text;
+  while (true) {
+    const auto brace = format.find_first_of("{}");
+    text += format.substr(0, brace);
+    if (brace == std::string_view::npos) return text;
+    format.remove_prefix(brace);
+
+    if (format.substr(0, 2) == "{{" || format.substr(0, 2) == "}}") {
+      text += format[0];
+      format.remove_prefix(2);
+      continue;
+    }
+    std::size_t index = 0;
+    std::size_t digits = 0;
+    const char* const end = format.data() + format.size();
+    const auto number = std::from_chars(format.data() + 1, end, index);
+    const char* at = number.ptr;
+    if (at != end && *at == ':') {
+      while (++at != end && *at == '0') ++digits;
+    }
+    if (format[0] == '}' || number.ec != std::errc() || at == end || *at != '}' ||
+        index >= arguments.size()) {
+      fail();
+    }
+    const std::size_t begin = text.size();
+    arguments[index].AppendTo(text);
+    PadNumber(text, begin, digits);
+    format.remove_prefix(static_cast<std::size_t>(at + 1 - format.data()));
+  }
+}
+
+}  // namespace Qorvel::Core

@@ -1,0 +1,28 @@
+#include "core/values/guid.h"
+
+#include <string_view>
+
+#include "engine/runtime/random.h"
+
+namespace Qorvel::Core::Util {
+
+namespace {
+
+char RandomDigit(std::string_view digits) {
+  const int index = Engine::Random::Current().Range(0, static_cast<int>(digits.size()));
+  return digits[static_cast<std::size_t>(index)];
+}
+
+}  // namespace
+
+std::string NewGuid() {
+  // The 4 says that it is random, and the digit in place of the y belongs to it.
+  std::string guid = "xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx";
+  for (char& letter : guid) {
+    if (letter == 'x') letter = RandomDigit("0123456789abcdef");
+    if (letter == 'y') letter = RandomDigit("89ab");
+  }
+  return guid;
+}
+
+}  // namespace Qorvel::Core::Util

@@ -1,0 +1,150 @@
+#include "core/web/net_status.h"
+
+#include <utility>
+
+#include "core/tasks/task_timeouts.h"
+#include "core/text/text.h"
+#include "engine/runtime/plain_text.h"
+#include "engine/runtime/waits.h"
+
+namespace Qorvel::Core::Net {
+
+using Engine::Seconds;
+using Engine::Task;
+
+namespace {
+
+/// Any other failure, a status for instance, proves that the network works.
+bool IsFaultOfNetwork(const WebResult& result) {
+  switch (result.ErrorValue().ErrorType) {
+    case WebError::SslError:
+    case WebError::ProgressTimeout:
+    case WebError::Timeout:
+    case WebError::NoDns:
+    case WebError::NoInternet:
+      return true;
+    case WebError::UnknownError: {
+      const std::string message = result.ErrorInfo()->Message();
+      return message.find("Cannot connect to destination host") != std::string::npos ||
+             message.find("No Internet Connection") != std::string::npos;
+    }
+    default:
+      return false;
+  }
+}
+
+}  // namespace
+
+NetStatus::NetStatus(std::shared_ptr<WebClientBase> client, NetSettings settings)
+    : _client(std::move(client)), _settings(std::move(settings)) {
+  auto& events = _client->Events();
+  _listening += events.OnRequestStarted([this](const WebRequestEventArgs& args) {
+    NotifyRequestStarted(args.Request->TimeoutTimeSpan());
+  });
+  _listening += events.OnSuccess([this](const auto& args) { NotifyRequestSuccess(args); });
+  _listening += events.OnError([this](const auto& args) { NotifyRequestError(args); });
+}
+
+void NetStatus::Dispose() {
+  if (_disposal.stop_requested()) return;
+  SetIsOnline(false);
+  _disposal.request_stop();
+  StopPeriodicCheck();
+  _listening.Clear();
+  _online.SetResult(false);
+  _first_check.SetResult(false);
+}
+
+void NetStatus::SetIsOnline(bool is_online) {
+  if (_disposal.stop_requested()) return;
+  const bool has_changed = std::exchange(_is_online, is_online) != is_online;
+  if (has_changed && !is_online) _online = {};
+  const auto online = _online;  // a listener may have news, too
+
+  _updated.Call();
+  if (!_first_check.Task().IsCompleted()) {
+    _checked.Call();
+    _first_check.SetResult(true);
+  }
+  if (has_changed) {
+    (is_online ? _went_online : _went_offline).Call();
+    if (is_online) online.SetResult(true);
+    _changed.Call();
+  }
+}
+
+bool NetStatus::IsLate() const {
+  return Engine::Clock::Current().RealTime() >= _lag_time;
+}
+
+Task<> NetStatus::RunWhenOnline(std::function<void(bool)> action, Seconds timeout) {
+  if (_disposal.stop_requested()) co_return;
+  const auto online = WaitUntilOnline();
+  co_await Tasks::QTaskExtensions::EndsWithin(online, timeout);
+  action(online.IsCompleted() && online.Result());
+}
+
+void NetStatus::AfterFirstCheckPerformed(std::function<void(bool)> action) {
+  _first_check.Task().Then([this, action = std::move(action)](const Task<bool>& performed) {
+    if (performed.Result()) action(IsOnline());
+  });
+}
+
+void NetStatus::StartPeriodicCheck() {
+  if (_disposal.stop_requested() || _periodic_check) return;
+  _periodic_check.emplace();
+  CheckPeriodically(_periodic_check->get_token());
+}
+
+void NetStatus::StopPeriodicCheck() {
+  if (_periodic_check) _periodic_check->request_stop();
+  _periodic_check.reset();
+}
+
+/// Stopping ends the pause too: a loop that is started meanwhile is the only one.
+Task<> NetStatus::CheckPeriodically(std::stop_token stop) {
+  while (!stop.stop_requested()) {
+    co_await ActiveCheck().End();
+    if (!stop.stop_requested()) {
+      co_await Engine::UnscaledDelay(_settings.PeriodicCheckDelayTimeSpan, stop);
+    }
+  }
+}
+
+Task<> NetStatus::ActiveCheck() {
+  const auto disposal = _disposal.get_token();
+  if (disposal.stop_requested() || _settings.ActiveCheckUrl.empty()) co_return;
+  const WebResult result = co_await SendCheck();
+  result.Request()->Dispose();
+  if (disposal.stop_requested()) co_return;
+  const int status = result.Response() ? result.Response()->Status() : 0;
+  SetIsOnline(result.IsSuccessful() && (status == 200 || status == 0) && !_force_fail);
+}
+
+Task<WebResult> NetStatus::SendCheck() const {
+  const auto request = _client->CreateRequest(
+      WebMethod::Get, Format("https://{0}/", Engine::InUpperCase(_settings.ActiveCheckUrl)));
+  if (!request) return Task<WebResult>::Cancelled();
+  request->SetTimeoutTimeSpan(_settings.ActiveCheckTimeoutTimeSpan);
+  return request->Send();
+}
+
+void NetStatus::NotifyRequestStarted(Seconds timeout) {
+  if (std::exchange(_is_request_watched, true)) return;
+  _lag_time = Engine::Clock::Current().RealTime() + _settings.LagSignalThresholdFraction * timeout;
+}
+
+void NetStatus::NotifyRequestSuccess(const WebRequestEventArgs& args) {
+  if (!args.Request->Url().starts_with("file://")) SetIsOnline(true);
+  _was_lagging = IsLate();
+  _is_request_watched = false;
+}
+
+void NetStatus::NotifyRequestError(const WebRequestEventArgs& args) {
+  if (!IsFaultOfNetwork(*args.Result)) return NotifyRequestSuccess(args);
+  SetIsOnline(false);
+  _is_request_watched = false;
+  _was_lagging = false;
+}
+
+}  // namespace Qorvel::Core::Net

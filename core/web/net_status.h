@@ -1,0 +1,96 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <stop_token>
+
+#include "core/web/net_settings.h"
+#include "core/web/web_client_base.h"
+#include "engine/runtime/lifetime.h"
+#include "engine/runtime/listeners.h"
+#include "engine/runtime/task.h"
+
+namespace Qorvel::Core::Net {
+
+/// Whether the device is online, and whether the network is slow. It learns this from every request
+/// of the web client, and from a test of its own while the periodic check runs. For the main
+/// thread.
+class NetStatus {
+ public:
+  using Listener = std::function<void()>;
+
+  NetStatus(std::shared_ptr<WebClientBase> client, NetSettings settings);
+  ~NetStatus() { Dispose(); }
+  NetStatus(const NetStatus&) = delete;
+  NetStatus& operator=(const NetStatus&) = delete;
+
+  // Called in this order, after each observation; all but the first only when it has news.
+  Engine::Handle OnConnectionUpdated(Listener listener) {
+    return _updated.Add(std::move(listener));
+  }
+  Engine::Handle OnFirstCheckPerformed(Listener listener) {
+    return _checked.Add(std::move(listener));
+  }
+  Engine::Handle OnWentOnline(Listener listener) { return _went_online.Add(std::move(listener)); }
+  Engine::Handle OnWentOffline(Listener listener) { return _went_offline.Add(std::move(listener)); }
+  Engine::Handle OnStatusChanged(Listener listener) { return _changed.Add(std::move(listener)); }
+
+  /// False until the first observation.
+  bool IsOnline() const { return _is_online; }
+  /// Takes in an observation.
+  void SetIsOnline(bool is_online);
+  /// Whether the request that is being watched is late, or the last one was.
+  bool IsLagging() const { return (_is_request_watched && IsLate()) || _was_lagging; }
+
+  /// Both end with true; with false when the service is disposed before.
+  Engine::Task<bool> WaitUntilOnline() const { return _online.Task(); }
+  Engine::Task<bool> WaitForFirstCheck() const { return _first_check.Task(); }
+  /// Calls `action` with true once the device is online, or with false after `timeout` in real
+  /// time; 0 is endless. Not called at all when the service has been disposed.
+  Engine::Task<> RunWhenOnline(std::function<void(bool)> action, Engine::Seconds timeout);
+  /// Calls `action` with whether the device is online, as soon as that is known.
+  void AfterFirstCheckPerformed(std::function<void(bool)> action);
+
+  void StartPeriodicCheck();
+  void StopPeriodicCheck();
+  /// One test, by a request to the host of the settings; none without a host.
+  Engine::Task<> ActiveCheck();
+  /// Makes every active test fail.
+  void SetForceFailPeriodicCheck(bool force) { _force_fail = force; }
+
+  void Dispose();
+
+ private:
+  void NotifyRequestStarted(Engine::Seconds timeout);
+  void NotifyRequestSuccess(const WebRequestEventArgs& args);
+  void NotifyRequestError(const WebRequestEventArgs& args);
+  bool IsLate() const;
+  Engine::Task<> CheckPeriodically(std::stop_token stop);
+  Engine::Task<WebResult> SendCheck() const;
+
+  const std::shared_ptr<WebClientBase> _client;
+  const NetSettings _settings;
+  Engine::Lifetime _listening;
+
+  Engine::Listeners<> _updated;
+  Engine::Listeners<> _checked;
+  Engine::Listeners<> _went_online;
+  Engine::Listeners<> _went_offline;
+  Engine::Listeners<> _changed;
+
+  bool _is_online = false;
+  Engine::TaskCompletionSource<bool> _online;  // a new one whenever the device goes offline
+  const Engine::TaskCompletionSource<bool> _first_check;
+
+  /// One request at a time is watched. From this time on it is late, and so are those beside it.
+  Engine::Seconds _lag_time = Engine::Seconds::max();
+  bool _is_request_watched = false;
+  bool _was_lagging = false;
+
+  std::optional<std::stop_source> _periodic_check;
+  std::stop_source _disposal;
+  bool _force_fail = false;
+};
+
+}  // namespace Qorvel::Core::Net

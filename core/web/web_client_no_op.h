@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/web/web_client_base.h"
+
+namespace Qorvel::Core::Net {
+
+/// A request that goes nowhere: its result is what it is told. The task is cancelled when the
+/// request goes without one.
+class WebRequestManual final : public WebRequestBase {
+ public:
+  using WebRequestBase::WebRequestBase;
+
+  Engine::Task<WebResult> Send() override;
+
+  void SetSuccess(SharedResponse response);
+  void SetError(bool is_retryable, WebError error, std::string message);
+
+ private:
+  struct Outcome {
+    SharedResponse Response;
+    bool IsRetryable = false;
+    WebError Error = WebError::None;
+    std::string Message;
+  };
+
+  Engine::TaskCompletionSource<Outcome> _outcome;
+};
+
+/// Stands in where there is no network: it sends nothing.
+class WebClientNoOp final : public WebClientBase {
+ protected:
+  SharedRequest MakeRequest(std::shared_ptr<WebEvents> client_events) override;
+};
+
+}  // namespace Qorvel::Core::Net

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+
+#include "core/files/preferences.h"
+#include "engine/device/push_notifications.h"
+#include "framework/adapters/track_system_base.h"
+
+namespace Qtr::Notifications::Remote {
+
+/// The push service as the game uses it.
+class OneSignalNotifications {
+ public:
+  /// The preference that is 1 once the player has answered whether notifications may come.
+  static constexpr auto NotificationPrefKey = "NotificationPrefKey";
+
+  OneSignalNotifications(std::shared_ptr<Engine::PushNotifications> service, std::string app_id,
+                         std::shared_ptr<Tracking::TrackSystemBase> track_system,
+                         std::shared_ptr<Qorvel::Core::Util::Preferences> preferences,
+                         bool is_debug = false);
+
+  /// Asks until the player has answered once.
+  Engine::Task<> PromptPushNotificationPermissionIfNeeded();
+
+  // Of this device at the service; empty until it is registered there.
+  std::string GetUserId() const { return _service->UserId(); }
+  std::string GetDeviceToken() const { return _service->DeviceToken(); }
+
+  void SetUserId(std::string id) { _service->SetExternalUserId(std::move(id)); }
+  void SendTags(const std::map<std::string, std::string>& tags);
+
+ private:
+  const std::shared_ptr<Engine::PushNotifications> _service;
+  const std::shared_ptr<Tracking::TrackSystemBase> _track_system;
+  const std::shared_ptr<Qorvel::Core::Util::Preferences> _preferences;
+};
+
+}  // namespace Qtr::Notifications::Remote

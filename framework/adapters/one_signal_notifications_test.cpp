@@ -1,0 +1,78 @@
+#include "framework/adapters/one_signal_notifications.h"
+
+#include <gmock/gmock.h>
+#include <vector>
+
+#include "engine/device/local_push_notifications.h"
+
+namespace Qtr::Notifications::Remote {
+namespace {
+
+using Permission = Engine::PushNotifications::Permission;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Pair;
+
+class EventList final : public Tracking::TrackSystemBase {
+ public:
+  std::string SessionId() const override { return "session"; }
+  void Track(const Tracking::AnalyticsEvent& event) override {
+    events.push_back(event.Counter + ' ' + event.Kingdom + ' ' + event.Phylum + ' ' +
+                     event.Attribute);
+  }
+
+  std::vector<std::string> events;
+};
+
+class OneSignalNotificationsTest : public testing::Test {
+ protected:
+  const std::shared_ptr<Engine::LocalPushNotifications> service =
+      std::make_shared<Engine::LocalPushNotifications>();
+  const std::shared_ptr<EventList> tracked = std::make_shared<EventList>();
+  const std::shared_ptr<Qorvel::Core::Util::Preferences> preferences =
+      std::make_shared<Qorvel::Core::Util::Preferences>();
+};
+
+TEST_F(OneSignalNotificationsTest, ShowsWhatIsForThePlayer) {
+  service->Receive("yesterday");
+  OneSignalNotifications notifications(service, "app", tracked, preferences);
+  EXPECT_THAT(service->Shown(), IsEmpty());
+  service->Receive("silent_notif");
+  service->Receive("gift");
+  EXPECT_THAT(service->Shown(), ElementsAre("gift"));
+  service->Open("gift");
+  EXPECT_EQ(service->CurrentSettings().app_id, "app");
+}
+
+TEST_F(OneSignalNotificationsTest, TellsTheServiceWhoThePlayerIs) {
+  OneSignalNotifications notifications(service, "app", tracked, preferences);
+  notifications.SetUserId("12");
+  notifications.SendTags({{"Trophy", "30"}, {"Coins", "250"}});
+  notifications.SendTags({{"Coins", "200"}});
+  EXPECT_EQ(service->ExternalUserId(), "12");
+  EXPECT_THAT(service->Tags(), ElementsAre(Pair("Coins", "200"), Pair("Trophy", "30")));
+}
+
+TEST_F(OneSignalNotificationsTest, AsksUntilThePlayerHasAnswered) {
+  OneSignalNotifications notifications(service, "app", tracked, preferences);
+  service->SetAnswer(Permission::NotDetermined);
+  notifications.PromptPushNotificationPermissionIfNeeded();
+  service->SetAnswer(Permission::Denied);
+  notifications.PromptPushNotificationPermissionIfNeeded();
+  EXPECT_EQ(preferences->GetInt("NotificationPrefKey"), 1);
+  notifications.PromptPushNotificationPermissionIfNeeded();
+  EXPECT_THAT(tracked->events, ElementsAre("notification_popup native_popup seen session",
+                                           "notification_popup native_popup seen session",
+                                           "notification_popup native_popup reject session"));
+}
+
+TEST_F(OneSignalNotificationsTest, AnEarlierPermissionIsNotedAndNotCounted) {
+  service->AskForPermission();
+  OneSignalNotifications notifications(service, "app", tracked, preferences);
+  notifications.PromptPushNotificationPermissionIfNeeded();
+  EXPECT_EQ(preferences->GetInt("NotificationPrefKey"), 1);
+  EXPECT_THAT(tracked->events, IsEmpty());
+}
+
+}  // namespace
+}  // namespace Qtr::Notifications::Remote

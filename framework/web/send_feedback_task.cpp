@@ -1,0 +1,144 @@
+#include "framework/web/send_feedback_task.h"
+
+#include <functional>
+#include <re2/re2.h>
+#include <string_view>
+#include <utility>
+
+#include "core/json/json_fragment.h"
+#include "core/json/json_reader.h"
+#include "core/logging/secrets.h"
+#include "framework/log/qtr_logger.h"
+
+namespace Qtr::Feedback::SendFeedbackTask {
+
+using namespace std::chrono_literals;
+using Engine::Task;
+using Qorvel::Core::JsonUtil::JsonFragment;
+using Qorvel::Core::JsonUtil::JsonObject;
+using Qorvel::Core::JsonUtil::JsonReader;
+using Qorvel::Core::Net::WebClientBase;
+using Qorvel::Core::Net::WebMethod;
+using Systems::Logging::QtrLogger;
+
+namespace {
+
+constexpr int MaxRetries = 3;
+constexpr Engine::Seconds UploadTime = 60s;
+
+std::string RequestBody(const FeedbackData& data) {
+  JsonFragment json;
+  json.ObjectBegin();
+  json.Put("email", data.Email);
+  json.Put("category", data.Category);
+  json.Put("message", data.Message);
+  json.Put("ss_available", !data.IsAnonymous);
+  json.Put("screen_width", data.ScreenWidth);
+  json.Put("screen_height", data.ScreenHeight);
+  json.Put("phone_model", data.DeviceModel);
+  json.Put("os_version", data.OsVersion);
+  json.Put("connection_type", data.ConnectionType);
+  json.ObjectEnd();
+  return json.ToString();
+}
+
+/// The text for the log: without e-mail addresses, and without the end of web addresses, because
+/// whoever knows a signed one whole can use it.
+std::string ForLog(std::string text) {
+  static const RE2 email(R"([^\s"@]+@[^\s"@]+)", RE2::Latin1);
+  static const RE2 query(R"((:[^\s"?]+\?)[^\s"]+)", RE2::Latin1);
+  RE2::GlobalReplace(&text, email, "***");
+  RE2::GlobalReplace(&text, query, "\\1***");
+  return Qorvel::Core::Net::MaskSecrets(text);
+}
+
+bool IsWebAddress(std::string_view url) {
+  static const RE2 web("(?i)https?://[^/?#\\s]\\S*");
+  return RE2::FullMatch({url.data(), url.size()}, web);
+}
+
+Task<bool> UploadFile(std::shared_ptr<WebClientBase> client, std::string url,
+                      std::string content_type, std::string bytes) {
+  if (!IsWebAddress(url)) {
+    QtrLogger::Error("[SendFeedbackTask]::UploadLogs Not a web address");
+    co_return false;
+  }
+  const auto request = client->CreateRequest(WebMethod::Put, std::move(url), std::move(bytes));
+  if (!request) co_return false;
+  request->Headers()["Content-Type"] = std::move(content_type);
+  request->SetTimeoutTimeSpan(UploadTime);
+  const auto result = co_await request->Send();
+  if (!result.Response()) {
+    QtrLogger::Error("[SendFeedbackTask]::UploadLogs HttpTimeoutError " +
+                     ForLog(result.ErrorInfo()->Message()));
+    co_return false;
+  }
+  const int status = result.Response()->Status();
+  co_return result.IsSuccessful() && status >= 200 && status < 300;
+}
+
+/// `name` is for the log.
+Task<> Upload(std::shared_ptr<WebClientBase> client, std::string name, std::string url,
+              std::string content_type, std::function<std::string()> make_bytes) {
+  if (url.empty()) co_return;
+  for (int attempt = 0; attempt < MaxRetries; ++attempt) {
+    if (co_await UploadFile(client, url, content_type, make_bytes())) {
+      QtrLogger::Info("[SendFeedbackTask]::Execute " + name + " uploaded successfully.");
+      co_return;
+    }
+    QtrLogger::Info("[SendFeedbackTask]::Execute " + name + " failed to upload.");
+  }
+}
+
+/// Logs how the server took the feedback; false when there is no more to do.
+bool IsAccepted(const Web::WebServiceResponse& answer) {
+  if (answer.IsTimeout) {
+    QtrLogger::Info("[SendFeedbackTask]::Execute WebRequest timeout.");
+    return false;
+  }
+  const std::string body = answer.RawResponse.value_or("");
+  if (!body.empty()) QtrLogger::Info("[SendFeedbackTask]::Execute >> " + ForLog(body));
+  switch (answer.HttpStatus) {
+    case 200:
+      if (!body.empty()) return true;
+      QtrLogger::Error("[SendFeedbackTask]::Execute Invalid Response: ");
+      break;
+    case 400:
+      QtrLogger::Error("[SendFeedbackTask]::Execute Invalid Email.");
+      break;
+    case 401:
+      QtrLogger::Error("[SendFeedbackTask]::Execute Web Token Authentication Error.");
+      break;
+    case 500:
+      QtrLogger::Error("[SendFeedbackTask]::Execute Internal Server Error.");
+      break;
+  }
+  return false;
+}
+
+}  // namespace
+
+Task<> Execute(Web::WebService& web_service, FeedbackData data) {
+  const auto client = web_service.WebClient();
+  const std::string body = RequestBody(data);
+  QtrLogger::Info("[SendFeedbackTask]::Execute Sending request: " + ForLog(body));
+  const auto answer = co_await web_service.SendRequestAsync(web_service.CreateRequest(
+      WebMethod::Post, data.IsAnonymous ? "feedback/anonymous" : "feedback", {}, body));
+  if (!IsAccepted(answer)) co_return;
+  try {
+    const auto response = JsonReader(*answer.RawResponse).ReadDictionary().value_or(JsonObject());
+    co_await Upload(client, "Log file", response.GetString("log_upload_url"),
+                    "text/plain; charset=utf-8", [&data] {
+                      return QtrLogger::GenerateLogsData({.UserMessage = data.Message,
+                                                          .BuildVersion = data.GameVersion,
+                                                          .BuildNumber = data.GameBuildNumber});
+                    });
+    if (!data.ScreenshotData) co_return;
+    co_await Upload(client, "Screenshot", response.GetString("ss_upload_url"), "image/jpeg",
+                    [&data] { return *data.ScreenshotData; });
+  } catch (const std::exception& error) {
+    QtrLogger::Error(std::string("[SendFeedbackTask]::Execute ") + error.what());
+  }
+}
+
+}  // namespace Qtr::Feedback::SendFeedbackTask

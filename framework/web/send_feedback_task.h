@@ -1,0 +1,37 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/runtime/task.h"
+#include "framework/web/web_service.h"
+
+namespace Qtr::Feedback {
+
+/// What a player tells support.
+struct FeedbackData {
+  std::string GameVersion;
+  std::string GameBuildNumber;
+  /// Told from outside an account.
+  bool IsAnonymous = false;
+  std::string Email;
+  int Category = 0;
+  std::string Message;
+  int ScreenWidth = 0;
+  int ScreenHeight = 0;
+  std::string DeviceModel;
+  std::string OsVersion;
+  std::string ConnectionType;
+  /// A JPEG file.
+  std::optional<std::string> ScreenshotData;
+};
+
+namespace SendFeedbackTask {
+
+/// Sends the feedback, then the log and the screenshot to where the answer wants them. Nobody has
+/// to wait for the end: how it went is in the log.
+Engine::Task<> Execute(Web::WebService& web_service, FeedbackData data);
+
+}  // namespace SendFeedbackTask
+
+}  // namespace Qtr::Feedback

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "core/web/web_client_base.h"
+#include "framework/web/web_url_builder.h"
+
+namespace Qtr::Web {
+
+using Qorvel::Core::Net::SharedRequest;
+using Qorvel::Core::Net::WebClientBase;
+using Qorvel::Core::Net::WebMethod;
+
+struct WebServiceSettings {
+  /// Of the game's own web API, without a slash at the end.
+  std::string BaseUrl;
+  std::string Version;
+  std::string ClientId;
+  /// Empty until the player has logged in.
+  std::string WebToken;
+  std::string UserId;
+};
+
+struct WebServiceResponse {
+  /// 0 when no answer came.
+  int HttpStatus = 0;
+  std::optional<std::string> RawResponse;
+  std::optional<std::string> ErrorMessage;
+  bool IsTimeout = false;
+  /// Only for a status of 200.
+  bool IsSuccess = false;
+};
+
+/// The game's web API: knows its address, and who asks. What an answer means is up to the caller.
+class WebService {
+ public:
+  WebService(WebServiceSettings settings, std::shared_ptr<WebClientBase> client)
+      : _settings(std::move(settings)), _client(std::move(client)) {}
+
+  const WebServiceSettings& Settings() const { return _settings; }
+  /// For requests of another kind.
+  const std::shared_ptr<WebClientBase>& WebClient() const { return _client; }
+  /// From now on requests speak for this player.
+  void Update(std::string user_id, std::string web_token);
+
+  // Each makes none once the web client has been disposed.
+
+  SharedRequest CreateRequest(WebMethod method, const std::string& path,
+                              const WebParameters& url_parameters = {},
+                              std::optional<std::string> payload = {});
+  /// Posts a form.
+  SharedRequest CreateFormRequest(const std::string& path, const WebParameters& url_parameters,
+                                  std::optional<WebParameters> form);
+  /// Posts to an address outside the API, which must not see the player's token.
+  SharedRequest CreateExternalServiceRequest(const std::string& url, std::string payload);
+
+  /// Never fails: what went wrong is in the response.
+  Engine::Task<WebServiceResponse> SendRequestAsync(SharedRequest request);
+
+ private:
+  std::string AddressOf(const std::string& path, const WebParameters& parameters) const;
+  void AddClientHeaders(const SharedRequest& request) const;
+  SharedRequest WithHeaders(SharedRequest request) const;
+
+  WebServiceSettings _settings;
+  const std::shared_ptr<WebClientBase> _client;
+};
+
+}  // namespace Qtr::Web

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "game/match3/tiles/board.h"
+#include "game/match3/tiles/board_grid.h"
+#include "game/match3/tiles/tile_set.h"
+
+namespace Glintara::Core::Match3 {
+
+/// The items and obstacles of a board, by tile and by kind. The rules look things up here, and play
+/// a move out here before anybody sees it.
+class BoardState {
+ public:
+  BoardState(const Board& board);  // not explicit: every board has a state
+
+  const BoardGrid& Grid() const { return _grid; }
+
+  EItemType Item(int tile) const { return _items[tile]; }
+  void SetItem(int tile, EItemType item) {
+    Holding(_items[tile]).Remove(tile);
+    Holding(item).Add(tile);
+    _items[tile] = item;
+  }
+  void RemoveItem(int tile) { SetItem(tile, EItemType::None); }
+  void SwapItems(int tile1, int tile2);
+
+  EObstacleType Obstacle(int tile) const { return _obstacles[tile]; }
+  void SetObstacle(int tile, EObstacleType obstacle);
+  void RemoveObstacle(int tile) { SetObstacle(tile, EObstacleType::None); }
+
+  TileSet TilesWith(EItemType item) const { return _tiles_by_item[static_cast<int>(item)]; }
+  TileSet Empty() const { return TilesWith(EItemType::None); }
+  /// With an item of any of the six colors.
+  TileSet Stones() const {
+    TileSet stones;
+    for (const EItemType color : Colors) stones |= TilesWith(color);
+    return stones;
+  }
+  TileSet PowerUps() const { return _grid.AllTiles() - Empty() - Stones(); }
+
+  /// Under ice or ivy: what lies there can't be moved.
+  TileSet Blocked() const { return _blocked; }
+  TileSet Unblocked() const { return _grid.AllTiles() - _blocked; }
+  /// Holds an item that is free to move.
+  bool CanMove(int tile) const { return Item(tile) != EItemType::None && !_blocked.Contains(tile); }
+  TileSet Mines() const { return _mines; }
+  TileSet WithObstacle() const { return _blocked | _mines; }
+
+  /// As it travels: one number a tile.
+  void AppendSerialized(std::vector<int>& numbers) const;
+
+  TileSet Refillable() const { return _refillable; }
+  TileSet Spawners() const { return _spawners; }
+
+ private:
+  TileSet& Holding(EItemType item) { return _tiles_by_item[static_cast<int>(item)]; }
+
+  BoardGrid _grid;
+  std::array<EItemType, TileSet::MaxTileCount> _items{};
+  std::array<EObstacleType, TileSet::MaxTileCount> _obstacles{};
+  std::array<TileSet, static_cast<int>(EItemType::SuperStone) + 1> _tiles_by_item;
+  TileSet _blocked;
+  TileSet _mines;
+  TileSet _refillable;
+  TileSet _spawners;
+};
+
+}  // namespace Glintara::Core::Match3

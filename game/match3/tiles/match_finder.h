@@ -1,0 +1,38 @@
+#pragma once
+
+#include <vector>
+
+#include "game/match3/tiles/board_state.h"
+#include "game/match3/tiles/match_result.h"
+#include "game/match3/tiles/tile_pattern.h"
+
+namespace Glintara::Core::Match3 {
+
+/// Finds the lines, squares, Ts and Ls of equal stones. Obstacles don't matter: a stone under ice
+/// matches like any other. Each search returns the same list, filled anew.
+class MatchFinder {
+ public:
+  explicit MatchFinder(const BoardGrid& grid);
+
+  /// The shapes that count: no two of them share a tile, and the most valuable come first.
+  const std::vector<MatchResult>& FindMatches(const BoardState& board);
+
+  /// Every shape there is, with all the smaller ones that it holds.
+  const std::vector<MatchResult>& FindShapes(const BoardState& board);
+
+ private:
+  struct Shape {
+    EMatchPatternType PatternType;
+    TilePattern Pattern;
+    TileSet Found = {};  // the tiles around which the current search sees it
+  };
+
+  void LookFor(TileSet stones);
+  void Report(const Shape& shape, int tile, const BoardState& board);
+  void KeepMostValuable();
+
+  std::vector<Shape> _shapes;
+  std::vector<MatchResult> _results;
+};
+
+}  // namespace Glintara::Core::Match3

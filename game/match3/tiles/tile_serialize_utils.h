@@ -1,0 +1,21 @@
+#pragma once
+
+#include <optional>
+
+#include "game/match3/tiles/tile.h"
+
+/// How a tile travels: as one number with the item and the obstacle on it. 10010011 is a red stone
+/// under ice: the item (100) and the obstacle (100) padded to three digits, then how many digits of
+/// each count (1 and 1).
+namespace Glintara::Core::Match3::TileSerializeUtils {
+
+int Serialize(EItemType item, EObstacleType obstacle);
+inline int Serialize(const Tile& tile) {
+  return Serialize(tile.ItemType, tile.ObstacleType);
+}
+
+/// The tile with the item and the obstacle that came over the wire. A number without the eight
+/// digits is a plain item. None when there is no such item or obstacle.
+std::optional<Tile> Deserialize(int serialized_value, Tile tile);
+
+}  // namespace Glintara::Core::Match3::TileSerializeUtils
