@@ -2,11 +2,9 @@
 
 #include <utility>
 
-#include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
-#include "engine/stage/touch/touches.h"
 
 namespace Engine {
 
@@ -43,32 +41,15 @@ void Button::UpdatePicture() {
   SetPicture(wanted.empty() ? _pictures.rest : wanted);
 }
 
-void Button::OnUpdate() {
-  for (const Touch& touch : Touches::Current().All()) {
-    if (!_finger && touch.phase == TouchPhase::Began && IsTouchedAt(touch.position)) {
-      _finger = touch.id;
-    }
-    if (touch.id != _finger) continue;
-
-    const bool is_inside = _is_interactable && IsTouchedAt(touch.position);
-    if (touch.IsOver()) {
-      _finger.reset();
-      SetPressed(false);
-      if (is_inside && touch.phase == TouchPhase::Ended) _clicked.Call();
-      return;
-    }
-    SetPressed(is_inside);
-  }
+void Button::OnCreate() {
+  _area = Owner().Add<TouchArea>();
+  UntilDestroyed() += _area->OnTouch([this](const Touch& touch) { Follow(touch); });
 }
 
-void Button::OnDisable() {
-  _finger.reset();
-  SetPressed(false);
-}
-
-bool Button::IsTouchedAt(Vector2 position) const {
-  const Graphic* top = Drawing::Current().TouchedAt(position);
-  return top && top->Owner().GetInParents<Button>() == this;
+void Button::Follow(const Touch& touch) {
+  const bool is_inside = _is_interactable && TouchArea::At(touch.position) == _area.Get();
+  SetPressed(is_inside && !touch.IsOver());
+  if (is_inside && touch.phase == TouchPhase::Ended) _clicked.Call();
 }
 
 void Button::SetPressed(bool is_pressed) {

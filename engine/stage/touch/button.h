@@ -1,12 +1,11 @@
 #pragma once
 
-#include <cstdint>
 #include <functional>
-#include <optional>
 #include <string>
 
 #include "engine/runtime/listeners.h"
 #include "engine/stage/graphics/image.h"
+#include "engine/stage/touch/touch_area.h"
 #include "engine/stage/tweens/tween.h"
 
 namespace Engine {
@@ -23,8 +22,9 @@ class Button final : public Image {
 
  protected:
   void Bind(Fields& fields) override;
-  void OnUpdate() override;
-  void OnDisable() override;
+  void OnCreate() override;
+  void OnEnable() override { _area->SetEnabled(true); }
+  void OnDisable() override { _area->SetEnabled(false); }
 
  private:
   /// By their names in the assets. The rest picture serves for a state that has none.
@@ -34,13 +34,13 @@ class Button final : public Image {
     std::string disabled;
   };
 
-  bool IsTouchedAt(Vector2 position) const;
+  void Follow(const Touch& touch);
   void SetPressed(bool is_pressed);
   void UpdatePicture();
 
   Pictures _pictures;
   Listeners<> _clicked;
-  std::optional<std::int64_t> _finger;
+  Ref<TouchArea> _area;
   bool _is_pressed = false;
   bool _is_interactable = true;
   Tween _motion;

@@ -1,49 +1,18 @@
 #include "engine/stage/touch/button.h"
 
-#include <gtest/gtest.h>
-
-#include "engine/stage/graphics/canvas.h"
-#include "engine/stage/graphics/drawing.h"
-#include "engine/stage/objects/stage.h"
-#include "engine/stage/touch/touches.h"
-#include "engine/stage/tweens/tweens.h"
-#include "testing/stepped_loop.h"
+#include "engine/stage/touch/touch_fixture.h"
 
 namespace Engine {
 namespace {
 
-using namespace std::chrono_literals;
-
 constexpr Vector2 OnButton{540, 960};
 constexpr Vector2 Beside{100, 100};
 
-class ButtonTest : public testing::Test {
+class ButtonTest : public Testing::TouchTest {
  protected:
-  ButtonTest() {
-    canvas.Add<Canvas>();
-    object.SetSize({400, 148});
-    Run();
-  }
+  ButtonTest() { Run(); }
 
-  void Run(int frames = 1) {
-    for (int i = 0; i < frames; ++i) main.Frame();
-  }
-
-  void Tap(Vector2 position) {
-    touches.Begin(0, position);
-    touches.End(0, position);
-    Run(2);
-  }
-
-  Testing::SteppedLoop main;
-  Screen screen = Screen::InMemory(1080, 1920);
-  Touches touches{main.loop};
-  Tweens tweens{main.loop};
-  Drawing drawing{main.loop, screen};
-  Stage stage{main.loop};
-
-  Object& canvas = stage.Root().AddChild("Canvas");
-  Object& object = canvas.AddChild("Button");
+  Object& object = Add(canvas, "Button", {400, 148});
   Button& button = object.Add<Button>();
   int clicks = 0;
   Handle listener = button.OnClick([this] { ++clicks; });

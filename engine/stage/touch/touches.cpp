@@ -68,6 +68,8 @@ void Touches::Update() {
     if (has_to_wait || !Apply(change)) _changes[kept++] = change;
   }
   _changes.resize(kept);
+
+  for (const Touch& touch : _touches) _owners.Deliver(touch);
 }
 
 bool Touches::Apply(const Touch& change) {

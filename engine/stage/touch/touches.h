@@ -7,24 +7,14 @@
 
 #include "engine/runtime/current.h"
 #include "engine/runtime/frame_loop.h"
-#include "engine/stage/geometry/geometry.h"
+#include "engine/stage/touch/touch.h"
+#include "engine/stage/touch/touch_owners.h"
 
 namespace Engine {
 
-enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
-
-struct Touch {
-  /// Of the finger, as long as it stays on the screen.
-  std::int64_t id;
-  /// In pixels from the lower left corner of the screen.
-  Vector2 position;
-  TouchPhase phase;
-
-  bool IsOver() const { return phase == TouchPhase::Ended || phase == TouchPhase::Cancelled; }
-};
-
 /// The fingers on the screen; the mouse stands in for one. They stand still during a frame, and
-/// every touch is seen to begin in one frame and to end in a later one, however short it was.
+/// every touch is seen to begin in one frame and to end in a later one, however short it was. To
+/// know of those that begin on something, see touch_area.h.
 class Touches {
  public:
   static Touches& Current() { return *current<Touches>; }
@@ -56,6 +46,7 @@ class Touches {
 
   std::vector<Touch> _touches;
   std::vector<Touch> _changes;
+  TouchOwners _owners;
   bool _is_multi_touch = true;
 
   MakeCurrent<Touches> _current{*this};

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 #include <string>
 
+#include "engine/stage/graphics/drawing.h"
+#include "engine/stage/objects/stage.h"
 #include "engine/stage/pixels/screen.h"
 #include "testing/stepped_loop.h"
 
@@ -30,7 +32,10 @@ class TouchesTest : public testing::Test {
   }
 
   Testing::SteppedLoop main;
+  Screen screen = Screen::InMemory(100, 200);
   Touches touches{main.loop};
+  Drawing drawing{main.loop, screen};
+  Stage stage{main.loop};
 };
 
 TEST_F(TouchesTest, GoesThroughItsPhases) {
@@ -87,7 +92,6 @@ TEST_F(TouchesTest, OneFingerCanBeEnough) {
 }
 
 TEST_F(TouchesTest, ReadsWhatTheWindowReports) {
-  const Screen screen = Screen::InMemory(100, 200);
   Read(SDL_FINGERDOWN, 0.1f, 0.25f);
   EXPECT_EQ(NextFrame(), "Began 10 150");
   Read(SDL_FINGERMOTION, 0.2f, 0.25f);
