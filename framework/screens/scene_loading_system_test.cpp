@@ -178,11 +178,11 @@ TEST_F(SceneLoadingSystemTest, ASignalAsksForAnotherScene) {
 
 TEST_F(SceneLoadingSystemTest, ACanvasCanShowWhatACameraOfAnotherSceneSees) {
   Camera& camera = *stage.Find("start-camera")->Get<Camera>();
-  camera.SetSize(3);
+  camera.SetShows({3, 3});
   main.Frame();
   stage.Root().AddChild("Newer").Add<Camera>();
   scenes.LoadAndShowScene("Lobby");
-  EXPECT_EQ(stage.ActiveScene().Get<Canvas>()->GetView().size, 3);
+  EXPECT_EQ(stage.ActiveScene().Get<Canvas>()->GetView().shows, Vector2(3, 3));
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "engine/stage/graphics/camera.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "engine/stage/objects/fields.h"
@@ -17,8 +18,12 @@ std::vector<const Camera*> running_cameras;  // the newest last
 
 }  // namespace
 
+float View::Density(Vector2 screen) const {
+  return std::min(screen.x / shows.x, screen.y / shows.y);
+}
+
 Affine View::ToPixels(Vector2 screen) const {
-  const float scale = screen.y / 2 / size;
+  const float scale = Density(screen);
   return {
       {scale, 0}, {0, -scale}, {screen.x / 2 - center.x * scale, screen.y / 2 + center.y * scale}};
 }
@@ -28,7 +33,7 @@ View Camera::MainView() {
 }
 
 View Camera::GetView() const {
-  return {Owner().Position(), _size, _background};
+  return {Owner().Position(), _shows, _background};
 }
 
 Vector2 Camera::ToWorld(Vector2 pixel) const {
@@ -37,7 +42,8 @@ Vector2 Camera::ToWorld(Vector2 pixel) const {
 }
 
 void Camera::Bind(Fields& fields) {
-  fields.Value("view-size", _size);
+  fields.Value("shows", _shows);
+  if (_shows.x <= 0 || _shows.y <= 0) fields.Refuse("shows", "a width and a height");
   fields.Value("background", _background);
 }
 

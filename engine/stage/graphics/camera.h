@@ -6,14 +6,16 @@
 
 namespace Engine {
 
-/// The part of the world that fills the screen.
+/// The part of the world that is on the screen.
 struct View {
   Vector2 center;
-  /// Half of its height, in units of the world.
-  float size = 9.6f;
+  /// What fits in at least, in units of the world. A screen of another shape shows more.
+  Vector2 shows{10.8f, 19.2f};
   /// What is seen where nothing is.
   Color background{0, 0, 0};
 
+  /// How many pixels one unit of the world has.
+  float Density(Vector2 screen) const;
   /// From the world to the pixels of a screen, counted from its upper left.
   Affine ToPixels(Vector2 screen) const;
 };
@@ -28,17 +30,16 @@ class Camera final : public Component {
   /// What it shows at a pixel, which is counted from the lower left of the screen, as touches are.
   Vector2 ToWorld(Vector2 pixel) const;
 
-  float Size() const { return _size; }
-  void SetSize(float size) { _size = size; }
+  void SetShows(Vector2 size) { _shows = size; }
 
  protected:
-  /// `view-size` and `background`.
+  /// `shows` and `background`.
   void Bind(Fields& fields) override;
   void OnEnable() override;
   void OnDisable() override;
 
  private:
-  float _size = View().size;
+  Vector2 _shows = View().shows;
   Color _background = View().background;
 };
 

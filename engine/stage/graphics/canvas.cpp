@@ -32,9 +32,8 @@ void Canvas::OnLayout() {
 
   const View view = GetView();
   const Vector2 screen = Screen::Current().Size();
-  const Vector2 size = screen / Density(screen);
-  object.SetSize(size);
-  object.SetScale(2 * view.size / size.y);
+  object.SetSize(screen / Density(screen));
+  object.SetScale(Density(screen) / view.Density(screen));
   object.SetPosition(view.center);
 }
 

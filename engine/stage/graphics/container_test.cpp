@@ -43,22 +43,24 @@ class ContainerTest : public testing::Test {
   Stage stage{main.loop};
 };
 
-TEST_F(ContainerTest, ARowIsAsWideAsWhatIsShownInIt) {
+TEST_F(ContainerTest, ARowIsAsLargeAsWhatIsShownInIt) {
   auto& row = Add<Row>(stage.Root());
-  row.SetPadding({.left = 5, .right = 7});
+  row.SetPadding({5, 3, 7, 3});
   row.SetSpacing(10);
-  row.Owner().SetSize({0, 100});
   AddBox(row, {20, 20});
-  AddBox(row, {30, 30}).SetActive(false);
+  AddBox(row, {30, 90}).SetActive(false);
   AddBox(row, {40, 40});
-  row.LayOut();
-  EXPECT_EQ(row.Owner().Size(), Vector2(5 + 20 + 10 + 40 + 7, 100));
-  EXPECT_EQ(Corners(row)[0], Vector2(5, 40));
-  EXPECT_EQ(Corners(row)[2], Vector2(35, 30));
+  Object& line = AddBox(row, {});
+  line.SetPlacement({.part = {0, 1}, .units = {2, 0}});
+  for (int i = 0; i < 2; ++i) row.LayOut();
+  EXPECT_EQ(row.Owner().Size(), Vector2(5 + 20 + 10 + 40 + 10 + 2 + 7, 3 + 40 + 3));
+  EXPECT_EQ(Corners(row)[0], Vector2(5, 13));
+  EXPECT_EQ(Corners(row)[2], Vector2(35, 3));
+  EXPECT_EQ(line.Size(), Vector2(2, 46));
 
-  row.Owner().Children()[0]->DestroyNow();
+  row.Owner().Children()[2]->DestroyNow();
   row.LayOut();
-  EXPECT_EQ(row.Owner().Size().x, 5 + 40 + 7);
+  EXPECT_EQ(row.Owner().Size(), Vector2(5 + 20 + 10 + 2 + 7, 3 + 20 + 3));
 }
 
 TEST_F(ContainerTest, AGridFillsItsRowsFromEitherSide) {

@@ -8,6 +8,7 @@
 #include "engine/stage/graphics/camera.h"
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/canvas_group.h"
+#include "engine/stage/graphics/clip.h"
 #include "engine/stage/graphics/sorting_group.h"
 #include "engine/stage/objects/stage.h"
 
@@ -28,6 +29,16 @@ float DensityFor(float shown, float density) {
   constexpr float MostStretched = 1.2f;
   const float steps = std::ceil(std::log2(shown / density / MostStretched));
   return density * std::exp2(std::max(steps, -1.0f));
+}
+
+/// The whole pixels of a rectangle that has been moved and scaled.
+SDL_Rect PixelsOf(const Rect& area, const Affine& to_screen) {
+  const Vector2 corner = to_screen * area.Min();
+  const Vector2 opposite = to_screen * area.Max();
+  const auto [left, right] = std::minmax({std::lround(corner.x), std::lround(opposite.x)});
+  const auto [top, bottom] = std::minmax({std::lround(corner.y), std::lround(opposite.y)});
+  return {static_cast<int>(left), static_cast<int>(top), static_cast<int>(right - left),
+          static_cast<int>(bottom - top)};
 }
 
 }  // namespace
@@ -51,7 +62,9 @@ void Drawing::Draw() {
   const Affine to_screen = view.ToPixels(screen);
 
   _items.clear();
-  Gather(Stage::Current().Root(), {.to_screen = to_screen, .density = to_screen.x_axis.x});
+  Gather(
+      Stage::Current().Root(),
+      {.to_screen = to_screen, .density = to_screen.x_axis.x, .clip = PixelsOf({{}, screen}, {})});
   SortFrom(0);
   if (!_is_watched) return;
 
@@ -60,6 +73,7 @@ void Drawing::Draw() {
     const Color color = item.graphic->GetColor();
     const float alpha = color.alpha * item.alpha;
     if (alpha <= 0) continue;
+    _painter.SetClip(item.clip);
     try {
       item.graphic->Draw({_painter, item.to_screen, item.density, color.WithAlpha(alpha)});
     } catch (...) {
@@ -86,6 +100,10 @@ void Drawing::Gather(const Object& object, Surroundings surroundings) {
   if (const auto* group = object.Get<CanvasGroup>(); group && group->IsEnabled()) {
     surroundings.alpha *= group->Alpha();
     surroundings.is_touchable &= group->IsTouchable();
+  }
+  if (const auto* clip = object.Get<Clip>(); clip && clip->IsEnabled()) {
+    const SDL_Rect own = PixelsOf(object.Area(), surroundings.to_screen * object.ToWorld());
+    if (!SDL_IntersectRect(&own, &surroundings.clip, &surroundings.clip)) return;
   }
 
   const std::size_t first = _items.size();
@@ -114,7 +132,8 @@ void Drawing::Add(Graphic& graphic, const Surroundings& surroundings) {
                     .to_screen = to_screen,
                     .density = DensityFor(shown, surroundings.density),
                     .alpha = surroundings.alpha,
-                    .is_touchable = surroundings.is_touchable && graphic.IsTouchable()});
+                    .is_touchable = surroundings.is_touchable && graphic.IsTouchable(),
+                    .clip = surroundings.clip});
 }
 
 void Drawing::SortFrom(std::size_t first) {
@@ -124,9 +143,11 @@ void Drawing::SortFrom(std::size_t first) {
 
 Graphic* Drawing::TouchedAt(Vector2 pixel) const {
   const Vector2 place{pixel.x, _screen.Size().y - pixel.y};
+  const SDL_Point point{static_cast<int>(pixel.x), static_cast<int>(std::ceil(place.y)) - 1};
   for (auto item = _items.rbegin(); item != _items.rend(); ++item) {
     Graphic* graphic = item->graphic.Get();
     if (!graphic || !graphic->IsRunning() || !item->is_touchable) continue;
+    if (!SDL_PointInRect(&point, &item->clip)) continue;
     if (graphic->Bounds().Contains(item->to_screen.Inverse() * place)) return graphic;
   }
   return nullptr;

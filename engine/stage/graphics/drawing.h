@@ -46,6 +46,8 @@ class Drawing {
     float alpha = 1;
     bool is_touchable = true;
     bool is_canvas = false;
+    /// In pixels from the upper left.
+    SDL_Rect clip;
   };
 
   /// A graphic as it is drawn in this frame.
@@ -57,6 +59,7 @@ class Drawing {
     float density;
     float alpha;
     bool is_touchable;
+    SDL_Rect clip;
   };
 
   void Draw();

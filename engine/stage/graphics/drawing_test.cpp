@@ -8,6 +8,7 @@
 #include "engine/stage/graphics/camera.h"
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/canvas_group.h"
+#include "engine/stage/graphics/clip.h"
 #include "engine/stage/graphics/cover.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/safe_area.h"
@@ -133,7 +134,7 @@ TEST_F(DrawingTest, FitsACanvasToTheScreenWhateverTheCameraSees) {
   EXPECT_EQ(canvas.Owner().Size(), Vector2(1080, 2400));
 
   eye.SetPosition({30, -7});
-  camera.SetSize(12.18f);
+  camera.SetShows({10, 24.36f});
   EXPECT_EQ(ColorAt({0.01f, 0.11f}), Red);
   EXPECT_EQ(ColorAt({0.99f, 0.29f}), Red);
   EXPECT_EQ(ColorAt({0.5f, 0.31f}), Color(0, 0, 0));
@@ -146,6 +147,45 @@ TEST_F(DrawingTest, FitsACanvasToTheScreenWhateverTheCameraSees) {
   Object& target = Add(canvas.Owner(), {400, 1000}, {});
   AddImage(stage.Root(), target.Position(), {1, 1}, Blue).SetSorting(Sorting{SortingLayer::Top});
   EXPECT_EQ(ColorAt({940.0f / 1080, 2200.0f / 2400}), Blue);
+}
+
+TEST(View, IsWholeOnAScreenOfAnyShape) {
+  const View view{.center = {1, 2}, .shows = {4, 8}, .background = {}};
+  const auto corner = [&](Vector2 screen) { return view.ToPixels(screen) * Vector2{-1, 6}; };
+  EXPECT_EQ(corner({400, 800}), Vector2(0, 0));
+  EXPECT_EQ(corner({400, 1000}), Vector2(0, 100));
+  EXPECT_EQ(corner({600, 800}), Vector2(100, 0));
+}
+
+TEST_F(DrawingTest, ShowsAndTouchesNothingBeyondAClip) {
+  const auto check = [this](Object& parent, float unit) {
+    Object& frame = Add(parent, {}, Vector2{400, 400} * unit);
+    frame.Add<Clip>();
+    Object& inner = Add(frame, Vector2{0, 200} * unit, Vector2{400, 200} * unit);
+    inner.Add<Clip>();
+    Image& stone = AddImage(inner, {}, Vector2{1000, 1000} * unit, Red);
+    AddImage(parent, Vector2{0, -400} * unit, Vector2{1000, 100} * unit, Green);
+    const Vector2 middle = screen.Size() * 0.5f;
+    const auto touched = [&](float x, float y) {
+      return drawing.TouchedAt(middle + Vector2{x, y} / 4) == &stone;
+    };
+
+    EXPECT_EQ(ColorAt({0.5f, 0.5f + 150.0f / 2400}), Red);
+    EXPECT_TRUE(touched(0, 150));
+    for (const Vector2 beyond : {Vector2{0, 250}, Vector2{0, 50}, Vector2{250, 150}}) {
+      EXPECT_EQ(ColorAt(Vector2{0.5f, 0.5f} + beyond / Vector2{1080, 2400}), Color(0, 0, 0));
+      EXPECT_FALSE(touched(beyond.x, beyond.y));
+    }
+    EXPECT_EQ(ColorAt({0.1f, 0.5f - 400.0f / 2400}), Green);
+    inner.SetLocalPosition(Vector2{0, 400} * unit);
+    main.Frame();
+    EXPECT_FALSE(touched(0, 150));
+    inner.Get<Clip>()->SetEnabled(false);
+    EXPECT_EQ(ColorAt({0.5f, 0.5f}), Red);
+    frame.DestroyNow();
+  };
+  check(AddCanvas().Owner(), 1);
+  check(stage.Root(), 0.01f);
 }
 
 TEST_F(DrawingTest, KeepsClearOfWhatCoversTheScreen) {

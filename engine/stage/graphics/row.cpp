@@ -1,5 +1,7 @@
 #include "engine/stage/graphics/row.h"
 
+#include <algorithm>
+
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 
@@ -9,6 +11,7 @@ const LayoutTag<Row> Tag("Row");
 
 void Row::LayOut() {
   float width = Padding().left;
+  float height = 0;
   float gap = 0;
   for (Object* child : Owner().Children()) {
     if (!child->IsActive()) continue;
@@ -18,8 +21,9 @@ void Row::LayOut() {
     child->SetPlacement(place);
     width += gap + child->Size().x;
     gap = Spacing();
+    if (place.part.y == 0) height = std::max(height, child->Size().y);
   }
-  Owner().SetSize({width + Padding().right, Owner().Size().y});
+  Owner().SetSize({width + Padding().right, Padding().top + height + Padding().bottom});
 }
 
 }  // namespace Engine

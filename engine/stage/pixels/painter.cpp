@@ -17,7 +17,7 @@ TexturePart TexturePart::Cut(Vector2 from, Vector2 to) const {
 void Painter::Draw(const TexturePart& picture, const Rect& area, const Affine& to_screen,
                    Color color) {
   if (!picture.texture) return;
-  if (picture.texture != _texture) Flush();
+  if (picture.texture != _texture) DrawGathered();
   _texture = picture.texture;
 
   const auto shade = ToBytes(color);
@@ -36,7 +36,20 @@ void Painter::Draw(const TexturePart& picture, const Rect& area, const Affine& t
   add_corner(lower_left + upwards, left, top);
 }
 
+void Painter::SetClip(const SDL_Rect& clip) {
+  if (SDL_RectEquals(&clip, &_clip)) return;
+  DrawGathered();
+  _clip = clip;
+  SDL_RenderSetClipRect(&_renderer, &clip);
+}
+
 void Painter::Flush() {
+  DrawGathered();
+  _clip = {};
+  SDL_RenderSetClipRect(&_renderer, nullptr);
+}
+
+void Painter::DrawGathered() {
   if (_corners.empty()) return;
   while (_triangles.size() < _corners.size() / 4 * 6) {
     const int first = static_cast<int>(_triangles.size() / 6 * 4);

@@ -26,12 +26,19 @@ class Painter {
   /// Fills `area` with the picture; `to_screen` maps it to pixels from the upper left.
   void Draw(const TexturePart& picture, const Rect& area, const Affine& to_screen, Color color);
 
-  /// Hands over what has gathered. Due before anybody else draws, and at the end of a frame.
+  /// What is drawn from now on shows only there, in pixels from the upper left.
+  void SetClip(const SDL_Rect& clip);
+
+  /// Hands over what has gathered, and shows everything again. Due before anybody else draws, and
+  /// at the end of a frame.
   void Flush();
 
  private:
+  void DrawGathered();
+
   SDL_Renderer& _renderer;
   SDL_Texture* _texture = nullptr;
+  SDL_Rect _clip{};
   std::vector<SDL_Vertex> _corners;
   std::vector<int> _triangles;
 };

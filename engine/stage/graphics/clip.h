@@ -1,0 +1,11 @@
+#pragma once
+
+#include "engine/stage/objects/component.h"
+
+namespace Engine {
+
+/// Its object and the children are seen and touched only within its rectangle, which stays upright.
+/// On canvases and in the world. Where none of that can be seen, they cost nothing.
+class Clip final : public Component {};
+
+}  // namespace Engine
