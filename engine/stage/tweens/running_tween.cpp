@@ -17,10 +17,12 @@ constexpr Seconds Rounding{1e-6};
 
 void RunningTween::AddStep(RunningTween& step, Seconds begin) {
   step._sequence = this;
-  step._begin = begin;
+  step._begin = _newest_begin = begin;
   step._previous = _last_step;
-  (_last_step ? _last_step->_next : _first_step) = &step;
-  _last_step = &step;
+  while (step._previous && step._previous->_begin > begin)
+    step._previous = step._previous->_previous;
+  step._next = std::exchange(step._previous ? step._previous->_next : _first_step, &step);
+  (step._next ? step._next->_previous : _last_step) = &step;
   duration = std::max(duration, begin + step.Length());
 }
 
@@ -40,6 +42,19 @@ void RunningTween::MoveTo(Seconds time) try {
 } catch (...) {
   Console::Exception(std::current_exception());
   Kill();
+}
+
+void RunningTween::JumpTo(Seconds time) {
+  Pose(Seconds{0});
+  _turn = 0;
+  RenewSteps();
+  elapsed = std::min(time, Length());
+  // What begins or ends just then is still to come.
+  const Seconds passed = elapsed - 2 * Rounding;
+  if (passed <= Seconds{0}) return;
+  _is_jumping = true;
+  MoveTo(passed);
+  _is_jumping = false;
 }
 
 void RunningTween::Kill() {
@@ -109,7 +124,7 @@ void RunningTween::RenewSteps() {
 
 void RunningTween::Complete() {
   _has_ended = true;
-  if (on_complete) on_complete();
+  if (on_complete && !IsJumping()) on_complete();
   if (auto source = std::exchange(waiting, std::nullopt)) source->SetResult();
 }
 

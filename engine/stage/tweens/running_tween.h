@@ -54,11 +54,15 @@ class RunningTween {
   void AddStep(RunningTween& step, Seconds begin);
   RunningTween* FirstStep() const { return _first_step; }
   RunningTween* NextStep() const { return _next; }
-  Seconds NewestBegin() const { return _last_step ? _last_step->_begin : Seconds{0}; }
+  /// Where the step that was added last begins.
+  Seconds NewestBegin() const { return _newest_begin; }
   Seconds Length() const { return delay + duration * turns; }
 
   /// Does everything that is due `time` after the beginning, in order.
   void MoveTo(Seconds time);
+  /// Goes on from another moment, as if it had come there by itself, but calls nobody for what lies
+  /// between.
+  void JumpTo(Seconds time);
   /// Ends it where it stands, and its steps with it. Nobody hears of its completion.
   void Kill();
   /// What it moves, or is linked to, has been destroyed.
@@ -82,10 +86,12 @@ class RunningTween {
   void PoseSteps(Seconds time);
   void RenewSteps();
   void Complete();
+  bool IsJumping() const { return _is_jumping || (_sequence && _sequence->IsJumping()); }
 
   bool _has_started = false;
   bool _has_ended = false;
   bool _is_killed = false;
+  bool _is_jumping = false;
   int _turn = 0;
 
   Motion* _motion = nullptr;
@@ -93,9 +99,10 @@ class RunningTween {
 
   RunningTween* _sequence = nullptr;
   Seconds _begin{0};  // in the sequence
+  Seconds _newest_begin{0};
   RunningTween* _previous = nullptr;
   RunningTween* _next = nullptr;
-  RunningTween* _first_step = nullptr;
+  RunningTween* _first_step = nullptr;  // they follow each other in the order they begin
   RunningTween* _last_step = nullptr;
 };
 

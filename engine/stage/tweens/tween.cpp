@@ -292,6 +292,11 @@ void Tween::Resume() const {
   if (auto* tween = Running()) tween->is_paused = false;
 }
 
+Tween Tween::MoveTo(Seconds time) const {
+  if (auto* tween = Running()) tween->JumpTo(time);
+  return *this;
+}
+
 Task<> Tween::End() const {
   return Tweens::Current().EndOf(_key);
 }
@@ -311,6 +316,15 @@ Sequence Sequence::Append(Tween tween) const {
 Sequence Sequence::Join(Tween tween) const {
   if (auto* sequence = Running()) Add(tween, sequence->NewestBegin());
   return *this;
+}
+
+Sequence Sequence::At(Seconds time, Tween tween) const {
+  if (Running()) Add(tween, time);
+  return *this;
+}
+
+Sequence Sequence::At(Seconds time, std::function<void()> action) const {
+  return At(time, Tween::After(Seconds{0}, std::move(action)));
 }
 
 void Sequence::Add(Tween tween, Seconds begin) const {

@@ -105,6 +105,9 @@ class Tween {
   void Kill() const;
   void Pause() const;
   void Resume() const;
+  /// Goes on from there, counted from its beginning. Everything stands as if it had run till then,
+  /// but calls that it has skipped are not made up for.
+  Tween MoveTo(Seconds time) const;
 
   /// Done when it is over, killed or not.
   Task<> End() const;
@@ -146,8 +149,11 @@ class Sequence : public Tween {
 
   /// Begins when everything before it has ended.
   Sequence Append(Tween tween) const;
-  /// Begins together with the one appended last.
+  /// Begins together with the one added last.
   Sequence Join(Tween tween) const;
+  /// Begins at this time of the sequence, whatever else runs then.
+  Sequence At(Seconds time, Tween tween) const;
+  Sequence At(Seconds time, std::function<void()> action) const;
   Sequence Wait(Seconds duration) const;
   Sequence Call(std::function<void()> action) const;
 

@@ -128,6 +128,46 @@ TEST_F(TweenTest, ASequenceRunsItsStepsInOrderHoweverLongAFrameIs) {
   EXPECT_EQ(heard, "acbddef");
 }
 
+TEST_F(TweenTest, StepsCanBeginAtAnyTimeOfTheirSequence) {
+  Sequence()
+      .Wait(1s)
+      .Call(Note('d'))
+      .At(400ms, Note('b'))
+      .Join(Tween::After(100ms, Note('c')))
+      .At(0s, Note('a'))
+      .At(2s, Note('f'))
+      .At(1s, Note('e'))
+      .OnComplete(Note('g'));
+  Run(450ms);
+  EXPECT_EQ(heard, "ab");
+  Run(10s);
+  EXPECT_EQ(heard, "abcdefg");
+}
+
+TEST_F(TweenTest, IsEnteredHalfWayWithoutTheCallsBefore) {
+  const Tween clip = Sequence()
+                         .Append(Rise(1s).OnComplete(Note('a')))
+                         .At(500ms, Note('b'))
+                         .At(750ms, Note('c'))
+                         .OnComplete(Note('d'));
+  clip.MoveTo(750ms);
+  EXPECT_NEAR(value, 0.75f, 1e-4);
+  EXPECT_EQ(heard, "");
+  Run(0s);
+  EXPECT_EQ(heard, "c");
+
+  clip.MoveTo(250ms);
+  EXPECT_NEAR(value, 0.25f, 1e-4);
+  Run(500ms);
+  EXPECT_FLOAT_EQ(value, 0.75f);
+  EXPECT_EQ(heard, "cbc");
+
+  clip.MoveTo(10s);
+  Run(0s);
+  EXPECT_EQ(value, 1);
+  EXPECT_EQ(heard, "cbcad");
+}
+
 TEST_F(TweenTest, ASequenceLoopsWithEverythingInIt) {
   const auto steps = [this] {
     return Sequence()
