@@ -43,14 +43,16 @@ std::vector<T> ReadNumbers(std::string_view text) {
 
 }  // namespace
 
+const Fields::Attribute* Fields::Find(std::string_view name) const {
+  const auto found = std::find_if(_attributes.rbegin(), _attributes.rend(),
+                                  [name](const Attribute& other) { return other.name == name; });
+  return found == _attributes.rend() ? nullptr : &*found;
+}
+
 std::optional<std::string> Fields::Text(std::string_view name) {
-  _asked.emplace_back(name);
-  for (const Layer& layer : _layers) {
-    if (const auto attribute = layer.node.attribute(_asked.back().c_str())) {
-      return attribute.value();
-    }
-  }
-  return std::nullopt;
+  for (Attribute& attribute : _attributes) attribute.is_read |= attribute.name == name;
+  const Attribute* attribute = Find(name);
+  return attribute ? std::optional<std::string>(attribute->written.value()) : std::nullopt;
 }
 
 void Fields::Value(std::string_view name, std::string& value) {
@@ -159,22 +161,20 @@ void Fields::Child(std::string_view name, Template& child) {
 }
 
 void Fields::Refuse(std::string_view name, std::string_view expected) const {
-  for (const Layer& layer : _layers) {
-    if (const auto attribute = layer.node.attribute(std::string(name).c_str())) {
-      layer.file->Fail(layer.node, Quoted(name) + " should be " + std::string(expected) + ", not " +
-                                       Quoted(attribute.value()));
-    }
+  const std::string reason = " should be " + std::string(expected);
+  if (const Attribute* attribute = Find(name)) {
+    attribute->where.file->Fail(
+        attribute->where.node,
+        Quoted(attribute->written.name()) + reason + ", not " + Quoted(attribute->written.value()));
   }
-  Fail(Quoted(name) + " should be " + std::string(expected));
+  Fail(Quoted(name) + reason);
 }
 
 void Fields::RefuseUnread() const {
-  for (const Layer& layer : _layers) {
-    for (const auto attribute : layer.node.attributes()) {
-      if (std::ranges::find(_asked, attribute.name()) == _asked.end()) {
-        layer.file->Fail(layer.node, "Nothing here reads " + Quoted(attribute.name()));
-      }
-    }
+  for (const Attribute& attribute : _attributes) {
+    if (attribute.is_read) continue;
+    attribute.where.file->Fail(attribute.where.node,
+                               "Nothing here reads " + Quoted(attribute.written.name()));
   }
 }
 

@@ -83,6 +83,15 @@ class Fields {
     pugi::xml_node node;
   };
 
+  struct Attribute {
+    std::string_view name;
+    pugi::xml_attribute written;
+    Layer where;
+    bool is_read = false;
+  };
+
+  /// The one that counts; null when there is none.
+  const Attribute* Find(std::string_view name) const;
   [[noreturn]] void Fail(const std::string& reason) const;
   [[noreturn]] void FailChild(std::string_view path, const std::type_info& type) const;
   /// False when there is no such attribute.
@@ -90,9 +99,9 @@ class Fields {
   void RefuseUnread() const;
 
   std::vector<Layer> _layers;
+  std::vector<Attribute> _attributes;  // of several with one name, the last one counts
   Object* _object = nullptr;
   const Component* _component = nullptr;  // that is asking
-  std::vector<std::string> _asked;
 };
 
 template <class T>

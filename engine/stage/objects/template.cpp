@@ -13,8 +13,8 @@
 
 namespace Engine {
 
-/// Turns elements into objects: first all of them, then the fields of their components, which may
-/// point anywhere below.
+/// Turns elements into objects: first all of them, then what their attributes say, which may be
+/// about anything below.
 class Template::Maker {
  public:
   Object& Make(const Template& from, Object& parent) {
@@ -24,6 +24,10 @@ class Template::Maker {
     top.UpdateShown();
     try {
       Fill(top, {from._file, from._element});
+      for (auto element = _elements.rbegin(); element != _elements.rend(); ++element) {
+        PassOn(*element);  // the outermost comes last, and counts
+      }
+      for (Fields& element : _elements) Place(element);
       for (Fields& element : _elements) Bind(element);
     } catch (...) {
       top.DestroyNow();
@@ -41,9 +45,6 @@ class Template::Maker {
     AddComponents(element);
 
     object._name = element.Text("name").value_or(element._layers.front().node.name());
-    if (const auto id = element.Text("id")) Stage::Current().SetId(*id, object);
-    element.Value("active", object._is_active);
-    object.SetPlacement(ReadPlacement(element));
 
     for (auto inner = element._layers.rbegin(); inner != element._layers.rend(); ++inner) {
       for (const auto child : inner->node.children()) {
@@ -60,6 +61,11 @@ class Template::Maker {
 
   void AddComponents(Fields& element) {
     if (const auto make = FindOwnComponent(element)) element._object->Add(make());
+    for (auto layer = element._layers.rbegin(); layer != element._layers.rend(); ++layer) {
+      for (const auto attribute : layer->node.attributes()) {
+        element._attributes.push_back({attribute.name(), attribute, *layer});
+      }
+    }
     element.Text("with");  // counts as read; each layer adds its own
     for (const Fields::Layer& layer : element._layers) {
       std::istringstream more(layer.node.attribute("with").value());
@@ -86,6 +92,31 @@ class Template::Maker {
       const auto root = file->Root();
       element._layers.push_back({std::move(file), root});
     }
+  }
+
+  /// Gives `Icon.picture="ice"` to the child "Icon", in place of the picture that it has.
+  void PassOn(Fields& element) {
+    for (Fields::Attribute& attribute : element._attributes) {
+      const std::size_t dot = attribute.name.rfind('.');
+      if (dot == std::string_view::npos) continue;
+      std::string path(attribute.name.substr(0, dot));
+      std::ranges::replace(path, '.', '/');
+      const auto child =
+          std::ranges::find(_elements, element._object->Child(path), &Fields::_object);
+      if (child == _elements.end()) {
+        attribute.where.file->Fail(attribute.where.node, "There is no child \"" + path + '"');
+      }
+      attribute.is_read = true;
+      child->_attributes.push_back(
+          {attribute.name.substr(dot + 1), attribute.written, attribute.where});
+    }
+  }
+
+  static void Place(Fields& element) {
+    Object& object = *element._object;
+    if (const auto id = element.Text("id")) Stage::Current().SetId(*id, object);
+    element.Value("active", object._is_active);
+    object.SetPlacement(ReadPlacement(element));
   }
 
   static void Bind(Fields& element) {

@@ -15,7 +15,9 @@ class Object;
 /// A layout is an XML file under `assets/layouts/`; its address is its name without the extension.
 /// Every element is an object with the component that the element is named after; `<Object>` is one
 /// without. An element can also be named after another layout: that is made in its place, with the
-/// attributes and children that the element adds.
+/// attributes and children that the element adds. It can also say something of what is inside:
+///
+///     <BoosterButton name="Ice" Icon.picture="booster_ice" Count.text="3/3"/>
 class Template {
  public:
   /// Empty until `Bind` fills it.

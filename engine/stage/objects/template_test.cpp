@@ -177,6 +177,25 @@ TEST_F(TemplateTest, AnElementCanStandForAnotherLayout) {
   EXPECT_EQ(duel->Child("Rival")->Position(), Vector2(0, 100));
 }
 
+TEST_F(TemplateTest, AnElementCanSayWhatIsInsideTheLayoutItStandsFor) {
+  Write("Plaque", R"(
+    <Object><Lamp name="Ring" text="Nobody" count="7"><Lamp name="Glow"/></Lamp></Object>)");
+  Write("Seat", R"(
+    <Object>
+      <Plaque name="Near" Ring.text="Somebody" Ring.count="8" Ring.size="10 20"/>
+      <Plaque name="Far"/>
+    </Object>)");
+  Write("Duel", R"(<Seat Near.Ring.text="Ann" Near.Glow.active="false" Far.offset="0 100"/>)");
+  const Object& duel = *stage.LoadScene("Duel");
+  const Lamp& near = *duel.Child("Near/Ring")->Get<Lamp>();
+  EXPECT_EQ(near.text, "Ann");
+  EXPECT_EQ(near.count, 8);
+  EXPECT_EQ(near.Owner().Size(), Vector2(10, 20));
+  EXPECT_FALSE(near.Owner().Child("Glow")->IsActive());
+  EXPECT_EQ(duel.Child("Far/Ring")->Get<Lamp>()->text, "Nobody");
+  EXPECT_EQ(duel.Child("Far")->Position(), Vector2(0, 100));
+}
+
 TEST_F(TemplateTest, APlaceIsWrittenAsADesignerSeesIt) {
   Write("Panel", R"(
     <Object size="1000 2000">
@@ -209,6 +228,11 @@ TEST_F(TemplateTest, WhatIsBrokenIsNamedWithItsLineAndLeavesNothing) {
       {"<Lamp with='Lamp Post'/>", "1: There is no component \"Post\""},
       {"<Lamp>\n<Street/></Lamp>", "2: Street needs a child \"First\" with the component Lamp"},
       {"<Lamp>\n\n<Lamp strenght='3'/></Lamp>", "3: Nothing here reads \"strenght\""},
+      {"<Lamp>\n<Lamp Post.count='3'/></Lamp>", "2: There is no child \"Post\""},
+      {"<Lamp Post.name='Pole'>\n<Lamp name='Post'/></Lamp>",
+       "1: Nothing here reads \"Post.name\""},
+      {"<Lamp Post.count='3x'>\n<Lamp name='Post'/></Lamp>",
+       "1: \"Post.count\" should be a whole number, not \"3x\""},
       {"<Lamp count='3x'/>", "1: \"count\" should be a whole number, not \"3x\""},
       {"<Lamp strength='3 4'/>", "1: \"strength\" should be a number, not \"3 4\""},
       {"<Lamp strength='nan'/>", "1: \"strength\" should be a number, not \"nan\""},
@@ -257,6 +281,25 @@ TEST_F(TemplateTest, APoolUsesObjectsAgainAndNoticesADoubleReturn) {
     EXPECT_EQ(board.Children().size(), 2u);
   }
   EXPECT_EQ(board.Children().size(), 1u);
+}
+
+TEST_F(TemplateTest, APoolIsFilledKeepsAFewAndPutsThemRight) {
+  Write("Stone", R"(<Lamp offset="1 2" rotation="30" scale="1.6"/>)");
+  Object& board = stage.Root().AddChild("board");
+  Pool pool(Template("Stone"), board, 2, 2);
+  EXPECT_EQ(board.Children().size(), 2u);
+
+  Object& stone = pool.Take();
+  const Placement made = stone.GetPlacement();
+  stone.SetPosition({5, 5});
+  stone.SetRotation(0);
+  stone.SetScale(0);
+  Object& second = pool.Take();
+  Object& third = pool.Take();
+  for (Object* used : {&third, &second, &stone}) pool.Return(*used);
+  EXPECT_EQ(stone.GetPlacement(), made);
+  main.Frame();
+  EXPECT_THAT(board.Children(), ElementsAre(&second, &third));
 }
 
 }  // namespace
