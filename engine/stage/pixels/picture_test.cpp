@@ -155,7 +155,7 @@ TEST_F(PictureTest, EveryPictureOfTheGameCanBeShown) {
     EXPECT_LT(top + bottom, picture.Size().y) << file.path();
     ++count;
   }
-  EXPECT_GT(count, 80);
+  EXPECT_GT(count, 200);
   EXPECT_THAT(messages, testing::IsEmpty());
 }
 
