@@ -8,12 +8,6 @@ namespace Engine {
 
 const LayoutTag<Sprite> Tag("Sprite");
 
-namespace {
-
-constexpr float PictureUnitsInWorldUnit = 100;
-
-}  // namespace
-
 void Sprite::Bind(Fields& fields) {
   Graphic::Bind(fields);
   SetPicture(fields.Text("picture").value_or(""));
@@ -24,13 +18,13 @@ void Sprite::SetPicture(std::string_view name) {
 }
 
 Rect Sprite::Bounds() const {
-  const Vector2 size = _picture ? _picture->Size() / PictureUnitsInWorldUnit : Vector2();
+  const Vector2 size = _picture ? _picture->Size() * PictureUnit : Vector2();
   return {size * -0.5f, size};
 }
 
 void Sprite::Draw(const Brush& brush) {
   if (!_picture) return;
-  const TexturePart pixels = _picture->At(brush.density / PictureUnitsInWorldUnit);
+  const TexturePart pixels = _picture->At(brush.density * PictureUnit);
   brush.painter.Draw(pixels, Bounds(), brush.to_screen, brush.color);
 }
 

@@ -11,6 +11,9 @@ namespace Engine {
 /// world.
 class Sprite final : public Graphic {
  public:
+  /// What a unit of a picture measures in the world.
+  static constexpr float PictureUnit = 0.01f;
+
   Sprite() { SetTouchable(false); }
 
   /// By its name in the assets; none for an empty name.
