@@ -32,7 +32,7 @@ class GameTest : public testing::Test {
   Task<> Visit(StackingOptions stacking, EPopupPriority priority) {
     const auto popup =
         co_await game.popups.ShowPopup<InfoPopup>("Popup - Info", stacking, priority);
-    if (popup) co_await popup->Closed();
+    if (popup) co_await popup->Answer();
   }
 
   static int CountObjects(const Object& object) {

@@ -3,18 +3,12 @@
 #include <utility>
 
 #include "engine/runtime/waits.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/object.h"
 #include "framework/screens/display_behaviour_base.h"
 
 namespace Qtr::Popups {
 
 using namespace Engine;
-
-void PopupBase::Bind(Fields& fields) {
-  fields.Value("overlay-opacity", _overlay_opacity);
-  fields.Value("overlay-color", _overlay_color);
-}
 
 Task<> PopupBase::Show() {
   Owner().SetActive(true);
@@ -39,6 +33,7 @@ Task<> PopupBase::Hide() {
   if (!IsAlive()) co_return;
   _is_visible = false;
   _dismissed.SafeInvoke(*this);
+  Owner().Destroy();
 }
 
 Task<> PopupBase::Play(Behaviours::DisplayBehaviourBase* animation) {

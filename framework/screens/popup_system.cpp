@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/runtime/console.h"
+#include "engine/runtime/frame_loop.h"
 #include "engine/stage/objects/template.h"
 
 namespace Qtr::Popups {
@@ -18,7 +19,17 @@ Task<> BringToFront(PopupBase& popup) {
   if (!popup.Owner().IsActive()) co_await popup.Show();
 }
 
+void Destroy(const Ref<PopupBase>& popup) {
+  if (popup) popup->Owner().Destroy();
+}
+
 }  // namespace
+
+PopupSystem::PopupSystem(Download download)
+    : _download(std::move(download)),
+      _each_frame(FrameLoop::Current().On(FramePhase::Routines, [this] {
+        if (!_open.empty() && !_open.back()) GoOnWithoutTop();
+      })) {}
 
 Task<Ref<PopupBase>> PopupSystem::Show(std::string address, Prepare prepare,
                                        StackingOptions stacking, EPopupPriority priority) {
@@ -26,22 +37,25 @@ Task<Ref<PopupBase>> PopupSystem::Show(std::string address, Prepare prepare,
   if (!popup) co_return popup;
 
   const bool stops_others = priority == EPopupPriority::ShowStopper;
-  if (_top && !stops_others && !stacking.IsStacking) {
+  if (!_open.empty() && !stops_others && !stacking.IsStacking) {
     _queue.emplace(priority, popup);
     co_return popup;
   }
 
-  const auto previous = std::exchange(_top, popup);
   if (stops_others) Clear();
-  if (previous && stacking.KeepPrevious && !stops_others) {
-    _stack.push_back(previous);
-  } else if (previous) {
+  const auto previous = CurrentPopup();
+  if (previous && (stops_others || !stacking.KeepPrevious)) {
+    _open.back() = popup;
     co_await previous->Dismiss();
-    if (!popup || _top != popup) co_return popup;  // another one has come meanwhile
+    if (!popup || CurrentPopup() != popup) co_return popup;  // another one has come meanwhile
+  } else {
+    _open.push_back(popup);
   }
 
   _canvas->HideLoader();
-  _canvas->ShowOverlay(popup->OverlayOpacity(), popup->OverlayColor());
+  static const Overlay usual;
+  const auto* overlay = popup->Owner().Get<Overlay>();
+  _canvas->ShowOverlay(overlay ? *overlay : usual);
   co_await BringToFront(*popup);
   co_return popup;
 }
@@ -51,13 +65,12 @@ Task<Ref<PopupBase>> PopupSystem::Make(const std::string& address, const Prepare
   try {
     if (_download) {
       const auto download = _download(address);
-      if (!download.IsCompleted() && !_top && _queue.empty()) _canvas->ShowLoader();
+      if (!download.IsCompleted() && _open.empty()) _canvas->ShowLoader();
       co_await download;
     }
     made = &Template(address).MakeHidden(_canvas->Container());
     PopupBase* popup = prepare(*made);
     if (!popup) throw std::logic_error("Its layout is for something else.");
-    popup->OnDismiss([this](PopupBase& dismissed) { Release(dismissed); }).Release();
     co_return popup;
   } catch (const TaskCancelled&) {
     throw;
@@ -66,39 +79,31 @@ Task<Ref<PopupBase>> PopupSystem::Make(const std::string& address, const Prepare
   }
   if (made) made->DestroyNow();
   _canvas->HideLoader();
-  if (!_top) _canvas->HideOverlay();
+  if (_open.empty()) _canvas->HideOverlay();
   co_return nullptr;
 }
 
-void PopupSystem::Release(PopupBase& dismissed) {
-  const Ref<PopupBase> popup = dismissed;
-  dismissed.Owner().Destroy();
-  std::erase(_stack, popup);
-  std::erase_if(_queue, [&](const auto& waiting) { return waiting.second == popup; });
-  if (_top == popup) Next();
-}
-
-void PopupSystem::Next() {
-  if (!_stack.empty()) {
-    _top = _stack.back();
-    _stack.pop_back();
-  } else if (!_queue.empty()) {
-    _top = _queue.extract(_queue.begin()).mapped();
-  } else {
-    _top = nullptr;
-    return _canvas->HideOverlay();
+void PopupSystem::GoOnWithoutTop() {
+  std::erase(_open, nullptr);
+  std::erase_if(_queue, [](const auto& waiting) { return !waiting.second; });
+  if (_open.empty() && !_queue.empty()) {
+    _open.push_back(_queue.extract(_queue.begin()).mapped());
   }
-  BringToFront(*_top);
+  if (_open.empty()) return _canvas->HideOverlay();
+  BringToFront(*_open.back());
 }
 
 void PopupSystem::Clear() {
-  for (const auto& popup : std::exchange(_stack, {})) popup->Owner().Destroy();
-  for (const auto& [priority, popup] : std::exchange(_queue, {})) popup->Owner().Destroy();
+  for (const auto& [priority, popup] : std::exchange(_queue, {})) Destroy(popup);
+  while (_open.size() > 1) {
+    Destroy(_open.front());
+    _open.erase(_open.begin());
+  }
 }
 
 void PopupSystem::ClearAndDismiss() {
   Clear();
-  if (_top) _top->Dismiss();
+  if (const auto popup = CurrentPopup()) popup->Dismiss();
 }
 
 }  // namespace Qtr::Popups

@@ -31,11 +31,15 @@ struct StackingOptions {
   bool KeepPrevious = false;
 };
 
+/// True for a popup with a `SetData`.
+template <class T>
+concept NeedsData = requires { &T::SetData; };
+
 /// Decides which popup shows when. Make it before the stage: it has to outlive that.
 ///
-///     const auto shop = co_await PopupSystem::Current().ShowPopup<Shop>("Popup - Shop");
-///     if (!shop) co_return;  // it couldn't be made, and the log says why
-///     co_await shop->Closed();
+///     const auto rematch = co_await PopupSystem::Current().ShowPopup<Rematch>("Popup - Rematch");
+///     if (!rematch) co_return;  // it couldn't be made, and the log says why
+///     if (co_await rematch->Answer() == RematchAnswer::Play) PlayAgain();
 class PopupSystem {
  public:
   /// Brings what the popup at this address needs. Done at once when all of it is there, as it is
@@ -44,7 +48,7 @@ class PopupSystem {
 
   static PopupSystem& Current() { return *Engine::current<PopupSystem>; }
 
-  explicit PopupSystem(Download download = {}) : _download(std::move(download)) {}
+  explicit PopupSystem(Download download = {});
 
   /// Before the first popup.
   void Init(PopupsController& canvas) { _canvas = canvas; }
@@ -52,6 +56,7 @@ class PopupSystem {
   /// Ends when the popup has come, or has to wait for its turn. Empty when it couldn't be made, or
   /// is gone again by then.
   template <std::derived_from<PopupBase> T>
+    requires(!NeedsData<T>)
   Engine::Task<Engine::Ref<T>> ShowPopup(std::string address, StackingOptions stacking = {},
                                          EPopupPriority priority = EPopupPriority::Normal) {
     const auto find = [](Engine::Object& made) { return made.Get<T>(); };
@@ -59,7 +64,7 @@ class PopupSystem {
     co_return static_cast<T*>(popup.Get());
   }
 
-  /// The same for a popup that takes `data`.
+  /// The same for a popup that needs `data`.
   template <std::derived_from<PopupBase> T, class Data>
     requires requires(T& popup, const Data& data) { popup.SetData(data); }
   Engine::Task<Engine::Ref<T>> ShowPopup(std::string address, Data data,
@@ -75,9 +80,9 @@ class PopupSystem {
   }
 
   /// On top of the others.
-  Engine::Ref<PopupBase> CurrentPopup() const { return _top; }
+  Engine::Ref<PopupBase> CurrentPopup() const { return _open.empty() ? nullptr : _open.back(); }
 
-  /// Releases all but the current one.
+  /// Destroys all but the current one.
   void Clear();
   /// Closes the current one, too.
   void ClearAndDismiss();
@@ -89,17 +94,16 @@ class PopupSystem {
   Engine::Task<Engine::Ref<PopupBase>> Show(std::string address, Prepare prepare,
                                             StackingOptions stacking, EPopupPriority priority);
   Engine::Task<Engine::Ref<PopupBase>> Make(const std::string& address, const Prepare& prepare);
-  void Release(PopupBase& dismissed);
-  void Next();
+  void GoOnWithoutTop();
 
   const Download _download;
   Engine::Ref<PopupsController> _canvas;
 
-  // Each popup is in one of these until it is released.
-  Engine::Ref<PopupBase> _top;
-  std::vector<Engine::Ref<PopupBase>> _stack;                    // below the top one
+  // What is destroyed stays in them, as an empty reference, until its turn comes.
+  std::vector<Engine::Ref<PopupBase>> _open;                     // the topmost last
   std::multimap<EPopupPriority, Engine::Ref<PopupBase>> _queue;  // not seen yet
 
+  const Engine::Handle _each_frame;
   Engine::MakeCurrent<PopupSystem> _current{*this};
 };
 

@@ -7,10 +7,12 @@
 #include "engine/runtime/waits.h"
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/image.h"
+#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/pixels/screen.h"
 #include "engine/stage/tweens/tweens.h"
+#include "framework/screens/popup_with_answer.h"
 #include "testing/console_texts.h"
 #include "testing/stepped_loop.h"
 #include "testing/temporary_assets.h"
@@ -49,6 +51,20 @@ const LayoutTag<Letter> Tag("Letter");
 
 class Card final : public PopupBase {};
 
+enum class Verdict { Yes, No };
+
+/// Goes without an animation.
+class Question final : public PopupWithAnswer<Verdict> {
+ private:
+  void Bind(Fields& fields) override { fields.Value("text", _text); }
+  std::string _text;
+};
+const LayoutTag<Question> QuestionTag("Question");
+
+template <class T>
+concept OpensWithoutData = requires(PopupSystem& popups) { popups.ShowPopup<T>("Letter"); };
+static_assert(OpensWithoutData<Card> && !OpensWithoutData<Letter>);
+
 constexpr StackingOptions Replacing{.IsStacking = true};
 constexpr StackingOptions Above{.IsStacking = true, .KeepPrevious = true};
 
@@ -63,7 +79,9 @@ class PopupSystemTest : public testing::Test {
       </Canvas>)");
     assets.Write(
         "layouts/Letter.xml",
-        R"(<Letter with="ScaleIn ScaleOut" overlay-opacity="0.5" overlay-color="#FF0000"/>)");
+        R"(<Letter with="ScaleIn ScaleOut Overlay" overlay-opacity="0.5" overlay-color="#FF0000"/>)");
+    assets.Write("layouts/Question.xml",
+                 R"(<Question with="ScaleIn Overlay" text="Again?" overlay-opacity="0.6"/>)");
     assets.Write("layouts/Picture.xml", "<Image/>");
     start = stage.LoadScene("Start");
     popups.Init(*start->Get<PopupsController>());
@@ -264,6 +282,50 @@ TEST_F(PopupSystemTest, AnyCanBeClosedWhereverItIs) {
   Wait();
   EXPECT_THAT(Lying(), ElementsAre("Overlay", "last"));
   EXPECT_THAT(CloseAll(), ElementsAre("last"));
+}
+
+TEST_F(PopupSystemTest, TheNextOneComesEvenWhenOneIsSimplyDestroyed) {
+  Open("below");
+  Open("A", Above);
+  Open("B");
+  const auto c = Open("C").Result();
+  Open("D");
+  Wait();
+  const auto closed = popups.CurrentPopup()->Closed();
+  popups.CurrentPopup()->Owner().Destroy();
+  c->Owner().Destroy();
+  Wait();
+  EXPECT_TRUE(closed.IsDone());
+  EXPECT_EQ(Current(), "below");
+  popups.CurrentPopup()->Owner().Destroy();
+  Wait();
+  EXPECT_THAT(CloseAll(), ElementsAre("B", "D"));
+  main.Run(0.4s);
+  EXPECT_FALSE(IsCanvasOn());
+}
+
+TEST_F(PopupSystemTest, WhoeverAsksGetsAnAnswerHoweverThePopupGoes) {
+  const auto ask = [this]() -> Task<std::optional<Verdict>> {
+    const auto question = co_await popups.ShowPopup<Question>("Question");
+    co_return co_await question->Answer();
+  };
+  const auto current = [this] { return dynamic_cast<Question*>(popups.CurrentPopup().Get()); };
+  const auto answer_after = [&](auto act) {
+    const auto answer = ask();
+    main.Run(0.1s);  // it is still coming
+    EXPECT_FALSE(answer.IsCompleted());
+    act();
+    main.Frame();
+    main.Frame();
+    return answer.Result();
+  };
+  EXPECT_EQ(answer_after([&] {
+              current()->Dismiss(Verdict::No);
+              current()->Dismiss(Verdict::Yes);
+            }),
+            Verdict::No);
+  EXPECT_EQ(answer_after([&] { current()->Dismiss(); }), std::nullopt);
+  EXPECT_EQ(answer_after([&] { popups.ClearAndDismiss(); }), std::nullopt);
 }
 
 TEST_F(PopupSystemTest, OneThatCannotBeMadeLeavesNothingBehind) {

@@ -35,12 +35,12 @@ void PopupsController::HideLoader() {
   _loader->SetActive(false);
 }
 
-void PopupsController::ShowOverlay(float opacity, Color color) {
+void PopupsController::ShowOverlay(const Overlay& overlay) {
   _fade.Kill();
   SetCanvasEnabled(true);
   _overlay->Owner().MoveToFront();
-  if (_overlay->Alpha() == 0) _overlay->SetColor(color.WithAlpha(0));
-  _fade = Tween::Tint(*_overlay, color.WithAlpha(opacity), _overlay_duration);
+  if (_overlay->Alpha() == 0) _overlay->SetColor(overlay.Color.WithAlpha(0));
+  _fade = Tween::Tint(*_overlay, overlay.Color.WithAlpha(overlay.Opacity), _overlay_duration);
 }
 
 void PopupsController::HideOverlay() {

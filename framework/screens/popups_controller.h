@@ -1,12 +1,12 @@
 #pragma once
 
 #include "engine/runtime/clock.h"
-#include "engine/stage/geometry/color.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/tweens/tween.h"
+#include "framework/screens/overlay.h"
 
 namespace Qtr::Popups {
 
@@ -20,7 +20,7 @@ class PopupsController final : public Engine::Component {
   void HideLoader();
 
   /// Lays it over every popup that is there. It gets darker, or lighter, from what it is.
-  void ShowOverlay(float opacity, Engine::Color color);
+  void ShowOverlay(const Overlay& overlay);
   /// Lets it fade. Unless something shows again meanwhile, the canvas goes off with it.
   void HideOverlay();
 

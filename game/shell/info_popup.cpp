@@ -10,16 +10,15 @@ using namespace Engine;
 const LayoutTag<InfoPopup> Tag("InfoPopup");
 
 void InfoPopup::Bind(Fields& fields) {
-  PopupBase::Bind(fields);
   fields.Child("Later", _later);
   fields.Child("Action", _action);
   fields.Child("Close", _close);
 }
 
 void InfoPopup::OnEnable() {
-  for (const auto& button : {_later, _action, _close}) {
-    UntilDisabled() += button->OnClick([this] { Dismiss(); });
-  }
+  UntilDisabled() += _later->OnClick([this] { Dismiss(InfoAnswer::Later); });
+  UntilDisabled() += _action->OnClick([this] { Dismiss(InfoAnswer::Action); });
+  UntilDisabled() += _close->OnClick([this] { Dismiss(); });
 }
 
 }  // namespace Glintara::Views::Popup

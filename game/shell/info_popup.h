@@ -2,12 +2,14 @@
 
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
-#include "framework/screens/popup_base.h"
+#include "framework/screens/popup_with_answer.h"
 
 namespace Glintara::Views::Popup {
 
-/// The message box that all screens share. So far its buttons only close it.
-class InfoPopup final : public Qtr::Popups::PopupBase {
+enum class InfoAnswer { Later, Action };
+
+/// The message box that all screens share. Its closing button gives no answer.
+class InfoPopup final : public Qtr::Popups::PopupWithAnswer<InfoAnswer> {
  protected:
   void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
