@@ -22,7 +22,8 @@ void Canvas::Bind(Fields& fields) {
   fields.Value("touchable", _is_touchable);
 }
 
-float Canvas::Density(Vector2 screen) {
+float Canvas::Density() {
+  const Vector2 screen = Screen::Current().Size();
   return std::min(screen.x / AlwaysVisible.x, screen.y / AlwaysVisible.y);
 }
 
@@ -32,8 +33,8 @@ void Canvas::OnLayout() {
 
   const View view = GetView();
   const Vector2 screen = Screen::Current().Size();
-  object.SetSize(screen / Density(screen));
-  object.SetScale(Density(screen) / view.Density(screen));
+  object.SetSize(screen / Density());
+  object.SetScale(Density() / view.Density(screen));
   object.SetPosition(view.center);
 }
 

@@ -30,7 +30,7 @@ class Canvas final : public Component {
   View GetView() const { return _camera ? _camera->GetView() : Camera::MainView(); }
 
   /// How many pixels one of its units has.
-  static float Density(Vector2 screen);
+  static float Density();
 
  protected:
   void Bind(Fields& fields) override;

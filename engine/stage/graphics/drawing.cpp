@@ -91,7 +91,7 @@ void Drawing::Gather(const Object& object, Surroundings surroundings) {
     if (!canvas->IsEnabled()) return;
     if (!surroundings.is_canvas) {
       surroundings.to_screen = canvas->GetView().ToPixels(_screen.Size());
-      surroundings.density = Canvas::Density(_screen.Size());
+      surroundings.density = Canvas::Density();
       surroundings.is_canvas = true;
     }
     surroundings.sorting = canvas->GetSorting().value_or(surroundings.sorting);

@@ -36,7 +36,7 @@ TouchArea* TouchArea::At(Vector2 pixel) {
 bool TouchArea::IsDraggedBy(Vector2 way) const {
   const float across = std::abs(way.x);
   const float upright = std::abs(way.y);
-  const float tremble = Tremble * Canvas::Density(Screen::Current().Size());
+  const float tremble = Tremble * Canvas::Density();
   return (_drag == Drag::Horizontal && across > upright && across > tremble) ||
          (_drag == Drag::Vertical && upright > across && upright > tremble);
 }

@@ -1,0 +1,135 @@
+#include "engine/stage/touch/list.h"
+
+#include <gmock/gmock.h>
+#include <string>
+#include <vector>
+
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/touch/button.h"
+#include "engine/stage/touch/touch_fixture.h"
+#include "testing/temporary_assets.h"
+
+namespace Engine {
+namespace {
+
+using testing::ElementsAre;
+
+constexpr Vector2 Middle{540, 960};
+
+/// 1000 units high in the middle of the screen; rows are 100 and 300 high.
+class ListTest : public Testing::TouchTest {
+ protected:
+  ListTest() {
+    assets.Write("layouts/Friend.xml", R"(<Button size="100% 100" with="Text"/>)");
+    assets.Write("layouts/Title.xml", R"(<Text size="100% 300"/>)");
+    friend_row = Template("Friend");
+    title_row = Template("Title");
+  }
+
+  void AddRow(const Template& kind, const std::string& text) {
+    list.Add<Text>(kind, [text](Text& row) { row.SetText(text); });
+  }
+
+  void AddFriends(int count) {
+    for (int i = 0; i < count; ++i) AddRow(friend_row, "friend " + std::to_string(i));
+  }
+
+  std::string TextAt(float below_top) {
+    const Graphic* row = drawing.TouchedAt(Middle + Vector2{0, 500 - below_top});
+    const Text* text = row ? row->Owner().Get<Text>() : nullptr;
+    return text ? text->GetText() : "";
+  }
+
+  std::size_t CountMade() { return list.Owner().Child("Rows")->Children().size(); }
+
+  Testing::TemporaryAssets assets;
+  Template friend_row;
+  Template title_row;
+  List& list = Add(canvas, "List", {800, 1000}).Add<List>();
+  Scroll& scroll = *list.Owner().Get<Scroll>();
+};
+
+TEST_F(ListTest, ScrollsThroughAThousandRowsAndMakesThoseInView) {
+  AddRow(title_row, "Friends");
+  AddFriends(1000);
+  Run();
+  EXPECT_EQ(TextAt(150), "Friends");
+  EXPECT_EQ(TextAt(350), "friend 0");
+  EXPECT_EQ(TextAt(950), "friend 6");
+
+  list.ScrollTo(501);
+  Run(60);
+  EXPECT_EQ(TextAt(500), "friend 500");
+  list.ScrollTo(1000);
+  Run(60);
+  EXPECT_EQ(TextAt(990), "friend 999");
+  EXPECT_EQ(scroll.Position(), scroll.LastPosition());
+  list.JumpTo(0);
+  Run();
+  EXPECT_EQ(TextAt(150), "Friends");
+  EXPECT_LE(CountMade(), 13u);
+}
+
+TEST_F(ListTest, FollowsTheFingerAndGoesOnWhenItIsThrown) {
+  AddFriends(1000);
+  Run();
+  Drag(Middle, Middle + Vector2{0, 300});
+  EXPECT_EQ(scroll.Position(), 300);
+  Run(10);  // the finger rests before it goes
+  touches.End(0, Middle + Vector2{0, 300});
+  Run(30);
+  EXPECT_NEAR(scroll.Position(), 300, 5);
+
+  Drag(Middle, Middle + Vector2{0, 300});
+  touches.End(0, Middle + Vector2{0, 300});
+  Run(20);
+  const float thrown = scroll.Position();
+  EXPECT_GT(thrown, 700);
+  touches.Begin(0, Middle);  // stops it
+  Run(20);
+  touches.End(0, Middle);
+  Run(20);
+  EXPECT_NEAR(scroll.Position(), thrown, 50);
+
+  Drag(Middle, Middle - Vector2{0, 900}, 2);
+  touches.End(0, Middle - Vector2{0, 900});
+  Run(90);
+  EXPECT_EQ(scroll.Position(), 0);
+}
+
+TEST_F(ListTest, ComesBackFromBeyondItsEnds) {
+  AddFriends(2);
+  Run();
+  Drag(Middle, Middle - Vector2{0, 300});
+  EXPECT_LT(scroll.Position(), -100);
+  EXPECT_GT(scroll.Position(), -200);
+  touches.End(0, Middle - Vector2{0, 300});
+  Run(60);
+  EXPECT_EQ(scroll.Position(), 0);
+}
+
+TEST_F(ListTest, StaysWhereItIsWhenItIsFilledAnew) {
+  AddFriends(100);
+  Run();
+  list.JumpTo(50);
+  Run();
+  const std::size_t made = CountMade();
+  list.Clear();
+  AddRow(title_row, "Friends");
+  AddFriends(99);
+  Run();
+  EXPECT_EQ(TextAt(500), "friend 47");
+  EXPECT_LE(CountMade(), made + 1);
+
+  list.Clear();
+  AddFriends(3);
+  Run();
+  EXPECT_EQ(TextAt(50), "friend 0");
+  EXPECT_EQ(TextAt(350), "");
+  list.Clear();
+  Run();
+  EXPECT_EQ(TextAt(50), "");
+}
+
+}  // namespace
+}  // namespace Engine

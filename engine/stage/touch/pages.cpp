@@ -1,0 +1,78 @@
+#include "engine/stage/touch/pages.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/stage/graphics/canvas.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+
+namespace Engine {
+
+const LayoutTag<Pages> Tag("Pages");
+
+namespace {
+
+/// How much of a page has to be dragged to turn it.
+constexpr float Enough = 0.12f;
+
+}  // namespace
+
+void Pages::Bind(Fields& fields) {
+  fields.Value("page", _page);
+}
+
+void Pages::OnCreate() {
+  _position = static_cast<float>(_page);
+  _area = Owner().Add<TouchArea>(TouchArea::Drag::Horizontal);
+  UntilDestroyed() += _area->OnTouch([this](const Touch& touch) { Follow(touch); });
+}
+
+int Pages::Count() const {
+  return static_cast<int>(Owner().Children().size());
+}
+
+void Pages::OnLayout() {
+  float place = -_position;
+  for (Object* page : Owner().Children()) {
+    page->SetAnchoredPosition({place * Owner().Size().x, page->AnchoredPosition().y});
+    ++place;
+  }
+}
+
+void Pages::TurnTo(int page) {
+  if (_slide.IsActive() && page == _page) return;
+  _slide.Kill();
+  _page = page;
+  _slide = Tween::Value(_position, static_cast<float>(page), Seconds{0.3},
+                        [this](float position) { _position = position; })
+               .SetEase(Ease::OutCubic)
+               .SetUnscaled()
+               .LinkTo(*this)
+               .OnComplete([this] { _arrived.Call(_page); });
+}
+
+void Pages::Follow(const Touch& touch) {
+  if (touch.phase == TouchPhase::Began) {
+    _is_held = !_slide.IsActive();
+    _began_at = touch.position.x;
+  }
+  if (!_is_held) return;
+
+  const float width = Owner().Size().x * Canvas::Density();
+  const float way = (_began_at - touch.position.x) / width;
+  const int next = std::clamp(_page + (way > 0 ? 1 : -1), 0, Count() - 1);
+  // There is nothing beyond the first and the last, and it shows.
+  _position = static_cast<float>(_page) + (next == _page ? way / 3 : way);
+  if (!touch.IsOver()) {
+    _dragged.Call(_position);
+    return;
+  }
+
+  _is_held = false;
+  const bool turns = touch.phase == TouchPhase::Ended && std::abs(way) > Enough;
+  TurnTo(turns ? next : _page);
+  _swiped.Call(_page);
+}
+
+}  // namespace Engine

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/runtime/listeners.h"
+#include "engine/stage/touch/touch_area.h"
+#include "engine/stage/tweens/tween.h"
+
+namespace Engine {
+
+/// Its children side by side, each as far from the next as this is wide. They follow the finger,
+/// and one of them comes to rest in the middle. A page that is a `Clip` costs nothing while it is
+/// out of sight.
+class Pages final : public Component {
+ public:
+  int Count() const;
+  /// The one that is shown, or will be when the pages come to rest.
+  int Page() const { return _page; }
+  /// Slides there, wherever it is. Does nothing when it is on its way already.
+  void TurnTo(int page);
+
+  /// Wherever a finger moves the pages: 1.25 is a quarter of the way from page 1 to 2.
+  Handle OnDrag(std::function<void(float position)> action) {
+    return _dragged.Add(std::move(action));
+  }
+  /// The finger has let go, and they slide to this page, perhaps the old one.
+  Handle OnSwipe(std::function<void(int page)> action) { return _swiped.Add(std::move(action)); }
+  /// They have come to rest, whoever moved them.
+  Handle OnArrive(std::function<void(int page)> action) { return _arrived.Add(std::move(action)); }
+
+ protected:
+  /// `page` is the first one to be shown.
+  void Bind(Fields& fields) override;
+  void OnCreate() override;
+  void OnLayout() override;
+
+ private:
+  void Follow(const Touch& touch);
+
+  int _page = 0;
+  float _position = 0;
+  Ref<TouchArea> _area;
+  bool _is_held = false;
+  float _began_at = 0;
+  Tween _slide;
+
+  Listeners<float> _dragged;
+  Listeners<int> _swiped;
+  Listeners<int> _arrived;
+};
+
+}  // namespace Engine

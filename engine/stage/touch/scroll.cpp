@@ -1,0 +1,102 @@
+#include "engine/stage/touch/scroll.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/runtime/clock.h"
+#include "engine/stage/graphics/canvas.h"
+#include "engine/stage/graphics/clip.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+
+namespace Engine {
+
+const LayoutTag<Scroll> Tag("Scroll");
+
+namespace {
+
+/// So near to its goal that what it carries can be tapped.
+constexpr float NearlyThere = 10;
+
+}  // namespace
+
+void Scroll::Bind(Fields& fields) {
+  fields.Child("Content", _content);
+}
+
+void Scroll::OnCreate() {
+  Owner().Add<Clip>();
+  _area = Owner().Add<TouchArea>(TouchArea::Drag::Vertical);
+  UntilDestroyed() += _area->OnTouch([this](const Touch& touch) { Follow(touch); });
+}
+
+void Scroll::OnLayout() {
+  if (!_is_held && !_glide.IsActive()) _position = Inside(_position);
+  Placement place = _content->GetPlacement();
+  place.side.y = 1;
+  place.anchored_position.y = _position;
+  _content->SetPlacement(place);
+}
+
+float Scroll::LastPosition() const {
+  return std::max(0.0f, _content->Size().y - Owner().Size().y);
+}
+
+float Scroll::Inside(float position) const {
+  return std::clamp(position, 0.0f, LastPosition());
+}
+
+void Scroll::JumpTo(float position) {
+  Stop();
+  _position = Inside(position);
+}
+
+void Scroll::Follow(const Touch& touch) {
+  const float finger = touch.position.y / Canvas::Density();
+  const float way = finger - std::exchange(_finger, finger);
+  if (touch.phase == TouchPhase::Began) {
+    Stop();
+    _is_held = true;
+    _speed = 0;
+  } else if (way != 0 || !touch.IsOver()) {
+    MoveBy(way);
+  }
+  if (touch.IsOver()) Throw();
+}
+
+void Scroll::MoveBy(float way) {
+  const bool is_beyond = Inside(_position) != _position;
+  _position += is_beyond ? way / 2 : way;
+  const auto time = static_cast<float>(Clock::Current().UnscaledDeltaTime().count());
+  _speed = Lerp(_speed, way / time, 0.4f);
+}
+
+void Scroll::Throw() {
+  _is_held = false;
+  constexpr float Longest = 1;
+  constexpr float FirstSpeed = 3;  // of the ease, compared to its average speed
+
+  if (Inside(_position) != _position) return GlideTo(_position, Seconds{0.3});
+  const float way = Inside(_position + _speed * Longest / FirstSpeed) - _position;
+  if (way != 0) GlideTo(_position + way, Seconds{FirstSpeed * way / _speed});
+}
+
+void Scroll::GlideTo(float position, Seconds duration) {
+  Stop();
+  const float goal = Inside(position);
+  _glide = Tween::Value(_position, goal, duration,
+                        [this, goal](float now) {
+                          _position = now;
+                          _area->SetMoving(std::abs(goal - now) > NearlyThere);
+                        })
+               .SetEase(Ease::OutCubic)
+               .SetUnscaled()
+               .LinkTo(*this);
+}
+
+void Scroll::Stop() {
+  _glide.Kill();
+  _area->SetMoving(false);
+}
+
+}  // namespace Engine
