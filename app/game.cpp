@@ -10,14 +10,14 @@ namespace Glintara {
 using namespace Engine;
 using Config::ChangeSceneSignal;
 
-Game::Game(FrameLoop& loop, Screen& screen)
+Game::Game(FrameLoop& loop, Screen& screen, const std::string& scene)
     : touches(loop), tweens(loop), drawing(loop, screen), stage(loop) {
   const Object* start = stage.LoadScene("StartScene");
   if (!start) throw std::runtime_error("The game can't run without its start scene.");
   popups.Init(*start->Child("Popups")->Get<Qtr::Popups::PopupsController>());
 
   commands.Map<ChangeSceneSignal>().To<Qtr::Tasks::Chains::ChangeSceneTaskChain>();
-  Pennoro::Core::Signals::SignalBus::Get<ChangeSceneSignal>().Emit("LoginScene");
+  Pennoro::Core::Signals::SignalBus::Get<ChangeSceneSignal>().Emit(scene);
 }
 
 }  // namespace Glintara

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "core/signals/signal_command_map.h"
 #include "engine/runtime/frame_loop.h"
 #include "engine/stage/graphics/drawing.h"
@@ -12,9 +14,9 @@
 
 namespace Glintara {
 
-/// The running game, with the login scene on its way. Each part is made after those it needs.
+/// The running game, with its first scene on its way. Each part is made after those it needs.
 struct Game {
-  Game(Engine::FrameLoop& loop, Engine::Screen& screen);
+  Game(Engine::FrameLoop& loop, Engine::Screen& screen, const std::string& scene = "LoginScene");
 
   Engine::Touches touches;
   Qtr::Systems::SceneLoading::SceneLoadingSystem scenes;

@@ -11,6 +11,7 @@
 
 #include "app/game.h"
 #include "app/options.h"
+#include "app/screenshots.h"
 #include "engine/device/display.h"
 #include "engine/runtime/clock.h"
 #include "engine/runtime/frame_loop.h"
@@ -27,6 +28,7 @@ using namespace Engine;
 using namespace std::chrono_literals;
 using Glintara::Game;
 using Glintara::Options;
+using Glintara::Screenshots;
 using Qtr::Systems::Logging::QtrLogger;
 
 namespace {
@@ -123,28 +125,27 @@ int Play(const Options& options) {
   Random random(options.is_headless ? 1 : Random::SystemSeed());
   FrameLoop loop(options.is_headless ? stepped : Clock::Current(), random);
   const GameLog log;
-  Game game(loop, screen);
+  Game game(loop, screen, options.scene);
   Qtr::Performance::PerformanceSystem performance;
 
   Send(options.touches, game.touches);
   Open(options.popups, game.popups);
 
-  int result = EXIT_SUCCESS;
+  Screenshots screenshots(loop, screen, options.screenshots);
+  bool are_scenes_fine = true;
+  const Handle scene_check = game.scenes.OnSceneTransitionCompleted([&](const std::string& scene) {
+    are_scenes_fine &= game.scenes.CurrentSceneName() == scene;
+  });
+
   for (int frame = 1; HandleEvents(game.touches, game.stage); ++frame) {
     const bool is_last = frame == options.frames;
-    game.drawing.SetWatched(is_last || !options.is_headless);
-    Handle screenshot;
-    if (is_last && !options.screenshot.empty()) {
-      screenshot = loop.On(FramePhase::EndOfFrame, [&] {
-        if (!screen.Capture().SavePng(options.screenshot)) result = EXIT_FAILURE;
-      });
-    }
     stepped.Advance(Seconds{1.0 / screen.FrameRate()});
+    game.drawing.SetWatched(screenshots.BeginFrame(is_last) || !options.is_headless);
     loop.RunFrame();
-    if (is_last) break;
+    if (is_last || (options.is_headless && !are_scenes_fine)) break;
   }
   game.stage.Quit();
-  return result;
+  return screenshots.Finish() && are_scenes_fine ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <string_view>
 
 namespace Glintara {
@@ -10,8 +11,10 @@ const char* const Options::Usage = R"(Usage: ./play [options]
 
   --headless              run without a display; the same options always give the same picture
   --size WIDTH,HEIGHT     of that run's screen, in pixels (1080,1920)
-  --frames N              end after N frames; 60 make a second
+  --frames N              end after N frames; 60 make a second (120, or until the last screenshot)
+  --scene NAME            begin there, and not with "LoginScene"; a missing scene ends a headless run
   --screenshot FILE       keep the last frame as a PNG picture
+  --screenshot T,FILE     keep what is seen T seconds after the start; may be given several times
   --touch T,X,Y           T seconds after the start, tap at X, Y (pixels from the lower left)
   --touch T,X,Y,TOX,TOY   the same, but swipe to another place
   --popup T,NAME          T seconds after the start, open a popup like "Popup - Info"
@@ -44,6 +47,21 @@ std::optional<Options::Popup> ReadPopup(std::string_view text) {
   return Options::Popup{Engine::Seconds{at[0]}, std::string(text.substr(comma + 1)), is_above};
 }
 
+/// "shot.png" or "2.5,shot.png"
+Options::Screenshot ReadScreenshot(std::string_view text) {
+  const auto comma = std::min(text.find(','), text.size());
+  const auto at = ReadNumbers(text.substr(0, comma));
+  if (at.size() != 1 || comma == text.size()) return {std::nullopt, std::string(text)};
+  return {Engine::Seconds{at[0]}, std::string(text.substr(comma + 1))};
+}
+
+/// Long enough for everything that is asked for.
+int UsualFrames(const Options& options) {
+  Engine::Seconds end{2};
+  for (const auto& shot : options.screenshots) end = std::max(end, shot.at.value_or(end));
+  return static_cast<int>(std::ceil(end.count() * 60));
+}
+
 }  // namespace
 
 std::optional<Options> Options::Read(std::span<const char* const> arguments) {
@@ -61,7 +79,9 @@ std::optional<Options> Options::Read(std::span<const char* const> arguments) {
     arguments = arguments.subspan(1);
     const auto numbers = ReadNumbers(value);
     if (name == "--screenshot") {
-      options.screenshot = value;
+      options.screenshots.push_back(ReadScreenshot(value));
+    } else if (name == "--scene") {
+      options.scene = value;
     } else if (name == "--size" && numbers.size() == 2 && numbers[0] >= 1 && numbers[1] >= 1) {
       options.size = {numbers[0], numbers[1]};
     } else if (name == "--frames" && numbers.size() == 1 && numbers[0] >= 1) {
@@ -76,7 +96,7 @@ std::optional<Options> Options::Read(std::span<const char* const> arguments) {
       return std::nullopt;
     }
   }
-  if (options.is_headless && !options.frames) options.frames = 120;
+  if (options.is_headless && !options.frames) options.frames = UsualFrames(options);
   return options;
 }
 

@@ -26,12 +26,20 @@ struct Options {
     bool is_above = false;
   };
 
+  struct Screenshot {
+    /// Without a time it is the last frame.
+    std::optional<Engine::Seconds> at;
+    std::string file;
+  };
+
   bool is_headless = false;
   /// Of the screen without a display, in pixels.
   Engine::Vector2 size{1080, 1920};
   /// Without a number the game ends when its window is closed.
   std::optional<int> frames;
-  std::string screenshot;
+  /// Where the game begins.
+  std::string scene = "LoginScene";
+  std::vector<Screenshot> screenshots;
   std::vector<Touch> touches;
   std::vector<Popup> popups;
 
