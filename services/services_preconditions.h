@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+
+#include "core/results/preconditions.h"
+#include "services/service_client.h"
+
+/// Who may ask the services for something.
+namespace Qorvel::Qdk::Services::Common::ServicesPreconditions {
+
+using Core::ErrorHandling::Preconditions;
+using Core::ErrorHandling::PreconditionsResult;
+
+inline PreconditionsResult HasUserAuth(const ServiceClient& client) {
+  return Preconditions::True(client.HasUserAuth(), "serviceClient has user auth.");
+}
+
+inline PreconditionsResult HasUserOrInternalAuth(const ServiceClient& client) {
+  return Preconditions::True(client.HasUserAuth() || client.HasInternalAuth(),
+                             "serviceClient has user or internal auth.");
+}
+
+/// Players ask for themselves, so only an app names the player it asks for, and it has to.
+template <class Id>
+PreconditionsResult HasUserOrInternalAuth(const ServiceClient& client,
+                                          const std::optional<Id>& player) {
+  if (auto result = HasUserOrInternalAuth(client); !result) return result;
+  return client.HasInternalAuth() ? Preconditions::NotNullStruct(player)
+                                  : Preconditions::NullStruct(player);
+}
+
+}  // namespace Qorvel::Qdk::Services::Common::ServicesPreconditions
