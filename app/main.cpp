@@ -17,6 +17,7 @@
 #include "engine/runtime/frame_loop.h"
 #include "engine/runtime/random.h"
 #include "engine/stage/pixels/screen.h"
+#include "engine/stage/touch/text_field.h"
 #include "engine/stage/tweens/tween.h"
 #include "engine/storage/folders.h"
 #include "engine/storage/temporary_folder.h"
@@ -39,6 +40,7 @@ bool HandleEvents(Touches& touches, Stage& stage) {
   SDL_Event event;
   while (is_hidden ? SDL_WaitEvent(&event) : SDL_PollEvent(&event)) {
     touches.Read(event);
+    TextField::Read(event);
     const int window = event.type == SDL_WINDOWEVENT ? event.window.event : SDL_WINDOWEVENT_NONE;
     if (event.type == SDL_QUIT) return false;
     if (event.type == SDL_APP_DIDENTERBACKGROUND || window == SDL_WINDOWEVENT_MINIMIZED) {

@@ -59,12 +59,20 @@ void Text::SetStyle(const TextStyle& style) {
   _placed_in.reset();
 }
 
-void Text::Draw(const Brush& brush) {
+void Text::Place() {
   const Vector2 size = Owner().Size();
-  if (_placed_in != size) {
-    LayOutText(Drawing::Current().GetFonts(), _text, _style, size, _placed);
-    _placed_in = size;
-  }
+  if (_placed_in == size) return;
+  _end = LayOutText(Drawing::Current().GetFonts(), _text, _style, size, _placed);
+  _placed_in = size;
+}
+
+Vector2 Text::End() {
+  Place();
+  return Bounds().position + _end;
+}
+
+void Text::Draw(const Brush& brush) {
+  Place();
   // All outlines first: none covers the character beside it.
   if (_outline) {
     const float pixel_size = _style.size * brush.density;

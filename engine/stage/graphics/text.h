@@ -21,12 +21,16 @@ class Text final : public Graphic {
   /// A rim around the characters with a solid lip below, for light text on a colour; none on cream.
   void SetOutline(std::optional<Color> color) { _outline = color; }
 
+  /// Where its next character would stand, on the base line and in the space of its object.
+  Vector2 End();
+
   void Draw(const Brush& brush) override;
 
  protected:
   void Bind(Fields& fields) override;
 
  private:
+  void Place();
   void DrawCharacters(const Brush& brush, const Typeface::Outline& outline, Color color) const;
 
   std::string _text;
@@ -34,6 +38,7 @@ class Text final : public Graphic {
   std::optional<Color> _outline;
 
   std::vector<PlacedCharacter> _placed;
+  Vector2 _end;
   std::optional<Vector2> _placed_in;  // the size of the rectangle they are placed for
 };
 

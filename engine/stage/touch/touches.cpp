@@ -78,7 +78,8 @@ bool Touches::Apply(const Touch& change) {
   if (change.phase == TouchPhase::Began) {
     if (!is_new) {
       // It has been lifted and nobody said so.
-      if (!touch->IsOver()) touch->phase = TouchPhase::Cancelled;
+      const bool is_seen = touch->phase != TouchPhase::Began;
+      if (is_seen && !touch->IsOver()) touch->phase = TouchPhase::Cancelled;
       return false;
     }
     if (!_is_multi_touch && !_touches.empty()) return !_touches.front().IsOver();

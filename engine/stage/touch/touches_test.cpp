@@ -69,9 +69,9 @@ TEST_F(TouchesTest, NoTapIsTooShortToBeSeen) {
 
 TEST_F(TouchesTest, AFingerWhoseEndWentMissingCanTouchAgain) {
   touches.Begin(0, {10, 10});
-  EXPECT_EQ(NextFrame(), "Began 10 10");
   touches.Begin(0, {50, 50});
   touches.End(0, {50, 50});
+  EXPECT_EQ(NextFrame(), "Began 10 10");
   EXPECT_EQ(NextFrame(), "Cancelled 10 10");
   EXPECT_EQ(NextFrame(), "Began 50 50");
   EXPECT_EQ(NextFrame(), "Ended 50 50");

@@ -1,0 +1,55 @@
+#include "engine/stage/touch/toggle.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/stage/objects/template.h"
+#include "engine/stage/touch/touch_fixture.h"
+
+namespace Engine {
+namespace {
+
+constexpr Vector2 Middle{540, 960};
+
+class ToggleTest : public Testing::TouchTest {
+ protected:
+  bool IsSeen(const char* child) { return toggle.Owner().Child(child)->IsShown(); }
+
+  Toggle& toggle = *Template("Switch").Make(canvas).Get<Toggle>();
+};
+
+TEST_F(ToggleTest, OnlyThePlayerCallsThoseWhoListen) {
+  int calls = 0;
+  toggle.SetOn(true);
+  const Handle listener = toggle.OnToggle([&](bool is_on) {
+    ++calls;
+    EXPECT_EQ(is_on, toggle.IsOn());
+  });
+  toggle.SetOn(false);
+  toggle.SetOn(true);
+  Run();
+  EXPECT_EQ(calls, 0);
+  Tap(Middle);
+  EXPECT_EQ(calls, 1);
+  EXPECT_FALSE(toggle.IsOn());
+}
+
+TEST_F(ToggleTest, ShowsItsState) {
+  toggle.SetOn(true);
+  Run();
+  const Object& knob = *toggle.Owner().Child("Knob");
+  EXPECT_TRUE(IsSeen("On"));
+  EXPECT_FALSE(IsSeen("Off"));
+  EXPECT_EQ(knob.LocalPosition().x, 32);
+
+  Tap(Middle);
+  Run(3);
+  EXPECT_LT(knob.LocalPosition().x, 32);
+  EXPECT_TRUE(IsSeen("On"));
+  Run(10);
+  EXPECT_EQ(knob.LocalPosition().x, -32);
+  EXPECT_TRUE(IsSeen("Off"));
+  EXPECT_FALSE(IsSeen("On"));
+}
+
+}  // namespace
+}  // namespace Engine
