@@ -1,5 +1,7 @@
 #include "engine/stage/graphics/text.h"
 
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "engine/stage/graphics/drawing.h"
@@ -62,13 +64,24 @@ void Text::SetStyle(const TextStyle& style) {
 void Text::Place() {
   const Vector2 size = Owner().Size();
   if (_placed_in == size) return;
-  _end = LayOutText(Drawing::Current().GetFonts(), _text, _style, size, _placed);
+  LayOutText(Drawing::Current().GetFonts(), _text, _style, size, _placed);
   _placed_in = size;
 }
 
-Vector2 Text::End() {
+Vector2 Text::CaretPlace(std::size_t characters) {
   Place();
-  return Bounds().position + _end;
+  return Bounds().position + _placed.at(characters).place;
+}
+
+std::size_t Text::CaretNear(Vector2 place) {
+  Place();
+  const Vector2 base = place - Bounds().position - Vector2{0, _style.size / 3};
+  const auto distance = [base](const PlacedCharacter& next) {
+    const Vector2 way = next.place - base;
+    return std::pair(std::abs(way.y), std::abs(way.x));  // the line first
+  };
+  const auto nearest = std::ranges::min_element(_placed, {}, distance);
+  return static_cast<std::size_t>(nearest - _placed.begin());
 }
 
 void Text::Draw(const Brush& brush) {
@@ -87,6 +100,7 @@ void Text::DrawCharacters(const Brush& brush, const Typeface::Outline& outline, 
       Drawing::Current().GetFonts().At(_style.font, _style.size * brush.density, outline);
   const Vector2 corner = Bounds().position;
   for (const auto& [character, place] : _placed) {
+    if (character == '\n') continue;
     const auto* drawn = characters.Get(character);
     if (!drawn) continue;
     const Rect area{corner + place + drawn->area.position / brush.density,

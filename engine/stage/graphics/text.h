@@ -21,8 +21,11 @@ class Text final : public Graphic {
   /// A rim around the characters with a solid lip below, for light text on a colour; none on cream.
   void SetOutline(std::optional<Color> color) { _outline = color; }
 
-  /// Where its next character would stand, on the base line and in the space of its object.
-  Vector2 End();
+  /// Where a caret stands after so many characters, on the base line and in the space of the
+  /// object.
+  Vector2 CaretPlace(std::size_t characters);
+  /// After how many characters it stands nearest to a place.
+  std::size_t CaretNear(Vector2 place);
 
   void Draw(const Brush& brush) override;
 
@@ -38,7 +41,6 @@ class Text final : public Graphic {
   std::optional<Color> _outline;
 
   std::vector<PlacedCharacter> _placed;
-  Vector2 _end;
   std::optional<Vector2> _placed_in;  // the size of the rectangle they are placed for
 };
 

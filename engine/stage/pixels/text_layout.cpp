@@ -35,14 +35,13 @@ class Typesetter {
     if (_end > _width && _word > _line) MoveWordToNextLine();
   }
 
-  /// Returns the place after its last character.
-  Vector2 EndLine() {
-    const Vector2 end{_pen.x + AlignLine(_placed.size(), _end), _pen.y};
+  void EndLine() {
+    _placed.push_back({'\n', _pen});
+    AlignLine(_placed.size(), _end);
     _pen = {0, _pen.y - _style.line_height};
     _typeface = nullptr;
     _word = _line;
     _end = 0;
-    return end;
   }
 
   float LastLine() const { return _pen.y + _style.line_height; }
@@ -56,11 +55,10 @@ class Typesetter {
     _end += way.x;
   }
 
-  /// Ends the line before the character `next`. Returns how far it was moved.
-  float AlignLine(std::size_t next, float width) {
+  /// Ends the line before the character `next`.
+  void AlignLine(std::size_t next, float width) {
     const float indent = (_width - width) * Share(_style.horizontal);
     for (; _line < next; ++_line) _placed[_line].place.x += indent;
-    return indent;
   }
 
   const Fonts& _fonts;
@@ -78,8 +76,8 @@ class Typesetter {
 
 }  // namespace
 
-Vector2 LayOutText(const Fonts& fonts, std::string_view text, const TextStyle& style, Vector2 area,
-                   std::vector<PlacedCharacter>& placed) {
+void LayOutText(const Fonts& fonts, std::string_view text, const TextStyle& style, Vector2 area,
+                std::vector<PlacedCharacter>& placed) {
   placed.clear();
   Typesetter typesetter(fonts, style, area.x, placed);
   while (!text.empty()) {
@@ -90,14 +88,13 @@ Vector2 LayOutText(const Fonts& fonts, std::string_view text, const TextStyle& s
       typesetter.Add(character);
     }
   }
-  const Vector2 end = typesetter.EndLine();
+  typesetter.EndLine();
 
   // Capital letters stand in the middle of their line.
   const float height = style.line_height - typesetter.LastLine();
   const float top = area.y - (area.y - height) * Share(style.vertical);
   const float base = top - (style.line_height + fonts.Get(style.font).CapHeight() * style.size) / 2;
   for (auto& character : placed) character.place.y += base;
-  return end + Vector2{0, base};
 }
 
 }  // namespace Engine

@@ -27,9 +27,9 @@ struct PlacedCharacter {
 };
 
 /// Places the characters of a UTF-8 text in a rectangle. Lines end at '\n' and, between words,
-/// where the rectangle is too narrow for more. `placed` is filled anew. Returns the place of the
-/// character that would come next.
-Vector2 LayOutText(const Fonts& fonts, std::string_view text, const TextStyle& style, Vector2 area,
-                   std::vector<PlacedCharacter>& placed);
+/// where the rectangle is too narrow for more. `placed` is filled anew, with a '\n' of no width for
+/// each of the text and for its end.
+void LayOutText(const Fonts& fonts, std::string_view text, const TextStyle& style, Vector2 area,
+                std::vector<PlacedCharacter>& placed);
 
 }  // namespace Engine

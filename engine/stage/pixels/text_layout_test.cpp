@@ -18,7 +18,7 @@ class TextLayoutTest : public testing::Test {
     for (const auto& [character, place] : placed) {
       if (lines.empty() || place.y != y) lines.emplace_back();
       y = place.y;
-      lines.back() += static_cast<char>(character);
+      if (character != '\n') lines.back() += static_cast<char>(character);
     }
     return lines;
   }
@@ -68,7 +68,7 @@ TEST_F(TextLayoutTest, PutsCapitalLettersIntoTheMiddleOfTheLine) {
   style.vertical = Alignment::End;
   LayOutText(fonts, "H\nH", style, {100, 200}, placed);
   EXPECT_NEAR(placed[0].place.y + cap_height / 2, 120, 0.01);
-  EXPECT_NEAR(placed[1].place.y + cap_height / 2, 40, 0.01);
+  EXPECT_NEAR(placed[2].place.y + cap_height / 2, 40, 0.01);
 }
 
 TEST_F(TextLayoutTest, ReadsAccentsAndSurvivesBrokenText) {
@@ -76,6 +76,7 @@ TEST_F(TextLayoutTest, ReadsAccentsAndSurvivesBrokenText) {
     LayOutText(fonts, text, {}, {500, 100}, placed);
     std::u32string characters;
     for (const auto& [character, place] : placed) characters += character;
+    characters.pop_back();  // its end
     return characters;
   };
   EXPECT_EQ(read("\u00c9lodie \u20ac"), U"\u00c9lodie \u20ac");

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/runtime/clock.h"
+#include "engine/runtime/utf8.h"
 #include "engine/stage/graphics/camera.h"
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/objects/fields.h"
@@ -20,18 +21,28 @@ namespace {
 
 Ref<TextField> focused_field;
 
+/// From the space of an object to the screen, counted from its upper left.
+Affine ToPixels(const Object& object) {
+  return Camera::MainView().ToPixels(Screen::Current().Size()) * object.ToWorld();
+}
+
 /// The system moves the window so that its keyboard covers nothing there.
 SDL_Rect PlaceInWindow(const Object& object) {
   const Screen& screen = Screen::Current();
   SDL_Point window{};
   SDL_GetWindowSize(SDL_RenderGetWindow(&screen.Renderer()), &window.x, &window.y);
   const float scale = static_cast<float>(window.x) / screen.Size().x;
-  const Affine to_pixels = Camera::MainView().ToPixels(screen.Size()) * object.ToWorld();
   const Rect area = object.Area();
-  const Vector2 corner = to_pixels * Vector2{area.Min().x, area.Max().y} * scale;
+  const Vector2 corner = ToPixels(object) * Vector2{area.Min().x, area.Max().y} * scale;
   const Vector2 size = area.size * Canvas::Density() * scale;
   return {static_cast<int>(corner.x), static_cast<int>(corner.y), static_cast<int>(size.x),
           static_cast<int>(size.y)};
+}
+
+std::size_t CountCharacters(std::string_view text) {
+  std::size_t count = 0;
+  for (; !text.empty(); ++count) TakeCharacter(text);
+  return count;
 }
 
 }  // namespace
@@ -56,14 +67,12 @@ void TextField::Bind(Fields& fields) {
   fields.Value("multiline", _is_multiline);
   fields.Child("Text", _text);
   fields.Child("Caret", _caret);
-  _written = _text->GetText();
+  _before = _text->GetText();
 }
 
 void TextField::OnCreate() {
   _area = Owner().Add<TouchArea>();
-  UntilDestroyed() += _area->OnTouch([this](const Touch& touch) {
-    if (touch.phase == TouchPhase::Ended && TouchArea::At(touch.position) == _area.Get()) Focus();
-  });
+  UntilDestroyed() += _area->OnTouch([this](const Touch& touch) { Follow(touch); });
 }
 
 void TextField::OnDisable() {
@@ -73,6 +82,12 @@ void TextField::OnDisable() {
 
 bool TextField::IsFocused() const {
   return focused_field.Get() == this;
+}
+
+void TextField::Follow(const Touch& touch) {
+  if (touch.phase != TouchPhase::Ended || TouchArea::At(touch.position) != _area.Get()) return;
+  Focus();
+  PutCaret(touch.position);
 }
 
 void TextField::Focus() {
@@ -95,24 +110,42 @@ void TextField::Leave() {
 // The text.
 
 void TextField::SetText(std::string text) {
-  _written = std::move(text);
-  _text->SetText(_written + _composed);
+  _before = std::move(text);
+  _after.clear();
+  ShowText();
+}
+
+void TextField::ShowText() {
+  _text->SetText(_before + _composed + _after);
+}
+
+void TextField::PutCaret(Vector2 pixel) {
+  Write(std::exchange(_composed, {}));
+  const Vector2 place{pixel.x, Screen::Current().Size().y - pixel.y};
+  std::size_t count = _text->CaretNear(ToPixels(_text->Owner()).Inverse() * place);
+
+  const std::string text = GetText();
+  std::string_view after = text;
+  for (; count > 0; --count) TakeCharacter(after);
+  _before = text.substr(0, text.size() - after.size());
+  _after = after;
 }
 
 void TextField::Write(std::string_view text) {
   if (text.empty()) return;
-  SetText(_written.append(text));
+  _before += text;
+  ShowText();
   _changed.Call();
 }
 
 void TextField::Compose(std::string_view text) {
   _composed = text;
-  SetText(_written);
+  ShowText();
 }
 
 void TextField::Press(SDL_Keycode key) {
-  if (key == SDLK_BACKSPACE && !_written.empty()) {
-    RemoveLastCharacter();
+  if (key == SDLK_BACKSPACE && !_before.empty()) {
+    RemoveCharacter();
   } else if (key == SDLK_RETURN && _is_multiline) {
     Write("\n");
   } else if (key == SDLK_RETURN) {
@@ -120,11 +153,11 @@ void TextField::Press(SDL_Keycode key) {
   }
 }
 
-void TextField::RemoveLastCharacter() {
-  std::size_t length = _written.size() - 1;
+void TextField::RemoveCharacter() {
   const auto is_continued = [](char byte) { return (byte & 0xC0) == 0x80; };
-  while (length > 0 && is_continued(_written[length])) --length;
-  SetText(_written.substr(0, length));
+  while (_before.size() > 1 && is_continued(_before.back())) _before.pop_back();
+  _before.pop_back();
+  ShowText();
   _changed.Call();
 }
 
@@ -139,15 +172,17 @@ void TextField::OnUpdate() {
 }
 
 void TextField::OnLayout() {
-  const Vector2 end = _text->End();
-  _caret->SetLocalPosition(end);
+  const Vector2 caret = _text->CaretPlace(CountCharacters(_before) + CountCharacters(_composed));
+  _caret->SetLocalPosition(caret);
 
   Object& text = _text->Owner();
-  const Vector2 from_corner = end - text.Area().Min();
-  const float right = from_corner.x + _caret->Area().Max().x - text.Parent()->Size().x;
-  const float below = -(from_corner.y + _caret->Area().Min().y);
-  text.SetAnchoredPosition(IsFocused() ? Vector2{-std::max(right, 0.0f), std::max(below, 0.0f)}
-                                       : Vector2{});
+  if (!IsFocused()) return text.SetAnchoredPosition({});
+  const Vector2 window = text.Parent()->Size();
+  const Vector2 lower_left = caret + _caret->Area().Min() - text.Area().Min();
+  const Vector2 upper_right = lower_left + _caret->Size();
+  const Vector2 shift = text.AnchoredPosition();
+  text.SetAnchoredPosition({std::max(-lower_left.x, std::min(shift.x, window.x - upper_right.x)),
+                            std::max(-lower_left.y, std::min(shift.y, window.y - upper_right.y))});
 }
 
 }  // namespace Engine

@@ -12,15 +12,15 @@
 
 namespace Engine {
 
-/// A picture with a text that the player writes. A tap on it opens the system's keyboard, a tap
-/// beside it closes that. Its child `Text` holds the child `Caret`; when the text outgrows the
-/// object around it, its end stays in view.
+/// A picture with a text that the player writes. A tap on it puts the caret there and opens the
+/// system's keyboard, a tap beside it closes that. Its child `Text` holds the child `Caret`, which
+/// stays in view when the text outgrows the object around it.
 class TextField final : public Image {
  public:
   /// What the window reports. It goes to the field that is being written in.
   static void Read(const SDL_Event& event);
 
-  const std::string& GetText() const { return _written; }
+  std::string GetText() const { return _before + _after; }
   void SetText(std::string text);
 
   /// Whenever the player has changed the text.
@@ -37,13 +37,16 @@ class TextField final : public Image {
 
  private:
   bool IsFocused() const;
+  void Follow(const Touch& touch);
+  void PutCaret(Vector2 pixel);
   void Focus();
   void Leave();
 
   void Write(std::string_view text);
   void Press(SDL_Keycode key);
   void Compose(std::string_view text);
-  void RemoveLastCharacter();
+  void RemoveCharacter();
+  void ShowText();
 
   std::string _picture;
   std::string _focused_picture;
@@ -53,7 +56,9 @@ class TextField final : public Image {
   Ref<Text> _text;
   Ref<Object> _caret;
 
-  std::string _written;
+  // On both sides of the caret.
+  std::string _before;
+  std::string _after;
   /// What the keyboard still puts together, like a word of Japanese.
   std::string _composed;
   Listeners<> _changed;

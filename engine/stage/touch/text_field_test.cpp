@@ -89,7 +89,24 @@ TEST_F(TextFieldTest, ShowsWhatTheKeyboardPutsTogether) {
   EXPECT_EQ(line.GetText(), "\u4f60hao");
 }
 
-TEST_F(TextFieldTest, KeepsItsEndInView) {
+TEST_F(TextFieldTest, WritesWhereItIsTapped) {
+  area.SetText("\u00c9lodie won\nagain");
+  Tap(OnArea);  // far below the last line
+  Write("!");
+  EXPECT_EQ(area.GetText(), "\u00c9lodie won\nagain!");
+
+  // Its first line lies 66 below the upper edge, its text 36 from the left.
+  const Vector2 corner = OnArea + Vector2{-436 + 36, 240 - 50};
+  Tap(corner + Vector2{800, 0});
+  Write("?");
+  Tap(corner);
+  Write("C");
+  Tap(corner + Vector2{0, -62});
+  Press(SDLK_BACKSPACE);
+  EXPECT_EQ(area.GetText(), "C\u00c9lodie won?again!");
+}
+
+TEST_F(TextFieldTest, KeepsTheCaretInView) {
   Tap(OnLine);
   const Vector2 first = Caret(line);
   Write("m");
