@@ -23,10 +23,10 @@ namespace Engine {
 class List final : public Component {
  public:
   void Clear();
-  /// `show` is called whenever the row comes into view, and for those in view after each change.
+  /// `show` fills the row in: whenever it comes into view, and once more when the list has changed.
+  /// What a row does when it is tapped is up to its component.
   template <class T = Object>
   void Add(const Template& kind, std::function<void(T&)> show);
-  std::size_t Count() const { return _rows.size(); }
 
   // To the middle, or as near as it goes; from `OnStart` on.
 

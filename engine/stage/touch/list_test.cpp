@@ -131,5 +131,21 @@ TEST_F(ListTest, StaysWhereItIsWhenItIsFilledAnew) {
   EXPECT_EQ(TextAt(50), "");
 }
 
+TEST_F(ListTest, AScrollMovesWhateverIsHigherThanItself) {
+  list.Owner().SetActive(false);
+  assets.Write("layouts/Shop.xml", R"(
+      <Scroll size="800 1000">
+        <Column name="Content" spacing="50" size="100% 0">
+          <Friend text="beginner"/> <Title text="coins"/> <Title text="more"/> <Title text="most"/>
+        </Column>
+      </Scroll>)");
+  Template("Shop").Make(canvas);
+  Run();
+  EXPECT_EQ(TextAt(50), "beginner");
+  EXPECT_EQ(TextAt(950), "most");
+  Drag(Middle, Middle + Vector2{0, 140});
+  EXPECT_EQ(TextAt(50), "coins");
+}
+
 }  // namespace
 }  // namespace Engine

@@ -28,8 +28,8 @@ void Pages::OnCreate() {
   UntilDestroyed() += _area->OnTouch([this](const Touch& touch) { Follow(touch); });
 }
 
-int Pages::Count() const {
-  return static_cast<int>(Owner().Children().size());
+int Pages::LastPage() const {
+  return std::max(0, static_cast<int>(Owner().Children().size()) - 1);
 }
 
 void Pages::OnLayout() {
@@ -61,7 +61,7 @@ void Pages::Follow(const Touch& touch) {
 
   const float width = Owner().Size().x * Canvas::Density();
   const float way = (_began_at - touch.position.x) / width;
-  const int next = std::clamp(_page + (way > 0 ? 1 : -1), 0, Count() - 1);
+  const int next = std::clamp(_page + (way > 0 ? 1 : -1), 0, LastPage());
   // There is nothing beyond the first and the last, and it shows.
   _position = static_cast<float>(_page) + (next == _page ? way / 3 : way);
   if (!touch.IsOver()) {

@@ -13,7 +13,6 @@ namespace Engine {
 /// out of sight.
 class Pages final : public Component {
  public:
-  int Count() const;
   /// The one that is shown, or will be when the pages come to rest.
   int Page() const { return _page; }
   /// Slides there, wherever it is. Does nothing when it is on its way already.
@@ -35,6 +34,7 @@ class Pages final : public Component {
   void OnLayout() override;
 
  private:
+  int LastPage() const;
   void Follow(const Touch& touch);
 
   int _page = 0;

@@ -18,6 +18,9 @@ namespace {
 /// So near to its goal that what it carries can be tapped.
 constexpr float NearlyThere = 10;
 
+/// After a pause, frames may be much shorter than they look.
+constexpr Seconds ShortestFrame{1.0 / 240};
+
 }  // namespace
 
 void Scroll::Bind(Fields& fields) {
@@ -67,8 +70,8 @@ void Scroll::Follow(const Touch& touch) {
 void Scroll::MoveBy(float way) {
   const bool is_beyond = Inside(_position) != _position;
   _position += is_beyond ? way / 2 : way;
-  const auto time = static_cast<float>(Clock::Current().UnscaledDeltaTime().count());
-  _speed = Lerp(_speed, way / time, 0.4f);
+  const Seconds time = std::max(Clock::Current().UnscaledDeltaTime(), ShortestFrame);
+  _speed = Lerp(_speed, way / static_cast<float>(time.count()), 0.4f);
 }
 
 void Scroll::Throw() {

@@ -26,7 +26,7 @@ class TouchArea final : public Graphic {
   /// The one that a finger at this pixel touches, or null.
   static TouchArea* At(Vector2 pixel);
 
-  /// Once a frame while a finger is down: `Began` comes first, `Ended` or `Cancelled` last. Of
+  /// Every frame while a finger is down: `Began` comes first, `Ended` or `Cancelled` last. Of
   /// several fingers it knows the first.
   Handle OnTouch(std::function<void(const Touch&)> action) {
     return _touched.Add(std::move(action));
