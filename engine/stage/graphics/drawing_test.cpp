@@ -16,8 +16,11 @@
 #include "engine/stage/graphics/sprite.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/stage.h"
+#include "engine/stage/objects/template.h"
+#include "engine/storage/texts.h"
 #include "testing/allocations.h"
 #include "testing/stepped_loop.h"
+#include "testing/temporary_assets.h"
 
 namespace Engine {
 namespace {
@@ -65,6 +68,22 @@ class DrawingTest : public testing::Test {
   Drawing drawing{main.loop, screen};
   Stage stage{main.loop};
 };
+
+TEST_F(DrawingTest, ATextWithAKeyFollowsTheLanguageUntilItIsGivenOtherWords) {
+  const Testing::TemporaryAssets assets;
+  assets.Write("texts/English.txt", "[Popups]\nok = OK");
+  assets.Write("texts/Deutsch.txt", "[Popups]\nok = Gut");
+  assets.Write("layouts/Caption.xml", "<Text text='{Popups/ok}'/>");
+  Texts texts;
+  const MakeCurrent<Texts> current_texts(texts);
+  Text& text = *Template("Caption").Make(AddCanvas().Owner()).Get<Text>();
+  EXPECT_EQ(text.GetText(), "OK");
+  texts.SetLanguage("Deutsch");
+  EXPECT_EQ(text.GetText(), "Gut");
+  text.SetText("1,250");
+  texts.SetLanguage("English");
+  EXPECT_EQ(text.GetText(), "1,250");
+}
 
 TEST_F(DrawingTest, DrawsLayersThenOrdersThenTheTree) {
   Object& world = stage.Root();

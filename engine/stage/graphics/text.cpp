@@ -7,6 +7,7 @@
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/storage/texts.h"
 
 namespace Engine {
 
@@ -41,7 +42,12 @@ void ReadAlignment(Fields& fields, TextStyle& style) {
 
 void Text::Bind(Fields& fields) {
   Graphic::Bind(fields);
-  fields.Value("text", _text);
+  const std::string text = fields.Text("text").value_or("");
+  if (text.starts_with('{') && text.ends_with('}')) {
+    SetKey(text.substr(1, text.size() - 2));
+  } else {
+    SetText(text);
+  }
   fields.Value("font", _style.font,
                {{"title", Font::Title}, {"label", Font::Label}, {"body", Font::Body}});
   fields.Value("font-size", _style.size);
@@ -51,6 +57,17 @@ void Text::Bind(Fields& fields) {
 }
 
 void Text::SetText(std::string text) {
+  _following_language.End();
+  Replace(std::move(text));
+}
+
+void Text::SetKey(std::string key) {
+  Replace(Texts::Current().Get(key));
+  _following_language = Texts::Current().OnLanguageChanged(
+      [this, key = std::move(key)] { Replace(Texts::Current().Get(key)); });
+}
+
+void Text::Replace(std::string text) {
   if (text == _text) return;
   _text = std::move(text);
   _placed_in.reset();

@@ -9,11 +9,14 @@
 
 namespace Engine {
 
-/// Writes a text into the rectangle of its object.
+/// Writes a text into the rectangle of its object. In a layout, "{Popups/ok}" stands for a text by
+/// table and key, in the player's language.
 class Text final : public Graphic {
  public:
   const std::string& GetText() const { return _text; }
   void SetText(std::string text);
+  /// The text by its table and key, also when the language changes later.
+  void SetKey(std::string key);
 
   const TextStyle& Style() const { return _style; }
   void SetStyle(const TextStyle& style);
@@ -33,10 +36,12 @@ class Text final : public Graphic {
   void Bind(Fields& fields) override;
 
  private:
+  void Replace(std::string text);
   void Place();
   void DrawCharacters(const Brush& brush, const Typeface::Outline& outline, Color color) const;
 
   std::string _text;
+  Handle _following_language;
   TextStyle _style;
   std::optional<Color> _outline;
 

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/runtime/current.h"
+#include "engine/runtime/listeners.h"
+
+namespace Engine {
+
+/// Every text that players read, in their language. `assets/texts` has a file for each language,
+/// named as its speakers call it. For the main thread.
+class Texts {
+ public:
+  static Texts& Current();
+
+  /// In English.
+  Texts();
+
+  /// By table and key: "Popups/ok". What a language lacks is said in English; what is missing
+  /// there, too, is named on the console and reads as its key.
+  std::string Get(std::string_view key);
+
+  /// All that players can choose from, English first.
+  static std::vector<std::string> Languages();
+
+  const std::string& Language() const { return _language; }
+  void SetLanguage(std::string language);
+  /// For texts that code has set; those of layouts follow by themselves.
+  Handle OnLanguageChanged(std::function<void()> listener) {
+    return _language_changed.Add(std::move(listener));
+  }
+
+ private:
+  using Table = std::map<std::string, std::string, std::less<>>;
+
+  static Table Read(std::string_view language);
+
+  std::string _language;
+  Table _english;
+  Table _own;
+  Listeners<> _language_changed;
+};
+
+}  // namespace Engine

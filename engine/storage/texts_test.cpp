@@ -1,0 +1,41 @@
+#include "engine/storage/texts.h"
+
+#include <gmock/gmock.h>
+
+#include "testing/console_texts.h"
+#include "testing/temporary_assets.h"
+
+namespace Engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+TEST(Texts, SpeakEveryLanguageThatHasAFileAndEnglishWhereItLacksAText) {
+  const Testing::TemporaryAssets assets;
+  assets.Write("texts/English.txt",
+               "# A comment\n[Popups]\nok = OK\nsum = 1 + 1 = 2\n\n[Lobby]\nok=Play\\nnow\n");
+  assets.Write("texts/Deutsch.txt", "[Popups]\nok = Gut\n");
+  assets.Write("texts/Español.txt", "");
+  Texts texts;
+  EXPECT_EQ(texts.Get("Popups/ok"), "OK");
+  EXPECT_EQ(texts.Get("Popups/sum"), "1 + 1 = 2");
+  EXPECT_EQ(texts.Get("Lobby/ok"), "Play\nnow");
+  EXPECT_THAT(Texts::Languages(), ElementsAre("English", "Deutsch", "Español"));
+
+  int changes = 0;
+  const Handle listening = texts.OnLanguageChanged([&] { ++changes; });
+  texts.SetLanguage("Deutsch");
+  EXPECT_EQ(changes, 1);
+  EXPECT_EQ(texts.Get("Popups/ok"), "Gut");
+  EXPECT_EQ(texts.Get("Popups/sum"), "1 + 1 = 2");
+  texts.SetLanguage("English");
+  EXPECT_EQ(texts.Get("Popups/ok"), "OK");
+
+  const Testing::ConsoleTexts messages;
+  EXPECT_EQ(texts.Get("Popups/gone"), "Popups/gone");
+  EXPECT_THAT(messages, ElementsAre(HasSubstr("Popups/gone")));
+}
+
+}  // namespace
+}  // namespace Engine
