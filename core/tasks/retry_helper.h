@@ -83,7 +83,7 @@ class RetryHelper {
     Engine::Seconds delay = settings.InitialDelay;
     for (int retries = 0;; ++retries) {
       const auto attempt = run->Try();
-      co_await attempt.End();
+      co_await attempt.Ended();
       if (run->is_stopped || retries >= settings.MaxRetries || attempt.IsCancelled() ||
           (attempt.IsDone() && attempt.Result().IsSuccessful())) {
         co_return co_await attempt;
@@ -91,7 +91,7 @@ class RetryHelper {
       attempt.Error();  // the last attempt speaks for all
       const auto forced = run->BeginWait();
       const auto wait = TaskUtil::Delay(delay, run->dispatcher, forced);
-      co_await wait.End();
+      co_await wait.Ended();
       if (wait.IsCancelled() && !forced.stop_requested()) co_return co_await attempt;  // time is up
       delay = std::min(delay * settings.RetryIntervalMultiplier, settings.MaxRetryDelay);
     }

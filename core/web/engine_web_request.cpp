@@ -149,7 +149,7 @@ Task<bool> EngineWebRequest::IsAnswered(Task<HttpResponse> response) {
       co_await Engine::NextFrame();
     }
   }
-  co_await response.End();
+  co_await response.Ended();
   while (HoldCompletion() && !IsDisposed()) co_await Engine::NextFrame();
   co_return true;
 }

@@ -104,7 +104,7 @@ void NetStatus::StopPeriodicCheck() {
 /// Stopping ends the pause too: a loop that is started meanwhile is the only one.
 Task<> NetStatus::CheckPeriodically(std::stop_token stop) {
   while (!stop.stop_requested()) {
-    co_await ActiveCheck().End();
+    co_await ActiveCheck().Ended();
     if (!stop.stop_requested()) {
       co_await Engine::UnscaledDelay(_settings.PeriodicCheckDelayTimeSpan, stop);
     }

@@ -119,7 +119,7 @@ TEST_F(FrameLoopTest, ARoutineComesBackToTheMainThread) {
 
 TEST_F(FrameLoopTest, NobodyWaitsOnAfterTheLoopHasGone) {
   const auto stubborn = []() -> Task<> {
-    while (true) co_await Delay(1h).End();
+    while (true) co_await Delay(1h).Ended();
   }();
   loop.reset();
   EXPECT_TRUE(stubborn.IsCancelled());

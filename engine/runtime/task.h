@@ -101,16 +101,16 @@ class Task {
   static Task Done()
     requires std::is_void_v<T>
   {
-    return Ended([](auto& state) { state.value.emplace(); });
+    return Make([](auto& state) { state.value.emplace(); });
   }
   template <class U = T>
   static Task Done(U value)
     requires(!std::is_void_v<T>)
   {
-    return Ended([&](auto& state) { state.value.emplace(std::move(value)); });
+    return Make([&](auto& state) { state.value.emplace(std::move(value)); });
   }
   static Task Failed(std::exception_ptr error) {
-    return Ended([&](auto& state) { state.SetError(std::move(error)); });
+    return Make([&](auto& state) { state.SetError(std::move(error)); });
   }
   template <std::derived_from<std::exception> Error>
   static Task Failed(Error error) {
@@ -176,8 +176,8 @@ class Task {
     return Taking(std::move(*this));
   }
 
-  /// `co_await task.End()` waits for the end, whatever it is, and never throws.
-  auto End() const {
+  /// `co_await task.Ended()` waits for the end, whatever it is, and never throws.
+  auto Ended() const {
     struct Waiting final : Detail::Awaiter<T> {
       using Detail::Awaiter<T>::Awaiter;
       void await_resume() {}
@@ -204,7 +204,7 @@ class Task {
   explicit Task(Detail::TypedState<T>* held) : _state(held) {}
 
   template <class SetOutcome>
-  static Task Ended(SetOutcome set_outcome) {
+  static Task Make(SetOutcome set_outcome) {
     auto* state = new Detail::TypedState<T>;
     Task task(state);
     state->Claim();
@@ -301,14 +301,14 @@ void ThrowIfFailed(const Task<T>& task) {
 /// cancelled when none failed and one was cancelled.
 template <class... T>
 Task<> WhenAll(Task<T>... tasks) {
-  (co_await tasks.End(), ...);
+  (co_await tasks.Ended(), ...);
   (Detail::ThrowIfFailed(tasks), ...);
   (static_cast<void>(tasks.Result()), ...);
 }
 template <class T>
 Task<std::conditional_t<std::is_void_v<T>, void, std::vector<Detail::Stored<T>>>> WhenAll(
     std::vector<Task<T>> tasks) {
-  for (const auto& task : tasks) co_await task.End();
+  for (const auto& task : tasks) co_await task.Ended();
   for (const auto& task : tasks) Detail::ThrowIfFailed(task);
   if constexpr (std::is_void_v<T>) {
     for (const auto& task : tasks) task.Result();

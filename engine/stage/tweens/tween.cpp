@@ -297,7 +297,7 @@ Tween Tween::MoveTo(Seconds time) const {
   return *this;
 }
 
-Task<> Tween::End() const {
+Task<> Tween::Ended() const {
   return Tweens::Current().EndOf(_key);
 }
 

@@ -110,8 +110,8 @@ class Tween {
   Tween MoveTo(Seconds time) const;
 
   /// Done when it is over, killed or not.
-  Task<> End() const;
-  auto operator co_await() const { return End().operator co_await(); }
+  Task<> Ended() const;
+  auto operator co_await() const { return Ended().operator co_await(); }
 
   /// Kills it when the handle goes.
   operator Handle() const;
