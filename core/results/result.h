@@ -41,10 +41,10 @@ class [[nodiscard]] Result<> {
     _is_checked.Set(true);
     return PeekSuccessful();
   }
-  /// Doesn't count as having looked at the outcome.
+  /// Leaves `IsErrorChecked` as it is.
   bool PeekSuccessful() const { return !_info; }
 
-  /// None on a success.
+  /// None after a success.
   SharedError<> ErrorInfo() const {
     _is_checked.Set(true);
     return _info;
@@ -65,7 +65,7 @@ class [[nodiscard]] Result<> {
   Result() = default;
 
  private:
-  /// Set by readers too, who may share a result between threads.
+  /// Atomic, because reading a result sets it, and several threads may read the same one.
   class Flag {
    public:
     Flag() = default;
@@ -96,7 +96,7 @@ class [[nodiscard]] Result<TError> : public Result<> {
     return std::static_pointer_cast<const Util::ErrorInfo<TError>>(Result<>::ErrorInfo());
   }
 
-  /// Of an error; on a success the default, and a failed precondition.
+  /// The error. After a success: the default, and a failed check is reported.
   TError ErrorValue() const {
     if (!ErrorHandling::Preconditions::False(PeekSuccessful())) return DefaultValue<TError>();
     return ErrorInfo()->Error();
@@ -117,7 +117,7 @@ class [[nodiscard]] Result<TSuccess, TError> : public Result<TError> {
   Result(Value&& value) : _value(std::forward<Value>(value)) {}
   Result(Failure<TError> failure) : Result<TError>(std::move(failure)) {}
 
-  /// Of a success; on an error the default, and a failed precondition.
+  /// The value. After a failure: the default, and a failed check is reported.
   const TSuccess& SuccessValue() const& {
     return CheckSuccess() ? *_value : SharedDefaultValue<TSuccess>();
   }
@@ -136,7 +136,7 @@ class [[nodiscard]] Result<TSuccess, TError> : public Result<TError> {
     return *_value;
   }
 
-  /// A result with what `mapper` makes of the success value; an error stays as it is.
+  /// Passes the value through `mapper`; a failure stays as it is.
   template <std::invocable<const TSuccess&> Mapper>
   auto Map(Mapper&& mapper) const
       -> Result<std::remove_cvref_t<std::invoke_result_t<Mapper, const TSuccess&>>, TError> {
@@ -144,7 +144,7 @@ class [[nodiscard]] Result<TSuccess, TError> : public Result<TError> {
     return std::invoke(mapper, *_value);
   }
 
-  /// A result with what `mapper` makes of the error value; only that is carried over.
+  /// Passes the error through `mapper`. Its message and its causes are left behind.
   template <std::invocable<const TError&> Mapper>
   auto MapError(Mapper&& mapper) const
       -> Result<TSuccess, std::remove_cvref_t<std::invoke_result_t<Mapper, const TError&>>> {
@@ -158,9 +158,9 @@ class [[nodiscard]] Result<TSuccess, TError> : public Result<TError> {
                                 : std::invoke(on_error, this->ErrorInfo()->Error());
   }
 
-  /// The last of the two, or the first that failed.
+  /// `other`, unless this one has failed.
   Result And(const Result& other) const { return this->IsSuccessful() ? other : *this; }
-  /// The first of the two that succeeded, or the last.
+  /// This one, unless it has failed: then `other`.
   Result Or(const Result& other) const { return this->IsSuccessful() ? *this : other; }
 
   std::string ToString() const {
@@ -190,14 +190,21 @@ TSuccess TakeValue(Result<TSuccess, TError>&& result) {
 }  // namespace Qorvel::Core::Util
 
 /// The success value of a result. A failure leaves the function, which returns the same failure.
-#define TRY(...) TRY_OR(return, __VA_ARGS__)
-/// The same in a function that returns a task.
-#define CO_TRY(...) TRY_OR(co_return, __VA_ARGS__)
+#define TRY(...) TRY_OR(return tried_result.PassOn(), __VA_ARGS__)
+/// The same, but the function returns `error`, with the failure as its inner error:
+/// `const auto token = TRY_AS(LoginError::NoToken, ReadToken());`
+#define TRY_AS(error, ...) TRY_OR(return CAUSED_BY_TRIED(error), __VA_ARGS__)
 
-#define TRY_OR(leave, ...)                                                                         \
-  __extension__({                                                                                  \
-    _Pragma("clang diagnostic push")                                                               \
-        _Pragma("clang diagnostic ignored \"-Wshadow\"") auto&& tried_result = (__VA_ARGS__);      \
-    _Pragma("clang diagnostic pop") if (!tried_result.IsSuccessful()) leave tried_result.PassOn(); \
-    ::Qorvel::Core::Util::Detail::TakeValue(std::forward<decltype(tried_result)>(tried_result));   \
+// In a function that returns a task.
+#define CO_TRY(...) TRY_OR(co_return tried_result.PassOn(), __VA_ARGS__)
+#define CO_TRY_AS(error, ...) TRY_OR(co_return CAUSED_BY_TRIED(error), __VA_ARGS__)
+
+#define CAUSED_BY_TRIED(error) ::Qorvel::Core::Util::Fail(error, {}, tried_result.ErrorInfo())
+
+#define TRY_OR(leave, ...)                                                                       \
+  __extension__({                                                                                \
+    _Pragma("clang diagnostic push")                                                             \
+        _Pragma("clang diagnostic ignored \"-Wshadow\"") auto&& tried_result = (__VA_ARGS__);    \
+    _Pragma("clang diagnostic pop") if (!tried_result.IsSuccessful()) leave;                     \
+    ::Qorvel::Core::Util::Detail::TakeValue(std::forward<decltype(tried_result)>(tried_result)); \
   })

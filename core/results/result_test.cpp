@@ -46,6 +46,28 @@ TEST(Result, TryGivesTheValueOrPassesTheSameFailureOn) {
   EXPECT_EQ(failures, 2);
 }
 
+enum class StartError { NoLevel, Torn };
+
+Result<int, StartError> Start(int number) {
+  return TRY_AS(StartError::NoLevel, Half(number)) + 1;
+}
+
+Engine::Task<Result<StartError>> StartLater(int number) {
+  CO_TRY_AS(StartError::Torn, Start(number));
+  co_return Result<StartError>::Success();
+}
+
+TEST(Result, TryCanFailWithAnotherErrorThatKeepsTheCause) {
+  EXPECT_EQ(Start(4).SuccessValue(), 3);
+  EXPECT_TRUE(StartLater(4).Result().IsSuccessful());
+
+  const auto failed = StartLater(3).Result();
+  EXPECT_EQ(failed.ErrorValue(), StartError::Torn);
+  const auto cause = failed.ErrorInfo()->InnerError();
+  EXPECT_EQ(*cause->ErrorAs<StartError>(), StartError::NoLevel);
+  EXPECT_EQ(cause->InnerError()->Message(), "3 is odd");
+}
+
 TEST(Result, AnErrorMayBeATextAlone) {
   const Result<int, std::string> failed = Fail("torn");
   EXPECT_EQ(failed.ErrorValue(), "torn");
