@@ -18,7 +18,8 @@ struct QdkSettings {
 
 /// The services of the program, one of each type, all made at once by a `Qdk::Builder`.
 ///
-/// When the container goes, its services go newest first: each before those that it was made from.
+/// When the container is destroyed, its services are destroyed in reverse order: each before those
+/// that it was made from.
 class Qdk {
  public:
   class Builder;
@@ -30,7 +31,7 @@ class Qdk {
   Qdk& operator=(Qdk&&) = delete;
   ~Qdk() { Dispose(); }
 
-  /// Throws for a type that nobody has registered. Null where the factory made nothing.
+  /// Throws for a type that nobody has registered. Null when the factory returned null.
   template <class T>
   std::shared_ptr<T> Get() const {
     return std::static_pointer_cast<T>(Find(typeid(T)));

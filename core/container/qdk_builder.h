@@ -19,33 +19,33 @@
 namespace Qorvel::Core {
 
 /// Two modules that belong together, by their full names ("Qorvel.Core.Net.QdkDependencyCoreNet"):
-/// where the first is registered, the second has to be.
+/// when the first is registered, the second has to be registered, too.
 struct DependencyUnionExpected {
   std::string_view IfPresent;
   std::string_view ThenRequired;
   bool IsRequired = true;
 };
 
-/// Base of a module: registers the services of one package, after those of the required modules.
+/// Base of a module, which registers the services of one package. The modules that it requires are
+/// registered first.
 ///
 ///     struct QdkDependencyCoreNet : Qdk::Dependency<QdkDependencyCoreUtil> {
 ///       static void Init(Qdk::Builder& builder);
 ///     };
 ///
-/// Its `DependencyUnions`, a static array, names modules that it expects to see together.
+/// A module can name pairs of modules that belong together in a static array `DependencyUnions`.
 template <class... Required>
 struct Qdk::Dependency {
   static constexpr std::array<DependencyUnionExpected, 0> DependencyUnions{};
   static void RegisterRequired(Builder& builder);
 };
 
-/// Given to factories, so that they get the services they need. It goes when the container has been
-/// built.
+/// Gives factories the services they need. Lives only while the container is built.
 class Qdk::Initializer {
  public:
   using TypeListener = std::function<void(const std::string&)>;
 
-  /// Makes the service first where it is not there yet.
+  /// If the service isn't there yet, it is made now.
   template <class T>
   std::shared_ptr<T> Get() {
     return std::static_pointer_cast<T>(Get(typeid(T)));
@@ -57,7 +57,7 @@ class Qdk::Initializer {
     _disposal_actions[typeid(T)].push_back(std::move(action));
   }
 
-  /// Both listeners hear the type's full name, whatever container is being built.
+  /// Both listeners are called with the type's full name, for every container that is built.
   static Engine::Handle OnTypeConstructionStarted(TypeListener listener);
   static Engine::Handle OnTypeConstructionFinished(TypeListener listener);
 
@@ -74,7 +74,7 @@ class Qdk::Initializer {
   const Builder& _builder;
   std::vector<Service> _services;
   Actions _disposal_actions;
-  std::vector<std::type_index> _being_made;  // each by the factory of the one before
+  std::vector<std::type_index> _being_made;  // the factory of each one asked for the next
 };
 
 /// Collects how services are made, then makes them all.
@@ -84,7 +84,7 @@ class Qdk::Builder {
  public:
   explicit Builder(QdkSettings settings) { Set<QdkSettings>(std::move(settings)); }
 
-  /// Once, however many modules require it.
+  /// A module that is registered again is skipped.
   template <class Module>
   void Register() {
     if (std::ranges::find(_modules, typeid(Module), &RegisteredModule::type) != _modules.end()) {
@@ -114,7 +114,8 @@ class Qdk::Builder {
                }});
   }
 
-  /// Changes or replaces what the factory of this type makes, after earlier decorators.
+  /// Changes or replaces the service that the factory has made. Decorators run in the order in
+  /// which they were added.
   template <class T, std::invocable<Initializer&, std::shared_ptr<T>> Decorate>
   void AddDecorator(Decorate decorate) {
     _decorators[typeid(T)].push_back(

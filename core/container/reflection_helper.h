@@ -9,15 +9,15 @@
 #include <string_view>
 #include <utility>
 
-/// Parts that one build of the program has and another lacks, found by their full name. Who knows
-/// such a part registers it when the program starts. From any thread.
+/// Parts of the program that only some builds have, found by their full name. A part registers
+/// itself when the program starts. For any thread.
 namespace Qorvel::Core::Util::ReflectionHelper {
 
-/// Makes what others know as a `T`.
+/// Makes a part, and returns it as its base class `T`.
 template <class T, class... Arguments>
 using Factory = std::function<std::unique_ptr<T>(Arguments...)>;
 
-/// `part` is the `Factory` of the type with this name, or the value of a static property:
+/// `part` is a `Factory` for the type with this name, or the value of a static property:
 ///
 ///     Register("Shop.BigScreen", Factory<Screen, int>([](int width) { ... }));
 ///     Register("Shop.BigScreen.Title", std::string("Welcome"));
@@ -42,7 +42,7 @@ std::unique_ptr<T> TryResolve(std::string_view type, Arguments... arguments) {
   }
 }
 
-/// None when it is missing or no `T`.
+/// None when it is missing or has another type.
 template <class T>
 std::optional<T> TryGetProperty(std::string_view type, std::string_view property) {
   const std::any part = Find(std::string(type) + '.' + std::string(property));

@@ -25,9 +25,9 @@ class Parser {
   JsonValue ParseValue() { return ParseValue(Next()); }
 
  private:
-  /// What comes next, told by one character: brackets, commas, colons and quotes by themselves, a
-  /// number by 0, the words true, false and null by their first letter. Brackets that open, quotes
-  /// and numbers are still to be read then, the others are not.
+  /// What kind of token comes next. Brackets, commas, colons and quotes stand for themselves, 0 for
+  /// a number, and a first letter for true, false and null. An opening bracket, a quote or a number
+  /// hasn't been consumed yet; the others have.
   char Next();
   static constexpr char End = '\0';
   static constexpr char Unknown = '?';
@@ -76,7 +76,7 @@ JsonValue Parser::ParseValue(char token) {
     case '{':
     case '[': {
       if (_depth == MaxJsonDepth) {
-        _position = _text.size();  // so that nothing around it ends either
+        _position = _text.size();  // so that what is around it counts as not ended, too
         return nullptr;
       }
       ++_depth;
@@ -150,7 +150,6 @@ JsonValue Parser::ParseNumber() {
   return Util::StringUtil::TryParseInvariant<double>(word);
 }
 
-/// Writes each kind of value.
 class Writer {
  public:
   Writer(std::string& json, bool is_readable) : _json(json), _is_readable(is_readable) {}

@@ -5,16 +5,16 @@
 
 #include "core/json/json_value.h"
 
-/// Between JSON text and values.
+/// Turns JSON text into values, and values into JSON text.
 namespace Qorvel::Core::JsonUtil::Json {
 
-/// The first value of the text. Forgives what it can: commas too many or too few, unknown words
-/// (null). An object, a list or a text that doesn't end is null, as is a text with a "\u" but
-/// without its four digits, and everything when it is nested too deeply. Whole numbers come as
-/// integers, others as doubles.
+/// Reads the first value of the text. It tolerates missing and extra commas, and reads unknown
+/// words as null. An object, a list or a text that doesn't end is null, and so is a text with a
+/// "\u" that isn't followed by four digits. A text that is nested too deeply is null as a whole.
+/// Whole numbers become integers, others doubles.
 JsonValue Deserialize(std::string_view text);
 
-/// In one line, and in ASCII: everything else is escaped.
+/// In one line. Characters outside ASCII are escaped.
 std::string Serialize(const JsonValue& value);
 /// The same with a line for each member of an object.
 std::string SerializeHumanReadable(const JsonValue& value);
@@ -23,7 +23,8 @@ std::string SerializeHumanReadable(const JsonValue& value);
 
 namespace Qorvel::Core::JsonUtil {
 
-/// An object for a log line: it is written, readably, only if the line is.
+/// An object for a log line. It is turned into text, with line breaks, only if the line is really
+/// logged.
 struct JsonToStringWrapper {
   const JsonObject& Object;
   std::string ToString() const { return Json::SerializeHumanReadable(Object); }

@@ -79,7 +79,7 @@ bool JsonFragment::BeforeSplice(bool is_empty) {
     if (_has_key) WriteNull();
     return false;
   }
-  _has_key = true;  // it may bring keys of its own
+  _has_key = true;  // the text may hold keys
   BeforeValue();
   return true;
 }

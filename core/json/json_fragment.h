@@ -8,7 +8,7 @@
 
 namespace Qorvel::Core::JsonUtil {
 
-/// Writes JSON, and is what has been written:
+/// Builds a piece of JSON text:
 ///
 ///     JsonFragment body;
 ///     body.ObjectBegin();
@@ -16,15 +16,16 @@ namespace Qorvel::Core::JsonUtil {
 ///     body.Put("club", player.Club);  // null when there is none
 ///     body.ObjectEnd();
 ///
-/// Commas come by themselves. A fragment may hold members without an object around them, and be
-/// written into one later. Misuse, such as a value where a key is due, throws a `std::logic_error`.
+/// It sets the commas itself. A fragment may hold members without an object around them, to be
+/// written into another fragment later. Misuse, such as a value where a key has to come, throws a
+/// `std::logic_error`.
 class JsonFragment {
  public:
   JsonFragment() = default;
-  /// Starts with JSON text from elsewhere, as `WriteSerialized` writes it.
+  /// Starts with existing JSON text; see `WriteSerialized`.
   explicit JsonFragment(std::string_view json) { WriteSerialized(json); }
 
-  /// From here on every member and element gets a line of its own, indented with `tab`.
+  /// From here on, every member and every element gets its own line, indented with `tab`.
   void PrettyPrint(std::string tab = "\t") { _tab = std::move(tab); }
 
   void ObjectBegin() { Open('{'); }
@@ -34,7 +35,7 @@ class JsonFragment {
 
   void WriteNull() { WriteRaw("null"); }
   void Write(std::string_view text);
-  /// At most 15 digits, and 7 for a float. What is no number is null.
+  /// Writes at most 15 digits, 7 for a float. Infinity and "not a number" become null.
   void Write(double number);
   void Write(float number);
   template <std::integral T>
@@ -50,9 +51,10 @@ class JsonFragment {
   void Write(const std::optional<T>& value) {
     value ? Write(*value) : WriteNull();
   }
-  /// JSON text from elsewhere, set in this fragment's form: one value behind a key, else any number
-  /// of members or elements. What it leaves open is open here, too. Text that is wrong, or closes
-  /// what it didn't open, throws a `std::invalid_argument`.
+  /// Adds existing JSON text, formatted like the rest of this fragment: one value after a key,
+  /// otherwise any number of members or elements. Objects and lists that the text leaves open stay
+  /// open here. Throws a `std::invalid_argument` when the text is wrong or closes more than it
+  /// opened.
   void WriteSerialized(std::string_view json);
 
   void ObjectKey(std::string_view key);

@@ -11,7 +11,7 @@ namespace Qorvel::Core::JsonUtil {
 
 namespace {
 
-// In the order of the types.
+// In the order of the enumeration.
 constexpr std::array<std::string_view, 6> Names = {"add",  "remove", "replace",
                                                    "copy", "move",   "test"};
 

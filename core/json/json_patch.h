@@ -10,14 +10,14 @@
 
 namespace Qorvel::Core::JsonUtil {
 
-/// One step of a JSON patch, to be read and written; nothing here applies it.
+/// One step of a JSON patch. It can be read and written; this program never applies one.
 struct JsonPatchOperation {
   enum class Type { Add, Remove, Replace, Copy, Move, Test };
 
   Type Op;
   std::string Path;
-  std::string From;                   // of Copy and Move
-  std::optional<JsonFragment> Value;  // of Add, Replace and Test; none is written as null
+  std::string From;                   // for Copy and Move
+  std::optional<JsonFragment> Value;  // for Add, Replace and Test; written as null when absent
 
   /// None for a `null`. An unknown operation throws a `std::runtime_error`.
   static std::optional<JsonPatchOperation> Parse(JsonReader& reader);

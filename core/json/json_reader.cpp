@@ -27,7 +27,7 @@ constexpr JsonToken NumberEnd =
 constexpr JsonToken WordEnd = NumberEnd | JsonToken::ObjectBegin | JsonToken::ArrayBegin |
                               JsonToken::Colon | JsonToken::String;
 
-/// What each byte starts.
+/// The token that each byte can begin.
 constexpr std::array<JsonToken, 256> Tokens = [] {
   std::array<JsonToken, 256> tokens{};
   const auto set = [&](std::string_view letters, JsonToken token) {
@@ -82,7 +82,7 @@ struct JsonReader::Nesting {
   int& depth;
 };
 
-/// What messages call an integer.
+/// The name of an integer type in error messages.
 struct JsonReader::IntegerNames {
   std::string_view parser;
   std::string_view value;
@@ -365,7 +365,7 @@ double JsonReader::ParseNumber() {
 
   if (!IsBefore(WordEnd)) Fail("Unexpected character after number");
   if (exponent != places) number *= PowerOfTen(exponent - places);
-  if (std::isnan(number)) number = 0;  // nothing times infinity
+  if (std::isnan(number)) number = 0;  // 0 with a huge exponent
   return is_negative ? -number : number;
 }
 

@@ -18,7 +18,8 @@
 
 namespace Qorvel::Core::JsonUtil {
 
-/// What can stand at a place, told by the first character. Flags, for "one of these".
+/// The kinds of tokens, told apart by their first character. Flags, so that several can be expected
+/// at once.
 enum class JsonToken : std::uint16_t {
   Undefined = 0,
   Whitespace = 1,
@@ -46,8 +47,8 @@ inline constexpr auto Qorvel::Core::EnumValues<Qorvel::Core::JsonUtil::JsonToken
 
 namespace Qorvel::Core::JsonUtil {
 
-/// Reads JSON value by value, without building a tree and, but for texts that somebody asks for,
-/// without allocating:
+/// Reads JSON value by value. It builds no tree, and allocates memory only for texts that the
+/// caller asks for:
 ///
 ///     if (!reader.ReadObjectStart()) return {};
 ///     while (const auto key = reader.ReadKey()) {
@@ -60,9 +61,9 @@ namespace Qorvel::Core::JsonUtil {
 ///       }
 ///     }
 ///
-/// Every read takes a `null`, too, and gives none for it. Text that is wrong throws a
-/// `ParseException`, and the reader is of no further use. It refers to the text, and so do its
-/// strings. A copy reads ahead without moving the first one.
+/// Every read accepts a `null` and returns none for it. Wrong JSON throws a `ParseException`; after
+/// that, the reader can't be used any more. The reader and its strings point into the text, which
+/// has to stay alive. A copy of the reader can read ahead while the original stays where it is.
 class JsonReader {
  public:
   explicit JsonReader(std::string_view text, std::size_t offset = 0)
@@ -75,7 +76,7 @@ class JsonReader {
 
   /// False after a `null`.
   bool ReadArrayStart();
-  /// After the start: whether there is a first element.
+  /// After `ReadArrayStart`: whether there is a first element.
   bool ReadArrayInitial();
   /// After an element: whether there is another.
   bool ReadArrayNext();
@@ -90,7 +91,7 @@ class JsonReader {
 
   std::optional<JsonObject> ReadDictionary();
   std::optional<JsonArray> ReadList();
-  /// Any value. Every number comes as a double.
+  /// Reads any value. Every number becomes a double.
   JsonValue ReadObject();
   /// Skips any value.
   void IgnoreObject();
@@ -105,10 +106,10 @@ class JsonReader {
   std::size_t SkipWhitespace() const;
   JsonToken Next();
   void Expect(JsonToken token, JsonToken expected) const;
-  /// Takes an expected token; false after a `null` instead.
+  /// Reads one of the expected tokens. False when there is a `null` instead.
   bool Begin(JsonToken expected);
 
-  // Each goes on behind the token that was taken last, which starts what it reads.
+  // Each of these reads the rest of a value whose first token has been read already.
   JsonObject ParseMembers();
   JsonArray ParseElements();
   JsonValue ParseOther(JsonToken token);
@@ -122,7 +123,7 @@ class JsonReader {
 
   /// The character at the position, or none at the end.
   char Current() const;
-  /// Whether one of the tokens or the end comes right here.
+  /// Whether one of the tokens, or the end of the text, is at the position.
   bool IsBefore(JsonToken tokens) const;
   void StepInNumber();
   [[noreturn]] void Fail(const std::string& message) const;
@@ -133,7 +134,7 @@ class JsonReader {
   int _depth = 0;
 };
 
-/// Every element of an array as `parse` reads it; none for a `null`.
+/// Reads an array, each element with `parse`. None for a `null`.
 template <std::invocable<JsonReader&> Parse>
 auto ParseList(JsonReader& reader, Parse parse) {
   std::optional<std::vector<std::invoke_result_t<Parse&, JsonReader&>>> list;
@@ -145,7 +146,7 @@ auto ParseList(JsonReader& reader, Parse parse) {
   return list;
 }
 
-/// Every member of an object as `parse` reads its value; none for a `null`.
+/// Reads an object, the value of each member with `parse`. None for a `null`.
 template <std::invocable<JsonReader&> Parse>
 auto ParseDictionary(JsonReader& reader, Parse parse) {
   std::optional<std::map<std::string, std::invoke_result_t<Parse&, JsonReader&>>> dictionary;

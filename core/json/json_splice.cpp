@@ -1,5 +1,5 @@
-// How a fragment takes in JSON text from elsewhere: checked, without its white space, and broken
-// into the fragment's own lines.
+// Adds existing JSON text to a fragment: checks it, drops its white space, and breaks it into lines
+// like the rest of the fragment.
 
 #include <stdexcept>
 
@@ -41,13 +41,13 @@ class JsonFragment::Splice {
 
   bool IsAtEnd() const { return _position >= _text.size(); }
   char Letter() const { return _text[_position]; }
-  /// Writes what lies between there and the position.
+  /// Writes what the text holds from there to the position.
   void CopyFrom(std::size_t start);
   bool IsAfterValue() const { return IsOneOf(Digits, _last) || IsOneOf("]}\"el", _last); }
-  /// A key has one value, and no members beside it.
+  /// After a key, only one value may come.
   bool IsValueOfKey() const { return _follows_key && _fragment._open.size() == _open_before; }
 
-  /// Appends where it is and the text.
+  /// Adds the position and the text to the message.
   [[noreturn]] void Fail(std::string_view problem) const;
   /// The character at the position, for messages.
   std::string_view Character() const;
@@ -57,7 +57,7 @@ class JsonFragment::Splice {
   const std::size_t _open_before;
   const bool _follows_key;
   std::size_t _position = 0;
-  char _last = ' ';  // of what was written
+  char _last = ' ';  // the last character written
 };
 
 void JsonFragment::WriteSerialized(std::string_view json) {

@@ -6,10 +6,10 @@
 
 namespace Qorvel::Core::JsonUtil {
 
-/// A JSON string where it stands in the text being read, between its quotes: nothing is copied, and
-/// escapes are decoded when somebody asks for the text. Valid as long as that text.
+/// A JSON string inside the text that is being read. Nothing is copied, and escapes are decoded
+/// only when somebody asks for the text. Valid as long as the text that is read.
 ///
-/// A bad escape throws `std::invalid_argument` there, not when the string is read.
+/// A bad escape throws `std::invalid_argument` when the text is asked for, not before.
 class JsonString {
  public:
   explicit JsonString(std::string_view base) : JsonString(base, 0, base.size()) {}
@@ -17,16 +17,16 @@ class JsonString {
       : _base(base), _offset(offset), _length(length) {}
 
   bool IsEmpty() const { return _length == 0; }
-  /// In 16-bit units, without escapes.
+  /// The length after decoding, in 16-bit units.
   std::size_t Length() const;
   std::string ToString() const;
   operator std::string() const { return ToString(); }
 
-  /// Compares what is written, so a letter differs from its escape.
+  /// Compares without decoding: a letter and its escape are different.
   friend bool operator==(const JsonString& left, const JsonString& right) {
     return left.Written() == right.Written();
   }
-  /// Compares what is meant.
+  /// Compares the decoded text.
   friend bool operator==(const JsonString& string, std::string_view text) {
     return string.HasEscapes() ? string.ToString() == text : string.Written() == text;
   }

@@ -16,7 +16,7 @@ using Util::StringUtil::TryParseInvariant;
 
 namespace {
 
-/// Halves go to the even number.
+/// Rounds halves to the nearest even number.
 template <std::integral T>
 std::optional<T> RoundTo(double number) {
   const double whole = std::nearbyint(number);
@@ -58,7 +58,7 @@ std::optional<T> Convert(const Stored& value) {
   }
 }
 
-/// As it stands in a list or an object.
+/// The text of a value inside a list or an object.
 std::string InnerText(const JsonValue& value) {
   return value.IsNull() ? "null" : value.ToString();
 }

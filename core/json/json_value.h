@@ -21,7 +21,7 @@ namespace Qorvel::Core::JsonUtil {
 class JsonValue;
 using JsonArray = std::vector<JsonValue>;
 
-/// How many lists and objects may stand in one another in text from outside.
+/// How deeply lists and objects may be nested in text from outside.
 inline constexpr int MaxJsonDepth = 512;
 
 /// The members of a JSON object, in the order they came, each key once.
@@ -29,9 +29,9 @@ inline constexpr int MaxJsonDepth = 512;
 ///     const int score = reply.GetDictionary("player").GetInt("score");
 ///     for (const auto& [key, value] : reply) ...
 ///
-/// Getters convert what they find ("42", 42.0 and 42 are the same integer), and take the fallback
-/// for what is missing, null or of no use. Their `OrThrow` forms throw a `std::runtime_error` that
-/// says what is wrong.
+/// Getters convert what they find: "42", 42.0 and 42 are the same integer. They return the fallback
+/// when the value is missing, null or can't be converted. The `OrThrow` forms throw a
+/// `std::runtime_error` instead, which says what is wrong.
 class JsonObject {
  public:
   using Member = std::pair<std::string, JsonValue>;
@@ -46,11 +46,11 @@ class JsonObject {
   std::size_t Count() const;
   bool IsEmpty() const { return Count() == 0; }
 
-  /// A key that isn't there is added, with a null.
+  /// Adds the key, with a null, if it isn't there.
   JsonValue& operator[](std::string_view key);
   void Remove(std::string_view key);
 
-  /// What is stored under the key, in place, or none.
+  /// The value that is stored under the key; null when there is none.
   const JsonValue* Find(std::string_view key) const;
   template <class T>
   const T* Find(std::string_view key) const;
@@ -78,15 +78,15 @@ class JsonObject {
   std::string GetString(std::string_view key, std::string fallback = {}) const {
     return Get<std::string>(key).value_or(std::move(fallback));
   }
-  /// An empty one when there is none.
+  /// Empty when it is missing.
   const JsonObject& GetDictionary(std::string_view key) const;
-  /// The elements that can be read as a `T`, without the others.
+  /// Leaves out elements that can't be read as a `T`.
   template <class T>
   std::vector<T> GetList(std::string_view key) const;
 
   template <class T>
   T GetOrThrow(std::string_view key) const;
-  /// What is stored, in place, if it is a `T`.
+  /// The stored value itself, not a copy.
   template <class T>
   const T& GetObjectOrThrow(std::string_view key) const;
   template <class T>

@@ -7,8 +7,8 @@
 
 namespace Qorvel::Core {
 
-/// The values among which the members of an enumeration are looked for: -32 to 127, unless it says
-/// otherwise beside its definition.
+/// The numbers among which the names of an enumeration's members are searched: -32 to 127. An
+/// enumeration with other numbers lists them beside its definition:
 ///
 ///     template <>
 ///     inline constexpr auto Qorvel::Core::EnumValues<Status> =

@@ -8,8 +8,8 @@
 
 namespace Qorvel::Core::Util {
 
-/// The members of a flag enumeration whose every bit is set in `value`, in their order. Members of
-/// several bits and the one that is 0 have to be asked for.
+/// The flags that are set in `value`, in the order of the enumeration. The member that is 0, and
+/// members that combine several bits, are left out unless they are asked for.
 template <class Enum>
 std::vector<Enum> GetFlags(Enum value, bool include_zero = false, bool include_unions = false) {
   using Bits = std::make_unsigned_t<std::underlying_type_t<Enum>>;

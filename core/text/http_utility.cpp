@@ -61,7 +61,7 @@ std::string WithReferences(std::string_view text, std::string_view letters) {
   return html;
 }
 
-/// What stands between "&" and ";".
+/// The character for a name between "&" and ";".
 std::optional<char32_t> ReadReference(std::string_view name) {
   if (!name.starts_with('#')) {
     const auto entity = std::ranges::lower_bound(HtmlEntities, name, {},

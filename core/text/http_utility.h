@@ -5,27 +5,29 @@
 
 #include "core/text/uri_utils.h"
 
-/// How texts are written in addresses, forms and pages. Texts are UTF-8, and bytes go the same way.
+/// Encodes and decodes texts in addresses, forms and HTML pages. Texts are UTF-8; bytes are treated
+/// the same way.
 namespace Qorvel::Core::Util::HttpUtility {
 
 /// As in a form: a space becomes "+".
 std::string UrlEncode(std::string_view text);
-/// The same, but for characters outside ASCII, which become "%u" and their 16-bit units.
+/// The same, but characters outside ASCII become "%u" and their 16-bit units.
 std::string UrlEncodeUnicode(std::string_view text);
-/// Only what can't stand in a path; a query behind it stays as it is.
+/// Encodes only what a path can't hold. A query after the path stays as it is.
 std::string UrlPathEncode(std::string_view text);
-/// Of all three. What is no escape stays.
+/// Decodes all three forms. What isn't a valid escape stays as it is.
 std::string UrlDecode(std::string_view text);
 
 std::string HtmlEncode(std::string_view text);
-/// For a value between quotes.
+/// For the value of an attribute, between quotes.
 std::string HtmlAttributeEncode(std::string_view text);
 std::string HtmlDecode(std::string_view text);
 
-/// For between the quotes of a string in a script, inside a page as well.
+/// For a string literal in a script, also when the script is part of a page.
 std::string JavaScriptStringEncode(std::string_view text);
 
-/// The query of an address inside a page. What has no "=" is a value without a name.
+/// Reads the query of an address that stands in an HTML page. A part without "=" is a value without
+/// a name.
 QueryInfoList ParseQueryString(std::string_view text);
 std::string ToQueryString(const QueryInfoList& query);
 

@@ -11,7 +11,7 @@
 namespace Qorvel::Core::QLogger {
 
 /// Texts of collections, for logs: "[ { 1 } { 2 } ]", or "[ { a=1 }, { b=2 } ]" with keys. Nested
-/// ones read the same way, and what is absent as "(null)".
+/// collections look the same, and what is absent is written as "(null)".
 class PrintUtil {
  public:
   template <class T>

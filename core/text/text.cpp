@@ -23,7 +23,7 @@ void AppendFloat(std::string& text, Float value, int precision) {
   } else if (std::isinf(value)) {
     text += value > 0 ? "Infinity" : "-Infinity";
   } else if (value == 0) {
-    text += '0';  // a negative zero too
+    text += '0';  // also for a negative zero
   } else {
     std::array<char, 32> digits;
     const auto end =
@@ -34,7 +34,7 @@ void AppendFloat(std::string& text, Float value, int precision) {
   }
 }
 
-/// Puts zeros before the digits that `text` has from `begin` on.
+/// Puts zeros before the digits that begin at `begin`, until there are `digits`.
 void PadNumber(std::string& text, std::size_t begin, std::size_t digits) {
   if (begin < text.size() && text[begin] == '-') ++begin;
   const std::size_t length = text.size() - begin;
@@ -50,7 +50,7 @@ void AppendNumber(std::string& text, unsigned long long value) {
   AppendInteger(text, value);
 }
 
-// Only digits that are surely exact, so that 0.1 + 0.2 reads 0.3.
+// Writes no more digits than are exact, so that 0.1 + 0.2 becomes 0.3.
 void AppendNumber(std::string& text, float value) {
   AppendFloat(text, value, 7);
 }

@@ -16,8 +16,8 @@ void AppendNumber(std::string& text, unsigned long long value);
 void AppendNumber(std::string& text, float value);
 void AppendNumber(std::string& text, double value);
 
-/// How any value reads in a text, whatever language the user speaks: 0.5, 1E+20, True, the name of
-/// an enumeration's member, what `ToString()` says. What is absent reads as nothing.
+/// The text of any value, the same in every language: 0.5, 1E+20, True, the name of an
+/// enumeration's member, or what `ToString()` returns. What is absent has an empty text.
 template <class T>
 void AppendText(std::string& text, const T& value) {
   if constexpr (std::same_as<T, bool>) {
@@ -56,13 +56,13 @@ std::string ToText(const T& value) {
   return text;
 }
 
-/// A placeholder without an argument, or a brace that belongs to none.
+/// Thrown for a placeholder without an argument, or a brace without its partner.
 class FormatError : public std::logic_error {
  public:
   using std::logic_error::logic_error;
 };
 
-/// Something that has a text, borrowed for the length of a call.
+/// An argument of `Format`. It refers to the value, so it must not outlive the call.
 class TextArgument {
  public:
   template <class T>

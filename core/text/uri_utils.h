@@ -13,10 +13,11 @@ using QueryInfoList = std::vector<std::pair<std::string, std::string>>;
 
 namespace UriUtils {
 
-/// The query of an absolute URI as it is written: nothing is decoded. None of a relative URI.
+/// Splits the query of an absolute URI into names and values, without decoding them. None for a
+/// relative URI.
 std::optional<QueryInfoList> GetQueryInfoList(std::string_view uri);
 
-/// The URI with these behind its query, as they are: nothing is encoded.
+/// Adds these to the query of the URI, without encoding them.
 std::string AddQueryInfoList(std::string_view uri, const QueryInfoList& query);
 
 }  // namespace UriUtils
