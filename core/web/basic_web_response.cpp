@@ -13,7 +13,7 @@ using Engine::InLowerCase;
 
 namespace {
 
-/// "0A-FF-3C", of the first 512.
+/// The first 512 bytes, as "0A-FF-3C".
 std::string Hexadecimal(std::string_view bytes) {
   constexpr std::size_t Most = 512;
   constexpr std::string_view Digits = "0123456789ABCDEF";

@@ -16,16 +16,17 @@ class BasicWebResponse {
 
   /// 0 when no answer came.
   int Status() const { return _status; }
-  /// The body; absent when it could not be had.
+  /// The body; absent when it couldn't be read.
   const std::optional<std::string>& Text() const { return _body; }
   std::string_view Bytes() const { return _body ? std::string_view(*_body) : std::string_view(); }
 
-  /// As they came, upper and lower case included.
+  /// With their names as the server wrote them.
   const HeaderMap& Headers() const { return _headers; }
-  /// Of any case, the last where names differ in nothing else; absent when it was not sent.
+  /// Finds the header whatever the case of its name. When it was sent several times, the last one
+  /// counts. Absent when it wasn't sent.
   std::optional<std::string> GetHeader(std::string_view name) const;
 
-  /// For logs: without secrets, and a picture's first bytes only.
+  /// For logs: without secrets, and with only the first bytes of a picture.
   std::string ToString() const;
 
  private:

@@ -17,8 +17,8 @@ using Engine::Task;
 
 namespace {
 
-/// Of an answer whose own status is missing: some devices have it among the headers, others before
-/// the error text.
+/// The status of an answer that came without one. Some devices have it among the headers, others
+/// before the error text.
 int FindStatus(const HttpResponse& response) {
   static const RE2 status_line("HTTP.* ([0-9]+)");
   int status = 0;

@@ -16,7 +16,7 @@ struct InternalWebErrorEventArgs {
   bool WillRetry = false;
 };
 
-/// A request that really goes out. When the connection breaks it is sent again at once, a few
+/// A request that is really sent. When the connection breaks, it is sent again at once, a few
 /// times.
 class EngineWebRequest final : public WebRequestBase {
  public:
@@ -24,7 +24,7 @@ class EngineWebRequest final : public WebRequestBase {
                    std::function<void(WebRequestBase&)> rewrite_hook, const NetSettings& settings,
                    std::weak_ptr<Engine::Http> http);
 
-  /// The listener hears of each attempt during which the connection broke.
+  /// Called for each attempt during which the connection broke.
   Engine::Handle OnInternalWebError(
       std::function<void(const InternalWebErrorEventArgs&)> listener) {
     return _attempt_failed.Add(std::move(listener));
@@ -38,7 +38,7 @@ class EngineWebRequest final : public WebRequestBase {
  private:
   Engine::Task<WebResult> Exchange();
   Engine::Task<Engine::HttpResponse> StartAttempt(Engine::Seconds timeout);
-  /// False when nothing came or went for too long.
+  /// False when no data has been sent or received for too long.
   Engine::Task<bool> IsAnswered(Engine::Task<Engine::HttpResponse> response);
 
   bool HasTimedOut() const;
@@ -49,7 +49,7 @@ class EngineWebRequest final : public WebRequestBase {
   const std::function<void(WebRequestBase&)> _rewrite_hook;
   const int _max_retries;
   const std::weak_ptr<Engine::Http> _http;
-  /// The attempt that is on its way.
+  /// The attempt that is running now.
   std::optional<Engine::HttpCall> _call;
 };
 

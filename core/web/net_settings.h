@@ -6,7 +6,7 @@
 
 namespace Qorvel::Core::Net {
 
-/// How patient the network services are.
+/// Time-outs and repetitions of the network services.
 struct NetSettings {
   Engine::Seconds ActiveCheckTimeoutTimeSpan{5};
   /// The pause between two active tests of the network.
@@ -14,7 +14,7 @@ struct NetSettings {
   /// The host that answers the active test.
   std::string ActiveCheckUrl;
   int ActiveCheckPort = 80;
-  /// The share of its time-out after which a request means that the network is slow.
+  /// A request that has used up this part of its time-out means that the network is slow.
   float LagSignalThresholdFraction = 0.5f;
 
   Engine::Seconds DefaultTimeoutTimeSpan{15};

@@ -14,7 +14,7 @@ using Engine::Task;
 
 namespace {
 
-/// Any other failure, a status for instance, proves that the network works.
+/// Any other failure, such as an error status, proves that the network works.
 bool IsFaultOfNetwork(const WebResult& result) {
   switch (result.ErrorValue().ErrorType) {
     case WebError::SslError:
@@ -59,7 +59,7 @@ void NetStatus::SetIsOnline(bool is_online) {
   if (_disposal.stop_requested()) return;
   const bool has_changed = std::exchange(_is_online, is_online) != is_online;
   if (has_changed && !is_online) _online = {};
-  const auto online = _online;  // a listener may have news, too
+  const auto online = _online;  // a listener may change the status again
 
   _updated.Call();
   if (!_first_check.Task().IsCompleted()) {
@@ -101,7 +101,8 @@ void NetStatus::StopPeriodicCheck() {
   _periodic_check.reset();
 }
 
-/// Stopping ends the pause too: a loop that is started meanwhile is the only one.
+/// Stopping also ends the pause between two tests, so that a loop that is started right afterwards
+/// is the only one.
 Task<> NetStatus::CheckPeriodically(std::stop_token stop) {
   while (!stop.stop_requested()) {
     co_await ActiveCheck().Ended();

@@ -25,7 +25,8 @@ class NetStatus {
   NetStatus(const NetStatus&) = delete;
   NetStatus& operator=(const NetStatus&) = delete;
 
-  // Called in this order, after each observation; all but the first only when it has news.
+  // Called in this order after each observation. All but the first are called only when something
+  // has changed.
   Engine::Handle OnConnectionUpdated(Listener listener) {
     return _updated.Add(std::move(listener));
   }
@@ -38,12 +39,12 @@ class NetStatus {
 
   /// False until the first observation.
   bool IsOnline() const { return _is_online; }
-  /// Takes in an observation.
+  /// Reports what a request has shown.
   void SetIsOnline(bool is_online);
   /// Whether the request that is being watched is late, or the last one was.
   bool IsLagging() const { return (_is_request_watched && IsLate()) || _was_lagging; }
 
-  /// Both end with true; with false when the service is disposed before.
+  /// Both end with true, or with false when the service is disposed.
   Engine::Task<bool> WaitUntilOnline() const { return _online.Task(); }
   Engine::Task<bool> WaitForFirstCheck() const { return _first_check.Task(); }
   /// Calls `action` with true once the device is online, or with false after `timeout` in real

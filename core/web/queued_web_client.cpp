@@ -26,7 +26,7 @@ std::string ClockText(Seconds time) {
 
 class QueuedWebClient::Queue : public std::enable_shared_from_this<Queue> {
  public:
-  /// Called when it is the item's turn, or with the reason why that will never be.
+  /// Called when it is the item's turn, or with the reason why it will never be sent.
   using Item = std::function<void(const std::optional<std::string>& failure)>;
 
   Queue(std::shared_ptr<WebClientBase> client, std::shared_ptr<NetStatus> status,
@@ -45,7 +45,7 @@ class QueuedWebClient::Queue : public std::enable_shared_from_this<Queue> {
     return has_room;
   }
 
-  /// Requests on their way belong to the queue: who sent them may have let go.
+  /// The queue keeps running requests alive: whoever sent them may have let go of them.
   void BeginRequest(SharedRequest request) { _active_requests.insert(std::move(request)); }
   void EndRequest(const SharedRequest& request) {
     _active_requests.erase(request);

@@ -23,7 +23,7 @@ class TcpTransport final : public TransportBase {
   std::atomic<bool> _is_disposed = false;
 };
 
-/// Has to outlive the transports that it makes.
+/// Makes TCP transports, and has to outlive them.
 class TcpTransportFactory final : public TransportFactoryBase {
  public:
   std::unique_ptr<TransportBase> CreateTransport() override;

@@ -9,10 +9,11 @@
 
 namespace Qorvel::Core::Net {
 
-/// What has been read, nothing when the other side has closed; or what went wrong.
+/// The bytes that were read, empty when the other side has closed the connection; or the error.
 using TransportReadResult = Util::Result<std::string, std::string>;
 
-/// A pipe of bytes to a server. Its tasks end on threads of the network, always with a result.
+/// A connection to a server that carries bytes. Its tasks end on threads of the network. They never
+/// throw: errors are in their results.
 class TransportBase {
  public:
   virtual ~TransportBase() = default;
@@ -24,7 +25,7 @@ class TransportBase {
 
   virtual bool Connected() const = 0;
 
-  /// Closes the connection. A read that is going on ends with nothing, all else with an error.
+  /// Closes the connection. A running read ends with no bytes, everything else with an error.
   virtual void Dispose() = 0;
   virtual bool IsDisposed() const = 0;
 };

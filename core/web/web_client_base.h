@@ -14,10 +14,10 @@ class WebClientBase {
  public:
   virtual ~WebClientBase() = default;
 
-  /// Of every request that the client made.
+  /// Events of every request that this client makes.
   WebEvents& Events() { return *_events; }
 
-  /// Sees each request before it is sent, and may change it.
+  /// Called before each request is sent, and may change it.
   const std::function<void(WebRequestBase&)>& RewriteHook() const { return _rewrite_hook; }
   void SetRewriteHook(std::function<void(WebRequestBase&)> hook) {
     _rewrite_hook = std::move(hook);

@@ -7,7 +7,7 @@ namespace Qorvel::Core::Net {
 Engine::Task<WebResult> WebRequestManual::Send() {
   NoteSent();
   RaiseStarted();
-  // Who waits must not keep the request alive: nobody else might ever end it.
+  // The waiting task must not keep the request alive, or it might never end.
   const auto weak_self =
       std::weak_ptr(std::static_pointer_cast<WebRequestManual>(shared_from_this()));
   return [](std::weak_ptr<WebRequestManual> waiting,

@@ -4,8 +4,8 @@
 
 namespace Qorvel::Core::Net {
 
-/// A request that goes nowhere: its result is what it is told. The task is cancelled when the
-/// request goes without one.
+/// A request that is never sent: whoever holds it sets its result. When it is destroyed without
+/// one, its task is cancelled.
 class WebRequestManual final : public WebRequestBase {
  public:
   using WebRequestBase::WebRequestBase;
@@ -26,7 +26,7 @@ class WebRequestManual final : public WebRequestBase {
   Engine::TaskCompletionSource<Outcome> _outcome;
 };
 
-/// Stands in where there is no network: it sends nothing.
+/// For programs without a network: it sends nothing.
 class WebClientNoOp final : public WebClientBase {
  protected:
   SharedRequest MakeRequest(std::shared_ptr<WebEvents> client_events) override;

@@ -13,7 +13,7 @@ enum class WebError {
   ConnectionLost = -5,
   /// The server answered with a status of 400 or more.
   Status = -6,
-  /// Nothing came or went for too long.
+  /// No data was sent or received for too long.
   ProgressTimeout = -7,
   BadRequest = -8,
   SslError = -9,

@@ -21,7 +21,7 @@ std::string WireName(WebMethod method);
 
 struct WebRequestEventArgs {
   SharedRequest Request;
-  /// None when the request has just started.
+  /// Absent when the request has just started.
   const WebResult* Result = nullptr;
 
   SharedResponse Response() const { return Result ? Result->Response() : nullptr; }
@@ -65,34 +65,34 @@ class WebRequestBase : public std::enable_shared_from_this<WebRequestBase> {
   std::map<std::string, std::string>& Headers() { return _headers; }
   const std::map<std::string, std::string>& Headers() const { return _headers; }
 
-  /// The payload; absent when there is none.
+  /// The payload.
   const std::optional<std::string>& Bytes() const { return _bytes; }
   void SetBytes(std::optional<std::string> bytes) { _bytes = std::move(bytes); }
-  /// Of a form; absent for any other payload.
+  /// The fields of a form; absent when the payload is something else.
   const std::optional<WebParameters>& Parameters() const { return _parameters; }
   /// Makes the request a form post.
   void SetParameters(std::optional<WebParameters> parameters);
 
-  /// Time for everything, attempts after a lost connection included; endless when 0.
+  /// The time for the whole request, with all its attempts; 0 for no limit.
   Engine::Seconds TimeoutTimeSpan() const { return _timeout; }
   void SetTimeoutTimeSpan(Engine::Seconds timeout) { _timeout = timeout; }
-  /// Time in which at least one byte has to come or go; endless when 0.
+  /// How long the connection may be silent; 0 for no limit.
   Engine::Seconds ProgressTimeoutTimeSpan() const { return _progress_timeout; }
   void SetProgressTimeoutTimeSpan(Engine::Seconds timeout) { _progress_timeout = timeout; }
 
-  /// While this is set, an answer that has come is kept back.
+  /// While this is set, an answer that has arrived is held back.
   bool HoldCompletion() const { return _hold_completion; }
   virtual void SetHoldCompletion(bool hold) { _hold_completion = hold; }
 
   virtual Engine::Task<WebResult> Send() = 0;
   bool HasSent() const { return _sent_time.has_value(); }
-  /// Since it was sent.
+  /// The time since it was sent.
   Engine::Seconds AgeTimeSpan() const;
-  /// From 0 to 1: what has come of the answer, and gone of the payload.
+  /// From 0 to 1: how much of the answer has arrived, and how much of the payload has been sent.
   virtual float Progress() const { return 0; }
   virtual float UploadProgress() const { return 0; }
 
-  /// Gives the request up, and forgets what it held and who listens.
+  /// Cancels the request, and drops its data and listeners.
   virtual void Dispose();
   bool IsDisposed() const { return _is_disposed; }
 
@@ -104,7 +104,7 @@ class WebRequestBase : public std::enable_shared_from_this<WebRequestBase> {
   void RaiseStarted() { Raise(nullptr); }
   void RaiseEnded(const WebResult& result) { Raise(&result); }
 
-  /// How the request ends without an answer. It may succeed a little later.
+  /// The result of a request that got no answer. The same request may succeed a little later.
   WebResult Fail(WebError error, std::string message);
 
  private:

@@ -24,7 +24,7 @@ std::string WebResult::ToString() const {
   if (PeekSuccessful()) {
     return Format("Success - Request: {0}\nResponse: {1}", RequestText(_request), _response);
   }
-  const Result copy = *this;  // printing a result is not the same as looking at its outcome
+  const Result copy = *this;  // printing a result doesn't count as checking it
   return Format("Error - Error Info: {0}, Retryable: {1}, Request: {2}\nResponse: {3}",
                 copy.ErrorInfo(), _is_retryable, RequestText(_request), _response);
 }

@@ -19,12 +19,12 @@ using SharedResponse = std::shared_ptr<const BasicWebResponse>;
 
 std::string RequestText(const SharedRequest& request);
 
-/// Which request failed with what; packages with error codes of their own use it, too.
+/// Why a request failed. Packages with error codes of their own use it, too.
 template <class TError>
 struct WebErrorInfo {
   TError ErrorType{};
   SharedRequest Request;
-  /// None when nothing came back.
+  /// Absent when the server didn't answer.
   SharedResponse Response;
 
   std::string ToString() const {
@@ -33,7 +33,7 @@ struct WebErrorInfo {
   }
 };
 
-/// How a request ended. Trouble with the network is an error here, never an exception.
+/// How a request ended. Network trouble is an error in here, never an exception.
 class WebResult : public Util::Result<WebErrorInfo<WebError>> {
  public:
   WebResult(SharedRequest request, SharedResponse response);
@@ -42,7 +42,7 @@ class WebResult : public Util::Result<WebErrorInfo<WebError>> {
             std::exception_ptr exception = {});
 
   const SharedRequest& Request() const { return _request; }
-  /// Failed requests have one too, if the server answered.
+  /// Also there after a failure, if the server answered.
   const SharedResponse& Response() const { return _response; }
   /// Whether the same request may succeed a little later.
   bool IsRetryable() const { return _is_retryable; }
