@@ -10,7 +10,7 @@ namespace {
 
 const std::string SecretName =
     "(?i)(?:[\\w-]*(?:token|password|secret|credential|authorization|auth[_-]?code|linking_?code"
-    "|cookie|jwt|nonce|signature|signed_?request)[\\w-]*|\\bpin|\\bsig)";
+    "|api[_-]?key|cookie|jwt|nonce|signature|signed_?request)[\\w-]*|\\bpin|\\bsig)";
 
 /// The length of the JSON value that `text` begins with, which may have been cut off. In JSON that
 /// is itself a text in JSON, `backslashes` stand before each quote.
@@ -43,6 +43,22 @@ std::size_t JsonLength(std::string_view text, std::size_t backslashes) {
   return text.size();
 }
 
+/// The length of the value behind `separator` in a header, a form or an address; the latter two may
+/// themselves be encoded as a part of another one.
+std::size_t PlainLength(std::string_view text, std::string_view separator) {
+  if (separator.starts_with(':')) return std::min(text.find_first_of("\"\r\n"), text.size());
+  const std::size_t end = std::min(text.find_first_of("&\" \t\r\n"), text.size());
+  return separator == "=" ? end : std::min(text.substr(0, end).find("%26"), end);
+}
+
+/// "https://name:password@host" without name and password.
+std::string MaskLogins(std::string_view text) {
+  static const RE2 login(R"re(://[^\s/?#"]+@)re", RE2::Latin1);
+  std::string masked(text);
+  RE2::GlobalReplace(&masked, login, "://***@");
+  return masked;
+}
+
 }  // namespace
 
 bool IsSecretName(std::string_view name) {
@@ -51,12 +67,15 @@ bool IsSecretName(std::string_view name) {
 }
 
 std::string MaskSecrets(std::string_view text) {
-  static const RE2 before_value(SecretName + R"re((?:(\\*)"\s*:\s*|=))re", RE2::Latin1);
+  static const RE2 before_value(SecretName + R"re((?:(\\*)"\s*:\s*|(=|%3D|:[ \t]+)))re",
+                                RE2::Latin1);
+  const std::string without_logins = MaskLogins(text);
   std::string masked;
-  const char* next = text.data();
-  re2::StringPiece rest(text.data(), text.size());
+  const char* next = without_logins.data();
+  re2::StringPiece rest(without_logins);
   re2::StringPiece backslashes;
-  while (RE2::FindAndConsume(&rest, before_value, &backslashes)) {
+  re2::StringPiece separator;
+  while (RE2::FindAndConsume(&rest, before_value, &backslashes, &separator)) {
     masked.append(next, rest.data());
     const std::string_view value(rest.data(), rest.size());
     if (backslashes.data()) {
@@ -65,11 +84,11 @@ std::string MaskSecrets(std::string_view text) {
       rest.remove_prefix(JsonLength(value, backslashes.size()));
     } else {
       masked += "***";
-      rest.remove_prefix(std::min(value.find_first_of("&\" \t\r\n"), value.size()));
+      rest.remove_prefix(PlainLength(value, {separator.data(), separator.size()}));
     }
     next = rest.data();
   }
-  return masked.append(next, text.data() + text.size());
+  return masked.append(next, without_logins.data() + without_logins.size());
 }
 
 }  // namespace Qorvel::Core::Net

@@ -9,7 +9,7 @@ namespace Qorvel::Core::Net {
 /// tokens, passwords and the like.
 bool IsSecretName(std::string_view name);
 
-/// The text for logs: the values of secret names are "***", in JSON, forms and addresses.
+/// The text for logs: the values of secret names are "***", in JSON, headers, forms and addresses.
 std::string MaskSecrets(std::string_view text);
 
 }  // namespace Qorvel::Core::Net

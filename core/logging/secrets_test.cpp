@@ -22,6 +22,11 @@ TEST(Secrets, AreMaskedWhereverTheyStand) {
       {R"({"token":"cut of)", R"({"token":"***")"},
       {R"({"upload":"https://a.b/c?X-Amz-Signature=d","x":1})",
        R"({"upload":"https://a.b/c?X-Amz-Signature=***","x":1})"},
+      {"Authorization: Bearer a.b\r\nHost: c", "Authorization: ***\r\nHost: c"},
+      {"https://user:a@b.c:80/d@e", "https://***@b.c:80/d@e"},
+      {"api_key=a&apiKey=b&key=c", "api_key=***&apiKey=***&key=c"},
+      {"https://a.b/?next=%2Fc%3Ftoken%3Dd%26e%3Df&token=g%26h",
+       "https://a.b/?next=%2Fc%3Ftoken%3D***%26e%3Df&token=***"},
       {"no secrets = here", "no secrets = here"},
   };
   for (const auto& [text, masked] : cases) EXPECT_EQ(MaskSecrets(text), masked);
