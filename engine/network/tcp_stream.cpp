@@ -62,20 +62,15 @@ class TcpStream::Connection : public std::enable_shared_from_this<Connection> {
   }
 
   void Read(std::size_t size, TaskCompletionSource<std::string> received) {
-    auto buffer = std::make_unique_for_overwrite<char[]>(size);
-    const auto target = asio::buffer(buffer.get(), size);
-    _socket.async_read_some(
-        target, [self = shared_from_this(), buffer = std::move(buffer),
-                 received = std::move(received)](const std::error_code& error, std::size_t count) {
-          if (error && error != asio::error::eof) {
-            self->Fail(received, error);
-          } else {
-            received.SetResult(std::string(buffer.get(), count));
-          }
-        });
+    if (!_is_connected) return Fail(received, asio::error::not_connected);
+    if (_read_end) return EndRead(received);
+    _reads.push_back({size, std::move(received)});
+    if (_reads.size() == 1) ReadNext();
   }
 
   void Write(std::string bytes, TaskCompletionSource<> written) {
+    if (!_is_connected) return Fail(written, asio::error::not_connected);
+    if (_write_error) return Fail(written, _write_error);
     _writes.push_back({std::move(bytes), std::move(written)});
     if (_writes.size() == 1) WriteNext();
   }
@@ -90,6 +85,10 @@ class TcpStream::Connection : public std::enable_shared_from_this<Connection> {
   }
 
  private:
+  struct Reading {
+    std::size_t size;
+    TaskCompletionSource<std::string> received;
+  };
   struct Writing {
     std::string bytes;
     TaskCompletionSource<> written;
@@ -113,15 +112,45 @@ class TcpStream::Connection : public std::enable_shared_from_this<Connection> {
     connecting.SetResult();
   }
 
+  void ReadNext() {
+    const std::size_t size = _reads.front().size;
+    auto buffer = std::make_unique_for_overwrite<char[]>(size);
+    const auto target = asio::buffer(buffer.get(), size);
+    _socket.async_read_some(target, [self = shared_from_this(), buffer = std::move(buffer)](
+                                        const std::error_code& error, std::size_t count) {
+      if (error) return self->EndReads(error);
+      const auto received = std::move(self->_reads.front().received);
+      self->_reads.pop_front();
+      if (!self->_reads.empty()) self->ReadNext();
+      received.SetResult(std::string(buffer.get(), count));
+    });
+  }
+
   void WriteNext() {
     asio::async_write(_socket, asio::buffer(_writes.front().bytes),
                       [self = shared_from_this()](const std::error_code& error, std::size_t) {
+                        if (error) return self->EndWrites(error);
                         const auto written = std::move(self->_writes.front().written);
                         self->_writes.pop_front();
                         if (!self->_writes.empty()) self->WriteNext();
-                        if (error) return self->Fail(written, error);
                         written.SetResult();
                       });
+  }
+
+  // A socket tells of its end once. So it is kept for all that wait, and for all that come later.
+
+  void EndReads(const std::error_code& error) {
+    _read_end = error;
+    for (const auto& reading : std::exchange(_reads, {})) EndRead(reading.received);
+  }
+  void EndRead(const TaskCompletionSource<std::string>& received) {
+    if (_read_end != asio::error::eof) return Fail(received, _read_end);
+    received.SetResult(std::string());
+  }
+
+  void EndWrites(const std::error_code& error) {
+    _write_error = error;
+    for (const auto& writing : std::exchange(_writes, {})) Fail(writing.written, error);
   }
 
   template <class T>
@@ -138,7 +167,11 @@ class TcpStream::Connection : public std::enable_shared_from_this<Connection> {
   const std::shared_ptr<NetworkThread::Loop> _loop;
   tcp::socket _socket;
   std::optional<TaskCompletionSource<>> _connecting;
-  std::deque<Writing> _writes;  // the first one is on its way
+  // The first one of each is on its way.
+  std::deque<Reading> _reads;
+  std::deque<Writing> _writes;
+  std::error_code _read_end;
+  std::error_code _write_error;
   std::atomic<bool> _is_connected = false;
   std::atomic<bool> _is_closed = false;
 };

@@ -70,6 +70,18 @@ TEST_F(TcpStreamTest, FailuresSayWhatHappened) {
   EXPECT_FALSE(stream.IsConnected());
   EXPECT_THROW(Wait(TcpStream(network).Connect("nowhere.invalid", 1)), std::exception);
   EXPECT_THROW(Wait(TcpStream(network).Read(1)), std::exception);
+}
+
+TEST_F(TcpStreamTest, TheEndIsToldToAllWhoAsk) {
+  const TcpPeer polite([](tcp::socket& socket) {
+    char byte;
+    asio::read(socket, asio::buffer(&byte, 1));
+  });
+  ConnectTo(polite);
+  const std::vector reads = {stream.Read(1), stream.Read(1)};
+  Wait(stream.Write("x"));
+  for (const auto& read : reads) EXPECT_EQ(Wait(read), "");
+  EXPECT_EQ(Wait(stream.Read(1)), "");
 
   const TcpPeer rude([](tcp::socket& socket) {
     char byte;
@@ -79,8 +91,13 @@ TEST_F(TcpStreamTest, FailuresSayWhatHappened) {
   });
   TcpStream cut(network);
   Wait(cut.Connect("127.0.0.1", rude.Port()));
+  const std::vector cut_reads = {cut.Read(1), cut.Read(1)};
   Wait(cut.Write("x"));
-  EXPECT_THROW(Wait(cut.Read(1)), std::system_error);
+  for (const auto& read : cut_reads) EXPECT_THROW(Wait(read), std::system_error);
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_THROW(Wait(cut.Read(1)), std::system_error);
+    EXPECT_THROW(Wait(cut.Write("y")), std::system_error);
+  }
 }
 
 TEST_F(TcpStreamTest, ConnectsOnceAndOnlyToPortsThatExist) {
