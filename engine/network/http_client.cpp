@@ -63,12 +63,7 @@ class HttpClient::Transfers final : public HandleOwner,
       arrived.swap(_arrived);
       given_up.swap(_given_up);
     }
-    for (auto& transfer : arrived) {
-      CURL* easy = transfer->Start(_trusted_certificate);
-      if (!easy) continue;
-      curl_multi_add_handle(_multi, easy);
-      _running[easy] = std::move(transfer);
-    }
+    for (auto& transfer : arrived) Start(std::move(transfer));
     for (auto& [id, error] : given_up) {
       const auto found = std::ranges::find_if(
           _running, [&](const auto& entry) { return entry.second->Id() == id; });
@@ -78,11 +73,23 @@ class HttpClient::Transfers final : public HandleOwner,
     }
   }
 
+  void Start(std::unique_ptr<HttpTransfer> transfer) {
+    CURL* easy = transfer->Start(_trusted_certificate);
+    if (!easy) return;
+    curl_multi_add_handle(_multi, easy);
+    _running[easy] = std::move(transfer);
+  }
+
   void EndFinished() {
     int left = 0;
     while (const CURLMsg* message = curl_multi_info_read(_multi, &left)) {
       const CURLcode outcome = message->data.result;
-      Take(message->easy_handle)->End(outcome);
+      auto transfer = Take(message->easy_handle);
+      if (outcome == CURLE_OK && transfer->TakeRedirect()) {
+        Start(std::move(transfer));
+      } else {
+        transfer->End(outcome);
+      }
     }
   }
 

@@ -17,7 +17,6 @@ using asio::ip::tcp;
 using testing::AllOf;
 using testing::HasSubstr;
 using Testing::HttpServer;
-using testing::Not;
 using testing::StartsWith;
 using Testing::TcpPeer;
 
@@ -143,6 +142,7 @@ TEST_F(HttpClientTest, FollowsRedirectsToTheWebOnly) {
   const HttpServer server([](const HttpRequest& request) {
     HttpResponse response{.status = 302, .headers = {{"X-Page", request.url}}};
     if (request.url == "/safe") response.headers["Location"] = "/end";
+    if (request.url == "/round") response.headers["Location"] = "/round";
     if (request.url == "/file") response.headers["Location"] = "file:///etc/hostname";
     if (request.url == "/end") response = {.status = 200, .body = request.method};
     return response;
@@ -155,20 +155,54 @@ TEST_F(HttpClientTest, FollowsRedirectsToTheWebOnly) {
   const auto refused = Get(server.Url() + "/file");
   EXPECT_EQ(refused.status, 302);
   EXPECT_EQ(refused.body, "");
-  EXPECT_THAT(refused.error, StartsWith("Protocol \"file\" not supported"));
+  EXPECT_EQ(refused.error, "A redirect that can't be followed.");
+  EXPECT_EQ(Get(server.Url() + "/round").error, "A redirect that can't be followed.");
 }
 
-TEST_F(HttpClientTest, ARedirectTakesNoTokenToAnotherServer) {
-  std::string taken;
-  const HttpServer other([&](const HttpRequest& request) {
-    for (const auto& [name, value] : request.headers) taken += name + " ";
-    return HttpResponse{.status = 200};
+TEST_F(HttpClientTest, ARedirectTakesBodyAndHeadersToTheSameServerOnly) {
+  const auto tell = [](const HttpRequest& request) {
+    std::string seen = request.method + " " + request.body;
+    for (const auto& [name, value] : request.headers) {
+      if (name == "Authorization" || name == "X-Session") seen += " " + name;
+    }
+    return HttpResponse{.status = 200, .body = seen};
+  };
+  const HttpServer other(tell);
+  const auto redirect = [&](const HttpRequest& request) {
+    if (request.url == "/end") return tell(request);
+    const std::string target = request.url == "/same" ? "/end" : other.Url();
+    return HttpResponse{.status = 307, .headers = {{"Location", target}}};
+  };
+  const Testing::Certificate certificate;
+  const HttpServer plain(redirect);
+  const HttpServer secure(redirect, certificate);
+  HttpClient knowing(certificate.CertificateFile());
+  const auto post = [&](std::string url) {
+    return Testing::Wait(knowing
+                             .Send({.method = "POST",
+                                    .url = std::move(url),
+                                    .headers = {{"Authorization", "Bearer x"}, {"X-Session", "y"}},
+                                    .body = "body"})
+                             .Response());
+  };
+  EXPECT_EQ(post(plain.Url() + "/same").body, "POST body Authorization X-Session");
+  EXPECT_EQ(post(secure.Url() + "/same").body, "POST body Authorization X-Session");
+  EXPECT_EQ(post(plain.Url() + "/other").body, "POST ");
+  const auto refused = post(secure.Url() + "/other");
+  EXPECT_EQ(refused.body, "");
+  EXPECT_EQ(refused.error, "A redirect that can't be followed.");
+}
+
+TEST_F(HttpClientTest, AnEndlessAnswerIsGivenUp) {
+  const TcpPeer endless([&](tcp::socket& socket) {
+    ReadRequest(socket);
+    asio::write(socket, asio::buffer(std::string("HTTP/1.1 200 OK\r\n\r\n")));
+    const std::string more(100'000, 'x');
+    while (true) asio::write(socket, asio::buffer(more));
   });
-  const HttpServer server([&](const HttpRequest&) {
-    return HttpResponse{.status = 302, .headers = {{"Location", other.Url()}}};
-  });
-  Send({.url = server.Url(), .headers = {{"Authorization", "Bearer x"}, {"X-Plain", "y"}}});
-  EXPECT_THAT(taken, AllOf(HasSubstr("X-Plain"), Not(HasSubstr("Authorization"))));
+  const auto response = Get(endless.Url());
+  EXPECT_EQ(response.error, "The answer is too large.");
+  EXPECT_LE(response.body.size(), 64'000'000u);
 }
 
 TEST_F(HttpClientTest, HeadersCantSmuggleOthersIn) {

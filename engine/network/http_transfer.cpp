@@ -34,6 +34,26 @@ float Share(curl_off_t done, curl_off_t total) {
                                       : bytes / (bytes + Typical));
 }
 
+/// A part of an address in small letters; empty when it has none. A scheme's own port is none.
+std::string PartOf(const char* url, CURLUPart part) {
+  const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> address(curl_url(), &curl_url_cleanup);
+  char* text = nullptr;
+  curl_url_set(address.get(), CURLUPART_URL, url, CURLU_NON_SUPPORT_SCHEME);
+  curl_url_get(address.get(), part, &text, CURLU_NO_DEFAULT_PORT);
+  const std::unique_ptr<char, decltype(&curl_free)> owner(text, &curl_free);
+  return text ? InLowerCase(text) : "";
+}
+
+bool IsSameServer(const char* one, const char* other) {
+  return PartOf(one, CURLUPART_HOST) == PartOf(other, CURLUPART_HOST) &&
+         PartOf(one, CURLUPART_PORT) == PartOf(other, CURLUPART_PORT);
+}
+
+bool IsSafeRedirect(const char* from, const char* to) {
+  const std::string scheme = PartOf(to, CURLUPART_SCHEME);
+  return scheme == "https" || (scheme == "http" && PartOf(from, CURLUPART_SCHEME) != "https");
+}
+
 CURLcode TrustCertificate(CURL*, void* context, void* file) {
   return SSL_CTX_load_verify_file(static_cast<SSL_CTX*>(context), static_cast<const char*>(file))
              ? CURLE_OK
@@ -44,6 +64,7 @@ CURLcode TrustCertificate(CURL*, void* context, void* file) {
 
 CURL* HttpTransfer::Start(const std::string& trusted_certificate) {
   _easy.reset(curl_easy_init());
+  _response = {};
   CURL* easy = _easy.get();
   if (!SetHeaders()) {
     EndWith("A header of the request is malformed.");
@@ -52,8 +73,6 @@ CURL* HttpTransfer::Start(const std::string& trusted_certificate) {
   SetMethod();
   SetSecurity(trusted_certificate);
   curl_easy_setopt(easy, CURLOPT_URL, _request.url.c_str());
-  curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
-  curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 32L);
   curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
   curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // nobody waits for a slow name server
   curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, _error_details.data());
@@ -77,7 +96,6 @@ void HttpTransfer::SetMethod() {
     curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE,
                      static_cast<curl_off_t>(_request.body.size()));
   }
-  // A redirect may turn a POST into a GET, which curl does only while it knows the method itself.
   if (!is_post) curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, _request.method.c_str());
 }
 
@@ -88,6 +106,7 @@ bool HttpTransfer::SetHeaders() {
     if (!IsHeaderName(name) || !IsHeaderValue(value)) return false;
     lines.push_back(value.empty() ? name + ";" : name + ": " + value);
   }
+  _headers.reset();
   for (const auto& line : lines) {
     _headers.reset(curl_slist_append(_headers.release(), line.c_str()));
   }
@@ -98,7 +117,6 @@ bool HttpTransfer::SetHeaders() {
 void HttpTransfer::SetSecurity(const std::string& trusted_certificate) {
   CURL* easy = _easy.get();
   curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
-  curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
   curl_easy_setopt(easy, CURLOPT_SSL_VERIFYPEER, 1L);
   curl_easy_setopt(easy, CURLOPT_SSL_VERIFYHOST, 2L);
   // Without the folder of the same certificates, curl reads their file only once.
@@ -106,6 +124,23 @@ void HttpTransfer::SetSecurity(const std::string& trusted_certificate) {
   if (trusted_certificate.empty()) return;
   curl_easy_setopt(easy, CURLOPT_SSL_CTX_FUNCTION, &TrustCertificate);
   curl_easy_setopt(easy, CURLOPT_SSL_CTX_DATA, trusted_certificate.c_str());
+}
+
+bool HttpTransfer::TakeRedirect() {
+  const char* target = RedirectTarget();
+  if (!target || !IsSafeRedirect(_request.url.c_str(), target)) return false;
+  if (++_redirects > MaxRedirects) return false;
+  const long status = Fact(CURLINFO_RESPONSE_CODE);
+  if (status == 303 || (status < 303 && _request.method == "POST")) {
+    _request.method = "GET";
+    _request.body.clear();
+  }
+  if (!IsSameServer(_request.url.c_str(), target)) {
+    _request.headers.clear();
+    _request.body.clear();
+  }
+  _request.url = target;
+  return true;
 }
 
 void HttpTransfer::End(CURLcode outcome) {
@@ -122,7 +157,10 @@ std::string HttpTransfer::ErrorText(CURLcode outcome) const {
   const char* details = _error_details[0] ? _error_details.c_str() : curl_easy_strerror(outcome);
   switch (outcome) {
     case CURLE_OK:
+      if (RedirectTarget()) return "A redirect that can't be followed.";
       return Fact(CURLINFO_RESPONSE_CODE) < 400 ? "" : _status_line;
+    case CURLE_WRITE_ERROR:
+      return "The answer is too large.";
     case CURLE_COULDNT_RESOLVE_HOST:
     case CURLE_COULDNT_RESOLVE_PROXY:
       return details;  // "Could not resolve host: name"
@@ -157,11 +195,17 @@ long HttpTransfer::Fact(CURLINFO which) const {
   return fact;
 }
 
+const char* HttpTransfer::RedirectTarget() const {
+  const char* target = nullptr;
+  curl_easy_getinfo(_easy.get(), CURLINFO_REDIRECT_URL, &target);
+  return target;
+}
+
 std::size_t HttpTransfer::OnHeader(const char* data, std::size_t, std::size_t size, void* self) {
   auto& transfer = *static_cast<HttpTransfer*>(self);
   const std::string_view line = Trimmed({data, size});
   const std::size_t colon = line.find(':');
-  if (line.starts_with("HTTP/")) {  // the answer to a redirect or to a "100 Continue" begins anew
+  if (line.starts_with("HTTP/")) {  // what follows a "100 Continue" begins anew
     transfer._status_line = line;
     transfer._response.headers.clear();
   } else if (colon != std::string_view::npos) {
@@ -173,7 +217,9 @@ std::size_t HttpTransfer::OnHeader(const char* data, std::size_t, std::size_t si
 }
 
 std::size_t HttpTransfer::OnBody(const char* data, std::size_t, std::size_t size, void* self) {
-  static_cast<HttpTransfer*>(self)->_response.body.append(data, size);
+  std::string& body = static_cast<HttpTransfer*>(self)->_response.body;
+  if (body.size() + size > MaxBodySize) return 0;
+  body.append(data, size);
   return size;
 }
 

@@ -26,10 +26,16 @@ class HttpTransfer {
   /// The handle to give to curl; none when the request can't be sent, which has ended it.
   CURL* Start(const std::string& trusted_certificate);
 
+  /// Whether the answer was a redirect that may be followed. Then the exchange has to be started
+  /// again: another server gets neither the body nor the headers, and https is not left.
+  bool TakeRedirect();
   void End(CURLcode outcome);
   void EndWith(std::string error);
 
  private:
+  static constexpr std::size_t MaxBodySize = 64'000'000;
+  static constexpr int MaxRedirects = 32;
+
   struct FreeEasy {
     void operator()(CURL* easy) const { curl_easy_cleanup(easy); }
   };
@@ -43,6 +49,8 @@ class HttpTransfer {
   std::string ErrorText(CURLcode outcome) const;
   /// What curl knows about the exchange.
   long Fact(CURLINFO which) const;
+  /// Where the answer sends us, or null.
+  const char* RedirectTarget() const;
 
   // What curl calls; `self` is the transfer.
   static std::size_t OnHeader(const char* data, std::size_t, std::size_t size, void* self);
@@ -51,7 +59,7 @@ class HttpTransfer {
                         curl_off_t upload_size, curl_off_t uploaded);
 
   const std::uint64_t _id;
-  const HttpRequest _request;
+  HttpRequest _request;
   const TaskCompletionSource<HttpResponse> _source;
   const std::shared_ptr<HttpCall::Progress> _progress = std::make_shared<HttpCall::Progress>();
   Handle _timer;
@@ -60,6 +68,7 @@ class HttpTransfer {
   std::string _error_details = std::string(CURL_ERROR_SIZE, '\0');
   std::string _status_line;
   HttpResponse _response;
+  int _redirects = 0;
   std::unique_ptr<CURL, FreeEasy> _easy;
 };
 
