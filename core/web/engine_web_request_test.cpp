@@ -145,7 +145,7 @@ TEST_F(EngineWebRequestTest, GivesUpWhenNothingMovesAnyMore) {
             "Request made no progress for 2.5 seconds and timed out.");
 }
 
-TEST_F(EngineWebRequestTest, ADisposedRequestIsCancelledInSilence) {
+TEST_F(EngineWebRequestTest, ADisposedRequestIsCancelled) {
   std::latch has_arrived(1);
   const TcpPeer silent = SilentPeer(has_arrived);
   const auto request = client.CreateRequest(WebMethod::Get, silent.Url());
@@ -153,7 +153,7 @@ TEST_F(EngineWebRequestTest, ADisposedRequestIsCancelledInSilence) {
   RunUntil(has_arrived);
   request->Dispose();
   EXPECT_EQ(Testing::Wait(sending, main.loop).ErrorValue().ErrorType, WebError::Canceled);
-  EXPECT_EQ(events, "started ");
+  EXPECT_EQ(events, "started failed ");
   EXPECT_FALSE(Testing::Wait(request->Send(), main.loop).IsSuccessful());
 }
 

@@ -142,6 +142,10 @@ void NetStatus::NotifyRequestSuccess(const WebRequestEventArgs& args) {
 }
 
 void NetStatus::NotifyRequestError(const WebRequestEventArgs& args) {
+  if (args.Result->ErrorValue().ErrorType == WebError::Canceled) {  // says nothing of the network
+    _is_request_watched = false;
+    return;
+  }
   if (!IsFaultOfNetwork(*args.Result)) return NotifyRequestSuccess(args);
   SetIsOnline(false);
   _is_request_watched = false;

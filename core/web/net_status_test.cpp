@@ -62,10 +62,19 @@ TEST_F(NetStatusTest, LearnsFromEveryRequest) {
   }
 }
 
-TEST_F(NetStatusTest, ACancelledRequestCountsAsOnline) {
-  answer = Task<HttpResponse>::Cancelled();
-  client->CreateRequest(WebMethod::Get, "https://a.b/")->Send();
-  EXPECT_TRUE(status->IsOnline());
+TEST_F(NetStatusTest, ARequestThatIsGivenUpSaysNothingOfTheNetwork) {
+  const Engine::TaskCompletionSource<HttpResponse> never;
+  answer = never.Task();
+  const auto request = client->CreateRequest(WebMethod::Get, "https://a.b/");
+  request->Send();
+  main.Frame(10s);
+  EXPECT_TRUE(status->IsLagging());
+  request->Dispose();
+  never.SetCancelled();
+  EXPECT_FALSE(status->IsLagging());
+  EXPECT_FALSE(status->IsOnline());
+  Observe(Ok);
+  EXPECT_FALSE(status->IsLagging());
 }
 
 TEST_F(NetStatusTest, LagsWhileARequestIsLateAndUntilOneIsInTime) {

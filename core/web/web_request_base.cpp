@@ -41,7 +41,6 @@ Engine::Seconds WebRequestBase::AgeTimeSpan() const {
 void WebRequestBase::Dispose() {
   _is_disposed = true;
   _events.Clear();
-  _client_events.reset();
   _url.clear();
   _headers.clear();
   _bytes.reset();
@@ -68,9 +67,8 @@ WebResult WebRequestBase::Fail(WebError error, std::string message) {
 }
 
 void WebRequestBase::Raise(const WebResult* result) {
-  const auto client_events = _client_events;  // a listener may dispose the request
   const WebRequestEventArgs args{shared_from_this(), result};
-  if (client_events) client_events->Raise(args);
+  _client_events->Raise(args);
   _events.Raise(args);
 }
 

@@ -92,7 +92,7 @@ class WebRequestBase : public std::enable_shared_from_this<WebRequestBase> {
   virtual float Progress() const { return 0; }
   virtual float UploadProgress() const { return 0; }
 
-  /// Cancels the request, and drops its data and listeners.
+  /// Cancels the request, and drops its data and listeners. The client's listeners hear of the end.
   virtual void Dispose();
   bool IsDisposed() const { return _is_disposed; }
 
@@ -111,7 +111,7 @@ class WebRequestBase : public std::enable_shared_from_this<WebRequestBase> {
   void Raise(const WebResult* result);
 
   WebEvents _events;
-  std::shared_ptr<WebEvents> _client_events;
+  const std::shared_ptr<WebEvents> _client_events;
   std::string _url;
   WebMethod _method = WebMethod::Get;
   std::map<std::string, std::string> _headers;
