@@ -18,6 +18,9 @@ class HttpServer::Running {
     _server->Get(any, handler).Post(any, handler).Put(any, handler);
     _server->Patch(any, handler).Delete(any, handler);
     _server->set_keep_alive_max_count(1);  // a kept connection would occupy a thread
+    // Busy machines may let a client wait before it says a word.
+    _server->set_keep_alive_timeout(60);
+    _server->set_read_timeout(60);
     int socket = -1;
     _server->set_socket_options([&socket](int made) { socket = made; });
     _url = scheme + "://127.0.0.1:" + std::to_string(_server->bind_to_any_port("127.0.0.1"));
