@@ -4,6 +4,7 @@
 
 #include "core/signals/signal_command_map.h"
 #include "engine/runtime/frame_loop.h"
+#include "engine/sound/sounds.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/pixels/screen.h"
@@ -18,6 +19,7 @@ namespace Glintara {
 struct Game {
   Game(Engine::FrameLoop& loop, Engine::Screen& screen, const std::string& scene = "LoginScene");
 
+  Engine::Sounds sounds;
   Engine::Touches touches;
   Qtr::Systems::SceneLoading::SceneLoadingSystem scenes;
   Qtr::Popups::PopupSystem popups;

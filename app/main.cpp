@@ -35,21 +35,24 @@ using Qtr::Systems::Logging::QtrLogger;
 namespace {
 
 /// False once the player has closed the game. While it can't be seen, nothing runs.
-bool HandleEvents(Touches& touches, Stage& stage) {
+bool HandleEvents(Game& game) {
   bool is_hidden = false;
   SDL_Event event;
   while (is_hidden ? SDL_WaitEvent(&event) : SDL_PollEvent(&event)) {
-    touches.Read(event);
+    game.touches.Read(event);
     TextField::Read(event);
     const int window = event.type == SDL_WINDOWEVENT ? event.window.event : SDL_WINDOWEVENT_NONE;
     if (event.type == SDL_QUIT) return false;
     if (event.type == SDL_APP_DIDENTERBACKGROUND || window == SDL_WINDOWEVENT_MINIMIZED) {
-      if (!std::exchange(is_hidden, true)) stage.Pause();
+      if (std::exchange(is_hidden, true)) continue;
+      game.stage.Pause();
+      game.sounds.Pause();
     }
     if (event.type == SDL_APP_DIDENTERFOREGROUND || window == SDL_WINDOWEVENT_RESTORED) {
       if (!std::exchange(is_hidden, false)) continue;
       Clock::Current().LeaveOutPause();
-      stage.Resume();
+      game.sounds.Resume();
+      game.stage.Resume();
     }
   }
   return true;
@@ -76,6 +79,16 @@ void Open(const std::vector<Options::Popup>& script, Qtr::Popups::PopupSystem& p
           popup.address, {.IsStacking = popup.is_above, .KeepPrevious = popup.is_above});
     }).SetUnscaled();
   }
+}
+
+/// The log says when which sound begins, and when one is ended.
+Lifetime TellOfSounds(Sounds& sounds) {
+  Lifetime telling;
+  telling += sounds.OnStarted(
+      [](std::string_view name) { QtrLogger::Info("Sound " + std::string(name)); });
+  telling += sounds.OnEnded(
+      [](std::string_view name) { QtrLogger::Info("End of sound " + std::string(name)); });
+  return telling;
 }
 
 Screen OpenScreen(const Options& options) {
@@ -120,7 +133,10 @@ class GameLog {
 
 int Play(const Options& options) {
   std::optional<TemporaryDataFolder> nothing_kept;
-  if (options.is_headless) nothing_kept.emplace();
+  if (options.is_headless) {
+    nothing_kept.emplace();
+    SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
+  }
   Screen screen = OpenScreen(options);
   DescribeDisplay(screen);
   SteppedClock stepped;
@@ -130,6 +146,7 @@ int Play(const Options& options) {
   Game game(loop, screen, options.scene);
   Qtr::Performance::PerformanceSystem performance;
 
+  const Lifetime telling = options.is_headless ? TellOfSounds(game.sounds) : Lifetime();
   Send(options.touches, game.touches);
   Open(options.popups, game.popups);
 
@@ -139,7 +156,7 @@ int Play(const Options& options) {
     are_scenes_fine &= game.scenes.CurrentSceneName() == scene;
   });
 
-  for (int frame = 1; HandleEvents(game.touches, game.stage); ++frame) {
+  for (int frame = 1; HandleEvents(game); ++frame) {
     const bool is_last = frame == options.frames;
     stepped.Advance(Seconds{1.0 / screen.FrameRate()});
     game.drawing.SetWatched(screenshots.BeginFrame(is_last) || !options.is_headless);

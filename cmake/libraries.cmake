@@ -11,6 +11,8 @@ find_package(PkgConfig REQUIRED)
 
 pkg_check_modules(sdl REQUIRED IMPORTED_TARGET GLOBAL sdl2 SDL2_image)
 add_library(sdl ALIAS PkgConfig::sdl)
+pkg_check_modules(sdl_mixer REQUIRED IMPORTED_TARGET GLOBAL SDL2_mixer)
+add_library(sdl_mixer ALIAS PkgConfig::sdl_mixer)
 pkg_check_modules(freetype REQUIRED IMPORTED_TARGET GLOBAL freetype2)
 add_library(freetype ALIAS PkgConfig::freetype)
 pkg_check_modules(re2 REQUIRED IMPORTED_TARGET GLOBAL re2)

@@ -26,7 +26,7 @@ from scipy.io import wavfile
 
 RATE = 44100
 TOP = 14000  # Hz; no partial goes higher, so nothing can alias
-FOLDER = pathlib.Path(__file__).resolve().parent.parent / "assets" / "sounds"
+ASSETS = pathlib.Path(__file__).resolve().parent.parent / "assets"
 
 
 # ---------------------------------------------------------------- tools
@@ -641,19 +641,19 @@ def make_song(name):
 
 # ---------------------------------------------------------------- files
 
-def write(name, sound, quality):
+def write(file, sound, quality):
     wave = io.BytesIO()
     wavfile.write(wave, RATE, np.round(32767 * sound.T).astype(np.int16))
-    subprocess.run(["oggenc", "-Q", "-q", str(quality), "--serial", "1", "-o", FOLDER / f"{name}.ogg", "-"],
+    subprocess.run(["oggenc", "-Q", "-q", str(quality), "--serial", "1", "-o", ASSETS / file, "-"],
                    input=wave.getvalue(), check=True)
 
 
 def main():
     for name in sys.argv[1:] or [*SONGS, *EFFECTS]:
         if name in SONGS:
-            write(name, make_song(name), quality=2)
+            write(f"music/{name}.ogg", make_song(name), quality=2)
         else:
-            write(name, make_effect(name), quality=5)
+            write(f"sounds/{name}.ogg", make_effect(name), quality=5)
 
 
 if __name__ == "__main__":

@@ -1,0 +1,34 @@
+#include "engine/sound/limiter.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine {
+
+namespace {
+
+/// What is louder than this is pressed into the room above it.
+constexpr float Threshold = 0.6f;
+/// How much of the way back to full volume is gone in a sample: half of it in 0.2 s.
+constexpr float Recovery = 0.00008f;
+
+float GainFor(float peak) {
+  if (peak <= Threshold) return 1;
+  constexpr float Room = 1 - Threshold;
+  return (Threshold + Room * std::tanh((peak - Threshold) / Room)) / peak;
+}
+
+}  // namespace
+
+void Limiter::Process(std::span<float> samples) {
+  for (std::size_t i = 0; i + 1 < samples.size(); i += 2) {
+    float& left = samples[i];
+    float& right = samples[i + 1];
+    const float needed = GainFor(std::max(std::abs(left), std::abs(right)));
+    _gain = std::min(needed, _gain + (1 - _gain) * Recovery);
+    left *= _gain;
+    right *= _gain;
+  }
+}
+
+}  // namespace Engine

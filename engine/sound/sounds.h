@@ -1,0 +1,54 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string_view>
+
+#include "engine/runtime/current.h"
+#include "engine/runtime/lifetime.h"
+
+namespace Engine {
+
+enum class SoundGroup { Music, Effects };
+
+/// What players hear: one piece of music, and effects over it. It gets ready in the background, and
+/// stays silent on a machine that can't play sounds; whoever uses it needn't care. While it lives
+/// it is the current one.
+class Sounds {
+ public:
+  static Sounds& Current() { return *current<Sounds>; }
+
+  Sounds();
+  ~Sounds();
+
+  /// Plays a file of `assets/sounds`, named without its extension. Right after the program has
+  /// started, and while too many others are playing, it isn't heard.
+  void Play(std::string_view effect);
+  /// The same, until the handle ends it.
+  Handle Start(std::string_view effect);
+
+  /// Plays a file of `assets/music` again and again, in place of other music, until the handle ends
+  /// it.
+  Handle StartMusic(std::string_view music);
+
+  /// In decibels: at 0 all is as loud as in its file, at -80 nothing is heard.
+  void SetVolume(SoundGroup group, float decibels);
+
+  // While the program can't be seen.
+  void Pause();
+  void Resume();
+
+  // For those who watch what is played, even where nobody hears it.
+  using Listener = std::function<void(std::string_view name)>;
+  Handle OnStarted(Listener listener);
+  /// Only when a handle has ended it.
+  Handle OnEnded(Listener listener);
+
+ private:
+  class Mixer;
+
+  const std::shared_ptr<Mixer> _mixer;
+  MakeCurrent<Sounds> _current{*this};
+};
+
+}  // namespace Engine
