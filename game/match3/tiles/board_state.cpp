@@ -38,4 +38,11 @@ void BoardState::AppendSerialized(std::vector<int>& numbers) const {
   }
 }
 
+void BoardState::CopyTo(Board& board) const {
+  for (int tile = 0; tile < _grid.TileCount(); ++tile) {
+    board.SetItemAtIndex(tile, _items[tile]);
+    board.SetObstacle(tile, _obstacles[tile]);
+  }
+}
+
 }  // namespace Glintara::Core::Match3

@@ -51,6 +51,9 @@ class BoardState {
   /// As it travels: one number a tile.
   void AppendSerialized(std::vector<int>& numbers) const;
 
+  /// Puts the items and obstacles on the board itself.
+  void CopyTo(Board& board) const;
+
   TileSet Refillable() const { return _refillable; }
   TileSet Spawners() const { return _spawners; }
 

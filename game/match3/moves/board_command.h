@@ -1,0 +1,71 @@
+#pragma once
+
+#include <variant>
+#include <vector>
+
+#include "game/match3/moves/booster_type.h"
+#include "game/match3/moves/power_up_blast_data.h"
+#include "game/match3/tiles/match_result.h"
+#include "game/match3/tiles/tile.h"
+
+namespace Glintara::Core::Match3 {
+
+// What can happen to a board in a move, as its command log tells it.
+
+/// A new item appears.
+struct SpawnCommand {
+  int Tile = 0;
+  EItemType Item = EItemType::None;
+};
+
+/// An item falls.
+struct ShiftCommand {
+  int FromTile = 0;
+  int ToTile = 0;
+};
+
+/// Two neighbours change places, and change back if the swap isn't valid.
+struct SwipeCommand {
+  int StartTile = 0;
+  int EndTile = 0;
+  bool IsValid = false;
+};
+
+struct TriggerPowerUpCommand {
+  int Tile = 0;
+  EItemType PowerUp = EItemType::None;
+  std::vector<PowerUpBlastData> Blasted;
+};
+
+/// The two power-ups of the swipe before go off together.
+struct TriggerComboCommand {
+  int StartTile = 0;
+  int EndTile = 0;
+  /// With the power-ups that the combo brings there: on the stones that a super stone turns, and on
+  /// the last tile, where a propeller carries its partner.
+  std::vector<PowerUpBlastData> Blasted;
+};
+
+struct UseBoosterCommand {
+  EBoosterType Booster = EBoosterType::None;
+  int Tile = 0;  // that the player aimed at
+  /// For an attack booster with the obstacles that lay there before.
+  std::vector<PowerUpBlastData> Blasted;
+};
+
+/// The whole board changes.
+struct ShuffleCommand {
+  std::vector<Tile> Tiles;  // only their items and obstacles are known
+};
+
+struct RemoveObstaclesCommand {};
+
+/// The next command touches a mine, which forfeits what the move earns.
+struct HitMineObstacleCommand {};
+
+/// A `MatchResult` here doesn't know the color of its stones: it's that of the board.
+using BoardCommand = std::variant<SpawnCommand, ShiftCommand, MatchResult, SwipeCommand,
+                                  TriggerPowerUpCommand, TriggerComboCommand, UseBoosterCommand,
+                                  ShuffleCommand, RemoveObstaclesCommand, HitMineObstacleCommand>;
+
+}  // namespace Glintara::Core::Match3

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <span>
+#include <string>
+
+#include "core/results/result.h"
+#include "game/match3/moves/board_command.h"
+#include "game/match3/moves/score_calculator.h"
+#include "game/match3/tiles/board_state.h"
+#include "game/match3/tiles/match_finder.h"
+
+namespace Glintara::Core::Match3 {
+
+/// What the commands of one play did, and what they earned.
+struct ReplayedPlay {
+  BoardState Board;
+  bool IsValid = false;  // the play changed the board
+  bool HasExtraMove = false;
+  bool HitsMine = false;  // and earned nothing
+  int Score = 0;
+  MeterCounts MeterFills;
+  EBoosterType UsedBooster = EBoosterType::None;
+  bool RemovesObstacles = false;  // and earned nothing: that ends a turn
+};
+
+/// Plays what another client says that it played, and counts for itself. Commands that can't have
+/// happened on the board are an error that says why.
+class Replay {
+ public:
+  Replay(int score_multiplier, MeterCounts meter_sizes);
+
+  Qorvel::Core::Util::Result<ReplayedPlay, std::string> Run(const BoardState& board,
+                                                            std::span<const BoardCommand> commands);
+
+ private:
+  MatchFinder _match_finder;
+  ScoreCalculator _score_calculator;
+};
+
+}  // namespace Glintara::Core::Match3
