@@ -22,15 +22,6 @@ Bitmap WhitePixel() {
   return pixel;
 }
 
-/// The density to rasterise for. Something that grows or shrinks for a moment keeps its pixels;
-/// only when it is seen much larger or smaller than it was made does it get others, in steps of
-/// two.
-float DensityFor(float shown, float density) {
-  constexpr float MostStretched = 1.2f;
-  const float steps = std::ceil(std::log2(shown / density / MostStretched));
-  return density * std::exp2(std::max(steps, -1.0f));
-}
-
 /// The whole pixels of a rectangle that has been moved and scaled.
 SDL_Rect PixelsOf(const Rect& area, const Affine& to_screen) {
   const Vector2 corner = to_screen * area.Min();
@@ -124,13 +115,12 @@ void Drawing::Gather(const Object& object, Surroundings surroundings) {
 
 void Drawing::Add(Graphic& graphic, const Surroundings& surroundings) {
   const Affine to_screen = surroundings.to_screen * graphic.Owner().ToWorld();
-  const float shown = std::max(to_screen.x_axis.Length(), to_screen.y_axis.Length());
-  if (shown == 0) return;
+  if (to_screen.IsFlat()) return;
   _items.push_back({.sorting = graphic.GetSorting().value_or(surroundings.sorting),
                     .place = _items.size(),
                     .graphic = graphic,
                     .to_screen = to_screen,
-                    .density = DensityFor(shown, surroundings.density),
+                    .density = surroundings.density,
                     .alpha = surroundings.alpha,
                     .is_touchable = surroundings.is_touchable && graphic.IsTouchable(),
                     .clip = surroundings.clip});

@@ -345,12 +345,16 @@ TEST_F(DrawingTest, ShowsTheSamePicturesForTheSameScript) {
   EXPECT_TRUE(first == play());
 }
 
-TEST_F(DrawingTest, NeedsNoMemoryForAFrameInWhichNothingIsNew) {
+TEST_F(DrawingTest, NeedsNoMemoryForAFrameInWhichThingsOnlyMoveAndSwell) {
   MovingScene scene(stage.Root());
   scene.Step(1);
+  Object& stone = *stage.Root().Child("stone_red");
   for (int i = 0; i < 3; ++i) main.Frame();
   const std::size_t before = Testing::Allocations();
-  for (int i = 0; i < 10; ++i) main.Frame();
+  for (int i = 0; i < 10; ++i) {
+    stone.SetScale(0.3f * static_cast<float>(i));
+    main.Frame();
+  }
   EXPECT_EQ(Testing::Allocations(), before);
 }
 

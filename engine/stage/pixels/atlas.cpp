@@ -25,6 +25,18 @@ Bitmap WithFrame(const Bitmap& picture) {
   return framed;
 }
 
+/// Below, right, above, left.
+std::array<bool, 4> HardSides(const Bitmap& picture) {
+  const auto is_strong = [](Bitmap::Pixel pixel) { return pixel >> 24 > 127; };
+  std::array hard{std::ranges::any_of(picture.Row(picture.Height() - 1), is_strong), false,
+                  std::ranges::any_of(picture.Row(0), is_strong), false};
+  for (int y = 0; y < picture.Height(); ++y) {
+    hard[1] |= is_strong(picture.Row(y).back());
+    hard[3] |= is_strong(picture.Row(y).front());
+  }
+  return hard;
+}
+
 }  // namespace
 
 Atlas::Page::Page(SDL_Renderer& renderer, int width, int height)
@@ -53,6 +65,7 @@ Atlas::Place Atlas::Add(const Bitmap& picture) {
   Place place = FindPlace(framed.Width(), framed.Height());
   SDL_UpdateTexture(place._part.texture, &place._area, framed.Surface().pixels,
                     framed.Surface().pitch);
+  place._part.hard_sides = HardSides(picture);
   return place;
 }
 

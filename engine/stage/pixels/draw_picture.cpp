@@ -19,13 +19,15 @@ struct Cuts {
 };
 
 /// How large the slices are shown: as drawn, unless the area is too small for them or has only one
-/// direction in which the picture is stretched.
+/// direction in which the picture is stretched. What lies between them keeps half of its length, so
+/// that its colours never break off.
 float SliceScale(Vector2 picture, const Edges& slices, Vector2 area) {
   const float across = slices.left + slices.right;
   const float down = slices.top + slices.bottom;
   if (down == 0) return std::min(area.y / picture.y, area.x / across);
   if (across == 0) return std::min(area.x / picture.x, area.y / down);
-  return std::min({1.0f, area.x / across, area.y / down});
+  const Vector2 least = (picture + Vector2{across, down}) * 0.5f;
+  return std::min({1.0f, area.x / least.x, area.y / least.y});
 }
 
 }  // namespace

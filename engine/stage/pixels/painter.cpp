@@ -1,17 +1,32 @@
 #include "engine/stage/pixels/painter.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/stage/pixels/color_bytes.h"
 
 namespace Engine {
 
+namespace {
+
+bool IsTurned(const Affine& to_screen) {
+  constexpr float LeastSlope = 1e-4f;
+  const auto [x, y] = to_screen.x_axis;
+  return std::min(std::abs(x), std::abs(y)) > LeastSlope * std::max(std::abs(x), std::abs(y));
+}
+
+}  // namespace
+
 TexturePart TexturePart::Cut(Vector2 from, Vector2 to) const {
   const auto at = [this](float x, float y) {
     return SDL_FPoint{std::lerp(upper_left.x, lower_right.x, x),
                       std::lerp(lower_right.y, upper_left.y, y)};
   };
-  return {texture, at(from.x, to.y), at(to.x, from.y)};
+  const auto [below, right, above, left] = hard_sides;
+  return {texture,
+          at(from.x, to.y),
+          at(to.x, from.y),
+          {below && from.y <= 0, right && to.x >= 1, above && to.y >= 1, left && from.x <= 0}};
 }
 
 void Painter::Draw(const TexturePart& picture, const Rect& area, const Affine& to_screen,
@@ -20,20 +35,40 @@ void Painter::Draw(const TexturePart& picture, const Rect& area, const Affine& t
   if (picture.texture != _texture) DrawGathered();
   _texture = picture.texture;
 
-  const auto shade = ToBytes(color);
-  const auto [left, top] = picture.upper_left;
-  const auto [right, bottom] = picture.lower_right;
-  const Vector2 lower_left = to_screen * area.position;
-  const Vector2 across = to_screen.Direction({area.size.x, 0});
-  const Vector2 upwards = to_screen.Direction({0, area.size.y});
-
-  const auto add_corner = [&](Vector2 at, float u, float v) {
-    _corners.push_back({{at.x, at.y}, shade, {u, v}});
+  const SDL_Color shade = ToBytes(color);
+  const SDL_Color nothing{shade.r, shade.g, shade.b, 0};
+  const auto add_corner = [&](Vector2 part, SDL_Color strength) {
+    const Vector2 at = to_screen * (area.position + area.size * part);
+    const Vector2 from{std::clamp(part.x, 0.0f, 1.0f), std::clamp(part.y, 0.0f, 1.0f)};
+    _corners.push_back({{at.x, at.y},
+                        strength,
+                        {std::lerp(picture.upper_left.x, picture.lower_right.x, from.x),
+                         std::lerp(picture.lower_right.y, picture.upper_left.y, from.y)}});
   };
-  add_corner(lower_left, left, bottom);
-  add_corner(lower_left + across, right, bottom);
-  add_corner(lower_left + across + upwards, right, top);
-  add_corner(lower_left + upwards, left, top);
+
+  // Hard sides fade from half a pixel inside to as far outside; here in parts of the area.
+  const auto [below, right, above, left] = picture.hard_sides;
+  Vector2 rim;
+  if (IsTurned(to_screen)) {
+    rim = {std::min(0.5f / to_screen.x_axis.Length() / area.size.x, 0.5f),
+           std::min(0.5f / to_screen.y_axis.Length() / area.size.y, 0.5f)};
+  }
+  const Vector2 min{left ? rim.x : 0, below ? rim.y : 0};
+  const Vector2 max{right ? rim.x : 0, above ? rim.y : 0};
+  const std::array inner{min, Vector2{1 - max.x, min.y}, Vector2{1, 1} - max,
+                         Vector2{min.x, 1 - max.y}};
+  const std::array outer{-min, Vector2{1 + max.x, -min.y}, Vector2{1, 1} + max,
+                         Vector2{-min.x, 1 + max.y}};
+  for (const Vector2 corner : inner) add_corner(corner, shade);
+  if (rim == Vector2()) return;
+  for (std::size_t side = 0; side < 4; ++side) {
+    if (!picture.hard_sides[side]) continue;
+    const std::size_t next = (side + 1) % 4;
+    add_corner(outer[side], nothing);
+    add_corner(outer[next], nothing);
+    add_corner(inner[next], shade);
+    add_corner(inner[side], shade);
+  }
 }
 
 void Painter::SetClip(const SDL_Rect& clip) {

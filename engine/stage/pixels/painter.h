@@ -1,6 +1,7 @@
 #pragma once
 
 #include <SDL.h>
+#include <array>
 #include <vector>
 
 #include "engine/stage/geometry/color.h"
@@ -13,6 +14,8 @@ struct TexturePart {
   SDL_Texture* texture = nullptr;
   SDL_FPoint upper_left;
   SDL_FPoint lower_right;
+  /// Below, right, above, left: where the picture is cut off rather than ending by itself.
+  std::array<bool, 4> hard_sides{};
 
   /// What lies between two of its points, given as fractions from the lower left.
   TexturePart Cut(Vector2 from, Vector2 to) const;
@@ -23,7 +26,8 @@ class Painter {
  public:
   explicit Painter(SDL_Renderer& renderer) : _renderer(renderer) {}
 
-  /// Fills `area` with the picture; `to_screen` maps it to pixels from the upper left.
+  /// Fills `area` with the picture; `to_screen` maps it to pixels from the upper left. Where it is
+  /// turned, its hard sides are smoothed.
   void Draw(const TexturePart& picture, const Rect& area, const Affine& to_screen, Color color);
 
   /// What is drawn from now on shows only there, in pixels from the upper left.

@@ -122,9 +122,29 @@ TEST_F(PictureTest, StretchesOnlyWhatLiesBetweenItsSlices) {
   EXPECT_THAT(blue_area(whole, {80, 50}), ElementsAre(2, 4, 74, 42));
   EXPECT_THAT(blue_area(whole, {20, 20}), ElementsAre(2, 4, 14, 12));
 
+  // Where there is little room, all of it shrinks.
+  EXPECT_THAT(blue_area(whole, {7, 8}), ElementsAre(1, 2, 4, 4));
+
   // Without a slice above and below it grows with the height of its area.
   Picture wide = framed("2 0 6 0");
   EXPECT_THAT(blue_area(wide, {80, 40}), ElementsAre(4, 8, 68, 24));
+}
+
+TEST_F(PictureTest, HasSmoothSidesWhereItIsTurned) {
+  Picture flag(atlas, "flag", Flag);
+  screen.Clear({0, 0, 0});
+  const Affine to_screen = Affine{{1, 0}, {0, -1}, {}} * Affine::Make({10, -50}, 5, {4, 4});
+  painter.Draw(flag.At(4), {{}, flag.Size()}, to_screen, {});
+  painter.Flush();
+  const Bitmap shown = screen.Capture();
+  const auto height_at = [&](int x) {
+    float height = 0;
+    for (int y = 0; y < shown.Height(); ++y) {
+      height += static_cast<float>(PixelAt(shown, x, y) & 255) / 255;
+    }
+    return height;
+  };
+  for (int x = 15; x < 45; ++x) EXPECT_NEAR(height_at(x), 40, 0.3f);
 }
 
 TEST_F(PictureTest, ThatCannotBeShownIsNamedOnceAndShowsNothing) {
