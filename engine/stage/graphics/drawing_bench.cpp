@@ -1,18 +1,18 @@
-// What the stage costs on top of bare SDL: the same 300 turning stones and the same text, frame by
-// frame in turns.
+// What a frame of the duel costs: the whole screen while all stones fall. Bare SDL draws the same
+// pictures in turns with it, each from a texture of just the size that is seen.
 
-#include <SDL_image.h>
 #include <array>
 #include <benchmark/benchmark.h>
+#include <map>
 #include <string>
 #include <vector>
 
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/drawing.h"
+#include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/sprite.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/stage.h"
-#include "engine/storage/folders.h"
 #include "testing/stepped_loop.h"
 
 namespace Engine {
@@ -20,132 +20,191 @@ namespace {
 
 constexpr int Width = 1080;
 constexpr int Height = 1920;
-constexpr int Sprites = 300;
-constexpr int StoneSize = 128;
-constexpr std::array Stones{"stone_red",    "stone_blue", "stone_green",
-                            "stone_yellow", "stone_pink", "stone_orange"};
-constexpr std::string_view Words = "Turning stones";
-constexpr int TextSize = 84;
 
-/// Middle of a sprite, in pixels from the upper left.
-SDL_FPoint PlaceOf(int sprite) {
-  return {static_cast<float>(sprite % 15 * 68 + 64), static_cast<float>(sprite / 15 * 94 + 64)};
-}
-
-/// Waits until the renderer has really drawn what was presented.
-void Finish(SDL_Renderer* renderer) {
-  std::uint32_t pixel = 0;
-  const SDL_Rect corner{0, 0, 1, 1};
-  SDL_RenderReadPixels(renderer, &corner, SDL_PIXELFORMAT_RGBA32, &pixel, sizeof(pixel));
-}
-
-/// One texture holds the stones side by side and the text below, as a careful program would do it.
-class BareFrames {
+class Duel {
  public:
-  explicit BareFrames(SDL_Renderer* renderer) : _renderer(renderer) {
-    Bitmap sheet(StoneSize * static_cast<int>(Stones.size()), StoneSize + _text.h);
-    SDL_Rect place{0, 0, StoneSize, StoneSize};
-    for (const std::string name : Stones) {
-      SDL_RWops* file =
-          SDL_RWFromFile((AssetsFolder() / "pictures" / (name + ".svg")).c_str(), "rb");
-      Copy(Bitmap(IMG_LoadSizedSVG_RW(file, StoneSize, StoneSize)), sheet, place);
-      SDL_RWclose(file);
-      place.x += StoneSize;
+  explicit Duel(Screen& screen) : _drawing(_main.loop, screen) {
+    Show("bg_duel", {0, 0}, {Width, Height});
+    AddSeat(62, "1,870", "avatar_cat");
+    for (const float x : {158.0f, 270.0f, 382.0f}) Show("booster_slot_small", {x, 78}, {96, 96});
+    for (const float x : {28.0f, 120.0f, 212.0f, 304.0f, 396.0f}) {
+      Show("round_done", {x, 258}, {78, 42});
     }
-    const Typeface typeface("/usr/share/fonts/opentype/cherrybomb/CherryBomb-Regular.otf");
-    float pen = 0;
-    for (const char character : Words) {
-      const auto letter = typeface.Draw(static_cast<char32_t>(character), TextSize, {});
-      place = {static_cast<int>(pen), _text.y + TextSize, 0, 0};
-      if (letter)
-        Copy(letter->pixels, sheet, {place.x + letter->left, place.y - letter->top, 0, 0});
-      pen += typeface.Advance(static_cast<char32_t>(character)) * TextSize;
-    }
-    _sheet = SDL_CreateTextureFromSurface(renderer, &sheet.Surface());
+    Show("meter_track", {492, 250}, {564, 56});
+    Show("meter_fill_you", {496, 254}, {350, 48});
+    Write("Your turn", {492, 250}, {564, 56}, 38);
+    AddBoard();
+    AddSeat(1434, "2,140", "avatar_fox");
+    AddBooster("red", "booster_ice", 24);
+    AddBooster("blue", "booster_lightning", 374);
+    AddBooster("yellow", "booster_shield", 724);
+    _main.Frame();
   }
-  ~BareFrames() { SDL_DestroyTexture(_sheet); }
+
+  void Draw(int frame) {
+    const float way = static_cast<float>(frame % 60) * 0.01f;
+    for (auto& [stone, place] : _stones) stone->SetLocalPosition(place - Vector2{0, way});
+    _main.Frame();
+  }
+
+  const std::vector<Graphic*>& Graphics() const { return _graphics; }
+
+ private:
+  /// Both count from the upper left, as the pictures of the screens do.
+  Object& Place(const std::string& name, Vector2 corner, Vector2 size) {
+    Object& object = _canvas.AddChild(name);
+    object.SetSize(size);
+    object.SetLocalPosition({corner.x + (size.x - Width) / 2, (Height - size.y) / 2 - corner.y});
+    return object;
+  }
+
+  void Show(const std::string& picture, Vector2 corner, Vector2 size) {
+    Image& image = Place(picture, corner, size).Add<Image>();
+    image.SetPicture(picture);
+    _graphics.push_back(&image);
+  }
+
+  void Write(const std::string& words, Vector2 corner, Vector2 size, float font_size) {
+    Text& text = Place(words, corner, size).Add<Text>();
+    text.SetStyle({.font = Font::Title, .size = font_size});
+    text.SetOutline(Color::FromHex(0x22184F));
+    text.SetText(words);
+    _graphics.push_back(&text);
+  }
+
+  void AddSeat(float y, const std::string& score, const std::string& avatar) {
+    Show("plaque", {24, y}, {1032, 164});
+    Show(avatar, {884, y - 6}, {176, 176});
+    Write(score, {600, y + 60}, {270, 100}, 76);
+  }
+
+  void AddBooster(const std::string& color, const std::string& icon, float x) {
+    Show("booster_slot_" + color, {x, 1622}, {332, 236});
+    Show(icon, {x + 88, 1634}, {156, 156});
+    Show("meter_track", {x + 24, 1794}, {284, 46});
+    Show("meter_fill_" + color, {x + 28, 1798}, {200, 38});
+    Write("2/3", {x + 24, 1794}, {284, 46}, 36);
+  }
+
+  void AddBoard() {
+    constexpr std::array Stones{"stone_red",    "stone_blue", "stone_green",
+                                "stone_yellow", "stone_pink", "stone_orange"};
+    Show("board_frame", {0, 330}, {Width, Width});
+    for (int tile = 0; tile < 64; ++tile) {
+      const int column = tile % 8;
+      const int row = tile / 8;
+      const Vector2 corner{28 + 128 * static_cast<float>(column),
+                           358 + 128 * static_cast<float>(row)};
+      Show((column + row) % 2 == 0 ? "tile_light" : "tile_dark", corner, {128, 128});
+
+      const std::string name = Stones[static_cast<std::size_t>(tile * 5 % 17) % Stones.size()];
+      Object& stone = _stage.Root().AddChild(name);
+      stone.SetPosition(Vector2{corner.x + 64 - Width / 2, Height / 2 - corner.y - 64} *
+                        Sprite::PictureUnit);
+      Sprite& sprite = stone.Add<Sprite>();
+      sprite.SetPicture(name);
+      _graphics.push_back(&sprite);
+      _stones.emplace_back(&stone, stone.LocalPosition());
+    }
+  }
+
+  Testing::SteppedLoop _main;
+  Drawing _drawing;
+  Stage _stage{_main.loop};
+  Object& _canvas = _stage.Root().AddChild("Canvas").Add<Canvas>().Owner();
+  std::vector<Graphic*> _graphics;
+  std::vector<std::pair<Object*, Vector2>> _stones;
+};
+
+class BareDuel {
+ public:
+  BareDuel(SDL_Renderer* renderer, const Duel& duel) : _renderer(renderer) {
+    for (Graphic* graphic : duel.Graphics()) {
+      const Object& object = graphic->Owner();
+      const float density = object.ToWorld().x_axis.x / Sprite::PictureUnit;
+      const Rect bounds = graphic->Bounds();
+      const Vector2 upper_left = object.ToWorld() * Vector2{bounds.Min().x, bounds.Max().y};
+      const Vector2 corner = upper_left / Sprite::PictureUnit * Vector2{1, -1};
+      const Vector2 size = bounds.size * density;
+      _pictures.push_back({TextureOf(*graphic, density, size),
+                           {corner.x + Width / 2, corner.y + Height / 2, size.x, size.y},
+                           dynamic_cast<Sprite*>(graphic) != nullptr});
+    }
+  }
+  ~BareDuel() {
+    for (const auto& [name, texture] : _textures) SDL_DestroyTexture(texture);
+  }
 
   void Draw(int frame) {
     SDL_SetRenderDrawColor(_renderer, 0, 0, 0, 255);
     SDL_RenderClear(_renderer);
-    for (int i = 0; i < Sprites; ++i) {
-      const auto [x, y] = PlaceOf(i);
-      const int stone = i % static_cast<int>(Stones.size());
-      const SDL_Rect from{stone * StoneSize, 0, StoneSize, StoneSize};
-      const SDL_FRect to{x - StoneSize / 2, y - StoneSize / 2, StoneSize, StoneSize};
-      SDL_RenderCopyExF(_renderer, _sheet, &from, &to, frame * 2 + i, nullptr, SDL_FLIP_NONE);
+    for (const auto& [texture, area, is_stone] : _pictures) {
+      SDL_FRect to = area;
+      if (is_stone) to.y += static_cast<float>(frame % 60);
+      SDL_RenderCopyF(_renderer, texture, nullptr, &to);
     }
-    const SDL_Rect to{(Width - _text.w) / 2, (Height - _text.h) / 2, _text.w, _text.h};
-    SDL_RenderCopy(_renderer, _sheet, &_text, &to);
     SDL_RenderPresent(_renderer);
   }
 
  private:
-  static void Copy(const Bitmap& from, const Bitmap& to, SDL_Rect place) {
-    SDL_SetSurfaceBlendMode(&from.Surface(), SDL_BLENDMODE_NONE);
-    SDL_BlitSurface(&from.Surface(), nullptr, &to.Surface(), &place);
+  struct Shown {
+    SDL_Texture* texture;
+    SDL_FRect area;
+    bool is_stone;
+  };
+
+  SDL_Texture* TextureOf(Graphic& graphic, float density, Vector2 size) {
+    const auto width = static_cast<int>(size.x);
+    SDL_Texture*& texture = _textures[{graphic.Owner().Name(), width}];
+    if (texture) return texture;
+    texture = SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width,
+                                static_cast<int>(size.y));
+    SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
+    SDL_SetRenderTarget(_renderer, texture);
+    SDL_SetRenderDrawColor(_renderer, 0, 0, 0, 0);
+    SDL_RenderClear(_renderer);
+    const Rect bounds = graphic.Bounds();
+    const Vector2 origin{-bounds.Min().x * density, bounds.Max().y * density};
+    Painter painter(*_renderer);
+    graphic.Draw({painter, {{density, 0}, {0, -density}, origin}, density, {}});
+    painter.Flush();
+    SDL_SetRenderTarget(_renderer, nullptr);
+    return texture;
   }
 
-  static constexpr SDL_Rect _text{0, StoneSize, StoneSize* static_cast<int>(Stones.size()), 120};
   SDL_Renderer* _renderer;
-  SDL_Texture* _sheet = nullptr;
+  std::map<std::pair<std::string, int>, SDL_Texture*> _textures;
+  std::vector<Shown> _pictures;
 };
 
-class StageFrames {
- public:
-  explicit StageFrames(Screen& screen) : _drawing(_main.loop, screen) {
-    for (int i = 0; i < Sprites; ++i) {
-      const auto [x, y] = PlaceOf(i);
-      Object& stone = _stage.Root().AddChild("Stone");
-      stone.SetPosition(Vector2{x - Width / 2, Height / 2 - y} / 100);
-      stone.Add<Sprite>().SetPicture(Stones[static_cast<std::size_t>(i) % Stones.size()]);
-      _stones.push_back(&stone);
-    }
-    Object& canvas = _stage.Root().AddChild("Canvas");
-    canvas.Add<Canvas>();
-    Text& text = canvas.Add<Text>();
-    text.SetStyle({.font = Font::Title, .size = TextSize});
-    text.SetText(std::string(Words));
-  }
-
-  void Draw(int frame) {
-    for (int i = 0; i < Sprites; ++i) {
-      _stones[static_cast<std::size_t>(i)]->SetRotation(static_cast<float>(-frame * 2 - i));
-    }
-    _main.Frame();
-  }
-
- private:
-  Testing::SteppedLoop _main;
-  Drawing _drawing;
-  Stage _stage{_main.loop};
-  std::vector<Object*> _stones;
-};
-
-void TurningStones(benchmark::State& state) {
+void FallingStones(benchmark::State& state) {
   const SystemClock clock;
   Screen screen = Screen::InMemory(Width, Height);
-  BareFrames bare(&screen.Renderer());
-  StageFrames stage(screen);
+  Duel duel(screen);
+  BareDuel bare(&screen.Renderer(), duel);
   int frame = 0;
-  Seconds bare_time{0};
-  Seconds stage_time{0};
   const auto measure = [&](auto& frames) {
     const Seconds start = clock.RealTime();
     frames.Draw(frame);
-    Finish(&screen.Renderer());
+    std::uint32_t pixel = 0;  // reading one waits until everything has been drawn
+    const SDL_Rect corner{0, 0, 1, 1};
+    SDL_RenderReadPixels(&screen.Renderer(), &corner, SDL_PIXELFORMAT_RGBA32, &pixel, 4);
     return clock.RealTime() - start;
   };
+  measure(bare);
+  measure(duel);
+  Seconds bare_time{0};
+  Seconds stage_time{0};
   for (auto _ : state) {
     bare_time += measure(bare);
-    stage_time += measure(stage);
+    stage_time += measure(duel);
     ++frame;
   }
   state.counters["bare_ms"] = bare_time.count() * 1000 / frame;
   state.counters["stage_ms"] = stage_time.count() * 1000 / frame;
   state.counters["stage_to_bare"] = stage_time / bare_time;
 }
-BENCHMARK(TurningStones)->Unit(benchmark::kMillisecond);
+BENCHMARK(FallingStones)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 }  // namespace
 }  // namespace Engine

@@ -36,7 +36,7 @@ struct ParticleStyle {
   Range size = 64;
   /// At the end of its life, if that is another.
   std::optional<Range> end_size;
-  Ease growth = Ease::OutQuad;
+  Ease growth = Ease::Linear;
 
   /// They are born anywhere in a rectangle of this size.
   Vector2 area;

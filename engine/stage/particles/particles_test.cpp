@@ -63,7 +63,6 @@ TEST_F(ParticlesTest, FlyGrowAndEndAsTheirStyleSaysInTheWorldAndOnCanvases) {
                             .life = 1s,
                             .size = 40,
                             .end_size = 80,
-                            .growth = Ease::Linear,
                             .direction = 0,
                             .distance = 200,
                             .pace = Ease::Linear,
