@@ -112,6 +112,18 @@ std::string UrlPathEncode(std::string_view text) {
   return url += text.substr(path.size());
 }
 
+std::string UrlSegmentEncode(std::string_view text) {
+  std::string segment;
+  for (const char letter : text) {
+    if (StaysInForm(letter) || letter == '@' || letter == '+') {
+      segment += letter;
+    } else {
+      AppendEscaped(segment, {&letter, 1});
+    }
+  }
+  return segment;
+}
+
 std::string UrlDecode(std::string_view text) {
   std::string plain;
   for (std::size_t position = 0; position < text.size();) {

@@ -15,7 +15,9 @@ std::string UrlEncode(std::string_view text);
 std::string UrlEncodeUnicode(std::string_view text);
 /// Encodes only what a path can't hold. A query after the path stays as it is.
 std::string UrlPathEncode(std::string_view text);
-/// Decodes all three forms. What isn't a valid escape stays as it is.
+/// Encodes a name that stands between two slashes of a path. "@" and "+" stay.
+std::string UrlSegmentEncode(std::string_view text);
+/// Decodes all these forms. What isn't a valid escape stays as it is.
 std::string UrlDecode(std::string_view text);
 
 std::string HtmlEncode(std::string_view text);

@@ -14,6 +14,7 @@ TEST(HttpUtility, WritesAddressesAndReadsThemBack) {
   EXPECT_EQ(HttpUtility::UrlEncode(text), "a+b%26c%3d%c3%a9%2f%f0%9f%98%80%7e!");
   EXPECT_EQ(HttpUtility::UrlEncodeUnicode(text), "a+b%26c%3d%u00e9%2f%ud83d%ude00%7e!");
   EXPECT_EQ(HttpUtility::UrlPathEncode("/a b/é?c d"), "/a%20b/%c3%a9?c d");
+  EXPECT_EQ(HttpUtility::UrlSegmentEncode("a/b?+c@d.e"), "a%2fb%3f+c@d.e");
   EXPECT_EQ(HttpUtility::UrlDecode(HttpUtility::UrlEncode(text)), text);
   EXPECT_EQ(HttpUtility::UrlDecode(HttpUtility::UrlEncodeUnicode(text)), text);
   EXPECT_EQ(HttpUtility::UrlDecode("100%, %4, %u12, %"), "100%, %4, %u12, %");

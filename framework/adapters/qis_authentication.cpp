@@ -1,0 +1,116 @@
+#include "framework/adapters/qis_authentication.h"
+
+#include <algorithm>
+
+#include "framework/log/qtr_logger.h"
+
+namespace Qtr::Systems::Authentication {
+
+using Engine::Task;
+using Logging::QtrLogger;
+using Qorvel::Authentication::AccountStore;
+using Qorvel::Authentication::AuthenticationFlow;
+using Qorvel::Authentication::AuthenticationFlowTracking;
+using Qorvel::Authentication::LoginError;
+using Qorvel::Authentication::LoginResult;
+using Qorvel::Authentication::TrackAuthenticationPromptSource;
+using Qorvel::Authentication::TrackPromptAction;
+using Qorvel::Authentication::TrackSettingsAction;
+using Qorvel::Core::Format;
+using Qorvel::Core::ToText;
+
+namespace {
+
+Task<bool> HasWorked(Task<LoginResult> login) {
+  const LoginResult result = co_await login;
+  if (!result.IsSuccessful()) {
+    QtrLogger::Info(
+        Format("[QisAuthentication]::Login Failed: {0}", result.ErrorValue().LoginError));
+  }
+  co_return result.IsSuccessful();
+}
+
+}  // namespace
+
+QisAuthentication::QisAuthentication(const Qorvel::Core::Qdk& services)
+    : _flow(services.Get<AuthenticationFlow>()),
+      _accounts(services.Get<AccountStore>()),
+      _tracking(services.Get<AuthenticationFlowTracking>()),
+      _preferences(services.Get<Qorvel::Core::Util::Preferences>()) {}
+
+std::string QisAuthentication::QisToken() const {
+  return Account() ? Account()->QisToken.Token : "";
+}
+
+std::string QisAuthentication::PlayerId() const {
+  return Account() ? Account()->GameAccount.PlayerId.ToString() : "";
+}
+
+bool QisAuthentication::HasAnyAccount() const {
+  return !_accounts->GetAccounts().empty();
+}
+
+bool QisAuthentication::HasAnonymousAccount() const {
+  return std::ranges::any_of(_accounts->GetAccounts(), &AccountDetails::IsAnonymous);
+}
+
+bool QisAuthentication::IsAccountSecuredByFacebook() const {
+  return Account() && Account()->UserAccount && Account()->UserAccount->Facebook;
+}
+
+bool QisAuthentication::IsAccountSecuredBySiwa() const {
+  return Account() && Account()->UserAccount && Account()->UserAccount->Siwa;
+}
+
+Task<bool> QisAuthentication::Login() {
+  return HasWorked(_flow->Login());
+}
+
+Task<bool> QisAuthentication::Login(AuthenticationMethod method) {
+  return method == AuthenticationMethod::LegacyAnon ? Login()
+                                                    : HasWorked(_flow->Login(method, true));
+}
+
+Task<bool> QisAuthentication::Login(LoginCredentials credentials) {
+  return HasWorked(_flow->Login(std::move(credentials), false));
+}
+
+Task<AttachResult> QisAuthentication::AttachAccount(AuthenticationMethod method) {
+  const bool was_anonymous = Account() && Account()->IsAnonymous();
+  _tracking->AuthenticationPrompt(TrackAuthenticationPromptSource::SettingsPage, method);
+  const LoginResult result = co_await _flow->Attach(method);
+  if (result.IsSuccessful()) {
+    QtrLogger::Info(Format("[QisAuthentication]::AttachAccount {0} successful.", method));
+    if (was_anonymous) {
+      _preferences->SetString(FirstTimeAccountAttachMethodKey, ToText(method));
+      _preferences->Save();
+    }
+    co_return AttachResult{.State = AttachState::Success, .Method = method};
+  }
+  const auto& error = result.ErrorInfo()->Error();
+  if (error.Conflict) {
+    QtrLogger::Info("[QisAuthentication]::AttachAccount Conflict detected!");
+    co_return AttachResult{
+        .State = AttachState::WaitingForPopup, .Method = method, .Conflict = error.Conflict};
+  }
+  QtrLogger::Info(
+      Format("[QisAuthentication]::AttachAccount Authentication failed: {0}", error.LoginError));
+  const bool is_cancelled = error.LoginError == LoginError::SecuringCanceledLogin;
+  co_return AttachResult{.State = is_cancelled ? AttachState::Cancelled : AttachState::Error,
+                         .Method = method,
+                         .Error = result.ErrorInfo()->Message()};
+}
+
+Task<> QisAuthentication::Logout() {
+  constexpr auto Logout = TrackSettingsAction::Logout;
+  _tracking->SettingsAction(Logout, TrackPromptAction::Submit);
+  const auto result = co_await _flow->Logout();
+  if (result.IsSuccessful()) {
+    _tracking->SettingsAction(Logout, TrackPromptAction::Success);
+    co_return;
+  }
+  _tracking->SettingsAction(Logout, TrackPromptAction::Fail, ToText(result.ErrorValue()));
+  QtrLogger::Error("[QisAuthentication]::Logout " + result.ErrorInfo()->Message());
+}
+
+}  // namespace Qtr::Systems::Authentication

@@ -1,0 +1,31 @@
+#include "services/accounts/account_details.h"
+
+namespace Qorvel::Authentication {
+
+using Qdk::Services::Common::Qid;
+using Qdk::Services::Common::ServiceSession;
+using Qdk::Services::Identity::AccountCreated;
+using Qdk::Services::Identity::AccountUpdated;
+
+AccountDetails AccountDetails::With(const AccountUpdated& update) const {
+  AccountDetails account = *this;
+  static_cast<Account&>(account) = update;
+  return account;
+}
+
+AccountDetails AccountDetails::With(const AccountCreated& created) const {
+  AccountDetails account = With(static_cast<const AccountUpdated&>(created));
+  if (created.InstallCredentials) account.InstallCredentials = *created.InstallCredentials;
+  return account;
+}
+
+Qdk::Services::Common::SharedSession AccountDetails::ToUserSession() const {
+  return std::make_shared<ServiceSession>(
+      ServiceSession{.Qid = Qid(GameAccount.PlayerId.Value()),
+                     .PlayerId = GameAccount.PlayerId,
+                     .Token = QisToken.Token,
+                     .Expires = QisToken.ExpiresAt,
+                     .DeviceIdentifier = InstallCredentials.Identifier});
+}
+
+}  // namespace Qorvel::Authentication

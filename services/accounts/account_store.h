@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "services/accounts/account_details.h"
+#include "services/accounts/stored_records.h"
+
+namespace Qorvel::Authentication {
+
+/// Every account that this device has signed in with. For the main thread.
+class AccountStore {
+ public:
+  AccountStore(std::shared_ptr<SecretPreferences> preferences, const std::string& app_id)
+      : _accounts(std::move(preferences), "qorvel_accounts_v2_" + app_id) {}
+
+  std::vector<AccountDetails> GetAccounts() const { return _accounts.Read(); }
+  /// The one whose token is the newest.
+  std::optional<AccountDetails> GetLastUsedAccount() const;
+
+  void Save(const AccountDetails& account);
+  void Delete(const AccountDetails& account);
+
+ private:
+  StoredRecords<AccountDetails> _accounts;
+};
+
+}  // namespace Qorvel::Authentication

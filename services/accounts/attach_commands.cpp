@@ -1,0 +1,127 @@
+#include <utility>
+
+#include "services/accounts/commands.h"
+#include "services/accounts/email_address.h"
+#include "services/accounts/email_verification.h"
+
+namespace Qorvel::Authentication::Command {
+
+using Core::ToText;
+using Core::Util::Fail;
+using Core::Util::Failure;
+using Qdk::Services::Identity::AttachConflictDetails;
+using Qdk::Services::Identity::IdentityServiceError;
+using enum Qdk::Services::Identity::IdentityServiceErrorCategory;
+
+namespace {
+
+/// The player goes on without this login, so its network forgets the player, too.
+Task<LoginResult> RefuseLogin(Context context, Failure<LoginErrorInfo> failure,
+                              AuthenticationMethod method) {
+  if (const auto channel = context->FindLoginChannel(method)) {
+    (co_await channel->Logout()).DiscardErrors();
+  }
+  co_return failure;
+}
+
+Failure<LoginErrorInfo> FailForConflict(const LoginCredentials& login,
+                                        const Core::Util::SharedError<IdentityServiceError>& info) {
+  const auto& error = info->Error();
+  AttachConflict conflict{.LoginCredentials = login};
+  if (const auto details = FromJson<AttachConflictDetails>(error.Detail)) {
+    conflict.PlayerId = details->RemotePlayerId;
+  }
+  return Fail(LoginErrorInfo{ToLoginError(error.Category), login, conflict},
+              error.Category == ExtLoginAttachedToDifferentAccount
+                  ? "Attach failed due to conflicting game state with " + ToText(error.Category)
+                  : "Login is already attached to a different user account.",
+              info);
+}
+
+/// Whether the login belongs to the person who is signed in.
+Task<bool> IsOwnLogin(Context context, LoginCredentials login) {
+  if (!context->Account->UserAccount) co_return false;
+  const auto info = co_await context->IdentityService->Info(
+      {.Login = std::move(login), .CustomAttributes = context->Settings.CustomAttributes});
+  co_return info.IsSuccessful() && info.SuccessValue().UserAccount && context->Account &&
+      context->Account->UserAccount&& info.SuccessValue().UserAccount->Id ==
+          context->Account->UserAccount->Id;
+}
+
+}  // namespace
+
+Task<LoginResult> Attach(Context context, AuthenticationMethod method) {
+  if (context->Impersonating) co_return Fail(LoginErrorInfo{LoginError::Impersonating});
+  if (!context->Account) co_return Fail(LoginErrorInfo{LoginError::Preconditions});
+  if (IsQorvelEmailAccount(method)) {
+    co_return co_await AskForEmail(context, method, [=](LoginCredentials login) {
+      return AttachEmail(context, std::move(login));
+    });
+  }
+  auto login = CO_TRY(co_await AskForLogin(context, method));
+  co_return co_await AttachByCredentials(context, std::move(login));
+}
+
+Task<LoginResult> AttachByCredentials(Context context, LoginCredentials login) {
+  for (std::optional<SecurityLoginCredentials> security;;) {
+    if (!context->Account) co_return Fail(LoginErrorInfo{LoginError::Preconditions});
+    const AccountDetails account = *context->Account;
+    const auto attached = co_await context->IdentityService->Attach(
+        {.Login = login,
+         .SecurityChallengeLogin = security,
+         .Locale = context->Settings.Locale,
+         .InstallCredentials = account.InstallCredentials,
+         .CustomAttributes = context->Settings.CustomAttributes});
+    if (attached.IsSuccessful()) {
+      if (!context->IsCurrent(account)) {
+        co_return Fail(LoginErrorInfo{LoginError::Unknown, login}, "Signed out meanwhile.");
+      }
+      const auto& update = attached.SuccessValue();
+      context->SaveAndSetSession(account.With(update));
+      const auto verified = co_await VerifyNewEmail(context, login, update.VerificationMethod);
+      if (verified.IsSuccessful()) co_return verified;
+      co_return co_await RefuseLogin(
+          context,
+          Fail(LoginErrorInfo{verified.ErrorValue().LoginError, login},
+               "Error while refreshing token to validate the account.", verified.ErrorInfo()),
+          login.Type);
+    }
+    const auto info = attached.ErrorInfo();
+    const auto category = info->Error().Category;
+    if (category == ExtLoginAttachedToDifferentAccount ||
+        category == LoginAttachedToDifferentUserAccount) {
+      co_return FailForConflict(login, info);
+    }
+    if (category == AuthMethodAlreadyAttached) {
+      if (co_await IsOwnLogin(context, login)) co_return *context->Account;
+      co_return co_await RefuseLogin(
+          context,
+          Fail(LoginErrorInfo{LoginError::AuthMethodAlreadyAttached, login},
+               "Login already bound to account under different snuid.", info),
+          login.Type);
+    }
+    if (category != SecurityChallenge) {
+      co_return co_await RefuseLogin(context,
+                                     Fail(LoginErrorInfo{ToLoginError(category), login},
+                                          "Attach failed with: " + info->Message(), info),
+                                     login.Type);
+    }
+    const auto answer = co_await ResolveSecurityChallenge(context, info->Error().Detail);
+    if (!answer.IsSuccessful()) {
+      co_return co_await RefuseLogin(
+          context,
+          Fail(answer.ErrorValue(), "Attach account failed because of security challenge.",
+               answer.ErrorInfo()),
+          login.Type);
+    }
+    security = answer.SuccessValue();
+  }
+}
+
+Task<LoginResult> AttachEmail(Context context, LoginCredentials login) {
+  co_return co_await WithVerifiedEmail(
+      context, std::move(login), EmailAction::Attach,
+      [=](LoginCredentials verified) { return AttachByCredentials(context, std::move(verified)); });
+}
+
+}  // namespace Qorvel::Authentication::Command

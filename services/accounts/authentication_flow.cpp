@@ -1,0 +1,89 @@
+#include "services/accounts/authentication_flow.h"
+
+#include "engine/runtime/plain_text.h"
+#include "services/accounts/email_address.h"
+
+namespace Qorvel::Authentication {
+
+using Core::Util::Fail;
+using Core::Util::Result;
+using Engine::Task;
+
+Task<LoginResult> AuthenticationFlow::Login(bool frictionless_recover) {
+  if (auto account = _context->AccountStore->GetLastUsedAccount()) {
+    return Login(*std::move(account));
+  }
+  return LoginNew(frictionless_recover);
+}
+
+Task<LoginResult> AuthenticationFlow::LoginExisting() {
+  auto account = _context->AccountStore->GetLastUsedAccount();
+  if (account) return Login(*std::move(account));
+  return Task<LoginResult>::Done(Fail(LoginErrorInfo{LoginError::NoLoginAvailable}));
+}
+
+Task<LoginResult> AuthenticationFlow::LoginNew(bool frictionless_recover) {
+  return frictionless_recover && _context->Settings.HandleFrictionlessRecovery
+             ? Command::FrictionlessAuthentication(_context)
+             : Command::CreateNewAccount(_context);
+}
+
+Task<LoginResult> AuthenticationFlow::Login(AccountDetails account) {
+  return Command::LoginAccount(_context, std::move(account));
+}
+
+Task<LoginResult> AuthenticationFlow::Login(Method method, bool may_create) {
+  return Command::Login(_context, method, may_create);
+}
+
+Task<LoginResult> AuthenticationFlow::Login(Credentials login, bool may_create) {
+  const bool needs_code =
+      IsQorvelEmailAccount(login.Type) && Engine::Trimmed(login.Secret.value_or("")).empty();
+  return needs_code
+             ? Command::CreateOrRecoverAccountWithEmail(_context, std::move(login), may_create)
+             : Command::CreateOrRecoverAccount(_context, std::move(login), may_create);
+}
+
+Task<LoginResult> AuthenticationFlow::RecoverWithCredentials(
+    Qdk::Services::Identity::InstallCredentials credentials) {
+  return Command::RecoverWithCredentials(_context, std::move(credentials));
+}
+
+Task<LoginResult> AuthenticationFlow::Attach(Method method) {
+  return Command::Attach(_context, method);
+}
+
+Task<LoginResult> AuthenticationFlow::Attach(Credentials login) {
+  return Command::AttachByCredentials(_context, std::move(login));
+}
+
+Task<LoginResult> AuthenticationFlow::UpdateEmail() {
+  auto prompt = std::make_shared<QorvelAccountLoginFlow>(
+      Method::QorvelEmailUnverified, _context->Tracking, true,
+      [context = _context](Credentials login) {
+        return Command::UpdateEmail(context, std::move(login));
+      });
+  auto answer = prompt->CompletionTask();
+  _context->Settings.AuthFlowCallbacks->OnPromptEmailChange(std::move(prompt));
+  return answer;
+}
+
+Task<Result<AccountDetails, VerifyError>> AuthenticationFlow::VerifyAccount() {
+  return Command::VerifyAccount(_context);
+}
+
+AccountDetails AuthenticationFlow::Impersonate(
+    const Qdk::Services::Identity::AccountImpersonated& player) {
+  AccountDetails account;
+  account.GameAccount = {
+      .AppId = player.Account.AppId, .PlayerId = player.Account.Id, .Active = true};
+  account.QisToken = player.Token;
+  _context->ImpersonateSession(account);
+  return account;
+}
+
+Task<Result<LogoutError>> AuthenticationFlow::Logout() {
+  return Command::Logout(_context);
+}
+
+}  // namespace Qorvel::Authentication

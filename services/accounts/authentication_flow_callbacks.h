@@ -1,0 +1,61 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/runtime/task.h"
+#include "services/accounts/identity/identity_replies.h"
+
+namespace Qorvel::Authentication {
+
+class QorvelAccountLoginFlow;
+class QorvelAccountAuthCodeFlow;
+class CaptchaChallengeFlow;
+
+/// How the player answers a security challenge.
+enum class SecurityMethodChoice { Facebook, EmailAuth, EmailPassword, Captcha };
+
+enum class CaptchaChallengeFlowError {
+  Internal = -1,
+  Network = -2,
+  Cancel = -3,
+  NotSupported = -4,
+  Preconditions = -5
+};
+
+struct ConfirmCreateResult {
+  bool Confirmed = false;
+  /// Whether the player wants news by e-mail; none when that wasn't asked.
+  std::optional<bool> OptIn;
+};
+
+/// What the game does where a sign-in needs the player. A game that shows a prompt keeps it until
+/// the player has answered; a prompt that nobody keeps is cancelled. So this class cancels them
+/// all.
+class AuthenticationFlowCallbacks {
+ public:
+  virtual ~AuthenticationFlowCallbacks() = default;
+
+  virtual void OnPromptUserAccountLogin(std::shared_ptr<QorvelAccountLoginFlow>) {}
+  virtual void OnPromptAuthCode(std::shared_ptr<QorvelAccountAuthCodeFlow>) {}
+  virtual void OnPromptEmailChange(std::shared_ptr<QorvelAccountLoginFlow>) {}
+  virtual void OnPromptCaptcha(std::shared_ptr<CaptchaChallengeFlow>) {}
+
+  /// `identifier` is what the player has signed in with, where that is known.
+  virtual Engine::Task<SecurityMethodChoice> OnHandleSecurityChallenge(
+      std::optional<std::string> /*identifier*/,
+      Qdk::Services::Identity::SecurityChallengeInfo /*challenge*/) {
+    return Engine::Task<SecurityMethodChoice>::Done(SecurityMethodChoice::EmailAuth);
+  }
+
+  virtual Engine::Task<ConfirmCreateResult> OnConfirmCreateAccount(std::string /*email*/,
+                                                                   bool /*display_opt_in*/) {
+    return Engine::Task<ConfirmCreateResult>::Done({.Confirmed = true});
+  }
+  virtual Engine::Task<> OnVerificationLinkSent(std::string /*email*/) {
+    return Engine::Task<>::Done();
+  }
+};
+
+}  // namespace Qorvel::Authentication

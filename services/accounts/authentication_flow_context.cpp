@@ -1,0 +1,49 @@
+#include "services/accounts/authentication_flow_context.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Qorvel::Authentication {
+
+AccountDetails AuthenticationFlowContext::SaveAndSetSession(AccountDetails account) {
+  AccountStore->Save(account);
+  if (!Settings.DisableSso && account.UserAccount && account.SsoToken) {
+    SsoTokenStore->Save({*account.UserAccount, *account.SsoToken});
+  }
+  Account = account;
+  Impersonating = false;
+  ServiceClient->SetSession(account.ToUserSession());
+  return account;
+}
+
+void AuthenticationFlowContext::ImpersonateSession(AccountDetails account) {
+  ServiceClient->SetSession(account.ToUserSession());
+  Account = std::move(account);
+  Impersonating = true;
+}
+
+void AuthenticationFlowContext::Forget(const AccountDetails& account) {
+  AccountStore->Delete(account);
+  const auto token = FindSsoToken();
+  if (token && account.UserAccount && account.UserAccount->Id == token->UserAccount.Id) {
+    SsoTokenStore->Delete();
+  }
+  if (!IsCurrent(account)) return;
+  ServiceClient->SetSession(nullptr);
+  Account.reset();
+  Impersonating = false;
+}
+
+std::optional<SsoTokenInfo> AuthenticationFlowContext::FindSsoToken() const {
+  if (Settings.DisableSso) return {};
+  return SsoTokenStore->Get();
+}
+
+std::shared_ptr<LoginChannelBase> AuthenticationFlowContext::FindLoginChannel(
+    Qdk::Services::Identity::AuthenticationMethod method) const {
+  const auto channel =
+      std::ranges::find(LoginChannels, method, &LoginChannelBase::AuthenticationMethod);
+  return channel == LoginChannels.end() ? nullptr : *channel;
+}
+
+}  // namespace Qorvel::Authentication

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+#include "core/json/json_value.h"
+
+namespace Qorvel::Qdk::Services::Identity {
+
+/// What a player signs in with.
+enum class AuthenticationMethod {
+  QorvelSso,
+  QorvelEmailUnverified,
+  QorvelEmailAuthCode,
+  QorvelEmailPassword,
+  QorvelPhone,
+  Facebook,
+  AppleGameCenter,
+  GooglePlayGames,
+  LegacyAnon,
+  SignInWithApple,
+  Line,
+  WebSession,
+  LinkingSession,
+  Steam,
+  EmailToken,
+  SNUID
+};
+
+inline constexpr std::array MethodTexts{"SSO",
+                                        "EMAIL_UNVERIFIED",
+                                        "EMAIL_AUTHCODE",
+                                        "EMAIL_PASSWORD",
+                                        "PHONE",
+                                        "FB",
+                                        "AGC",
+                                        "GPG",
+                                        "ANON",
+                                        "SIWA",
+                                        "LINE",
+                                        "WEB_SESSION",
+                                        "LINKING_SESSION",
+                                        "STEAM",
+                                        "EMAIL_TOKEN",
+                                        "SNUID"};
+
+/// The service has two names for some: what it is told, and what it tells.
+inline constexpr struct {
+  bool Read(const Core::JsonUtil::JsonValue& json, AuthenticationMethod& method) const {
+    const auto* text = json.As<std::string>();
+    if (!text || *text == "GPG" || *text == "ANON") return false;
+    const auto found =
+        std::ranges::find(MethodTexts, *text == "GG" ? "GPG" : std::string_view(*text));
+    if (found == MethodTexts.end()) return false;
+    method = static_cast<AuthenticationMethod>(found - MethodTexts.begin());
+    return true;
+  }
+  Core::JsonUtil::JsonValue Write(AuthenticationMethod method) const {
+    return MethodTexts[static_cast<std::size_t>(method)];
+  }
+} AsMethod;
+
+}  // namespace Qorvel::Qdk::Services::Identity

@@ -1,0 +1,165 @@
+#include <utility>
+
+#include "services/accounts/commands.h"
+#include "services/accounts/email_address.h"
+#include "services/accounts/prompts.h"
+
+namespace Qorvel::Authentication::Command {
+
+using Core::Format;
+using Core::ToText;
+using Core::Util::Fail;
+using Core::Util::Failure;
+using enum Qdk::Services::Identity::IdentityServiceErrorCategory;
+using Step = TrackPromptAction;
+
+namespace {
+
+/// Why a channel has given nothing to sign in with.
+Failure<LoginErrorInfo> Explain(const LoginChannelBase& channel,
+                                const LoginChannelBase::Credentials& answer) {
+  const auto [failure, login] = answer.ErrorValue();
+  const auto method = channel.AuthenticationMethod();
+  switch (failure) {
+    case LoginChannelFailure::Canceled:
+      return Fail(LoginErrorInfo{LoginError::SecuringCanceledLogin, login},
+                  Format("login {0} canceled login", method));
+    case LoginChannelFailure::NotSupported:
+      return Fail(LoginErrorInfo{LoginError::ChannelNotSupported, login},
+                  Format("login {0} not supported", method));
+    default:
+      return Fail(LoginErrorInfo{LoginError::ChannelFailedLogin, login},
+                  Format("login {0} failed to login", method), answer.ErrorInfo());
+  }
+}
+
+/// The first login that can be had without asking, if any.
+Task<std::optional<LoginCredentials>> FindLogin(Context context) {
+  if (const auto token = context->FindSsoToken()) {
+    constexpr auto Sso = AuthenticationMethod::QorvelSso;
+    context->Tracking->FlowStep(Sso, TrackFlowState::ConnectFrictionless, Step::Submit);
+    context->Tracking->FlowStep(Sso, TrackFlowState::ConnectFrictionless, Step::Success);
+    const LoginCredentials login{.Type = Sso,
+                                 .Identifier = token->UserAccount.Id.ToString(),
+                                 .Secret = token->SsoToken.Token};
+    const auto exists = co_await context->IdentityService->UserAccountExists({.Login = login});
+    if (exists.SuccessOrDefault()) co_return login;
+  }
+  for (const auto& channel : context->LoginChannels) {
+    if (!channel->SupportsFrictionless()) continue;
+    const auto login = co_await channel->LoginFrictionless();
+    if (login.IsSuccessful()) co_return login.SuccessValue();
+  }
+  co_return std::nullopt;
+}
+
+/// Whether the account is used with this channel, so that logging out ends there, too.
+bool IsUsedWith(const AccountDetails& account, const LoginChannelBase& channel) {
+  const auto& user = account.UserAccount;
+  const auto method = channel.AuthenticationMethod();
+  if (IsQorvelEmailAccount(method)) return user && user->Email;
+  if (method == AuthenticationMethod::Facebook) return user && user->Facebook;
+  return true;
+}
+
+}  // namespace
+
+Task<Result<LoginCredentials, LoginErrorInfo>> AskForLogin(Context context,
+                                                           AuthenticationMethod method) {
+  if (method == AuthenticationMethod::QorvelSso) {
+    const auto token = context->FindSsoToken();
+    if (!token) co_return Fail(LoginErrorInfo{LoginError::NoLoginAvailable});
+    co_return LoginCredentials{.Type = method, .Secret = token->SsoToken.Token};
+  }
+  const auto channel = context->FindLoginChannel(method);
+  if (!channel) co_return Fail(LoginErrorInfo{LoginError::ChannelNotConfigured});
+  const auto login = co_await channel->Login();
+  if (!login.IsSuccessful()) co_return Explain(*channel, login);
+  co_return login.SuccessValue();
+}
+
+Task<LoginResult> AskForEmail(Context context, AuthenticationMethod method,
+                              std::function<Task<LoginResult>(LoginCredentials)> submit) {
+  auto prompt =
+      std::make_shared<QorvelAccountLoginFlow>(method, context->Tracking, false, std::move(submit));
+  auto answer = prompt->CompletionTask();
+  context->Settings.AuthFlowCallbacks->OnPromptUserAccountLogin(std::move(prompt));
+  return answer;
+}
+
+Task<LoginResult> Login(Context context, AuthenticationMethod method, bool may_create) {
+  if (IsQorvelEmailAccount(method)) {
+    co_return co_await AskForEmail(context, method, [=](LoginCredentials login) {
+      return CreateOrRecoverAccountWithEmail(context, std::move(login), may_create);
+    });
+  }
+  auto login = CO_TRY(co_await AskForLogin(context, method));
+  co_return co_await CreateOrRecoverAccount(context, std::move(login), may_create);
+}
+
+Task<LoginResult> LoginAccount(Context context, AccountDetails account,
+                               std::optional<SecurityLoginCredentials> security) {
+  const auto track = [&](TrackPromptAction action, AuthenticationFlowTracking::Context what = {}) {
+    context->Tracking->FlowStep(TrackQisAccount::GameAccount, TrackFlowState::Refresh, action,
+                                std::move(what));
+  };
+  while (true) {
+    track(Step::Submit);
+    const auto refreshed = co_await context->IdentityService->RefreshToken(
+        {.InstallCredentials = account.InstallCredentials,
+         .SecurityChallengeLogin = security,
+         .SsoToken = account.SsoToken ? std::optional(account.SsoToken->Token) : std::nullopt,
+         .Token = account.QisToken.Token,
+         .CustomAttributes = context->Settings.CustomAttributes});
+    if (refreshed.IsSuccessful()) {
+      track(Step::Success);
+      co_return context->SaveAndSetSession(account.With(refreshed.SuccessValue()));
+    }
+    const auto& error = refreshed.ErrorInfo()->Error();
+    if (error.Category != SecurityChallenge) {
+      if (error.Category == NotFound || error.Category == InvalidInstallCredentials) {
+        if (context->IsCurrent(account)) (co_await Logout(context)).DiscardErrors();
+        context->Forget(account);
+      }
+      track(Step::Fail, ToText(error.Category));
+      co_return Fail(LoginErrorInfo{ToLoginError(error.Category)},
+                     "Token issue failed: " + ToText(error.Category) +
+                         (error.Category == InvalidQisToken ? " Can't verify qis auth token." : ""),
+                     refreshed.ErrorInfo());
+    }
+    track(Step::Cancel);
+    security = CO_TRY(co_await ResolveSecurityChallenge(context, error.Detail));
+  }
+}
+
+Task<LoginResult> FrictionlessAuthentication(Context context) {
+  const auto login = co_await FindLogin(context);
+  if (!login) co_return co_await CreateNewAccount(context);
+
+  const auto track = [&](TrackPromptAction action) {
+    context->Tracking->FlowStep(login->Type, TrackFlowState::FrictionlessChoice, action);
+  };
+  track(Step::View);
+  const auto choice = co_await context->Settings.HandleFrictionlessRecovery(login->Type);
+  if (choice == FrictionlessRecoveryChoice::Cancel) {
+    track(Step::Cancel);
+    co_return co_await CreateNewAccount(context);
+  }
+  track(Step::Success);
+  co_return co_await CreateOrRecoverAccount(context, *login, true);
+}
+
+Task<Result<LogoutError>> Logout(Context context) {
+  if (!context->Account) co_return Fail(LogoutError::NotLoggedIn);
+  // Somebody else may sign in while the channels take their time.
+  const AccountDetails account = *context->Account;
+  std::vector<Task<Result<LoginChannelErrorInfo>>> logouts;
+  for (const auto& channel : context->LoginChannels) {
+    if (IsUsedWith(account, *channel)) logouts.push_back(channel->Logout());
+  }
+  co_await Engine::WhenAll(std::move(logouts));
+  context->Forget(account);
+  co_return Result<LogoutError>::Success();
+}
+
+}  // namespace Qorvel::Authentication::Command

@@ -1,0 +1,110 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "core/results/result.h"
+#include "services/accounts/account_details.h"
+#include "services/accounts/identity/identity_error.h"
+
+namespace Qorvel::Authentication {
+
+enum class LoginError {
+  Unknown,
+  Preconditions,
+  ChannelNotConfigured,
+  ChannelFailedLogin,
+  SecuringCanceledLogin,
+  Impersonating,
+  InvalidEmailAddress,
+  NoLoginAvailable,
+  EmailUpdateRequestExpired,
+  SecurityChallenge,
+  AuthMethodAlreadyAttached,
+  NoConnection,
+  InvalidExtToken,
+  InvalidAuthToken,
+  ChannelNotSupported,
+  AccountNotFound,
+  RequestAuthCodeError,
+  InvalidVerificationMethod,
+  CaptchaVerificationFailed,
+  RequestDenied,
+  InvalidInstallCredentials,
+  UndeliverableEmailAddress,
+  RecoveringUndeliverableEmailAddress,
+  DataMalformed,
+  SecondaryDeviceLoginInitializationFailed,
+  UnresolvableAttachConflict,
+  CredentialsFailure,
+  ConfirmationInvalid,
+  MigrationCredentialsExist,
+  AccountInactive,
+  AccountBanned,
+  InvalidSession,
+  Expired,
+  ServerInternal,
+  ServiceError
+};
+
+/// Why an e-mail code was not accepted, or not sent.
+enum class AuthSecretError {
+  Unknown,
+  Invalid,
+  NotFound,
+  Inactive,
+  ServerInternal,
+  Expired,
+  Cancel,
+  Preconditions,
+  RequestDenied,
+  InvalidEmailAddress,
+  UndeliverableEmailAddress,
+  AttachConflict,
+  NoConnection,
+  AccountBanned,
+  InvalidAuthToken,
+  DataMalformed,
+  InvalidVerificationMethod,
+  ServiceError
+};
+
+enum class LogoutError { Unknown, Preconditions, NotLoggedIn };
+
+enum class VerifyError {
+  Unknown,
+  Preconditions,
+  AlreadyVerified,
+  NotVerifiable,
+  ServiceError,
+  UndeliverableEmailAddress,
+  Cancelled
+};
+
+LoginError ToLoginError(Qdk::Services::Identity::IdentityServiceErrorCategory category);
+AuthSecretError ToAuthSecretError(Qdk::Services::Identity::IdentityServiceErrorCategory category);
+AuthSecretError ToAuthSecretError(LoginError error);
+
+/// A login that belongs to another account already.
+struct AttachConflict {
+  Qdk::Services::Identity::LoginCredentials LoginCredentials;
+  /// Of the other account, if the service tells.
+  std::optional<Qdk::Services::Common::Pid> PlayerId;
+};
+
+struct LoginErrorInfo {
+  Authentication::LoginError LoginError{};
+  /// With which the sign-in was tried.
+  std::optional<Qdk::Services::Identity::LoginCredentials> LoginCredentials{};
+  /// Only when a login was to be attached to an account.
+  std::optional<AttachConflict> Conflict{};
+
+  std::string ToString() const {
+    return Core::Format("LoginError: {0}, LoginCredentials: {1}", LoginError, LoginCredentials);
+  }
+};
+
+/// The account that the player is signed in to, or why nothing has changed.
+using LoginResult = Core::Util::Result<AccountDetails, LoginErrorInfo>;
+
+}  // namespace Qorvel::Authentication

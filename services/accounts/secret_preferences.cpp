@@ -1,0 +1,63 @@
+#include "services/accounts/secret_preferences.h"
+
+#include "core/text/text.h"
+#include "engine/runtime/console.h"
+#include "engine/storage/files.h"
+#include "services/accounts/sealed_text.h"
+
+namespace Qorvel::Authentication {
+
+using Core::ToText;
+using Engine::Console;
+
+std::optional<std::string> SecretPreferences::Get(const std::string& key) {
+  const std::string stored = _preferences->GetString(key);
+  if (stored.empty()) return {};
+  if (!SealedText::IsSealed(stored)) {
+    Set(key, stored);
+    return stored;
+  }
+  if (!Key()) return {};
+  auto text = SealedText::Open(stored, key, *Key());
+  if (!text) KeepAside(key);
+  return text;
+}
+
+void SecretPreferences::Set(const std::string& key, std::string_view text) {
+  if (!Key()) return;
+  _preferences->SetString(key, SealedText::Seal(text, key, *Key()));
+  _preferences->Save();
+}
+
+void SecretPreferences::Delete(const std::string& key) {
+  _preferences->DeleteKey(key);
+  _preferences->Save();
+}
+
+void SecretPreferences::KeepAside(const std::string& key) {
+  int number = 1;
+  const auto name = [&] { return key + "_unreadable_" + ToText(number); };
+  while (_preferences->HasKey(name())) ++number;
+  Console::Error("[SecretPreferences]::KeepAside Can't read " + key + ", kept as " + name());
+  _preferences->SetString(name(), _preferences->GetString(key));
+  Delete(key);
+}
+
+const std::optional<std::string>& SecretPreferences::Key() {
+  if (_key) return _key;
+  std::error_code error;
+  std::string key = Engine::ReadFile(_key_file, error);
+  const bool is_missing = error == std::errc::no_such_file_or_directory;
+  if (is_missing || (!error && key.size() != SealedText::KeySize)) {
+    key = SealedText::NewKey();
+    error = Engine::ReplaceFile(_key_file, key);
+  }
+  if (error) {
+    Console::Error("[SecretPreferences]::Key " + _key_file.string() + ": " + error.message());
+  } else {
+    _key = std::move(key);
+  }
+  return _key;
+}
+
+}  // namespace Qorvel::Authentication

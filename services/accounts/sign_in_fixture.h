@@ -1,0 +1,63 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+
+#include "engine/device/local_social_login.h"
+#include "engine/storage/temporary_folder.h"
+#include "services/accounts/authentication_flow.h"
+#include "services/accounts/identity_world.h"
+#include "services/accounts/login_channel_facebook.h"
+#include "services/services_fixture.h"
+
+namespace Qorvel::Authentication {
+
+/// For tests: a game that can be started again and again on the same device.
+class SignInFixture : public Qdk::Services::ServicesFixture {
+ protected:
+  /// What lasts from a start to the end of the game.
+  struct Game {
+    std::shared_ptr<Core::Util::Preferences> preferences;
+    std::shared_ptr<AccountStore> accounts;
+    AuthenticationFlow flow;
+  };
+
+  Game Start(AuthenticationFlowSettings settings = {}) {
+    const auto preferences = std::make_shared<Core::Util::Preferences>(
+        std::make_shared<Engine::KeyValueStore>(folder.Path() / "preferences"));
+    const auto secrets =
+        std::make_shared<SecretPreferences>(preferences, folder.Path() / "device.key");
+    const auto accounts = std::make_shared<AccountStore>(secrets, "5000001");
+    settings.CustomAttributes = {{"request.client.client_id", "3"}};
+    client->SetSession(nullptr);
+    return {
+        preferences, accounts,
+        AuthenticationFlow(
+            {.Settings = settings,
+             .AccountStore = accounts,
+             .SsoTokenStore = std::make_shared<SsoTokenStore>(secrets, "5000001"),
+             .Tracking = std::make_shared<AuthenticationFlowTracking>([](const auto&...) {}),
+             .IdentityService = std::make_shared<Qdk::Services::Identity::IdentityService>(client),
+             .MessagingService =
+                 std::make_shared<Qdk::Services::Messaging::MessagingService>(client, phone),
+             .ServiceClient = client,
+             .LoginChannels = {std::make_shared<Facebook::LoginChannelFacebook>(
+                 social_network, Facebook::LoginChannelFacebookSettings{})}})};
+  }
+
+  Engine::Task<Engine::HttpResponse> Answer(const Engine::HttpRequest& request) override {
+    return Engine::Task<Engine::HttpResponse>::Done(world->Answer(request));
+  }
+
+  static int PlayerOf(const LoginResult& result) {
+    return static_cast<int>(result.SuccessOrDefault().GameAccount.PlayerId.Value());
+  }
+
+  const Engine::TemporaryFolder folder;
+  IdentityWorld own_world;
+  IdentityWorld* world = &own_world;
+  const std::shared_ptr<Engine::LocalSocialLogin> social_network =
+      std::make_shared<Engine::LocalSocialLogin>();
+};
+
+}  // namespace Qorvel::Authentication

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "core/container/qdk_builder.h"
+#include "core/packages/qdk_dependency_core_net.h"
+#include "core/packages/qdk_dependency_core_platform.h"
+
+namespace Qorvel::Qdk::Services::Common {
+
+/// The way to the maker's online services. A game changes `ServicesSettings` with a decorator.
+struct QdkDependencyServicesCommon
+    : Core::Qdk::Dependency<Core::Net::QdkDependencyCoreNet,
+                            Core::Platform::QdkDependencyCorePlatform> {
+  static void Init(Core::Qdk::Builder& builder);
+};
+
+}  // namespace Qorvel::Qdk::Services::Common

@@ -1,0 +1,82 @@
+#include "services/service_client_jwt.h"
+
+#include <algorithm>
+#include <openssl/evp.h>
+#include <utility>
+
+#include "core/dispatchers/time_util.h"
+#include "core/json/json.h"
+#include "engine/runtime/plain_text.h"
+#include "engine/storage/configuration.h"
+
+namespace Qorvel::Qdk::Services::Common {
+
+using Core::JsonUtil::JsonObject;
+using Core::Util::Fail;
+using Engine::Task;
+
+namespace {
+
+constexpr std::string_view Prefix = "JWT.";
+
+/// Of the alphabet for addresses, too, and with or without "=" at the end; empty for anything else.
+std::string FromBase64(std::string text) {
+  std::ranges::replace(text, '-', '+');
+  std::ranges::replace(text, '_', '/');
+  while (text.size() % 4 != 0) text += '=';
+  std::string bytes(text.size(), '\0');
+  const int length = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
+                                     reinterpret_cast<const unsigned char*>(text.data()),
+                                     static_cast<int>(text.size()));
+  bytes.resize(static_cast<std::size_t>(std::max(length, 0)));
+  return bytes;
+}
+
+/// "JWT.", a head, the payload and the signature, with points between them.
+std::optional<Engine::UtcTime> ReadExpiry(std::string_view jwt) {
+  if (!jwt.starts_with(Prefix)) return {};
+  jwt.remove_prefix(Prefix.size());
+  Engine::TakeUntil(jwt, ".");
+  const std::string payload = FromBase64(std::string(Engine::TakeUntil(jwt, ".")));
+  const auto json = Core::JsonUtil::Json::Deserialize(payload);
+  const auto* object = json.As<JsonObject>();
+  const auto* expiry = object ? object->Find<std::int64_t>("exp") : nullptr;
+  if (!expiry) return {};
+  return Core::Util::TimeUtil::TimestampToDateTime(static_cast<double>(*expiry));
+}
+
+}  // namespace
+
+Task<JwtSession> SessionFromJwt(std::shared_ptr<ServiceClient> client, std::string jwt,
+                                std::optional<Pid> player) {
+  const auto expires = ReadExpiry(jwt);
+  if (!expires) co_return Fail(ServiceClientJwtError::Invalid, "Invalid JWT");
+  if (!player) {
+    auto settings = client->Settings();
+    settings.QorvelServiceUrl =
+        Engine::Configuration::Current().Get("services.external-address").value_or("");
+    const auto reply = co_await client->SimpleRequestJson({.Method = WebMethod::Get,
+                                                           .Uri = "session",
+                                                           .Headers = {{"Authorization", jwt}},
+                                                           .OverrideSettings = settings});
+    player = Pid(reply.SuccessOrDefault().GetLong("playerId"));
+    if (player == Pid()) {
+      const auto& response = reply.Response();
+      co_return Fail(ServiceClientJwtError::Internal,
+                     (response ? response->GetHeader("Error-Message") : std::nullopt)
+                         .value_or("Invalid Player ID"));
+    }
+  }
+  co_return std::make_shared<const ServiceSession>(ServiceSession{.Qid = Qid(player->Value()),
+                                                                  .PlayerId = *player,
+                                                                  .Token = std::move(jwt),
+                                                                  .Expires = *expires});
+}
+
+Task<JwtSession> SetSessionFromJwt(std::shared_ptr<ServiceClient> client, std::string jwt) {
+  auto session = co_await SessionFromJwt(client, std::move(jwt));
+  if (session.IsSuccessful()) client->SetSession(session.SuccessValue());
+  co_return session;
+}
+
+}  // namespace Qorvel::Qdk::Services::Common
