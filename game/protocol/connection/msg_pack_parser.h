@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Qtr::Network {
+
+/// Cuts the stream of a connection into messages. Each stands behind its length: four bytes, the
+/// most significant first.
+class MsgPackParser {
+ public:
+  /// Of a message. Whoever announces more talks nonsense.
+  static constexpr std::size_t MaxSize = 1 << 20;
+
+  /// The message as it is sent.
+  static std::string Frame(std::string_view message);
+
+  /// Takes the next bytes of the stream.
+  void Add(std::string_view bytes);
+
+  /// The next message; none until all of it has come.
+  std::optional<std::string> GetMessage();
+
+  /// After a wrong length: nobody knows where the next message begins, so there is none.
+  bool IsBroken() const { return _is_broken; }
+
+ private:
+  std::string _buffer;
+  std::size_t _begin = 0;  // of what hasn't been taken
+  bool _is_broken = false;
+};
+
+}  // namespace Qtr::Network

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "core/results/error_info.h"
+#include "core/web/transport_base.h"
+#include "engine/runtime/clock.h"
+#include "game/protocol/connection/msg_pack_parser.h"
+
+namespace Qtr::Network {
+
+struct GameServer {
+  std::string Host;
+  int Port = 0;
+};
+
+/// One connection to a game server, from the attempt to its end. Another attempt is another object,
+/// so nothing of the old one can reach it. For the main thread.
+class ServerConnection {
+ public:
+  using Transport = Qorvel::Core::Net::TransportBase;
+
+  ServerConnection(std::unique_ptr<Transport> transport, const GameServer& server);
+  /// Closes it.
+  ~ServerConnection() { _news->has_ended = true; }
+  ServerConnection(const ServerConnection&) = delete;
+  ServerConnection& operator=(const ServerConnection&) = delete;
+
+  /// Messages leave whole, and in their order.
+  void Send(std::string_view message) { _transport->Write(MsgPackParser::Frame(message)); }
+
+  // What has happened meanwhile, in this order.
+
+  bool IsConnected() const { return _news->is_connected; }
+  std::optional<std::string> TakeMessage() { return _news->messages.GetMessage(); }
+  /// Whatever has ended it. There may be messages left.
+  bool HasEnded() const { return _news->has_ended || _news->messages.IsBroken(); }
+  /// Why it has ended, when that was an error on the way.
+  const Qorvel::Core::Util::SharedError<>& Error() const { return _news->error; }
+
+  /// In the frames' time: when the last bytes came, or else when the attempt began.
+  Engine::Seconds LastSign() const { return _news->last_sign; }
+
+ private:
+  struct News {
+    bool is_connected = false;
+    MsgPackParser messages;
+    bool has_ended = false;
+    Qorvel::Core::Util::SharedError<> error;
+    Engine::Seconds last_sign = Engine::Clock::Current().UnscaledTime();
+  };
+
+  /// Uses `transport` until the end.
+  static Engine::Task<> Receive(Transport& transport, GameServer server,
+                                std::shared_ptr<News> news);
+
+  const std::shared_ptr<News> _news = std::make_shared<News>();
+  const std::unique_ptr<Transport> _transport;
+};
+
+}  // namespace Qtr::Network
