@@ -1,9 +1,9 @@
-// What a frame of the duel costs: the whole screen while all stones fall. Bare SDL draws the same
-// pictures in turns with it, each from a texture of just the size that is seen.
+// What a frame of the duel costs: the whole screen while all stones fall. Bare SDL draws the very
+// same quads after each frame.
 
 #include <array>
 #include <benchmark/benchmark.h>
-#include <map>
+#include <dlfcn.h>
 #include <string>
 #include <vector>
 
@@ -17,6 +17,16 @@
 
 namespace Engine {
 namespace {
+
+struct Quads {
+  SDL_Texture* texture;
+  std::vector<SDL_Vertex> corners;
+  std::vector<int> triangles;
+};
+std::vector<Quads> drawn;  // by the last frame of the stage
+
+const auto draw_quads =
+    reinterpret_cast<decltype(&SDL_RenderGeometry)>(dlsym(RTLD_NEXT, "SDL_RenderGeometry"));
 
 constexpr int Width = 1080;
 constexpr int Height = 1920;
@@ -47,29 +57,24 @@ class Duel {
     _main.Frame();
   }
 
-  const std::vector<Graphic*>& Graphics() const { return _graphics; }
-
  private:
   /// Both count from the upper left, as the pictures of the screens do.
-  Object& Place(const std::string& name, Vector2 corner, Vector2 size) {
-    Object& object = _canvas.AddChild(name);
+  Object& Place(Vector2 corner, Vector2 size) {
+    Object& object = _canvas.AddChild("");
     object.SetSize(size);
     object.SetLocalPosition({corner.x + (size.x - Width) / 2, (Height - size.y) / 2 - corner.y});
     return object;
   }
 
   void Show(const std::string& picture, Vector2 corner, Vector2 size) {
-    Image& image = Place(picture, corner, size).Add<Image>();
-    image.SetPicture(picture);
-    _graphics.push_back(&image);
+    Place(corner, size).Add<Image>().SetPicture(picture);
   }
 
   void Write(const std::string& words, Vector2 corner, Vector2 size, float font_size) {
-    Text& text = Place(words, corner, size).Add<Text>();
+    Text& text = Place(corner, size).Add<Text>();
     text.SetStyle({.font = Font::Title, .size = font_size});
     text.SetOutline(Color::FromHex(0x22184F));
     text.SetText(words);
-    _graphics.push_back(&text);
   }
 
   void AddSeat(float y, const std::string& score, const std::string& avatar) {
@@ -101,9 +106,7 @@ class Duel {
       Object& stone = _stage.Root().AddChild(name);
       stone.SetPosition(Vector2{corner.x + 64 - Width / 2, Height / 2 - corner.y - 64} *
                         Sprite::PictureUnit);
-      Sprite& sprite = stone.Add<Sprite>();
-      sprite.SetPicture(name);
-      _graphics.push_back(&sprite);
+      stone.Add<Sprite>().SetPicture(name);
       _stones.emplace_back(&stone, stone.LocalPosition());
     }
   }
@@ -112,99 +115,51 @@ class Duel {
   Drawing _drawing;
   Stage _stage{_main.loop};
   Object& _canvas = _stage.Root().AddChild("Canvas").Add<Canvas>().Owner();
-  std::vector<Graphic*> _graphics;
   std::vector<std::pair<Object*, Vector2>> _stones;
-};
-
-class BareDuel {
- public:
-  BareDuel(SDL_Renderer* renderer, const Duel& duel) : _renderer(renderer) {
-    for (Graphic* graphic : duel.Graphics()) {
-      const Object& object = graphic->Owner();
-      const float density = object.ToWorld().x_axis.x / Sprite::PictureUnit;
-      const Rect bounds = graphic->Bounds();
-      const Vector2 upper_left = object.ToWorld() * Vector2{bounds.Min().x, bounds.Max().y};
-      const Vector2 corner = upper_left / Sprite::PictureUnit * Vector2{1, -1};
-      const Vector2 size = bounds.size * density;
-      _pictures.push_back({TextureOf(*graphic, density, size),
-                           {corner.x + Width / 2, corner.y + Height / 2, size.x, size.y},
-                           dynamic_cast<Sprite*>(graphic) != nullptr});
-    }
-  }
-  ~BareDuel() {
-    for (const auto& [name, texture] : _textures) SDL_DestroyTexture(texture);
-  }
-
-  void Draw(int frame) {
-    SDL_SetRenderDrawColor(_renderer, 0, 0, 0, 255);
-    SDL_RenderClear(_renderer);
-    for (const auto& [texture, area, is_stone] : _pictures) {
-      SDL_FRect to = area;
-      if (is_stone) to.y += static_cast<float>(frame % 60);
-      SDL_RenderCopyF(_renderer, texture, nullptr, &to);
-    }
-    SDL_RenderPresent(_renderer);
-  }
-
- private:
-  struct Shown {
-    SDL_Texture* texture;
-    SDL_FRect area;
-    bool is_stone;
-  };
-
-  SDL_Texture* TextureOf(Graphic& graphic, float density, Vector2 size) {
-    const auto width = static_cast<int>(size.x);
-    SDL_Texture*& texture = _textures[{graphic.Owner().Name(), width}];
-    if (texture) return texture;
-    texture = SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width,
-                                static_cast<int>(size.y));
-    SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
-    SDL_SetRenderTarget(_renderer, texture);
-    SDL_SetRenderDrawColor(_renderer, 0, 0, 0, 0);
-    SDL_RenderClear(_renderer);
-    const Rect bounds = graphic.Bounds();
-    const Vector2 origin{-bounds.Min().x * density, bounds.Max().y * density};
-    Painter painter(*_renderer);
-    graphic.Draw({painter, {{density, 0}, {0, -density}, origin}, density, {}});
-    painter.Flush();
-    SDL_SetRenderTarget(_renderer, nullptr);
-    return texture;
-  }
-
-  SDL_Renderer* _renderer;
-  std::map<std::pair<std::string, int>, SDL_Texture*> _textures;
-  std::vector<Shown> _pictures;
 };
 
 void FallingStones(benchmark::State& state) {
   const SystemClock clock;
   Screen screen = Screen::InMemory(Width, Height);
+  SDL_Renderer* renderer = &screen.Renderer();
   Duel duel(screen);
-  BareDuel bare(&screen.Renderer(), duel);
-  int frame = 0;
-  const auto measure = [&](auto& frames) {
+  const auto measure = [&](const auto& draw) {
     const Seconds start = clock.RealTime();
-    frames.Draw(frame);
+    draw();
     std::uint32_t pixel = 0;  // reading one waits until everything has been drawn
     const SDL_Rect corner{0, 0, 1, 1};
-    SDL_RenderReadPixels(&screen.Renderer(), &corner, SDL_PIXELFORMAT_RGBA32, &pixel, 4);
+    SDL_RenderReadPixels(renderer, &corner, SDL_PIXELFORMAT_RGBA32, &pixel, sizeof(pixel));
     return clock.RealTime() - start;
   };
-  measure(bare);
-  measure(duel);
-  Seconds bare_time{0};
+  int frame = 0;
   Seconds stage_time{0};
+  Seconds bare_time{0};
   for (auto _ : state) {
-    bare_time += measure(bare);
-    stage_time += measure(duel);
+    drawn.clear();
+    stage_time += measure([&] { duel.Draw(frame); });
+    bare_time += measure([&] {
+      SDL_RenderClear(renderer);
+      for (const auto& [texture, corners, triangles] : drawn) {
+        draw_quads(renderer, texture, corners.data(), static_cast<int>(corners.size()),
+                   triangles.data(), static_cast<int>(triangles.size()));
+      }
+      SDL_RenderPresent(renderer);
+    });
     ++frame;
   }
-  state.counters["bare_ms"] = bare_time.count() * 1000 / frame;
   state.counters["stage_ms"] = stage_time.count() * 1000 / frame;
+  state.counters["bare_ms"] = bare_time.count() * 1000 / frame;
   state.counters["stage_to_bare"] = stage_time / bare_time;
 }
 BENCHMARK(FallingStones)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 }  // namespace
 }  // namespace Engine
+
+/// Stands before SDL's own function, and keeps what passes.
+int SDL_RenderGeometry(SDL_Renderer* renderer, SDL_Texture* texture, const SDL_Vertex* corners,
+                       int corner_count, const int* triangles, int index_count) {
+  Engine::drawn.push_back(
+      {texture, {corners, corners + corner_count}, {triangles, triangles + index_count}});
+  return Engine::draw_quads(renderer, texture, corners, corner_count, triangles, index_count);
+}
