@@ -4,12 +4,21 @@
 #include <utility>
 
 #include "engine/stage/graphics/canvas.h"
+#include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/sprite.h"
+#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 
 namespace Engine {
 
 const LayoutTag<Particles> Tag("Particles");
+
+void Particles::Bind(Fields& fields) {
+  Graphic::Bind(fields);
+  std::vector<std::string> pictures;
+  fields.Value("pictures", pictures);
+  for (const auto& name : pictures) _unprepared.push_back(Drawing::GetPicture(name));
+}
 
 void Particles::Emit(Vector2 place, const ParticleStyle& style) {
   Start({.style = style, .place = FromWorld() * place});
@@ -37,7 +46,7 @@ bool Particles::Flow(Stream& stream, Seconds passed) {
     if (!source || !source->IsShown()) return false;
     stream.place = from_world * source->Position();
   }
-  const float unit = Owner().GetInParents<Canvas>() ? 1 : Sprite::PictureUnit;
+  const float unit = PictureUnit();
   stream.age += passed;
   for (; stream.born < stream.style.count; ++stream.born) {
     const Seconds age = stream.age - stream.style.over * stream.born / stream.style.count;
@@ -51,6 +60,10 @@ bool Particles::Flow(Stream& stream, Seconds passed) {
 Affine Particles::FromWorld() const {
   const Affine& to_world = Owner().ToWorld();
   return to_world.IsFlat() ? Affine() : to_world.Inverse();  // nothing is seen then
+}
+
+float Particles::PictureUnit() const {
+  return Owner().GetInParents<Canvas>() ? 1 : Sprite::PictureUnit;
 }
 
 void Particles::OnUpdate() {
@@ -68,6 +81,8 @@ void Particles::OnUpdate() {
 }
 
 void Particles::Draw(const Brush& brush) {
+  for (Picture* picture : std::exchange(_unprepared, {}))
+    picture->At(brush.density * PictureUnit());
   for (const Particle& particle : _particles) particle.Draw(brush);
 }
 

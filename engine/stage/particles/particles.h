@@ -16,7 +16,9 @@ namespace Engine {
 ///     _effects->Emit(stone, {.picture = "fx_ring", .life = 0.25s, .fade = 0.2s, .size = 60,
 ///                            .end_size = 190});
 ///
-/// Places are given in the world, as `Object::Position` has them.
+/// Places are given in the world, as `Object::Position` has them. A layout names the pictures that
+/// will be needed, so that the first blast doesn't have to wait for them:
+/// `<Particles pictures="fx_ring fx_spark"/>`.
 class Particles final : public Graphic {
  public:
   Particles() { SetTouchable(false); }
@@ -33,6 +35,7 @@ class Particles final : public Graphic {
   void Draw(const Brush& brush) override;
 
  protected:
+  void Bind(Fields& fields) override;
   void OnUpdate() override;
 
  private:
@@ -49,7 +52,10 @@ class Particles final : public Graphic {
   /// Makes those that are due, and says whether there are more to come.
   bool Flow(Stream& stream, Seconds passed);
   Affine FromWorld() const;
+  /// The length that a unit of a picture has here.
+  float PictureUnit() const;
 
+  std::vector<Picture*> _unprepared;
   std::vector<Stream> _streams;
   std::vector<Particle> _particles;
 };

@@ -5,6 +5,7 @@
 
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/drawing.h"
+#include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/stage.h"
 #include "testing/allocations.h"
 #include "testing/stepped_loop.h"
@@ -122,6 +123,17 @@ TEST_F(ParticlesTest, EndWithTheirSceneInTheMiddleOfAnArrival) {
   });
   Run(600ms, 5);
   EXPECT_EQ(arrived, 1);
+}
+
+TEST_F(ParticlesTest, PicturesThatTheLayoutNamesAreReadyForTheFirstBurst) {
+  assets.Write("layouts/Effects.xml", R"(<Particles pictures="square"/>)");
+  auto& effects = *stage.LoadScene("Effects")->Get<Particles>();
+  canvas.Add<Image>();  // the renderer prepares itself when there is something to draw
+  main.Frame();
+  const std::size_t before = Testing::Allocations();
+  effects.Emit(Vector2{}, {.picture = "square"});
+  main.Frame();
+  EXPECT_LT(Testing::Allocations(), before + 10);  // lists grow, but nothing is rasterised
 }
 
 TEST_F(ParticlesTest, ABusyBoardNeedsNoMemory) {
