@@ -3,10 +3,10 @@
 #include <array>
 
 #include "engine/runtime/clock.h"
-#include "game/match3/duel/match_messages.h"
 #include "game/match3/moves/booster_calculator.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/match3/tiles/tile.h"
+#include "game/protocol/messages/match_responses.h"
 
 namespace Glintara::Data {
 

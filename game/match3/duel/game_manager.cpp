@@ -22,8 +22,9 @@ struct Seats {
   int MyPosition;
 };
 
-Result<Seats, MatchDataError> ReadPlayers(const std::vector<PlayerInfo>& players,
+Result<Seats, MatchDataError> ReadPlayers(const std::optional<std::vector<PlayerInfo>>& all_players,
                                           std::int64_t user_id) {
+  const auto players = all_players.value_or(std::vector<PlayerInfo>());
   if (players.size() != GameData::PlayerCount || players[0].UserId == players[1].UserId) {
     return Fail(MatchDataError::Players);
   }
@@ -35,11 +36,11 @@ Result<Seats, MatchDataError> ReadPlayers(const std::vector<PlayerInfo>& players
 /// What both players have three of: boosters, or stones of the three meters.
 template <class Three, class T>
 Result<GameData::PerPlayer<Three>, MatchDataError> ReadThrees(
-    const std::vector<std::vector<T>>& lists, MatchDataError error) {
+    const std::optional<std::vector<std::vector<T>>>& lists, MatchDataError error) {
   GameData::PerPlayer<Three> threes;
-  if (lists.size() < threes.size()) return Fail(error);
+  if (!lists || lists->size() < threes.size()) return Fail(error);
   for (std::size_t position = 0; position < threes.size(); ++position) {
-    const std::vector<T>& list = lists[position];
+    const std::vector<T>& list = (*lists)[position];
     if (list.size() < 3) return Fail(error);
     threes[position] = {list[0], list[1], list[2]};
   }
@@ -96,7 +97,8 @@ GameManager::UpdateResult GameManager::Update(
 GameManager::UpdateResult GameManager::Update(const Network::Socket::Response::ReconnectData& match,
                                               std::int64_t user_id) {
   const Seats seats = TRY(ReadPlayers(match.Players, user_id));
-  if (match.Scores.size() < GameData::PlayerCount) return Fail(MatchDataError::Scores);
+  if (!match.Scores || match.Scores->size() < GameData::PlayerCount)
+    return Fail(MatchDataError::Scores);
   const auto boosters =
       TRY(ReadThrees<BoosterSelection>(match.SelectedBoosters, MatchDataError::SelectedBoosters));
   const auto fill_counts =
@@ -115,7 +117,7 @@ GameManager::UpdateResult GameManager::Update(const Network::Socket::Response::R
          .Players = seats.Players,
          .IsTurnStarted = match.IsTurnStarted,
          .IsAttackTurnStarted = match.IsAttackTurnStarted,
-         .Scores = {match.Scores[0], match.Scores[1]},
+         .Scores = {(*match.Scores)[0], (*match.Scores)[1]},
          .ScoreMultiplier = match.ScoreMultiplier,
          .SelectedBoosters = boosters,
          .BoosterFillCounts = fill_counts,

@@ -11,8 +11,8 @@
 #include "engine/runtime/listeners.h"
 #include "game/match3/duel/game_data.h"
 #include "game/match3/duel/level_builder.h"
-#include "game/match3/duel/match_messages.h"
 #include "game/match3/duel/offline_matches.h"
+#include "game/protocol/messages/match_responses.h"
 
 namespace Glintara::Data {
 

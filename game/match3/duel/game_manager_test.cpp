@@ -14,7 +14,7 @@ constexpr std::int64_t Me = 9;
 constexpr std::int64_t Bot = -1;
 
 JoinTableResponse Table() {
-  return {.Players = {{.UserId = Bot, .Name = "Bot"}, {.UserId = Me, .Name = "Me"}},
+  return {.Players = {{{.UserId = Bot, .Name = "Bot"}, {.UserId = Me, .Name = "Me"}}},
           .RematchTimeInSeconds = 12,
           .TableId = 77};
 }
@@ -26,11 +26,11 @@ StartGameResponse Start() {
           .TotalTurnCount = 8,
           .TurnsPerUser = 3,
           .ScoreMultiplier = 20,
-          .SelectedBoosters = {{EBoosterType::Ice, EBoosterType::Meteor, EBoosterType::Shield},
-                               {EBoosterType::Mine, EBoosterType::Hammer, EBoosterType::Shield}},
+          .SelectedBoosters = {{{EBoosterType::Ice, EBoosterType::Meteor, EBoosterType::Shield},
+                                {EBoosterType::Mine, EBoosterType::Hammer, EBoosterType::Shield}}},
           .TurnTime = 40,
           .AttackTurnTime = 20,
-          .ActivationCosts = {{3, 3, 4}, {4, 5, 6}},
+          .ActivationCosts = {{{3, 3, 4}, {4, 5, 6}}},
           .GameId = 88};
 }
 
@@ -43,10 +43,10 @@ ReconnectData Snapshot() {
           .RemainingMoveCount = 1,
           .Players = Table().Players,
           .IsTurnStarted = true,
-          .Scores = {120, 90},
+          .Scores = {{120, 90}},
           .ScoreMultiplier = 10,
           .SelectedBoosters = Start().SelectedBoosters,
-          .BoosterFillCounts = {{1, 2, 3}, {3, 2, 1}},
+          .BoosterFillCounts = {{{1, 2, 3}, {3, 2, 1}}},
           .TurnTime = 40,
           .AttackTurnTime = 20,
           .RemainingTurnTime = 7,
@@ -95,7 +95,7 @@ TEST_F(GameManagerTest, TheUserStartsFirstOnTheFirstSeatAlone) {
   for (const int user_position : {0, 1}) {
     for (const int starting_position : {0, 1}) {
       JoinTableResponse table = Table();
-      std::swap(table.Players[user_position], table.Players[1]);
+      std::swap(table.Players->at(user_position), table.Players->at(1));
       StartGameResponse start = Start();
       start.StartingPosition = starting_position;
       ASSERT_TRUE(_match.Update(table, Me).IsSuccessful());
@@ -148,11 +148,12 @@ TEST_F(GameManagerTest, RefusesAnIncompleteMatchAndKeepsTheOneItHas) {
   };
   refuses([](auto& match) { match.Board.reset(); }, MatchDataError::Board);
   refuses([](auto& match) { match.Board->back() = 12; }, MatchDataError::Board);
-  refuses([](auto& match) { match.Scores = {1}; }, MatchDataError::Scores);
-  refuses([](auto& match) { match.SelectedBoosters.pop_back(); }, MatchDataError::SelectedBoosters);
-  refuses([](auto& match) { match.BoosterFillCounts[1].pop_back(); },
+  refuses([](auto& match) { match.Scores->pop_back(); }, MatchDataError::Scores);
+  refuses([](auto& match) { match.SelectedBoosters->pop_back(); },
+          MatchDataError::SelectedBoosters);
+  refuses([](auto& match) { match.BoosterFillCounts->at(1).pop_back(); },
           MatchDataError::BoosterFillCounts);
-  refuses([](auto& match) { match.ActivationCosts.clear(); }, MatchDataError::ActivationCosts);
+  refuses([](auto& match) { match.ActivationCosts->clear(); }, MatchDataError::ActivationCosts);
   EXPECT_EQ(_match.Update(StartGameResponse()).ErrorValue(), MatchDataError::SelectedBoosters);
 
   EXPECT_EQ(_match.Data().CurrentTurn, 0);

@@ -1,0 +1,257 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "game/match3/moves/booster_type.h"
+#include "game/protocol/messages/message_base.h"
+#include "game/protocol/messages/message_codec.h"
+
+/// What the game server says about a match. Lists go by position, the seat of a player: 0 or 1.
+/// Nothing here is checked yet: the match state does that before it takes anything over.
+namespace Glintara::Network::Socket::Response {
+
+using Core::Match3::EBoosterType;
+
+struct PlayerInfo {
+  std::int64_t UserId = 0;  // below 0: a bot, whose moves this client makes
+  std::optional<std::string> Name;
+  std::int64_t Coins = 0;
+  std::int64_t Trophy = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("UserId", r.UserId);
+    member("Name", r.Name);
+    member("Coins", r.Coins);
+    member("Trophy", r.Trophy);
+  }
+  friend bool operator==(const PlayerInfo&, const PlayerInfo&) = default;
+};
+
+struct JoinTableResponse : GameResponseBase {
+  static constexpr int Command = 4;
+  std::optional<std::vector<PlayerInfo>> Players;
+  int RematchTimeInSeconds = 0;
+  std::int64_t TableId = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("Players", r.Players);
+    member("RematchTimeInSeconds", r.RematchTimeInSeconds);
+    member("TableId", r.TableId);
+  }
+  std::string ToString() const;
+};
+
+/// The table of a friend's challenge.
+struct JoinChallengeResponse : JoinTableResponse {
+  static constexpr int Command = 9993;
+  std::string ToString() const;
+};
+
+struct StartGameResponse : GameResponseBase {
+  static constexpr int Command = 5;
+  std::optional<std::vector<int>> Board;    // one encoded tile each
+  std::optional<std::vector<int>> Weights;  // of the colors that refills draw, red to orange
+  int StartingPosition = 0;
+  int TotalTurnCount = 0;
+  int TurnsPerUser = 0;  // moves in each turn
+  int ScoreMultiplier = 0;
+  std::optional<std::vector<std::vector<EBoosterType>>> SelectedBoosters;  // attack, score, defence
+  int TurnTime = 0;  // seconds, as all times here
+  int AttackTurnTime = 0;
+  std::optional<std::vector<std::vector<int>>> ActivationCosts;  // red, blue, yellow
+  std::int64_t GameId = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("Board", r.Board);
+    member("Weights", r.Weights);
+    member("StartingPosition", r.StartingPosition);
+    member("TotalTurnCount", r.TotalTurnCount);
+    member("TurnsPerUser", r.TurnsPerUser);
+    member("ScoreMultiplier", r.ScoreMultiplier);
+    member("SelectedBoosters", r.SelectedBoosters);
+    member("TurnTime", r.TurnTime);
+    member("AttackTurnTime", r.AttackTurnTime);
+    member("ActivationCosts", r.ActivationCosts);
+    member("GameId", r.GameId);
+  }
+  std::string ToString() const;
+};
+
+/// A match that goes on after the connection was lost.
+struct ReconnectData {
+  std::optional<std::vector<int>> Board;
+  std::optional<std::vector<int>> Weights;
+  int TurnPosition = 0;
+  int CurrentTurn = 0;
+  int TotalTurnCount = 0;
+  int MovesPerTurn = 0;
+  int RemainingMoveCount = 0;
+  std::optional<std::vector<PlayerInfo>> Players;
+  bool IsTurnStarted = false;
+  std::optional<std::vector<int>> Scores;
+  int ScoreMultiplier = 0;
+  std::optional<std::vector<std::vector<EBoosterType>>> SelectedBoosters;
+  std::optional<std::vector<Bytes>> BoosterFillCounts;  // red, blue, yellow
+  int TurnTime = 0;
+  int AttackTurnTime = 0;
+  int RemainingTurnTime = 0;
+  bool IsAttackTurnStarted = false;
+  std::optional<std::vector<std::vector<int>>> ActivationCosts;
+  std::int64_t TableId = 0;
+  std::int64_t GameId = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("Board", r.Board);
+    member("Weights", r.Weights);
+    member("TurnPosition", r.TurnPosition);
+    member("CurrentTurn", r.CurrentTurn);
+    member("TotalTurnCount", r.TotalTurnCount);
+    member("MovesPerTurn", r.MovesPerTurn);
+    member("RemainingMoveCount", r.RemainingMoveCount);
+    member("Players", r.Players);
+    member("IsTurnStarted", r.IsTurnStarted);
+    member("Scores", r.Scores);
+    member("ScoreMultiplier", r.ScoreMultiplier);
+    member("SelectedBoosters", r.SelectedBoosters);
+    member("BoosterFillCounts", r.BoosterFillCounts);
+    member("TurnTime", r.TurnTime);
+    member("AttackTurnTime", r.AttackTurnTime);
+    member("RemainingTurnTime", r.RemainingTurnTime);
+    member("IsAttackTurnStarted", r.IsAttackTurnStarted);
+    member("ActivationCosts", r.ActivationCosts);
+    member("TableId", r.TableId);
+    member("GameId", r.GameId);
+  }
+  std::string ToString() const;
+};
+
+struct GetGameStateResponse : GameResponseBase {
+  static constexpr int Command = 20;
+  std::optional<ReconnectData> GameState;
+
+  static void Members(auto& r, auto&& member) { member("GameState", r.GameState); }
+};
+
+/// A move comes back to both players, and without its log to the one who made it: an empty log is
+/// the rival's, too.
+struct MoveResponse : GameResponseBase {
+  static constexpr int Command = 6;
+  std::optional<std::vector<int>> MoveData;
+  bool HasExtraMove = false;
+  int Score = 0;
+  bool IsValid = false;
+
+  static void Members(auto& r, auto&& member) {
+    member("MoveData", r.MoveData);
+    member("HasExtraMove", r.HasExtraMove);
+    member("Score", r.Score);
+    member("IsValid", r.IsValid);
+  }
+};
+
+struct UseScoreBoosterResponse : GameResponseBase {
+  static constexpr int Command = 13;
+  std::optional<std::vector<int>> MoveData;  // as in `MoveResponse`
+  int Score = 0;
+  int DelayTimeInMilliseconds = 0;  // how long the clock stands still for it
+
+  static void Members(auto& r, auto&& member) {
+    member("MoveData", r.MoveData);
+    member("Score", r.Score);
+    member("DelayTimeInMilliseconds", r.DelayTimeInMilliseconds);
+  }
+  std::string ToString() const;
+};
+
+struct UseAttackBoosterResponse : GameResponseBase {
+  static constexpr int Command = 15;
+  std::optional<std::vector<int>> MoveData;  // as in `MoveResponse`
+  bool IsBlocked = false;                    // by the other player's shield
+
+  static void Members(auto& r, auto&& member) {
+    member("MoveData", r.MoveData);
+    member("IsBlocked", r.IsBlocked);
+  }
+};
+
+struct TurnStartResponse : GameResponseBase {
+  static constexpr int Command = 7;
+};
+
+struct TurnEndResponse : GameResponseBase {
+  static constexpr int Command = 8;
+  std::optional<std::vector<int>> FinalBoard;
+  std::optional<std::vector<int>> MoveData;  // of the obstacles that are removed now
+
+  static void Members(auto& r, auto&& member) {
+    member("FinalBoard", r.FinalBoard);
+    member("MoveData", r.MoveData);
+  }
+};
+
+struct AttackTurnStartResponse : GameResponseBase {
+  static constexpr int Command = 14;
+  std::optional<std::vector<int>> FinalBoard;
+  std::optional<std::vector<int>> MoveData;  // as in `TurnEndResponse`
+
+  static void Members(auto& r, auto&& member) {
+    member("FinalBoard", r.FinalBoard);
+    member("MoveData", r.MoveData);
+  }
+};
+
+struct TieBreakerResponse : GameResponseBase {
+  static constexpr int Command = 17;
+};
+
+/// What a match is worth, before the multipliers of streak and league.
+struct GameEndResponse : GameResponseBase {
+  static constexpr int Command = 9;
+  int Winner = 0;  // a position
+  std::int64_t BaseTrophyIncrease = 0;
+  std::int64_t BaseTrophyDecrease = 0;
+  std::int64_t BaseCoinChange = 0;
+  int BaseBatteryChange = 0;  // points in the league
+  int StreakModeMultiplier = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("Winner", r.Winner);
+    member("BaseTrophyIncrease", r.BaseTrophyIncrease);
+    member("BaseTrophyDecrease", r.BaseTrophyDecrease);
+    member("BaseCoinChange", r.BaseCoinChange);
+    member("BaseBatteryChange", r.BaseBatteryChange);
+    member("StreakModeMultiplier", r.StreakModeMultiplier);
+  }
+};
+
+/// One of the two players has left.
+struct LeaveTableResponse : GameResponseBase {
+  static constexpr int Command = 12;
+};
+
+/// The rival wants a rematch.
+struct RematchResponse : GameResponseBase {
+  static constexpr int Command = 21;
+};
+
+struct SelectBoosterResponse : GameResponseBase {
+  static constexpr int Command = 22;
+};
+
+struct OpponentDisconnectedResponse : GameResponseBase {
+  static constexpr int Command = 9998;
+  int TechnicalLossTimerInSeconds = 0;  // until the rival loses the match
+
+  static void Members(auto& r, auto&& member) {
+    member("TechnicalLossTimerInSeconds", r.TechnicalLossTimerInSeconds);
+  }
+};
+
+struct OpponentReconnectedResponse : GameResponseBase {
+  static constexpr int Command = 9997;
+};
+
+}  // namespace Glintara::Network::Socket::Response

@@ -1,0 +1,232 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "game/protocol/messages/match_responses.h"
+#include "game/protocol/messages/message_base.h"
+
+/// What the game server says outside a match: about the player, friends, leagues and itself.
+namespace Glintara::Network::Socket::Response {
+
+struct PingResponse : GameResponseBase {
+  static constexpr int Command = 1;
+  int TimeStamp = 0;
+
+  static void Members(auto& r, auto&& member) { member("TimeStamp", r.TimeStamp); }
+  std::string ToString() const;
+};
+
+struct BoosterInventoryItem {
+  int BoosterId = 0;  // a number of `EBoosterType`
+  int Amount = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("Id", r.BoosterId);
+    member("Amount", r.Amount);
+  }
+};
+
+struct UserInventory {
+  std::optional<std::vector<BoosterInventoryItem>> Boosters;
+
+  static void Members(auto& r, auto&& member) { member("Boosters", r.Boosters); }
+  std::string ToString() const;
+};
+
+/// The player is signed in.
+struct AuthenticateResponse : GameResponseBase {
+  static constexpr int Command = 2;
+  std::optional<std::string> Name;
+  std::int64_t Coins = 0;
+  std::int64_t Trophy = 0;
+  int StreakModeProgress = 0;  // wins in a row, up to 3
+  std::int64_t RemainingSecondsForEndOfStreak = 0;
+  std::optional<ReconnectData> GameState;  // the match that still runs
+  std::optional<UserInventory> Inventory;
+  int EpisodeIndex = 0;
+  std::int64_t GameCount = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("Name", r.Name);
+    member("Coins", r.Coins);
+    member("Trophy", r.Trophy);
+    member("StreakModeProgress", r.StreakModeProgress);
+    member("RemainingSecondsForEndOfStreak", r.RemainingSecondsForEndOfStreak);
+    member("GameState", r.GameState);
+    member("Inventory", r.Inventory);
+    member("EpisodeIndex", r.EpisodeIndex);
+    member("GameCount", r.GameCount);
+  }
+  std::string ToString() const;
+};
+
+/// What the player has now. It comes whenever some of it changes, always whole.
+struct UserInfoChangeResponse : GameResponseBase {
+  static constexpr int Command = 11;
+  std::int64_t Coins = 0;
+  std::int64_t Trophies = 0;
+  std::optional<UserInventory> Inventory;
+  int StreakModeProgress = 0;
+  std::int64_t RemainingSecondsForEndOfStreak = 0;
+  int EpisodeIndex = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("Coins", r.Coins);
+    member("Trophies", r.Trophies);
+    member("Inventory", r.Inventory);
+    member("StreakModeProgress", r.StreakModeProgress);
+    member("RemainingSecondsForEndOfStreak", r.RemainingSecondsForEndOfStreak);
+    member("EpisodeIndex", r.EpisodeIndex);
+  }
+  std::string ToString() const;
+};
+
+struct EpisodeIncreasedResponse : GameResponseBase {
+  static constexpr int Command = 19;
+  std::int64_t CoinsWon = 0;
+  EBoosterType AttackBoosterWon{};
+  EBoosterType ScoreBoosterWon{};
+  int NewEpisode = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("CoinsWon", r.CoinsWon);
+    member("AttackBoosterWon", r.AttackBoosterWon);
+    member("ScoreBoosterWon", r.ScoreBoosterWon);
+    member("NewEpisode", r.NewEpisode);
+  }
+  std::string ToString() const;
+};
+
+/// The search for a rival is on.
+struct MatchMakeResponse : GameResponseBase {
+  static constexpr int Command = 3;
+};
+
+struct CancelMatchMakeResponse : GameResponseBase {
+  static constexpr int Command = 10;
+};
+
+/// A friend wants to play. Without a `FriendUid` it answers the player's own challenge.
+struct FriendChallengeResponse : GameResponseBase {
+  static constexpr int Command = 9994;
+  std::optional<std::string> Name;
+  std::int64_t FriendUid = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("Name", r.Name);
+    member("FriendUid", r.FriendUid);
+  }
+  std::string ToString() const;
+};
+
+struct ChallengeAcceptedResponse : GameResponseBase {
+  static constexpr int Command = 9995;
+  std::string ToString() const;
+};
+
+struct ChallengeDeniedResponse : GameResponseBase {
+  static constexpr int Command = 9996;
+  std::int64_t FriendUid = 0;
+
+  static void Members(auto& r, auto&& member) { member("FriendUid", r.FriendUid); }
+  std::string ToString() const;
+};
+
+struct GetOnlineFriendsResponse : GameResponseBase {
+  static constexpr int Command = 9991;
+  std::optional<std::vector<std::int64_t>> OnlineFriends;
+
+  static void Members(auto& r, auto&& member) { member("OnlineFriends", r.OnlineFriends); }
+  std::string ToString() const;
+};
+
+struct LeagueEndResponse : GameResponseBase {
+  static constexpr int Command = 7000;
+};
+
+struct JoinLeagueResponse : GameResponseBase {
+  static constexpr int Command = 7001;
+};
+
+/// Offers the player to keep the multiplier that a lost match would cost.
+struct SaveMultiplierResponse : GameResponseBase {
+  static constexpr int Command = 7002;
+  int OldMultiplierIndex = 0;
+  std::int64_t Cost = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("OldMultiplierIndex", r.OldMultiplierIndex);
+    member("Cost", r.Cost);
+  }
+  std::string ToString() const;
+};
+
+struct LeagueInfoResponse : GameResponseBase {
+  static constexpr int Command = 7003;
+  std::optional<std::string> LeagueName;  // none: as before
+  std::int64_t RemainingTimeInSeconds = 0;
+  std::optional<std::vector<int>> Multipliers;
+  int MultiplierIndex = 0;
+  int LeagueId = 0;
+  int GroupId = 0;
+  std::int64_t LeagueDuration = 0;  // seconds
+  int LeaderboardCapacity = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("LeagueName", r.LeagueName);
+    member("RemainingTimeInSeconds", r.RemainingTimeInSeconds);
+    member("Multipliers", r.Multipliers);
+    member("MultiplierIndex", r.MultiplierIndex);
+    member("LeagueId", r.LeagueId);
+    member("GroupId", r.GroupId);
+    member("LeagueDuration", r.LeagueDuration);
+    member("LeaderboardCapacity", r.LeaderboardCapacity);
+  }
+  std::string ToString() const;
+};
+
+struct LeagueLoseResponse : GameResponseBase {
+  static constexpr int Command = 7004;
+  std::string ToString() const;
+};
+
+struct LeagueWinResponse : GameResponseBase {
+  static constexpr int Command = 7005;
+  int NewMultiplierIndex = 0;
+  std::int64_t BatteryChange = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("NewMultiplierIndex", r.NewMultiplierIndex);
+    member("BatteryChange", r.BatteryChange);
+  }
+  std::string ToString() const;
+};
+
+struct LeagueClosedResponse : GameResponseBase {
+  static constexpr int Command = 7006;
+  std::int64_t RemainingTime = 0;  // seconds until leagues open again
+
+  static void Members(auto& r, auto&& member) { member("RemainingTime", r.RemainingTime); }
+  std::string ToString() const;
+};
+
+/// The server is about to close the connection.
+struct SocketDisconnectedResponse : GameResponseBase {
+  static constexpr int Command = 8000;
+  int Reason = 0;
+
+  static void Members(auto& r, auto&& member) { member("Reason", r.Reason); }
+  std::string ToString() const;
+};
+
+struct ServerMaintenanceResponse : GameResponseBase {
+  static constexpr int Command = 9999;
+  std::optional<std::string> Message;
+
+  static void Members(auto& r, auto&& member) { member("Message", r.Message); }
+};
+
+}  // namespace Glintara::Network::Socket::Response
