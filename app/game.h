@@ -3,6 +3,7 @@
 #include <string>
 
 #include "core/signals/signal_command_map.h"
+#include "engine/device/local_haptics.h"
 #include "engine/runtime/frame_loop.h"
 #include "engine/sound/sounds.h"
 #include "engine/stage/graphics/drawing.h"
@@ -19,6 +20,7 @@ namespace Glintara {
 struct Game {
   Game(Engine::FrameLoop& loop, Engine::Screen& screen, const std::string& scene = "LoginScene");
 
+  Engine::LocalHaptics haptics;
   Engine::Sounds sounds;
   Engine::Touches touches;
   Qtr::Systems::SceneLoading::SceneLoadingSystem scenes;
