@@ -52,6 +52,7 @@ void Text::Bind(Fields& fields) {
                {{"title", Font::Title}, {"label", Font::Label}, {"body", Font::Body}});
   fields.Value("font-size", _style.size);
   fields.Value("line-height", _style.line_height);
+  fields.Value("shortened", _style.is_shortened);
   ReadAlignment(fields, _style);
   if (fields.Text("outline")) fields.Value("outline", _outline.emplace());
 }
@@ -87,18 +88,18 @@ void Text::Place() {
 
 Vector2 Text::CaretPlace(std::size_t characters) {
   Place();
-  return Bounds().position + _placed.at(characters).place;
+  return Bounds().position + _placed.carets.at(characters);
 }
 
 std::size_t Text::CaretNear(Vector2 place) {
   Place();
   const Vector2 base = place - Bounds().position - Vector2{0, _style.size / 3};
-  const auto distance = [base](const PlacedCharacter& next) {
-    const Vector2 way = next.place - base;
+  const auto distance = [base](Vector2 caret) {
+    const Vector2 way = caret - base;
     return std::pair(std::abs(way.y), std::abs(way.x));  // the line first
   };
-  const auto nearest = std::ranges::min_element(_placed, {}, distance);
-  return static_cast<std::size_t>(nearest - _placed.begin());
+  const auto nearest = std::ranges::min_element(_placed.carets, {}, distance);
+  return static_cast<std::size_t>(nearest - _placed.carets.begin());
 }
 
 void Text::Draw(const Brush& brush) {
@@ -107,18 +108,21 @@ void Text::Draw(const Brush& brush) {
   if (_outline) {
     const float pixel_size = _style.size * brush.density;
     const Color color = _outline->WithAlpha(_outline->alpha * brush.color.alpha);
-    DrawCharacters(brush, {pixel_size * OutlineWidth, pixel_size * LipHeight}, color);
+    DrawGlyphs(brush, {pixel_size * OutlineWidth, pixel_size * LipHeight}, color);
   }
-  DrawCharacters(brush, {}, brush.color);
+  DrawGlyphs(brush, {}, brush.color);
 }
 
-void Text::DrawCharacters(const Brush& brush, const Typeface::Outline& outline, Color color) const {
-  auto& characters =
-      Drawing::Current().GetFonts().At(_style.font, _style.size * brush.density, outline);
+void Text::DrawGlyphs(const Brush& brush, const Typeface::Outline& outline, Color color) const {
   const Vector2 corner = Bounds().position;
-  for (const auto& [character, place] : _placed) {
-    if (character == '\n') continue;
-    const auto* drawn = characters.Get(character);
+  const Typeface* last = nullptr;
+  Fonts::Glyphs* glyphs = nullptr;
+  for (const auto& [typeface, index, place] : _placed.glyphs) {
+    if (typeface != last) {
+      glyphs = &Drawing::Current().GetFonts().At(*typeface, _style.size * brush.density, outline);
+      last = typeface;
+    }
+    const auto* drawn = glyphs->Get(index);
     if (!drawn) continue;
     const Rect area{corner + place + drawn->area.position / brush.density,
                     drawn->area.size / brush.density};

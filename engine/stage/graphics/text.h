@@ -38,15 +38,15 @@ class Text final : public Graphic {
  private:
   void Replace(std::string text);
   void Place();
-  void DrawCharacters(const Brush& brush, const Typeface::Outline& outline, Color color) const;
+  void DrawGlyphs(const Brush& brush, const Typeface::Outline& outline, Color color) const;
 
   std::string _text;
   Handle _following_language;
   TextStyle _style;
   std::optional<Color> _outline;
 
-  std::vector<PlacedCharacter> _placed;
-  std::optional<Vector2> _placed_in;  // the size of the rectangle they are placed for
+  PlacedText _placed;
+  std::optional<Vector2> _placed_in;  // the size of the rectangle it is placed for
 };
 
 }  // namespace Engine

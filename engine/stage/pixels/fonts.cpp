@@ -8,51 +8,75 @@ namespace Engine {
 
 namespace {
 
-const std::filesystem::path FontsFolder = "/usr/share/fonts/opentype";
+const std::filesystem::path SharedFolder = "/usr/share";
+const std::filesystem::path FontsFolder = SharedFolder / "fonts";
+
+/// One round font for Greek, Cyrillic and rare accents, one for the scripts of East Asia, and a
+/// family with a file for every other script.
+std::vector<FontFile> FindOthers() {
+  std::vector<std::filesystem::path> family;
+  std::error_code error;
+  for (const auto& file :
+       std::filesystem::directory_iterator(FontsFolder / "truetype/noto", error)) {
+    const std::string name = file.path().filename();
+    if (name.starts_with("NotoSans") && name.ends_with("-Bold.ttf")) family.push_back(file);
+  }
+  std::ranges::sort(family);
+
+  constexpr float Boldening = 0.03f;
+  std::vector<FontFile> files{
+      {FontsFolder / "truetype/comfortaa/Comfortaa-Bold.ttf", Boldening},
+      {SharedFolder / "fonts-droid-fallback/truetype/DroidSansFallback.ttf", Boldening}};
+  for (auto& file : family) files.push_back({std::move(file), 0});
+  return files;
+}
 
 }  // namespace
 
 Fonts::Fonts(Atlas& atlas)
     : _atlas(atlas),
-      _typefaces{Typeface(FontsFolder / "cherrybomb/CherryBomb-Regular.otf"),
-                 Typeface(FontsFolder / "dosis/Dosis-ExtraBold.otf"),
-                 Typeface(FontsFolder / "dosis/Dosis-Bold.otf")} {}
+      _typefaces{Typeface(FontsFolder / "opentype/cherrybomb/CherryBomb-Regular.otf"),
+                 Typeface(FontsFolder / "opentype/dosis/Dosis-ExtraBold.otf"),
+                 Typeface(FontsFolder / "opentype/dosis/Dosis-Bold.otf")},
+      _other_files(FindOthers()) {}
 
-const Typeface& Fonts::For(Font font, char32_t character) const {
-  const Typeface& own = Get(font);
-  if (own.Has(character)) return own;
-  const auto other = std::ranges::find_if(
-      _typefaces, [character](const Typeface& typeface) { return typeface.Has(character); });
-  return other == _typefaces.end() ? own : *other;
-}
-
-Fonts::Characters& Fonts::At(Font font, float pixel_size, const Typeface::Outline& outline) {
-  const auto this_frame = Clock::Current().FrameCount();
-  auto characters = std::ranges::find_if(_characters, [&](const Characters& known) {
-    return known._font == font && known._pixel_size == pixel_size && known._outline == outline;
-  });
-  if (characters == _characters.end()) {
-    _characters.remove_if([&](const Characters& old) { return old._last_shown < this_frame - 1; });
-    characters = _characters.insert(characters, Characters(*this, font, pixel_size, outline));
+const Typeface* Fonts::Find(Font font, std::u32string_view characters) {
+  if (Get(font).HasAll(characters)) return &Get(font);
+  for (std::size_t i = 0; i < _other_files.size(); ++i) {
+    if (i == _others.size()) _others.emplace_back(_other_files[i].path, _other_files[i].boldening);
+    if (_others[i].HasAll(characters)) return &_others[i];
   }
-  characters->_last_shown = this_frame;
-  return *characters;
+  return nullptr;
 }
 
-Fonts::Characters::Characters(Fonts& fonts, Font font, float pixel_size,
-                              const Typeface::Outline& outline)
-    : _fonts(fonts), _font(font), _pixel_size(pixel_size), _outline(outline) {}
+Fonts::Glyphs& Fonts::At(const Typeface& typeface, float pixel_size,
+                         const Typeface::Outline& outline) {
+  const auto this_frame = Clock::Current().FrameCount();
+  auto glyphs = std::ranges::find_if(_glyphs, [&](const Glyphs& known) {
+    return &known._typeface == &typeface && known._pixel_size == pixel_size &&
+           known._outline == outline;
+  });
+  if (glyphs == _glyphs.end()) {
+    _glyphs.remove_if([&](const Glyphs& old) { return old._last_shown < this_frame - 1; });
+    glyphs = _glyphs.insert(glyphs, Glyphs(_atlas, typeface, pixel_size, outline));
+  }
+  glyphs->_last_shown = this_frame;
+  return *glyphs;
+}
 
-const Fonts::Characters::Drawn* Fonts::Characters::Get(char32_t character) {
-  auto [known, is_new] = _drawn.try_emplace(character);
+Fonts::Glyphs::Glyphs(Atlas& atlas, const Typeface& typeface, float pixel_size,
+                      const Typeface::Outline& outline)
+    : _atlas(atlas), _typeface(typeface), _pixel_size(pixel_size), _outline(outline) {}
+
+const Fonts::Glyphs::Drawn* Fonts::Glyphs::Get(std::uint32_t glyph) {
+  auto [known, is_new] = _drawn.try_emplace(glyph);
   auto& drawn = known->second;
   if (is_new) {
-    const auto drawing = _fonts.For(_font, character).Draw(character, _pixel_size, _outline);
-    if (drawing) {
+    if (const auto drawing = _typeface.Draw(glyph, _pixel_size, _outline)) {
       const auto& [pixels, left, top] = *drawing;
       const Vector2 size{static_cast<float>(pixels.Width()), static_cast<float>(pixels.Height())};
       const Vector2 lower_left{static_cast<float>(left), static_cast<float>(top) - size.y};
-      drawn.emplace(_fonts._atlas.Add(pixels), Rect{lower_left, size});
+      drawn.emplace(_atlas.Add(pixels), Rect{lower_left, size});
     }
   }
   return drawn ? &*drawn : nullptr;

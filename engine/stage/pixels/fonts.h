@@ -2,57 +2,73 @@
 
 #include <array>
 #include <cstdint>
+#include <deque>
+#include <filesystem>
 #include <list>
 #include <optional>
+#include <string_view>
 #include <unordered_map>
+#include <vector>
 
 #include "engine/stage/pixels/atlas.h"
 #include "engine/stage/pixels/typeface.h"
 
 namespace Engine {
 
+struct FontFile {
+  std::filesystem::path path;
+  /// How much the strokes are thickened, in parts of the font size.
+  float boldening;
+};
+
 enum class Font { Title, Label, Body };
 
-/// The fonts of the game, and their characters at the sizes they are shown at.
+/// The fonts of the game and those that help out, and their glyphs at the sizes they are shown at.
 class Fonts {
  public:
   explicit Fonts(Atlas& atlas);
 
-  /// What draws the character: the font itself, or another one that has it.
-  const Typeface& For(Font font, char32_t character) const;
   const Typeface& Get(Font font) const { return _typefaces[static_cast<std::size_t>(font)]; }
 
-  /// Characters of one size and outline, as they lie in the shared textures.
-  class Characters {
+  /// What has all the characters: the font itself or, for scripts that it doesn't know, the first
+  /// other one. Null when there is none.
+  const Typeface* Find(Font font, std::u32string_view characters);
+
+  /// Glyphs of one typeface, size and outline, as they lie in the shared textures.
+  class Glyphs {
    public:
     struct Drawn {
       Atlas::Place place;
-      /// In pixels, from the character's place on the base line.
+      /// In pixels, from the glyph's place on the base line.
       Rect area;
     };
 
     /// Nothing for a space.
-    const Drawn* Get(char32_t character);
+    const Drawn* Get(std::uint32_t glyph);
 
    private:
     friend class Fonts;
-    Characters(Fonts& fonts, Font font, float pixel_size, const Typeface::Outline& outline);
+    Glyphs(Atlas& atlas, const Typeface& typeface, float pixel_size,
+           const Typeface::Outline& outline);
 
-    Fonts& _fonts;
-    Font _font;
+    Atlas& _atlas;
+    const Typeface& _typeface;
     float _pixel_size;
     Typeface::Outline _outline;
     std::int64_t _last_shown = 0;
-    std::unordered_map<char32_t, std::optional<Drawn>> _drawn;
+    std::unordered_map<std::uint32_t, std::optional<Drawn>> _drawn;
   };
 
   /// For this frame alone.
-  Characters& At(Font font, float pixel_size, const Typeface::Outline& outline = {});
+  Glyphs& At(const Typeface& typeface, float pixel_size, const Typeface::Outline& outline = {});
 
  private:
   Atlas& _atlas;
   std::array<Typeface, 3> _typefaces;
-  std::list<Characters> _characters;
+  /// For other scripts, the most fitting first. They are opened when a text needs them.
+  std::vector<FontFile> _other_files;
+  std::deque<Typeface> _others;
+  std::list<Glyphs> _glyphs;
 };
 
 }  // namespace Engine

@@ -1,6 +1,11 @@
 #include "engine/stage/pixels/text_layout.h"
 
+#include <algorithm>
+#include <limits>
+#include <string>
+
 #include "engine/runtime/utf8.h"
+#include "engine/stage/pixels/shape_line.h"
 
 namespace Engine {
 
@@ -10,91 +15,138 @@ float Share(Alignment alignment) {
   return static_cast<float>(alignment) / 2;
 }
 
-/// Sets characters side by side, and lines below each other.
+bool IsReadFromTheRight(char32_t character) {
+  return (character >= 0x590 && character < 0x900) || (character >= 0xFB1D && character < 0xFE00) ||
+         (character >= 0xFE70 && character < 0xFF00);
+}
+
+/// Sets lines below each other, the first one on a base line at 0.
 class Typesetter {
  public:
-  Typesetter(const Fonts& fonts, const TextStyle& style, float width,
-             std::vector<PlacedCharacter>& placed)
+  Typesetter(Fonts& fonts, const TextStyle& style, float width, PlacedText& placed)
       : _fonts(fonts), _style(style), _width(width), _placed(placed) {}
 
-  void Add(char32_t character) {
-    const Typeface& typeface = _fonts.For(_style.font, character);
-    if (&typeface == _typeface) {
-      _pen.x += typeface.Kerning(_placed.back().character, character) * _style.size;
-    }
-    _typeface = &typeface;
-    _placed.push_back({character, _pen});
-    _pen.x += typeface.Advance(character) * _style.size;
+  /// Text without line breaks, in as many lines as it needs.
+  void Add(std::u32string_view paragraph) {
+    const auto glyphs = Shape(paragraph);
+    std::vector<float> widths(paragraph.size());
+    for (const Glyph& glyph : glyphs) widths[glyph.character] += glyph.advance * _style.size;
 
-    if (character == ' ') {
-      _word = _placed.size();
-      _end_before_word = _end;
-      return;
+    std::size_t line = 0;  // first character of the line, and of its last word
+    std::size_t word = 0;
+    float word_begin = 0;  // from the beginning of the line
+    float pen = 0;
+    for (std::size_t i = 0; i < paragraph.size(); ++i) {
+      pen += widths[i];
+      if (paragraph[i] == ' ') {
+        word = i + 1;
+        word_begin = pen;
+      } else if (pen > _width && _style.is_shortened) {
+        return AddShortened(paragraph, widths);
+      } else if (pen > _width && word > line) {
+        AddLine(paragraph.substr(line, word - line));
+        line = word;
+        pen -= word_begin;
+        word_begin = 0;
+      }
     }
-    _end = _pen.x;
-    if (_end > _width && _word > _line) MoveWordToNextLine();
+    if (line == 0) {
+      AddLine(paragraph, glyphs);
+    } else {
+      AddLine(paragraph.substr(line));
+    }
+    _placed.carets.push_back(_end);
   }
 
-  void EndLine() {
-    _placed.push_back({'\n', _pen});
-    AlignLine(_placed.size(), _end);
-    _pen = {0, _pen.y - _style.line_height};
-    _typeface = nullptr;
-    _word = _line;
-    _end = 0;
-  }
-
-  float LastLine() const { return _pen.y + _style.line_height; }
+  int Lines() const { return _lines; }
 
  private:
-  void MoveWordToNextLine() {
-    AlignLine(_word, _end_before_word);
-    const Vector2 way{-_placed[_word].place.x, -_style.line_height};
-    for (std::size_t i = _word; i < _placed.size(); ++i) _placed[i].place += way;
-    _pen += way;
-    _end += way.x;
+  std::vector<Glyph> Shape(std::u32string_view line) const {
+    return ShapeLine(_fonts, _style.font, line);
   }
 
-  /// Ends the line before the character `next`.
-  void AlignLine(std::size_t next, float width) {
-    const float indent = (_width - width) * Share(_style.horizontal);
-    for (; _line < next; ++_line) _placed[_line].place.x += indent;
+  void AddShortened(std::u32string_view line, const std::vector<float>& widths) {
+    std::u32string shortened = U"\u2026";
+    float pen = 0;
+    for (const Glyph& glyph : Shape(shortened)) pen += glyph.advance * _style.size;
+    std::size_t length = 0;
+    while (length < line.size() && pen + widths[length] <= _width) pen += widths[length++];
+    while (length > 0 && line[length - 1] == ' ') --length;
+    shortened.insert(0, line.substr(0, length));
+    AddLine(shortened);
+    _placed.carets.push_back(_end);
   }
 
-  const Fonts& _fonts;
+  void AddLine(std::u32string_view line) { AddLine(line, Shape(line)); }
+
+  void AddLine(std::u32string_view line, const std::vector<Glyph>& glyphs) {
+    const Vector2 begin{Indent(line, glyphs), -_style.line_height * static_cast<float>(_lines++)};
+    std::vector<const Glyph*> of_characters(line.size());
+    for (const Glyph& glyph : glyphs) {
+      _placed.glyphs.push_back({glyph.typeface, glyph.index, begin + glyph.place * _style.size});
+      of_characters[glyph.character] = &glyph;
+    }
+
+    // A character that has no glyph of its own shares the caret of the one before.
+    Vector2 before = begin;
+    _end = begin;
+    for (std::size_t i = 0; i < line.size(); ++i) {
+      if (const Glyph* glyph = of_characters[i]) {
+        const float left = begin.x + glyph->place.x * _style.size;
+        const float right = left + glyph->advance * _style.size;
+        before.x = IsReadFromTheRight(line[i]) ? right : left;
+        _end.x = IsReadFromTheRight(line[i]) ? left : right;
+      }
+      _placed.carets.push_back(before);
+    }
+  }
+
+  /// Spaces at the ends of a line don't count.
+  float Indent(std::u32string_view line, const std::vector<Glyph>& glyphs) const {
+    float left = std::numeric_limits<float>::max();
+    float right = 0;
+    for (const Glyph& glyph : glyphs) {
+      if (line[glyph.character] == ' ' || glyph.advance == 0) continue;
+      left = std::min(left, glyph.place.x);
+      right = std::max(right, glyph.place.x + glyph.advance);
+    }
+    left = std::min(left, right);
+    return (_width - (right - left) * _style.size) * Share(_style.horizontal) - left * _style.size;
+  }
+
+  Fonts& _fonts;
   const TextStyle& _style;
   const float _width;
-  std::vector<PlacedCharacter>& _placed;
-
-  Vector2 _pen;
-  const Typeface* _typeface = nullptr;  // of the character before the pen, in this line
-  std::size_t _line = 0;                // first character of the line, and of its last word
-  std::size_t _word = 0;
-  float _end = 0;  // where the line's last character ends, spaces aside
-  float _end_before_word = 0;
+  PlacedText& _placed;
+  int _lines = 0;
+  Vector2 _end;  // of the last line
 };
 
 }  // namespace
 
-void LayOutText(const Fonts& fonts, std::string_view text, const TextStyle& style, Vector2 area,
-                std::vector<PlacedCharacter>& placed) {
-  placed.clear();
+void LayOutText(Fonts& fonts, std::string_view text, const TextStyle& style, Vector2 area,
+                PlacedText& placed) {
+  placed.glyphs.clear();
+  placed.carets.clear();
   Typesetter typesetter(fonts, style, area.x, placed);
+  std::u32string paragraph;
   while (!text.empty()) {
     const char32_t character = TakeCharacter(text);
     if (character == '\n') {
-      typesetter.EndLine();
+      typesetter.Add(paragraph);
+      paragraph.clear();
     } else {
-      typesetter.Add(character);
+      paragraph += character;
     }
   }
-  typesetter.EndLine();
+  typesetter.Add(paragraph);
 
   // Capital letters stand in the middle of their line.
-  const float height = style.line_height - typesetter.LastLine();
+  const float height = style.line_height * static_cast<float>(typesetter.Lines());
   const float top = area.y - (area.y - height) * Share(style.vertical);
   const float base = top - (style.line_height + fonts.Get(style.font).CapHeight() * style.size) / 2;
-  for (auto& character : placed) character.place.y += base;
+  for (auto& glyph : placed.glyphs) glyph.place.y += base;
+  for (auto& caret : placed.carets) caret.y += base;
 }
 
 }  // namespace Engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 #include <vector>
 
@@ -18,18 +19,25 @@ struct TextStyle {
   float line_height = 62;
   Alignment horizontal = Alignment::Center;
   Alignment vertical = Alignment::Center;
+  /// Lines are never broken. What is too long for the rectangle ends in an ellipsis: for names.
+  bool is_shortened = false;
 };
 
-struct PlacedCharacter {
-  char32_t character;
-  /// On the base line, from the lower left of the text's rectangle.
-  Vector2 place;
+/// All places are on the base line, from the lower left of the text's rectangle.
+struct PlacedText {
+  struct Glyph {
+    const Typeface* typeface;
+    std::uint32_t index;
+    Vector2 place;
+  };
+  std::vector<Glyph> glyphs;
+  /// Where a caret stands before each character, and after the last one.
+  std::vector<Vector2> carets;
 };
 
-/// Places the characters of a UTF-8 text in a rectangle. Lines end at '\n' and, between words,
-/// where the rectangle is too narrow for more. `placed` is filled anew, with a '\n' of no width for
-/// each of the text and for its end.
-void LayOutText(const Fonts& fonts, std::string_view text, const TextStyle& style, Vector2 area,
-                std::vector<PlacedCharacter>& placed);
+/// Sets a UTF-8 text in a rectangle. Lines end at '\n' and, between words, where the rectangle is
+/// too narrow for more. `placed` is filled anew.
+void LayOutText(Fonts& fonts, std::string_view text, const TextStyle& style, Vector2 area,
+                PlacedText& placed);
 
 }  // namespace Engine

@@ -1,12 +1,15 @@
 #include "engine/stage/pixels/text_layout.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+#include <set>
 #include <string>
 
 #include "engine/stage/pixels/screen.h"
 
 namespace Engine {
 namespace {
+
+using testing::ElementsAre;
 
 class TextLayoutTest : public testing::Test {
  protected:
@@ -15,18 +18,27 @@ class TextLayoutTest : public testing::Test {
     LayOutText(fonts, text, style, area, placed);
     std::vector<std::string> lines;
     float y = 0;
-    for (const auto& [character, place] : placed) {
-      if (lines.empty() || place.y != y) lines.emplace_back();
-      y = place.y;
-      if (character != '\n') lines.back() += static_cast<char>(character);
+    for (std::size_t i = 0; i < text.size(); ++i) {
+      if (text[i] == '\n') continue;
+      if (lines.empty() || placed.carets[i].y != y) lines.emplace_back();
+      y = placed.carets[i].y;
+      lines.back() += text[i];
     }
     return lines;
+  }
+
+  /// Those of a single line.
+  std::set<const Typeface*> Typefaces(std::string_view text) {
+    LayOutText(fonts, text, {}, {5000, 100}, placed);
+    std::set<const Typeface*> typefaces;
+    for (const auto& glyph : placed.glyphs) typefaces.insert(glyph.typeface);
+    return typefaces;
   }
 
   Screen screen = Screen::InMemory(64, 64);
   Atlas atlas{screen.Renderer()};
   Fonts fonts{atlas};
-  std::vector<PlacedCharacter> placed;
+  PlacedText placed;
 };
 
 TEST_F(TextLayoutTest, BreaksLinesBetweenWordsAndWhereTheTextSaysSo) {
@@ -40,52 +52,73 @@ TEST_F(TextLayoutTest, KeepsAWordWholeThatIsTooWide) {
 }
 
 TEST_F(TextLayoutTest, AlignsEveryLineWithoutItsLastSpace) {
-  const auto middle = [this](std::size_t first, std::size_t last) {
-    const auto& end = placed[last];
-    return (placed[first].place.x + end.place.x +
-            fonts.Get(Font::Body).Advance(end.character) * 46) /
-           2;
+  const auto middle = [this](std::size_t first, std::size_t end) {
+    return (placed.carets[first].x + placed.carets[end].x) / 2;
   };
   LayOutText(fonts, "mum mum", {}, {150, 300}, placed);
-  EXPECT_NEAR(middle(0, 2), 75, 0.01);
-  EXPECT_NEAR(middle(4, 6), 75, 0.01);
+  EXPECT_NEAR(middle(0, 3), 75, 0.01);
+  EXPECT_NEAR(middle(4, 7), 75, 0.01);
 
   LayOutText(fonts, "mum mum", {.horizontal = Alignment::End}, {150, 300}, placed);
-  EXPECT_NEAR(middle(0, 2), middle(4, 6), 0.01);
-  EXPECT_NEAR(placed[2].place.x + fonts.Get(Font::Body).Advance('m') * 46, 150, 0.01);
+  EXPECT_NEAR(placed.carets[3].x, 150, 0.01);
+  EXPECT_NEAR(placed.carets[7].x, 150, 0.01);
 }
 
 TEST_F(TextLayoutTest, PutsCapitalLettersIntoTheMiddleOfTheLine) {
   const float cap_height = fonts.Get(Font::Title).CapHeight() * 68;
   TextStyle style{.font = Font::Title, .size = 68, .line_height = 80};
   LayOutText(fonts, "H", style, {100, 200}, placed);
-  EXPECT_NEAR(placed[0].place.y + cap_height / 2, 100, 0.01);
+  EXPECT_NEAR(placed.glyphs[0].place.y + cap_height / 2, 100, 0.01);
 
   style.vertical = Alignment::Start;
   LayOutText(fonts, "H", style, {100, 200}, placed);
-  EXPECT_NEAR(placed[0].place.y + cap_height / 2, 160, 0.01);
+  EXPECT_NEAR(placed.glyphs[0].place.y + cap_height / 2, 160, 0.01);
 
   style.vertical = Alignment::End;
   LayOutText(fonts, "H\nH", style, {100, 200}, placed);
-  EXPECT_NEAR(placed[0].place.y + cap_height / 2, 120, 0.01);
-  EXPECT_NEAR(placed[2].place.y + cap_height / 2, 40, 0.01);
+  EXPECT_NEAR(placed.glyphs[0].place.y + cap_height / 2, 120, 0.01);
+  EXPECT_NEAR(placed.glyphs[1].place.y + cap_height / 2, 40, 0.01);
 }
 
-TEST_F(TextLayoutTest, ReadsAccentsAndSurvivesBrokenText) {
-  const auto read = [this](std::string_view text) {
-    LayOutText(fonts, text, {}, {500, 100}, placed);
-    std::u32string characters;
-    for (const auto& [character, place] : placed) characters += character;
-    characters.pop_back();  // its end
-    return characters;
-  };
-  EXPECT_EQ(read("\u00c9lodie \u20ac"), U"\u00c9lodie \u20ac");
-  EXPECT_EQ(read("\U0001f600"), U"\U0001f600");
-  EXPECT_EQ(read("a\xff"
-                 "b\xc3"),
-            U"a\ufffdb\ufffd");
-  EXPECT_EQ(read("\xe2\x82"), U"\ufffd\ufffd");
-  EXPECT_EQ(read(""), U"");
+TEST_F(TextLayoutTest, TakesOneTypefaceForAWordWhateverItsScript) {
+  const Typeface* const own = &fonts.Get(Font::Body);
+  EXPECT_THAT(Typefaces("\u00c9lodie"), ElementsAre(own));
+  for (const char* name : {"Иван", "Nguyễn", "小明", "שרה", "سلام", "สมชาย"}) {
+    const auto typefaces = Typefaces(name);
+    EXPECT_EQ(typefaces.size(), 1) << name;
+    EXPECT_FALSE(typefaces.contains(own)) << name;
+  }
+  EXPECT_EQ(Typefaces("Mira 小明").size(), 2);
+}
+
+TEST_F(TextLayoutTest, JoinsArabicLettersAndSetsThemFromTheRight) {
+  const std::string letter = "ب";
+  LayOutText(fonts, letter + letter + letter, {}, {500, 100}, placed);
+  ASSERT_EQ(placed.glyphs.size(), 3);
+  EXPECT_NE(placed.glyphs[0].index, placed.glyphs[1].index);  // the end of a word, and its middle
+  EXPECT_NE(placed.glyphs[1].index, placed.glyphs[2].index);
+  for (std::size_t i = 0; i < 3; ++i) EXPECT_GT(placed.carets[i].x, placed.carets[i + 1].x);
+
+  // Latin words within keep their own direction.
+  LayOutText(fonts, letter + " ab " + letter, {}, {500, 100}, placed);
+  EXPECT_GT(placed.carets[0].x, placed.carets[3].x);
+  EXPECT_LT(placed.carets[2].x, placed.carets[3].x);
+  EXPECT_GT(placed.carets[2].x, placed.carets[5].x);
+}
+
+TEST_F(TextLayoutTest, ShortensWhatIsTooLongToOneLineWithAnEllipsis) {
+  const TextStyle style{.horizontal = Alignment::Start, .is_shortened = true};
+  LayOutText(fonts, "\u2026", style, {300, 100}, placed);
+  const auto ellipsis = placed.glyphs[0].index;
+
+  LayOutText(fonts, "Maximiliana von Hohenfels", style, {300, 100}, placed);
+  EXPECT_EQ(placed.glyphs.back().index, ellipsis);
+  EXPECT_GT(placed.carets.back().x, 250);
+  EXPECT_LE(placed.carets.back().x, 300);
+
+  LayOutText(fonts, "Mira", style, {300, 100}, placed);
+  EXPECT_EQ(placed.glyphs.size(), 4);
+  EXPECT_NE(placed.glyphs.back().index, ellipsis);
 }
 
 }  // namespace

@@ -2,8 +2,9 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
-#include FT_ADVANCES_H
+#include FT_OUTLINE_H
 
+#include <algorithm>
 #include <cmath>
 #include <string>
 
@@ -18,6 +19,14 @@ FT_F26Dot6 ToFixed(float pixels) {
   return std::lround(pixels * 64);
 }
 
+/// Joiners, marks of direction, and selectors of a variant.
+bool IsNeverSeen(char32_t character) {
+  return (character >= 0x200B && character <= 0x200F) ||
+         (character >= 0x202A && character <= 0x202E) ||
+         (character >= 0x2060 && character <= 0x2069) ||
+         (character >= 0xFE00 && character <= 0xFE0F);
+}
+
 }  // namespace
 
 void Typeface::Close::operator()(FT_LibraryRec_* library) const {
@@ -28,7 +37,7 @@ void Typeface::Close::operator()(FT_FaceRec_* face) const {
   FT_Done_Face(face);
 }
 
-Typeface::Typeface(const std::filesystem::path& file) {
+Typeface::Typeface(const std::filesystem::path& file, float boldening) : _boldening(boldening) {
   FT_Library library = nullptr;
   FT_Init_FreeType(&library);
   _library.reset(library);
@@ -44,34 +53,26 @@ Typeface::Typeface(const std::filesystem::path& file) {
   }
 }
 
-bool Typeface::Has(char32_t character) const {
-  return _face && FT_Get_Char_Index(_face.get(), character) != 0;
+bool Typeface::HasAll(std::u32string_view characters) const {
+  return _face && std::ranges::all_of(characters, [this](char32_t character) {
+           return IsNeverSeen(character) || FT_Get_Char_Index(_face.get(), character) != 0;
+         });
 }
 
-float Typeface::Advance(char32_t character) const {
-  if (!_face) return 0;
-  FT_Fixed advance = 0;
-  FT_Get_Advance(_face.get(), FT_Get_Char_Index(_face.get(), character), FT_LOAD_NO_SCALE,
-                 &advance);
-  return static_cast<float>(advance) / _face->units_per_EM;
+FT_FaceRec_* Typeface::FaceForShaping() const {
+  if (_face) FT_Set_Char_Size(_face.get(), 0, ShapingUnits, 0, 0);
+  return _face.get();
 }
 
-float Typeface::Kerning(char32_t first, char32_t second) const {
-  if (!_face) return 0;
-  FT_Vector distance{};
-  FT_Get_Kerning(_face.get(), FT_Get_Char_Index(_face.get(), first),
-                 FT_Get_Char_Index(_face.get(), second), FT_KERNING_UNSCALED, &distance);
-  return static_cast<float>(distance.x) / _face->units_per_EM;
-}
-
-std::optional<Typeface::Drawing> Typeface::Draw(char32_t character, float pixel_size,
+std::optional<Typeface::Drawing> Typeface::Draw(std::uint32_t index, float pixel_size,
                                                 const Outline& outline) const {
   if (!_face) return std::nullopt;
   FT_Set_Char_Size(_face.get(), 0, ToFixed(pixel_size), 0, 0);
-  if (FT_Load_Char(_face.get(), character, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) {
+  if (FT_Load_Glyph(_face.get(), index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) {
     return std::nullopt;
   }
   const FT_GlyphSlot glyph = _face->glyph;
+  if (_boldening > 0) FT_Outline_Embolden(&glyph->outline, ToFixed(pixel_size * _boldening));
   if (FT_Render_Glyph(glyph, FT_RENDER_MODE_NORMAL) != 0 || glyph->bitmap.width == 0) {
     return std::nullopt;
   }

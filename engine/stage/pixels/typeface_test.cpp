@@ -1,5 +1,8 @@
 #include "engine/stage/pixels/typeface.h"
 
+#include <ft2build.h>
+#include FT_FREETYPE_H
+
 #include <algorithm>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -17,9 +20,10 @@ bool IsCovered(Bitmap::Pixel pixel) {
 
 TEST(Typeface, OutlinesFillEvenTheSmallestHoles) {
   const Typeface typeface("/usr/share/fonts/opentype/cherrybomb/CherryBomb-Regular.otf");
-  for (const char32_t character : {U'a', U'e', U'o'}) {
-    const auto plain = typeface.Draw(character, Size, {});
-    const auto outlined = typeface.Draw(character, Size, {Size / 12, Size / 24});
+  for (const char character : {'a', 'e', 'o'}) {
+    const auto glyph = FT_Get_Char_Index(typeface.FaceForShaping(), character);
+    const auto plain = typeface.Draw(glyph, Size, {});
+    const auto outlined = typeface.Draw(glyph, Size, {Size / 12, Size / 24});
     EXPECT_EQ(outlined->left, plain->left - 10);
     EXPECT_EQ(outlined->top, plain->top + 10);
     EXPECT_EQ(outlined->pixels.Height(), plain->pixels.Height() + 20 + 5);
@@ -33,13 +37,12 @@ TEST(Typeface, OutlinesFillEvenTheSmallestHoles) {
   }
 }
 
-TEST(Typeface, ThatIsMissingIsNamedAndHasNoCharacters) {
+TEST(Typeface, ThatIsMissingIsNamedAndHasNoGlyphs) {
   Testing::ConsoleTexts messages;
   const Typeface missing("/nowhere/Missing.otf");
   EXPECT_THAT(messages, testing::ElementsAre(testing::HasSubstr("/nowhere/Missing.otf")));
-  EXPECT_FALSE(missing.Has('a'));
-  EXPECT_EQ(missing.Advance('a'), 0);
-  EXPECT_FALSE(missing.Draw('a', Size, {}));
+  EXPECT_FALSE(missing.HasAll(U"a"));
+  EXPECT_FALSE(missing.Draw(1, Size, {}));
 }
 
 }  // namespace
