@@ -2,17 +2,17 @@
 
 #include <filesystem>
 
+#include "engine/server/certificate.h"
 #include "engine/storage/temporary_folder.h"
 
 namespace Testing {
 
-/// A fresh key and a certificate for 127.0.0.1 that nobody trusts unless told to.
-class Certificate {
+/// A fresh certificate, and a file with it for clients that are to trust it.
+class Certificate : public Engine::Certificate {
  public:
   Certificate();
 
   std::filesystem::path CertificateFile() const { return _folder.Path() / "certificate.pem"; }
-  std::filesystem::path KeyFile() const { return _folder.Path() / "key.pem"; }
 
  private:
   const Engine::TemporaryFolder _folder;

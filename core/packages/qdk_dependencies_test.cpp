@@ -4,9 +4,10 @@
 #include "core/device/device_info.h"
 #include "core/packages/qdk_dependency_core_net.h"
 #include "core/packages/qdk_dependency_core_platform.h"
+#include "engine/server/http_server.h"
 #include "engine/storage/configuration.h"
 #include "engine/storage/temporary_folder.h"
-#include "testing/http_server.h"
+#include "testing/certificate.h"
 #include "testing/stepped_loop.h"
 #include "testing/tcp_peer.h"
 #include "testing/wait.h"
@@ -43,8 +44,9 @@ class QdkDependenciesTest : public testing::Test {
 
 TEST_F(QdkDependenciesTest, TheGamesContainerFindsTheNetwork) {
   const Testing::Certificate certificate;
-  const Testing::HttpServer server(
-      [](const Engine::HttpRequest&) { return Engine::HttpResponse{.status = 200}; }, certificate);
+  const Engine::HttpServer server(
+      [](const Engine::HttpRequest&) { return Engine::HttpResponse{.status = 200}; },
+      {.certificate = certificate});
   const std::string host = server.Url().substr(server.Url().rfind('/') + 1);
   Engine::Configuration configuration(
       "network.check-host = " + host +

@@ -8,8 +8,8 @@
 #include "core/web/engine_web_client.h"
 #include "engine/network/http_client.h"
 #include "engine/runtime/console.h"
+#include "engine/server/http_server.h"
 #include "testing/fake_http.h"
-#include "testing/http_server.h"
 #include "testing/stepped_loop.h"
 #include "testing/tcp_peer.h"
 #include "testing/wait.h"
@@ -20,8 +20,8 @@ namespace {
 using namespace std::chrono_literals;
 using Engine::HttpRequest;
 using Engine::HttpResponse;
+using Engine::HttpServer;
 using testing::HasSubstr;
-using Testing::HttpServer;
 using testing::Not;
 using testing::StartsWith;
 using Testing::TcpPeer;

@@ -5,7 +5,8 @@
 #include <gmock/gmock.h>
 #include <latch>
 
-#include "testing/http_server.h"
+#include "engine/server/http_server.h"
+#include "testing/certificate.h"
 #include "testing/tcp_peer.h"
 #include "testing/wait.h"
 
@@ -16,7 +17,6 @@ using namespace std::chrono_literals;
 using asio::ip::tcp;
 using testing::AllOf;
 using testing::HasSubstr;
-using Testing::HttpServer;
 using testing::StartsWith;
 using Testing::TcpPeer;
 
@@ -126,7 +126,7 @@ TEST_F(HttpClientTest, ARequestIsGivenUpWithItsCall) {
 TEST_F(HttpClientTest, TrustsOnlyValidCertificates) {
   const Testing::Certificate certificate;
   const HttpServer server([](const HttpRequest&) { return HttpResponse{.status = 200}; },
-                          certificate);
+                          {.certificate = certificate});
   const auto response = Get(server.Url());
   EXPECT_EQ(response.status, 0);
   EXPECT_THAT(response.error, AllOf(StartsWith("-1200,"), HasSubstr("certificate")));
@@ -175,7 +175,7 @@ TEST_F(HttpClientTest, ARedirectTakesBodyAndHeadersToTheSameServerOnly) {
   };
   const Testing::Certificate certificate;
   const HttpServer plain(redirect);
-  const HttpServer secure(redirect, certificate);
+  const HttpServer secure(redirect, {.certificate = certificate});
   HttpClient knowing(certificate.CertificateFile());
   const auto post = [&](std::string url) {
     return Testing::Wait(knowing
@@ -249,7 +249,7 @@ TEST_F(HttpClientTest, ManyRequestsAtOnceAllArrive) {
   };
   const Testing::Certificate certificate;
   const HttpServer plain(answer);
-  const HttpServer secure(answer, certificate);
+  const HttpServer secure(answer, {.certificate = certificate});
   HttpClient knowing(certificate.CertificateFile());
   for (const auto* server : {&plain, &secure}) {
     std::vector<HttpCall> calls;

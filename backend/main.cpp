@@ -1,0 +1,75 @@
+#include <charconv>
+#include <cstdlib>
+#include <exception>
+#include <iostream>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <thread>
+
+#include "backend/servers/backend.h"
+#include "engine/storage/folders.h"
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Glintara::Servers::Backend;
+
+namespace {
+
+constexpr auto Usage = R"(Usage: backend [options]
+
+  --port N        of the web services (8443)
+  --seed N        the same one deals the same boards
+)";
+
+struct Options {
+  int port = 8443;
+  std::uint64_t seed = Random::SystemSeed();
+
+  static std::optional<Options> Read(std::span<char*> arguments) {
+    Options options;
+    for (std::size_t i = 0; i + 1 < arguments.size(); i += 2) {
+      const std::string_view name = arguments[i];
+      const std::string_view value = arguments[i + 1];
+      const auto read = [&](auto& number) {
+        const auto [end, error] =
+            std::from_chars(value.data(), value.data() + value.size(), number);
+        return error == std::errc() && end == value.data() + value.size();
+      };
+      if (name == "--port" && read(options.port)) continue;
+      if (name == "--seed" && read(options.seed)) continue;
+      return {};
+    }
+    if (arguments.size() % 2 != 0) return {};
+    return options;
+  }
+};
+
+/// Does what it is told until nobody tells it anything any more, and then stays as long as it is
+/// needed: games start it without an input.
+void Serve(Backend& backend) {
+  for (std::string line; !backend.IsStopped() && std::getline(std::cin, line);) {
+    if (!backend.Steer(line)) std::cerr << "What does that mean?\n";
+  }
+  while (!backend.IsStopped() && backend.Quiet() < 30s) std::this_thread::sleep_for(1s);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+  const auto options = Options::Read(std::span(arguments, count).subspan(1));
+  if (!options) {
+    std::cerr << Usage;
+    return 2;
+  }
+  Random random(options->seed);
+  Backend backend(Clock::Current(), random,
+                  {.Store = DataFolder() / "backend.sqlite", .Port = options->port});
+  backend.Listen();
+  Serve(backend);
+  return EXIT_SUCCESS;
+} catch (const std::exception& error) {
+  std::cerr << error.what() << '\n';
+  return EXIT_FAILURE;
+}

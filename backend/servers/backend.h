@@ -1,0 +1,62 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "backend/duels/duel_server.h"
+#include "backend/services/web_services.h"
+#include "backend/world/world.h"
+#include "engine/server/http_server.h"
+
+namespace Glintara::Servers {
+
+struct BackendOptions {
+  /// The store is in memory, unless a file is named. Then connections are secure, and what games
+  /// need to know of the servers is written beside it.
+  std::filesystem::path Store;
+  /// Of the web services, on this machine. Any free one when 0.
+  int Port = 0;
+};
+
+/// The servers behind the game: web services and game server. All time comes from the clock, all
+/// chance but secrets from the random source: the same seed, steps and requests give the same
+/// answers.
+class Backend {
+ public:
+  Backend(Engine::Clock& clock, Engine::Random& random, const BackendOptions& options = {});
+  /// Before the clock goes, and not from one of its timers.
+  ~Backend();
+
+  /// From now on the servers can be reached through sockets. Throws when a port is taken.
+  void Listen();
+  /// Of the web services: "http://127.0.0.1:1234", without a slash at the end.
+  const std::string& Url() const { return _web_server->Url(); }
+
+  /// What the web services say to a request, without a socket. Its url is a path.
+  Engine::HttpResponse Answer(const Engine::HttpRequest& request);
+
+  /// With this the player signs in to the game server, as after a web login.
+  std::string GameToken(int player);
+
+  /// `Steer("set 101 coins 50")`: see the README for the words. False for any others.
+  bool Steer(std::string_view words);
+  /// True after "stop".
+  bool IsStopped() const { return _is_stopped; }
+
+  /// For how long no game has been heard of.
+  Engine::Seconds Quiet() const;
+
+ private:
+  const BackendOptions _options;
+  World _world;
+  DuelServer _duels{_world};
+  WebServices _services{_world};
+  bool _is_stopped = false;
+  std::atomic<Engine::Seconds> _last_request;
+  std::optional<Engine::HttpServer> _web_server;
+  const Engine::Handle _updates;
+};
+
+}  // namespace Glintara::Servers

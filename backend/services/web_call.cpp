@@ -1,0 +1,25 @@
+#include "backend/services/web_call.h"
+
+#include <algorithm>
+#include <cctype>
+#include <utility>
+
+namespace Glintara::Servers {
+
+std::string_view WebCall::Header(std::string_view name) const {
+  const auto is_same = [](char left, char right) {
+    return std::tolower(static_cast<unsigned char>(left)) ==
+           std::tolower(static_cast<unsigned char>(right));
+  };
+  for (const auto& [key, value] : request.headers) {
+    if (std::ranges::equal(key, name, is_same)) return value;
+  }
+  return {};
+}
+
+Engine::HttpResponse Json(int status, std::string text) {
+  return {
+      .status = status, .headers = {{"Content-Type", "application/json"}}, .body = std::move(text)};
+}
+
+}  // namespace Glintara::Servers

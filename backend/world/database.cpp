@@ -1,0 +1,74 @@
+#include "backend/world/database.h"
+
+#include <sqlite3.h>
+#include <stdexcept>
+
+namespace Glintara::Servers {
+
+namespace {
+
+constexpr const char* Tables[] = {
+    R"(CREATE TABLE IF NOT EXISTS player (user_uid INTEGER PRIMARY KEY, name TEXT NOT NULL,
+      social_id TEXT UNIQUE, coins INTEGER NOT NULL CHECK (coins >= 0), trophies INTEGER NOT NULL,
+      episode INTEGER NOT NULL, games INTEGER NOT NULL, streak INTEGER NOT NULL,
+      streak_until INTEGER NOT NULL, league INTEGER NOT NULL, multiplier_index INTEGER NOT NULL,
+      installed_at INTEGER NOT NULL, first_login_at INTEGER, utc_offset_minutes INTEGER NOT NULL,
+      terms INTEGER NOT NULL, is_banned INTEGER NOT NULL, is_attach_rewarded INTEGER NOT NULL,
+      bonus_days INTEGER NOT NULL, last_bonus_day INTEGER, push_id TEXT))",
+    R"(CREATE TABLE IF NOT EXISTS stock (user_uid INTEGER, booster INTEGER,
+      amount INTEGER NOT NULL CHECK (amount >= 0), PRIMARY KEY (user_uid, booster)))",
+    R"(CREATE TABLE IF NOT EXISTS install (id INTEGER PRIMARY KEY, user_uid INTEGER NOT NULL,
+      secret_hash BLOB NOT NULL))",
+    R"(CREATE TABLE IF NOT EXISTS token (hash BLOB PRIMARY KEY, kind TEXT NOT NULL,
+      user_uid INTEGER NOT NULL, issued_at INTEGER NOT NULL, expires_at INTEGER))",
+    R"(CREATE TABLE IF NOT EXISTS purchase_request (request_id TEXT PRIMARY KEY,
+      user_uid INTEGER NOT NULL, attributes TEXT NOT NULL))",
+    R"(CREATE TABLE IF NOT EXISTS purchase (purchase_token_hash BLOB PRIMARY KEY,
+      user_uid INTEGER NOT NULL, answer TEXT NOT NULL))",
+    R"(CREATE TABLE IF NOT EXISTS league_period (id INTEGER PRIMARY KEY, opens_at INTEGER NOT NULL,
+      ends_at INTEGER NOT NULL))",
+    R"(CREATE TABLE IF NOT EXISTS league_place (period INTEGER, league INTEGER, user_id INTEGER,
+      name TEXT NOT NULL, batteries INTEGER NOT NULL, is_claimed INTEGER NOT NULL,
+      PRIMARY KEY (period, league, user_id)))",
+    R"(CREATE TABLE IF NOT EXISTS feedback (id INTEGER PRIMARY KEY, upload_hash BLOB,
+      upload_until INTEGER, report TEXT NOT NULL, log BLOB, picture BLOB))",
+    "CREATE TABLE IF NOT EXISTS key (name TEXT PRIMARY KEY, pem TEXT NOT NULL)",
+};
+
+}  // namespace
+
+void Database::Close::operator()(sqlite3* database) const {
+  sqlite3_close(database);
+}
+
+Database::Database(const std::filesystem::path& file) {
+  sqlite3* database = nullptr;
+  const int result = sqlite3_open(file.empty() ? ":memory:" : file.c_str(), &database);
+  _database.reset(database);
+  if (result != SQLITE_OK) {
+    throw std::runtime_error("Can't open " + file.string() + ": " + sqlite3_errstr(result));
+  }
+  // A booking that is done outlives the program, and nobody waits for the disk.
+  Run("PRAGMA journal_mode = WAL");
+  Run("PRAGMA synchronous = NORMAL");
+  Book([this] {
+    for (const char* table : Tables) Run(table);
+  });
+}
+
+void Database::Book(const std::function<void()>& changes) {
+  if (_is_booking) return changes();
+  Run("BEGIN IMMEDIATE");
+  _is_booking = true;
+  try {
+    changes();
+    Run("COMMIT");
+  } catch (...) {
+    _is_booking = false;
+    sqlite3_exec(_database.get(), "ROLLBACK", nullptr, nullptr, nullptr);
+    throw;
+  }
+  _is_booking = false;
+}
+
+}  // namespace Glintara::Servers

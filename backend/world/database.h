@@ -1,0 +1,93 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "backend/world/statement.h"
+#include "core/json/record.h"
+
+namespace Glintara::Servers {
+
+/// Everything that lasts, in one SQLite file. Tables whose rows are records are read and written by
+/// the records' own lists of members. Values reach SQL as parameters alone.
+class Database {
+ public:
+  /// In memory, unless a file is named.
+  explicit Database(const std::filesystem::path& file = {});
+
+  /// `Run("UPDATE player SET coins = ? WHERE user_uid = ?", 50, 101)`
+  template <class... Values>
+  void Run(std::string_view sql, const Values&... values) {
+    Start(sql, values...).Next();
+  }
+
+  /// The first column of the first row.
+  template <class T, class... Values>
+  std::optional<T> Get(std::string_view sql, const Values&... values) {
+    Statement statement = Start(sql, values...);
+    std::optional<T> value;
+    if (statement.Next()) statement.Take(value);
+    return value;
+  }
+
+  /// `Read<Player>("player WHERE coins > ?", 50)`
+  template <Qorvel::Record T, class... Values>
+  std::vector<T> Read(std::string_view table_and_condition, const Values&... values) {
+    Statement statement = Start(
+        "SELECT " + Columns<T>().names + " FROM " + std::string(table_and_condition), values...);
+    std::vector<T> rows;
+    while (statement.Next()) {
+      T::Members(rows.emplace_back(), [&](const char*, auto& value) { statement.Take(value); });
+    }
+    return rows;
+  }
+
+  /// Adds the row, or replaces the one with the same key.
+  template <Qorvel::Record T>
+  void Write(std::string_view table, const T& row) {
+    const Columns<T> columns;
+    Statement statement = Start("REPLACE INTO " + std::string(table) + " (" + columns.names +
+                                ") VALUES (" + columns.marks + ")");
+    T::Members(row, [&](const char*, const auto& value) { statement.Bind(value); });
+    statement.Next();
+  }
+
+  /// What `changes` does is kept as a whole, or not at all: when it throws, and when the program is
+  /// killed meanwhile. A booking inside another one is a part of it.
+  void Book(const std::function<void()>& changes);
+
+ private:
+  struct Close {
+    void operator()(sqlite3* database) const;
+  };
+
+  template <class T>
+  struct Columns {
+    Columns() {
+      const T row;
+      T::Members(row, [this](const char* name, const auto&) {
+        names += names.empty() ? name : std::string(", ") + name;
+        marks += marks.empty() ? "?" : ", ?";
+      });
+    }
+    std::string names;
+    std::string marks;
+  };
+
+  template <class... Values>
+  Statement Start(std::string_view sql, const Values&... values) {
+    Statement statement(_database.get(), sql);
+    (statement.Bind(values), ...);
+    return statement;
+  }
+
+  std::unique_ptr<sqlite3, Close> _database;
+  bool _is_booking = false;
+};
+
+}  // namespace Glintara::Servers

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+namespace Glintara::Servers {
+
+/// Whoever plays. Times are Unix seconds.
+struct Player {
+  int Id = 0;
+  std::string Name;
+  /// With the social network; guests have none.
+  std::optional<std::string> SocialId;
+  int Coins = 0;
+  int Trophies = 0;
+  int Episode = 0;
+  int Games = 0;
+  /// Wins in a row, up to 3.
+  int Streak = 0;
+  /// Until then rewards are doubled, whatever the streak.
+  std::int64_t StreakUntil = 0;
+  int League = 0;
+  int MultiplierIndex = 0;
+  std::int64_t InstalledAt = 0;
+  std::optional<std::int64_t> FirstLoginAt;
+  int UtcOffsetMinutes = 0;
+  /// The version that the player has accepted.
+  int Terms = 1;
+  bool IsBanned = false;
+  bool IsAttachRewarded = false;
+  /// How many daily bonuses the player has had, and the last one's day in the player's time zone.
+  int BonusDays = 0;
+  std::optional<std::int64_t> LastBonusDay;
+  std::optional<std::string> PushId;
+
+  static void Members(auto& r, auto&& member) {
+    member("user_uid", r.Id);
+    member("name", r.Name);
+    member("social_id", r.SocialId);
+    member("coins", r.Coins);
+    member("trophies", r.Trophies);
+    member("episode", r.Episode);
+    member("games", r.Games);
+    member("streak", r.Streak);
+    member("streak_until", r.StreakUntil);
+    member("league", r.League);
+    member("multiplier_index", r.MultiplierIndex);
+    member("installed_at", r.InstalledAt);
+    member("first_login_at", r.FirstLoginAt);
+    member("utc_offset_minutes", r.UtcOffsetMinutes);
+    member("terms", r.Terms);
+    member("is_banned", r.IsBanned);
+    member("is_attach_rewarded", r.IsAttachRewarded);
+    member("bonus_days", r.BonusDays);
+    member("last_bonus_day", r.LastBonusDay);
+    member("push_id", r.PushId);
+  }
+};
+
+/// How many boosters of a kind a player owns.
+struct Stock {
+  int UserId = 0;
+  int Booster = 0;
+  int Amount = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("user_uid", r.UserId);
+    member("booster", r.Booster);
+    member("amount", r.Amount);
+  }
+};
+
+}  // namespace Glintara::Servers

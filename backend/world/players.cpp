@@ -1,0 +1,105 @@
+#include "backend/world/players.h"
+
+#include <stdexcept>
+#include <string>
+
+namespace Glintara::Servers {
+
+namespace {
+
+constexpr int FirstGuest = 1000;
+
+std::optional<Player> FirstOf(std::vector<Player> players) {
+  if (players.empty()) return {};
+  return std::move(players.front());
+}
+
+}  // namespace
+
+Players::Players(Database& database, std::int64_t now) : _database(database) {
+  database.Book([&] {
+    if (!Find(101)) AddFirstPlayers(now);
+  });
+}
+
+std::optional<Player> Players::Find(int id) {
+  return FirstOf(_database.Read<Player>("player WHERE user_uid = ?", id));
+}
+
+std::optional<Player> Players::FindSocial(std::string_view social_id) {
+  return FirstOf(_database.Read<Player>("player WHERE social_id = ?", social_id));
+}
+
+Player Players::Get(int id) {
+  auto player = Find(id);
+  if (!player) throw std::runtime_error("There is no player " + std::to_string(id));
+  return *std::move(player);
+}
+
+Player Players::AddGuest(std::int64_t now) {
+  Player guest{.Coins = 500, .InstalledAt = now};
+  _database.Book([&] {
+    guest.Id = std::max(FirstGuest, *_database.Get<int>("SELECT max(user_uid) + 1 FROM player"));
+    guest.Name = "Guest" + std::to_string(guest.Id);
+    Save(guest);
+    AddBoosters(guest.Id, 13, 3);
+  });
+  return guest;
+}
+
+std::vector<Stock> Players::Boosters(int id) {
+  return _database.Read<Stock>("stock WHERE user_uid = ? AND amount > 0 ORDER BY booster", id);
+}
+
+void Players::AddBoosters(int id, int booster, int amount) {
+  _database.Run("INSERT OR IGNORE INTO stock VALUES (?, ?, 0)", id, booster);
+  _database.Run("UPDATE stock SET amount = amount + ? WHERE user_uid = ? AND booster = ?", amount,
+                id, booster);
+}
+
+void Players::AddFirstPlayers(std::int64_t now) {
+  const auto add = [&](Player player, const std::vector<Stock>& boosters) {
+    player.InstalledAt = now;
+    player.FirstLoginAt = now;
+    player.IsAttachRewarded = true;
+    Save(player);
+    for (const Stock& stock : boosters) AddBoosters(player.Id, stock.Booster, stock.Amount);
+  };
+  add({.Id = 101,
+       .Name = "Mira",
+       .SocialId = "mira",
+       .Coins = 1500,
+       .Trophies = 45,
+       .Games = 12,
+       .Streak = 2},
+      {{.Booster = 13, .Amount = 3}});
+  add({.Id = 102,
+       .Name = "Élodie",
+       .SocialId = "elodie",
+       .Coins = 820,
+       .Trophies = 60,
+       .Episode = 1,
+       .Games = 20},
+      {{.Booster = 3, .Amount = 2}, {.Booster = 13, .Amount = 3}, {.Booster = 14, .Amount = 1}});
+  add({.Id = 103,
+       .Name = "Noah Birch",
+       .SocialId = "noah",
+       .Coins = 5000,
+       .Trophies = 500,
+       .Episode = 2,
+       .Games = 140,
+       .Streak = 3,
+       .League = 1,
+       .MultiplierIndex = 1},
+      {{.Booster = 9, .Amount = 4}, {.Booster = 16, .Amount = 2}, {.Booster = 12, .Amount = 5}});
+  add({.Id = 104,
+       .Name = "Sam",
+       .SocialId = "sam",
+       .Coins = 300,
+       .Trophies = 495,
+       .Episode = 2,
+       .Games = 90},
+      {{.Booster = 23, .Amount = 1}});
+}
+
+}  // namespace Glintara::Servers

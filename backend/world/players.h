@@ -1,0 +1,56 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "backend/world/database.h"
+#include "backend/world/player.h"
+#include "engine/runtime/listeners.h"
+
+namespace Glintara::Servers {
+
+/// Everybody who plays, and what they own. A booking is one `Database::Book` around the calls that
+/// belong together, and then one `TellOfChange`:
+///
+///     database.Book([&] {
+///       Player player = players.Get(id);
+///       player.Coins += 50;
+///       players.Save(player);
+///       players.AddBoosters(id, 13, 1);
+///     });
+///     players.TellOfChange(id);
+class Players {
+ public:
+  /// In a new store there are four already.
+  Players(Database& database, std::int64_t now);
+
+  std::optional<Player> Find(int id);
+  std::optional<Player> FindSocial(std::string_view social_id);
+  /// Throws for somebody who isn't there.
+  Player Get(int id);
+  void Save(const Player& player) { _database.Write("player", player); }
+
+  /// "Guest1000" and so on.
+  Player AddGuest(std::int64_t now);
+
+  /// What the player owns, by kind.
+  std::vector<Stock> Boosters(int id);
+  /// Or fewer, with a negative amount.
+  void AddBoosters(int id, int booster, int amount);
+
+  /// Whoever is connected learns at once what they own now.
+  Engine::Handle OnChange(std::function<void(int id)> listener) {
+    return _changed.Add(std::move(listener));
+  }
+  void TellOfChange(int id) { _changed.Call(id); }
+
+ private:
+  void AddFirstPlayers(std::int64_t now);
+
+  Database& _database;
+  Engine::Listeners<int> _changed;
+};
+
+}  // namespace Glintara::Servers

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace Glintara::Servers {
+
+using Bytes = std::vector<std::uint8_t>;
+
+/// One SQL command on its way. Its parameters ("?") and columns are taken from left to right.
+class Statement {
+ public:
+  Statement(sqlite3* database, std::string_view sql);
+
+  void Bind(std::int64_t value);
+  void Bind(std::string_view text);
+  void Bind(std::span<const std::uint8_t> bytes);
+  template <class T>
+  void Bind(const std::optional<T>& value) {
+    value ? Bind(*value) : BindNull();
+  }
+
+  /// Goes to the next row, if there is one.
+  bool Next();
+
+  // Of this row.
+  template <std::integral T>
+  void Take(T& value) {
+    value = static_cast<T>(TakeNumber());
+  }
+  void Take(std::string& text);
+  void Take(Bytes& bytes);
+  template <class T>
+  void Take(std::optional<T>& value) {
+    if (IsNull()) return SkipColumn();
+    Take(value.emplace());
+  }
+
+ private:
+  struct End {
+    void operator()(sqlite3_stmt* statement) const;
+  };
+
+  void BindNull();
+  void Check(int result) const;
+  bool IsNull() const;
+  void SkipColumn() { ++_column; }
+  std::int64_t TakeNumber();
+
+  sqlite3* const _database;
+  std::unique_ptr<sqlite3_stmt, End> _statement;
+  int _parameter = 0;
+  int _column = 0;
+};
+
+}  // namespace Glintara::Servers

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <filesystem>
+#include <mutex>
+
+#include "backend/world/database.h"
+#include "backend/world/players.h"
+#include "backend/world/tokens.h"
+#include "engine/runtime/clock.h"
+#include "engine/runtime/random.h"
+
+namespace Glintara::Servers {
+
+/// What the game server and the web services share.
+///
+/// One thing happens at a time: whoever brings news from outside (a request, bytes, a timer that is
+/// due, a word of steering) holds `mutex` until the servers are done with it.
+struct World {
+  World(Engine::Clock& its_clock, Engine::Random& its_random, const std::filesystem::path& store)
+      : clock(its_clock), random(its_random), database(store) {}
+
+  Engine::UtcTime UtcNow() const {
+    return clock.UtcNow() + std::chrono::round<Engine::UtcTime::duration>(ahead);
+  }
+  /// In Unix seconds.
+  std::int64_t Now() const {
+    return std::chrono::floor<std::chrono::seconds>(UtcNow()).time_since_epoch().count();
+  }
+
+  std::recursive_mutex mutex;
+  Engine::Clock& clock;
+  /// For everything but secrets.
+  Engine::Random& random;
+  /// How much of the time to come has been passed over.
+  Engine::Seconds ahead{0};
+  Database database;
+  Players players{database, Now()};
+  Tokens tokens{database};
+};
+
+}  // namespace Glintara::Servers

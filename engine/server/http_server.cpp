@@ -1,0 +1,139 @@
+#include "engine/server/http_server.h"
+
+#include <httplib.h>
+#include <openssl/pem.h>
+#include <stdexcept>
+#include <thread>
+#include <utility>
+
+namespace Engine {
+
+namespace {
+
+constexpr auto Host = "127.0.0.1";
+constexpr std::size_t LargestBody = 8 * 1024 * 1024;
+/// Clients that are slow or silent keep one each.
+constexpr std::size_t ThreadCount = 32;
+
+using Memory = std::unique_ptr<BIO, decltype([](BIO* memory) { BIO_free(memory); })>;
+using Key = std::unique_ptr<EVP_PKEY, decltype([](EVP_PKEY* key) { EVP_PKEY_free(key); })>;
+using Signed = std::unique_ptr<X509, decltype([](X509* signed_key) { X509_free(signed_key); })>;
+
+Memory Open(const std::string& pem) {
+  return Memory(BIO_new_mem_buf(pem.data(), static_cast<int>(pem.size())));
+}
+
+std::unique_ptr<httplib::Server> MakeServer(const std::optional<Certificate>& shown) {
+  if (!shown) return std::make_unique<httplib::Server>();
+  const Signed certificate(
+      PEM_read_bio_X509(Open(shown->certificate).get(), nullptr, nullptr, nullptr));
+  const Key key(PEM_read_bio_PrivateKey(Open(shown->key).get(), nullptr, nullptr, nullptr));
+  return std::make_unique<httplib::SSLServer>(certificate.get(), key.get());
+}
+
+/// False with the reason as a status.
+bool ReadBody(const httplib::ContentReader& read, std::string& body, int& status) {
+  const bool is_read = read([&](const char* bytes, std::size_t size) {
+    if (body.size() + size > LargestBody) {
+      status = 413;
+      return false;
+    }
+    body.append(bytes, size);
+    return true;
+  });
+  if (!is_read && status < 400) status = 400;
+  return is_read;
+}
+
+}  // namespace
+
+class HttpServer::Running {
+ public:
+  Running(Answer answer, const Options& options)
+      : _answer(std::move(answer)),
+        _on_lost(options.on_lost),
+        _server(MakeServer(options.certificate)) {
+    if (!_server->is_valid()) throw std::runtime_error("The server's certificate can't be used.");
+    const std::string any = "[^]*";
+    const httplib::Server::Handler plain = [this](const auto& request, auto& response) {
+      Respond(request, {}, response);
+    };
+    const httplib::Server::HandlerWithContentReader with_body =
+        [this](const auto& request, auto& response, const auto& read) {
+          std::string body;
+          if (ReadBody(read, body, response.status)) Respond(request, std::move(body), response);
+        };
+    _server->Get(any, plain).Post(any, with_body).Put(any, with_body);
+    _server->Patch(any, with_body).Delete(any, with_body);
+    _server->new_task_queue = [] { return new httplib::ThreadPool(ThreadCount); };
+    _server->set_payload_max_length(LargestBody);
+    _server->set_keep_alive_max_count(1);  // a kept connection would occupy a thread
+    // Busy machines may let a client wait before it says a word.
+    _server->set_keep_alive_timeout(60);
+    _server->set_read_timeout(60);
+    int socket = -1;
+    _server->set_socket_options([&socket](int made) { socket = made; });
+    _url = (options.certificate ? "https://" : "http://") + std::string(Host) + ":" +
+           std::to_string(Bind(options.port));
+    ::listen(socket, 1000);  // by itself it lets five wait, and the sixth for a second
+    _thread = std::jthread([this] { _server->listen_after_bind(); });
+    while (!_server->is_running()) std::this_thread::yield();
+  }
+  ~Running() { _server->stop(); }
+
+  const std::string& Url() const { return _url; }
+
+ private:
+  int Bind(int port) {
+    if (port == 0) return _server->bind_to_any_port(Host);
+    if (_server->bind_to_port(Host, port)) return port;
+    throw std::runtime_error("Port " + std::to_string(port) + " is taken.");
+  }
+
+  void Respond(const httplib::Request& received, std::string body, httplib::Response& response) {
+    const auto request = std::make_shared<const HttpRequest>(
+        HttpRequest{.method = received.method,
+                    .url = received.target,
+                    .headers = {received.headers.begin(), received.headers.end()},
+                    .body = std::move(body)});
+    const auto given = std::make_shared<const HttpResponse>(_answer(*request));
+    response.status = given->status == 0 ? 200 : given->status;
+    std::string type = "text/plain";
+    for (const auto& [name, value] : given->headers) {
+      if (name == "Content-Type") {
+        type = value;
+      } else {
+        response.set_header(name, value);
+      }
+    }
+    const std::size_t size = given->status == 0 ? 1 : given->body.size();
+    if (size == 0) return;
+    response.set_content_provider(
+        size, type,
+        [given](std::size_t offset, std::size_t length, httplib::DataSink& sink) {
+          return given->status != 0 && sink.write(given->body.data() + offset, length);
+        },
+        [this, request](bool is_sent) {
+          if (!is_sent && _on_lost) _on_lost(*request);
+        });
+  }
+
+  const Answer _answer;
+  const std::function<void(const HttpRequest&)> _on_lost;
+  const std::unique_ptr<httplib::Server> _server;
+  std::string _url;
+  std::jthread _thread;
+};
+
+HttpServer::HttpServer(Answer answer) : HttpServer(std::move(answer), Options()) {}
+
+HttpServer::HttpServer(Answer answer, const Options& options)
+    : _running(std::make_unique<Running>(std::move(answer), options)) {}
+
+HttpServer::~HttpServer() = default;
+
+const std::string& HttpServer::Url() const {
+  return _running->Url();
+}
+
+}  // namespace Engine
