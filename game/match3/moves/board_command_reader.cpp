@@ -6,6 +6,7 @@
 
 #include "core/text/text.h"
 #include "game/match3/moves/board_command_serializer.h"
+#include "game/match3/moves/booster_trigger.h"
 #include "game/match3/tiles/board_grid.h"
 #include "game/match3/tiles/tile_serialize_utils.h"
 
@@ -17,38 +18,6 @@ using Qorvel::Core::Util::Failure;
 using Qorvel::Core::Util::Result;
 
 namespace {
-
-struct BlastSize {
-  std::ptrdiff_t Least = 0;
-  std::ptrdiff_t Most = 0;
-};
-
-constexpr BlastSize AnyBlast{0, MatchGrid.TileCount() + 1};
-
-/// How many tiles a booster hits. Its animation counts on it.
-constexpr BlastSize GetBlastSize(EBoosterType booster) {
-  switch (booster) {
-    case EBoosterType::Ice:
-      return {4, 9};
-    case EBoosterType::Ivy:
-      return {1, 64};
-    case EBoosterType::Mine:
-      return {3, 3};
-    case EBoosterType::Meteor:
-      return {15, 15};
-    case EBoosterType::Lightning:
-    case EBoosterType::LineBomb:
-      return {8, 8};
-    case EBoosterType::Hammer:
-      return {3, 5};
-    case EBoosterType::SlingShot:
-      return {1, 65};
-    case EBoosterType::Triceratops:
-      return {16, 16};
-    default:
-      return {0, 0};
-  }
-}
 
 class LogReader {
  public:
@@ -65,6 +34,9 @@ class LogReader {
   }
 
  private:
+  // Each tile, and the target of a propeller once more.
+  static constexpr BoosterTrigger::TileCounts AnyTiles{0, MatchGrid.TileCount() + 1};
+
   Result<BoardCommand, std::string> ReadArguments(EBoardCommandType type) {
     switch (type) {
       case EBoardCommandType::Spawn:
@@ -83,16 +55,16 @@ class LogReader {
       case EBoardCommandType::TriggerPowerUp:
         return TriggerPowerUpCommand{.Tile = TRY(TakeTile()),
                                      .PowerUp = TRY(TakePowerUp()),
-                                     .Blasted = TRY(ReadBlast(AnyBlast))};
+                                     .Blasted = TRY(ReadBlast(AnyTiles))};
       case EBoardCommandType::TriggerCombo:
         return TriggerComboCommand{.StartTile = TRY(TakeTile()),
                                    .EndTile = TRY(TakeTile()),
-                                   .Blasted = TRY(ReadBlast(AnyBlast))};
+                                   .Blasted = TRY(ReadBlast(AnyTiles))};
       case EBoardCommandType::UseBooster: {
         const auto booster = TRY(Take(EBoosterType::Triceratops));
         return UseBoosterCommand{.Booster = booster,
                                  .Tile = TRY(TakeTile()),
-                                 .Blasted = TRY(ReadBlast(GetBlastSize(booster)))};
+                                 .Blasted = TRY(ReadBlast(BoosterTrigger::GetTileCounts(booster)))};
       }
       case EBoardCommandType::Shuffle:
         return ReadShuffle();
@@ -141,10 +113,10 @@ class LogReader {
     return shuffle;
   }
 
-  Result<std::vector<PowerUpBlastData>, std::string> ReadBlast(BlastSize expected) {
+  Result<std::vector<PowerUpBlastData>, std::string> ReadBlast(BoosterTrigger::TileCounts counts) {
     const auto size =
         (std::ranges::find(_rest, BoardCommandSerializer::Separator) - _rest.begin()) / 3;
-    if (size < expected.Least || size > expected.Most) return Refuse("Blast of a wrong size");
+    if (size < counts.Least || size > counts.Most) return Refuse("Blast of a wrong size");
     std::vector<PowerUpBlastData> blasted(size);
     for (PowerUpBlastData& hit : blasted) {
       hit.TileIndex = TRY(TakeTile());

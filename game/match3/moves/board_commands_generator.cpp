@@ -182,12 +182,11 @@ void BoardCommandsGenerator::PlayScoreBooster(EBoosterType booster, int tile) {
   _used = blasted.Tiles();
   CheckForMine(blasted.Tiles());
 
-  // A slingshot knocks out whatever it aims at, its first tile, but earns nothing by that.
-  const bool is_slingshot = booster == EBoosterType::SlingShot;
-  _score_calculator.Count(_tiles, blasted.Tiles(is_slingshot ? 1 : 0));
+  const bool knocks_out_first = BoosterTrigger::KnocksOutFirstTile(booster);
+  _score_calculator.Count(_tiles, blasted.Tiles(knocks_out_first ? 1 : 0));
   Clear(blasted);
-  if (is_slingshot) {
-    _tiles.RemoveItem(tile);
+  if (knocks_out_first) {
+    _tiles.RemoveItem(blasted.begin()->TileIndex);
     blasted.begin()->ObstacleType = EObstacleType::None;
   }
 

@@ -44,7 +44,7 @@ void ResolveSwaps(benchmark::State& state) {
     if (moves.empty()) continue;
     const PossibleValidMove& move = moves[random.Range(0, static_cast<int>(moves.size()))];
     const int neighbor = move.TargetTile + move.MoveDirectionAtColumn + 8 * move.MoveDirectionAtRow;
-    situations.push_back({new_board.Tiles(), SwipeTo(move.TargetTile, neighbor)});
+    situations.push_back({new_board.Tiles(), {move.TargetTile, neighbor}});
   }
 
   Board board(MatchGrid, situations[0].Tiles);

@@ -3,19 +3,26 @@
 #include <chrono>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <string>
 #include <utility>
+#include <vector>
 
 #include "engine/runtime/clock.h"
 #include "engine/runtime/random.h"
 #include "game/match3/moves/testing.h"
 #include "game/match3/tiles/board_drawing.h"
+#include "game/match3/tiles/tile_serialize_utils.h"
 #include "testing/allocations.h"
 
 namespace Glintara::Core::Match3 {
 namespace {
 
 using testing::Contains;
+using testing::Each;
 using testing::ElementsAre;
+using testing::Field;
+using testing::Gt;
+using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 using testing::SizeIs;
@@ -55,7 +62,9 @@ class BoardCommandsGeneratorTest : public testing::Test {
     for (const int tile : tiles) _board.SetItemAtIndex(tile, item);
   }
 
-  const PlayData& Swipe(int start, int end) { return _generator.GetPlayData(SwipeTo(start, end)); }
+  const PlayData& Swipe(int start, int end) {
+    return _generator.GetPlayData(SwipeData{start, end});
+  }
 
   Board _board = TutorialBoard();
   MoveSettings _settings{.ColorWeights = AllColorsAlike,
@@ -68,13 +77,10 @@ class BoardCommandsGeneratorTest : public testing::Test {
 
 TEST_F(BoardCommandsGeneratorTest, SwipeIsPlayedOutDownToTheLastStone) {
   const PlayData& play = Swipe(27, 35);
-  EXPECT_THAT(SplitLog(play.Moves),
-              ElementsAre(LogRecord{5, 27, 35}, LogRecord{3, 28, 27, 26}, LogRecord{2, 34, 26},
-                          LogRecord{2, 35, 27}, LogRecord{2, 36, 28}, LogRecord{2, 42, 34},
-                          LogRecord{2, 43, 35}, LogRecord{2, 44, 36}, LogRecord{2, 50, 42},
-                          LogRecord{2, 51, 43}, LogRecord{2, 52, 44}, LogRecord{2, 58, 50},
-                          LogRecord{2, 59, 51}, LogRecord{2, 60, 52}, LogRecord{1, 58, 2},
-                          LogRecord{1, 59, 6}, LogRecord{1, 60, 6}));
+  EXPECT_THAT(Describe(play.Moves),
+              ElementsAre("27 <> 35", "match 28 27 26", "34 > 26", "35 > 27", "36 > 28", "42 > 34",
+                          "43 > 35", "44 > 36", "50 > 42", "51 > 43", "52 > 44", "58 > 50",
+                          "59 > 51", "60 > 52", "58 Green", "59 Orange", "60 Orange"));
   EXPECT_TRUE(play.IsValid);
   EXPECT_EQ(play.Score, 30);
   EXPECT_THAT(play.BoosterFillCounts, ElementsAre(0, 3, 0));
@@ -90,13 +96,13 @@ TEST_F(BoardCommandsGeneratorTest, RocketFliesTheWayOfTheSwipeAndEarnsAMove) {
   Put(Green, {11});
   const PlayData& play = Swipe(10, 2);
   // A line along the row, yet the rocket is a vertical one, and appears where the finger ended.
-  EXPECT_THAT(SplitLog(play.Moves)[1], ElementsAre(4, 6, 9, 2, 2, 3, 1, 0));
+  EXPECT_EQ(Describe(play.Moves)[1], "merge 2 3 1 0: 2 VerticalRocket");
   EXPECT_TRUE(play.HasExtraMove);
 
   _board.SetTiles(TutorialBoard().Tiles());
   Put(Red, {2, 10, 26, 17});
   Put(Green, {9});
-  EXPECT_THAT(SplitLog(Swipe(17, 18).Moves)[1], ElementsAre(4, 3, 8, 18, 10, 18, 26, 2));
+  EXPECT_EQ(Describe(Swipe(17, 18).Moves)[1], "merge 10 18 26 2: 18 HorizontalRocket");
 }
 
 TEST_F(BoardCommandsGeneratorTest, CascadesMergeAndEarnAMoveToo) {
@@ -105,7 +111,7 @@ TEST_F(BoardCommandsGeneratorTest, CascadesMergeAndEarnAMoveToo) {
   Put(Yellow, {2, 10, 17});
   Put(Green, {8, 9, 11, 16, 18, 19, 25, 34});
   const PlayData& play = Swipe(17, 18);
-  EXPECT_THAT(SplitLog(play.Moves), Contains(LogRecord{4, 6, 8, 2, 2, 3, 1, 0}));
+  EXPECT_THAT(Describe(play.Moves), Contains("merge 2 3 1 0: 2 HorizontalRocket"));
   EXPECT_TRUE(play.HasExtraMove);
 }
 
@@ -128,18 +134,17 @@ TEST_F(BoardCommandsGeneratorTest, EveryActionStartsAfresh) {
   Put(Propeller, {9});
   Put(SuperStone, {40});
   PlayData& play = _generator.GetPlayData(9);
-  const std::vector<int> first_record = SplitLog(play.Moves)[0];
-  EXPECT_THAT((std::vector(first_record.end() - 3, first_record.end())), ElementsAre(40, 11, 0));
+  EXPECT_EQ(Describe(play.Moves)[0], "Propeller 9: 8 10 1 17 40");
   play.HasTap = true;
 
   // The first flight was never played back: the propeller flies to the super stone again.
-  EXPECT_EQ(SplitLog(_generator.GetPlayData(9).Moves)[0], first_record);
+  EXPECT_EQ(Describe(_generator.GetPlayData(9).Moves)[0], "Propeller 9: 8 10 1 17 40");
   EXPECT_FALSE(play.HasTap);
 }
 
 TEST_F(BoardCommandsGeneratorTest, SwipeWithoutAMatchIsTakenBack) {
   const PlayData& play = Swipe(0, 1);
-  EXPECT_THAT(SplitLog(play.Moves), ElementsAre(LogRecord{6, 0, 1}));
+  EXPECT_THAT(Describe(play.Moves), ElementsAre("0 >< 1"));
   EXPECT_FALSE(play.IsValid);
   EXPECT_EQ(play.BoardLastState[0], 60000011);
 }
@@ -147,20 +152,19 @@ TEST_F(BoardCommandsGeneratorTest, SwipeWithoutAMatchIsTakenBack) {
 TEST_F(BoardCommandsGeneratorTest, SwipedPowerUpGoesOffWhereItArrivesAndBeforeTheMatch) {
   // The blue stones of tiles 26 to 28 match, as the rocket makes room for the middle one.
   Put(VerticalRocket, {27});
-  const std::vector<LogRecord> log = SplitLog(Swipe(27, 35).Moves);
-  EXPECT_THAT(log[0], ElementsAre(5, 27, 35));
-  EXPECT_THAT((std::vector(log[1].begin(), log[1].begin() + 3)), ElementsAre(7, 35, 9));
-  EXPECT_THAT(log[2], ElementsAre(3, 28, 27, 26));
+  const std::vector<std::string> log = Describe(Swipe(27, 35).Moves);
+  EXPECT_EQ(log[0], "27 <> 35");
+  EXPECT_EQ(log[1], "VerticalRocket 35: 43 27 51 19 59 11 3");
+  EXPECT_EQ(log[2], "match 28 27 26");
 }
 
 TEST_F(BoardCommandsGeneratorTest, SwipedSuperStoneTakesTheColorThatItMeets) {
   Put(SuperStone, {9});
   Put(Orange, {10});
   for (const PlayData& play : {Swipe(9, 10), Swipe(10, 9)}) {
-    const LogRecord record = SplitLog(play.Moves)[1];
-    EXPECT_EQ(record[0], 7);
-    EXPECT_GT(record.size(), 6u);
-    for (std::size_t hit = 3; hit < record.size(); hit += 3) EXPECT_EQ(record[hit + 1], 6);
+    const auto trigger = CommandAt<TriggerPowerUpCommand>(play.Moves, 1);
+    EXPECT_THAT(trigger.Blasted, SizeIs(Gt(1)));
+    EXPECT_THAT(trigger.Blasted, Each(Field(&PowerUpBlastData::ItemType, Orange)));
   }
 }
 
@@ -168,11 +172,11 @@ TEST_F(BoardCommandsGeneratorTest, PowerUpsSetOffEachOther) {
   Put(Bomb, {9, 18, 27});
   _board.SetObstacle(27, EObstacleType::Ice);
   const PlayData& play = _generator.GetPlayData(9);
-  const std::vector<LogRecord> log = SplitLog(play.Moves);
-  EXPECT_THAT((std::vector(log[0].begin(), log[0].begin() + 3)), ElementsAre(7, 9, 7));
-  EXPECT_THAT((std::vector(log[1].begin(), log[1].begin() + 3)), ElementsAre(7, 18, 7));
+  const std::vector<std::string> log = Describe(play.Moves);
+  EXPECT_EQ(log[0], "Bomb 9: 8 10 1 0 2 17 16 18");
+  EXPECT_EQ(log[1], "Bomb 18: 17 19 10 9 11 26 25 27(Ice)");
   // The third one lost only its ice.
-  EXPECT_EQ(log[2][0], 2);
+  EXPECT_THAT(log[2], HasSubstr(" > "));
   EXPECT_THAT(play.BoardLastState, Contains(70000011));
   // 11 stones lay around the two, some of them around both: each counts once.
   EXPECT_EQ(play.Score, 110);
@@ -181,8 +185,8 @@ TEST_F(BoardCommandsGeneratorTest, PowerUpsSetOffEachOther) {
 TEST_F(BoardCommandsGeneratorTest, MineForfeitsWhatTheMoveEarned) {
   _board.SetObstacle(26, EObstacleType::Mine);
   const PlayData& play = Swipe(27, 35);
-  EXPECT_THAT(SplitLog(play.Moves), SizeIs(18));
-  EXPECT_THAT(SplitLog(play.Moves)[1], ElementsAre(12));
+  EXPECT_THAT(Describe(play.Moves), SizeIs(18));
+  EXPECT_EQ(Describe(play.Moves)[1], "mine");
   EXPECT_TRUE(PlayData::HitsMineObstacle(play.Moves));
   EXPECT_EQ(play.Score, 0);
   EXPECT_THAT(play.BoosterFillCounts, ElementsAre(0, 0, 0));
@@ -200,11 +204,11 @@ TEST_F(BoardCommandsGeneratorTest, IceSavesAMatchedStone) {
 TEST_F(BoardCommandsGeneratorTest, PropellerDropsItsPartnerFirst) {
   Put(Propeller, {9});
   Put(Bomb, {10, 1});
-  const std::vector<LogRecord> log = SplitLog(Swipe(9, 10).Moves);
-  EXPECT_THAT(log[0], ElementsAre(5, 9, 10));
-  ASSERT_EQ(log[1][0], 8);
-  const int target = log[1][log[1].size() - 3];
-  EXPECT_THAT((std::vector(log[2].begin(), log[2].begin() + 3)), ElementsAre(7, target, 7));
+  const PlayData& play = Swipe(9, 10);
+  const auto combo = CommandAt<TriggerComboCommand>(play.Moves, 1);
+  const auto bomb = CommandAt<TriggerPowerUpCommand>(play.Moves, 2);
+  EXPECT_EQ(bomb.PowerUp, Bomb);
+  EXPECT_EQ(bomb.Tile, combo.Blasted.back().TileIndex);
 }
 
 TEST_F(BoardCommandsGeneratorTest, SuperStoneSetsOffWhatItTurns) {
@@ -212,19 +216,18 @@ TEST_F(BoardCommandsGeneratorTest, SuperStoneSetsOffWhatItTurns) {
   Put(Bomb, {10});
   Put(Yellow, {48, 50, 52, 54, 56, 58, 60, 62});
   _board.SetObstacle(62, EObstacleType::Ivy);
-  const std::vector<LogRecord> log = SplitLog(Swipe(9, 10).Moves);
-  const auto bombs = std::count_if(log.begin(), log.end(), [](const LogRecord& record) {
-    return record[0] == 7 && record[2] == 7;
-  });
-  const auto yellow_stones = (std::ssize(log[1]) - 3) / 3;
+  const PlayData& play = Swipe(9, 10);
+  const auto yellow_stones = std::ssize(CommandAt<TriggerComboCommand>(play.Moves, 1).Blasted);
+  const std::vector<std::string> log = Describe(play.Moves);
+  const auto bombs = std::ranges::count_if(
+      log, [](const std::string& command) { return command.starts_with("Bomb"); });
   EXPECT_GT(yellow_stones, 8);
   EXPECT_EQ(bombs, yellow_stones - 1);
 }
 
 TEST_F(BoardCommandsGeneratorTest, BoostersEarnPointsAlone) {
   const PlayData& play = _generator.GetPlayData(EBoosterType::Hammer, 9);
-  EXPECT_THAT(SplitLog(play.Moves)[0],
-              ElementsAre(9, 15, 9, 9, 1, 0, 8, 2, 0, 10, 3, 0, 1, 4, 0, 17, 5, 0));
+  EXPECT_EQ(Describe(play.Moves)[0], "Hammer 9: 9 8 10 1 17");
   EXPECT_EQ(play.UsedBoosterType, EBoosterType::Hammer);
   EXPECT_GE(play.Score, 50);
   EXPECT_THAT(play.BoosterFillCounts, ElementsAre(0, 0, 0));
@@ -238,17 +241,15 @@ TEST_F(BoardCommandsGeneratorTest, PropellerLeavesAloneWhatTheBoosterHitAlready)
   Put(Propeller, {11});
   Put(SuperStone, {8});
   Put(Bomb, {40});
-  const LogRecord record = SplitLog(_generator.GetPlayData(EBoosterType::LineBomb, 9).Moves)[1];
-  EXPECT_THAT((std::vector(record.begin(), record.begin() + 3)), ElementsAre(7, 11, 10));
-  EXPECT_THAT((std::vector(record.end() - 3, record.end())), ElementsAre(40, 7, 0));
+  const PlayData& play = _generator.GetPlayData(EBoosterType::LineBomb, 9);
+  EXPECT_EQ(Describe(play.Moves)[1], "Propeller 11: 10 12 3 19 40");
 }
 
 TEST_F(BoardCommandsGeneratorTest, AttackBoosterReplacesWhatLiesOnItsTiles) {
   _board.SetObstacle(8, EObstacleType::Ivy);
   const PlayData& play = _generator.GetPlayData(EBoosterType::Ice, 0);
   // The log still shows what was there.
-  EXPECT_THAT(SplitLog(play.Moves),
-              ElementsAre(LogRecord{9, 2, 0, 0, 6, 0, 1, 4, 0, 8, 2, 2, 9, 1, 0}));
+  EXPECT_THAT(Describe(play.Moves), ElementsAre("Ice 0: 0 1 8(Ivy) 9"));
   EXPECT_EQ(play.BoardLastState[8], 20010011);
   EXPECT_EQ(play.Score, 0);
 }
@@ -259,13 +260,13 @@ TEST_F(BoardCommandsGeneratorTest, ObstaclesGoAllAtOnce) {
   Put(None, {0});
   _board.SetObstacle(8, EObstacleType::Ice);
   const PlayData& play = _generator.GetPlayDataToRemoveObstacles();
-  EXPECT_THAT(SplitLog(play.Moves)[1], ElementsAre(2, 8, 0));
+  EXPECT_EQ(Describe(play.Moves)[1], "8 > 0");
 }
 
 TEST_F(BoardCommandsGeneratorTest, MatchesThatWereWaitingAreRefilledToo) {
   Put(Blue, {8, 9, 10});
   const PlayData& play = _generator.GetPlayDataToRemoveObstacles();
-  EXPECT_THAT(SplitLog(play.Moves)[1], ElementsAre(3, 10, 9, 8));
+  EXPECT_EQ(Describe(play.Moves)[1], "match 10 9 8");
   EXPECT_THAT(play.BoardLastState, Not(Contains(99900031)));
 }
 
@@ -296,11 +297,12 @@ TEST_F(BoardCommandsGeneratorTest, LockedBoardIsShuffled) {
   _board.SetItemAtIndex(3, Bomb);
   _board.SetObstacle(3, EObstacleType::Ice);
   const PlayData& play = Swipe(0, 1);
-  const std::vector<LogRecord> log = SplitLog(play.Moves);
-  ASSERT_THAT(log, SizeIs(2));
-  EXPECT_EQ(log[1][0], 10);
-  EXPECT_TRUE(std::equal(log[1].begin() + 1, log[1].end(), play.BoardLastState.begin(),
-                         play.BoardLastState.end()));
+  EXPECT_THAT(Describe(play.Moves), ElementsAre("0 >< 1", "shuffle"));
+  std::vector<int> shuffled;
+  for (const Tile& tile : CommandAt<ShuffleCommand>(play.Moves, 1).Tiles) {
+    shuffled.push_back(TileSerializeUtils::Serialize(tile));
+  }
+  EXPECT_EQ(shuffled, play.BoardLastState);
   EXPECT_EQ(play.BoardLastState[3], 70010011);
 }
 

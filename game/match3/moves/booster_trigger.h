@@ -7,8 +7,8 @@
 
 namespace Glintara::Core::Match3 {
 
-/// Decides which tiles a booster affects: those that a score booster blasts, or on which an attack
-/// booster puts its obstacle.
+/// What each booster does: which tiles a score booster blasts, or on which an attack booster puts
+/// its obstacle.
 class BoosterTrigger {
  public:
   explicit BoosterTrigger(Engine::Random& random) : _random(random) {}
@@ -19,6 +19,18 @@ class BoosterTrigger {
 
   /// What an attack booster puts on its tiles.
   static EObstacleType GetObstacle(EBoosterType booster);
+
+  /// Whether the first of its tiles loses what lies there in any case, and earns nothing by that.
+  static bool KnocksOutFirstTile(EBoosterType booster) {
+    return booster == EBoosterType::SlingShot;
+  }
+
+  /// How many tiles it can affect on the board of a match. The animations count on it.
+  struct TileCounts {
+    int Least = 0;
+    int Most = 0;
+  };
+  static TileCounts GetTileCounts(EBoosterType booster);
 
  private:
   void AddMeteors(BlastList& blasted, const BoardGrid& grid);

@@ -80,8 +80,7 @@ BlastList ComboTrigger::GetBlastedTiles(const SwipeData& swipe, EComboType combo
 }
 
 void ComboTrigger::TurnInto(EItemType power_up, BlastList& blasted) {
-  const bool is_rocket =
-      power_up == EItemType::HorizontalRocket || power_up == EItemType::VerticalRocket;
+  const bool is_rocket = ItemUtils::IsRocket(power_up);
   for (PowerUpBlastData& stone : blasted) {
     if (stone.IsBlocked()) continue;
     // Each rocket flies its own way.

@@ -25,10 +25,6 @@ TileSet TilesOf(Blast blasted) {
   return tiles;
 }
 
-bool IsRocket(EItemType item) {
-  return item == EItemType::HorizontalRocket || item == EItemType::VerticalRocket;
-}
-
 /// One play in the course of its replay.
 class Performance {
  public:
@@ -93,7 +89,8 @@ class Performance {
     if (MatchPatternUtils::CanMerge(match.PatternType)) {
       if (!tiles.Contains(match.PivotTile)) return Fail("A merge ends beside itself");
       // A swipe decides which way its rocket flies.
-      if (match.SpawnedItem != power_up && !(IsRocket(match.SpawnedItem) && IsRocket(power_up))) {
+      if (match.SpawnedItem != power_up &&
+          !(ItemUtils::IsRocket(match.SpawnedItem) && ItemUtils::IsRocket(power_up))) {
         return Fail("A merge brings another power-up");
       }
       _board.SetItem(match.PivotTile, match.SpawnedItem);
@@ -180,7 +177,7 @@ class Performance {
       }
       return Outcome::Success();
     }
-    if (use.Booster == EBoosterType::SlingShot) {
+    if (BoosterTrigger::KnocksOutFirstTile(use.Booster)) {
       TRY(Hit(Blast(use.Blasted).subspan(1)));
       Clear(use.Blasted.front().TileIndex);
     } else {

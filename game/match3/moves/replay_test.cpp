@@ -72,7 +72,7 @@ SwipeData RollSwipe(Dice& dice) {
   const int row = start / 8;
   // To either side, but back from an edge.
   const auto step = [&](int place) { return place == 0 || (place < 7 && dice.OneIn(2)) ? 1 : -1; };
-  return SwipeTo(start, dice.OneIn(2) ? start + step(column) : start + 8 * step(row));
+  return {start, dice.OneIn(2) ? start + step(column) : start + 8 * step(row)};
 }
 
 const PlayData& RollAction(Dice& dice, BoardCommandsGenerator& generator) {

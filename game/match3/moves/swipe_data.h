@@ -1,17 +1,15 @@
 #pragma once
 
+#include <cstdlib>
+
 namespace Glintara::Core::Match3 {
 
-/// A swipe from one tile towards its neighbour. At most one direction is set.
+/// A swipe from one tile to its neighbour.
 struct SwipeData {
   int StartTileIndex = -1;
   int EndTileIndex = -1;
-  bool SwipedUp = false;
-  bool SwipedDown = false;
-  bool SwipedLeft = false;
-  bool SwipedRight = false;
 
-  bool SwipedHorizontal() const { return SwipedLeft || SwipedRight; }
+  bool SwipedHorizontal() const { return std::abs(EndTileIndex - StartTileIndex) == 1; }
 };
 
 }  // namespace Glintara::Core::Match3

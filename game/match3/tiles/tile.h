@@ -40,6 +40,9 @@ constexpr bool HasColor(EItemType item) {
 constexpr bool HasPowerUp(EItemType item) {
   return EItemType::Bomb <= item && item <= EItemType::SuperStone;
 }
+constexpr bool IsRocket(EItemType item) {
+  return item == EItemType::HorizontalRocket || item == EItemType::VerticalRocket;
+}
 
 }  // namespace ItemUtils
 
