@@ -8,8 +8,9 @@
 
 #include "engine/runtime/clock.h"
 #include "engine/runtime/random.h"
+#include "game/match3/moves/board_command_reader.h"
 #include "game/match3/moves/board_commands_generator.h"
-#include "game/match3/moves/testing.h"
+#include "game/match3/moves/replay.h"
 #include "game/match3/tiles/board_creator.h"
 #include "game/match3/tiles/board_shuffler.h"
 #include "game/match3/tiles/board_state.h"
@@ -29,6 +30,11 @@ std::vector<Board> NewBoards(int count) {
   return boards;
 }
 
+SwipeData SwipeOf(const PossibleValidMove& move) {
+  return {move.TargetTile,
+          move.TargetTile + move.MoveDirectionAtColumn + 8 * move.MoveDirectionAtRow};
+}
+
 /// Random valid swaps on random boards, each down to a settled board that has a valid move.
 void ResolveSwaps(benchmark::State& state) {
   struct Situation {
@@ -43,8 +49,7 @@ void ResolveSwaps(benchmark::State& state) {
     const std::vector<PossibleValidMove>& moves = move_finder.FindValidMoves(new_board);
     if (moves.empty()) continue;
     const PossibleValidMove& move = moves[random.Range(0, static_cast<int>(moves.size()))];
-    const int neighbor = move.TargetTile + move.MoveDirectionAtColumn + 8 * move.MoveDirectionAtRow;
-    situations.push_back({new_board.Tiles(), {move.TargetTile, neighbor}});
+    situations.push_back({new_board.Tiles(), SwipeOf(move)});
   }
 
   Board board(MatchGrid, situations[0].Tiles);
@@ -66,6 +71,35 @@ void ResolveSwaps(benchmark::State& state) {
                          benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(ResolveSwaps);
+
+/// What a server does with each play.
+void ReplayLogs(benchmark::State& state) {
+  Engine::SteppedClock clock;
+  Engine::Random random(1);
+  MoveFinder move_finder(MatchGrid);
+  struct Play {
+    Board Before;
+    std::vector<int> Log;
+  };
+  std::vector<Play> plays;
+  for (const Board& board : NewBoards(1000)) {
+    const std::vector<PossibleValidMove>& moves = move_finder.FindValidMoves(board);
+    if (moves.empty()) continue;
+    BoardCommandsGenerator generator(board, Settings, clock, random);
+    plays.push_back({board, generator.GetPlayData(SwipeOf(moves[0])).Moves});
+  }
+
+  Replay replay(Settings.ScoreMultiplier, Settings.MeterSizes);
+  std::size_t next = 0;
+  for (auto _ : state) {
+    const Play& play = plays[next++ % plays.size()];
+    const auto commands = ReadBoardCommands(play.Log);
+    const auto replayed = replay.Run(play.Before, commands.SuccessValue());
+    if (!replayed.IsSuccessful()) state.SkipWithError("A log can't be replayed");
+  }
+  state.SetItemsProcessed(state.iterations());
+}
+BENCHMARK(ReplayLogs);
 
 void SearchValidMoves(benchmark::State& state) {
   const std::vector<Board> boards = NewBoards(1000);

@@ -1,9 +1,14 @@
 #include "game/match3/moves/replay.h"
 
 #include <chrono>
+#include <fstream>
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <initializer_list>
+#include <iterator>
 #include <set>
+#include <sstream>
+#include <string>
 #include <utility>
 #include <variant>
 #include <vector>
@@ -12,8 +17,8 @@
 #include "engine/runtime/random.h"
 #include "game/match3/moves/board_command_reader.h"
 #include "game/match3/moves/board_commands_generator.h"
-#include "game/match3/moves/testing.h"
 #include "game/match3/tiles/board.h"
+#include "game/match3/tiles/board_drawing.h"
 #include "game/match3/tiles/board_shuffler.h"
 #include "game/match3/tiles/move_finder.h"
 
@@ -144,6 +149,128 @@ TEST(Replay, EveryLogLeadsToWhatTheMoverAnnounced) {
     }
   }
   EXPECT_EQ(kinds.size(), std::variant_size_v<BoardCommand>);  // nothing was left out
+}
+
+/// A play of a recorded duel. The file has one a line: the player, the points, the extra move, the
+/// player's red, blue and yellow meter afterwards, and the log.
+struct RecordedPlay {
+  int Player = 0;
+  int Score = 0;
+  bool HasExtraMove = false;
+  MeterCounts Meters;
+  std::vector<int> Log;
+};
+
+std::vector<RecordedPlay> ReadDuel() {
+  std::vector<RecordedPlay> plays;
+  std::ifstream file("game/match3/moves/recorded_duel.txt");
+  for (std::string line; std::getline(file, line);) {
+    std::istringstream numbers(line);
+    RecordedPlay& play = plays.emplace_back();
+    numbers >> play.Player >> play.Score >> play.HasExtraMove >> play.Meters.Red >>
+        play.Meters.Blue >> play.Meters.Yellow;
+    play.Log.assign(std::istream_iterator<int>(numbers), {});
+  }
+  return plays;
+}
+
+TEST(Replay, CountsAWholeDuel) {
+  Board board = DrawBoard({
+      "RPPBPOYO",
+      "GPGOPYPB",
+      "BOPRYRPY",
+      "PPRBOROR",
+      "OPRBPGGP",
+      "BGYRPPGY",
+      "ROOYGBPG",
+      "BORBORBR",
+  });
+  constexpr MeterCounts Sizes[] = {{3, 3, 4}, {4, 4, 4}};
+  Replay replays[] = {{10, Sizes[0]}, {10, Sizes[1]}};
+  MeterCounts meters[2];
+  int total_scores[2] = {};
+  int number = 0;
+  for (const RecordedPlay& play : ReadDuel()) {
+    SCOPED_TRACE(++number);
+    const auto commands = ReadBoardCommands(play.Log);
+    ASSERT_TRUE(commands.IsSuccessful()) << commands.ErrorValue();
+    const auto replayed = replays[play.Player].Run(board, commands.SuccessValue());
+    ASSERT_TRUE(replayed.IsSuccessful()) << replayed.ErrorValue();
+    const ReplayedPlay& result = replayed.SuccessValue();
+    EXPECT_EQ(result.Score, play.Score);
+    EXPECT_EQ(result.HasExtraMove, play.HasExtraMove);
+    total_scores[play.Player] += result.Score;
+
+    const auto collect = [&](int MeterCounts::* color) {
+      const int full = Sizes[play.Player].*color;
+      meters[play.Player].*color =
+          std::min(meters[play.Player].*color + result.MeterFills.*color, full);
+      EXPECT_EQ(meters[play.Player].*color, play.Meters.*color);
+    };
+    if (BoosterUtils::IsAttackBooster(result.UsedBooster)) meters[play.Player].Red = 0;
+    if (BoosterUtils::IsScoreBooster(result.UsedBooster)) meters[play.Player].Blue = 0;
+    collect(&MeterCounts::Red);
+    collect(&MeterCounts::Blue);
+    collect(&MeterCounts::Yellow);
+
+    result.Board.CopyTo(board);
+    const int rival = 1 - play.Player;
+    if (BoosterUtils::IsAttackBooster(result.UsedBooster) &&
+        meters[rival].Yellow == Sizes[rival].Yellow) {
+      meters[rival].Yellow = 0;  // its shield keeps the board free
+      board.RemoveAllObstacles();
+    }
+  }
+  EXPECT_THAT(total_scores, testing::ElementsAre(610, 710));
+  EXPECT_EQ(
+      board.ToString(),
+      "30000011,30000011,10020011,40000011,60000011,10020011,30000011,10020011,10020011,50000011,"
+      "40000011,10020011,20000011,30000011,60000011,60000011,30000011,50000011,50000011,30000011,"
+      "90000011,50000011,20000011,40000011,60000011,10020011,60000011,20000011,50000011,40000011,"
+      "10020011,50000011,30000011,20000011,30000011,10020011,30000011,80000011,60000011,40000011,"
+      "10020011,40000011,50000011,50000011,90000011,30000011,10020011,30000011,50000011,60000011,"
+      "30000011,30000011,40000011,60000011,50000011,60000011,30000011,10020011,10020011,60000011,"
+      "30000011,60000011,50000011,30000011");
+}
+
+TEST(Replay, RefusesWhatCannotHaveHappened) {
+  Board board = DrawBoard({
+      "RBGRBGRB",
+      "YPOYPYYP",
+      "GRGRBGPY",
+      "OYPBPOBG",
+      "ROBRBGRB",
+      "YPOYPOYP",
+      "GoBRBGRB",
+      "OYPYPOPY",
+  });
+  board.SetObstacle(26, EObstacleType::Mine);
+  const struct {
+    std::vector<int> Log;
+    const char* Reason;
+  } cases[] = {
+      {{5, 27, 35, 255, 3, 28, 27, 26, 255}, "A mine and its command don't agree"},
+      {{12, 255, 5, 27, 35, 255}, "A mine and its command don't agree"},
+      {{5, 27, 43, 255}, "Swap of tiles that aren't neighbours"},
+      {{5, 27, 35, 255, 3, 2, 1, 0, 255}, "No such match"},
+      {{5, 27, 35, 255, 5, 35, 27, 255}, "Two actions in one play"},
+      {{5, 27, 35, 255, 11, 255}, "Two actions in one play"},
+      {{5, 27, 35, 255, 1, 56, 1, 255}, "Spawn onto an item"},
+      {{5, 27, 35, 255, 1, 27, 1, 255}, "Nothing spawns there"},
+      {{5, 27, 35, 255, 2, 35, 27, 255}, "No room to fall"},
+      {{5, 9, 10, 255, 1, 56, 1, 255}, "A power-up didn't go off"},
+      {{7, 9, 8, 255}, "Another power-up lies there"},
+      {{7, 9, 7, 8, 1, 0, 255}, "Another item lies there"},
+      {{7, 9, 7, 8, 2, 1, 255}, "Another obstacle lies there"},
+      {{7, 9, 7, 255, 7, 9, 7, 255}, "Not the next power-up to go off"},
+      {{5, 9, 10, 255, 8, 9, 10, 255}, "No combo lies there"},
+  };
+  Replay replay(10, {});
+  for (const auto& [log, reason] : cases) {
+    const auto play = replay.Run(board, ReadBoardCommands(log).SuccessOrThrow());
+    ASSERT_FALSE(play.IsSuccessful()) << reason;
+    EXPECT_EQ(play.ErrorValue(), reason);
+  }
 }
 
 }  // namespace

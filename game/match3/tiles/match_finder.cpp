@@ -6,10 +6,20 @@ namespace Glintara::Core::Match3 {
 
 using enum EMatchPatternType;
 
-// Each shape as the way from one of its tiles to all of them (columns to the right, rows up), the
-// most valuable first. Where a shape merges into a power-up, its first tile receives it.
+namespace {
+
+// A shape is the way from one of its tiles to all of them: columns to the right, rows up. Where it
+// merges into a power-up, its first tile receives it.
+using Steps = std::initializer_list<Cell>;
+
+constexpr Steps Row{{0, 0}, {-1, 0}, {-2, 0}};
+constexpr Steps Column{{0, 0}, {0, -1}, {0, -2}};
+constexpr Steps Square{{0, 0}, {-1, 0}, {0, -1}, {-1, -1}};
+
+}  // namespace
+
 MatchFinder::MatchFinder(const BoardGrid& grid)
-    : _shapes{
+    : _shapes{{
           {Horizontal6Match, {grid, {{-3, 0}, {-1, 0}, {-2, 0}, {0, 0}, {-4, 0}, {-5, 0}}}},
           {Vertical6Match, {grid, {{0, -3}, {0, -1}, {0, -2}, {0, 0}, {0, -4}, {0, -5}}}},
 
@@ -28,11 +38,13 @@ MatchFinder::MatchFinder(const BoardGrid& grid)
           {Horizontal4Match, {grid, {{-1, 0}, {0, 0}, {-2, 0}, {-3, 0}}}},
           {Vertical4Match, {grid, {{0, -2}, {0, -1}, {0, 0}, {0, -3}}}},
 
-          {SquareMatch, {grid, {{0, 0}, {-1, 0}, {0, -1}, {-1, -1}}}},
+          {SquareMatch, {grid, Square}},
 
-          {Horizontal3Match, {grid, {{0, 0}, {-1, 0}, {-2, 0}}}},
-          {Vertical3Match, {grid, {{0, 0}, {0, -1}, {0, -2}}}},
-      } {}
+          {Horizontal3Match, {grid, Row}},
+          {Vertical3Match, {grid, Column}},
+      }},
+      _smallest_shapes{TilePattern(grid, Row), TilePattern(grid, Column),
+                       TilePattern(grid, Square)} {}
 
 const std::vector<MatchResult>& MatchFinder::FindMatches(const BoardState& board) {
   FindShapes(board);
@@ -42,20 +54,20 @@ const std::vector<MatchResult>& MatchFinder::FindMatches(const BoardState& board
 
 const std::vector<MatchResult>& MatchFinder::FindShapes(const BoardState& board) {
   _results.clear();
-  for (Shape& shape : _shapes) shape.Found = {};
+  _found = {};
   for (const EItemType color : Colors) LookFor(board.TilesWith(color));
 
-  // The most valuable shapes first; among equals those around the lowest tiles.
-  for (auto first = _shapes.begin(), last = first; first != _shapes.end(); first = last) {
-    const int priority = MatchPatternUtils::GetPriority(first->PatternType);
+  // Of equally valuable shapes, those around the lowest tiles come first.
+  for (std::size_t first = 0, end = 0; first < _shapes.size(); first = end) {
+    const int priority = MatchPatternUtils::GetPriority(_shapes[first].PatternType);
     TileSet places;
-    for (; last != _shapes.end() && MatchPatternUtils::GetPriority(last->PatternType) == priority;
-         ++last) {
-      places |= last->Found;
+    while (end < _shapes.size() &&
+           MatchPatternUtils::GetPriority(_shapes[end].PatternType) == priority) {
+      places |= _found[end++];
     }
     for (const int tile : places) {
-      for (auto shape = first; shape != last; ++shape) {
-        if (shape->Found.Contains(tile)) Report(*shape, tile, board);
+      for (std::size_t shape = first; shape < end; ++shape) {
+        if (_found[shape].Contains(tile)) Report(_shapes[shape], tile, board);
       }
     }
   }
@@ -63,12 +75,11 @@ const std::vector<MatchResult>& MatchFinder::FindShapes(const BoardState& board)
 }
 
 void MatchFinder::LookFor(TileSet stones) {
-  // Every shape is or holds one of the three smallest, and most colors have none of them.
-  const bool has_any = std::any_of(_shapes.end() - 3, _shapes.end(), [&](const Shape& shape) {
-    return !shape.Pattern.FindIn(stones).IsEmpty();
-  });
+  // Every shape is or holds one of the smallest, and most colors have none of them.
+  const bool has_any = std::ranges::any_of(
+      _smallest_shapes, [&](const TilePattern& shape) { return !shape.FindIn(stones).IsEmpty(); });
   if (!has_any) return;
-  for (Shape& shape : _shapes) shape.Found |= shape.Pattern.FindIn(stones);
+  for (std::size_t i = 0; i < _shapes.size(); ++i) _found[i] |= _shapes[i].Pattern.FindIn(stones);
 }
 
 void MatchFinder::Report(const Shape& shape, int tile, const BoardState& board) {

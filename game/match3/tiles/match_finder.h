@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "game/match3/tiles/board_state.h"
@@ -21,17 +22,22 @@ class MatchFinder {
   const std::vector<MatchResult>& FindShapes(const BoardState& board);
 
  private:
+  static constexpr int ShapeCount = 17;
+
   struct Shape {
     EMatchPatternType PatternType;
     TilePattern Pattern;
-    TileSet Found = {};  // the tiles around which the current search sees it
   };
 
   void LookFor(TileSet stones);
   void Report(const Shape& shape, int tile, const BoardState& board);
   void KeepMostValuable();
 
-  std::vector<Shape> _shapes;
+  const std::array<Shape, ShapeCount> _shapes;  // the most valuable first
+  const std::array<TilePattern, 3> _smallest_shapes;
+
+  // Of the current search: the tiles around which each of the shapes lies, and what comes of it.
+  std::array<TileSet, ShapeCount> _found;
   std::vector<MatchResult> _results;
 };
 

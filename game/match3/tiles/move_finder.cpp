@@ -21,7 +21,7 @@ int GetSwipePriority(bool has_power_up, bool creates_power_up) {
 // Each swap with the tiles that complete a line or a square around the target once the stone from
 // that direction has moved there.
 MoveFinder::MoveFinder(const BoardGrid& grid)
-    : _swaps{
+    : _swaps{{
           {Right, {grid, {{-2, 0}, {-1, 0}, {1, 0}}}},
           {Left, {grid, {{2, 0}, {-1, 0}, {1, 0}}}},
           {Up, {grid, {{0, 1}, {1, 0}, {2, 0}}}},
@@ -48,7 +48,7 @@ MoveFinder::MoveFinder(const BoardGrid& grid)
           {Right, {grid, {{-1, 0}, {1, 0}, {0, -1}, {-1, -1}}}},
           {Left, {grid, {{-1, 0}, {1, 0}, {0, 1}, {1, 1}}}},
           {Right, {grid, {{-1, 0}, {1, 0}, {0, 1}, {-1, 1}}}},
-      } {}
+      }} {}
 
 bool MoveFinder::HasValidMove(const BoardState& board) const {
   return board.PowerUps().Overlaps(board.Unblocked()) ||
@@ -59,13 +59,13 @@ bool MoveFinder::HasValidMove(const BoardState& board) const {
 
 const std::vector<PossibleValidMove>& MoveFinder::FindValidMoves(const BoardState& board) {
   Search(board);
-  List(board, &Swap::Valid);
+  List(board, &Targets::Valid);
   return _moves;
 }
 
 const std::vector<PossibleValidMove>& MoveFinder::FindCandidates(const BoardState& board) {
   Search(board);
-  List(board, &Swap::Candidates);
+  List(board, &Targets::Candidates);
   return _moves;
 }
 
@@ -83,25 +83,28 @@ TileSet MoveFinder::Swap::FindOneColor(const BoardState& board) const {
 }
 
 void MoveFinder::Search(const BoardState& board) {
-  for (Swap& swap : _swaps) {
+  const TileSet stones = board.Stones();
+  const TileSet free_stones = stones - board.Blocked();
+  std::ranges::transform(_swaps, _found.begin(), [&](const Swap& swap) -> Targets {
     const TileSet targets = swap.FindTargets(board);
-    swap.Candidates = targets & swap.Shape.FindIn(board.Stones());
-    swap.Valid = targets & swap.FindOneColor(board);
-    swap.Eligible = targets & swap.Shape.FindIn(board.Stones() - board.Blocked());
-  }
+    return {.Candidates = targets & swap.Shape.FindIn(stones),
+            .Valid = targets & swap.FindOneColor(board),
+            .Eligible = targets & swap.Shape.FindIn(free_stones)};
+  });
 }
 
-void MoveFinder::List(const BoardState& board, TileSet Swap::* found) {
+void MoveFinder::List(const BoardState& board, TileSet Targets::* wanted) {
   _moves.clear();
   const TileSet power_ups = board.PowerUps() - board.Blocked();
   TileSet targets = power_ups;
-  for (const Swap& swap : _swaps) targets |= swap.*found;
+  for (const Targets& found : _found) targets |= found.*wanted;
 
   for (const int tile : targets) {
     const bool has_power_up = power_ups.Contains(tile);
     if (has_power_up) ListPowerUpMoves(board, tile);
-    for (const Swap& swap : _swaps) {
-      if (!(swap.*found).Contains(tile)) continue;
+    for (std::size_t i = 0; i < _swaps.size(); ++i) {
+      if (!(_found[i].*wanted).Contains(tile)) continue;
+      const Swap& swap = _swaps[i];
       const auto around = swap.Shape.TilesAround(tile);
       PossibleValidMove& move = _moves.emplace_back();
       move.TargetTile = tile;
@@ -109,8 +112,8 @@ void MoveFinder::List(const BoardState& board, TileSet Swap::* found) {
       move.MoveDirectionAtRow = swap.Direction.Row;
       move.Priority = GetSwipePriority(has_power_up, swap.Shape.Size() == 4);
       std::copy_n(around.begin(), move.Tiles.size(), move.Tiles.begin());
-      move.IsValid = swap.Valid.Contains(tile);
-      move.IsEligibleToCreateValidMoveAfterShuffle = swap.Eligible.Contains(tile);
+      move.IsValid = _found[i].Valid.Contains(tile);
+      move.IsEligibleToCreateValidMoveAfterShuffle = _found[i].Eligible.Contains(tile);
     }
   }
 }

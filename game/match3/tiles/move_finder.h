@@ -46,25 +46,32 @@ class MoveFinder {
   const std::vector<PossibleValidMove>& FindCandidates(const BoardState& board);
 
  private:
+  static constexpr int SwapCount = 24;
+
   /// One way in which a swap can complete a line or a square around its target tile.
   struct Swap {
     Cell Direction;
     TilePattern Shape;  // the tiles that need one color, the swapped one among them
 
-    /// Targets where the shape could get one color, where it has one, and where no tile is blocked.
-    TileSet Candidates = {};
-    TileSet Valid = {};
-    TileSet Eligible = {};
-
     TileSet FindTargets(const BoardState& board) const;
     TileSet FindOneColor(const BoardState& board) const;
   };
 
+  /// Targets of a swap.
+  struct Targets {
+    TileSet Candidates;  // the shape could get one color
+    TileSet Valid;       // it has one
+    TileSet Eligible;    // it could, and none of its tiles is blocked
+  };
+
   void Search(const BoardState& board);
-  void List(const BoardState& board, TileSet Swap::* found);
+  void List(const BoardState& board, TileSet Targets::* wanted);
   void ListPowerUpMoves(const BoardState& board, int tile);
 
-  std::vector<Swap> _swaps;
+  const std::array<Swap, SwapCount> _swaps;
+
+  // Of the current search: the targets of each swap, and the moves that come of them.
+  std::array<Targets, SwapCount> _found;
   std::vector<PossibleValidMove> _moves;
 };
 
