@@ -16,7 +16,7 @@ class PlayerBoosters {
   const Core::Match3::MeterCounts& Sizes() const { return _sizes; }
   const Core::Match3::MeterCounts& Collected() const { return _meters.Collected(); }
 
-  /// A stone reaches its meter. Whether there was room for it.
+  /// Adds a stone to its meter. False when there is no room for it.
   bool TryToCollect(Core::Match3::EItemType stone) { return _meters.TryToCollect(stone); }
 
   /// Stones fly to the meters while a move is replayed, and are collected when they arrive. This

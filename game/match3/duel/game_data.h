@@ -19,7 +19,7 @@ struct BoosterSelection {
   friend bool operator==(const BoosterSelection&, const BoosterSelection&) = default;
 };
 
-/// A match as the server describes it. Arrays go by position, the seat of a player.
+/// A match as the server describes it. Arrays have an entry for each player, by position.
 struct GameData {
   static constexpr int PlayerCount = 2;
   template <class T>

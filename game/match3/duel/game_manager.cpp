@@ -16,7 +16,7 @@ using Network::Socket::Response::PlayerInfo;
 using Qorvel::Core::Util::Fail;
 using Qorvel::Core::Util::Result;
 
-/// Two different players, one of them the user.
+/// The two players, and which of them is the user.
 struct Seats {
   GameData::PerPlayer<PlayerInfo> Players;
   int MyPosition;
@@ -33,7 +33,7 @@ Result<Seats, MatchDataError> ReadPlayers(const std::optional<std::vector<Player
   return Seats{{players[0], players[1]}, static_cast<int>(me - players.begin())};
 }
 
-/// What both players have three of: boosters, or stones of the three meters.
+/// Three values for each player: boosters, or stones in the three meters.
 template <class Three, class T>
 Result<GameData::PerPlayer<Three>, MatchDataError> ReadThrees(
     const std::optional<std::vector<std::vector<T>>>& lists, MatchDataError error) {

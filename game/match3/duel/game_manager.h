@@ -16,7 +16,7 @@
 
 namespace Glintara::Data {
 
-/// Which part of what we were told about a match can't be played with.
+/// The part of a message about a match that was missing or wrong.
 enum class MatchDataError {
   Players,
   Board,
@@ -28,8 +28,8 @@ enum class MatchDataError {
 
 /// The match that is being played: whose turn it is, how much is left of it, and how it ended.
 ///
-/// It takes over what the server says, but for a message that can't be played with: that is refused
-/// as a whole, and the match stays as it was.
+/// It follows the server's messages. One with missing or wrong parts is refused as a whole and
+/// changes nothing.
 class GameManager {
  public:
   using UpdateResult = Qorvel::Core::Util::Result<MatchDataError>;
@@ -44,13 +44,13 @@ class GameManager {
   UpdateResult Update(const Network::Socket::Response::StartGameResponse& response);
   /// A match that was interrupted goes on.
   UpdateResult Update(const Network::Socket::Response::ReconnectData& match, std::int64_t user_id);
-  /// The match is over. Only the first word on it counts.
+  /// The match is over. Only the first message about it counts.
   void Update(const Network::Socket::Response::GameEndResponse& response);
 
   void SetSessionAsTutorial();
   void SetSessionAsSoftTutorial(const Network::Socket::Response::PlayerInfo& user);
   UpdateResult SetSessionAsSinglePlay(const Views::Game::GameDebugData& debug_data);
-  /// What the last single play was set up with: whoever leaves it starts it anew.
+  /// The set-up of the last single play, which starts again when the player leaves it.
   const Views::Game::GameDebugData& DebugData() const { return _debug_data; }
 
   /// The same two players start anew; the server's start message follows.
@@ -67,7 +67,7 @@ class GameManager {
   void SetMyScore(int score) { _data.Scores[_data.MyPosition] = score; }
   void SetTheirScore(int score) { _data.Scores[_data.TheirPosition()] = score; }
 
-  /// Of a match that has started.
+  /// Only while there is a match.
   Core::Match3::Level& CurrentLevel() { return _current_level.value(); }
   std::int64_t GameId() const { return _game_id; }
   std::int64_t TableId() const { return _table_id; }
@@ -75,7 +75,7 @@ class GameManager {
   bool IsGameOver() const { return _is_game_over; }
   bool HasWon() const { return _has_won; }
   bool IsSessionSinglePlay() const { return _session == Session::SinglePlay; }
-  /// In either of the two first matches.
+  /// Whether this is the scripted match or the guided one after it.
   bool InTutorial() const { return _session == Session::Tutorial || IsSoftTutorial(); }
   bool IsSoftTutorial() const { return _session == Session::SoftTutorial; }
   bool IsRivalBot() const { return _data.TheirPlayerInfo().UserId < 0; }
@@ -90,7 +90,7 @@ class GameManager {
   bool HasMoves() const { return IsSessionSinglePlay() || _data.RemainingMoves > 0; }
 
   void ChangeTurn();
-  /// Raised by every turn change after the first round.
+  /// Set by every turn change after the first round.
   bool IsNewRound() const { return _is_new_round; }
   void ConsumeNewRound() { _is_new_round = false; }
   void IncreaseCurrentRound() { _data.CurrentTurn += GameData::PlayerCount; }
@@ -103,9 +103,9 @@ class GameManager {
   Engine::Seconds DefaultTurnTime() const { return _default_turn_time; }
   void SetTurnTime(Engine::Seconds time) { _data.TurnTime = time; }
   void UpdateRemainingTime(Engine::Seconds time) { _data.RemainingTurnTime = time; }
-  /// None while no turn runs out.
+  /// None when the turn has no time limit.
   std::optional<Engine::UtcTime> TurnEndsAt() const { return _turn_ends_at; }
-  /// The remaining time counts from now on.
+  /// The remaining time starts to run now.
   void SetTurnEndsAt();
   void ExtendTurnEndsAt(Engine::Seconds time);
 

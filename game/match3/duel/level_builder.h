@@ -15,8 +15,8 @@ struct Level {
 
 namespace LevelBuilder {
 
-/// The weights of red to orange, as a match brings them. Colors missing at the end never come;
-/// without any list, all come alike.
+/// The spawner weights that the server sends as a list, from red to orange. Colors missing at its
+/// end never spawn; without a list, all colors are equally likely.
 SpawnerPreset ColorWeights(const std::optional<std::vector<int>>& weights);
 
 /// An 8 × 8 board from its encoded tiles. The top row spawns stones of the given colors. None when

@@ -35,7 +35,8 @@ OfflineMatch SoftTutorialMatch(const Network::Socket::Response::PlayerInfo& user
 inline constexpr std::string_view BotName = "Kerro V.";
 inline constexpr std::int64_t BotTrophy = 0;
 
-/// One for testing. `seed` decides about a new board. None when the developer's own board is none.
+/// A match for testing, on the developer's board or on a new one from `seed`. None when the
+/// developer's board isn't valid.
 std::optional<OfflineMatch> TestMatch(const Views::Game::GameDebugData& debug_data,
                                       std::uint32_t seed);
 

@@ -15,7 +15,7 @@ class BlastFinder {
   void Reset() { _hit = {}; }
 
   /// For a power-up that was tapped, swiped or set off by something else. Super stones and
-  /// propellers leave `used` tiles alone.
+  /// propellers don't aim at `used` tiles.
   BlastList GetBlastedTiles(EItemType power_up, int tile, const BoardState& board, TileSet used);
 
   /// For a super stone that was swiped with a stone of `color`.
@@ -23,7 +23,7 @@ class BlastFinder {
 
  private:
   Engine::Random& _random;
-  TileSet _hit;  // by any power-up in this move: propellers fly elsewhere
+  TileSet _hit;  // by power-ups in this move: no propeller aims there
 };
 
 }  // namespace Glintara::Core::Match3

@@ -30,7 +30,7 @@ class BlastList {
   void AddRestOfRow(Cell center);
   void AddRestOfColumn(Cell center);
 
-  /// Takes over the obstacles that lie on the tiles by now.
+  /// Updates the entries to the obstacles that are on the board now.
   void RefreshObstacles();
 
   /// Without the first `skipped` entries.
@@ -43,7 +43,7 @@ class BlastList {
   PowerUpBlastData& Last() { return _entries[_size - 1]; }
 
  private:
-  // No pattern hits more than the whole board and its own target once more.
+  // At most, a blast hits every tile and its target a second time.
   static constexpr std::size_t Capacity = TileSet::MaxTileCount + 1;
 
   const BoardState& _board;

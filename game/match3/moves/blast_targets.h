@@ -5,13 +5,13 @@
 
 namespace Glintara::Core::Match3 {
 
-// What blasts that choose for themselves aim at.
+// Targets of the blasts that the player doesn't aim.
 
-/// What a super stone or a slingshot takes: the stones of the color that is the most frequent one
-/// outside `avoided`. All of them, once the color is chosen.
+/// For super stones and slingshots: all stones of the most frequent color. Stones on `avoided`
+/// tiles don't count when the color is chosen.
 TileSet GetMostFrequentStones(const BoardState& board, TileSet avoided);
 
-/// Where a propeller flies: to the best power-up outside `avoided`, else to any stone there.
+/// For propellers: the best power-up outside `avoided`, else any stone outside it.
 int PickPropellerTarget(const BoardState& board, TileSet avoided, Engine::Random& random);
 
 /// Any stone outside `avoided`; when there is none, any tile of the whole board.

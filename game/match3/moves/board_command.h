@@ -41,21 +41,19 @@ struct TriggerPowerUpCommand {
 struct TriggerComboCommand {
   int StartTile = 0;
   int EndTile = 0;
-  /// With the power-ups that the combo brings there: on the stones that a super stone turns, and on
-  /// the last tile, where a propeller carries its partner.
+  /// Where the combo brings a power-up to a tile, that power-up instead of the stone there.
   std::vector<PowerUpBlastData> Blasted;
 };
 
 struct UseBoosterCommand {
   EBoosterType Booster = EBoosterType::None;
   int Tile = 0;  // that the player aimed at
-  /// For an attack booster with the obstacles that lay there before.
+  /// With the obstacles before the booster, also where an attack booster puts new ones.
   std::vector<PowerUpBlastData> Blasted;
 };
 
-/// The whole board changes.
 struct ShuffleCommand {
-  std::vector<Tile> Tiles;  // only their items and obstacles are known
+  std::vector<Tile> Tiles;  // only with their items and obstacles
 };
 
 struct RemoveObstaclesCommand {};
@@ -63,7 +61,7 @@ struct RemoveObstaclesCommand {};
 /// The next command touches a mine, which forfeits what the move earns.
 struct HitMineObstacleCommand {};
 
-/// A `MatchResult` here doesn't know the color of its stones: it's that of the board.
+/// A `MatchResult` from a log has no `MatchItemType`: the stones on the board tell the color.
 using BoardCommand = std::variant<SpawnCommand, ShiftCommand, MatchResult, SwipeCommand,
                                   TriggerPowerUpCommand, TriggerComboCommand, UseBoosterCommand,
                                   ShuffleCommand, RemoveObstaclesCommand, HitMineObstacleCommand>;

@@ -34,7 +34,7 @@ class LogReader {
   }
 
  private:
-  // Each tile, and the target of a propeller once more.
+  // At most every tile, and the target of a propeller a second time.
   static constexpr BoosterTrigger::TileCounts AnyTiles{0, MatchGrid.TileCount() + 1};
 
   Result<BoardCommand, std::string> ReadArguments(EBoardCommandType type) {

@@ -9,9 +9,8 @@
 
 namespace Glintara::Core::Match3 {
 
-/// Reads the command log of a move on the board of a match. It may come from anywhere: whatever is
-/// no such log is an error that says what is wrong. Whether the commands make sense on a certain
-/// board is for `Replay` to say.
+/// Reads the command log of a play, which may come from anywhere: anything else than a well-formed
+/// log is an error with the reason. `Replay` checks whether the commands fit the board.
 Qorvel::Core::Util::Result<std::vector<BoardCommand>, std::string> ReadBoardCommands(
     std::span<const int> log);
 

@@ -11,22 +11,28 @@ namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 
 TEST(ReadBoardCommands, EveryKind) {
-  EXPECT_THAT(
-      Describe({5,  9,   10, 255,                              //
-                6,  0,   1,  255,                              //
-                3,  5,   4,  3,   255,                         //
-                4,  6,   9,  44,  45,  46, 44,  43, 255,       //
-                2,  8,   0,  255,                              //
-                1,  8,   4,  255,                              //
-                7,  9,   7,  8,   1,   0,  10,  3,  1,   255,  //
-                8,  9,   10, 11,  2,   0,  255,                //
-                9,  1,   0,  255,                              //
-                11, 255, 12, 255}),
-      ElementsAre("9 <> 10", "0 >< 1", "match 5 4 3", "merge 45 46 44 43: 44 VerticalRocket",
-                  "8 > 0", "8 Yellow", "Bomb 9: 8 10(Ice)", "combo 9 10: 11",
-                  "Shield 0:", "remove obstacles", "mine"));
+  const struct {
+    std::vector<int> Log;
+    const char* Command;
+  } cases[] = {
+      {{1, 58, 4, 255}, "58 Yellow"},
+      {{2, 8, 0, 255}, "8 > 0"},
+      {{3, 5, 4, 3, 255}, "match 5 4 3"},
+      {{4, 6, 9, 44, 45, 46, 44, 43, 255}, "merge 45 46 44 43: 44 VerticalRocket"},
+      {{5, 9, 10, 255}, "9 <> 10"},
+      {{6, 0, 1, 255}, "0 >< 1"},
+      {{7, 9, 7, 8, 1, 0, 10, 3, 1, 255}, "Bomb 9: 8 10(Ice)"},
+      {{8, 9, 10, 11, 2, 0, 255}, "combo 9 10: 11"},
+      {{9, 15, 0, 0, 6, 0, 1, 4, 0, 8, 2, 0, 255}, "Hammer 0: 0 1 8"},
+      {{11, 255}, "remove obstacles"},
+      {{12, 255}, "mine"},
+  };
+  for (const auto& [log, command] : cases) EXPECT_THAT(Describe(log), ElementsAre(command));
+  EXPECT_THAT(Describe({5, 9, 10, 255, 3, 5, 4, 3, 255}), ElementsAre("9 <> 10", "match 5 4 3"));
+  EXPECT_THAT(Describe({}), IsEmpty());
 
   EXPECT_EQ(CommandAt<MatchResult>({3, 5, 4, 3, 255}, 0).PatternType,
             EMatchPatternType::Horizontal3Match);

@@ -11,8 +11,7 @@ namespace {
 // is left for the next action.
 constexpr int MaxRefills = 100;
 
-/// The power-up of a merge appears where the player's finger was, and a rocket flies the way it
-/// moved.
+/// The power-up of a merge appears on a tile of the swipe, and a rocket flies in its direction.
 MatchResult AdjustToSwipe(MatchResult match, const SwipeData& swipe) {
   if (!MatchPatternUtils::CanMerge(match.PatternType)) return match;
   if (match.ContainsTileIndex(swipe.StartTileIndex)) {
@@ -238,7 +237,7 @@ void BoardCommandsGenerator::SetOffPowerUps(const BlastList& blasted, TileSet sp
   }
 }
 
-// Ice and ivy save what lies under them, once. Power-ups stay, to be set off.
+// What is under ice or ivy stays, and so do power-ups, which are set off later.
 void BoardCommandsGenerator::Clear(BlastList& blasted) {
   blasted.RefreshObstacles();
   const TileSet tiles = blasted.Tiles();
@@ -272,7 +271,7 @@ void BoardCommandsGenerator::Refill() {
   const auto seed = static_cast<std::uint32_t>(Engine::UnixMilliseconds(_clock.UtcNow()));
   for (std::uint32_t refill = 0; refill < MaxRefills; ++refill) {
     _board_filler.Run(seed + refill);
-    if (refill + 1 == MaxRefills) return;  // with a full board
+    if (refill + 1 == MaxRefills) return;  // the board is full
 
     const std::vector<MatchResult>& matches = _match_finder.FindMatches(_tiles);
     if (matches.empty()) return;

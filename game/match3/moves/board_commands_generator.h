@@ -18,7 +18,7 @@
 
 namespace Glintara::Core::Match3 {
 
-/// What a match says about its moves.
+/// The settings of a match that moves depend on.
 struct MoveSettings {
   SpawnerPreset ColorWeights;  // of the stones that a shuffle brings
   int ScoreMultiplier = 10;    // points for a stone

@@ -47,8 +47,8 @@ bool BoardFiller::ShiftOnce() {
   }
 }
 
-// Wherever an item could have a way down: straight above a gap, or slantwise above it and beside a
-// tile that no spawner reaches.
+// The tiles from which an item may be able to fall: straight above a gap, or diagonally above it
+// and next to a tile that no spawner reaches.
 TileSet BoardFiller::FindTilesOver(TileSet gaps) const {
   const TileSet above = gaps.SeenFrom(-_state.Grid().ColumnCount);
   const TileSet slantwise = above.SeenFrom(-1) | above.SeenFrom(1);
@@ -61,7 +61,7 @@ int BoardFiller::FindWayDown(int tile, TileSet gaps) const {
   if (below < 0) return -1;
   if (gaps.Contains(below)) return below;
 
-  // Slantwise only into places that nothing else can reach.
+  // Diagonally only into gaps that nothing can reach from above.
   const int column = tile % grid.ColumnCount;
   if (column > 0 && gaps.Contains(below - 1) && !CanBeRefilled(tile - 1)) return below - 1;
   if (column + 1 < grid.ColumnCount && gaps.Contains(below + 1) && !CanBeRefilled(tile + 1)) {
@@ -79,8 +79,7 @@ bool BoardFiller::CanBeRefilled(int tile) const {
   return false;
 }
 
-// A spawner reaches what lies below it, straight or slantwise, as long as no tile on the way is
-// blocked.
+// A spawner reaches the tiles below it, straight or diagonally, up to the first blocked one.
 TileSet BoardFiller::FindTilesOutOfReach() const {
   const TileSet spawners = _state.Spawners() - _state.Blocked();
   TileSet reached;

@@ -20,7 +20,7 @@ class BoosterCalculator {
   void Reset(MeterCounts collected) { _collected = collected; }
   const MeterCounts& Collected() const { return _collected; }
 
-  /// Whether the stone fits into its meter; those of other colors have none.
+  /// False when the meter of the stone's color is full, or when that color has none.
   bool TryToCollect(EItemType item);
 
  private:

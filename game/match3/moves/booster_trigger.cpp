@@ -98,7 +98,7 @@ BoosterTrigger::TileCounts BoosterTrigger::GetTileCounts(EBoosterType booster) {
     case EBoosterType::Meteor:
       return {15, 15};
     case EBoosterType::SlingShot:
-      return {1, 65};  // the first one may come again
+      return {1, 65};  // the target counts twice if it has the blasted color
     case EBoosterType::Triceratops:
       return {16, 16};
     case EBoosterType::Ice:

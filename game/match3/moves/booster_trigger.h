@@ -20,7 +20,7 @@ class BoosterTrigger {
   /// What an attack booster puts on its tiles.
   static EObstacleType GetObstacle(EBoosterType booster);
 
-  /// Whether the first of its tiles loses what lies there in any case, and earns nothing by that.
+  /// Whether it empties its first tile even under ice or ivy, and without points for that.
   static bool KnocksOutFirstTile(EBoosterType booster) {
     return booster == EBoosterType::SlingShot;
   }

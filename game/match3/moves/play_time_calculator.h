@@ -4,8 +4,7 @@
 
 namespace Glintara::Core::Match3::PlayTimeCalculator {
 
-/// How many milliseconds the screen takes to play a booster. Only those that score have a say in
-/// it.
+/// How many milliseconds the animation of a score booster takes; 0 for any other booster.
 constexpr int GetBoosterDuration(EBoosterType booster) {
   switch (booster) {
     case EBoosterType::Meteor:

@@ -25,7 +25,7 @@ TileSet TilesOf(Blast blasted) {
   return tiles;
 }
 
-/// One play in the course of its replay.
+/// Replays a single play.
 class Performance {
  public:
   Performance(const BoardState& board, MatchFinder& match_finder, ScoreCalculator& score_calculator)
@@ -74,7 +74,8 @@ class Performance {
 
   Outcome Apply(const MatchResult& match) {
     TRY(EndChain());
-    // Those of a swap are known before its power-up goes off, which may take some of their stones.
+    // The matches of a swap were found before its power-up went off, and still hold when that
+    // blasted some of their stones.
     if (_matches.empty()) _matches = _match_finder.FindMatches(_board);
     const TileSet tiles = match.CoveredTiles();
     if (_matches.empty() || _matches.front().CoveredTiles() != tiles ||
@@ -88,7 +89,7 @@ class Performance {
     for (const int tile : tiles - _board.Blocked()) _board.RemoveItem(tile);
     if (MatchPatternUtils::CanMerge(match.PatternType)) {
       if (!tiles.Contains(match.PivotTile)) return Fail("A merge ends beside itself");
-      // A swipe decides which way its rocket flies.
+      // The direction of a rocket depends on the swipe, which the shape doesn't know.
       if (match.SpawnedItem != power_up &&
           !(ItemUtils::IsRocket(match.SpawnedItem) && ItemUtils::IsRocket(power_up))) {
         return Fail("A merge brings another power-up");
@@ -142,7 +143,7 @@ class Performance {
     const std::vector<int> swiped{combo.EndTile, combo.StartTile};
     if (type == EComboType::None || _lit != swiped) return Fail("No combo lies there");
 
-    // The last tiles show what they become instead of what they were.
+    // On the last tiles, the log names the power-up that the combo brings there.
     std::size_t turned = 0;
     if (type == EComboType::PropellerAndPowerUp) turned = 1;
     if (type == EComboType::SuperStoneAndPowerUp) turned = combo.Blasted.size();
@@ -215,7 +216,7 @@ class Performance {
     return Outcome::Success();
   }
 
-  /// One action makes a play: a swipe, a tap, a booster or the end of a turn.
+  /// A play has one action: a swipe, a tap, a booster or the removal of obstacles.
   Outcome Begin() {
     if (_has_begun) return Fail("Two actions in one play");
     _has_begun = true;
@@ -223,7 +224,7 @@ class Performance {
     return Outcome::Success();
   }
 
-  /// The log shows players what flies away: it has to be what lies there.
+  /// The rival sees these items fly away, so they have to be the ones on the board.
   Outcome CheckItems(Blast blasted) const {
     for (const PowerUpBlastData& hit : blasted) {
       if (_board.Item(hit.TileIndex) != hit.ItemType) return Fail("Another item lies there");
@@ -240,7 +241,8 @@ class Performance {
     return Outcome::Success();
   }
 
-  /// Ice and ivy save what they cover, once. Power-ups wait for their own command.
+  /// Removes stones and obstacles. What is under ice or ivy stays, and so do power-ups, which have
+  /// commands of their own.
   Outcome Hit(Blast blasted) {
     TRY(CheckObstacles(blasted));
     const TileSet tiles = TilesOf(blasted);
@@ -260,7 +262,7 @@ class Performance {
     for (const int tile : tiles& _board.WithObstacle()) _board.RemoveObstacle(tile);
   }
 
-  /// What these hits set off comes before everything that was waiting.
+  /// The power-ups among these tiles go off before all that were waiting.
   void Light(Blast blasted, TileSet spared) {
     for (const PowerUpBlastData& hit : blasted | std::views::reverse) {
       if (!hit.IsBlocked() && !spared.Contains(hit.TileIndex)) _lit.push_back(hit.TileIndex);
@@ -283,9 +285,10 @@ class Performance {
   MatchFinder& _match_finder;
   ScoreCalculator& _score_calculator;
 
-  std::span<const MatchResult> _matches;  // that were found and have to follow
-  std::vector<int> _lit;  // by the swipe or a blast, the next one last; some hold no power-up
-  TileSet _reserved;      // for new power-ups: blasts earn nothing there
+  std::span<const MatchResult> _matches;  // found on the board, but not in the log yet
+  // Swiped or blasted tiles. Their power-ups go off from the last one to the first.
+  std::vector<int> _lit;
+  TileSet _reserved;  // where new power-ups appear: blasts earn nothing there
   bool _has_begun = false;
   bool _has_merged = false;
   bool _has_touched_mine = false;

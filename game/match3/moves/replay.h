@@ -16,15 +16,15 @@ struct ReplayedPlay {
   BoardState Board;
   bool IsValid = false;  // the play changed the board
   bool HasExtraMove = false;
-  bool HitsMine = false;  // and earned nothing
+  bool HitsMine = false;  // touched one, and earned nothing
   int Score = 0;
   MeterCounts MeterFills;
   EBoosterType UsedBooster = EBoosterType::None;
-  bool RemovesObstacles = false;  // and earned nothing: that ends a turn
+  bool RemovesObstacles = false;  // at the end of a turn; earned nothing
 };
 
-/// Plays what another client says that it played, and counts for itself. Commands that can't have
-/// happened on the board are an error that says why.
+/// Plays the commands of another client on a board, and counts what they earn. Commands that can't
+/// have happened there are an error with the reason.
 class Replay {
  public:
   Replay(int score_multiplier, MeterCounts meter_sizes);

@@ -75,7 +75,7 @@ SwipeData RollSwipe(Dice& dice) {
   const int start = dice.Roll(64);
   const int column = start % 8;
   const int row = start / 8;
-  // To either side, but back from an edge.
+  // To one side or the other, but never off the board.
   const auto step = [&](int place) { return place == 0 || (place < 7 && dice.OneIn(2)) ? 1 : -1; };
   return {start, dice.OneIn(2) ? start + step(column) : start + 8 * step(row)};
 }
@@ -101,7 +101,8 @@ void ExpectSamePlay(const PlayData& play, const ReplayedPlay& replayed) {
   EXPECT_EQ(replayed.IsValid, play.IsValid);
   EXPECT_EQ(replayed.UsedBooster, play.HasAnyMoves() ? play.UsedBoosterType : EBoosterType::None);
   EXPECT_EQ(replayed.HitsMine, PlayData::HitsMineObstacle(play.Moves));
-  if (replayed.RemovesObstacles) return;  // what falls then earns nothing, but is shown
+  if (replayed.RemovesObstacles)
+    return;  // the mover counts points for its cascades, the server none
   EXPECT_EQ(replayed.HasExtraMove, play.HasExtraMove);
   EXPECT_EQ(replayed.Score, play.Score);
   EXPECT_EQ(replayed.MeterFills.Red, play.CollectedRedCount);
@@ -109,7 +110,7 @@ void ExpectSamePlay(const PlayData& play, const ReplayedPlay& replayed) {
   EXPECT_EQ(replayed.MeterFills.Yellow, play.CollectedYellowCount);
 }
 
-/// Whether players have something to do, or at least nothing could help them.
+/// Whether there is a valid move, or no shuffle could bring one.
 bool IsPlayable(BoardState board, MoveFinder& move_finder, const SpawnerPreset& color_weights,
                 std::uint32_t seed) {
   return move_finder.HasValidMove(board) ||
@@ -148,7 +149,7 @@ TEST(Replay, EveryLogLeadsToWhatTheMoverAnnounced) {
       for (const BoardCommand& command : commands.SuccessValue()) kinds.insert(command.index());
     }
   }
-  EXPECT_EQ(kinds.size(), std::variant_size_v<BoardCommand>);  // nothing was left out
+  EXPECT_EQ(kinds.size(), std::variant_size_v<BoardCommand>);  // every kind came up
 }
 
 /// A play of a recorded duel. The file has one a line: the player, the points, the extra move, the

@@ -7,7 +7,7 @@
 namespace Glintara::Core::Match3 {
 
 /// What a move earns: points for the stones that it removes, and meter fills for the red, blue and
-/// yellow ones. Stones under an obstacle earn nothing. Ask before the stones go.
+/// yellow ones. Stones under an obstacle earn nothing. Count them before they are removed.
 class ScoreCalculator {
  public:
   ScoreCalculator(int score_multiplier, MeterCounts meter_sizes)

@@ -35,7 +35,7 @@ class Board {
   bool HasAnyObstacles() const;
   bool IsTileBlocked(int index) const;
 
-  /// A tile is locked until it was unlocked as often as it was locked.
+  /// Locks are counted: a tile that was locked twice has to be unlocked twice.
   void LockTile(int index);
   void UnlockTile(int index);
   void LockAllTiles();
@@ -43,7 +43,7 @@ class Board {
   bool IsTileLocked(int index) const;
   bool AnyTilesLocked() const;
 
-  /// As it travels: one number a tile, separated by commas.
+  /// The encoded tiles, separated by commas.
   std::string ToString() const;
 
  private:

@@ -12,19 +12,19 @@ namespace Glintara::Core::Match3 {
 /// How one tile of a new board starts.
 struct TilePreset {
   ETileType TileType = ETileType::Refillable;
-  SpawnerPreset InitialPreset;  // what may lie there at first
+  SpawnerPreset InitialPreset;  // the chances of its first item
   bool IsSpawner = false;
-  Match3::SpawnerPreset SpawnerPreset;  // what may come later
+  Match3::SpawnerPreset SpawnerPreset;  // the chances of later ones
   EObstacleType ObstacleType = EObstacleType::None;
 };
 
-/// Fills a new board, on which no line of three and no square lies from the start. Where every
-/// color would make one, it tries again with other stones; after so many tries the tile stays
-/// empty.
+/// Fills a new board without any line of three or square of one color. When every color would make
+/// one, it begins again with other stones. After `max_tries` such a tile stays empty.
 std::vector<Tile> CreateBoard(std::span<const TilePreset> presets, int column_count,
                               std::uint32_t seed, int max_tries = 100);
 
-/// A new board for a match. `weights` count on every tile, and the top row spawns.
+/// A new board for a match. `weights` are the chances of its first stones and of those that the top
+/// row spawns later.
 Board CreateMatchBoard(const SpawnerPreset& weights, std::uint32_t seed);
 
 }  // namespace Glintara::Core::Match3

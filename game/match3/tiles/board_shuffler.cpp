@@ -18,7 +18,7 @@ SpawnerPreset Only(EItemType item) {
   return preset;
 }
 
-/// Those that right colors would make valid, and of these the least attractive ones.
+/// The moves of lowest priority among those that a shuffle could make valid.
 std::vector<PossibleValidMove> FindPlainestMoves(std::vector<PossibleValidMove> moves) {
   std::erase_if(moves, std::not_fn(&PossibleValidMove::IsEligibleToCreateValidMoveAfterShuffle));
   const auto plainest = std::ranges::min_element(moves, {}, &PossibleValidMove::Priority);

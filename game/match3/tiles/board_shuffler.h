@@ -16,18 +16,18 @@ class BoardShuffler {
  public:
   explicit BoardShuffler(const SpawnerPreset& color_weights);
 
-  /// Shuffles until there is a valid move. False when that doesn't help: the board is then as it
-  /// was.
+  /// Shuffles until there is a valid move. Returns false and leaves the board unchanged when no
+  /// shuffle brings one.
   bool Run(BoardState& board, MoveFinder& move_finder, std::uint32_t seed) const;
 
  private:
   std::vector<TilePreset> KeepWhatIsFixed(const BoardState& board) const;
-  /// Makes one move certain to be there.
+  /// Chooses colors that make the move valid.
   void Plant(const PossibleValidMove& move, std::vector<TilePreset>& presets) const;
 
   SpawnerPreset _color_weights;
-  // What the planted move is made of: the stone to move away, and the stones that then come
-  // together.
+  // The two colors of a planted move: that of the stone on its target tile, and that of the stones
+  // that match once the swap has taken it away.
   SpawnerPreset _target_preset;
   SpawnerPreset _shape_preset;
 };

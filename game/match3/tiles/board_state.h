@@ -9,11 +9,11 @@
 
 namespace Glintara::Core::Match3 {
 
-/// The items and obstacles of a board, by tile and by kind. The rules look things up here, and play
-/// a move out here before anybody sees it.
+/// The items and obstacles of a board, quick to look up by tile and by kind. The rules play a move
+/// out on it, while the board itself stays as it is.
 class BoardState {
  public:
-  BoardState(const Board& board);  // not explicit: every board has a state
+  BoardState(const Board& board);  // not explicit: searches take boards, too
 
   const BoardGrid& Grid() const { return _grid; }
 
@@ -48,10 +48,10 @@ class BoardState {
   TileSet Mines() const { return _mines; }
   TileSet WithObstacle() const { return _blocked | _mines; }
 
-  /// As it travels: one number a tile.
+  /// Appends one encoded tile after the other.
   void AppendSerialized(std::vector<int>& numbers) const;
 
-  /// Puts the items and obstacles on the board itself.
+  /// Gives the board these items and obstacles.
   void CopyTo(Board& board) const;
 
   TileSet Refillable() const { return _refillable; }

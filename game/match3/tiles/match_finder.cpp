@@ -101,7 +101,7 @@ void MatchFinder::KeepMostValuable() {
       return match.Priority != first->Priority;
     });
     TileSet kept;
-    TileSet wanted;  // by the equals further down the list, kept or not
+    TileSet wanted;  // tiles of equally valuable shapes further down, even of those given up
     for (auto match = last; match != first;) {
       const TileSet tiles = (--match)->CoveredTiles();
       if (tiles.Overlaps(taken | wanted)) {

@@ -18,7 +18,7 @@ class MatchFinder {
   /// The shapes that count: no two of them share a tile, and the most valuable come first.
   const std::vector<MatchResult>& FindMatches(const BoardState& board);
 
-  /// Every shape there is, with all the smaller ones that it holds.
+  /// Every shape on the board, including the smaller ones inside larger ones.
   const std::vector<MatchResult>& FindShapes(const BoardState& board);
 
  private:
@@ -36,7 +36,7 @@ class MatchFinder {
   const std::array<Shape, ShapeCount> _shapes;  // the most valuable first
   const std::array<TilePattern, 3> _smallest_shapes;
 
-  // Of the current search: the tiles around which each of the shapes lies, and what comes of it.
+  // Results of the current search: the tiles around which each shape lies, and the list of matches.
   std::array<TileSet, ShapeCount> _found;
   std::vector<MatchResult> _results;
 };

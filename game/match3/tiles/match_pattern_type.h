@@ -26,9 +26,9 @@ namespace MatchPatternUtils {
 int GetPriority(EMatchPatternType pattern);
 /// The power-up that the shape merges into; none for a line of three.
 EItemType GetSpawnedItem(EMatchPatternType pattern);
-/// The stones just go.
+/// Whether its stones disappear without leaving a power-up.
 bool CanBlast(EMatchPatternType pattern);
-/// The stones merge into a power-up.
+/// Whether its stones merge into a power-up.
 bool CanMerge(EMatchPatternType pattern);
 
 }  // namespace MatchPatternUtils

@@ -16,7 +16,7 @@ struct MatchResult {
   EMatchPatternType PatternType = EMatchPatternType::None;
   EItemType SpawnedItem = EItemType::None;
   int PivotTile = -1;                                // where the spawned item appears
-  std::array<int, 6> Tiles{-1, -1, -1, -1, -1, -1};  // those that the shape has, then -1
+  std::array<int, 6> Tiles{-1, -1, -1, -1, -1, -1};  // -1 after the last one
 
   bool ContainsTileIndex(int tile) const;
   TileSet CoveredTiles() const;

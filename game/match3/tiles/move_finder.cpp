@@ -69,7 +69,7 @@ const std::vector<PossibleValidMove>& MoveFinder::FindCandidates(const BoardStat
   return _moves;
 }
 
-// Wherever a stone can come from the swap's direction: both tiles are free to move.
+// The tiles that can swap with a stone in the swap's direction: neither of the two is blocked.
 TileSet MoveFinder::Swap::FindTargets(const BoardState& board) const {
   const TileSet movable_stones = board.Stones() - board.Blocked();
   const TileSet movable_items = board.Unblocked() - board.Empty();

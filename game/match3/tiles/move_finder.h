@@ -19,7 +19,7 @@ struct PossibleValidMove {
   /// them. -1 where there is none.
   std::array<int, 4> Tiles{-1, -1, -1, -1};
   bool IsValid = false;
-  /// Stones of one color on `Tiles` would make it valid: nothing blocks them.
+  /// Whether a shuffle could make it valid: no obstacle blocks the stones on `Tiles`.
   bool IsEligibleToCreateValidMoveAfterShuffle = false;
 };
 
@@ -51,17 +51,17 @@ class MoveFinder {
   /// One way in which a swap can complete a line or a square around its target tile.
   struct Swap {
     Cell Direction;
-    TilePattern Shape;  // the tiles that need one color, the swapped one among them
+    TilePattern Shape;  // the tiles whose stones have to match, the swapped one among them
 
     TileSet FindTargets(const BoardState& board) const;
     TileSet FindOneColor(const BoardState& board) const;
   };
 
-  /// Targets of a swap.
+  /// The target tiles of a swap, by what its shape holds there.
   struct Targets {
-    TileSet Candidates;  // the shape could get one color
-    TileSet Valid;       // it has one
-    TileSet Eligible;    // it could, and none of its tiles is blocked
+    TileSet Candidates;  // a stone on each tile
+    TileSet Valid;       // stones of one color
+    TileSet Eligible;    // a stone on each tile, none of them blocked
   };
 
   void Search(const BoardState& board);
@@ -70,7 +70,7 @@ class MoveFinder {
 
   const std::array<Swap, SwapCount> _swaps;
 
-  // Of the current search: the targets of each swap, and the moves that come of them.
+  // Results of the current search: the targets of each swap, and the list of moves.
   std::array<Targets, SwapCount> _found;
   std::vector<PossibleValidMove> _moves;
 };

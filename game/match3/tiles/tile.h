@@ -4,8 +4,8 @@
 
 namespace Glintara::Core::Match3 {
 
-// The numbers of these kinds are known to the server, to the rival's client and to recorded
-// matches.
+// The server, the rival's client and recorded matches know these kinds by their numbers: never
+// change them.
 
 enum class ETileType : std::uint8_t {
   Disabled,  // no part of the playing field

@@ -4,9 +4,8 @@
 
 #include "game/match3/tiles/tile.h"
 
-/// How a tile travels: as one number with the item and the obstacle on it. 10010011 is a red stone
-/// under ice: the item (100) and the obstacle (100) padded to three digits, then how many digits of
-/// each count (1 and 1).
+/// A tile is sent as one number. 10010011 is a red stone under ice: the item (1) and the obstacle
+/// (1) padded to 100 each, then how many digits of each are not padding (1 and 1).
 namespace Glintara::Core::Match3::TileSerializeUtils {
 
 int Serialize(EItemType item, EObstacleType obstacle);

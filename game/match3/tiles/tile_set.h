@@ -28,8 +28,8 @@ class TileSet {
   constexpr void Add(int tile) { *this |= Of(tile); }
   constexpr void Remove(int tile) { *this -= Of(tile); }
 
-  /// The tiles from which a tile of this set is `distance` indexes away. Counts round the ends of
-  /// the board: whoever asks leaves out the tiles that have no neighbour there.
+  /// The tiles from which a tile of this set is `distance` indexes away. After the last index comes
+  /// the first one again, so callers leave out tiles that have no neighbour there.
   constexpr TileSet SeenFrom(int distance) const { return TileSet(std::rotr(_bits, distance)); }
 
   constexpr TileSet& operator|=(TileSet other) { return *this = *this | other; }
