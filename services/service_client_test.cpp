@@ -186,6 +186,15 @@ TEST_F(SlowServices, ARequestIsGivenUpWhenItsTimeIsOver) {
   EXPECT_TRUE(waiting.Result().IsRetryable());
 }
 
+TEST_F(ServiceClientTest, AThousandRequestsLeaveNothingBehind) {
+  std::vector<std::weak_ptr<Core::Net::WebRequestBase>> sent;
+  const auto on_started = web_client->Events().OnRequestStarted(
+      [&](const auto& started) { sent.push_back(started.Request); });
+  for (int i = 0; i < 1000; ++i) client->RequestString({.Uri = "x", .Body = "{}"});
+  EXPECT_EQ(sent.size(), 1000);
+  EXPECT_EQ(std::ranges::count_if(sent, [](const auto& request) { return !request.expired(); }), 0);
+}
+
 TEST_F(ServiceClientTest, WhoNeedsAPlayerWaitsForOne) {
   int ready = 0;
   const auto on_ready = client->OnReady([&] { ++ready; });

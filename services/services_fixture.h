@@ -42,9 +42,11 @@ class ServicesFixture : public testing::Test {
   const std::shared_ptr<Testing::FakeHttp> http = std::make_shared<Testing::FakeHttp>(
       [this](const Engine::HttpRequest& request) { return Answer(request); });
   const std::shared_ptr<Core::Platform::DeviceInfoBase> phone = std::make_shared<Phone>();
-  const std::shared_ptr<Common::ServiceClient> client = std::make_shared<Common::ServiceClient>(
+  const std::shared_ptr<Core::Net::WebClientBase> web_client =
       std::make_shared<Core::Net::EngineWebClient>(
-          Core::Net::NetSettings{.DefaultTimeoutTimeSpan = Engine::Seconds{0}}, http),
+          Core::Net::NetSettings{.DefaultTimeoutTimeSpan = Engine::Seconds{0}}, http);
+  const std::shared_ptr<Common::ServiceClient> client = std::make_shared<Common::ServiceClient>(
+      web_client,
       Common::ServicesSettings{.QorvelAppId = "5000001",
                                .QorvelServiceUrl = "https://services.example/"},
       phone);

@@ -9,22 +9,17 @@
 
 namespace Qorvel::Qdk::Services::Common {
 
-enum class QorvelServicesEnvironment { Production, Staging, Internal };
-
 /// What every request to the online services has in common.
 struct ServicesSettings {
   std::string QorvelAppId;
-  /// Paths are put right behind it, so it ends with a slash.
+  /// With a slash at the end.
   std::string QorvelServiceUrl;
-  /// Endless when 0.
+  /// 0 for no limit.
   Engine::Seconds ServiceTimeoutTimeSpan{10};
-  /// Of the main thread, where requests are made; none sends from the calling thread.
+  /// The main thread's. Without one, requests are made on the calling thread.
   std::shared_ptr<Core::Util::ThreadDispatcherBase> ThreadDispatcher;
-  /// In bytes. Longer bodies are compressed, if that makes them shorter; none are without a value.
+  /// Bodies from this size on are compressed, if that makes them shorter.
   std::optional<std::size_t> MinimumCompressionLength = 512;
 };
-
-/// Where the services are, as the configuration says; empty when it doesn't.
-std::string ServiceUrl(QorvelServicesEnvironment environment);
 
 }  // namespace Qorvel::Qdk::Services::Common

@@ -1,15 +1,41 @@
 #include "services/accounts/authentication_flow.h"
 
+#include <filesystem>
+
 #include "services/accounts/sign_in_fixture.h"
 
 namespace Qorvel::Authentication {
 namespace {
 
+using Engine::HttpResponse;
+using Engine::Task;
 using Qdk::Services::Identity::AuthenticationMethod;
+using Qdk::Services::Identity::LoginCredentials;
 using testing::EndsWith;
 using testing::HasSubstr;
+using testing::Not;
 
-class AuthenticationFlowTest : public SignInFixture {};
+constexpr auto Network = AuthenticationMethod::Facebook;
+
+class AuthenticationFlowTest : public SignInFixture {
+ protected:
+  /// The service answers this once, instead of what it would say.
+  Task<HttpResponse> Answer(const Engine::HttpRequest& request) override {
+    if (next_answers.empty()) return SignInFixture::Answer(request);
+    auto answer = std::move(next_answers.front());
+    next_answers.erase(next_answers.begin());
+    return answer;
+  }
+  void AnswerWith(const std::string& category, const std::string& detail = "{}") {
+    next_answers.push_back(Task<HttpResponse>::Done(
+        {.status = 400,
+         .body = R"({"http_code":400,"error_data":{"code":400,"category":")" + category +
+                 R"(","message":"No","detail":)" + detail + "}}",
+         .error = "HTTP/1.1 400"}));
+  }
+
+  std::vector<Task<HttpResponse>> next_answers;
+};
 
 TEST_F(AuthenticationFlowTest, AGuestComesBackWithWhatTheDeviceKnows) {
   const int guest = PlayerOf(Start({.Locale = "de_DE"}).flow.Login().Result());
@@ -30,17 +56,190 @@ TEST_F(AuthenticationFlowTest, AGuestComesBackWithWhatTheDeviceKnows) {
 }
 
 TEST_F(AuthenticationFlowTest, ASocialLoginCreatesAnAccountOnceAndRecoversItElsewhere) {
-  const int player = PlayerOf(Start().flow.Login(AuthenticationMethod::Facebook, true).Result());
+  const int player = PlayerOf(Start({.Locale = "de_DE"}).flow.Login(Network, true).Result());
   EXPECT_EQ(player, IdentityWorld::FirstPlayer);
-  EXPECT_THAT(LastRequest().body,
-              HasSubstr(R"("login":{"type":"FB","secret":"local-token"},"loc)"));
+  EXPECT_EQ(LastRequest().body, R"({"login":{"type":"FB","secret":"local-token"},"locale":"de_DE",)"
+                                R"("custom_attributes":{"request.client.client_id":"3"}})");
 
   std::filesystem::remove(folder.Path() / "preferences");
   Game other_device = Start();
-  EXPECT_EQ(PlayerOf(other_device.flow.Login(AuthenticationMethod::Facebook, true).Result()),
-            player);
+  EXPECT_EQ(PlayerOf(other_device.flow.Login(Network, true).Result()), player);
   EXPECT_THAT(LastRequest().url, EndsWith("/account/recover"));
   EXPECT_FALSE(other_device.flow.Account()->IsAnonymous());
+}
+
+TEST_F(AuthenticationFlowTest, ALoginThatBelongsToSomebodyElseLeavesThePlayerTheChoice) {
+  const int mira = world->AddPlayer("local-token");
+  Game game = Start();
+  const int guest = PlayerOf(game.flow.Login().Result());
+  const auto refused = game.flow.Attach(Network).Result();
+  const AttachConflict conflict = refused.ErrorValue().Conflict.value();
+  EXPECT_EQ(conflict.PlayerId->Value(), mira);
+  EXPECT_TRUE(social_network->IsLoggedIn());
+  EXPECT_EQ(PlayerOf(Start().flow.Login().Result()), guest);
+
+  EXPECT_EQ(PlayerOf(game.flow.Login(conflict.LoginCredentials, false).Result()), mira);
+  EXPECT_THAT(LastRequest().url, EndsWith("/account/recover"));
+  Game next = Start();
+  EXPECT_EQ(PlayerOf(next.flow.Login().Result()), mira);
+  EXPECT_EQ(next.accounts->GetAccounts().size(), 2);
+}
+
+TEST_F(AuthenticationFlowTest, AnAttachedLoginSecuresTheGuest) {
+  Game game = Start();
+  const int guest = PlayerOf(game.flow.Login().Result());
+  EXPECT_EQ(PlayerOf(game.flow.Attach(Network).Result()), guest);
+  EXPECT_THAT(LastRequest().body, HasSubstr(R"("locale":"en_US","install_credentials":{"id")"));
+  EXPECT_THAT(LastHeaders()["Authorization"], testing::StartsWith("token s3cret"));
+  Game next = Start();
+  next.flow.Login();
+  EXPECT_TRUE(next.flow.Account()->UserAccount->Facebook);
+}
+
+TEST_F(AuthenticationFlowTest, ARefusedAttachLogsTheNetworkOut) {
+  Game game = Start();
+  game.flow.Login();
+  for (const auto& [category, error] :
+       {std::pair("qis.userAccount.facebookAlreadyAttached", LoginError::AuthMethodAlreadyAttached),
+        std::pair("qis.auth.invalidExtToken", LoginError::InvalidExtToken)}) {
+    AnswerWith(category);
+    EXPECT_EQ(game.flow.Attach(Network).Result().ErrorValue().LoginError, error);
+    EXPECT_FALSE(social_network->IsLoggedIn());
+  }
+}
+
+TEST_F(AuthenticationFlowTest, ALoginThatIsThePlayersOwnAlreadyIsFine) {
+  Game game = Start();
+  const int player = PlayerOf(game.flow.Login(Network, true).Result());
+  AnswerWith("qis.userAccount.facebookAlreadyAttached");
+  next_answers.push_back(Task<HttpResponse>::Done(
+      {.status = 200, .body = R"({"http_code":200,"data":{"user_account":{"id":"9001000"}}})"}));
+  EXPECT_EQ(PlayerOf(game.flow.Attach(Network).Result()), player);
+  EXPECT_TRUE(social_network->IsLoggedIn());
+}
+
+TEST_F(AuthenticationFlowTest, AnAccountThatTheServiceHasForgottenIsForgottenHere) {
+  Game game = Start();
+  game.flow.Login();
+  world->ForgetAll();
+  const auto refused = game.flow.Login().Result();
+  EXPECT_EQ(refused.ErrorValue().LoginError, LoginError::AccountNotFound);
+  EXPECT_EQ(refused.ErrorInfo()->Message(), "Token issue failed: NotFound");
+  EXPECT_FALSE(client->HasUserAuth());
+  EXPECT_TRUE(game.accounts->GetAccounts().empty());
+}
+
+TEST_F(AuthenticationFlowTest, TroubleOnTheWayLosesNoAccount) {
+  Game game = Start();
+  const int guest = PlayerOf(game.flow.Login().Result());
+  for (const HttpResponse& trouble :
+       {HttpResponse{.error = "Cannot connect to destination host"},
+        HttpResponse{.status = 500, .body = "<html>", .error = "HTTP/1.1 500"},
+        HttpResponse{.status = 200, .body = R"({"http_code":200,"data":{}})"},
+        HttpResponse{.status = 200, .body = "{"}, HttpResponse{.status = 200}}) {
+    next_answers.push_back(Task<HttpResponse>::Done(trouble));
+    EXPECT_FALSE(Start().flow.Login().Result().IsSuccessful());
+    next_answers.clear();
+  }
+  EXPECT_EQ(PlayerOf(Start().flow.Login().Result()), guest);
+}
+
+/// A network that takes its time to log out.
+class SlowLogout final : public LoginChannelBase {
+ public:
+  Method AuthenticationMethod() const override { return Method::Line; }
+  bool SupportsFrictionless() const override { return false; }
+  Task<bool> IsAuthenticated() override { return Task<bool>::Done(true); }
+  Task<Credentials> Login() override { return Task<Credentials>::Cancelled(); }
+  Task<Credentials> LoginFrictionless() override { return Login(); }
+  Task<Core::Util::Result<LoginChannelErrorInfo>> Logout() override { return end.Task(); }
+
+  Engine::TaskCompletionSource<Core::Util::Result<LoginChannelErrorInfo>> end;
+};
+
+TEST_F(AuthenticationFlowTest, ALogoutForgetsThePlayerItBeganWith) {
+  const auto slow = std::make_shared<SlowLogout>();
+  channels.push_back(slow);
+  const int mira = world->AddPlayer("local-token-mira");
+  Game game = Start();
+  EXPECT_EQ(game.flow.Logout().Result().ErrorValue(), LogoutError::NotLoggedIn);
+  game.flow.Login();
+  const auto logout = game.flow.Logout();
+  game.flow.Login(LoginCredentials{.Type = Network, .Secret = "local-token-mira"}, false);
+  slow->end.SetResult(Core::Util::Result<LoginChannelErrorInfo>::Success());
+  EXPECT_TRUE(logout.Result().IsSuccessful());
+  EXPECT_EQ(client->Session()->PlayerId.Value(), mira);
+  ASSERT_EQ(game.accounts->GetAccounts().size(), 1);
+  EXPECT_EQ(PlayerOf(Start().flow.Login().Result()), mira);
+}
+
+TEST_F(AuthenticationFlowTest, WhoHasSignedOutStaysSignedOut) {
+  Game game = Start();
+  game.flow.Login();
+  Engine::TaskCompletionSource<HttpResponse> late;
+  next_answers.push_back(late.Task());
+  const auto attach = game.flow.Attach(Network);
+  game.flow.Logout();
+  late.SetResult(world->Answer(LastRequest()));
+  EXPECT_FALSE(attach.Result().IsSuccessful());
+  EXPECT_FALSE(game.flow.Account());
+  EXPECT_TRUE(game.accounts->GetAccounts().empty());
+}
+
+TEST_F(AuthenticationFlowTest, AChallengeThatTheGameCannotShowEndsTheLoginAtOnce) {
+  const std::string by_email =
+      R"({"security_challenge_options":{"email_authcode":{"id":"sam@example.org"}}})";
+  for (const auto& [options, error] :
+       {std::pair(by_email, LoginError::SecuringCanceledLogin),
+        std::pair(std::string("{}"), LoginError::NoLoginAvailable)}) {
+    Game game = Start();
+    AnswerWith("qis.auth.securityChallenge", options);
+    next_answers.push_back(Task<HttpResponse>::Done(
+        {.status = 200, .body = R"({"http_code":200,"data":{"verification_required":true}})"}));
+    const auto login = game.flow.Login();
+    ASSERT_TRUE(login.IsCompleted());
+    EXPECT_EQ(login.Result().ErrorValue().LoginError, error);
+    next_answers.clear();
+  }
+}
+
+TEST_F(AuthenticationFlowTest, WithoutANetworkLoginThereIsNothingToAsk) {
+  channels.clear();
+  Game game = Start();
+  EXPECT_EQ(game.flow.Login(Network, true).Result().ErrorValue().LoginError,
+            LoginError::ChannelNotConfigured);
+  EXPECT_EQ(game.flow.LoginExisting().Result().ErrorValue().LoginError,
+            LoginError::NoLoginAvailable);
+  EXPECT_EQ(game.flow.Login(AuthenticationMethod::QorvelSso, true).Result().ErrorValue().LoginError,
+            LoginError::NoLoginAvailable);
+  EXPECT_TRUE(http->Requests().empty());
+}
+
+TEST_F(AuthenticationFlowTest, APlayerWhoCancelsTheNetworksLoginIsAskedNoMore) {
+  social_network->SetAnswer(Engine::LocalSocialLogin::Answer::Cancel);
+  const auto cancelled = Start().flow.Login(Network, true).Result();
+  EXPECT_EQ(cancelled.ErrorValue().LoginError, LoginError::SecuringCanceledLogin);
+  EXPECT_EQ(cancelled.ErrorInfo()->Message(), "login Facebook canceled login");
+  social_network->SetAnswer(Engine::LocalSocialLogin::Answer::Fail);
+  EXPECT_EQ(Start().flow.Login(Network, true).Result().ErrorValue().LoginError,
+            LoginError::ChannelFailedLogin);
+}
+
+TEST_F(AuthenticationFlowTest, AnAccountThatIsFoundWithoutAskingIsThePlayersChoice) {
+  const int mira = world->AddPlayer("local-token");
+  social_network->Init("");
+  social_network->Login({});
+  auto choice = FrictionlessRecoveryChoice::RecoverOrCreateAttached;
+  AuthenticationFlowSettings settings;
+  settings.HandleFrictionlessRecovery = [&](AuthenticationMethod method) {
+    EXPECT_EQ(method, Network);
+    return Task<FrictionlessRecoveryChoice>::Done(choice);
+  };
+  EXPECT_EQ(PlayerOf(Start(settings).flow.LoginNew(true).Result()), mira);
+  choice = FrictionlessRecoveryChoice::Cancel;
+  EXPECT_NE(PlayerOf(Start(settings).flow.LoginNew(true).Result()), mira);
+  social_network->Logout();
+  EXPECT_NE(PlayerOf(Start(settings).flow.LoginNew(true).Result()), mira);
 }
 
 }  // namespace

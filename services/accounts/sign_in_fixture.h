@@ -41,8 +41,7 @@ class SignInFixture : public Qdk::Services::ServicesFixture {
              .MessagingService =
                  std::make_shared<Qdk::Services::Messaging::MessagingService>(client, phone),
              .ServiceClient = client,
-             .LoginChannels = {std::make_shared<Facebook::LoginChannelFacebook>(
-                 social_network, Facebook::LoginChannelFacebookSettings{})}})};
+             .LoginChannels = channels})};
   }
 
   Engine::Task<Engine::HttpResponse> Answer(const Engine::HttpRequest& request) override {
@@ -58,6 +57,8 @@ class SignInFixture : public Qdk::Services::ServicesFixture {
   IdentityWorld* world = &own_world;
   const std::shared_ptr<Engine::LocalSocialLogin> social_network =
       std::make_shared<Engine::LocalSocialLogin>();
+  LoginChannels channels = {std::make_shared<Facebook::LoginChannelFacebook>(
+      social_network, Facebook::LoginChannelFacebookSettings{})};
 };
 
 }  // namespace Qorvel::Authentication

@@ -105,13 +105,13 @@ Result<std::map<std::string, T>, KVQServiceError> ReadReply(
 }
 
 Core::ErrorHandling::PreconditionsResult CheckUser(const Common::ServiceClient& client,
-                                                   const KVQService::Options& options) {
+                                                   const KVQOptions& options) {
   return Common::ServicesPreconditions::HasUserOrInternalAuth(client, options.User);
 }
 
 }  // namespace
 
-JsonObject KVQService::BeginBody(const Options& options) const {
+JsonObject KVQService::BeginBody(const KVQOptions& options) const {
   const auto session = _client->Session();
   const auto user = options.User ? *options.User : session ? session->Qid : Common::Qid();
   return {{"appId", _client->Settings().QorvelAppId},
@@ -122,7 +122,7 @@ JsonObject KVQService::BeginBody(const Options& options) const {
 
 Task<AssignmentsResult> KVQService::Assignments(std::vector<std::string> experiments,
                                                 std::optional<Attributes> attributes,
-                                                Options options) const {
+                                                KVQOptions options) const {
   if (const auto check = CheckUser(*_client, options); !check) {
     co_return Fail(KVQServiceError::InternalError, check.ErrorMessage);
   }
@@ -142,7 +142,8 @@ Task<AssignmentsResult> KVQService::Assignments(std::vector<std::string> experim
       ParseAssignment);
 }
 
-Task<LogEventsResult> KVQService::LogEvents(std::vector<KVQEvent> events, Options options) const {
+Task<LogEventsResult> KVQService::LogEvents(std::vector<KVQEvent> events,
+                                            KVQOptions options) const {
   if (const auto check = CheckUser(*_client, options); !check) {
     co_return Fail(KVQServiceError::InternalError, check.ErrorMessage);
   }

@@ -49,32 +49,33 @@ using AssignmentsResult =
 using LogEventsResult =
     Core::Util::Result<std::map<std::string, Core::Util::Result<LogEventError>>, KVQServiceError>;
 
+struct KVQOptions {
+  std::optional<Common::Qid> User;
+  KVQEnvironment Environment = KVQEnvironment::Production;
+  /// Also of experiments that weren't asked for.
+  bool IncludeGamewideExperiments = false;
+  std::string ClientIp;
+};
+
 /// Which variant of each experiment a player sees.
 ///
 /// Whoever is signed in asks for themselves. Only an app names the player it asks for, and it has
 /// to. No request fails its task. For any thread.
 class KVQService {
  public:
-  struct Options {
-    std::optional<Common::Qid> User;
-    KVQEnvironment Environment = KVQEnvironment::Production;
-    /// Also of experiments that weren't asked for.
-    bool IncludeGamewideExperiments = false;
-    std::string ClientIp;
-  };
-
   KVQService(std::shared_ptr<Common::ServiceClient> client,
              std::shared_ptr<Core::Platform::DeviceInfoBase> device_info)
       : _client(std::move(client)), _device_info(std::move(device_info)) {}
 
   Engine::Task<AssignmentsResult> Assignments(std::vector<std::string> experiments,
-                                              std::optional<Attributes> attributes,
-                                              Options options) const;
-  Engine::Task<LogEventsResult> LogEvents(std::vector<KVQEvent> events, Options options) const;
+                                              std::optional<Attributes> attributes = {},
+                                              KVQOptions options = {}) const;
+  Engine::Task<LogEventsResult> LogEvents(std::vector<KVQEvent> events,
+                                          KVQOptions options = {}) const;
 
  private:
   /// What every request begins with.
-  Core::JsonUtil::JsonObject BeginBody(const Options& options) const;
+  Core::JsonUtil::JsonObject BeginBody(const KVQOptions& options) const;
 
   const std::shared_ptr<Common::ServiceClient> _client;
   const std::shared_ptr<Core::Platform::DeviceInfoBase> _device_info;

@@ -1,0 +1,120 @@
+#include "services/accounts/account_store.h"
+
+#include <fstream>
+#include <gmock/gmock.h>
+
+#include "engine/storage/temporary_folder.h"
+#include "services/accounts/sso_token_store.h"
+#include "testing/console_texts.h"
+
+namespace Qorvel::Authentication {
+namespace {
+
+using Core::Util::Preferences;
+using Core::Util::TimeUtil::TimestampToDateTime;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::Not;
+
+constexpr auto Key = "qorvel_accounts_v2_5000001";
+
+class AccountStoreTest : public testing::Test {
+ protected:
+  static AccountDetails Account(int install, int issued_at) {
+    AccountDetails account;
+    account.InstallCredentials = {install, "s3cret"};
+    account.GameAccount.PlayerId = Qdk::Services::Common::Pid(3000000 + install);
+    account.QisToken = {.Token = "s3cret", .IssuedAt = TimestampToDateTime(issued_at)};
+    return account;
+  }
+
+  AccountStore Store() const {
+    return {std::make_shared<SecretPreferences>(preferences, folder.Path() / "device.key"),
+            "5000001"};
+  }
+  std::vector<std::int64_t> Installs() const {
+    std::vector<std::int64_t> installs;
+    for (const auto& account : Store().GetAccounts()) {
+      installs.push_back(account.InstallCredentials.Identifier);
+    }
+    return installs;
+  }
+
+  const Engine::TemporaryFolder folder;
+  const std::shared_ptr<Preferences> preferences = std::make_shared<Preferences>();
+};
+
+TEST_F(AccountStoreTest, KeepsOneRecordForEachInstallationAndPrefersTheNewestToken) {
+  EXPECT_FALSE(Store().GetLastUsedAccount());
+  for (const auto& account : {Account(1, 50), Account(2, 70), Account(3, 70), Account(1, 60)}) {
+    Store().Save(account);
+  }
+  EXPECT_THAT(Installs(), testing::ElementsAre(1, 2, 3));
+  EXPECT_EQ(Store().GetLastUsedAccount()->InstallCredentials.Identifier, 2);
+  Store().Delete(Account(2, 0));
+  EXPECT_EQ(Store().GetLastUsedAccount()->InstallCredentials.Identifier, 3);
+}
+
+TEST_F(AccountStoreTest, NobodyElseCanReadOrChangeWhatIsStored) {
+  Store().Save(Account(1, 50));
+  const std::string stored = preferences->GetString(Key);
+  EXPECT_THAT(stored, Not(HasSubstr("s3cret")));
+  EXPECT_EQ(std::filesystem::status(folder.Path() / "device.key").permissions(),
+            std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+
+  Testing::ConsoleTexts console;
+  std::string changed = stored;
+  changed[changed.size() / 2] ^= 1;
+  preferences->SetString(Key, changed);
+  EXPECT_THAT(Installs(), testing::IsEmpty());
+  EXPECT_EQ(preferences->GetString(std::string(Key) + "_unreadable_1"), changed);
+  EXPECT_THAT(console, Contains(HasSubstr("Can't read")));
+}
+
+TEST_F(AccountStoreTest, EncryptsWhatAnOlderVersionHasLeftInTheClear) {
+  preferences->SetString(Key, '[' + ToJson(Account(7, 50)) + ']');
+  EXPECT_THAT(Installs(), testing::ElementsAre(7));
+  EXPECT_THAT(preferences->GetString(Key), Not(HasSubstr("s3cret")));
+  EXPECT_THAT(Installs(), testing::ElementsAre(7));
+}
+
+TEST_F(AccountStoreTest, OneUnreadableRecordHarmsNoOther) {
+  preferences->SetString(Key,
+                         R"([{"install_credentials":{"id":[]}},5,)" + ToJson(Account(7, 50)) + ']');
+  Store().Save(Account(8, 60));
+  EXPECT_THAT(Installs(), testing::ElementsAre(7, 8));
+  SecretPreferences secrets(preferences, folder.Path() / "device.key");
+  EXPECT_THAT(*secrets.Get(Key), testing::StartsWith(R"([{"install_credentials":{"id":[]}},5,{)"));
+}
+
+TEST_F(AccountStoreTest, NothingIsWrittenOverWhileTheKeyIsOutOfReach) {
+  Store().Save(Account(1, 50));
+  const auto key = folder.Path() / "device.key";
+  std::filesystem::rename(key, folder.Path() / "away");
+  std::filesystem::create_directory(key);
+  Testing::ConsoleTexts console;
+  EXPECT_THAT(Installs(), testing::IsEmpty());
+  Store().Save(Account(2, 60));
+
+  std::filesystem::remove(key);
+  std::filesystem::rename(folder.Path() / "away", key);
+  EXPECT_THAT(Installs(), testing::ElementsAre(1));
+}
+
+TEST_F(AccountStoreTest, OfSeveralSharedTokensTheOldestIsGiven) {
+  const auto token = [](const char* text, int issued_at) {
+    return SsoTokenInfo{.SsoToken = {.Token = text, .IssuedAt = TimestampToDateTime(issued_at)}};
+  };
+  preferences->SetString("qorvel_sso_tokens_v2_5000001", '[' + ToJson(token("s3cret-b", 60)) + ',' +
+                                                             ToJson(token("s3cret-a", 50)) + ']');
+  SsoTokenStore store(
+      std::make_shared<SecretPreferences>(preferences, folder.Path() / "device.key"), "5000001");
+  EXPECT_EQ(store.Get()->SsoToken.Token, "s3cret-a");
+  store.Save(token("s3cret-c", 70));
+  EXPECT_EQ(store.Get()->SsoToken.Token, "s3cret-c");
+  store.Delete();
+  EXPECT_FALSE(store.Get());
+}
+
+}  // namespace
+}  // namespace Qorvel::Authentication

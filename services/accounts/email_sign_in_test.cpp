@@ -1,0 +1,153 @@
+#include "services/accounts/email_address.h"
+#include "services/accounts/sign_in_fixture.h"
+
+namespace Qorvel::Authentication {
+namespace {
+
+using Engine::HttpResponse;
+using Engine::Task;
+using Qdk::Services::Identity::AuthenticationMethod;
+using Qdk::Services::Identity::LoginCredentials;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+/// A game that shows prompts, and a player who answers when the test says so.
+struct AnsweringPlayer : AuthenticationFlowCallbacks {
+  void OnPromptUserAccountLogin(std::shared_ptr<QorvelAccountLoginFlow> prompt) override {
+    email = std::move(prompt);
+  }
+  void OnPromptAuthCode(std::shared_ptr<QorvelAccountAuthCodeFlow> prompt) override {
+    code = std::move(prompt);
+  }
+  void OnPromptEmailChange(std::shared_ptr<QorvelAccountLoginFlow> prompt) override {
+    email = std::move(prompt);
+  }
+  void OnPromptCaptcha(std::shared_ptr<CaptchaChallengeFlow> prompt) override {
+    captcha = std::move(prompt);
+  }
+  Task<SecurityMethodChoice> OnHandleSecurityChallenge(
+      std::optional<std::string>, Qdk::Services::Identity::SecurityChallengeInfo) override {
+    return Task<SecurityMethodChoice>::Done(choice);
+  }
+  Task<ConfirmCreateResult> OnConfirmCreateAccount(std::string, bool) override {
+    return Task<ConfirmCreateResult>::Done(confirmation);
+  }
+
+  std::shared_ptr<QorvelAccountLoginFlow> email;
+  std::shared_ptr<QorvelAccountAuthCodeFlow> code;
+  std::shared_ptr<CaptchaChallengeFlow> captcha;
+  SecurityMethodChoice choice = SecurityMethodChoice::Captcha;
+  ConfirmCreateResult confirmation{.Confirmed = true, .OptIn = true};
+};
+
+class EmailSignInTest : public SignInFixture {
+ protected:
+  ~EmailSignInTest() override { *player = {}; }  // the game closes its screens
+
+  /// E-mail addresses need a code, and the right one is 1234.
+  Task<HttpResponse> Answer(const Engine::HttpRequest& request) override {
+    const auto asks_for = [&](const char* path) { return request.url.ends_with(path); };
+    const auto succeed = [](const std::string& data) {
+      return Task<HttpResponse>::Done(
+          {.status = 200, .body = R"({"http_code":200,"status":0,"data":)" + data + '}'});
+    };
+    const auto refuse = [](const std::string& category, const std::string& detail = "{}") {
+      return Task<HttpResponse>::Done({.status = 400,
+                                       .body = R"({"http_code":400,"error_data":{"category":")" +
+                                               category + R"(","message":"No","detail":)" + detail +
+                                               "}}",
+                                       .error = "HTTP/1.1 400"});
+    };
+    if (asks_for("/email_auth/initialize")) {
+      const bool has_captcha = request.body.find("captcha_token") != std::string::npos;
+      if (needs_captcha && !has_captcha) {
+        return refuse(
+            "qis.emailAuth.securityChallenge",
+            R"({"security_challenge_options":{"captcha":{"id":"c","label":"https://c.example/"}}})");
+      }
+      return succeed(R"({"verification_required":true})");
+    }
+    if (asks_for("/email_auth/verify")) {
+      return request.body.find("1234") == std::string::npos
+                 ? refuse("qis.emailAuth.malformed")
+                 : succeed(R"({"email_token":"s3cret-email"})");
+    }
+    if (asks_for("/user_account/exists")) return succeed(R"({"user_account_exists":false})");
+    if (asks_for("/channel/email/id/3001000")) return succeed("{}");
+    return SignInFixture::Answer(request);
+  }
+
+  AuthenticationFlowSettings Settings() const { return {.AuthFlowCallbacks = player}; }
+
+  bool needs_captcha = false;
+  const std::shared_ptr<AnsweringPlayer> player = std::make_shared<AnsweringPlayer>();
+};
+
+TEST_F(EmailSignInTest, ThePlayerMayTryAgainUntilTheAddressAndTheCodeAreRight) {
+  Game game = Start(Settings());
+  const auto login = game.flow.Login(AuthenticationMethod::QorvelEmailUnverified, true);
+  EXPECT_EQ(player->email->SubmitIdentifier("sam").Result().ErrorValue().LoginError,
+            LoginError::InvalidEmailAddress);
+  player->email->SubmitIdentifier("sam@example.org");
+  EXPECT_EQ(player->code->SubmitCode("").Result().ErrorValue(), AuthSecretError::Preconditions);
+  EXPECT_EQ(player->code->SubmitCode("9").Result().ErrorValue(), AuthSecretError::Expired);
+  EXPECT_THAT(LastRequest().url, HasSubstr("/email_auth/initialize"));  // another code
+  EXPECT_FALSE(login.IsCompleted());
+
+  EXPECT_TRUE(player->code->SubmitCode("1234").Result().IsSuccessful());
+  EXPECT_EQ(PlayerOf(login.Result()), IdentityWorld::FirstPlayer);
+  EXPECT_EQ(player->code->SubmitCode("1234").Result().ErrorInfo()->Message(),
+            "Task is already completed/canceled/faulted.");
+  // The new player wants news.
+  EXPECT_EQ(LastRequest().body, R"({"email":"sam@example.org","locale":"en_US","opt_out":0})");
+}
+
+TEST_F(EmailSignInTest, WhoeverGivesUpIsNotSignedIn) {
+  const auto login = [&] {
+    return Start(Settings())
+        .flow.Login(LoginCredentials{.Type = AuthenticationMethod::QorvelEmailUnverified,
+                                     .Identifier = "sam@example.org"},
+                    true);
+  };
+  const auto without_code = login();
+  player->code->Cancel();
+  EXPECT_EQ(without_code.Result().ErrorValue().LoginError, LoginError::SecuringCanceledLogin);
+  const auto closed = login();
+  player->code.reset();  // the game has closed its screen
+  EXPECT_EQ(closed.Result().ErrorValue().LoginError, LoginError::SecuringCanceledLogin);
+  player->confirmation.Confirmed = false;
+  EXPECT_EQ(login().Result().ErrorValue().LoginError, LoginError::SecuringCanceledLogin);
+}
+
+TEST_F(EmailSignInTest, ACaptchaMayStandBeforeTheCode) {
+  needs_captcha = true;
+  Game game = Start(Settings());
+  const auto start = [&] {
+    return game.flow.Login(LoginCredentials{.Type = AuthenticationMethod::QorvelEmailUnverified,
+                                            .Identifier = "sam@example.org"},
+                           true);
+  };
+  const auto solved = start();
+  EXPECT_EQ(player->captcha->CaptchaUrl(), "https://c.example/");
+  player->captcha->CompleteChallenge("s3cret-captcha");
+  player->code->SubmitCode("1234");
+  EXPECT_TRUE(solved.Result().IsSuccessful());
+
+  const auto failed = start();
+  player->captcha->Fail(CaptchaChallengeFlowError::Network);
+  EXPECT_EQ(failed.Result().ErrorValue().LoginError, LoginError::CaptchaVerificationFailed);
+}
+
+TEST(EmailAddress, StandsAlone) {
+  for (const char* valid :
+       {"a@b", "sam.b+c@mail.example.org", "élodie@example.org", "\"a b\"@c.d"}) {
+    EXPECT_TRUE(IsValidEmail(valid)) << valid;
+  }
+  for (const char* invalid :
+       {"", "sam", "@b", "a@", " a@b", "a@b ", "Sam <a@b>", "a@b@c", "a..b@c"}) {
+    EXPECT_FALSE(IsValidEmail(invalid)) << invalid;
+  }
+}
+
+}  // namespace
+}  // namespace Qorvel::Authentication
