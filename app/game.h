@@ -3,6 +3,7 @@
 #include <string>
 
 #include "core/signals/signal_command_map.h"
+#include "core/web/tcp_transport.h"
 #include "engine/device/local_haptics.h"
 #include "engine/runtime/frame_loop.h"
 #include "engine/sound/sounds.h"
@@ -13,6 +14,9 @@
 #include "engine/stage/tweens/tweens.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
+#include "game/protocol/connection/connection_handler.h"
+#include "game/protocol/connection/game_service.h"
+#include "game/protocol/connection/game_transport_client.h"
 
 namespace Glintara {
 
@@ -29,6 +33,11 @@ struct Game {
   Engine::Drawing drawing;
   Engine::Stage stage;
   Pennoro::Core::Commands::SignalCommandMap commands;
+
+  Qorvel::Core::Net::TcpTransportFactory sockets;
+  Qtr::Network::GameTransportClient game_server{sockets};
+  Network::GameService game_service{game_server};
+  Network::ConnectionHandler connection{game_service};
 };
 
 }  // namespace Glintara

@@ -16,11 +16,12 @@
 using namespace Engine;
 using namespace Qtr::Popups;
 using Glintara::Views::Popup::InfoPopup;
+using Glintara::Views::Popup::InfoPopupData;
 
 namespace {
 
 constexpr Vector2 CloseButton{244, 327};
-constexpr Vector2 ActionButton{184, 202};
+constexpr Vector2 ActionButton{135, 202};
 
 class GameTest : public testing::Test {
  protected:
@@ -30,8 +31,8 @@ class GameTest : public testing::Test {
   }
 
   Task<> Visit(StackingOptions stacking, EPopupPriority priority) {
-    const auto popup =
-        co_await game.popups.ShowPopup<InfoPopup>("Popup - Info", stacking, priority);
+    const auto popup = co_await game.popups.ShowPopup<InfoPopup>("Popup - Info", InfoPopupData(),
+                                                                 stacking, priority);
     if (popup) co_await popup->Answer();
   }
 

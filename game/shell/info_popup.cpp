@@ -10,15 +10,28 @@ using namespace Engine;
 const LayoutTag<InfoPopup> Tag("InfoPopup");
 
 void InfoPopup::Bind(Fields& fields) {
-  fields.Child("Later", _later);
+  fields.Child("Title", _title);
+  fields.Child("Well", _well);
+  fields.Child("Message", _message);
   fields.Child("Action", _action);
+  fields.Child("ActionText", _action_text);
   fields.Child("Close", _close);
+  fields.Value("well-without-action", _well_without_action);
+}
+
+void InfoPopup::SetData(const InfoPopupData& data) {
+  const bool has_action = data.ActionButtonState == PopupButtonState::Enabled;
+  _title->SetText(data.Title);
+  _message->SetText(data.Description);
+  if (!data.ActionButtonText.empty()) _action_text->SetText(data.ActionButtonText);
+  _action->Owner().SetActive(has_action);
+  _close->Owner().SetActive(data.CloseButtonState == PopupButtonState::Enabled);
+  if (!has_action) _well->SetSize(_well_without_action);
 }
 
 void InfoPopup::OnEnable() {
-  UntilDisabled() += _later->OnClick([this] { Dismiss(InfoAnswer::Later); });
   UntilDisabled() += _action->OnClick([this] { Dismiss(InfoAnswer::Action); });
-  UntilDisabled() += _close->OnClick([this] { Dismiss(); });
+  UntilDisabled() += _close->OnClick([this] { Dismiss(InfoAnswer::Close); });
 }
 
 }  // namespace Glintara::Views::Popup

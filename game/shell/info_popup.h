@@ -1,21 +1,43 @@
 #pragma once
 
+#include <string>
+
+#include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
 #include "framework/screens/popup_with_answer.h"
 
 namespace Glintara::Views::Popup {
 
-enum class InfoAnswer { Later, Action };
+enum class PopupButtonState { Enabled, Disabled };
 
-/// The message box that all screens share. Its closing button gives no answer.
+/// What a message box says. A button that is disabled isn't there.
+struct InfoPopupData {
+  PopupButtonState CloseButtonState = PopupButtonState::Enabled;
+  PopupButtonState ActionButtonState = PopupButtonState::Enabled;
+  std::string Title;
+  std::string Description;
+  /// Without one it is "OK".
+  std::string ActionButtonText;
+};
+
+enum class InfoAnswer { Action, Close };
+
+/// The message box that all screens share.
 class InfoPopup final : public Qtr::Popups::PopupWithAnswer<InfoAnswer> {
+ public:
+  void SetData(const InfoPopupData& data);
+
  protected:
   void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
 
  private:
-  Engine::Ref<Engine::Button> _later;
+  Engine::Ref<Engine::Text> _title;
+  Engine::Ref<Engine::Object> _well;
+  Engine::Vector2 _well_without_action;
+  Engine::Ref<Engine::Text> _message;
+  Engine::Ref<Engine::Text> _action_text;
   Engine::Ref<Engine::Button> _action;
   Engine::Ref<Engine::Button> _close;
 };

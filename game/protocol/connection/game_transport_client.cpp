@@ -113,13 +113,14 @@ void GameTransportClient::TellError(const ErrorInfo<>& error) const {
 }
 
 DisconnectReason GameTransportClient::PlanReconnection() {
-  const int attempts = _reconnection_attempts;
-  if (attempts == MaxReconnectionAttempts) {
+  if (_reconnection_attempts == MaxReconnectionAttempts) {
     _reconnection_attempts = 0;
     return DisconnectReason::MaxReconnectionAttempts;
   }
-  _next_attempt = Now() + attempts * ReconnectionInterval;
-  return attempts == 0 ? DisconnectReason::ServerClose : DisconnectReason::ConnectingTimeout;
+  _next_attempt = Now();
+  if (_reconnection_attempts == 0) return DisconnectReason::ServerClose;
+  *_next_attempt += ReconnectionInterval;
+  return DisconnectReason::ConnectingTimeout;
 }
 
 }  // namespace Qtr::Network

@@ -41,8 +41,8 @@ class GameTransportClient {
   static constexpr Engine::Seconds PingInterval{5};
   /// And after so long it is given up.
   static constexpr Engine::Seconds ServiceTimeout{15};
-  /// The second attempt to reconnect waits for so long after the first, the third twice as long
-  /// after the second.
+  /// A lost connection is followed by an attempt at once, and each attempt that fails by another
+  /// after this time.
   static constexpr Engine::Seconds ReconnectionInterval{3};
   static constexpr int MaxReconnectionAttempts = 3;
 

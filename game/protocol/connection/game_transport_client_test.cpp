@@ -121,7 +121,7 @@ TEST_F(GameTransportClientTest, TriesThreeTimesToGetBack) {
   servers.SetAnswer(Answer::Refuse);
   servers.Cut();
   EXPECT_THAT(Run(20s), ElementsAre("0 ServerClose", "0 ConnectingTimeout", "3 ConnectingTimeout",
-                                    "9 MaxReconnectionAttempts"));
+                                    "6 MaxReconnectionAttempts"));
   EXPECT_THAT(servers.Attempts(), ElementsAre("a", "b", "a", "b"));
 
   servers.SetAnswer(Answer::Accept);
@@ -134,7 +134,7 @@ TEST_F(GameTransportClientTest, TriesThreeTimesToGetBack) {
 TEST_F(GameTransportClientTest, ServersThatOnlyCloseAreNotAskedForEver) {
   const auto closing = client.OnConnected([this] { servers.Cut(); });
   client.Connect();
-  EXPECT_THAT(Run(1min), Contains("9 MaxReconnectionAttempts"));
+  EXPECT_THAT(Run(1min), Contains("6 MaxReconnectionAttempts"));
   EXPECT_EQ(servers.Attempts().size(), 4u);
 }
 

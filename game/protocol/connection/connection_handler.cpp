@@ -1,0 +1,65 @@
+#include "game/protocol/connection/connection_handler.h"
+
+#include "core/signals/signal_bus.h"
+#include "engine/runtime/waits.h"
+#include "engine/storage/texts.h"
+#include "framework/log/qtr_logger.h"
+#include "framework/screens/popup_system.h"
+#include "game/shell/info_popup.h"
+#include "game/shell/reconnect_signal.h"
+
+namespace Glintara::Network {
+
+using namespace Qtr::Popups;
+using Pennoro::Core::Signals::SignalBus;
+using Qtr::Systems::Logging::QtrLogger;
+using Views::Popup::InfoAnswer;
+using Views::Popup::InfoPopup;
+using Views::Popup::InfoPopupData;
+using Views::Popup::PopupButtonState;
+
+ConnectionHandler::ConnectionHandler(GameService& service) : _service(service) {
+  const auto wait_if_watching = [this] {
+    if (IsWatching()) WaitForLogin();
+  };
+  _listening += service.OnConnected(wait_if_watching);
+  _listening += service.OnConnectionFailed(wait_if_watching);
+  _listening += service.OnDisconnected([this](DisconnectReason reason) {
+    if (reason != DisconnectReason::Manual) WaitForLogin();
+  });
+  _listening += service.OnForceDisconnect([this] { _waiting.request_stop(); });
+  _listening +=
+      service.OnSlowConnection([] { QtrLogger::Info("[ConnectionHandler]::OnSlowConnection"); });
+  _listening += service.OnLoggedIn([this] {
+    _was_logged_in = true;
+    _waiting.request_stop();
+  });
+}
+
+void ConnectionHandler::WaitForLogin() {
+  _waiting.request_stop();
+  _waiting = {};
+  BringBack(_waiting.get_token());
+}
+
+Engine::Task<> ConnectionHandler::BringBack(std::stop_token cancel) {
+  co_await Engine::Until([this] { return IsWatching(); }, cancel);
+  if (_service.IsConnected()) SignalBus::Get<Config::ReconnectSignal>().Emit();
+  co_await Engine::Delay(TimeToComeBack, cancel);
+  _service.ForceDisconnect();
+  co_await AskPlayer();
+}
+
+Engine::Task<> ConnectionHandler::AskPlayer() {
+  auto& texts = Engine::Texts::Current();
+  const auto popup = co_await PopupSystem::Current().ShowPopup<InfoPopup>(
+      "Popup - Info",
+      InfoPopupData{.CloseButtonState = PopupButtonState::Disabled,
+                    .Title = texts.Get("Lobby/reconnecting"),
+                    .Description = texts.Get("Lobby/reconnect_desc"),
+                    .ActionButtonText = texts.Get("Lobby/retry")},
+      {.IsStacking = true}, EPopupPriority::High);
+  if (popup && co_await popup->Answer() == InfoAnswer::Action) _service.Connect();
+}
+
+}  // namespace Glintara::Network

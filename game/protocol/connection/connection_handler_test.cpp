@@ -1,0 +1,192 @@
+#include "game/protocol/connection/connection_handler.h"
+
+#include <gmock/gmock.h>
+
+#include "core/signals/signal_bus.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/stage.h"
+#include "engine/stage/pixels/screen.h"
+#include "engine/stage/tweens/tweens.h"
+#include "framework/screens/popup_system.h"
+#include "game/protocol/connection/fake_servers.h"
+#include "game/shell/info_popup.h"
+#include "game/shell/reconnect_signal.h"
+#include "testing/stepped_loop.h"
+#include "testing/temporary_assets.h"
+
+namespace Glintara::Network {
+namespace {
+
+using namespace std::chrono_literals;
+using Pennoro::Core::Signals::SignalBus;
+using Qtr::Network::FakeServers;
+using Qtr::Network::MsgPackParser;
+using Socket::Response::AuthenticateResponse;
+using Views::Popup::InfoAnswer;
+using Views::Popup::InfoPopup;
+
+/// Whoever hears the signal signs in anew, unless the server stays silent.
+class ConnectionHandlerTest : public testing::Test {
+ protected:
+  ConnectionHandlerTest() {
+    assets.Write("layouts/Start.xml", R"(
+      <Canvas with="PopupsController">
+        <Object name="Container"><Image name="Overlay"/></Object>
+        <Object name="Loader" active="false"/>
+      </Canvas>)");
+    assets.Write("layouts/Popup - Info.xml", R"(
+      <InfoPopup>
+        <Text name="Title"/>
+        <Text name="Message"/>
+        <Object name="Well"/>
+        <Button name="Action"><Text name="ActionText"/></Button>
+        <Button name="Close"/>
+      </InfoPopup>)");
+    assets.Write("texts/English.txt",
+                 "[Lobby]\nreconnecting = Lost\nreconnect_desc = !\nretry = Go");
+    popups.Init(*stage.LoadScene("Start")->Get<Qtr::Popups::PopupsController>());
+    service.SetAvailableServers({{"a", 1}});
+    listening += SignalBus::Get<Config::ReconnectSignal>().AddListener([this] {
+      ++reconnections;
+      LogIn();
+    });
+    servers.OnBytes([this](const std::string&) {
+      if (!is_answering) return;
+      AuthenticateResponse answer;
+      answer.Error = error;
+      servers.Send(MsgPackParser::Frame(Socket::WriteMessage(answer)));
+    });
+  }
+
+  void LogIn() { service.LogIn("s3cret"); }
+
+  /// The first login, as the login screen does it.
+  void Begin() {
+    const auto login = handler.BeginLogin();
+    service.Connect();
+    main.Run(0.1s);
+    LogIn();
+    main.Run(0.1s);
+  }
+
+  InfoPopup* Prompt() {
+    const auto popup = popups.CurrentPopup();
+    return popup ? dynamic_cast<InfoPopup*>(popup.Get()) : nullptr;
+  }
+
+  Testing::TemporaryAssets assets;
+  Testing::SteppedLoop main;
+  Qtr::Popups::PopupSystem popups;
+  Engine::Screen screen = Engine::Screen::InMemory(270, 480);
+  Engine::Tweens tweens{main.loop};
+  Engine::Stage stage{main.loop};
+  FakeServers servers;
+  Qtr::Network::GameTransportClient client{servers};
+  GameService service{client};
+  ConnectionHandler handler{service};
+  bool is_answering = true;
+  int error = 0;
+  int reconnections = 0;
+  Engine::Lifetime listening;
+};
+
+TEST_F(ConnectionHandlerTest, SignsInAnewOnTheNextConnection) {
+  Begin();
+  EXPECT_EQ(reconnections, 0);
+  servers.Cut();
+  main.Run(10s);
+  EXPECT_EQ(reconnections, 1);
+  EXPECT_TRUE(service.IsLoggedIn());
+  EXPECT_FALSE(Prompt());
+}
+
+TEST_F(ConnectionHandlerTest, AsksThePlayerSixSecondsAfterTheLastFailure) {
+  Begin();
+  servers.SetAnswer(FakeServers::Answer::Refuse);
+  servers.Cut();
+  main.Run(6s + 5.9s);  // the third attempt comes after 6 seconds
+  EXPECT_FALSE(Prompt());
+  main.Run(0.5s);
+  ASSERT_TRUE(Prompt());
+  EXPECT_EQ(Prompt()->Owner().Child("Title")->Get<Engine::Text>()->GetText(), "Lost");
+  EXPECT_FALSE(Prompt()->Owner().Child("Close")->IsActive());
+
+  Prompt()->Dismiss(InfoAnswer::Action);
+  main.Run(10s);
+  EXPECT_FALSE(Prompt());
+  main.Run(10s);
+  ASSERT_TRUE(Prompt());
+
+  servers.SetAnswer(FakeServers::Answer::Accept);
+  Prompt()->Dismiss(InfoAnswer::Action);
+  main.Run(20s);
+  EXPECT_FALSE(Prompt());
+  EXPECT_TRUE(service.IsLoggedIn());
+}
+
+TEST_F(ConnectionHandlerTest, AsksThePlayerWhenTheNewLoginHasNoAnswer) {
+  Begin();
+  is_answering = false;
+  servers.Cut();
+  main.Run(7s);
+  EXPECT_TRUE(Prompt());
+  EXPECT_FALSE(service.IsConnected());
+}
+
+TEST_F(ConnectionHandlerTest, StaysQuietAfterAWantedEnd) {
+  Begin();
+  service.ForceDisconnect();
+  main.Run(20s);
+  EXPECT_FALSE(Prompt());
+  EXPECT_EQ(reconnections, 0);
+
+  Begin();
+  servers.SetAnswer(FakeServers::Answer::Refuse);
+  servers.Cut();
+  main.Run(10s);  // no attempt is left, and the player isn't asked yet
+  service.ForceDisconnect();
+  main.Run(20s);
+  EXPECT_FALSE(Prompt());
+}
+
+TEST_F(ConnectionHandlerTest, ALoginMayTakeItsTimeAfterALoss) {
+  Begin();
+  is_answering = false;
+  servers.Cut();
+  main.Run(5s);
+  const auto login = handler.BeginLogin();
+  main.Run(5s);
+  EXPECT_FALSE(Prompt());
+}
+
+TEST_F(ConnectionHandlerTest, BeginsWithTheFirstLoginThatTheServerAccepts) {
+  error = Socket::ErrorCodes::UserNotFound;
+  Begin();
+  servers.Cut();
+  main.Run(20s);
+  EXPECT_FALSE(Prompt());
+  EXPECT_EQ(reconnections, 0);
+}
+
+TEST_F(ConnectionHandlerTest, ALoginOwnsTheConnectionUntilItsLastStep) {
+  Begin();
+  service.ForceDisconnect();
+  auto login = handler.BeginLogin();
+  service.Connect();
+  main.Run(1s);
+  LogIn();
+  main.Run(1s);
+  EXPECT_EQ(reconnections, 0);
+
+  servers.Cut();
+  main.Run(20s);
+  EXPECT_FALSE(service.IsLoggedIn());
+  EXPECT_EQ(reconnections, 0);
+  login.reset();
+  main.Run(1s);
+  EXPECT_EQ(reconnections, 1);
+  EXPECT_TRUE(service.IsLoggedIn());
+}
+
+}  // namespace
+}  // namespace Glintara::Network

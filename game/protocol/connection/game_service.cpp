@@ -1,0 +1,126 @@
+#include "game/protocol/connection/game_service.h"
+
+#include "engine/runtime/console.h"
+#include "engine/runtime/frame_loop.h"
+#include "game/protocol/messages/messages.h"
+
+namespace Glintara::Network {
+
+using Engine::Console;
+using Engine::Task;
+using Qorvel::Core::Format;
+using Qtr::Systems::Logging::QtrLogger;
+using Socket::Request::AuthenticateRequest;
+using Socket::Response::AuthenticateResponse;
+using Socket::Response::PingResponse;
+
+namespace {
+
+Engine::Seconds Now() {
+  return Engine::Clock::Current().UnscaledTime();
+}
+
+/// "92 D2 00", as far as a log needs it.
+std::string BytesToString(std::string_view bytes) {
+  constexpr std::string_view Digits = "0123456789ABCDEF";
+  std::string text;
+  for (const unsigned char byte : bytes.substr(0, 100)) {
+    if (!text.empty()) text += ' ';
+    text += Digits[byte / 16];
+    text += Digits[byte % 16];
+  }
+  return text;
+}
+
+}  // namespace
+
+GameService::GameService(Qtr::Network::GameTransportClient& client) : _client(client) {
+  _listening += client.OnConnected([this] { TellConnected(); });
+  _listening +=
+      client.OnDisconnected([this](DisconnectReason reason) { TellDisconnected(reason); });
+  _listening += client.OnMessageReceived([this](const std::string& message) { Receive(message); });
+  _listening += client.OnPingSent([this] { _ping_time = Now(); });
+  _listening += RegisterForResponse<PingResponse>([this](const auto&) { _ping_time.reset(); });
+  _listening +=
+      Engine::FrameLoop::Current().On(Engine::FramePhase::Routines, [this] { CheckPing(); });
+}
+
+Task<bool> GameService::Connect() {
+  if (IsConnected()) return Task<bool>::Done(true);
+  if (!_client.Connect()) return Task<bool>::Done(false);
+  return _connecting.Task();
+}
+
+void GameService::ForceDisconnect() {
+  _client.ForceDisconnect();
+  _given_up.Call();
+  std::exchange(_connecting, {}).SetResult(false);
+}
+
+Task<std::optional<AuthenticateResponse>> GameService::LogIn(std::string token) {
+  _responses->Clear();
+  auto answer = co_await Ask<AuthenticateResponse>(AuthenticateRequest{.Token = std::move(token)});
+  if (!answer || !answer->IsSuccessful()) {
+    QtrLogger::Warn(
+        Format("[GameService]::LogIn {0}", answer ? Format("The server refused: {0}", answer->Error)
+                                                  : "The connection has ended."));
+    co_return std::nullopt;
+  }
+  _is_logged_in = true;
+  _logged_in.Call();
+  co_return answer;
+}
+
+void GameService::Pause() {
+  QtrLogger::Info("[GameService]::Pause");
+  _responses->Pause();
+}
+
+void GameService::Resume() {
+  QtrLogger::Info("[GameService]::Resume");
+  _responses->Resume();
+}
+
+void GameService::TellConnected() {
+  QtrLogger::Info("[GameService]::TellConnected");
+  _is_connected = true;
+  std::exchange(_connecting, {}).SetResult(true);
+  _connected.Call();
+}
+
+void GameService::TellDisconnected(DisconnectReason reason) {
+  const bool was_connected = std::exchange(_is_connected, false);
+  const bool was_logged_in = std::exchange(_is_logged_in, false);
+  _ping_time.reset();
+  _responses->ClearUnheard();
+  if (reason == DisconnectReason::MaxReconnectionAttempts) {
+    std::exchange(_connecting, {}).SetResult(false);
+  }
+  if (was_logged_in) {
+    _disconnected.Call(reason);
+  } else if (!was_connected && reason != DisconnectReason::Manual) {
+    _connection_failed.Call();
+  }
+}
+
+void GameService::Receive(const std::string& message) {
+  const auto take = [this](auto response) {
+    Console::Log("[GameService]::Receive " + Socket::Describe(response));
+    _responses->Push(std::move(response));
+  };
+  try {
+    const int command = Socket::ReadCommand(message);
+    if (Socket::ReadMessage(Socket::Responses(), command, message, take)) return;
+    Console::Error("[GameService]::Receive There is no such response: " + BytesToString(message));
+  } catch (const Socket::MessageError& error) {
+    Console::Error(Format("[GameService]::Receive {0}: {1}", error.what(), BytesToString(message)));
+  }
+}
+
+void GameService::CheckPing() {
+  if (!_ping_time || Now() - *_ping_time < SlowConnectionThreshold) return;
+  _ping_time.reset();
+  _slow.Call();
+}
+
+}  // namespace Glintara::Network

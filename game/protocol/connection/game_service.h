@@ -1,0 +1,142 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/runtime/current.h"
+#include "engine/runtime/listeners.h"
+#include "engine/runtime/task.h"
+#include "framework/log/qtr_logger.h"
+#include "game/protocol/connection/game_transport_client.h"
+#include "game/protocol/connection/response_queue.h"
+#include "game/protocol/messages/message_text.h"
+#include "game/protocol/messages/player_responses.h"
+
+namespace Glintara::Network {
+
+using Qtr::Network::DisconnectReason;
+
+/// The game server as the game sees it: it is sent requests, and everybody can listen for its
+/// responses.
+///
+///     UntilDisabled() += GameService::Current().RegisterForResponse<MoveResponse>(
+///         [this](const MoveResponse& move) { Replay(move); });
+///     GameService::Current().SendRequest(TurnStartRequest());
+///
+/// For the main thread.
+class GameService {
+ public:
+  /// A ping that has no answer by then means that the connection is slow.
+  static constexpr Engine::Seconds SlowConnectionThreshold{5};
+
+  static GameService& Current() { return *Engine::current<GameService>; }
+
+  explicit GameService(Qtr::Network::GameTransportClient& client);
+
+  void SetAvailableServers(std::vector<Qtr::Network::GameServer> servers) {
+    _client.SetAvailableServers(std::move(servers));
+  }
+
+  /// Ends with true when there is a connection, at once if it is there already; with false when no
+  /// server can be reached, or when `ForceDisconnect` is called before.
+  Engine::Task<bool> Connect();
+  void ForceDisconnect();
+  bool IsConnected() const { return _client.IsConnected(); }
+
+  /// Sends a request, and waits for the next response of this type. None when the connection ends
+  /// before.
+  template <Socket::Message Response, Socket::Message Request>
+  Engine::Task<std::optional<Response>> Ask(Request request);
+
+  /// Signs the player in on this connection. None when the server refuses, or the connection ends
+  /// before it has answered.
+  Engine::Task<std::optional<Socket::Response::AuthenticateResponse>> LogIn(std::string token);
+  bool IsLoggedIn() const { return _is_logged_in && IsConnected(); }
+
+  /// Without a connection the request is lost.
+  template <Socket::Message Request>
+  void SendRequest(const Request& request) {
+    Qtr::Systems::Logging::QtrLogger::Info(Socket::Describe(request));
+    _client.Send(Socket::WriteMessage(request));
+  }
+
+  /// The listener hears every response of exactly this type, also one with an error.
+  template <Socket::Message Response>
+  Engine::Handle RegisterForResponse(std::function<void(const Response&)> listener) {
+    return _responses->Listen(std::move(listener));
+  }
+
+  /// Responses wait from here on, even for those who haven't heard the current one yet.
+  void Pause();
+  void Resume();
+
+  Engine::Handle OnConnected(std::function<void()> listener) {
+    return _connected.Add(std::move(listener));
+  }
+  /// The connection on which the player was logged in has ended.
+  Engine::Handle OnDisconnected(std::function<void(DisconnectReason)> listener) {
+    return _disconnected.Add(std::move(listener));
+  }
+  /// For each attempt.
+  Engine::Handle OnConnectionFailed(std::function<void()> listener) {
+    return _connection_failed.Add(std::move(listener));
+  }
+  /// Within the call, whether there was a connection or not.
+  Engine::Handle OnForceDisconnect(std::function<void()> listener) {
+    return _given_up.Add(std::move(listener));
+  }
+  Engine::Handle OnSlowConnection(std::function<void()> listener) {
+    return _slow.Add(std::move(listener));
+  }
+  Engine::Handle OnLoggedIn(std::function<void()> listener) {
+    return _logged_in.Add(std::move(listener));
+  }
+
+ private:
+  void TellConnected();
+  void TellDisconnected(DisconnectReason reason);
+  void Receive(const std::string& message);
+  void CheckPing();
+
+  Qtr::Network::GameTransportClient& _client;
+  const std::shared_ptr<Qtr::Network::ResponseQueue> _responses =
+      std::make_shared<Qtr::Network::ResponseQueue>();
+
+  /// Of everybody who waits for a connection.
+  Engine::TaskCompletionSource<bool> _connecting;
+  bool _is_connected = false;
+  bool _is_logged_in = false;
+  /// When the last ping was sent; nothing once it has an answer.
+  std::optional<Engine::Seconds> _ping_time;
+
+  Engine::Listeners<> _connected;
+  Engine::Listeners<DisconnectReason> _disconnected;
+  Engine::Listeners<> _connection_failed;
+  Engine::Listeners<> _given_up;
+  Engine::Listeners<> _slow;
+  Engine::Listeners<> _logged_in;
+  Engine::Lifetime _listening;
+  Engine::MakeCurrent<GameService> _current{*this};
+};
+
+template <Socket::Message Response, Socket::Message Request>
+Engine::Task<std::optional<Response>> GameService::Ask(Request request) {
+  if (!IsConnected()) co_return std::nullopt;
+  Engine::Lifetime waiting;
+  const auto answer = [&] {
+    const Engine::TaskCompletionSource<std::optional<Response>> source;
+    waiting += RegisterForResponse<Response>(
+        [source](const Response& response) { source.SetResult(response); });
+    waiting += _client.OnDisconnected(
+        [source](DisconnectReason) { source.SetResult(std::optional<Response>()); });
+    return source.Task();
+  }();
+  SendRequest(request);
+  co_return co_await answer;
+}
+
+}  // namespace Glintara::Network

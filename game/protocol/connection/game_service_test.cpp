@@ -1,0 +1,182 @@
+#include "game/protocol/connection/game_service.h"
+
+#include <gmock/gmock.h>
+
+#include "game/protocol/connection/fake_servers.h"
+#include "game/protocol/messages/match_responses.h"
+#include "game/protocol/messages/requests.h"
+#include "testing/console_texts.h"
+#include "testing/stepped_loop.h"
+
+namespace Glintara::Network {
+namespace {
+
+using namespace std::chrono_literals;
+using namespace std::string_literals;
+using Qtr::Network::FakeServers;
+using Qtr::Network::MsgPackParser;
+using Socket::Request::AuthenticateRequest;
+using Socket::Request::TurnStartRequest;
+using Socket::Response::AuthenticateResponse;
+using Socket::Response::MoveResponse;
+using Socket::Response::PingResponse;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class GameServiceTest : public testing::Test {
+ protected:
+  GameServiceTest() {
+    service.SetAvailableServers({{"a", 1}});
+    const auto note = [this](const char* event) { return [this, event] { events += event; }; };
+    listening += service.OnConnected(note("connected "));
+    listening += service.OnConnectionFailed(note("failed "));
+    listening += service.OnSlowConnection(note("slow "));
+    listening += service.OnLoggedIn(note("logged-in "));
+    listening += service.OnDisconnected([this](DisconnectReason reason) {
+      events += "disconnected:" + Qorvel::Core::ToText(reason) + " ";
+    });
+  }
+
+  void Frames(int count) {
+    for (; count > 0; --count) main.Frame();
+  }
+
+  void Answer(const auto& response) {
+    servers.Send(MsgPackParser::Frame(Socket::WriteMessage(response)));
+    Frames(1);
+  }
+
+  /// With the server's answer of this code.
+  Engine::Task<std::optional<AuthenticateResponse>> LogIn(int error = 0) {
+    service.Connect();
+    Frames(1);
+    auto login = service.LogIn("s3cret");
+    AuthenticateResponse response;
+    response.Error = error;
+    response.Name = "Mira";
+    Answer(response);
+    return login;
+  }
+
+  Testing::SteppedLoop main;
+  FakeServers servers;
+  Qtr::Network::GameTransportClient client{servers};
+  GameService service{client};
+  std::string events;
+  Engine::Lifetime listening;
+};
+
+TEST_F(GameServiceTest, SendsRequestsAndHearsResponses) {
+  int score = 0;
+  const auto listener = service.RegisterForResponse<MoveResponse>(
+      [&](const MoveResponse& move) { score = move.Score; });
+  service.Connect();
+  Frames(1);
+  service.SendRequest(TurnStartRequest());
+  EXPECT_EQ(servers.Received(), "\0\0\0\2\x91\7"s);
+  MoveResponse move;
+  move.Score = 30;
+  Answer(move);
+  EXPECT_EQ(score, 30);
+}
+
+TEST_F(GameServiceTest, AMessageThatCantBeReadIsReportedAndTheNextOneIsHeard) {
+  const Testing::ConsoleTexts messages;
+  int moves = 0;
+  const auto listener = service.RegisterForResponse<MoveResponse>([&](const auto&) { ++moves; });
+  service.Connect();
+  Frames(1);
+  for (const auto& nonsense : {"\x80"s, ""s, "\x92\x10\0"s, "\x93\6\0\1"s}) {
+    servers.Send(MsgPackParser::Frame(nonsense));
+  }
+  Answer(MoveResponse());
+  EXPECT_EQ(moves, 1);
+  EXPECT_THAT(messages, testing::Contains(HasSubstr("no such response: 92 10 00")));
+  EXPECT_THAT(messages, testing::Contains(HasSubstr(": 93 06 00 01")));
+}
+
+TEST_F(GameServiceTest, ALoginIsOverWhenTheServerHasAnswered) {
+  const auto login = LogIn();
+  EXPECT_EQ(login.Result()->Name, "Mira");
+  EXPECT_TRUE(service.IsLoggedIn());
+  servers.Cut();
+  Frames(3);
+  EXPECT_FALSE(service.IsLoggedIn());
+  EXPECT_EQ(events, "connected logged-in disconnected:ServerClose connected ");
+}
+
+TEST_F(GameServiceTest, ARefusedLoginIsNone) {
+  EXPECT_FALSE(LogIn(Socket::ErrorCodes::UserNotFound).Result());
+  EXPECT_FALSE(service.IsLoggedIn());
+
+  const auto again = service.Connect();  // it is still there, so nothing else will tell
+  EXPECT_TRUE(again.Result());
+  EXPECT_TRUE(LogIn().Result());
+  service.ForceDisconnect();
+  EXPECT_FALSE(service.IsLoggedIn());
+  Frames(1);
+  EXPECT_EQ(events, "connected logged-in disconnected:Manual ");
+}
+
+TEST_F(GameServiceTest, ALoginEndsWithItsConnection) {
+  EXPECT_FALSE(service.LogIn("s3cret").Result());
+  service.Connect();
+  Frames(1);
+  const auto login = service.LogIn("s3cret");
+  servers.Cut();
+  Frames(1);
+  EXPECT_FALSE(login.Result());
+  EXPECT_EQ(events, "connected ");  // only what a player has can be lost
+}
+
+TEST_F(GameServiceTest, ConnectingGoesOnUntilNoServerIsLeft) {
+  servers.SetAnswer(FakeServers::Answer::Refuse);
+  const auto first = service.Connect();
+  main.Run(1s);
+  EXPECT_FALSE(first.IsCompleted());
+  servers.SetAnswer(FakeServers::Answer::Accept);
+  main.Run(3s);
+  EXPECT_TRUE(first.Result());
+  EXPECT_EQ(events, "failed failed connected ");
+
+  service.ForceDisconnect();
+  Frames(1);
+  servers.SetAnswer(FakeServers::Answer::Refuse);
+  const auto second = service.Connect();
+  main.Run(10s);
+  EXPECT_FALSE(second.Result());
+
+  const auto third = service.Connect();
+  service.ForceDisconnect();
+  EXPECT_FALSE(third.Result());
+  service.SetAvailableServers({});
+  EXPECT_FALSE(service.Connect().Result());
+}
+
+TEST_F(GameServiceTest, ResponsesOfALostConnectionAreForgotten) {
+  int moves = 0;
+  const auto listener = service.RegisterForResponse<MoveResponse>([&](const auto&) { ++moves; });
+  LogIn();
+  service.Pause();
+  Answer(MoveResponse());
+  EXPECT_EQ(moves, 0);
+  servers.Cut();
+  Frames(1);
+  service.Resume();
+  EXPECT_EQ(moves, 0);
+}
+
+TEST_F(GameServiceTest, AnAnswerThatTakesLongMeansASlowConnection) {
+  LogIn();
+  events.clear();
+  main.Run(5.1s);  // now there is a ping
+  Answer(PingResponse());
+  main.Run(5.1s);  // and another
+  EXPECT_EQ(events, "");
+  Answer(MoveResponse());
+  main.Run(4.9s);
+  EXPECT_EQ(events, "slow ");
+}
+
+}  // namespace
+}  // namespace Glintara::Network

@@ -1,0 +1,78 @@
+#include "game/protocol/connection/response_queue.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "engine/runtime/console.h"
+
+namespace Qtr::Network {
+
+void ResponseQueue::Resume() {
+  _is_paused = false;
+  Deliver();
+}
+
+void ResponseQueue::Clear() {
+  _is_paused = false;
+  _responses.clear();
+}
+
+void ResponseQueue::ClearUnheard() {
+  std::erase_if(_responses, [](const Response& response) { return !response.waiting; });
+}
+
+Engine::Handle ResponseQueue::Add(std::type_index type, std::function<void(const void*)> hear) {
+  const auto id = ++_last_id;
+  _listeners.push_back(std::make_shared<const Listener>(Listener{id, type, std::move(hear)}));
+  Response* current = Current();
+  if (_is_paused && current && current->type == type) {
+    current->waiting->push_back(_listeners.back());
+  }
+  return Engine::Handle(shared_from_this(), id);
+}
+
+void ResponseQueue::EndHandle(std::uint64_t id) {
+  const auto is_ended = [id](const auto& listener) { return listener->id == id; };
+  std::erase_if(_listeners, is_ended);
+  if (Response* current = Current()) std::erase_if(*current->waiting, is_ended);
+}
+
+void ResponseQueue::Deliver() {
+  if (std::exchange(_is_delivering, true)) return;  // a listener has asked for more
+  while (!_is_paused && !_responses.empty()) {
+    auto& [type, content, waiting] = _responses.front();
+    if (!waiting) waiting = ListenersFor(type);
+    if (waiting->empty()) {
+      _responses.pop_front();
+    } else {
+      const auto next = waiting->front();
+      waiting->erase(waiting->begin());
+      Call(*next, std::shared_ptr(content));
+    }
+  }
+  _is_delivering = false;
+}
+
+void ResponseQueue::Call(const Listener& listener, const std::shared_ptr<const void>& response) {
+  try {
+    listener.hear(response.get());
+  } catch (...) {
+    Engine::Console::Exception(std::current_exception());
+    if (Response* current = Current(); current && current->content == response) {
+      current->waiting->clear();
+    }
+  }
+}
+
+ResponseQueue::Listeners ResponseQueue::ListenersFor(std::type_index type) const {
+  Listeners found;
+  std::ranges::copy_if(_listeners, std::back_inserter(found),
+                       [type](const auto& listener) { return listener->type == type; });
+  return found;
+}
+
+ResponseQueue::Response* ResponseQueue::Current() {
+  return !_responses.empty() && _responses.front().waiting ? &_responses.front() : nullptr;
+}
+
+}  // namespace Qtr::Network

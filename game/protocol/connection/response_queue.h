@@ -1,0 +1,75 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <typeindex>
+#include <utility>
+#include <vector>
+
+#include "engine/runtime/lifetime.h"
+
+namespace Qtr::Network {
+
+/// Gives each response to those who listen for exactly its type: one response after the other, and
+/// one listener after the other, in the order in which they began to listen. A listener that throws
+/// stops those after it. For the main thread.
+class ResponseQueue final : public Engine::HandleOwner,
+                            public std::enable_shared_from_this<ResponseQueue> {
+ public:
+  template <class T>
+  Engine::Handle Listen(std::function<void(const T&)> listener) {
+    return Add(typeid(T), [listener = std::move(listener)](const void* response) {
+      listener(*static_cast<const T*>(response));
+    });
+  }
+
+  template <class T>
+  void Push(T response) {
+    _responses.push_back({typeid(T), std::make_shared<const T>(std::move(response)), {}});
+    Deliver();
+  }
+
+  /// From here on all wait, also those who haven't heard the current response yet.
+  void Pause() { _is_paused = true; }
+  /// Goes on there. Who has begun to listen during the pause hears the current response, too.
+  void Resume();
+  /// Forgets the pause and all that waits.
+  void Clear();
+  /// Forgets the responses that nobody has heard yet.
+  void ClearUnheard();
+
+  void EndHandle(std::uint64_t id) override;
+
+ private:
+  struct Listener {
+    std::uint64_t id;
+    std::type_index type;
+    std::function<void(const void*)> hear;
+  };
+  using Listeners = std::vector<std::shared_ptr<const Listener>>;
+
+  struct Response {
+    std::type_index type;
+    std::shared_ptr<const void> content;
+    /// Who has still to hear it; nothing before its turn.
+    std::optional<Listeners> waiting;
+  };
+
+  Engine::Handle Add(std::type_index type, std::function<void(const void*)> hear);
+  void Deliver();
+  void Call(const Listener& listener, const std::shared_ptr<const void>& response);
+  Listeners ListenersFor(std::type_index type) const;
+  /// The response that some have heard already; null when there is none.
+  Response* Current();
+
+  Listeners _listeners;
+  std::deque<Response> _responses;
+  std::uint64_t _last_id = 0;
+  bool _is_paused = false;
+  bool _is_delivering = false;
+};
+
+}  // namespace Qtr::Network
