@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "core/json/json.h"
-#include "core/json/json_reader.h"
+#include "core/json/record_json.h"
 
 namespace Qorvel::Core::JsonUtil {
 namespace {
@@ -19,6 +19,20 @@ struct Record {
   double Score = 0;
   bool IsActive = false;
   std::vector<int> Boosters;
+
+  static void Members(auto& r, auto&& member) {
+    member("id", r.Id);
+    member("name", r.Name);
+    member("score", r.Score);
+    member("active", r.IsActive);
+    member("boosters", r.Boosters);
+  }
+};
+
+struct Records {
+  std::vector<Record> Players;
+
+  static void Members(auto& r, auto&& member) { member("players", r.Players); }
 };
 
 const std::string& Answer() {
@@ -41,44 +55,11 @@ void CountBytes(benchmark::State& state) {
   state.SetBytesProcessed(static_cast<std::int64_t>(state.iterations() * Answer().size()));
 }
 
-Record ReadRecord(JsonReader& reader) {
-  Record record;
-  if (!reader.ReadObjectStart()) return record;
-  while (const auto key = reader.ReadKey()) {
-    if (*key == "id") {
-      record.Id = reader.ReadLong().value_or(0);
-    } else if (*key == "name") {
-      record.Name = reader.ReadString().value();
-    } else if (*key == "score") {
-      record.Score = reader.ReadDouble().value_or(0);
-    } else if (*key == "active") {
-      record.IsActive = reader.ReadBool().value_or(false);
-    } else if (*key == "boosters") {
-      record.Boosters = *ParseList(reader, [](JsonReader& r) { return r.ReadInt().value_or(0); });
-    } else {
-      reader.IgnoreObject();
-    }
-  }
-  return record;
-}
-
-void RecordsWithReader(benchmark::State& state) {
-  for (auto _ : state) {
-    JsonReader reader(Answer());
-    std::vector<Record> records;
-    reader.ReadObjectStart();
-    while (const auto key = reader.ReadKey()) {
-      if (*key == "players") {
-        records = *ParseList(reader, ReadRecord);
-      } else {
-        reader.IgnoreObject();
-      }
-    }
-    benchmark::DoNotOptimize(records);
-  }
+void RecordsWithCodec(benchmark::State& state) {
+  for (auto _ : state) benchmark::DoNotOptimize(FromJson<Records>(Answer()));
   CountBytes(state);
 }
-BENCHMARK(RecordsWithReader);
+BENCHMARK(RecordsWithCodec);
 
 void RecordsWithNlohmann(benchmark::State& state) {
   for (auto _ : state) {

@@ -5,6 +5,9 @@
 #include <utility>
 #include <vector>
 
+#include "core/text/text.h"
+#include "engine/runtime/console.h"
+
 namespace Glintara::Data {
 
 namespace {
@@ -14,7 +17,14 @@ using Core::Match3::MeterCounts;
 using Core::Match3::LevelBuilder::ColorWeights;
 using Network::Socket::Response::PlayerInfo;
 using Qorvel::Core::Util::Fail;
+using Qorvel::Core::Util::Failure;
 using Qorvel::Core::Util::Result;
+
+/// Of a message that can't be played with, only the log hears.
+Failure<MatchDataError> Refuse(MatchDataError error) {
+  Engine::Console::Error(Qorvel::Core::Format("[GameManager]::Update Refused: {0}", error));
+  return Fail(error);
+}
 
 /// The two players, and which of them is the user.
 struct Seats {
@@ -26,10 +36,10 @@ Result<Seats, MatchDataError> ReadPlayers(const std::optional<std::vector<Player
                                           std::int64_t user_id) {
   const auto players = all_players.value_or(std::vector<PlayerInfo>());
   if (players.size() != GameData::PlayerCount || players[0].UserId == players[1].UserId) {
-    return Fail(MatchDataError::Players);
+    return Refuse(MatchDataError::Players);
   }
   const auto me = std::ranges::find(players, user_id, &PlayerInfo::UserId);
-  if (me == players.end()) return Fail(MatchDataError::Players);
+  if (me == players.end()) return Refuse(MatchDataError::Players);
   return Seats{{players[0], players[1]}, static_cast<int>(me - players.begin())};
 }
 
@@ -38,10 +48,10 @@ template <class Three, class T>
 Result<GameData::PerPlayer<Three>, MatchDataError> ReadThrees(
     const std::optional<std::vector<std::vector<T>>>& lists, MatchDataError error) {
   GameData::PerPlayer<Three> threes;
-  if (!lists || lists->size() < threes.size()) return Fail(error);
+  if (!lists || lists->size() < threes.size()) return Refuse(error);
   for (std::size_t position = 0; position < threes.size(); ++position) {
     const std::vector<T>& list = (*lists)[position];
-    if (list.size() < 3) return Fail(error);
+    if (list.size() < 3) return Refuse(error);
     threes[position] = {list[0], list[1], list[2]};
   }
   return threes;
@@ -51,7 +61,7 @@ Result<Level, MatchDataError> ReadBoard(const std::optional<std::vector<int>>& b
                                         const Core::Match3::SpawnerPreset& color_weights) {
   std::optional<Level> level;
   if (board) level = Core::Match3::LevelBuilder::Build(*board, color_weights);
-  if (!level) return Fail(MatchDataError::Board);
+  if (!level) return Refuse(MatchDataError::Board);
   return *std::move(level);
 }
 
@@ -59,6 +69,7 @@ Result<Level, MatchDataError> ReadBoard(const std::optional<std::vector<int>>& b
 
 GameManager::UpdateResult GameManager::Update(
     const Network::Socket::Response::JoinTableResponse& response, std::int64_t user_id) {
+  if (!response.IsSuccessful()) return Refuse(MatchDataError::ServerError);
   const Seats seats = TRY(ReadPlayers(response.Players, user_id));
   Reset({.Players = seats.Players,
          .RematchTime = Engine::Seconds(response.RematchTimeInSeconds),
@@ -69,6 +80,7 @@ GameManager::UpdateResult GameManager::Update(
 
 GameManager::UpdateResult GameManager::Update(
     const Network::Socket::Response::StartGameResponse& response) {
+  if (!response.IsSuccessful()) return Refuse(MatchDataError::ServerError);
   const auto boosters = TRY(
       ReadThrees<BoosterSelection>(response.SelectedBoosters, MatchDataError::SelectedBoosters));
   const auto costs =
@@ -97,8 +109,9 @@ GameManager::UpdateResult GameManager::Update(
 GameManager::UpdateResult GameManager::Update(const Network::Socket::Response::ReconnectData& match,
                                               std::int64_t user_id) {
   const Seats seats = TRY(ReadPlayers(match.Players, user_id));
-  if (!match.Scores || match.Scores->size() < GameData::PlayerCount)
-    return Fail(MatchDataError::Scores);
+  if (!match.Scores || match.Scores->size() < GameData::PlayerCount) {
+    return Refuse(MatchDataError::Scores);
+  }
   const auto boosters =
       TRY(ReadThrees<BoosterSelection>(match.SelectedBoosters, MatchDataError::SelectedBoosters));
   const auto fill_counts =
@@ -135,7 +148,7 @@ GameManager::UpdateResult GameManager::Update(const Network::Socket::Response::R
 }
 
 void GameManager::Update(const Network::Socket::Response::GameEndResponse& response) {
-  if (_is_game_over) return;
+  if (!response.IsSuccessful() || _is_game_over) return;
   _is_game_over = true;
   SetHasWon(response.Winner == _data.MyPosition);
 }

@@ -18,6 +18,7 @@ namespace Glintara::Data {
 
 /// The part of a message about a match that was missing or wrong.
 enum class MatchDataError {
+  ServerError,  // all of it: the server says that something went wrong
   Players,
   Board,
   Scores,

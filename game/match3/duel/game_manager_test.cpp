@@ -160,6 +160,23 @@ TEST_F(GameManagerTest, RefusesAnIncompleteMatchAndKeepsTheOneItHas) {
   EXPECT_EQ(_match.Data().TurnTime, 40s);
 }
 
+TEST_F(GameManagerTest, AMessageWithAnErrorChangesNothing) {
+  StartMatch();
+  JoinTableResponse table = Table();
+  StartGameResponse start = Start();
+  GameEndResponse end{.Winner = 1};
+  table.TableId = start.GameId = 99;
+  table.Error = start.Error = end.Error = Network::Socket::ErrorCodes::Unknown;
+
+  EXPECT_EQ(_match.Update(table, Me).ErrorValue(), MatchDataError::ServerError);
+  EXPECT_EQ(_match.Update(start).ErrorValue(), MatchDataError::ServerError);
+  _match.Update(end);
+
+  EXPECT_EQ(_match.TableId(), 77);
+  EXPECT_EQ(_match.GameId(), 88);
+  EXPECT_FALSE(_match.IsGameOver());
+}
+
 TEST_F(GameManagerTest, TurnsGoRoundAndEveryTurnAfterTheFirstRoundRaisesANewOne) {
   StartMatch();
   _match.ConsumeMove();
