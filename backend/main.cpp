@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "backend/servers/backend.h"
+#include "engine/runtime/console.h"
 #include "engine/storage/folders.h"
 
 using namespace Engine;
@@ -50,7 +51,9 @@ struct Options {
 /// needed: games start it without an input.
 void Serve(Backend& backend) {
   for (std::string line; !backend.IsStopped() && std::getline(std::cin, line);) {
-    if (!backend.Steer(line)) std::cerr << "What does that mean?\n";
+    RunGuarded([&] {
+      if (!backend.Steer(line)) std::cerr << "What does that mean?\n";
+    });
   }
   while (!backend.IsStopped() && backend.Quiet() < 30s) std::this_thread::sleep_for(1s);
 }

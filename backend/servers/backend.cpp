@@ -1,9 +1,11 @@
 #include "backend/servers/backend.h"
 
+#include <algorithm>
 #include <sstream>
 #include <system_error>
 #include <vector>
 
+#include "backend/world/steer_world.h"
 #include "engine/storage/files.h"
 
 namespace Glintara::Servers {
@@ -46,7 +48,9 @@ Backend::Backend(Engine::Clock& clock, Engine::Random& random, const BackendOpti
 Backend::~Backend() = default;
 
 void Backend::Listen() {
-  Engine::HttpServer::Options options{.port = _options.Port};
+  Engine::HttpServer::Options options{
+      .port = _options.Port,
+      .on_lost = [this](const HttpRequest& request) { _services.NoteLoss(request); }};
   if (!_options.Store.empty()) {
     options.certificate = CertificateOf(_world.database);
     const auto file = _options.Store.parent_path() / "certificate.pem";
@@ -57,7 +61,10 @@ void Backend::Listen() {
   _web_server.emplace([this](const HttpRequest& request) { return Answer(request); }, options);
 }
 
-HttpResponse Backend::Answer(const HttpRequest& request) {
+HttpResponse Backend::Answer(HttpRequest request) {
+  if (const auto host = request.url.find("://"); host != std::string::npos) {
+    request.url.erase(0, std::min(request.url.find('/', host + 3), request.url.size()));
+  }
   _last_request = _world.clock.RealTime();
   return _services.Answer(request);
 }
@@ -73,9 +80,9 @@ bool Backend::Steer(std::string_view words) {
   for (std::string word; line >> word;) all.push_back(word);
   if (all.empty()) return true;
   const std::scoped_lock one_at_a_time(_world.mutex);
-  const bool is_known = _duels.Steer(all) || _services.Steer(all);
-  if (all[0] != "stop") return is_known;
-  return _is_stopped = true;
+  if (all[0] == "stop") _is_stopped = true;
+  const bool is_known = SteerWorld(_world, all) || _services.Steer(all);
+  return _duels.Steer(all) || is_known || _is_stopped;
 }
 
 Engine::Seconds Backend::Quiet() const {

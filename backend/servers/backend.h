@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "backend/duels/duel_server.h"
 #include "backend/services/web_services.h"
@@ -34,8 +35,13 @@ class Backend {
   /// Of the web services: "http://127.0.0.1:1234", without a slash at the end.
   const std::string& Url() const { return _web_server->Url(); }
 
-  /// What the web services say to a request, without a socket. Its url is a path.
-  Engine::HttpResponse Answer(const Engine::HttpRequest& request);
+  /// What the web services say to a request, without a socket. An answer with the status 0 got
+  /// lost.
+  Engine::HttpResponse Answer(Engine::HttpRequest request);
+  /// The bodies of the last requests to a path, unpacked, the newest one last.
+  std::vector<std::string> Requests(std::string_view path) const {
+    return _services.Requests(path);
+  }
 
   /// With this the player signs in to the game server, as after a web login.
   std::string GameToken(int player);

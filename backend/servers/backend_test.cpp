@@ -4,23 +4,45 @@
 
 #include "engine/network/http_client.h"
 #include "engine/storage/temporary_folder.h"
+#include "services/accounts/sign_in_fixture.h"
 #include "testing/wait.h"
 
 namespace Glintara::Servers {
 namespace {
 
-TEST(Backend, IsThereForWhoeverTrustsItsCertificate) {
-  const Engine::TemporaryFolder folder;
-  Engine::SteppedClock clock;
-  Engine::Random random(7);
-  Backend backend(clock, random, {.Store = folder.Path() / "backend.sqlite"});
-  backend.Listen();
-  Engine::HttpClient client(folder.Path() / "certificate.pem");
-  const auto ask = [&](const char* path) {
-    return Testing::Wait(client.Send({.url = backend.Url() + path}).Response());
+using Qorvel::Qdk::Services::Identity::AuthenticationMethod;
+
+/// The client's own way of signing in, against the servers and through real sockets.
+class BackendTest : public Qorvel::Authentication::SignInFixture {
+ protected:
+  BackendTest() { backend.Listen(); }
+
+  Engine::Task<Engine::HttpResponse> Answer(const Engine::HttpRequest& request) override {
+    Engine::HttpRequest sent = request;
+    sent.url.replace(0, sent.url.find("/qis/"), backend.Url());
+    return calls.emplace_back(web.Send(std::move(sent))).Response();
+  }
+
+  const Engine::TemporaryFolder servers_folder;
+  Backend backend{main.clock, main.random, {.Store = servers_folder.Path() / "backend.sqlite"}};
+  Engine::HttpClient web{servers_folder.Path() / "certificate.pem"};
+  std::vector<Engine::HttpCall> calls;
+};
+
+TEST_F(BackendTest, LetsTheRealClientIn) {
+  Game game = Start();
+  const auto login = [&](Game& started, auto... how) {
+    return PlayerOf(Testing::Wait(started.flow.Login(how...), main.loop));
   };
-  EXPECT_EQ(ask("/").body, "{}");
-  EXPECT_EQ(ask("/unknown").status, 404);
+  EXPECT_EQ(login(game), 3001000);
+  Game again = Start();
+  EXPECT_EQ(login(again), 3001000);
+  EXPECT_TRUE(again.flow.Account()->IsAnonymous());
+
+  std::filesystem::remove(folder.Path() / "preferences");
+  Game other_device = Start();
+  EXPECT_EQ(login(other_device, AuthenticationMethod::Facebook, true), 3001001);
+  EXPECT_FALSE(other_device.flow.Account()->IsAnonymous());
 }
 
 }  // namespace

@@ -1,8 +1,16 @@
 #include "backend/services/router.h"
 
+#include <algorithm>
+#include <optional>
 #include <utility>
 
+#include "core/logging/secrets.h"
+#include "engine/runtime/console.h"
+
 namespace Glintara::Servers {
+
+using Engine::HttpResponse;
+using Qorvel::Core::Net::MaskSecrets;
 
 namespace {
 
@@ -32,26 +40,28 @@ std::optional<std::vector<std::string>> Match(const std::vector<std::string>& pa
   return parts;
 }
 
+/// Not the whole address: some hold secrets.
+void Log(const std::string& method, const std::string& path, int status) {
+  Engine::Console::Log(method + ' ' + path + ' ' + std::to_string(status));
+}
+
 }  // namespace
 
 void Router::On(std::string method, const std::string& path, Handler handler) {
-  _routes.push_back({std::move(method), Split(path), std::move(handler)});
+  _routes.push_back({std::move(method), path, Split(path), std::move(handler)});
 }
 
 Engine::HttpResponse Router::Answer(const Engine::HttpRequest& request) const {
-  const auto end = std::min(request.url.find('?'), request.url.size());
-  WebCall call{.request = request,
-               .path = request.url.substr(0, end),
-               .query = request.url.substr(std::min(end + 1, request.url.size())),
-               .parts = {}};
-  const auto path = Split(call.path);
+  const auto path = Split(std::string_view(request.url).substr(0, request.url.find('?')));
   for (const auto& route : _routes) {
     if (route.method != request.method) continue;
-    if (auto parts = Match(route.path, path)) {
-      call.parts = *std::move(parts);
-      return route.handler(call);
-    }
+    auto parts = Match(route.path, path);
+    if (!parts) continue;
+    HttpResponse response = route.handler({request, *std::move(parts)});
+    Log(request.method, route.name, response.status);
+    return response;
   }
+  Log(request.method, MaskSecrets(request.url.substr(0, 100)), 404);
   return Json(404, "{}");
 }
 

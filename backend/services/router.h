@@ -22,6 +22,7 @@ class Router {
  private:
   struct Route {
     std::string method;
+    std::string name;
     std::vector<std::string> path;
     Handler handler;
   };

@@ -4,7 +4,12 @@
 #include <cctype>
 #include <utility>
 
+#include "core/text/http_utility.h"
+#include "core/text/uri_utils.h"
+
 namespace Glintara::Servers {
+
+namespace HttpUtility = Qorvel::Core::Util::HttpUtility;
 
 std::string_view WebCall::Header(std::string_view name) const {
   const auto is_same = [](char left, char right) {
@@ -13,6 +18,15 @@ std::string_view WebCall::Header(std::string_view name) const {
   };
   for (const auto& [key, value] : request.headers) {
     if (std::ranges::equal(key, name, is_same)) return value;
+  }
+  return {};
+}
+
+std::string WebCall::Parameter(std::string_view name) const {
+  const auto query = request.url.find('?');
+  if (query == std::string::npos) return {};
+  for (const auto& [key, value] : HttpUtility::ParseQueryString(request.url.substr(query + 1))) {
+    if (key == name) return value;
   }
   return {};
 }

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "core/json/parse_exception.h"
+#include "core/json/record_json.h"
 #include "engine/network/http.h"
 
 namespace Glintara::Servers {
@@ -11,17 +14,30 @@ namespace Glintara::Servers {
 /// A request as the end points see it.
 struct WebCall {
   const Engine::HttpRequest& request;
-  /// Without what follows a "?".
-  std::string path;
-  std::string query;
   /// What stands in the path where its end point has a "*".
   std::vector<std::string> parts;
 
   /// Empty when it isn't there. Names are matched without regard to case.
   std::string_view Header(std::string_view name) const;
+  /// What follows "name=" behind the "?", decoded.
+  std::string Parameter(std::string_view name) const;
+
+  /// None for a body that can't be read as such a record.
+  template <Qorvel::Record T>
+  std::optional<T> Body() const {
+    try {
+      return Qorvel::FromJson<T>(request.body);
+    } catch (const Qorvel::Core::JsonUtil::ParseException&) {
+      return {};
+    }
+  }
 };
 
 /// An answer of JSON text.
 Engine::HttpResponse Json(int status, std::string text);
+template <Qorvel::Record T>
+Engine::HttpResponse Json(int status, const T& record) {
+  return Json(status, Qorvel::ToJson(record));
+}
 
 }  // namespace Glintara::Servers

@@ -1,25 +1,93 @@
 #include "backend/services/web_services.h"
 
+#include <thread>
+#include <utility>
+
 #include "engine/runtime/console.h"
+#include "services/gzip.h"
 
 namespace Glintara::Servers {
 
-WebServices::WebServices(World& world) : _world(world) {
-  _router.On("GET", "/", [](const WebCall&) { return Json(200, "{}"); });
+using Engine::HttpRequest;
+using Engine::HttpResponse;
+using Qorvel::Qdk::Services::Common::Gunzip;
+
+namespace {
+
+constexpr std::size_t LargestBody = 8 * 1024 * 1024;
+constexpr std::size_t MostRequests = 1000;
+
+std::string PathOf(const HttpRequest& request) {
+  return request.url.substr(0, request.url.find('?'));
 }
 
-Engine::HttpResponse WebServices::Answer(const Engine::HttpRequest& request) {
-  const std::scoped_lock one_at_a_time(_world.mutex);
+}  // namespace
+
+WebServices::WebServices(World& world) : _world(world) {
+  _router.On("GET", "/", [](const WebCall&) { return Json(200, "{}"); });
+  _identity.AddTo(_router);
+  _game.AddTo(_router);
+  _shop.AddTo(_router);
+}
+
+HttpResponse WebServices::Answer(const HttpRequest& request) {
+  std::unique_lock one_at_a_time(_world.mutex);
+  Faults::Fault fault = _faults.Take(PathOf(request));
+  HttpResponse response = fault.instead ? *std::move(fault.instead) : CarryOut(request);
+  if (fault.loses_answer) {
+    NoteLoss(request);
+    response = LostAnswer();
+  }
+  one_at_a_time.unlock();
+  std::this_thread::sleep_for(fault.delay);
+  return response;
+}
+
+HttpResponse WebServices::CarryOut(const HttpRequest& request) {
+  if (const auto packed = WebCall{request, {}}.Header("Content-Encoding"); packed == "gzip") {
+    auto body = Gunzip(request.body, LargestBody);
+    if (!body) return Json(400, "{}");
+    HttpRequest unpacked = request;
+    unpacked.body = *std::move(body);
+    std::erase_if(unpacked.headers, [&](const auto& header) { return header.second == packed; });
+    return CarryOut(unpacked);
+  }
+  Remember(request);
   try {
-    return _router.Answer(request);
+    HttpResponse response;
+    _world.database.Book([&] { response = _router.Answer(request); });
+    return response;
   } catch (...) {
     Engine::Console::Exception(std::current_exception());
     return Json(500, "{}");
   }
 }
 
-bool WebServices::Steer(const std::vector<std::string>&) {
-  return false;
+void WebServices::Remember(const HttpRequest& request) {
+  _requests.push_back({PathOf(request), request.body});
+  _requests_size += request.body.size();
+  while (_requests.size() > MostRequests || _requests_size > LargestBody) {
+    _requests_size -= _requests.front().body.size();
+    _requests.pop_front();
+  }
+}
+
+void WebServices::NoteLoss(const HttpRequest& request) {
+  const std::scoped_lock one_at_a_time(_world.mutex);
+  _game.NoteLoss(request);
+}
+
+std::vector<std::string> WebServices::Requests(std::string_view path) const {
+  const std::scoped_lock one_at_a_time(_world.mutex);
+  std::vector<std::string> bodies;
+  for (const Request& request : _requests) {
+    if (request.path == path) bodies.push_back(request.body);
+  }
+  return bodies;
+}
+
+bool WebServices::Steer(const std::vector<std::string>& words) {
+  return _faults.Steer(words) || _game.Steer(words);
 }
 
 }  // namespace Glintara::Servers

@@ -1,10 +1,15 @@
 #pragma once
 
-#include <map>
+#include <deque>
 #include <string>
+#include <string_view>
 #include <vector>
 
+#include "backend/services/faults.h"
+#include "backend/services/game_api.h"
+#include "backend/services/identity_api.h"
 #include "backend/services/router.h"
+#include "backend/services/shop_api.h"
 #include "backend/world/world.h"
 
 namespace Glintara::Servers {
@@ -14,14 +19,34 @@ class WebServices {
  public:
   explicit WebServices(World& world);
 
+  /// An answer with the status 0 is none.
   Engine::HttpResponse Answer(const Engine::HttpRequest& request);
+  /// The client didn't get its answer, and will ask again.
+  void NoteLoss(const Engine::HttpRequest& request);
+
+  /// The bodies of the last requests to a path, the newest one last.
+  std::vector<std::string> Requests(std::string_view path) const;
 
   /// False for words that it doesn't know.
   bool Steer(const std::vector<std::string>& words);
 
  private:
+  struct Request {
+    std::string path;
+    std::string body;
+  };
+
+  Engine::HttpResponse CarryOut(const Engine::HttpRequest& request);
+  void Remember(const Engine::HttpRequest& request);
+
   World& _world;
+  IdentityApi _identity{_world};
+  GameApi _game{_world};
+  ShopApi _shop{_world, _identity};
   Router _router;
+  Faults _faults;
+  std::deque<Request> _requests;
+  std::size_t _requests_size = 0;
 };
 
 }  // namespace Glintara::Servers

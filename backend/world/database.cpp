@@ -2,6 +2,7 @@
 
 #include <sqlite3.h>
 #include <stdexcept>
+#include <utility>
 
 namespace Glintara::Servers {
 
@@ -65,10 +66,17 @@ void Database::Book(const std::function<void()>& changes) {
     Run("COMMIT");
   } catch (...) {
     _is_booking = false;
+    _afterwards.clear();
     sqlite3_exec(_database.get(), "ROLLBACK", nullptr, nullptr, nullptr);
     throw;
   }
   _is_booking = false;
+  for (const auto& action : std::exchange(_afterwards, {})) action();
+}
+
+void Database::AfterBooking(std::function<void()> action) {
+  if (!_is_booking) return action();
+  _afterwards.push_back(std::move(action));
 }
 
 }  // namespace Glintara::Servers

@@ -60,6 +60,9 @@ class Database {
   /// What `changes` does is kept as a whole, or not at all: when it throws, and when the program is
   /// killed meanwhile. A booking inside another one is a part of it.
   void Book(const std::function<void()>& changes);
+  /// Runs `action` when the running booking is done, and never if it fails; at once when there is
+  /// none.
+  void AfterBooking(std::function<void()> action);
 
  private:
   struct Close {
@@ -88,6 +91,7 @@ class Database {
 
   std::unique_ptr<sqlite3, Close> _database;
   bool _is_booking = false;
+  std::vector<std::function<void()>> _afterwards;
 };
 
 }  // namespace Glintara::Servers

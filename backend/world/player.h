@@ -34,6 +34,11 @@ struct Player {
   std::optional<std::int64_t> LastBonusDay;
   std::optional<std::string> PushId;
 
+  /// Days since 1970, where the player lives.
+  std::int64_t DayOf(std::int64_t time) const {
+    return (time + UtcOffsetMinutes * 60) / (24 * 60 * 60);
+  }
+
   static void Members(auto& r, auto&& member) {
     member("user_uid", r.Id);
     member("name", r.Name);

@@ -1,5 +1,6 @@
 #include "backend/world/players.h"
 
+#include <algorithm>
 #include <stdexcept>
 #include <string>
 
@@ -30,6 +31,13 @@ std::optional<Player> Players::FindSocial(std::string_view social_id) {
   return FirstOf(_database.Read<Player>("player WHERE social_id = ?", social_id));
 }
 
+std::vector<Player> Players::FriendsOf(int id) {
+  return _database.Read<Player>(
+      "player WHERE social_id IS NOT NULL AND user_uid <> ?1 AND "
+      "(SELECT social_id FROM player WHERE user_uid = ?1) IS NOT NULL ORDER BY user_uid",
+      id);
+}
+
 Player Players::Get(int id) {
   auto player = Find(id);
   if (!player) throw std::runtime_error("There is no player " + std::to_string(id));
@@ -55,6 +63,15 @@ void Players::AddBoosters(int id, int booster, int amount) {
   _database.Run("INSERT OR IGNORE INTO stock VALUES (?, ?, 0)", id, booster);
   _database.Run("UPDATE stock SET amount = amount + ? WHERE user_uid = ? AND booster = ?", amount,
                 id, booster);
+}
+
+void Players::Give(int id, const Reward& reward, std::int64_t now) {
+  constexpr std::int64_t StreakTime = 30 * 60;
+  Player player = Get(id);
+  player.Coins += reward.Coins;
+  if (reward.HasStreak) player.StreakUntil = std::max(player.StreakUntil, now) + StreakTime;
+  Save(player);
+  for (const auto& [booster, count] : reward.Boosters) AddBoosters(id, booster, count);
 }
 
 void Players::AddFirstPlayers(std::int64_t now) {

@@ -7,20 +7,21 @@
 
 #include "backend/world/database.h"
 #include "backend/world/player.h"
+#include "backend/world/reward.h"
 #include "engine/runtime/listeners.h"
 
 namespace Glintara::Servers {
 
 /// Everybody who plays, and what they own. A booking is one `Database::Book` around the calls that
-/// belong together, and then one `TellOfChange`:
+/// belong together:
 ///
 ///     database.Book([&] {
 ///       Player player = players.Get(id);
-///       player.Coins += 50;
+///       player.Coins -= price;
 ///       players.Save(player);
-///       players.AddBoosters(id, 13, 1);
+///       players.AddBoosters(id, booster, 1);
+///       players.TellOfChange(id);
 ///     });
-///     players.TellOfChange(id);
 class Players {
  public:
   /// In a new store there are four already.
@@ -28,6 +29,8 @@ class Players {
 
   std::optional<Player> Find(int id);
   std::optional<Player> FindSocial(std::string_view social_id);
+  /// All players with a social login are friends of each other.
+  std::vector<Player> FriendsOf(int id);
   /// Throws for somebody who isn't there.
   Player Get(int id);
   void Save(const Player& player) { _database.Write("player", player); }
@@ -39,12 +42,15 @@ class Players {
   std::vector<Stock> Boosters(int id);
   /// Or fewer, with a negative amount.
   void AddBoosters(int id, int booster, int amount);
+  void Give(int id, const Reward& reward, std::int64_t now);
 
-  /// Whoever is connected learns at once what they own now.
+  /// For whoever is connected to learn what they own now, as soon as it is booked.
   Engine::Handle OnChange(std::function<void(int id)> listener) {
     return _changed.Add(std::move(listener));
   }
-  void TellOfChange(int id) { _changed.Call(id); }
+  void TellOfChange(int id) {
+    _database.AfterBooking([this, id] { _changed.Call(id); });
+  }
 
  private:
   void AddFirstPlayers(std::int64_t now);

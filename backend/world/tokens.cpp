@@ -7,10 +7,12 @@
 #include <stdexcept>
 
 #include "core/text/enum_name.h"
+#include "core/values/crypto_util.h"
 
 namespace Glintara::Servers {
 
 using Qorvel::Core::EnumName;
+using Qorvel::Core::Util::CryptoUtil::ComputeSHA256Hash;
 
 namespace {
 
@@ -29,14 +31,6 @@ std::string NewSecret() {
   return secret;
 }
 
-Bytes HashOfSecret(std::string_view secret) {
-  Bytes hash(32);
-  if (!EVP_Digest(secret.data(), secret.size(), hash.data(), nullptr, EVP_sha256(), nullptr)) {
-    throw std::runtime_error("SHA-256 failed.");
-  }
-  return hash;
-}
-
 Tokens::Given Tokens::GiveIdentity(int player, std::int64_t now) {
   Given given{.Token = NewSecret()};
   _database.Book([&] {
@@ -44,7 +38,7 @@ Tokens::Given Tokens::GiveIdentity(int player, std::int64_t now) {
     given.IssuedAt = std::max(now, last.value_or(0) + 1);
     given.ExpiresAt = given.IssuedAt + IdentityLife;
     _database.Run("DELETE FROM token WHERE expires_at <= ?", now);
-    _database.Run("INSERT INTO token VALUES (?, ?, ?, ?, ?)", HashOfSecret(given.Token),
+    _database.Run("INSERT INTO token VALUES (?, ?, ?, ?, ?)", ComputeSHA256Hash(given.Token),
                   EnumName(TokenKind::Identity), player, given.IssuedAt, given.ExpiresAt);
   });
   return given;
@@ -54,7 +48,7 @@ std::string Tokens::Give(TokenKind kind, int player, std::int64_t now) {
   std::string token = NewSecret();
   _database.Book([&] {
     _database.Run("DELETE FROM token WHERE kind = ? AND user_uid = ?", EnumName(kind), player);
-    _database.Run("INSERT INTO token VALUES (?, ?, ?, ?, NULL)", HashOfSecret(token),
+    _database.Run("INSERT INTO token VALUES (?, ?, ?, ?, NULL)", ComputeSHA256Hash(token),
                   EnumName(kind), player, now);
   });
   return token;
@@ -63,7 +57,7 @@ std::string Tokens::Give(TokenKind kind, int player, std::int64_t now) {
 std::optional<int> Tokens::OwnerOf(TokenKind kind, std::string_view token, std::int64_t now) {
   return _database.Get<int>(
       "SELECT user_uid FROM token WHERE hash = ? AND kind = ? AND ifnull(expires_at > ?, 1)",
-      HashOfSecret(token), EnumName(kind), now);
+      ComputeSHA256Hash(token), EnumName(kind), now);
 }
 
 }  // namespace Glintara::Servers

@@ -15,8 +15,6 @@ enum class TokenKind { Identity, Web, Game };
 
 /// 32 random bytes in URL-safe Base64.
 std::string NewSecret();
-/// What is kept of a secret.
-Bytes HashOfSecret(std::string_view secret);
 
 /// Says who shows a token. The store holds only their hashes.
 class Tokens {

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <mutex>
+#include <string>
 
 #include "backend/world/database.h"
 #include "backend/world/players.h"
@@ -31,6 +32,10 @@ struct World {
   Engine::Clock& clock;
   /// For everything but secrets.
   Engine::Random& random;
+  /// Of the web services, for the answers that name it.
+  std::string web_address = "https://localhost:8443";
+  /// Of the game server, on this machine.
+  int game_port = 7070;
   /// How much of the time to come has been passed over.
   Engine::Seconds ahead{0};
   Database database;

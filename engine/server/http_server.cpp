@@ -91,11 +91,13 @@ class HttpServer::Running {
   }
 
   void Respond(const httplib::Request& received, std::string body, httplib::Response& response) {
-    const auto request = std::make_shared<const HttpRequest>(
-        HttpRequest{.method = received.method,
-                    .url = received.target,
-                    .headers = {received.headers.begin(), received.headers.end()},
-                    .body = std::move(body)});
+    httplib::Headers headers = received.headers;
+    headers.erase("Content-Encoding");  // the body is unpacked by now
+    const auto request =
+        std::make_shared<const HttpRequest>(HttpRequest{.method = received.method,
+                                                        .url = received.target,
+                                                        .headers = {headers.begin(), headers.end()},
+                                                        .body = std::move(body)});
     const auto given = std::make_shared<const HttpResponse>(_answer(*request));
     response.status = given->status == 0 ? 200 : given->status;
     std::string type = "text/plain";

@@ -1,0 +1,88 @@
+#include "backend/services/daily_bonus.h"
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "core/json/record_json.h"
+
+namespace Glintara::Servers {
+
+namespace {
+
+constexpr int Lightning = 13;
+constexpr int DaysAway = 7;
+
+const std::array<Reward, 7> Week{{{.Coins = 50},
+                                  {.Boosters = {{Lightning, 1}}},
+                                  {.Coins = 100},
+                                  {.HasStreak = true},
+                                  {.Coins = 150},
+                                  {.Boosters = {{Lightning, 2}}},
+                                  {.Boosters = {{Lightning, 3}}, .Coins = 300, .HasStreak = true}}};
+const Reward WelcomeBack{.Boosters = {{Lightning, 2}}, .Coins = 200};
+
+/// One thing on the panel of a day.
+struct Item {
+  enum Kind { Coins, Booster, Streak };
+
+  int kind = Coins;
+  int count = 0;
+  int coins = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("b", r.kind);
+    member("t", r.kind == Booster ? 1 : 0);  // a score booster
+    member("c", r.count);
+    member("a", r.coins);
+  }
+};
+
+std::vector<Item> Describe(const Reward& reward) {
+  std::vector<Item> items;
+  if (reward.Coins > 0) items.push_back({.kind = Item::Coins, .coins = reward.Coins});
+  for (const auto& [booster, count] : reward.Boosters) {
+    items.push_back({.kind = Item::Booster, .count = count});
+  }
+  if (reward.HasStreak) items.push_back({.kind = Item::Streak});
+  return items;
+}
+
+struct Answer {
+  int days = 0;
+  std::optional<Reward> today;
+  std::optional<Reward> welcome_back;
+
+  static void Members(auto& r, auto&& member) {
+    std::vector<std::vector<Item>> week;
+    for (const Reward& reward : Week) week.push_back(Describe(reward));
+    member("error", 0);
+    member("d", r.days);
+    member("s", "new");
+    member("l", week);
+    member("t", r.today);
+    member("r", r.welcome_back);
+  }
+};
+
+}  // namespace
+
+std::string GiveDailyBonus(World& world, int id) {
+  Player player = world.players.Get(id);
+  const std::int64_t today = player.DayOf(world.Now());
+  Answer answer{.days = player.BonusDays};
+  if (today > player.LastBonusDay.value_or(0)) {
+    answer.today = Week[static_cast<std::size_t>(player.BonusDays) % Week.size()];
+    if (today - player.LastBonusDay.value_or(today) >= DaysAway) answer.welcome_back = WelcomeBack;
+    ++player.BonusDays;
+    player.LastBonusDay = today;
+    world.players.Save(player);
+    world.players.Give(id, *answer.today, world.Now());
+    if (answer.welcome_back) world.players.Give(id, WelcomeBack, world.Now());
+    world.players.TellOfChange(id);
+  }
+  return Qorvel::ToJson(answer);
+}
+
+}  // namespace Glintara::Servers

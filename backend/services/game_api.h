@@ -1,0 +1,38 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "backend/services/repeated_answers.h"
+#include "backend/services/router.h"
+#include "backend/world/world.h"
+
+namespace Glintara::Servers {
+
+/// The game's own web API: lets players into the game, and tells them what there is to have.
+class GameApi {
+ public:
+  explicit GameApi(World& world) : _world(world) {}
+
+  void AddTo(Router& router);
+
+  void NoteLoss(const Engine::HttpRequest& request) { _repeated.NoteLoss(request); }
+
+  /// "build 2 3", "terms 2". False for other words.
+  bool Steer(const std::vector<std::string>& words);
+
+ private:
+  Engine::HttpResponse Login(const WebCall& call);
+  Engine::HttpResponse BuyBoosters(const WebCall& call, int id);
+  Engine::HttpResponse ListFriends(const WebCall& call, int id);
+
+  World& _world;
+  RepeatedAnswers _repeated;
+  /// Older builds must update, or may.
+  int _lowest_build = 1;
+  int _newest_build = 1;
+  /// The version that players have to accept.
+  int _terms = 1;
+};
+
+}  // namespace Glintara::Servers

@@ -1,0 +1,45 @@
+#include "backend/services/products.h"
+
+#include <utility>
+
+namespace Glintara::Servers {
+
+namespace {
+
+std::vector<Product> MakeProducts() {
+  std::vector<Product> products;
+  const auto add = [&](std::string code, std::string id, std::string name, double dollars,
+                       std::vector<std::string> tags, std::map<std::string, int> adjustments) {
+    tags.insert(tags.begin(), "live");
+    products.push_back({std::move(code), "glintara." + std::move(id), std::move(name), dollars,
+                        static_cast<int>(products.size()) + 1, std::move(tags),
+                        std::move(adjustments)});
+  };
+  const auto add_coins = [&](const std::string& size, std::string name, double dollars, int coins) {
+    add("coins_" + size, "coins" + size, std::move(name), dollars, {"coin", "ep0", "ep1", "ep2"},
+        {{"Coins", coins}});
+  };
+  add_coins("1", "Handful of Coins", 0.99, 500);
+  add_coins("2", "Pouch of Coins", 4.99, 3000);
+  add_coins("3", "Bag of Coins", 9.99, 7000);
+  add_coins("4", "Barrel of Coins", 19.99, 16000);
+  add_coins("5", "Mountain of Coins", 49.99, 45000);
+  const std::vector<std::string> everywhere{"bundle", "ep0", "ep1", "ep2"};
+  add("starter", "starter", "Starter Pack", 1.99, everywhere, {{"Coins", 500}, {"Booster_13", 3}});
+  add("lagoon", "lagoon", "Lagoon Chest", 4.99, everywhere,
+      {{"Coins", 1500}, {"Booster_13", 5}, {"Streak", 1}});
+  add("lantern", "lantern", "Lantern Chest", 7.99, {"bundle", "ep1", "ep2"},
+      {{"Coins", 3000}, {"Booster_14", 3}, {"Booster_3", 3}, {"Streak", 1}});
+  add("star", "star", "Star Chest", 14.99, {"bundle", "ep2"},
+      {{"Coins", 8000}, {"Booster_12", 3}, {"Booster_9", 3}, {"Streak", 1}});
+  return products;
+}
+
+}  // namespace
+
+const std::vector<Product>& Products() {
+  static const std::vector<Product> products = MakeProducts();
+  return products;
+}
+
+}  // namespace Glintara::Servers

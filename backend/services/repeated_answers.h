@@ -1,0 +1,34 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+
+#include "engine/network/http.h"
+
+namespace Glintara::Servers {
+
+/// A client that got no answer asks again. Where the first request has booked something, the second
+/// one must not do so again: it gets the first one's answer.
+class RepeatedAnswers {
+ public:
+  /// Given to this request a moment ago, and lost on the way.
+  std::optional<Engine::HttpResponse> Find(const Engine::HttpRequest& request, Engine::Seconds now);
+  void Keep(const Engine::HttpRequest& request, const Engine::HttpResponse& response,
+            Engine::Seconds now);
+  /// The answer to this request didn't reach the client.
+  void NoteLoss(const Engine::HttpRequest& request);
+
+ private:
+  struct Given {
+    Engine::HttpResponse response;
+    Engine::Seconds time;
+    bool is_lost = false;
+  };
+
+  static std::string KeyOf(const Engine::HttpRequest& request);
+
+  std::map<std::string, Given> _given;
+};
+
+}  // namespace Glintara::Servers

@@ -1,0 +1,263 @@
+#include "backend/services/web_services.h"
+
+#include <gmock/gmock.h>
+#include <re2/re2.h>
+
+#include "backend/world/steer_world.h"
+
+namespace Glintara::Servers {
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+/// 2026-12-23, noon.
+constexpr Engine::UtcTime Start{std::chrono::seconds(1798027200)};
+
+constexpr auto Attributes =
+    R"("custom_attributes":{"request.client.appversion":"1.0.0.1","request.client.client_id":"3"}})";
+
+class WebServicesTest : public testing::Test {
+ protected:
+  using Headers = std::vector<std::pair<std::string, std::string>>;
+
+  Engine::HttpResponse Ask(const char* method, std::string url, std::string body,
+                           Headers headers = {}) {
+    return services.Answer({.method = method,
+                            .url = std::move(url),
+                            .headers = std::move(headers),
+                            .body = std::move(body)});
+  }
+  std::string Account(const char* method, const std::string& path, std::string body) {
+    return Ask(method, "/qis/v2/app/5000001/" + path, std::move(body),
+               {{"Authorization", identity}})
+        .body;
+  }
+  std::string Get(const std::string& path) {
+    return Ask("GET", path, "", {{"authorization", "Bearer " + web_token}}).body;
+  }
+
+  /// The value of a member, wherever it stands.
+  static std::string Find(const std::string& name, const std::string& json) {
+    std::string value;
+    re2::RE2::PartialMatch(json, "\"" + name + "\":\"([^\"]+)\"", &value);
+    return value;
+  }
+  /// With "..." for every token.
+  static std::string Hide(std::string json) {
+    re2::RE2::GlobalReplace(&json, R"("[\w-]{43}")", R"("...")");
+    return json;
+  }
+
+  /// Signs a new guest in to the account service.
+  std::string CreateGuest() {
+    const std::string answer =
+        Account("POST", "account/create", std::string(R"({"locale":"en_US",)") + Attributes);
+    identity = "token " + Find("token", answer);
+    return answer;
+  }
+  Engine::HttpResponse Login(const std::string& more = R"("legal_approvement":false,)") {
+    const auto response =
+        Ask("POST", "/game/login",
+            R"({"device_id":"7c0e2d64-51b8-4f3a-9d27-8be1460f5a93",)"
+            R"("hash":"b64194ece84c6f3b97ce5a2be54a50b82e0ac892b0e0ca947fe9cc554ee2cd44",)"
+            R"("player_id":"3001000","auth_context":[],)" +
+                more + R"("qis_token":")" + identity.substr(6) + R"(","timezone":"+01:00"})",
+            {{"GL-Client-Version", "1"}, {"GL-Client-Device-Type", "3"}});
+    web_token = Find("web_token", response.body);
+    return response;
+  }
+
+  Engine::SteppedClock clock{Start};
+  Engine::Random random{7};
+  World world{clock, random, {}};
+  WebServices services{world};
+  std::string identity = "token ";
+  std::string web_token;
+};
+
+TEST_F(WebServicesTest, AGuestStartsForTheFirstTime) {
+  EXPECT_EQ(Hide(CreateGuest()),
+            R"({"success":true,"http_code":200,"status_code":0,"data":{"install_credentials":)"
+            R"({"id":"70001","secret":"..."},"game_account":{"app_id":5000001,"player_id":)"
+            R"("3001000","active":true,"logins":[]},"qis_token":{"token":"...","issued_at":)"
+            R"("1798027200","expires_at":"1800619200","auth_context":[]}}})");
+  EXPECT_EQ(Hide(Login().body),
+            R"({"error":0,"game_token":"...","web_token":"...","user_uid":1000,)"
+            R"("user_new_user":true,"user_days_since_install":0,"servers":[{"host":"127.0.0.1",)"
+            R"("port":7070}],"has_version_update":false,"attach_bonus":250,"e":0})");
+  EXPECT_EQ(Get("/game/booster/definition"),
+            R"({"error":0,"x":5,"m":4.5,"l":[{"i":1,"t":2,"p":0,"a":4,"o":0,"d":true,"e":0},)"
+            R"({"i":2,"t":0,"p":0,"a":3,"o":1,"d":true,"e":0},)"
+            R"({"i":3,"t":0,"p":40,"a":4,"o":2,"d":false,"e":1},)"
+            R"({"i":9,"t":0,"p":60,"a":5,"o":3,"d":false,"e":2},)"
+            R"({"i":15,"t":1,"p":0,"a":3,"o":4,"d":true,"e":0},)"
+            R"({"i":13,"t":1,"p":30,"a":4,"o":5,"d":false,"e":0},)"
+            R"({"i":14,"t":1,"p":30,"a":4,"o":6,"d":false,"e":1},)"
+            R"({"i":12,"t":1,"p":50,"a":5,"o":7,"d":false,"e":1},)"
+            R"({"i":16,"t":1,"p":60,"a":6,"o":8,"d":false,"e":2},)"
+            R"({"i":23,"t":1,"p":80,"a":6,"o":9,"d":false,"e":2}]})");
+  EXPECT_EQ(Get("/game/episode"), R"({"error":0,"l":[{"n":"The Lagoon","l":0,"u":49,"e":0},)"
+                                  R"({"n":"Lantern Wood","l":50,"u":199,"e":1},)"
+                                  R"({"n":"Star Hill","l":200,"u":500,"e":2}]})");
+  EXPECT_EQ(Get("/game/league/claim"), R"({"error":73})");
+  EXPECT_EQ(Get("/game/onesignal/add?oneSignalId=a%2Fb"), R"({"error":0})");
+  EXPECT_EQ(world.players.Get(1000).PushId, "a/b");
+}
+
+TEST_F(WebServicesTest, AReturningPlayerNeedsOnlyTheDevicesKey) {
+  const std::string created = CreateGuest();
+  Login();
+  clock.Advance(std::chrono::days(31));
+  EXPECT_EQ(Ask("GET", "/iap/v3/subscriptions/GOOGLE_PLAY/getSubscriptionIntroPriceEligible", "",
+                {{"Authorization", identity}})
+                .headers["ERROR-CATEGORY"],
+            "pbr.auth.Expired");
+
+  const auto refresh = [&](const std::string& id, const std::string& secret) {
+    return Account("POST", "token/refresh/v2",
+                   R"({"install_credentials":{"id":")" + id + R"(","secret":")" + secret +
+                       R"("},"token":"s3cret",)" + Attributes);
+  };
+  const std::string secret = Find("secret", created);
+  const std::string refreshed = refresh("70001", secret);
+  EXPECT_EQ(Hide(refreshed),
+            R"({"success":true,"http_code":200,"status_code":0,"data":{"game_account":)"
+            R"({"app_id":5000001,"player_id":"3001000","active":true,"logins":[]},"qis_token":)"
+            R"({"token":"...","issued_at":"1800705600","expires_at":"1803297600",)"
+            R"("auth_context":[]}}})");
+  identity = "token " + Find("token", refreshed);
+  EXPECT_THAT(Login().body, HasSubstr(R"("user_new_user":false,"user_days_since_install":31,)"));
+
+  EXPECT_THAT(refresh("70001", "s3cret"), HasSubstr("qis.auth.invalidAccountCredentials"));
+  EXPECT_THAT(refresh("70002", secret), HasSubstr("qis.account.accountNotFound"));
+}
+
+TEST_F(WebServicesTest, ASocialLoginIsAttachedOnceAndRewardedOnce) {
+  CreateGuest();
+  Login();
+  const auto with = [](const std::string& token) {
+    return R"({"login":{"type":"FB","secret":")" + token + R"("},"locale":"en_US",)" + Attributes;
+  };
+  EXPECT_THAT(Account("PUT", "account/game_account/exists", with("local-token")),
+              HasSubstr(R"("data":{"game_account_exists":false})"));
+  EXPECT_EQ(Account("PUT", "account/attach", with("local-token-mira")),
+            R"({"success":false,"http_code":409,"status_code":1,"error_data":{"code":409,)"
+            R"("category":"qis.account.extLoginAttachedToDifferentAccount",)"
+            R"("message":"This login belongs to another account",)"
+            R"("detail":{"game_account_id":"3000101"}}})");
+
+  const std::string attached = Account("PUT", "account/attach", with("local-token"));
+  EXPECT_EQ(Hide(attached),
+            R"({"success":true,"http_code":200,"status_code":0,"data":{"game_account":)"
+            R"({"app_id":5000001,"player_id":"3001000","active":true,"logins":[{"sn_id":1,)"
+            R"("qid":"9001000"}]},"qis_token":{"token":"...","issued_at":"1798027201",)"
+            R"("expires_at":"1800619201","auth_context":["FB"]},"user_account":{"id":"9001000",)"
+            R"("facebook":{"connected":true,"verified":true,"name":"Robin"}}}})");
+  EXPECT_THAT(Login().body,
+              HasSubstr(R"("attach_bonus":250,"o":{"r":500,"i":{"a":250,"r":0}},"e)"));
+  EXPECT_THAT(Login().body, Not(HasSubstr(R"("o":)")));
+  EXPECT_EQ(world.players.Get(1000).Coins, 750);
+  EXPECT_THAT(Account("PUT", "account/attach", with("local-token-otto")),
+              HasSubstr("qis.userAccount.facebookAlreadyAttached"));
+
+  // On another device.
+  identity = "token s3cret";
+  EXPECT_THAT(Account("PUT", "account/attach", with("local-token")),
+              HasSubstr("qis.token.invalid"));
+  EXPECT_THAT(Account("POST", "account/recover", with("local-token-mira")),
+              AllOf(HasSubstr(R"({"id":"70002","secret":")"), HasSubstr(R"("3000101")")));
+  EXPECT_THAT(Account("POST", "account/recover", with("local-token-otto")),
+              HasSubstr("qis.account.accountNotFound"));
+  EXPECT_THAT(Account("POST", "account/recover", with("s3cret")),
+              HasSubstr("qis.auth.invalidExtToken"));
+}
+
+TEST_F(WebServicesTest, TheWebLoginTellsWhoMayNotPlay) {
+  CreateGuest();
+  const std::string good = std::exchange(identity, "token s3cret");
+  EXPECT_EQ(Login().status, 401);
+  identity = good;
+  Login();
+
+  services.Steer({"build", "1", "2"});
+  EXPECT_THAT(Login().body, HasSubstr(R"("has_version_update":true,"title":)"));
+  services.Steer({"build", "2", "2"});
+  const auto refused = Login();
+  EXPECT_EQ(refused.status, 400);
+  EXPECT_EQ(refused.body,
+            R"({"error":90,"title":"Time for an update",)"
+            R"("description":"This version is too old to play against others.",)"
+            R"("store_url":"https://localhost:8443/pages/store","force_update":true})");
+  services.Steer({"build", "1", "1"});
+
+  services.Steer({"terms", "2"});
+  EXPECT_EQ(Login().body,
+            R"({"error":1,"text_title":"Our terms have changed",)"
+            R"("text_message":"Please read and accept them to go on.",)"
+            R"("text_accept_button":"Accept","text_tos_button":"Terms of Service",)"
+            R"("tos_url":"https://localhost:8443/pages/terms","text_pp_button":"Privacy Policy",)"
+            R"("pp_url":"https://localhost:8443/pages/privacy","text_footer_message":"",)"
+            R"("tos_upd_mandatory":true,"pp_upd_mandatory":true})");
+  EXPECT_THAT(Login(R"("legal_approvement":true,)").body, HasSubstr(R"("error":0,)"));
+  EXPECT_THAT(Login().body, HasSubstr(R"("error":0,)"));
+
+  EXPECT_TRUE(SteerWorld(world, {"set", "1000", "is_banned", "1"}));
+  EXPECT_EQ(Login().body, R"({"error":51})");
+}
+
+TEST_F(WebServicesTest, ABonusComesOnceADayOfThePlayersOwn) {
+  CreateGuest();
+  Login();
+  int told = 0;
+  const auto telling = world.players.OnChange([&](int id) { told = id; });
+  const std::string first = Get("/game/daily_bonus");
+  EXPECT_THAT(first,
+              AllOf(HasSubstr(R"({"error":0,"d":0,"s":"new","l":[[{"b":0,"t":0,"c":0,"a":50}])"),
+                    HasSubstr(R"("t":{"g":[],"a":50,"x":false}})")));
+  EXPECT_EQ(told, 1000);
+  EXPECT_THAT(Get("/game/daily_bonus"), Not(HasSubstr(R"("t":{)")));
+  EXPECT_EQ(world.players.Get(1000).Coins, 550);
+
+  clock.Advance(std::chrono::hours(10));  // 22:00, and 23:00 where the player is
+  EXPECT_THAT(Get("/game/daily_bonus"), Not(HasSubstr(R"("t":{)")));
+  clock.Advance(std::chrono::hours(1));
+  EXPECT_THAT(Get("/game/daily_bonus"), HasSubstr(R"("t":{"g":[{"i":13,"c":1}],"a":0,"x":false})"));
+
+  EXPECT_TRUE(SteerWorld(world, {"set", "1000", "bonus_days", "7", "away", "7"}));
+  EXPECT_EQ(Get("/game/daily_bonus"),
+            R"({"error":0,"d":7,"s":"new","l":[[{"b":0,"t":0,"c":0,"a":50}],)"
+            R"([{"b":1,"t":1,"c":1,"a":0}],[{"b":0,"t":0,"c":0,"a":100}],)"
+            R"([{"b":2,"t":0,"c":0,"a":0}],[{"b":0,"t":0,"c":0,"a":150}],)"
+            R"([{"b":1,"t":1,"c":2,"a":0}],[{"b":0,"t":0,"c":0,"a":300},)"
+            R"({"b":1,"t":1,"c":3,"a":0},{"b":2,"t":0,"c":0,"a":0}]],)"
+            R"("t":{"g":[],"a":50,"x":false},"r":{"g":[{"i":13,"c":2}],"a":200,"x":false}})");
+}
+
+TEST_F(WebServicesTest, WhatIsAskedAgainAfterALostAnswerIsBookedOnce) {
+  CreateGuest();
+  Login();
+  const auto buy = [&](const char* what) {
+    return Ask("POST", "/game/booster/buy-with-coin", what,
+               {{"Authorization", "Bearer " + web_token}});
+  };
+  constexpr auto Lightnings = R"({"error":0,"p":0,"b":13,"a":5})";
+  services.Steer({"cut", "/game/booster/buy-with-coin", "after"});
+  EXPECT_EQ(buy(Lightnings).status, 0);
+  EXPECT_EQ(buy(Lightnings).body, R"({"error":0})");
+  EXPECT_EQ(world.players.Get(1000).Coins, 500 - 135);
+  EXPECT_EQ(buy(Lightnings).body, R"({"error":0})");
+  EXPECT_EQ(world.players.Get(1000).Coins, 500 - 2 * 135);
+  EXPECT_EQ(world.players.Boosters(1000).at(0).Amount, 13);
+
+  for (const char* refused : {R"({"b":13,"a":2})", R"({"b":2,"a":1})", R"({"b":4,"a":1})",
+                              R"({"b":14,"a":1})", R"({"b":13,"a":-5})"}) {
+    EXPECT_EQ(buy(refused).body, R"({"error":1})") << refused;
+  }
+  EXPECT_EQ(buy("{").status, 400);
+  web_token = "s3cret";
+  EXPECT_EQ(buy(Lightnings).status, 401);
+}
+
+}  // namespace
+}  // namespace Glintara::Servers

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+namespace Glintara::Servers {
+
+/// What a player is given at once, as the client reads it.
+struct Reward {
+  struct BoosterCount {
+    int Booster = 0;
+    int Count = 0;
+
+    static void Members(auto& r, auto&& member) {
+      member("i", r.Booster);
+      member("c", r.Count);
+    }
+  };
+
+  std::vector<BoosterCount> Boosters;
+  int Coins = 0;
+  /// Half an hour more of doubled rewards.
+  bool HasStreak = false;
+  /// How splendid the chest of a league is, from 0 to 4.
+  std::optional<int> Chest;
+
+  static void Members(auto& r, auto&& member) {
+    member("g", r.Boosters);
+    member("a", r.Coins);
+    member("x", r.HasStreak);
+    member("c", r.Chest);
+  }
+};
+
+}  // namespace Glintara::Servers

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "backend/world/world.h"
+
+namespace Glintara::Servers {
+
+/// "ahead 86400", and "set 101 coins 50 booster-13 2 away 8". False for other words.
+bool SteerWorld(World& world, const std::vector<std::string>& words);
+
+}  // namespace Glintara::Servers
