@@ -5,8 +5,7 @@
 #include <string_view>
 #include <utility>
 
-#include "core/json/json_fragment.h"
-#include "core/json/json_reader.h"
+#include "core/json/record_json.h"
 #include "core/logging/secrets.h"
 #include "framework/log/qtr_logger.h"
 
@@ -14,9 +13,8 @@ namespace Qtr::Feedback::SendFeedbackTask {
 
 using namespace std::chrono_literals;
 using Engine::Task;
-using Qorvel::Core::JsonUtil::JsonFragment;
-using Qorvel::Core::JsonUtil::JsonObject;
-using Qorvel::Core::JsonUtil::JsonReader;
+using Qorvel::FromJson;
+using Qorvel::ToJson;
 using Qorvel::Core::Net::WebClientBase;
 using Qorvel::Core::Net::WebMethod;
 using Systems::Logging::QtrLogger;
@@ -26,21 +24,16 @@ namespace {
 constexpr int MaxRetries = 3;
 constexpr Engine::Seconds UploadTime = 60s;
 
-std::string RequestBody(const FeedbackData& data) {
-  JsonFragment json;
-  json.ObjectBegin();
-  json.Put("email", data.Email);
-  json.Put("category", data.Category);
-  json.Put("message", data.Message);
-  json.Put("ss_available", !data.IsAnonymous);
-  json.Put("screen_width", data.ScreenWidth);
-  json.Put("screen_height", data.ScreenHeight);
-  json.Put("phone_model", data.DeviceModel);
-  json.Put("os_version", data.OsVersion);
-  json.Put("connection_type", data.ConnectionType);
-  json.ObjectEnd();
-  return json.ToString();
-}
+/// Where the files go. Without an address one isn't wanted.
+struct UploadAddresses {
+  std::string Log;
+  std::string Screenshot;
+
+  static void Members(auto& r, auto&& member) {
+    member("log_upload_url", r.Log);
+    member("ss_upload_url", r.Screenshot);
+  }
+};
 
 /// The text for the log: without e-mail addresses, and without the end of web addresses, because
 /// whoever knows a signed one whole can use it.
@@ -120,21 +113,21 @@ bool IsAccepted(const Web::WebServiceResponse& answer) {
 
 Task<> Execute(Web::WebService& web_service, FeedbackData data) {
   const auto client = web_service.WebClient();
-  const std::string body = RequestBody(data);
+  const std::string body = ToJson(data);
   QtrLogger::Info("[SendFeedbackTask]::Execute Sending request: " + ForLog(body));
   const auto answer = co_await web_service.SendRequestAsync(web_service.CreateRequest(
       WebMethod::Post, data.IsAnonymous ? "feedback/anonymous" : "feedback", {}, body));
   if (!IsAccepted(answer)) co_return;
   try {
-    const auto response = JsonReader(*answer.RawResponse).ReadDictionary().value_or(JsonObject());
-    co_await Upload(client, "Log file", response.GetString("log_upload_url"),
-                    "text/plain; charset=utf-8", [&data] {
-                      return QtrLogger::GenerateLogsData({.UserMessage = data.Message,
-                                                          .BuildVersion = data.GameVersion,
-                                                          .BuildNumber = data.GameBuildNumber});
-                    });
+    const auto addresses =
+        FromJson<UploadAddresses>(*answer.RawResponse).value_or(UploadAddresses());
+    co_await Upload(client, "Log file", addresses.Log, "text/plain; charset=utf-8", [&data] {
+      return QtrLogger::GenerateLogsData({.UserMessage = data.Message,
+                                          .BuildVersion = data.GameVersion,
+                                          .BuildNumber = data.GameBuildNumber});
+    });
     if (!data.ScreenshotData) co_return;
-    co_await Upload(client, "Screenshot", response.GetString("ss_upload_url"), "image/jpeg",
+    co_await Upload(client, "Screenshot", addresses.Screenshot, "image/jpeg",
                     [&data] { return *data.ScreenshotData; });
   } catch (const std::exception& error) {
     QtrLogger::Error(std::string("[SendFeedbackTask]::Execute ") + error.what());

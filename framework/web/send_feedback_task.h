@@ -24,6 +24,19 @@ struct FeedbackData {
   std::string ConnectionType;
   /// A JPEG file.
   std::optional<std::string> ScreenshotData;
+
+  /// What the game's web API is told. The log and the screenshot take another way.
+  static void Members(auto& r, auto&& member) {
+    member("email", r.Email);
+    member("category", r.Category);
+    member("message", r.Message);
+    member("ss_available", !r.IsAnonymous);
+    member("screen_width", r.ScreenWidth);
+    member("screen_height", r.ScreenHeight);
+    member("phone_model", r.DeviceModel);
+    member("os_version", r.OsVersion);
+    member("connection_type", r.ConnectionType);
+  }
 };
 
 namespace SendFeedbackTask {
