@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+#include <utility>
+
+#include "game/board/view/board_animation_controller.h"
+#include "game/match3/tiles/tile_set.h"
+
+namespace Glintara::Views::Game {
+
+/// Is told of every power-up that a blast reaches. That goes off by itself, if it has to.
+using PowerUpReached = std::function<void(int tile)>;
+
+/// The blast of one command. Its animation hits each tile when it gets there. Only the first hit
+/// counts: what ice or ivy has saved from it stays.
+class Blast {
+ public:
+  Blast(BoardAnimationController& board, PowerUpReached reached)
+      : _board(board), _reached(std::move(reached)) {}
+
+  void Hit(int tile) {
+    if (_hit.Contains(tile)) return;
+    _hit.Add(tile);
+    _board.TryToBlast(tile, _reached);
+  }
+
+ private:
+  BoardAnimationController& _board;
+  PowerUpReached _reached;
+  Core::Match3::TileSet _hit;
+};
+
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,267 @@
+#include "game/board/view/board_animation_controller.h"
+
+#include <algorithm>
+#include <utility>
+#include <variant>
+#include <vector>
+
+#include "engine/runtime/waits.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/tweens/tweens.h"
+#include "game/board/view/falling_items.h"
+#include "game/match3/moves/combo_type.h"
+
+namespace Glintara::Views::Game {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using namespace Core::Match3;
+
+const LayoutTag<BoardAnimationController> Tag("BoardAnimationController");
+
+void BoardAnimationController::Bind(Fields& fields) {
+  fields.Child("Camera", _camera);
+  fields.Child("Tiles", _grid);
+  fields.Child("Items", _factory);
+  fields.Child("Obstacles", _obstacles);
+  fields.Child("Effects", _effects);
+  fields.Child("OpponentHand", _opponent_hand);
+  fields.Child("Texts/Shuffle", _shuffle_text);
+}
+
+void BoardAnimationController::Show(Board& model) {
+  for (const int tile : MatchGrid.AllTiles()) {
+    if (!_registry) break;
+    if (const Ref<Item> old = _registry->GetItemByIndex(tile)) _factory->Release(*old);
+    _obstacles->Hide(tile);
+  }
+  _model = &model;
+  _registry.emplace(model);
+  for (const int tile : MatchGrid.AllTiles()) {
+    const Tile& shown = model.Tiles()[static_cast<std::size_t>(tile)];
+    if (shown.HasItem()) AddItem(shown.ItemType, tile);
+    _obstacles->Show(shown.ObstacleType, tile, _grid->GetPositionByIndex(tile));
+  }
+}
+
+Item& BoardAnimationController::AddItem(EItemType item_type, int tile) {
+  Item& item = _factory->Get(item_type, _grid->GetPositionByIndex(tile));
+  _registry->SetItemAtIndex(tile, item);
+  return item;
+}
+
+void BoardAnimationController::DecreaseAnimationLock() {
+  _animation_lock = std::max(_animation_lock - 1, 0);
+}
+
+Task<> BoardAnimationController::Pause(Seconds duration) {
+  return Delay(duration, CancelOnDestroy());
+}
+
+Task<> BoardAnimationController::EndOf(Tween tween) {
+  co_await tween.LinkTo(*this);
+  if (!IsAlive()) throw TaskCancelled();
+}
+
+Task<> BoardAnimationController::PlayValidSwipeAnimation(int start_tile, int end_tile) {
+  _animation_started.Call(BoardAnimation::ValidSwipe);
+  Item& moved = *_registry->GetItemByIndex(start_tile);
+  Item& other = *_registry->GetItemByIndex(end_tile);
+  const bool is_combo =
+      ComboUtils::GetComboType(moved.ItemType(), other.ItemType()) != EComboType::None &&
+      (moved.ItemType() != EItemType::SuperStone || other.ItemType() != EItemType::SuperStone);
+  const Vector2 start = _grid->GetPositionByIndex(start_tile);
+  const Vector2 end = _grid->GetPositionByIndex(end_tile);
+  _registry->SwapItems(start_tile, end_tile);
+  ShowOpponentHand(start, end);
+
+  moved.SetSortingOrder(1);
+  if (is_combo) {
+    Tween::Scale(moved.Owner(), 1.4f, SwipeTime() / 2).SetLoops(2, Loop::ThereAndBack);
+  } else {
+    Tween::Move(other.Owner(), start, SwipeTime()).SetEase(Ease::InOutSine);
+  }
+  co_await EndOf(Tween::Move(moved.Owner(), end, SwipeTime()).SetEase(Ease::InOutSine));
+  moved.SetSortingOrder(0);
+}
+
+Task<> BoardAnimationController::PlayInvalidSwipeAnimation(int start_tile, int end_tile) {
+  _animation_started.Call(BoardAnimation::InvalidSwipe);
+  Item& moved = *_registry->GetItemByIndex(start_tile);
+  Item& other = *_registry->GetItemByIndex(end_tile);
+  const Vector2 start = _grid->GetPositionByIndex(start_tile);
+  const Vector2 end = _grid->GetPositionByIndex(end_tile);
+  ShowOpponentHand(start, end);
+
+  const auto there_and_back = [this](Item& item, Vector2 to) {
+    return Tween::Move(item.Owner(), to, SwipeTime())
+        .SetEase(Ease::InOutSine)
+        .SetLoops(2, Loop::ThereAndBack);
+  };
+  moved.SetSortingOrder(1);
+  there_and_back(other, start);
+  co_await EndOf(there_and_back(moved, end));
+  moved.SetSortingOrder(0);
+}
+
+void BoardAnimationController::ShowOpponentHand(Vector2 from, Vector2 to) {
+  if (_is_my_turn) return;
+  constexpr Vector2 FromFingerTip{0.7f, -1.5f};
+  constexpr float Size = 0.8f;
+  Object& hand = *_opponent_hand;
+  Tweens::Kill(&hand);
+  hand.SetPosition(from + FromFingerTip);
+  hand.SetScale(0);
+  hand.SetActive(true);
+  Tween::Scale(hand, Size, 0.08s);
+  Tween::Move(hand, to + FromFingerTip, SwipeTime()).SetEase(Ease::InOutSine);
+  Tween::Scale(hand, 0, 0.4s).SetDelay(SwipeTime()).SetEase(Ease::InBack);
+}
+
+Task<> BoardAnimationController::PlayMatchAnimation(MatchResult match) {
+  _animation_started.Call(BoardAnimation::Match);
+  std::vector<Ref<Item>> broken;
+  std::vector<Ref<Item>> lost;  // to mines
+  for (const int tile : match.CoveredTiles()) {
+    const EObstacleType obstacle = HitObstacle(tile);
+    if (ObstacleUtils::BlocksTile(obstacle)) continue;
+    const Ref<Item> stone = _registry->RemoveItemByIndex(tile);
+    if (!stone) continue;
+    Tween::Scale(stone->Owner(), 1.12f, 0.05s);
+    (obstacle == EObstacleType::Mine ? lost : broken).push_back(stone);
+  }
+  co_await Pause(0.05s);
+  for (const Ref<Item>& stone : broken) Break(*stone);
+  for (const Ref<Item>& stone : lost) _factory->Release(*stone);
+  co_await Pause(0.15s);
+}
+
+Task<> BoardAnimationController::PlayMergeAnimation(MatchResult merge) {
+  _animation_started.Call(BoardAnimation::Merge);
+  const Vector2 pivot = _grid->GetPositionByIndex(merge.PivotTile);
+  std::vector<Ref<Item>> merged;
+  for (const int tile : merge.CoveredTiles()) {
+    const EObstacleType obstacle = HitObstacle(tile);
+    if (ObstacleUtils::BlocksTile(obstacle) && tile != merge.PivotTile) continue;
+    const Ref<Item> stone = _registry->RemoveItemByIndex(tile);
+    if (!stone) continue;
+    if (obstacle == EObstacleType::None) Collect(*stone);
+    Tween::Move(stone->Owner(), pivot, 0.168s).SetDelay(0.024s).SetEase(Ease::InQuad);
+    merged.push_back(stone);
+  }
+  Object& power_up = AddItem(merge.SpawnedItem, merge.PivotTile).Owner();
+  power_up.SetScale(0);
+  Tween::Scale(power_up, 1, 0.092s).SetDelay(0.1s).SetEase(Ease::Linear);
+
+  co_await Pause(0.192s);
+  for (const Ref<Item>& stone : merged) _factory->Release(*stone);
+  _effects->ShowMerge(pivot);
+  Tweens::Kill(&power_up);
+  power_up.SetScale(1);
+  Tween::Scale(power_up, 1.15f, 0.1s).SetLoops(2, Loop::ThereAndBack);
+  co_await Pause(0.024s);
+}
+
+Task<> BoardAnimationController::PlayFallAnimation(std::span<const BoardCommand> falls) {
+  if (_model->AnyTilesLocked()) {
+    co_await Until([this] { return !_model->AnyTilesLocked(); }, CancelOnDestroy());
+  }
+  FallingItems falling(*_grid);
+  for (const BoardCommand& fall : falls) {
+    if (const auto* spawn = std::get_if<SpawnCommand>(&fall)) {
+      falling.Enter(AddItem(spawn->Item, spawn->Tile), spawn->Tile);
+    } else {
+      const auto& [from_tile, to_tile] = std::get<ShiftCommand>(fall);
+      Item& item = *_registry->RemoveItemByIndex(from_tile);
+      _registry->SetItemAtIndex(to_tile, item);
+      falling.Fall(item, from_tile, to_tile);
+    }
+  }
+  // One curve for all: what falls further falls faster, and nothing runs into another.
+  co_await EndOf(
+      Tween::Value(0, falling.End(), MoveDuration * falling.End(), [&falling](float time) {
+        falling.MoveTo(time);
+      }).SetEase(Ease::InQuad));
+}
+
+Task<> BoardAnimationController::PlayShuffleAnimation(ShuffleCommand shuffle) {
+  _animation_started.Call(BoardAnimation::Shuffle);
+  std::vector<Ref<Item>> shuffled;
+  for (const int tile : MatchGrid.AllTiles()) {
+    const EItemType item_type = shuffle.Tiles[static_cast<std::size_t>(tile)].ItemType;
+    const Ref<Item> item = _registry->GetItemByIndex(tile);
+    if (!item || item->ItemType() == item_type) continue;
+    _model->SetItemAtIndex(tile, item_type);
+    Tween::Scale(item->Owner(), 0, 0.2s).SetDelay(0.23s).SetEase(Ease::InBack);
+    shuffled.push_back(item);
+  }
+
+  _shuffle_text->SetScale(0);
+  _shuffle_text->SetActive(true);
+  Tween::Scale(*_shuffle_text, 1, 0.3s).SetEase(Ease::OutBack);
+  co_await Pause(0.43s);
+  for (const Ref<Item>& item : shuffled) {
+    const int tile = _grid->GetIndexByPosition(item->Owner().Position());
+    item->SetItemType(_model->GetItemAtIndex(tile));
+    Tween::Scale(item->Owner(), 1, 0.2s).SetEase(Ease::OutBack);
+  }
+  co_await EndOf(Tween::Scale(*_shuffle_text, 0, 0.2s).SetEase(Ease::InBack));
+  _shuffle_text->SetActive(false);
+}
+
+void BoardAnimationController::TryToBlast(int tile, const std::function<void(int tile)>& reach) {
+  const EObstacleType obstacle = HitObstacle(tile);
+  if (ObstacleUtils::BlocksTile(obstacle)) return;
+  const EItemType item_type = _model->GetItemAtIndex(tile);
+  if (ItemUtils::HasPowerUp(item_type)) return reach(tile);
+  const Ref<Item> stone = _registry->RemoveItemByIndex(tile);
+  if (!stone) return;
+  if (obstacle == EObstacleType::Mine) return _factory->Release(*stone);
+  Break(*stone);
+}
+
+/// It bursts, and counts.
+void BoardAnimationController::Break(Item& stone) {
+  _animation_started.Call(BoardAnimation::Blast);
+  _effects->ShowBlast(stone.Owner().Position(), stone.ItemType());
+  Collect(stone);
+  _factory->Release(stone);
+}
+
+void BoardAnimationController::Collect(const Item& stone) {
+  _stone_collected.Call(stone.Owner().Position(), stone.ItemType());
+}
+
+EObstacleType BoardAnimationController::HitObstacle(int tile) {
+  const EObstacleType obstacle = RemoveObstacle(tile);
+  if (obstacle == EObstacleType::Mine) LockTileForSeconds(1.5s);
+  return obstacle;
+}
+
+EObstacleType BoardAnimationController::RemoveObstacle(int tile) {
+  const EObstacleType obstacle = _model->GetObstacleAtIndex(tile);
+  if (obstacle == EObstacleType::None) return obstacle;
+  _model->RemoveObstacleAtIndex(tile);
+  _obstacles->Hide(tile);
+  _effects->ShowCrash(_grid->GetPositionByIndex(tile), obstacle);
+  if (obstacle == EObstacleType::Mine) Shake(8, 0.25s);
+  return obstacle;
+}
+
+void BoardAnimationController::PutObstacle(EObstacleType obstacle, int tile) {
+  RemoveObstacle(tile);
+  _model->SetObstacle(tile, obstacle);
+  _obstacles->Show(obstacle, tile, _grid->GetPositionByIndex(tile));
+}
+
+void BoardAnimationController::LockTileForSeconds(Seconds duration) {
+  _model->LockAllTiles();
+  Tween::After(duration, [this] { _model->UnlockAllTiles(); }).LinkTo(*this);
+}
+
+void BoardAnimationController::Shake(float strength, Seconds duration) {
+  Tween::ShakePosition(*_camera, strength * Sprite::PictureUnit, duration);
+}
+
+}  // namespace Glintara::Views::Game

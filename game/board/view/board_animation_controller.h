@@ -1,0 +1,119 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <span>
+
+#include "engine/runtime/listeners.h"
+#include "engine/runtime/task.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/tweens/tween.h"
+#include "game/board/view/board_effects.h"
+#include "game/board/view/grid_builder.h"
+#include "game/board/view/items_factory.h"
+#include "game/board/view/items_registry.h"
+#include "game/board/view/obstacles_controller.h"
+#include "game/match3/moves/board_command.h"
+#include "game/match3/tiles/board.h"
+
+namespace Glintara::Views::Game {
+
+enum class BoardAnimation { ValidSwipe, InvalidSwipe, Match, Merge, Blast, Shuffle };
+
+/// The board that players see. Its animations bring the model along: once they have ended, both
+/// hold the same.
+class BoardAnimationController final : public Engine::Component {
+ public:
+  /// How long an item falls through one tile.
+  static constexpr Engine::Seconds MoveDuration{0.043};
+  /// How long a swap of the rival's takes. Our own takes half of it.
+  static constexpr Engine::Seconds SwipeDuration{0.35};
+
+  /// Shows a board, which has to live as long as this does or until another is shown.
+  void Show(Core::Match3::Board& model);
+
+  Core::Match3::Board& Model() { return *_model; }
+  const GridBuilder& Grid() const { return *_grid; }
+  ItemsFactory& Factory() { return *_factory; }
+  ItemsRegistry& Registry() { return _registry.value(); }
+  BoardEffects& Effects() { return *_effects; }
+
+  // Whatever has to end before the match goes on raises the lock meanwhile.
+  void IncreaseAnimationLock() { ++_animation_lock; }
+  void DecreaseAnimationLock();
+  bool IsAnimating() const { return _animation_lock > 0; }
+  /// Nothing moves, and no mine holds the board.
+  bool IsReady() const { return !IsAnimating() && !_model->AnyTilesLocked(); }
+
+  /// The moves that follow are the player's, or the rival's.
+  void SetMyTurn(bool is_my_turn) { _is_my_turn = is_my_turn; }
+  bool IsMyTurn() const { return _is_my_turn; }
+
+  Engine::Task<> PlayValidSwipeAnimation(int start_tile, int end_tile);
+  Engine::Task<> PlayInvalidSwipeAnimation(int start_tile, int end_tile);
+  Engine::Task<> PlayMatchAnimation(Core::Match3::MatchResult match);
+  Engine::Task<> PlayMergeAnimation(Core::Match3::MatchResult merge);
+  /// Spawns and shifts that follow each other in a log.
+  Engine::Task<> PlayFallAnimation(std::span<const Core::Match3::BoardCommand> falls);
+  Engine::Task<> PlayShuffleAnimation(Core::Match3::ShuffleCommand shuffle);
+
+  /// A blast hits one tile. Ice and ivy save what they cover. A power-up stays where it is, and
+  /// `reach` is told of it.
+  void TryToBlast(int tile, const std::function<void(int tile)>& reach);
+  /// The obstacle on the tile breaks. Returns which one that was.
+  Core::Match3::EObstacleType RemoveObstacle(int tile);
+  /// In place of the obstacle that lies there.
+  void PutObstacle(Core::Match3::EObstacleType obstacle, int tile);
+  /// A new item on an empty tile, on the screen and in the model.
+  Item& AddItem(Core::Match3::EItemType item_type, int tile);
+
+  /// Nobody can move, and nothing falls.
+  void LockTileForSeconds(Engine::Seconds duration);
+  /// By so many units of a picture.
+  void Shake(float strength, Engine::Seconds duration);
+
+  // What animations wait for. Both are cancelled when the screen is left, so that whatever follows
+  // a wait finds everything in its place.
+  Engine::Task<> Pause(Engine::Seconds duration);
+  Engine::Task<> EndOf(Engine::Tween tween);
+
+  /// For sounds and vibrations.
+  Engine::Handle OnAnimationStarted(std::function<void(BoardAnimation)> listener) {
+    return _animation_started.Add(std::move(listener));
+  }
+  /// A stone has gone that counts: for points, and for the meter of its colour.
+  Engine::Handle OnStoneCollected(
+      std::function<void(Engine::Vector2, Core::Match3::EItemType)> listener) {
+    return _stone_collected.Add(std::move(listener));
+  }
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  Engine::Seconds SwipeTime() const { return _is_my_turn ? SwipeDuration / 2 : SwipeDuration; }
+  void ShowOpponentHand(Engine::Vector2 from, Engine::Vector2 to);
+  /// The same, and a mine holds the board for a while.
+  Core::Match3::EObstacleType HitObstacle(int tile);
+  void Break(Item& stone);
+  void Collect(const Item& stone);
+
+  Core::Match3::Board* _model = nullptr;
+  std::optional<ItemsRegistry> _registry;
+  int _animation_lock = 0;
+  bool _is_my_turn = true;
+
+  Engine::Ref<GridBuilder> _grid;
+  Engine::Ref<ItemsFactory> _factory;
+  Engine::Ref<ObstaclesController> _obstacles;
+  Engine::Ref<BoardEffects> _effects;
+  Engine::Ref<Engine::Object> _camera;
+  Engine::Ref<Engine::Object> _opponent_hand;
+  Engine::Ref<Engine::Object> _shuffle_text;
+
+  Engine::Listeners<BoardAnimation> _animation_started;
+  Engine::Listeners<Engine::Vector2, Core::Match3::EItemType> _stone_collected;
+};
+
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,126 @@
+#include "game/board/view/board_controller.h"
+
+#include <algorithm>
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/touch/touches.h"
+
+namespace Glintara::Views::Game {
+
+using namespace Engine;
+using namespace Core::Match3;
+
+const LayoutTag<BoardController> Tag("BoardController");
+
+void BoardController::Bind(Fields& fields) {
+  _animations = Owner().Get<BoardAnimationController>();
+  fields.Child("Camera", _camera);
+  fields.Child("Touch", _touch_area);
+}
+
+void BoardController::OnEnable() {
+  UntilDisabled() += _touch_area->OnTouch([this](const Touch& touch) { CheckSwipe(touch); });
+}
+
+void BoardController::Initialize(Data::GameManager& match) {
+  _match = &match;
+  Board& board = match.CurrentLevel().Board;
+  const Data::GameData& data = match.Data();
+  const MeterCounts& meter_sizes = data.ActivationCosts.at(data.MyPosition);
+  _moves.emplace(board, MoveSettings{data.ColorWeights, data.ScoreMultiplier, meter_sizes},
+                 Clock::Current(), Random::Current());
+  _animations->Show(board);
+  SetTurn();
+  EnableTouch();
+}
+
+bool BoardController::IsMyTurn() const {
+  return _is_touch_enabled && _match && _match->IsMyTurn() && !_match->IsGameOver() &&
+         _match->Data().IsTurnStarted;
+}
+
+bool BoardController::IsInteractable() const {
+  return IsMyTurn() && !_is_time_up && _can_move && _match->HasMoves();
+}
+
+bool BoardController::CanUseAttackBooster() const {
+  return IsMyTurn() && _match->Data().IsAttackTurnStarted;
+}
+
+void BoardController::SetTurn() {
+  _can_move = _match->HasMoves() && _match->IsMyTurn() && !_match->IsGameOver();
+}
+
+bool BoardController::CanTap() const {
+  if (_match->IsSessionSinglePlay()) return true;
+  if (_active_booster == EBoosterType::None || BoosterUtils::IsScoreBooster(_active_booster)) {
+    return IsInteractable();
+  }
+  return !BoosterUtils::IsAttackBooster(_active_booster) || CanUseAttackBooster();
+}
+
+void BoardController::CheckSwipe(const Touch& touch) {
+  if (!_match || !_animations->IsReady() || !CanTap()) return;
+  if (Touches::Current().Count() != 1) return;
+  const int tile = _animations->Grid().GetIndexByPosition(_camera->ToWorld(touch.position));
+  if (touch.phase == TouchPhase::Began) _swipe_controller.Begin(touch.position, tile);
+  if (touch.phase == TouchPhase::Moved) {
+    if (const auto swipe = _swipe_controller.Move(touch.position)) Swipe(*swipe);
+  }
+  if (touch.phase == TouchPhase::Ended && _swipe_controller.End(touch.position)) Tap(tile);
+}
+
+void BoardController::Swipe(const SwipeData& swipe) {
+  if (!IsInteractable() || _active_booster != EBoosterType::None) return;
+  if (_match->InTutorial()) {
+    if (_allowed_tiles.size() == 2 && IsAllowed(swipe.StartTileIndex) &&
+        IsAllowed(swipe.EndTileIndex)) {
+      _allowed_move_done.Call();
+    }
+    return;
+  }
+  Play(_moves->GetPlayData(swipe));
+}
+
+void BoardController::Tap(int tile) {
+  if (_match->InTutorial()) {
+    if (_allowed_tiles.size() != 2 && IsAllowed(tile)) _allowed_move_done.Call();
+    return;
+  }
+  if (tile < 0 || !CanTap()) return;
+  if (_active_booster != EBoosterType::None)
+    return Play(_moves->GetPlayData(_active_booster, tile));
+  PlayData& play = _moves->GetPlayData(tile);
+  play.HasTap = true;
+  Play(play);
+}
+
+bool BoardController::IsAllowed(int tile) const {
+  return std::ranges::find(_allowed_tiles, tile) != _allowed_tiles.end();
+}
+
+void BoardController::UseBoosterDirectly(EBoosterType booster) {
+  if (_active_booster != EBoosterType::None && !CanTap()) return;
+  Play(_moves->GetPlayData(booster, 0));
+}
+
+/// A play that does nothing costs no move.
+void BoardController::Play(const PlayData& play) {
+  if (!play.HasAnyMoves()) return;
+  _can_move = false;
+  _played.Call(play);
+}
+
+void BoardController::SwipeForBot(const SwipeData& swipe) {
+  const PlayData& play = _moves->GetPlayData(swipe);
+  if (play.HasAnyMoves()) _bot_played.Call(play);
+}
+
+void BoardController::TapForBot(int tile, EBoosterType booster) {
+  const PlayData& play = booster == EBoosterType::None ? _moves->GetPlayData(tile)
+                                                       : _moves->GetPlayData(booster, tile);
+  if (play.HasAnyMoves()) _bot_played.Call(play);
+}
+
+}  // namespace Glintara::Views::Game

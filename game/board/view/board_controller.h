@@ -1,0 +1,98 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "engine/runtime/listeners.h"
+#include "engine/stage/graphics/camera.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/touch/touch_area.h"
+#include "game/board/view/board_animation_controller.h"
+#include "game/board/view/swipe_controller.h"
+#include "game/match3/duel/game_manager.h"
+#include "game/match3/moves/board_commands_generator.h"
+
+namespace Glintara::Views::Game {
+
+/// Decides whether a touch counts, and resolves what it does. The board itself changes only when
+/// the play is replayed.
+class BoardController final : public Engine::Component {
+ public:
+  using PlayListener = std::function<void(const Core::Match3::PlayData&)>;
+
+  /// Shows the board of a match, which has to outlive this.
+  void Initialize(Data::GameManager& match);
+
+  Engine::Handle OnPlayed(PlayListener listener) { return _played.Add(std::move(listener)); }
+  Engine::Handle OnBotPlayed(PlayListener listener) { return _bot_played.Add(std::move(listener)); }
+  Engine::Handle OnAllowedMoveDoneInTutorial(std::function<void()> listener) {
+    return _allowed_move_done.Add(std::move(listener));
+  }
+
+  /// Whether the player can make a move.
+  bool IsInteractable() const;
+  /// An attack needs neither time nor moves.
+  bool CanUseAttackBooster() const;
+
+  /// After a play, and when a turn begins: the player can move again, if any move is left.
+  void SetTurn();
+  void EndGame() { _can_move = false; }
+  void SetTimeUp(bool is_time_up) { _is_time_up = is_time_up; }
+  void EnableTouch() { _is_touch_enabled = true; }
+  void DisableTouch() { _is_touch_enabled = false; }
+
+  /// The next tap aims this booster.
+  void EnableUseBoosterState(Core::Match3::EBoosterType booster) { _active_booster = booster; }
+  void DisableUseBoosterState() { _active_booster = Core::Match3::EBoosterType::None; }
+  /// One that isn't aimed.
+  void UseBoosterDirectly(Core::Match3::EBoosterType booster);
+
+  void SwipeForBot(const Core::Match3::SwipeData& swipe);
+  void TapForBot(int tile, Core::Match3::EBoosterType booster);
+
+  /// What the tutorial waits for: a swipe between two tiles, or a tap on any other number of them.
+  void SetAllowedTiles(std::vector<int> tiles) { _allowed_tiles = std::move(tiles); }
+  void ClearAllowedTiles() { _allowed_tiles.clear(); }
+
+  /// The board as it stands, encoded.
+  const std::vector<int>& GetBoardLastState() { return _moves->GetBoardLastState(); }
+  const Core::Match3::PlayData& GetPlayDataToRemoveObstacles() {
+    return _moves->GetPlayDataToRemoveObstacles();
+  }
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnEnable() override;
+
+ private:
+  bool IsMyTurn() const;
+  bool CanTap() const;
+  bool IsAllowed(int tile) const;
+  void CheckSwipe(const Engine::Touch& touch);
+  void Swipe(const Core::Match3::SwipeData& swipe);
+  void Tap(int tile);
+  void Play(const Core::Match3::PlayData& play);
+
+  Engine::Ref<BoardAnimationController> _animations;
+  Engine::Ref<Engine::Camera> _camera;
+  Engine::Ref<Engine::TouchArea> _touch_area;
+  SwipeController _swipe_controller;
+
+  Data::GameManager* _match = nullptr;
+  std::optional<Core::Match3::BoardCommandsGenerator> _moves;
+
+  bool _can_move = false;
+  bool _is_time_up = false;
+  bool _is_touch_enabled = false;
+  Core::Match3::EBoosterType _active_booster = Core::Match3::EBoosterType::None;
+  std::vector<int> _allowed_tiles;
+
+  Engine::Listeners<const Core::Match3::PlayData&> _played;
+  Engine::Listeners<const Core::Match3::PlayData&> _bot_played;
+  Engine::Listeners<> _allowed_move_done;
+};
+
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,107 @@
+#include "game/board/view/board_effects.h"
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "game/board/view/item_look.h"
+
+namespace Glintara::Views::Game {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Core::Match3::EItemType;
+using Core::Match3::EObstacleType;
+
+const LayoutTag<BoardEffects> Tag("BoardEffects");
+
+void BoardEffects::Bind(Fields& fields) {
+  fields.Child("Above", _above);
+}
+
+void BoardEffects::ShowBlast(Vector2 place, EItemType stone) {
+  const ItemLook& look = LookOf(stone);
+  _above->Emit(place, {.picture = "fx_spark", .life = 0.12s, .fade = 0.06s, .size = 140});
+  _above->Emit(place, {.picture = "fx_ring",
+                       .color = look.Light,
+                       .life = 0.25s,
+                       .fade = 0.2s,
+                       .size = 60,
+                       .end_size = 190,
+                       .growth = Ease::OutQuad});
+  _above->Emit(place, {.picture = look.Shard,
+                       .count = 6,
+                       .life = 0.5s,
+                       .size = {38, 64},
+                       .end_size = 0,
+                       .growth = Ease::InQuad,
+                       .distance = {70, 160},
+                       .fall = 120,
+                       .angle = {0, 360},
+                       .turn = {-360, 360}});
+}
+
+void BoardEffects::ShowMerge(Vector2 place) {
+  _above->Emit(place, {.picture = "fx_ring",
+                       .color = LookOf(EItemType::Bomb).Light,
+                       .life = 0.35s,
+                       .fade = 0.25s,
+                       .size = 40,
+                       .end_size = 240,
+                       .growth = Ease::OutQuad});
+  _above->Emit(place, {.picture = "fx_glint",
+                       .life = 0.4s,
+                       .fade = 0.2s,
+                       .size = 60,
+                       .end_size = 220,
+                       .growth = Ease::OutBack,
+                       .turn = 45});
+}
+
+void BoardEffects::ShowExplosion(Vector2 place, float size) {
+  _above->Emit(place, {.picture = "fx_smoke",
+                       .count = 6,
+                       .life = 0.6s,
+                       .fade = 0.5s,
+                       .size = {80, 170},
+                       .distance = {size * 0.2f, size * 0.5f},
+                       .turn = {-90, 90}});
+  _above->Emit(place, {.picture = "fx_explosion",
+                       .life = 0.32s,
+                       .fade = 0.2s,
+                       .size = size * 0.3f,
+                       .end_size = size * 1.15f,
+                       .growth = Ease::OutCubic});
+}
+
+void BoardEffects::ShowCrash(Vector2 place, EObstacleType obstacle) {
+  if (obstacle == EObstacleType::Mine) return ShowExplosion(place, 280);
+  if (obstacle == EObstacleType::Ice) {
+    for (const auto picture : {"fx_ice_1", "fx_ice_2"}) {
+      _above->Emit(place, {.picture = picture,
+                           .count = 3,
+                           .life = 0.5s,
+                           .fade = 0.15s,
+                           .size = {40, 70},
+                           .area = {80, 80},
+                           .distance = {20, 70},
+                           .fall = 260,
+                           .angle = {0, 360},
+                           .turn = {-180, 180}});
+    }
+    return;
+  }
+  for (const auto picture : {"fx_leaf_1", "fx_leaf_2"}) {
+    _above->Emit(place, {.picture = picture,
+                         .count = picture == std::string_view("fx_leaf_1") ? 4 : 3,
+                         .life = 0.9s,
+                         .fade = 0.25s,
+                         .size = {40, 64},
+                         .area = {90, 60},
+                         .distance = {10, 50},
+                         .fall = 150,
+                         .sway = 24,
+                         .angle = {0, 360},
+                         .turn = {-120, 120}});
+  }
+}
+
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/stage/geometry/geometry.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/template.h"
+#include "game/match3/tiles/board_grid.h"
+
+namespace Glintara::Views::Game {
+
+/// Where the tiles lie in the world, and the pictures below them. The board's middle is the place
+/// of this object.
+class GridBuilder final : public Engine::Component {
+ public:
+  static constexpr float CellSize = 1.34f;
+
+  /// The middle of the tile.
+  Engine::Vector2 GetPositionByIndex(int tile) const;
+  /// -1 beside the board.
+  int GetIndexByPosition(Engine::Vector2 position) const;
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnCreate() override;
+
+ private:
+  static constexpr Core::Match3::BoardGrid Grid = Core::Match3::MatchGrid;
+
+  Engine::Template _dark;
+  Engine::Template _light;
+};
+
+}  // namespace Glintara::Views::Game

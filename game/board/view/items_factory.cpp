@@ -1,0 +1,29 @@
+#include "game/board/view/items_factory.h"
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "game/match3/tiles/board_grid.h"
+
+namespace Glintara::Views::Game {
+
+using namespace Engine;
+
+const LayoutTag<ItemsFactory> Tag("ItemsFactory");
+
+void ItemsFactory::Bind(Fields& fields) {
+  fields.Child("Item", _item);
+}
+
+void ItemsFactory::OnCreate() {
+  _pool.emplace(_item, Owner(), Core::Match3::MatchGrid.TileCount());
+}
+
+Item& ItemsFactory::Get(Core::Match3::EItemType item_type, Vector2 position) {
+  Item& item = _pool->Take();
+  item.SetItemType(item_type);
+  item.Owner().SetPosition(position);
+  item.Owner().SetActive(true);
+  return item;
+}
+
+}  // namespace Glintara::Views::Game

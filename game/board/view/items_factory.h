@@ -1,0 +1,27 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/pool.h"
+#include "engine/stage/objects/template.h"
+#include "game/board/view/item.h"
+
+namespace Glintara::Views::Game {
+
+/// Where items come from, and where they go when nobody needs them any more.
+class ItemsFactory final : public Engine::Component {
+ public:
+  Item& Get(Core::Match3::EItemType item_type, Engine::Vector2 position);
+  void Release(Item& item) { _pool->Return(item); }
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnCreate() override;
+
+ private:
+  Engine::Template _item;
+  std::optional<Engine::Pool<Item>> _pool;
+};
+
+}  // namespace Glintara::Views::Game
