@@ -10,7 +10,7 @@
 
 namespace Qorvel::Qdk::Services::Common {
 
-/// A positive number that stands for somebody; 0 stands for nobody, as does everything else.
+/// The id of a player: a positive number. 0 means none, and so does any invalid text or number.
 template <class Kind>
 class Identifier {
  public:
@@ -28,9 +28,9 @@ class Identifier {
   std::int64_t _value = 0;
 };
 
-/// A player's account.
+/// The id of an account.
 using Qid = Identifier<struct QidKind>;
-/// A player within one game.
+/// The id of a player within one game.
 using Pid = Identifier<struct PidKind>;
 
 }  // namespace Qorvel::Qdk::Services::Common

@@ -23,24 +23,23 @@ using Core::Net::WebMethod;
 /// `{.Uri = "track/events", .Body = ToJson(events)}`
 struct ServiceRequest {
   WebMethod Method = WebMethod::Post;
-  /// Behind the address of the services.
+  /// The path, relative to the address of the services.
   std::string Uri;
-  /// JSON, or none. A GET never has one.
+  /// The JSON to send. A GET request has no body.
   std::optional<std::string> Body;
   std::map<std::string, std::string> Headers;
-  /// In the name of this one, not of the player who is signed in.
+  /// Replaces the session of the signed-in player.
   SharedSession OverrideSession;
-  /// Instead of the client's own.
+  /// Replaces the client's own settings.
   std::optional<ServicesSettings> OverrideSettings;
 };
 
 template <class T>
 using ServiceReply = Engine::Task<ServiceClientResult<T>>;
 
-/// The way to every online service: knows its address, the app, the device and who is signed in.
-///
-/// No request fails its task: what went wrong is in the result. For any thread; requests are made
-/// on the main thread.
+/// Sends requests to the maker's online services. Adds the app id, the device and the token of the
+/// signed-in player. The returned tasks never fail: errors are in their results. For any thread;
+/// the requests themselves are made on the main thread.
 class ServiceClient : public std::enable_shared_from_this<ServiceClient> {
  public:
   using Listener = std::function<void()>;
@@ -53,35 +52,36 @@ class ServiceClient : public std::enable_shared_from_this<ServiceClient> {
 
   const ServicesSettings& Settings() const { return _settings; }
 
-  // In the name of the player who is signed in, if anybody is.
+  // These send the token of the signed-in player, if there is one.
   ServiceReply<std::string> RequestString(ServiceRequest request);
-  /// An answer that is no object is a failure.
+  /// Fails when the answer is not a JSON object.
   ServiceReply<Core::JsonUtil::JsonObject> RequestJson(ServiceRequest request);
 
-  // In nobody's name.
+  // These never send a token.
   ServiceReply<std::string> SimpleRequestString(ServiceRequest request);
   ServiceReply<Core::JsonUtil::JsonObject> SimpleRequestJson(ServiceRequest request);
 
   SharedSession Session() const;
-  /// None when the player has signed out.
+  /// Pass null when the player has signed out.
   void SetSession(SharedSession session);
-  /// From now on requests speak for the app, never for a player.
+  /// Sends all further requests in the name of the app instead of a player.
   void SetInternalAuth();
   bool HasUserAuth() const;
   bool HasInternalAuth() const;
-  /// Ends when a player is signed in; cancelled when the client goes.
+  /// Ends when a player is signed in. Cancelled when the client is disposed.
   Engine::Task<> WaitForReady() const;
 
-  /// Of this launch, for the services' own statistics.
+  /// An id of this launch, which the services use for their statistics.
   void SetQxAppLoadId(std::optional<std::int64_t> id);
 
-  /// A player has been signed in.
+  /// Called whenever a player has been signed in.
   Engine::Handle OnReady(Listener listener) { return _ready.Add(std::move(listener)); }
-  // Each once a session: a service has refused its token, or knows its account no more.
+  // Called at most once per session, when a service reports that the token has expired or that the
+  // account is gone.
   Engine::Handle OnSessionExpired(Listener listener) { return _expired.Add(std::move(listener)); }
   Engine::Handle OnAccountDeleted(Listener listener) { return _deleted.Add(std::move(listener)); }
 
-  /// Signs out and takes no more requests.
+  /// Removes the session and refuses all further requests.
   void Dispose();
 
  private:
@@ -91,9 +91,9 @@ class ServiceClient : public std::enable_shared_from_this<ServiceClient> {
     bool is_disposed = false;
     std::optional<std::int64_t> app_load_id;
     Engine::TaskCompletionSource<> ready;
-    /// Counts the sessions, so that late answers to an earlier one are told apart.
+    /// Counts the sessions, to ignore late answers to requests of an earlier one.
     int session_number = 0;
-    /// Until a service has refused the session.
+    /// False once a service has refused the session.
     bool is_session_valid = false;
 
     bool HasUserAuth() const { return session && session->HasToken() && !is_internal; }

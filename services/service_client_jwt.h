@@ -12,11 +12,11 @@ enum class ServiceClientJwtError { Internal, Invalid };
 
 using JwtSession = Core::Util::Result<SharedSession, ServiceClientJwtError>;
 
-/// The session of a signed web token. Without a player, the service is asked whose it is.
+/// Makes a session from a signed web token. Without `player`, the service is asked for the id.
 Engine::Task<JwtSession> SessionFromJwt(std::shared_ptr<ServiceClient> client, std::string jwt,
                                         std::optional<Pid> player = {});
 
-/// Signs in with such a token.
+/// The same, and signs the player in.
 Engine::Task<JwtSession> SetSessionFromJwt(std::shared_ptr<ServiceClient> client, std::string jwt);
 
 }  // namespace Qorvel::Qdk::Services::Common

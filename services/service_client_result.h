@@ -19,8 +19,7 @@ enum class TransportError {
   PreconditionFailed = -6
 };
 
-/// How a request to an online service ended: with what the service answered, as a `T`, or with the
-/// reason why there is no answer. What the answer means is up to the caller.
+/// The result of a request to an online service: the answer as a `T`, or why there is none.
 template <class T>
 class ServiceClientResult : public Core::Util::Result<T, Core::Net::WebErrorInfo<TransportError>> {
  public:
@@ -34,12 +33,12 @@ class ServiceClientResult : public Core::Util::Result<T, Core::Net::WebErrorInfo
         _is_retryable(is_retryable) {}
 
   const T& ResponseValue() const { return this->SuccessValue(); }
-  /// Failures have one, too, if the service answered.
+  /// Failures have a response, too, if the service answered.
   const Core::Net::SharedResponse& Response() const { return _response; }
   /// Whether the same request may succeed a little later.
   bool IsRetryable() const { return _is_retryable; }
 
-  /// For logs: without secrets.
+  /// For logs. Secrets are masked.
   std::string ToString() const {
     return this->PeekSuccessful()
                ? Core::Format("Success: Response={0}, IsRetryable={1}", _response, _is_retryable)

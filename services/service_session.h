@@ -11,22 +11,22 @@
 
 namespace Qorvel::Qdk::Services::Common {
 
-/// Who is signed in. It never changes: the next sign-in brings another one.
+/// The signed-in player. A session never changes; the next sign-in makes a new one.
 struct ServiceSession {
   Common::Qid Qid;
   Pid PlayerId;
   Core::Util::Snid Snid = Core::Util::Snid::QisGameAccount;
-  /// Empty when nothing may be asked in the player's name yet.
+  /// Empty until the player may use the services.
   std::string Token;
   Engine::UtcTime Expires;
-  /// Of the account's installation on this device.
+  /// The id of the account's installation on this device.
   std::optional<std::int64_t> DeviceIdentifier;
 
   bool HasToken() const { return !Token.empty(); }
   bool HasPlayerId() const { return PlayerId != Pid(); }
 };
 
-/// None while nobody is signed in.
+/// Null while nobody is signed in.
 using SharedSession = std::shared_ptr<const ServiceSession>;
 
 }  // namespace Qorvel::Qdk::Services::Common

@@ -2,28 +2,24 @@
 
 #include <concepts>
 #include <cstdlib>
-#include <functional>
-#include <optional>
 #include <span>
 #include <string>
-#include <string_view>
 #include <type_traits>
 #include <utility>
 
 #include "core/json/json_value.h"
 #include "services/service_client_result.h"
 
-/// What the answers of the services mean. They tell of errors in two ways: in the body, with a
-/// status and an error's number, or in headers, with texts.
+/// Reads errors from the answers of the services. Some put a status and the error into the body,
+/// others put texts into two headers.
 namespace Qorvel::Qdk::Services::Common::ServiceUtils {
 
 using Core::JsonUtil::JsonObject;
 using Core::Util::Fail;
 using Core::Util::Failure;
 using Core::Util::Result;
-using Core::Util::SharedError;
 
-/// What the body says of an error. Throws when it says nothing.
+/// The error in the body. Throws when there is none.
 template <class TError>
 Failure<TError> GetErrorInfo(const JsonObject& reply, TError unknown_error) {
   const auto* error = reply.Find<JsonObject>("error");
@@ -35,7 +31,7 @@ Failure<TError> GetErrorInfo(const JsonObject& reply, TError unknown_error) {
   return Fail(unknown_error, Core::Format("[Unknown Error Code: {0}] {1}", code, message));
 }
 
-/// For answers with a status in the body, where 0 is a success.
+/// For answers with a status in the body. 0 is success.
 template <class TError>
 Result<TError> CheckIfResponseSuccessful(const ServiceClientResult<JsonObject>& reply,
                                          TError unknown_error, TError internal_error) {
@@ -54,7 +50,30 @@ Result<TError> CheckIfResponseSuccessful(const ServiceClientResult<JsonObject>& 
   }
 }
 
-/// What `parse` makes of the answer; it may throw.
+/// Texts that stand for errors. The first one that the headers contain counts.
+template <class TError>
+using ErrorTexts = std::span<const std::pair<std::string, TError>>;
+
+/// For answers with errors in their headers. An error there counts even when all else looks well.
+template <class TError, class T>
+Result<T, TError> CheckErrorHeaders(const ServiceClientResult<T>& reply, ErrorTexts<TError> errors,
+                                    TError unknown_error, TError internal_error) {
+  const auto cause = reply.IsSuccessful() ? nullptr : reply.ErrorInfo();
+  if (!reply.Response()) return Fail(internal_error, "No response.", cause);
+  const std::string category = reply.Response()->GetHeader("ERROR-CATEGORY").value_or("");
+  const std::string message = reply.Response()->GetHeader("ERROR-MESSAGE").value_or("");
+  if (category.empty() && message.empty()) {
+    if (reply.IsSuccessful()) return reply.ResponseValue();
+    return Fail(internal_error, "Error occurred, but no error headers were provided.", cause);
+  }
+  const std::string text = category + '|' + message;
+  for (const auto& [known, error] : errors) {
+    if (text.find(known) != std::string::npos) return Fail(error, message);
+  }
+  return Fail(unknown_error, "Error unrecognized: " + text, cause);
+}
+
+/// What `parse` makes of the answer. `parse` may throw.
 template <class TError, class T, std::invocable<const T&> Parse>
 auto ExtractResponse(const ServiceClientResult<T>& reply, TError unknown_error,
                      TError internal_error, Parse parse)
@@ -69,42 +88,6 @@ auto ExtractResponse(const ServiceClientResult<T>& reply, TError unknown_error,
     return Fail(unknown_error, "An exception occurred while parsing the response.", {},
                 std::current_exception());
   }
-}
-
-/// Texts by which errors are known in the headers. The first that is found there counts.
-template <class TError>
-using ErrorTexts = std::span<const std::pair<std::string, TError>>;
-
-/// Whether there was no way to the services.
-bool IsNetworkConnectionProblemOrInternetIsUnreachable(const SharedError<>& error);
-
-namespace Detail {
-
-struct ErrorHeaders {
-  explicit ErrorHeaders(const Core::Net::SharedResponse& response);
-  bool IsEmpty() const { return Category.empty() && Message.empty(); }
-
-  std::string Category;
-  std::string Message;
-};
-
-}  // namespace Detail
-
-/// Why a request has failed, for services that say so in headers.
-template <class TError, class T>
-Failure<TError> ExplainFailure(const ServiceClientResult<T>& reply, ErrorTexts<TError> errors,
-                               TError unknown_error, TError internal_error) {
-  const SharedError<> cause = reply.ErrorInfo();
-  if (!reply.Response()) return Fail(internal_error, "No response.", cause);
-  const Detail::ErrorHeaders headers(reply.Response());
-  const std::string text = headers.Category + '|' + headers.Message;
-  for (const auto& [known, error] : errors) {
-    if (text.find(known) != std::string::npos) return Fail(error, headers.Message);
-  }
-  if (headers.IsEmpty() || IsNetworkConnectionProblemOrInternetIsUnreachable(cause)) {
-    return Fail(internal_error, cause->Message(), cause);
-  }
-  return Fail(unknown_error, headers.Message);
 }
 
 }  // namespace Qorvel::Qdk::Services::Common::ServiceUtils

@@ -1,6 +1,6 @@
 #include "services/service_utils.h"
 
-#include "core/json/json.h"
+#include "services/curl_call.h"
 #include "services/services_fixture.h"
 
 namespace Qorvel::Qdk::Services::Common {
@@ -40,6 +40,34 @@ TEST_F(ServiceUtilsTest, AStatusInTheBodyTellsOfErrors) {
   }
   answer = {.error = "Cannot connect to destination host"};
   EXPECT_EQ(StatusOf("").ErrorValue(), ShopError::Internal);
+}
+
+TEST_F(ServiceUtilsTest, AnErrorInTheHeadersCountsEvenWhenAllElseLooksWell) {
+  const std::vector<std::pair<std::string, ShopError>> errors{{"sold", ShopError::SoldOut},
+                                                              {"sold.out", ShopError::Internal}};
+  const auto check = [&](Engine::HttpResponse response) {
+    answer = std::move(response);
+    return ServiceUtils::CheckErrorHeaders<ShopError>(client->RequestString({.Uri = "x"}).Result(),
+                                                      errors, ShopError::Unknown,
+                                                      ShopError::Internal);
+  };
+  EXPECT_EQ(check({.status = 200, .body = "b"}).SuccessValue(), "b");
+  EXPECT_EQ(check({.status = 200, .headers = {{"ERROR-MESSAGE", "sold.out"}}}).ErrorValue(),
+            ShopError::SoldOut);
+  EXPECT_EQ(check({.status = 200, .headers = {{"ERROR-CATEGORY", "shut"}}}).ErrorInfo()->Message(),
+            "Error unrecognized: shut|");
+  EXPECT_EQ(check({.status = 500, .error = "HTTP/1.1 500"}).ErrorInfo()->Message(),
+            "Error occurred, but no error headers were provided.");
+}
+
+TEST_F(ServiceUtilsTest, ACommandLineCanBeTriedButShowsNoSecrets) {
+  const auto request =
+      web_client->CreateRequest(Core::Net::WebMethod::Put, "https://a.b/?token=s3cret",
+                                R"({"secret":"s3cret","name":"it's"})");
+  request->Headers() = {{"Authorization", "token s3cret"}, {"app-id", "5"}};
+  EXPECT_EQ(CurlCall(*request),
+            R"(curl -i -X PUT -H 'Authorization: ***' -H 'app-id: 5' )"
+            R"(-d '{"secret":"***","name":"it'\''s"}' 'https://a.b/?token=***')");
 }
 
 }  // namespace

@@ -5,7 +5,7 @@
 #include "core/results/preconditions.h"
 #include "services/service_client.h"
 
-/// Who may ask the services for something.
+/// Checks whether a request is allowed.
 namespace Qorvel::Qdk::Services::Common::ServicesPreconditions {
 
 using Core::ErrorHandling::Preconditions;
@@ -20,7 +20,7 @@ inline PreconditionsResult HasUserOrInternalAuth(const ServiceClient& client) {
                              "serviceClient has user or internal auth.");
 }
 
-/// Players ask for themselves, so only an app names the player it asks for, and it has to.
+/// Requests of a player must not name a player; requests of the app have to.
 template <class Id>
 PreconditionsResult HasUserOrInternalAuth(const ServiceClient& client,
                                           const std::optional<Id>& player) {

@@ -7,7 +7,7 @@
 
 namespace Qorvel::Qdk::Services::Track {
 
-/// Where a count of telemetry belongs: five levels, from the broadest on.
+/// Classifies a telemetry count on five levels, from the broadest on.
 struct Taxonomy {
   std::optional<std::string> Kingdom{};
   std::optional<std::string> Phylum{};
@@ -18,7 +18,7 @@ struct Taxonomy {
   bool operator==(const Taxonomy&) const = default;
 };
 
-/// Counts something, for those that telemetry is built upon. From any thread.
+/// Sends a count to telemetry. For any thread.
 using LogCount =
     std::function<void(const std::string& counter, std::int64_t value, const Taxonomy& taxonomy)>;
 

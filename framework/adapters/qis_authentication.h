@@ -17,7 +17,7 @@ using Qorvel::Qdk::Services::Identity::AuthenticationMethod;
 using Qorvel::Qdk::Services::Identity::LoginCredentials;
 
 enum class AttachState {
-  /// The login belongs to another account, and the player has to choose.
+  /// The login belongs to another account; the player has to choose one.
   WaitingForPopup,
   Success,
   LoginWithRecoveredAccount,
@@ -30,40 +30,40 @@ enum class AttachState {
 struct AttachResult {
   AttachState State{};
   AuthenticationMethod Method{};
-  /// Only while the player has to choose.
+  /// Set when `State` is `WaitingForPopup`.
   std::optional<AttachConflict> Conflict;
   std::string Error;
 };
 
-/// Who the player is. Signs in and out for the game, which only wants to know whether that worked;
-/// the reasons are in the log. For the main thread.
+/// The player's identity, as the game sees it. Reasons for failures are in the log. For the main
+/// thread.
 class QisAuthentication {
  public:
   static constexpr auto FirstTimeAccountAttachMethodKey = "FirstTimeAccountAttachMethod";
-  /// This game offers no sign-in with Apple.
+  /// Whether to show the button for the sign-in with Apple.
   static constexpr bool ShowSiwa = false;
 
   explicit QisAuthentication(const Qorvel::Core::Qdk& services);
 
-  /// None while nobody is signed in; then the texts are empty.
+  /// Empty while nobody is signed in, like the texts below.
   const std::optional<AccountDetails>& Account() const { return _flow->Account(); }
   std::string QisToken() const;
   std::string PlayerId() const;
 
-  // Of all accounts that this device knows.
+  // These look at all accounts on this device.
   bool HasAnyAccount() const;
   bool HasAnonymousAccount() const;
 
-  // Whether the player can get the account back on another device.
+  // Whether the player can sign in to this account on another device.
   bool IsAccountSecuredByFacebook() const;
   bool IsAccountSecuredBySiwa() const;
   bool IsAccountSecured() const { return IsAccountSecuredByFacebook() || IsAccountSecuredBySiwa(); }
 
-  /// To the account that was used last, else as a new guest.
+  /// Signs in to the account that was used last, or else creates a guest account.
   Engine::Task<bool> Login();
-  /// A guest's method is `LegacyAnon`.
+  /// `LegacyAnon` signs in as a guest.
   Engine::Task<bool> Login(AuthenticationMethod method);
-  /// To an account that exists already.
+  /// Never creates an account.
   Engine::Task<bool> Login(LoginCredentials credentials);
   Engine::Task<AttachResult> AttachAccount(AuthenticationMethod method);
   Engine::Task<> Logout();

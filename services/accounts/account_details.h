@@ -8,11 +8,11 @@
 
 namespace Qorvel::Authentication {
 
-/// An account that this device can sign in to.
+/// An account that is stored on this device.
 struct AccountDetails : Qdk::Services::Identity::Account {
-  /// Of this device; their identifier tells the stored accounts apart.
+  /// The credentials of this device. Their identifier is the key of the stored account.
   Qdk::Services::Identity::InstallCredentials InstallCredentials;
-  /// Whatever else is kept with the account.
+  /// Free data that is stored with the account.
   Core::JsonUtil::JsonObject Metadata;
 
   static void Members(auto& r, auto&& member) {
@@ -21,20 +21,20 @@ struct AccountDetails : Qdk::Services::Identity::Account {
     member("metadata", r.Metadata);
   }
 
-  /// This account as the service knows it now.
+  /// A copy with what the service has answered.
   AccountDetails With(const Qdk::Services::Identity::AccountUpdated& update) const;
-  /// The same, with what a new installation gets.
+  /// The same, with the new install credentials if there are any.
   AccountDetails With(const Qdk::Services::Identity::AccountCreated& account) const;
 
-  /// A guest's, which is lost with the device.
+  /// True for guests: only this device can sign in to such an account.
   bool IsAnonymous() const { return GameAccount.Logins.empty() && !UserAccount; }
   bool IsSameAs(const AccountDetails& other) const {
     return InstallCredentials.Identifier == other.InstallCredentials.Identifier;
   }
 
-  /// In whose name the services are asked.
+  /// The session for the online services.
   Qdk::Services::Common::SharedSession ToUserSession() const;
-  /// Without secrets.
+  /// For logs. Secrets are masked.
   std::string ToString() const { return ToMaskedJson(*this); }
 };
 

@@ -11,14 +11,14 @@
 
 namespace Qorvel::Authentication {
 
-/// Every account that this device has signed in with. For the main thread.
+/// The accounts that this device has signed in to. For the main thread.
 class AccountStore {
  public:
   AccountStore(std::shared_ptr<SecretPreferences> preferences, const std::string& app_id)
       : _accounts(std::move(preferences), "qorvel_accounts_v2_" + app_id) {}
 
   std::vector<AccountDetails> GetAccounts() const { return _accounts.Read(); }
-  /// The one whose token is the newest.
+  /// The account with the newest token.
   std::optional<AccountDetails> GetLastUsedAccount() const;
 
   void Save(const AccountDetails& account);

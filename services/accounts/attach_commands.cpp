@@ -9,7 +9,6 @@ namespace Qorvel::Authentication::Command {
 using Core::ToText;
 using Core::Util::Fail;
 using Core::Util::Failure;
-using Qdk::Services::Identity::AttachConflictDetails;
 using Qdk::Services::Identity::IdentityServiceError;
 using enum Qdk::Services::Identity::IdentityServiceErrorCategory;
 
@@ -27,25 +26,22 @@ Task<LoginResult> RefuseLogin(Context context, Failure<LoginErrorInfo> failure,
 Failure<LoginErrorInfo> FailForConflict(const LoginCredentials& login,
                                         const Core::Util::SharedError<IdentityServiceError>& info) {
   const auto& error = info->Error();
-  AttachConflict conflict{.LoginCredentials = login};
-  if (const auto details = FromJson<AttachConflictDetails>(error.Detail)) {
-    conflict.PlayerId = details->RemotePlayerId;
-  }
-  return Fail(LoginErrorInfo{ToLoginError(error.Category), login, conflict},
+  return Fail(LoginErrorInfo{ToLoginError(error.Category), login, ReadConflict(login, error)},
               error.Category == ExtLoginAttachedToDifferentAccount
                   ? "Attach failed due to conflicting game state with " + ToText(error.Category)
                   : "Login is already attached to a different user account.",
               info);
 }
 
-/// Whether the login belongs to the person who is signed in.
+/// Whether the login belongs to the current account already.
 Task<bool> IsOwnLogin(Context context, LoginCredentials login) {
-  if (!context->Account->UserAccount) co_return false;
+  const auto& own = context->Account->UserAccount;
+  if (!own) co_return false;
+  const auto own_id = own->Id;
   const auto info = co_await context->IdentityService->Info(
       {.Login = std::move(login), .CustomAttributes = context->Settings.CustomAttributes});
-  co_return info.IsSuccessful() && info.SuccessValue().UserAccount && context->Account &&
-      context->Account->UserAccount&& info.SuccessValue().UserAccount->Id ==
-          context->Account->UserAccount->Id;
+  const auto owner = info.SuccessOrDefault().UserAccount;
+  co_return owner && owner->Id == own_id;
 }
 
 }  // namespace
@@ -93,7 +89,7 @@ Task<LoginResult> AttachByCredentials(Context context, LoginCredentials login) {
       co_return FailForConflict(login, info);
     }
     if (category == AuthMethodAlreadyAttached) {
-      if (co_await IsOwnLogin(context, login)) co_return *context->Account;
+      if (co_await IsOwnLogin(context, login)) co_return account;
       co_return co_await RefuseLogin(
           context,
           Fail(LoginErrorInfo{LoginError::AuthMethodAlreadyAttached, login},

@@ -8,24 +8,25 @@
 
 namespace Qorvel::Authentication {
 
-/// Signs players in and out, and keeps what this device needs to do so again. A sign-in doesn't
-/// wait for another one: the last to succeed counts. For the main thread.
+/// Signs players in and out, and stores their accounts on this device. Sign-ins may overlap; the
+/// last one to succeed counts. For the main thread.
 class AuthenticationFlow {
  public:
   using Credentials = Qdk::Services::Identity::LoginCredentials;
   using Method = Qdk::Services::Identity::AuthenticationMethod;
 
-  explicit AuthenticationFlow(AuthenticationFlowContext context)
-      : _context(std::make_shared<AuthenticationFlowContext>(std::move(context))) {}
+  explicit AuthenticationFlow(std::shared_ptr<AuthenticationFlowContext> context)
+      : _context(std::move(context)) {}
 
-  /// None while nobody is signed in.
+  /// Empty while nobody is signed in.
   const std::optional<AccountDetails>& Account() const { return _context->Account; }
   void ChangeLocale(std::string locale) { _context->Settings.Locale = std::move(locale); }
 
-  /// To the account that was used last on this device, else as `LoginNew`.
+  /// Signs in to the account that was used last on this device, or else calls `LoginNew`.
   Engine::Task<LoginResult> Login(bool frictionless_recover = false);
   Engine::Task<LoginResult> LoginExisting();
-  /// As a new guest, unless an account is found without asking.
+  /// Creates a guest account. With `frictionless_recover`, first looks for an account that can be
+  /// had without asking the player.
   Engine::Task<LoginResult> LoginNew(bool frictionless_recover = false);
 
   Engine::Task<LoginResult> Login(AccountDetails account);
@@ -34,14 +35,14 @@ class AuthenticationFlow {
   Engine::Task<LoginResult> RecoverWithCredentials(
       Qdk::Services::Identity::InstallCredentials credentials);
 
-  /// Gives the account another login, so that it isn't lost with the device.
+  /// Adds a login to the current account, so that other devices can sign in to it.
   Engine::Task<LoginResult> Attach(Method method);
   Engine::Task<LoginResult> Attach(Credentials login);
 
   Engine::Task<LoginResult> UpdateEmail();
   Engine::Task<Core::Util::Result<AccountDetails, VerifyError>> VerifyAccount();
 
-  /// For support: the game as this player sees it. Nothing of that is kept.
+  /// Shows the game as this player sees it, for support. Nothing is stored.
   AccountDetails Impersonate(const Qdk::Services::Identity::AccountImpersonated& player);
 
   Engine::Task<Core::Util::Result<LogoutError>> Logout();

@@ -13,7 +13,7 @@ class QorvelAccountLoginFlow;
 class QorvelAccountAuthCodeFlow;
 class CaptchaChallengeFlow;
 
-/// How the player answers a security challenge.
+/// How to answer a security challenge.
 enum class SecurityMethodChoice { Facebook, EmailAuth, EmailPassword, Captcha };
 
 enum class CaptchaChallengeFlowError {
@@ -26,13 +26,12 @@ enum class CaptchaChallengeFlowError {
 
 struct ConfirmCreateResult {
   bool Confirmed = false;
-  /// Whether the player wants news by e-mail; none when that wasn't asked.
+  /// Whether the player wants news by e-mail. Empty when that was not asked.
   std::optional<bool> OptIn;
 };
 
-/// What the game does where a sign-in needs the player. A game that shows a prompt keeps it until
-/// the player has answered; a prompt that nobody keeps is cancelled. So this class cancels them
-/// all.
+/// The game's part in a sign-in. To show a prompt, keep the pointer until the player has answered.
+/// A prompt that is not kept is cancelled, so this base class cancels all of them.
 class AuthenticationFlowCallbacks {
  public:
   virtual ~AuthenticationFlowCallbacks() = default;
@@ -42,7 +41,7 @@ class AuthenticationFlowCallbacks {
   virtual void OnPromptEmailChange(std::shared_ptr<QorvelAccountLoginFlow>) {}
   virtual void OnPromptCaptcha(std::shared_ptr<CaptchaChallengeFlow>) {}
 
-  /// `identifier` is what the player has signed in with, where that is known.
+  /// `identifier` is the e-mail address or id of the login, if known.
   virtual Engine::Task<SecurityMethodChoice> OnHandleSecurityChallenge(
       std::optional<std::string> /*identifier*/,
       Qdk::Services::Identity::SecurityChallengeInfo /*challenge*/) {

@@ -18,22 +18,22 @@ namespace Qorvel::Authentication {
 enum class FrictionlessRecoveryChoice { RecoverOrCreateAttached, Cancel };
 
 struct AuthenticationFlowSettings {
-  /// Asked when an account was found without the player's help, by the method that found it.
-  /// Without this, nobody looks for one.
+  /// Asks the player whether to use an account that was found without a login. Without this
+  /// function, the game doesn't look for one.
   std::function<Engine::Task<FrictionlessRecoveryChoice>(
       Qdk::Services::Identity::AuthenticationMethod)>
       HandleFrictionlessRecovery;
   std::string Locale = "en_US";
-  /// Keeps no token for the maker's other games.
+  /// Don't share a sign-in token with the maker's other games.
   bool DisableSso = false;
-  /// What the identity service is told of the game beside each request.
+  /// Sent along with each request to the identity service.
   Qdk::Services::Identity::CustomAttributes CustomAttributes;
   std::shared_ptr<AuthenticationFlowCallbacks> AuthFlowCallbacks =
       std::make_shared<AuthenticationFlowCallbacks>();
 };
 
-/// What all steps of a sign-in share: whom they ask, where accounts are kept, and who is signed in.
-/// For the main thread.
+/// What the sign-in commands work with: services, stores and the signed-in account. For the main
+/// thread.
 struct AuthenticationFlowContext {
   AuthenticationFlowSettings Settings;
   std::shared_ptr<Authentication::AccountStore> AccountStore;
@@ -45,21 +45,21 @@ struct AuthenticationFlowContext {
   Authentication::LoginChannels LoginChannels;
 
   std::optional<AccountDetails> Account;
-  /// Support looks at the game as this player. Nothing of that is kept.
+  /// True while support looks at the game as this player. Then nothing is stored.
   bool Impersonating = false;
 
-  /// Keeps the account, and speaks to all services in its name from now on.
+  /// Stores the account and makes it the current one.
   AccountDetails SaveAndSetSession(AccountDetails account);
   void ImpersonateSession(AccountDetails account);
   bool IsCurrent(const AccountDetails& account) const {
     return Account && Account->IsSameAs(account);
   }
-  /// The device doesn't know this account any more. Whoever else is signed in by now stays so.
+  /// Deletes the account from this device, and signs out if it is the current one.
   void Forget(const AccountDetails& account);
 
-  /// Of any of the maker's games on this device.
+  /// The token that the maker's games on this device share, if there is one.
   std::optional<SsoTokenInfo> FindSsoToken() const;
-  /// None when the game offers no such login.
+  /// Null when the game does not offer this login.
   std::shared_ptr<LoginChannelBase> FindLoginChannel(
       Qdk::Services::Identity::AuthenticationMethod method) const;
 };

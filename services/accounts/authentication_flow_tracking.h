@@ -63,7 +63,7 @@ constexpr auto EnumTexts(TrackEmailLinkReason) {
   return std::array{"verification", "manual_verification"};
 }
 
-/// Where the game has asked the player to sign in.
+/// The screen on which the player was asked to sign in.
 enum class TrackAuthenticationPromptSource {
   TitleScreen,
   SettingsPage,
@@ -90,11 +90,10 @@ constexpr auto EnumTexts(TrackSettingsAction) {
   return std::array{"logout", "fb_disconnect", "email_verify", "email_update", "password_change"};
 }
 
-/// Counts the steps on the way to an account, so that somebody can see where players get lost. For
-/// any thread.
+/// Counts the steps of each sign-in, to see where players give up. For any thread.
 class AuthenticationFlowTracking {
  public:
-  /// What went wrong, or another detail.
+  /// An error or another detail.
   using Context = std::optional<std::string>;
 
   explicit AuthenticationFlowTracking(Qdk::Services::Track::LogCount log_count)
@@ -107,7 +106,7 @@ class AuthenticationFlowTracking {
 
   void AuthCode(TrackAuthCodeReason reason, TrackPromptAction action, Context context = {});
   void EmailLink(TrackEmailLinkReason reason, TrackPromptAction action);
-  /// The player is asked whether to go on with the account that a login belongs to.
+  /// The player was asked whether to switch to the account that owns a login.
   void RecoverPrompt(const AttachConflict& conflict, TrackPromptAction action,
                      Context context = {});
   void SecurityChallengePrompt(TrackPromptAction action,
@@ -116,9 +115,9 @@ class AuthenticationFlowTracking {
   void CaptchaChallengePrompt(TrackPromptAction action,
                               std::optional<CaptchaChallengeFlowError> error = {});
 
-  /// The player sees ways to sign in.
+  /// The player was shown the login methods.
   void AuthenticationPrompt(TrackAuthenticationPromptSource source);
-  /// The player has chosen one; none is the guest's.
+  /// The player has chosen a login method. None means guest.
   void AuthenticationPrompt(TrackAuthenticationPromptSource source,
                             std::optional<Qdk::Services::Identity::AuthenticationMethod> method);
   void SettingsAction(TrackSettingsAction settings_action,

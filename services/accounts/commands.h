@@ -8,8 +8,8 @@
 #include "services/accounts/authentication_flow_context.h"
 #include "services/accounts/prompts.h"
 
-/// What players do with their accounts, each a task that reads from top to bottom. What can be
-/// expected to go wrong is in the result, and has changed nothing.
+/// The steps of signing in and out, as coroutines. A command that fails leaves the current account
+/// as it was.
 namespace Qorvel::Authentication::Command {
 
 using Core::Util::Result;
@@ -23,25 +23,26 @@ using Context = std::shared_ptr<AuthenticationFlowContext>;
 
 // In login_commands.cpp.
 
-/// With a login method: asks the player, then creates or recovers the account.
+/// Asks the player for a login, then creates or recovers the account.
 Task<LoginResult> Login(Context context, AuthenticationMethod method, bool may_create);
-/// With what the device knows of the account.
+/// Signs in to a stored account.
 Task<LoginResult> LoginAccount(Context context, AccountDetails account,
                                std::optional<SecurityLoginCredentials> security = {});
-/// Looks for an account without a question to the player; a guest's when there is none.
+/// Looks for an account that can be had without asking the player, or else creates a guest account.
 Task<LoginResult> FrictionlessAuthentication(Context context);
 Task<Result<LogoutError>> Logout(Context context);
 
-/// What the player signs in with by this method, which is none of the e-mail methods.
+/// Gets the login of a method that is not an e-mail method.
 Task<Result<LoginCredentials, LoginErrorInfo>> AskForLogin(Context context,
                                                            AuthenticationMethod method);
-/// Asks for an e-mail address until `submit` has made something of it, or the player gives up.
+/// Asks the player for an e-mail address and passes it to `submit`, until that succeeds or the
+/// player gives up.
 Task<LoginResult> AskForEmail(Context context, AuthenticationMethod method,
                               std::function<Task<LoginResult>(LoginCredentials)> submit);
 
 // In create_commands.cpp.
 
-/// A guest's when there is no login.
+/// Creates a guest account when there is no login.
 Task<LoginResult> CreateNewAccount(Context context, std::optional<LoginCredentials> login = {},
                                    std::optional<SecurityLoginCredentials> security = {});
 Task<LoginResult> CreateOrRecoverAccount(Context context, LoginCredentials login, bool may_create);
@@ -52,7 +53,7 @@ Task<LoginResult> RecoverWithCredentials(Context context, InstallCredentials cre
 
 // In attach_commands.cpp.
 
-/// Gives the account another login, so that it isn't lost with the device.
+/// Adds a login to the current account.
 Task<LoginResult> Attach(Context context, AuthenticationMethod method);
 Task<LoginResult> AttachByCredentials(Context context, LoginCredentials login);
 Task<LoginResult> AttachEmail(Context context, LoginCredentials login);
@@ -61,11 +62,10 @@ Task<LoginResult> AttachEmail(Context context, LoginCredentials login);
 
 Task<LoginResult> UpdateEmail(Context context, LoginCredentials login);
 Task<Result<AccountDetails, VerifyError>> VerifyAccount(Context context);
-/// After an e-mail address has been given: the player may show that it is theirs, and has the
-/// account all the same.
+/// Offers to verify a new e-mail address. The player may decline and still keeps the account.
 Task<LoginResult> VerifyNewEmail(Context context, std::optional<LoginCredentials> login,
                                  std::optional<Qdk::Services::Identity::VerificationMethod> method);
-/// Asks the player to show that it is really them. `challenge` is what the service says of it.
+/// `challenge` is the detail of the error with which the service has asked for it.
 Task<Result<SecurityLoginCredentials, LoginErrorInfo>> ResolveSecurityChallenge(
     Context context, std::string challenge, std::optional<LoginCredentials> login = {});
 

@@ -6,10 +6,10 @@
 
 namespace Qorvel::Authentication {
 
-/// Whether the player signs in with an e-mail address.
+/// Whether this method uses an e-mail address.
 bool IsQorvelEmailAccount(Qdk::Services::Identity::AuthenticationMethod method);
 
-/// Of an address alone, without a name or anything else around it.
+/// True for a plain address, without a name or spaces around it.
 bool IsValidEmail(std::string_view text);
 
 }  // namespace Qorvel::Authentication

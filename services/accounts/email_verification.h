@@ -5,13 +5,13 @@
 
 #include "services/accounts/commands.h"
 
-/// How players show that an e-mail address is theirs: with a code that they are sent.
+/// Verifies e-mail addresses with a code that is sent there.
 namespace Qorvel::Authentication::Command {
 
-/// What the address is wanted for.
 enum class EmailAction { Login, Attach };
 
-/// Signs in with the address once it is verified, and tells the messaging service of new ones.
+/// Verifies the address, then calls `sign_in` with it. New addresses are passed on to the messaging
+/// service.
 Task<LoginResult> WithVerifiedEmail(Context context, LoginCredentials login, EmailAction action,
                                     std::function<Task<LoginResult>(LoginCredentials)> sign_in);
 

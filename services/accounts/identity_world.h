@@ -10,14 +10,14 @@
 
 namespace Qorvel::Authentication {
 
-/// For tests: the identity service, as far as guests and a social network go. It is plain memory,
-/// so that it can be shared with a process that gets killed.
+/// For tests: an identity service with guests and social logins. It is plain memory, so that it can
+/// be shared with a process that gets killed.
 class IdentityWorld {
  public:
   static constexpr int FirstPlayer = 3001000;
   static constexpr int FirstInstall = 70001;
 
-  /// Whoever has this social token gets a player with it.
+  /// Returns the id of a new player with this social token.
   int AddPlayer(const char* social_token) {
     std::strncpy(_logins[static_cast<std::size_t>(_players)].data(), social_token, LoginSize - 1);
     return FirstPlayer + _players++;
@@ -84,7 +84,7 @@ class IdentityWorld {
         .error = Core::Format("HTTP/1.1 {0}", status)};
   }
 
-  /// The account, with a token that is newer than all others.
+  /// The answer for this account. Each token is newer than the one before.
   Engine::HttpResponse Describe(int player, bool is_new_install) {
     std::string data = "{";
     if (is_new_install) {

@@ -18,8 +18,8 @@ struct LoginChannelErrorInfo {
   std::string ToString() const { return "Qorvel.Authentication.Impl.LoginChannelErrorInfo"; }
 };
 
-/// A way to show who one is, at a social network for instance. What it gives is what the identity
-/// service wants to see. Expected failures are in the results.
+/// A login method, such as a social network. It gets the credentials for the identity service. The
+/// returned tasks never fail: errors are in their results.
 class LoginChannelBase {
  public:
   using Method = Qdk::Services::Identity::AuthenticationMethod;
@@ -29,7 +29,7 @@ class LoginChannelBase {
   virtual ~LoginChannelBase() = default;
 
   virtual Method AuthenticationMethod() const = 0;
-  /// Whether it may find out without asking the player.
+  /// Whether `LoginFrictionless` can work, which never asks the player.
   virtual bool SupportsFrictionless() const = 0;
   virtual Engine::Task<bool> IsAuthenticated() = 0;
 
@@ -38,7 +38,6 @@ class LoginChannelBase {
   virtual Engine::Task<Core::Util::Result<LoginChannelErrorInfo>> Logout() = 0;
 };
 
-/// In the order in which they are tried.
 using LoginChannels = std::vector<std::shared_ptr<LoginChannelBase>>;
 
 }  // namespace Qorvel::Authentication

@@ -14,7 +14,7 @@ struct LoginChannelFacebookSettings {
   std::vector<std::string> FacebookPermissions = {"email"};
 };
 
-/// Signs in with the access token of the social network.
+/// Gets the access token of the social network.
 class LoginChannelFacebook final : public LoginChannelBase {
  public:
   LoginChannelFacebook(std::shared_ptr<Engine::SocialLogin> network,
@@ -27,7 +27,7 @@ class LoginChannelFacebook final : public LoginChannelBase {
 
   Engine::Task<Credentials> Login() override;
   Engine::Task<Credentials> LoginFrictionless() override;
-  /// Gives the network a second to follow.
+  /// Waits up to a second for the network to log out.
   Engine::Task<Core::Util::Result<LoginChannelErrorInfo>> Logout() override;
 
  private:

@@ -9,7 +9,7 @@
 
 namespace Qorvel::Authentication {
 
-/// Another channel, with a count for the begin and the end of all that it does.
+/// Wraps another channel and counts the start and the end of its operations.
 class LoginChannelTracked final : public LoginChannelBase {
  public:
   LoginChannelTracked(std::shared_ptr<LoginChannelBase> channel,

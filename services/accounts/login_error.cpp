@@ -1,7 +1,9 @@
 #include "services/accounts/login_error.h"
 
 #include <algorithm>
-#include <array>
+#include <utility>
+
+#include "services/accounts/identity/identity_replies.h"
 
 namespace Qorvel::Authentication {
 
@@ -152,6 +154,13 @@ AuthSecretError ToAuthSecretError(IdentityServiceErrorCategory category) {
 
 AuthSecretError ToAuthSecretError(LoginError error) {
   return Logins[static_cast<std::size_t>(error)].ForSecret;
+}
+
+AttachConflict ReadConflict(Qdk::Services::Identity::LoginCredentials login,
+                            const Qdk::Services::Identity::IdentityServiceError& error) {
+  const auto details = FromJson<Qdk::Services::Identity::AttachConflictDetails>(
+      error.Detail.empty() ? "null" : error.Detail);
+  return {std::move(login), details ? details->RemotePlayerId : std::nullopt};
 }
 
 }  // namespace Qorvel::Authentication

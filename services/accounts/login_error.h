@@ -47,7 +47,7 @@ enum class LoginError {
   ServiceError
 };
 
-/// Why an e-mail code was not accepted, or not sent.
+/// Why an e-mail code was not sent or not accepted.
 enum class AuthSecretError {
   Unknown,
   Invalid,
@@ -85,18 +85,21 @@ LoginError ToLoginError(Qdk::Services::Identity::IdentityServiceErrorCategory ca
 AuthSecretError ToAuthSecretError(Qdk::Services::Identity::IdentityServiceErrorCategory category);
 AuthSecretError ToAuthSecretError(LoginError error);
 
-/// A login that belongs to another account already.
+/// The login belongs to another account.
 struct AttachConflict {
   Qdk::Services::Identity::LoginCredentials LoginCredentials;
-  /// Of the other account, if the service tells.
+  /// The owner of the login, if the service tells.
   std::optional<Qdk::Services::Common::Pid> PlayerId;
 };
 
+AttachConflict ReadConflict(Qdk::Services::Identity::LoginCredentials login,
+                            const Qdk::Services::Identity::IdentityServiceError& error);
+
 struct LoginErrorInfo {
   Authentication::LoginError LoginError{};
-  /// With which the sign-in was tried.
+  /// The credentials that failed.
   std::optional<Qdk::Services::Identity::LoginCredentials> LoginCredentials{};
-  /// Only when a login was to be attached to an account.
+  /// Set when a login could not be attached because it belongs to another account.
   std::optional<AttachConflict> Conflict{};
 
   std::string ToString() const {
@@ -104,7 +107,7 @@ struct LoginErrorInfo {
   }
 };
 
-/// The account that the player is signed in to, or why nothing has changed.
+/// The current account, or why the sign-in failed.
 using LoginResult = Core::Util::Result<AccountDetails, LoginErrorInfo>;
 
 }  // namespace Qorvel::Authentication

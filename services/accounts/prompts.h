@@ -10,8 +10,8 @@
 #include "services/accounts/identity/identity_requests.h"
 #include "services/accounts/login_error.h"
 
-/// Questions to the player, which the game shows. Each is answered once; after that it takes no
-/// more answers. When a question goes unanswered, it counts as cancelled.
+/// Questions to the player. The game shows them and calls them back with the answer. A prompt that
+/// is destroyed without an answer counts as cancelled.
 namespace Qorvel::Authentication {
 
 /// Asks for an e-mail address.
@@ -20,7 +20,7 @@ class QorvelAccountLoginFlow : public std::enable_shared_from_this<QorvelAccount
   using Submit =
       std::function<Engine::Task<LoginResult>(Qdk::Services::Identity::LoginCredentials)>;
 
-  /// `is_update` when the address takes the place of another one.
+  /// `is_update` when the address replaces the one of the account.
   QorvelAccountLoginFlow(Qdk::Services::Identity::AuthenticationMethod method,
                          std::shared_ptr<AuthenticationFlowTracking> tracking, bool is_update,
                          Submit submit);
@@ -28,7 +28,7 @@ class QorvelAccountLoginFlow : public std::enable_shared_from_this<QorvelAccount
 
   Engine::Task<LoginResult> CompletionTask() const { return _answer.Task(); }
 
-  /// A failure is for the game to show; the player may try again.
+  /// After a failure, the player may try again.
   Engine::Task<LoginResult> SubmitIdentifier(std::string identifier);
   void Cancel();
   void Fail(LoginErrorInfo error);
@@ -54,9 +54,9 @@ class QorvelAccountAuthCodeFlow : public std::enable_shared_from_this<QorvelAcco
     std::string Identifier;
     Qdk::Services::Identity::AuthContext AuthContext{};
     TrackAuthCodeReason Reason{};
-    /// Of what the code makes: an e-mail login with a code, or with a token.
+    /// The method of the credentials that the code makes.
     Qdk::Services::Identity::AuthenticationMethod AuthMethod{};
-    /// Asks the service whether the code is right, and gives what to sign in with.
+    /// Checks the code, and returns the credentials to sign in with.
     std::function<Engine::Task<Code>(LoginCredentials)> Submit;
     std::function<Engine::Task<Sent>()> RequestCode;
   };
@@ -68,12 +68,12 @@ class QorvelAccountAuthCodeFlow : public std::enable_shared_from_this<QorvelAcco
   const std::string& Identifier() const { return _question.Identifier; }
   Qdk::Services::Identity::AuthContext AuthContext() const { return _question.AuthContext; }
   Qdk::Services::Identity::AuthenticationMethod AuthMethod() const { return _question.AuthMethod; }
-  /// Whether the player has the account even without a code.
+  /// Whether the player can go on without a code.
   bool Optional() const;
 
   Engine::Task<Code> CompletionTask() const { return _answer.Task(); }
 
-  /// A failure is for the game to show; the player may try again.
+  /// After a failure, the player may try again.
   Engine::Task<Sent> SubmitCode(std::string code);
   Engine::Task<Sent> ResendCode();
   void Cancel();
@@ -86,10 +86,10 @@ class QorvelAccountAuthCodeFlow : public std::enable_shared_from_this<QorvelAcco
   const Engine::TaskCompletionSource<Code> _answer;
 };
 
-/// Asks the player to solve a captcha on a page.
+/// Asks the player to solve the captcha on a web page.
 class CaptchaChallengeFlow {
  public:
-  /// The text that the page gives for a solution.
+  /// The token that the page returns.
   using Token = Core::Util::Result<std::string, CaptchaChallengeFlowError>;
 
   CaptchaChallengeFlow(std::string url, std::shared_ptr<AuthenticationFlowTracking> tracking);

@@ -7,6 +7,7 @@
 #include "services/accounts/authentication_flow.h"
 #include "services/accounts/login_channel_facebook.h"
 #include "services/accounts/login_channel_tracked.h"
+#include "services/accounts/migration_flow.h"
 
 namespace Qorvel::Authentication {
 
@@ -53,9 +54,9 @@ void QdkDependencyAuthentication::Init(Core::Qdk::Builder& builder) {
   builder.SetFactory<IdentityService>([](Core::Qdk::Initializer& services) {
     return std::make_shared<IdentityService>(services.Get<ServiceClient>());
   });
-  builder.SetFactory<AuthenticationFlow>([](Core::Qdk::Initializer& services) {
+  builder.SetFactory<AuthenticationFlowContext>([](Core::Qdk::Initializer& services) {
     const auto tracking = services.Get<AuthenticationFlowTracking>();
-    return std::make_shared<AuthenticationFlow>(AuthenticationFlowContext{
+    return AuthenticationFlowContext{
         .Settings = *services.Get<AuthenticationFlowSettings>(),
         .AccountStore = services.Get<AccountStore>(),
         .SsoTokenStore = services.Get<SsoTokenStore>(),
@@ -63,7 +64,13 @@ void QdkDependencyAuthentication::Init(Core::Qdk::Builder& builder) {
         .IdentityService = services.Get<IdentityService>(),
         .MessagingService = services.Get<MessagingService>(),
         .ServiceClient = services.Get<ServiceClient>(),
-        .LoginChannels = Tracked(*services.Get<LoginChannels>(), tracking)});
+        .LoginChannels = Tracked(*services.Get<LoginChannels>(), tracking)};
+  });
+  builder.SetFactory<AuthenticationFlow>([](Core::Qdk::Initializer& services) {
+    return std::make_shared<AuthenticationFlow>(services.Get<AuthenticationFlowContext>());
+  });
+  builder.SetFactory<MigrationFlow>([](Core::Qdk::Initializer& services) {
+    return std::make_shared<MigrationFlow>(services.Get<AuthenticationFlowContext>());
   });
 }
 

@@ -4,15 +4,15 @@
 
 namespace Qorvel::Authentication {
 
-/// Players' accounts: the identity service, what this device keeps, and `AuthenticationFlow`. A
-/// game replaces `AuthenticationFlowSettings` and adds to `LoginChannels`; telemetry replaces
-/// `LogCount`.
+/// Registers everything for player accounts. The game sets its own `AuthenticationFlowSettings`;
+/// telemetry sets `LogCount`.
 struct QdkDependencyAuthentication
     : Core::Qdk::Dependency<Qdk::Services::Messaging::QdkDependencyServicesMessaging> {
   static void Init(Core::Qdk::Builder& builder);
 };
 
-/// Adds the social network's login. A game replaces its settings, and `Engine::SocialLogin`.
+/// Adds the social network's login. The game sets `LoginChannelFacebookSettings` and
+/// `Engine::SocialLogin`.
 struct QdkDependencyAuthenticationFacebook : Core::Qdk::Dependency<QdkDependencyAuthentication> {
   static void Init(Core::Qdk::Builder& builder);
 };

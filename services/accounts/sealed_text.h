@@ -4,16 +4,16 @@
 #include <string>
 #include <string_view>
 
-/// Texts that only the owner of a key can read, and nobody else can change.
+/// Encrypts and authenticates texts.
 namespace Qorvel::Authentication::SealedText {
 
 constexpr std::size_t KeySize = 32;
 
 std::string NewKey();
 
-/// In printable characters. `name` is what the text is for: under another name it can't be opened.
+/// Returns printable characters. `name` says what the text is for; `Open` needs the same name.
 std::string Seal(std::string_view text, std::string_view name, std::string_view key);
-/// None when it was sealed with another key or name, or has been changed.
+/// Empty when the key or the name is wrong, or when the text was changed.
 std::optional<std::string> Open(std::string_view sealed, std::string_view name,
                                 std::string_view key);
 bool IsSealed(std::string_view text);

@@ -17,7 +17,7 @@ class SignInFixture : public Qdk::Services::ServicesFixture {
  protected:
   /// What lasts from a start to the end of the game.
   struct Game {
-    std::shared_ptr<Core::Util::Preferences> preferences;
+    std::shared_ptr<AuthenticationFlowContext> context;
     std::shared_ptr<AccountStore> accounts;
     AuthenticationFlow flow;
   };
@@ -30,18 +30,17 @@ class SignInFixture : public Qdk::Services::ServicesFixture {
     const auto accounts = std::make_shared<AccountStore>(secrets, "5000001");
     settings.CustomAttributes = {{"request.client.client_id", "3"}};
     client->SetSession(nullptr);
-    return {
-        preferences, accounts,
-        AuthenticationFlow(
-            {.Settings = settings,
-             .AccountStore = accounts,
-             .SsoTokenStore = std::make_shared<SsoTokenStore>(secrets, "5000001"),
-             .Tracking = std::make_shared<AuthenticationFlowTracking>([](const auto&...) {}),
-             .IdentityService = std::make_shared<Qdk::Services::Identity::IdentityService>(client),
-             .MessagingService =
-                 std::make_shared<Qdk::Services::Messaging::MessagingService>(client, phone),
-             .ServiceClient = client,
-             .LoginChannels = channels})};
+    const auto context = std::make_shared<AuthenticationFlowContext>(AuthenticationFlowContext{
+        .Settings = settings,
+        .AccountStore = accounts,
+        .SsoTokenStore = std::make_shared<SsoTokenStore>(secrets, "5000001"),
+        .Tracking = std::make_shared<AuthenticationFlowTracking>([](const auto&...) {}),
+        .IdentityService = std::make_shared<Qdk::Services::Identity::IdentityService>(client),
+        .MessagingService =
+            std::make_shared<Qdk::Services::Messaging::MessagingService>(client, phone),
+        .ServiceClient = client,
+        .LoginChannels = channels});
+    return {context, accounts, AuthenticationFlow(context)};
   }
 
   Engine::Task<Engine::HttpResponse> Answer(const Engine::HttpRequest& request) override {

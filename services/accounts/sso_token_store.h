@@ -9,7 +9,7 @@
 
 namespace Qorvel::Authentication {
 
-/// A person, and the token that signs them in to the maker's other games.
+/// Signs the same person in to the maker's other games.
 struct SsoTokenInfo {
   Qdk::Services::Identity::UserAccount UserAccount;
   Qdk::Services::Identity::SsoToken SsoToken;
@@ -22,15 +22,15 @@ struct SsoTokenInfo {
   std::string ToString() const { return ToMaskedJson(*this); }
 };
 
-/// The token that the maker's games on this device share. For the main thread.
+/// Stores the token that the maker's games on this device share. For the main thread.
 class SsoTokenStore {
  public:
   SsoTokenStore(std::shared_ptr<SecretPreferences> preferences, const std::string& app_id)
       : _tokens(std::move(preferences), "qorvel_sso_tokens_v2_" + app_id) {}
 
-  /// Of several, the one that was given first.
+  /// The oldest one.
   std::optional<SsoTokenInfo> Get() const;
-  /// Instead of all others.
+  /// Replaces all others.
   void Save(const SsoTokenInfo& token);
   void Delete();
 

@@ -15,8 +15,8 @@
 
 namespace Qorvel::Authentication {
 
-/// A list of records in the secret preferences. Records that can't be read stay in their places,
-/// and out of the way of the others. For the main thread.
+/// A list of records in encrypted preferences. Unreadable records are skipped, but stay in the
+/// list. For the main thread.
 template <class T>
 class StoredRecords {
  public:
@@ -31,7 +31,7 @@ class StoredRecords {
     return records;
   }
 
-  /// In the place of the first that `is_old` finds, else at the end.
+  /// Replaces the first record for which `is_old` is true, or else appends.
   void Put(const T& record, std::predicate<const T&> auto is_old) {
     auto elements = ReadElements();
     const auto old = Find(elements, is_old);
@@ -44,7 +44,7 @@ class StoredRecords {
     Write(std::move(elements));
   }
 
-  /// Instead of all others.
+  /// Replaces all records.
   void PutOnly(const T& record) { Write({Core::JsonUtil::Json::Deserialize(ToJson(record))}); }
 
   void Remove(std::predicate<const T&> auto is_old) {

@@ -4,11 +4,10 @@
 
 #include "core/text/enum_name.h"
 
-/// What can go wrong with experiments. The service names errors as the members are named here, in
-/// capitals: "PATH_NOT_FOUND".
+/// The errors of the experiment service. It writes them in capitals, like "PATH_NOT_FOUND".
 namespace Qorvel::Qdk::Services::KVQ {
 
-/// Of a whole request.
+/// The whole request has failed.
 enum class KVQServiceError {
   Unknown = -1,
   ImplementationError = -2,
@@ -32,7 +31,7 @@ enum class KVQServiceError {
   InvalidPayload = -117
 };
 
-/// Of one experiment.
+/// One experiment has failed.
 enum class AssignmentError {
   Unknown = -1,
   InternalError = -2,
@@ -50,7 +49,7 @@ enum class AssignmentError {
   UnableToGenerateEventPayloadMac = -14
 };
 
-/// Of one event.
+/// One event has failed.
 enum class LogEventError {
   Unknown = -1,
   InternalError = -2,

@@ -83,13 +83,10 @@ Result<LogEventError> ParseLoggedEvent(const JsonObject& element) {
 template <class T>
 Result<std::map<std::string, T>, KVQServiceError> ReadReply(
     const Common::ServiceClientResult<JsonObject>& reply, T (*parse)(const JsonObject& element)) {
-  if (!reply.IsSuccessful()) {
-    return ServiceUtils::ExplainFailure<KVQServiceError>(reply, ErrorTexts<KVQServiceError>,
-                                                         KVQServiceError::Unknown,
-                                                         KVQServiceError::ImplementationError);
-  }
+  const JsonObject body = TRY(ServiceUtils::CheckErrorHeaders<KVQServiceError>(
+      reply, ErrorTexts<KVQServiceError>, KVQServiceError::Unknown,
+      KVQServiceError::ImplementationError));
   try {
-    const JsonObject& body = reply.ResponseValue();
     if (const auto* error = body.Find<JsonObject>("error"))
       return FailWith<KVQServiceError>(*error);
     std::map<std::string, T> results;

@@ -17,7 +17,8 @@ constexpr auto EnumTexts(KVQEnvironment) {
   return std::array{"production", "staging", "development"};
 }
 
-/// The player has seen what an experiment has changed, or has done what it is about.
+/// `View`: the player has seen the variant. `Result`: the player has done what the experiment
+/// measures.
 enum class KVQEventType { View, Result };
 constexpr auto EnumTexts(KVQEventType) {
   return std::array{"view", "result"};
@@ -28,20 +29,20 @@ using Attributes = std::map<std::string, std::string>;
 struct KVQEvent {
   std::string Experiment;
   KVQEventType Type{};
-  /// As it came with the assignment.
+  /// The payload of the assignment.
   std::string Payload;
   std::optional<Attributes> Attributes;
 };
 
-/// The variant of an experiment that a player sees, and what is different there.
+/// The variant that a player sees, and its settings.
 struct KVQAssignment {
   std::string Variant;
   std::map<std::string, std::string> Variables;
-  /// To be given back with events.
+  /// Needed for events about this experiment.
   std::optional<std::string> Payload;
 };
 
-// By the experiments' names. Each may have failed by itself.
+// Maps from the names of the experiments. Each may fail on its own.
 
 using KVQAssignmentResult = Core::Util::Result<KVQAssignment, AssignmentError>;
 using AssignmentsResult =
@@ -52,15 +53,14 @@ using LogEventsResult =
 struct KVQOptions {
   std::optional<Common::Qid> User;
   KVQEnvironment Environment = KVQEnvironment::Production;
-  /// Also of experiments that weren't asked for.
+  /// Adds all experiments of the game.
   bool IncludeGamewideExperiments = false;
   std::string ClientIp;
 };
 
-/// Which variant of each experiment a player sees.
-///
-/// Whoever is signed in asks for themselves. Only an app names the player it asks for, and it has
-/// to. No request fails its task. For any thread.
+/// The client of the experiment service, which decides who sees which variant. The app has to name
+/// the player in each request; a signed-in player must not. The returned tasks never fail: errors
+/// are in their results. For any thread.
 class KVQService {
  public:
   KVQService(std::shared_ptr<Common::ServiceClient> client,
@@ -74,7 +74,7 @@ class KVQService {
                                           KVQOptions options = {}) const;
 
  private:
-  /// What every request begins with.
+  /// The members that all requests begin with.
   Core::JsonUtil::JsonObject BeginBody(const KVQOptions& options) const;
 
   const std::shared_ptr<Common::ServiceClient> _client;

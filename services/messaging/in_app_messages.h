@@ -10,7 +10,7 @@
 #include "engine/runtime/clock.h"
 #include "services/identifiers.h"
 
-/// What players find in the game itself.
+/// Messages that are shown inside the game.
 namespace Qorvel::Qdk::Services::Messaging {
 
 enum class IamType { InAppMessage, NewsFeedItem };
@@ -52,10 +52,10 @@ struct IamMetadataPayload {
   std::optional<IamMetadata> Metadata;
 };
 
-/// Messages that are hidden, meant for another platform or unreadable are left out.
+/// Skips messages that are hidden, unreadable or for other platforms.
 GetIamMessagesResponse ParseIamMessages(const Core::JsonUtil::JsonObject& reply,
                                         Core::Platform::Platform platform);
-/// Throws when the time is missing at which something was read.
+/// Throws when a read message has no time.
 std::vector<IamMetadataPayload> ParseIamMetadata(const Core::JsonUtil::JsonObject& reply);
 
 }  // namespace Qorvel::Qdk::Services::Messaging

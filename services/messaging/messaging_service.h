@@ -14,14 +14,14 @@
 
 namespace Qorvel::Qdk::Services::Messaging {
 
-/// The numbers of the service, negated, and those of this client.
+/// Includes the error codes of the service, negated.
 enum class MessagingError {
   Unknown = -1,
   PreconditionFailure = -2,
   InternalError = -3,
-  /// The push token is none of this app.
+  /// The push token belongs to another app.
   ResourceNotFound = -407,
-  /// Too many messages to this player.
+  /// This player has got too many messages.
   RequestThrottled = -4047
 };
 
@@ -37,7 +37,6 @@ inline constexpr auto Qorvel::Core::EnumValues<Qorvel::Qdk::Services::Messaging:
 
 namespace Qorvel::Qdk::Services::Messaging {
 
-/// How a message reaches a player.
 enum class Channel { PushNotification, Email, AppToUser };
 
 enum class PushNotificationPlatform { Unknown, Adm, Apns, ApnsSandbox, Gcm };
@@ -46,19 +45,19 @@ constexpr auto EnumTexts(PushNotificationPlatform) {
   return std::array{"UNKNOWN", "ADM", "APNS", "APNS_SANDBOX", "GCM"};
 }
 
-/// The service counts those who don't want something.
+/// The service wants to know who opts out.
 inline constexpr struct {
   Core::JsonUtil::JsonValue Write(bool wants) const { return wants ? 0 : 1; }
 } AsOptOut;
 
-/// What the phone's own service needs to find this app.
+/// The address for push notifications.
 struct PushContact {
   PushNotificationPlatform Platform{};
   std::string ProductId;
   std::string Token;
   std::string Locale;
   std::optional<std::int64_t> DeviceCredential;
-  // The service fills these in.
+  // `SavePushNotificationContact` sets these.
   int ClientId = 0;
   std::string DeviceId;
 
@@ -76,7 +75,7 @@ struct PushContact {
 struct EmailContact {
   std::string Email;
   std::string Locale;
-  /// Whether the player wants news; none when that wasn't asked.
+  /// Whether the player wants news. Empty when that was not asked.
   std::optional<bool> OptedIn;
   std::optional<std::string> IpAddress;
 
@@ -104,10 +103,8 @@ template <class T>
 using MessagingReply = Engine::Task<Core::Util::Result<T, MessagingError>>;
 using MessagingOutcome = Engine::Task<Core::Util::Result<MessagingError>>;
 
-/// Knows where players can be written to, and writes to them.
-///
-/// Whoever is signed in asks for themselves. Only an app names the player it asks for, and it has
-/// to. No request fails its task. For any thread.
+/// The client of the messaging service. The app has to name the player in each request; a signed-in
+/// player must not. The returned tasks never fail: errors are in their results. For any thread.
 class MessagingService {
  public:
   MessagingService(std::shared_ptr<Common::ServiceClient> client,
@@ -123,21 +120,21 @@ class MessagingService {
 
   MessagingOutcome Send(Channel channel, Common::Pid recipient,
                         NotificationParameters parameters) const;
-  /// To several, each named in their parameters; gives an outcome for each.
+  /// Sends each message to its recipient. There is one result for each.
   MessagingReply<std::vector<Core::Util::Result<MessagingError>>> SendBatch(
       Channel channel, std::vector<NotificationParameters> parameters) const;
 
-  /// Whether the player has to be asked if they want news by e-mail.
+  /// Whether to ask the player about news by e-mail.
   MessagingReply<ShowOptInConsentResult> ShouldShowConsentPrompt(
       std::string address, std::optional<std::string> ip_address = {},
       bool checks_double_opt_in = false) const;
-  /// The player doesn't want to be asked for a while.
+  /// Don't ask this player again for a while.
   MessagingOutcome SetConsentBackoff(std::string address) const;
   MessagingOutcome SetOptInStatus(bool opt_in, std::optional<Common::Pid> player = {}) const;
-  /// Whether the player wants e-mails of this game.
+  /// Whether the player wants e-mails from this game.
   MessagingReply<bool> GetOptInStatus(std::optional<Common::Pid> player = {}) const;
 
-  // What is shown inside the game, from the given ids on.
+  // Messages inside the game, starting from the given ids.
 
   MessagingReply<GetIamMessagesResponse> GetIamMessages(int start, int start_global, int limit,
                                                         IamFetchMessageType type) const;
@@ -151,12 +148,12 @@ class MessagingService {
   template <class T>
   using Parse = std::function<T(const Core::JsonUtil::JsonObject& reply)>;
 
-  /// An address behind the part that all have in common.
+  /// Completes a path that begins like all others.
   std::string Path(const std::string& rest) const;
 
-  // Each sends the request if all checks have passed.
+  // These send the request if all checks have passed.
 
-  /// For answers that are nothing but a status.
+  /// For answers with only a status.
   MessagingOutcome Tell(Checks checks, Common::ServiceRequest request) const;
   /// For answers without a status.
   template <class T>

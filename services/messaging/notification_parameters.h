@@ -40,13 +40,13 @@ struct PnOptionsIOS {
   }
 };
 
-/// A message from a template that the service keeps. The last four members are for push
-/// notifications alone.
+/// A message that the service makes from a template. The last four members are for push
+/// notifications only.
 struct NotificationParameters {
   int TemplateId = 0;
   std::optional<Core::JsonUtil::JsonObject> TemplateParameters;
   std::optional<std::string> Locale;
-  /// Only where several players are written to at once.
+  /// Needed when several messages are sent at once.
   std::optional<Common::Pid> Recipient;
   std::optional<Core::JsonUtil::JsonObject> ExtraData;
   std::optional<PnOptionsAndroid> AndroidOptions;

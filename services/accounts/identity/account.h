@@ -9,7 +9,7 @@
 #include "services/accounts/identity/unix_text.h"
 #include "services/identifiers.h"
 
-/// What the identity service knows of players.
+/// Accounts, as the identity service describes them.
 namespace Qorvel::Qdk::Services::Identity {
 
 struct GameAccount {
@@ -36,7 +36,7 @@ struct GameAccount {
   }
 };
 
-/// Speaks for the account with every online service.
+/// The token for all online services.
 struct QisToken {
   std::string Token;
   Engine::UtcTime IssuedAt;
@@ -51,7 +51,7 @@ struct QisToken {
   }
 };
 
-/// Signs the same person in to the maker's other games.
+/// The token that the maker's games share.
 struct SsoToken {
   std::string Token;
   Engine::UtcTime IssuedAt;
@@ -116,7 +116,7 @@ struct EmailPassword {
   }
 };
 
-/// Of a person, across the maker's games. Accounts have one once a login is attached.
+/// A person's account across the maker's games. Guests have none.
 struct UserAccount {
   Common::Qid Id;
   std::optional<std::string> Name;
@@ -135,7 +135,7 @@ struct UserAccount {
   }
 };
 
-/// What every answer says of an account.
+/// The part that all answers about accounts have in common.
 struct Account {
   Identity::GameAccount GameAccount;
   Identity::QisToken QisToken;
@@ -154,15 +154,15 @@ struct Account {
   }
 };
 
-/// How a player shows that an address is theirs.
+/// How an e-mail address is verified.
 enum class VerificationMethod { Code, Link };
 constexpr auto EnumTexts(VerificationMethod) {
   return std::array{"code", "link"};
 }
 
-/// The answer to a sign-in with what the device knows, and to a new login of an account.
+/// The answer to a token refresh, and to a new login for an account.
 struct AccountUpdated : Account {
-  /// Of an e-mail address that is new to the account.
+  /// Set when a new e-mail address has to be verified.
   std::optional<Identity::VerificationMethod> VerificationMethod;
 
   static void Members(auto& r, auto&& member) {
@@ -171,7 +171,7 @@ struct AccountUpdated : Account {
   }
 };
 
-/// The answer to a sign-in on a device that doesn't know the account yet.
+/// The answer when an account is created or recovered.
 struct AccountCreated : AccountUpdated {
   std::optional<Identity::InstallCredentials> InstallCredentials;
 
@@ -191,7 +191,7 @@ struct AccountInfo {
   }
 };
 
-/// An account that support looks into. Its token says less than others.
+/// The answer when support looks into an account.
 struct AccountImpersonated {
   struct Player {
     int AppId = 0;

@@ -8,7 +8,7 @@
 
 namespace Qorvel::Qdk::Services::Identity {
 
-/// What a player signs in with.
+/// The login methods.
 enum class AuthenticationMethod {
   QorvelSso,
   QorvelEmailUnverified,
@@ -45,7 +45,7 @@ inline constexpr std::array MethodTexts{"SSO",
                                         "EMAIL_TOKEN",
                                         "SNUID"};
 
-/// The service has two names for some: what it is told, and what it tells.
+/// Some methods are read by another name than they are written.
 inline constexpr struct {
   bool Read(const Core::JsonUtil::JsonValue& json, AuthenticationMethod& method) const {
     const auto* text = json.As<std::string>();

@@ -7,10 +7,10 @@
 #include "core/json/record_json.h"
 #include "services/accounts/identity/authentication_method.h"
 
-/// With what players and devices show who they are.
+/// The credentials of players and devices.
 namespace Qorvel::Qdk::Services::Identity {
 
-/// Of a social network, an e-mail address and its code, or the like.
+/// The credentials of a social network, an e-mail address and so on.
 struct LoginCredentials {
   AuthenticationMethod Type{};
   std::optional<std::string> Identifier;
@@ -50,8 +50,7 @@ struct SecurityLoginCredentials {
   std::string ToString() const { return ToMaskedJson(*this); }
 };
 
-/// With these an installation of the game gets its account again. Who loses them has lost a guest's
-/// account.
+/// The credentials of this installation. They are the only way back into a guest account.
 struct InstallCredentials {
   std::int64_t Identifier = 0;
   std::string Secret;

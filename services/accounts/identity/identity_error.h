@@ -8,7 +8,7 @@
 
 namespace Qorvel::Qdk::Services::Identity {
 
-/// What kind of failure it was. The service has finer codes; several make one category.
+/// The kinds of errors. Most have several error codes.
 enum class IdentityServiceErrorCategory {
   Unknown,
   PreconditionFailure,
@@ -81,8 +81,7 @@ enum class IdentityServiceErrorCategory {
   ServiceError
 };
 
-/// The category of one of the service's codes: "qis.account.banned" is `AccountBanned`. `Unknown`
-/// for codes that came later than this program.
+/// Finds the category of an error code, such as "qis.account.banned".
 IdentityServiceErrorCategory CategoryOf(std::string_view code);
 
 inline constexpr struct {
@@ -94,7 +93,7 @@ inline constexpr struct {
   }
 } AsCategory;
 
-/// A text as it is, anything else as JSON.
+/// Keeps a text as it is, and anything else as JSON text.
 inline constexpr struct {
   bool Read(const Core::JsonUtil::JsonValue& json, std::string& text) const {
     const auto* plain = json.As<std::string>();
@@ -103,12 +102,12 @@ inline constexpr struct {
   }
 } AsJsonText;
 
-/// Why the service, or the way to it, has failed.
+/// An error of the service, or of the connection to it.
 struct IdentityServiceError {
   int Code = 0;
   IdentityServiceErrorCategory Category = IdentityServiceErrorCategory::Unknown;
   std::string Message;
-  /// More about it, as JSON: who owns a login, how to answer a challenge.
+  /// JSON with details, such as the owner of a login.
   std::string Detail;
 
   static void Members(auto& r, auto&& member) {

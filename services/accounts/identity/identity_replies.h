@@ -6,10 +6,10 @@
 
 #include "services/accounts/identity/account.h"
 
-/// What the identity service answers beside accounts.
+/// Answers of the identity service that are not accounts.
 namespace Qorvel::Qdk::Services::Identity {
 
-/// How a player may show that it is really them.
+/// The ways to answer a security challenge.
 struct SecurityChallengeInfo {
   struct Option {
     std::string Id;
@@ -24,7 +24,7 @@ struct SecurityChallengeInfo {
   std::optional<Option> FaceboookId;
   std::optional<Option> EmailAuthId;
   std::optional<Option> EmailPasswordId;
-  /// Its label is the address of the page.
+  /// The label is the address of the captcha.
   std::optional<Option> Captcha;
 
   static void Members(auto& r, auto&& member) {
@@ -35,14 +35,14 @@ struct SecurityChallengeInfo {
   }
 };
 
-/// The detail of an error that is a security challenge.
+/// The detail of a security challenge.
 struct SecurityChallengeDetails {
   SecurityChallengeInfo Options;
 
   static void Members(auto& r, auto&& member) { member("security_challenge_options", r.Options); }
 };
 
-/// The detail of an error about a login that belongs to another account.
+/// The detail of an error when a login belongs to another account.
 struct AttachConflictDetails {
   std::optional<Common::Pid> RemotePlayerId;
 
@@ -73,7 +73,7 @@ struct LinkingCodeDetails {
   }
 };
 
-/// An account of the system before this one.
+/// An account of the older account system.
 struct Draft5Account {
   std::string Token;
   std::string UserId;
@@ -98,7 +98,7 @@ struct InitEmailAuthResult {
   }
 };
 
-/// Success is all there is to say.
+/// For answers without data.
 struct NoData {
   static void Members(auto&, auto&&) {}
 };

@@ -8,20 +8,19 @@
 #include "services/accounts/identity/credentials.h"
 #include "services/identifiers.h"
 
-/// What the identity service is asked.
+/// Requests to the identity service.
 namespace Qorvel::Qdk::Services::Identity {
 
-/// Of the game, for the service's statistics.
+/// Facts about the game and the device.
 using CustomAttributes = std::map<std::string, std::string>;
 
-/// What an e-mail code is asked for.
+/// What an e-mail code is for.
 enum class AuthContext { Create, Recover, SecurityChallenge, ChangeEmail, Verify, CreateOrRecover };
 constexpr auto EnumTexts(AuthContext) {
   return std::array{"CREATE",       "RECOVER", "SECURITY_CHALLENGE",
                     "CHANGE_EMAIL", "VERIFY",  "CREATE_OR_RECOVER"};
 }
 
-/// Of a device, for advertisers.
 struct AdvertisementIdentifier {
   enum class Kind { Idfa, Idfv, AndroidId, GoogleAdvertisingId };
   friend constexpr auto EnumTexts(Kind) {
@@ -37,7 +36,7 @@ struct AdvertisementIdentifier {
   }
 };
 
-/// What the service is asked, with the members that the end point wants.
+/// The request of most end points. Each needs other members.
 struct AccountRequest {
   std::optional<LoginCredentials> Login;
   std::optional<SecurityLoginCredentials> SecurityChallengeLogin;

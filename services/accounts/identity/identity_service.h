@@ -18,16 +18,12 @@ using IdentityResult = Core::Util::Result<T, IdentityServiceError>;
 template <class T>
 using IdentityReply = Engine::Task<IdentityResult<T>>;
 
-/// Knows the players' accounts, and what they sign in with. It keeps nothing on this device.
-///
-/// A new end point is a record for what it answers, one for what it is asked if none fits, and a
-/// function here. For any thread.
+/// The client of the identity service, which manages the players' accounts. It stores nothing. For
+/// any thread. To add an end point, declare its records and add one function here.
 class IdentityService {
  public:
   explicit IdentityService(std::shared_ptr<Common::ServiceClient> client,
                            ServiceEnvironment environment = ServiceEnvironment::Production);
-
-  // Accounts of this game.
 
   IdentityReply<AccountCreated> Create(AccountRequest request) const;
   IdentityReply<AccountCreated> PreauthAccountCreate(AccountRequest request) const;
@@ -52,15 +48,15 @@ class IdentityService {
   IdentityReply<NoData> UpdateEmail(AccountRequest request) const;
   IdentityReply<AccountUpdated> ConfirmUpdateEmail(AccountRequest request) const;
 
-  // The account system before this one.
+  // For the older account system.
 
-  /// In the name of `session`, if there is one.
+  /// `session` replaces the signed-in player's.
   IdentityReply<AccountCreated> Migrate(MigrateRequest request,
                                         Common::SharedSession session = {}) const;
   IdentityReply<AccountCreated> RecoverAndMigrate(AccountRequest request) const;
   IdentityReply<Draft5Account> RollbackQISToDraft5(RollbackRequest request) const;
 
-  // Signing in on one device with the help of another.
+  // For signing in with the help of another device.
 
   IdentityReply<WebAuthDetails> WebAuthInitialize(WebAuthRequest request) const;
   IdentityReply<AccountCreated> WebAuthComplete(AccountRequest request) const;
@@ -69,22 +65,21 @@ class IdentityService {
   IdentityReply<NoData> LinkingCodeCancel(AccountRequest request) const;
 
  private:
-  /// In whose name something is asked.
   enum class Access {
     Nobody,
-    /// The player's, if one is signed in.
+    /// With the token of the signed-in player, if there is one.
     Session,
-    /// The player's, who has to be signed in on this device.
+    /// The same, but fails when nobody is signed in.
     Player
   };
 
   template <class T>
   IdentityReply<T> Ask(Access access, Common::ServiceRequest request) const;
-  /// For end points that are about a login.
+  /// The same for requests that need a login.
   template <class T>
   IdentityReply<T> AskWithLogin(Access access, Common::WebMethod method, std::string path,
                                 const AccountRequest& request) const;
-  /// Of an operation on this game's accounts.
+  /// The path of an operation on this game's accounts.
   std::string Path(const char* operation, const char* version = "v2") const;
 
   const std::shared_ptr<Common::ServiceClient> _client;

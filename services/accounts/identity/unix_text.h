@@ -7,7 +7,7 @@
 
 namespace Qorvel::Qdk::Services::Identity {
 
-/// A time as whole seconds since 1970, in a text.
+/// Writes a time as a text with the seconds since 1970.
 inline constexpr struct {
   bool Read(const Core::JsonUtil::JsonValue& json, Engine::UtcTime& time) const {
     const auto seconds = json.To<std::int64_t>();

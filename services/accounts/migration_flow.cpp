@@ -1,0 +1,94 @@
+#include "services/accounts/migration_flow.h"
+
+#include <functional>
+#include <optional>
+
+namespace Qorvel::Authentication {
+
+using Command::Context;
+using Core::Format;
+using Core::ToText;
+using Core::Util::Fail;
+using Core::Util::Result;
+using Engine::Task;
+using Qdk::Services::Identity::AccountCreated;
+using Qdk::Services::Identity::IdentityReply;
+using Qdk::Services::Identity::LoginCredentials;
+using Qdk::Services::Identity::SecurityLoginCredentials;
+using enum Qdk::Services::Identity::IdentityServiceErrorCategory;
+
+namespace {
+
+using Security = std::optional<SecurityLoginCredentials>;
+
+/// Signs in to the account that `ask` gets, and answers security challenges on the way.
+Task<LoginResult> SignIn(Context context, LoginCredentials login, std::string name,
+                         std::function<IdentityReply<AccountCreated>(Security)> ask) {
+  for (Security security;;) {
+    const auto created = co_await ask(security);
+    if (created.IsSuccessful()) {
+      co_return context->SaveAndSetSession(AccountDetails().With(created.SuccessValue()));
+    }
+    const auto info = created.ErrorInfo();
+    const auto category = info->Error().Category;
+    if (category == ExtLoginAttachedToDifferentAccount ||
+        category == LoginAttachedToDifferentUserAccount) {
+      co_return Fail(
+          LoginErrorInfo{ToLoginError(category), login, ReadConflict(login, info->Error())},
+          Format("{0} Attach conflict: {1}", name, category), info);
+    }
+    if (category != SecurityChallenge) {
+      co_return Fail(LoginErrorInfo{ToLoginError(category), login},
+                     Format("{0} failed with: {1}", name, category), info);
+    }
+    const auto answer = co_await Command::ResolveSecurityChallenge(context, info->Error().Detail);
+    if (!answer.IsSuccessful()) {
+      co_return Fail(answer.ErrorValue(), "Create account failed because of security challenge",
+                     answer.ErrorInfo());
+    }
+    security = answer.SuccessValue();
+  }
+}
+
+}  // namespace
+
+Task<LoginResult> MigrationFlow::Migrate(Credentials login,
+                                         std::vector<Credentials> external_logins,
+                                         bool partial_facebook_migration_enabled,
+                                         Qdk::Services::Common::SharedSession session) {
+  return SignIn(_context, login, "MigrateToQIS", [=, context = _context](Security security) {
+    return context->IdentityService->Migrate(
+        {.AuthLogin = login,
+         .Locale = context->Settings.Locale,
+         .ExternalLogins = external_logins,
+         .PartialFacebookMigrationEnabled = partial_facebook_migration_enabled,
+         .SecurityChallengeLogin = security,
+         .CustomAttributes = context->Settings.CustomAttributes},
+        security ? nullptr : session);
+  });
+}
+
+Task<LoginResult> MigrationFlow::RecoverAndMigrate(Credentials login) {
+  return SignIn(_context, login, "RecoverAndMigrateToQIS",
+                [login, context = _context](Security security) {
+                  return context->IdentityService->RecoverAndMigrate(
+                      {.Login = login,
+                       .SecurityChallengeLogin = security,
+                       .Locale = context->Settings.Locale,
+                       .CustomAttributes = context->Settings.CustomAttributes});
+                });
+}
+
+Task<Result<MigrationFlow::Draft5Account, LoginErrorInfo>> MigrationFlow::RollbackQISToDraft5(
+    std::string qis_token, std::string password) {
+  const auto account = co_await _context->IdentityService->RollbackQISToDraft5(
+      {.Token = std::move(qis_token), .Password = std::move(password)});
+  if (account.IsSuccessful()) co_return account.SuccessValue();
+  const auto category = account.ErrorInfo()->Error().Category;
+  co_return Fail(LoginErrorInfo{ToLoginError(category)},
+                 category == NoConnection ? "Rollback - no Internet connection."
+                                          : "Rollback failed with: " + ToText(category),
+                 account.ErrorInfo());
+}
+
+}  // namespace Qorvel::Authentication

@@ -1,0 +1,64 @@
+#include "services/accounts/migration_flow.h"
+
+#include "services/accounts/sign_in_fixture.h"
+
+namespace Qorvel::Authentication {
+namespace {
+
+using Engine::HttpResponse;
+using Engine::Task;
+using Qdk::Services::Identity::AuthenticationMethod;
+using Qdk::Services::Identity::LoginCredentials;
+using testing::HasSubstr;
+
+class MigrationFlowTest : public SignInFixture {
+ protected:
+  Task<HttpResponse> Answer(const Engine::HttpRequest& request) override {
+    return next_answer.body.empty() ? SignInFixture::Answer(request)
+                                    : Task<HttpResponse>::Done(next_answer);
+  }
+  void Refuse(const std::string& category) {
+    next_answer = {.status = 400,
+                   .body = R"({"http_code":400,"error_data":{"category":")" + category +
+                           R"(","detail":{"game_account_id":"9"}}})",
+                   .error = "HTTP/1.1 400"};
+  }
+
+  HttpResponse next_answer;
+  const LoginCredentials anonymous{.Type = AuthenticationMethod::LegacyAnon, .Secret = "s3cret"};
+};
+
+TEST_F(MigrationFlowTest, SignsInToTheMigratedAccount) {
+  next_answer.body =
+      R"({"http_code":200,"data":{"install_credentials":{"id":"5","secret":"s3cret"},)"
+      R"("game_account":{"player_id":"7"},"qis_token":{"token":"s3cret"}}})";
+  Game game = Start();
+  MigrationFlow migration(game.context);
+  EXPECT_EQ(PlayerOf(migration.Migrate(anonymous, {{.Secret = "s3cret"}}, true).Result()), 7);
+  EXPECT_THAT(LastRequest().body,
+              HasSubstr(R"("external_logins":[{"type":"SSO","secret":"s3cret"}],"partial_)"));
+  EXPECT_EQ(client->Session()->PlayerId.Value(), 7);
+  EXPECT_EQ(game.accounts->GetAccounts().size(), 1);
+  EXPECT_EQ(PlayerOf(migration.RecoverAndMigrate(anonymous).Result()), 7);
+
+  next_answer.body = R"({"http_code":200,"data":{"token":"s3cret","userId":"u","qid":7}})";
+  EXPECT_EQ(migration.RollbackQISToDraft5("s3cret", "s3cret").Result().SuccessValue().UserId, "u");
+}
+
+TEST_F(MigrationFlowTest, TellsWhyAnAccountStaysWhereItIs) {
+  MigrationFlow migration(Start().context);
+  Refuse("qis.qua.loginAttachedToDifferentUserAccount");
+  const auto conflict = migration.RecoverAndMigrate(anonymous).Result();
+  EXPECT_EQ(conflict.ErrorValue().Conflict->PlayerId->Value(), 9);
+  EXPECT_EQ(conflict.ErrorInfo()->Message(),
+            "RecoverAndMigrateToQIS Attach conflict: LoginAttachedToDifferentUserAccount");
+  Refuse("qis.auth.securityChallenge");
+  EXPECT_EQ(migration.Migrate(anonymous, {}, false).Result().ErrorValue().LoginError,
+            LoginError::NoLoginAvailable);
+  Refuse("qis.rollback.failed");
+  EXPECT_EQ(migration.RollbackQISToDraft5("s3cret", "").Result().ErrorInfo()->Message(),
+            "Rollback failed with: RollbackFailed");
+}
+
+}  // namespace
+}  // namespace Qorvel::Authentication

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+
+#include "core/web/web_request_base.h"
+
+namespace Qorvel::Qdk::Services::Common {
+
+/// The request as a command line, to be tried by hand. Its secrets are masked.
+std::string CurlCall(const Core::Net::WebRequestBase& request);
+
+}  // namespace Qorvel::Qdk::Services::Common

@@ -1,0 +1,161 @@
+#include "services/log/log_service.h"
+
+#include <algorithm>
+
+#include "core/json/json.h"
+#include "core/results/multi_preconditions.h"
+
+namespace Qorvel::Qdk::Services::Log {
+
+using Common::ServiceClient;
+using Common::ServiceRequest;
+using Core::Format;
+using Core::ErrorHandling::MultiPreconditions;
+using Core::JsonUtil::JsonArray;
+using Core::JsonUtil::JsonObject;
+using Core::Util::Fail;
+using Engine::Task;
+
+namespace {
+
+constexpr std::size_t MostHeldBack = 256;
+
+std::string FormatError(const JsonObject& error) {
+  return Format("Error: [ Category = {0}, Code = {1}, Details = {2}, Message = {3} ]",
+                error.GetString("category", "<none>"), error.GetInt("code"),
+                error.GetString("details", "<none>"), error.GetString("message", "<none>"));
+}
+
+LogResult ReadResult(const JsonObject& element) {
+  if (element.GetOrThrow<int>("status_code") == 0) return LogResult::Success();
+  const JsonObject& error = element.GetDictionary("error_data");
+  return Fail(error.IsEmpty() ? element.GetString("error_data") : FormatError(error));
+}
+
+Task<LogResult> SendOne(std::shared_ptr<ServiceClient> client, ServiceRequest request) {
+  const auto reply = co_await client->RequestJson(std::move(request));
+  if (reply.IsSuccessful()) co_return LogResult::Success();
+  const auto body = reply.Response() ? Core::JsonUtil::Json::Deserialize(reply.Response()->Bytes())
+                                     : Core::JsonUtil::JsonValue();
+  const auto* object = body.As<JsonObject>();
+  co_return Fail(object ? FormatError(object->GetDictionary("error_data")) : "Internal error.", {},
+                 reply.ErrorInfo());
+}
+
+Task<LogBatchResult> SendAll(std::shared_ptr<ServiceClient> client, ServiceRequest request) {
+  const auto reply = co_await client->RequestJson(std::move(request));
+  if (!reply.IsSuccessful()) co_return Fail("Internal error occurred.", {}, reply.ErrorInfo());
+  try {
+    std::vector<LogResult> results;
+    for (const auto& element : reply.ResponseValue().GetListOrThrow<JsonObject>("data")) {
+      results.push_back(ReadResult(element));
+    }
+    co_return results;
+  } catch (const std::runtime_error& error) {
+    co_return Fail("Internal error.", error.what());
+  }
+}
+
+/// Adds the items, unless there are too many.
+template <class T>
+LogBatchResult Append(std::vector<T>& held, const std::vector<T>& items, const char* error) {
+  if (held.size() + items.size() > MostHeldBack) return Fail(error);
+  std::ranges::copy(items, std::back_inserter(held));
+  return std::vector<LogResult>(items.size(), LogResult::Success());
+}
+
+/// The result of a batch with one item.
+LogResult ToSingle(const LogBatchResult& batch) {
+  if (batch.IsSuccessful()) return LogResult::Success();
+  return batch.PassOn();
+}
+
+}  // namespace
+
+LogService::LogService(std::shared_ptr<ServiceClient> client,
+                       std::shared_ptr<Core::Platform::DeviceInfoBase> device_info,
+                       std::shared_ptr<Common::IBatchedJobStorage<LogEntry>> storage)
+    : _client(std::move(client)),
+      _device_info(std::move(device_info)),
+      _storage(std::move(storage)),
+      _on_ready(_client->OnReady([this] { SendHeldBack(); })) {}
+
+Task<LogResult> LogService::Log(LogEntry entry) {
+  MultiPreconditions checks;
+  checks.NotNullOrEmpty(entry.Level, "!string.IsNullOrEmpty(level)");
+  checks.False(entry.Entry.IsEmpty(), "entry.Count > 0");
+  if (!checks.IsSuccessful()) return Task<LogResult>::Done(Fail(checks.ErrorMessage()));
+  if (_client->HasUserAuth()) {
+    return SendOne(_client, {.Uri = EntryPath("level/" + entry.Level),
+                             .Body = Core::JsonUtil::Json::Serialize(entry.Entry)});
+  }
+  return Task<LogResult>::Done(ToSingle(HoldBack(std::vector{std::move(entry)})));
+}
+
+Task<LogBatchResult> LogService::Log(std::vector<LogEntry> entries, JsonObject modifiers) {
+  if (entries.empty()) return Task<LogBatchResult>::Done(std::vector<LogResult>());
+  if (!_client->HasUserAuth()) return Task<LogBatchResult>::Done(HoldBack(entries));
+  JsonArray data;
+  for (auto& [level, entry] : entries) {
+    entry["level"] = level;
+    data.push_back(std::move(entry));
+  }
+  JsonObject body{{"data", std::move(data)}};
+  if (!modifiers.IsEmpty()) body["modifiers"] = std::move(modifiers);
+  return SendAll(_client,
+                 {.Uri = EntryPath("levels"), .Body = Core::JsonUtil::Json::Serialize(body)});
+}
+
+Task<LogResult> LogService::LogPerformance(PerformanceMetric metric) {
+  if (_client->HasUserAuth()) {
+    return SendOne(_client, {.Uri = MetricPath("metric/" + metric.Metric),
+                             .Body = Core::JsonUtil::Json::Serialize(metric.Values)});
+  }
+  return Task<LogResult>::Done(ToSingle(HoldBack(std::vector{std::move(metric)})));
+}
+
+Task<LogBatchResult> LogService::LogPerformance(std::vector<PerformanceMetric> metrics) {
+  if (metrics.empty()) return Task<LogBatchResult>::Done(std::vector<LogResult>());
+  if (!_client->HasUserAuth()) return Task<LogBatchResult>::Done(HoldBack(metrics));
+  JsonArray data;
+  for (auto& [name, values] : metrics) {
+    values["metric"] = name;
+    data.push_back(std::move(values));
+  }
+  return SendAll(_client, {.Uri = MetricPath("metrics"),
+                           .Body = Core::JsonUtil::Json::Serialize(JsonObject{{"data", data}})});
+}
+
+LogBatchResult LogService::HoldBack(const std::vector<LogEntry>& entries) {
+  auto result = Append(_entries, entries, "Too many log entries are queued");
+  if (result.IsSuccessful() && _storage) {
+    for (const auto& entry : entries) _storage->Store(entry);
+  }
+  return result;
+}
+
+LogBatchResult LogService::HoldBack(const std::vector<PerformanceMetric>& metrics) {
+  return Append(_metrics, metrics, "Too many performance metrics are queued");
+}
+
+void LogService::SendHeldBack() {
+  if (!_entries.empty()) {
+    const int batch = _storage ? _storage->BeginBatch() : 0;
+    Log(std::exchange(_entries, {}), {}).Then([storage = _storage, batch](const auto&) {
+      if (storage) storage->EndBatch(batch);
+    });
+  }
+  LogPerformance(std::exchange(_metrics, {}));
+}
+
+std::string LogService::EntryPath(const std::string& end) const {
+  return Format("log/v1/app/{0}/{1}", _client->Settings().QorvelAppId, end);
+}
+
+std::string LogService::MetricPath(const std::string& end) const {
+  const auto session = _client->Session();
+  return EntryPath(Format("perf/sn/{0}/client/{1}/{2}", session ? session->Snid.Value() : 0,
+                          int{_device_info->ClientId()}, end));
+}
+
+}  // namespace Qorvel::Qdk::Services::Log

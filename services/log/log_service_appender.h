@@ -1,0 +1,44 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "core/device/device_info_base.h"
+#include "core/dispatchers/thread_dispatcher_base.h"
+#include "core/logging/log_appender.h"
+#include "core/logging/log_sampler.h"
+#include "services/log/log_service_base.h"
+
+namespace Qorvel::Qdk::Services::Log {
+
+/// Sends log lines of the packages to the remote log, with what is known of the device. For any
+/// thread.
+class LogServiceAppender final : public Core::QLogger::AppenderBase {
+ public:
+  using EntryModifier = std::function<void(Core::JsonUtil::JsonObject& entry)>;
+
+  /// Without a sampler, every line is sent.
+  LogServiceAppender(std::shared_ptr<LogServiceBase> service,
+                     const Core::Platform::DeviceInfoBase& device_info,
+                     std::shared_ptr<Core::Util::ThreadDispatcherBase> main_thread,
+                     std::optional<Core::QLogger::LogSampler> sampler = {});
+
+  /// Changes each entry before it is sent.
+  void AddEntryModifier(EntryModifier modifier) { _modifiers.push_back(std::move(modifier)); }
+
+  void WriteMessage(const Core::QLogger::LogMessage& message) override;
+
+ private:
+  void Send(const Core::QLogger::LogMessage& message);
+
+  const std::shared_ptr<LogServiceBase> _service;
+  const std::shared_ptr<Core::Util::ThreadDispatcherBase> _main_thread;
+  std::optional<Core::QLogger::LogSampler> _sampler;
+  std::vector<EntryModifier> _modifiers;
+  const Core::JsonUtil::JsonObject _device;
+};
+
+}  // namespace Qorvel::Qdk::Services::Log

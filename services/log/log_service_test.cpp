@@ -1,0 +1,191 @@
+#include "services/log/log_service.h"
+
+#include "core/dispatchers/engine_thread_dispatcher.h"
+#include "core/json/json.h"
+#include "services/log/batched_log_service.h"
+#include "services/log/log_service_appender.h"
+#include "services/log/performance_metrics.h"
+#include "services/services_fixture.h"
+
+namespace Qorvel::Qdk::Services::Log {
+namespace {
+
+using namespace std::chrono_literals;
+using Core::QLogger::LogLevel;
+using Engine::HttpRequest;
+using Engine::HttpResponse;
+using Engine::Task;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+/// Remembers what it is told, as texts.
+class Storage final : public Common::IBatchedJobStorage<LogEntry> {
+ public:
+  void Init() override {
+    for (const auto& entry : std::exchange(left, {})) _loaded.Call(entry);
+  }
+  Engine::Handle OnJobLoaded(std::function<void(const LogEntry&)> listener) override {
+    return _loaded.Add(std::move(listener));
+  }
+  Engine::Handle OnInsufficientJobStorage(
+      std::function<void(const std::optional<LogEntry>&)>) override {
+    return {};
+  }
+  void Store(const LogEntry& entry) override {
+    calls.push_back("store " + entry.Entry.GetString("message"));
+  }
+  int BeginBatch() override {
+    calls.emplace_back("begin");
+    return 7;
+  }
+  void EndBatch(int batch) override { calls.push_back("end " + Core::ToText(batch)); }
+
+  std::vector<LogEntry> left;
+  std::vector<std::string> calls;
+
+ private:
+  Engine::Listeners<const LogEntry&> _loaded;
+};
+
+class LogServiceTest : public ServicesFixture {
+ protected:
+  static LogEntry Entry(const char* message) {
+    return {.Level = "error", .Entry = {{"message", message}}};
+  }
+  std::string Asked() const {
+    return LastRequest().url.substr(
+               std::string("https://services.example/log/v1/app/5000001/").size()) +
+           ' ' + LastRequest().body;
+  }
+  std::string Asked(std::size_t index) const { return http->Requests().at(index).body; }
+
+  const std::shared_ptr<Storage> storage = std::make_shared<Storage>();
+  const std::shared_ptr<LogService> service = std::make_shared<LogService>(client, phone, storage);
+};
+
+TEST_F(LogServiceTest, HoldsEntriesBackUntilAPlayerIsSignedIn) {
+  answer.body = R"({"data":[{"status_code":0}]})";
+  EXPECT_FALSE(service->Log({.Level = "info"}).Result().IsSuccessful());
+  for (int i = 0; i < 250; ++i) EXPECT_TRUE(service->Log(Entry("a")).Result().IsSuccessful());
+  EXPECT_EQ(service->Log(std::vector(7, Entry("b")), {}).Result().ErrorValue(),
+            "Too many log entries are queued");
+  EXPECT_TRUE(service->Log(std::vector(6, Entry("b")), {}).Result().IsSuccessful());
+  EXPECT_FALSE(service->Log(Entry("c")).Result().IsSuccessful());
+  service->LogPerformance(PerformanceMetric{.Metric = "level"});
+  EXPECT_TRUE(http->Requests().empty());
+
+  client->SetSession(Player(7));
+  ASSERT_EQ(http->Requests().size(), 2);
+  EXPECT_EQ(Asked(), R"(perf/sn/47/client/3/metrics {"data":[{"metric":"level"}]})");
+  EXPECT_EQ(storage->calls.back(), "end 7");
+}
+
+TEST_F(LogServiceTest, TellsWhatBecameOfEachEntry) {
+  client->SetSession(Player(7));
+  answer.body = R"({"data":[{"status_code":0},{"status_code":3,"error_data":{"message":"m"}}]})";
+  const auto results =
+      service->Log({Entry("a"), Entry("b")}, {{"device", "d"}}).Result().SuccessValue();
+  EXPECT_EQ(Asked(), R"(levels {"data":[{"message":"a","level":"error"},)"
+                     R"({"message":"b","level":"error"}],"modifiers":{"device":"d"}})");
+  EXPECT_TRUE(results.at(0).IsSuccessful());
+  EXPECT_EQ(results.at(1).ErrorValue(),
+            "Error: [ Category = <none>, Code = 0, Details = <none>, Message = m ]");
+  answer.body = "{}";
+  EXPECT_FALSE(service->Log({Entry("a")}, {}).Result().IsSuccessful());
+  EXPECT_TRUE(service->Log(Entry("a")).Result().IsSuccessful());
+  EXPECT_EQ(Asked(), R"(level/error {"message":"a"})");
+}
+
+TEST_F(LogServiceTest, ABatchThatFailsIsSentAgainAndKeptInTheStorage) {
+  client->SetSession(Player(7));
+  storage->left = {Entry("old")};
+  const auto heart_beat = std::make_shared<Core::Util::ManualHeartBeat>();
+  BatchedLogService batched(service, heart_beat,
+                            {.Entries = {.IntervalTimeSpan = 5s, .MaxRetries = 1}}, storage);
+  int dropped = 0;
+  const auto on_dropped = batched.OnCallDropped([&](const auto&) { ++dropped; });
+  batched.Log({Entry("new")}, {{"a", 1}});
+  batched.Log({}, {{"a", 2}, {"b", 3}});
+  answer = {.error = "Cannot connect to destination host"};
+  for (int i = 0; i < 3; ++i) batched.Flush();
+  EXPECT_EQ(http->Requests().size(), 2);
+  EXPECT_THAT(Asked(0), HasSubstr(R"("modifiers":{"a":2,"b":3})"));
+  EXPECT_THAT(Asked(1), testing::Not(HasSubstr("modifiers")));
+  EXPECT_EQ(dropped, 2);
+  EXPECT_THAT(storage->calls,
+              ElementsAre("store old", "store new", "begin", "store old", "store new", "end 7",
+                          "begin", "store old", "store new", "end 7"));
+}
+
+/// A log that remembers what it is told, and breaks if a test wants that.
+class FakeLog final : public LogServiceBase {
+ public:
+  Task<LogResult> Log(LogEntry) override { return Task<LogResult>::Cancelled(); }
+  Task<LogBatchResult> Log(std::vector<LogEntry> entries, Core::JsonUtil::JsonObject) override {
+    batches.push_back(entries);
+    if (!is_broken) return Task<LogBatchResult>::Done(std::vector<LogResult>());
+    if (batches.size() == 1) throw std::runtime_error("broken");
+    return Task<LogBatchResult>::Failed(std::runtime_error("broken"));
+  }
+  Task<LogResult> LogPerformance(PerformanceMetric) override { return Log(LogEntry()); }
+  Task<LogBatchResult> LogPerformance(std::vector<PerformanceMetric>) override {
+    return Log(std::vector<LogEntry>(), {});
+  }
+
+  bool is_broken = false;
+  std::vector<std::vector<LogEntry>> batches;
+};
+
+TEST_F(LogServiceTest, ASendThatThrowsMakesRoomForTheNextBatch) {
+  const auto log = std::make_shared<FakeLog>();
+  log->is_broken = true;
+  BatchedLogService batched(log, std::make_shared<Core::Util::ManualHeartBeat>(),
+                            {.Entries = {.MaxConcurrentBatches = 1, .MaxRetries = 2}});
+  batched.Log(Entry("a"));
+  for (int i = 0; i < 3; ++i) batched.Flush();
+  EXPECT_EQ(log->batches.size(), 3);
+}
+
+TEST_F(LogServiceTest, LinesSayWhatWentWrongAndNeverSpeakOfThemselves) {
+  const auto log = std::make_shared<FakeLog>();
+  LogServiceAppender appender(log, *phone,
+                              std::make_shared<Core::EngineUtil::EngineThreadDispatcher>());
+  std::exception_ptr wrapped;
+  try {
+    try {
+      throw std::invalid_argument("inner");
+    } catch (...) {
+      std::throw_with_nested(std::runtime_error("outer"));
+    }
+  } catch (...) {
+    wrapped = std::current_exception();
+  }
+  appender.WriteMessage({.Name = "Web", .Message = "POST log/v1/app"});
+  appender.WriteMessage({.Level = LogLevel::Error,
+                         .Name = "Shop",
+                         .Message = "m",
+                         .Exception = wrapped,
+                         .StackTrace = std::string(6000, 'x')});
+  ASSERT_EQ(log->batches.size(), 1);
+  const auto& entry = log->batches[0].at(0).Entry;
+  EXPECT_THAT(Core::JsonUtil::Json::Serialize(entry),
+              testing::StartsWith(R"({"logName":"Shop","logLevel":"error","message":"m",)"
+                                  R"("occurredAtTime":"1970-01-01 00:00:00+00:00",)"));
+  EXPECT_THAT(entry.GetString("exceptionType"), testing::EndsWith("-std::invalid_argument"));
+  EXPECT_EQ(entry.GetString("exceptionMessage"), "inner");
+  EXPECT_EQ(entry.GetString("stackTrace").size(), 5000);
+}
+
+TEST(PerformanceMetrics, WriteTheirBasesFirst) {
+  EXPECT_EQ(ToJson(PerformanceMetricLevelUp{.LevelId = "4"}),
+            R"({"levelId":"4","timestamp":null})");
+  PerformanceMetricLoginFunnel funnel;
+  funnel.Category = "c";
+  const auto metric = ToMetric(funnel);
+  EXPECT_EQ(metric.Metric, "login_funnel");
+  EXPECT_EQ(Core::JsonUtil::Json::Serialize(metric.Values),
+            R"({"category":"c","loginType":null,"context":null,"funnelStep":null})");
+}
+
+}  // namespace
+}  // namespace Qorvel::Qdk::Services::Log
