@@ -4,6 +4,7 @@
 #include <benchmark/benchmark.h>
 #include <nlohmann/json.hpp>
 #include <rapidjson/document.h>
+#include <rapidjson/writer.h>
 #include <string>
 #include <vector>
 
@@ -94,6 +95,45 @@ void RecordsWithRapidJson(benchmark::State& state) {
   CountBytes(state);
 }
 BENCHMARK(RecordsWithRapidJson);
+
+void WriteRecordsWithCodec(benchmark::State& state) {
+  const auto records = FromJson<Records>(Answer()).value();
+  for (auto _ : state) benchmark::DoNotOptimize(ToJson(records));
+  CountBytes(state);
+}
+BENCHMARK(WriteRecordsWithCodec);
+
+void WriteRecordsWithRapidJson(benchmark::State& state) {
+  const auto records = FromJson<Records>(Answer()).value();
+  for (auto _ : state) {
+    rapidjson::StringBuffer text;
+    rapidjson::Writer<rapidjson::StringBuffer> json(text);
+    json.StartObject();
+    json.Key("players");
+    json.StartArray();
+    for (const Record& record : records.Players) {
+      json.StartObject();
+      json.Key("id");
+      json.Int64(record.Id);
+      json.Key("name");
+      json.String(record.Name.data(), static_cast<rapidjson::SizeType>(record.Name.size()));
+      json.Key("score");
+      json.Double(record.Score);
+      json.Key("active");
+      json.Bool(record.IsActive);
+      json.Key("boosters");
+      json.StartArray();
+      for (const int booster : record.Boosters) json.Int(booster);
+      json.EndArray();
+      json.EndObject();
+    }
+    json.EndArray();
+    json.EndObject();
+    benchmark::DoNotOptimize(text.GetString());
+  }
+  CountBytes(state);
+}
+BENCHMARK(WriteRecordsWithRapidJson);
 
 void ValuesWithCodec(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(Json::Deserialize(Answer()));

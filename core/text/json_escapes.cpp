@@ -1,5 +1,7 @@
 #include "core/text/json_escapes.h"
 
+#include <algorithm>
+
 #include "core/text/unicode.h"
 
 namespace Qorvel::Core::JsonUtil {
@@ -11,8 +13,17 @@ constexpr std::string_view Meanings = "\"\\\b\f\n\r\t/";
 
 void AppendQuoted(std::string& json, std::string_view text, auto is_shown,
                   std::string_view digits) {
+  const auto is_plain = [&](char character) {
+    return character >= 0x20 && character < 0x7F && character != '"' && character != '\\' &&
+           is_shown(static_cast<char32_t>(character));
+  };
   json += '"';
-  while (!text.empty()) {
+  while (true) {
+    // Most texts have nothing else, and are added in one piece.
+    const auto plain = std::ranges::find_if_not(text, is_plain) - text.begin();
+    json += text.substr(0, static_cast<std::size_t>(plain));
+    text.remove_prefix(static_cast<std::size_t>(plain));
+    if (text.empty()) break;
     const char32_t character = Util::TakeCharacter(text);
     const auto letter = character < 0x80 && character != '/'
                             ? Meanings.find(static_cast<char>(character))
