@@ -1,25 +1,64 @@
 #pragma once
 
+#include <map>
+#include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
+#include "backend/duels/connection.h"
+#include "backend/duels/lobby.h"
 #include "backend/world/world.h"
 
 namespace Glintara::Servers {
 
-/// The game server: seats players at tables and relays their moves.
+/// The game server: lets players in, and answers what their clients ask for. Whoever brings it news
+/// holds the world's `mutex`.
 class DuelServer {
  public:
-  explicit DuelServer(World& world) : _world(world) {}
+  DuelServer(World& world, Engine::Seconds bot_after);
+
+  /// A client has connected. Its bytes come with the number that is returned.
+  int Open(std::unique_ptr<Line> line);
+  void Receive(int connection, std::string_view bytes);
+  /// The client has gone.
+  void Lose(int connection);
 
   /// Does what has become due. Comes every few milliseconds.
-  void Update() {}
+  void Update();
 
   /// False for words that it doesn't know.
-  bool Steer(const std::vector<std::string>&) { return false; }
+  bool Steer(const std::vector<std::string>& words);
+
+  /// Nobody is connected, and no match runs.
+  bool IsIdle() const { return _connections.empty() && !_lobby.HasMatches(); }
+
+  /// The listener hears each message in words.
+  Engine::Handle OnMessage(std::function<void(const std::string&)> listener) {
+    return _traffic.Add(std::move(listener));
+  }
 
  private:
-  [[maybe_unused]] World& _world;
+  using Connections = std::map<int, std::unique_ptr<Connection>>;
+
+  void TellOfChange(int player);
+  void Answer(Connection& client, const std::string& message);
+  template <class Request>
+  Outcome Do(Connection& client, const Request& request);
+  Outcome Do(Connection& client, const Network::Socket::Request::PingRequest& request);
+  Outcome Do(Connection& client, const Network::Socket::Request::AuthenticateRequest& request);
+  /// Does nothing: servers are steered by words.
+  Outcome Do(Connection& client, const Network::Socket::Request::CheatRequest& request);
+  Connections::iterator Remove(Connections::iterator connection);
+
+  World& _world;
+  Traffic _traffic;
+  Connections _connections;
+  int _last_connection = 0;
+  std::map<int, Trouble> _troubles;  // by player
+  bool _refuses = false;
+  Lobby _lobby;
+  Engine::Handle _changes;
 };
 
 }  // namespace Glintara::Servers

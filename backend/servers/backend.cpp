@@ -69,6 +69,10 @@ HttpResponse Backend::Answer(HttpRequest request) {
   return _services.Answer(request);
 }
 
+std::unique_ptr<Wire> Backend::Connect() {
+  return std::make_unique<Wire>(_world, _duels);
+}
+
 std::string Backend::GameToken(int player) {
   const std::scoped_lock one_at_a_time(_world.mutex);
   return _world.tokens.Give(TokenKind::Game, player, _world.Now());

@@ -1,12 +1,14 @@
 #pragma once
 
 #include <filesystem>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "backend/duels/duel_server.h"
+#include "backend/servers/wire.h"
 #include "backend/services/web_services.h"
 #include "backend/world/world.h"
 #include "engine/server/http_server.h"
@@ -19,6 +21,8 @@ struct BackendOptions {
   std::filesystem::path Store;
   /// Of the web services, on this machine. Any free one when 0.
   int Port = 0;
+  /// Who finds no rival for so long plays against a bot.
+  Engine::Seconds BotAfter{6};
 };
 
 /// The servers behind the game: web services and game server. All time comes from the clock, all
@@ -43,6 +47,8 @@ class Backend {
     return _services.Requests(path);
   }
 
+  /// A connection to the game server, without a socket.
+  std::unique_ptr<Wire> Connect();
   /// With this the player signs in to the game server, as after a web login.
   std::string GameToken(int player);
 
@@ -57,7 +63,7 @@ class Backend {
  private:
   const BackendOptions _options;
   World _world;
-  DuelServer _duels{_world};
+  DuelServer _duels{_world, _options.BotAfter};
   WebServices _services{_world};
   bool _is_stopped = false;
   std::atomic<Engine::Seconds> _last_request;

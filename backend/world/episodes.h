@@ -2,16 +2,26 @@
 
 #include <array>
 
+#include "game/match3/moves/booster_type.h"
+
 namespace Glintara::Servers {
 
 struct Episode {
   const char* Name;
   int FirstTrophies;
   int LastTrophies;
+  // For whoever reaches it.
+  int Coins = 0;
+  Core::Match3::EBoosterType AttackBooster{};
+  Core::Match3::EBoosterType ScoreBooster{};
 };
 
-inline constexpr std::array<Episode, 3> Episodes{
-    {{"The Lagoon", 0, 49}, {"Lantern Wood", 50, 199}, {"Star Hill", 200, 500}}};
+inline constexpr std::array Episodes = [] {
+  using enum Core::Match3::EBoosterType;
+  return std::array<Episode, 3>{{{"The Lagoon", 0, 49},
+                                 {"Lantern Wood", 50, 199, 100, Ivy, LineBomb},
+                                 {"Star Hill", 200, 500, 200, Mine, SlingShot}}};
+}();
 
 /// Nobody has more trophies: the client takes exactly this number for "plays in leagues".
 inline constexpr int MostTrophies = Episodes.back().LastTrophies;

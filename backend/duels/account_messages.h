@@ -1,0 +1,14 @@
+#pragma once
+
+#include "backend/world/world.h"
+#include "game/protocol/messages/player_responses.h"
+
+namespace Glintara::Servers {
+
+/// What the player owns, as it is told to the client: when signing in, and after each change.
+Network::Socket::Response::AuthenticateResponse DescribeAccount(World& world, int player);
+Network::Socket::Response::UserInfoChangeResponse DescribeChange(World& world, int player);
+/// What reaching it has brought.
+Network::Socket::Response::EpisodeIncreasedResponse DescribeEpisode(int number);
+
+}  // namespace Glintara::Servers

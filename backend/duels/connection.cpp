@@ -1,0 +1,84 @@
+#include "backend/duels/connection.h"
+
+#include <utility>
+
+namespace Glintara::Servers {
+
+using Qtr::Network::MsgPackParser;
+
+Connection::Connection(std::unique_ptr<Line> line, Engine::Clock& clock, const Traffic& traffic)
+    : _line(std::move(line)), _clock(clock), _traffic(traffic), _last_message(clock.RealTime()) {}
+
+void Connection::SendBytes(std::string bytes) {
+  if (IsClosed() || _trouble->IsMute) return;
+  if (_trouble->Delay > Engine::Seconds(0) || !_delayed.empty()) {
+    _delayed.push_back({_clock.RealTime() + _trouble->Delay, std::move(bytes)});
+  } else {
+    _line->Write(std::move(bytes));
+  }
+}
+
+void Connection::Send(Written message) {
+  _last_message = _clock.RealTime();
+  std::string frame = MsgPackParser::Frame(message.bytes);
+  if (_trouble->CutWithin == message.command) {
+    _trouble->CutWithin.reset();
+    frame.resize(frame.size() / 2);
+    SendBytes(std::move(frame));
+    return Close();
+  }
+  SendBytes(std::move(frame));
+  if (_trouble->CutAfter == message.command) {
+    _trouble->CutAfter.reset();
+    Close();
+  }
+}
+
+void Connection::Tell(Written message) {
+  if (_opens_at) return _kept_back.push_back(std::move(message));
+  Send(std::move(message));
+}
+
+void Connection::OnScreenOpening() {
+  _kept_back.clear();  // the new screen knows it already
+  _opens_at = _clock.RealTime() + LongestOpening;
+}
+
+void Connection::OnScreenOpen() {
+  _opens_at.reset();
+  for (Written& message : std::exchange(_kept_back, {})) Send(std::move(message));
+}
+
+void Connection::Receive(std::string_view bytes) {
+  if (_trouble->IsDeaf) return;
+  _last_message = _clock.RealTime();
+  _received.Add(bytes);
+}
+
+void Connection::Update() {
+  const auto now = _clock.RealTime();
+  if (_opens_at && now >= *_opens_at) OnScreenOpen();
+  while (!IsClosed() && !_delayed.empty() && now >= _delayed.front().due) {
+    _line->Write(std::move(_delayed.front().bytes));
+    _delayed.pop_front();
+  }
+}
+
+bool Connection::IsSilent() const {
+  return _clock.RealTime() >= _last_message + LongestSilence;
+}
+
+void Connection::Close() {
+  if (IsClosed()) return;
+  _line->Close();
+  _line.reset();
+}
+
+void Connection::Close(EndReason reason) {
+  Network::Socket::Response::SocketDisconnectedResponse end;
+  end.Reason = static_cast<int>(reason);
+  Send(end);
+  Close();
+}
+
+}  // namespace Glintara::Servers

@@ -1,0 +1,171 @@
+#include "backend/duels/duel.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "backend/world/boosters.h"
+#include "game/match3/moves/board_command_reader.h"
+#include "game/match3/moves/board_commands_generator.h"
+
+namespace Glintara::Servers {
+
+using namespace Core::Match3;
+using namespace Network::Socket::Request;
+using Qorvel::Core::Util::Result;
+
+namespace {
+
+constexpr int Unknown = ErrorCodes::Unknown;
+constexpr int TieBreakRounds = 3;
+
+int StonesFor(EBoosterType booster) {
+  return FindBooster(static_cast<int>(booster))->Stones;
+}
+
+void Fill(MeterCounts& meters, const MeterCounts& stones, const MeterCounts& sizes) {
+  for (const auto color : {&MeterCounts::Red, &MeterCounts::Blue, &MeterCounts::Yellow}) {
+    meters.*color = std::min(meters.*color + stones.*color, sizes.*color);
+  }
+}
+
+}  // namespace
+
+Duel::Duel(Core::Match3::Board board, const std::array<Data::BoosterSelection, 2>& boosters)
+    : _board(std::move(board)) {
+  for (int position : {0, 1}) {
+    const Data::BoosterSelection& own = boosters[position];
+    _sides[position] = {
+        .Boosters = own,
+        .Costs = {StonesFor(own.Attack), StonesFor(own.Score), StonesFor(own.Defence)}};
+  }
+}
+
+Outcome Duel::StartTurn() {
+  if (IsTurnStarted()) return Refuse(ErrorCodes::TurnAlreadyStarted);
+  _phase = Phase::Started;
+  return Outcome::Success();
+}
+
+Outcome Duel::Play(const MoveRequest& move) {
+  TRY(CheckCanMove());
+  const ReplayedPlay play = TRY(Replay(move.MoveData, move.FinalBoard));
+  if (play.UsedBooster != EBoosterType::None || play.RemovesObstacles) {
+    return Refuse(Unknown, "No move");
+  }
+  if (play.IsValid != move.IsValid || play.HasExtraMove != move.HasExtraMove) {
+    return Refuse(Unknown, "The move is worth something else");
+  }
+  if (play.IsValid) --_remaining_moves;
+  if (play.HasExtraMove) ++_remaining_moves;
+  Take(play);
+  return Outcome::Success();
+}
+
+Outcome Duel::Play(const UseScoreBoosterRequest& use) {
+  TRY(CheckCanMove());
+  Side& mover = Mover();
+  if (mover.Fills.Blue < mover.Costs.Blue) return Refuse(ErrorCodes::BoosterNotFilled);
+  const ReplayedPlay play = TRY(Replay(use.MoveData, use.FinalBoard));
+  if (play.UsedBooster != mover.Boosters.Score) return Refuse(Unknown, "Another booster");
+  mover.Fills.Blue = 0;
+  Take(play);
+  return Outcome::Success();
+}
+
+Outcome Duel::StartAttackTurn(const AttackTurnStartRequest& start) {
+  if (!IsTurnStarted()) return Refuse(ErrorCodes::TurnNotStarted);
+  if (IsAttackTurn()) return Refuse(ErrorCodes::AttackTurnAlreadyStarted);
+  if (Mover().Fills.Red < Mover().Costs.Red) return Refuse(ErrorCodes::BoosterNotFilled);
+  TRY(RemoveObstacles(start.MoveData, start.FinalBoard));
+  _phase = Phase::Attack;
+  return Outcome::Success();
+}
+
+Result<bool, int> Duel::Play(const UseAttackBoosterRequest& use) {
+  if (!IsTurnStarted()) return Refuse(ErrorCodes::TurnNotStarted);
+  if (!IsAttackTurn()) return Refuse(ErrorCodes::AttackTurnNotStarted);
+  Side& mover = Mover();
+  if (mover.Fills.Red < mover.Costs.Red) return Refuse(ErrorCodes::BoosterNotFilled);
+  const ReplayedPlay play = TRY(Replay(use.MoveData, use.FinalBoard));
+  if (play.UsedBooster != mover.Boosters.Attack) return Refuse(Unknown, "Another booster");
+  mover.Fills.Red = 0;
+  Take(play);
+
+  Side& rival = _sides[1 - TurnPosition()];
+  if (rival.Fills.Yellow < rival.Costs.Yellow) return false;
+  rival.Fills.Yellow = 0;
+  _board.RemoveAllObstacles();
+  return true;
+}
+
+Outcome Duel::EndTurn(const TurnEndRequest& end) {
+  if (!IsTurnStarted()) return Refuse(ErrorCodes::TurnNotStarted);
+  TRY(RemoveObstacles(end.MoveData, end.FinalBoard));
+  GoToNextTurn();
+  return Outcome::Success();
+}
+
+TurnEndRequest Duel::EndSilentTurn(Engine::Clock& clock, Engine::Random& random) {
+  const MoveSettings settings{.ColorWeights = AllColorsAlike};
+  BoardCommandsGenerator generator(_board, settings, clock, random);
+  TurnEndRequest end;
+  if (!IsAttackTurn() && _board.HasAnyObstacles()) {
+    const PlayData& removal = generator.GetPlayDataToRemoveObstacles();
+    end = {.FinalBoard = removal.BoardLastState, .MoveData = removal.Moves};
+    TRY_OR(throw std::logic_error("The server's own removal of obstacles is wrong"),
+           RemoveObstacles(end.MoveData, end.FinalBoard));
+  } else {
+    end.FinalBoard = generator.GetBoardLastState();
+  }
+  GoToNextTurn();
+  return end;
+}
+
+std::optional<int> Duel::Winner() const {
+  if (!IsAfterRound()) return {};
+  const auto& [first, second] = _sides;
+  if (first.Score != second.Score) return first.Score > second.Score ? 0 : 1;
+  if (_turn < TurnCount + 2 * TieBreakRounds) return {};
+  // Who has reached the score first. Without any points that is nobody, and the second one wins.
+  return first.LastScoredTurn < second.LastScoredTurn ? 0 : 1;
+}
+
+Outcome Duel::CheckCanMove() const {
+  if (!IsTurnStarted()) return Refuse(ErrorCodes::TurnNotStarted);
+  if (IsAttackTurn()) return Refuse(ErrorCodes::AttackTurnAlreadyStarted);
+  if (_remaining_moves == 0) return Refuse(ErrorCodes::AlreadyMoved);
+  return Outcome::Success();
+}
+
+Result<ReplayedPlay, int> Duel::Replay(const Log& log, const Log& final_board) {
+  const auto commands = TRY_AS(Unknown, ReadBoardCommands(log.value_or(std::vector<int>())));
+  const ReplayedPlay play =
+      TRY_AS(Unknown, Core::Match3::Replay(ScoreMultiplier, Mover().Costs).Run(_board, commands));
+  std::vector<int> board;
+  play.Board.AppendSerialized(board);
+  if (board != final_board) return Refuse(Unknown, "The play leads to another board");
+  return play;
+}
+
+Outcome Duel::RemoveObstacles(const Log& log, const Log& final_board) {
+  const ReplayedPlay play = TRY(Replay(log, final_board));
+  if (log && !log->empty() && !play.RemovesObstacles) return Refuse(Unknown, "No end of a turn");
+  play.Board.CopyTo(_board);
+  return Outcome::Success();
+}
+
+void Duel::Take(const ReplayedPlay& play) {
+  play.Board.CopyTo(_board);
+  Side& mover = Mover();
+  mover.Score += play.Score;
+  if (play.Score > 0) mover.LastScoredTurn = _turn;
+  Fill(mover.Fills, play.MeterFills, mover.Costs);
+}
+
+void Duel::GoToNextTurn() {
+  ++_turn;
+  _remaining_moves = MovesPerTurn;
+  _phase = Phase::Waiting;
+}
+
+}  // namespace Glintara::Servers

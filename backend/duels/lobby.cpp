@@ -1,0 +1,248 @@
+#include "backend/duels/lobby.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "backend/world/boosters.h"
+#include "backend/world/episodes.h"
+
+namespace Glintara::Servers {
+
+using namespace Network::Socket::Request;
+using namespace Network::Socket::Response;
+using Core::Match3::EBoosterType;
+using Data::BoosterSelection;
+namespace BoosterUtils = Core::Match3::BoosterUtils;
+
+namespace {
+
+/// The player can't be challenged now, or can't challenge anybody.
+constexpr int IsBusyError = 29;
+
+constexpr BoosterSelection FreeBoosters{EBoosterType::Ice, EBoosterType::Hammer,
+                                        EBoosterType::Shield};
+
+Guest MakeBot(Engine::Random& random, int rivals_trophies) {
+  constexpr std::array Names{"Ada", "Bruno", "Cleo", "Dario", "Enid", "Finn", "Greta", "Hugo"};
+  Guest bot{.Info = {.UserId = -1, .Coins = 500}, .Boosters = FreeBoosters};
+  bot.Info.Name = Names[random.Range(0, std::ssize(Names))];
+  bot.Info.Trophy = std::clamp(rivals_trophies + random.Range(-10, 11), 0, MostTrophies);
+  return bot;
+}
+
+}  // namespace
+
+void Lobby::Enter(int player, Connection& client) {
+  _players[player] = &client;
+  if (Table* table = FindTable(player)) table->Return(*table->PositionOf(player), client);
+}
+
+void Lobby::Leave(int player) {
+  _players.erase(player);
+  if (IsSearching(player)) _search.reset();
+  std::erase_if(_challenges, [&](const Challenge& one) { return one.Concerns(player); });
+  LeaveTable(player);
+}
+
+Connection* Lobby::Find(int player) const {
+  const auto found = _players.find(player);
+  return found == _players.end() ? nullptr : found->second;
+}
+
+Table* Lobby::FindTable(int player) const {
+  const auto seat = _seats.find(player);
+  return seat == _seats.end() || seat->second->IsClosed() ? nullptr : seat->second;
+}
+
+Table* Lobby::FindMatch(int player) const {
+  Table* table = FindTable(player);
+  return table && table->IsPlaying() ? table : nullptr;
+}
+
+Outcome Lobby::Do(Connection& client, const MatchMakeRequest& request) {
+  const int player = client.Player();
+  if (const Table* table = FindTable(player)) {
+    if (table->IsPlaying()) return Refuse(ErrorCodes::AlreadyInGame);
+    if (table->IsNew()) return Refuse(ErrorCodes::AlreadyInTable);
+    LeaveTable(player);
+  }
+  if (IsSearching(player)) return Refuse(ErrorCodes::AlreadyInMatchMake);
+  client.Send(MatchMakeResponse());
+  const BoosterSelection boosters{request.SelectedAttackBooster, request.SelectedScoreBooster,
+                                  request.SelectedDefenceBooster};
+  if (const auto rival = std::exchange(_search, {})) {
+    Seat(Table::Kind::Match, MakeGuest(rival->Player, rival->Boosters),
+         MakeGuest(player, boosters));
+  } else {
+    _search = {player, boosters, _hall.world.clock.RealTime()};
+  }
+  return Outcome::Success();
+}
+
+Outcome Lobby::Do(Connection& client, const CancelMatchMakeRequest&) {
+  if (FindMatch(client.Player())) return Refuse(ErrorCodes::AlreadyInTable);
+  if (IsSearching(client.Player())) _search.reset();
+  client.Send(CancelMatchMakeResponse());
+  return Outcome::Success();
+}
+
+Outcome Lobby::Do(Connection& client, const LeaveTableRequest&) {
+  client.OnScreenOpen();
+  Table* table = FindTable(client.Player());
+  if (!table) return Refuse(ErrorCodes::NotInTable);
+  table->Leave(*table->PositionOf(client.Player()));
+  return Outcome::Success();
+}
+
+Outcome Lobby::Do(Connection& client, const GetGameStateRequest&) {
+  Table* match = FindMatch(client.Player());
+  if (!match) {
+    client.OnScreenOpen();
+    LeaveTable(client.Player());  // the client goes to its lobby now
+    return Refuse(ErrorCodes::NotInGame);
+  }
+  GetGameStateResponse state;
+  state.GameState = match->Describe();
+  client.Send(state);
+  match->ShowMatch(*match->PositionOf(client.Player()));
+  return Outcome::Success();
+}
+
+Outcome Lobby::Do(Connection& client, const RematchRequest&) {
+  client.OnScreenOpen();
+  if (Table* table = FindTable(client.Player())) {
+    table->AskForRematch(*table->PositionOf(client.Player()));
+  } else {
+    client.Send(LeaveTableResponse());
+  }
+  return Outcome::Success();
+}
+
+Outcome Lobby::Do(Connection& client, const SelectBoosterRequest& request) {
+  client.OnScreenOpen();
+  Table* table = FindTable(client.Player());
+  if (!table) return Refuse(ErrorCodes::NotInTable);
+  if (table->IsPlaying()) return Refuse(ErrorCodes::Unknown, "The match runs already");
+  table->Choose(*table->PositionOf(client.Player()),
+                Allow(client.Player(), {static_cast<EBoosterType>(request.AttackBooster),
+                                        static_cast<EBoosterType>(request.ScoreBooster),
+                                        static_cast<EBoosterType>(request.DefenseBooster)}));
+  return Outcome::Success();
+}
+
+Connection* Lobby::FindFriend(int player, std::int64_t friend_id) {
+  const std::vector<Player> friends = _hall.world.players.FriendsOf(player);
+  const auto found = std::ranges::find(friends, friend_id, &Player::Id);
+  return found == friends.end() ? nullptr : Find(found->Id);
+}
+
+Outcome Lobby::Do(Connection& client, const GetOnlineFriendsRequest& request) {
+  GetOnlineFriendsResponse online;
+  online.OnlineFriends.emplace();
+  for (const std::int64_t id : request.FriendUids.value_or(std::vector<std::int64_t>())) {
+    if (FindFriend(client.Player(), id)) online.OnlineFriends->push_back(id);
+  }
+  client.Send(online);
+  return Outcome::Success();
+}
+
+Outcome Lobby::Do(Connection& client, const FriendChallengeRequest& request) {
+  if (IsBusy(client.Player())) return Refuse(IsBusyError);
+  Connection* rival = FindFriend(client.Player(), request.FriendUid);
+  if (!rival) return Refuse(ErrorCodes::UserNotFound);
+  if (IsBusy(rival->Player())) return Refuse(IsBusyError);
+  const Challenge challenge{client.Player(), rival->Player()};
+  std::erase(_challenges, challenge);
+  _challenges.push_back(challenge);
+  client.Send(FriendChallengeResponse());
+  FriendChallengeResponse call;
+  call.Name = _hall.world.players.Get(client.Player()).Name;
+  call.FriendUid = client.Player();
+  rival->Send(call);
+  return Outcome::Success();
+}
+
+Outcome Lobby::Do(Connection& client, const AcceptChallengeRequest& request) {
+  const auto challenge = std::ranges::find_if(_challenges, [&](const Challenge& one) {
+    return one.From == request.FriendUid && one.To == client.Player();
+  });
+  if (challenge == _challenges.end()) return Refuse(ErrorCodes::UserNotFound);
+  const int rival = challenge->From;
+  if (IsBusy(client.Player()) || IsBusy(rival)) return Refuse(IsBusyError);
+  client.Send(ChallengeAcceptedResponse());
+  Seat(Table::Kind::Challenge, MakeGuest(rival, FreeBoosters),
+       MakeGuest(client.Player(), FreeBoosters));
+  return Outcome::Success();
+}
+
+Outcome Lobby::Do(Connection& client, const DenyChallengeRequest& request) {
+  std::erase_if(_challenges, [&](const Challenge& one) {
+    return one.From == request.FriendUid && one.To == client.Player();
+  });
+  ChallengeDeniedResponse denied;
+  denied.FriendUid = request.FriendUid;
+  client.Send(denied);
+  return Outcome::Success();
+}
+
+Outcome Lobby::Do(Connection&, const SaveMultiplierRequest&) {
+  return Refuse(ErrorCodes::Unknown, "Nothing was offered");
+}
+
+void Lobby::Update() {
+  if (_search && _hall.world.clock.RealTime() >= _search->Since + _bot_after) {
+    SeatWithBot(_search->Player);
+  }
+  for (Table& table : _tables) table.Update();
+  std::erase_if(_seats, [](const auto& seat) { return seat.second->IsClosed(); });
+  std::erase_if(_tables, [](const Table& table) { return table.IsClosed(); });
+}
+
+bool Lobby::SeatWithBot(int player) {
+  if (!IsSearching(player)) return false;
+  const Guest guest = MakeGuest(player, std::exchange(_search, {})->Boosters);
+  Seat(Table::Kind::Match, guest, MakeBot(_hall.world.random, static_cast<int>(guest.Info.Trophy)));
+  return true;
+}
+
+void Lobby::PutBoard(int player, Core::Match3::Board board) {
+  _hall.boards.insert_or_assign(player, std::move(board));
+}
+
+Guest Lobby::MakeGuest(int id, const BoosterSelection& boosters) {
+  const Player player = _hall.world.players.Get(id);
+  Guest guest{.Boosters = Allow(id, boosters), .Client = Find(id)};
+  guest.Info = {
+      .UserId = id, .Name = player.Name, .Coins = player.Coins, .Trophy = player.Trophies};
+  return guest;
+}
+
+/// The free booster of its class instead of one that the player doesn't own.
+BoosterSelection Lobby::Allow(int player, const BoosterSelection& wanted) {
+  const std::vector<Stock> stocks = _hall.world.players.Boosters(player);
+  const auto allow = [&](EBoosterType booster, bool is_of_class, EBoosterType free) {
+    const bool is_owned = std::ranges::any_of(
+        stocks, [&](const Stock& stock) { return stock.Booster == static_cast<int>(booster); });
+    return is_of_class && is_owned ? booster : free;
+  };
+  return {allow(wanted.Attack, BoosterUtils::IsAttackBooster(wanted.Attack), FreeBoosters.Attack),
+          allow(wanted.Score, BoosterUtils::IsScoreBooster(wanted.Score), FreeBoosters.Score),
+          FreeBoosters.Defence};
+}
+
+void Lobby::Seat(Table::Kind kind, const Guest& first, const Guest& second) {
+  Table& table = _tables.emplace_back(_hall, ++_last_table, kind, first, second);
+  for (const Guest& guest : {first, second}) {
+    if (guest.IsBot()) continue;
+    const int player = static_cast<int>(guest.Info.UserId);
+    _seats[player] = &table;
+    std::erase_if(_challenges, [&](const Challenge& one) { return one.Concerns(player); });
+  }
+}
+
+void Lobby::LeaveTable(int player) {
+  if (Table* table = FindTable(player)) table->Lose(*table->PositionOf(player));
+}
+
+}  // namespace Glintara::Servers

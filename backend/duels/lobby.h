@@ -1,0 +1,101 @@
+#pragma once
+
+#include <list>
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "backend/duels/connection.h"
+#include "backend/duels/hall.h"
+#include "backend/duels/table.h"
+
+namespace Glintara::Servers {
+
+/// Everybody who is signed in: finds them rivals, and knows who sits at which table.
+class Lobby {
+ public:
+  /// Who finds no rival for so long plays against a bot.
+  Lobby(World& world, Engine::Seconds bot_after) : _hall(world), _bot_after(bot_after) {}
+
+  /// The player has a connection now; perhaps another one than before.
+  void Enter(int player, Connection& client);
+  /// The player has lost it.
+  void Leave(int player);
+  /// None when the player isn't signed in.
+  Connection* Find(int player) const;
+  /// The player's running match.
+  Table* FindMatch(int player) const;
+  bool HasMatches() const { return !_tables.empty(); }
+
+  // What signed in players ask for.
+
+  Outcome Do(Connection& client, const Network::Socket::Request::MatchMakeRequest& request);
+  Outcome Do(Connection& client, const Network::Socket::Request::CancelMatchMakeRequest& request);
+  Outcome Do(Connection& client, const Network::Socket::Request::LeaveTableRequest& request);
+  Outcome Do(Connection& client, const Network::Socket::Request::GetGameStateRequest& request);
+  Outcome Do(Connection& client, const Network::Socket::Request::RematchRequest& request);
+  Outcome Do(Connection& client, const Network::Socket::Request::SelectBoosterRequest& request);
+  Outcome Do(Connection& client, const Network::Socket::Request::GetOnlineFriendsRequest& request);
+  Outcome Do(Connection& client, const Network::Socket::Request::FriendChallengeRequest& request);
+  Outcome Do(Connection& client, const Network::Socket::Request::AcceptChallengeRequest& request);
+  Outcome Do(Connection& client, const Network::Socket::Request::DenyChallengeRequest& request);
+  Outcome Do(Connection& client, const Network::Socket::Request::SaveMultiplierRequest& request);
+  /// Everything else belongs to a match.
+  template <class Request>
+  Outcome Do(Connection& client, const Request& request);
+
+  /// Does what has become due.
+  void Update();
+
+  /// Whoever searches gets a bot at once. False for somebody who doesn't.
+  bool SeatWithBot(int player);
+  /// The player's next match begins with this board.
+  void PutBoard(int player, Core::Match3::Board board);
+
+ private:
+  /// A friend waits for the answer.
+  struct Challenge {
+    int From;
+    int To;
+
+    bool Concerns(int player) const { return player == From || player == To; }
+    friend bool operator==(const Challenge&, const Challenge&) = default;
+  };
+  struct Search {
+    int Player;
+    Data::BoosterSelection Boosters;
+    Engine::Seconds Since;
+  };
+
+  Table* FindTable(int player) const;
+  bool IsSearching(int player) const { return _search && _search->Player == player; }
+  Guest MakeGuest(int player, const Data::BoosterSelection& boosters);
+  Data::BoosterSelection Allow(int player, const Data::BoosterSelection& wanted);
+  void Seat(Table::Kind kind, const Guest& first, const Guest& second);
+  void LeaveTable(int player);
+  /// Null for somebody else, and while the friend is offline.
+  Connection* FindFriend(int player, std::int64_t friend_id);
+  bool IsBusy(int player) const { return IsSearching(player) || FindTable(player); }
+
+  Hall _hall;
+  const Engine::Seconds _bot_after;
+  std::map<int, Connection*> _players;
+  /// Only one: the next one who searches is the rival.
+  std::optional<Search> _search;
+  std::vector<Challenge> _challenges;
+  std::list<Table> _tables;
+  std::map<int, Table*> _seats;
+  std::int64_t _last_table = 0;
+};
+
+template <class Request>
+Outcome Lobby::Do(Connection& client, const Request& request) {
+  client.OnScreenOpen();
+  Table* table = FindTable(client.Player());
+  if (!table) return Refuse(ErrorCodes::NotInGame);
+  // The end of the match is on its way to the client. An error behind it would do harm.
+  if (!table->IsPlaying()) return Outcome::Success();
+  return table->Do(*table->PositionOf(client.Player()), request);
+}
+
+}  // namespace Glintara::Servers

@@ -1,0 +1,70 @@
+#include "backend/duels/prizes.h"
+
+#include <algorithm>
+
+#include "backend/world/boosters.h"
+#include "backend/world/episodes.h"
+
+namespace Glintara::Servers {
+
+namespace {
+
+constexpr int MostWinsInARow = 3;
+constexpr int BoostersOfAnEpisode = 3;
+
+void SpendBoosters(World& world, const MatchResult& result) {
+  const Data::BoosterSelection& boosters = result.Boosters;
+  for (const auto booster : {boosters.Attack, boosters.Score, boosters.Defence}) {
+    const int id = static_cast<int>(booster);
+    if (FindBooster(id)->IsFree) continue;
+    world.database.Run(
+        "UPDATE stock SET amount = amount - 1 WHERE user_uid = ? AND booster = ? AND amount > 0",
+        result.Player, id);
+  }
+}
+
+void Win(Player& player, std::int64_t now) {
+  player.Streak = std::min(player.Streak + 1, MostWinsInARow);
+  const bool is_doubled = player.Streak == MostWinsInARow || player.StreakUntil > now;
+  const int multiplier = is_doubled ? BasePrizes::StreakMultiplier : 1;
+  player.Coins += BasePrizes::Coins * multiplier;
+  player.Trophies = std::min(player.Trophies + BasePrizes::Trophies * multiplier, MostTrophies);
+}
+
+void Lose(Player& player) {
+  player.Streak = 0;
+  if (player.Trophies == MostTrophies) return;
+  player.Trophies = std::max(player.Trophies - BasePrizes::LostTrophies, 0);
+}
+
+/// Nobody falls back.
+std::optional<int> Advance(World& world, Player& player) {
+  const int next = player.Episode + 1;
+  if (next >= std::ssize(Episodes) || player.Trophies < Episodes[next].FirstTrophies) return {};
+  const Episode& episode = Episodes[next];
+  player.Episode = next;
+  player.Coins += episode.Coins;
+  for (const auto booster : {episode.AttackBooster, episode.ScoreBooster}) {
+    world.players.AddBoosters(player.Id, static_cast<int>(booster), BoostersOfAnEpisode);
+  }
+  return next;
+}
+
+}  // namespace
+
+std::optional<int> BookResult(World& world, const MatchResult& result) {
+  std::optional<int> episode;
+  world.database.Book([&] {
+    Player player = world.players.Get(result.Player);
+    ++player.Games;
+    SpendBoosters(world, result);
+    if (!result.IsChallenge) {
+      result.HasWon ? Win(player, world.Now()) : Lose(player);
+      episode = Advance(world, player);
+    }
+    world.players.Save(player);
+  });
+  return episode;
+}
+
+}  // namespace Glintara::Servers

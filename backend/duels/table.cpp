@@ -1,0 +1,402 @@
+#include "backend/duels/table.h"
+
+#include <cmath>
+#include <limits>
+#include <utility>
+
+#include "backend/duels/account_messages.h"
+#include "backend/duels/prizes.h"
+#include "game/match3/tiles/board_creator.h"
+#include "game/match3/tiles/move_finder.h"
+
+namespace Glintara::Servers {
+
+using namespace Network::Socket::Request;
+using namespace Network::Socket::Response;
+using Core::Match3::Board;
+using Core::Match3::EBoosterType;
+using Core::Match3::MeterCounts;
+using Engine::Seconds;
+
+namespace {
+
+constexpr int TurnTime = 30;
+constexpr int AttackTurnTime = 15;
+constexpr int RematchTime = 20;
+constexpr Seconds LossTime{30};
+/// The client's clock starts after the texts of a turn, and it lets animations finish.
+constexpr Seconds Patience{15};
+constexpr Seconds TurnStartTime{20};
+constexpr int LongestPause = 3500;
+
+constexpr Core::Match3::SpawnerPreset Weights = Core::Match3::AllColorsAlike;
+
+Board NewBoard(Engine::Random& random) {
+  const Core::Match3::MoveFinder move_finder(Core::Match3::MatchGrid);
+  while (true) {
+    const int seed = random.Range(0, std::numeric_limits<int>::max());
+    Board board = Core::Match3::CreateMatchBoard(Weights, static_cast<std::uint32_t>(seed));
+    if (move_finder.HasValidMove(board)) return board;
+  }
+}
+
+std::vector<int> Encode(const Board& board) {
+  std::vector<int> tiles;
+  Core::Match3::BoardState(board).AppendSerialized(tiles);
+  return tiles;
+}
+
+std::vector<int> WeightList() {
+  return {Weights.RedWeight,    Weights.GreenWeight, Weights.BlueWeight,
+          Weights.YellowWeight, Weights.PinkWeight,  Weights.OrangeWeight};
+}
+
+std::vector<std::vector<EBoosterType>> BoostersOf(const Duel& duel) {
+  std::vector<std::vector<EBoosterType>> boosters;
+  for (int position : {0, 1}) {
+    const auto& own = duel.SideOf(position).Boosters;
+    boosters.push_back({own.Attack, own.Score, own.Defence});
+  }
+  return boosters;
+}
+
+/// By position: red, blue, yellow.
+template <class List>
+std::vector<List> MetersOf(const Duel& duel, MeterCounts Duel::Side::* meters) {
+  using Number = typename List::value_type;
+  std::vector<List> lists;
+  for (int position : {0, 1}) {
+    const MeterCounts& counts = duel.SideOf(position).*meters;
+    lists.push_back({static_cast<Number>(counts.Red), static_cast<Number>(counts.Blue),
+                     static_cast<Number>(counts.Yellow)});
+  }
+  return lists;
+}
+
+int RoundedUp(Seconds time) {
+  return static_cast<int>(std::ceil(time.count()));
+}
+
+}  // namespace
+
+Table::Table(Hall& hall, std::int64_t id, Kind kind, const Guest& first, const Guest& second)
+    : _hall(hall), _id(id), _kind(kind), _guests{first, second} {
+  for (Guest& guest : _guests) {
+    guest.WantsToPlay = true;
+    guest.HasChosenBoosters = kind == Kind::Match;
+  }
+  Join();
+  StartWhenReady();
+}
+
+std::optional<int> Table::PositionOf(int player) const {
+  for (const int position : Positions) {
+    if (_guests[position].Info.UserId == player) return position;
+  }
+  return {};
+}
+
+void Table::Join() {
+  JoinTableResponse join;
+  join.Players = {_guests[0].Info, _guests[1].Info};
+  join.RematchTimeInSeconds = RematchTime;
+  join.TableId = _id;
+  if (_kind == Kind::Match) return Tell(join);
+  JoinChallengeResponse challenge;
+  static_cast<JoinTableResponse&>(challenge) = join;
+  Tell(challenge);
+}
+
+void Table::Choose(int position, const Data::BoosterSelection& boosters) {
+  Guest& guest = _guests[position];
+  guest.Boosters = boosters;
+  guest.HasChosenBoosters = true;
+  Tell(guest, SelectBoosterResponse());
+  StartWhenReady();
+}
+
+void Table::AskForRematch(int position) {
+  _guests[position].WantsToPlay = true;
+  Tell(_guests[1 - position], RematchResponse());
+  StartWhenReady();
+}
+
+void Table::StartWhenReady() {
+  const auto is_ready = [&](const Guest& guest) {
+    return guest.IsBot() || (guest.HasChosenBoosters && (guest.WantsToPlay || HasBot()));
+  };
+  if (std::ranges::all_of(_guests, is_ready)) Start();
+}
+
+void Table::Start() {
+  std::optional<Board> board;
+  for (Guest& guest : _guests) {
+    guest.HasChosenBoosters = false;
+    guest.WantsToPlay = false;
+    const auto wanted = _hall.boards.extract(static_cast<int>(guest.Info.UserId));
+    if (wanted) board = std::move(wanted.mapped());
+  }
+  if (!board) board = NewBoard(_hall.world.random);
+  _duel.emplace(*std::move(board), std::array{_guests[0].Boosters, _guests[1].Boosters});
+  _game_id = _hall.NextGameId();
+  _has_played = true;
+
+  StartGameResponse start;
+  start.Board = Encode(_duel->Board());
+  start.Weights = WeightList();
+  start.TotalTurnCount = Duel::TurnCount;
+  start.TurnsPerUser = Duel::MovesPerTurn;
+  start.ScoreMultiplier = Duel::ScoreMultiplier;
+  start.SelectedBoosters = BoostersOf(*_duel);
+  start.TurnTime = TurnTime;
+  start.AttackTurnTime = AttackTurnTime;
+  start.ActivationCosts = MetersOf<std::vector<int>>(*_duel, &Duel::Side::Costs);
+  start.GameId = _game_id;
+  Tell(start);
+  for (const Guest& guest : _guests) {
+    if (guest.Client) guest.Client->OnScreenOpening();
+  }
+  BeginTurn();
+}
+
+ReconnectData Table::Describe() const {
+  ReconnectData match;
+  match.Board = Encode(_duel->Board());
+  match.Weights = WeightList();
+  match.TurnPosition = _duel->TurnPosition();
+  match.CurrentTurn = _duel->Turn();
+  match.TotalTurnCount = Duel::TurnCount;
+  match.MovesPerTurn = Duel::MovesPerTurn;
+  match.RemainingMoveCount = _duel->RemainingMoves();
+  match.Players = {_guests[0].Info, _guests[1].Info};
+  match.IsTurnStarted = _duel->IsTurnStarted();
+  match.Scores = {_duel->SideOf(0).Score, _duel->SideOf(1).Score};
+  match.ScoreMultiplier = Duel::ScoreMultiplier;
+  match.SelectedBoosters = BoostersOf(*_duel);
+  match.BoosterFillCounts = MetersOf<Network::Socket::Bytes>(*_duel, &Duel::Side::Fills);
+  match.TurnTime = TurnTime;
+  match.AttackTurnTime = AttackTurnTime;
+  match.RemainingTurnTime = RoundedUp(RemainingTime());
+  match.IsAttackTurnStarted = _duel->IsAttackTurn();
+  match.ActivationCosts = MetersOf<std::vector<int>>(*_duel, &Duel::Side::Costs);
+  match.TableId = _id;
+  match.GameId = _game_id;
+  return match;
+}
+
+void Table::ShowMatch(int position) {
+  _guests[position].Client->OnScreenOpening();
+  TellOfWait(position);
+}
+
+Outcome Table::CheckTurn(int position) const {
+  if (!HasBot() && position != _duel->TurnPosition()) return Refuse(ErrorCodes::NotUserTurn);
+  return Outcome::Success();
+}
+
+/// The mover has played the log already. The rival's client plays it now, and so does the one that
+/// moves for a bot.
+template <class Message>
+void Table::Relay(int mover, Message message) {
+  Tell(_guests[1 - mover], message);
+  message.MoveData.reset();
+  Tell(_guests[mover], message);
+}
+
+Outcome Table::Do(int position, const TurnStartRequest&) {
+  TRY(CheckTurn(position));
+  TRY(_duel->StartTurn());
+  StartClock(TurnTime);
+  Tell(TurnStartResponse());
+  return Outcome::Success();
+}
+
+Outcome Table::Do(int position, const MoveRequest& request) {
+  TRY(CheckTurn(position));
+  TRY(_duel->Play(request));
+  NoteSign();
+  MoveResponse move;
+  move.MoveData = request.MoveData.value_or(std::vector<int>());
+  move.HasExtraMove = request.HasExtraMove;
+  move.Score = request.Score;
+  move.IsValid = request.IsValid;
+  Relay(_duel->TurnPosition(), std::move(move));
+  return Outcome::Success();
+}
+
+Outcome Table::Do(int position, const UseScoreBoosterRequest& request) {
+  TRY(CheckTurn(position));
+  TRY(_duel->Play(request));
+  NoteSign();
+  UseScoreBoosterResponse use;
+  use.MoveData = request.MoveData;
+  use.Score = request.Score;
+  use.DelayTimeInMilliseconds = std::clamp(request.DelayTimeInMilliseconds, 0, LongestPause);
+  _turn_ends_at += std::chrono::milliseconds(use.DelayTimeInMilliseconds);
+  Relay(_duel->TurnPosition(), std::move(use));
+  return Outcome::Success();
+}
+
+Outcome Table::Do(int position, const AttackTurnStartRequest& request) {
+  TRY(CheckTurn(position));
+  TRY(_duel->StartAttackTurn(request));
+  StartClock(AttackTurnTime);
+  AttackTurnStartResponse start;
+  start.FinalBoard = request.FinalBoard;
+  start.MoveData = request.MoveData;
+  Relay(_duel->TurnPosition(), std::move(start));
+  return Outcome::Success();
+}
+
+Outcome Table::Do(int position, const UseAttackBoosterRequest& request) {
+  TRY(CheckTurn(position));
+  UseAttackBoosterResponse use;
+  use.IsBlocked = TRY(_duel->Play(request));
+  use.MoveData = request.MoveData;
+  NoteSign();
+  Relay(_duel->TurnPosition(), std::move(use));
+  return Outcome::Success();
+}
+
+Outcome Table::Do(int position, const TurnEndRequest& request) {
+  TRY(CheckTurn(position));
+  const int mover = _duel->TurnPosition();
+  TRY(_duel->EndTurn(request));
+  TurnEndResponse end;
+  end.FinalBoard = request.FinalBoard;
+  end.MoveData = request.MoveData;
+  Relay(mover, std::move(end));
+  GoOn();
+  return Outcome::Success();
+}
+
+void Table::GoOn() {
+  if (const auto winner = _duel->Winner()) return End(*winner);
+  if (_duel->IsTieBreak()) Tell(TieBreakerResponse());
+  BeginTurn();
+}
+
+void Table::BeginTurn() {
+  NoteSign();
+  WaitForAwaited();
+}
+
+void Table::NoteSign() {
+  _last_sign = Now();
+  _is_reminded = false;
+}
+
+void Table::StartClock(int time) {
+  NoteSign();
+  _turn_ends_at = Now() + Seconds(time);
+}
+
+Seconds Table::RemainingTime() const {
+  if (!_duel->IsTurnStarted()) return Seconds(TurnTime);
+  return std::max(_turn_ends_at - Now(), Seconds(0));
+}
+
+void Table::Update() {
+  if (!IsPlaying()) return;
+  if (!_lost_at) return CheckSilence();
+  if (Now() >= *_lost_at) End(1 - AwaitedPosition());
+}
+
+void Table::CheckSilence() {
+  if (_duel->IsTurnStarted()) {
+    if (Now() < std::max(_turn_ends_at, _last_sign) + Patience) return;
+  } else {
+    if (Now() < _last_sign + TurnStartTime) return;
+    if (!_is_reminded) return Remind();
+  }
+  const TurnEndRequest silent = _duel->EndSilentTurn(_hall.world.clock, _hall.world.random);
+  TurnEndResponse end;
+  end.FinalBoard = silent.FinalBoard;
+  end.MoveData = silent.MoveData;
+  Tell(end);
+  GoOn();
+}
+
+/// An error in a match makes the client ask for its state.
+void Table::Remind() {
+  NoteSign();
+  _is_reminded = true;
+  TurnStartResponse reminder;
+  reminder.Error = ErrorCodes::TurnNotStarted;
+  Tell(_guests[AwaitedPosition()], reminder);
+}
+
+void Table::Leave(int position) {
+  if (IsPlaying()) return End(1 - position, true);
+  Close();
+}
+
+void Table::Lose(int position) {
+  _guests[position].Client = nullptr;
+  if (!IsPlaying()) return Close();
+  WaitForAwaited();
+}
+
+void Table::Return(int position, Connection& client) {
+  _guests[position].Client = &client;
+  if (!_lost_at || position != AwaitedPosition()) return;
+  _lost_at.reset();
+  NoteSign();
+  Tell(_guests[1 - position], OpponentReconnectedResponse());
+}
+
+/// A notice stops the rival's own play, so it comes only when the match has to wait.
+void Table::WaitForAwaited() {
+  const int position = AwaitedPosition();
+  if (_lost_at || !_guests[position].IsAway()) return;
+  _lost_at = Now() + LossTime;
+  TellOfWait(1 - position);
+}
+
+void Table::TellOfWait(int position) {
+  if (!_lost_at) return;
+  OpponentDisconnectedResponse wait;
+  wait.TechnicalLossTimerInSeconds = RoundedUp(*_lost_at - Now());
+  Tell(_guests[position], wait);
+}
+
+void Table::End(int winner, bool somebody_leaves) {
+  _duel.reset();
+  _lost_at.reset();
+  std::array<std::optional<int>, 2> episodes;
+  _hall.world.database.Book([&] {
+    for (const int position : Positions) {
+      const Guest& guest = _guests[position];
+      if (guest.IsBot()) continue;
+      episodes[position] = BookResult(_hall.world, {.Player = static_cast<int>(guest.Info.UserId),
+                                                    .Boosters = guest.Boosters,
+                                                    .HasWon = position == winner,
+                                                    .IsChallenge = _kind == Kind::Challenge});
+    }
+  });
+
+  GameEndResponse end;
+  end.Winner = winner;
+  end.StreakModeMultiplier = 1;
+  if (_kind == Kind::Match) {
+    end.BaseTrophyIncrease = BasePrizes::Trophies;
+    end.BaseTrophyDecrease = BasePrizes::LostTrophies;
+    end.BaseCoinChange = BasePrizes::Coins;
+    end.StreakModeMultiplier = BasePrizes::StreakMultiplier;
+  }
+  Tell(end);
+  if (somebody_leaves || _guests[0].IsAway() || _guests[1].IsAway()) Close();
+  for (const int position : Positions) {
+    const Guest& guest = _guests[position];
+    if (!guest.Client) continue;
+    if (episodes[position]) Tell(guest, DescribeEpisode(*episodes[position]));
+    Tell(guest, DescribeChange(_hall.world, static_cast<int>(guest.Info.UserId)));
+  }
+}
+
+void Table::Close() {
+  _is_closed = true;
+  Tell(LeaveTableResponse());
+}
+
+}  // namespace Glintara::Servers

@@ -1,0 +1,126 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+
+#include "backend/duels/connection.h"
+#include "backend/duels/duel.h"
+#include "backend/duels/hall.h"
+#include "backend/duels/refusal.h"
+#include "game/protocol/messages/messages.h"
+
+namespace Glintara::Servers {
+
+/// Whoever sits at a table.
+struct Guest {
+  Network::Socket::Response::PlayerInfo Info;
+  Data::BoosterSelection Boosters;
+  /// None for a bot, and while the player has lost the connection.
+  Connection* Client = nullptr;
+  bool HasChosenBoosters = false;
+  bool WantsToPlay = false;
+
+  /// The rival's client plays for it.
+  bool IsBot() const { return Info.UserId < 0; }
+  bool IsAway() const { return !IsBot() && !Client; }
+};
+
+/// Two players, their match, and then perhaps a rematch. It relays what they play, keeps the time,
+/// and waits for those who have lost the connection.
+class Table {
+ public:
+  enum class Kind { Match, Challenge };
+
+  Table(Hall& hall, std::int64_t id, Kind kind, const Guest& first, const Guest& second);
+  Table(const Table&) = delete;
+
+  /// A match is going on.
+  bool IsPlaying() const { return _duel.has_value(); }
+  /// Somebody has left. There is nobody any more.
+  bool IsClosed() const { return _is_closed; }
+  /// Both are still choosing the boosters for their first match.
+  bool IsNew() const { return !IsPlaying() && !_has_played; }
+  /// 0 or 1; none for somebody else.
+  std::optional<int> PositionOf(int player) const;
+
+  /// What the screen of the match needs to know when it opens anew. The player gets it in an
+  /// answer, and then `ShowMatch` tells what else there is.
+  Network::Socket::Response::ReconnectData Describe() const;
+  void ShowMatch(int position);
+
+  void Leave(int position);
+  /// The player has lost the connection, or has a new one.
+  void Lose(int position);
+  void Return(int position, Connection& client);
+
+  void Choose(int position, const Data::BoosterSelection& boosters);
+  void AskForRematch(int position);
+
+  // In a match. In one with a bot, every request counts for the position whose turn it is.
+
+  Outcome Do(int position, const Network::Socket::Request::TurnStartRequest& request);
+  Outcome Do(int position, const Network::Socket::Request::MoveRequest& request);
+  Outcome Do(int position, const Network::Socket::Request::UseScoreBoosterRequest& request);
+  Outcome Do(int position, const Network::Socket::Request::AttackTurnStartRequest& request);
+  Outcome Do(int position, const Network::Socket::Request::UseAttackBoosterRequest& request);
+  Outcome Do(int position, const Network::Socket::Request::TurnEndRequest& request);
+
+  /// Does what has become due.
+  void Update();
+
+ private:
+  static constexpr int Positions[] = {0, 1};
+
+  bool HasBot() const { return _guests[1].IsBot(); }
+  /// Whoever has to be there for the match to go on.
+  int AwaitedPosition() const { return HasBot() ? 0 : _duel->TurnPosition(); }
+  Outcome CheckTurn(int position) const;
+
+  template <class Message>
+  void Tell(const Message& message) {
+    for (const Guest& guest : _guests) Tell(guest, message);
+  }
+  template <class Message>
+  static void Tell(const Guest& guest, const Message& message) {
+    if (guest.Client) guest.Client->Tell(message);
+  }
+  template <class Message>
+  void Relay(int mover, Message message);
+
+  void Join();
+  void StartWhenReady();
+  void Start();
+  void GoOn();
+  void BeginTurn();
+  void StartClock(int time);
+  Engine::Seconds RemainingTime() const;
+  void NoteSign();
+  void CheckSilence();
+  void Remind();
+  void WaitForAwaited();
+  void TellOfWait(int position);
+  void End(int winner, bool somebody_leaves = false);
+  void Close();
+
+  Engine::Seconds Now() const { return _hall.world.clock.RealTime(); }
+
+  Hall& _hall;
+  const std::int64_t _id;
+  const Kind _kind;
+  std::array<Guest, 2> _guests;
+  std::optional<Duel> _duel;
+  std::int64_t _game_id = 0;
+  bool _has_played = false;
+  bool _is_closed = false;
+
+  Engine::Seconds _turn_ends_at{0};
+  /// When the player on turn has last done something. Silence is measured from here.
+  Engine::Seconds _last_sign{0};
+  /// The player has been told that the turn should have begun.
+  bool _is_reminded = false;
+  /// The match waits for a lost player until then.
+  std::optional<Engine::Seconds> _lost_at;
+};
+
+}  // namespace Glintara::Servers

@@ -1,0 +1,204 @@
+#include <fstream>
+#include <gmock/gmock.h>
+#include <iterator>
+#include <sstream>
+
+#include "backend/servers/backend.h"
+#include "backend/servers/test_player.h"
+#include "game/match3/duel/level_builder.h"
+#include "game/match3/moves/board_command_reader.h"
+#include "game/match3/moves/replay.h"
+
+namespace Glintara::Servers {
+namespace {
+
+using namespace Network::Socket::Request;
+using namespace Network::Socket::Response;
+using namespace std::chrono_literals;
+using Core::Match3::BoardState;
+using Core::Match3::EBoosterType;
+using Core::Match3::MeterCounts;
+using testing::ElementsAre;
+using Numbers = std::vector<int>;
+
+constexpr int Mira = 101;
+constexpr int Elodie = 102;
+
+class DuelTest : public testing::Test {
+ protected:
+  /// Both hear everything at once from now on.
+  void OpenScreens() { clock.Advance(5s); }
+
+  Engine::SteppedClock clock;
+  Engine::Random random{7};
+  Backend backend{clock, random};
+};
+
+/// Plays a recorded duel, as two clients would. A line of it has the player, the points, the extra
+/// move, the player's red, blue and yellow meter afterwards, and the log.
+class RecordedDuel {
+ public:
+  struct Play {
+    int Player = 0;
+    int Score = 0;
+    bool HasExtraMove = false;
+    Network::Socket::Bytes Meters;
+    Numbers Log;
+  };
+
+  explicit RecordedDuel(const Numbers& board)
+      : _board(Core::Match3::LevelBuilder::Build(board, Core::Match3::AllColorsAlike)->Board) {}
+
+  bool IsOver() { return _file.peek() == EOF; }
+
+  Play Next() {
+    Play play;
+    std::string line;
+    std::getline(_file, line);
+    std::istringstream numbers(line);
+    numbers >> play.Player >> play.Score >> play.HasExtraMove;
+    for (int color = 0, stones = 0; color < 3; ++color) {
+      numbers >> stones;
+      play.Meters.push_back(static_cast<std::uint8_t>(stones));
+    }
+    play.Log.assign(std::istream_iterator<int>(numbers), {});
+    const auto commands = Core::Match3::ReadBoardCommands(play.Log).SuccessOrThrow();
+    _board = Core::Match3::Replay(10, {}).Run(_board, commands).SuccessOrThrow().Board;
+    return play;
+  }
+
+  Numbers Board() const {
+    Numbers tiles;
+    _board.AppendSerialized(tiles);
+    return tiles;
+  }
+  void RemoveObstacles() {
+    for (const int tile : _board.WithObstacle()) _board.RemoveObstacle(tile);
+  }
+
+ private:
+  std::ifstream _file{"game/match3/moves/recorded_duel.txt"};
+  BoardState _board;
+};
+
+TEST_F(DuelTest, IsCountedAndRelayed) {
+  backend.Steer(
+      "board 101 3 6 1 3 6 1 3 1 1 6 6 4 2 3 5 2 3 2 4 1 5 5 2 4 6 5 1 3 5 2 2 5 "
+      "5 5 1 3 6 1 6 1 3 6 5 1 4 1 5 4 2 5 2 6 5 4 5 3 1 5 5 3 5 6 4 6");
+  TestPlayer players[] = {{backend, Mira}, {backend, Elodie}};
+  TestPlayer& mira = players[0];
+  TestPlayer& elodie = players[1];
+  EXPECT_EQ(mira.Hear<AuthenticateResponse>().Coins, 1500);
+  EXPECT_EQ(elodie.Hear<AuthenticateResponse>().Name, "Élodie");
+
+  mira.Send(MatchMakeRequest{.SelectedAttackBooster = EBoosterType::Ice,
+                             .SelectedScoreBooster = EBoosterType::Hammer,
+                             .SelectedDefenceBooster = EBoosterType::Shield});
+  elodie.Send(MatchMakeRequest{.SelectedAttackBooster = EBoosterType::Ivy,
+                               .SelectedScoreBooster = EBoosterType::Lightning,
+                               .SelectedDefenceBooster = EBoosterType::Shield});
+  EXPECT_THAT(mira.HearAll(), ElementsAre("MatchMake", "JoinTable", "StartGame"));
+  elodie.Hear<MatchMakeResponse>();
+  const JoinTableResponse table = elodie.Hear<JoinTableResponse>();
+  EXPECT_THAT(*table.Players, ElementsAre(PlayerInfo{Mira, "Mira", 1500, 45},
+                                          PlayerInfo{Elodie, "Élodie", 820, 60}));
+  const StartGameResponse start = elodie.Hear<StartGameResponse>();
+  EXPECT_EQ(start.GameId, 1767225600000);
+  EXPECT_THAT(*start.ActivationCosts, ElementsAre(ElementsAre(3, 3, 4), ElementsAre(4, 4, 4)));
+  OpenScreens();
+
+  RecordedDuel duel(*start.Board);
+  int scores[2] = {};
+  // What each turn plays: m is a move, s and a are the boosters, e removes obstacles at its end.
+  const std::string turns[] = {"mm",  "mm",    "msmm", "mma", "mme", "mm",
+                               "mma", "msmma", "mme",  "mm",  "mm",  "mmma"};
+  for (int turn = 0; turn < std::ssize(turns); ++turn) {
+    SCOPED_TRACE("turn " + std::to_string(turn));
+    TestPlayer& mover = players[turn % 2];
+    TestPlayer& rival = players[1 - turn % 2];
+    mover.Send(TurnStartRequest());
+    EXPECT_THAT(mover.HearAll(), ElementsAre("TurnStart"));
+    EXPECT_THAT(rival.HearAll(), ElementsAre("TurnStart"));
+    TurnEndRequest end;
+    for (const char kind : turns[turn]) {
+      if (kind == 'a') {
+        mover.Send(AttackTurnStartRequest{.FinalBoard = duel.Board()});
+        EXPECT_EQ(mover.Hear<AttackTurnStartResponse>().FinalBoard, duel.Board());
+        EXPECT_EQ(rival.Hear<AttackTurnStartResponse>().FinalBoard, duel.Board());
+      }
+      const RecordedDuel::Play play = duel.Next();
+      ASSERT_EQ(play.Player, turn % 2);
+      scores[play.Player] += play.Score;
+      if (kind == 'm') {
+        mover.Send(MoveRequest{.MoveData = play.Log,
+                               .FinalBoard = duel.Board(),
+                               .HasExtraMove = play.HasExtraMove,
+                               .IsValid = true,
+                               .Score = play.Score});
+        const MoveResponse own = mover.Hear<MoveResponse>();
+        EXPECT_EQ(own.Error, 0);
+        EXPECT_EQ(own.MoveData, std::nullopt);
+        EXPECT_EQ(own.HasExtraMove, play.HasExtraMove);
+        EXPECT_EQ(own.Score, play.Score);
+        EXPECT_EQ(rival.Hear<MoveResponse>().MoveData, play.Log);
+      } else if (kind == 's') {
+        mover.Send(UseScoreBoosterRequest{.MoveData = play.Log,
+                                          .FinalBoard = duel.Board(),
+                                          .Score = play.Score,
+                                          .DelayTimeInMilliseconds = 1500});
+        EXPECT_EQ(mover.Hear<UseScoreBoosterResponse>().MoveData, std::nullopt);
+        const UseScoreBoosterResponse copy = rival.Hear<UseScoreBoosterResponse>();
+        EXPECT_EQ(copy.MoveData, play.Log);
+        EXPECT_EQ(copy.DelayTimeInMilliseconds, 1500);
+      } else if (kind == 'a') {
+        mover.Send(UseAttackBoosterRequest{.MoveData = play.Log, .FinalBoard = duel.Board()});
+        const bool is_blocked = turn == 6;
+        if (is_blocked) duel.RemoveObstacles();
+        EXPECT_EQ(mover.Hear<UseAttackBoosterResponse>().IsBlocked, is_blocked);
+        EXPECT_EQ(rival.Hear<UseAttackBoosterResponse>().MoveData, play.Log);
+      } else {
+        end.MoveData = play.Log;
+        continue;
+      }
+      mover.Send(GetGameStateRequest());
+      const ReconnectData state = *mover.Hear<GetGameStateResponse>().GameState;
+      EXPECT_THAT(*state.Scores, ElementsAre(scores[0], scores[1]));
+      EXPECT_EQ((*state.BoosterFillCounts)[play.Player], play.Meters);
+      EXPECT_EQ(state.Board, duel.Board());
+    }
+    end.FinalBoard = duel.Board();
+    mover.Send(end);
+    EXPECT_EQ(mover.Hear<TurnEndResponse>().MoveData, std::nullopt);
+    const TurnEndResponse copy = rival.Hear<TurnEndResponse>();
+    EXPECT_EQ(copy.FinalBoard, duel.Board());
+    EXPECT_EQ(copy.MoveData, end.MoveData);
+    if (turn == 9) {
+      EXPECT_THAT(mira.HearAll(), ElementsAre("TieBreaker"));
+      EXPECT_THAT(elodie.HearAll(), ElementsAre("TieBreaker"));
+    }
+  }
+  EXPECT_TRUE(duel.IsOver());
+  EXPECT_THAT(scores, ElementsAre(610, 710));
+
+  EXPECT_EQ(elodie.Hear<GameEndResponse>().Winner, 1);
+  const UserInfoChangeResponse won = elodie.Hear<UserInfoChangeResponse>();
+  EXPECT_EQ(won.Coins, 870);
+  EXPECT_EQ(won.Trophies, 70);
+  EXPECT_EQ(won.StreakModeProgress, 1);
+  EXPECT_EQ(won.Inventory->Boosters->at(0).Amount, 1);  // Ivy
+  EXPECT_EQ(won.Inventory->Boosters->at(1).Amount, 2);  // Lightning
+  const GameEndResponse end = mira.Hear<GameEndResponse>();
+  EXPECT_EQ(end.BaseCoinChange, 50);
+  EXPECT_EQ(end.BaseBatteryChange, 0);
+  EXPECT_EQ(mira.Hear<UserInfoChangeResponse>().Trophies, 40);
+
+  for (TestPlayer* player : {&elodie, &mira}) {
+    player->Send(RematchRequest());
+    player->Send(SelectBoosterRequest{.AttackBooster = 2, .ScoreBooster = 15, .DefenseBooster = 1});
+  }
+  EXPECT_THAT(mira.HearAll(), ElementsAre("Rematch", "SelectBooster", "StartGame"));
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("SelectBooster", "Rematch", "StartGame"));
+}
+
+}  // namespace
+}  // namespace Glintara::Servers
