@@ -43,6 +43,7 @@ void ConnectionHandler::WaitForLogin() {
 }
 
 Engine::Task<> ConnectionHandler::BringBack(std::stop_token cancel) {
+  // After a login that has lost its connection on the way, there may be a new one already.
   co_await Engine::Until([this] { return IsWatching(); }, cancel);
   if (_service.IsConnected()) SignalBus::Get<Config::ReconnectSignal>().Emit();
   co_await Engine::Delay(TimeToComeBack, cancel);

@@ -46,6 +46,7 @@ class GameTransportClient {
   static constexpr Engine::Seconds ReconnectionInterval{3};
   static constexpr int MaxReconnectionAttempts = 3;
 
+  /// `transports` lead to the servers: through sockets, or to one in the same process.
   explicit GameTransportClient(Qorvel::Core::Net::TransportFactoryBase& transports);
 
   /// They take turns, beginning with the first.
