@@ -144,6 +144,7 @@ int Play(const Options& options) {
   FrameLoop loop(options.is_headless ? stepped : Clock::Current(), random);
   const GameLog log;
   Game game(loop, screen, options.scene);
+  game.drawing.SetPreparing(!options.is_headless);
   Qtr::Performance::PerformanceSystem performance;
 
   const Lifetime telling = options.is_headless ? TellOfSounds(game.sounds) : Lifetime();

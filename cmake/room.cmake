@@ -52,9 +52,7 @@ function(room folder)
   endif()
 
   if(benches)
-    add_executable(${target}_bench EXCLUDE_FROM_ALL ${benches})
-    target_link_libraries(${target}_bench PRIVATE
-      ${library} testing ${ROOM_TEST_LIBRARIES} benchmark::benchmark_main)
+    room_bench(${folder} "${benches}" ${library} ${ROOM_TEST_LIBRARIES})
   endif()
 
   if(fuzzers AND SANITIZERS MATCHES address)
@@ -83,11 +81,21 @@ function(program name folder)
   target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR})
   target_link_libraries(${name} PRIVATE ${libraries})
 
+  list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
   if(tests)
-    list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
     room_test(${folder} "${tests};${sources}" ${libraries})
     target_include_directories(${folder}_test PRIVATE ${CMAKE_SOURCE_DIR})
   endif()
+  if(benches)
+    room_bench(${folder} "${benches};${sources}" ${libraries})
+    target_include_directories(${folder}_bench PRIVATE ${CMAKE_SOURCE_DIR})
+  endif()
+endfunction()
+
+function(room_bench folder benches)
+  room_target(${folder} target)
+  add_executable(${target}_bench EXCLUDE_FROM_ALL ${benches})
+  target_link_libraries(${target}_bench PRIVATE ${ARGN} testing benchmark::benchmark_main)
 endfunction()
 
 function(room_test folder tests)

@@ -5,6 +5,7 @@
 
 #include "engine/runtime/console.h"
 #include "engine/runtime/frame_loop.h"
+#include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/template.h"
 
 namespace Qtr::Popups {
@@ -71,7 +72,9 @@ Task<Ref<PopupBase>> PopupSystem::Make(const std::string& address, const Prepare
     made = &Template(address).MakeHidden(_canvas->Container());
     PopupBase* popup = prepare(*made);
     if (!popup) throw std::logic_error("Its layout is for something else.");
-    co_return popup;
+    const Ref<PopupBase> prepared = popup;
+    co_await Drawing::Prepare(*made);
+    co_return prepared;
   } catch (const TaskCancelled&) {
     throw;
   } catch (const std::exception& error) {

@@ -1,6 +1,7 @@
 #include "framework/screens/scene_loading_system.h"
 
 #include "engine/runtime/waits.h"
+#include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/stage.h"
 
 namespace Qtr::Systems::SceneLoading {
@@ -35,12 +36,18 @@ Task<> SceneLoadingSystem::LoadAndShowScene(std::string scene_name, Seconds unlo
 }
 
 Task<> SceneLoadingSystem::LoadScene(const std::string& scene_name, Seconds unload_delay) {
-  const Ref<Object> scene = Stage::Current().LoadScene(scene_name);
+  const Ref<Object> scene = Stage::Current().LoadHiddenScene(scene_name);
   if (!scene) co_return;
+  co_await Drawing::Prepare(*scene);
+  if (!scene) co_return;
+  scene->SetActive(true);
   _load_completed.SafeInvoke(scene_name);
 
   if (unload_delay > Seconds{0}) co_await UnscaledDelay(unload_delay);
-  if (_current_scene) _current_scene->DestroyNow();
+  if (_current_scene) {
+    _current_scene->DestroyNow();
+    Drawing::FreeUnusedPictures();
+  }
   _current_scene = scene;
   _current_scene_name = scene_name;
   if (scene) Stage::Current().SetActiveScene(*scene);

@@ -11,6 +11,7 @@
 #include "engine/stage/graphics/clip.h"
 #include "engine/stage/graphics/sorting_group.h"
 #include "engine/stage/objects/stage.h"
+#include "engine/stage/pixels/preparation.h"
 
 namespace Engine {
 
@@ -47,7 +48,46 @@ Drawing::Drawing(FrameLoop& loop, Screen& screen)
         if (_is_watched) _screen.Present();
       })) {}
 
+Task<> Drawing::Prepare(Object& object) {
+  Drawing* drawing = current<Drawing>;
+  if (!drawing || !drawing->_is_preparing) return Task<>::Done();
+  Preparation preparation;
+  {
+    const MakeCurrent<Preparation> noting(preparation);
+    Stage::Current().LayOutHidden(object);
+    drawing->_painter.SetClip({-1, -1, 1, 1});  // whatever is there already must not be seen
+    const bool is_on_canvas = object.GetInParents<Canvas>() != nullptr;
+    drawing->Try(object, is_on_canvas ? Canvas::Density()
+                                      : Camera::MainView().Density(drawing->_screen.Size()));
+    drawing->_painter.Flush();
+  }
+  return Preparation::Finish(std::move(preparation));
+}
+
+/// Draws everything in the object, shown or not.
+void Drawing::Try(const Object& object, float density) {
+  if (object.Get<Canvas>()) density = Canvas::Density();
+  const Affine to_screen{{density, 0}, {0, density}, {}};
+  for (const auto& component : object.Components()) {
+    auto* graphic = dynamic_cast<Graphic*>(component.get());
+    if (graphic) RunGuarded([&] { graphic->Draw({_painter, to_screen, density, {}}); });
+  }
+  for (const Object* child : object.Children()) Try(*child, density);
+}
+
+void Drawing::FreeUnusedPictures() {
+  if (Drawing* drawing = current<Drawing>) {
+    drawing->_freeing_after = Clock::Current().FrameCount() + 1;
+  }
+}
+
 void Drawing::Draw() {
+  if (_freeing_after && Clock::Current().FrameCount() > *_freeing_after) {
+    _freeing_after.reset();
+    _pictures.FreeUnused();
+    _atlas.FreeEmptyPages();
+  }
+
   const View view = Camera::MainView();
   const Vector2 screen = _screen.Size();
   const Affine to_screen = view.ToPixels(screen);

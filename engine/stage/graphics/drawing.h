@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <memory>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -22,8 +25,8 @@ class Drawing {
   Drawing(FrameLoop& loop, Screen& screen);
 
   /// By its name in the assets; null for an empty name, even where nothing is drawn.
-  static Picture* GetPicture(std::string_view name) {
-    return name.empty() ? nullptr : &Current()._pictures.Get(name);
+  static std::shared_ptr<Picture> GetPicture(std::string_view name) {
+    return name.empty() ? nullptr : Current()._pictures.Get(name);
   }
   Fonts& GetFonts() { return _fonts; }
   /// For plain areas.
@@ -31,6 +34,16 @@ class Drawing {
 
   /// Frames that nobody looks at cost little: it is known what lies where, and nothing is painted.
   void SetWatched(bool is_watched) { _is_watched = is_watched; }
+
+  /// Makes what a hidden object will show, away from the main thread. Ends when the object can be
+  /// seen without delay; at once unless `SetPreparing` has said that this is wanted.
+  static Task<> Prepare(Object& object);
+  /// Runs that have to look the same every time do without: there, nobody waits for a picture.
+  void SetPreparing(bool is_preparing) { _is_preparing = is_preparing; }
+
+  /// Gives back the memory of pictures that no object holds any more, as soon as what has just been
+  /// destroyed is gone.
+  static void FreeUnusedPictures();
 
   /// What takes a touch there, as it was last drawn; `pixel` is counted from the lower left of the
   /// screen.
@@ -66,6 +79,7 @@ class Drawing {
   void Gather(const Object& object, Surroundings surroundings);
   void Add(Graphic& graphic, const Surroundings& surroundings);
   void SortFrom(std::size_t first);
+  void Try(const Object& object, float density);
 
   Screen& _screen;
   Atlas _atlas;
@@ -76,6 +90,9 @@ class Drawing {
 
   std::vector<Item> _items;
   bool _is_watched = true;
+  bool _is_preparing = false;
+  /// The last frame in which something that was destroyed may still hold pictures.
+  std::optional<std::int64_t> _freeing_after;
 
   MakeCurrent<Drawing> _current{*this};
   Handle _draw;

@@ -21,6 +21,7 @@
 #include "testing/allocations.h"
 #include "testing/stepped_loop.h"
 #include "testing/temporary_assets.h"
+#include "testing/wait.h"
 
 namespace Engine {
 namespace {
@@ -68,6 +69,35 @@ class DrawingTest : public testing::Test {
   Drawing drawing{main.loop, screen};
   Stage stage{main.loop};
 };
+
+TEST_F(DrawingTest, WhatIsHiddenCanBePreparedSoThatNothingIsLeftToDoWhenItComes) {
+  Object& popup = AddCanvas().Owner().AddChild("Popup");
+  popup.SetActive(false);
+  popup.AddChild("Panel").Add<Image>().SetPicture("panel");
+  popup.Child("Panel")->SetSize({920, 672});
+  Text& title = popup.AddChild("Title").Add<Text>();
+  title.SetText("Sorry!");
+  title.SetOutline(Blue);
+
+  drawing.SetPreparing(true);
+  const Task<> first = Drawing::Prepare(popup);
+  EXPECT_FALSE(first.IsCompleted());
+  Testing::Wait(first, main.loop);
+  EXPECT_TRUE(Drawing::Prepare(popup).IsCompleted());
+}
+
+TEST_F(DrawingTest, PicturesThatNobodyShowsAnyMoreAreFreed) {
+  Object& scene = stage.Root().AddChild("Scene");
+  scene.Add<Image>().SetPicture("panel");
+  const std::weak_ptr<Picture> picture = Drawing::GetPicture("panel");
+  Drawing::FreeUnusedPictures();
+  for (int i = 0; i < 3; ++i) main.Frame();
+  EXPECT_FALSE(picture.expired());
+  scene.DestroyNow();
+  Drawing::FreeUnusedPictures();
+  for (int i = 0; i < 3; ++i) main.Frame();
+  EXPECT_TRUE(picture.expired());
+}
 
 TEST_F(DrawingTest, ATextWithAKeyFollowsTheLanguageUntilItIsGivenOtherWords) {
   const Testing::TemporaryAssets assets;

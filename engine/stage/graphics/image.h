@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string_view>
 
 #include "engine/stage/graphics/graphic.h"
@@ -29,7 +30,7 @@ class Image : public Graphic {
   void Bind(Fields& fields) override;
 
  private:
-  Picture* _picture = nullptr;
+  std::shared_ptr<Picture> _picture;
   float _fill_amount = 1;
   Side _fill_from = Side::Left;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string_view>
 
 #include "engine/stage/graphics/graphic.h"
@@ -26,7 +27,7 @@ class Sprite final : public Graphic {
   void Bind(Fields& fields) override;
 
  private:
-  Picture* _picture = nullptr;
+  std::shared_ptr<Picture> _picture;
 };
 
 }  // namespace Engine

@@ -22,8 +22,14 @@ Stage::~Stage() {
 }
 
 Object* Stage::LoadScene(std::string_view address) {
+  Object* scene = LoadHiddenScene(address);
+  if (scene) scene->SetActive(true);
+  return scene;
+}
+
+Object* Stage::LoadHiddenScene(std::string_view address) {
   try {
-    return &Template(address).Make(*_root);
+    return &Template(address).MakeHidden(*_root);
   } catch (const std::exception& error) {
     Console::Error(error.what());
     return nullptr;
@@ -102,6 +108,14 @@ void Stage::LayOut() {
       if (component._has_layout) component.Call(&Component::OnLayout);
     });
     if (Object::moves == moves) return;
+  }
+}
+
+void Stage::LayOutHidden(Object& object) {
+  std::vector<Component*> components;
+  object.CollectComponents(components);
+  for (Component* component : components) {
+    if (component->_has_layout) component->Call(&Component::OnLayout);
   }
 }
 

@@ -30,9 +30,14 @@ class Stage {
   /// Makes the layout at this address a scene, beside those that are there. Null when it can't be
   /// loaded; the console says why. To unload a scene, destroy it.
   Object* LoadScene(std::string_view address);
+  /// The same, but it is neither seen nor running until it is made active.
+  Object* LoadHiddenScene(std::string_view address);
   /// Where code makes objects that belong nowhere else: the newest scene, unless one was chosen.
   Object& ActiveScene() const;
   void SetActiveScene(Object& scene) { _active_scene = scene; }
+
+  /// Gives everything in a hidden object the size that it will have.
+  void LayOutHidden(Object& object);
 
   /// The object that a layout has given this `id`, in whatever scene it is; null when that isn't
   /// loaded.

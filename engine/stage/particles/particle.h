@@ -37,8 +37,8 @@ class Particle {
   void DrawTrail(const Brush& brush, float part, Color color) const;
 
   ParticleStyle _style;
-  Picture* _picture;
-  Picture* _trail;
+  std::shared_ptr<Picture> _picture;
+  std::shared_ptr<Picture> _trail;
   float _unit;
   Seconds _age{0};
   std::optional<Target> _target;

@@ -81,7 +81,7 @@ void Particles::OnUpdate() {
 }
 
 void Particles::Draw(const Brush& brush) {
-  for (Picture* picture : std::exchange(_unprepared, {}))
+  for (const auto& picture : std::exchange(_unprepared, {}))
     picture->At(brush.density * PictureUnit());
   for (const Particle& particle : _particles) particle.Draw(brush);
 }

@@ -55,7 +55,7 @@ class Particles final : public Graphic {
   /// The length that a unit of a picture has here.
   float PictureUnit() const;
 
-  std::vector<Picture*> _unprepared;
+  std::vector<std::shared_ptr<Picture>> _unprepared;
   std::vector<Stream> _streams;
   std::vector<Particle> _particles;
 };

@@ -11,8 +11,6 @@ namespace {
 constexpr int PageSize = 2048;
 constexpr int LargestShared = PageSize / 2;
 
-/// The picture within a frame of its own outermost pixels, so that a neighbour never shines through
-/// where the renderer mixes pixels.
 Bitmap WithFrame(const Bitmap& picture) {
   Bitmap framed(picture.Width() + 2, picture.Height() + 2);
   for (int y = 0; y < framed.Height(); ++y) {
@@ -39,6 +37,9 @@ std::array<bool, 4> HardSides(const Bitmap& picture) {
 
 }  // namespace
 
+FramedBitmap::FramedBitmap(const Bitmap& picture)
+    : pixels(WithFrame(picture)), hard_sides(HardSides(picture)) {}
+
 Atlas::Page::Page(SDL_Renderer& renderer, int width, int height)
     : texture(SDL_CreateTexture(&renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width,
                                 height)),
@@ -60,13 +61,17 @@ Atlas::Place::Place(std::shared_ptr<Page> page, const SDL_Rect& area)
            fraction(area.x + area.w - 1, area.y + area.h - 1)};
 }
 
-Atlas::Place Atlas::Add(const Bitmap& picture) {
-  const Bitmap framed = WithFrame(picture);
-  Place place = FindPlace(framed.Width(), framed.Height());
-  SDL_UpdateTexture(place._part.texture, &place._area, framed.Surface().pixels,
-                    framed.Surface().pitch);
-  place._part.hard_sides = HardSides(picture);
+Atlas::Place Atlas::Add(const FramedBitmap& picture) {
+  const auto& [pixels, hard_sides] = picture;
+  Place place = FindPlace(pixels.Width(), pixels.Height());
+  SDL_UpdateTexture(place._part.texture, &place._area, pixels.Surface().pixels,
+                    pixels.Surface().pitch);
+  place._part.hard_sides = hard_sides;
   return place;
+}
+
+void Atlas::FreeEmptyPages() {
+  std::erase_if(_shared_pages, [](const auto& page) { return page.use_count() == 1; });
 }
 
 Atlas::Place Atlas::FindPlace(int width, int height) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <SDL.h>
+#include <array>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -10,6 +11,17 @@
 #include "engine/stage/pixels/painter.h"
 
 namespace Engine {
+
+/// A picture within a frame of its own outermost pixels, so that a neighbour in the atlas never
+/// shines through where the renderer mixes pixels. For any thread: with a large one it takes a
+/// while.
+struct FramedBitmap {
+  FramedBitmap(const Bitmap& picture);
+
+  Bitmap pixels;
+  /// Below, right, above, left; see `TexturePart`.
+  std::array<bool, 4> hard_sides;
+};
 
 /// Packs pictures into few textures, so that many of them are drawn at once.
 class Atlas {
@@ -44,7 +56,10 @@ class Atlas {
   explicit Atlas(SDL_Renderer& renderer) : _renderer(renderer) {}
 
   /// Throws std::runtime_error when the renderer has no room left.
-  Place Add(const Bitmap& picture);
+  Place Add(const FramedBitmap& picture);
+
+  /// Gives back the memory of textures in which nothing is left.
+  void FreeEmptyPages();
 
  private:
   struct Page {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/runtime/clock.h"
+#include "engine/stage/pixels/preparation.h"
 
 namespace Engine {
 
@@ -57,18 +58,22 @@ Fonts::Glyphs& Fonts::At(const Typeface& typeface, float pixel_size,
            known._outline == outline;
   });
   if (glyphs == _glyphs.end()) {
-    _glyphs.remove_if([&](const Glyphs& old) { return old._last_shown < this_frame - 1; });
-    glyphs = _glyphs.insert(glyphs, Glyphs(_atlas, typeface, pixel_size, outline));
+    _glyphs.remove_if([&](const Glyphs& old) { return old._kept_until < this_frame; });
+    glyphs = _glyphs.insert(glyphs, Glyphs(*this, typeface, pixel_size, outline));
   }
-  glyphs->_last_shown = this_frame;
+  glyphs->_kept_until = std::max(glyphs->_kept_until, this_frame + 1);
   return *glyphs;
 }
 
-Fonts::Glyphs::Glyphs(Atlas& atlas, const Typeface& typeface, float pixel_size,
+Fonts::Glyphs::Glyphs(Fonts& fonts, const Typeface& typeface, float pixel_size,
                       const Typeface::Outline& outline)
-    : _atlas(atlas), _typeface(typeface), _pixel_size(pixel_size), _outline(outline) {}
+    : _fonts(fonts), _typeface(typeface), _pixel_size(pixel_size), _outline(outline) {}
 
 const Fonts::Glyphs::Drawn* Fonts::Glyphs::Get(std::uint32_t glyph) {
+  if (current<Preparation>) {
+    if (!_drawn.contains(glyph)) Prepare(glyph);
+    return nullptr;
+  }
   auto [known, is_new] = _drawn.try_emplace(glyph);
   auto& drawn = known->second;
   if (is_new) {
@@ -76,10 +81,19 @@ const Fonts::Glyphs::Drawn* Fonts::Glyphs::Get(std::uint32_t glyph) {
       const auto& [pixels, left, top] = *drawing;
       const Vector2 size{static_cast<float>(pixels.Width()), static_cast<float>(pixels.Height())};
       const Vector2 lower_left{static_cast<float>(left), static_cast<float>(top) - size.y};
-      drawn.emplace(_atlas.Add(pixels), Rect{lower_left, size});
+      drawn.emplace(_fonts._atlas.Add(pixels), Rect{lower_left, size});
     }
   }
   return drawn ? &*drawn : nullptr;
+}
+
+void Fonts::Glyphs::Prepare(std::uint32_t glyph) const {
+  Preparation::Add(
+      [&fonts = _fonts, &typeface = _typeface, size = _pixel_size, outline = _outline, glyph] {
+        Glyphs& glyphs = fonts.At(typeface, size, outline);
+        glyphs.Get(glyph);
+        glyphs._kept_until = Clock::Current().FrameCount() + Preparation::Patience;
+      });
 }
 
 }  // namespace Engine

@@ -48,14 +48,16 @@ class Fonts {
 
    private:
     friend class Fonts;
-    Glyphs(Atlas& atlas, const Typeface& typeface, float pixel_size,
+    Glyphs(Fonts& fonts, const Typeface& typeface, float pixel_size,
            const Typeface::Outline& outline);
+    void Prepare(std::uint32_t glyph) const;
 
-    Atlas& _atlas;
+    Fonts& _fonts;
     const Typeface& _typeface;
     float _pixel_size;
     Typeface::Outline _outline;
-    std::int64_t _last_shown = 0;
+    /// A frame; see `Preparation`.
+    std::int64_t _kept_until = 0;
     std::unordered_map<std::uint32_t, std::optional<Drawn>> _drawn;
   };
 

@@ -9,6 +9,7 @@
 
 #include "engine/runtime/clock.h"
 #include "engine/runtime/console.h"
+#include "engine/stage/pixels/preparation.h"
 
 namespace Engine {
 
@@ -18,12 +19,25 @@ namespace {
 constexpr float MostShrunk = 1.1f;
 constexpr float MostStretched = 0.95f;
 
+constexpr std::string_view Begin = "<svg";
+
+/// For any thread. Nothing, with the reason on the console, for a drawing that can't be read.
+std::optional<FramedBitmap> Rasterise(const std::string& name, const std::string& svg) {
+  SDL_RWops* file = SDL_RWFromConstMem(svg.data(), static_cast<int>(svg.size()));
+  SDL_Surface* surface = IMG_LoadSVG_RW(file);
+  SDL_RWclose(file);
+  if (surface) return FramedBitmap(Bitmap(surface));
+  Console::Error("The picture " + name + " can't be shown: " + IMG_GetError());
+  return std::nullopt;
+}
+
 }  // namespace
 
 Picture::Picture(Atlas& atlas, std::string name, std::string_view svg)
     : _atlas(atlas), _name(std::move(name)) {
-  const auto outcome = _drawing.load_buffer(svg.data(), svg.size());
-  auto root = _drawing.child("svg");
+  pugi::xml_document drawing;
+  const auto outcome = drawing.load_buffer(svg.data(), svg.size());
+  auto root = drawing.child("svg");
   const Vector2 size{root.attribute("width").as_float(), root.attribute("height").as_float()};
   if (!outcome || size.x <= 0 || size.y <= 0 || !root.attribute("viewBox")) {
     Console::Error("The picture " + _name + " can't be shown: " +
@@ -41,15 +55,49 @@ Picture::Picture(Atlas& atlas, std::string name, std::string_view svg)
   // Now its size can be changed to whole pixels: no edge is covered in part, and nothing shines
   // through there.
   root.append_attribute("preserveAspectRatio") = "none";
+  root.remove_attribute("width");
+  root.remove_attribute("height");
+  std::ostringstream stream;
+  root.print(stream, "", pugi::format_raw);
+  _svg = std::move(stream).str().substr(Begin.size());
+}
+
+std::string Picture::SvgAt(float density) const {
+  const auto pixels = [density](float length) {
+    return std::to_string(std::max(std::lround(length * density), 1L));
+  };
+  return std::string(Begin) + " width=\"" + pixels(_size.x) + "\" height=\"" + pixels(_size.y) +
+         '"' + _svg;
 }
 
 TexturePart Picture::At(float density) {
   if (_size == Vector2() || !(density > 0)) return {};
-  Raster* raster = FindNear(density);
-  if (!raster) raster = Rasterise(density);
-  if (!raster) return {};
-  raster->last_shown = Clock::Current().FrameCount();
-  return raster->place.Part();
+  if (current<Preparation>) {
+    Prepare(density);
+    return {};
+  }
+  Raster& raster = Find(density);
+  raster.kept_until = std::max(raster.kept_until, Clock::Current().FrameCount() + 1);
+  if (!raster.place) {
+    const auto pixels = Rasterise(_name, SvgAt(density));
+    if (!pixels) {
+      _size = {};
+      return {};
+    }
+    raster.place = _atlas.Add(*pixels);
+  }
+  return raster.place->Part();
+}
+
+void Picture::Prepare(float density) {
+  if (FindNear(density)) return;
+  Find(density).kept_until += Preparation::Patience;
+  Preparation::Add(
+      [name = _name, svg = SvgAt(density)] { return Rasterise(name, svg); },
+      [picture = shared_from_this(), density](const std::optional<FramedBitmap>& pixels) {
+        auto& place = picture->Find(density).place;
+        if (pixels && !place) place = picture->_atlas.Add(*pixels);
+      });
 }
 
 Picture::Raster* Picture::FindNear(float density) {
@@ -66,26 +114,13 @@ Picture::Raster* Picture::FindNear(float density) {
   return nearest;
 }
 
-Picture::Raster* Picture::Rasterise(float density) {
+/// The one to show at this density. A new one has no pixels yet, and takes the place of those that
+/// aren't seen any more.
+Picture::Raster& Picture::Find(float density) {
+  if (Raster* known = FindNear(density)) return *known;
   const auto this_frame = Clock::Current().FrameCount();
-  std::erase_if(_rasters, [&](const Raster& old) { return old.last_shown < this_frame - 1; });
-
-  auto root = _drawing.child("svg");
-  root.attribute("width") = std::max(std::lround(_size.x * density), 1L);
-  root.attribute("height") = std::max(std::lround(_size.y * density), 1L);
-  std::ostringstream stream;
-  _drawing.save(stream, "", pugi::format_raw);
-  const std::string svg = std::move(stream).str();
-
-  SDL_RWops* file = SDL_RWFromConstMem(svg.data(), static_cast<int>(svg.size()));
-  SDL_Surface* surface = IMG_LoadSVG_RW(file);
-  SDL_RWclose(file);
-  if (!surface) {
-    Console::Error("The picture " + _name + " can't be shown: " + IMG_GetError());
-    _size = {};
-    return nullptr;
-  }
-  return &_rasters.emplace_back(density, this_frame, _atlas.Add(Bitmap(surface)));
+  std::erase_if(_rasters, [&](const Raster& old) { return old.kept_until < this_frame; });
+  return _rasters.emplace_back(density, this_frame + 1);
 }
 
 }  // namespace Engine

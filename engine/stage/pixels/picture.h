@@ -1,7 +1,8 @@
 #pragma once
 
 #include <cstdint>
-#include <pugixml.hpp>
+#include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,7 +13,7 @@
 namespace Engine {
 
 /// A drawing from the assets, rasterised at the sizes it is shown at.
-class Picture {
+class Picture : public std::enable_shared_from_this<Picture> {
  public:
   /// Shows nothing.
   explicit Picture(Atlas& atlas) : _atlas(atlas) {}
@@ -31,15 +32,18 @@ class Picture {
  private:
   struct Raster {
     float density;
-    std::int64_t last_shown;
-    Atlas::Place place;
+    std::int64_t kept_until;            // a frame
+    std::optional<Atlas::Place> place;  // none while it is being prepared
   };
 
   Raster* FindNear(float density);
-  Raster* Rasterise(float density);
+  Raster& Find(float density);
+  void Prepare(float density);
+  std::string SvgAt(float density) const;
+
   Atlas& _atlas;
   std::string _name;
-  pugi::xml_document _drawing;
+  std::string _svg;  // without the beginning of its root, which says how large it is
   Vector2 _size;
   Edges _slices;
   std::vector<Raster> _rasters;

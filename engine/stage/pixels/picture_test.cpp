@@ -149,8 +149,8 @@ TEST_F(PictureTest, HasSmoothSidesWhereItIsTurned) {
 
 TEST_F(PictureTest, ThatCannotBeShownIsNamedOnceAndShowsNothing) {
   Pictures pictures(atlas);
-  Picture& missing = pictures.Get("no_such_picture");
-  EXPECT_EQ(&pictures.Get("no_such_picture"), &missing);
+  const auto missing = pictures.Get("no_such_picture");
+  EXPECT_EQ(pictures.Get("no_such_picture"), missing);
   EXPECT_THAT(messages, ElementsAre(HasSubstr("no_such_picture.svg")));
 
   Picture broken(atlas, "broken", "<svg width='10' height='10'");
@@ -159,7 +159,7 @@ TEST_F(PictureTest, ThatCannotBeShownIsNamedOnceAndShowsNothing) {
   EXPECT_THAT(messages, ElementsAre(_, _, HasSubstr("sliced")));
   EXPECT_EQ(sliced.Slices(), Edges());
 
-  const Bitmap empty = Draw(missing, 1);
+  const Bitmap empty = Draw(*missing, 1);
   EXPECT_EQ(Draw(broken, 1), empty);
   EXPECT_EQ(PixelAt(empty, 15, 15), Black);
 }
@@ -168,11 +168,11 @@ TEST_F(PictureTest, EveryPictureOfTheGameCanBeShown) {
   Pictures pictures(atlas);
   int count = 0;
   for (const auto& file : std::filesystem::directory_iterator(AssetsFolder() / "pictures")) {
-    Picture& picture = pictures.Get(file.path().stem().string());
-    EXPECT_NE(picture.At(0.25f).texture, nullptr) << file.path();
-    const auto& [left, top, right, bottom] = picture.Slices();
-    EXPECT_LT(left + right, picture.Size().x) << file.path();
-    EXPECT_LT(top + bottom, picture.Size().y) << file.path();
+    const auto picture = pictures.Get(file.path().stem().string());
+    EXPECT_NE(picture->At(0.25f).texture, nullptr) << file.path();
+    const auto& [left, top, right, bottom] = picture->Slices();
+    EXPECT_LT(left + right, picture->Size().x) << file.path();
+    EXPECT_LT(top + bottom, picture->Size().y) << file.path();
     ++count;
   }
   EXPECT_GT(count, 200);

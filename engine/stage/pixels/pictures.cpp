@@ -6,18 +6,23 @@
 
 namespace Engine {
 
-Picture& Pictures::Get(std::string_view name) {
-  if (const auto known = _pictures.find(name); known != _pictures.end()) return known->second;
+std::shared_ptr<Picture> Pictures::Get(std::string_view name) {
+  auto known = _pictures.find(name);
+  if (known == _pictures.end()) known = _pictures.emplace(name, Load(std::string(name))).first;
+  return known->second;
+}
 
-  std::string key(name);
-  const auto file = AssetsFolder() / "pictures" / (key + ".svg");
+std::shared_ptr<Picture> Pictures::Load(const std::string& name) const {
+  const auto file = AssetsFolder() / "pictures" / (name + ".svg");
   std::error_code error;
   const std::string svg = ReadFile(file, error);
-  if (error) {
-    Console::Error("There is no picture " + file.string() + ": " + error.message());
-    return _pictures.try_emplace(key, _atlas).first->second;
-  }
-  return _pictures.try_emplace(key, _atlas, key, svg).first->second;
+  if (!error) return std::make_shared<Picture>(_atlas, name, svg);
+  Console::Error("There is no picture " + file.string() + ": " + error.message());
+  return std::make_shared<Picture>(_atlas);
+}
+
+void Pictures::FreeUnused() {
+  std::erase_if(_pictures, [](const auto& known) { return known.second.use_count() == 1; });
 }
 
 }  // namespace Engine

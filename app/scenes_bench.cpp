@@ -1,0 +1,77 @@
+#include <algorithm>
+#include <benchmark/benchmark.h>
+#include <ctime>
+#include <filesystem>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "app/game.h"
+#include "engine/storage/folders.h"
+#include "game/shell/change_scene_signal.h"
+
+namespace Glintara {
+namespace {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+
+/// How long this thread has worked, whatever else the machine does.
+Seconds WorkTime() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
+
+/// The game as it runs in a window, with time passing outside.
+struct RunningGame {
+  RunningGame() { game.drawing.SetPreparing(true); }
+
+  /// The most work in a frame of the next second, in milliseconds.
+  double LongestFrame() {
+    Seconds longest{0};
+    for (int i = 0; i < 60; ++i) {
+      const Seconds start = WorkTime();
+      loop.RunFrame();
+      longest = std::max(longest, WorkTime() - start);
+      std::this_thread::sleep_for(16ms);
+    }
+    return longest.count() * 1000;
+  }
+
+  SystemClock clock;
+  Random random{1};
+  FrameLoop loop{clock, random};
+  Screen screen = Screen::InMemory(1080, 1920);
+  Game game{loop, screen};
+};
+
+/// All scenes and popups of the game, one after another.
+void ScreensCome(benchmark::State& state) {
+  std::vector<std::string> layouts;
+  for (const auto& file : std::filesystem::directory_iterator(AssetsFolder() / "layouts")) {
+    layouts.push_back(file.path().stem());
+  }
+  std::ranges::sort(layouts);
+
+  RunningGame running;
+  running.LongestFrame();
+  for (auto _ : state) {
+    for (const std::string& name : layouts) {
+      if (name.starts_with("Popup - ")) {
+        running.game.popups.ShowPopup<Qtr::Popups::PopupBase>(name);
+      } else if (name.ends_with("Scene") && name != "StartScene") {
+        Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit(name);
+      } else {
+        continue;
+      }
+      state.counters[name + " ms"] = running.LongestFrame();
+      running.game.popups.ClearAndDismiss();
+      running.LongestFrame();
+    }
+  }
+}
+BENCHMARK(ScreensCome)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace Glintara

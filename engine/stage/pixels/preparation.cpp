@@ -1,0 +1,54 @@
+#include "engine/stage/pixels/preparation.h"
+
+#include "engine/runtime/clock.h"
+#include "engine/runtime/waits.h"
+#include "engine/runtime/workers.h"
+
+namespace Engine {
+
+namespace {
+
+/// The part of each frame that may go into preparing others.
+class FrameShare {
+ public:
+  /// Comes back when there is time for more.
+  Task<> Wait() {
+    const Clock& clock = Clock::Current();
+    if (clock.FrameCount() == _frame && clock.RealTime() - _begin > Share) co_await NextFrame();
+    if (clock.FrameCount() == _frame) co_return;
+    _frame = clock.FrameCount();
+    _begin = clock.RealTime();
+  }
+
+ private:
+  static constexpr Seconds Share{0.004};
+
+  std::int64_t _frame = -1;
+  Seconds _begin{0};
+};
+
+}  // namespace
+
+void Preparation::Add(std::function<Pixels()> make, std::function<void(const Pixels&)> keep) {
+  current<Preparation>.load()->_pictures.emplace_back(Workers::Current().Run(std::move(make)),
+                                                      std::move(keep));
+}
+
+void Preparation::Add(std::function<void()> step) {
+  current<Preparation>.load()->_steps.push_back(std::move(step));
+}
+
+Task<> Preparation::Finish(Preparation preparation) {
+  FrameShare share;
+  for (const auto& step : preparation._steps) {
+    co_await share.Wait();
+    step();
+  }
+  for (auto& [pixels, keep] : preparation._pictures) {
+    co_await pixels.Ended();
+    co_await share.Wait();
+    if (pixels.IsDone()) keep(pixels.Result());
+  }
+}
+
+}  // namespace Engine
