@@ -10,28 +10,15 @@
 
 namespace Glintara::Servers {
 
-using Engine::Certificate;
 using Engine::HttpRequest;
 using Engine::HttpResponse;
 
 namespace {
 
 constexpr Engine::Seconds UpdateTime{0.01};
-constexpr int CertificateDays = 3650;
 
-/// The same one at every start, so that running games go on trusting it.
-Certificate CertificateOf(Database& database) {
-  const auto find = [&](const char* name) {
-    return database.Get<std::string>("SELECT pem FROM key WHERE name = ?", name);
-  };
-  if (auto certificate = find("certificate"))
-    return {*certificate, find("certificate-key").value()};
-  auto made = Certificate::SelfSigned("DNS:localhost,IP:127.0.0.1", CertificateDays);
-  database.Book([&] {
-    database.Run("INSERT INTO key VALUES ('certificate', ?)", made.certificate);
-    database.Run("INSERT INTO key VALUES ('certificate-key', ?)", made.key);
-  });
-  return made;
+void WriteFile(const std::filesystem::path& file, const std::string& text) {
+  if (const auto error = Engine::ReplaceFile(file, text)) throw std::system_error(error, file);
 }
 
 }  // namespace
@@ -52,11 +39,11 @@ void Backend::Listen() {
       .port = _options.Port,
       .on_lost = [this](const HttpRequest& request) { _services.NoteLoss(request); }};
   if (!_options.Store.empty()) {
-    options.certificate = CertificateOf(_world.database);
-    const auto file = _options.Store.parent_path() / "certificate.pem";
-    if (const auto error = Engine::ReplaceFile(file, options.certificate->certificate)) {
-      throw std::system_error(error, file);
-    }
+    const auto folder = _options.Store.parent_path();
+    options.certificate = _world.keys.Certificate();
+    WriteFile(folder / "certificate.pem", options.certificate->certificate);
+    WriteFile(folder / "store-private.pem", _world.keys.StoreKey());
+    WriteFile(folder / "store-public.pem", _world.keys.PublicStoreKey());
   }
   _web_server.emplace([this](const HttpRequest& request) { return Answer(request); }, options);
 }
@@ -90,6 +77,8 @@ bool Backend::Steer(std::string_view words) {
 }
 
 Engine::Seconds Backend::Quiet() const {
+  const std::scoped_lock one_at_a_time(_world.mutex);
+  if (!_duels.IsIdle()) return Engine::Seconds(0);
   return _world.clock.RealTime() - _last_request.load();
 }
 

@@ -52,6 +52,9 @@ class Backend {
   /// With this the player signs in to the game server, as after a web login.
   std::string GameToken(int player);
 
+  /// Players and what they own, for tests.
+  World& Shared() { return _world; }
+
   /// `Steer("set 101 coins 50")`: see the README for the words. False for any others.
   bool Steer(std::string_view words);
   /// True after "stop".

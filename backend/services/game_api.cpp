@@ -28,8 +28,6 @@ constexpr int PackSize = 5;
 constexpr double PackPrice = 4.5;
 constexpr int Day = 24 * 60 * 60;
 
-using PlayerHandler = std::function<HttpResponse(const WebCall&, int player)>;
-
 struct LoginRequest {
   std::string DeviceId;
   std::string Hash;
@@ -111,45 +109,44 @@ ListAnswer<EpisodeDefinition> DescribeEpisodes() {
 }  // namespace
 
 void GameApi::AddTo(Router& router) {
-  const auto for_player = [&](const char* method, const char* path, PlayerHandler answer) {
-    router.On(method, path, [this, answer = std::move(answer)](const WebCall& call) {
-      constexpr std::string_view Scheme = "Bearer ";
-      const std::string_view shown = call.Header("Authorization");
-      if (!shown.starts_with(Scheme)) return Json(401, "{}");
-      const auto player =
-          _world.tokens.OwnerOf(TokenKind::Web, shown.substr(Scheme.size()), _world.Now());
-      return player ? answer(call, *player) : Json(401, "{}");
-    });
-  };
-  const auto booked_once = [this](PlayerHandler answer) {
-    return [this, answer = std::move(answer)](const WebCall& call, int player) {
-      const Engine::Seconds now = _world.clock.RealTime();
-      if (auto given = _repeated.Find(call.request, now)) return *std::move(given);
-      HttpResponse response = answer(call, player);
-      _repeated.Keep(call.request, response, now);
-      return response;
-    };
-  };
   router.On("POST", "/game/login", [this](const WebCall& call) { return Login(call); });
-  for_player("GET", "/game/booster/definition",
-             [](const WebCall&, int) { return Json(200, DescribeBoosters()); });
-  for_player("GET", "/game/episode",
-             [](const WebCall&, int) { return Json(200, DescribeEpisodes()); });
-  for_player("GET", "/game/daily_bonus", booked_once([this](const WebCall&, int player) {
-               return Json(200, GiveDailyBonus(_world, player));
-             }));
-  for_player("GET", "/game/league/claim", [](const WebCall&, int) { return Error(73); });
-  for_player("GET", "/game/onesignal/add", [this](const WebCall& call, int id) {
+  const auto on = [&](const char* method, const char* path, PlayerHandler handler) {
+    router.On(method, path, ForPlayer(std::move(handler)));
+  };
+  on("GET", "/game/booster/definition",
+     [](const WebCall&, int) { return Json(200, DescribeBoosters()); });
+  on("GET", "/game/episode", [](const WebCall&, int) { return Json(200, DescribeEpisodes()); });
+  on("GET", "/game/daily_bonus", Once([this](const WebCall&, int player) {
+       return Json(200, GiveDailyBonus(_world, player));
+     }));
+  on("GET", "/game/league/claim", [](const WebCall&, int) { return Error(73); });
+  on("GET", "/game/onesignal/add", [this](const WebCall& call, int id) {
     Player player = _world.players.Get(id);
     player.PushId = call.Parameter("oneSignalId");
     _world.players.Save(player);
     return Error(0);
   });
-  for_player(
-      "POST", "/game/booster/buy-with-coin",
-      booked_once([this](const WebCall& call, int player) { return BuyBoosters(call, player); }));
-  for_player("POST", "/game/friends",
-             [this](const WebCall& call, int player) { return ListFriends(call, player); });
+  on("POST", "/game/booster/buy-with-coin",
+     Once([this](const WebCall& call, int player) { return BuyBoosters(call, player); }));
+  on("POST", "/game/friends",
+     [this](const WebCall& call, int player) { return ListFriends(call, player); });
+}
+
+Router::Handler GameApi::ForPlayer(PlayerHandler handler) {
+  return [this, handler = std::move(handler)](const WebCall& call) {
+    const auto player = _world.tokens.OwnerOf(TokenKind::Web, call.Token("Bearer "), _world.Now());
+    return player ? handler(call, *player) : Json(401, "{}");
+  };
+}
+
+GameApi::PlayerHandler GameApi::Once(PlayerHandler handler) {
+  return [this, handler = std::move(handler)](const WebCall& call, int player) {
+    const Engine::Seconds now = _world.clock.RealTime();
+    if (auto given = _repeated.Find(call.request, now)) return *std::move(given);
+    HttpResponse response = handler(call, player);
+    _repeated.Keep(call.request, response, now);
+    return response;
+  };
 }
 
 HttpResponse GameApi::Login(const WebCall& call) {

@@ -14,7 +14,12 @@ class GameApi {
  public:
   explicit GameApi(World& world) : _world(world) {}
 
+  using PlayerHandler = std::function<Engine::HttpResponse(const WebCall&, int player)>;
+
   void AddTo(Router& router);
+
+  /// Lets only those through who show a web token, and says who it is.
+  Router::Handler ForPlayer(PlayerHandler handler);
 
   void NoteLoss(const Engine::HttpRequest& request) { _repeated.NoteLoss(request); }
 
@@ -22,6 +27,9 @@ class GameApi {
   bool Steer(const std::vector<std::string>& words);
 
  private:
+  /// For what books something: asked again after a lost answer, it gives the same one.
+  PlayerHandler Once(PlayerHandler handler);
+
   Engine::HttpResponse Login(const WebCall& call);
   Engine::HttpResponse BuyBoosters(const WebCall& call, int id);
   Engine::HttpResponse ListFriends(const WebCall& call, int id);

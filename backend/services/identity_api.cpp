@@ -190,10 +190,7 @@ void IdentityApi::AddTo(Router& router) {
 }
 
 std::optional<int> IdentityApi::FindPlayer(const WebCall& call) {
-  constexpr std::string_view Scheme = "token ";
-  const std::string_view shown = call.Header("Authorization");
-  if (!shown.starts_with(Scheme)) return {};
-  return _world.tokens.OwnerOf(TokenKind::Identity, shown.substr(Scheme.size()), _world.Now());
+  return _world.tokens.OwnerOf(TokenKind::Identity, call.Token("token "), _world.Now());
 }
 
 Router::Handler IdentityApi::SignedIn(std::function<HttpResponse(const WebCall&, int)> handler) {

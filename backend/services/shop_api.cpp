@@ -1,14 +1,21 @@
 #include "backend/services/shop_api.h"
 
+#include <algorithm>
+#include <optional>
+#include <string_view>
+
 #include "backend/services/products.h"
 #include "backend/world/client_settings.h"
 #include "core/json/json.h"
 #include "core/json/record_json.h"
 #include "core/values/crypto_util.h"
+#include "core/values/signatures.h"
 
 namespace Glintara::Servers {
 
+using Engine::HttpResponse;
 using Qorvel::Core::JsonUtil::JsonObject;
+using Qorvel::Core::Util::Signatures::IsSigned;
 namespace CryptoUtil = Qorvel::Core::Util::CryptoUtil;
 namespace JsonText = Qorvel::Core::JsonUtil::Json;
 
@@ -26,6 +33,102 @@ struct CatalogAnswer {
   }
 };
 
+struct PurchasePlan {
+  std::string RequestId;
+  JsonObject Attributes;
+
+  static void Members(auto& r, auto&& member) {
+    member("request_id", r.RequestId);
+    member("custom_attributes", r.Attributes);
+  }
+};
+
+struct Purchase {
+  std::string ProductId;
+  std::string RequestId;
+  std::string Transaction;
+  std::string Receipt;
+  std::string Signature;
+
+  static void Members(auto& r, auto&& member) {
+    member("product_id", r.ProductId);
+    member("request_id", r.RequestId);
+    member("transaction_identifier", r.Transaction);
+    member("receipt_data", r.Receipt);
+    member("receipt_signature", r.Signature);
+  }
+};
+
+struct Receipt {
+  std::string ProductId;
+  std::string PurchaseToken;
+
+  static void Members(auto& r, auto&& member) {
+    member("productId", r.ProductId);
+    member("purchaseToken", r.PurchaseToken);
+  }
+};
+
+/// The product without what only the catalogue says.
+struct SoldProduct {
+  const Product& product;
+
+  static void Members(auto& r, auto&& member) {
+    member("product_code", r.product.Code);
+    member("product_id", r.product.Id);
+    member("type", "consumable");
+    member("name", r.product.Name);
+    member("usd_amount", r.product.Dollars);
+    member("game_sku_id", r.product.Number);
+    member("adjustments", r.product.Adjustments);
+  }
+};
+
+struct Delivery {
+  struct Transaction {
+    std::string Id;
+    std::optional<std::string> Attributes;
+
+    static void Members(auto& r, auto&& member) {
+      member("transaction_identifier", r.Id);
+      member("customAttributes", r.Attributes);
+    }
+  };
+
+  SoldProduct Sold;
+  Transaction Bought;
+
+  static void Members(auto& r, auto&& member) {
+    member("product", r.Sold);
+    member("transaction", r.Bought);
+  }
+};
+
+const Product* FindProduct(const std::string& id) {
+  const auto found = std::ranges::find(Products(), id, &Product::Id);
+  return found == Products().end() ? nullptr : &*found;
+}
+
+Reward RewardOf(const Product& product) {
+  constexpr std::string_view Booster = "Booster_";
+  Reward reward;
+  for (const auto& [name, count] : product.Adjustments) {
+    if (name == "Coins") {
+      reward.Coins = count;
+    } else if (name == "Streak") {
+      reward.HasStreak = true;
+    } else {
+      reward.Boosters.push_back({std::stoi(name.substr(Booster.size())), count});
+    }
+  }
+  return reward;
+}
+
+/// The store's receipt is no good, and never will be.
+HttpResponse RefuseReceipt() {
+  return Json(428, "{}");
+}
+
 }  // namespace
 
 void ShopApi::AddTo(Router& router) {
@@ -35,6 +138,14 @@ void ShopApi::AddTo(Router& router) {
   }
   router.On("GET", "/iap/v3/subscriptions/GOOGLE_PLAY/getSubscriptionIntroPriceEligible",
             _identity.SignedIn([](const WebCall&, int) { return Json(200, "{}"); }));
+  router.On("POST", "/iap/v3/failed_transactions",
+            _identity.SignedIn([](const WebCall&, int) { return Json(200, "{}"); }));
+  router.On("POST", "/iap/v3/transactions/initialize",
+            _identity.SignedIn(
+                [this](const WebCall& call, int player) { return Prepare(call, player); }));
+  router.On("POST", "/iap/v3/transactions",
+            _identity.SignedIn(
+                [this](const WebCall& call, int player) { return Deliver(call, player); }));
 }
 
 // The client checks the digest of the list as it writes it itself.
@@ -45,6 +156,46 @@ std::string ShopApi::Catalog() const {
   answer.Digest = CryptoUtil::ToHexadecimal(
       CryptoUtil::ComputeHMACSHA256Hash(ClientSettings::CatalogKey, JsonText::Serialize(list)));
   return Qorvel::ToJson(answer);
+}
+
+HttpResponse ShopApi::Prepare(const WebCall& call, int player) {
+  const auto plan = call.Body<PurchasePlan>();
+  if (!plan) return Json(400, "{}");
+  _world.database.Run("INSERT OR IGNORE INTO purchase_request VALUES (?, ?, ?)", plan->RequestId,
+                      player, JsonText::Serialize(plan->Attributes));
+  return Json(200,
+              R"({"screen_result":{"success":true},"auth_result":{"success":true},"vendors":[]})");
+}
+
+HttpResponse ShopApi::Deliver(const WebCall& call, int player) {
+  const auto purchase = call.Body<Purchase>();
+  if (!purchase) return Json(400, "{}");
+  if (!IsSigned(purchase->Receipt, purchase->Signature, _world.keys.PublicStoreKey())) {
+    return RefuseReceipt();
+  }
+  const auto receipt = ReadJson<Receipt>(purchase->Receipt);
+  const Product* product = receipt ? FindProduct(receipt->ProductId) : nullptr;
+  if (!product || product->Id != purchase->ProductId || receipt->PurchaseToken.empty()) {
+    return RefuseReceipt();
+  }
+
+  const auto token = CryptoUtil::ComputeSHA256Hash(receipt->PurchaseToken);
+  if (const auto buyer = _world.database.Get<int>(
+          "SELECT user_uid FROM purchase WHERE purchase_token_hash = ?", token)) {
+    if (*buyer != player) return RefuseReceipt();
+    return Json(200, *_world.database.Get<std::string>(
+                         "SELECT answer FROM purchase WHERE purchase_token_hash = ?", token));
+  }
+  const std::string answer = Qorvel::ToJson(
+      Delivery{{*product},
+               {purchase->Transaction,
+                _world.database.Get<std::string>(
+                    "SELECT attributes FROM purchase_request WHERE request_id = ? AND user_uid = ?",
+                    purchase->RequestId, player)}});
+  _world.database.Run("INSERT INTO purchase VALUES (?, ?, ?)", token, player, answer);
+  _world.players.Give(player, RewardOf(*product), _world.Now());
+  _world.players.TellOfChange(player);
+  return Json(200, answer);
 }
 
 }  // namespace Glintara::Servers

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "backend/services/identity_api.h"
 #include "backend/services/router.h"
 #include "backend/world/world.h"
@@ -15,6 +17,9 @@ class ShopApi {
 
  private:
   std::string Catalog() const;
+  /// The client says what it is about to buy; the purchase itself only names this request.
+  Engine::HttpResponse Prepare(const WebCall& call, int player);
+  Engine::HttpResponse Deliver(const WebCall& call, int player);
 
   World& _world;
   IdentityApi& _identity;

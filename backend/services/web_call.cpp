@@ -22,6 +22,11 @@ std::string_view WebCall::Header(std::string_view name) const {
   return {};
 }
 
+std::string_view WebCall::Token(std::string_view scheme) const {
+  const std::string_view shown = Header("Authorization");
+  return shown.starts_with(scheme) ? shown.substr(scheme.size()) : std::string_view();
+}
+
 std::string WebCall::Parameter(std::string_view name) const {
   const auto query = request.url.find('?');
   if (query == std::string::npos) return {};

@@ -11,6 +11,16 @@
 
 namespace Glintara::Servers {
 
+/// None for a text that can't be read as such a record.
+template <Qorvel::Record T>
+std::optional<T> ReadJson(std::string_view text) {
+  try {
+    return Qorvel::FromJson<T>(text);
+  } catch (const Qorvel::Core::JsonUtil::ParseException&) {
+    return {};
+  }
+}
+
 /// A request as the end points see it.
 struct WebCall {
   const Engine::HttpRequest& request;
@@ -19,17 +29,14 @@ struct WebCall {
 
   /// Empty when it isn't there. Names are matched without regard to case.
   std::string_view Header(std::string_view name) const;
+  /// What follows the scheme, such as "Bearer ", in the header for that.
+  std::string_view Token(std::string_view scheme) const;
   /// What follows "name=" behind the "?", decoded.
   std::string Parameter(std::string_view name) const;
 
-  /// None for a body that can't be read as such a record.
   template <Qorvel::Record T>
   std::optional<T> Body() const {
-    try {
-      return Qorvel::FromJson<T>(request.body);
-    } catch (const Qorvel::Core::JsonUtil::ParseException&) {
-      return {};
-    }
+    return ReadJson<T>(request.body);
   }
 };
 

@@ -8,6 +8,8 @@
 #include "backend/services/faults.h"
 #include "backend/services/game_api.h"
 #include "backend/services/identity_api.h"
+#include "backend/services/legal_api.h"
+#include "backend/services/reports_api.h"
 #include "backend/services/router.h"
 #include "backend/services/shop_api.h"
 #include "backend/world/world.h"
@@ -43,6 +45,8 @@ class WebServices {
   IdentityApi _identity{_world};
   GameApi _game{_world};
   ShopApi _shop{_world, _identity};
+  ReportsApi _reports{_world, _identity, _game};
+  LegalApi _legal{_world, _identity};
   Router _router;
   Faults _faults;
   std::deque<Request> _requests;

@@ -4,12 +4,19 @@
 #include <re2/re2.h>
 
 #include "backend/world/steer_world.h"
+#include "core/json/json.h"
+#include "core/values/signatures.h"
+#include "services/gzip.h"
+#include "testing/console_texts.h"
 
 namespace Glintara::Servers {
 namespace {
 
+using Qorvel::Core::JsonUtil::JsonObject;
+using Qorvel::Core::JsonUtil::Json::Serialize;
 using testing::HasSubstr;
 using testing::Not;
+namespace Signatures = Qorvel::Core::Util::Signatures;
 
 /// 2026-12-23, noon.
 constexpr Engine::UtcTime Start{std::chrono::seconds(1798027200)};
@@ -49,6 +56,11 @@ class WebServicesTest : public testing::Test {
     return json;
   }
 
+  void TearDown() override {
+    for (const std::string& text : logged)
+      EXPECT_FALSE(re2::RE2::PartialMatch(text, R"([\w-]{43})")) << text;
+  }
+
   /// Signs a new guest in to the account service.
   std::string CreateGuest() {
     const std::string answer =
@@ -68,6 +80,7 @@ class WebServicesTest : public testing::Test {
     return response;
   }
 
+  const Testing::ConsoleTexts logged;
   Engine::SteppedClock clock{Start};
   Engine::Random random{7};
   World world{clock, random, {}};
@@ -257,6 +270,98 @@ TEST_F(WebServicesTest, WhatIsAskedAgainAfterALostAnswerIsBookedOnce) {
   EXPECT_EQ(buy("{").status, 400);
   web_token = "s3cret";
   EXPECT_EQ(buy(Lightnings).status, 401);
+}
+
+TEST_F(WebServicesTest, TheShopDeliversWhatTheStoreHasSold) {
+  CreateGuest();
+  const auto store = [&](const char* path, const std::string& body) {
+    return Ask("POST", std::string("/iap/v3/transactions") + path, body,
+               {{"Authorization", identity}});
+  };
+  const std::string catalog = Ask("GET", "/catalog/5000001/GOOGLE_PLAY.json", "").body;
+  EXPECT_THAT(catalog, HasSubstr(R"("generatedTimestamp":1798027200,"catalog":[{"product_code":)"
+                                 R"("coins_1","product_id":"glintara.coins1","type":"consumable",)"
+                                 R"("name":"Handful of Coins","usd_amount":0.99,"game_sku_id":1,)"
+                                 R"("priority":1,"tags":["live","coin","ep0","ep1","ep2"],)"
+                                 R"("adjustments":{"Coins":500}},)"));
+
+  const auto sell = [&](const std::string& product, const std::string& token, bool is_genuine) {
+    const std::string receipt = R"({"orderId":"GPA.0001","productId":"glintara.)" + product +
+                                R"(","purchaseToken":")" + token + "\"}";
+    JsonObject purchase{{"product_id", "glintara." + product},
+                        {"transaction_identifier", "GPA.0001"},
+                        {"receipt_data", receipt},
+                        {"request_id", "2f6d"}};
+    purchase["receipt_signature"] =
+        Signatures::Sign(receipt, is_genuine ? world.keys.StoreKey() : Signatures::NewPrivateKey());
+    return store("", Serialize(purchase));
+  };
+  EXPECT_EQ(
+      store("/initialize", R"({"request_id":"2f6d","custom_attributes":{"a":{"b":"c"}}})").body,
+      R"({"screen_result":{"success":true},"auth_result":{"success":true},"vendors":[]})");
+  constexpr auto Delivered =
+      R"({"product":{"product_code":"coins_1","product_id":"glintara.coins1","type":"consumable",)"
+      R"("name":"Handful of Coins","usd_amount":0.99,"game_sku_id":1,"adjustments":{"Coins":500}},)"
+      R"("transaction":{"transaction_identifier":"GPA.0001",)"
+      R"("customAttributes":"{\"a\":{\"b\":\"c\"}}"}})";
+  EXPECT_EQ(sell("coins1", "s3cret", true).body, Delivered);
+  EXPECT_EQ(sell("coins1", "s3cret", true).body, Delivered);
+  EXPECT_EQ(world.players.Get(1000).Coins, 1000);
+  EXPECT_EQ(sell("coins5", "other", false).status, 428);
+  EXPECT_EQ(sell("nothing", "other", true).status, 428);
+  EXPECT_EQ(sell("lagoon", "other", true).status, 200);
+  EXPECT_EQ(world.players.Get(1000).Coins, 2500);
+  EXPECT_EQ(world.players.Get(1000).StreakUntil, world.Now() + 1800);
+
+  CreateGuest();
+  EXPECT_EQ(sell("coins1", "s3cret", true).status, 428);
+}
+
+TEST_F(WebServicesTest, FeedbackComesWithItsFiles) {
+  CreateGuest();
+  Login();
+  const auto send = [&](const char* email) {
+    return Ask(
+        "POST", "/game/feedback",
+        std::string(R"({"email":")") + email + R"(","message":"Lovely","ss_available":true})",
+        {{"Authorization", "Bearer " + web_token}});
+  };
+  EXPECT_EQ(send("nobody").status, 400);
+  const std::string answer = send("robin@example.org").body;
+  const std::string log = Find("log_upload_url", answer).substr(world.web_address.size());
+  const std::string picture = Find("ss_upload_url", answer).substr(world.web_address.size());
+  EXPECT_EQ(Ask("PUT", log, "a log").status, 200);
+  EXPECT_EQ(Ask("PUT", picture, "a picture").status, 200);
+  EXPECT_EQ(world.database.Get<std::string>("SELECT log || ', ' || picture FROM feedback"),
+            "a log, a picture");
+  EXPECT_EQ(Ask("PUT", "/uploads/s3cret/log", "x").status, 403);
+  clock.Advance(std::chrono::hours(1));
+  EXPECT_EQ(Ask("PUT", log, "x").status, 403);
+}
+
+TEST_F(WebServicesTest, ThePinIsForThePlayerAlone) {
+  CreateGuest();
+  const auto ask = [&](const char* player) {
+    return Ask("POST", std::string("/compliance/v1/apps/5000001/players/") + player + "/pin",
+               R"({"send_current_if_exists":true})", {{"authorization", identity}})
+        .body;
+  };
+  const std::string answer = ask("3001000");
+  EXPECT_TRUE(re2::RE2::FullMatch(answer, R"re(\{"status_code":0,"data":\{"pin":"\d{6}"\}\})re"))
+      << answer;
+  EXPECT_EQ(ask("3001000"), answer);
+  EXPECT_EQ(ask("3000101"), R"({"status_code":1,"error_data":{"message":"Unknown player"}})");
+}
+
+TEST_F(WebServicesTest, TelemetryIsCountedAndKeptForTests) {
+  CreateGuest();
+  EXPECT_EQ(Ask("POST", "/track/events",
+                Qorvel::Qdk::Services::Common::Gzip(R"({"batches":[{"records":[]}]})"),
+                {{"Authorization", identity}, {"Content-Encoding", "gzip"}})
+                .body,
+            R"({"batches":1,"batchResults":[]})");
+  EXPECT_THAT(services.Requests("/track/events"),
+              testing::ElementsAre(R"({"batches":[{"records":[]}]})"));
 }
 
 }  // namespace

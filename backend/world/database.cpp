@@ -22,6 +22,8 @@ constexpr const char* Tables[] = {
       secret_hash BLOB NOT NULL))",
     R"(CREATE TABLE IF NOT EXISTS token (hash BLOB PRIMARY KEY, kind TEXT NOT NULL,
       user_uid INTEGER NOT NULL, issued_at INTEGER NOT NULL, expires_at INTEGER))",
+    "CREATE INDEX IF NOT EXISTS token_of_player ON token (user_uid)",
+    "CREATE INDEX IF NOT EXISTS token_by_time ON token (issued_at)",
     R"(CREATE TABLE IF NOT EXISTS purchase_request (request_id TEXT PRIMARY KEY,
       user_uid INTEGER NOT NULL, attributes TEXT NOT NULL))",
     R"(CREATE TABLE IF NOT EXISTS purchase (purchase_token_hash BLOB PRIMARY KEY,
@@ -42,6 +44,10 @@ void Database::Close::operator()(sqlite3* database) const {
   sqlite3_close(database);
 }
 
+void Database::Close::operator()(sqlite3_stmt* statement) const {
+  sqlite3_finalize(statement);
+}
+
 Database::Database(const std::filesystem::path& file) {
   sqlite3* database = nullptr;
   const int result = sqlite3_open(file.empty() ? ":memory:" : file.c_str(), &database);
@@ -55,6 +61,18 @@ Database::Database(const std::filesystem::path& file) {
   Book([this] {
     for (const char* table : Tables) Run(table);
   });
+}
+
+sqlite3_stmt* Database::Prepare(std::string_view sql) {
+  const auto known = _prepared.find(sql);
+  if (known != _prepared.end()) return known->second.get();
+  sqlite3_stmt* statement = nullptr;
+  if (sqlite3_prepare_v2(_database.get(), sql.data(), static_cast<int>(sql.size()), &statement,
+                         nullptr) != SQLITE_OK) {
+    throw std::runtime_error(sqlite3_errmsg(_database.get()));
+  }
+  _prepared.emplace(sql, statement);
+  return statement;
 }
 
 void Database::Book(const std::function<void()>& changes) {

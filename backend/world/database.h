@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -10,6 +11,8 @@
 
 #include "backend/world/statement.h"
 #include "core/json/record.h"
+
+struct sqlite3;
 
 namespace Glintara::Servers {
 
@@ -67,6 +70,7 @@ class Database {
  private:
   struct Close {
     void operator()(sqlite3* database) const;
+    void operator()(sqlite3_stmt* statement) const;
   };
 
   template <class T>
@@ -84,12 +88,16 @@ class Database {
 
   template <class... Values>
   Statement Start(std::string_view sql, const Values&... values) {
-    Statement statement(_database.get(), sql);
+    Statement statement(Prepare(sql));
     (statement.Bind(values), ...);
     return statement;
   }
 
+  /// Each command is read by SQLite once.
+  sqlite3_stmt* Prepare(std::string_view sql);
+
   std::unique_ptr<sqlite3, Close> _database;
+  std::map<std::string, std::unique_ptr<sqlite3_stmt, Close>, std::less<>> _prepared;
   bool _is_booking = false;
   std::vector<std::function<void()>> _afterwards;
 };

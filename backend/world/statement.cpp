@@ -5,16 +5,9 @@
 
 namespace Glintara::Servers {
 
-void Statement::End::operator()(sqlite3_stmt* statement) const {
-  sqlite3_finalize(statement);
-}
-
-Statement::Statement(sqlite3* database, std::string_view sql) : _database(database) {
-  sqlite3_stmt* statement = nullptr;
-  const int result =
-      sqlite3_prepare_v2(database, sql.data(), static_cast<int>(sql.size()), &statement, nullptr);
-  _statement.reset(statement);
-  Check(result);
+void Statement::Reset::operator()(sqlite3_stmt* statement) const {
+  sqlite3_reset(statement);
+  sqlite3_clear_bindings(statement);
 }
 
 void Statement::Bind(std::int64_t value) {
@@ -64,7 +57,8 @@ void Statement::Take(Bytes& bytes) {
 }
 
 void Statement::Check(int result) const {
-  if (result != SQLITE_OK) throw std::runtime_error(sqlite3_errmsg(_database));
+  if (result != SQLITE_OK)
+    throw std::runtime_error(sqlite3_errmsg(sqlite3_db_handle(_statement.get())));
 }
 
 }  // namespace Glintara::Servers

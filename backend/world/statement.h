@@ -9,17 +9,17 @@
 #include <string_view>
 #include <vector>
 
-struct sqlite3;
 struct sqlite3_stmt;
 
 namespace Glintara::Servers {
 
 using Bytes = std::vector<std::uint8_t>;
 
-/// One SQL command on its way. Its parameters ("?") and columns are taken from left to right.
+/// One use of an SQL command. Its parameters ("?") and columns are taken from left to right.
 class Statement {
  public:
-  Statement(sqlite3* database, std::string_view sql);
+  /// `prepared` is free again when this goes.
+  explicit Statement(sqlite3_stmt* prepared) : _statement(prepared) {}
 
   void Bind(std::int64_t value);
   void Bind(std::string_view text);
@@ -46,7 +46,7 @@ class Statement {
   }
 
  private:
-  struct End {
+  struct Reset {
     void operator()(sqlite3_stmt* statement) const;
   };
 
@@ -56,8 +56,7 @@ class Statement {
   void SkipColumn() { ++_column; }
   std::int64_t TakeNumber();
 
-  sqlite3* const _database;
-  std::unique_ptr<sqlite3_stmt, End> _statement;
+  std::unique_ptr<sqlite3_stmt, Reset> _statement;
   int _parameter = 0;
   int _column = 0;
 };

@@ -37,7 +37,8 @@ Tokens::Given Tokens::GiveIdentity(int player, std::int64_t now) {
     const auto last = _database.Get<std::int64_t>("SELECT max(issued_at) FROM token");
     given.IssuedAt = std::max(now, last.value_or(0) + 1);
     given.ExpiresAt = given.IssuedAt + IdentityLife;
-    _database.Run("DELETE FROM token WHERE expires_at <= ?", now);
+    _database.Run("DELETE FROM token WHERE issued_at <= ? AND expires_at <= ?", now - IdentityLife,
+                  now);
     _database.Run("INSERT INTO token VALUES (?, ?, ?, ?, ?)", ComputeSHA256Hash(given.Token),
                   EnumName(TokenKind::Identity), player, given.IssuedAt, given.ExpiresAt);
   });

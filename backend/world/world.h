@@ -5,6 +5,7 @@
 #include <string>
 
 #include "backend/world/database.h"
+#include "backend/world/keys.h"
 #include "backend/world/players.h"
 #include "backend/world/tokens.h"
 #include "engine/runtime/clock.h"
@@ -28,7 +29,7 @@ struct World {
     return std::chrono::floor<std::chrono::seconds>(UtcNow()).time_since_epoch().count();
   }
 
-  std::recursive_mutex mutex;
+  mutable std::recursive_mutex mutex;
   Engine::Clock& clock;
   /// For everything but secrets.
   Engine::Random& random;
@@ -41,6 +42,7 @@ struct World {
   Database database;
   Players players{database, Now()};
   Tokens tokens{database};
+  Keys keys{database};
 };
 
 }  // namespace Glintara::Servers

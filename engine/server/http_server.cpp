@@ -72,7 +72,11 @@ class HttpServer::Running {
     _server->set_keep_alive_timeout(60);
     _server->set_read_timeout(60);
     int socket = -1;
-    _server->set_socket_options([&socket](int made) { socket = made; });
+    _server->set_socket_options([&socket](int made) {
+      const int yes = 1;  // a port that was just freed can be taken, one in use can't
+      ::setsockopt(made, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+      socket = made;
+    });
     _url = (options.certificate ? "https://" : "http://") + std::string(Host) + ":" +
            std::to_string(Bind(options.port));
     ::listen(socket, 1000);  // by itself it lets five wait, and the sixth for a second

@@ -1,0 +1,101 @@
+#include "backend/services/reports_api.h"
+
+#include <algorithm>
+
+#include "core/values/crypto_util.h"
+
+namespace Glintara::Servers {
+
+using Engine::HttpResponse;
+using Qorvel::Core::JsonUtil::JsonValue;
+using Qorvel::Core::Util::CryptoUtil::ComputeSHA256Hash;
+
+namespace {
+
+constexpr std::int64_t UploadTime = 60 * 60;
+
+constexpr auto Assignments =
+    R"({"data":[{"experiment":"all_games_mmp_config","variant":"default",)"
+    R"("variables":{"appsflyer_enabled":"True","adjust_enabled":"False"}}]})";
+
+struct Telemetry {
+  std::vector<JsonValue> Batches;
+
+  static void Members(auto& r, auto&& member) { member("batches", r.Batches); }
+};
+
+struct Feedback {
+  std::string Email;
+  bool HasPicture = false;
+
+  static void Members(auto& r, auto&& member) {
+    member("email", r.Email);
+    member("ss_available", r.HasPicture);
+  }
+};
+
+struct FeedbackAnswer {
+  std::string LogAddress;
+  std::optional<std::string> PictureAddress;
+
+  static void Members(auto& r, auto&& member) {
+    member("error", 0);
+    member("log_upload_url", r.LogAddress);
+    member("ss_upload_url", r.PictureAddress);
+  }
+};
+
+bool IsAddress(std::string_view text) {
+  const auto at = text.find('@');
+  return at != std::string_view::npos && at > 0 && at + 1 < text.size();
+}
+
+}  // namespace
+
+void ReportsApi::AddTo(Router& router) {
+  router.On("POST", "/receiver/v1/http/*", [](const WebCall&) { return Json(200, "{}"); });
+  router.On("POST", "/optimize/v3/assignments",
+            _identity.SignedIn([](const WebCall&, int) { return Json(200, Assignments); }));
+  router.On("POST", "/track/events", _identity.SignedIn([](const WebCall& call, int) {
+    const auto telemetry = call.Body<Telemetry>();
+    if (!telemetry) return Json(400, "{}");
+    return Json(200, R"({"batches":)" + std::to_string(telemetry->Batches.size()) +
+                         R"(,"batchResults":[]})");
+  }));
+  router.On("POST", "/game/feedback",
+            _game.ForPlayer([this](const WebCall& call, int) { return TakeFeedback(call); }));
+  router.On("POST", "/game/feedback/anonymous",
+            [this](const WebCall& call) { return TakeFeedback(call); });
+  router.On("PUT", "/uploads/*/*", [this](const WebCall& call) { return TakeFile(call); });
+}
+
+HttpResponse ReportsApi::TakeFeedback(const WebCall& call) {
+  const auto feedback = call.Body<Feedback>();
+  if (!feedback || !IsAddress(feedback->Email)) return Json(400, "{}");
+  const std::string key = NewSecret();
+  _world.database.Run("INSERT INTO feedback (upload_hash, upload_until, report) VALUES (?, ?, ?)",
+                      ComputeSHA256Hash(key), _world.Now() + UploadTime, call.request.body);
+  const std::string address = _world.web_address + "/uploads/" + key;
+  FeedbackAnswer answer{.LogAddress = address + "/log"};
+  if (feedback->HasPicture) answer.PictureAddress = address + "/picture";
+  return Json(200, answer);
+}
+
+HttpResponse ReportsApi::TakeFile(const WebCall& call) {
+  const auto id =
+      _world.database.Get<int>("SELECT id FROM feedback WHERE upload_hash = ? AND upload_until > ?",
+                               ComputeSHA256Hash(call.parts[0]), _world.Now());
+  if (!id) return Json(403, "{}");
+  const std::span bytes(reinterpret_cast<const std::uint8_t*>(call.request.body.data()),
+                        call.request.body.size());
+  if (call.parts[1] == "log") {
+    _world.database.Run("UPDATE feedback SET log = ? WHERE id = ?", bytes, *id);
+  } else if (call.parts[1] == "picture") {
+    _world.database.Run("UPDATE feedback SET picture = ? WHERE id = ?", bytes, *id);
+  } else {
+    return Json(404, "{}");
+  }
+  return Json(200, "{}");
+}
+
+}  // namespace Glintara::Servers

@@ -1,0 +1,52 @@
+#include "backend/world/keys.h"
+
+#include <utility>
+
+#include "backend/world/tokens.h"
+#include "core/values/signatures.h"
+
+namespace Glintara::Servers {
+
+namespace {
+
+constexpr int CertificateDays = 3650;
+
+}  // namespace
+
+template <class Make>
+std::string Keys::Get(const char* name, Make make) {
+  if (auto kept = _database.Get<std::string>("SELECT pem FROM key WHERE name = ?", name)) {
+    return *std::move(kept);
+  }
+  std::string made = make();
+  _database.Run("INSERT INTO key VALUES (?, ?)", name, made);
+  return made;
+}
+
+Engine::Certificate Keys::Certificate() {
+  Engine::Certificate kept;
+  _database.Book([&] {
+    kept.certificate = Get("certificate", [&] {
+      Engine::Certificate made =
+          Engine::Certificate::SelfSigned("DNS:localhost,IP:127.0.0.1", CertificateDays);
+      Get("certificate-key", [&] { return made.key; });
+      return made.certificate;
+    });
+    kept.key = Get("certificate-key", [] { return std::string(); });
+  });
+  return kept;
+}
+
+std::string Keys::StoreKey() {
+  return Get("store", Qorvel::Core::Util::Signatures::NewPrivateKey);
+}
+
+std::string Keys::PublicStoreKey() {
+  return Qorvel::Core::Util::Signatures::PublicKeyOf(StoreKey());
+}
+
+std::string Keys::Secret() {
+  return Get("secret", NewSecret);
+}
+
+}  // namespace Glintara::Servers

@@ -1,0 +1,87 @@
+#include "core/values/signatures.h"
+
+#include <memory>
+#include <openssl/evp.h>
+#include <openssl/pem.h>
+#include <stdexcept>
+
+namespace Qorvel::Core::Util::Signatures {
+
+namespace {
+
+using Key = std::unique_ptr<EVP_PKEY, decltype([](EVP_PKEY* key) { EVP_PKEY_free(key); })>;
+using Memory = std::unique_ptr<BIO, decltype([](BIO* memory) { BIO_free(memory); })>;
+using Digest =
+    std::unique_ptr<EVP_MD_CTX, decltype([](EVP_MD_CTX* hash) { EVP_MD_CTX_free(hash); })>;
+
+void Expect(bool success) {
+  if (!success) throw std::runtime_error("The key can't be used.");
+}
+
+const unsigned char* Bytes(std::string_view text) {
+  return reinterpret_cast<const unsigned char*>(text.data());
+}
+
+Memory Open(const std::string& pem) {
+  return Memory(BIO_new_mem_buf(pem.data(), static_cast<int>(pem.size())));
+}
+
+Key ReadPrivateKey(const std::string& pem) {
+  Key key(PEM_read_bio_PrivateKey(Open(pem).get(), nullptr, nullptr, nullptr));
+  Expect(key != nullptr);
+  return key;
+}
+
+std::string TextOf(const Memory& memory) {
+  const char* text = nullptr;
+  const long size = BIO_get_mem_data(memory.get(), &text);
+  return {text, static_cast<std::size_t>(size)};
+}
+
+}  // namespace
+
+std::string NewPrivateKey() {
+  const Key key(EVP_RSA_gen(2048));
+  const Memory memory(BIO_new(BIO_s_mem()));
+  Expect(key &&
+         PEM_write_bio_PrivateKey(memory.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr));
+  return TextOf(memory);
+}
+
+std::string PublicKeyOf(const std::string& private_key) {
+  const Memory memory(BIO_new(BIO_s_mem()));
+  Expect(PEM_write_bio_PUBKEY(memory.get(), ReadPrivateKey(private_key).get()));
+  return TextOf(memory);
+}
+
+std::string Sign(std::string_view text, const std::string& private_key) {
+  const Key key = ReadPrivateKey(private_key);
+  const Digest digest(EVP_MD_CTX_new());
+  std::string signature(static_cast<std::size_t>(EVP_PKEY_get_size(key.get())), '\0');
+  std::size_t size = signature.size();
+  Expect(EVP_DigestSignInit(digest.get(), nullptr, EVP_sha256(), nullptr, key.get()) == 1 &&
+         EVP_DigestSign(digest.get(), reinterpret_cast<unsigned char*>(signature.data()), &size,
+                        Bytes(text), text.size()) == 1);
+  std::string base64(size * 4 / 3 + 4, '\0');
+  base64.resize(static_cast<std::size_t>(EVP_EncodeBlock(
+      reinterpret_cast<unsigned char*>(base64.data()), Bytes(signature), static_cast<int>(size))));
+  return base64;
+}
+
+bool IsSigned(std::string_view text, std::string_view signature, const std::string& public_key) {
+  const Key key(PEM_read_bio_PUBKEY(Open(public_key).get(), nullptr, nullptr, nullptr));
+  if (!key || signature.size() > 1024) return false;
+  std::string bytes(signature.size(), '\0');
+  const int size = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()), Bytes(signature),
+                                   static_cast<int>(signature.size()));
+  // The last group may stand for fewer than three bytes.
+  const auto padding =
+      static_cast<int>(signature.size() - std::min(signature.find('='), signature.size()));
+  if (size < padding) return false;
+  const Digest digest(EVP_MD_CTX_new());
+  return EVP_DigestVerifyInit(digest.get(), nullptr, EVP_sha256(), nullptr, key.get()) == 1 &&
+         EVP_DigestVerify(digest.get(), Bytes(bytes), static_cast<std::size_t>(size - padding),
+                          Bytes(text), text.size()) == 1;
+}
+
+}  // namespace Qorvel::Core::Util::Signatures

@@ -1,0 +1,54 @@
+#include "engine/server/http_server.h"
+
+#include <future>
+#include <gtest/gtest.h>
+
+#include "engine/network/http_client.h"
+#include "testing/wait.h"
+
+namespace Engine {
+namespace {
+
+HttpResponse Echo(const HttpRequest& request) {
+  return {.status = 200, .body = request.body.empty() ? request.url : request.body};
+}
+
+HttpResponse Send(HttpRequest request) {
+  HttpClient client;
+  return Testing::Wait(client.Send(std::move(request)).Response());
+}
+
+TEST(HttpServer, RefusesWhatIsTooLargeOrBroken) {
+  const HttpServer server(Echo);
+  const auto post = [&](std::string body, const char* encoding) {
+    return Send({.method = "POST",
+                 .url = server.Url(),
+                 .headers = {{"Content-Encoding", encoding}, {"Content-Type", "text/plain"}},
+                 .body = std::move(body)});
+  };
+  constexpr std::size_t Largest = 8 * 1024 * 1024;
+  EXPECT_EQ(post(std::string(Largest, 'x'), "identity").body.size(), Largest);
+  EXPECT_EQ(post(std::string(Largest + 1, 'x'), "identity").status, 413);
+  EXPECT_EQ(post("no gzip", "gzip").status, 400);
+  const std::string path = "/" + std::string(8000, 'x');
+  EXPECT_EQ(Send({.url = server.Url() + path}).body, path);
+}
+
+TEST(HttpServer, TellsOfAnswersThatGotLost) {
+  std::promise<std::string> lost;
+  const HttpServer server(
+      [](const HttpRequest&) { return HttpResponse(); },
+      {.on_lost = [&](const HttpRequest& request) { lost.set_value(request.url); }});
+  const HttpResponse response = Send({.url = server.Url() + "/here"});
+  EXPECT_EQ(response.error, "The network connection was lost.");
+  EXPECT_EQ(lost.get_future().get(), "/here");
+}
+
+TEST(HttpServer, HasItsPortForItself) {
+  const HttpServer server(Echo);
+  const int port = std::stoi(server.Url().substr(server.Url().rfind(':') + 1));
+  EXPECT_THROW(HttpServer(Echo, {.port = port}), std::runtime_error);
+}
+
+}  // namespace
+}  // namespace Engine
