@@ -2,8 +2,10 @@
 
 #include <concepts>
 #include <cstddef>
+#include <optional>
 #include <string>
 #include <type_traits>
+#include <vector>
 
 #include "core/json/json_value.h"
 #include "core/text/enum_name.h"
@@ -39,6 +41,15 @@ struct AnyMember {
   static constexpr bool Reads() { return false; }
   void operator()(const char*, auto&&, auto&&...) const {}
 };
+
+template <class T>
+inline constexpr bool IsOptional = false;
+template <class T>
+inline constexpr bool IsOptional<std::optional<T>> = true;
+template <class T>
+inline constexpr bool IsList = false;
+template <class T>
+inline constexpr bool IsList<std::vector<T>> = true;
 
 /// An enumeration that is written as a text lists its texts beside it, from the member 0 on:
 /// `constexpr auto EnumTexts(Fruit) { return std::array{"apple", "pear"}; }`

@@ -26,14 +26,6 @@ using Core::JsonUtil::JsonValue;
 struct NoForm {};
 
 template <class T>
-inline constexpr bool IsOptional = false;
-template <class T>
-inline constexpr bool IsOptional<std::optional<T>> = true;
-template <class T>
-inline constexpr bool IsList = false;
-template <class T>
-inline constexpr bool IsList<std::vector<T>> = true;
-template <class T>
 inline constexpr bool IsDictionary = false;
 template <class T>
 inline constexpr bool IsDictionary<std::map<std::string, T>> = true;

@@ -27,14 +27,9 @@ concept Message = Qorvel::Record<T> && requires {
 
 namespace Detail {
 
-template <class T>
-inline constexpr bool IsOptional = false;
-template <class T>
-inline constexpr bool IsOptional<std::optional<T>> = true;
-template <class T>
-inline constexpr bool IsList = false;
-template <class T>
-inline constexpr bool IsList<std::vector<T>> = !std::same_as<T, std::uint8_t>;
+using Qorvel::Detail::IsList;
+using Qorvel::Detail::IsOptional;
+
 /// Numbers never are. What else is nil in a list is read as empty.
 template <class T>
 inline constexpr bool MayBeNil = !std::is_arithmetic_v<T> && !std::is_enum_v<T>;
@@ -48,6 +43,9 @@ template <class T>
 void ReadValue(MessageReader& reader, T& value) {
   if constexpr (IsOptional<T>) {
     if (!reader.ReadNil()) ReadValue(reader, value.emplace());
+  } else if constexpr (std::same_as<T, Bytes>) {
+    const std::string_view bytes = reader.ReadBytes();
+    value.assign(bytes.begin(), bytes.end());
   } else if constexpr (IsList<T>) {
     value.resize(reader.ReadArrayStart());
     for (auto& element : value) {
@@ -56,9 +54,6 @@ void ReadValue(MessageReader& reader, T& value) {
     }
   } else if constexpr (Qorvel::Record<T>) {
     ReadRecord(reader, value);
-  } else if constexpr (std::same_as<T, Bytes>) {
-    const std::string_view bytes = reader.ReadBytes();
-    value.assign(bytes.begin(), bytes.end());
   } else if constexpr (std::same_as<T, std::string>) {
     value = reader.ReadText();
   } else if constexpr (std::same_as<T, bool>) {
@@ -75,13 +70,13 @@ template <class T>
 void WriteValue(MessageWriter& writer, const T& value) {
   if constexpr (IsOptional<T>) {
     value ? WriteValue(writer, *value) : writer.WriteNil();
+  } else if constexpr (std::same_as<T, Bytes>) {
+    writer.WriteBytes(value);
   } else if constexpr (IsList<T>) {
     writer.WriteArrayStart(value.size());
     for (const auto& element : value) WriteValue(writer, element);
   } else if constexpr (Qorvel::Record<T>) {
     WriteRecord(writer, value);
-  } else if constexpr (std::same_as<T, Bytes>) {
-    writer.WriteBytes(value);
   } else if constexpr (std::same_as<T, std::string>) {
     writer.WriteText(value);
   } else if constexpr (std::same_as<T, bool>) {

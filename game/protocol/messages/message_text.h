@@ -31,7 +31,7 @@ void AppendValue(std::string& text, const auto& value) {
   using T = std::remove_cvref_t<decltype(value)>;
   if constexpr (IsOptional<T>) {
     if (value) AppendValue(text, *value);
-  } else if constexpr (IsList<T> || std::same_as<T, Bytes>) {
+  } else if constexpr (IsList<T>) {
     text += '[';
     AppendList(text, value);
     text += ']';
