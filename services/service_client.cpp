@@ -20,28 +20,32 @@ namespace QTaskExtensions = Core::Tasks::QTaskExtensions;
 namespace {
 
 using Error = Core::Net::WebErrorInfo<TransportError>;
-using TextResult = ServiceClientResult<std::string>;
-using JsonResult = ServiceClientResult<JsonObject>;
+using Sent = ServiceClientResult<SharedResponse>;
 
-TextResult Failed(TransportError error, std::string message, bool is_retryable = false,
-                  std::exception_ptr exception = {}) {
+Sent Failed(TransportError error, std::string message, bool is_retryable = false,
+            std::exception_ptr exception = {}) {
   return {Core::Util::Fail(Error{.ErrorType = error}, std::move(message), {}, std::move(exception)),
           is_retryable};
 }
 
-TextResult ToTextResult(const WebResult& result) {
-  if (result.IsSuccessful()) return {result.Response()->Text().value_or(""), result.Response()};
+Sent ToSent(const WebResult& result) {
+  if (result.IsSuccessful()) return {result.Response(), result.Response()};
   return {Core::Util::Fail(Error{TransportError::InternalError, nullptr, result.Response()},
                            "Web request error.", result.ErrorInfo()),
           result.IsRetryable()};
 }
 
-JsonResult ToJsonResult(const TextResult& result) {
-  if (!result.IsSuccessful()) return {result.PassOn(), result.IsRetryable()};
-  auto json = Core::JsonUtil::Json::Deserialize(result.ResponseValue());
-  if (auto* object = json.As<JsonObject>()) return {std::move(*object), result.Response()};
+ServiceClientResult<std::string> ToTextResult(const Sent& sent) {
+  if (!sent.IsSuccessful()) return {sent.PassOn(), sent.IsRetryable()};
+  return {std::string(sent.Response()->Bytes()), sent.Response()};
+}
+
+ServiceClientResult<JsonObject> ToJsonResult(const Sent& sent) {
+  if (!sent.IsSuccessful()) return {sent.PassOn(), sent.IsRetryable()};
+  auto json = Core::JsonUtil::Json::Deserialize(sent.Response()->Bytes());
+  if (auto* object = json.As<JsonObject>()) return {std::move(*object), sent.Response()};
   return Core::Util::Fail(
-      Error{TransportError::CouldNotDeserializeResponse, nullptr, result.Response()});
+      Error{TransportError::CouldNotDeserializeResponse, nullptr, sent.Response()});
 }
 
 bool HasHeader(const SharedResponse& response, std::string_view name, std::string_view value) {
@@ -51,6 +55,22 @@ bool HasHeader(const SharedResponse& response, std::string_view name, std::strin
 }  // namespace
 
 ServiceReply<std::string> ServiceClient::RequestString(ServiceRequest request) {
+  co_return ToTextResult(co_await SendAsPlayer(std::move(request)));
+}
+
+ServiceReply<JsonObject> ServiceClient::RequestJson(ServiceRequest request) {
+  co_return ToJsonResult(co_await SendAsPlayer(std::move(request)));
+}
+
+ServiceReply<std::string> ServiceClient::SimpleRequestString(ServiceRequest request) {
+  co_return ToTextResult(co_await SendOnMainThread(std::move(request)));
+}
+
+ServiceReply<JsonObject> ServiceClient::SimpleRequestJson(ServiceRequest request) {
+  co_return ToJsonResult(co_await SendOnMainThread(std::move(request)));
+}
+
+ServiceClient::Sending ServiceClient::SendAsPlayer(ServiceRequest request) {
   const auto self = shared_from_this();
   const State now = Now();
   const auto& session = request.OverrideSession ? request.OverrideSession : now.session;
@@ -62,34 +82,22 @@ ServiceReply<std::string> ServiceClient::RequestString(ServiceRequest request) {
     request.Headers["Authorization"] = "token " + session->Token;
     request.Headers["network-id"] = ToText(session->Snid.Value());
   }
-  TextResult result = co_await SendOnMainThread(std::move(request));
-  CheckSession(now.session_number, result.Response());
-  co_return result;
+  Sent sent = co_await SendOnMainThread(std::move(request));
+  CheckSession(now.session_number, sent.Response());
+  co_return sent;
 }
 
-ServiceReply<JsonObject> ServiceClient::RequestJson(ServiceRequest request) {
-  co_return ToJsonResult(co_await RequestString(std::move(request)));
-}
-
-ServiceReply<std::string> ServiceClient::SimpleRequestString(ServiceRequest request) {
-  return SendOnMainThread(std::move(request));
-}
-
-ServiceReply<JsonObject> ServiceClient::SimpleRequestJson(ServiceRequest request) {
-  co_return ToJsonResult(co_await SimpleRequestString(std::move(request)));
-}
-
-ServiceReply<std::string> ServiceClient::SendOnMainThread(ServiceRequest request) {
+ServiceClient::Sending ServiceClient::SendOnMainThread(ServiceRequest request) {
   if (!_settings.ThreadDispatcher) return Send(std::move(request));
-  const Engine::TaskCompletionSource<TextResult> answer;
+  const Engine::TaskCompletionSource<Sent> answer;
   _settings.ThreadDispatcher->Invoke([=, self = shared_from_this()] {
     self->Send(request).Then(
-        [answer](const Task<TextResult>& sent) { QTaskExtensions::MarshalResults(answer, sent); });
+        [answer](const Task<Sent>& sent) { QTaskExtensions::MarshalResults(answer, sent); });
   });
   return answer.Task();
 }
 
-ServiceReply<std::string> ServiceClient::Send(ServiceRequest request) {
+ServiceClient::Sending ServiceClient::Send(ServiceRequest request) {
   const auto settings = request.OverrideSettings.value_or(_settings);
   const auto web_request = MakeRequest(std::move(request), settings);
   if (!web_request) {
@@ -101,7 +109,7 @@ ServiceReply<std::string> ServiceClient::Send(ServiceRequest request) {
     web_request->Dispose();
     co_return Failed(TransportError::Timeout, "Service request timed out.", true);
   }
-  if (sending.IsDone()) co_return ToTextResult(sending.Result());
+  if (sending.IsDone()) co_return ToSent(sending.Result());
   co_return Failed(TransportError::Unknown,
                    sending.IsCancelled() ? "Web request canceled." : "Web request failed.", false,
                    sending.Error());

@@ -99,9 +99,13 @@ class ServiceClient : public std::enable_shared_from_this<ServiceClient> {
     bool HasUserAuth() const { return session && session->HasToken() && !is_internal; }
   };
 
+  /// The response that has come, with its body.
+  using Sending = ServiceReply<Core::Net::SharedResponse>;
+
   State Now() const;
-  ServiceReply<std::string> SendOnMainThread(ServiceRequest request);
-  ServiceReply<std::string> Send(ServiceRequest request);
+  Sending SendAsPlayer(ServiceRequest request);
+  Sending SendOnMainThread(ServiceRequest request);
+  Sending Send(ServiceRequest request);
   Core::Net::SharedRequest MakeRequest(ServiceRequest request, const ServicesSettings& settings);
   void CheckSession(int session_number, const Core::Net::SharedResponse& response);
 

@@ -23,8 +23,8 @@ void LargeAnswer(benchmark::State& state) {
       ServicesSettings{.QorvelServiceUrl = "https://services.example/"},
       std::make_shared<Core::Platform::DeviceInfoBase>());
   for (auto _ : state) {
-    const auto reply = client->RequestJson({.Uri = "x"}).Result();
-    benchmark::DoNotOptimize(reply.ResponseValue().Count());
+    const auto reply = client->RequestJson({.Uri = "x"});
+    benchmark::DoNotOptimize(reply.Result().ResponseValue().Count());
   }
 }
 BENCHMARK(LargeAnswer)->Unit(benchmark::kMillisecond);

@@ -45,5 +45,20 @@ TEST_F(BackendTest, LetsTheRealClientIn) {
   EXPECT_FALSE(other_device.flow.Account()->IsAnonymous());
 }
 
+TEST_F(BackendTest, WhoSwitchesToAnotherAccountComesBackToIt) {
+  Game game = Start();
+  EXPECT_TRUE(Testing::Wait(game.flow.Login(), main.loop).IsSuccessful());
+  const auto refused =
+      Testing::Wait(game.flow.Attach(Qorvel::Qdk::Services::Identity::LoginCredentials{
+                        .Type = AuthenticationMethod::Facebook, .Secret = "local-token-mira"}),
+                    main.loop);
+  const auto conflict = refused.ErrorValue().Conflict.value();
+  EXPECT_EQ(conflict.PlayerId->Value(), 3000101);
+  EXPECT_TRUE(
+      Testing::Wait(game.flow.Login(conflict.LoginCredentials, false), main.loop).IsSuccessful());
+  Game next = Start();
+  EXPECT_EQ(PlayerOf(Testing::Wait(next.flow.Login(), main.loop)), 3000101);
+}
+
 }  // namespace
 }  // namespace Glintara::Servers

@@ -72,6 +72,17 @@ class EmailSignInTest : public SignInFixture {
                  ? refuse("qis.emailAuth.malformed")
                  : succeed(R"({"email_token":"s3cret-email"})");
     }
+    const bool has_code = request.body.find("1234") != std::string::npos;
+    if (asks_for("/user_account/email/update")) return succeed("{}");
+    if (asks_for("/user_account/email/confirm_update")) {
+      return has_code ? succeed(R"({"game_account":{"player_id":"3001000"},)"
+                                R"("qis_token":{"token":"s3cret","issued_at":"1"},)"
+                                R"("user_account":{"id":"1","email":{"id":"sam@example.org"}}})")
+                      : refuse("qis.auth.codeInvalid");
+    }
+    if (asks_for("/auth_code/request")) return succeed(R"({"method":")" + verification + "\"}");
+    if (asks_for("/account/info"))
+      return has_code ? succeed("{}") : refuse("qis.request.malformed");
     if (asks_for("/user_account/exists")) return succeed(R"({"user_account_exists":false})");
     if (asks_for("/channel/email/id/3001000")) return succeed("{}");
     return SignInFixture::Answer(request);
@@ -80,6 +91,7 @@ class EmailSignInTest : public SignInFixture {
   AuthenticationFlowSettings Settings() const { return {.AuthFlowCallbacks = player}; }
 
   bool needs_captcha = false;
+  std::string verification = "code";
   const std::shared_ptr<AnsweringPlayer> player = std::make_shared<AnsweringPlayer>();
 };
 
@@ -136,6 +148,43 @@ TEST_F(EmailSignInTest, ACaptchaMayStandBeforeTheCode) {
   const auto failed = start();
   player->captcha->Fail(CaptchaChallengeFlowError::Network);
   EXPECT_EQ(failed.Result().ErrorValue().LoginError, LoginError::CaptchaVerificationFailed);
+}
+
+TEST_F(EmailSignInTest, ANewAddressCountsOnceItsCodeIsRight) {
+  Game game = Start(Settings());
+  game.flow.Login();
+  const auto update = game.flow.UpdateEmail();
+  player->email->SubmitIdentifier("sam@example.org");
+  EXPECT_THAT(LastRequest().url, HasSubstr("/user_account/email/update"));
+  EXPECT_EQ(player->code->SubmitCode("9").Result().ErrorValue(), AuthSecretError::Invalid);
+  player->code->ResendCode();
+  EXPECT_THAT(LastRequest().url, HasSubstr("/user_account/email/update"));
+  EXPECT_FALSE(update.IsCompleted());
+  player->code->SubmitCode("1234");
+  EXPECT_EQ(update.Result().SuccessValue().UserAccount->Email->Id, "sam@example.org");
+  EXPECT_EQ(game.accounts->GetLastUsedAccount()->UserAccount->Email->Id, "sam@example.org");
+}
+
+TEST_F(EmailSignInTest, AnAddressIsVerifiedByCodeOrByLink) {
+  Game game = Start(Settings());
+  EXPECT_EQ(game.flow.VerifyAccount().Result().ErrorValue(), VerifyError::Preconditions);
+  game.flow.Login();
+  auto& user = game.context->Account->UserAccount;
+  user = Qdk::Services::Identity::UserAccount{.Email = {{.Id = "sam@example.org"}}};
+
+  const auto by_code = game.flow.VerifyAccount();
+  EXPECT_EQ(player->code->SubmitCode("9").Result().ErrorValue(), AuthSecretError::Expired);
+  EXPECT_THAT(LastRequest().url, HasSubstr("/auth_code/request"));  // another code
+  player->code->SubmitCode("1234");
+  EXPECT_TRUE(by_code.Result().IsSuccessful());
+  EXPECT_THAT(LastRequest().body,
+              HasSubstr(R"("security_challenge_login":{"type":"EMAIL_AUTHCODE",)"));
+
+  user = Qdk::Services::Identity::UserAccount{.Email = {{.Id = "sam@example.org"}}};
+  verification = "link";
+  EXPECT_TRUE(game.flow.VerifyAccount().Result().IsSuccessful());
+  user->Email->Verified = true;
+  EXPECT_EQ(game.flow.VerifyAccount().Result().ErrorValue(), VerifyError::AlreadyVerified);
 }
 
 TEST(EmailAddress, StandsAlone) {

@@ -2,9 +2,11 @@
 
 #include "core/dispatchers/engine_thread_dispatcher.h"
 #include "core/json/json.h"
+#include "core/logging/log_config.h"
 #include "services/log/batched_log_service.h"
 #include "services/log/log_service_appender.h"
 #include "services/log/performance_metrics.h"
+#include "services/log/qdk_dependency_services_log.h"
 #include "services/services_fixture.h"
 
 namespace Qorvel::Qdk::Services::Log {
@@ -174,6 +176,16 @@ TEST_F(LogServiceTest, LinesSayWhatWentWrongAndNeverSpeakOfThemselves) {
   EXPECT_THAT(entry.GetString("exceptionType"), testing::EndsWith("-std::invalid_argument"));
   EXPECT_EQ(entry.GetString("exceptionMessage"), "inner");
   EXPECT_EQ(entry.GetString("stackTrace").size(), 5000);
+}
+
+TEST_F(LogServiceTest, TheModuleListensToThePackagesUntilItsContainerGoes) {
+  Core::Qdk::Builder builder({"5000001", "1.0"});
+  builder.Register<QdkDependencyServicesLog>();
+  Core::Qdk services = builder.Build();
+  const auto appender = services.Get<LogServiceAppender>();
+  EXPECT_THAT(Core::QLogger::Config::Appenders(), testing::Contains(appender));
+  services.Dispose();
+  EXPECT_THAT(Core::QLogger::Config::Appenders(), testing::Not(testing::Contains(appender)));
 }
 
 TEST(PerformanceMetrics, WriteTheirBasesFirst) {

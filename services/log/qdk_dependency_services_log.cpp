@@ -1,0 +1,45 @@
+#include "services/log/qdk_dependency_services_log.h"
+
+#include "core/logging/log_config.h"
+#include "services/log/batched_log_service.h"
+#include "services/log/log_service.h"
+#include "services/log/log_service_appender.h"
+
+namespace Qorvel::Qdk::Services::Log {
+
+using Core::QLogger::Config;
+
+constexpr auto AppenderName = "splunk";
+
+void QdkDependencyServicesLog::Init(Core::Qdk::Builder& builder) {
+  builder.Set<LogSettings>(LogSettings());
+  builder.SetFactory<LogServiceBase>([](Core::Qdk::Initializer& services) {
+    const auto settings = services.Get<LogSettings>()->BatcherSettings;
+    return std::make_shared<BatchedLogService>(
+        std::make_shared<LogService>(services.Get<Common::ServiceClient>(),
+                                     services.Get<Core::Platform::DeviceInfoBase>()),
+        services.Get<Core::Util::IHeartBeat>(),
+        BatchedLogService::Settings{.Entries = settings, .Metrics = settings});
+  });
+  builder.SetFactory<LogServiceAppender>([](Core::Qdk::Initializer& services) {
+    const auto settings = services.Get<LogSettings>();
+    const auto appender = std::make_shared<LogServiceAppender>(
+        services.Get<LogServiceBase>(), *services.Get<Core::Platform::DeviceInfoBase>(),
+        services.Get<Core::Util::ThreadDispatcherBase>(),
+        Core::QLogger::LogSampler(settings->SplunkLoggingSampleRate, false));
+    if (!settings->SplunkLoggingEnabled) return appender;
+
+    const auto rule = std::make_shared<const Core::QLogger::LogConfig>(
+        true, settings->SplunkLoggingLevel, settings->SplunkLoggingMatchPattern,
+        std::set<std::string>{AppenderName});
+    Config::RegisterAppender(AppenderName, appender);
+    Config::Current()->AddLogConfig(rule);
+    services.OnDispose<LogServiceAppender>([rule] {
+      Config::Current()->RemoveLogConfig(rule);
+      Config::UnRegisterAppender(AppenderName);
+    });
+    return appender;
+  });
+}
+
+}  // namespace Qorvel::Qdk::Services::Log

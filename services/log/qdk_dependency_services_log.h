@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+
+#include "core/dispatchers/batcher_settings.h"
+#include "core/logging/log_appender.h"
+#include "services/qdk_dependency_services_common.h"
+
+namespace Qorvel::Qdk::Services::Log {
+
+/// Which log lines are sent, and how.
+struct LogSettings {
+  bool SplunkLoggingEnabled = true;
+  /// A regular expression over the names of the loggers.
+  std::string SplunkLoggingMatchPattern = ".*";
+  Core::QLogger::LogLevel SplunkLoggingLevel = Core::QLogger::LogLevel::Error;
+  /// The share of lines that is sent, from 0 to 1.
+  double SplunkLoggingSampleRate = 1;
+  /// For entries and metrics alike.
+  Core::Util::BatcherSettings BatcherSettings{.MaxQueuedJobs = 10000};
+};
+
+/// Registers the remote log, and sends it the log lines of the packages. This game leaves it out.
+struct QdkDependencyServicesLog : Core::Qdk::Dependency<Common::QdkDependencyServicesCommon> {
+  static void Init(Core::Qdk::Builder& builder);
+};
+
+}  // namespace Qorvel::Qdk::Services::Log
