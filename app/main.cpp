@@ -14,6 +14,7 @@
 #include "app/screenshots.h"
 #include "engine/device/display.h"
 #include "engine/runtime/clock.h"
+#include "engine/runtime/current.h"
 #include "engine/runtime/frame_loop.h"
 #include "engine/runtime/random.h"
 #include "engine/stage/pixels/screen.h"
@@ -131,7 +132,8 @@ class GameLog {
   ~GameLog() { QtrLogger::Terminate(); }
 };
 
-int Play(const Options& options) {
+int Play(Options options) {
+  const MakeCurrent single_play(options.single_play);
   std::optional<TemporaryDataFolder> nothing_kept;
   if (options.is_headless) {
     nothing_kept.emplace();

@@ -13,6 +13,8 @@ const char* const Options::Usage = R"(Usage: ./play [options]
   --size WIDTH,HEIGHT     of that run's screen, in pixels (1080,1920)
   --frames N              end after N frames; 60 make a second (120, or until the last screenshot)
   --scene NAME            begin there, and not with "LoginScene"; a missing scene ends a headless run
+  --board TILES           play alone on this board: 64 numbers, as the game's log has them
+  --moves NUMBERS         replay this command log on it first
   --screenshot FILE       keep the last frame as a PNG picture
   --screenshot T,FILE     keep what is seen T seconds after the start; may be given several times
   --touch T,X,Y           T seconds after the start, tap at X, Y (pixels from the lower left)
@@ -24,8 +26,9 @@ const char* const Options::Usage = R"(Usage: ./play [options]
 namespace {
 
 /// Numbers between commas; empty when there is anything else.
-std::vector<float> ReadNumbers(std::string_view text) {
-  std::vector<float> numbers;
+template <class Number = float>
+std::vector<Number> ReadNumbers(std::string_view text) {
+  std::vector<Number> numbers;
   const char* const end = text.data() + text.size();
   for (const char* at = text.data();; ++at) {
     const auto [next, error] = std::from_chars(at, end, numbers.emplace_back());
@@ -82,6 +85,11 @@ std::optional<Options> Options::Read(std::span<const char* const> arguments) {
       options.screenshots.push_back(ReadScreenshot(value));
     } else if (name == "--scene") {
       options.scene = value;
+    } else if (name == "--board" && !numbers.empty()) {
+      options.scene = "GameScene";
+      options.single_play.Match.Board = ReadNumbers<int>(value);
+    } else if (name == "--moves" && !numbers.empty()) {
+      options.single_play.Moves = ReadNumbers<int>(value);
     } else if (name == "--size" && numbers.size() == 2 && numbers[0] >= 1 && numbers[1] >= 1) {
       options.size = {numbers[0], numbers[1]};
     } else if (name == "--frames" && numbers.size() == 1 && numbers[0] >= 1) {

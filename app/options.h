@@ -7,6 +7,7 @@
 
 #include "engine/runtime/clock.h"
 #include "engine/stage/geometry/geometry.h"
+#include "game/session/single_play_setup.h"
 
 namespace Glintara {
 
@@ -39,6 +40,8 @@ struct Options {
   std::optional<int> frames;
   /// Where the game begins.
   std::string scene = "LoginScene";
+  /// For "GameScene".
+  Views::Game::SinglePlaySetup single_play;
   std::vector<Screenshot> screenshots;
   std::vector<Touch> touches;
   std::vector<Popup> popups;

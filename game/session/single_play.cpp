@@ -5,6 +5,7 @@
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "game/board/replay/replay_moves.h"
+#include "game/session/single_play_setup.h"
 
 namespace Glintara::Views::Game {
 

@@ -7,15 +7,8 @@
 #include "engine/stage/objects/ref.h"
 #include "game/board/view/board_controller.h"
 #include "game/match3/duel/game_manager.h"
-#include "game/match3/duel/offline_matches.h"
 
 namespace Glintara::Views::Game {
-
-/// What a developer plays with. The current one counts; without any, a new board comes.
-struct SinglePlaySetup {
-  GameDebugData Match{.TotalRound = 5, .CurrentRound = 1};
-  std::vector<int> Moves;  // a command log that is replayed first
-};
 
 /// A board to play on alone, without a server and without an end.
 class SinglePlay final : public Engine::Component {

@@ -1,15 +1,10 @@
 #include "game/board/replay/replay_moves.h"
 
-#include <gtest/gtest.h>
+#include <string>
+#include <vector>
 
-#include "engine/stage/graphics/drawing.h"
-#include "engine/stage/objects/stage.h"
-#include "engine/stage/objects/template.h"
-#include "engine/stage/touch/touches.h"
-#include "engine/stage/tweens/tweens.h"
+#include "game/board/view/board_fixture.h"
 #include "game/match3/moves/random_plays.h"
-#include "game/match3/tiles/board_drawing.h"
-#include "testing/stepped_loop.h"
 
 namespace Glintara::Views::Game {
 namespace {
@@ -20,59 +15,110 @@ using namespace Core::Match3;
 
 constexpr MoveSettings Settings = {.ScoreMultiplier = 1, .MeterSizes = {3, 3, 4}};
 
-class ReplayMovesTest : public testing::Test {
+class ReplayMovesTest : public Testing::BoardTest {
  protected:
-  ReplayMovesTest() { drawing.SetWatched(false); }
-
-  void ExpectToShow(const Board& model) {
-    for (const int tile : MatchGrid.AllTiles()) {
-      const Ref<Item> item = view.Registry().GetItemByIndex(tile);
-      EXPECT_EQ(item ? item->ItemType() : EItemType::None, model.GetItemAtIndex(tile));
-      if (!item) continue;
-      EXPECT_TRUE(item->Owner().IsShown());
-      EXPECT_EQ(view.Grid().GetIndexByPosition(item->Owner().Position()), tile);
-    }
-    EXPECT_FALSE(view.IsAnimating());
-    EXPECT_FALSE(model.AnyTilesLocked());
+  /// In steps of a tenth of a second: thousands of them play out in no time.
+  bool Play(const std::vector<int>& log) {
+    const auto replay = ReplayMoves(view, log);
+    while (!replay.IsCompleted()) main.Frame(0.1s);
+    return replay.Result().IsSuccessful();
   }
-
-  Testing::SteppedLoop main;
-  Screen screen = Screen::InMemory(108, 192);
-  Touches touches{main.loop};
-  Tweens tweens{main.loop};
-  Drawing drawing{main.loop, screen};
-  Stage stage{main.loop};
-  BoardAnimationController& view =
-      *Template("Board").Make(stage.Root()).Get<BoardAnimationController>();
 };
 
 TEST_F(ReplayMovesTest, EveryPlayEndsOnTheBoardThatItWasResolvedTo) {
   for (int seed = 0; seed < 100; ++seed) {
     Dice dice(seed);
-    Board board = RollBoard(dice);
+    model = RollBoard(dice);
     MoveSettings settings = Settings;
-    settings.ColorWeights = board.Tiles()[0].SpawnerPreset;
+    settings.ColorWeights = model.Tiles()[0].SpawnerPreset;
     Random random(seed);
-    BoardCommandsGenerator generator(board, settings, main.clock, random);
-    view.Show(board);
+    BoardCommandsGenerator generator(model, settings, main.clock, random);
+    view.Show(model);
     for (int action = 0; action < 4; ++action) {
       const PlayData play = RollAction(dice, generator);
-      const std::string before = board.ToString();
-      const auto replay = ReplayMoves(view, play.Moves);
-      for (int frame = 0; frame < 20000 && !replay.IsCompleted(); ++frame) main.Frame(0.1s);
-      ASSERT_TRUE(replay.IsDone()) << seed << " " << action << " " << play.Moves.size();
-      EXPECT_TRUE(replay.Result().IsSuccessful());
-      main.Run(1.5s);
-      std::vector<int> encoded;
-      BoardState(board).AppendSerialized(encoded);
-      EXPECT_EQ(encoded, play.BoardLastState);
-      ExpectToShow(board);
+      const std::string before = model.ToString();
+      EXPECT_TRUE(Play(play.Moves));
+      main.Run(1.5s);  // a mine may still hold the board
+      std::vector<int> tiles;
+      BoardState(model).AppendSerialized(tiles);
+      EXPECT_EQ(tiles, play.BoardLastState);
+      ExpectToShowTheModel();
       if (HasFailure()) {
         FAIL() << "seed " << seed << ", action " << action << "\nboard " << before << "\n"
                << play.ToString();
       }
     }
   }
+}
+
+/// A board that matches are played on, and what a swap of its first two rows does there.
+class SwapTest : public ReplayMovesTest {
+ protected:
+  SwapTest() {
+    Show({
+        "RGBYPORG",
+        "GBYPORGB",
+        "RGBYPORG",
+        "GBYPORGB",
+        "RGBYPORG",
+        "GBYPORGB",
+        "RGRYPORG",
+        "GRYPORGB",
+    });
+  }
+
+  std::vector<int> Resolve(const SwipeData& swipe) { return moves.GetPlayData(swipe).Moves; }
+
+  Random random{1};
+  BoardCommandsGenerator moves{model, {.ColorWeights = AllColorsAlike}, main.clock, random};
+};
+
+TEST_F(SwapTest, MovesThatCanNotHaveHappenedLeaveTheBoardAlone) {
+  const std::vector<int> log = Resolve({1, 9});
+  const std::string before = model.ToString();
+  EXPECT_FALSE(Play({log.begin(), log.begin() + 7}));
+  EXPECT_FALSE(Play({5, 1, 64, 255}));
+  EXPECT_EQ(model.ToString(), before);
+  ExpectToShowTheModel();
+
+  EXPECT_TRUE(Play(log));
+  const std::string after = model.ToString();
+  EXPECT_FALSE(Play(log));
+  EXPECT_EQ(model.ToString(), after);
+  ExpectToShowTheModel();
+}
+
+TEST_F(SwapTest, AReplayThatCanNotGoOnGivesTheBoardFree) {
+  view.Factory().Release(*view.Registry().GetItemByIndex(1));
+  view.Registry().RemoveItemByIndex(1);
+  model.SetItemAtIndex(1, EItemType::Red);  // and nobody sees it
+  EXPECT_FALSE(Play(Resolve({1, 9})));
+  EXPECT_FALSE(view.IsAnimating());
+}
+
+TEST_F(SwapTest, NothingGoesOnWhenTheScreenIsLeft) {
+  const std::vector<int> log = Resolve({1, 9});
+  for (Seconds time{0}; time < 0.65s; time += 0.05s) {
+    Object& screen_to_leave = Template("Board").Make(stage.Root());
+    auto& left = *screen_to_leave.Get<BoardAnimationController>();
+    Board same = model;
+    left.Show(same);
+    const auto replay = ReplayMoves(left, log);
+    main.Run(time);
+    screen_to_leave.Destroy();
+    main.Run(0.1s);
+    EXPECT_TRUE(replay.IsCancelled());
+  }
+}
+
+TEST_F(SwapTest, ALongMatchMakesNoObjectsAnew) {
+  const auto count = [this] {
+    return board.Child("Items")->Children().size() + board.Child("Obstacles")->Children().size();
+  };
+  Dice dice(1);
+  const std::size_t before = count();
+  for (int move = 0; move < 200; ++move) EXPECT_TRUE(Play(RollAction(dice, moves).Moves));
+  EXPECT_EQ(count(), before);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "game/board/view/board_animation_controller.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 #include <variant>
 #include <vector>
@@ -178,11 +179,12 @@ Task<> BoardAnimationController::PlayFallAnimation(std::span<const BoardCommand>
       falling.Fall(item, from_tile, to_tile);
     }
   }
-  // One curve for all: what falls further falls faster, and nothing runs into another.
-  co_await EndOf(
-      Tween::Value(0, falling.End(), MoveDuration * falling.End(), [&falling](float time) {
-        falling.MoveTo(time);
-      }).SetEase(Ease::InQuad));
+  // All fall as heavily: faster and faster, and through a whole board in the time of its tiles.
+  const float rows = falling.End();
+  const auto whole_board = static_cast<float>(MatchGrid.RowCount);
+  const Seconds duration = MoveDuration * whole_board * std::sqrt(rows / whole_board);
+  const auto fall = [&falling](float time) { falling.MoveTo(time); };
+  co_await EndOf(Tween::Value(0, rows, duration, fall).SetEase(Ease::InQuad));
 }
 
 Task<> BoardAnimationController::PlayShuffleAnimation(ShuffleCommand shuffle) {

@@ -15,7 +15,8 @@ void ItemsFactory::Bind(Fields& fields) {
 }
 
 void ItemsFactory::OnCreate() {
-  _pool.emplace(_item, Owner(), Core::Match3::MatchGrid.TileCount());
+  // Some still move while others come in for them.
+  _pool.emplace(_item, Owner(), Core::Match3::MatchGrid.TileCount() + 8);
 }
 
 Item& ItemsFactory::Get(Core::Match3::EItemType item_type, Vector2 position) {

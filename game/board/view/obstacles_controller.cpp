@@ -16,11 +16,14 @@ using Core::Match3::EObstacleType;
 const LayoutTag<ObstaclesController> Tag("ObstaclesController");
 
 void ObstaclesController::Bind(Fields& fields) {
-  Template overlay;
-  fields.Child("Ice", overlay);
-  _pools.try_emplace(EObstacleType::Ice, overlay, Owner());
-  fields.Child("Ivy", overlay);
-  _pools.try_emplace(EObstacleType::Ivy, overlay, Owner());
+  fields.Child("Ice", _ice);
+  fields.Child("Ivy", _ivy);
+}
+
+void ObstaclesController::OnCreate() {
+  constexpr std::size_t MostlyEnough = 32;
+  _pools.try_emplace(EObstacleType::Ice, _ice, Owner(), MostlyEnough);
+  _pools.try_emplace(EObstacleType::Ivy, _ivy, Owner(), MostlyEnough);
 }
 
 void ObstaclesController::Show(EObstacleType obstacle, int tile, Vector2 position) {

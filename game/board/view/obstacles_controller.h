@@ -21,6 +21,7 @@ class ObstaclesController final : public Engine::Component {
 
  protected:
   void Bind(Engine::Fields& fields) override;
+  void OnCreate() override;
 
  private:
   struct Overlay {
@@ -28,6 +29,8 @@ class ObstaclesController final : public Engine::Component {
     Core::Match3::EObstacleType Obstacle = Core::Match3::EObstacleType::None;
   };
 
+  Engine::Template _ice;
+  Engine::Template _ivy;
   std::map<Core::Match3::EObstacleType, Engine::Pool<>> _pools;
   std::array<Overlay, Core::Match3::MatchGrid.TileCount()> _overlays;
 };

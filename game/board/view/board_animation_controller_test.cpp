@@ -1,0 +1,137 @@
+#include "game/board/view/board_animation_controller.h"
+
+#include <vector>
+
+#include "engine/stage/objects/object.h"
+#include "game/board/view/board_fixture.h"
+#include "testing/allocations.h"
+
+namespace Glintara::Views::Game {
+namespace {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using namespace Core::Match3;
+
+class BoardAnimationControllerTest : public Testing::BoardTest {
+ protected:
+  BoardAnimationControllerTest() {
+    Show({
+        "RGBYPORG",
+        "GBYPORGB",
+        "RGBYPORG",
+        "GBYPORGB",
+        "RGBYPORG",
+        "GBYPORGB",
+        "GoBY|ORG",
+        "RRRPORG*",
+    });
+    listening += view.OnStoneCollected([this](Vector2, EItemType) { ++collected; });
+  }
+
+  /// How long it takes, to a hundredth of a second.
+  Seconds Time(const Task<>& animation) {
+    Seconds time{0};
+    for (; !animation.IsCompleted() && time < 10s; time += 10ms) main.Frame(10ms);
+    EXPECT_TRUE(animation.IsDone());
+    return time;
+  }
+
+  static constexpr double Late = 0.021;  // what begins or ends between two frames
+  Lifetime listening;
+  int collected = 0;
+};
+
+constexpr MatchResult ThreeRed{.PatternType = EMatchPatternType::Horizontal3Match,
+                               .Tiles = {0, 1, 2, -1, -1, -1}};
+
+TEST_F(BoardAnimationControllerTest, ThreeStonesBurstTogether) {
+  const Task<> match = view.PlayMatchAnimation(ThreeRed);
+  main.Run(0.03s);
+  EXPECT_EQ(collected, 0);
+  main.Run(0.05s);
+  EXPECT_EQ(collected, 3);
+  EXPECT_NEAR((Time(match) + 0.08s).count(), 0.2, Late);
+  EXPECT_EQ(model.GetItemAtIndex(1), EItemType::None);
+  ExpectToShowTheModel();
+}
+
+TEST_F(BoardAnimationControllerTest, IceSavesItsStoneAndAMineTakesItForNothing) {
+  view.PutObstacle(EObstacleType::Ice, 1);
+  view.PutObstacle(EObstacleType::Mine, 2);
+  Time(view.PlayMatchAnimation(ThreeRed));
+  EXPECT_EQ(collected, 1);
+  EXPECT_EQ(model.GetItemAtIndex(1), EItemType::Red);
+  EXPECT_EQ(model.GetItemAtIndex(2), EItemType::None);
+  EXPECT_FALSE(model.HasAnyObstacles());
+  EXPECT_FALSE(view.IsReady());
+  main.Run(1.2s);
+  EXPECT_FALSE(view.IsReady());
+  main.Run(0.2s);
+  ExpectToShowTheModel();
+}
+
+TEST_F(BoardAnimationControllerTest, StonesMergeIntoAPowerUp) {
+  const Task<> merge = view.PlayMergeAnimation({.PatternType = EMatchPatternType::SquareMatch,
+                                                .SpawnedItem = EItemType::Propeller,
+                                                .PivotTile = 1,
+                                                .Tiles = {0, 1, 2, 8, -1, -1}});
+  EXPECT_EQ(collected, 4);
+  const Object& power_up = view.Registry().GetItemByIndex(1)->Owner();
+  main.Run(0.09s);
+  EXPECT_LT(power_up.Scale().x, 0.1f);
+  main.Run(0.11s);
+  EXPECT_GE(power_up.Scale().x, 1);
+  EXPECT_NEAR((Time(merge) + 0.2s).count(), 0.216, Late);
+  main.Run(0.3s);
+  ExpectToShowTheModel();
+}
+
+TEST_F(BoardAnimationControllerTest, OurSwapsAreTwiceAsFastAsTheRivals) {
+  const Object& hand = *board.Child("OpponentHand");
+  EXPECT_NEAR(Time(view.PlayValidSwipeAnimation(3, 4)).count(), 0.175, Late);
+  EXPECT_NEAR(Time(view.PlayInvalidSwipeAnimation(3, 4)).count(), 0.35, Late);
+  EXPECT_FALSE(hand.IsActive());
+  EXPECT_EQ(model.GetItemAtIndex(3), EItemType::Orange);
+  ExpectToShowTheModel();
+
+  view.SetMyTurn(false);
+  EXPECT_NEAR(Time(view.PlayValidSwipeAnimation(3, 4)).count(), 0.35, Late);
+  EXPECT_TRUE(hand.IsActive());
+  EXPECT_NEAR(Time(view.PlayInvalidSwipeAnimation(3, 4)).count(), 0.7, Late);
+  ExpectToShowTheModel();
+}
+
+TEST_F(BoardAnimationControllerTest, APowerUpIsReachedByABlastUnlessIceCoversIt) {
+  std::vector<int> reached;
+  const auto blast = [&](int tile) {
+    view.TryToBlast(tile, [&](int power_up) { reached.push_back(power_up); });
+  };
+  view.PutObstacle(EObstacleType::Ivy, 9);
+  blast(9);
+  EXPECT_TRUE(reached.empty());
+  blast(9);
+  blast(10);
+  blast(10);  // where nothing is left
+  EXPECT_EQ(reached, std::vector{9});
+  EXPECT_EQ(collected, 1);
+  ExpectToShowTheModel();
+}
+
+TEST_F(BoardAnimationControllerTest, TheLockNeverGoesBelowNothing) {
+  view.IncreaseAnimationLock();
+  for (int i = 0; i < 3; ++i) view.DecreaseAnimationLock();
+  view.IncreaseAnimationLock();
+  EXPECT_TRUE(view.IsAnimating());
+}
+
+TEST_F(BoardAnimationControllerTest, AnIdleBoardNeedsNoMemory) {
+  drawing.SetWatched(true);
+  main.Run(0.2s);
+  const auto before = Testing::Allocations();
+  main.Run(0.3s);
+  EXPECT_EQ(Testing::Allocations(), before);
+}
+
+}  // namespace
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,170 @@
+#include "game/board/view/board_controller.h"
+
+#include <gmock/gmock.h>
+#include <string>
+#include <vector>
+
+#include "game/board/view/board_fixture.h"
+#include "game/match3/moves/testing.h"
+
+namespace Glintara::Views::Game {
+namespace {
+
+using namespace Engine;
+using namespace Core::Match3;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr std::int64_t Me = 9;
+
+class BoardControllerTest : public Testing::BoardTest {
+ protected:
+  BoardControllerTest() {
+    plays += controller.OnPlayed([this](const PlayData& play) {
+      seen.push_back(Describe(play.Moves).front() + (play.HasTap ? " by a tap" : ""));
+    });
+  }
+
+  /// It is our turn, with one move left.
+  static Network::Socket::Response::ReconnectData Match() {
+    const Board board = DrawBoard({
+        "RGBYPORG",
+        "GBYPORGB",
+        "RGBYPORG",
+        "GBYPORGB",
+        "RGBYPORG",
+        "GBYPORGB",
+        "RGBYooRG",
+        "PBYPORGB",
+    });
+    std::vector<int> tiles;
+    BoardState(board).AppendSerialized(tiles);
+    return {.Board = tiles,
+            .TurnPosition = 0,
+            .TotalTurnCount = 8,
+            .MovesPerTurn = 2,
+            .RemainingMoveCount = 1,
+            .Players = {{{.UserId = Me, .Name = "Me"}, {.UserId = 7, .Name = "You"}}},
+            .IsTurnStarted = true,
+            .Scores = {{0, 0}},
+            .ScoreMultiplier = 10,
+            .SelectedBoosters = {{{EBoosterType::Ice, EBoosterType::Hammer, EBoosterType::Shield},
+                                  {EBoosterType::Ice, EBoosterType::Hammer, EBoosterType::Shield}}},
+            .BoosterFillCounts = {{{0, 0, 0}, {0, 0, 0}}},
+            .TurnTime = 30,
+            .AttackTurnTime = 15,
+            .RemainingTurnTime = 20,
+            .ActivationCosts = {{{3, 3, 4}, {3, 3, 4}}}};
+  }
+
+  void Play(const Network::Socket::Response::ReconnectData& data) {
+    ASSERT_TRUE(match.Update(data, Me).IsSuccessful());
+    controller.Initialize(match);
+    main.Frame();
+  }
+
+  Vector2 PixelOf(int tile) const {
+    const Vector2 place =
+        Camera::MainView().ToPixels(screen.Size()) * view.Grid().GetPositionByIndex(tile);
+    return {place.x, screen.Size().y - place.y};
+  }
+
+  void Swipe(int from, int to) {
+    touches.Begin(0, PixelOf(from));
+    main.Frame();
+    touches.Move(0, PixelOf(to));
+    main.Frame();
+    touches.End(0, PixelOf(to));
+    main.Run(Seconds{0.1});
+  }
+  void Tap(int tile) { Swipe(tile, tile); }
+
+  Qorvel::Core::Util::Preferences preferences;
+  Data::GameManager match{main.clock, preferences};
+  BoardController& controller = *board.Get<BoardController>();
+  Lifetime plays;
+  std::vector<std::string> seen;
+};
+
+TEST_F(BoardControllerTest, AFingerSwapsNeighboursAndTapsPowerUps) {
+  Play(Match());
+  Swipe(12, 13);
+  EXPECT_THAT(seen, ElementsAre("12 <> 13"));
+
+  Swipe(12, 13);
+  EXPECT_EQ(seen.size(), 1u) << "before the turn goes on";
+
+  controller.SetTurn();
+  Tap(0);  // a stone
+  Tap(12);
+  EXPECT_THAT(seen, ElementsAre("12 <> 13", testing::AllOf(testing::StartsWith("Bomb 12"),
+                                                           testing::EndsWith("by a tap"))));
+}
+
+TEST_F(BoardControllerTest, NothingMovesWhenItIsNotTheTimeForIt) {
+  auto data = Match();
+  data.IsTurnStarted = false;
+  Play(data);
+  Swipe(12, 13);
+  EXPECT_THAT(seen, IsEmpty()) << "before the turn starts";
+
+  data = Match();
+  data.TurnPosition = 1;
+  Play(data);
+  Swipe(12, 13);
+  EXPECT_THAT(seen, IsEmpty()) << "in the rival's turn";
+
+  data = Match();
+  data.RemainingMoveCount = 0;
+  Play(data);
+  Swipe(12, 13);
+  EXPECT_THAT(seen, IsEmpty()) << "without a move left";
+
+  Play(Match());
+  controller.SetTimeUp(true);
+  Swipe(12, 13);
+  controller.SetTimeUp(false);
+  view.IncreaseAnimationLock();
+  Swipe(12, 13);
+  view.DecreaseAnimationLock();
+  touches.Begin(1, {20, 20});
+  Swipe(12, 13);
+  EXPECT_THAT(seen, IsEmpty()) << "after the time, while the board moves, and with two fingers";
+}
+
+TEST_F(BoardControllerTest, AnAttackIsAimedWithoutAnyMoveLeft) {
+  auto data = Match();
+  data.RemainingMoveCount = 0;
+  data.IsAttackTurnStarted = true;
+  Play(data);
+  controller.EnableUseBoosterState(EBoosterType::Mine);
+  Swipe(12, 13);
+  EXPECT_THAT(seen, IsEmpty());
+  Tap(20);
+  EXPECT_THAT(seen, ElementsAre(testing::StartsWith("Mine 20")));
+}
+
+TEST_F(BoardControllerTest, TheTutorialWaitsForItsOwnMoveAlone) {
+  match.SetSessionAsTutorial();
+  match.SetTurnAsStarted(true);
+  controller.Initialize(match);
+  int done = 0;
+  plays += controller.OnAllowedMoveDoneInTutorial([&] { ++done; });
+
+  controller.SetAllowedTiles({12, 13});
+  Tap(12);
+  Swipe(12, 20);
+  EXPECT_EQ(done, 0);
+  Swipe(13, 12);
+  EXPECT_EQ(done, 1);
+
+  controller.SetAllowedTiles({12});
+  Swipe(12, 13);
+  EXPECT_EQ(done, 1);
+  Tap(12);
+  EXPECT_EQ(done, 2);
+  EXPECT_THAT(seen, IsEmpty());
+}
+
+}  // namespace
+}  // namespace Glintara::Views::Game

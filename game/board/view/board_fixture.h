@@ -1,0 +1,59 @@
+#pragma once
+
+#include <gtest/gtest.h>
+#include <initializer_list>
+#include <string_view>
+
+#include "engine/stage/graphics/drawing.h"
+#include "engine/stage/objects/stage.h"
+#include "engine/stage/objects/template.h"
+#include "engine/stage/touch/touches.h"
+#include "engine/stage/tweens/tweens.h"
+#include "game/board/view/board_animation_controller.h"
+#include "game/match3/tiles/board_drawing.h"
+#include "testing/stepped_loop.h"
+
+namespace Testing {
+
+/// For the tests of the board that players see.
+class BoardTest : public testing::Test {
+ protected:
+  BoardTest() { drawing.SetWatched(false); }
+
+  /// As `DrawBoard` has it.
+  void Show(std::initializer_list<std::string_view> rows) {
+    model = Glintara::Core::Match3::DrawBoard(rows);
+    view.Show(model);
+  }
+
+  /// Both hold the same, and everything lies still in its place.
+  void ExpectToShowTheModel() const {
+    for (const int tile : model.Grid().AllTiles()) {
+      const auto item = view.Registry().GetItemByIndex(tile);
+      const auto shown = item ? item->ItemType() : Glintara::Core::Match3::EItemType::None;
+      EXPECT_EQ(shown, model.GetItemAtIndex(tile)) << "on tile " << tile;
+      if (!item) continue;
+      const Engine::Object& object = item->Owner();
+      EXPECT_TRUE(object.IsShown()) << "on tile " << tile;
+      EXPECT_NEAR((object.Position() - view.Grid().GetPositionByIndex(tile)).Length(), 0, 0.001)
+          << "on tile " << tile;
+      EXPECT_NEAR(object.Scale().x, 1, 0.001) << "on tile " << tile;
+    }
+    EXPECT_TRUE(view.IsReady());
+  }
+
+  SteppedLoop main;
+  Engine::Screen screen = Engine::Screen::InMemory(1080, 1920);
+  Engine::Touches touches{main.loop};
+  Engine::Tweens tweens{main.loop};
+  Engine::Drawing drawing{main.loop, screen};
+  Engine::Stage stage{main.loop};
+
+  Engine::Object& board = Engine::Template("Board").Make(stage.Root());
+  Glintara::Views::Game::BoardAnimationController& view =
+      *board.Get<Glintara::Views::Game::BoardAnimationController>();
+  Glintara::Core::Match3::Board model{Glintara::Core::Match3::MatchGrid,
+                                      std::vector<Glintara::Core::Match3::Tile>(64)};
+};
+
+}  // namespace Testing
