@@ -20,4 +20,16 @@ Game::Game(FrameLoop& loop, Screen& screen, const std::string& scene)
   Pennoro::Core::Signals::SignalBus::Get<ChangeSceneSignal>().Emit(scene);
 }
 
+void Game::Pause() {
+  stage.Pause();
+  sounds.Pause();
+  store.SaveNow();
+}
+
+void Game::Resume() {
+  Clock::Current().LeaveOutPause();
+  sounds.Resume();
+  stage.Resume();
+}
+
 }  // namespace Glintara

@@ -12,6 +12,8 @@
 #include "engine/stage/pixels/screen.h"
 #include "engine/stage/touch/touches.h"
 #include "engine/stage/tweens/tweens.h"
+#include "engine/storage/folders.h"
+#include "engine/storage/key_value_store.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
 #include "game/protocol/connection/connection_handler.h"
@@ -24,6 +26,12 @@ namespace Glintara {
 struct Game {
   Game(Engine::FrameLoop& loop, Engine::Screen& screen, const std::string& scene = "LoginScene");
 
+  /// The player can't see the game any more. It may be killed any time.
+  void Pause();
+  void Resume();
+
+  Engine::KeyValueStore store{Engine::DataFolder() / "preferences"};
+  Engine::MakeCurrent<Engine::KeyValueStore> current_store{store};
   Engine::LocalHaptics haptics;
   Engine::Sounds sounds;
   Engine::Touches touches;

@@ -7,6 +7,7 @@
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/objects/template.h"
 #include "engine/storage/folders.h"
+#include "engine/storage/temporary_folder.h"
 #include "game/shell/change_scene_signal.h"
 #include "game/shell/info_popup.h"
 #include "testing/allocations.h"
@@ -42,6 +43,7 @@ class GameTest : public testing::Test {
     return count;
   }
 
+  const TemporaryDataFolder data_folder;
   Testing::SteppedLoop main;
   Screen screen = Screen::InMemory(270, 480);
   Glintara::Game game{main.loop, screen};
@@ -66,6 +68,12 @@ TEST_F(GameTest, EveryLayoutCanBeShownAndDestroyedInTheMiddleOfItsMotions) {
   }
   EXPECT_GT(count, 0);
   EXPECT_THAT(messages, testing::IsEmpty());
+}
+
+TEST_F(GameTest, WhatThePlayerHasReachedOutlivesAKillInTheBackground) {
+  KeyValueStore::Current().SetInt("stars", 3);
+  game.Pause();
+  EXPECT_EQ(KeyValueStore(DataFolder() / "preferences").GetInt("stars"), 3);
 }
 
 TEST_F(GameTest, AnIdleFrameNeedsNoMemory) {

@@ -45,15 +45,10 @@ bool HandleEvents(Game& game) {
     const int window = event.type == SDL_WINDOWEVENT ? event.window.event : SDL_WINDOWEVENT_NONE;
     if (event.type == SDL_QUIT) return false;
     if (event.type == SDL_APP_DIDENTERBACKGROUND || window == SDL_WINDOWEVENT_MINIMIZED) {
-      if (std::exchange(is_hidden, true)) continue;
-      game.stage.Pause();
-      game.sounds.Pause();
+      if (!std::exchange(is_hidden, true)) game.Pause();
     }
     if (event.type == SDL_APP_DIDENTERFOREGROUND || window == SDL_WINDOWEVENT_RESTORED) {
-      if (!std::exchange(is_hidden, false)) continue;
-      Clock::Current().LeaveOutPause();
-      game.sounds.Resume();
-      game.stage.Resume();
+      if (std::exchange(is_hidden, false)) game.Resume();
     }
   }
   return true;

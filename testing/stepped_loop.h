@@ -3,10 +3,12 @@
 #include "engine/runtime/clock.h"
 #include "engine/runtime/frame_loop.h"
 #include "engine/runtime/random.h"
+#include "engine/storage/key_value_store.h"
 
 namespace Testing {
 
-/// A main loop whose time passes frame by frame, as the test says.
+/// A main loop whose time passes frame by frame, as the test says. What the program keeps between
+/// launches is gone when the test ends.
 struct SteppedLoop {
   static constexpr Engine::Seconds FrameTime{1.0 / 60};
 
@@ -20,6 +22,8 @@ struct SteppedLoop {
     for (const auto end = clock.RealTime() + time; clock.RealTime() < end;) Frame();
   }
 
+  Engine::KeyValueStore store;
+  Engine::MakeCurrent<Engine::KeyValueStore> current_store{store};
   Engine::SteppedClock clock;
   Engine::Random random{1};
   Engine::FrameLoop loop{clock, random};

@@ -6,11 +6,11 @@
 
 #include "core/text/enum_name.h"
 
-/// The kinds of facts that a device tells.
+/// The kinds of facts that are known about a device.
 namespace Qorvel::Core::Platform {
 
 namespace DeviceInfoConstants {
-/// What a text says that the device doesn't know.
+/// The value of a text that the device doesn't know.
 inline constexpr auto UnknownValue = "Unknown";
 inline constexpr auto ZeroedIDFA = "00000000-0000-0000-0000-000000000000";
 }  // namespace DeviceInfoConstants

@@ -4,10 +4,10 @@
 
 #include "core/device/device_info_base.h"
 
-/// The device information for those who were not given any.
+/// The device information for code that isn't given any by its constructor.
 namespace Qorvel::Core::Platform::DeviceInfo {
 
-/// The installed one; one that knows nothing until then.
+/// Until one has been installed, this one knows nothing.
 std::shared_ptr<DeviceInfoBase> Instance();
 void InitializeWithCustomImplementation(std::shared_ptr<DeviceInfoBase> info);
 void Reset();

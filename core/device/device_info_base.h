@@ -11,14 +11,14 @@
 
 namespace Qorvel::Core::Platform {
 
-/// What the program knows of the device it runs on. Here it knows nothing: "Unknown", 0, none. For
-/// the main thread.
+/// What the program knows about the device it runs on. This base class knows nothing, and returns
+/// "Unknown", 0 or none. For the main thread.
 class DeviceInfoBase {
  public:
   virtual ~DeviceInfoBase() = default;
 
   virtual std::string PersistentDataPath() const;
-  /// Lasts as long as the installation, and differs everywhere.
+  /// Unique to this installation, and the same until the game is removed.
   virtual std::string DeviceUniqueIdentifier() const;
 
   virtual Core::Platform::Platform Platform() const { return Core::Platform::Platform::Unknown; }
@@ -45,7 +45,7 @@ class DeviceInfoBase {
   virtual std::string GoogleAppSetId() const { return Unknown; }
 
   virtual double DeviceMemoryMB() const { return 0; }
-  /// What the program uses.
+  /// The memory that the program uses.
   virtual double CurrentMemoryMB() const { return 0; }
   virtual double RemainingMemoryMB() const { return -1; }
   virtual std::vector<PhysicalMemoryInfo> PhysicalMemoryInfos() const { return {}; }
@@ -71,7 +71,7 @@ class DeviceInfoBase {
   virtual std::string GraphicsApiVersion() const { return Unknown; }
   virtual std::string GraphicsApiFeatureLevel() const { return Unknown; }
 
-  // In pixels, but for the physical size, which is in inches.
+  // In pixels; the physical size is in inches.
   virtual int DisplayCount() const { return 0; }
   virtual int ScreenWidth() const { return 0; }
   virtual int ScreenHeight() const { return 0; }

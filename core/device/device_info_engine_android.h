@@ -13,7 +13,7 @@
 
 namespace Qorvel::Core::Platform {
 
-/// An Android phone or tablet: most facts come from its own system, the others from the engine.
+/// An Android phone or tablet. Most facts come from the Android system, the others from the engine.
 class DeviceInfoEngineAndroid final : public DeviceInfoBase {
  public:
   /// The user agent names `product`, "Glintara/1.0".
@@ -88,7 +88,7 @@ class DeviceInfoEngineAndroid final : public DeviceInfoBase {
   Core::Platform::ThermalState ThermalState() const override;
 
  private:
-  // What the device says under this name, in the wanted form; what is missing is "Unknown" or 0.
+  // The fact that the device has under this name. "Unknown" or 0 when it is missing.
   std::string Text(std::string_view name) const;
   double Number(std::string_view name, double missing = 0) const;
   int Integer(std::string_view name, int missing = 0) const;

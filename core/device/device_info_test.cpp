@@ -31,7 +31,8 @@ class FakeDevice final : public Engine::NativeDevice {
 class DeviceInfoTest : public testing::Test {
  protected:
   const std::shared_ptr<FakeDevice> device = std::make_shared<FakeDevice>();
-  const std::shared_ptr<Util::Preferences> preferences = std::make_shared<Util::Preferences>();
+  Engine::KeyValueStore store;
+  const std::shared_ptr<Util::Preferences> preferences = std::make_shared<Util::Preferences>(store);
   DeviceInfoEngineAndroid info{device, preferences, "Glintara/1.0"};
 };
 

@@ -21,7 +21,7 @@ class PluginCallbackResult {
   const std::string& CallbackId() const { return _callback_id; }
   bool HasError() const { return !_error.IsNull(); }
 
-  // The value if it has that form, else none.
+  // The value if it has this type, otherwise none.
   std::optional<std::string> DataAsString() const;
   std::optional<std::string> ErrorAsString() const;
   const JsonUtil::JsonObject* DataAsDictionary() const;
@@ -38,8 +38,9 @@ class PluginCallbackResult {
   JsonUtil::JsonValue _error;
 };
 
-/// Where native plug-ins answer: a request carries the id of its callback, and the answer brings it
-/// back. For any thread; callbacks run one at a time, and may register and answer others.
+/// Brings the answers of native plug-ins to their callbacks: a request carries the id of its
+/// callback, and so does the answer. For any thread. Callbacks run one at a time, and may register
+/// callbacks and answer others.
 class PluginCallbackBridge {
  public:
   using Callback = std::function<void(const PluginCallbackResult&)>;
@@ -49,12 +50,12 @@ class PluginCallbackBridge {
 
   static PluginCallbackBridge& Instance();
 
-  /// Gives the new callback's id. It is called once, or until it is unregistered.
+  /// Returns the callback's id. The callback is called once, or until it is unregistered.
   std::string RegisterPluginCallback(Callback callback, bool keep_registered_on_callback);
-  /// Once this returns, the callback runs no more, unless it is this that it is running.
+  /// When this returns, the callback isn't running any more, unless it unregisters itself.
   bool UnregisterCallback(std::string_view callback_id);
 
-  /// Takes the answer {"callbackId": ..., "data": ..., "error": ...}.
+  /// Calls the callback that the answer is for: {"callbackId": ..., "data": ..., "error": ...}.
   void InvokeCallback(std::string_view raw_response);
 
  private:

@@ -9,7 +9,7 @@ namespace Qorvel::Core {
 
 namespace {
 
-/// Where the packages come from a named release, as all do so far.
+/// All packages belong to a named release so far.
 constexpr Version CurrentQdkVersion(2023, 1, 0);
 
 constexpr std::array AllPackages{

@@ -2,7 +2,7 @@
 
 #include "engine/device/display.h"
 
-/// The size of the screen in pixels, and how fine it is; 0 when nobody knows.
+/// The size of the screen in pixels, and its dots per inch; 0 when unknown.
 namespace Qorvel::Core::EngineUtil::ScreenInfo {
 
 inline int Width() {

@@ -8,7 +8,7 @@
 
 namespace Qorvel::Core {
 
-/// Two to four numbers: "2023.1", "2023.1.0". One that goes on is the greater.
+/// Two to four numbers: "2023.1", "2023.1.0". The second of these is the greater one.
 class Version {
  public:
   constexpr Version(int major, int minor, int build = None, int revision = None)
@@ -18,11 +18,10 @@ class Version {
 
   int Major() const { return _numbers[0]; }
   int Minor() const { return _numbers[1]; }
-  /// -1 where the version has none.
+  /// -1 when the version doesn't have this number.
   int Build() const { return _numbers[2]; }
   int Revision() const { return _numbers[3]; }
 
-  /// Only the numbers it has.
   std::string ToString() const;
 
   auto operator<=>(const Version&) const = default;

@@ -7,7 +7,8 @@
 
 namespace Qorvel::Core::Util {
 
-/// Tells the core library's packages what happens to the application, which drives it.
+/// Tells the core library's packages when the application starts, pauses, resumes and stops. The
+/// application calls the functions at the top, the packages listen.
 class ApplicationLifecycle {
  public:
   void Start() { _started.SafeInvoke(); }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <limits>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -18,8 +19,8 @@ namespace Qorvel::Core::Util {
 
 enum class JobDroppedCause { QueueSizeExceeded, MaxRetriesReached, Canceled };
 
-/// What becomes of a batch that has been sent: nothing, or its jobs are queued again, and the retry
-/// counts towards `MaxRetries` or doesn't.
+/// What to do with a batch after it was sent: nothing, or queue its jobs again. A counted retry
+/// uses up one of the job's `MaxRetries`, an uncounted one doesn't.
 enum class BatchRetryType { None, CountedRetry, UncountedRetry };
 
 template <class TJob>
@@ -36,52 +37,55 @@ struct JobDroppedEventArgs {
   std::optional<std::string> CancelReason;
 };
 
-/// Collects jobs and hands them over in batches: when a full batch is waiting, or when the interval
-/// has passed. Decides on every beat of its heart; jobs and answers may come from any thread.
+/// Collects jobs and sends them in batches: when there are enough for a full batch, or when the
+/// interval has passed. It looks at every beat of its heart whether a batch is due. Jobs may be
+/// added, and batches answered, on any thread.
 ///
-/// Jobs that wait when the batcher goes are lost; `DrainBatch` takes them out before.
+/// Jobs that still wait when the batcher is destroyed are lost; `DrainBatch` saves them.
 template <class TJob>
 class Batcher {
  public:
   using Jobs = std::vector<TJob>;
-  /// Told once what became of the batch, at once or later; further calls change nothing.
+  /// Has to be called when the batch has been sent or has failed, at once or later. Only the first
+  /// call counts.
   using Callback = std::function<void(BatchRetryType)>;
-  /// A batch whose sending throws is a counted retry.
-  using RunJob = std::function<void(Jobs, Callback)>;
+  /// Sends a batch. The jobs can be read until the callback is called. An exception counts as
+  /// `CountedRetry`.
+  using RunJob = std::function<void(const Jobs&, Callback)>;
 
-  /// Without a heartbeat it takes no jobs.
+  /// Without a heartbeat, added jobs are ignored.
   Batcher(const std::shared_ptr<IHeartBeat>& heart_beat, RunJob run_job,
           const BatcherSettings& settings = {});
   ~Batcher() { _state->is_open = false; }
   Batcher(const Batcher&) = delete;
   Batcher& operator=(const Batcher&) = delete;
 
-  /// The oldest jobs make room when the queue is full.
+  /// When the queue is full, the oldest jobs are dropped.
   void Add(TJob job);
   void Add(Jobs jobs);
 
-  /// Also while paused.
+  /// Works while paused, too.
   void SendBatchImmediately();
-  /// A paused batcher takes jobs and sends none on its own.
+  /// A paused batcher still collects jobs, but sends them only with `SendBatchImmediately`.
   void Pause() { _state->is_paused = true; }
   void Resume() { _state->is_paused = false; }
   bool IsPaused() const { return _state->is_paused; }
 
-  /// The next jobs for a caller who sends them himself; none when the queue is empty or too many
-  /// batches are on their way.
+  /// Takes the next jobs out, for a caller who sends them himself. None when the queue is empty or
+  /// too many batches are being sent.
   std::optional<Jobs> DrainBatch();
 
   int QueuedJobs() const;
   Engine::UtcTime TimeOfLastBatch() const;
 
   BatcherSettings Settings() const;
-  /// Values that make no sense leave the old ones in place.
+  /// Values that make no sense are ignored.
   void SetSettings(const BatcherSettings& settings);
 
   Engine::Handle OnJobDropped(std::function<void(const JobDroppedEventArgs<TJob>&)> listener) {
     return _state->job_dropped.Add(std::move(listener));
   }
-  /// Listeners may cancel jobs of the batch that is about to leave.
+  /// Listeners may cancel jobs of the batch that is about to be sent.
   Engine::Handle OnBeforeBatch(std::function<void(std::vector<CancelableJob<TJob>>&)> listener) {
     return _state->before_batch.Add(std::move(listener));
   }
@@ -91,16 +95,20 @@ class Batcher {
     TJob job;
     int retries = 0;
   };
-  using Batch = std::vector<QueuedJob>;
+  struct Batch {
+    Jobs jobs;
+    std::vector<int> retries;  // of each job
+  };
 
-  /// Batches on their way hold it weakly: their answers may come after the batcher's end. Whoever
-  /// calls listeners holds it firmly: they may end the batcher.
+  /// The callbacks of batches hold it weakly, because they may be called after the batcher has been
+  /// destroyed. Functions that call listeners hold it firmly, because a listener may destroy the
+  /// batcher.
   struct State : std::enable_shared_from_this<State> {
     std::mutex mutex;  // for the five below
     BatcherSettings settings;
     std::deque<QueuedJob> queue;
     int running = 0;
-    Engine::UtcTime interval_start = TimeUtil::EarliestDate;
+    Engine::Seconds interval_start = LongAgo;  // in real time, which the player can't change
     Engine::UtcTime last_batch = TimeUtil::EarliestDate;
 
     RunJob run_job;
@@ -112,12 +120,14 @@ class Batcher {
 
     void Append(Batch jobs);
     void Process(bool ignore_paused);
-    std::size_t CountDueJobs(Engine::UtcTime now);
+    std::size_t CountDueJobs();
     Batch TakeBatch(std::size_t& due);
     void Send(Batch batch);
     void DropCancelled(Batch& batch);
     void End(Batch batch, BatchRetryType retry);
   };
+
+  static constexpr Engine::Seconds LongAgo{-std::numeric_limits<double>::infinity()};
 
   const std::shared_ptr<State> _state = std::make_shared<State>();
   Engine::Handle _beats;
@@ -148,10 +158,8 @@ template <class TJob>
 void Batcher<TJob>::Add(Jobs jobs) {
   const auto state = _state;
   if (!state->is_open) return;
-  Batch batch;
-  batch.reserve(jobs.size());
-  for (auto& job : jobs) batch.push_back({std::move(job)});
-  state->Append(std::move(batch));
+  const std::size_t count = jobs.size();
+  state->Append({std::move(jobs), std::vector<int>(count)});
 }
 
 template <class TJob>
@@ -159,7 +167,7 @@ void Batcher<TJob>::SendBatchImmediately() {
   const auto state = _state;
   {
     const std::scoped_lock lock(state->mutex);
-    state->interval_start = TimeUtil::EarliestDate;
+    state->interval_start = LongAgo;
   }
   state->Process(true);
 }
@@ -202,22 +210,22 @@ void Batcher<TJob>::SetSettings(const BatcherSettings& settings) {
 }
 
 template <class TJob>
-void Batcher<TJob>::State::Append(Batch jobs) {
-  Batch dropped;
+void Batcher<TJob>::State::Append(Batch batch) {
+  Jobs dropped;
   {
     const std::scoped_lock lock(mutex);
     if (queue.empty() && settings.ResetTimerOnNewBatch) {
-      interval_start = TimeUtil::CurrentDateTime();
+      interval_start = Engine::Clock::Current().RealTime();
     }
-    for (auto& job : jobs) {
+    for (std::size_t i = 0; i < batch.jobs.size(); ++i) {
       while (queue.size() >= static_cast<std::size_t>(settings.MaxQueuedJobs)) {
-        dropped.push_back(std::move(queue.front()));
+        dropped.push_back(std::move(queue.front().job));
         queue.pop_front();
       }
-      queue.push_back(std::move(job));
+      queue.push_back({std::move(batch.jobs[i]), batch.retries[i]});
     }
   }
-  for (auto& [job, retries] : dropped) {
+  for (TJob& job : dropped) {
     job_dropped.Call({std::move(job), JobDroppedCause::QueueSizeExceeded, {}});
   }
 }
@@ -233,23 +241,25 @@ void Batcher<TJob>::State::Process(bool ignore_paused) {
   const auto may_send = [&] { return is_open && (ignore_paused || !is_paused); };
   if (!may_send()) return;
   // Jobs that come during the pass wait for the next one.
-  std::size_t due = CountDueJobs(TimeUtil::CurrentDateTime());
+  std::size_t due = CountDueJobs();
   while (due > 0 && may_send()) {
     Batch batch = TakeBatch(due);
-    if (batch.empty()) return;
+    if (batch.jobs.empty()) return;
     Send(std::move(batch));
   }
 }
 
 template <class TJob>
-std::size_t Batcher<TJob>::State::CountDueJobs(Engine::UtcTime now) {
+std::size_t Batcher<TJob>::State::CountDueJobs() {
+  const Engine::Seconds now = Engine::Clock::Current().RealTime();
   const std::scoped_lock lock(mutex);
   const bool has_full_batch = queue.size() >= static_cast<std::size_t>(settings.MaxBatchSize);
   if (queue.empty() || running >= settings.MaxConcurrentBatches ||
       (!has_full_batch && now - interval_start < settings.IntervalTimeSpan)) {
     return 0;
   }
-  interval_start = last_batch = now;
+  interval_start = now;
+  last_batch = TimeUtil::CurrentDateTime();
   return queue.size();
 }
 
@@ -258,9 +268,14 @@ typename Batcher<TJob>::Batch Batcher<TJob>::State::TakeBatch(std::size_t& due) 
   const std::scoped_lock lock(mutex);
   if (running >= settings.MaxConcurrentBatches) return {};
   const auto count = std::min({due, queue.size(), static_cast<std::size_t>(settings.MaxBatchSize)});
-  const auto end = queue.begin() + static_cast<std::ptrdiff_t>(count);
-  Batch batch(std::make_move_iterator(queue.begin()), std::make_move_iterator(end));
-  queue.erase(queue.begin(), end);
+  Batch batch;
+  batch.jobs.reserve(count);
+  batch.retries.reserve(count);
+  for (std::size_t i = 0; i < count; ++i) {
+    batch.jobs.push_back(std::move(queue.front().job));
+    batch.retries.push_back(queue.front().retries);
+    queue.pop_front();
+  }
   due -= count;
   ++running;
   return batch;
@@ -276,11 +291,8 @@ void Batcher<TJob>::State::Send(Batch batch) {
   };
   try {
     DropCancelled(*sent);
-    if (!is_open || sent->empty()) return end(BatchRetryType::None);
-    Jobs jobs;
-    jobs.reserve(sent->size());
-    for (const auto& [job, retries] : *sent) jobs.push_back(job);
-    run_job(std::move(jobs), end);
+    if (!is_open || sent->jobs.empty()) return end(BatchRetryType::None);
+    run_job(sent->jobs, end);
   } catch (...) {
     Engine::Console::Exception(std::current_exception());
     end(BatchRetryType::CountedRetry);
@@ -290,12 +302,16 @@ void Batcher<TJob>::State::Send(Batch batch) {
 template <class TJob>
 void Batcher<TJob>::State::DropCancelled(Batch& batch) {
   std::vector<CancelableJob<TJob>> jobs;
-  jobs.reserve(batch.size());
-  for (const auto& [job, retries] : batch) jobs.push_back({job, false, {}});
-  before_batch.Call(jobs);
+  jobs.reserve(batch.jobs.size());
+  for (TJob& job : batch.jobs) jobs.push_back({std::move(job), false, {}});
+  Engine::RunGuarded([&] { before_batch.Call(jobs); });
 
-  auto cancelable = jobs.begin();
-  std::erase_if(batch, [&](const QueuedJob&) { return (cancelable++)->IsCanceled; });
+  const Batch all = std::exchange(batch, {});
+  for (std::size_t i = 0; i < jobs.size(); ++i) {
+    if (jobs[i].IsCanceled) continue;
+    batch.jobs.push_back(std::move(jobs[i].Job));
+    batch.retries.push_back(all.retries[i]);
+  }
   for (auto& [job, is_canceled, reason] : jobs) {
     if (is_canceled) {
       job_dropped.Call({std::move(job), JobDroppedCause::Canceled, std::move(reason)});
@@ -305,25 +321,25 @@ void Batcher<TJob>::State::DropCancelled(Batch& batch) {
 
 template <class TJob>
 void Batcher<TJob>::State::End(Batch batch, BatchRetryType retry) {
-  Batch again;
-  Batch given_up;
   const int max_retries = [this] {
     const std::scoped_lock lock(mutex);
     --running;
     return settings.MaxRetries;
   }();
   if (retry == BatchRetryType::None) return;
-  for (auto& job : batch) {
-    const bool is_counted = retry == BatchRetryType::CountedRetry;
-    if (is_counted && job.retries >= max_retries) {
-      given_up.push_back(std::move(job));
-      continue;
+  Batch again;
+  Jobs given_up;
+  const bool is_counted = retry == BatchRetryType::CountedRetry;
+  for (std::size_t i = 0; i < batch.jobs.size(); ++i) {
+    if (is_counted && batch.retries[i] >= max_retries) {
+      given_up.push_back(std::move(batch.jobs[i]));
+    } else {
+      again.jobs.push_back(std::move(batch.jobs[i]));
+      again.retries.push_back(batch.retries[i] + is_counted);
     }
-    job.retries += is_counted;
-    again.push_back(std::move(job));
   }
   Append(std::move(again));
-  for (auto& [job, retries] : given_up) {
+  for (TJob& job : given_up) {
     job_dropped.Call({std::move(job), JobDroppedCause::MaxRetriesReached, {}});
   }
 }

@@ -4,17 +4,17 @@
 
 namespace Qorvel::Core::Util {
 
-/// Every limit is at least 1; neither the interval nor the retries are negative.
+/// Every limit has to be at least 1, the interval and the retries at least 0.
 struct BatcherSettings {
   int MaxQueuedJobs = 64000;
   int MaxConcurrentBatches = 16;
   int MaxBatchSize = 2000;
   Engine::Seconds IntervalTimeSpan{5};
   int MaxRetries = 3;
-  /// Counts the interval from the first job of a batch instead of from the batch before.
+  /// The interval begins with the first job of a batch, not with the batch before.
   bool ResetTimerOnNewBatch = false;
 
-  /// The same, with what makes no sense taken from `fallback`.
+  /// A copy in which values that make no sense are replaced by those of `fallback`.
   BatcherSettings Checked(const BatcherSettings& fallback) const;
 };
 

@@ -64,6 +64,32 @@ TEST_F(BatcherTest, ABatchLeavesWhenItIsFullOrTheIntervalHasPassed) {
   EXPECT_EQ(batches.size(), 3u);
 }
 
+TEST_F(BatcherTest, GoesOnWhenThePlayerSetsTheClockBack) {
+  IntBatcher batcher(heart, Answering(BatchRetryType::None));
+  batcher.Add(1);
+  Beat();
+  clock.SetUtcNow(clock.UtcNow() - 24h);
+  batcher.Add(2);
+  Beat(5s);
+  EXPECT_THAT(batches, ElementsAre(ElementsAre(1), ElementsAre(2)));
+}
+
+TEST_F(BatcherTest, JobsAreNeverCopied) {
+  using Job = std::unique_ptr<int>;  // can't be
+  std::vector<int> sent;
+  Batcher<Job> batcher(
+      heart,
+      [&](const std::vector<Job>& jobs, const Batcher<Job>::Callback& callback) {
+        for (const Job& job : jobs) sent.push_back(*job);
+        callback(sent.size() < 3 ? BatchRetryType::CountedRetry : BatchRetryType::None);
+      },
+      {.IntervalTimeSpan = 0s});
+  for (int i = 1; i <= 2; ++i) batcher.Add(std::make_unique<int>(i));
+  Beat();
+  Beat();
+  EXPECT_THAT(sent, ElementsAre(1, 2, 1, 2));
+}
+
 TEST_F(BatcherTest, TheIntervalCanStartWithTheFirstJob) {
   IntBatcher batcher(heart, Answering(BatchRetryType::None), {.ResetTimerOnNewBatch = true});
   clock.Advance(10s);

@@ -12,7 +12,7 @@
 
 namespace Qorvel::Core::EngineUtil {
 
-/// Shared with timers and with the frame that runs it, so that the dispatcher may go before them.
+/// Shared with the timers and the frame loop, because the dispatcher may be destroyed before them.
 class EngineThreadDispatcher::Queue {
  public:
   void Invoke(Action action) {
@@ -34,7 +34,7 @@ class EngineThreadDispatcher::Queue {
   }
 
   void Close() {
-    std::vector<Action> dropped;  // goes outside the lock: what it holds may call us
+    std::vector<Action> dropped;  // destroyed after the lock: its destructors may call us
     const std::scoped_lock lock(_mutex);
     _is_open = false;
     dropped.swap(_arrived);
@@ -53,7 +53,7 @@ class EngineThreadDispatcher::Queue {
   std::vector<Action> _running;
 };
 
-/// Everything it does to its wait happens on the main thread.
+/// Its wait is started and ended on the main thread only.
 class EngineThreadDispatcher::Timer final : public Util::ITimer {
  public:
   Timer(std::shared_ptr<Queue> queue, Engine::Seconds delay, Action action)

@@ -16,7 +16,7 @@ class EngineThreadDispatcher final : public Util::ThreadDispatcherBase {
 
   void Invoke(Action action) override;
   std::unique_ptr<Util::ITimer> StartTimer(Engine::Seconds delay, Action action) override;
-  /// The same for everybody.
+  /// Returns the same heartbeat to every caller.
   std::shared_ptr<Util::IHeartBeat> GenerateHeartBeat() override;
   /// Drops what is still queued and ends all timers.
   void Dispose() override;

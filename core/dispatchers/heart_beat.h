@@ -9,8 +9,8 @@
 
 namespace Qorvel::Core::Util {
 
-/// Calls its listeners again and again: the pulse of batchers, schedulers and connection checks.
-/// A listener that throws ends the beat: those after it are skipped this time.
+/// Calls its listeners again and again. Batchers, schedulers and connection checks run on it. When
+/// a listener throws, those after it are skipped for this beat.
 class IHeartBeat {
  public:
   virtual ~IHeartBeat() = default;
@@ -19,7 +19,8 @@ class IHeartBeat {
   Engine::Handle OnHeartBeat(Action listener) { return _listeners.Add(std::move(listener)); }
 
  protected:
-  /// One beat. Copies keep the listeners alive, so that a beat under way may outlive its heart.
+  /// A function that makes one beat. It keeps the listeners alive, so a beat may still be running
+  /// when the heart is destroyed.
   Action Beat() const {
     return [listeners = _listeners] { listeners.Call(); };
   }
@@ -37,7 +38,7 @@ class ManualHeartBeat final : public IHeartBeat {
   const Action _beat = Beat();
 };
 
-/// Beats at once and then every `period`, wherever `invoke` runs the beat that it is given.
+/// Beats at once, and then every `period`. `invoke` decides on which thread.
 class TimerHeartBeat final : public IHeartBeat {
  public:
   TimerHeartBeat(Engine::Seconds period, std::function<void(const Action& beat)> invoke);

@@ -1,6 +1,5 @@
 #include "core/dispatchers/periodic_job_scheduler.h"
 
-#include "core/dispatchers/time_util.h"
 #include "core/results/preconditions.h"
 
 namespace Qorvel::Core::Util {
@@ -8,7 +7,6 @@ namespace Qorvel::Core::Util {
 using ErrorHandling::Preconditions;
 
 using Engine::Seconds;
-using Span = Engine::UtcTime::duration;
 
 PeriodicJobScheduler::PeriodicJobScheduler(std::shared_ptr<IHeartBeat> heart_beat, Seconds interval)
     : _heart_beat(std::move(heart_beat)), _interval(interval) {}
@@ -19,8 +17,7 @@ bool PeriodicJobScheduler::Start(std::optional<Seconds> initial_delay) {
       _state == PeriodicJobSchedulerState::Running) {
     return false;
   }
-  const Seconds first_run = initial_delay.value_or(Seconds{0});
-  _last_run = TimeUtil::CurrentDateTime() + std::chrono::round<Span>(first_run - _interval);
+  _last_run = Engine::Clock::Current().RealTime() + initial_delay.value_or(Seconds{0}) - _interval;
   _beats = _heart_beat->OnHeartBeat([this] { Beat(); });
   _state = PeriodicJobSchedulerState::Running;
   return true;
@@ -40,7 +37,7 @@ void PeriodicJobScheduler::SetInterval(Seconds interval) {
 }
 
 void PeriodicJobScheduler::Beat() {
-  const auto now = TimeUtil::CurrentDateTime();
+  const Seconds now = Engine::Clock::Current().RealTime();
   if (now - _last_run < _interval) return;
   _last_run = now;
   _listeners.Call();

@@ -10,23 +10,24 @@ namespace Qorvel::Core::Util {
 
 enum class PeriodicJobSchedulerState { Stopped, Running };
 
-/// Calls its listeners once every interval, on the first beat at or after the due time. Intervals
-/// that passed while the heart was silent give one call, not one each.
+/// Calls its listeners once every interval, at the first beat after it is due. When there were no
+/// beats for several intervals, the listeners are called once, not several times.
 class PeriodicJobScheduler {
  public:
   static constexpr Engine::Seconds DefaultInterval{60};
 
-  /// Without a heartbeat, or with an interval that isn't longer than nothing, it can't be started.
+  /// It can't be started without a heartbeat, or when the interval is 0 or less.
   explicit PeriodicJobScheduler(std::shared_ptr<IHeartBeat> heart_beat,
                                 Engine::Seconds interval = DefaultInterval);
 
-  /// Without a delay the first call comes with the next beat. False when it is running already.
+  /// Without a delay, the first call comes with the next beat. Returns false when it is already
+  /// running.
   bool Start(std::optional<Engine::Seconds> initial_delay = {});
-  /// False when it isn't running.
+  /// Returns false when it isn't running.
   bool Stop();
 
   Engine::Seconds Interval() const { return _interval; }
-  /// Holds from the next beat on.
+  /// Counts from the next beat on.
   void SetInterval(Engine::Seconds interval);
   PeriodicJobSchedulerState State() const { return _state; }
 
@@ -38,7 +39,7 @@ class PeriodicJobScheduler {
   const std::shared_ptr<IHeartBeat> _heart_beat;
   Engine::Seconds _interval;
   PeriodicJobSchedulerState _state = PeriodicJobSchedulerState::Stopped;
-  Engine::UtcTime _last_run;
+  Engine::Seconds _last_run;  // in real time, which the player can't change
   Engine::Listeners<> _listeners;
   Engine::Handle _beats;
 };

@@ -40,6 +40,17 @@ TEST_F(PeriodicJobSchedulerTest, CallsOncePerIntervalAndOnceAfterASilence) {
   EXPECT_EQ(calls, 3);
 }
 
+TEST_F(PeriodicJobSchedulerTest, GoesOnWhenThePlayerSetsTheClockBack) {
+  PeriodicJobScheduler scheduler(heart);
+  int calls = 0;
+  const auto listener = scheduler.OnUpdate([&] { ++calls; });
+  scheduler.Start();
+  Beat();
+  clock.SetUtcNow(clock.UtcNow() - 24h);
+  Beat(60s);
+  EXPECT_EQ(calls, 2);
+}
+
 TEST_F(PeriodicJobSchedulerTest, WaitsForItsInitialDelayAndRefusesEmptyIntervals) {
   PeriodicJobScheduler scheduler(heart, 60s);
   int calls = 0;

@@ -8,8 +8,8 @@
 
 namespace Qorvel::Core::Util {
 
-/// An event whose listeners can stop neither each other nor the one who raises it: what they throw
-/// is reported on the console. For any thread.
+/// An event whose listeners may throw: the exception is reported on the console, and the next
+/// listener is called. For any thread.
 template <class... Args>
 class SafeEvent {
  public:

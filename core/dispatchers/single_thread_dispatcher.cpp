@@ -11,8 +11,8 @@
 
 namespace Qorvel::Core::Util {
 
-/// Shared with the worker that runs it, and with timers and heartbeats: the dispatcher may go
-/// before them.
+/// Shared with the worker that runs it, the timers and the heartbeats, because the dispatcher may
+/// be destroyed before them.
 class SingleThreadDispatcher::Queue : public std::enable_shared_from_this<Queue> {
  public:
   explicit Queue(int max_size) : _max_size(static_cast<std::size_t>(max_size)) {}
@@ -53,7 +53,7 @@ class SingleThreadDispatcher::Queue : public std::enable_shared_from_this<Queue>
   void RunAll() {
     _thread = std::this_thread::get_id();
     do {
-      Engine::RunGuarded(TakeFirst());  // gone, with all that it holds, before its place is free
+      Engine::RunGuarded(TakeFirst());  // destroys the action before its place is freed
     } while (FreeFirstPlace());
   }
 
@@ -72,7 +72,7 @@ class SingleThreadDispatcher::Queue : public std::enable_shared_from_this<Queue>
     return false;
   }
 
-  /// The next action behind the one that runs.
+  /// The next action after the one that is running.
   std::optional<Action> TakeWaiting() {
     const std::scoped_lock lock(_mutex);
     if (_actions.size() < 2) return {};

@@ -4,8 +4,8 @@
 
 namespace Qorvel::Core::Util {
 
-/// Runs actions one at a time, in the order they came, on whichever worker is free. An action that
-/// comes when the queue is full is dropped.
+/// Runs actions one at a time, in the order in which they were added, on any free worker. When the
+/// queue is full, new actions are dropped.
 class SingleThreadDispatcher final : public ThreadDispatcherBase {
  public:
   static constexpr int DefaultMaxQueueSize = 1000;
@@ -17,11 +17,11 @@ class SingleThreadDispatcher final : public ThreadDispatcherBase {
   void Invoke(Action action) override;
   std::unique_ptr<ITimer> StartTimer(Engine::Seconds delay, Action action) override;
   std::shared_ptr<IHeartBeat> GenerateHeartBeat() override;
-  /// Finishes what is queued, then takes no more.
+  /// Finishes what is queued. Actions that are added later are dropped.
   void Dispose() override;
 
-  /// Returns when nothing is queued or running. Asked by an action of this dispatcher, it runs here
-  /// and now what waits behind that.
+  /// Waits until nothing is queued or running. When an action of this dispatcher calls it, it runs
+  /// the actions that are queued after that one.
   void WaitToFinish();
   /// 1 while anything is queued or running, else 0.
   int Count() const;

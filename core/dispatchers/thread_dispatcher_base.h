@@ -10,9 +10,9 @@
 
 namespace Qorvel::Core::Util {
 
-/// Runs actions on a thread of its own choice. `Invoke` may be called from any thread; on the
-/// dispatcher's own thread the action runs at once, ahead of what is queued. After `Dispose` every
-/// operation does nothing.
+/// Runs actions on its own thread. `Invoke` may be called from any thread. When it is called on the
+/// dispatcher's own thread, the action runs at once, before those that are queued. After `Dispose`,
+/// every operation does nothing.
 class ThreadDispatcherBase {
  public:
   virtual ~ThreadDispatcherBase() = default;
@@ -27,7 +27,7 @@ class ThreadDispatcherBase {
   bool IsDisposed() const { return _is_disposed; }
 
  protected:
-  /// How often the heartbeats of dispatchers beat that have no frames to follow.
+  /// For dispatchers that don't run once a frame.
   static constexpr Engine::Seconds TimerHeartBeatPeriod{0.1};
 
   bool IsUsable() const { return ErrorHandling::Preconditions::False(_is_disposed, "disposed"); }

@@ -20,13 +20,12 @@ float CurrentTime();
 std::int64_t CurrentTimestamp();
 double CurrentTimestampDouble();
 
-/// Whole seconds since the epoch, cut towards it.
+/// Whole seconds since the epoch, rounded towards 0.
 std::int64_t DateTimeToTimestamp(Engine::UtcTime date);
 double DateTimeToTimestampDouble(Engine::UtcTime date);
 double DateTimeToMillisecondsTimestamp(Engine::UtcTime date);
 
-/// Timestamps from outside may name any time: what lies beyond the earliest or latest date becomes
-/// that date.
+/// A time before the earliest or after the latest date becomes that date.
 Engine::UtcTime TimestampToDateTime(double seconds);
 Engine::UtcTime MillisecondsTimestampToDateTime(double milliseconds);
 

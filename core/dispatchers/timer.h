@@ -15,8 +15,8 @@ class ITimer {
   virtual void RestartWithTime(Engine::Seconds delay) = 0;
 };
 
-/// Measures real time; its action runs on a timer thread, so it should do no more than hand its
-/// work to a dispatcher.
+/// Measures real time. Its action runs on the clock's thread, so it should only pass its work on to
+/// a dispatcher.
 class ThreadedTimer final : public ITimer {
  public:
   ThreadedTimer(Engine::Seconds delay, Action action);

@@ -14,7 +14,7 @@ using StringUtil::TryParseInvariant;
 
 namespace {
 
-/// As short as it can be while the same number is read from it.
+/// The shortest text from which the same number is read again.
 std::string ExactText(double number) {
   const std::string text = ToText(number);
   if (TryParseInvariant<double>(text) == number) return text;
@@ -27,36 +27,34 @@ std::string ExactText(double number) {
 
 }  // namespace
 
-// Numbers that the store has no place for are kept as text, and flags as 1 and 0.
-
-Preferences::Preferences(std::shared_ptr<Engine::KeyValueStore> store) : _store(std::move(store)) {}
+// The store has no type for long and double numbers, so they are kept as text. Flags are 1 or 0.
 
 std::int32_t Preferences::GetInt(std::string_view key, std::int32_t fallback) const {
-  return _store->GetInt(key, fallback);
+  return _store.GetInt(key, fallback);
 }
 
 std::int64_t Preferences::GetLong(std::string_view key, std::int64_t fallback) const {
-  return TryParseInvariant<std::int64_t>(_store->GetText(key)).value_or(fallback);
+  return TryParseInvariant<std::int64_t>(_store.GetText(key)).value_or(fallback);
 }
 
 float Preferences::GetFloat(std::string_view key, float fallback) const {
-  return _store->GetFloat(key, fallback);
+  return _store.GetFloat(key, fallback);
 }
 
 double Preferences::GetDouble(std::string_view key, double fallback) const {
-  return TryParseInvariant<double>(_store->GetText(key)).value_or(fallback);
+  return TryParseInvariant<double>(_store.GetText(key)).value_or(fallback);
 }
 
 bool Preferences::GetBool(std::string_view key, bool fallback) const {
-  return _store->GetInt(key, fallback) != 0;
+  return _store.GetInt(key, fallback) != 0;
 }
 
 std::string Preferences::GetString(std::string_view key, std::string_view fallback) const {
-  return _store->GetText(key, fallback);
+  return _store.GetText(key, fallback);
 }
 
 void Preferences::SetInt(std::string_view key, std::int32_t value) {
-  if (!key.empty()) _store->SetInt(key, value);
+  if (!key.empty()) _store.SetInt(key, value);
 }
 
 void Preferences::SetLong(std::string_view key, std::int64_t value) {
@@ -64,7 +62,7 @@ void Preferences::SetLong(std::string_view key, std::int64_t value) {
 }
 
 void Preferences::SetFloat(std::string_view key, float value) {
-  if (!key.empty()) _store->SetFloat(key, value);
+  if (!key.empty()) _store.SetFloat(key, value);
 }
 
 void Preferences::SetDouble(std::string_view key, double value) {
@@ -76,7 +74,7 @@ void Preferences::SetBool(std::string_view key, bool value) {
 }
 
 void Preferences::SetString(std::string_view key, std::string value) {
-  if (!key.empty()) _store->SetText(key, std::move(value));
+  if (!key.empty()) _store.SetText(key, std::move(value));
 }
 
 }  // namespace Qorvel::Core::Util

@@ -1,23 +1,20 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <string>
 #include <string_view>
-#include <system_error>
 
 #include "engine/storage/key_value_store.h"
 
 namespace Qorvel::Core::Util {
 
-/// Small values that packages and the game keep: accounts, tokens, flags. What is missing, of
-/// another type or unreadable gives the fallback. For the main thread.
+/// Small values that packages and the game keep: accounts, tokens, flags. They are in a
+/// `KeyValueStore`, which knows fewer types. What is missing, of another type or unreadable gives
+/// the fallback. For the main thread.
 class Preferences {
  public:
-  /// Changes are seen at once, and last between launches if the store does. Without one, they end
-  /// with the preferences.
-  explicit Preferences(
-      std::shared_ptr<Engine::KeyValueStore> store = std::make_shared<Engine::KeyValueStore>());
+  explicit Preferences(Engine::KeyValueStore& store = Engine::KeyValueStore::Current())
+      : _store(store) {}
 
   std::int32_t GetInt(std::string_view key, std::int32_t fallback = 0) const;
   std::int64_t GetLong(std::string_view key, std::int64_t fallback = 0) const;
@@ -26,7 +23,7 @@ class Preferences {
   bool GetBool(std::string_view key, bool fallback = false) const;
   std::string GetString(std::string_view key, std::string_view fallback = {}) const;
 
-  // An empty key is left alone.
+  // Nothing is stored under an empty key.
   void SetInt(std::string_view key, std::int32_t value);
   void SetLong(std::string_view key, std::int64_t value);
   void SetFloat(std::string_view key, float value);
@@ -34,15 +31,15 @@ class Preferences {
   void SetBool(std::string_view key, bool value);
   void SetString(std::string_view key, std::string value);
 
-  bool HasKey(std::string_view key) const { return _store->HasKey(key); }
-  void DeleteKey(std::string_view key) { _store->DeleteKey(key); }
-  void DeleteAll() { _store->DeleteAll(); }
+  bool HasKey(std::string_view key) const { return _store.HasKey(key); }
+  void DeleteKey(std::string_view key) { _store.DeleteKey(key); }
+  void DeleteAll() { _store.DeleteAll(); }
 
-  bool IsChanged() const { return _store->HasChanged(); }
-  std::error_code Save() { return _store->Save(); }
+  bool IsChanged() const { return _store.HasChanged(); }
+  void Save() { _store.Save(); }
 
  private:
-  std::shared_ptr<Engine::KeyValueStore> _store;
+  Engine::KeyValueStore& _store;
 };
 
 }  // namespace Qorvel::Core::Util

@@ -9,20 +9,16 @@ namespace {
 
 TEST(Preferences, LastBetweenLaunchesWithoutLosingDigits) {
   const Engine::TemporaryFolder folder;
-  const auto open = [&] {
-    return Preferences(std::make_shared<Engine::KeyValueStore>(folder.Path() / "preferences"));
-  };
   {
-    Preferences preferences = open();
+    Engine::KeyValueStore store(folder.Path() / "preferences");
+    Preferences preferences(store);
     preferences.SetLong("long", (std::int64_t{1} << 53) + 1);
     preferences.SetDouble("tenth", 0.1);
     preferences.SetDouble("sum", 0.1 + 0.2);
     preferences.SetBool("flag", true);
-    EXPECT_TRUE(preferences.IsChanged());
-    EXPECT_FALSE(preferences.Save());
-    EXPECT_FALSE(preferences.IsChanged());
   }
-  const Preferences preferences = open();
+  Engine::KeyValueStore store(folder.Path() / "preferences");
+  const Preferences preferences(store);
   EXPECT_EQ(preferences.GetLong("long"), (std::int64_t{1} << 53) + 1);
   EXPECT_EQ(preferences.GetString("tenth"), "0.1");
   EXPECT_EQ(preferences.GetDouble("sum"), 0.1 + 0.2);
@@ -31,7 +27,8 @@ TEST(Preferences, LastBetweenLaunchesWithoutLosingDigits) {
 }
 
 TEST(Preferences, GiveTheFallbackForWhatIsNoSuchValue) {
-  Preferences preferences;
+  Engine::KeyValueStore store;
+  Preferences preferences(store);
   EXPECT_TRUE(preferences.GetBool("absent", true));
   preferences.SetInt("key", 1);
   preferences.SetString("key", "one");
@@ -41,9 +38,14 @@ TEST(Preferences, GiveTheFallbackForWhatIsNoSuchValue) {
 
   preferences.SetString("", "nobody");
   EXPECT_EQ(preferences.GetString("", "absent"), "absent");
-  preferences.Save();
-  EXPECT_FALSE(preferences.IsChanged());
-  EXPECT_EQ(preferences.GetString("key"), "one");
+}
+
+TEST(Preferences, SeeTheSameValuesAsEverybodyElse) {
+  Engine::KeyValueStore store;
+  const Engine::MakeCurrent<Engine::KeyValueStore> current(store);
+  Preferences().SetInt("key", 1);
+  EXPECT_EQ(Preferences().GetInt("key"), 1);
+  EXPECT_EQ(Engine::KeyValueStore::Current().GetInt("key"), 1);
 }
 
 }  // namespace

@@ -6,8 +6,8 @@
 
 #include "core/files/transfer_profile.h"
 
-/// Where whole files are reported that get read and written. This program has it switched off:
-/// nothing is kept, and there is never a result.
+/// Counts how much is read from and written to files. It is switched off in this program, so it
+/// counts nothing and has no result.
 namespace Qorvel::Core::Util::StorageProfiler {
 
 inline constexpr bool IsEnabled = false;

@@ -10,7 +10,7 @@
 
 namespace Qorvel::Core::Util {
 
-/// What one kind of traffic is called in its reports.
+/// The words for one kind of traffic in its reports.
 struct TransferWords {
   std::string_view Title;       // "Storage Profiling Results"
   std::string_view Traffic;     // "Storage transfer"

@@ -4,7 +4,7 @@
 
 namespace Qorvel::Core::Platform {
 
-/// Registers the `DeviceInfoBase`, which is everybody's from then on.
+/// Registers the `DeviceInfoBase`, which `DeviceInfo` returns from then on.
 struct QdkDependencyCorePlatform : Qdk::Dependency<QdkDependencyCoreUtil> {
   static void Init(Qdk::Builder& builder);
 };

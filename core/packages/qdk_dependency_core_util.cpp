@@ -5,7 +5,6 @@
 #include "core/dispatchers/single_thread_dispatcher.h"
 #include "core/files/preferences.h"
 #include "core/tasks/task_util.h"
-#include "engine/storage/folders.h"
 
 namespace Qorvel::Core {
 
@@ -14,7 +13,7 @@ using Util::ThreadDispatcherBase;
 void QdkDependencyCoreUtil::Init(Qdk::Builder& builder) {
   builder.SetFactory<ThreadDispatcherBase>(
       [](Qdk::Initializer&) { return std::make_shared<Util::SingleThreadDispatcher>(); });
-  builder.Set<Util::Preferences>(Util::Preferences());
+  builder.SetFactory<Util::Preferences>([](Qdk::Initializer&) { return Util::Preferences(); });
   builder.Set<Util::ApplicationLifecycle>(std::make_shared<Util::ApplicationLifecycle>());
   builder.SetFactory<Util::IHeartBeat>([](Qdk::Initializer& services) {
     return services.Get<ThreadDispatcherBase>()->GenerateHeartBeat();
@@ -24,10 +23,6 @@ void QdkDependencyCoreUtil::Init(Qdk::Builder& builder) {
 void QdkDependencyCoreUtilEngine::Init(Qdk::Builder& builder) {
   builder.SetFactory<ThreadDispatcherBase>(
       [](Qdk::Initializer&) { return std::make_shared<EngineUtil::EngineThreadDispatcher>(); });
-  builder.SetFactory<Util::Preferences>([](Qdk::Initializer&) {
-    return Util::Preferences(
-        std::make_shared<Engine::KeyValueStore>(Engine::DataFolder() / "preferences"));
-  });
 }
 
 void QdkDependencyCoreTasks::Init(Qdk::Builder& builder) {

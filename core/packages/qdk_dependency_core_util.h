@@ -9,12 +9,12 @@ struct QdkDependencyCoreUtil : Qdk::Dependency<> {
   static void Init(Qdk::Builder& builder);
 };
 
-/// The same on the main thread, with preferences that last.
+/// The same, but the dispatcher and its heartbeat follow the main thread's frames.
 struct QdkDependencyCoreUtilEngine : Qdk::Dependency<QdkDependencyCoreUtil> {
   static void Init(Qdk::Builder& builder);
 };
 
-/// Lets delays that name no dispatcher end on the container's.
+/// Delays that name no dispatcher end on the thread of the container's dispatcher.
 struct QdkDependencyCoreTasks : Qdk::Dependency<QdkDependencyCoreUtil> {
   static void Init(Qdk::Builder& builder);
 };

@@ -5,7 +5,7 @@
 
 namespace Qorvel::Core::Util {
 
-/// What reading a value gives where there is none.
+/// What is returned for a value that doesn't exist.
 template <class T>
 T DefaultValue() {
   if constexpr (std::default_initializable<T>) {
@@ -15,7 +15,7 @@ T DefaultValue() {
   }
 }
 
-/// The same one for everybody, to hand out references to.
+/// One shared default value, for functions that return a reference.
 template <class T>
 const T& SharedDefaultValue() {
   static const T value = DefaultValue<T>();

@@ -10,18 +10,18 @@
 
 namespace Qorvel::Core::Util {
 
-/// One of two values, and which: the payload of a reply or its error, for instance.
+/// Holds one of two values, such as the payload of a reply or its error, and knows which.
 template <class TLeft, class TRight>
 class Either {
  public:
   static Either Left(TLeft value) { return Either(std::in_place_index<0>, std::move(value)); }
   static Either Right(TRight value) { return Either(std::in_place_index<1>, std::move(value)); }
 
-  /// Where the types tell the sides apart.
+  /// When the two types differ, the value alone says which side it is.
   template <std::convertible_to<std::variant<TLeft, TRight>> T>
   Either(T&& value) : _value(std::forward<T>(value)) {}
 
-  /// What the function for the side that is held makes of it.
+  /// Calls the function for the side that it holds, and returns the result.
   template <class OnLeft, class OnRight>
   decltype(auto) Match(OnLeft&& on_left, OnRight&& on_right) const {
     return _value.index() == 0 ? std::invoke(on_left, std::get<0>(_value))

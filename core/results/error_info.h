@@ -13,7 +13,7 @@ namespace Qorvel::Core::Util {
 template <class TError = void>
 class ErrorInfo;
 
-/// Results that pass a failure on share one record of it.
+/// When a failure is passed on, the results share one record of it.
 template <class TError = void>
 using SharedError = std::shared_ptr<const ErrorInfo<TError>>;
 
@@ -29,7 +29,8 @@ class ErrorInfo<void> {
         _exception(std::move(exception)) {}
   virtual ~ErrorInfo() = default;
 
-  /// The given message, else the text of the first there is: error value, inner error, exception.
+  /// The message. Without one, the text of the error value, the inner error or the exception: the
+  /// first of these that exists.
   std::string Message() const;
   /// The error that caused this one, or none.
   const SharedError<>& InnerError() const { return _inner_error; }

@@ -7,7 +7,9 @@ namespace Qorvel::Core::Util {
 namespace {
 
 auto& ErrorListeners() {
-  static auto& listeners = *new Engine::SharedListeners<const ErrorInfo<>&>;  // for exiting threads
+  static auto& listeners =
+      *new Engine::SharedListeners<const ErrorInfo<>&>;  // never destroyed: threads may fail while
+                                                         // the program ends
   return listeners;
 }
 

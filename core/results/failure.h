@@ -12,20 +12,20 @@
 
 namespace Qorvel::Core::Util {
 
-/// The listener hears of every new failure, on the thread where it happens.
+/// The listener is called for every new failure, on the thread where it happens.
 Engine::Handle OnAnyError(std::function<void(const ErrorInfo<>&)> listener);
 
 namespace Detail {
 void TellOfError(const ErrorInfo<>& info);
 }
 
-/// A failure on its way out: becomes any result with errors of this type.
+/// What `Fail` returns. It converts to any result with errors of this type.
 template <class TError>
 struct Failure {
   SharedError<TError> Info;
 };
 
-/// Fails with what is known of another failure.
+/// Fails with the error information of another failure.
 template <class TError>
 Failure<TError> Fail(SharedError<TError> info) {
   Detail::TellOfError(*info);

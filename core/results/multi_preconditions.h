@@ -48,11 +48,11 @@ class MultiPreconditions {
     return CheckForFailure(Preconditions::NotNullOrEmpty(arguments...));
   }
 
-  /// Takes in what another check has found, and gives it back.
+  /// Adds the result of another check, and returns it.
   PreconditionsResult CheckForFailure(PreconditionsResult result);
 
   bool IsSuccessful() const { return _fail_count == 0; }
-  /// The first messages, each cut to a length that a log can bear, and how many more there were.
+  /// The first messages, shortened for the log, and how many more there were.
   std::string ErrorMessage() const;
   PreconditionsResult AsPreconditionsResult() const;
 

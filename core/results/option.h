@@ -13,15 +13,15 @@
 
 namespace Qorvel::Core::Util {
 
-/// A value or none, and a sequence of one or none.
+/// A value or nothing. It can be iterated like a list with one element or none.
 ///
-/// An empty option equals one that holds the default value: ask `IsSet` where that matters.
+/// An empty option equals one that holds the default value. Use `IsSet` to tell them apart.
 template <class T>
 class Option {
  public:
   static Option Some(T value) { return Option(std::optional<T>(std::move(value))); }
   static Option None() { return {}; }
-  /// Empty for null pointers and the like.
+  /// Empty when the value is a null pointer.
   static Option Create(T value) {
     if constexpr (!std::is_arithmetic_v<T> && !std::is_enum_v<T> &&
                   std::is_constructible_v<bool, T>) {
@@ -44,13 +44,13 @@ class Option {
     using Mapped = Option<std::remove_cvref_t<std::invoke_result_t<Mapper, const T&>>>;
     return IsSet() ? Mapped::Some(std::invoke(mapper, *_value)) : Mapped::None();
   }
-  /// Of a mapper that gives an option itself.
+  /// For a mapper that returns an option itself.
   template <std::invocable<const T&> Mapper>
   auto FlatMap(Mapper&& mapper) const {
     using Mapped = std::invoke_result_t<Mapper, const T&>;
     return IsSet() ? std::invoke(mapper, *_value) : Mapped::None();
   }
-  /// What a map holds for this value.
+  /// Looks the value up in a map.
   template <class Map>
   auto FlatLookup(const Map& map) const {
     using Found = Option<typename Map::mapped_type>;

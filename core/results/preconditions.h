@@ -9,18 +9,19 @@
 
 namespace Qorvel::Core::ErrorHandling {
 
-/// True when the check passed, else it says what was wrong.
+/// The result of a check: true when it passed, otherwise with a message.
 struct PreconditionsResult {
   std::optional<std::string> ErrorMessage;
 
   operator bool() const { return !ErrorMessage; }
 };
 
-/// Checks with which an operation begins. They never throw or log; who calls leaves early:
+/// Checks at the beginning of an operation. They never throw or log. When one fails, the caller
+/// returns early:
 ///
 ///     if (!Preconditions::False(_disposed, "disposed")) return;
 ///
-/// The message is a format for the arguments behind it.
+/// The message is a format; its arguments follow it.
 class Preconditions {
  public:
   static constexpr std::string_view TrueDefaultMessage = "Statement is not true.";
@@ -49,7 +50,7 @@ class Preconditions {
     return CheckForFailure(!value, FalseDefaultMessage, message, arguments...);
   }
 
-  /// Of pointers of every kind, and of functions that may be empty.
+  /// For pointers of every kind, and for functions that may be empty.
   template <class Pointer, class... Arguments>
   static PreconditionsResult Null(const Pointer& pointer, std::string_view message = {},
                                   const Arguments&... arguments) {
@@ -74,7 +75,7 @@ class Preconditions {
     return CheckForFailure(value.has_value(), NotNullStructDefaultMessage, message, arguments...);
   }
 
-  /// Of texts that may be absent: pass `{}` or an optional text as it is.
+  /// For texts that may be absent: pass `{}` or an optional text.
   template <class... Arguments>
   static PreconditionsResult NullOrEmpty(std::optional<std::string_view> text,
                                          std::string_view message = {},
@@ -99,7 +100,7 @@ class Preconditions {
     return Fail(default_message, message, all);
   }
 
-  /// Hears the text of every failed check, on the thread that checks.
+  /// Called with the text of every failed check, on the thread that checks.
   static void EnablePreconditionFailCallback(std::function<void(const std::string&)> callback);
   static void DisablePreconditionFailCallback();
 

@@ -4,7 +4,7 @@
 
 namespace Qorvel::Core::Util {
 
-/// A place for a value that comes later, and whether it has come.
+/// Holds a value that is set later, and knows whether it has been set.
 template <class T>
 class Ref {
  public:

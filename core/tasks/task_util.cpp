@@ -1,5 +1,6 @@
 #include "core/tasks/task_util.h"
 
+#include <atomic>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -33,7 +34,12 @@ void RunOn(const Dispatcher& dispatcher, const Util::Action& action) {
 
 /// Belongs to the clock's timer, so that it ends with that.
 struct PendingDelay {
+  /// True for the first caller, who then ends the task. A cancellation waits for the timer to let
+  /// go: so the timer must not run anything when it comes second.
+  bool Claim() { return !is_claimed.exchange(true); }
+
   TaskCompletionSource<> source;
+  std::atomic<bool> is_claimed = false;
   Engine::Handle timer;
   std::optional<std::stop_callback<Util::Action>> cancel;
 };
@@ -49,11 +55,12 @@ Task<> Delay(Engine::Seconds delay, Dispatcher dispatcher, std::stop_token cance
   if (!dispatcher) dispatcher = DefaultDispatcher();
   const auto pending = std::make_shared<PendingDelay>();
   pending->timer = Engine::Clock::Current().After(delay, [pending, dispatcher] {
+    if (!pending->Claim()) return;
     RunOn(dispatcher, [source = pending->source] { source.SetResult(); });
   });
   pending->cancel.emplace(std::move(cancel), [weak = std::weak_ptr(pending), dispatcher] {
     const auto cancelled = weak.lock();
-    if (!cancelled) return;
+    if (!cancelled || !cancelled->Claim()) return;
     cancelled->timer.End();
     RunOn(dispatcher, [source = cancelled->source] { source.SetCancelled(); });
   });

@@ -1,6 +1,7 @@
 #include "core/tasks/task_util.h"
 
 #include <gtest/gtest.h>
+#include <thread>
 
 #include "core/results/result.h"
 #include "core/tasks/retry_helper.h"
@@ -132,6 +133,18 @@ TEST_F(TaskUtilTest, ATimeoutOfNothingSetsNoLimit) {
   EXPECT_FALSE(forced.Result());
   source.SetResult();
   EXPECT_TRUE(patient.Result());
+}
+
+TEST_F(TaskUtilTest, GivingUpInTheMomentWhenTimeRunsOutStopsNoTimer) {
+  const TaskCompletionSource<> endless;
+  std::stop_source give_up;
+  bool has_given_up = false;
+  QTaskExtensions::EndsWithin(endless.Task(), 1s, {}, give_up.get_token())
+      .Then([&](const Task<bool>&) {
+        std::jthread([&] { has_given_up = give_up.request_stop(); }).join();
+      });
+  clock.Advance(1s);
+  EXPECT_TRUE(has_given_up);
 }
 
 TEST_F(TaskUtilTest, ContinuationsFollowOnlyTheOutcomesTheyAreFor) {

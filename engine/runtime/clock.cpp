@@ -54,7 +54,11 @@ Seconds SteppedClock::RealTime() const {
 }
 
 UtcTime SteppedClock::UtcNow() const {
-  return _start + duration_cast<UtcTime::duration>(nanoseconds{_passed_nanoseconds});
+  return _start.load() + duration_cast<UtcTime::duration>(nanoseconds{_passed_nanoseconds});
+}
+
+void SteppedClock::SetUtcNow(UtcTime now) {
+  _start = _start.load() + (now - UtcNow());
 }
 
 void SteppedClock::Advance(Seconds step) {

@@ -88,9 +88,11 @@ class SteppedClock final : public Clock {
 
   /// Timers that become due on the way run at their time, inside this call.
   void Advance(Seconds step);
+  /// As when the player sets the device's clock. Real time goes on as before.
+  void SetUtcNow(UtcTime now);
 
  private:
-  const UtcTime _start;
+  std::atomic<UtcTime> _start;
   std::atomic<std::int64_t> _passed_nanoseconds = 0;
 };
 

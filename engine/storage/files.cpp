@@ -5,6 +5,8 @@
 #include <cstdlib>
 #include <fcntl.h>
 #include <span>
+#include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 #include <utility>
 
@@ -19,9 +21,14 @@ std::error_code LastError() {
 class OpenFile {
  public:
   explicit OpenFile(int descriptor) : _descriptor(descriptor) {}
-  ~OpenFile() { Close(); }
+  ~OpenFile() {
+    if (_descriptor >= 0) ::close(_descriptor);
+  }
   OpenFile(const OpenFile&) = delete;
-  OpenFile& operator=(const OpenFile&) = delete;
+  OpenFile& operator=(OpenFile&& other) noexcept {
+    std::swap(_descriptor, other._descriptor);
+    return *this;
+  }
 
   explicit operator bool() const { return _descriptor >= 0; }
 
@@ -49,9 +56,14 @@ class OpenFile {
 
   bool Flush() { return ::fsync(_descriptor) == 0; }
 
-  bool Close() {
-    const int closing = std::exchange(_descriptor, -1);
-    return closing < 0 || ::close(closing) == 0;
+  /// Waits until nobody else has locked the file. The lock lasts until it is closed.
+  bool Lock() { return ::flock(_descriptor, LOCK_EX) == 0; }
+  /// False when the file has been renamed or replaced since it was opened.
+  bool IsAt(const std::string& path) const {
+    struct stat opened{};
+    struct stat found{};
+    return ::fstat(_descriptor, &opened) == 0 && ::stat(path.c_str(), &found) == 0 &&
+           opened.st_dev == found.st_dev && opened.st_ino == found.st_ino;
   }
 
  private:
@@ -76,10 +88,15 @@ std::string ReadFile(const std::filesystem::path& path, std::error_code& error) 
 }
 
 std::error_code ReplaceFile(const std::filesystem::path& path, std::string_view bytes) {
-  std::string new_path = path.string() + ".XXXXXX";
-  OpenFile file(::mkostemp(new_path.data(), O_CLOEXEC));
+  const std::string new_path = path.string() + ".new";
+  const auto open = [&] {
+    return ::open(new_path.c_str(), O_WRONLY | O_CREAT | O_NOFOLLOW | O_CLOEXEC, S_IRUSR | S_IWUSR);
+  };
+  OpenFile file(open());
+  // Another writer may have put the file in its place while this one was waiting for it.
+  while (file && file.Lock() && !file.IsAt(new_path)) file = OpenFile(open());
   if (!file) return LastError();
-  if (file.Write(bytes) && file.Flush() && file.Close() &&
+  if (file.Cut(0) && file.Write(bytes) && file.Flush() &&
       ::rename(new_path.c_str(), path.c_str()) == 0) {
     OpenFile folder(::open(path.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     if (folder) folder.Flush();  // the new name lasts, too

@@ -11,7 +11,8 @@ namespace Engine {
 std::string ReadFile(const std::filesystem::path& file, std::error_code& error);
 
 /// Replaces the file as a whole: whenever the machine stops, it holds the old bytes or the new
-/// ones. Only its owner can read it.
+/// ones. Only its owner can read it. The new bytes are written to a file beside it, "values.new";
+/// when the program is killed meanwhile, that stays there until the next call.
 [[nodiscard]] std::error_code ReplaceFile(const std::filesystem::path& file,
                                           std::string_view bytes);
 

@@ -5,7 +5,9 @@
 #include <string>
 #include <sys/stat.h>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
+#include <vector>
 
 #include "engine/storage/folders.h"
 #include "engine/storage/text_resource.h"
@@ -49,6 +51,23 @@ TEST(Files, AKilledProgramLeavesAWholeFile) {
     const std::string bytes = ReadFile(path, error);
     ASSERT_EQ(bytes, std::string(300'000, bytes.at(0)));
   }
+  ASSERT_FALSE(ReplaceFile(path, "end"));
+  EXPECT_EQ(std::distance(fs::directory_iterator(folder.Path()), {}), 1);
+}
+
+TEST(Files, SeveralThreadsMayReplaceTheSameFile) {
+  const TemporaryFolder folder;
+  const fs::path path = folder.Path() / "values";
+  std::vector<std::jthread> threads;
+  for (const char letter : {'a', 'b', 'c'}) {
+    threads.emplace_back([&, letter] {
+      for (int i = 0; i < 5; ++i) EXPECT_FALSE(ReplaceFile(path, std::string(100'000, letter)));
+    });
+  }
+  threads.clear();
+  std::error_code error;
+  const std::string bytes = ReadFile(path, error);
+  EXPECT_EQ(bytes, std::string(100'000, bytes.at(0)));
 }
 
 TEST(Files, AFailedWriteLeavesTheOldFileAndNoRemains) {

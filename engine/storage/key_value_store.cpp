@@ -7,6 +7,7 @@
 
 #include "engine/runtime/console.h"
 #include "engine/runtime/plain_text.h"
+#include "engine/runtime/workers.h"
 #include "engine/storage/files.h"
 
 namespace Engine {
@@ -64,20 +65,21 @@ std::optional<Number> ReadNumber(std::string_view text) {
 
 }  // namespace
 
-KeyValueStore::KeyValueStore(std::filesystem::path file) : _file(std::move(file)) {
-  Load();
+KeyValueStore::KeyValueStore(std::filesystem::path file)
+    : _file(std::make_shared<File>(std::move(file))) {
+  if (!_file->path.empty()) Load();
 }
 
 KeyValueStore::~KeyValueStore() {
-  Save();
+  SaveNow();
 }
 
 void KeyValueStore::Load() {
-  const std::string text = ReadFile(_file, _unreadable);
-  if (_unreadable == std::errc::no_such_file_or_directory) {
-    _unreadable.clear();
-  } else if (_unreadable) {
-    Console::Error("Can't read " + _file.string() + ": " + _unreadable.message());
+  const std::string text = ReadFile(_file->path, _file->unreadable);
+  if (_file->unreadable == std::errc::no_such_file_or_directory) {
+    _file->unreadable.clear();
+  } else if (_file->unreadable) {
+    Console::Error("Can't read " + _file->path.string() + ": " + _file->unreadable.message());
   }
   std::string_view rest = text;
   while (!rest.empty()) {
@@ -91,14 +93,35 @@ void KeyValueStore::Load() {
     } else if (const auto number = ReadNumber<float>(value); number && type == TypeNames[1]) {
       _values[key] = *number;
     } else {
-      Console::Warning(_file.string() + " holds no readable value for \"" + key + '"');
+      Console::Warning(_file->path.string() + " holds no readable value for \"" + key + '"');
     }
   }
 }
 
-std::error_code KeyValueStore::Save() {
-  if (_file.empty()) _has_changed = false;
-  if (!_has_changed) return {};
+void KeyValueStore::Save() {
+  if (!HasChanged()) return;
+  Workers::Current().Run([file = _file, text = Text(), changes = _changes] {  //
+    file->Replace(text, changes);
+  });
+}
+
+void KeyValueStore::SaveNow() {
+  if (HasChanged()) _file->Replace(Text(), _changes);
+}
+
+void KeyValueStore::File::Replace(std::string_view text, std::uint64_t changes) {
+  const std::scoped_lock lock(mutex);
+  if (changes <= saved_changes) return;  // a newer text was quicker
+  std::error_code error = unreadable;
+  if (!error && !path.empty()) error = ReplaceFile(path, text);
+  if (error) {
+    Console::Error("Can't write " + path.string() + ": " + error.message());
+  } else {
+    saved_changes = changes;
+  }
+}
+
+std::string KeyValueStore::Text() const {
   std::string text;
   for (const auto& [key, value] : _values) {
     text += TypeNames[value.index()];
@@ -114,13 +137,7 @@ std::error_code KeyValueStore::Save() {
     }
     text += '\n';
   }
-  const std::error_code error = _unreadable ? _unreadable : ReplaceFile(_file, text);
-  if (error) {
-    Console::Error("Can't write " + _file.string() + ": " + error.message());
-  } else {
-    _has_changed = false;
-  }
-  return error;
+  return text;
 }
 
 template <class T>
@@ -146,19 +163,19 @@ std::string KeyValueStore::GetText(std::string_view key, std::string_view absent
 
 void KeyValueStore::Set(std::string_view key, Value value) {
   _values.insert_or_assign(std::string(key), std::move(value));
-  _has_changed = true;
+  ++_changes;
 }
 
 void KeyValueStore::DeleteKey(std::string_view key) {
   const auto found = _values.find(key);
   if (found == _values.end()) return;
   _values.erase(found);
-  _has_changed = true;
+  ++_changes;
 }
 
 void KeyValueStore::DeleteAll() {
   _values.clear();
-  _has_changed = true;
+  ++_changes;
 }
 
 }  // namespace Engine

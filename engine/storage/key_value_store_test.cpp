@@ -1,8 +1,11 @@
 #include "engine/storage/key_value_store.h"
 
 #include <gtest/gtest.h>
+#include <latch>
 #include <limits>
+#include <optional>
 
+#include "engine/runtime/workers.h"
 #include "engine/storage/files.h"
 #include "engine/storage/temporary_folder.h"
 
@@ -60,10 +63,34 @@ TEST_F(KeyValueStoreTest, AFailedSaveIsReportedAndTriedAgain) {
   const auto missing = folder.Path() / "later";
   KeyValueStore store(missing / "values");
   store.SetInt("key", 1);
-  EXPECT_TRUE(store.Save());
+  store.SaveNow();
+  EXPECT_TRUE(store.HasChanged());
   std::filesystem::create_directory(missing);
-  EXPECT_FALSE(store.Save());
+  store.SaveNow();
+  EXPECT_FALSE(store.HasChanged());
   EXPECT_EQ(KeyValueStore(missing / "values").GetInt("key"), 1);
+}
+
+TEST_F(KeyValueStoreTest, WorkersWriteTheFileAndTheNewestValuesWin) {
+  std::optional<Workers> workers(2);
+  std::latch release(1);
+  for (int i = 0; i < 2; ++i) workers->Run([&] { release.wait(); });
+  KeyValueStore store(file);
+  store.SetInt("key", 1);
+  store.Save();
+  EXPECT_FALSE(std::filesystem::exists(file));
+  store.SetInt("key", 2);
+  store.SaveNow();
+  release.count_down();
+  workers.reset();
+  EXPECT_EQ(KeyValueStore(file).GetInt("key"), 2);
+
+  store.SetInt("key", 3);
+  workers.emplace();
+  store.Save();
+  workers.reset();
+  EXPECT_FALSE(store.HasChanged());
+  EXPECT_EQ(KeyValueStore(file).GetInt("key"), 3);
 }
 
 }  // namespace

@@ -29,8 +29,9 @@ class OneSignalNotificationsTest : public testing::Test {
   const std::shared_ptr<Engine::LocalPushNotifications> service =
       std::make_shared<Engine::LocalPushNotifications>();
   const std::shared_ptr<EventList> tracked = std::make_shared<EventList>();
+  Engine::KeyValueStore store;
   const std::shared_ptr<Qorvel::Core::Util::Preferences> preferences =
-      std::make_shared<Qorvel::Core::Util::Preferences>();
+      std::make_shared<Qorvel::Core::Util::Preferences>(store);
 };
 
 TEST_F(OneSignalNotificationsTest, ShowsWhatIsForThePlayer) {

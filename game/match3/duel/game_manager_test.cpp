@@ -63,7 +63,8 @@ class GameManagerTest : public testing::Test {
   }
 
   Engine::SteppedClock _clock;
-  Qorvel::Core::Util::Preferences _preferences;
+  Engine::KeyValueStore _store;
+  Qorvel::Core::Util::Preferences _preferences{_store};
   GameManager _match{_clock, _preferences};
 };
 
