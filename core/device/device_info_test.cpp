@@ -111,8 +111,9 @@ TEST_F(DeviceInfoTest, TheUniqueIdentifierLasts) {
 
 TEST(DeviceInfo, KnowsNothingUntilItIsTold) {
   EXPECT_EQ(DeviceInfo::Instance()->Manufacturer(), "Unknown");
+  Engine::KeyValueStore store;
   const auto known = std::make_shared<DeviceInfoEngineAndroid>(
-      std::make_shared<Engine::LocalDevice>(), std::make_shared<Util::Preferences>(),
+      std::make_shared<Engine::LocalDevice>(), std::make_shared<Util::Preferences>(store),
       "Glintara/1.0");
   DeviceInfo::InitializeWithCustomImplementation(known);
   EXPECT_EQ(DeviceInfo::Instance()->ClientId(), Util::ClientId::AndroidPhone);

@@ -6,8 +6,8 @@
 
 namespace Qorvel::Core::CustomCoroutines {
 
-/// Where a routine stood when it ended: the names of its deepest descendant up to its outermost
-/// ancestor.
+/// Where a routine was when it ended: the names of the functions from the innermost routine to the
+/// outermost.
 struct CoroutineStack {
   std::vector<std::string> Frames;
   std::size_t OwnFrame = 0;

@@ -10,8 +10,8 @@
 
 namespace Qorvel::Core::CustomCoroutines {
 
-/// Starts routines, and hears of the errors that none of them handled. When it goes, they stay
-/// where they are.
+/// Starts routines, and reports errors that none of them has handled. When it is destroyed, its
+/// routines never go on.
 class Coroutines {
  public:
   using UnhandledListener = std::function<void(const std::exception_ptr&, const CoroutineStack&)>;
@@ -21,15 +21,15 @@ class Coroutines {
   Coroutines(const Coroutines&) = delete;
   Coroutines& operator=(const Coroutines&) = delete;
 
-  /// On the dispatcher's own thread the first steps run before this returns.
+  /// When it is called on the dispatcher's thread, the first steps run before it returns.
   std::shared_ptr<CustomCoroutine> Begin(Routine routine);
 
-  /// For handlers that have to be there before the first step: `Wrap`, add them, then `Begin`.
+  /// Makes a routine without starting it, so that handlers can be added before `Begin`.
   std::shared_ptr<CustomCoroutine> Wrap(Routine routine);
   void Begin(const std::shared_ptr<CustomCoroutine>& coroutine);
 
-  /// `co_yield coroutines.Exclusive();` first in a routine lets routines of that function take
-  /// turns: those that come while one runs go on when it has finished.
+  /// A routine that begins with `co_yield coroutines.Exclusive();` waits until earlier routines of
+  /// the same function have finished.
   Routine Exclusive();
 
   /// Without listeners, unhandled errors are reported on the console.

@@ -15,19 +15,19 @@
 
 namespace Qorvel::Core::CustomCoroutines {
 
-/// A routine took longer than it was given.
+/// Thrown into a routine that has exceeded its time-out.
 class CoroutineTimeoutException : public std::runtime_error {
  public:
   explicit CoroutineTimeoutException(const std::string& name)
       : std::runtime_error("Coroutine has timed out: " + name) {}
 };
 
-/// A routine on its way, started by `Coroutines`. It waits for the routines that it yields; an
-/// error that no handler catches ends it and every ancestor. Everything of it runs on its
-/// dispatcher's thread.
+/// A running routine, started by `Coroutines`. It waits for the routines that it yields, its
+/// children. An error that no handler catches ends the routine and all its ancestors. Everything
+/// happens on the dispatcher's thread.
 class CustomCoroutine : public std::enable_shared_from_this<CustomCoroutine> {
  public:
-  /// Given the error, or none.
+  /// Called with the error; null when there was none.
   using FinishCallback = std::function<void(std::exception_ptr)>;
 
   CustomCoroutine(Routine routine, std::shared_ptr<Runner> runner);
@@ -36,10 +36,11 @@ class CustomCoroutine : public std::enable_shared_from_this<CustomCoroutine> {
   std::exception_ptr ExceptionThrown() const { return _error; }
   const std::string& Name() const { return _name; }
 
-  /// Ends it and its descendants before they are through.
+  /// Stops it and its descendants before they have finished.
   void Stop(std::exception_ptr error = nullptr);
 
-  /// At once when it has finished already. What a callback throws takes the place of the error.
+  /// Called at once when the routine has already finished. An exception from a callback replaces
+  /// the routine's error.
   void OnFinished(FinishCallback callback);
   void Finally(Util::Action callback) {
     OnFinished([callback = std::move(callback)](const std::exception_ptr&) { callback(); });
@@ -48,7 +49,7 @@ class CustomCoroutine : public std::enable_shared_from_this<CustomCoroutine> {
   template <class TException>
   void TryCatch(std::function<void(const TException&, const CoroutineStack&)> handler);
 
-  /// From now; nothing means as long as it takes.
+  /// Counts from now; 0 for no limit.
   void SetTimeout(Engine::Seconds timeout);
 
  private:
@@ -62,21 +63,22 @@ class CustomCoroutine : public std::enable_shared_from_this<CustomCoroutine> {
   void MoveNext();
   /// False when the routine has ended.
   bool Advance();
-  // Each is true when the routine can take its next step at once.
+  // Each returns true when the routine can run its next step at once.
   bool WaitFor(Routine& child);
   bool WaitFor(const Engine::Task<>& task);
   bool WaitFor(const std::exception_ptr& error);
   void Finish(std::exception_ptr error, Resume resume);
-  /// Lets the parent go on, or end with the same error.
+  /// Continues the parent, or ends it with the same error.
   void TellParent();
-  /// Children use what their parents hold: the innermost goes first, and none while it runs.
+  /// Children use variables of their parents, so the innermost routine is destroyed first, and none
+  /// while it runs.
   void LetGoOfRoutine();
   CoroutineStack Stack() const;
 
   const std::shared_ptr<Runner> _runner;
   const std::string _name;
   std::optional<Routine> _routine;
-  /// What a routine waits for keeps it alive, and with it every ancestor.
+  /// Whatever the routine waits for keeps it and its ancestors alive.
   std::shared_ptr<CustomCoroutine> _parent;
   std::weak_ptr<CustomCoroutine> _child;
   std::unique_ptr<Util::ITimer> _timeout;

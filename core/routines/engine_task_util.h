@@ -6,18 +6,17 @@
 #include "engine/runtime/clock.h"
 #include "engine/runtime/task.h"
 
-/// The bridge between tasks and routines that run in steps. For the main thread.
+/// Runs routines as tasks, and lets routines wait for tasks. For the main thread.
 namespace Qorvel::Core::Tasks::EngineTaskUtil {
 
-/// The most routines that may run as tasks at a time; one more fails.
+/// How many routines may run as tasks at a time. One more fails.
 constexpr int MaxEngineCoroutines = 256;
 
-/// Runs `routine` and ends as it does. Once `cancel` asks to stop, the task is cancelled and the
-/// routine takes no further step.
+/// Runs `routine` as a task with the same outcome. Once `cancel` is requested, the task is
+/// cancelled and the routine doesn't go on.
 Engine::Task<> RunEngineCoroutine(CustomCoroutines::Routine routine, std::stop_token cancel = {});
 
-/// Waits for `task`, whatever its outcome, but no longer than `timeout`; a timeout of nothing sets
-/// no limit.
+/// Waits until `task` has ended in any way, at most for `timeout`; 0 for no limit.
 CustomCoroutines::Routine ToEngineCoroutine(Engine::Task<> task,
                                             Engine::Seconds timeout = Engine::Seconds{0});
 

@@ -13,8 +13,9 @@
 
 namespace Qorvel::Core::CustomCoroutines {
 
-/// A function that runs in steps. Each step ends with what the next one waits for: a task, another
-/// routine, or an error, which ends the routine.
+/// A function that runs in steps. Each step yields what to wait for before the next one: a task,
+/// another routine, or an error that ends the routine. For new code, `Engine::Task` does the same
+/// and returns a result.
 ///
 ///     Routine Countdown(int seconds) {
 ///       for (; seconds > 0; --seconds) co_yield Engine::Delay(1s);
@@ -73,10 +74,10 @@ class Routine {
     _handle.resume();
     return !_handle.done();
   }
-  /// What the last step ended with.
+  /// What the last step yielded.
   Value TakeCurrent() { return std::move(*_handle.promise()._current); }
 
-  /// The function it was written as.
+  /// The function that this routine runs.
   const std::string& Name() const { return _handle.promise()._name; }
 
  private:

@@ -11,7 +11,7 @@ namespace Qorvel::Core::CustomCoroutines {
 
 class CustomCoroutine;
 
-/// What `Coroutines` shares with its routines, some of which may still wait when it has gone.
+/// The part of `Coroutines` that its routines share, because they may live longer.
 struct Runner {
   void ReportUnhandled(const std::exception_ptr& error, const CoroutineStack& stack) const;
 

@@ -7,8 +7,8 @@
 
 namespace Pennoro::Core::Signals {
 
-/// News that some parts of the program tell and others listen to. Each kind of news is a type of
-/// its own, and the `SignalBus` has the one signal of each.
+/// An event that some parts of the program emit and others listen to. Each kind of event is a type
+/// of its own, and the `SignalBus` has the one signal of each type.
 ///
 ///     struct CoinsChangedSignal : Signal<std::int64_t> {};
 ///
@@ -23,11 +23,12 @@ class Signal {
 
   /// Listens until the handle ends.
   Engine::Handle AddListener(Listener listener) { return _listeners.Add(std::move(listener)); }
-  /// Like ending the handle, but an emit that is running still reaches the listener.
+  /// Like ending the handle, but a running emit still calls the listener.
   void RemoveListener(Engine::Handle handle) { _listeners.Remove(std::move(handle)); }
   void RemoveAllListeners() { _listeners.Clear(); }
 
-  /// Base listeners hear the news last and outlast `RemoveAllListeners`. Commands are bound so.
+  /// Base listeners are called after the others, and `RemoveAllListeners` doesn't remove them.
+  /// Commands are bound this way.
   Engine::Handle AddBaseListener(Listener listener) {
     return _base_listeners.Add(std::move(listener));
   }

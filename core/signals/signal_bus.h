@@ -9,7 +9,8 @@ class SignalBus {
  public:
   template <class TSignal>
   static TSignal& Get() {
-    static auto& signal = *new TSignal;  // outlives whatever emits it while the program ends
+    static auto& signal =
+        *new TSignal;  // never destroyed: it may be emitted while the program ends
     return signal;
   }
 };

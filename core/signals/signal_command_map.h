@@ -13,8 +13,8 @@ namespace Pennoro::Core::Commands {
 template <class... Args>
 class Binding {
  public:
-  /// `TCommand` is made from the signal's arguments and has an `Execute()`. What goes on after that
-  /// keeps its command alive itself.
+  /// `TCommand` is made from the signal's arguments and has an `Execute()`. A command that goes on
+  /// after `Execute` has to keep itself alive.
   template <class TCommand>
   Binding& To() {
     if (std::ranges::find(_commands, &Execute<TCommand>) == _commands.end()) {
@@ -23,7 +23,7 @@ class Binding {
     return *this;
   }
 
-  /// Commands that are bound meanwhile wait for the next time.
+  /// Commands that are bound while this runs are executed from the next signal on.
   void ExecuteAll(const Args&... args) const {
     const auto count = _commands.size();
     for (std::size_t i = 0; i < count; ++i) _commands[i](args...);
@@ -38,7 +38,7 @@ class Binding {
   std::vector<void (*)(const Args&...)> _commands;
 };
 
-/// Starts commands whenever a signal is emitted, anew each time, as long as the map lives.
+/// Starts a new command whenever its signal is emitted, as long as the map lives.
 ///
 ///     commands.Map<LoginSignal>().To<LoginTaskChain>();
 class SignalCommandMap {

@@ -11,9 +11,9 @@
 
 namespace Qorvel::Core::Tasks {
 
-/// Remembers the most recently used values of a source that takes time to answer. A subclass says
-/// how to fetch what is missing, and which of two values is newer. It outlives what it fetches. For
-/// any thread.
+/// Keeps the most recently used values of a slow source in memory. A subclass knows how to fetch a
+/// value, and which of two values is newer. It must not be destroyed while it fetches. For any
+/// thread.
 template <class TKey, class TValue>
 class AsyncCacheBase {
  public:
@@ -30,7 +30,7 @@ class AsyncCacheBase {
     return static_cast<int>(_entries.size());
   }
 
-  /// From memory, else from the source; empty when that has no such value either.
+  /// From memory, otherwise from the source. Empty when the source has no such value.
   Engine::Task<std::optional<TValue>> Get(const TKey& key) {
     using Found = std::optional<TValue>;
     if (auto cached = GetDirect(key)) return Engine::Task<Found>::Done(std::move(cached));
@@ -40,7 +40,7 @@ class AsyncCacheBase {
           return Store(key, *fetched.Result()).second;
         });
   }
-  /// Those of the values that exist.
+  /// Leaves out values that don't exist.
   Engine::Task<Values> Get(const Keys& keys) {
     Values found = GetDirect(keys);
     Keys missing;
@@ -56,7 +56,7 @@ class AsyncCacheBase {
         });
   }
 
-  /// From memory alone.
+  /// Only looks in memory.
   std::optional<TValue> GetDirect(const TKey& key) {
     const std::scoped_lock lock(_mutex);
     const TValue* value = Use(key);
@@ -97,7 +97,7 @@ class AsyncCacheBase {
 
  protected:
   virtual Engine::Task<std::optional<TValue>> Fetch(TKey key) = 0;
-  /// Only of keys that exist.
+  /// Leaves out keys that don't exist.
   virtual Engine::Task<Values> Fetch(Keys keys) = 0;
   /// Whether `other` should take the place of `original`.
   virtual bool IsNewer(const TValue& original, const TValue& other) const = 0;

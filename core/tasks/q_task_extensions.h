@@ -6,15 +6,15 @@
 
 #include "engine/runtime/task.h"
 
-/// Continuations that run at once on the thread that ends the task, where `co_await` would first go
-/// back to its own. They are given the ended task, and may return nothing, a value, or a task whose
-/// end is awaited in turn; what they throw fails the returned task.
+/// Continuations that run on the thread that ends the task, while `co_await` returns to its own
+/// thread first. They receive the ended task. When they return a task, its end is awaited, too. An
+/// exception fails the task that is returned here.
 namespace Qorvel::Core::Tasks::QTaskExtensions {
 
 using Engine::Task;
 using Engine::TaskCompletionSource;
 
-/// Ends `target` as `source` has ended, unless it has its outcome already.
+/// Gives `target` the outcome of `source`, unless it has one already.
 template <class T>
 void MarshalResults(const TaskCompletionSource<T>& target, const Task<T>& source) {
   if (source.IsCancelled()) {
@@ -39,11 +39,11 @@ struct Continued<Task<T>> {
   using Type = T;
 };
 
-/// What the task carries that stands for `Function`'s end.
+/// The result type of the task that runs `Function`.
 template <class Function, class T>
 using ValueOf = typename Continued<std::invoke_result_t<Function, const Task<T>&>>::Type;
 
-/// Ends `target` as `function` does.
+/// Gives `target` the outcome of `function`.
 template <class U, class Function, class T>
 void Continue(const TaskCompletionSource<U>& target, Function& function, const Task<T>& ended) {
   using Returned = std::invoke_result_t<Function, const Task<T>&>;
@@ -65,7 +65,7 @@ void Continue(const TaskCompletionSource<U>& target, Function& function, const T
 
 }  // namespace Detail
 
-/// Goes on after every outcome.
+/// Runs after every outcome.
 template <class T, class Function>
 Task<Detail::ValueOf<Function, T>> Callback(const Task<T>& task, Function function) {
   const TaskCompletionSource<Detail::ValueOf<Function, T>> target;
@@ -75,7 +75,7 @@ Task<Detail::ValueOf<Function, T>> Callback(const Task<T>& task, Function functi
   return target.Task();
 }
 
-/// Goes on when the task is done; a failure or cancellation is passed on instead.
+/// Runs only when the task is done. A failure or cancellation is passed on.
 template <class T, class Function>
 Task<Detail::ValueOf<Function, T>> CallbackOrForwardErrors(const Task<T>& task, Function function) {
   return Callback(task, [function = std::move(function)](const Task<T>& ended) mutable {
@@ -84,8 +84,8 @@ Task<Detail::ValueOf<Function, T>> CallbackOrForwardErrors(const Task<T>& task, 
   });
 }
 
-/// Goes on when the task is done and its result reports success. After a reported failure the
-/// returned task is done, with the default value.
+/// Runs only when the task is done and its result is a success. After a failed result, the returned
+/// task is done with the default value.
 template <class T, class Function>
 Task<Detail::ValueOf<Function, T>> CallbackOrLogIfUnsuccessful(const Task<T>& task,
                                                                Function function) {
@@ -100,7 +100,7 @@ Task<Detail::ValueOf<Function, T>> CallbackOrLogIfUnsuccessful(const Task<T>& ta
   });
 }
 
-/// Stands for the inner task, once there is one.
+/// Has the outcome of the inner task.
 template <class T>
 Task<T> SynchronousUnwrap(const Task<Task<T>>& task) {
   return CallbackOrForwardErrors(task, [](const Task<Task<T>>& outer) { return outer.Result(); });

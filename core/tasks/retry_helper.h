@@ -12,21 +12,20 @@
 
 namespace Qorvel::Core::Tasks {
 
-/// How often an operation is tried again, and how long to wait before.
+/// How often an operation is retried, and how long the waits are.
 struct RetrySettings {
   static constexpr int Unlimited = std::numeric_limits<int>::max();
 
-  /// Attempts after the first.
+  /// Without the first attempt.
   int MaxRetries = Unlimited;
   Engine::Seconds InitialDelay{1};
-  /// Each wait is that much longer than the one before.
+  /// The factor by which each wait is longer than the one before.
   double RetryIntervalMultiplier = 2;
   Engine::Seconds MaxRetryDelay{60};
 };
 
-/// Runs an operation that ends with a result, and runs it again after growing waits until it
-/// succeeds or has been tried often enough. The last attempt's outcome is the outcome. A cancelled
-/// attempt is the last one.
+/// Runs an operation until it succeeds or has been tried often enough, with growing waits between
+/// the attempts. The outcome is that of the last attempt. A cancelled attempt is not repeated.
 template <class TResult>
 class RetryHelper {
  public:
@@ -41,7 +40,8 @@ class RetryHelper {
 
   /// Cuts the current wait short, if there is one. From any thread.
   void ForceRetryNow() { _run->Wait().request_stop(); }
-  /// Makes the attempt that runs, or the next one during a wait, the last. From any thread.
+  /// Allows no further retries: the running attempt is the last one, or during a wait the next one.
+  /// For any thread.
   void Stop() { _run->is_stopped = true; }
 
  private:
@@ -88,7 +88,7 @@ class RetryHelper {
           (attempt.IsDone() && attempt.Result().IsSuccessful())) {
         co_return co_await attempt;
       }
-      attempt.Error();  // the last attempt speaks for all
+      attempt.Error();  // only the last attempt's error matters
       const auto forced = run->BeginWait();
       const auto wait = TaskUtil::Delay(delay, run->dispatcher, forced);
       co_await wait.Ended();

@@ -14,7 +14,8 @@ void TaskLock::Queue::Add(Run run) {
 void TaskLock::Queue::RunHead() {
   bool has_next = true;
   while (has_next) {
-    // Start and end may come in either order, on two threads; the second of them goes on.
+    // A section may end on another thread before `Start` has returned. Whichever comes second goes
+    // on.
     const auto is_second = std::make_shared<std::atomic<bool>>(false);
     Head()([self = shared_from_this(), is_second] {
       if (is_second->exchange(true) && self->DropHead()) self->RunHead();
@@ -23,7 +24,8 @@ void TaskLock::Queue::RunHead() {
   }
 }
 
-/// Stays in its place until it has ended: a section that is a routine uses what it has captured.
+/// Stays in the queue until it has ended, because a routine uses the variables that it has
+/// captured.
 const TaskLock::Run& TaskLock::Queue::Head() {
   const std::scoped_lock lock(_mutex);
   return _runs.front();
@@ -31,7 +33,7 @@ const TaskLock::Run& TaskLock::Queue::Head() {
 
 /// True when another one waits.
 bool TaskLock::Queue::DropHead() {
-  Run ended;  // goes outside the lock: what it holds may call us
+  Run ended;  // destroyed after the lock: its destructors may call us
   const std::scoped_lock lock(_mutex);
   ended = std::move(_runs.front());
   _runs.pop_front();

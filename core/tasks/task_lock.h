@@ -12,12 +12,12 @@
 
 namespace Qorvel::Core::Tasks {
 
-/// Lets sections that take time run one after another, in the order they were asked for. A section
-/// is a function that returns a task; the next one starts when that has ended, whatever its
-/// outcome, and on the thread that ended it. For any thread.
+/// Runs asynchronous sections one after another, in the order in which they were added. A section
+/// is a function that returns a task. The next section starts when that task has ended in any way,
+/// on the thread that ended it. For any thread.
 class TaskLock {
  public:
-  /// Ends as the section's task does.
+  /// The returned task has the outcome of the section.
   template <std::invocable Section>
   std::invoke_result_t<Section> Lock(Section section) {
     using SectionTask = std::invoke_result_t<Section>;

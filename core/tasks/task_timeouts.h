@@ -11,13 +11,13 @@
 #include "core/tasks/task_util.h"
 #include "core/text/text.h"
 
-/// Waits that have had enough after a while. They measure real time and leave the task running.
+/// Waits with a time limit. They measure real time, and never cancel the task itself.
 namespace Qorvel::Core::Tasks::QTaskExtensions {
 
 constexpr Engine::Seconds NoLimit{std::numeric_limits<double>::infinity()};
 
-/// Whether `task` ends before `timeout` has passed; asking `give_up` to stop counts as having
-/// passed. A timeout of nothing, or less, sets no limit.
+/// True when `task` ends within `timeout`. False when the time is up, or `give_up` is requested
+/// before. A timeout of 0 or less sets no limit.
 template <class T>
 Task<bool> EndsWithin(const Task<T>& task, Engine::Seconds timeout,
                       const TaskUtil::Dispatcher& dispatcher = {}, std::stop_token give_up = {}) {
@@ -37,8 +37,8 @@ Task<bool> EndsWithin(const Task<T>& task, Engine::Seconds timeout,
   return is_in_time.Task();
 }
 
-/// The task itself if it ends within `duration`, whatever its outcome; else cancelled. A duration
-/// of nothing doesn't wait at all.
+/// Returns the task if it ends in any way within `duration`; otherwise the wait is cancelled. A
+/// duration of 0 doesn't wait at all.
 template <class T>
 Task<Task<T>> Timeout(Task<T> task, Engine::Seconds duration,
                       TaskUtil::Dispatcher dispatcher = {}) {
@@ -47,8 +47,8 @@ Task<Task<T>> Timeout(Task<T> task, Engine::Seconds duration,
   co_return task;
 }
 
-/// Its result if the task is done within `timeout`; in every other case nothing, and `cancel` is
-/// asked to stop. A timeout of nothing doesn't wait at all.
+/// Returns the result if the task is done within `timeout`. Otherwise returns none, and requests
+/// `cancel`. A timeout of 0 doesn't wait at all.
 template <class T>
 Task<std::optional<T>> WithTimeout(Task<T> task, Engine::Seconds timeout,
                                    std::stop_source cancel = std::stop_source(std::nostopstate),
@@ -61,7 +61,9 @@ Task<std::optional<T>> WithTimeout(Task<T> task, Engine::Seconds timeout,
   }
   if (task.IsDone()) co_return task.Result();
   cancel.request_stop();
-  task.Then([](const Task<T>& ended) { ended.Error(); });  // nobody needs to hear of it any more
+  task.Then([](const Task<T>& ended) {
+    ended.Error();
+  });  // so that a later failure isn't logged as forgotten
   co_return std::nullopt;
 }
 

@@ -32,10 +32,10 @@ void RunOn(const Dispatcher& dispatcher, const Util::Action& action) {
   }
 }
 
-/// Belongs to the clock's timer, so that it ends with that.
+/// Owned by the clock's timer, so that it is destroyed together with that.
 struct PendingDelay {
-  /// True for the first caller, who then ends the task. A cancellation waits for the timer to let
-  /// go: so the timer must not run anything when it comes second.
+  /// True only for the first caller, who may end the task. Cancelling waits for a timer that is
+  /// just running, so a timer that comes second must do nothing.
   bool Claim() { return !is_claimed.exchange(true); }
 
   TaskCompletionSource<> source;

@@ -19,14 +19,14 @@ using Engine::TaskCompletionSource;
 using Engine::WhenAll;
 using Dispatcher = std::shared_ptr<Util::ThreadDispatcherBase>;
 
-/// The most ids that may have exclusive runs at a time.
+/// How many ids may have exclusive runs at the same time.
 constexpr int MaxExclusiveTasks = 256;
 
-/// Where delays end that name no dispatcher.
+/// The dispatcher for delays that name none.
 void SetThreadDispatcherFactory(std::function<Dispatcher()> factory);
 
-/// Real time. Ends on the thread of `dispatcher`, else of the default one, or, when that has been
-/// disposed, on a timer thread.
+/// Measures real time. Ends on the thread of `dispatcher`, or of the default dispatcher. When that
+/// has been disposed, it ends on a timer thread.
 Task<> Delay(Engine::Seconds delay, Dispatcher dispatcher = {}, std::stop_token cancel = {});
 
 /// The first of the tasks to end, whatever its outcome.

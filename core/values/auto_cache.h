@@ -8,8 +8,8 @@
 
 namespace Qorvel::Core::Util {
 
-/// A map that fills itself: what is asked for the first time is loaded, and kept while there is
-/// room. From any thread; one load at a time, which may ask for other keys.
+/// A map that loads a value when it is asked for the first time, and keeps it while there is room.
+/// For any thread. Only one value is loaded at a time; loading may ask for other keys.
 template <class Key, class Value>
 class AutoCache {
  public:

@@ -7,7 +7,7 @@
 
 namespace Qorvel::Core::Util {
 
-/// The kind of client that a request comes from. What counts is its number.
+/// The kind of client that a request comes from. Two ids are equal when their numbers are.
 class ClientId {
  public:
   static const ClientId Unknown;
@@ -25,7 +25,7 @@ class ClientId {
   static const ClientId DotNetCore;
   static const ClientId WebGLFacebook;
 
-  /// `name` is a literal.
+  /// `name` has to be a string literal.
   constexpr explicit ClientId(int value, std::string_view name = {}) : _value(value), _name(name) {}
 
   constexpr operator int() const { return _value; }

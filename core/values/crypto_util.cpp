@@ -25,7 +25,7 @@ std::array<std::uint8_t, Size> Digest(const EVP_MD* kind, std::string_view data)
 
 std::array<std::uint8_t, 32> ComputeHMACSHA256Hash(std::string_view key, std::string_view data) {
   std::array<std::uint8_t, 32> hash;
-  // An absent key would stand for the one before.
+  // A null key would mean "use the previous key again".
   if (!HMAC(EVP_sha256(), key.empty() ? "" : key.data(), static_cast<int>(key.size()), Bytes(data),
             data.size(), hash.data(), nullptr)) {
     throw std::runtime_error("HMAC-SHA256 failed");

@@ -9,8 +9,8 @@
 
 namespace Qorvel::Core::Util {
 
-/// An exact decimal number, for money: 19 digits, wherever the point stands. It keeps the places it
-/// was given, so "4.90" is written as "4.90", and equals 4.9 all the same.
+/// An exact decimal number with up to 19 digits, for money. It remembers how many decimal places it
+/// was given: "4.90" is written as "4.90", but equals 4.9.
 class Decimal {
  public:
   static constexpr int MaxPlaces = 19;
@@ -21,15 +21,15 @@ class Decimal {
   explicit Decimal(T units, int places = 0)
       : Decimal(units < T() ? 0 - static_cast<std::uint64_t>(units) : units, places, units < T()) {}
 
-  /// Digits with a point, "," between thousands and a sign on either side. Places that don't fit
-  /// are cut off; a number that doesn't gives none.
+  /// Reads digits with a ".", with "," between thousands, and with a sign before or after them.
+  /// Decimal places that don't fit are cut off. None when the number itself is too large.
   static std::optional<Decimal> Parse(std::string_view text);
-  /// What the 15 digits say that are sure in a double.
+  /// Uses the 15 digits that are exact in a double.
   static std::optional<Decimal> FromDouble(double number);
 
   std::string ToString() const;
   double ToDouble() const;
-  /// The nearest whole number, of two the even one.
+  /// Rounds to the nearest whole number, halves to the even one.
   Decimal Rounded() const;
 
   friend std::strong_ordering operator<=>(const Decimal& left, const Decimal& right);

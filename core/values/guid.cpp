@@ -16,7 +16,7 @@ char RandomDigit(std::string_view digits) {
 }  // namespace
 
 std::string NewGuid() {
-  // The 4 says that it is random, and the digit in place of the y belongs to it.
+  // The 4 marks it as random; the y has to be 8, 9, a or b.
   std::string guid = "xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx";
   for (char& letter : guid) {
     if (letter == 'x') letter = RandomDigit("0123456789abcdef");

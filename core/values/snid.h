@@ -6,8 +6,8 @@
 
 namespace Qorvel::Core::Util {
 
-/// The social or login network that an account belongs to. What counts is its number; each number
-/// keeps the first name that it was given.
+/// The social or login network that an account belongs to. Two are equal when their numbers are. A
+/// number keeps the first name that it was given.
 class Snid {
  public:
   static const Snid Facebook;
@@ -29,7 +29,7 @@ class Snid {
   static const Snid SignInWithApple;
   static const Snid Line;
 
-  /// The network with this number; `name` is for one that has none yet. From any thread.
+  /// The network with this number. `name` is only used when the number is new. For any thread.
   static Snid GetOrCreateSnid(int value, std::string_view name = {});
 
   /// No network.

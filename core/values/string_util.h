@@ -6,17 +6,17 @@
 #include "core/values/decimal.h"
 #include "engine/runtime/clock.h"
 
-/// Between texts and values, the same on every device: "." before the fraction, and "," only
-/// between thousands.
+/// Converts texts to values, in the same way on every device: "." separates the fraction, "," only
+/// thousands.
 namespace Qorvel::Core::Util::StringUtil {
 
-/// The value that a text says, white space around it aside, or none. For `bool`, integers of every
+/// The value in the text, or none. White space around it is ignored. For `bool`, integers of every
 /// width, `float`, `double`, `Decimal` and `Engine::UtcTime`.
 template <class T>
 std::optional<T> TryParseInvariant(std::string_view text);
 
-/// Takes amounts as people write them, too: with "¤" or a sign on either side, or in parentheses
-/// when they are negative.
+/// Reads an amount of money, too: with "¤" or a sign before or after it, or in parentheses when it
+/// is negative.
 float ParseFloat(std::string_view text, float fallback);
 
 }  // namespace Qorvel::Core::Util::StringUtil

@@ -33,7 +33,7 @@ class Clock {
   /// Calls `action` when `delay` has passed in real time, unless the handle ends it before. Actions
   /// run one after another on a thread of the clock: hand what takes long to the `Workers`.
   Handle After(Seconds delay, std::function<void()> action);
-  /// The same at once and then every `period`.
+  /// Calls `action` at once and then every `period`.
   Handle Every(Seconds period, std::function<void()> action);
 
   /// Game time: stops at a time scale of 0, runs double at 2.
@@ -48,8 +48,8 @@ class Clock {
 
   /// Moves the frame's times up to now.
   void BeginFrame();
-  /// Leaves out of the frame's times what has passed since the last frame: the program was in the
-  /// background, and nothing ran.
+  /// Call this after the program was in the background: the frame's times go on as if the pause
+  /// hadn't happened.
   void LeaveOutPause() { _left_out = RealTime() - _unscaled_time; }
 
  protected:

@@ -4,11 +4,11 @@
 
 namespace Engine {
 
-/// The object of its kind that the whole program uses, or null.
+/// The object of this type that the whole program uses, or null.
 template <class T>
 inline std::atomic<T*> current = nullptr;
 
-/// Makes an object the current one of its kind until this goes; then the previous one is current
+/// Makes an object the current one of its type. When this is destroyed, the previous one is current
 /// again.
 template <class T>
 class MakeCurrent {

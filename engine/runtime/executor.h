@@ -14,8 +14,8 @@ class Executor {
   /// Goes on with `routine` on this executor's thread. From any thread.
   virtual void Resume(std::coroutine_handle<> routine) = 0;
 
-  /// The calling thread's; none on a thread that nobody gave one. A routine that starts there goes
-  /// on wherever the awaited task ends.
+  /// The executor of the calling thread, or null. A routine that starts on a thread without one
+  /// continues on the thread that ends the awaited task.
   static std::shared_ptr<Executor>& Current() {
     thread_local std::shared_ptr<Executor> current;
     return current;

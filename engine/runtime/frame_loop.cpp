@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-/// Takes routines from any thread until their turn in the frame comes.
+/// Collects routines that other threads continue, until it is their turn in the frame.
 class FrameLoop::MainThread final : public Executor {
  public:
   void Resume(std::coroutine_handle<> routine) override {
@@ -57,7 +57,7 @@ FrameLoop::~FrameLoop() {
   _is_closing = true;
   _main_thread->Close();
   for (auto& phase : _phases) {
-    // Each source is the last of its task, which is cancelled as it goes.
+    // Destroying the last source of a task cancels the task.
     auto waits = std::exchange(phase.waits, {});
   }
   Executor::Current() = _previous_executor;
@@ -80,7 +80,7 @@ void FrameLoop::RunFrame() {
 }
 
 void FrameLoop::RunFixedSteps() {
-  // Frames and steps of the same length should meet, whatever rounding has done to their sums.
+  // Allows for rounding errors, so that frames and steps of the same length stay in step.
   constexpr Seconds Rounding{1e-6};
   while (_fixed_time + _fixed_step <= _clock.Time() + Rounding) {
     _fixed_time += _fixed_step;
@@ -95,7 +95,7 @@ void FrameLoop::Run(FramePhase phase) {
 }
 
 void FrameLoop::EndDueWaits(std::vector<Wait>& waits) {
-  // Routines that go on may wait again at once: those waits are for a later frame.
+  // Routines that continue here may add new waits. Those are for a later frame.
   const std::size_t count = waits.size();
   std::size_t kept = 0;
   for (std::size_t i = 0; i < count; ++i) {

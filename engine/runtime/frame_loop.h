@@ -40,8 +40,8 @@ class FrameLoop {
   static FrameLoop& Current() { return *current<FrameLoop>; }
 
   FrameLoop(Clock& clock, Random& random);
-  /// Cancels every wait that is left. Whoever asks for another one then is thrown `TaskCancelled`,
-  /// so that routines end which wait for ever, whatever becomes of a wait.
+  /// Cancels all waits. A routine that starts another wait then gets a `TaskCancelled`, so that
+  /// even endless routines end.
   ~FrameLoop();
 
   void RunFrame();
@@ -50,8 +50,8 @@ class FrameLoop {
   /// frame goes on.
   Handle On(FramePhase phase, std::function<void()> step);
 
-  /// Ends in the first of the coming `phase`s in which `is_due`; fails with what that throws. The
-  /// waits in waits.h say it shorter.
+  /// Ends in the next `phase` in which `is_due` returns true. Fails when it throws. waits.h has
+  /// shorter forms.
   Task<> When(FramePhase phase, std::function<bool()> is_due, std::stop_token cancel = {});
 
   Seconds FixedStep() const { return _fixed_step; }

@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-/// What hands out handles: a list of listeners, a set of timers, the tweens.
+/// The object behind a handle: a list of listeners, a set of timers, the tweens.
 class HandleOwner {
  public:
   virtual void EndHandle(std::uint64_t id) = 0;
@@ -16,8 +16,8 @@ class HandleOwner {
   ~HandleOwner() = default;
 };
 
-/// Ends what it stands for (a listener, a timer, a pending request) when it goes. It may outlive
-/// the owner, and costs no allocation.
+/// Stands for a listener, a timer or a pending request, and ends it when the handle is destroyed.
+/// It may live longer than its owner, and needs no memory of its own.
 class [[nodiscard]] Handle {
  public:
   Handle() = default;
@@ -37,11 +37,11 @@ class [[nodiscard]] Handle {
     if (auto owner = std::exchange(_owner, {}).lock()) owner->EndHandle(_id);
   }
 
-  /// False when it has ended, too.
+  /// Also false when the handle has ended.
   bool IsOf(const HandleOwner& owner) const { return _owner.lock().get() == &owner; }
 
-  /// Lets go without ending: what it stood for now lasts as long as its owner, which knows it by
-  /// this number.
+  /// Gives up the handle without ending anything: the listener or timer now lasts as long as its
+  /// owner. Returns the number by which the owner knows it.
   std::uint64_t Release() {
     _owner.reset();
     return _id;
@@ -52,8 +52,8 @@ class [[nodiscard]] Handle {
   std::uint64_t _id = 0;
 };
 
-/// Everything that has to end together: `_shown += bus.Add(...)` in OnEnable, `_shown.Clear()` in
-/// OnDisable.
+/// Handles that end together: `_shown += bus.Add(...)` in `OnEnable`, `_shown.Clear()` in
+/// `OnDisable`.
 class Lifetime {
  public:
   Lifetime& operator+=(Handle handle) {

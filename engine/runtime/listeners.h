@@ -11,9 +11,9 @@
 
 namespace Engine {
 
-/// Functions that are called together, in the order they were added. A listener may end itself or
-/// others, add new ones (heard from the next call on) and even destroy the list while it is called.
-/// For one thread at a time.
+/// Functions that are called together, in the order in which they were added. While they are
+/// called, a listener may remove itself or others, add new ones, which are first called the next
+/// time, and even destroy the list. For one thread at a time.
 template <class... Args>
 class Listeners {
  public:
@@ -26,18 +26,19 @@ class Listeners {
   Listeners(const Listeners&) = delete;
   Listeners& operator=(const Listeners&) = delete;
 
-  /// Once the handle has ended, the listener is never called again: what it uses may be gone.
+  /// When the handle has ended, the listener is never called again, so the objects that it uses may
+  /// be destroyed.
   Handle Add(Function function) {
     const auto now = ++_list->now;
     _list->entries.push_back({now, Never, std::move(function)});
     return Handle(_list, now);
   }
 
-  /// Removes a listener from the next call on; running calls still reach it.
+  /// Removes a listener. Calls that are already running still reach it.
   void Remove(Handle handle) {
     if (handle.IsOf(*_list)) _list->Remove(handle.Release(), ++_list->now);
   }
-  /// The same for all.
+  /// Removes all listeners in the same way.
   void Clear() {
     const auto now = ++_list->now;
     for (auto& entry : _list->entries) entry.removed = std::min(entry.removed, now);
@@ -64,7 +65,8 @@ class Listeners {
  private:
   static constexpr auto Never = std::numeric_limits<std::uint64_t>::max();
 
-  /// Times count additions, removals and calls; so each call knows whom it reaches.
+  /// `added` and `removed` are numbers from one counter of additions, removals and calls. They tell
+  /// each call which listeners it has to reach.
   struct Entry {
     std::uint64_t added;
     std::uint64_t removed;
@@ -76,7 +78,8 @@ class Listeners {
     std::uint64_t now = 0;
     int calls = 0;
     bool is_tidy = true;
-    std::shared_ptr<List> self;  // when the last call has to take it along
+    std::shared_ptr<List>
+        self;  // set when the list was destroyed during a call, which then deletes this
 
     void EndHandle(std::uint64_t added) override { Remove(added, 0); }
 
@@ -87,7 +90,7 @@ class Listeners {
       Tidy();
     }
 
-    /// Entries stay in place while they are called.
+    /// Removes entries for good, but not while listeners are called.
     void Tidy() {
       is_tidy = calls == 0;
       if (is_tidy) entries.remove_if([](const Entry& entry) { return entry.removed != Never; });

@@ -5,8 +5,7 @@
 
 namespace Engine {
 
-// For names, keys and the like, in every language the same: only letters of ASCII have another
-// case.
+// For names and keys, whatever the user's language is. Only ASCII letters change their case.
 
 std::string InLowerCase(std::string_view text);
 std::string InUpperCase(std::string_view text);
@@ -14,8 +13,8 @@ std::string InUpperCase(std::string_view text);
 /// Without the white space around it.
 std::string_view Trimmed(std::string_view text);
 
-/// Takes off `text` what stands before the first of the `separators`, and that separator with it.
-/// Without one it takes all.
+/// Returns the part of `text` before the first of the `separators`, and removes it and that
+/// separator from `text`. Without a separator, it takes the whole text.
 std::string_view TakeUntil(std::string_view& text, std::string_view separators);
 
 }  // namespace Engine

@@ -6,26 +6,26 @@
 
 namespace Engine {
 
-/// The program's one source of chance. The same seed gives the same draws on every machine. For the
-/// main thread.
+/// The program's one source of random numbers. The same seed gives the same numbers on every
+/// machine. For the main thread.
 class Random {
  public:
   /// The source of the running program (or test).
   static Random& Current();
 
-  /// Another one at every start of the program.
+  /// A different seed at every start of the program.
   static std::uint64_t SystemSeed();
 
   explicit Random(std::uint64_t seed) : _state(seed) {}
   virtual ~Random() = default;
 
-  /// Any of `from` up to, but not including, `to`; `from` when there is nothing between.
+  /// From `from` up to, but not including, `to`. Returns `from` when that leaves nothing.
   int Range(int from, int to);
   /// From 0 up to, but not including, 1.
   double Unit();
 
  protected:
-  /// Uniform over all 64-bit values. Tests override it to decide every draw.
+  /// Any 64-bit number, all equally likely. Tests override it to choose the numbers.
   virtual std::uint64_t Next();
 
  private:

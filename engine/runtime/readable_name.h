@@ -4,7 +4,8 @@
 
 namespace Engine {
 
-/// "Glintara::Board::Swap(int, int)" for what the linker or `typeid` calls a function or a type.
+/// Turns the name that the linker or `typeid` has for a function or type into
+/// "Glintara::Board::Swap(int, int)".
 std::string ReadableName(const char* symbol);
 
 }  // namespace Engine

@@ -2,8 +2,8 @@
 
 namespace Engine {
 
-/// Stays in memory while one of its member routines runs, or one that takes it as its first
-/// argument, however long that waits.
+/// An object that stays in memory while a routine uses it: a member routine, or one that has it as
+/// its first argument.
 class RoutineHost {
  public:
   virtual void HoldForRoutine() const = 0;

@@ -4,14 +4,14 @@
 
 namespace Engine {
 
-/// Lets one thread end a function that others may be calling just now.
+/// Lets one thread retire a function that other threads may be calling at the moment.
 ///
-/// Whoever calls keeps it alive until the `Scope` has gone.
+/// The caller keeps this object alive until the `Scope` is destroyed.
 ///
 ///     void Ring() { if (const RunningCalls::Scope call{_calls}) _function(); }
 class RunningCalls {
  public:
-  /// One call; false when the function has been ended and must not run any more.
+  /// Surrounds one call. False when the function has been retired and must not run.
   class [[nodiscard]] Scope {
    public:
     explicit Scope(RunningCalls& calls);
@@ -26,8 +26,9 @@ class RunningCalls {
     const Scope* _outer;
   };
 
-  /// Returns when no other thread is inside a call any more, so that what the function uses can go.
-  /// From inside a call it returns at once: others may still be in theirs.
+  /// Retires the function, and waits until no other thread is inside a call, so that the objects
+  /// that it uses can be destroyed. When it is called from inside a call, it returns at once, while
+  /// other calls may still be running.
   void End();
 
  private:

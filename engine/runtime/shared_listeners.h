@@ -13,7 +13,8 @@
 namespace Engine {
 
 /// Listeners that any thread may call, add and remove, even while they are called. Ending a handle
-/// waits for calls that other threads are in; so don't hold a lock there that the listener takes.
+/// waits until no other thread is inside the listener, so don't hold a lock there that the listener
+/// needs.
 template <class... Args>
 class SharedListeners {
  public:

@@ -39,7 +39,7 @@ class TypedState : public TaskState {
   void Destroy() override { delete this; }
 };
 
-/// Ends when the last copy of its completion source goes.
+/// The state of a task with a `TaskCompletionSource`. It counts the copies of the source.
 template <class T>
 class SourceState final : public TypedState<T> {
  public:
@@ -87,8 +87,8 @@ class Awaiter : public Continuation {
 
 }  // namespace Detail
 
-/// Something that takes time: running, then done, failed or cancelled for good. Copies stand for
-/// the same task.
+/// Something that takes time. It is running at first, and ends once: done, failed or cancelled.
+/// Copies stand for the same task.
 ///
 /// A function that returns a `Task` and uses `co_await` starts at once and comes back to the thread
 /// it started on after every wait. A failure that nobody looks at is logged.
@@ -127,14 +127,15 @@ class Task {
   /// The failure, or none.
   std::exception_ptr Error() const { return _state->Error(); }
 
-  /// Of a task that is done; throws what the task failed with.
+  /// The result of a task that is done. After a failure it throws that exception, after a
+  /// cancellation `TaskCancelled`.
   decltype(auto) Result() const {
     _state->ThrowIfNotDone();
     if constexpr (!std::is_void_v<T>) return static_cast<const T&>(*_state->value);
   }
 
-  /// Calls `function` with the ended task: at once when it has ended, else on the thread that ends
-  /// it.
+  /// Calls `function` with the ended task: at once when it has already ended, otherwise on the
+  /// thread that ends it.
   template <std::invocable<const Task&> Function>
   void Then(Function function) const {
     struct Call final : Continuation {
@@ -159,8 +160,8 @@ class Task {
     }
   }
 
-  /// `co_await task` gives the result, and throws when the task failed or was cancelled. Awaiting a
-  /// temporary moves the result out where nobody else can want it.
+  /// `co_await task` returns the result, and throws when the task failed or was cancelled. When the
+  /// task is a temporary, its result is moved if nobody else can read it.
   auto operator co_await() const& {
     struct Copying final : Detail::Awaiter<T> {
       using Detail::Awaiter<T>::Awaiter;
@@ -227,8 +228,9 @@ class Task {
   Detail::TypedState<T>* _state;
 };
 
-/// Ends a task by hand, from any thread. Copies end the same task; when the last one goes without
-/// having done so, the task is cancelled, so that nobody waits for ever.
+/// Makes a task, and ends it when the program says so, on any thread. Copies stand for the same
+/// task. When the last copy is destroyed and the task hasn't ended, it is cancelled, so that nobody
+/// waits for ever.
 template <class T = void>
 class TaskCompletionSource {
  public:
@@ -297,8 +299,8 @@ void ThrowIfFailed(const Task<T>& task) {
 
 }  // namespace Detail
 
-/// Ends when all have ended, with their results. Fails with the first in the list that failed; is
-/// cancelled when none failed and one was cancelled.
+/// Ends when all tasks have ended, with their results. If any failed, it fails with the first of
+/// those in the list. If none failed but one was cancelled, it is cancelled.
 template <class... T>
 Task<> WhenAll(Task<T>... tasks) {
   (co_await tasks.Ended(), ...);
@@ -335,7 +337,7 @@ class PromiseBase<void> : public TypedState<void> {
   void return_void() { value.emplace(); }
 };
 
-/// The running routine holds its own state until it has ended, and its host until it has run.
+/// A routine keeps its own state alive until it has ended, and its host while it runs.
 template <class T>
 class Promise final : public PromiseBase<T> {
  public:

@@ -8,19 +8,19 @@ namespace Engine {
 
 namespace {
 
-/// Stands in the list of those who wait once the task has ended.
+/// Replaces the list of waiting continuations when the task has ended.
 struct End final : Continuation {
   void Run() noexcept override {}
 } ended;
 
-/// How deep continuations may run inside each other before they have to queue.
+/// How many continuations may run inside each other. Further ones are queued.
 constexpr int DeepestNesting = 50;
 
 thread_local int nesting = 0;
 thread_local Continuation* first_put_off = nullptr;
 thread_local Continuation* last_put_off = nullptr;
 
-/// Tasks whose memory has to go, while the destruction of another is still running.
+/// Tasks that have to be destroyed when the destruction of another one has finished.
 thread_local TaskState* next_to_destroy = nullptr;
 thread_local bool is_destroying = false;
 
@@ -98,7 +98,8 @@ void TaskState::RunAll(Continuation* newest_first) {
 
 void TaskState::LetGo() {
   if (_holders.fetch_sub(1, std::memory_order_acq_rel) != 1) return;
-  // A task may be the last holder of another, and so on: one after another, not one inside another.
+  // Destroying a task may destroy another one, and so on. They are destroyed one after another, so
+  // that a long chain doesn't overflow the stack.
   _next_to_destroy = std::exchange(next_to_destroy, this);
   if (is_destroying) return;
   is_destroying = true;

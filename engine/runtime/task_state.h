@@ -7,7 +7,7 @@ namespace Engine {
 
 enum class TaskStatus : unsigned char { Running, Done, Failed, Cancelled };
 
-/// What waits for a task. The memory belongs to whoever waits.
+/// What runs when a task has ended. Its memory belongs to whoever waits.
 class Continuation {
  public:
   virtual void Run() noexcept = 0;
@@ -20,30 +20,32 @@ class Continuation {
   Continuation* _next = nullptr;
 };
 
-/// The shared part of a task: its outcome, who waits for it, and how many hold it. Any thread may
-/// complete it, and the first outcome is final.
+/// The part that all copies of a task share: its outcome, who waits for it, and how many copies
+/// there are. Any thread may end the task. The first outcome is final.
 class TaskState {
  public:
   TaskState(const TaskState&) = delete;
   TaskState& operator=(const TaskState&) = delete;
 
-  /// `Running` until the outcome can be read by everybody.
+  /// `Running` until every thread can read the outcome.
   TaskStatus Status() const;
-  /// The failure, or none. Whoever reads it has taken note: it is not logged as forgotten any more.
+  /// The exception that the task failed with, or null. Once somebody has read it, it isn't logged
+  /// as forgotten.
   std::exception_ptr Error() const;
   /// Throws the failure, or `TaskCancelled`.
   void ThrowIfNotDone() const;
 
-  /// True for the one who may decide the outcome.
+  /// True only for the first caller, who then sets the outcome.
   bool Claim() { return !_claimed.exchange(true); }
   void SetError(std::exception_ptr error);
-  /// Makes the claimed outcome known and returns those who waited, to be given to `RunAll`.
+  /// Makes the outcome visible, and returns the waiting continuations, which have to be given to
+  /// `RunAll`.
   Continuation* Publish();
 
-  /// False when the task has ended already: then nothing will run.
+  /// False when the task has already ended: then `continuation` is never run.
   bool Add(Continuation& continuation);
-  /// Runs them at once, in the order they came; deep chains are put off until the stack has
-  /// unwound.
+  /// Runs them in the order in which they were added. When too many would run inside each other,
+  /// the rest runs later.
   static void RunAll(Continuation* newest_first);
 
   void Hold() { _holders.fetch_add(1, std::memory_order_relaxed); }

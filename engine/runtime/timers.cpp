@@ -40,8 +40,8 @@ bool Timers::RunNext(Time now) {
     const auto next = Next();
     if (DueOf(next) > now) return false;
     timer = *next;
-    // What a late timer has missed is not made up for. One that rings once stays in the list while
-    // it runs, so that it can be ended.
+    // A late timer doesn't catch up on missed periods. A timer that rings once stays in the list
+    // while it runs, so that it can be ended.
     timer->due = timer->period == Never ? Never : std::max(timer->due + timer->period, now);
   }
   if (const RunningCalls::Scope call{timer->calls}) RunGuarded(timer->action);

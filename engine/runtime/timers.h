@@ -14,7 +14,7 @@
 
 namespace Engine {
 
-/// What a clock has been asked to do later, in the order of time. For any thread.
+/// The timers of a clock. For any thread.
 class Timers final : public HandleOwner, public std::enable_shared_from_this<Timers> {
  public:
   using Time = std::chrono::nanoseconds;  // since the clock's start
@@ -30,7 +30,7 @@ class Timers final : public HandleOwner, public std::enable_shared_from_this<Tim
   /// Runs every action at its time, until `stop` is asked for.
   void RunAll(std::chrono::steady_clock::time_point start, const std::stop_token& stop);
 
-  /// Returns when the action isn't running any more, unless it ends itself.
+  /// Waits until the action isn't running any more, unless it is called by the action itself.
   void EndHandle(std::uint64_t id) override;
 
  private:

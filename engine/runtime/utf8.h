@@ -4,11 +4,11 @@
 
 namespace Engine {
 
-/// What stands for text that is not valid.
+/// Takes the place of invalid text.
 inline constexpr char32_t ReplacementCharacter = 0xFFFD;
 
-/// Takes the first character off UTF-8 text that isn't empty. A byte that belongs to no character
-/// gives the replacement character.
+/// Removes the first character from UTF-8 text, which must not be empty, and returns it. An invalid
+/// byte becomes the replacement character.
 char32_t TakeCharacter(std::string_view& text);
 
 }  // namespace Engine

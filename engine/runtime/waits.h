@@ -8,10 +8,10 @@
 
 namespace Engine {
 
-// What routines of the main thread wait for: `co_await Delay(0.5s);`
+// Waits for routines on the main thread: `co_await Delay(0.5s);`
 //
-// A wait goes on in the frame in which it has become due, and is cancelled when `cancel` asks for
-// it.
+// A wait ends in the first frame in which its time has come. It is cancelled when `cancel` is
+// requested.
 
 /// Game time: slower when the game is slowed down, endless while it is paused.
 Task<> Delay(Seconds duration, std::stop_token cancel = {});

@@ -15,7 +15,7 @@ struct Workers::Queue {
   bool is_closing = false;
 };
 
-/// Takes jobs like all others, but first the routines that come back to it.
+/// Runs jobs from the common queue, but routines that return to this worker come first.
 class Workers::Worker final : public Executor {
  public:
   explicit Worker(std::shared_ptr<Queue> queue) : _queue(std::move(queue)) {}
@@ -90,7 +90,7 @@ Workers::~Workers() {
   _threads.clear();
 }
 
-/// Some wait for files or for each other, so there are a few even on a small machine.
+/// Some jobs wait for files or for other jobs, so there are at least four, even on a small machine.
 int Workers::UsualCount() {
   return std::max(4, static_cast<int>(std::thread::hardware_concurrency()));
 }

@@ -16,7 +16,7 @@ namespace Engine {
 /// that starts inside such work comes back to its worker after every wait.
 class Workers {
  public:
-  /// Those of the running program (or test); a few of their own until some are made.
+  /// The workers of the running program (or test). If none have been made, a few are started.
   static Workers& Current();
 
   explicit Workers(int count = UsualCount());

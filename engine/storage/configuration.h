@@ -9,11 +9,12 @@
 
 namespace Engine {
 
-/// Addresses, ids and keys of the services behind the program, which are no part of its source. A
-/// value that isn't there leaves the service behind it off. `config/example.conf` lists them all.
+/// Addresses, ids and keys of the services behind the program, which aren't part of its source. A
+/// service whose value is missing is switched off. `config/example.conf` lists them all.
 class Configuration {
  public:
-  /// What the file says that GLINTARA_CONFIG names, or else the user's "glintara/glintara.conf".
+  /// Read from the file that GLINTARA_CONFIG names, otherwise from "glintara/glintara.conf" in the
+  /// user's configuration folder.
   static const Configuration& Current();
 
   /// Lines of "name = value"; those that begin with a "#" are comments.

@@ -16,9 +16,9 @@ std::string ReadFile(const std::filesystem::path& file, std::error_code& error);
 [[nodiscard]] std::error_code ReplaceFile(const std::filesystem::path& file,
                                           std::string_view bytes);
 
-/// Goes on with the file, or begins it, where only its owner can read it. `bytes` take the place of
-/// `old_end`, with which the file ends now. When there is no room for all of them, the file stays
-/// as it was.
+/// Appends to the file, or creates it so that only its owner can read it. `bytes` replace
+/// `old_end`, the text with which the file ends now. When there isn't enough room for all of them,
+/// the file stays as it was.
 [[nodiscard]] std::error_code AppendToFile(const std::filesystem::path& file,
                                            std::string_view bytes, std::string_view old_end = {});
 

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-/// An empty folder that goes with everything in it.
+/// An empty folder. It is deleted with everything in it when this is destroyed.
 class TemporaryFolder {
  public:
   TemporaryFolder();
@@ -18,8 +18,8 @@ class TemporaryFolder {
   std::filesystem::path _path;
 };
 
-/// While it lives, the program keeps its data there: it begins as at the very first launch, and
-/// leaves nothing behind.
+/// While this exists, the program keeps its data here: it starts as on its first launch, and leaves
+/// nothing behind.
 class TemporaryDataFolder : public TemporaryFolder {
  public:
   TemporaryDataFolder();
