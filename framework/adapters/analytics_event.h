@@ -5,7 +5,8 @@
 
 namespace Qtr::Tracking {
 
-/// Something that is counted, and where it belongs: five levels, from the broadest on.
+/// An event that is counted, with five levels that say what it belongs to, from the broadest to the
+/// narrowest.
 struct AnalyticsEvent {
   std::string Counter;
   std::int64_t Value = 0;

@@ -14,7 +14,7 @@ class AppTrackingTransparencySystem {
   explicit AppTrackingTransparencySystem(std::shared_ptr<Engine::TrackingConsent> service)
       : _service(std::move(service)) {}
 
-  /// Tells what happens with the system's own question.
+  /// Reports what the player does with the system's own question.
   Engine::TrackingConsent& Service() const { return *_service; }
 
   Engine::Task<bool> CheckAutorization() const {

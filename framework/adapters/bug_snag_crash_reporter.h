@@ -14,20 +14,20 @@ struct BugsnagSettings {
   std::string ApiKey;
   std::string Version;
   std::string BuildNumber;
-  /// The kind of store that sells: "production".
+  /// The release stage, such as "production".
   std::string IapEnvironment;
-  /// Reports all errors on the console, not only exceptions, as those of a version in development.
+  /// Reports every error on the console, not only exceptions, as versions in development do.
   bool IsDebug = false;
 };
 
-/// Tells the crash-report service what goes wrong, on which device and on the way to what. Before
-/// `Init` nothing happens.
+/// Sends errors to the crash-report service, with the device and what led to them. Does nothing
+/// before `Init`.
 class BugSnagCrashReporter {
  public:
   explicit BugSnagCrashReporter(std::shared_ptr<Engine::CrashReports> service)
       : _service(std::move(service)) {}
 
-  /// Counts once.
+  /// Only the first call counts.
   void Init(const BugsnagSettings& settings,
             const Qorvel::Core::Platform::DeviceInfoBase& device_info);
   bool IsInitialized() const { return _is_initialized; }

@@ -14,7 +14,7 @@ using Logging::QtrLogger;
 
 namespace {
 
-/// `caller` is for the log.
+/// `caller` is named in the log.
 Task<SocialLogin::Result> AskPlayer(std::shared_ptr<SocialLogin> network,
                                     std::vector<std::string> permissions, std::string caller) {
   auto result = co_await network->Login(std::move(permissions));

@@ -10,13 +10,13 @@
 
 namespace Qtr::Systems::Authentication {
 
-/// The social network's login as the game uses it: set up once, asked only when it has to be, and
-/// with a log of how that went.
+/// The game's login at the social network. It is set up once, asks the player only when necessary,
+/// and logs how that went.
 class FacebookService final : public Engine::SocialLogin {
  public:
   FacebookService(std::shared_ptr<Engine::SocialLogin> network, std::string app_id);
 
-  /// The constructor has begun with this already, whatever the id is now.
+  /// The constructor has already started the set-up, so this only waits for it, whatever the id is.
   Engine::Task<> Init(std::string) override { return _init; }
   bool IsInitialized() const override { return _network->IsInitialized(); }
   bool IsLoggedIn() const override { return _network->IsLoggedIn(); }
@@ -24,13 +24,13 @@ class FacebookService final : public Engine::SocialLogin {
     return _network->CurrentAccessToken();
   }
 
-  /// Asks nobody when the player is logged in already.
+  /// Returns at once when the player is already logged in.
   Engine::Task<Result> Login(std::vector<std::string> permissions) override;
   /// Never throws.
   void Logout() override;
 
   bool HasPermission(std::string_view name) const;
-  /// Asks a player who is logged in to permit more.
+  /// Asks a player who is logged in for more permissions.
   Engine::Task<Result> GetReadPermission(std::vector<std::string> permissions);
 
  private:

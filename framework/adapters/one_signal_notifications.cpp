@@ -14,7 +14,7 @@ using Systems::Logging::QtrLogger;
 
 namespace {
 
-/// A notification that is for the game alone.
+/// A notification that isn't shown to the player.
 constexpr auto SilentNotification = "silent_notif";
 
 }  // namespace
@@ -40,7 +40,7 @@ OneSignalNotifications::OneSignalNotifications(
 
 Engine::Task<> OneSignalNotifications::PromptPushNotificationPermissionIfNeeded() {
   if (_preferences->GetInt(NotificationPrefKey) == 1) co_return;
-  // All that is needed after the wait, when this may have gone.
+  // Copies for the time after the wait, when this object may have been destroyed.
   const auto preferences = _preferences;
   const auto track_system = _track_system;
   const bool is_tracked = _service->CurrentPermission() == Permission::NotDetermined;

@@ -10,10 +10,10 @@
 
 namespace Qtr::Notifications::Remote {
 
-/// The push service as the game uses it.
+/// The game's push notifications.
 class OneSignalNotifications {
  public:
-  /// The preference that is 1 once the player has answered whether notifications may come.
+  /// This preference is 1 when the player has answered whether notifications may come.
   static constexpr auto NotificationPrefKey = "NotificationPrefKey";
 
   OneSignalNotifications(std::shared_ptr<Engine::PushNotifications> service, std::string app_id,
@@ -21,10 +21,10 @@ class OneSignalNotifications {
                          std::shared_ptr<Qorvel::Core::Util::Preferences> preferences,
                          bool is_debug = false);
 
-  /// Asks until the player has answered once.
+  /// Asks for permission, unless the player has already answered.
   Engine::Task<> PromptPushNotificationPermissionIfNeeded();
 
-  // Of this device at the service; empty until it is registered there.
+  // This device's ids at the push service; empty until it is registered there.
   std::string GetUserId() const { return _service->UserId(); }
   std::string GetDeviceToken() const { return _service->DeviceToken(); }
 

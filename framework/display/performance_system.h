@@ -8,15 +8,15 @@
 
 namespace Qtr::Performance {
 
-/// Asks of the device what it can do. A dense screen gets fewer pixels from the start; then, when
-/// the frame rate has been poor or good for a while, quality goes a tier down or up.
+/// Adapts the graphics to the device. A screen with many pixels is drawn with fewer from the start.
+/// When the frame rate has been poor or good for a while, the quality goes one tier down or up.
 class PerformanceSystem {
  public:
   PerformanceSystem();
   PerformanceSystem(const PerformanceSystem&) = delete;
   PerformanceSystem& operator=(const PerformanceSystem&) = delete;
 
-  /// While it is disabled, the tier stays and frames don't count.
+  /// While it is disabled, it measures nothing and the tier stays.
   void Enable() { _is_enabled = true; }
   void Disable() { _is_enabled = false; }
 
@@ -25,7 +25,7 @@ class PerformanceSystem {
   void DecreaseQuality() { ApplyTier(_tier.TierIndex + 1); }
 
   std::string_view CurrentTierName() const;
-  /// Of the picture on the screen; 0 when the screen has few pixels anyway.
+  /// The dots per inch of the picture; 0 when the screen has few pixels anyway.
   float CurrentDpi() const { return _current_dpi; }
 
  private:

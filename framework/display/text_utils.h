@@ -4,15 +4,14 @@
 #include <string>
 #include <string_view>
 
-/// Texts as players see them.
+/// Formats and checks texts that players see or type.
 namespace Qtr::Utils::TextUtils {
 
 constexpr std::string_view DefaultLocalizedDayFormat = "{0}d {1}h";
 constexpr std::string_view DefaultLocalizedTimeFormat = "{0:00}:{1:00}:{2:00}";
 constexpr std::string_view SpacedTimeFormat = "{0:00} {1:00} {2:00}";
 
-/// Whether somebody can have typed it as their address. Ends of the name like ".com" have two to
-/// four letters.
+/// Whether this can be an e-mail address. An ending like ".com" has two to four letters.
 bool ValidateEmail(std::string_view text);
 
 /// What is left of a day and more, as days and hours where `show_days` says so; else as hours,

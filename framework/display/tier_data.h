@@ -6,7 +6,7 @@ namespace Qtr::Performance {
 
 enum class EPerformanceTier { Lowest, Low, LowMedium, Medium, MediumHigh, High, Highest };
 
-/// What a device is asked to do.
+/// The graphics settings for one class of devices.
 struct TierData {
   int TierIndex = 0;
   int TargetFrameRate = 60;

@@ -32,7 +32,7 @@ std::string Aes(Direction direction, std::string_view text, std::string_view key
   EVP_CipherInit_ex(context.get(), EVP_aes_256_cbc(), nullptr, bytes(key), bytes(vector),
                     direction == Direction::Encrypt);
   EVP_CipherUpdate(context.get(), out, &length, bytes(text), static_cast<int>(text.size()));
-  // Fails for a text that was cut off: then it ends with the last whole block.
+  // Fails for a text that was cut off. What has been decrypted then ends with the last whole block.
   if (!EVP_CipherFinal_ex(context.get(), out + length, &last_length)) last_length = 0;
   result.resize(static_cast<std::size_t>(length + last_length));
   return result;
@@ -48,7 +48,7 @@ std::error_code EncryptedFileWriter::Append(const std::filesystem::path& file,
   std::error_code error;
   const std::string blocks = std::string(InitializationVector) + Engine::ReadFile(file, error);
   if (error && error != std::errc::no_such_file_or_directory) return error;
-  // The last block was filled up: it is encrypted anew, with the text behind what it holds.
+  // The last block was padded. It is encrypted again, with the new text after its own.
   const std::size_t last = std::max(blocks.size() - BlockSize, BlockSize);
   const std::string old_end = blocks.substr(last);
   const std::string vector = blocks.substr(last - BlockSize, BlockSize);

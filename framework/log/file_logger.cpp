@@ -58,16 +58,16 @@ void FileLogger::WriteMessage(const std::string& line) {
 void FileLogger::Flush() {
   const Busy busy;
   std::unique_lock lock(_lines_mutex);
-  // Counts as a line, so that what has found no room on the disk is tried again, too.
+  // Counts as a line, so that lines that didn't fit on the disk are tried again, too.
   WriteUpTo(++_last_line, lock);
 }
 
 void FileLogger::WriteUpTo(std::int64_t line, std::unique_lock<std::mutex>& lock) {
   const auto this_thread = std::this_thread::get_id();
-  // Whoever hears of trouble with the files may end the log, on the thread that has it.
+  // A listener of the console may end the log while this thread writes and reports an error.
   while (_last_written_line < line && _writing_thread != this_thread) {
     if (_writing_thread != std::thread::id()) {
-      _has_written.wait(lock);  // perhaps they take this line along
+      _has_written.wait(lock);  // that thread may write this line, too
       continue;
     }
     _writing_thread = this_thread;

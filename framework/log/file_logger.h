@@ -12,14 +12,14 @@
 
 namespace Qtr::Systems::Logging {
 
-/// Keeps lines in files. They are written together: by the call that completes a batch, before it
-/// returns, and from time to time.
+/// Writes log lines to files, several at once: the call that completes a batch writes it before it
+/// returns. An incomplete batch is written after a while.
 class FileLogger final : public LoggerBase {
  public:
   explicit FileLogger(const LoggerConfig& config);
   ~FileLogger() override { Terminate(); }
 
-  /// Without the lines that are not written yet.
+  /// Leaves out lines that haven't been written yet.
   std::string GetLogs() override;
   /// Writes what is left.
   void Terminate() override;
@@ -27,7 +27,7 @@ class FileLogger final : public LoggerBase {
  private:
   void WriteMessage(const std::string& line) override;
   void Flush();
-  /// One thread writes for all that wait.
+  /// One thread writes the lines of all threads that are waiting.
   void WriteUpTo(std::int64_t line, std::unique_lock<std::mutex>& lock);
 
   std::mutex _lines_mutex;
@@ -36,10 +36,11 @@ class FileLogger final : public LoggerBase {
   std::int64_t _last_line = 0;
   std::int64_t _last_written_line = 0;
   std::thread::id _writing_thread;
-  std::string _lines_to_write;  // for that thread alone
+  std::string _lines_to_write;  // used only by the thread that writes
   std::condition_variable _has_written;
 
-  /// Whoever hears of trouble with the files may read them, on the thread that has it.
+  /// Recursive, because a listener of the console may read the files while this thread reports an
+  /// error with them.
   std::recursive_mutex _writer_mutex;
   const std::unique_ptr<FileWriterBase> _writer;
 

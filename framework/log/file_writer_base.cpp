@@ -23,7 +23,7 @@ bool IsFileTime(std::string_view text) {
   });
 }
 
-/// Without a stack trace, which takes long and says nothing about a full disk.
+/// Leaves out the stack trace: it takes long, and says nothing about a full disk.
 void ReportError(const std::string& what, const fs::path& file, const std::string& why) {
   Engine::Console::Report(
       {Engine::MessageKind::Error, what + ": " + file.string() + ": " + why, {}});
@@ -49,7 +49,7 @@ void FileWriterBase::WriteToFile(std::string_view lines) {
   std::string_view left = _unwritten;
   const auto first_line = [&left] { return left.substr(0, left.find('\n') + 1); };
   while (!left.empty() && !Grow(first_line())) left.remove_prefix(first_line().size());
-  // With more, the file that takes it all in the end would be too large to stay.
+  // More than this would make the next file too large at once.
   if (left.size() > _config.MaxTotalLogSize / 2) {
     left.remove_prefix(left.find('\n', left.size() / 2) + 1);
   }

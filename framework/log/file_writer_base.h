@@ -11,19 +11,19 @@
 
 namespace Qtr::Systems::Logging {
 
-/// The log files in a folder. A new one begins with every launch, and when the last has become too
-/// large or a day old; then the oldest ones go. For one thread at a time; trouble with the files is
+/// The log files in a folder. A new file begins with every launch, and when the last one is too
+/// large or a day old. Then the oldest files are deleted. For one thread at a time. Errors are
 /// reported on the console.
 class FileWriterBase {
  public:
   explicit FileWriterBase(const LoggerConfig& config);
   virtual ~FileWriterBase() = default;
 
-  /// Appends lines, and an empty one behind them. When the disk is full, what has no room is tried
-  /// again with the next lines.
+  /// Appends the lines and an empty line. What doesn't fit on a full disk is tried again with the
+  /// next lines.
   void WriteToFile(std::string_view lines);
 
-  /// What is in all files, oldest first.
+  /// The text of all files, the oldest first.
   std::string ReadLogs() const;
 
  protected:

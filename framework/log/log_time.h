@@ -6,7 +6,7 @@
 
 namespace Qtr::Systems::Logging {
 
-/// The time as `strftime` writes it, with its milliseconds behind a point.
+/// The time in the format of `strftime`, followed by a point and the milliseconds.
 std::string LogTime(Engine::UtcTime time, const char* format);
 
 }  // namespace Qtr::Systems::Logging

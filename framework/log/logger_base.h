@@ -14,7 +14,7 @@ namespace Qtr::Systems::Logging {
 using Qorvel::Core::QLogger::LogLevel;
 using Qorvel::Core::QLogger::LogMessage;
 
-/// Puts lines together, shows them on the console and keeps them. For any thread.
+/// Formats log lines, shows them on the console and keeps them. For any thread.
 class LoggerBase {
  public:
   using Listener = std::function<void(LogLevel, const std::string& line)>;
@@ -28,18 +28,18 @@ class LoggerBase {
   void Log(const LogMessage& message) { Say(message.Level, LineOf(message)); }
   static std::string LineOf(const LogMessage& message);
 
-  /// Hears every line that is kept, on the thread that logs it.
+  /// Called with every line that is kept, on the thread that logs it.
   Engine::Handle Subscribe(Listener listener) { return _kept.Add(std::move(listener)); }
 
   /// The lines that were kept.
   virtual std::string GetLogs() = 0;
 
-  /// Finishes what was begun. Nothing happens here by itself any more.
+  /// Writes what is left, and stops the timer.
   virtual void Terminate() {}
 
  protected:
-  /// While a thread is at work here, it logs nothing else: what goes wrong with a line would go
-  /// wrong with the next one, too.
+  /// Keeps a thread from logging while it already is: an error in here would cause the next one,
+  /// without end.
   class Busy {
    public:
     Busy() : _was_busy(std::exchange(is_busy, true)) {}
@@ -49,7 +49,7 @@ class LoggerBase {
     const bool _was_busy;
   };
 
-  /// Logs what the console has said already.
+  /// Logs a message that the console has already shown.
   void LogSilently(LogLevel level, std::string_view text);
 
   const LoggerConfig _config;

@@ -6,7 +6,7 @@
 
 namespace Qtr::Systems::Logging {
 
-/// Keeps every line as long as it lives.
+/// Keeps all lines in memory.
 class MemoryLogger final : public LoggerBase {
  public:
   using LoggerBase::LoggerBase;

@@ -7,8 +7,8 @@
 
 namespace Qtr::Systems::Logging {
 
-/// Takes what the core library's packages log into the game's log, from one level on and as long as
-/// there is that log; what is below is only shown on the console.
+/// Writes log lines of the core library's packages to the game's log, from a certain level on.
+/// Lines below it, or without a game's log, are only shown on the console.
 class QLoggerAppender final : public Qorvel::Core::QLogger::AppenderBase {
  public:
   QLoggerAppender(std::weak_ptr<LoggerBase> logger, LogLevel level)

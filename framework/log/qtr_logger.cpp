@@ -20,17 +20,17 @@ struct Log {
 };
 
 Log& TheLog() {
-  static auto& log = *new Log;  // for whoever logs while the program ends
+  static auto& log = *new Log;  // never destroyed: others may log while the program ends
   return log;
 }
 
-/// Whoever logs keeps the logger alive, whatever other threads do meanwhile.
+/// Keeps the logger alive while it is used, even if another thread ends the log.
 SharedLogger Current() {
   const std::scoped_lock lock(TheLog().mutex);
   return TheLog().logger;
 }
 
-/// Gives the one before.
+/// Returns the previous one.
 SharedLogger SetCurrent(SharedLogger logger) {
   const std::scoped_lock lock(TheLog().mutex);
   return std::exchange(TheLog().logger, std::move(logger));
@@ -50,7 +50,7 @@ void QtrLogger::Initialize(const LoggerConfig& config) {
 }
 
 void QtrLogger::Terminate() {
-  // Its last owner may be another thread, but here it has to be finished.
+  // Another thread may still hold the logger, but its lines have to be written now.
   if (const auto logger = SetCurrent(nullptr)) logger->Terminate();
 }
 

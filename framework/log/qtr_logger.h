@@ -9,7 +9,7 @@
 
 namespace Qtr::Systems::Logging {
 
-/// What a player's report says above the log.
+/// The lines above the log in a player's report.
 struct ReportDetails {
   std::string UserMessage;
   std::string BuildVersion;
@@ -20,11 +20,11 @@ struct ReportDetails {
   std::string OsVersion;
 };
 
-/// The game's log: `QtrLogger::Info("[Lobby] Opened")`. Without one, between `Terminate` and
-/// `Initialize`, nothing happens. For any thread.
+/// The game's log: `QtrLogger::Info("[Lobby] Opened")`. Before `Initialize` and after `Terminate`,
+/// calls do nothing. For any thread.
 class QtrLogger {
  public:
-  /// Begins the log, or goes on with the one that is there, with a line for the launch.
+  /// Starts the log, or continues a running one, with a line for the launch.
   static void Initialize(const LoggerConfig& config);
   static void Terminate();
 
@@ -35,11 +35,11 @@ class QtrLogger {
   static void Log(const LogMessage& message);
 
   static Engine::Handle Subscribe(LoggerBase::Listener listener);
-  /// For the packages' own log; null without a log.
+  /// Passes the packages' log lines to this log. Null when there is no log.
   static std::shared_ptr<Qorvel::Core::QLogger::AppenderBase> GetQLoggerAppender(LogLevel level);
 
   static std::optional<std::string> ReadLogs();
-  /// The whole log, with what support has to know above it.
+  /// The whole log, after a few lines for the support team.
   static std::string GenerateLogsData(const ReportDetails& details);
 
  private:

@@ -23,7 +23,7 @@ void ContinuousTaskRunner::Clear() {
   _in_flight.reset();
 }
 
-/// Whatever it calls may clear the queue, or destroy it.
+/// Any function that it calls may clear or destroy the queue.
 void ContinuousTaskRunner::GoOn() {
   const Engine::Life life = _life;
   if (_in_flight) {

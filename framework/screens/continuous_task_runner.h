@@ -26,25 +26,26 @@ class ContinuousTaskRunner {
   ContinuousTaskRunner(const ContinuousTaskRunner&) = delete;
   ContinuousTaskRunner& operator=(const ContinuousTaskRunner&) = delete;
 
-  /// A function that does its work at once, or that returns a `Task<>`, as a routine does. What it
-  /// has captured stays there until it has ended. After a wait, though, a captured component may be
-  /// gone: let a member routine do the waiting, which keeps its component in memory.
+  /// Adds a function that does its work at once, or a routine that returns a `Task<>`. The
+  /// variables that it captures live until it has ended. A captured component may be destroyed
+  /// during a wait, though: use a member routine for that, which keeps its component in memory.
   template <std::invocable Function>
   void AddTask(Function function) {
     Add([function = std::move(function)]() mutable { return Run(std::move(function)); });
   }
 
-  /// Forgets what waits. The task in flight runs on by itself: it holds up nobody any more.
+  /// Removes all waiting tasks. A running task continues, but the queue doesn't wait for it any
+  /// more.
   void Clear();
 
-  /// Lets the task in flight end, and starts no other.
+  /// Starts no further tasks. A running task continues.
   void Pause() { _is_paused = true; }
   void Resume() { _is_paused = false; }
 
-  /// How many wait, without the one in flight.
+  /// The number of waiting tasks, without the running one.
   int Count() const { return static_cast<int>(_queue.size()); }
 
-  /// Whenever a task has failed, before the next one starts. The log has the reason.
+  /// Called when a task has failed, before the next one starts. The log has the reason.
   Engine::Handle OnException(std::function<void()> listener) {
     return _failed.Add(std::move(listener));
   }
@@ -52,7 +53,7 @@ class ContinuousTaskRunner {
  private:
   using Start = std::function<Engine::Task<>()>;
 
-  /// The routine keeps the function, and with it whatever that has captured.
+  /// A routine of its own, which keeps the function and its captured variables alive.
   template <class Function>
   static Engine::Task<> Run(Function function) {
     if constexpr (std::is_void_v<std::invoke_result_t<Function>>) {
@@ -72,7 +73,7 @@ class ContinuousTaskRunner {
   Qorvel::Core::Util::SafeEvent<> _failed;
 
   std::optional<Engine::Handle> _fixed_step;
-  Engine::Life _life = Engine::Life::Begin();  // until it is cleared
+  Engine::Life _life = Engine::Life::Begin();  // ends when the queue is cleared
 };
 
 }  // namespace Qtr::Tasks

@@ -5,8 +5,8 @@
 
 namespace Qtr::Popups {
 
-/// How a popup darkens what lies below it, for a popup that wants it otherwise than usual:
-/// `with="Overlay" overlay-opacity="0.5" overlay-color="#FF0000"`.
+/// Changes how a popup darkens what lies below it: `with="Overlay" overlay-opacity="0.5"
+/// overlay-color="#FF0000"`. Popups without this component have the usual overlay.
 class Overlay final : public Engine::Component {
  public:
   float Opacity = 0.74f;

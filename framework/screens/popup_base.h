@@ -17,20 +17,21 @@ class PopupBase : public Engine::Component {
  public:
   using Listener = std::function<void(PopupBase&)>;
 
-  /// From the end of its coming to the end of its going.
+  /// True after its show animation, until its hide animation has ended.
   bool IsVisible() const { return _is_visible; }
 
-  /// Lets it come. Ends when it is there, or was closed on the way.
+  /// Shows it. Ends when the animation has ended, or when the popup is closed before that.
   Engine::Task<> Show();
-  /// Lets it go, if it isn't going already. Ends when it is gone.
+  /// Closes it, if it isn't closing already. Ends when it is gone.
   Engine::Task<> Dismiss();
   /// Ends when it is gone, whoever has closed or destroyed it.
   Engine::Task<> Closed() const;
 
-  /// When it has come, before it counts as visible.
+  /// Called after the show animation, just before `IsVisible` becomes true.
   Engine::Handle OnShow(Listener listener) { return _shown.Add(std::move(listener)); }
   Engine::Handle OnPreDismiss(Listener listener) { return _closing.Add(std::move(listener)); }
-  /// When it has gone, unless it was simply destroyed. Its objects last until the end of the frame.
+  /// Called after the hide animation, but not when the popup is destroyed without `Dismiss`. Its
+  /// objects exist until the end of the frame.
   Engine::Handle OnDismiss(Listener listener) { return _dismissed.Add(std::move(listener)); }
 
  protected:
@@ -40,7 +41,7 @@ class PopupBase : public Engine::Component {
   using Event = Qorvel::Core::Util::SafeEvent<PopupBase&>;
 
   Engine::Task<> Hide();
-  /// In place of one that is still running.
+  /// Stops an animation that is still running.
   Engine::Task<> Play(Behaviours::DisplayBehaviourBase* animation);
 
   Event _shown;

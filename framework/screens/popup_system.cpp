@@ -14,7 +14,7 @@ using namespace Engine;
 
 namespace {
 
-/// A popup that has been seen already comes as it is.
+/// A popup that was already open appears without its animation.
 Task<> BringToFront(PopupBase& popup) {
   popup.Owner().MoveToFront();
   if (!popup.Owner().IsActive()) co_await popup.Show();

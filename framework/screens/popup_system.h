@@ -17,17 +17,18 @@
 namespace Qtr::Popups {
 
 enum class EPopupPriority {
-  /// Shows at once, in place of everything that shows or waits.
+  /// Opens at once, and closes all popups that are open or waiting.
   ShowStopper,
-  /// Waits for the current popup alone.
+  /// Waits only for the current popup.
   High,
   Normal
 };
 
-/// What a popup does when another one is there already. Without stacking it waits for its turn.
+/// What happens when another popup is already open. Without stacking, the new one waits for its
+/// turn.
 struct StackingOptions {
   bool IsStacking = false;
-  /// The other one stays below it, and is there again when this one has gone.
+  /// The other popup stays open below the new one. Otherwise it is closed.
   bool KeepPrevious = false;
 };
 
@@ -42,8 +43,8 @@ concept NeedsData = requires { &T::SetData; };
 ///     if (co_await rematch->Answer() == RematchAnswer::Play) PlayAgain();
 class PopupSystem {
  public:
-  /// Brings what the popup at this address needs. Done at once when all of it is there, as it is
-  /// for a program that comes with everything.
+  /// Downloads what the popup at this address needs. The task is done at once when nothing is
+  /// missing.
   using Download = std::function<Engine::Task<>(const std::string& address)>;
 
   static PopupSystem& Current() { return *Engine::current<PopupSystem>; }
@@ -53,8 +54,8 @@ class PopupSystem {
   /// Before the first popup.
   void Init(PopupsController& canvas) { _canvas = canvas; }
 
-  /// Ends when the popup has come, or has to wait for its turn. Empty when it couldn't be made, or
-  /// is gone again by then.
+  /// Ends when the popup is open, or has to wait for its turn. The reference is empty when the
+  /// popup couldn't be made, or is already gone.
   template <std::derived_from<PopupBase> T>
     requires(!NeedsData<T>)
   Engine::Task<Engine::Ref<T>> ShowPopup(std::string address, StackingOptions stacking = {},
@@ -79,7 +80,7 @@ class PopupSystem {
     co_return static_cast<T*>(popup.Get());
   }
 
-  /// On top of the others.
+  /// The topmost popup, or none.
   Engine::Ref<PopupBase> CurrentPopup() const { return _open.empty() ? nullptr : _open.back(); }
 
   /// Destroys all but the current one.
@@ -99,7 +100,7 @@ class PopupSystem {
   const Download _download;
   Engine::Ref<PopupsController> _canvas;
 
-  // What is destroyed stays in them, as an empty reference, until its turn comes.
+  // References to destroyed popups are empty. They are removed when the topmost popup has gone.
   std::vector<Engine::Ref<PopupBase>> _open;                     // the topmost last
   std::multimap<EPopupPriority, Engine::Ref<PopupBase>> _queue;  // not seen yet
 

@@ -19,9 +19,10 @@ class PopupsController final : public Engine::Component {
   void ShowLoader();
   void HideLoader();
 
-  /// Lays it over every popup that is there. It gets darker, or lighter, from what it is.
+  /// Puts the overlay above all open popups, and fades it from its present colour to the new one.
   void ShowOverlay(const Overlay& overlay);
-  /// Lets it fade. Unless something shows again meanwhile, the canvas goes off with it.
+  /// Fades the overlay out, and then switches the canvas off, unless something is shown again
+  /// before.
   void HideOverlay();
 
  protected:

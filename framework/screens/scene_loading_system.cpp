@@ -10,7 +10,7 @@ using namespace Engine;
 
 Task<> SceneLoadingSystem::LoadAndShowScene(std::string scene_name, Seconds unload_delay) {
   if (_is_transitioning) co_return;
-  // Whatever fails on the way, the next change must not be taken for one beside this.
+  // However this change ends, the next one must be possible.
   const struct Change {
     explicit Change(bool& is_running_) : is_running(is_running_) { is_running = true; }
     ~Change() { is_running = false; }

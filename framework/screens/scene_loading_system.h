@@ -12,25 +12,25 @@
 
 namespace Qtr::Systems::SceneLoading {
 
-/// Shows one content scene at a time, beside the start scene, which stays. Lives as long as frames
-/// run.
+/// Shows one content scene at a time. The start scene always stays loaded. Has to live as long as
+/// frames run.
 class SceneLoadingSystem {
  public:
   using SceneListener = std::function<void(const std::string& scene_name)>;
 
   static SceneLoadingSystem& Current() { return *Engine::current<SceneLoadingSystem>; }
 
-  /// Loads the scene at this address, and unloads the previous one `unload_delay` later. A scene
-  /// that can't be loaded leaves the previous one where it is. While another change is on its way,
-  /// this one is dropped, and done at once.
+  /// Loads the scene at this address, and unloads the previous one after `unload_delay`. If the new
+  /// scene can't be loaded, the previous one stays. While another change is running, the call does
+  /// nothing.
   Engine::Task<> LoadAndShowScene(std::string scene_name,
                                   Engine::Seconds unload_delay = Engine::Seconds{0});
 
-  /// Of the content scene that was shown last; empty before the first.
+  /// The name of the latest content scene; empty before the first.
   const std::string& CurrentSceneName() const { return _current_scene_name; }
   bool IsTransitioning() const { return _is_transitioning; }
 
-  /// Covers the screen during every change from now on. The game does without.
+  /// Covers the screen during every change from now on. The game doesn't use one.
   void SetTransition(Engine::Ref<Transitions::SceneTransitionBase> transition) {
     _transition = transition;
   }

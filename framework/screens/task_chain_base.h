@@ -23,18 +23,18 @@ namespace Qtr::Tasks::Chains {
 ///
 ///     commands.Map<LoginSignal>().To<LoginChain>();
 ///
-/// Each signal starts a new one, which lives until its flow has ended, and its answer to a failure.
+/// Each signal starts a new chain. It lives until its flow has ended, including `OnException`.
 class TaskChainBase : public std::enable_shared_from_this<TaskChainBase> {
  public:
   virtual ~TaskChainBase() = default;
 
-  /// Once. The flow begins with the next frame.
+  /// Called once. The flow begins in the next frame.
   void Execute() { RunToTheEnd(shared_from_this()); }
 
  protected:
   virtual Engine::Task<> Run() = 0;
-  /// Answers what `Run` has thrown; the log has it already. It isn't called when the chain was
-  /// cancelled, as all are at the end of the program.
+  /// Called when `Run` has thrown an exception, which is already in the log. Not called when the
+  /// chain was cancelled, as all chains are at the end of the program.
   virtual Engine::Task<> OnException(std::exception_ptr) { return Engine::Task<>::Done(); }
 
  private:

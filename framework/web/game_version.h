@@ -4,7 +4,8 @@
 
 namespace Qtr::Build {
 
-/// The version of the running program, as the build wrote it into its resources; "0" without them.
+/// The version of the running program, which the build writes into a resource file; "0" when that
+/// is missing.
 class GameVersion {
  public:
   static constexpr auto ResourceName = "BuildConfig";

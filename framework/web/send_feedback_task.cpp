@@ -35,8 +35,8 @@ struct UploadAddresses {
   }
 };
 
-/// The text for the log: without e-mail addresses, and without the end of web addresses, because
-/// whoever knows a signed one whole can use it.
+/// Removes e-mail addresses from a text for the log, and everything after the host from web
+/// addresses: whoever knows a signed address can use it.
 std::string ForLog(std::string text) {
   static const RE2 email(R"([^\s"@]+@[^\s"@]+)", RE2::Latin1);
   static const RE2 query(R"((:[^\s"?]+\?)[^\s"]+)", RE2::Latin1);
@@ -70,7 +70,7 @@ Task<bool> UploadFile(std::shared_ptr<WebClientBase> client, std::string url,
   co_return result.IsSuccessful() && status >= 200 && status < 300;
 }
 
-/// `name` is for the log.
+/// `name` is used in the log.
 Task<> Upload(std::shared_ptr<WebClientBase> client, std::string name, std::string url,
               std::string content_type, std::function<std::string()> make_bytes) {
   if (url.empty()) co_return;
@@ -83,7 +83,7 @@ Task<> Upload(std::shared_ptr<WebClientBase> client, std::string name, std::stri
   }
 }
 
-/// Logs how the server took the feedback; false when there is no more to do.
+/// Logs the server's answer. False when there is nothing more to send.
 bool IsAccepted(const Web::WebServiceResponse& answer) {
   if (answer.IsTimeout) {
     QtrLogger::Info("[SendFeedbackTask]::Execute WebRequest timeout.");

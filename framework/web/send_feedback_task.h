@@ -8,11 +8,11 @@
 
 namespace Qtr::Feedback {
 
-/// What a player tells support.
+/// A player's message to the support team.
 struct FeedbackData {
   std::string GameVersion;
   std::string GameBuildNumber;
-  /// Told from outside an account.
+  /// Sent without an account.
   bool IsAnonymous = false;
   std::string Email;
   int Category = 0;
@@ -41,8 +41,8 @@ struct FeedbackData {
 
 namespace SendFeedbackTask {
 
-/// Sends the feedback, then the log and the screenshot to where the answer wants them. Nobody has
-/// to wait for the end: how it went is in the log.
+/// Sends the feedback, then the log and the screenshot to the addresses in the answer. Nobody has
+/// to wait for the end: the log says how it went.
 Engine::Task<> Execute(Web::WebService& web_service, FeedbackData data);
 
 }  // namespace SendFeedbackTask

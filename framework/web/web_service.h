@@ -14,7 +14,7 @@ using Qorvel::Core::Net::WebClientBase;
 using Qorvel::Core::Net::WebMethod;
 
 struct WebServiceSettings {
-  /// Of the game's own web API, without a slash at the end.
+  /// The address of the game's web API, without a slash at the end.
   std::string BaseUrl;
   std::string Version;
   std::string ClientId;
@@ -29,20 +29,21 @@ struct WebServiceResponse {
   std::optional<std::string> RawResponse;
   std::optional<std::string> ErrorMessage;
   bool IsTimeout = false;
-  /// Only for a status of 200.
+  /// True only for a status of 200.
   bool IsSuccess = false;
 };
 
-/// The game's web API: knows its address, and who asks. What an answer means is up to the caller.
+/// Sends requests to the game's web API, in the name of the player who has logged in. The caller
+/// interprets the answers.
 class WebService {
  public:
   WebService(WebServiceSettings settings, std::shared_ptr<WebClientBase> client)
       : _settings(std::move(settings)), _client(std::move(client)) {}
 
   const WebServiceSettings& Settings() const { return _settings; }
-  /// For requests of another kind.
+  /// For other kinds of requests.
   const std::shared_ptr<WebClientBase>& WebClient() const { return _client; }
-  /// From now on requests speak for this player.
+  /// From now on, requests are sent in the name of this player.
   void Update(std::string user_id, std::string web_token);
 
   // Each makes none once the web client has been disposed.
