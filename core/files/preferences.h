@@ -37,6 +37,7 @@ class Preferences {
 
   bool IsChanged() const { return _store.HasChanged(); }
   void Save() { _store.Save(); }
+  void SaveNow() { _store.SaveNow(); }
 
  private:
   Engine::KeyValueStore& _store;

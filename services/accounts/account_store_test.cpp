@@ -41,7 +41,8 @@ class AccountStoreTest : public testing::Test {
   }
 
   const Engine::TemporaryFolder folder;
-  const std::shared_ptr<Preferences> preferences = std::make_shared<Preferences>();
+  Engine::KeyValueStore store;
+  const std::shared_ptr<Preferences> preferences = std::make_shared<Preferences>(store);
 };
 
 TEST_F(AccountStoreTest, KeepsOneRecordForEachInstallationAndPrefersTheNewestToken) {

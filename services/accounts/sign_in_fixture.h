@@ -17,14 +17,15 @@ class SignInFixture : public Qdk::Services::ServicesFixture {
  protected:
   /// What lasts from a start to the end of the game.
   struct Game {
+    std::shared_ptr<Engine::KeyValueStore> store;
     std::shared_ptr<AuthenticationFlowContext> context;
     std::shared_ptr<AccountStore> accounts;
     AuthenticationFlow flow;
   };
 
   Game Start(AuthenticationFlowSettings settings = {}) {
-    const auto preferences = std::make_shared<Core::Util::Preferences>(
-        std::make_shared<Engine::KeyValueStore>(folder.Path() / "preferences"));
+    const auto store = std::make_shared<Engine::KeyValueStore>(folder.Path() / "preferences");
+    const auto preferences = std::make_shared<Core::Util::Preferences>(*store);
     const auto secrets =
         std::make_shared<SecretPreferences>(preferences, folder.Path() / "device.key");
     const auto accounts = std::make_shared<AccountStore>(secrets, "5000001");
@@ -40,7 +41,7 @@ class SignInFixture : public Qdk::Services::ServicesFixture {
             std::make_shared<Qdk::Services::Messaging::MessagingService>(client, phone),
         .ServiceClient = client,
         .LoginChannels = channels});
-    return {context, accounts, AuthenticationFlow(context)};
+    return {store, context, accounts, AuthenticationFlow(context)};
   }
 
   Engine::Task<Engine::HttpResponse> Answer(const Engine::HttpRequest& request) override {
