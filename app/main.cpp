@@ -1,6 +1,7 @@
 #include <SDL.h>
 #include <cstdlib>
 #include <exception>
+#include <filesystem>
 #include <iostream>
 #include <optional>
 #include <span>
@@ -10,6 +11,7 @@
 #include <vector>
 
 #include "app/game.h"
+#include "app/local_servers.h"
 #include "app/options.h"
 #include "app/screenshots.h"
 #include "engine/device/display.h"
@@ -20,6 +22,7 @@
 #include "engine/stage/pixels/screen.h"
 #include "engine/stage/touch/text_field.h"
 #include "engine/stage/tweens/tween.h"
+#include "engine/storage/configuration.h"
 #include "engine/storage/folders.h"
 #include "engine/storage/temporary_folder.h"
 #include "framework/display/performance_system.h"
@@ -127,6 +130,26 @@ class GameLog {
   ~GameLog() { QtrLogger::Terminate(); }
 };
 
+/// The player's own. Where it names no services, the game brings them along; a run without a
+/// display does without.
+Configuration Configure(const Options& options) {
+  Configuration configuration = Configuration::Current();
+  if (!options.is_headless && !configuration.Get("services.address")) {
+    Glintara::LocalServers::Start();
+    configuration.Complete(Configuration(Glintara::LocalServers::Settings()));
+  }
+  if (!options.profile.empty()) {
+    configuration.Complete(Configuration("social.player = " + options.profile));
+  }
+  return configuration;
+}
+
+void OpenProfile(const std::string& name) {
+  const auto folder = DataFolder() / "profiles" / name;
+  std::filesystem::create_directories(folder);
+  SetDataFolder(folder);
+}
+
 int Play(Options options) {
   const MakeCurrent single_play(options.single_play);
   std::optional<TemporaryDataFolder> nothing_kept;
@@ -134,6 +157,9 @@ int Play(Options options) {
     nothing_kept.emplace();
     SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
   }
+  Configuration configuration = Configure(options);
+  const MakeCurrent<Configuration> current_configuration(configuration);
+  if (!options.profile.empty()) OpenProfile(options.profile);
   Screen screen = OpenScreen(options);
   DescribeDisplay(screen);
   SteppedClock stepped;

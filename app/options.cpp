@@ -1,6 +1,7 @@
 #include "app/options.h"
 
 #include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <cmath>
 #include <string_view>
@@ -12,6 +13,7 @@ const char* const Options::Usage = R"(Usage: ./play [options]
   --headless              run without a display; the same options always give the same picture
   --size WIDTH,HEIGHT     of that run's screen, in pixels (1080,1920)
   --frames N              end after N frames; 60 make a second (120, or until the last screenshot)
+  --profile NAME          play as somebody else: with accounts and settings of their own
   --scene NAME            begin there, and not with "LoginScene"; a missing scene ends a headless run
   --board TILES           play alone on this board: 64 numbers, as the game's log has them
   --moves NUMBERS         replay this command log on it first
@@ -37,6 +39,13 @@ std::vector<Number> ReadNumbers(std::string_view text) {
     if (*next != ',') return {};
     at = next;
   }
+}
+
+/// Good for a folder, too.
+bool IsName(std::string_view text) {
+  return !text.empty() && std::ranges::all_of(text, [](unsigned char character) {
+    return std::isalnum(character) || character == '-' || character == '_';
+  });
 }
 
 /// "2.5,Popup - Info,above"
@@ -83,6 +92,8 @@ std::optional<Options> Options::Read(std::span<const char* const> arguments) {
     const auto numbers = ReadNumbers(value);
     if (name == "--screenshot") {
       options.screenshots.push_back(ReadScreenshot(value));
+    } else if (name == "--profile" && IsName(value)) {
+      options.profile = value;
     } else if (name == "--scene") {
       options.scene = value;
     } else if (name == "--board" && !numbers.empty()) {

@@ -38,6 +38,8 @@ struct Options {
   Engine::Vector2 size{1080, 1920};
   /// Without a number the game ends when its window is closed.
   std::optional<int> frames;
+  /// Who plays, when several do on this machine: each has their own accounts and settings.
+  std::string profile;
   /// Where the game begins.
   std::string scene = "LoginScene";
   /// For "GameScene".

@@ -55,7 +55,7 @@ class Backend {
   /// Players and what they own, for tests.
   World& Shared() { return _world; }
 
-  /// `Steer("set 101 coins 50")`: see the README for the words. False for any others.
+  /// `Steer("set 101 coins 50")`: backend/README.md has the words. False for any others.
   bool Steer(std::string_view words);
   /// True after "stop".
   bool IsStopped() const { return _is_stopped; }

@@ -12,8 +12,8 @@ namespace {
 
 using Qorvel::Core::JsonUtil::JsonObject;
 
-/// Guests come one after another, and each buys a few boosters.
-void Play(const std::filesystem::path& store) {
+/// Guests come one after another, and each buys a few boosters. Tells `listener` of each.
+void Play(const std::filesystem::path& store, int listener) {
   Engine::SteppedClock clock;
   Engine::Random random(1);
   Backend backend(clock, random, {.Store = store});
@@ -28,6 +28,7 @@ void Play(const std::filesystem::path& store) {
                       .headers = {{"Authorization", "Bearer " + token}},
                       .body = R"({"b":13,"a":1})"});
     }
+    if (write(listener, "x", 1) != 1) _exit(1);
   }
 }
 
@@ -36,11 +37,18 @@ TEST(KilledBackend, StartsAgainWithWholeBookings) {
   const Engine::TemporaryFolder folder;
   const auto store = folder.Path() / "backend.sqlite";
   for (int i = 0; i < 12; ++i) {
+    int pipe_ends[2];
+    ASSERT_EQ(pipe(pipe_ends), 0);
     const pid_t running = fork();
-    if (running == 0) Play(store);
-    usleep(static_cast<useconds_t>(i * 25'000));
+    if (running == 0) Play(store, pipe_ends[1]);
+    const bool is_starting = i % 4 == 0;
+    char news = 0;
+    if (!is_starting) ASSERT_EQ(read(pipe_ends[0], &news, 1), 1);
+    usleep(static_cast<useconds_t>(i * 1'700));
     kill(running, SIGKILL);
     waitpid(running, nullptr, 0);
+    close(pipe_ends[0]);
+    close(pipe_ends[1]);
 
     Engine::SteppedClock clock;
     Engine::Random random(1);

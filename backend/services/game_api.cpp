@@ -8,8 +8,8 @@
 #include "backend/services/game_answers.h"
 #include "backend/services/identity_api.h"
 #include "backend/services/social_network.h"
+#include "backend/settings/client_settings.h"
 #include "backend/world/boosters.h"
-#include "backend/world/client_settings.h"
 #include "backend/world/episodes.h"
 #include "core/values/crypto_util.h"
 
@@ -18,7 +18,6 @@ namespace Glintara::Servers {
 using Engine::HttpResponse;
 using Qorvel::AsText;
 namespace CryptoUtil = Qorvel::Core::Util::CryptoUtil;
-namespace BoosterUtils = Core::Match3::BoosterUtils;
 
 namespace {
 
@@ -75,19 +74,13 @@ int ReadOffsetMinutes(std::string_view zone) {
   return std::clamp(zone[0] == '-' ? -minutes : minutes, -Day / 60, Day / 60);
 }
 
-HttpResponse Error(int code) {
-  return Json(200, "{\"error\":" + std::to_string(code) + "}");
-}
-
 BoostersAnswer DescribeBoosters() {
   BoostersAnswer answer;
   answer.PackSize = PackSize;
   answer.PackPrice = PackPrice;
   for (const Booster& booster : Boosters) {
     answer.List.push_back({.Type = booster.Id(),
-                           .Class = BoosterUtils::IsAttackBooster(booster.Type)  ? 0
-                                    : BoosterUtils::IsScoreBooster(booster.Type) ? 1
-                                                                                 : 2,
+                           .Class = booster.ClassNumber(),
                            .Price = booster.Price,
                            .Stones = booster.Stones,
                            .Order = static_cast<int>(answer.List.size()),
@@ -108,6 +101,10 @@ ListAnswer<EpisodeDefinition> DescribeEpisodes() {
 
 }  // namespace
 
+HttpResponse GameError(int code) {
+  return Json(200, "{\"error\":" + std::to_string(code) + "}");
+}
+
 void GameApi::AddTo(Router& router) {
   router.On("POST", "/game/login", [this](const WebCall& call) { return Login(call); });
   const auto on = [&](const char* method, const char* path, PlayerHandler handler) {
@@ -119,12 +116,11 @@ void GameApi::AddTo(Router& router) {
   on("GET", "/game/daily_bonus", Once([this](const WebCall&, int player) {
        return Json(200, GiveDailyBonus(_world, player));
      }));
-  on("GET", "/game/league/claim", [](const WebCall&, int) { return Error(73); });
   on("GET", "/game/onesignal/add", [this](const WebCall& call, int id) {
     Player player = _world.players.Get(id);
     player.PushId = call.Parameter("oneSignalId");
     _world.players.Save(player);
-    return Error(0);
+    return GameError(0);
   });
   on("POST", "/game/booster/buy-with-coin",
      Once([this](const WebCall& call, int player) { return BuyBoosters(call, player); }));
@@ -165,7 +161,7 @@ HttpResponse GameApi::Login(const WebCall& call) {
     return Json(401, R"({"error":0})");
   }
   Player player = _world.players.Get(*id);
-  if (player.IsBanned) return Error(51);
+  if (player.IsBanned) return GameError(51);
   if (player.FirstLoginAt && player.Terms < _terms && !request->AcceptsTerms)
     return Json(200, NewTerms{_world.web_address});
 
@@ -200,22 +196,22 @@ HttpResponse GameApi::BuyBoosters(const WebCall& call, int id) {
   const bool is_pack = purchase->Amount == PackSize;
   if (!booster || booster->IsFree || booster->Episode > player.Episode ||
       (purchase->Amount != 1 && !is_pack)) {
-    return Error(1);
+    return GameError(1);
   }
   const int price = static_cast<int>(booster->Price * (is_pack ? PackPrice : 1));
-  if (price > player.Coins) return Error(1);
+  if (price > player.Coins) return GameError(1);
   player.Coins -= price;
   _world.players.Save(player);
   _world.players.AddBoosters(id, purchase->Booster, purchase->Amount);
   _world.players.TellOfChange(id);
-  return Error(0);
+  return GameError(0);
 }
 
 HttpResponse GameApi::ListFriends(const WebCall& call, int id) {
   const auto request = call.Body<FriendsRequest>();
   if (!request) return Json(400, "{}");
   const auto person = FindPerson(request->SocialToken);
-  if (!person || _world.players.Get(id).SocialId != person->Id) return Error(1);
+  if (!person || _world.players.Get(id).SocialId != person->Id) return GameError(1);
   ListAnswer<Friend> answer;
   for (const Player& player : _world.players.FriendsOf(id)) {
     answer.List.push_back({player.Id, player.Name, *player.SocialId, player.Trophies});

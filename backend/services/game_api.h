@@ -9,6 +9,9 @@
 
 namespace Glintara::Servers {
 
+/// `{"error":73}`: what the game makes of it depends on the end point; 0 is success.
+Engine::HttpResponse GameError(int code);
+
 /// The game's own web API: lets players into the game, and tells them what there is to have.
 class GameApi {
  public:
@@ -26,10 +29,10 @@ class GameApi {
   /// "build 2 3", "terms 2". False for other words.
   bool Steer(const std::vector<std::string>& words);
 
- private:
   /// For what books something: asked again after a lost answer, it gives the same one.
   PlayerHandler Once(PlayerHandler handler);
 
+ private:
   Engine::HttpResponse Login(const WebCall& call);
   Engine::HttpResponse BuyBoosters(const WebCall& call, int id);
   Engine::HttpResponse ListFriends(const WebCall& call, int id);

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "backend/world/client_settings.h"
+#include "backend/settings/client_settings.h"
 #include "core/values/crypto_util.h"
 #include "services/accounts/identity/account.h"
 #include "services/accounts/identity/identity_replies.h"

@@ -1,6 +1,6 @@
 #include "backend/services/legal_api.h"
 
-#include "backend/world/client_settings.h"
+#include "backend/settings/client_settings.h"
 #include "core/text/text.h"
 #include "core/values/crypto_util.h"
 

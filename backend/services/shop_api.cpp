@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "backend/services/products.h"
-#include "backend/world/client_settings.h"
+#include "backend/settings/client_settings.h"
 #include "core/json/json.h"
 #include "core/json/record_json.h"
 #include "core/values/crypto_util.h"

@@ -1,11 +1,11 @@
 #pragma once
 
+#include <exception>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "core/json/parse_exception.h"
 #include "core/json/record_json.h"
 #include "engine/network/http.h"
 
@@ -16,7 +16,7 @@ template <Qorvel::Record T>
 std::optional<T> ReadJson(std::string_view text) {
   try {
     return Qorvel::FromJson<T>(text);
-  } catch (const Qorvel::Core::JsonUtil::ParseException&) {
+  } catch (const std::exception&) {  // nobody may log it: it says what stands in the text
     return {};
   }
 }

@@ -8,6 +8,7 @@
 #include "backend/services/faults.h"
 #include "backend/services/game_api.h"
 #include "backend/services/identity_api.h"
+#include "backend/services/league_api.h"
 #include "backend/services/legal_api.h"
 #include "backend/services/reports_api.h"
 #include "backend/services/router.h"
@@ -45,6 +46,7 @@ class WebServices {
   IdentityApi _identity{_world};
   GameApi _game{_world};
   ShopApi _shop{_world, _identity};
+  LeagueApi _league{_world, _game};
   ReportsApi _reports{_world, _identity, _game};
   LegalApi _legal{_world, _identity};
   Router _router;

@@ -317,6 +317,42 @@ TEST_F(WebServicesTest, TheShopDeliversWhatTheStoreHasSold) {
   EXPECT_EQ(sell("coins1", "s3cret", true).status, 428);
 }
 
+TEST_F(WebServicesTest, ALeagueEndsWithAChest) {
+  CreateGuest();
+  Login();
+  EXPECT_EQ(Get("/game/league/rankings"), R"({"error":71})");
+  SteerWorld(world, {"set", "1000", "league", "1"});
+  EXPECT_EQ(Get("/game/league/rankings"), R"({"error":72})");
+
+  world.database.Write("league_period", LeaguePeriod{1, 0, world.Now()});
+  const auto place = [&](int user, const char* name, int batteries) {
+    world.database.Write("league_place", LeaguePlace{1, 1, user, name, batteries});
+  };
+  place(1000, "Guest1000", 510);
+  place(-11, "Pim", 380);
+  place(103, "Noah Birch", 420);
+  EXPECT_EQ(Get("/game/league/rankings"),
+            R"({"error":0,"l":[{"i":1000,"r":1,"n":"Guest1000","s":510},)"
+            R"({"i":103,"r":2,"n":"Noah Birch","s":420},{"i":-11,"r":3,"n":"Pim","s":380}],)"
+            R"("p":3,"d":0})");
+  EXPECT_THAT(
+      Get("/game/league/reward-definition"),
+      HasSubstr(R"({"error":0,"l":[{"r":1,"c":4,"b":[{"b":0,"a":500},{"b":1,"t":1,"c":2}]},)"
+                R"({"r":2,"c":3,"b":[{"b":0,"a":300},{"b":1,"t":0,"c":1}]},)"
+                R"({"r":3,"c":2,"b":[{"b":0,"a":150}]},)"));
+  EXPECT_EQ(Get("/game/league/claim"), R"({"error":73})");
+
+  world.database.Write("league_period", LeaguePeriod{2, 0, world.Now()});
+  SteerWorld(world, {"set", "1000", "league", "2"});
+  EXPECT_EQ(Get("/game/league/claim"),
+            R"({"error":0,"r":[{"g":[{"i":13,"c":2}],"a":500,"x":false,"c":4}],)"
+            R"("l":[{"i":1000,"r":1,"n":"Guest1000","s":510},)"
+            R"({"i":103,"r":2,"n":"Noah Birch","s":420},{"i":-11,"r":3,"n":"Pim","s":380}],)"
+            R"("o":1,"n":2,"p":3,"d":0,"i":1,"g":1})");
+  EXPECT_EQ(Get("/game/league/claim"), R"({"error":73})");
+  EXPECT_EQ(world.players.Get(1000).Coins, 1000);
+}
+
 TEST_F(WebServicesTest, FeedbackComesWithItsFiles) {
   CreateGuest();
   Login();

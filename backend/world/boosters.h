@@ -19,6 +19,11 @@ struct Booster {
   int Episode;
 
   int Id() const { return static_cast<int>(Type); }
+  /// As clients count them: 0 attack, 1 score, 2 defence.
+  int ClassNumber() const {
+    using namespace Core::Match3::BoosterUtils;
+    return IsAttackBooster(Type) ? 0 : IsScoreBooster(Type) ? 1 : 2;
+  }
 };
 
 /// In the order in which players see them.

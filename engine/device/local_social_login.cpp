@@ -24,17 +24,17 @@ Task<SocialLogin::Result> LocalSocialLogin::Login(std::vector<std::string> permi
 
   if (_answer == Answer::Agree) {
     const UtcTime now = Clock::Current().UtcNow();
-    _token = {.text = "local-token",
+    _token = {.text = _secret,
               .expiration_time = now + TokenLife,
               .permissions = std::move(permissions),
-              .user_id = "1",
+              .user_id = _user_id,
               .last_refresh = now};
   }
   const std::string error = _answer == Answer::Fail ? Trouble : "";
   return Task<Result>::Done(
       {.access_token = _token,
        .error = error,
-       .raw_result = R"({"access_token":"local-token","error":")" + error + "\"}",
+       .raw_result = R"({"access_token":")" + _secret + R"(","error":")" + error + "\"}",
        .is_cancelled = _answer == Answer::Cancel});
 }
 

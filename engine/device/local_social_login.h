@@ -10,6 +10,11 @@ class LocalSocialLogin final : public SocialLogin {
  public:
   enum class Answer { Agree, Cancel, Fail };
 
+  LocalSocialLogin() = default;
+  /// As somebody else than usual.
+  explicit LocalSocialLogin(const std::string& player)
+      : _user_id(player), _secret("local-token-" + player) {}
+
   /// What comes of every question from now on.
   void SetAnswer(Answer answer) { _answer = answer; }
 
@@ -24,6 +29,8 @@ class LocalSocialLogin final : public SocialLogin {
   void Logout() override;
 
  private:
+  const std::string _user_id = "1";
+  const std::string _secret = "local-token";
   std::vector<std::string> _requests;
   Answer _answer = Answer::Agree;
   bool _is_initialized = false;

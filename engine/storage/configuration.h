@@ -22,6 +22,9 @@ class Configuration {
 
   std::optional<std::string> Get(std::string_view name) const;
 
+  /// Adds the values that are missing.
+  void Complete(Configuration others) { _values.merge(others._values); }
+
  private:
   std::map<std::string, std::string, std::less<>> _values;
 };

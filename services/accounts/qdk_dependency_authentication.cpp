@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/device/local_social_login.h"
+#include "engine/storage/configuration.h"
 #include "engine/storage/folders.h"
 #include "services/accounts/authentication_flow.h"
 #include "services/accounts/login_channel_facebook.h"
@@ -76,8 +77,11 @@ void QdkDependencyAuthentication::Init(Core::Qdk::Builder& builder) {
 
 void QdkDependencyAuthenticationFacebook::Init(Core::Qdk::Builder& builder) {
   builder.Set<LoginChannelFacebookSettings>(LoginChannelFacebookSettings());
-  builder.SetFactory<Engine::SocialLogin>(
-      [](Core::Qdk::Initializer&) { return std::make_shared<Engine::LocalSocialLogin>(); });
+  builder.SetFactory<Engine::SocialLogin>([](Core::Qdk::Initializer&) {
+    const auto player = Engine::Configuration::Current().Get("social.player");
+    return player ? std::make_shared<Engine::LocalSocialLogin>(*player)
+                  : std::make_shared<Engine::LocalSocialLogin>();
+  });
   builder.AddDecorator<LoginChannels>(
       [](Core::Qdk::Initializer& services, std::shared_ptr<LoginChannels> channels) {
         const auto is_facebook = [](const auto& channel) {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <filesystem>
+#include <string>
+
 /// What games know of these servers, as in their configuration.
 namespace Glintara::Servers::ClientSettings {
 
@@ -8,5 +11,8 @@ inline constexpr auto LoginSalt = "0123456789abcdef0123456789abcdef";
 inline constexpr auto CatalogKey =
     "0123456789abcdef0123456789abcdef0123456789abcdef0123456789abcdef"
     "0123456789abcdef0123456789abcdef0123456789abcdef0123456789abcdef";
+
+/// All of it, a line each. `folder` is where the servers keep their store.
+std::string Text(const std::filesystem::path& folder);
 
 }  // namespace Glintara::Servers::ClientSettings

@@ -1,0 +1,166 @@
+#include "backend/services/league_api.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+#include "backend/services/game_answers.h"
+#include "backend/world/boosters.h"
+
+namespace Glintara::Servers {
+
+using Engine::HttpResponse;
+
+namespace {
+
+struct Rank {
+  int User = 0;
+  int Place = 0;
+  std::string Name;
+  int Batteries = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("i", r.User);
+    member("r", r.Place);
+    member("n", r.Name);
+    member("s", r.Batteries);
+  }
+};
+
+std::vector<Rank> RanksOf(const std::vector<LeaguePlace>& places) {
+  std::vector<Rank> ranks;
+  for (const LeaguePlace& place : places) {
+    ranks.push_back(
+        {place.UserId, static_cast<int>(ranks.size()) + 1, place.Name, place.Batteries});
+  }
+  return ranks;
+}
+
+Reward ChestOf(int place) {
+  using enum Core::Match3::EBoosterType;
+  if (place == 1) return {.Boosters = {{static_cast<int>(Lightning), 2}}, .Coins = 500, .Chest = 4};
+  if (place == 2) return {.Boosters = {{static_cast<int>(Ivy), 1}}, .Coins = 300, .Chest = 3};
+  if (place == 3) return {.Coins = 150, .Chest = 2};
+  if (place <= 10) return {.Coins = 100, .Chest = 1};
+  return {.Coins = 50, .Chest = 0};
+}
+
+struct Rankings {
+  int League = 0;
+  std::vector<Rank> Ranks;
+
+  static void Members(auto& r, auto&& member) {
+    member("error", 0);
+    member("l", r.Ranks);
+    member("p", RisingPlaces(r.League));
+    member("d", FallingPlaces(r.League));
+  }
+};
+
+/// What the chest of a place holds, before anybody has it.
+struct ChestContent {
+  struct Item {
+    int Kind = 0;
+    std::optional<int> BoosterClass;
+    std::optional<int> Count;
+    std::optional<int> Coins;
+
+    static void Members(auto& r, auto&& member) {
+      member("b", r.Kind);
+      member("t", r.BoosterClass);
+      member("c", r.Count);
+      member("a", r.Coins);
+    }
+  };
+
+  int Place = 0;
+  int Chest = 0;
+  std::vector<Item> Items;
+
+  static void Members(auto& r, auto&& member) {
+    member("r", r.Place);
+    member("c", r.Chest);
+    member("b", r.Items);
+  }
+};
+
+ListAnswer<ChestContent> DescribeChests() {
+  ListAnswer<ChestContent> answer;
+  for (int place = 1; place <= LeaguePlaces; ++place) {
+    const Reward chest = ChestOf(place);
+    ChestContent content{place, *chest.Chest, {{.Kind = 0, .Coins = chest.Coins}}};
+    for (const auto& [booster, count] : chest.Boosters) {
+      content.Items.push_back(
+          {.Kind = 1, .BoosterClass = FindBooster(booster)->ClassNumber(), .Count = count});
+    }
+    answer.List.push_back(std::move(content));
+  }
+  return answer;
+}
+
+/// How a period has ended for a player.
+struct LeagueEnd {
+  LeaguePlace Place;
+  Reward Chest;
+  std::vector<Rank> Ranks;
+  int NewLeague = 0;
+
+  static void Members(auto& r, auto&& member) {
+    const int league = r.Place.League;
+    member("error", 0);
+    member("r", std::vector{r.Chest});
+    member("l", r.Ranks);
+    member("o", league);
+    member("n", r.NewLeague);
+    member("p", RisingPlaces(league));
+    member("d", FallingPlaces(league));
+    member("i", r.Place.Period);
+    member("g", league);
+  }
+};
+
+}  // namespace
+
+void LeagueApi::AddTo(Router& router) {
+  router.On("GET", "/game/league/rankings",
+            _game.ForPlayer([this](const WebCall&, int player) { return ShowRankings(player); }));
+  router.On("GET", "/game/league/reward-definition",
+            _game.ForPlayer([](const WebCall&, int) { return Json(200, DescribeChests()); }));
+  router.On("GET", "/game/league/claim",
+            _game.ForPlayer(
+                _game.Once([this](const WebCall&, int player) { return GiveChest(player); })));
+}
+
+HttpResponse LeagueApi::ShowRankings(int id) {
+  const int league = _world.players.Get(id).League;
+  if (league == 0) return GameError(71);
+  const auto period = _world.database.Get<int>("SELECT max(id) FROM league_period");
+  const auto places = PlacesOf(period.value_or(0), league);
+  if (places.empty()) return GameError(72);
+  return Json(200, Rankings{league, RanksOf(places)});
+}
+
+HttpResponse LeagueApi::GiveChest(int id) {
+  auto ended = _world.database.Read<LeaguePlace>(
+      "league_place WHERE user_id = ? AND NOT is_claimed AND "
+      "period < (SELECT max(id) FROM league_period) ORDER BY period LIMIT 1",
+      id);
+  if (ended.empty()) return GameError(73);
+  LeaguePlace& place = ended[0];
+  LeagueEnd end{
+      place, {}, RanksOf(PlacesOf(place.Period, place.League)), _world.players.Get(id).League};
+  end.Chest = ChestOf(std::ranges::find(end.Ranks, id, &Rank::User)->Place);
+  place.IsClaimed = true;
+  _world.database.Write("league_place", place);
+  _world.players.Give(id, end.Chest, _world.Now());
+  _world.players.TellOfChange(id);
+  return Json(200, end);
+}
+
+std::vector<LeaguePlace> LeagueApi::PlacesOf(int period, int league) {
+  return _world.database.Read<LeaguePlace>(
+      "league_place WHERE period = ? AND league = ? ORDER BY batteries DESC, user_id DESC", period,
+      league);
+}
+
+}  // namespace Glintara::Servers

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "backend/services/game_api.h"
+#include "backend/services/router.h"
+#include "backend/world/league.h"
+#include "backend/world/world.h"
+
+namespace Glintara::Servers {
+
+/// What players see of their league, and the chests that they get at its end.
+class LeagueApi {
+ public:
+  LeagueApi(World& world, GameApi& game) : _world(world), _game(game) {}
+
+  void AddTo(Router& router);
+
+ private:
+  Engine::HttpResponse ShowRankings(int player);
+  Engine::HttpResponse GiveChest(int player);
+
+  /// The best first.
+  std::vector<LeaguePlace> PlacesOf(int period, int league);
+
+  World& _world;
+  GameApi& _game;
+};
+
+}  // namespace Glintara::Servers

@@ -1,0 +1,48 @@
+#include "backend/settings/client_settings.h"
+
+#include <system_error>
+
+#include "engine/runtime/plain_text.h"
+#include "engine/storage/files.h"
+
+namespace Glintara::Servers::ClientSettings {
+
+namespace {
+
+/// What stands between the first and the last line of a PEM file, in one piece.
+std::string ReadKey(const std::filesystem::path& file) {
+  std::error_code error;
+  const std::string pem = Engine::ReadFile(file, error);
+  std::string key;
+  for (std::string_view rest = pem; !rest.empty();) {
+    const std::string_view line = Engine::TakeUntil(rest, "\n");
+    if (!line.starts_with('-')) key += line;
+  }
+  return key;
+}
+
+}  // namespace
+
+std::string Text(const std::filesystem::path& folder) {
+  std::string text;
+  const auto add = [&](const char* name, const std::string& value) {
+    text += std::string(name) + " = " + value + '\n';
+  };
+  const std::string host = "localhost:8443";
+  const std::string address = "https://" + host;
+  add("network.check-host", host);
+  add("network.trusted-certificate", (folder / "certificate.pem").string());
+  add("services.address", address + "/");
+  add("services.app-id", std::to_string(AppId));
+  add("game.address", address + "/game");
+  add("game.login-salt", LoginSalt);
+  add("shop.catalog-host", host);
+  add("shop.catalog-key", CatalogKey);
+  add("shop.store-key", ReadKey(folder / "store-public.pem"));
+  add("log.address", address + "/receiver/v1/http/" + std::string(120, 'x'));
+  add("legal.pin-address", address + "/compliance/v1/");
+  add("legal.portal", address);
+  return text;
+}
+
+}  // namespace Glintara::Servers::ClientSettings
