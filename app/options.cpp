@@ -16,7 +16,7 @@ const char* const Options::Usage = R"(Usage: ./play [options]
   --profile NAME          play as somebody else: with accounts and settings of their own
   --scene NAME            begin there, and not with "LoginScene"; a missing scene ends a headless run
   --board TILES           play alone on this board: 64 numbers, as the game's log has them
-  --moves NUMBERS         replay this command log on it first
+  --moves NUMBERS         replay this command log first, as the rival's
   --screenshot FILE       keep the last frame as a PNG picture
   --screenshot T,FILE     keep what is seen T seconds after the start; may be given several times
   --touch T,X,Y           T seconds after the start, tap at X, Y (pixels from the lower left)

@@ -24,12 +24,13 @@ void SinglePlay::OnStart() {
     return Console::Error("That is no board to play on.");
   }
   _board->Initialize(_match);
-  UntilDestroyed() += _board->OnPlayed([this](const auto& play) { Replay(play.Moves); });
-  if (!setup.Moves.empty()) Replay(setup.Moves);
+  UntilDestroyed() += _board->OnPlayed([this](const auto& play) { Replay(play.Moves, true); });
+  if (!setup.Moves.empty()) Replay(setup.Moves, false);
 }
 
-Task<> SinglePlay::Replay(std::vector<int> moves) {
+Task<> SinglePlay::Replay(std::vector<int> moves, bool is_mine) {
   auto& board = *_board->Owner().Get<BoardAnimationController>();
+  board.SetMyTurn(is_mine);
   const auto replay = co_await ReplayMoves(board, std::move(moves));
   if (!replay.IsSuccessful()) Console::Error("The moves can't be played: " + replay.ErrorValue());
   _board->SetTurn();

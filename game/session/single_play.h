@@ -17,7 +17,7 @@ class SinglePlay final : public Engine::Component {
   void OnStart() override;
 
  private:
-  Engine::Task<> Replay(std::vector<int> moves);
+  Engine::Task<> Replay(std::vector<int> moves, bool is_mine);
 
   Qorvel::Core::Util::Preferences _nothing_kept;
   Data::GameManager _match{Engine::Clock::Current(), _nothing_kept};

@@ -6,6 +6,7 @@
 #include <variant>
 #include <vector>
 
+#include "engine/runtime/random.h"
 #include "engine/runtime/waits.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
@@ -29,6 +30,22 @@ void BoardAnimationController::Bind(Fields& fields) {
   fields.Child("Effects", _effects);
   fields.Child("OpponentHand", _opponent_hand);
   fields.Child("Texts/Shuffle", _shuffle_text);
+}
+
+/// At rest one stone glints every few seconds.
+void BoardAnimationController::OnUpdate() {
+  constexpr Seconds BetweenGlints{4};
+  if (!_model || !IsReady()) {
+    _rest = 0s;
+    return;
+  }
+  _rest += Clock::Current().DeltaTime();
+  if (_rest < BetweenGlints) return;
+  _rest = 0s;
+  const int tile = Random::Current().Range(0, MatchGrid.TileCount());
+  if (!_model->IsTileBlocked(tile)) {
+    _effects->ShowGlint(_grid->GetPositionByIndex(tile) + Vector2{-0.25f, 0.3f});
+  }
 }
 
 void BoardAnimationController::Show(Board& model) {

@@ -90,6 +90,7 @@ class BoardAnimationController final : public Engine::Component {
 
  protected:
   void Bind(Engine::Fields& fields) override;
+  void OnUpdate() override;
 
  private:
   Engine::Seconds SwipeTime() const { return _is_my_turn ? SwipeDuration / 2 : SwipeDuration; }
@@ -102,6 +103,7 @@ class BoardAnimationController final : public Engine::Component {
   Core::Match3::Board* _model = nullptr;
   std::optional<ItemsRegistry> _registry;
   int _animation_lock = 0;
+  Engine::Seconds _rest{0};  // since something moved
   bool _is_my_turn = true;
 
   Engine::Ref<GridBuilder> _grid;

@@ -13,6 +13,12 @@ using Core::Match3::EObstacleType;
 
 const LayoutTag<BoardEffects> Tag("BoardEffects");
 
+namespace {
+
+const Ease OpenAndClose = Ease::Through({{0, 0}, {0.35f, 1}, {1, 0}});
+
+}  // namespace
+
 void BoardEffects::Bind(Fields& fields) {
   fields.Child("Above", _above);
 }
@@ -49,10 +55,9 @@ void BoardEffects::ShowMerge(Vector2 place) {
                        .growth = Ease::OutQuad});
   _above->Emit(place, {.picture = "fx_glint",
                        .life = 0.4s,
-                       .fade = 0.2s,
-                       .size = 60,
+                       .size = 0,
                        .end_size = 220,
-                       .growth = Ease::OutBack,
+                       .growth = OpenAndClose,
                        .turn = 45});
 }
 
@@ -81,9 +86,9 @@ void BoardEffects::ShowCrash(Vector2 place, EObstacleType obstacle) {
                            .life = 0.5s,
                            .fade = 0.15s,
                            .size = {40, 70},
-                           .area = {80, 80},
-                           .distance = {20, 70},
-                           .fall = 260,
+                           .area = {60, 60},
+                           .distance = {50, 150},
+                           .fall = 240,
                            .angle = {0, 360},
                            .turn = {-180, 180}});
     }
@@ -96,12 +101,21 @@ void BoardEffects::ShowCrash(Vector2 place, EObstacleType obstacle) {
                          .fade = 0.25s,
                          .size = {40, 64},
                          .area = {90, 60},
-                         .distance = {10, 50},
-                         .fall = 150,
+                         .distance = {40, 120},
+                         .fall = 170,
                          .sway = 24,
                          .angle = {0, 360},
                          .turn = {-120, 120}});
   }
+}
+
+void BoardEffects::ShowGlint(Vector2 place) {
+  _above->Emit(place, {.picture = "fx_glint",
+                       .life = 0.7s,
+                       .size = 0,
+                       .end_size = 90,
+                       .growth = OpenAndClose,
+                       .turn = 60});
 }
 
 }  // namespace Glintara::Views::Game

@@ -18,6 +18,9 @@ class BoardEffects final : public Engine::Component {
   void ShowExplosion(Engine::Vector2 place, float size);
   void ShowCrash(Engine::Vector2 place, Core::Match3::EObstacleType obstacle);
 
+  /// Light that crosses a stone.
+  void ShowGlint(Engine::Vector2 place);
+
   /// For effects that only one animation has.
   Engine::Particles& Above() { return *_above; }
 

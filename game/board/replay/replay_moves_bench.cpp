@@ -1,0 +1,60 @@
+#include <algorithm>
+#include <benchmark/benchmark.h>
+#include <chrono>
+
+#include "engine/stage/graphics/drawing.h"
+#include "engine/stage/objects/stage.h"
+#include "engine/stage/objects/template.h"
+#include "engine/stage/touch/touches.h"
+#include "engine/stage/tweens/tweens.h"
+#include "game/board/replay/replay_moves.h"
+#include "game/match3/moves/board_commands_generator.h"
+#include "game/match3/tiles/board_drawing.h"
+#include "testing/stepped_loop.h"
+
+namespace Glintara::Views::Game {
+namespace {
+
+using namespace Engine;
+using namespace Core::Match3;
+
+/// Two super stones on a full board. What is measured is the longest frame, without its painting.
+void LongestFrameOfTheLargestBlast(benchmark::State& state) {
+  Testing::SteppedLoop main;
+  Screen screen = Screen::InMemory(1080, 1920);
+  Touches touches(main.loop);
+  Tweens tweens(main.loop);
+  Drawing drawing(main.loop, screen);
+  drawing.SetWatched(false);
+  Stage stage(main.loop);
+  auto& view = *Template("Board").Make(stage.Root()).Get<BoardAnimationController>();
+  const Board full = DrawBoard({
+      "RGBYPORG",
+      "GBYPORGB",
+      "RGBYPORG",
+      "GBYPORGB",
+      "RGBYPORG",
+      "GBYPORGB",
+      "RGBYPORG",
+      "GBYPO**B",
+  });
+
+  for (auto _ : state) {
+    Board board = full;
+    view.Show(board);
+    BoardCommandsGenerator moves(board, {.ColorWeights = AllColorsAlike}, main.clock, main.random);
+    const auto replay = ReplayMoves(view, moves.GetPlayData(SwipeData{5, 6}).Moves);
+    std::chrono::duration<double> longest{0};
+    while (!replay.IsCompleted()) {
+      const auto begin = std::chrono::steady_clock::now();
+      main.Frame();
+      longest = std::max<std::chrono::duration<double>>(longest,
+                                                        std::chrono::steady_clock::now() - begin);
+    }
+    state.SetIterationTime(longest.count());
+  }
+}
+BENCHMARK(LongestFrameOfTheLargestBlast)->UseManualTime()->Iterations(50);
+
+}  // namespace
+}  // namespace Glintara::Views::Game
