@@ -1,5 +1,6 @@
 #include "game/board/effects/animations.h"
 
+#include <span>
 #include <utility>
 
 #include "game/match3/moves/booster_trigger.h"
@@ -51,13 +52,16 @@ Task<> PlayCombo(BoardAnimationController& board, TriggerComboCommand combo,
 
 Task<> PlayBooster(BoardAnimationController& board, UseBoosterCommand use, PowerUpReached reached) {
   Blast blast(board, std::move(reached));
-  for (const PowerUpBlastData& hit : use.Blasted) {
+  // A slingshot knocks out whatever it aims at, which earns nothing.
+  const bool is_slingshot = use.Booster == EBoosterType::SlingShot;
+  for (const PowerUpBlastData& hit : std::span(use.Blasted).subspan(is_slingshot ? 1 : 0)) {
     if (BoosterUtils::IsAttackBooster(use.Booster)) {
       board.PutObstacle(BoosterTrigger::GetObstacle(use.Booster), hit.TileIndex);
     } else {
       blast.Hit(hit.TileIndex);
     }
   }
+  if (is_slingshot) Remove(board, use.Tile);
   co_await board.Pause(0.3s);
 }
 

@@ -1,9 +1,11 @@
 #include "game/board/replay/replay_moves.h"
 
 #include <string>
+#include <variant>
 #include <vector>
 
 #include "game/board/view/board_fixture.h"
+#include "game/match3/moves/board_command_reader.h"
 #include "game/match3/moves/random_plays.h"
 
 namespace Glintara::Views::Game {
@@ -25,7 +27,9 @@ class ReplayMovesTest : public Testing::BoardTest {
   }
 };
 
-TEST_F(ReplayMovesTest, EveryPlayEndsOnTheBoardThatItWasResolvedTo) {
+TEST_F(ReplayMovesTest, EveryPlayEndsAsItWasResolved) {
+  int collected = 0;
+  const Handle counting = view.OnStoneCollected([&](Vector2, EItemType) { ++collected; });
   for (int seed = 0; seed < 100; ++seed) {
     Dice dice(seed);
     model = RollBoard(dice);
@@ -37,7 +41,15 @@ TEST_F(ReplayMovesTest, EveryPlayEndsOnTheBoardThatItWasResolvedTo) {
     for (int action = 0; action < 4; ++action) {
       const PlayData play = RollAction(dice, generator);
       const std::string before = model.ToString();
+      collected = 0;
       EXPECT_TRUE(Play(play.Moves));
+      // Where a swipe merges stones and blasts them, too, the screen may count one more.
+      const std::vector<BoardCommand> commands = ReadBoardCommands(play.Moves).SuccessValue();
+      const bool sets_off_power_up =
+          commands.size() > 1 && std::holds_alternative<TriggerPowerUpCommand>(commands[1]);
+      if (!PlayData::HitsMineObstacle(play.Moves) && !sets_off_power_up) {
+        EXPECT_EQ(collected * Settings.ScoreMultiplier, play.Score);
+      }
       main.Run(1.5s);  // a mine may still hold the board
       std::vector<int> tiles;
       BoardState(model).AppendSerialized(tiles);
