@@ -21,11 +21,13 @@ namespace {
 constexpr auto Usage = R"(Usage: backend [options]
 
   --port N        of the web services (8443)
+  --game-port N   of the game server (7070)
   --seed N        the same one deals the same boards
 )";
 
 struct Options {
   int port = 8443;
+  int game_port = 7070;
   std::uint64_t seed = Random::SystemSeed();
 
   static std::optional<Options> Read(std::span<char*> arguments) {
@@ -39,6 +41,7 @@ struct Options {
         return error == std::errc() && end == value.data() + value.size();
       };
       if (name == "--port" && read(options.port)) continue;
+      if (name == "--game-port" && read(options.game_port)) continue;
       if (name == "--seed" && read(options.seed)) continue;
       return {};
     }
@@ -68,7 +71,10 @@ int main(int count, char** arguments) try {
   }
   Random random(options->seed);
   Backend backend(Clock::Current(), random,
-                  {.Store = DataFolder() / "backend.sqlite", .Port = options->port});
+                  {.Store = DataFolder() / "backend.sqlite",
+                   .Port = options->port,
+                   .GamePort = options->game_port});
+  const Handle log = backend.OnMessage([](const std::string& message) { Console::Log(message); });
   backend.Listen();
   Serve(backend);
   return EXIT_SUCCESS;

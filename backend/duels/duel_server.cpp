@@ -90,6 +90,11 @@ void DuelServer::Update() {
   _lobby.Update();
 }
 
+void DuelServer::Stop() {
+  _refuses = true;
+  for (const auto& [number, client] : _connections) client->Close(EndReason::ServerStops);
+}
+
 bool DuelServer::Steer(const std::vector<std::string>& words) {
   const std::string& what = words[0];
   if (what == "refuse" || what == "accept") {
@@ -99,10 +104,8 @@ bool DuelServer::Steer(const std::vector<std::string>& words) {
   if (what == "stop") {
     ServerMaintenanceResponse notice;
     notice.Message = JoinFrom(words, 1, " ");
-    for (const auto& [number, client] : _connections) {
-      client->Send(notice);
-      client->Close(EndReason::ServerStops);
-    }
+    for (const auto& [number, client] : _connections) client->Send(notice);
+    Stop();
     return true;
   }
   const int player = words.size() < 2 ? 0 : std::atoi(words[1].c_str());

@@ -27,6 +27,9 @@ class DuelServer {
   /// Does what has become due. Comes every few milliseconds.
   void Update();
 
+  /// Ends all connections.
+  void Stop();
+
   /// False for words that it doesn't know.
   bool Steer(const std::vector<std::string>& words);
 

@@ -9,7 +9,7 @@ class Line {
  public:
   virtual ~Line() = default;
   virtual void Write(std::string bytes) = 0;
-  /// When all that was written is on its way.
+  /// Behind what was written.
   virtual void Close() = 0;
 };
 

@@ -21,18 +21,38 @@ void WriteFile(const std::filesystem::path& file, const std::string& text) {
   if (const auto error = Engine::ReplaceFile(file, text)) throw std::system_error(error, file);
 }
 
+/// A game's end of a connection through a socket.
+class SocketLine final : public Line {
+ public:
+  explicit SocketLine(std::shared_ptr<Engine::TcpStream> client) : _client(std::move(client)) {}
+
+  void Write(std::string bytes) override {
+    // Whoever doesn't get them has gone, and the next read tells so.
+    _client->Write(std::move(bytes)).Then([](const Engine::Task<>& writing) { writing.Error(); });
+  }
+  void Close() override { _client->Close(); }
+
+ private:
+  const std::shared_ptr<Engine::TcpStream> _client;
+};
+
 }  // namespace
 
 Backend::Backend(Engine::Clock& clock, Engine::Random& random, const BackendOptions& options)
     : _options(options),
       _world(clock, random, options.Store),
-      _last_request(clock.RealTime()),
+      _last_sign(clock.RealTime()),
       _updates(clock.Every(UpdateTime, [this] {
         const std::scoped_lock one_at_a_time(_world.mutex);
         _duels.Update();
+        if (!_duels.IsIdle()) _last_sign = _world.clock.RealTime();
       })) {}
 
-Backend::~Backend() = default;
+Backend::~Backend() {
+  _game_listener.reset();
+  const std::scoped_lock one_at_a_time(_world.mutex);
+  _duels.Stop();
+}
 
 void Backend::Listen() {
   Engine::HttpServer::Options options{
@@ -46,13 +66,39 @@ void Backend::Listen() {
     WriteFile(folder / "store-public.pem", _world.keys.PublicStoreKey());
   }
   _web_server.emplace([this](const HttpRequest& request) { return Answer(request); }, options);
+  ListenForGames(_options.GamePort);
+}
+
+void Backend::ListenForGames(int port) {
+  _game_listener.emplace(_network, port, [this](std::unique_ptr<Engine::TcpStream> client) {
+    Serve(std::move(client));
+  });
+  _world.game_port = _game_listener->Port();
+}
+
+/// On the network's thread.
+Engine::Task<> Backend::Serve(std::shared_ptr<Engine::TcpStream> client) {
+  constexpr std::size_t BufferSize = 4096;
+  int connection = 0;
+  {
+    const std::scoped_lock one_at_a_time(_world.mutex);
+    connection = _duels.Open(std::make_unique<SocketLine>(client));
+  }
+  while (true) {
+    const auto reading = client->Read(BufferSize);
+    co_await reading.Ended();
+    const std::string bytes = reading.IsDone() ? reading.Result() : std::string();
+    const std::scoped_lock one_at_a_time(_world.mutex);
+    if (bytes.empty()) co_return _duels.Lose(connection);
+    _duels.Receive(connection, bytes);
+  }
 }
 
 HttpResponse Backend::Answer(HttpRequest request) {
   if (const auto host = request.url.find("://"); host != std::string::npos) {
     request.url.erase(0, std::min(request.url.find('/', host + 3), request.url.size()));
   }
-  _last_request = _world.clock.RealTime();
+  _last_sign = _world.clock.RealTime();
   return _services.Answer(request);
 }
 
@@ -70,6 +116,8 @@ bool Backend::Steer(std::string_view words) {
   std::vector<std::string> all;
   for (std::string word; line >> word;) all.push_back(word);
   if (all.empty()) return true;
+  if (_game_listener && all[0] == "refuse") _game_listener.reset();
+  if (_web_server && !_game_listener && all[0] == "accept") ListenForGames(_world.game_port);
   const std::scoped_lock one_at_a_time(_world.mutex);
   if (all[0] == "stop") _is_stopped = true;
   const bool is_known = SteerWorld(_world, all) || _services.Steer(all);
@@ -77,9 +125,7 @@ bool Backend::Steer(std::string_view words) {
 }
 
 Engine::Seconds Backend::Quiet() const {
-  const std::scoped_lock one_at_a_time(_world.mutex);
-  if (!_duels.IsIdle()) return Engine::Seconds(0);
-  return _world.clock.RealTime() - _last_request.load();
+  return _world.clock.RealTime() - _last_sign.load();
 }
 
 }  // namespace Glintara::Servers

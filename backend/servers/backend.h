@@ -11,6 +11,7 @@
 #include "backend/servers/wire.h"
 #include "backend/services/web_services.h"
 #include "backend/world/world.h"
+#include "engine/network/tcp_stream.h"
 #include "engine/server/http_server.h"
 
 namespace Glintara::Servers {
@@ -21,6 +22,8 @@ struct BackendOptions {
   std::filesystem::path Store;
   /// Of the web services, on this machine. Any free one when 0.
   int Port = 0;
+  /// Of the game server. Any free one when 0.
+  int GamePort = 0;
   /// Who finds no rival for so long plays against a bot.
   Engine::Seconds BotAfter{6};
 };
@@ -38,6 +41,8 @@ class Backend {
   void Listen();
   /// Of the web services: "http://127.0.0.1:1234", without a slash at the end.
   const std::string& Url() const { return _web_server->Url(); }
+  /// Of the game server, on this machine.
+  int GamePort() const { return _world.game_port; }
 
   /// What the web services say to a request, without a socket. An answer with the status 0 got
   /// lost.
@@ -60,17 +65,28 @@ class Backend {
   /// True after "stop".
   bool IsStopped() const { return _is_stopped; }
 
+  /// The listener hears each message between games and the game server, in words. Not to be called
+  /// while the servers run.
+  Engine::Handle OnMessage(std::function<void(const std::string&)> listener) {
+    return _duels.OnMessage(std::move(listener));
+  }
+
   /// For how long no game has been heard of.
   Engine::Seconds Quiet() const;
 
  private:
+  void ListenForGames(int port);
+  Engine::Task<> Serve(std::shared_ptr<Engine::TcpStream> client);
+
   const BackendOptions _options;
   World _world;
   DuelServer _duels{_world, _options.BotAfter};
   WebServices _services{_world};
   bool _is_stopped = false;
-  std::atomic<Engine::Seconds> _last_request;
+  std::atomic<Engine::Seconds> _last_sign;
   std::optional<Engine::HttpServer> _web_server;
+  Engine::NetworkThread _network;
+  std::optional<Engine::TcpListener> _game_listener;
   const Engine::Handle _updates;
 };
 

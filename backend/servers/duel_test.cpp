@@ -8,6 +8,7 @@
 #include "game/match3/duel/level_builder.h"
 #include "game/match3/moves/board_command_reader.h"
 #include "game/match3/moves/replay.h"
+#include "testing/wait.h"
 
 namespace Glintara::Servers {
 namespace {
@@ -198,6 +199,23 @@ TEST_F(DuelTest, IsCountedAndRelayed) {
   }
   EXPECT_THAT(mira.HearAll(), ElementsAre("Rematch", "SelectBooster", "StartGame"));
   EXPECT_THAT(elodie.HearAll(), ElementsAre("SelectBooster", "Rematch", "StartGame"));
+}
+
+TEST_F(DuelTest, IsReachedThroughSockets) {
+  backend.Listen();
+  Engine::NetworkThread network;
+  const auto ping = [&] {
+    using Qtr::Network::MsgPackParser;
+    Engine::TcpStream game(network);
+    Testing::Wait(game.Connect("localhost", backend.GamePort()));
+    Testing::Wait(game.Write(MsgPackParser::Frame(Network::Socket::WriteMessage(PingRequest()))));
+    return Testing::Wait(game.Read(100));
+  };
+  EXPECT_EQ(ping(), std::string("\0\0\0\x04\x93\x01\0\0", 8));
+  backend.Steer("refuse");
+  EXPECT_THROW(ping(), std::system_error);
+  backend.Steer("accept");
+  EXPECT_EQ(ping().size(), 8);
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include <asio/write.hpp>
 #include <atomic>
 #include <deque>
+#include <latch>
 #include <optional>
 #include <system_error>
 #include <utility>
@@ -33,6 +34,12 @@ class TcpStream::Connection : public std::enable_shared_from_this<Connection> {
  public:
   explicit Connection(std::shared_ptr<NetworkThread::Loop> loop)
       : _loop(std::move(loop)), _socket(_loop->context) {}
+
+  /// The server's end of a connection.
+  Connection(std::shared_ptr<NetworkThread::Loop> loop, tcp::socket socket)
+      : _loop(std::move(loop)), _socket(std::move(socket)) {
+    OnOpen();
+  }
 
   bool IsConnected() const { return _is_connected && !_is_closed; }
 
@@ -106,10 +113,14 @@ class TcpStream::Connection : public std::enable_shared_from_this<Connection> {
   void OnConnected(const std::error_code& error) {
     const auto connecting = *std::exchange(_connecting, {});
     if (error) return Fail(connecting, error);
+    OnOpen();
+    connecting.SetResult();
+  }
+
+  void OnOpen() {
     std::error_code ignored;
     _socket.set_option(tcp::no_delay(true), ignored);  // messages are small and urgent
     _is_connected = true;
-    connecting.SetResult();
   }
 
   void ReadNext() {
@@ -216,6 +227,58 @@ void TcpStream::Close() {
 
 bool TcpStream::IsConnected() const {
   return _connection->IsConnected();
+}
+
+class TcpListener::Acceptor : public std::enable_shared_from_this<Acceptor> {
+ public:
+  Acceptor(std::shared_ptr<NetworkThread::Loop> loop, int port, Welcome welcome)
+      : _loop(std::move(loop)),
+        _acceptor(_loop->context,
+                  {asio::ip::address_v4::loopback(), static_cast<asio::ip::port_type>(port)}),
+        _port(_acceptor.local_endpoint().port()),
+        _welcome(std::move(welcome)) {}
+
+  int Port() const { return _port; }
+
+  void AcceptNext() {
+    _acceptor.async_accept(
+        [self = shared_from_this()](const std::error_code& error, tcp::socket socket) {
+          if (error == asio::error::operation_aborted) return;
+          if (!error) {
+            self->_welcome(std::unique_ptr<TcpStream>(new TcpStream(
+                std::make_shared<TcpStream::Connection>(self->_loop, std::move(socket)))));
+          }
+          self->AcceptNext();
+        });
+  }
+
+  void Close() {
+    std::latch is_closed(1);
+    asio::post(_loop->context, [&] {
+      _acceptor.close();
+      is_closed.count_down();
+    });
+    is_closed.wait();
+  }
+
+ private:
+  const std::shared_ptr<NetworkThread::Loop> _loop;
+  tcp::acceptor _acceptor;
+  const int _port;
+  const Welcome _welcome;
+};
+
+TcpListener::TcpListener(NetworkThread& network, int port, Welcome welcome)
+    : _acceptor(std::make_shared<Acceptor>(network._loop, port, std::move(welcome))) {
+  _acceptor->AcceptNext();
+}
+
+TcpListener::~TcpListener() {
+  _acceptor->Close();
+}
+
+int TcpListener::Port() const {
+  return _acceptor->Port();
 }
 
 }  // namespace Engine

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <memory>
 #include <string>
 #include <thread>
@@ -19,14 +20,15 @@ class NetworkThread {
 
  private:
   friend class TcpStream;
+  friend class TcpListener;
   struct Loop;
 
   const std::shared_ptr<Loop> _loop;
   std::jthread _thread;
 };
 
-/// A connection to a server, over IPv6 or IPv4. For any thread; its tasks end on the network's and
-/// fail with a `std::system_error`.
+/// A connection to a server, over IPv6 or IPv4, or the server's end of one. For any thread; its
+/// tasks end on the network's and fail with a `std::system_error`.
 class TcpStream {
  public:
   explicit TcpStream(NetworkThread& network);
@@ -49,8 +51,31 @@ class TcpStream {
   bool IsConnected() const;
 
  private:
+  friend class TcpListener;
   class Connection;
+  explicit TcpStream(std::shared_ptr<Connection> connection) : _connection(std::move(connection)) {}
+
   const std::shared_ptr<Connection> _connection;
+};
+
+/// Waits for connections from this machine.
+class TcpListener {
+ public:
+  /// Is called on the network's thread.
+  using Welcome = std::function<void(std::unique_ptr<TcpStream>)>;
+
+  /// On any free port when that is 0. Throws when it is taken.
+  TcpListener(NetworkThread& network, int port, Welcome welcome);
+  /// Nobody is welcome any more when it returns. Not for the network's thread.
+  ~TcpListener();
+  TcpListener(const TcpListener&) = delete;
+  TcpListener& operator=(const TcpListener&) = delete;
+
+  int Port() const;
+
+ private:
+  class Acceptor;
+  const std::shared_ptr<Acceptor> _acceptor;
 };
 
 }  // namespace Engine

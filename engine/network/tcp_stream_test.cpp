@@ -4,6 +4,7 @@
 #include <asio/write.hpp>
 #include <gtest/gtest.h>
 #include <latch>
+#include <optional>
 #include <vector>
 
 #include "testing/tcp_peer.h"
@@ -128,6 +129,24 @@ TEST_F(TcpStreamTest, ClosingCancelsWhatIsGoingOn) {
   EXPECT_THROW(Wait(stream.Write("z")), TaskCancelled);
   EXPECT_FALSE(stream.IsConnected());
   may_end.count_down();
+}
+
+TEST_F(TcpStreamTest, ListenersTakeConnectionsUntilTheyEnd) {
+  std::optional<TcpListener> listener;
+  listener.emplace(network, 0, [](std::unique_ptr<TcpStream> client) {
+    const std::shared_ptr<TcpStream> shared = std::move(client);
+    shared->Write("hi").Then([shared](const Task<>&) { shared->Close(); });
+  });
+  const int port = listener->Port();
+  EXPECT_THROW(TcpListener(network, port, {}), std::system_error);
+  for (int times = 0; times < 2; ++times) {
+    TcpStream client(network);
+    Wait(client.Connect("localhost", port));
+    EXPECT_EQ(Wait(client.Read(10)), "hi");
+    EXPECT_EQ(Wait(client.Read(10)), "");
+  }
+  listener.reset();
+  EXPECT_THROW(Wait(stream.Connect("localhost", port)), std::system_error);
 }
 
 }  // namespace
