@@ -6,8 +6,11 @@
 #include <variant>
 #include <vector>
 
+#include "engine/runtime/random.h"
+#include "game/match3/moves/blast_finder.h"
 #include "game/match3/moves/booster_trigger.h"
-#include "game/match3/moves/combo_type.h"
+#include "game/match3/moves/combo_trigger.h"
+#include "game/match3/moves/swipe_data.h"
 
 namespace Glintara::Core::Match3 {
 
@@ -28,8 +31,12 @@ TileSet TilesOf(Blast blasted) {
 /// Replays a single play.
 class Performance {
  public:
-  Performance(const BoardState& board, MatchFinder& match_finder, ScoreCalculator& score_calculator)
-      : _play{.Board = board}, _match_finder(match_finder), _score_calculator(score_calculator) {}
+  Performance(const BoardState& board, MatchFinder& match_finder, const MoveFinder& move_finder,
+              ScoreCalculator& score_calculator)
+      : _play{.Board = board},
+        _match_finder(match_finder),
+        _move_finder(move_finder),
+        _score_calculator(score_calculator) {}
 
   Result<ReplayedPlay, std::string> Run(std::span<const BoardCommand> commands) {
     for (const BoardCommand& command : commands) {
@@ -39,7 +46,7 @@ class Performance {
         return Fail("A mine and its command don't agree");
       }
     }
-    TRY(EndChain());
+    TRY(EndBlasts());
     if (!_play.HitsMine && !_play.RemovesObstacles) {
       _play.Score = _score_calculator.TotalScore();
       if (_play.UsedBooster == EBoosterType::None) {
@@ -51,8 +58,16 @@ class Performance {
   }
 
  private:
+  /// What may come next in a play.
+  enum class Phase {
+    Action,   // of the player
+    Effects,  // blasts, matches and falls; then perhaps a shuffle
+    Shuffle,  // at most
+    Nothing,
+  };
+
   Outcome Apply(const SpawnCommand& spawn) {
-    TRY(EndChain());
+    TRY(Fall());
     if (!_board.Spawners().Contains(spawn.Tile)) return Fail("Nothing spawns there");
     if (!_board.Empty().Contains(spawn.Tile)) return Fail("Spawn onto an item");
     _board.SetItem(spawn.Tile, spawn.Item);
@@ -60,7 +75,7 @@ class Performance {
   }
 
   Outcome Apply(const ShiftCommand& shift) {
-    TRY(EndChain());
+    TRY(Fall());
     const Cell from = _board.Grid().CellOf(shift.FromTile);
     const Cell to = _board.Grid().CellOf(shift.ToTile);
     if (from.Row - to.Row != 1 || std::abs(from.Column - to.Column) > 1) {
@@ -73,6 +88,7 @@ class Performance {
   }
 
   Outcome Apply(const MatchResult& match) {
+    if (_phase != Phase::Effects) return Fail("A match out of nowhere");
     TRY(EndChain());
     // The matches of a swap were found before its power-up went off, and still hold when that
     // blasted some of their stones.
@@ -112,11 +128,16 @@ class Performance {
       return Fail("Swap of what can't move");
     }
     _play.IsValid = swipe.IsValid;
-    if (!swipe.IsValid) return Outcome::Success();
+    if (!swipe.IsValid) {
+      _phase = Phase::Shuffle;
+      return Outcome::Success();
+    }
 
     _board.SwapItems(swipe.StartTile, swipe.EndTile);
+    _swipe = {swipe.StartTile, swipe.EndTile};
     _lit = {swipe.EndTile, swipe.StartTile};
     _matches = _match_finder.FindMatches(_board);
+    if (_matches.empty() && NextLit() < 0) return Fail("Swap that does nothing");
     for (const MatchResult& match : _matches) {
       if (match.PivotTile >= 0) _reserved.Add(match.PivotTile);
     }
@@ -124,13 +145,18 @@ class Performance {
   }
 
   Outcome Apply(const TriggerPowerUpCommand& trigger) {
-    if (!_has_begun) {
+    if (_phase == Phase::Action) {
       TRY(Begin());
+      if (!_board.CanMove(trigger.Tile)) return Fail("Tap on what is blocked");
     } else if (NextLit() != trigger.Tile) {
       return Fail("Not the next power-up to go off");
     }
     if (_board.Item(trigger.Tile) != trigger.PowerUp) return Fail("Another power-up lies there");
+    if (GetSwipedCombo() != EComboType::None) return Fail("Swiped power-ups go off together");
     TRY(CheckItems(trigger.Blasted));
+    TRY(CheckTiles(trigger.Blasted, GetBlastedTiles(trigger),
+                   trigger.PowerUp == EItemType::Propeller ? 1 : 0));
+    _swipe = {};
     Clear(trigger.Tile);
     TRY(Hit(trigger.Blasted));
     Light(trigger.Blasted, _reserved);
@@ -138,17 +164,21 @@ class Performance {
   }
 
   Outcome Apply(const TriggerComboCommand& combo) {
-    const EComboType type =
-        ComboUtils::GetComboType(_board.Item(combo.StartTile), _board.Item(combo.EndTile));
-    const std::vector<int> swiped{combo.EndTile, combo.StartTile};
-    if (type == EComboType::None || _lit != swiped) return Fail("No combo lies there");
+    const EComboType type = GetSwipedCombo();
+    if (type == EComboType::None || _swipe.StartTileIndex != combo.StartTile ||
+        _swipe.EndTileIndex != combo.EndTile) {
+      return Fail("No combo lies there");
+    }
+    const BlastList expected = ComboTrigger(_random).GetBlastedTiles(_swipe, type, _board);
+    TRY(CheckTiles(combo.Blasted, expected, GetChosenCount(type)));
+    _swipe = {};
 
     // On the last tiles, the log names the power-up that the combo brings there.
     std::size_t turned = 0;
     if (type == EComboType::PropellerAndPowerUp) turned = 1;
     if (type == EComboType::SuperStoneAndPowerUp) turned = combo.Blasted.size();
-    if (turned > combo.Blasted.size()) return Fail("A propeller without a target");
     TRY(CheckItems(Blast(combo.Blasted).first(combo.Blasted.size() - turned)));
+    TRY(CheckPowerUps(Blast(combo.Blasted).last(turned), expected));
 
     Clear(combo.StartTile);
     Clear(combo.EndTile);
@@ -156,7 +186,6 @@ class Performance {
     _reserved = {};
     for (const PowerUpBlastData& hit : Blast(combo.Blasted).last(turned)) {
       if (hit.ItemType == _board.Item(hit.TileIndex)) continue;
-      if (!ItemUtils::HasPowerUp(hit.ItemType)) return Fail("A combo brings a stone");
       _board.SetItem(hit.TileIndex, hit.ItemType);
       _reserved.Add(hit.TileIndex);
     }
@@ -171,13 +200,18 @@ class Performance {
     TRY(Begin());
     _play.UsedBooster = use.Booster;
     TRY(CheckItems(use.Blasted));
+    TRY(CheckTiles(use.Blasted,
+                   BoosterTrigger(_random).GetBlastedTiles(use.Booster, use.Tile, _board),
+                   use.Booster == EBoosterType::Meteor ? use.Blasted.size() : 0));
     if (BoosterUtils::IsAttackBooster(use.Booster)) {
+      _phase = Phase::Shuffle;
       TRY(CheckObstacles(use.Blasted));
       for (const PowerUpBlastData& hit : use.Blasted) {
         _board.SetObstacle(hit.TileIndex, BoosterTrigger::GetObstacle(use.Booster));
       }
       return Outcome::Success();
     }
+    _used = TilesOf(use.Blasted);
     if (BoosterTrigger::KnocksOutFirstTile(use.Booster)) {
       TRY(Hit(Blast(use.Blasted).subspan(1)));
       Clear(use.Blasted.front().TileIndex);
@@ -189,7 +223,10 @@ class Performance {
   }
 
   Outcome Apply(const ShuffleCommand& shuffle) {
-    TRY(EndChain());
+    if (_phase == Phase::Action) return Fail("A shuffle out of nowhere");
+    TRY(EndBlasts());
+    if (_move_finder.HasValidMove(_board)) return Fail("Shuffle of a board that has moves");
+    _phase = Phase::Nothing;
     const TileSet free_stones = _board.Stones() - _board.Blocked();
     for (const int tile : _board.Grid().AllTiles()) {
       const Tile& shuffled = shuffle.Tiles[tile];
@@ -218,8 +255,8 @@ class Performance {
 
   /// A play has one action: a swipe, a tap, a booster or the removal of obstacles.
   Outcome Begin() {
-    if (_has_begun) return Fail("Two actions in one play");
-    _has_begun = true;
+    if (_phase != Phase::Action) return Fail("Two actions in one play");
+    _phase = Phase::Effects;
     _play.IsValid = true;
     return Outcome::Success();
   }
@@ -246,7 +283,7 @@ class Performance {
   Outcome Hit(Blast blasted) {
     TRY(CheckObstacles(blasted));
     const TileSet tiles = TilesOf(blasted);
-    _score_calculator.Count(_board, tiles - _reserved);
+    _score_calculator.Count(_board, tiles);
     for (const int tile : (tiles & _board.Stones()) - _board.Blocked()) _board.RemoveItem(tile);
     RemoveObstacles(tiles);
     return Outcome::Success();
@@ -280,16 +317,78 @@ class Performance {
     return Outcome::Success();
   }
 
+  Outcome EndBlasts() {
+    TRY(EndChain());
+    if (!_matches.empty()) return Fail("A match was left out");
+    return Outcome::Success();
+  }
+
+  Outcome Fall() {
+    if (_phase != Phase::Effects) return Fail("A fall out of nowhere");
+    return EndBlasts();
+  }
+
+  /// Of two swiped power-ups that haven't gone off yet.
+  EComboType GetSwipedCombo() const {
+    if (_swipe.StartTileIndex < 0) return EComboType::None;
+    return ComboUtils::GetComboType(_board.Item(_swipe.StartTileIndex),
+                                    _board.Item(_swipe.EndTileIndex));
+  }
+
+  BlastList GetBlastedTiles(const TriggerPowerUpCommand& trigger) {
+    if (trigger.PowerUp == EItemType::SuperStone && _swipe.StartTileIndex >= 0) {
+      const int other = _swipe.StartTileIndex + _swipe.EndTileIndex - trigger.Tile;
+      return BlastFinder::GetBlastedTilesForSuperStone(_board.Item(other), _board);
+    }
+    return _blast_finder.GetBlastedTiles(trigger.PowerUp, trigger.Tile, _board, _used);
+  }
+
+  /// How many targets of a combo chance decides about. They come last.
+  static std::size_t GetChosenCount(EComboType combo) {
+    if (combo == EComboType::PropellerAndPowerUp) return 1;
+    return combo == EComboType::DoublePropeller ? 3 : 0;
+  }
+
+  /// `expected` is what the rules blast, but for the last `chosen` tiles.
+  static Outcome CheckTiles(Blast blasted, const BlastList& expected, std::size_t chosen) {
+    const Blast rule(expected.begin(), expected.end());
+    const auto tile = &PowerUpBlastData::TileIndex;
+    if (blasted.size() != rule.size() ||
+        !std::ranges::equal(blasted.first(rule.size() - chosen), rule.first(rule.size() - chosen),
+                            {}, tile, tile)) {
+      return Fail("Blast of other tiles");
+    }
+    return Outcome::Success();
+  }
+
+  /// Of rockets, chance decides which way they fly.
+  static Outcome CheckPowerUps(Blast turned, const BlastList& expected) {
+    const Blast rule = Blast(expected.begin(), expected.end()).last(turned.size());
+    const auto is_same = [](EItemType one, EItemType other) {
+      return one == other || (ItemUtils::IsRocket(one) && ItemUtils::IsRocket(other));
+    };
+    const auto item = &PowerUpBlastData::ItemType;
+    if (!std::ranges::equal(turned, rule, is_same, item, item)) {
+      return Fail("A combo brings something else");
+    }
+    return Outcome::Success();
+  }
+
   ReplayedPlay _play;
   BoardState& _board = _play.Board;
   MatchFinder& _match_finder;
+  const MoveFinder& _move_finder;
   ScoreCalculator& _score_calculator;
+  Engine::Random _random{0};
+  BlastFinder _blast_finder{_random};
 
+  Phase _phase = Phase::Action;
+  SwipeData _swipe;                       // until its power-ups have gone off
   std::span<const MatchResult> _matches;  // found on the board, but not in the log yet
   // Swiped or blasted tiles. Their power-ups go off from the last one to the first.
   std::vector<int> _lit;
-  TileSet _reserved;  // where new power-ups appear: blasts earn nothing there
-  bool _has_begun = false;
+  TileSet _reserved;  // where new power-ups appear: blasts don't set them off
+  TileSet _used;      // hit by the booster: the power-ups that it sets off don't aim there
   bool _has_merged = false;
   bool _has_touched_mine = false;
 };
@@ -297,12 +396,14 @@ class Performance {
 }  // namespace
 
 Replay::Replay(int score_multiplier, MeterCounts meter_sizes)
-    : _match_finder(MatchGrid), _score_calculator(score_multiplier, meter_sizes) {}
+    : _match_finder(MatchGrid),
+      _move_finder(MatchGrid),
+      _score_calculator(score_multiplier, meter_sizes) {}
 
 Result<ReplayedPlay, std::string> Replay::Run(const BoardState& board,
                                               std::span<const BoardCommand> commands) {
   _score_calculator.Reset();
-  return Performance(board, _match_finder, _score_calculator).Run(commands);
+  return Performance(board, _match_finder, _move_finder, _score_calculator).Run(commands);
 }
 
 }  // namespace Glintara::Core::Match3

@@ -8,6 +8,7 @@
 #include "game/match3/moves/score_calculator.h"
 #include "game/match3/tiles/board_state.h"
 #include "game/match3/tiles/match_finder.h"
+#include "game/match3/tiles/move_finder.h"
 
 namespace Glintara::Core::Match3 {
 
@@ -34,6 +35,7 @@ class Replay {
 
  private:
   MatchFinder _match_finder;
+  MoveFinder _move_finder;
   ScoreCalculator _score_calculator;
 };
 

@@ -28,7 +28,32 @@ namespace {
 constexpr MoveSettings Settings = {.ScoreMultiplier = 10,
                                    .MeterSizes = {.Red = 3, .Blue = 3, .Yellow = 4}};
 
-void ExpectSamePlay(const PlayData& play, const ReplayedPlay& replayed) {
+/// Stones that the mover doesn't count, but everybody who watches: the swipe's merge was to leave a
+/// power-up in their place, and a blast took them first.
+int CountStonesTakenFromMerges(BoardState board, const std::vector<BoardCommand>& commands) {
+  const auto* swipe = commands.empty() ? nullptr : std::get_if<SwipeCommand>(&commands[0]);
+  if (!swipe || !swipe->IsValid) return 0;
+  board.SwapItems(swipe->StartTile, swipe->EndTile);
+  TileSet merging;
+  MatchFinder match_finder(MatchGrid);
+  for (const MatchResult& match : match_finder.FindMatches(board)) {
+    if (match.PivotTile >= 0) merging.Add(match.PivotTile);
+  }
+  TileSet taken;
+  for (const BoardCommand& command : commands) {
+    if (std::holds_alternative<TriggerComboCommand>(command)) return 0;
+    const auto* trigger = std::get_if<TriggerPowerUpCommand>(&command);
+    if (!trigger) continue;
+    for (const PowerUpBlastData& hit : trigger->Blasted) {
+      const bool earns =
+          ItemUtils::HasColor(hit.ItemType) && hit.ObstacleType == EObstacleType::None;
+      if (earns && merging.Contains(hit.TileIndex)) taken.Add(hit.TileIndex);
+    }
+  }
+  return taken.Count();
+}
+
+void ExpectSamePlay(const PlayData& play, const ReplayedPlay& replayed, int uncounted_stones) {
   std::vector<int> board;
   replayed.Board.AppendSerialized(board);
   EXPECT_EQ(board, play.BoardLastState);
@@ -38,7 +63,9 @@ void ExpectSamePlay(const PlayData& play, const ReplayedPlay& replayed) {
   if (replayed.RemovesObstacles)
     return;  // the mover counts points for its cascades, the server none
   EXPECT_EQ(replayed.HasExtraMove, play.HasExtraMove);
-  EXPECT_EQ(replayed.Score, play.Score);
+  if (replayed.HitsMine) uncounted_stones = 0;
+  EXPECT_EQ(replayed.Score, play.Score + uncounted_stones * Settings.ScoreMultiplier);
+  if (uncounted_stones > 0) return;
   EXPECT_EQ(replayed.MeterFills.Red, play.CollectedRedCount);
   EXPECT_EQ(replayed.MeterFills.Blue, play.CollectedBlueCount);
   EXPECT_EQ(replayed.MeterFills.Yellow, play.CollectedYellowCount);
@@ -71,7 +98,8 @@ TEST(Replay, EveryLogLeadsToWhatTheMoverAnnounced) {
       ASSERT_TRUE(replayed.IsSuccessful())
           << replayed.ErrorValue() << "\nboard " << board.ToString() << "\n"
           << play.ToString();
-      ExpectSamePlay(play, replayed.SuccessValue());
+      ExpectSamePlay(play, replayed.SuccessValue(),
+                     CountStonesTakenFromMerges(board, commands.SuccessValue()));
       if (HasFailure()) {
         FAIL() << "seed " << seed << ", action " << action << "\nboard " << board.ToString() << "\n"
                << play.ToString();
@@ -177,9 +205,21 @@ TEST(Replay, RefusesWhatCannotHaveHappened) {
       "ROBRBGRB",
       "YPOYPOYP",
       "GoBRBGRB",
-      "OYPYPOPY",
+      "OYPY|Ooo",
   });
   board.SetObstacle(26, EObstacleType::Mine);
+  board.SetObstacle(4, EObstacleType::Ice);
+  const auto join = [](std::vector<int> log, const std::vector<int>& more) {
+    log.insert(log.end(), more.begin(), more.end());
+    return log;
+  };
+  const std::vector<int> bomb{7, 9, 7, 8, 2,  0, 10, 3,  0, 1, 4,  0, 0, 6,
+                              0, 2, 5, 0, 17, 5, 0,  16, 4, 0, 18, 6, 0, 255};
+  std::vector<int> icy_bomb = bomb;
+  icy_bomb[5] = 1;
+  std::vector<int> shuffle{10};
+  BoardState(board).AppendSerialized(shuffle);
+  shuffle.push_back(255);
   const struct {
     std::vector<int> Log;
     const char* Reason;
@@ -187,18 +227,30 @@ TEST(Replay, RefusesWhatCannotHaveHappened) {
       {{5, 27, 35, 255, 3, 28, 27, 26, 255}, "A mine and its command don't agree"},
       {{12, 255, 5, 27, 35, 255}, "A mine and its command don't agree"},
       {{5, 27, 43, 255}, "Swap of tiles that aren't neighbours"},
+      {{5, 0, 1, 255}, "Swap that does nothing"},
       {{5, 27, 35, 255, 3, 2, 1, 0, 255}, "No such match"},
+      {{5, 27, 35, 255}, "A match was left out"},
+      {{5, 27, 35, 255, 2, 35, 27, 255}, "A match was left out"},
       {{5, 27, 35, 255, 5, 35, 27, 255}, "Two actions in one play"},
       {{5, 27, 35, 255, 11, 255}, "Two actions in one play"},
-      {{5, 27, 35, 255, 1, 56, 1, 255}, "Spawn onto an item"},
-      {{5, 27, 35, 255, 1, 27, 1, 255}, "Nothing spawns there"},
-      {{5, 27, 35, 255, 2, 35, 27, 255}, "No room to fall"},
+      {{3, 28, 27, 26, 255}, "A match out of nowhere"},
+      {{6, 27, 35, 255, 3, 28, 27, 26, 255}, "A match out of nowhere"},
+      {{2, 35, 27, 255}, "A fall out of nowhere"},
+      {{11, 255, 1, 56, 1, 255}, "Spawn onto an item"},
+      {{11, 255, 1, 27, 1, 255}, "Nothing spawns there"},
+      {{11, 255, 2, 35, 27, 255}, "No room to fall"},
+      {shuffle, "A shuffle out of nowhere"},
+      {join({6, 27, 28, 255}, shuffle), "Shuffle of a board that has moves"},
       {{5, 9, 10, 255, 1, 56, 1, 255}, "A power-up didn't go off"},
+      {{7, 4, 9, 255}, "Tap on what is blocked"},
       {{7, 9, 8, 255}, "Another power-up lies there"},
       {{7, 9, 7, 8, 1, 0, 255}, "Another item lies there"},
-      {{7, 9, 7, 8, 2, 1, 255}, "Another obstacle lies there"},
-      {{7, 9, 7, 255, 7, 9, 7, 255}, "Not the next power-up to go off"},
+      {{7, 9, 7, 8, 2, 0, 255}, "Blast of other tiles"},
+      {icy_bomb, "Another obstacle lies there"},
+      {join(bomb, bomb), "Not the next power-up to go off"},
       {{5, 9, 10, 255, 8, 9, 10, 255}, "No combo lies there"},
+      {{5, 6, 7, 255, 7, 6, 7, 255}, "Swiped power-ups go off together"},
+      {{5, 6, 7, 255, 8, 6, 7, 255}, "Blast of other tiles"},
   };
   Replay replay(10, {});
   for (const auto& [log, reason] : cases) {
