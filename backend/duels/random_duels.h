@@ -1,0 +1,133 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "backend/duels/duel_server.h"
+#include "backend/duels/random_player.h"
+
+namespace Glintara::Servers {
+
+/// Many players at once, in stepped time.
+class RandomDuels {
+ public:
+  struct Options {
+    int players = 2;
+    int seed = 1;
+    /// 0: nobody lies.
+    int honest_requests_for_each_lie = 0;
+    /// 0: nobody loses the connection.
+    int steps_for_each_lost_connection = 0;
+    Engine::Seconds bot_after{1e9};
+  };
+
+  explicit RandomDuels(const Options& options)
+      : _options(options), _random(options.seed), _server(_world, options.bot_after) {
+    _seats.reserve(options.players);
+    for (int i = 0; i < options.players; ++i) {
+      const int id = _world.players.AddGuest(_world.Now()).Id;
+      const std::string token = _world.tokens.Give(TokenKind::Game, id, _world.Now());
+      _seats.emplace_back().player = std::make_unique<RandomPlayer>(
+          id, token, _clock, _player_random, options.honest_requests_for_each_lie);
+    }
+    for (Seat& seat : _seats) Connect(seat);
+  }
+
+  /// Until so many matches have ended, and then no other begins.
+  void Run(int matches) {
+    while (Matches() < matches) Step();
+    for (Seat& seat : _seats) seat.player->Stop();
+    const auto is_playing = [](const Seat& seat) { return seat.player->IsPlaying(); };
+    while (std::ranges::any_of(_seats, is_playing)) Step();
+  }
+
+  /// Everybody goes.
+  void HangUp() {
+    for (Seat& seat : _seats) _server.Lose(seat.connection);
+    _server.Update();
+  }
+
+  int Matches() const { return Sum(&RandomPlayer::Wins); }
+  int Sum(int (RandomPlayer::*count)() const) const {
+    int sum = 0;
+    for (const Seat& seat : _seats) sum += (*seat.player.*count)();
+    return sum;
+  }
+  std::vector<std::string> Complaints() const {
+    std::vector<std::string> all;
+    for (const Seat& seat : _seats) {
+      all.insert(all.end(), seat.player->Complaints().begin(), seat.player->Complaints().end());
+    }
+    return all;
+  }
+  /// Of all bytes that the server has sent.
+  std::size_t Fingerprint() const { return _fingerprint; }
+
+  World& TheWorld() { return _world; }
+  DuelServer& Server() { return _server; }
+
+ private:
+  struct Mail {
+    std::string bytes;
+    bool is_open = true;
+  };
+  struct Seat {
+    std::unique_ptr<RandomPlayer> player;
+    int connection = 0;
+    std::shared_ptr<Mail> mail;
+  };
+
+  class MailLine final : public Line {
+   public:
+    explicit MailLine(std::shared_ptr<Mail> mail) : _mail(std::move(mail)) {}
+    void Write(std::string bytes) override { _mail->bytes += bytes; }
+    void Close() override { _mail->is_open = false; }
+
+   private:
+    const std::shared_ptr<Mail> _mail;
+  };
+
+  void Connect(Seat& seat) {
+    seat.mail = std::make_shared<Mail>();
+    seat.connection = _server.Open(std::make_unique<MailLine>(seat.mail));
+    seat.player->Connect([this, connection = seat.connection](const std::string& frame) {
+      _server.Receive(connection, frame);
+    });
+  }
+
+  void Step() {
+    bool has_news = false;
+    for (Seat& seat : _seats) {
+      const int loss = _options.steps_for_each_lost_connection;
+      if (loss > 0 && _player_random.Range(0, loss) == 0) {
+        _server.Lose(seat.connection);
+        seat.mail->is_open = false;
+      }
+      const std::string bytes = std::exchange(seat.mail->bytes, {});
+      if (!bytes.empty()) {
+        has_news = true;
+        _fingerprint = _fingerprint * 31 + std::hash<std::string>()(bytes);
+        seat.player->Receive(bytes);
+      }
+      if (!seat.mail->is_open) Connect(seat);
+    }
+    if (has_news) return;
+    _clock.Advance(Engine::Seconds(1));
+    _server.Update();
+    // Real clients ping.
+    for (Seat& seat : _seats) seat.player->Ping();
+  }
+
+  const Options _options;
+  Engine::SteppedClock _clock;
+  Engine::Random _random;
+  Engine::Random _player_random{99};
+  World _world{_clock, _random, {}};
+  DuelServer _server;
+  std::vector<Seat> _seats;
+  std::size_t _fingerprint = 0;
+};
+
+}  // namespace Glintara::Servers
