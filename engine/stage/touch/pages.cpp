@@ -42,6 +42,7 @@ void Pages::OnLayout() {
 
 void Pages::TurnTo(int page) {
   if (_slide.IsActive() && page == _page) return;
+  _is_held = false;
   _slide.Kill();
   _page = page;
   _slide = Tween::Value(_position, static_cast<float>(page), Seconds{0.3},
@@ -69,7 +70,6 @@ void Pages::Follow(const Touch& touch) {
     return;
   }
 
-  _is_held = false;
   const bool turns = touch.phase == TouchPhase::Ended && std::abs(way) > Enough;
   TurnTo(turns ? next : _page);
   _swiped.Call(_page);

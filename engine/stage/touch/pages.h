@@ -15,7 +15,8 @@ class Pages final : public Component {
  public:
   /// The one that is shown, or will be when the pages come to rest.
   int Page() const { return _page; }
-  /// Slides there, wherever it is. Does nothing when it is on its way already.
+  /// Slides there, wherever it is, even from under a finger. Does nothing when it is on its way
+  /// already.
   void TurnTo(int page);
 
   /// Wherever a finger moves the pages: 1.25 is a quarter of the way from page 1 to 2.

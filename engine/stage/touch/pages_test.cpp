@@ -79,6 +79,15 @@ TEST_F(PagesTest, TellOfWhatAFingerChoseAndObeyInSilence) {
   Run(5);
   Swipe(-270);  // too early: it still slides
   EXPECT_THAT(Events(), ElementsAre("at 0"));
+
+  Drag(Middle, Middle - Vector2{270, 0});
+  pages.TurnTo(2);  // takes them from the finger
+  touches.Move(0, Middle);
+  Run(30);
+  touches.End(0, Middle);
+  Run(30);
+  EXPECT_EQ(pages.Owner().Children()[2]->LocalPosition().x, 0);
+  EXPECT_THAT(Events(), ElementsAre("at 2"));
 }
 
 }  // namespace
