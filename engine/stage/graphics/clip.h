@@ -4,8 +4,9 @@
 
 namespace Engine {
 
-/// Its object and the children are seen and touched only within its rectangle, which stays upright.
-/// On canvases and in the world. Where none of that can be seen, they cost nothing.
+/// Its object and the children are seen and touched only within its rectangle, or the upright one
+/// around it when it is turned. On canvases and in the world. Where none of that can be seen, they
+/// cost nothing.
 class Clip final : public Component {};
 
 }  // namespace Engine

@@ -23,14 +23,16 @@ Bitmap WhitePixel() {
   return pixel;
 }
 
-/// The whole pixels of a rectangle that has been moved and scaled.
+/// The whole pixels that a rectangle lies in, upright even if it is turned.
 SDL_Rect PixelsOf(const Rect& area, const Affine& to_screen) {
-  const Vector2 corner = to_screen * area.Min();
-  const Vector2 opposite = to_screen * area.Max();
-  const auto [left, right] = std::minmax({std::lround(corner.x), std::lround(opposite.x)});
-  const auto [top, bottom] = std::minmax({std::lround(corner.y), std::lround(opposite.y)});
-  return {static_cast<int>(left), static_cast<int>(top), static_cast<int>(right - left),
-          static_cast<int>(bottom - top)};
+  const auto [x_axis, y_axis, origin] = to_screen;
+  const Vector2 reach{std::abs(x_axis.x) * area.size.x + std::abs(y_axis.x) * area.size.y,
+                      std::abs(x_axis.y) * area.size.x + std::abs(y_axis.y) * area.size.y};
+  const Vector2 corner = to_screen * area.Center() - reach / 2;
+  const auto left = static_cast<int>(std::lround(corner.x));
+  const auto top = static_cast<int>(std::lround(corner.y));
+  return {left, top, static_cast<int>(std::lround(corner.x + reach.x)) - left,
+          static_cast<int>(std::lround(corner.y + reach.y)) - top};
 }
 
 }  // namespace

@@ -237,6 +237,15 @@ TEST_F(DrawingTest, ShowsAndTouchesNothingBeyondAClip) {
   check(stage.Root(), 0.01f);
 }
 
+TEST_F(DrawingTest, AClipThatIsTurnedHidesNothingOfItsOwn) {
+  Object& frame = Add(AddCanvas().Owner(), {}, {400, 400});
+  frame.Add<Clip>();
+  AddImage(frame, {}, {400, 400}, Red);
+  frame.SetRotation(45);
+  EXPECT_EQ(ColorAt({0.5f, 0.5f}), Red);
+  EXPECT_EQ(ColorAt({0.5f + 270.0f / 1080, 0.5f}), Red);
+}
+
 TEST_F(DrawingTest, KeepsClearOfWhatCoversTheScreen) {
   Canvas& canvas = AddCanvas();
   Object& safe = canvas.Owner().AddChild("Safe");
