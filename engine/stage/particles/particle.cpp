@@ -23,11 +23,18 @@ float AnyOf(const Range& range) {
 
 }  // namespace
 
-Particle::Particle(const ParticleStyle& style, int number, Vector2 place, float unit,
-                   const std::optional<Target>& target)
+Particle::Look::Look(const ParticleStyle& style)
+    : picture(Drawing::GetPicture(style.picture)),
+      trail(Drawing::GetPicture(style.trail.picture)) {}
+
+void Particle::Target::Follow(const Affine& from_world) {
+  if (const Object* seen = object.Get()) place = from_world * seen->Position();
+}
+
+Particle::Particle(const ParticleStyle& style, const Look& look, int number, Vector2 place,
+                   float unit, const std::optional<Target>& target)
     : _style(style),
-      _picture(Drawing::GetPicture(style.picture)),
-      _trail(Drawing::GetPicture(style.trail.picture)),
+      _look(look),
       _unit(unit),
       _target(target),
       _start(place + style.area * Vector2{Chance() - 0.5f, Chance() - 0.5f} * unit),
@@ -44,8 +51,7 @@ Particle::Particle(const ParticleStyle& style, int number, Vector2 place, float 
 
 void Particle::Advance(Seconds passed, const Affine& from_world) {
   _age += passed;
-  if (!_target) return;
-  if (const Object* seen = _target->object.Get()) _target->place = from_world * seen->Position();
+  if (_target) _target->Follow(from_world);
 }
 
 void Particle::Arrive() {
@@ -68,16 +74,16 @@ void Particle::Draw(const Brush& brush) const {
   if (const Seconds left = _style.life - _age; left < _style.fade) {
     color.alpha *= std::max(static_cast<float>(left / _style.fade), 0.0f);
   }
-  if (_trail) DrawTrail(brush, part, color * _style.trail.color);
-  if (!_picture) return;
+  if (_look.trail) DrawTrail(brush, part, color * _style.trail.color);
+  if (!_look.picture) return;
 
-  const Vector2 drawn = _picture->Size();
+  const Vector2 drawn = _look.picture->Size();
   const float length = Lerp(_size, _end_size, _style.growth(part)) * _unit;
   const Vector2 size = drawn * (length / std::max(drawn.x, drawn.y));
   const float width = std::cos(std::numbers::pi_v<float> * _style.flips * part);
   const Affine place = Affine::Make(PlaceAt(part), _angle + _turn * part, {width, 1});
   // Whatever its size, it is rasterised as it was drawn: that happens once for all particles.
-  brush.painter.Draw(_picture->At(brush.density * _unit), {size * -0.5f, size},
+  brush.painter.Draw(_look.picture->At(brush.density * _unit), {size * -0.5f, size},
                      brush.to_screen * place, color * _style.color);
 }
 
@@ -89,8 +95,8 @@ void Particle::DrawTrail(const Brush& brush, float part, Color color) const {
 
   const Vector2 ahead = step / step.Length();
   const float length = std::min(_style.trail.length * _unit, (head - _start).Length());
-  const Vector2 size = _trail->Size() * (length / _trail->Size().x);
-  brush.painter.Draw(_trail->At(brush.density * _unit), {{-size.x, size.y * -0.5f}, size},
+  const Vector2 size = _look.trail->Size() * (length / _look.trail->Size().x);
+  brush.painter.Draw(_look.trail->At(brush.density * _unit), {{-size.x, size.y * -0.5f}, size},
                      brush.to_screen * Affine{ahead, {-ahead.y, ahead.x}, head}, color);
 }
 

@@ -13,15 +13,24 @@ namespace Engine {
 /// One picture on its way. Places are in the space of the `Particles` that it belongs to.
 class Particle {
  public:
+  /// The pictures that a style names.
+  struct Look {
+    explicit Look(const ParticleStyle& style);
+    std::shared_ptr<Picture> picture;
+    std::shared_ptr<Picture> trail;
+  };
+
   /// Where a flight leads, and who hears of its end.
   struct Target {
+    void Follow(const Affine& from_world);
+
     Ref<const Object> object;
     Vector2 place;  // of the object, or where it was last seen
     std::function<void()> on_arrival;
   };
 
   /// One of those that a style makes, by its number; `unit` is the length of a picture's unit.
-  Particle(const ParticleStyle& style, int number, Vector2 place, float unit,
+  Particle(const ParticleStyle& style, const Look& look, int number, Vector2 place, float unit,
            const std::optional<Target>& target);
 
   void Advance(Seconds passed, const Affine& from_world);
@@ -37,8 +46,7 @@ class Particle {
   void DrawTrail(const Brush& brush, float part, Color color) const;
 
   ParticleStyle _style;
-  std::shared_ptr<Picture> _picture;
-  std::shared_ptr<Picture> _trail;
+  Look _look;
   float _unit;
   Seconds _age{0};
   std::optional<Target> _target;

@@ -17,7 +17,7 @@ void Particles::Bind(Fields& fields) {
   Graphic::Bind(fields);
   std::vector<std::string> pictures;
   fields.Value("pictures", pictures);
-  for (const auto& name : pictures) _unprepared.push_back(Drawing::GetPicture(name));
+  for (const auto& name : pictures) _pictures.push_back(Drawing::GetPicture(name));
 }
 
 void Particles::Emit(Vector2 place, const ParticleStyle& style) {
@@ -46,12 +46,14 @@ bool Particles::Flow(Stream& stream, Seconds passed) {
     if (!source || !source->IsShown()) return false;
     stream.place = from_world * source->Position();
   }
+  if (stream.target) stream.target->Follow(from_world);
   const float unit = PictureUnit();
   stream.age += passed;
   for (; stream.born < stream.style.count; ++stream.born) {
     const Seconds age = stream.age - stream.style.over * stream.born / stream.style.count;
     if (age < Seconds{0}) return true;
-    _particles.emplace_back(stream.style, stream.born, stream.place, unit, stream.target)
+    _particles
+        .emplace_back(stream.style, stream.look, stream.born, stream.place, unit, stream.target)
         .Advance(age, from_world);
   }
   return false;
@@ -81,8 +83,7 @@ void Particles::OnUpdate() {
 }
 
 void Particles::Draw(const Brush& brush) {
-  for (const auto& picture : std::exchange(_unprepared, {}))
-    picture->At(brush.density * PictureUnit());
+  for (const auto& picture : _pictures) picture->At(brush.density * PictureUnit());
   for (const Particle& particle : _particles) particle.Draw(brush);
 }
 

@@ -41,6 +41,7 @@ class Particles final : public Graphic {
  private:
   struct Stream {
     ParticleStyle style;
+    Particle::Look look{style};  // the names in `style` may be gone when a later one is born
     Vector2 place;
     std::optional<Ref<const Object>> source;
     std::optional<Particle::Target> target;
@@ -55,7 +56,8 @@ class Particles final : public Graphic {
   /// The length that a unit of a picture has here.
   float PictureUnit() const;
 
-  std::vector<std::shared_ptr<Picture>> _unprepared;
+  /// Those that have to be there before they are needed.
+  std::vector<std::shared_ptr<Picture>> _pictures;
   std::vector<Stream> _streams;
   std::vector<Particle> _particles;
 };

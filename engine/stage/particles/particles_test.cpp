@@ -101,6 +101,20 @@ TEST_F(ParticlesTest, FlightsFollowTheirTargetAndTellOfEachArrival) {
   EXPECT_EQ(arrived, 44);
 }
 
+TEST_F(ParticlesTest, ThoseBornAfterTheirTargetHasGoneFlyWhereItWas) {
+  Object& score = canvas.AddChild("Score");
+  score.SetPosition({2, 4});
+  int arrived = 0;
+  world.Fly({0, 0}, score,
+            {.picture = std::string("square"), .count = 2, .over = 400ms, .life = 1s, .size = 40},
+            [&] { ++arrived; });
+  Run(100ms);
+  score.DestroyNow();
+  Run(100ms, 10);
+  EXPECT_EQ(Lit().Center(), (Vector2{180, 360}));
+  EXPECT_EQ(arrived, 1);
+}
+
 TEST_F(ParticlesTest, StreamsComeFromWhereTheirSourceIsUntilItIsHidden) {
   Object& rocket = stage.Root().AddChild("Rocket");
   world.Emit(rocket, {.picture = "square", .count = 10, .over = 1s, .life = 10s, .size = 40});
@@ -130,6 +144,8 @@ TEST_F(ParticlesTest, PicturesThatTheLayoutNamesAreReadyForTheFirstBurst) {
   auto& effects = *stage.LoadScene("Effects")->Get<Particles>();
   canvas.Add<Image>();  // the renderer prepares itself when there is something to draw
   main.Frame();
+  Drawing::FreeUnusedPictures();  // the scene before this one has gone
+  for (int i = 0; i < 3; ++i) main.Frame();
   const std::size_t before = Testing::Allocations();
   effects.Emit(Vector2{}, {.picture = "square"});
   main.Frame();
