@@ -52,6 +52,25 @@ UserInfoChangeResponse DescribeChange(World& world, int id) {
   return change;
 }
 
+LeagueInfoResponse DescribeLeague(const Leagues& leagues, const Player& player) {
+  LeagueInfoResponse league;
+  league.LeagueName = Leagues::NameOf(player.League);
+  league.RemainingTimeInSeconds = leagues.RemainingTime();
+  league.Multipliers = std::vector<int>(Leagues::Multipliers.begin(), Leagues::Multipliers.end());
+  league.MultiplierIndex = player.MultiplierIndex;
+  league.LeagueId = leagues.Current().Id;
+  league.GroupId = player.League;
+  league.LeagueDuration = Leagues::Duration;
+  league.LeaderboardCapacity = Leagues::Capacity;
+  return league;
+}
+
+LeagueClosedResponse DescribeBreak(const Leagues& leagues) {
+  LeagueClosedResponse closed;
+  closed.RemainingTime = leagues.RemainingBreak();
+  return closed;
+}
+
 EpisodeIncreasedResponse DescribeEpisode(int number) {
   const Episode& episode = Episodes.at(number);
   EpisodeIncreasedResponse increase;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "backend/duels/leagues.h"
 #include "backend/world/world.h"
 #include "game/protocol/messages/player_responses.h"
 
@@ -10,5 +11,10 @@ Network::Socket::Response::AuthenticateResponse DescribeAccount(World& world, in
 Network::Socket::Response::UserInfoChangeResponse DescribeChange(World& world, int player);
 /// What reaching it has brought.
 Network::Socket::Response::EpisodeIncreasedResponse DescribeEpisode(int number);
+/// The player's league.
+Network::Socket::Response::LeagueInfoResponse DescribeLeague(const Leagues& leagues,
+                                                             const Player& player);
+/// Leagues are closed.
+Network::Socket::Response::LeagueClosedResponse DescribeBreak(const Leagues& leagues);
 
 }  // namespace Glintara::Servers

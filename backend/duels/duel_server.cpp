@@ -108,6 +108,7 @@ bool DuelServer::Steer(const std::vector<std::string>& words) {
     Stop();
     return true;
   }
+  if (what == "league") return _lobby.SteerLeagues({words.begin() + 1, words.end()});
   const int player = words.size() < 2 ? 0 : std::atoi(words[1].c_str());
   if (player == 0) return false;
   if (what == "bot") return _lobby.SeatWithBot(player);
@@ -157,11 +158,9 @@ void DuelServer::Answer(Connection& client, const std::string& message) {
 }
 
 void DuelServer::TellOfChange(int player) {
-  Connection* client = _lobby.Find(player);
-  if (!client) return;
-  const auto change = DescribeChange(_world, player);
-  // After a match, its own news come first.
-  _lobby.FindMatch(player) ? client->Send(change) : client->Tell(change);
+  if (Connection* client = _lobby.Find(player)) {
+    _lobby.Inform(*client, DescribeChange(_world, player));
+  }
 }
 
 template <class Request>
@@ -193,6 +192,7 @@ Outcome DuelServer::Do(Connection& client, const AuthenticateRequest& request) {
   if (match) account.GameState = match->Describe();
   client.Send(account);
   _lobby.Enter(*player, client);
+  _lobby.InformOfLeagues(client);
   if (match) match->ShowMatch(*match->PositionOf(*player));
   if (older && older != &client) older->Close(EndReason::NewerConnection);
   return Outcome::Success();

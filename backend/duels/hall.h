@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <map>
 
+#include "backend/duels/leagues.h"
 #include "backend/world/world.h"
 #include "game/match3/tiles/board.h"
 
@@ -21,6 +22,10 @@ struct Hall {
   }
 
   World& world;
+  Leagues leagues{world};
+  /// By player: the multiplier index that a lost match has cost, until the next one. It can be
+  /// bought back.
+  std::map<int, int> lost_multipliers;
   std::int64_t last_game_id = 0;
   /// What a player's next match begins with, when somebody has asked for it.
   std::map<int, Core::Match3::Board> boards;

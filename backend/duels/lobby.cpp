@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <utility>
 
+#include "backend/duels/account_messages.h"
 #include "backend/world/boosters.h"
 #include "backend/world/episodes.h"
 
@@ -186,13 +188,60 @@ Outcome Lobby::Do(Connection& client, const DenyChallengeRequest& request) {
   return Outcome::Success();
 }
 
-Outcome Lobby::Do(Connection&, const SaveMultiplierRequest&) {
-  return Refuse(ErrorCodes::Unknown, "Nothing was offered");
+Outcome Lobby::Do(Connection& client, const SaveMultiplierRequest& request) {
+  Players& players = _hall.world.players;
+  const auto lost = _hall.lost_multipliers.find(client.Player());
+  if (lost == _hall.lost_multipliers.end()) return Refuse(ErrorCodes::Unknown, "No offer");
+  if (request.Save) {
+    Player player = players.Get(client.Player());
+    player.Coins -= BasePrizes::CostOfMultiplier(lost->second);
+    if (player.Coins < 0) return Refuse(ErrorCodes::Unknown, "Too few coins");
+    player.MultiplierIndex = lost->second;
+    players.Save(player);
+  }
+  _hall.lost_multipliers.erase(lost);
+  client.Tell(DescribeLeague(_hall.leagues, players.Get(client.Player())));
+  if (request.Save) players.TellOfChange(client.Player());
+  return Outcome::Success();
+}
+
+void Lobby::InformOfLeagues(Connection& client) {
+  const Player player = _hall.world.players.Get(client.Player());
+  if (player.League > 0) return Inform(client, DescribeLeague(_hall.leagues, player));
+  if (!_hall.leagues.AreOpen()) Inform(client, DescribeBreak(_hall.leagues));
+}
+
+void Lobby::EndLeagues(std::int64_t break_time) {
+  for (const auto& [player, client] : _players) {
+    if (_hall.world.players.Get(player).League > 0) Inform(*client, LeagueEndResponse());
+  }
+  _hall.leagues.EndPeriod(break_time);
+  _are_leagues_open = false;
+  if (_hall.leagues.AreOpen()) return;
+  for (const auto& [player, client] : _players) Inform(*client, DescribeBreak(_hall.leagues));
+}
+
+bool Lobby::SteerLeagues(const std::vector<std::string>& words) {
+  if (words.size() == 1 && words[0] == "end") {
+    EndLeagues(0);
+  } else if (words.size() == 2 && words[0] == "close") {
+    EndLeagues(std::atoi(words[1].c_str()));
+  } else if (words.size() == 1 && words[0] == "open") {
+    _hall.leagues.Open();
+  } else {
+    return false;
+  }
+  return true;
 }
 
 void Lobby::Update() {
   if (_search && _hall.world.clock.RealTime() >= _search->Since + _bot_after) {
     SeatWithBot(_search->Player);
+  }
+  if (_hall.leagues.RemainingTime() <= 0) EndLeagues(0);
+  if (!_are_leagues_open && _hall.leagues.AreOpen()) {
+    _are_leagues_open = true;
+    for (const auto& [player, client] : _players) InformOfLeagues(*client);
   }
   for (Table& table : _tables) table.Update();
   std::erase_if(_seats, [](const auto& seat) { return seat.second->IsClosed(); });

@@ -44,8 +44,18 @@ class Lobby {
   template <class Request>
   Outcome Do(Connection& client, const Request& request);
 
+  /// Tells the player what has nothing to do with the match. But what that brings comes first.
+  template <class Message>
+  void Inform(Connection& client, const Message& message) {
+    FindMatch(client.Player()) ? client.Send(message) : client.Tell(message);
+  }
+  void InformOfLeagues(Connection& client);
+
   /// Does what has become due.
   void Update();
+
+  /// "end", "close 60", "open". False for other words.
+  bool SteerLeagues(const std::vector<std::string>& words);
 
   /// Whoever searches gets a bot at once. False for somebody who doesn't.
   bool SeatWithBot(int player);
@@ -73,6 +83,7 @@ class Lobby {
   Data::BoosterSelection Allow(int player, const Data::BoosterSelection& wanted);
   void Seat(Table::Kind kind, const Guest& first, const Guest& second);
   void LeaveTable(int player);
+  void EndLeagues(std::int64_t break_time);
   /// Null for somebody else, and while the friend is offline.
   Connection* FindFriend(int player, std::int64_t friend_id);
   bool IsBusy(int player) const { return IsSearching(player) || FindTable(player); }
@@ -86,6 +97,7 @@ class Lobby {
   std::list<Table> _tables;
   std::map<int, Table*> _seats;
   std::int64_t _last_table = 0;
+  bool _are_leagues_open = true;
 };
 
 template <class Request>

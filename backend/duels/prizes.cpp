@@ -23,16 +23,23 @@ void SpendBoosters(World& world, const MatchResult& result) {
   }
 }
 
-void Win(Player& player, std::int64_t now) {
+void Win(Player& player, Leagues& leagues, Prize& prize, std::int64_t now) {
   player.Streak = std::min(player.Streak + 1, MostWinsInARow);
   const bool is_doubled = player.Streak == MostWinsInARow || player.StreakUntil > now;
   const int multiplier = is_doubled ? BasePrizes::StreakMultiplier : 1;
   player.Coins += BasePrizes::Coins * multiplier;
   player.Trophies = std::min(player.Trophies + BasePrizes::Trophies * multiplier, MostTrophies);
+  if (!prize.League) return;
+  prize.League->Batteries =
+      BasePrizes::Batteries * multiplier * Leagues::Multipliers.at(player.MultiplierIndex);
+  leagues.AddBatteries(player, prize.League->Batteries);
+  player.MultiplierIndex =
+      std::min<int>(player.MultiplierIndex + 1, Leagues::Multipliers.size() - 1);
 }
 
 void Lose(Player& player) {
   player.Streak = 0;
+  player.MultiplierIndex = 0;
   if (player.Trophies == MostTrophies) return;
   player.Trophies = std::max(player.Trophies - BasePrizes::LostTrophies, 0);
 }
@@ -52,19 +59,23 @@ std::optional<int> Advance(World& world, Player& player) {
 
 }  // namespace
 
-std::optional<int> BookResult(World& world, const MatchResult& result) {
-  std::optional<int> episode;
+Prize BookResult(World& world, Leagues& leagues, const MatchResult& result) {
+  Prize prize;
   world.database.Book([&] {
     Player player = world.players.Get(result.Player);
     ++player.Games;
     SpendBoosters(world, result);
     if (!result.IsChallenge) {
-      result.HasWon ? Win(player, world.Now()) : Lose(player);
-      episode = Advance(world, player);
+      if (player.League > 0) prize.League = {.OldMultiplierIndex = player.MultiplierIndex};
+      result.HasWon ? Win(player, leagues, prize, world.Now()) : Lose(player);
+      prize.Episode = Advance(world, player);
+      prize.HasJoinedLeague =
+          player.League == 0 && player.Trophies == MostTrophies && leagues.AreOpen();
+      if (prize.HasJoinedLeague) leagues.Join(player);
     }
     world.players.Save(player);
   });
-  return episode;
+  return prize;
 }
 
 }  // namespace Glintara::Servers

@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "backend/duels/account_messages.h"
-#include "backend/duels/prizes.h"
 #include "game/match3/tiles/board_creator.h"
 #include "game/match3/tiles/move_finder.h"
 
@@ -133,7 +132,9 @@ void Table::Start() {
   for (Guest& guest : _guests) {
     guest.HasChosenBoosters = false;
     guest.WantsToPlay = false;
-    const auto wanted = _hall.boards.extract(static_cast<int>(guest.Info.UserId));
+    const int player = static_cast<int>(guest.Info.UserId);
+    _hall.lost_multipliers.erase(player);
+    const auto wanted = _hall.boards.extract(player);
     if (wanted) board = std::move(wanted.mapped());
   }
   if (!board) board = NewBoard(_hall.world.random);
@@ -363,35 +364,62 @@ void Table::TellOfWait(int position) {
 void Table::End(int winner, bool somebody_leaves) {
   _duel.reset();
   _lost_at.reset();
-  std::array<std::optional<int>, 2> episodes;
+  std::array<Prize, 2> prizes;
   _hall.world.database.Book([&] {
     for (const int position : Positions) {
       const Guest& guest = _guests[position];
       if (guest.IsBot()) continue;
-      episodes[position] = BookResult(_hall.world, {.Player = static_cast<int>(guest.Info.UserId),
-                                                    .Boosters = guest.Boosters,
-                                                    .HasWon = position == winner,
-                                                    .IsChallenge = _kind == Kind::Challenge});
+      prizes[position] = BookResult(_hall.world, _hall.leagues,
+                                    {.Player = static_cast<int>(guest.Info.UserId),
+                                     .Boosters = guest.Boosters,
+                                     .HasWon = position == winner,
+                                     .IsChallenge = _kind == Kind::Challenge});
     }
   });
 
-  GameEndResponse end;
-  end.Winner = winner;
-  end.StreakModeMultiplier = 1;
-  if (_kind == Kind::Match) {
-    end.BaseTrophyIncrease = BasePrizes::Trophies;
-    end.BaseTrophyDecrease = BasePrizes::LostTrophies;
-    end.BaseCoinChange = BasePrizes::Coins;
-    end.StreakModeMultiplier = BasePrizes::StreakMultiplier;
+  for (const int position : Positions) {
+    GameEndResponse end;
+    end.Winner = winner;
+    end.StreakModeMultiplier = 1;
+    if (_kind == Kind::Match) {
+      end.BaseTrophyIncrease = BasePrizes::Trophies;
+      end.BaseTrophyDecrease = BasePrizes::LostTrophies;
+      end.BaseCoinChange = BasePrizes::Coins;
+      end.BaseBatteryChange = prizes[position].League ? BasePrizes::Batteries : 0;
+      end.StreakModeMultiplier = BasePrizes::StreakMultiplier;
+    }
+    Tell(_guests[position], end);
   }
-  Tell(end);
   if (somebody_leaves || _guests[0].IsAway() || _guests[1].IsAway()) Close();
   for (const int position : Positions) {
-    const Guest& guest = _guests[position];
-    if (!guest.Client) continue;
-    if (episodes[position]) Tell(guest, DescribeEpisode(*episodes[position]));
-    Tell(guest, DescribeChange(_hall.world, static_cast<int>(guest.Info.UserId)));
+    if (_guests[position].Client) TellOf(prizes[position], _guests[position], position == winner);
   }
+}
+
+void Table::TellOf(const Prize& prize, const Guest& guest, bool has_won) {
+  const Player player = _hall.world.players.Get(static_cast<int>(guest.Info.UserId));
+  if (prize.Episode) Tell(guest, DescribeEpisode(*prize.Episode));
+  Tell(guest, DescribeChange(_hall.world, player.Id));
+  if (prize.HasJoinedLeague) {
+    Tell(guest, DescribeLeague(_hall.leagues, player));
+    Tell(guest, JoinLeagueResponse());
+  }
+  if (!prize.League) return;
+  if (has_won) {
+    LeagueWinResponse win;
+    win.NewMultiplierIndex = player.MultiplierIndex;
+    win.BatteryChange = prize.League->Batteries;
+    return Tell(guest, win);
+  }
+  Tell(guest, LeagueLoseResponse());
+  Tell(guest, DescribeLeague(_hall.leagues, player));
+  const int lost = prize.League->OldMultiplierIndex;
+  if (lost == 0) return;
+  _hall.lost_multipliers[player.Id] = lost;
+  SaveMultiplierResponse offer;
+  offer.OldMultiplierIndex = lost;
+  offer.Cost = BasePrizes::CostOfMultiplier(lost);
+  Tell(guest, offer);
 }
 
 void Table::Close() {

@@ -7,6 +7,7 @@
 #include "backend/duels/connection.h"
 #include "backend/duels/duel.h"
 #include "backend/duels/hall.h"
+#include "backend/duels/prizes.h"
 #include "backend/duels/refusal.h"
 #include "game/protocol/messages/messages.h"
 
@@ -101,6 +102,7 @@ class Table {
   void WaitForAwaited();
   void TellOfWait(int position);
   void End(int winner, bool somebody_leaves = false);
+  void TellOf(const Prize& prize, const Guest& guest, bool has_won);
   void Close();
 
   Engine::Seconds Now() const { return _hall.world.clock.RealTime(); }

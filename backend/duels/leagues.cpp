@@ -1,0 +1,133 @@
+#include "backend/duels/leagues.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace Glintara::Servers {
+
+namespace {
+
+constexpr std::array Names{"Junior", "Senior", "Genius"};
+constexpr int Lowest = 1;
+constexpr int Highest = std::ssize(Names);
+constexpr int PlacesThatRise = 3;
+constexpr int PlacesThatFall = 5;
+constexpr int MostBatteriesOfRivals = 400;
+
+struct Place {
+  int Period = 0;
+  int League = 0;
+  int UserId = 0;
+  std::string Name;
+  int Batteries = 0;
+  bool IsClaimed = false;
+
+  static void Members(auto& r, auto&& member) {
+    member("period", r.Period);
+    member("league", r.League);
+    member("user_id", r.UserId);
+    member("name", r.Name);
+    member("batteries", r.Batteries);
+    member("is_claimed", r.IsClaimed);
+  }
+};
+
+}  // namespace
+
+Leagues::Leagues(World& world) : _world(world) {
+  const auto periods = world.database.Read<Period>("league_period ORDER BY id DESC LIMIT 1");
+  if (!periods.empty()) {
+    _period = periods.front();
+    return;
+  }
+  world.database.Book([&] {
+    Begin({.Id = 1, .OpensAt = world.Now(), .EndsAt = world.Now() + Duration});
+    // Noah leads his league.
+    world.database.Run("UPDATE league_place SET batteries = 420 WHERE user_id = 103");
+  });
+}
+
+const char* Leagues::NameOf(int league) {
+  return Names.at(league - 1);
+}
+
+void Leagues::Join(Player& player) {
+  player.League = Lowest;
+  player.MultiplierIndex = 0;
+  // A made-up rival makes room.
+  _world.database.Run(
+      "DELETE FROM league_place WHERE period = ?1 AND league = ?2 AND user_id = "
+      "(SELECT min(user_id) FROM league_place WHERE period = ?1 AND league = ?2 AND user_id < 0)",
+      _period.Id, player.League);
+  _world.database.Write(
+      "league_place",
+      Place{
+          .Period = _period.Id, .League = player.League, .UserId = player.Id, .Name = player.Name});
+}
+
+void Leagues::AddBatteries(const Player& player, int count) {
+  _world.database.Run(
+      "UPDATE league_place SET batteries = batteries + ? "
+      "WHERE period = ? AND league = ? AND user_id = ?",
+      count, _period.Id, player.League, player.Id);
+}
+
+void Leagues::EndPeriod(std::int64_t break_time) {
+  const std::int64_t now = _world.Now();
+  // The next one begins where this one has ended, even if that was long ago.
+  const std::int64_t weeks = std::max<std::int64_t>(0, (now - _period.EndsAt) / Duration);
+  const std::int64_t opens_at = std::min(now, _period.EndsAt + weeks * Duration) + break_time;
+  _world.database.Book([&] {
+    for (int league = Lowest; league <= Highest; ++league) Move(league);
+    Begin({.Id = _period.Id + 1, .OpensAt = opens_at, .EndsAt = opens_at + Duration});
+  });
+}
+
+void Leagues::Open() {
+  _period.OpensAt = std::min(_period.OpensAt, _world.Now());
+  _world.database.Book([&] { _world.database.Write("league_period", _period); });
+}
+
+void Leagues::Begin(const Period& period) {
+  _period = period;
+  _world.database.Write("league_period", period);
+  _world.database.Run(
+      "INSERT INTO league_place SELECT ?, league, user_uid, name, 0, 0 FROM player "
+      "WHERE league > 0",
+      period.Id);
+  for (int league = Lowest; league <= Highest; ++league) FillUp(league);
+}
+
+void Leagues::FillUp(int league) {
+  constexpr std::array Rivals{"Alba",  "Boris", "Carla", "Dan",  "Edda", "Felix", "Gita",
+                              "Henri", "Ida",   "Jonas", "Kira", "Leo",  "Mona",  "Nils",
+                              "Olga",  "Paul",  "Quinn", "Rosa", "Sven", "Tara"};
+  static_assert(Rivals.size() == Capacity);
+  const int count = *_world.database.Get<int>(
+      "SELECT count(*) FROM league_place WHERE period = ? AND league = ?", _period.Id, league);
+  for (int free = 0; free < Capacity - count; ++free) {
+    _world.database.Write("league_place",
+                          Place{.Period = _period.Id,
+                                .League = league,
+                                .UserId = -1 - free,
+                                .Name = Rivals[free],
+                                .Batteries = _world.random.Range(0, MostBatteriesOfRivals + 1)});
+  }
+}
+
+/// The players of a league that has ended.
+void Leagues::Move(int league) {
+  const auto places = _world.database.Read<Place>(
+      "league_place WHERE period = ? AND league = ? ORDER BY batteries DESC, user_id", _period.Id,
+      league);
+  for (int place = 0; place < std::ssize(places); ++place) {
+    int next = league;
+    if (place < PlacesThatRise) next = std::min(league + 1, Highest);
+    if (place >= std::ssize(places) - PlacesThatFall) next = std::max(league - 1, Lowest);
+    // Those who come down from above aren't moved again.
+    _world.database.Run("UPDATE player SET league = ? WHERE user_uid = ?", next,
+                        places[place].UserId);
+  }
+}
+
+}  // namespace Glintara::Servers

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "backend/world/player.h"
+#include "backend/world/world.h"
+
+namespace Glintara::Servers {
+
+/// The leagues, from Junior to Genius. Players collect batteries for a week; then the first ones of
+/// a league go up, and the last ones go down. Made-up rivals fill the places that are free.
+class Leagues {
+ public:
+  /// Of batteries, by the player's `MultiplierIndex`.
+  static constexpr std::array Multipliers{1, 2, 3, 4, 5};
+  static constexpr int Capacity = 20;
+  static constexpr std::int64_t Duration = 7 * 24 * 60 * 60;
+
+  struct Period {
+    int Id = 0;
+    std::int64_t OpensAt = 0;
+    std::int64_t EndsAt = 0;
+
+    static void Members(auto& r, auto&& member) {
+      member("id", r.Id);
+      member("opens_at", r.OpensAt);
+      member("ends_at", r.EndsAt);
+    }
+  };
+
+  explicit Leagues(World& world);
+
+  static const char* NameOf(int league);
+  const Period& Current() const { return _period; }
+  bool AreOpen() const { return _world.Now() >= _period.OpensAt; }
+  std::int64_t RemainingTime() const { return _period.EndsAt - _world.Now(); }
+  std::int64_t RemainingBreak() const { return _period.OpensAt - _world.Now(); }
+
+  // For bookings.
+
+  void Join(Player& player);
+  void AddBatteries(const Player& player, int count);
+
+  /// Ends the period, and the next one begins after a break.
+  void EndPeriod(std::int64_t break_time = 0);
+  /// Ends a break.
+  void Open();
+
+ private:
+  void Begin(const Period& period);
+  void FillUp(int league);
+  void Move(int league);
+
+  World& _world;
+  Period _period;
+};
+
+}  // namespace Glintara::Servers

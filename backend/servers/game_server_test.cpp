@@ -1,0 +1,233 @@
+#include <gmock/gmock.h>
+
+#include "backend/servers/backend.h"
+#include "backend/servers/test_player.h"
+
+namespace Glintara::Servers {
+namespace {
+
+using namespace Network::Socket::Request;
+using namespace Network::Socket::Response;
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr int Mira = 101;
+constexpr int Elodie = 102;
+constexpr int Noah = 103;
+constexpr int Sam = 104;
+
+class GameServerTest : public testing::Test {
+ protected:
+  /// The first one begins. Both have their screens open, and have heard everything.
+  void Seat(TestPlayer& first, TestPlayer& second) {
+    first.Send(MatchMakeRequest());
+    second.Send(MatchMakeRequest());
+    clock.Advance(5s);
+    first.HearAll();
+    second.HearAll();
+  }
+
+  Engine::SteppedClock clock;
+  Engine::Random random{7};
+  Backend backend{clock, random};
+};
+
+TEST_F(GameServerTest, LetsNobodyInWithoutAGoodToken) {
+  const std::string old_token = backend.GameToken(Mira);
+  const std::string token = backend.GameToken(Mira);
+  TestPlayer player(backend);
+  player.Send(MatchMakeRequest());
+  player.Send(AuthenticateRequest());
+  player.Send(AuthenticateRequest{.Token = old_token});
+  player.Send(TurnStartRequest());
+  EXPECT_THAT(player.HearAll(),
+              ElementsAre("MatchMake 2", "Authenticate 1", "Authenticate 1", "TurnStart 2"));
+  player.Send(AuthenticateRequest{.Token = token});
+  EXPECT_THAT(player.HearAll(), ElementsAre("Authenticate"));
+
+  player.Bytes().Send(std::string("\0\0\0\2\x91\x63", 6));  // a request that nobody knows
+  player.Bytes().Send(std::string("\0\0\0\3\x92\x03\xC0", 7));
+  EXPECT_THAT(player.HearAll(), ElementsAre("MatchMake 9999"));
+  player.Bytes().Send("\xFF\xFF\xFF\xFF");
+  EXPECT_THAT(player.HearAll(), ElementsAre("SocketDisconnected"));
+  EXPECT_FALSE(player.IsConnected());
+}
+
+TEST_F(GameServerTest, ANewConnectionTakesTheMatchOver) {
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  Seat(mira, elodie);
+  TestPlayer again(backend, Mira);
+  EXPECT_EQ(again.Hear<AuthenticateResponse>().GameState->RemainingTurnTime, 30);
+  EXPECT_EQ(mira.Hear<SocketDisconnectedResponse>().Reason, 1);
+  EXPECT_FALSE(mira.IsConnected());
+  again.Send(TurnStartRequest());
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("TurnStart"));
+}
+
+TEST_F(GameServerTest, AMatchWaitsForWhoeverIsOnTurn) {
+  TestPlayer elodie(backend, Elodie);
+  {
+    TestPlayer mira(backend, Mira);
+    Seat(mira, elodie);
+  }
+  EXPECT_EQ(elodie.Hear<OpponentDisconnectedResponse>().TechnicalLossTimerInSeconds, 30);
+  clock.Advance(10s);
+  elodie.Send(GetGameStateRequest());
+  elodie.Send(PingRequest());
+  clock.Advance(5s);
+  elodie.Hear<GetGameStateResponse>();
+  elodie.Hear<PingResponse>();
+  EXPECT_EQ(elodie.Hear<OpponentDisconnectedResponse>().TechnicalLossTimerInSeconds, 20);
+  {
+    TestPlayer mira(backend, Mira);
+    EXPECT_THAT(elodie.HearAll(), ElementsAre("OpponentReconnected"));
+  }
+  for (int i = 0; i < 3; ++i) {
+    elodie.Send(PingRequest());
+    clock.Advance(10s);
+  }
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("OpponentDisconnected", "Ping", "Ping", "Ping",
+                                            "GameEnd", "LeaveTable", "UserInfoChange"));
+  TestPlayer mira(backend, Mira);
+  const AuthenticateResponse account = mira.Hear<AuthenticateResponse>();
+  EXPECT_EQ(account.GameState, std::nullopt);
+  EXPECT_EQ(account.Trophy, 40);
+}
+
+TEST_F(GameServerTest, SilentTurnsEnd) {
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  Seat(mira, elodie);
+  const auto wait = [&](int seconds) {
+    for (; seconds > 0; seconds -= 5) {
+      for (TestPlayer* player : {&mira, &elodie}) player->Send(PingRequest());
+      clock.Advance(5s);
+    }
+    auto heard = mira.HearAll();
+    std::erase(heard, "Ping");
+    return heard;
+  };
+  EXPECT_THAT(wait(15), ElementsAre("TurnStart 12"));
+  EXPECT_THAT(wait(20), ElementsAre("TurnEnd"));
+  elodie.Send(TurnStartRequest());
+  EXPECT_THAT(wait(40), ElementsAre("TurnStart"));
+  EXPECT_THAT(wait(5), ElementsAre("TurnEnd"));
+  elodie.HearAll();
+  elodie.Send(TurnEndRequest());
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("TurnEnd 5"));
+}
+
+TEST_F(GameServerTest, WhoeverFindsNobodyPlaysForABot) {
+  TestPlayer mira(backend, Mira);
+  mira.Send(MatchMakeRequest());
+  clock.Advance(6s);
+  mira.Hear<AuthenticateResponse>();
+  mira.Hear<MatchMakeResponse>();
+  EXPECT_LT(mira.Hear<JoinTableResponse>().Players->at(1).UserId, 0);
+  const auto board = mira.Hear<StartGameResponse>().Board;
+  for (int turn = 0; turn < 2; ++turn) {
+    mira.Send(TurnStartRequest());
+    mira.Send(MoveRequest{.MoveData = std::vector<int>(), .FinalBoard = board});
+    mira.Send(TurnEndRequest{.FinalBoard = board});
+    mira.Hear<TurnStartResponse>();
+    EXPECT_EQ(mira.Hear<MoveResponse>().MoveData.has_value(), turn == 1);  // the bot's come back
+    mira.Hear<TurnEndResponse>();
+  }
+  mira.Send(LeaveTableRequest());
+  EXPECT_THAT(mira.HearAll(), ElementsAre("GameEnd", "LeaveTable", "UserInfoChange"));
+}
+
+TEST_F(GameServerTest, FriendsChallengeEachOther) {
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  mira.HearAll();
+  elodie.HearAll();
+  mira.Send(GetOnlineFriendsRequest{.FriendUids = {{Elodie, Noah, Mira, 1 << 30}}});
+  EXPECT_THAT(*mira.Hear<GetOnlineFriendsResponse>().OnlineFriends, ElementsAre(Elodie));
+  mira.Send(FriendChallengeRequest{.FriendUid = Noah});
+  mira.Send(FriendChallengeRequest{.FriendUid = Elodie});
+  EXPECT_THAT(mira.HearAll(), ElementsAre("FriendChallenge 1", "FriendChallenge"));
+  EXPECT_EQ(elodie.Hear<FriendChallengeResponse>().FriendUid, Mira);
+  elodie.Send(DenyChallengeRequest{.FriendUid = Mira});
+  elodie.Send(AcceptChallengeRequest{.FriendUid = Mira});
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("ChallengeDenied", "ChallengeAccepted 1"));
+  EXPECT_THAT(mira.HearAll(), IsEmpty());
+
+  mira.Send(FriendChallengeRequest{.FriendUid = Elodie});
+  elodie.Send(AcceptChallengeRequest{.FriendUid = Mira});
+  EXPECT_THAT(mira.HearAll(), ElementsAre("FriendChallenge", "JoinChallenge"));
+  mira.Send(MatchMakeRequest());
+  mira.Send(SelectBoosterRequest());
+  elodie.Send(SelectBoosterRequest());
+  EXPECT_THAT(mira.HearAll(), ElementsAre("MatchMake 10", "SelectBooster", "StartGame"));
+  elodie.Send(LeaveTableRequest());
+  clock.Advance(5s);
+  EXPECT_EQ(mira.Hear<GameEndResponse>().BaseCoinChange, 0);
+  EXPECT_THAT(mira.HearAll(), ElementsAre("LeaveTable", "UserInfoChange"));
+}
+
+TEST_F(GameServerTest, LeaguesFollowTheMatches) {
+  TestPlayer noah(backend, Noah);
+  TestPlayer sam(backend, Sam);
+  EXPECT_THAT(noah.HearAll(), ElementsAre("Authenticate", "LeagueInfo"));
+  Seat(noah, sam);
+  noah.Send(LeaveTableRequest());
+  EXPECT_THAT(sam.HearAll(),
+              ElementsAre("GameEnd", "LeaveTable", "UserInfoChange", "LeagueInfo", "JoinLeague"));
+  EXPECT_EQ(noah.Hear<GameEndResponse>().BaseBatteryChange, 10);
+  noah.Hear<LeaveTableResponse>();
+  noah.Hear<UserInfoChangeResponse>();
+  noah.Hear<LeagueLoseResponse>();
+  EXPECT_EQ(noah.Hear<LeagueInfoResponse>().MultiplierIndex, 0);
+  EXPECT_EQ(noah.Hear<SaveMultiplierResponse>().Cost, 200);
+  noah.Send(SaveMultiplierRequest{.Save = true});
+  EXPECT_EQ(noah.Hear<LeagueInfoResponse>().MultiplierIndex, 1);
+  EXPECT_EQ(noah.Hear<UserInfoChangeResponse>().Coins, 4800);
+  noah.Send(SaveMultiplierRequest{.Save = true});
+  EXPECT_THAT(noah.HearAll(), ElementsAre("SaveMultiplier 9999"));
+
+  backend.Steer("ahead 604800");
+  clock.Advance(1s);
+  noah.Hear<LeagueEndResponse>();
+  const LeagueInfoResponse next = noah.Hear<LeagueInfoResponse>();
+  EXPECT_EQ(next.LeagueName, "Senior");  // he was the first
+  EXPECT_EQ(next.LeagueId, 2);
+  sam.HearAll();
+  TestPlayer mira(backend, Mira);
+  backend.Steer("league close 3");
+  EXPECT_THAT(mira.HearAll(), ElementsAre("Authenticate", "LeagueClosed"));
+  clock.Advance(4s);
+  EXPECT_THAT(sam.HearAll(), ElementsAre("LeagueEnd", "LeagueClosed", "LeagueInfo"));
+}
+
+TEST_F(GameServerTest, HasTroubleWhenItIsToldTo) {
+  TestPlayer mira(backend, Mira);
+  mira.HearAll();
+  backend.Steer("answer 101 3 8");
+  mira.Send(MatchMakeRequest());
+  mira.Send(CancelMatchMakeRequest());
+  EXPECT_THAT(mira.HearAll(), ElementsAre("MatchMake 8", "CancelMatchMake"));
+  backend.Steer("delay 101 500");
+  mira.Send(PingRequest());
+  EXPECT_THAT(mira.HearAll(), IsEmpty());
+  clock.Advance(1s);
+  EXPECT_THAT(mira.HearAll(), ElementsAre("Ping"));
+  for (const char* words : {"mute 101", "deaf 101"}) {
+    backend.Steer("heal 101");
+    backend.Steer(words);
+    mira.Send(PingRequest());
+    EXPECT_THAT(mira.HearAll(), IsEmpty());
+  }
+  backend.Steer("heal 101");
+  backend.Steer("send 101 00 00 00 04 93 01 00 00");
+  EXPECT_THAT(mira.HearAll(), ElementsAre("Ping"));
+  backend.Steer("cut 101 within 1");
+  mira.Send(PingRequest());
+  EXPECT_EQ(mira.Bytes().Take().size(), 4);
+  EXPECT_FALSE(mira.IsConnected());
+}
+
+}  // namespace
+}  // namespace Glintara::Servers
