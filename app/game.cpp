@@ -3,7 +3,7 @@
 #include <stdexcept>
 
 #include "framework/screens/change_scene_task_chain.h"
-#include "game/shell/change_scene_signal.h"
+#include "game/shell/signals/scene_signals.h"
 
 namespace Glintara {
 

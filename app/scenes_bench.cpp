@@ -8,7 +8,7 @@
 
 #include "app/game.h"
 #include "engine/storage/folders.h"
-#include "game/shell/change_scene_signal.h"
+#include "game/shell/signals/scene_signals.h"
 
 namespace Glintara {
 namespace {

@@ -6,7 +6,7 @@
 #include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
 #include "game/shell/info_popup.h"
-#include "game/shell/reconnect_signal.h"
+#include "game/shell/signals/connection_signals.h"
 
 namespace Glintara::Network {
 

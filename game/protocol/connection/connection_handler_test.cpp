@@ -10,7 +10,7 @@
 #include "framework/screens/popup_system.h"
 #include "game/protocol/connection/fake_servers.h"
 #include "game/shell/info_popup.h"
-#include "game/shell/reconnect_signal.h"
+#include "game/shell/signals/connection_signals.h"
 #include "testing/stepped_loop.h"
 #include "testing/temporary_assets.h"
 

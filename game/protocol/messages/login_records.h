@@ -1,11 +1,13 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "core/json/record_json.h"
 
-/// What the web login's answer says for the game server, and for the player.
+/// What the game's web API answers to a login.
 namespace Glintara::Network::Rest::Response {
 
 /// A game server, one of the list.
@@ -39,6 +41,58 @@ struct LoginRewardResponse {
   static void Members(auto& r, auto&& member) {
     member("r", r.Reason);
     member("i", r.Reward);
+  }
+};
+
+struct WebLoginResponse {
+  std::int64_t Error = 0;
+  std::string GameToken;
+  std::string WebToken;
+  std::int64_t UserId = 0;
+  bool IsNewUser = false;
+  std::int64_t DaysSinceInstall = 0;
+  std::optional<std::vector<ServerList>> Servers;
+  std::int64_t AccountAttachBonus = 0;  // coins for connecting a social account
+  std::optional<LoginRewardResponse> Reward;
+  int ABTestGroup = 0;
+
+  // A new version of the game.
+  bool HasUpdate = false;
+  std::string UpdateStoreUrl;
+  std::string UpdateTitle;
+  std::string UpdateDescription;
+
+  // New terms, which the player has to accept first.
+  std::string Title;
+  std::string Message;
+  std::string AcceptButton;
+  std::string TosText;
+  std::string TosUrl;
+  std::string PpText;
+  std::string PpUrl;
+
+  static void Members(auto& r, auto&& member) {
+    member("error", r.Error);
+    member("game_token", r.GameToken, Qorvel::Masked);
+    member("web_token", r.WebToken, Qorvel::Masked);
+    member("user_uid", r.UserId);
+    member("user_new_user", r.IsNewUser);
+    member("user_days_since_install", r.DaysSinceInstall);
+    member("servers", r.Servers);
+    member("attach_bonus", r.AccountAttachBonus);
+    member("o", r.Reward);
+    member("e", r.ABTestGroup);
+    member("has_version_update", r.HasUpdate);
+    member("store_url", r.UpdateStoreUrl);
+    member("title", r.UpdateTitle);
+    member("description", r.UpdateDescription);
+    member("text_title", r.Title);
+    member("text_message", r.Message);
+    member("text_accept_button", r.AcceptButton);
+    member("text_tos_button", r.TosText);
+    member("tos_url", r.TosUrl);
+    member("text_pp_button", r.PpText);
+    member("pp_url", r.PpUrl);
   }
 };
 

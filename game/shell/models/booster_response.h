@@ -1,0 +1,48 @@
+#pragma once
+
+#include <vector>
+
+#include "core/json/record_json.h"
+#include "game/match3/moves/booster_type.h"
+
+namespace Glintara::Data {
+
+enum class BoosterType { Attack, Score, Defence };
+
+/// A kind of booster.
+struct Booster {
+  Core::Match3::EBoosterType Id{};
+  BoosterType Type{};
+  int CoinPrice = 0;
+  int ActivationAmount = 0;  // stones that fill its meter
+  int InventoryOrder = 0;
+  bool IsDefault = false;  // everybody has enough of it
+  int EpisodeIndex = 0;    // the one that unlocks it
+
+  static void Members(auto& r, auto&& member) {
+    member("i", r.Id);
+    member("t", r.Type);
+    member("p", r.CoinPrice);
+    member("a", r.ActivationAmount);
+    member("o", r.InventoryOrder);
+    member("d", r.IsDefault);
+    member("e", r.EpisodeIndex);
+  }
+};
+
+/// All boosters that there are.
+struct BoosterResponse {
+  int Error = 0;
+  int CountFactor = 0;
+  float PriceFactor = 0;
+  std::vector<Booster> Boosters;
+
+  static void Members(auto& r, auto&& member) {
+    member("error", r.Error);
+    member("x", r.CountFactor);
+    member("m", r.PriceFactor);
+    member("l", r.Boosters);
+  }
+};
+
+}  // namespace Glintara::Data

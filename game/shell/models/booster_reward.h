@@ -1,0 +1,18 @@
+#pragma once
+
+#include "core/json/record_json.h"
+#include "game/match3/moves/booster_type.h"
+
+namespace Glintara::Data {
+
+struct BoosterReward {
+  Core::Match3::EBoosterType BoosterType{};
+  int Count = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("i", r.BoosterType);
+    member("c", r.Count);
+  }
+};
+
+}  // namespace Glintara::Data

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/runtime/current.h"
+#include "game/protocol/messages/player_responses.h"
+#include "game/shell/models/booster_response.h"
+
+namespace Glintara::Data {
+
+using Core::Match3::EBoosterType;
+
+/// How a booster is shown to players.
+struct BoosterData {
+  std::string Image;
+  std::string Title;
+  std::string Info;
+};
+
+/// The boosters that there are, how many the player has, and which ones come along to the next
+/// match. Of those that are marked as default, everybody has enough.
+class BoostersModel {
+ public:
+  static BoostersModel& Current() { return *Engine::current<BoostersModel>; }
+
+  /// The choice falls back to the default boosters.
+  void SetBoostersResponse(BoosterResponse response);
+  /// All that the player has; without any, nothing.
+  void SetInventory(const std::optional<Network::Socket::Response::UserInventory>& inventory);
+
+  // In the order in which they are shown.
+  const std::vector<Booster>& GetSortedAttackBoosters() const { return _attack_boosters; }
+  const std::vector<Booster>& GetSortedScoreBoosters() const { return _score_boosters; }
+
+  /// For one that doesn't exist: the default attack booster.
+  const Booster& GetBooster(EBoosterType booster) const;
+  static BoosterData GetBoosterData(EBoosterType booster);
+  int GetBoosterCount(EBoosterType booster) const;
+
+  // Take a booster along that the player has; false without it.
+  bool TrySetAttackBooster(EBoosterType booster);
+  bool TrySetScoreBooster(EBoosterType booster);
+
+  EBoosterType SelectedAttackBooster() const { return _selected_attack_booster; }
+  EBoosterType SelectedScoreBooster() const { return _selected_score_booster; }
+  static EBoosterType SelectedDefenceBooster() { return EBoosterType::Shield; }
+
+  // A pack of so many costs the price of one times the other.
+  int ShopCountFactor() const { return _shop_count_factor; }
+  float ShopPriceFactor() const { return _shop_price_factor; }
+
+ private:
+  bool IsAvailable(EBoosterType booster, BoosterType type) const;
+
+  std::vector<Booster> _attack_boosters;
+  std::vector<Booster> _score_boosters;
+  std::map<EBoosterType, Booster> _boosters;
+  std::map<EBoosterType, int> _inventory;
+  EBoosterType _default_attack_booster{};
+  EBoosterType _default_score_booster{};
+  EBoosterType _selected_attack_booster{};
+  EBoosterType _selected_score_booster{};
+  int _shop_count_factor = 0;
+  float _shop_price_factor = 0;
+
+  Engine::MakeCurrent<BoostersModel> _current{*this};
+};
+
+}  // namespace Glintara::Data

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "engine/runtime/current.h"
+#include "game/protocol/messages/player_responses.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/models/episodes_response.h"
+
+namespace Glintara::Data {
+
+/// The episodes, through which players climb to the leagues, and the boosters that they unlock.
+class EpisodesModel {
+ public:
+  static constexpr int EpisodeCount = 3;
+  static constexpr int LastEpisode = EpisodeCount - 1;
+
+  static EpisodesModel& Current() { return *Engine::current<EpisodesModel>; }
+
+  /// With too few of them all stays as it was.
+  void SetEpisodes(std::vector<Episode> episodes);
+  /// After the boosters have come.
+  void SetEpisodeBoosters(const BoostersModel& boosters);
+
+  bool IsLoaded() const { return !_episodes.empty(); }
+  /// What the lobby's list shows, in its order.
+  std::vector<Episode> GetEpisodePageList() const;
+  /// 0 for an episode that isn't loaded.
+  int GetEpisodeTrophyUpper(int episode_index) const;
+  /// Where the last episode ends, and the leagues begin.
+  int GetMaxTrophy() const { return GetEpisodeTrophyUpper(LastEpisode); }
+
+  /// Those for attacks first.
+  const std::vector<EBoosterType>& GetEpisodeBoosters(int episode_index) const {
+    return _episode_boosters.at(static_cast<std::size_t>(episode_index));
+  }
+
+  /// The player has reached another episode.
+  void SetEpisodeIncreaseInfo(const Network::Socket::Response::EpisodeIncreasedResponse& response);
+  /// Until somebody has fetched what it brings.
+  bool IsEpisodeIncreased() const { return _is_episode_increased; }
+  const Network::Socket::Response::EpisodeIncreasedResponse& FetchEpisodeUnlockInfo();
+  std::int64_t GetEpisodeCoin() const { return _episode_increase_info.CoinsWon; }
+
+ private:
+  std::vector<Episode> _episodes;
+  std::array<std::vector<EBoosterType>, EpisodeCount> _episode_boosters;
+  Network::Socket::Response::EpisodeIncreasedResponse _episode_increase_info;
+  bool _is_episode_increased = false;
+
+  Engine::MakeCurrent<EpisodesModel> _current{*this};
+};
+
+}  // namespace Glintara::Data

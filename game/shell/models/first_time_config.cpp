@@ -1,0 +1,52 @@
+#include "game/shell/models/first_time_config.h"
+
+#include "engine/storage/key_value_store.h"
+#include "game/shell/models/user_data_model.h"
+
+namespace Glintara::FirstTimeConfig {
+
+namespace {
+
+constexpr auto TutorialPrefKey = "TutorialKey";
+constexpr auto FirstStreakKey = "FirstStreakKey";
+constexpr auto FirstBookAnimationKey = "FirstBookAnimationKey";
+
+bool IsDone(const char* key) {
+  return Engine::KeyValueStore::Current().GetInt(key) == 1;
+}
+
+void SetDone(const char* key) {
+  Engine::KeyValueStore::Current().SetInt(key, 1);
+}
+
+}  // namespace
+
+bool IsTutorialComplete() {
+  return IsDone(TutorialPrefKey);
+}
+
+void CompleteTutorial() {
+  SetDone(TutorialPrefKey);
+}
+
+bool IsFirstStreakShown() {
+  return IsDone(FirstStreakKey);
+}
+
+void ShowFirstStreak() {
+  SetDone(FirstStreakKey);
+}
+
+bool IsFirstBookAnimationShown() {
+  return IsDone(FirstBookAnimationKey);
+}
+
+void ShowFirstBookAnimation() {
+  SetDone(FirstBookAnimationKey);
+}
+
+bool IsFirstGroup() {
+  return Data::UserDataModel::Current().ABTestGroup() % 2 == 0;
+}
+
+}  // namespace Glintara::FirstTimeConfig

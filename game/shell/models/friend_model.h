@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "core/json/record_json.h"
+
+namespace Glintara::Data {
+
+/// Somebody whom the player knows from a social network.
+struct FriendModel {
+  std::int64_t UserId = 0;
+  std::string Name;
+  std::string FBId;
+  std::int64_t Trophy = 0;
+  /// Only the game server knows.
+  bool IsOnline = false;
+
+  static void Members(auto& r, auto&& member) {
+    member("u", r.UserId);
+    member("n", r.Name);
+    member("f", r.FBId);
+    member("t", r.Trophy);
+  }
+};
+
+struct FetchFriendsResponse {
+  int ErrorCode = 0;
+  std::vector<FriendModel> Friends;
+
+  static void Members(auto& r, auto&& member) {
+    member("error", r.ErrorCode);
+    member("l", r.Friends);
+  }
+};
+
+}  // namespace Glintara::Data

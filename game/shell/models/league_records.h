@@ -1,0 +1,131 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "core/json/record_json.h"
+#include "game/shell/models/booster_reward.h"
+
+/// What the game's web API says of leagues.
+namespace Glintara::Data {
+
+enum class ELeague { None, Junior, Senior, Genius };
+
+enum class ERankingStatus { Idle, Promoting, Demoting };
+
+/// A player in the table of a league.
+struct LeaderboardData {
+  std::int64_t UserId = 0;
+  int Ranking = 0;  // from 1
+  std::string UserName;
+  std::int64_t BatteryCount = 0;
+
+  // Found out by the `LeaderboardModel`.
+  bool IsLocalUser = false;
+  ERankingStatus RankingStatus = ERankingStatus::Idle;
+
+  static void Members(auto& r, auto&& member) {
+    member("i", r.UserId);
+    member("r", r.Ranking);
+    member("n", r.UserName);
+    member("s", r.BatteryCount);
+  }
+};
+
+struct LeagueRankingData {
+  int ErrorCode = 0;
+  std::vector<LeaderboardData> Leaderboard;
+  int Promotion = 0;
+  int Demotion = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("error", r.ErrorCode);
+    member("l", r.Leaderboard);
+    member("p", r.Promotion);
+    member("d", r.Demotion);
+  }
+};
+
+enum class EChestType { Chest1, Chest2, Chest3, Chest4, Chest5 };
+
+enum class ERewardType { Coin, Booster };
+
+/// What a player has won.
+struct LeagueReward {
+  std::vector<BoosterReward> BoosterRewards;
+  std::int64_t CoinAmount = 0;
+  EChestType ChestType{};
+
+  static void Members(auto& r, auto&& member) {
+    member("g", r.BoosterRewards);
+    member("a", r.CoinAmount);
+    member("c", r.ChestType);
+  }
+};
+
+/// How a league has ended for the player.
+struct LeagueRewardClaimResponse {
+  int ErrorCode = 0;
+  std::vector<LeagueReward> Rewards;  // only the first one counts
+  std::vector<LeaderboardData> Leaderboard;
+  ELeague PreviousLeague{};
+  ELeague NewLeague{};
+  int Promotion = 0;
+  int Demotion = 0;
+  int LeagueId = 0;
+  int LeaderboardId = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("error", r.ErrorCode);
+    member("r", r.Rewards);
+    member("l", r.Leaderboard);
+    member("o", r.PreviousLeague);
+    member("n", r.NewLeague);
+    member("p", r.Promotion);
+    member("d", r.Demotion);
+    member("i", r.LeagueId);
+    member("g", r.LeaderboardId);
+  }
+};
+
+enum class EBoosterDefinition { Attack, Score };
+
+struct RewardDefinition {
+  ERewardType RewardType{};
+  std::int64_t CoinAmount = 0;
+  EBoosterDefinition BoosterDefinition{};
+  int BoosterCount = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("b", r.RewardType);
+    member("a", r.CoinAmount);
+    member("t", r.BoosterDefinition);
+    member("c", r.BoosterCount);
+  }
+};
+
+/// What there is to win at a place of the table.
+struct LeagueRewardDefinition {
+  int Rank = 0;
+  EChestType ChestType{};
+  std::vector<RewardDefinition> Reward;
+
+  static void Members(auto& r, auto&& member) {
+    member("r", r.Rank);
+    member("c", r.ChestType);
+    member("b", r.Reward);
+  }
+};
+
+struct LeagueRewardDefinitionResponse {
+  int ErrorCode = 0;
+  std::vector<LeagueRewardDefinition> LeagueRewardDefinitions;
+
+  static void Members(auto& r, auto&& member) {
+    member("error", r.ErrorCode);
+    member("l", r.LeagueRewardDefinitions);
+  }
+};
+
+}  // namespace Glintara::Data

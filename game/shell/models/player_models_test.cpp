@@ -1,0 +1,114 @@
+#include <gmock/gmock.h>
+
+#include "game/shell/models/daily_bonus_model.h"
+#include "game/shell/models/episodes_model.h"
+#include "game/shell/models/first_time_config.h"
+#include "game/shell/models/new_version_model.h"
+#include "game/shell/models/streak_model.h"
+#include "game/shell/models/user_config_model.h"
+#include "game/shell/models/user_data_model.h"
+#include "testing/stepped_loop.h"
+
+namespace Glintara::Data {
+namespace {
+
+using Network::Rest::Response::WebLoginResponse;
+using Network::Socket::Response::AuthenticateResponse;
+using Network::Socket::Response::UserInfoChangeResponse;
+using testing::ElementsAre;
+
+class PlayerModelsTest : public testing::Test {
+ protected:
+  Testing::SteppedLoop main;
+};
+
+TEST_F(PlayerModelsTest, ThePlayerIsKnownStepByStep) {
+  UserDataModel user;
+  user.Update(*Qorvel::FromJson<WebLoginResponse>(
+      R"({"error":0,"game_token":"s3cret","user_uid":5000000000,"user_days_since_install":3,"e":1,)"
+      R"("o":{"r":500,"i":{"a":250,"r":0}}})"));
+  AuthenticateResponse signed_in;
+  signed_in.Name = "Mira";
+  signed_in.Coins = 900;
+  signed_in.GameCount = 17;
+  signed_in.GameState.emplace();
+  user.Update(signed_in);
+  UserInfoChangeResponse change;
+  change.Coins = 1500;
+  change.Trophies = 42;
+  change.EpisodeIndex = 5;
+  user.Update(change);
+
+  EXPECT_EQ(user.UserId(), 5'000'000'000);
+  EXPECT_EQ(user.Name(), "Mira");
+  EXPECT_TRUE(user.LastGameData());
+  EXPECT_EQ(user.GetFormattedGenus(), "1500:-1:42:2:3:17");
+  EXPECT_FALSE(FirstTimeConfig::IsFirstGroup());
+  ASSERT_TRUE(user.Reward());
+  user.ConsumeLoginReward();
+  EXPECT_FALSE(user.Reward());
+}
+
+TEST_F(PlayerModelsTest, SettingsAreOnUntilThePlayerSwitchesThemOff) {
+  UserConfigModel config;
+  std::vector<UserConfigType> updates;
+  const auto listening = config.OnUpdate([&](UserConfigType type) { updates.push_back(type); });
+  EXPECT_TRUE(config.MusicEnabled());
+  config.ToggleMusic(true);
+  EXPECT_FALSE(Engine::KeyValueStore::Current().HasKey("gl-music"));
+  config.ToggleMusic(false);
+  config.ToggleVibration(false);
+  EXPECT_FALSE(UserConfigModel().MusicEnabled());
+  EXPECT_EQ(Engine::KeyValueStore::Current().GetInt("gl-vib", 1), 0);
+  EXPECT_THAT(updates, ElementsAre(UserConfigType::Music, UserConfigType::Vibration));
+}
+
+TEST_F(PlayerModelsTest, WhatIsNewIsToldOnce) {
+  NewVersionModel version;
+  EXPECT_FALSE(version.TryGetVersionUpdate());
+  version.Update({.HasUpdate = true, .UpdateTitle = "New stones"});
+  EXPECT_EQ(version.TryGetVersionUpdate()->Title, "New stones");
+  EXPECT_FALSE(version.TryGetVersionUpdate());
+
+  DailyBonusModel bonus;
+  bonus.ResetDailyBonus();
+  EXPECT_FALSE(bonus.IsDailyBonusAvailable());
+  bonus.SetResponse(*Qorvel::FromJson<DailyBonusResponse>(
+      R"({"d":2,"l":[[{"b":0,"a":50}],[]],"t":{"a":50,"g":[]},"r":null})"));
+  EXPECT_TRUE(bonus.IsDailyBonusAvailable());
+  EXPECT_FALSE(bonus.IsComebackBonusAvailable());
+  EXPECT_EQ(bonus.Response().Bonuses.size(), 2U);
+  bonus.ResetDailyBonus();
+  EXPECT_FALSE(bonus.IsDailyBonusAvailable());
+}
+
+TEST_F(PlayerModelsTest, EpisodesComeAsThreeOrNotAtAll) {
+  EpisodesModel episodes;
+  EXPECT_EQ(episodes.GetMaxTrophy(), 0);
+  episodes.SetEpisodes({{"Lagoon", 0, 49}, {"Wood", 50, 199}, {"Hill", 200, 500}});
+  episodes.SetEpisodes({{"Lagoon", 0, 60}});
+  EXPECT_EQ(episodes.GetMaxTrophy(), 500);
+  EXPECT_EQ(episodes.GetEpisodeTrophyUpper(0), 49);
+  EXPECT_EQ(episodes.GetEpisodeTrophyUpper(-1), 0);
+  const auto title = [](const char* text) { return testing::Field(&Episode::EpisodeTitle, text); };
+  EXPECT_THAT(episodes.GetEpisodePageList(), ElementsAre(title("Hill"), title("Wood")));
+}
+
+TEST_F(PlayerModelsTest, AStreakCountsAtThreeWinsOrWhileItsTimeRuns) {
+  StreakModel streak;
+  const auto is_active = [&](int wins, std::int64_t seconds) {
+    UserInfoChangeResponse change;
+    change.StreakModeProgress = wins;
+    change.RemainingSecondsForEndOfStreak = seconds;
+    streak.Update(change);
+    return streak.IsStreakActive();
+  };
+  EXPECT_TRUE(is_active(1, 10));
+  EXPECT_FALSE(is_active(1, 0));
+  EXPECT_FALSE(is_active(2, -10));
+  EXPECT_FLOAT_EQ(streak.CurrentStreakProgressRatio(), 2.F / 3);
+  EXPECT_TRUE(is_active(4, 0));
+}
+
+}  // namespace
+}  // namespace Glintara::Data

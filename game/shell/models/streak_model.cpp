@@ -1,0 +1,25 @@
+#include "game/shell/models/streak_model.h"
+
+#include <algorithm>
+
+#include "core/signals/signal_bus.h"
+#include "game/shell/models/server_numbers.h"
+#include "game/shell/signals/player_signals.h"
+
+namespace Glintara::Data {
+
+void StreakModel::Update(const Network::Socket::Response::AuthenticateResponse& response) {
+  Update(response.StreakModeProgress, response.RemainingSecondsForEndOfStreak);
+}
+
+void StreakModel::Update(const Network::Socket::Response::UserInfoChangeResponse& response) {
+  Update(response.StreakModeProgress, response.RemainingSecondsForEndOfStreak);
+}
+
+void StreakModel::Update(int progress, std::int64_t remaining_seconds) {
+  _current_streak_progress = std::clamp(progress, 0, MaxStreakCount);
+  _remaining_seconds = RemainingTime(remaining_seconds);
+  Pennoro::Core::Signals::SignalBus::Get<Config::StreakModeUpdateSignal>().Emit();
+}
+
+}  // namespace Glintara::Data

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/runtime/clock.h"
+#include "engine/runtime/current.h"
+#include "game/protocol/messages/player_responses.h"
+
+namespace Glintara::Data {
+
+/// How many matches the player has won in a row, up to 3. Then rewards are doubled, and after that
+/// for as long as streak time is left.
+class StreakModel {
+ public:
+  static constexpr int MaxStreakCount = 3;
+
+  static StreakModel& Current() { return *Engine::current<StreakModel>; }
+
+  // Both tell of it with the `StreakModeUpdateSignal`.
+  void Update(const Network::Socket::Response::AuthenticateResponse& response);
+  void Update(const Network::Socket::Response::UserInfoChangeResponse& response);
+
+  float CurrentStreakProgressRatio() const {
+    return static_cast<float>(_current_streak_progress) / MaxStreakCount;
+  }
+  bool IsStreakModeOn() const { return _current_streak_progress == MaxStreakCount; }
+  bool IsStreakActive() const {
+    return IsStreakModeOn() || _remaining_seconds > Engine::Seconds(0);
+  }
+
+  /// Counted down by the `StreakModeUpdateSystem`, and a little below 0 at its end.
+  Engine::Seconds RemainingSecondsForEndOfStreak() const { return _remaining_seconds; }
+  void SetRemainingSeconds(Engine::Seconds remaining) { _remaining_seconds = remaining; }
+
+ private:
+  void Update(int progress, std::int64_t remaining_seconds);
+
+  int _current_streak_progress = 0;
+  Engine::Seconds _remaining_seconds{0};
+
+  Engine::MakeCurrent<StreakModel> _current{*this};
+};
+
+}  // namespace Glintara::Data

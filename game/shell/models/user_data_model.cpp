@@ -1,0 +1,46 @@
+#include "game/shell/models/user_data_model.h"
+
+#include <algorithm>
+
+#include "core/text/text.h"
+#include "game/shell/models/episodes_model.h"
+#include "game/shell/models/server_numbers.h"
+
+namespace Glintara::Data {
+
+void UserDataModel::Update(const Network::Rest::Response::WebLoginResponse& response) {
+  _user_id = response.UserId;
+  _is_new_user = response.IsNewUser;
+  _web_server_token = response.WebToken;
+  _game_server_token = response.GameToken;
+  _account_attach_bonus = response.AccountAttachBonus;
+  _days_since_install = response.DaysSinceInstall;
+  _reward = response.Reward;
+  _ab_test_group = response.ABTestGroup;
+}
+
+void UserDataModel::Update(const Network::Socket::Response::AuthenticateResponse& response) {
+  _name = response.Name.value_or("");
+  _chips = Amount(response.Coins);
+  _trophy = Amount(response.Trophy);
+  _last_game_data = response.GameState;
+  _episode_index = response.EpisodeIndex;
+  _game_count = response.GameCount;
+}
+
+void UserDataModel::Update(const Network::Socket::Response::UserInfoChangeResponse& response) {
+  _chips = Amount(response.Coins);
+  _trophy = Amount(response.Trophies);
+  _episode_index = response.EpisodeIndex;
+}
+
+int UserDataModel::EpisodeIndex() const {
+  return std::clamp(_episode_index, 0, EpisodesModel::LastEpisode);
+}
+
+std::string UserDataModel::GetFormattedGenus() const {
+  return Qorvel::Core::Format("{0}:-1:{1}:{2}:{3}:{4}", _chips, _trophy, EpisodeIndex(),
+                              _days_since_install, _game_count);
+}
+
+}  // namespace Glintara::Data

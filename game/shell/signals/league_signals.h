@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/signals/signal.h"
+
+namespace Glintara::Config {
+
+using Pennoro::Core::Signals::Signal;
+
+/// Asks for the table of the player's league.
+struct ShowLeagueSignal : Signal<> {};
+
+// What the game server has said. The league model knows it already.
+
+struct LeagueInfoUpdatedSignal : Signal<> {};
+struct UserJoinedLeagueSignal : Signal<> {};
+struct LeagueEndedSignal : Signal<> {};
+struct LeagueClosedSignal : Signal<> {};
+/// The player may buy back the multiplier that a lost match has cost.
+struct SaveMultiplierSignal : Signal<> {};
+
+}  // namespace Glintara::Config

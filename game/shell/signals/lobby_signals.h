@@ -1,0 +1,51 @@
+#pragma once
+
+#include "core/signals/signal.h"
+#include "engine/runtime/clock.h"
+#include "game/match3/moves/booster_type.h"
+
+namespace Glintara::Config {
+
+using Core::Match3::EBoosterType;
+using Pennoro::Core::Signals::Signal;
+
+/// All that the lobby had to show first has been seen, and the player can play.
+struct LobbyTasksCompleteSignal : Signal<> {};
+
+// Its pages, by their index.
+
+/// A finger is on the page.
+struct LobbyPagePressSignal : Signal<int> {};
+/// Part of the way between two pages: how much of it, from where, and to where.
+struct LobbyPageChangeProgressSignal : Signal<float, int, int> {};
+struct LobbyPageChangeStartSignal : Signal<int> {};
+struct LobbyPageChangeCompleteSignal : Signal<int> {};
+
+// The player has chosen a booster for the next match.
+
+struct SelectedAttackBoosterChangeSignal : Signal<EBoosterType> {};
+struct SelectedScoreBoosterChangeSignal : Signal<EBoosterType> {};
+
+/// Whether boosters can be bought for coins just now.
+struct BoosterBuyToggle : Signal<bool> {};
+/// The same for the shop that lies over another screen.
+struct ShopPopupToggle : Signal<bool> {};
+
+// A new episode: its book comes, opens, and shows the boosters in it, one for attacks and one for
+// points.
+
+struct ShowBookTransitionSignal : Signal<> {};
+struct ShowBookTransitionCompleteSignal : Signal<> {};
+struct ShowBookOpeningSignal : Signal<> {};
+struct ShowNewBoostersSignal : Signal<EBoosterType, EBoosterType> {};
+
+/// For so long, the player is shown what a streak is.
+struct LobbyShowFirstTimeStreak : Signal<Engine::Seconds> {};
+
+// The player leafs through the guide to the first match.
+
+struct SoftTutorialNextStepSignal : Signal<> {};
+struct SoftTutorialPreviousStepSignal : Signal<> {};
+struct SoftTutorialCompleteSignal : Signal<> {};
+
+}  // namespace Glintara::Config

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+#include "core/signals/signal.h"
+#include "engine/runtime/clock.h"
+
+namespace Glintara::Config {
+
+using Pennoro::Core::Signals::Signal;
+
+/// Asks for another scene by its address: "LobbyScene".
+struct ChangeSceneSignal : Signal<std::string> {};
+
+/// The same, but the scene before stays loaded that much longer.
+struct ChangeSceneWithDelaySignal : Signal<std::string, Engine::Seconds> {};
+
+/// The game screen has started, and can take over from the search for a rival.
+struct GameSceneReadySignal : Signal<> {};
+
+}  // namespace Glintara::Config
