@@ -1,22 +1,90 @@
 #include "game/board/effects/animations.h"
 
-#include <span>
 #include <utility>
 
-#include "game/match3/moves/booster_trigger.h"
+#include "game/board/effects/boosters.h"
+#include "game/board/effects/combos.h"
+#include "game/board/effects/power_ups.h"
+#include "game/match3/moves/combo_type.h"
 
 namespace Glintara::Views::Game {
 
 using namespace Engine;
-using namespace std::chrono_literals;
 using namespace Core::Match3;
 
 namespace {
 
-void Remove(BoardAnimationController& board, int tile) {
+/// It goes off, and what lies on its tile with it.
+EItemType TakeOff(BoardAnimationController& board, int tile) {
+  const EItemType power_up = board.Model().GetItemAtIndex(tile);
   board.RemoveObstacle(tile);
   if (const Ref<Item> item = board.Registry().RemoveItemByIndex(tile)) {
     board.Factory().Release(*item);
+  }
+  return power_up;
+}
+
+Task<> Play(BoardAnimationController& board, const TriggerPowerUpCommand& trigger, Blast& blast) {
+  switch (trigger.PowerUp) {
+    case EItemType::Bomb:
+      return PlayBomb(board, trigger, blast);
+    case EItemType::Propeller:
+      return PlayPropeller(board, trigger, blast);
+    case EItemType::SuperStone:
+      return PlaySuperStone(board, trigger, blast);
+    default:
+      return PlayRocket(board, trigger, blast);
+  }
+}
+
+Task<> Play(BoardAnimationController& board, const TriggerComboCommand& combo, EItemType item1,
+            EItemType item2, Blast& blast) {
+  switch (ComboUtils::GetComboType(item1, item2)) {
+    case EComboType::DoubleBomb:
+      return PlayDoubleBomb(board, combo, blast);
+    case EComboType::BombAndHorizontalRocket:
+      return PlayBombAndRocket(board, combo, EItemType::HorizontalRocket, blast);
+    case EComboType::BombAndVerticalRocket:
+      return PlayBombAndRocket(board, combo, EItemType::VerticalRocket, blast);
+    case EComboType::PropellerAndPowerUp:
+      return PlayPropellerAndPowerUp(board, combo, item1 == EItemType::Propeller ? item2 : item1,
+                                     blast);
+    case EComboType::DoublePropeller:
+      return PlayDoublePropeller(board, combo, blast);
+    case EComboType::DoubleRocket:
+      return PlayDoubleRocket(board, combo, blast);
+    case EComboType::SuperStoneAndPowerUp:
+      return PlaySuperStoneAndPowerUp(board, combo, blast);
+    case EComboType::DoubleSuperStone:
+      return PlayDoubleSuperStone(board, combo, blast);
+    case EComboType::None:
+      break;
+  }
+  return Task<>::Done();
+}
+
+Task<> Play(BoardAnimationController& board, const UseBoosterCommand& use, Blast& blast) {
+  switch (use.Booster) {
+    case EBoosterType::Hammer:
+      return PlayHammer(board, use, blast);
+    case EBoosterType::Lightning:
+      return PlayLightning(board, use, blast);
+    case EBoosterType::LineBomb:
+      return PlayLineBomb(board, use, blast);
+    case EBoosterType::Meteor:
+      return PlayMeteor(board, use, blast);
+    case EBoosterType::SlingShot:
+      return PlaySlingshot(board, use, blast);
+    case EBoosterType::Triceratops:
+      return PlayTriceratops(board, use, blast);
+    case EBoosterType::Ice:
+      return PlayIce(board, use);
+    case EBoosterType::Ivy:
+      return PlayIvy(board, use);
+    case EBoosterType::Mine:
+      return PlayMine(board, use);
+    default:
+      return Task<>::Done();
   }
 }
 
@@ -25,44 +93,21 @@ void Remove(BoardAnimationController& board, int tile) {
 Task<> PlayPowerUp(BoardAnimationController& board, TriggerPowerUpCommand trigger,
                    PowerUpReached reached) {
   Blast blast(board, std::move(reached));
-  Remove(board, trigger.Tile);
-  for (const PowerUpBlastData& hit : trigger.Blasted) blast.Hit(hit.TileIndex);
-  co_await board.Pause(0.3s);
+  TakeOff(board, trigger.Tile);
+  co_await Play(board, trigger, blast);
 }
 
 Task<> PlayCombo(BoardAnimationController& board, TriggerComboCommand combo,
                  PowerUpReached reached) {
-  std::vector<PowerUpBlastData> new_power_ups = combo.Blasted;
-  std::erase_if(new_power_ups, [&board](const PowerUpBlastData& hit) {
-    return hit.ItemType == board.Model().GetItemAtIndex(hit.TileIndex);
-  });
-  Remove(board, combo.StartTile);
-  Remove(board, combo.EndTile);
-  for (const PowerUpBlastData& power_up : new_power_ups) {
-    if (const Ref<Item> stone = board.Registry().RemoveItemByIndex(power_up.TileIndex)) {
-      board.Factory().Release(*stone);
-    }
-    board.AddItem(power_up.ItemType, power_up.TileIndex);
-  }
-
   Blast blast(board, std::move(reached));
-  for (const PowerUpBlastData& hit : combo.Blasted) blast.Hit(hit.TileIndex);
-  co_await board.Pause(0.3s);
+  const EItemType item1 = TakeOff(board, combo.StartTile);
+  const EItemType item2 = TakeOff(board, combo.EndTile);
+  co_await Play(board, combo, item1, item2, blast);
 }
 
 Task<> PlayBooster(BoardAnimationController& board, UseBoosterCommand use, PowerUpReached reached) {
   Blast blast(board, std::move(reached));
-  // A slingshot knocks out whatever it aims at, which earns nothing.
-  const bool is_slingshot = use.Booster == EBoosterType::SlingShot;
-  for (const PowerUpBlastData& hit : std::span(use.Blasted).subspan(is_slingshot ? 1 : 0)) {
-    if (BoosterUtils::IsAttackBooster(use.Booster)) {
-      board.PutObstacle(BoosterTrigger::GetObstacle(use.Booster), hit.TileIndex);
-    } else {
-      blast.Hit(hit.TileIndex);
-    }
-  }
-  if (is_slingshot) Remove(board, use.Tile);
-  co_await board.Pause(0.3s);
+  co_await Play(board, use, blast);
 }
 
 }  // namespace Glintara::Views::Game

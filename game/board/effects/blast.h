@@ -1,9 +1,11 @@
 #pragma once
 
 #include <functional>
+#include <span>
 #include <utility>
 
 #include "game/board/view/board_animation_controller.h"
+#include "game/match3/moves/power_up_blast_data.h"
 #include "game/match3/tiles/tile_set.h"
 
 namespace Glintara::Views::Game {
@@ -23,6 +25,11 @@ class Blast {
     _hit.Add(tile);
     _board.TryToBlast(tile, _reached);
   }
+  void Hit(std::span<const Core::Match3::PowerUpBlastData> tiles) {
+    for (const auto& tile : tiles) Hit(tile.TileIndex);
+  }
+  /// The animation has put a power-up there, which goes off now.
+  void SetOff(int tile) { _reached(tile); }
 
  private:
   BoardAnimationController& _board;

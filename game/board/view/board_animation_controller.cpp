@@ -73,6 +73,16 @@ void BoardAnimationController::DecreaseAnimationLock() {
   _animation_lock = std::max(_animation_lock - 1, 0);
 }
 
+Vector2 BoardAnimationController::PlaceOfBooster(EBoosterType booster) const {
+  const Seat& seat = SeatInTurn();
+  const auto& icon =
+      BoosterUtils::IsAttackBooster(booster) ? seat.AttackBooster : seat.ScoreBooster;
+  if (icon) return icon->Position();
+  // Nobody sits there: from beyond the board.
+  constexpr float Beyond = 9;
+  return _grid->Owner().Position() + Vector2{0, _is_my_turn ? -Beyond : Beyond};
+}
+
 Task<> BoardAnimationController::Pause(Seconds duration) {
   return Delay(duration, CancelOnDestroy());
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <optional>
 #include <span>
@@ -14,12 +15,27 @@
 #include "game/board/view/items_factory.h"
 #include "game/board/view/items_registry.h"
 #include "game/board/view/obstacles_controller.h"
+#include "game/board/view/seat.h"
 #include "game/match3/moves/board_command.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/match3/tiles/board.h"
 
 namespace Glintara::Views::Game {
 
-enum class BoardAnimation { ValidSwipe, InvalidSwipe, Match, Merge, Blast, Shuffle };
+enum class BoardAnimation {
+  ValidSwipe,
+  InvalidSwipe,
+  Match,
+  Merge,
+  Blast,
+  Shuffle,
+  Bomb,
+  Rocket,
+  Propeller,
+  SuperStone,
+  /// Something heavy hits the board.
+  Impact,
+};
 
 /// The board that players see. Its animations bring the model along: once they have ended, both
 /// hold the same.
@@ -50,6 +66,11 @@ class BoardAnimationController final : public Engine::Component {
   void SetMyTurn(bool is_my_turn) { _is_my_turn = is_my_turn; }
   bool IsMyTurn() const { return _is_my_turn; }
 
+  void SetSeats(const Seat& mine, const Seat& rival) { _seats = {rival, mine}; }
+  const Seat& SeatInTurn() const { return _seats[_is_my_turn]; }
+  /// From where the player whose turn it is sends it.
+  Engine::Vector2 PlaceOfBooster(Core::Match3::EBoosterType booster) const;
+
   Engine::Task<> PlayValidSwipeAnimation(int start_tile, int end_tile);
   Engine::Task<> PlayInvalidSwipeAnimation(int start_tile, int end_tile);
   Engine::Task<> PlayMatchAnimation(Core::Match3::MatchResult match);
@@ -78,7 +99,8 @@ class BoardAnimationController final : public Engine::Component {
   Engine::Task<> Pause(Engine::Seconds duration);
   Engine::Task<> EndOf(Engine::Tween tween);
 
-  /// For sounds and vibrations.
+  // For sounds and vibrations.
+  void Announce(BoardAnimation animation) { _animation_started.Call(animation); }
   Engine::Handle OnAnimationStarted(std::function<void(BoardAnimation)> listener) {
     return _animation_started.Add(std::move(listener));
   }
@@ -105,6 +127,7 @@ class BoardAnimationController final : public Engine::Component {
   int _animation_lock = 0;
   Engine::Seconds _rest{0};  // since something moved
   bool _is_my_turn = true;
+  std::array<Seat, 2> _seats;  // the rival's, then the player's
 
   Engine::Ref<GridBuilder> _grid;
   Engine::Ref<ItemsFactory> _factory;

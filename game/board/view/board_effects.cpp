@@ -2,6 +2,7 @@
 
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/tweens/tweens.h"
 #include "game/board/view/item_look.h"
 
 namespace Glintara::Views::Game {
@@ -21,6 +22,29 @@ const Ease OpenAndClose = Ease::Through({{0, 0}, {0.35f, 1}, {1, 0}});
 
 void BoardEffects::Bind(Fields& fields) {
   fields.Child("Above", _above);
+  fields.Child("Bolts", _bolts);
+  fields.Child("Prop", _prop);
+}
+
+void BoardEffects::OnCreate() {
+  constexpr std::size_t MostlyEnough = 8;
+  _props.emplace(_prop, Owner(), MostlyEnough);
+}
+
+Prop BoardEffects::Show(std::string_view picture, Vector2 place, int order) {
+  Sprite& prop = _props->Take();
+  prop.SetPicture(picture);
+  prop.SetColor({});
+  prop.SetSorting(Sorting{SortingLayer::Items, order});
+  prop.Owner().SetPosition(place);
+  prop.Owner().SetActive(true);
+  return {*this, prop};
+}
+
+void BoardEffects::Return(Sprite& prop) {
+  Tweens::Kill(&prop.Owner());
+  Tweens::Kill(&prop);
+  _props->Return(prop);
 }
 
 void BoardEffects::ShowBlast(Vector2 place, EItemType stone) {
@@ -107,6 +131,16 @@ void BoardEffects::ShowCrash(Vector2 place, EObstacleType obstacle) {
                          .angle = {0, 360},
                          .turn = {-120, 120}});
   }
+}
+
+void BoardEffects::ShowLight(Vector2 place, Color color, float size) {
+  _above->Emit(place, {.picture = "fx_glow",
+                       .color = color,
+                       .life = 0.4s,
+                       .fade = 0.35s,
+                       .size = size * 0.5f,
+                       .end_size = size,
+                       .growth = Ease::OutCubic});
 }
 
 void BoardEffects::ShowGlint(Vector2 place) {

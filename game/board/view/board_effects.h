@@ -1,8 +1,15 @@
 #pragma once
 
+#include <optional>
+#include <string_view>
+
 #include "engine/stage/objects/component.h"
+#include "engine/stage/objects/pool.h"
 #include "engine/stage/objects/ref.h"
+#include "engine/stage/objects/template.h"
 #include "engine/stage/particles/particles.h"
+#include "game/board/view/lightnings.h"
+#include "game/board/view/prop.h"
 #include "game/match3/tiles/tile.h"
 
 namespace Glintara::Views::Game {
@@ -21,14 +28,27 @@ class BoardEffects final : public Engine::Component {
   /// Light that crosses a stone.
   void ShowGlint(Engine::Vector2 place);
 
-  /// For effects that only one animation has.
+  /// A flash that lights up what is around it, as far as `size`.
+  void ShowLight(Engine::Vector2 place, Engine::Color color, float size);
+
+  // For effects that only one animation has.
   Engine::Particles& Above() { return *_above; }
+  Lightnings& Bolts() { return *_bolts; }
+  /// The higher the order, the more lies below it.
+  Prop Show(std::string_view picture, Engine::Vector2 place, int order = 12);
 
  protected:
   void Bind(Engine::Fields& fields) override;
+  void OnCreate() override;
 
  private:
+  friend class Prop;
+  void Return(Engine::Sprite& prop);
+
   Engine::Ref<Engine::Particles> _above;
+  Engine::Ref<Lightnings> _bolts;
+  Engine::Template _prop;
+  std::optional<Engine::Pool<Engine::Sprite>> _props;
 };
 
 }  // namespace Glintara::Views::Game

@@ -26,7 +26,7 @@ class BoardTest : public testing::Test {
     view.Show(model);
   }
 
-  /// Both hold the same, and everything lies still in its place.
+  /// Both hold the same, everything lies still in its place, and nothing flies any more.
   void ExpectToShowTheModel() const {
     for (const int tile : model.Grid().AllTiles()) {
       const auto item = view.Registry().GetItemByIndex(tile);
@@ -38,6 +38,9 @@ class BoardTest : public testing::Test {
       EXPECT_NEAR((object.Position() - view.Grid().GetPositionByIndex(tile)).Length(), 0, 0.001)
           << "on tile " << tile;
       EXPECT_NEAR(object.Scale().x, 1, 0.001) << "on tile " << tile;
+    }
+    for (const Engine::Object* effect : board.Child("Effects")->Children()) {
+      if (effect->Name() == "Prop") EXPECT_FALSE(effect->IsActive());
     }
     EXPECT_TRUE(view.IsReady());
   }

@@ -1,0 +1,112 @@
+#include <vector>
+
+#include "engine/stage/tweens/tween.h"
+#include "game/board/effects/boosters.h"
+#include "game/board/effects/flights.h"
+#include "game/match3/moves/booster_trigger.h"
+
+namespace Glintara::Views::Game {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using namespace Core::Match3;
+
+namespace {
+
+void PutObstacles(BoardAnimationController& board, const UseBoosterCommand& use) {
+  for (const PowerUpBlastData& covered : use.Blasted) {
+    board.PutObstacle(BoosterTrigger::GetObstacle(use.Booster), covered.TileIndex);
+  }
+}
+
+/// Nobody sees through it.
+void HideBoard(BoardAnimationController& board, Seconds duration) {
+  constexpr float Apart = 3.4f;
+  for (const float x : {-Apart, 0.0f, Apart}) {
+    for (const float y : {-Apart, 0.0f, Apart}) {
+      const Vector2 place = board.Grid().Owner().Position() + Vector2{x, y};
+      board.Effects().Above().Emit(place, {.picture = "fx_smoke",
+                                           .color = Color::FromHex(0x4A369C),
+                                           .life = duration,
+                                           .fade = 0.5s,
+                                           .size = 200,
+                                           .end_size = 620,
+                                           .growth = Ease::OutExpo,
+                                           .turn = {-40, 40}});
+    }
+  }
+}
+
+}  // namespace
+
+/// A block that bursts over the tiles.
+Task<> PlayIce(BoardAnimationController& board, const UseBoosterCommand& use) {
+  constexpr Seconds Flight{0.6};
+  const Vector2 place = board.Grid().GetPositionByIndex(use.Tile);
+  const Vector2 start = board.PlaceOfBooster(use.Booster);
+  Prop ice = board.Effects().Show("fly_ice", start);
+  ice->SetScale(0.5f);
+  Tween::Scale(*ice, 1.5f, Flight / 2).SetEase(Ease::OutSine).SetLoops(2, Loop::ThereAndBack);
+  co_await board.EndOf(
+      Tween::MoveAlong(*ice, {{0, start.y + 2}, place}, Flight).SetEase(Ease::InSine));
+  ice.Hide();
+  board.Announce(BoardAnimation::Impact);
+  board.Shake(8, 0.25s);
+  ShowFlash(board, place, 520);
+  for (const auto picture : {"fx_ice_1", "fx_ice_2"}) {
+    board.Effects().Above().Emit(place, {.picture = picture,
+                                         .count = 4,
+                                         .life = 0.7s,
+                                         .fade = 0.2s,
+                                         .size = {70, 120},
+                                         .distance = {140, 320},
+                                         .fall = 260,
+                                         .angle = {0, 360},
+                                         .turn = {-180, 180}});
+  }
+  PutObstacles(board, use);
+}
+
+Task<> PlayIvy(BoardAnimationController& board, const UseBoosterCommand& use) {
+  PutObstacles(board, use);
+  co_await board.Pause(0.55s);
+}
+
+Task<> PlayMine(BoardAnimationController& board, const UseBoosterCommand& use) {
+  constexpr Seconds Duration{4.85};
+  const Vector2 middle = board.Grid().Owner().Position();
+  const Vector2 top = middle + Vector2{0, 3.2f};
+  PutObstacles(board, use);
+  if (!board.IsMyTurn()) HideBoard(board, Duration);
+
+  Prop whole = board.Effects().Show("fly_mine", board.PlaceOfBooster(use.Booster));
+  whole->SetScale(0.3f);
+  std::vector<Prop> parts;
+  Sequence flight;
+  flight.At(0s, Tween::Move(*whole, top, 1s).SetEase(Ease::InOutSine))
+      .At(0s, Tween::Scale(*whole, 1, 1s).SetEase(Ease::OutBack))
+      .At(1s, Tween::ShakePosition(*whole, 0.1f, 1.5s, {.fades_out = false}))
+      .At(2.5s, [&] {
+        whole.Hide();
+        ShowFlash(board, top, 420);
+      });
+  for (std::size_t number = 0; number < use.Blasted.size(); ++number) {
+    const auto place = static_cast<float>(number);
+    const Vector2 goal =
+        board.IsMyTurn() ? board.Grid().GetPositionByIndex(use.Blasted[number].TileIndex) : middle;
+    flight.At(2.5s, [&, place, goal, number] {
+      Object& part = *parts.emplace_back(board.Effects().Show("obstacle_mine", top));
+      Tween::Move(part, top + Vector2{2 * (place - 1), 0}, 0.3s).SetEase(Ease::OutBack);
+      Tween::Move(part, goal, 0.35s).SetEase(Ease::InBack).SetDelay(0.8s + 0.1s * number);
+      Tween::Scale(part, 0, 0.15s).SetEase(Ease::InQuad).SetDelay(1.15s + 0.1s * number);
+    });
+    flight.At(3.65s + 0.1s * number, [&, goal] {
+      board.Announce(BoardAnimation::Impact);
+      ShowFlash(board, goal, 220);
+    });
+  }
+  flight.At(Duration, [] {});
+  co_await board.EndOf(flight);
+}
+
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/runtime/task.h"
+#include "game/board/effects/blast.h"
+#include "game/match3/moves/board_command.h"
+
+namespace Glintara::Views::Game {
+
+// How each power-up goes off, once it has left the board. They end when nothing more is hit.
+
+Engine::Task<> PlayBomb(BoardAnimationController& board,
+                        const Core::Match3::TriggerPowerUpCommand& bomb, Blast& blast);
+Engine::Task<> PlayRocket(BoardAnimationController& board,
+                          const Core::Match3::TriggerPowerUpCommand& rocket, Blast& blast);
+Engine::Task<> PlayPropeller(BoardAnimationController& board,
+                             const Core::Match3::TriggerPowerUpCommand& propeller, Blast& blast);
+Engine::Task<> PlaySuperStone(BoardAnimationController& board,
+                              const Core::Match3::TriggerPowerUpCommand& stone, Blast& blast);
+
+}  // namespace Glintara::Views::Game

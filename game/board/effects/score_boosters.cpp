@@ -1,0 +1,238 @@
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "engine/stage/tweens/tween.h"
+#include "game/board/effects/boosters.h"
+#include "game/board/effects/flights.h"
+#include "game/board/view/item_look.h"
+
+namespace Glintara::Views::Game {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using namespace Core::Match3;
+
+namespace {
+
+void ShowPuffs(BoardAnimationController& board, Vector2 place, int count) {
+  board.Effects().Above().Emit(place, {.picture = "fx_smoke",
+                                       .count = count,
+                                       .life = 0.5s,
+                                       .fade = 0.4s,
+                                       .size = {70, 150},
+                                       .distance = {60, 170},
+                                       .turn = {-90, 90}});
+}
+
+/// Below what falls: the nearer that is, the darker and smaller.
+Prop ShowShadow(BoardAnimationController& board, Vector2 place, Seconds duration) {
+  Prop shadow = board.Effects().Show("fly_shadow", place, 9);
+  shadow.Picture().SetAlpha(0);
+  shadow->SetScale(2);
+  Tween::Fade(shadow.Picture(), 0.7f, duration).SetEase(Ease::InQuad);
+  Tween::Scale(*shadow, 1.1f, duration).SetEase(Ease::InQuad);
+  return shadow;
+}
+
+}  // namespace
+
+/// It leans back, and strikes.
+Task<> PlayHammer(BoardAnimationController& board, const UseBoosterCommand& use, Blast& blast) {
+  const Vector2 place = board.Grid().GetPositionByIndex(use.Tile);
+  const Vector2 raised = place + Vector2{1.6f, 0.9f};
+  const Vector2 down = place + Vector2{1.1f, 0};
+  Prop hammer = board.Effects().Show("fly_hammer", board.PlaceOfBooster(use.Booster));
+  hammer->SetScale(0.3f);
+  Sequence()
+      .At(0.05s, Tween::Move(*hammer, raised, 0.6s).SetEase(Ease::InOutSine))
+      .At(0.05s, Tween::Scale(*hammer, 1, 0.5s).SetEase(Ease::OutBack))
+      .At(0.45s, Tween::RotateBy(*hammer, -60, 0.4s).SetEase(Ease::InOutSine))
+      .At(0.85s, Tween::RotateBy(*hammer, 90, 0.2s).SetEase(Ease::InCubic))
+      .At(0.85s, Tween::Move(*hammer, down, 0.2s).SetEase(Ease::InCubic));
+  co_await board.Pause(1.05s);
+
+  board.Announce(BoardAnimation::Impact);
+  ShowFlash(board, place, 420);
+  ShowPuffs(board, place, 5);
+  board.Shake(10, 0.25s);
+  blast.Hit(use.Blasted);
+  co_await board.Pause(0.1s);
+
+  Tween::MoveY(*hammer, place.y - 5 * GridBuilder::CellSize, 0.5s).SetEase(Ease::InBack);
+  Tween::Fade(hammer.Picture(), 0, 0.15s).SetDelay(0.35s);
+  co_await board.Pause(0.5s);
+}
+
+Task<> PlayLightning(BoardAnimationController& board, const UseBoosterCommand& use, Blast& blast) {
+  constexpr Seconds Strike{0.8};
+  constexpr Seconds Glow{0.45};
+  const int column = MatchGrid.CellOf(use.Tile).Column;
+  const Vector2 below{0, -GridBuilder::CellSize / 2};
+  const Vector2 bottom = board.Grid().GetPositionByIndex(column) + below;
+  const Vector2 top = {bottom.x, -bottom.y + 0.4f};
+  for (const float thickness : {330.0f, 250.0f}) {
+    board.Effects().Bolts().Strike({.from = top,
+                                    .to = bottom,
+                                    .thickness = thickness,
+                                    .growth = Strike,
+                                    .life = Strike + Glow});
+  }
+  board.Effects().Above().Emit(top, {.picture = "fx_glint",
+                                     .life = Strike + Glow,
+                                     .fade = 0.2s,
+                                     .size = 80,
+                                     .end_size = 300,
+                                     .growth = Ease::OutCubic,
+                                     .turn = 45});
+  co_await board.Pause(Strike);
+
+  board.Announce(BoardAnimation::Impact);
+  board.Shake(8, 0.25s);
+  for (const PowerUpBlastData& hit : use.Blasted) {
+    const Color light = LookOf(board.Model().GetItemAtIndex(hit.TileIndex)).Light;
+    board.Effects().ShowLight(board.Grid().GetPositionByIndex(hit.TileIndex), light, 300);
+  }
+  blast.Hit(use.Blasted);
+  co_await board.Pause(Glow);
+}
+
+/// It lands flat in the middle of the row, and explodes to both sides.
+Task<> PlayLineBomb(BoardAnimationController& board, const UseBoosterCommand& use, Blast& blast) {
+  constexpr Seconds First{1.02};
+  constexpr Seconds Next{0.15};
+  const Vector2 place{board.Grid().Owner().Position().x,
+                      board.Grid().GetPositionByIndex(use.Tile).y};
+  Prop shadow = ShowShadow(board, place, 0.75s);
+  Prop bomb = board.Effects().Show("fly_linebomb", board.PlaceOfBooster(use.Booster));
+  bomb->SetScale(0.4f);
+  Sequence()
+      .At(0s, Tween::MoveX(*bomb, place.x, 0.75s).SetEase(Ease::OutSine))
+      .At(0s, Tween::MoveY(*bomb, place.y, 0.75s).SetEase(Ease::InOutBack))
+      .At(0s, Tween::Scale(*bomb, 1.45f, 0.45s).SetEase(Ease::OutSine))
+      .At(0.45s, Tween::Scale(*bomb, 1, 0.3s).SetEase(Ease::InCubic))
+      .At(0.75s, Tween::Scale(*bomb, {1.1f, 0.85f}, 0.06s))
+      .At(0.81s, Tween::Scale(*bomb, 1, 0.2s).SetEase(Ease::OutBack));
+
+  Sequence blasts;
+  for (std::size_t pair = 0; pair < use.Blasted.size() / 2; ++pair) {
+    blasts.At(First + Next * pair, [&, pair] {
+      if (pair == 0) {
+        shadow.Hide();
+        bomb.Hide();
+      }
+      board.Announce(BoardAnimation::Impact);
+      board.Shake(6, 0.15s);
+      for (const PowerUpBlastData& hit : std::span(use.Blasted).subspan(2 * pair, 2)) {
+        board.Effects().ShowExplosion(board.Grid().GetPositionByIndex(hit.TileIndex), 200);
+        blast.Hit(hit.TileIndex);
+      }
+    });
+  }
+  co_await board.EndOf(blasts.Wait(Next + 0.47s));
+}
+
+namespace {
+
+Task<> DropMeteor(BoardAnimationController& board, std::span<const PowerUpBlastData> tiles,
+                  Seconds delay, Blast& blast) {
+  constexpr Seconds Fall{0.75};
+  const Vector2 place = board.Grid().GetPositionByIndex(tiles.front().TileIndex);
+  Prop mark = MarkTarget(board, tiles.front().TileIndex);
+  if (delay > 0s) co_await board.Pause(delay);
+
+  Prop shadow = ShowShadow(board, place, Fall);
+  Prop meteor = board.Effects().Show("fly_meteor", place + Vector2{11, 11});
+  meteor->SetScale(1.4f);
+  Tween::Scale(*meteor, 0.9f, Fall).SetEase(Ease::InQuad);
+  co_await board.EndOf(Tween::Move(*meteor, place, Fall).SetEase(Ease::InQuad));
+
+  mark.Hide();
+  shadow.Hide();
+  meteor.Hide();
+  board.Announce(BoardAnimation::Impact);
+  board.Effects().ShowExplosion(place, 420);
+  board.Shake(12, 0.25s);
+  blast.Hit(tiles);
+}
+
+}  // namespace
+
+Task<> PlayMeteor(BoardAnimationController& board, const UseBoosterCommand& use, Blast& blast) {
+  constexpr std::size_t TilesOfMeteor = 5;
+  constexpr Seconds BetweenMeteors{0.3};
+  const std::span tiles(use.Blasted);
+  std::vector<Task<>> meteors;
+  for (std::size_t first = 0; first + TilesOfMeteor <= tiles.size(); first += TilesOfMeteor) {
+    meteors.push_back(DropMeteor(board, tiles.subspan(first, TilesOfMeteor),
+                                 BetweenMeteors * meteors.size(), blast));
+  }
+  co_await WhenAll(std::move(meteors));
+  co_await board.Pause(1.25s);
+}
+
+/// It shoots a super stone at the tile, which takes what lies there, and all stones of one color.
+Task<> PlaySlingshot(BoardAnimationController& board, const UseBoosterCommand& use, Blast& blast) {
+  const Vector2 place = board.Grid().GetPositionByIndex(use.Tile);
+  const Vector2 bottom = board.Grid().Owner().Position() + Vector2{0, -4.6f};
+  const auto stones = std::span(use.Blasted).subspan(1);
+  Prop mark = MarkTarget(board, use.Tile);
+  Prop slingshot = board.Effects().Show("fly_slingshot", bottom + Vector2{-9, 0});
+  Sequence()
+      .Append(Tween::Move(*slingshot, bottom, 0.58s).SetEase(Ease::OutBack))
+      .At(0.9s, Tween::Scale(*slingshot, {1.06f, 0.92f}, 0.5s).SetEase(Ease::InOutSine))
+      .At(1.446s, Tween::Scale(*slingshot, {0.96f, 1.08f}, 0.06s))
+      .At(1.51s, Tween::Scale(*slingshot, 1, 0.2s).SetEase(Ease::OutBack))
+      .At(1.9s, Tween::MoveY(*slingshot, bottom.y - 7, 0.35s).SetEase(Ease::InBack));
+  co_await board.Pause(1.446s);
+
+  Prop stone = board.Effects().Show("power_super", bottom + Vector2{0, 1.6f});
+  co_await board.EndOf(Tween::Move(*stone, place, 0.16s).SetEase(Ease::Linear));
+  mark.Hide();
+  stone.Hide();
+  board.Announce(BoardAnimation::SuperStone);
+  ShowFlash(board, place, 420);
+  board.RemoveObstacle(use.Tile);
+  if (const Ref<Item> hit = board.Registry().RemoveItemByIndex(use.Tile)) {
+    board.Factory().Release(*hit);
+  }
+  co_await board.Pause(0.4s);
+
+  StrikeStones(board, place, stones, 0.8s);
+  co_await board.Pause(0.8s);
+  board.Announce(BoardAnimation::Impact);
+  blast.Hit(stones);
+  co_await board.Pause(0.2s);
+}
+
+/// It runs along the two rows at the bottom.
+Task<> PlayTriceratops(BoardAnimationController& board, const UseBoosterCommand& use,
+                       Blast& blast) {
+  constexpr Seconds Next{0.25};
+  constexpr Seconds Step{0.12};
+  const int last = MatchGrid.ColumnCount - 1;
+  const Vector2 start = board.Grid().GetPositionByIndex(0) + Vector2{-3.4f, 0.67f};
+  const Vector2 end = board.Grid().GetPositionByIndex(last) + Vector2{3.4f, 0.67f};
+  const Seconds run = Next * (MatchGrid.ColumnCount + 1.5);
+  Prop triceratops = board.Effects().Show("fly_triceratops_1", start);
+  triceratops->SetScale(0.81f);
+
+  Sequence running;
+  running.At(0s, Tween::Move(*triceratops, end, run).SetEase(Ease::Linear));
+  for (int step = 1; step < run / Step; ++step) {
+    running.At(Step * step, [&, step] {
+      triceratops.Picture().SetPicture(step % 2 ? "fly_triceratops_2" : "fly_triceratops_1");
+      ShowPuffs(board, triceratops->Position() + Vector2{-1, -1}, 1);
+      board.Shake(3, Step);
+    });
+  }
+  for (std::size_t first = 0; first + 2 <= use.Blasted.size(); first += 2) {
+    running.At(Next * (first / 2), [&, first] {
+      blast.Hit(use.Blasted[first].TileIndex);
+      blast.Hit(use.Blasted[first + 1].TileIndex);
+    });
+  }
+  co_await board.EndOf(running);
+}
+
+}  // namespace Glintara::Views::Game

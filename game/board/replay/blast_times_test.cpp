@@ -1,0 +1,138 @@
+#include <array>
+#include <cmath>
+#include <initializer_list>
+#include <string>
+#include <vector>
+
+#include "game/board/replay/replay_moves.h"
+#include "game/board/view/board_fixture.h"
+#include "game/match3/moves/board_commands_generator.h"
+
+namespace Glintara::Views::Game {
+namespace {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using namespace Core::Match3;
+
+using enum EItemType;
+
+using Rows = std::vector<std::string>;
+
+class BlastTimesTest : public Testing::BoardTest {
+ protected:
+  BlastTimesTest() { ShowStones(); }
+
+  /// On a new board, side by side.
+  void Put(std::initializer_list<EItemType> items, int tile) {
+    ShowStones();
+    for (const EItemType item : items) model.SetItemAtIndex(tile++, item);
+    view.Show(model);
+  }
+
+  Rows Tap(int tile) { return Play(moves.GetPlayData(tile).Moves, 0s); }
+  Rows Swipe(int from, int to) {
+    return Play(moves.GetPlayData(SwipeData{from, to}).Moves,
+                BoardAnimationController::SwipeDuration);
+  }
+  Rows Use(EBoosterType booster, int tile = 0) {
+    return Play(moves.GetPlayData(booster, tile).Moves, 0s);
+  }
+
+ private:
+  void ShowStones() {
+    Show({
+        "RGBYPORG",
+        "GBYPORGB",
+        "RGBYPORG",
+        "GBYPORGB",
+        "RGBYPORG",
+        "GBYPORGB",
+        "RGBYPORG",
+        "GBYPORGB",
+    });
+  }
+
+  /// For each row with stones that break, from the top: in how many hundredths of a second.
+  Rows Play(const std::vector<int>& log, Seconds begin) {
+    std::array<std::string, 64> times;
+    times.fill("   .");
+    bool is_over = false;
+    const Seconds start = main.clock.Time() + begin;
+    Lifetime listening;
+    listening += view.OnAnimationStarted([&](BoardAnimation animation) {
+      is_over |= animation == BoardAnimation::Match || animation == BoardAnimation::Merge;
+    });
+    listening += view.OnStoneCollected([&](Vector2 place, EItemType) {
+      if (is_over) return;
+      const Seconds passed = main.clock.Time() - start;
+      std::string& time = times.at(view.Grid().GetIndexByPosition(place));
+      time = "   " + std::to_string(std::lround(passed / 0.01s));
+      time.erase(0, time.size() - 4);
+    });
+    view.SetMyTurn(false);
+    const auto replay = ReplayMoves(view, log);
+    while (!replay.IsCompleted()) main.Frame(0.01s);
+    EXPECT_TRUE(replay.Result().IsSuccessful());
+    main.Run(1.5s);
+    ExpectToShowTheModel();
+
+    Rows drawn;
+    for (int row = 7; row >= 0; --row) {
+      std::string line;
+      for (int column = 0; column < 8; ++column) line += times[row * 8 + column];
+      if (line.find_first_of("0123456789") != std::string::npos) drawn.push_back(line);
+    }
+    return drawn;
+  }
+
+  Random random{1};
+  BoardCommandsGenerator moves{model, {.ColorWeights = AllColorsAlike}, main.clock, random};
+};
+
+TEST_F(BlastTimesTest, PowerUpsHitTheirTilesWhenTheyGetThere) {
+  Put({Bomb}, 27);
+  EXPECT_EQ(Tap(27), Rows({"   .   .  10  10  10   .   .   .",  //
+                           "   .   .  10   .  10   .   .   .",  //
+                           "   .   .  10  10  10   .   .   ."}));
+  Put({HorizontalRocket}, 26);
+  EXPECT_EQ(Tap(26), Rows({"  22  12   .  12  22  32  42  52"}));
+  Put({Propeller}, 26);
+  EXPECT_EQ(Tap(26), Rows({"   .   .  10   .   .   .  60   .",  //
+                           "   .  10   .  10   .   .   .   .",  //
+                           "   .   .  10   .   .   .   .   ."}));
+}
+
+TEST_F(BlastTimesTest, APowerUpGoesOffWhenABlastReachesIt) {
+  Put({HorizontalRocket, Red, Bomb}, 24);
+  EXPECT_EQ(Tap(24), Rows({"   .  32  32  32   .   .   .   .",  //
+                           "   .  12   .  32  42  52  62  72",  //
+                           "   .  32  32  32   .   .   .   ."}));
+}
+
+TEST_F(BlastTimesTest, CombosHitFromTheInsideOut) {
+  Put({Bomb, HorizontalRocket}, 27);
+  EXPECT_EQ(Swipe(27, 28), Rows({"  50  40  30  20  10  10  20  30",  //
+                                 "  40  30  20   .   .  10  20  30",  //
+                                 "  50  40  30  20  10  10  20  30"}));
+  Put({HorizontalRocket, VerticalRocket}, 0);
+  EXPECT_EQ(Swipe(0, 1), Rows({"   .  76   .   .   .   .   .   .",  //
+                               "   .  66   .   .   .   .   .   .",  //
+                               "   .  56   .   .   .   .   .   .",  //
+                               "   .  46   .   .   .   .   .   .",  //
+                               "   .  36   .   .   .   .   .   .",  //
+                               "   .  26   .   .   .   .   .   .",  //
+                               "   .  16   .   .   .   .   .   .",  //
+                               "   .   .  16  26  36  46  56  66"}));
+}
+
+TEST_F(BlastTimesTest, BoostersStrikeInTheirOwnRhythm) {
+  EXPECT_EQ(Use(EBoosterType::Hammer, 0), Rows({" 105   .   .   .   .   .   .   .",  //
+                                                " 105 105   .   .   .   .   .   ."}));
+  EXPECT_EQ(Use(EBoosterType::LineBomb, 27), Rows({" 147 132 117 102 102 117 132 147"}));
+  EXPECT_EQ(Use(EBoosterType::Triceratops), Rows({"   1  25  50  75 100 125 150 175",  //
+                                                  "   1  25  50  75 100 125 150 175"}));
+}
+
+}  // namespace
+}  // namespace Glintara::Views::Game
