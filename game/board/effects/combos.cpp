@@ -39,9 +39,7 @@ Task<> SendPropeller(BoardAnimationController& board, Vector2 from, int target, 
   blast.Hit(target);
 }
 
-/// In place of what lies there.
 void PutPowerUp(BoardAnimationController& board, EItemType power_up, int tile) {
-  if (const Ref<Item> old = board.Registry().RemoveItemByIndex(tile)) board.Factory().Release(*old);
   Object& item = board.AddItem(power_up, tile).Owner();
   item.SetScale(0.6f);
   Tween::Scale(item, 1, 0.2s).SetEase(Ease::OutBack);
@@ -162,8 +160,10 @@ Task<> PlayPropellerAndPowerUp(BoardAnimationController& board, const TriggerCom
   const int target = combo.Blasted.back().TileIndex;
   const Vector2 start = board.Grid().GetPositionByIndex(combo.EndTile);
   const Vector2 end = board.Grid().GetPositionByIndex(target);
+  // Other blasts do nothing to the stone that makes room.
+  const Ref<Item> stone = board.Registry().RemoveItemByIndex(target);
   Prop mark = MarkTarget(board, target);
-  Prop package = board.Effects().Show(LookOf(carried).Picture, start);
+  Prop package = board.Effects().Show(LookOf(carried).Picture, start, 13);
   Prop propeller = ShowPropeller(board, start);
   ShowFlash(board, start, 420);
   co_await board.Pause(0.1s);
@@ -177,6 +177,7 @@ Task<> PlayPropellerAndPowerUp(BoardAnimationController& board, const TriggerCom
   package.Hide();
   propeller.Hide();
   ShowLanding(board, end);
+  if (stone) board.Factory().Release(*stone);
   board.RemoveObstacle(target);
   PutPowerUp(board, carried, target);
   blast.SetOff(target);
@@ -198,6 +199,7 @@ Task<> PlaySuperStoneAndPowerUp(BoardAnimationController& board, const TriggerCo
     if (board.Model().IsTileBlocked(stone.TileIndex)) {
       blast.Hit(stone.TileIndex);
     } else {
+      board.Factory().Release(*board.Registry().RemoveItemByIndex(stone.TileIndex));
       PutPowerUp(board, stone.ItemType, stone.TileIndex);
     }
   }
