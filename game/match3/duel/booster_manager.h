@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/runtime/current.h"
 #include "game/match3/duel/game_data.h"
 #include "game/match3/moves/booster_calculator.h"
 
@@ -36,13 +37,19 @@ class PlayerBoosters {
 };
 
 /// The boosters of both players.
-struct BoosterManager {
+class BoosterManager {
+ public:
+  static BoosterManager& Current() { return *Engine::current<BoosterManager>; }
+
   PlayerBoosters Mine;
   PlayerBoosters Theirs;
 
   void Update(const GameData& match);
   /// A new replay begins.
   void ResetBoosterCalculator();
+
+ private:
+  Engine::MakeCurrent<BoosterManager> _current{*this};
 };
 
 }  // namespace Glintara::Data

@@ -148,7 +148,7 @@ GameManager::UpdateResult GameManager::Update(const Network::Socket::Response::R
 }
 
 void GameManager::Update(const Network::Socket::Response::GameEndResponse& response) {
-  if (!response.IsSuccessful() || _is_game_over) return;
+  if (!response.IsSuccessful() || std::exchange(_is_decided, true)) return;
   _is_game_over = true;
   SetHasWon(response.Winner == _data.MyPosition);
 }
@@ -177,6 +177,7 @@ void GameManager::Reset(GameData data) {
   _data = std::move(data);
   _session = Session::Online;
   _is_game_over = false;
+  _is_decided = false;
   _is_new_round = false;
   _user_starts_first = false;
   _first_round = -1;

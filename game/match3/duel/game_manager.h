@@ -8,6 +8,7 @@
 #include "core/files/preferences.h"
 #include "core/results/result.h"
 #include "engine/runtime/clock.h"
+#include "engine/runtime/current.h"
 #include "engine/runtime/listeners.h"
 #include "game/match3/duel/game_data.h"
 #include "game/match3/duel/level_builder.h"
@@ -35,6 +36,8 @@ class GameManager {
  public:
   using UpdateResult = Qorvel::Core::Util::Result<MatchDataError>;
 
+  static GameManager& Current() { return *Engine::current<GameManager>; }
+
   GameManager(Engine::Clock& clock, Qorvel::Core::Util::Preferences& preferences)
       : _clock(clock), _preferences(preferences) {}
 
@@ -56,6 +59,7 @@ class GameManager {
 
   /// The same two players start anew; the server's start message follows.
   void Rematch();
+  /// Nobody plays any more, and the server will say who has won.
   void EndGame() { _is_game_over = true; }
   void EndTutorial();
   /// Leaves the tutorial's match behind. Does nothing in any other match.
@@ -70,6 +74,7 @@ class GameManager {
 
   /// Only while there is a match.
   Core::Match3::Level& CurrentLevel() { return _current_level.value(); }
+  const Core::Match3::Level& CurrentLevel() const { return _current_level.value(); }
   std::int64_t GameId() const { return _game_id; }
   std::int64_t TableId() const { return _table_id; }
 
@@ -139,6 +144,7 @@ class GameManager {
   std::int64_t _table_id = 0;
   Session _session = Session::Online;
   bool _is_game_over = false;
+  bool _is_decided = false;
   bool _has_won = false;
   bool _user_starts_first = false;
   int _first_round = -1;  // since the match was loaded
@@ -150,6 +156,7 @@ class GameManager {
   bool _did_player_leave_table = false;
   bool _did_enemy_leave_table = false;
   Engine::Listeners<> _tutorial_completed;
+  Engine::MakeCurrent<GameManager> _current{*this};
 };
 
 }  // namespace Glintara::Data

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+
+#include "game/match3/duel/booster_manager.h"
+#include "game/match3/duel/game_manager.h"
+#include "game/match3/moves/board_commands_generator.h"
+#include "game/session/match_actions.h"
+
+namespace Glintara::Views::Game {
+
+/// Plays for a rival who is a bot. In a new player's first matches it makes weak, plain moves, and
+/// uses only what the player has used before.
+class BotPlayer {
+ public:
+  BotPlayer(const Data::GameManager& match, const Data::BoosterManager& boosters,
+            Core::Match3::BoardCommandsGenerator& moves, std::int64_t game_count);
+
+  /// Its meter is full, and it isn't too early for the player.
+  bool CanAttack() const;
+  /// What it does now. An empty log: nothing.
+  const Core::Match3::PlayData& ChoosePlay();
+
+  /// The player has done something that the bot may do from now on.
+  void Learn(const Core::Match3::PlayData& play);
+
+ private:
+  const Core::Match3::PlayData& UseBooster(Core::Match3::EBoosterType booster);
+  const Core::Match3::PlayData& Move();
+  const Core::Match3::PlayData& Play(const Core::Match3::PossibleValidMove& move);
+  bool IsAllowed(MatchAction action, int lessons = 1) const;
+  void Note(MatchSide side, MatchAction action);
+
+  const Data::GameManager& _match;
+  const Data::BoosterManager& _boosters;
+  Core::Match3::BoardCommandsGenerator& _moves;
+  const std::int64_t _game_count;
+  MatchActions _actions;
+  Core::Match3::MoveFinder _move_finder{Core::Match3::MatchGrid};
+  const Core::Match3::PlayData _nothing;
+};
+
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+
+#include "core/files/preferences.h"
+
+namespace Glintara::Views::Game {
+
+enum class MatchAction { PowerUpTap, ScoreBooster, AttackBooster };
+enum class MatchSide { Player, Bot };
+
+/// How often either side has done something in the match that runs. The counts outlive the program,
+/// as the match may do, and go when another match begins.
+class MatchActions {
+ public:
+  explicit MatchActions(std::int64_t game_id);
+
+  int Count(MatchSide side, MatchAction action) const;
+  void Add(MatchSide side, MatchAction action);
+
+ private:
+  Qorvel::Core::Util::Preferences _preferences;
+};
+
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,408 @@
+#include "game/session/match_flow.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "engine/runtime/random.h"
+#include "engine/runtime/waits.h"
+#include "game/protocol/messages/requests.h"
+
+namespace Glintara::Views::Game {
+
+using namespace Engine;
+using namespace Core::Match3;
+using namespace Network::Socket::Request;
+using namespace Network::Socket::Response;
+using namespace std::chrono_literals;
+using Qtr::Systems::Logging::QtrLogger;
+
+namespace {
+
+/// Nobody's booster stops the clock for longer.
+constexpr int LongestPause = 3500;
+
+Seconds PauseFor(int milliseconds) {
+  return std::chrono::milliseconds(std::clamp(milliseconds, 0, LongestPause));
+}
+
+}  // namespace
+
+MatchFlow::MatchFlow(Data::GameManager& match, Data::BoosterManager& boosters,
+                     Data::UserDataModel& user, Network::GameService& server, MatchView& view)
+    : _match(match),
+      _boosters(boosters),
+      _user(user),
+      _server(server),
+      _view(view),
+      _moves(match.CurrentLevel().Board,
+             {.ColorWeights = match.Data().ColorWeights,
+              .ScoreMultiplier = match.Data().ScoreMultiplier,
+              .MeterSizes = boosters.Theirs.Sizes()},
+             Clock::Current(), Random::Current()),
+      _bot(match, boosters, _moves, user.GameCount()) {}
+
+void MatchFlow::Start() {
+  _match.SetDidPlayerLeaveTable(false);
+  _match.SetDidEnemyLeaveTable(false);
+  _queue.AddTask([this] { return Open(); });
+  if (!IsOnline()) return;
+  Listen<MoveResponse>();
+  Listen<UseScoreBoosterResponse>();
+  Listen<UseAttackBoosterResponse>();
+  Listen<TurnStartResponse>();
+  Listen<AttackTurnStartResponse>();
+  Listen<TurnEndResponse>();
+  Listen<TieBreakerResponse>();
+  Listen<GameEndResponse>();
+  Listen<LeaveTableResponse>();
+  _listening += _server.RegisterForResponse<UserInfoChangeResponse>([this](const auto& change) {
+    if (change.IsSuccessful()) _user.Update(change);
+  });
+  _listening += _server.OnDisconnected([this](auto) {
+    Stop();
+    _view.ShowConnectionLost();
+  });
+}
+
+template <Network::Socket::Message Response>
+void MatchFlow::Listen() {
+  _listening += _server.RegisterForResponse<Response>([this](const Response& response) {
+    _queue.AddTask([this, response]() -> Task<> {
+      if (response.IsSuccessful()) return Handle(response);
+      // Whoever wants to leave isn't kept.
+      if (_match.DidPlayerLeaveTable()) {
+        _view.ChangeScene("LobbyScene");
+        return Task<>::Done();
+      }
+      return FetchGameState();
+    });
+  });
+}
+
+void MatchFlow::Stop() {
+  _life.End();
+  _life = Life::Begin();
+  _queue.Clear();
+  _listening.Clear();
+  _is_clock_watched = false;
+}
+
+Task<> MatchFlow::FetchGameState() {
+  if (!IsOnline() || _match.DidPlayerLeaveTable()) co_return;
+  Stop();
+  _view.ShowConnectionLost();
+  const Life life = _life;
+  const auto answer = co_await _server.Ask<GetGameStateResponse>(GetGameStateRequest());
+  if (life.IsOver() || !answer) co_return;  // without a connection, the player is brought back
+  if (!answer->IsSuccessful() || !answer->GameState ||
+      !_match.Update(*answer->GameState, _user.UserId()).IsSuccessful()) {
+    co_return _view.ChangeScene("LobbyScene");
+  }
+  _boosters.Update(_match.Data());
+  _view.ChangeScene("GameScene");
+}
+
+Task<> MatchFlow::Open() {
+  co_await Wait(_view.Open());
+  _turn.HasAskedForAttack = _match.Data().IsAttackTurnStarted;
+  _is_clock_watched = _match.Data().IsTurnStarted;
+  _view.LetPlayerMove();
+  if (!IsOnline()) co_return;
+  AskForTurn();
+  co_await GoOn();
+  co_await PlayForBot();
+}
+
+// The player.
+
+void MatchFlow::Play(const PlayData& play) {
+  _queue.AddTask([this, play] { return PlayOwn(play); });
+}
+
+Task<> MatchFlow::PlayOwn(PlayData play) {
+  // Made in the moment in which the turn has ended.
+  if (!_match.IsMyTurn() || _match.IsGameOver() || _turn.HasAskedForEnd) co_return;
+  if (IsOnline()) SendPlay(play);
+  _bot.Learn(play);
+  co_await PlayOut({.Log = std::move(play.Moves),
+                    .Booster = play.UsedBoosterType,
+                    .IsValid = play.IsValid,
+                    .HasExtraMove = play.HasExtraMove,
+                    .Pause = PauseFor(play.TotalTime)});
+  if (BoosterUtils::IsAttackBooster(play.UsedBoosterType)) {
+    _turn.HasAttacked = true;
+    if (_boosters.Theirs.CanUse(EBoosterType::Shield)) co_await BlockAttack();
+  }
+  co_await GoOn();
+  if (!_turn.HasAskedForEnd) _view.LetPlayerMove();
+}
+
+void MatchFlow::SkipAttack() {
+  _queue.AddTask([this] {
+    _turn.HasSkippedAttack = true;
+    return GoOn();
+  });
+}
+
+void MatchFlow::Leave() {
+  if (!IsOnline() || _match.IsGameOver()) return _view.ChangeScene("LobbyScene");
+  _match.SetDidPlayerLeaveTable(true);
+  _server.SendRequest(LeaveTableRequest());
+}
+
+void MatchFlow::SendPlay(const PlayData& play) {
+  if (BoosterUtils::IsScoreBooster(play.UsedBoosterType)) {
+    return _server.SendRequest(UseScoreBoosterRequest{.MoveData = play.Moves,
+                                                      .FinalBoard = play.BoardLastState,
+                                                      .Score = play.Score,
+                                                      .DelayTimeInMilliseconds = play.TotalTime});
+  }
+  if (BoosterUtils::IsAttackBooster(play.UsedBoosterType)) {
+    return _server.SendRequest(
+        UseAttackBoosterRequest{.MoveData = play.Moves, .FinalBoard = play.BoardLastState});
+  }
+  const auto& fills = play.BoosterFillCounts;
+  _server.SendRequest(
+      MoveRequest{.MoveData = play.Moves,
+                  .FinalBoard = play.BoardLastState,
+                  .HasExtraMove = play.HasExtraMove,
+                  .IsValid = play.IsValid,
+                  .Score = play.Score,
+                  .BoosterFillCounts = Network::Socket::Bytes(fills.begin(), fills.end())});
+}
+
+// The server. What the player has played comes back without its log.
+
+Task<> MatchFlow::Handle(MoveResponse move) {
+  if (!move.MoveData) co_return;
+  _turn.AwaitsBot = false;
+  co_await PlayOut({.Log = *std::move(move.MoveData),
+                    .IsValid = move.IsValid,
+                    .HasExtraMove = move.HasExtraMove});
+  co_await GoOn();
+  co_await PlayForBot();
+}
+
+Task<> MatchFlow::Handle(UseScoreBoosterResponse use) {
+  if (!use.MoveData) co_return;
+  _turn.AwaitsBot = false;
+  co_await PlayOut({.Log = *std::move(use.MoveData),
+                    .Booster = _boosters.Theirs.Selected().Score,
+                    .Pause = PauseFor(use.DelayTimeInMilliseconds)});
+  co_await GoOn();
+  co_await PlayForBot();
+}
+
+Task<> MatchFlow::Handle(UseAttackBoosterResponse use) {
+  _turn.HasAttacked = true;
+  if (use.MoveData) {
+    _turn.AwaitsBot = false;
+    co_await PlayOut(
+        {.Log = *std::move(use.MoveData), .Booster = _boosters.Theirs.Selected().Attack});
+  }
+  if (use.IsBlocked) co_await BlockAttack();
+  co_await GoOn();
+}
+
+Task<> MatchFlow::Handle(TurnStartResponse) {
+  co_await Wait(_view.Announce(MatchNews::Turn));
+  if (_match.IsMyTurn() && _match.IsLastRound() && _match.IsNewRound()) {
+    _match.ConsumeNewRound();
+    co_await Wait(_view.Announce(MatchNews::LastRound));
+  }
+  _match.SetTurnAsStarted(true);
+  StartClock(_match.DefaultTurnTime());
+  _view.LetPlayerMove();
+  co_await PlayForBot();
+}
+
+Task<> MatchFlow::Handle(AttackTurnStartResponse start) {
+  _is_clock_watched = false;
+  co_await Wait(_view.Announce(MatchNews::AttackTurn));
+  co_await RemoveObstacles(std::move(start.MoveData));
+  _match.SetAttackTurnAsStarted(true);
+  StartClock(_match.Data().AttackTurnTime);
+  co_await PlayForBot();
+}
+
+Task<> MatchFlow::Handle(TurnEndResponse end) {
+  _is_clock_watched = false;
+  _turn = {};
+  co_await RemoveObstacles(std::move(end.MoveData));
+  _match.ChangeTurn();
+  // After the last round, the server says whether the match goes on.
+  const Data::GameData& data = _match.Data();
+  const bool is_round_over = data.CurrentTurn % Data::GameData::PlayerCount == 0;
+  if (is_round_over && data.CurrentTurn >= data.TotalTurnCount) co_return;
+  _view.Refresh();
+  AskForTurn();
+}
+
+Task<> MatchFlow::Handle(TieBreakerResponse) {
+  _view.Refresh();
+  co_await Wait(_view.Announce(MatchNews::TieBreaker));
+  AskForTurn();
+}
+
+Task<> MatchFlow::Handle(GameEndResponse end) {
+  _is_clock_watched = false;
+  _user.IncreaseGameCount();
+  _match.Update(end);
+  _view.Refresh();
+  _view.ChangeScene("GameEndScene");
+  return Task<>::Done();
+}
+
+Task<> MatchFlow::Handle(LeaveTableResponse) {
+  _is_clock_watched = false;
+  _match.SetDidEnemyLeaveTable(!_match.DidPlayerLeaveTable());
+  _match.EndGame();
+  return Task<>::Done();
+}
+
+// What players see.
+
+Task<> MatchFlow::Wait(Task<> seen) {
+  const Life life = _life;
+  co_await std::move(seen);
+  if (life.IsOver()) throw TaskCancelled();
+}
+
+Task<> MatchFlow::Replay(BoardPlay play) {
+  const Life life = _life;
+  const bool fits = co_await _view.Replay(std::move(play));
+  if (life.IsOver()) throw TaskCancelled();
+  if (fits) co_return;
+  FetchGameState();
+  throw TaskCancelled();
+}
+
+Task<> MatchFlow::PlayOut(PlayedMove move) {
+  const bool is_mine = _match.IsMyTurn();
+  const bool is_move = move.Booster == EBoosterType::None;
+  if (!is_move) BoostersOf(is_mine).Use(move.Booster);
+  if (is_move && move.IsValid) _match.ConsumeMove();
+  _boosters.ResetBoosterCalculator();
+  PauseClock(move.Pause);
+  _view.Refresh();
+
+  const bool hits_mine = PlayData::HitsMineObstacle(move.Log);
+  co_await Replay({.Log = std::move(move.Log),
+                   .IsMine = is_mine,
+                   .EarnsPoints = !hits_mine,
+                   .FillsMeters = is_move && !hits_mine});
+  if (!move.HasExtraMove) co_return;
+  _match.AddExtraMove();
+  co_await Wait(_view.Announce(MatchNews::ExtraMove));
+}
+
+Task<> MatchFlow::RemoveObstacles(std::optional<std::vector<int>> log) {
+  if (log) co_await Replay({.Log = *std::move(log), .IsMine = _match.IsMyTurn()});
+}
+
+Task<> MatchFlow::BlockAttack() {
+  if (std::exchange(_turn.HasBlocked, true)) co_return;
+  BoostersOf(!_match.IsMyTurn()).Use(EBoosterType::Shield);
+  _view.Refresh();
+  co_await Wait(_view.Announce(MatchNews::ShieldBlocks));
+  co_await RemoveObstacles(
+      {{static_cast<int>(EBoardCommandType::RemoveObstacles), BoardCommandSerializer::Separator}});
+}
+
+// The turns.
+
+void MatchFlow::AskForTurn() {
+  const bool is_ours = _match.IsMyTurn() || _match.IsRivalBot();
+  if (is_ours && !_match.Data().IsTurnStarted && !_match.IsGameOver()) {
+    _server.SendRequest(TurnStartRequest());
+  }
+}
+
+bool MatchFlow::CanAttack() const {
+  if (!_match.IsMyTurn()) return _bot.CanAttack();
+  return _boosters.Mine.CanUse(_boosters.Mine.Selected().Attack);
+}
+
+Task<> MatchFlow::GoOn() {
+  const bool is_ours = _match.IsMyTurn() || _match.IsRivalBot();
+  if (!IsOnline() || !is_ours || _match.IsGameOver() || !_match.Data().IsTurnStarted ||
+      _turn.HasAskedForEnd || _turn.AwaitsBot) {
+    co_return;
+  }
+  if (_match.Data().IsAttackTurnStarted) {
+    if (!_turn.HasAttacked && !_turn.HasSkippedAttack && CanAttack() && !IsTimeUp()) co_return;
+  } else {
+    if (_turn.HasAskedForAttack || (_match.HasMoves() && !IsTimeUp())) co_return;
+    if (CanAttack() && !_match.IsLastTurn()) {
+      _turn.HasAskedForAttack = true;
+      co_return co_await AskForChange<AttackTurnStartRequest>();
+    }
+  }
+  _turn.HasAskedForEnd = true;
+  co_await AskForChange<TurnEndRequest>();
+}
+
+/// Only an attack leaves obstacles behind, for the rival. A bot's log comes back from the server.
+template <class Request>
+Task<> MatchFlow::AskForChange() {
+  _is_clock_watched = false;
+  Request request;
+  if (!_match.Data().IsAttackTurnStarted && _match.CurrentLevel().Board.HasAnyObstacles()) {
+    const PlayData& removal = _moves.GetPlayDataToRemoveObstacles();
+    request.FinalBoard = removal.BoardLastState;
+    request.MoveData = removal.Moves;
+  } else {
+    request.FinalBoard = _moves.GetBoardLastState();
+  }
+  _server.SendRequest(request);
+  if (_match.IsMyTurn()) co_await RemoveObstacles(std::move(request.MoveData));
+}
+
+bool MatchFlow::IsBotOnTurn() const {
+  return _match.IsRivalBot() && !_match.IsMyTurn() && !_match.IsGameOver() &&
+         _match.Data().IsTurnStarted && !_turn.HasAskedForEnd && !_turn.AwaitsBot && !IsTimeUp();
+}
+
+Task<> MatchFlow::PlayForBot() {
+  if (!IsBotOnTurn()) co_return;
+  co_await Wait(Delay(std::chrono::milliseconds(Random::Current().Range(3000, 3500))));
+  if (IsBotOnTurn()) {
+    const PlayData& play = _bot.ChoosePlay();
+    if (play.HasAnyMoves()) {
+      _turn.AwaitsBot = true;
+      co_return SendPlay(play);
+    }
+  }
+  co_await GoOn();
+}
+
+// The clock. It goes by the time of day, so it goes on while the game is in the background.
+
+void MatchFlow::StartClock(Seconds time) {
+  _match.SetTurnTime(time);
+  _match.UpdateRemainingTime(time);
+  _match.SetTurnEndsAt();
+  _clock_stands_until = {};
+  _is_clock_watched = true;
+  _view.Refresh();
+}
+
+void MatchFlow::PauseClock(Seconds time) {
+  _match.ExtendTurnEndsAt(time);
+  _clock_stands_until = std::max(_clock_stands_until, Clock::Current().UtcNow()) +
+                        std::chrono::round<std::chrono::microseconds>(time);
+}
+
+Seconds MatchFlow::RemainingTurnTime() const {
+  if (!_match.TurnEndsAt()) return _match.DefaultTurnTime();
+  return *_match.TurnEndsAt() - std::max(_clock_stands_until, Clock::Current().UtcNow());
+}
+
+void MatchFlow::CheckTime() {
+  if (!_is_clock_watched || !IsTimeUp()) return;
+  _is_clock_watched = false;
+  _view.Refresh();
+  _queue.AddTask([this] { return GoOn(); });
+}
+
+}  // namespace Glintara::Views::Game

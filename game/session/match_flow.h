@@ -1,0 +1,129 @@
+#pragma once
+
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "engine/runtime/lifetime.h"
+#include "engine/runtime/task.h"
+#include "engine/stage/objects/ref.h"
+#include "framework/screens/continuous_task_runner.h"
+#include "game/match3/duel/booster_manager.h"
+#include "game/match3/duel/game_manager.h"
+#include "game/match3/moves/board_commands_generator.h"
+#include "game/protocol/connection/game_service.h"
+#include "game/session/bot_player.h"
+#include "game/session/match_view.h"
+#include "game/shell/models/user_data_model.h"
+
+namespace Glintara::Views::Game {
+
+/// Leads through a match, from the moment in which its screen opens.
+///
+/// Whatever happens waits in one queue, in the order in which it came: the player's moves, what the
+/// server says, the end of the time. Each is played out before the next one counts, so a rival's
+/// turn ends after the last stone of their move has landed. The server decides when a turn begins
+/// and ends. The client of the player on turn asks for it, and for a bot's turns, too.
+class MatchFlow {
+ public:
+  MatchFlow(Data::GameManager& match, Data::BoosterManager& boosters, Data::UserDataModel& user,
+            Network::GameService& server, MatchView& view);
+  ~MatchFlow() { _life.End(); }
+  MatchFlow(const MatchFlow&) = delete;
+
+  void Start();
+  /// Once a frame: the time of the turn may have run out.
+  void CheckTime();
+
+  /// The player has made a move or used a booster, and it has been resolved.
+  void Play(const Core::Match3::PlayData& play);
+  void SkipAttack();
+  /// The player gives the match up.
+  void Leave();
+  /// What the server says of the match counts from now on, and the screen opens anew.
+  Engine::Task<> FetchGameState();
+
+  /// Below 0 when the time is over.
+  Engine::Seconds RemainingTurnTime() const;
+  bool IsTimeUp() const { return RemainingTurnTime() <= Engine::Seconds{0}; }
+
+ private:
+  struct PlayedMove {
+    std::vector<int> Log;
+    Core::Match3::EBoosterType Booster = Core::Match3::EBoosterType::None;
+    bool IsValid = false;
+    bool HasExtraMove = false;
+    Engine::Seconds Pause{0};  // the clock stands still for it
+  };
+
+  /// What has happened in this turn.
+  struct Turn {
+    bool HasAskedForEnd = false;
+    bool HasAskedForAttack = false;
+    bool HasAttacked = false;
+    bool HasSkippedAttack = false;
+    bool HasBlocked = false;
+    bool AwaitsBot = false;  // its play is on the way to the server and back
+  };
+
+  bool IsOnline() const { return !_match.IsSessionSinglePlay() && !_match.InTutorial(); }
+  Data::PlayerBoosters& BoostersOf(bool is_mine) {
+    return is_mine ? _boosters.Mine : _boosters.Theirs;
+  }
+
+  template <Network::Socket::Message Response>
+  void Listen();
+  /// Forgets all that waits, and hears nothing any more.
+  void Stop();
+
+  Engine::Task<> Open();
+  Engine::Task<> PlayOwn(Core::Match3::PlayData play);
+  Engine::Task<> Handle(Network::Socket::Response::MoveResponse move);
+  Engine::Task<> Handle(Network::Socket::Response::UseScoreBoosterResponse use);
+  Engine::Task<> Handle(Network::Socket::Response::UseAttackBoosterResponse use);
+  Engine::Task<> Handle(Network::Socket::Response::TurnStartResponse);
+  Engine::Task<> Handle(Network::Socket::Response::AttackTurnStartResponse start);
+  Engine::Task<> Handle(Network::Socket::Response::TurnEndResponse end);
+  Engine::Task<> Handle(Network::Socket::Response::TieBreakerResponse);
+  Engine::Task<> Handle(Network::Socket::Response::GameEndResponse end);
+  Engine::Task<> Handle(Network::Socket::Response::LeaveTableResponse);
+
+  // What players see. When the match is left meanwhile, nothing follows.
+
+  Engine::Task<> Wait(Engine::Task<> seen);
+  Engine::Task<> Replay(BoardPlay play);
+  Engine::Task<> PlayOut(PlayedMove move);
+  Engine::Task<> RemoveObstacles(std::optional<std::vector<int>> log);
+  Engine::Task<> BlockAttack();
+
+  void SendPlay(const Core::Match3::PlayData& play);
+  void AskForTurn();
+  /// Asks for the end of the turn, or for its attack, when the time for that has come.
+  Engine::Task<> GoOn();
+  bool CanAttack() const;
+  template <class Request>
+  Engine::Task<> AskForChange();
+  bool IsBotOnTurn() const;
+  Engine::Task<> PlayForBot();
+
+  void StartClock(Engine::Seconds time);
+  void PauseClock(Engine::Seconds time);
+
+  Data::GameManager& _match;
+  Data::BoosterManager& _boosters;
+  Data::UserDataModel& _user;
+  Network::GameService& _server;
+  MatchView& _view;
+  Core::Match3::BoardCommandsGenerator _moves;
+  BotPlayer _bot;
+
+  Turn _turn;
+  bool _is_clock_watched = false;
+  Engine::UtcTime _clock_stands_until;
+
+  Qtr::Tasks::ContinuousTaskRunner _queue;
+  Engine::Lifetime _listening;
+  Engine::Life _life = Engine::Life::Begin();
+};
+
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,190 @@
+#pragma once
+
+#include <chrono>
+#include <gtest/gtest.h>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "backend/servers/wire_transport.h"
+#include "backend/world/boosters.h"
+#include "engine/runtime/waits.h"
+#include "game/match3/moves/board_command_reader.h"
+#include "game/match3/moves/random_plays.h"
+#include "game/match3/moves/replay.h"
+#include "game/session/match_flow.h"
+
+namespace Glintara::Views::Game {
+
+/// A client with everything but a picture, and a player who does anything that the rules allow.
+class RandomClient final : public MatchView {
+ public:
+  RandomClient(Servers::Backend& backend, int player, Core::Match3::Dice& dice)
+      : _backend(backend), _player(player), _dice(dice), _transports(backend) {
+    Network::Rest::Response::WebLoginResponse login;
+    login.UserId = player;
+    _user.Update(login);
+    _server.SetAvailableServers({{"duels", 1}});
+    _listening += _server.OnConnected([this] { _has_to_log_in = true; });
+    _listening += _server.RegisterForResponse<Network::Socket::Response::JoinTableResponse>(
+        [this](const auto& table) { EXPECT_TRUE(_match.Update(table, _player).IsSuccessful()); });
+    _listening += _server.RegisterForResponse<Network::Socket::Response::StartGameResponse>(
+        [this](const auto& start) {
+          if (!_match.Update(start).IsSuccessful()) return;
+          _boosters.Update(_match.Data());
+          _next_scene = "GameScene";
+        });
+    _server.Connect();
+  }
+
+  /// A frame of the client, and perhaps a move of its player.
+  void Update() {
+    if (std::exchange(_has_to_log_in, false)) LogIn();
+    const std::string scene = std::exchange(_next_scene, {});
+    if (!scene.empty()) {
+      _flow.reset();
+      _scene = scene;
+      ++_scenes;
+    }
+    if (scene == "GameScene") {
+      _can_move = false;
+      _flow.emplace(_match, _boosters, _user, _server, *this);
+      _flow->Start();
+    }
+    if (!_flow || !_can_move || !_match.IsMyTurn() || _match.IsGameOver()) return;
+    _flow->CheckTime();
+    if (!_match.Data().IsTurnStarted || _flow->IsTimeUp() || _dice.OneIn(2)) return;
+    if (_match.Data().IsAttackTurnStarted) {
+      Attack();
+    } else if (_match.HasMoves()) {
+      Move();
+    }
+  }
+
+  void Search() {
+    const auto any_booster = [this] {
+      return Servers::Boosters[_dice.Roll(std::ssize(Servers::Boosters))].Type;
+    };
+    _server.SendRequest(
+        Network::Socket::Request::MatchMakeRequest{.SelectedAttackBooster = any_booster(),
+                                                   .SelectedScoreBooster = any_booster(),
+                                                   .SelectedDefenceBooster = any_booster()});
+  }
+
+  const std::string& Scene() const { return _scene; }
+  int Scenes() const { return _scenes; }
+  const Data::GameManager& Match() const { return _match; }
+  const Data::BoosterManager& Boosters() const { return _boosters; }
+  bool IsLoggedIn() const { return _server.IsLoggedIn(); }
+
+  // What would be seen takes its time.
+
+  Engine::Task<> Open() override { return Engine::Delay(Engine::Seconds(1)); }
+
+  Engine::Task<bool> Replay(BoardPlay play) override {
+    _can_move = false;
+    const auto commands = Core::Match3::ReadBoardCommands(play.Log);
+    if (!commands.IsSuccessful()) co_return false;
+    co_await Engine::Delay(std::chrono::milliseconds(500 + _dice.Roll(3000)));
+    Core::Match3::Board& board = _match.CurrentLevel().Board;
+    const auto& boosters = play.IsMine ? _boosters.Mine : _boosters.Theirs;
+    const auto replayed = Core::Match3::Replay(_match.Data().ScoreMultiplier, boosters.Sizes())
+                              .Run(board, commands.SuccessValue());
+    if (!replayed.IsSuccessful()) co_return false;
+    replayed.SuccessValue().Board.CopyTo(board);
+    Count(play, replayed.SuccessValue());
+    co_return true;
+  }
+
+  Engine::Task<> Announce(MatchNews) override { return Engine::Delay(Engine::Seconds(1.5)); }
+  void Refresh() override {}
+  void LetPlayerMove() override { _can_move = true; }
+  void ShowConnectionLost() override { _can_move = false; }
+  void ChangeScene(std::string scene) override { _next_scene = std::move(scene); }
+
+ private:
+  Engine::Task<> LogIn() {
+    const auto account = co_await _server.LogIn(_backend.GameToken(_player));
+    if (!account) co_return;
+    _user.Update(*account);
+    if (account->GameState && _match.Update(*account->GameState, _player).IsSuccessful()) {
+      _boosters.Update(_match.Data());
+      _next_scene = "GameScene";
+    } else {
+      _next_scene = "LobbyScene";
+    }
+  }
+
+  void Count(const BoardPlay& play, const Core::Match3::ReplayedPlay& replayed) {
+    if (play.EarnsPoints && play.IsMine)
+      _match.SetMyScore(_match.Data().MyScore() + replayed.Score);
+    if (play.EarnsPoints && !play.IsMine) {
+      _match.SetTheirScore(_match.Data().TheirScore() + replayed.Score);
+    }
+    if (!play.FillsMeters) return;
+    Data::PlayerBoosters& boosters = play.IsMine ? _boosters.Mine : _boosters.Theirs;
+    const auto collect = [&](int count, Core::Match3::EItemType stone) {
+      for (; count > 0; --count) boosters.TryToCollect(stone);
+    };
+    collect(replayed.MeterFills.Red, Core::Match3::EItemType::Red);
+    collect(replayed.MeterFills.Blue, Core::Match3::EItemType::Blue);
+    collect(replayed.MeterFills.Yellow, Core::Match3::EItemType::Yellow);
+  }
+
+  Core::Match3::BoardCommandsGenerator& Moves() {
+    return _moves.emplace(_match.CurrentLevel().Board,
+                          Core::Match3::MoveSettings{.ColorWeights = _match.Data().ColorWeights,
+                                                     .MeterSizes = _boosters.Mine.Sizes()},
+                          Engine::Clock::Current(), Engine::Random::Current());
+  }
+
+  void Play(const Core::Match3::PlayData& play) {
+    if (!play.HasAnyMoves()) return;
+    _can_move = false;
+    _flow->Play(play);
+  }
+
+  void Move() {
+    if (_dice.OneIn(60)) _can_move = false;  // the player sleeps until the time is over
+    const auto score = _boosters.Mine.Selected().Score;
+    if (_boosters.Mine.CanUse(score) && _dice.OneIn(2)) {
+      return Play(Moves().GetPlayData(score, _dice.Roll(64)));
+    }
+    if (_dice.OneIn(10)) return Play(Moves().GetPlayData(Core::Match3::RollSwipe(_dice)));
+    const auto& moves = _finder.FindValidMoves(_match.CurrentLevel().Board);
+    const auto& move = moves[_dice.Roll(static_cast<int>(moves.size()))];
+    const int end = move.TargetTile + move.MoveDirectionAtColumn + 8 * move.MoveDirectionAtRow;
+    Play(end == move.TargetTile ? Moves().GetPlayData(end)
+                                : Moves().GetPlayData({move.TargetTile, end}));
+  }
+
+  void Attack() {
+    if (_dice.OneIn(5)) return _flow->SkipAttack();
+    Play(Moves().GetPlayData(_boosters.Mine.Selected().Attack, _dice.Roll(64)));
+  }
+
+  Servers::Backend& _backend;
+  const int _player;
+  Core::Match3::Dice& _dice;
+
+  Servers::WireTransports _transports;
+  Qtr::Network::GameTransportClient _client{_transports};
+  Network::GameService _server{_client};
+  Qorvel::Core::Util::Preferences _preferences;
+  Data::UserDataModel _user;
+  Data::GameManager _match{Engine::Clock::Current(), _preferences};
+  Data::BoosterManager _boosters;
+  std::optional<MatchFlow> _flow;
+  Engine::Lifetime _listening;
+
+  bool _has_to_log_in = false;
+  std::string _next_scene;
+  std::string _scene;
+  int _scenes = 0;
+  bool _can_move = false;
+  Core::Match3::MoveFinder _finder{Core::Match3::MatchGrid};
+  std::optional<Core::Match3::BoardCommandsGenerator> _moves;
+};
+
+}  // namespace Glintara::Views::Game
