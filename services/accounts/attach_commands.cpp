@@ -68,10 +68,10 @@ Task<LoginResult> AttachByCredentials(Context context, LoginCredentials login) {
          .Locale = context->Settings.Locale,
          .InstallCredentials = account.InstallCredentials,
          .CustomAttributes = context->Settings.CustomAttributes});
+    if (!context->IsCurrent(account)) {
+      co_return Fail(LoginErrorInfo{LoginError::Unknown, login}, "Signed out meanwhile.");
+    }
     if (attached.IsSuccessful()) {
-      if (!context->IsCurrent(account)) {
-        co_return Fail(LoginErrorInfo{LoginError::Unknown, login}, "Signed out meanwhile.");
-      }
       const auto& update = attached.SuccessValue();
       context->SaveAndSetSession(account.With(update));
       const auto verified = co_await VerifyNewEmail(context, login, update.VerificationMethod);

@@ -22,6 +22,11 @@ void AuthenticationFlowContext::ImpersonateSession(AccountDetails account) {
   Impersonating = true;
 }
 
+bool AuthenticationFlowContext::Knows(const AccountDetails& account) const {
+  const auto is_same = [&](const AccountDetails& stored) { return stored.IsSameAs(account); };
+  return IsCurrent(account) || std::ranges::any_of(AccountStore->GetAccounts(), is_same);
+}
+
 void AuthenticationFlowContext::Forget(const AccountDetails& account) {
   AccountStore->Delete(account);
   const auto token = FindSsoToken();

@@ -54,6 +54,8 @@ struct AuthenticationFlowContext {
   bool IsCurrent(const AccountDetails& account) const {
     return Account && Account->IsSameAs(account);
   }
+  /// False once the player has signed out of the account.
+  bool Knows(const AccountDetails& account) const;
   /// Deletes the account from this device, and signs out if it is the current one.
   void Forget(const AccountDetails& account);
 

@@ -174,16 +174,29 @@ TEST_F(AuthenticationFlowTest, ALogoutForgetsThePlayerItBeganWith) {
 }
 
 TEST_F(AuthenticationFlowTest, WhoHasSignedOutStaysSignedOut) {
-  Game game = Start();
-  game.flow.Login();
-  Engine::TaskCompletionSource<HttpResponse> late;
-  next_answers.push_back(late.Task());
-  const auto attach = game.flow.Attach(Network);
-  game.flow.Logout();
-  late.SetResult(world->Answer(LastRequest()));
-  EXPECT_FALSE(attach.Result().IsSuccessful());
-  EXPECT_FALSE(game.flow.Account());
-  EXPECT_TRUE(game.accounts->GetAccounts().empty());
+  const auto attach = [](Game& game) { return game.flow.Attach(Network); };
+  const auto refresh = [](Game& game) { return game.flow.Login(); };
+  const HttpResponse own_already{.status = 400,
+                                 .body = R"({"http_code":400,"error_data":{"code":400,"category":)"
+                                         R"("qis.userAccount.facebookAlreadyAttached"}})",
+                                 .error = "HTTP/1.1 400"};
+  struct Case {
+    std::function<Task<LoginResult>(Game&)> begin;
+    std::optional<HttpResponse> answer;
+  };
+  for (const auto& [begin, answer] :
+       {Case{attach, {}}, Case{attach, own_already}, Case{refresh, {}}}) {
+    Game game = Start();
+    game.flow.Login();
+    Engine::TaskCompletionSource<HttpResponse> late;
+    next_answers.push_back(late.Task());
+    const auto sign_in = begin(game);
+    game.flow.Logout();
+    late.SetResult(answer ? *answer : world->Answer(LastRequest()));
+    EXPECT_FALSE(sign_in.Result().IsSuccessful());
+    EXPECT_FALSE(game.flow.Account());
+    EXPECT_TRUE(game.accounts->GetAccounts().empty());
+  }
 }
 
 TEST_F(AuthenticationFlowTest, AChallengeThatTheGameCannotShowEndsTheLoginAtOnce) {

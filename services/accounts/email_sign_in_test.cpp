@@ -165,6 +165,18 @@ TEST_F(EmailSignInTest, ANewAddressCountsOnceItsCodeIsRight) {
   EXPECT_EQ(game.accounts->GetLastUsedAccount()->UserAccount->Email->Id, "sam@example.org");
 }
 
+TEST_F(EmailSignInTest, WhoHasSignedOutChangesNoAddress) {
+  Game game = Start(Settings());
+  game.flow.Login();
+  const auto update = game.flow.UpdateEmail();
+  player->email->SubmitIdentifier("sam@example.org");
+  game.flow.Logout();
+  EXPECT_FALSE(player->code->ResendCode().Result().IsSuccessful());
+  EXPECT_FALSE(player->code->SubmitCode("1234").Result().IsSuccessful());
+  EXPECT_FALSE(game.flow.Account());
+  EXPECT_TRUE(game.accounts->GetAccounts().empty());
+}
+
 TEST_F(EmailSignInTest, AnAddressIsVerifiedByCodeOrByLink) {
   Game game = Start(Settings());
   EXPECT_EQ(game.flow.VerifyAccount().Result().ErrorValue(), VerifyError::Preconditions);

@@ -112,6 +112,9 @@ Task<LoginResult> LoginAccount(Context context, AccountDetails account,
          .Token = account.QisToken.Token,
          .CustomAttributes = context->Settings.CustomAttributes});
     if (refreshed.IsSuccessful()) {
+      if (!context->Knows(account)) {
+        co_return Fail(LoginErrorInfo{LoginError::Unknown}, "Signed out meanwhile.");
+      }
       track(Step::Success);
       co_return context->SaveAndSetSession(account.With(refreshed.SuccessValue()));
     }

@@ -65,11 +65,11 @@ Task<Code> AskForCode(Context context, std::string email, AuthContext auth_conte
 }
 
 /// Asks for the code that was sent to the new address, and changes the account with it.
-Task<Code> ConfirmNewEmail(Context context, std::string email) {
+Task<Code> ConfirmNewEmail(Context context, AccountDetails account, std::string email) {
   const auto send_code = [=]() -> Task<Sent> {
     context->Tracking->EmailEditVerifyAction(Step::Resend, email);
     const auto sent = co_await context->IdentityService->UpdateEmail(
-        {.Login = Unverified(email), .InstallCredentials = context->Account->InstallCredentials});
+        {.Login = Unverified(email), .InstallCredentials = account.InstallCredentials});
     if (sent.IsSuccessful()) co_return Sent::Success();
     const auto category = sent.ErrorInfo()->Error().Category;
     co_return Fail(ToAuthSecretError(category), "UpdateEmail failed with: " + ToText(category),
@@ -77,11 +77,13 @@ Task<Code> ConfirmNewEmail(Context context, std::string email) {
   };
   const auto check_code = [=](LoginCredentials code) -> Task<Code> {
     context->Tracking->EmailEditVerifyAction(Step::Submit);
-    const AccountDetails account = *context->Account;
     const auto confirmed = co_await context->IdentityService->ConfirmUpdateEmail(
         {.Login = code,
          .InstallCredentials = account.InstallCredentials,
          .CustomAttributes = context->Settings.CustomAttributes});
+    if (!context->IsCurrent(account)) {
+      co_return Fail(AuthSecretError::Unknown, "Signed out meanwhile.");
+    }
     if (confirmed.IsSuccessful()) {
       context->SaveAndSetSession(account.With(confirmed.SuccessValue()));
       context->Tracking->EmailEditVerifyAction(Step::Success);
@@ -198,8 +200,9 @@ Task<LoginResult> VerifyNewEmail(Context context, std::optional<LoginCredentials
 
 Task<LoginResult> UpdateEmail(Context context, LoginCredentials login) {
   if (!context->Account) co_return Fail(LoginErrorInfo{LoginError::Preconditions});
+  const AccountDetails account = *context->Account;
   const auto sent = co_await context->IdentityService->UpdateEmail(
-      {.Login = login, .InstallCredentials = context->Account->InstallCredentials});
+      {.Login = login, .InstallCredentials = account.InstallCredentials});
   if (!sent.IsSuccessful()) {
     const auto category = sent.ErrorInfo()->Error().Category;
     if (category == AccessDenied) {
@@ -210,7 +213,7 @@ Task<LoginResult> UpdateEmail(Context context, LoginCredentials login) {
     co_return Fail(LoginErrorInfo{ToLoginError(category)},
                    "UpdateEmail failed: " + sent.ErrorInfo()->Message(), sent.ErrorInfo());
   }
-  const auto code = co_await ConfirmNewEmail(context, login.Identifier.value_or(""));
+  const auto code = co_await ConfirmNewEmail(context, account, login.Identifier.value_or(""));
   if (code.IsSuccessful()) co_return *context->Account;
   co_return Fail(LoginErrorInfo{LoginError::SecuringCanceledLogin, login},
                  "User canceled getting an auth code");
