@@ -39,7 +39,10 @@ GameService::GameService(Qtr::Network::GameTransportClient& client) : _client(cl
   _listening +=
       client.OnDisconnected([this](DisconnectReason reason) { TellDisconnected(reason); });
   _listening += client.OnMessageReceived([this](const std::string& message) { Receive(message); });
-  _listening += client.OnPingSent([this] { _ping_time = Now(); });
+  _listening += client.OnPingSent([this] {
+    CheckPing();  // the one before is due at this moment
+    _ping_time = Now();
+  });
   _listening += RegisterForResponse<PingResponse>([this](const auto&) { _ping_time.reset(); });
   _listening +=
       Engine::FrameLoop::Current().On(Engine::FramePhase::Routines, [this] { CheckPing(); });

@@ -178,5 +178,12 @@ TEST_F(GameServiceTest, AnAnswerThatTakesLongMeansASlowConnection) {
   EXPECT_EQ(events, "slow ");
 }
 
+TEST_F(GameServiceTest, ASilentServerMeansASlowConnection) {
+  LogIn();
+  events.clear();
+  main.Run(14s);  // in which it is asked twice
+  EXPECT_EQ(events, "slow ");
+}
+
 }  // namespace
 }  // namespace Glintara::Network
