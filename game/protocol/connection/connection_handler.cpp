@@ -44,9 +44,11 @@ void ConnectionHandler::WaitForLogin() {
 
 Engine::Task<> ConnectionHandler::BringBack(std::stop_token cancel) {
   // After a login that has lost its connection on the way, there may be a new one already.
-  co_await Engine::Until([this] { return IsWatching(); }, cancel);
+  const auto is_watching = [this] { return IsWatching(); };
+  co_await Engine::Until(is_watching, cancel);
   if (_service.IsConnected()) SignalBus::Get<Config::ReconnectSignal>().Emit();
   co_await Engine::Delay(TimeToComeBack, cancel);
+  co_await Engine::Until(is_watching, cancel);
   _service.ForceDisconnect();
   co_await AskPlayer();
 }

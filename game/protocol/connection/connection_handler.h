@@ -23,10 +23,7 @@ class ConnectionHandler {
 
   /// Whoever leads the player from a login to the next scene keeps this meanwhile. The connection
   /// is theirs, and nothing happens here.
-  std::shared_ptr<const void> BeginLogin() {
-    _waiting.request_stop();
-    return _logins;
-  }
+  std::shared_ptr<const void> BeginLogin() const { return _logins; }
 
  private:
   bool IsWatching() const { return _was_logged_in && _logins.use_count() == 1; }

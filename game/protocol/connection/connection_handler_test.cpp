@@ -133,6 +133,20 @@ TEST_F(ConnectionHandlerTest, AsksThePlayerWhenTheNewLoginHasNoAnswer) {
   EXPECT_FALSE(service.IsConnected());
 }
 
+TEST_F(ConnectionHandlerTest, AsksThePlayerWhenTheNewLoginIsRefused) {
+  Begin();
+  error = Socket::ErrorCodes::UserNotFound;
+  const auto login =
+      SignalBus::Get<Config::ReconnectSignal>().AddListener([this]() -> Engine::Task<> {
+        const auto owned = handler.BeginLogin();
+        co_await service.LogIn("s3cret");
+      });
+  servers.Cut();
+  main.Run(7s);
+  EXPECT_TRUE(Prompt());
+  EXPECT_FALSE(service.IsConnected());
+}
+
 TEST_F(ConnectionHandlerTest, StaysQuietAfterAWantedEnd) {
   Begin();
   service.ForceDisconnect();
