@@ -1,11 +1,10 @@
 #include "services/service_client_jwt.h"
 
-#include <algorithm>
-#include <openssl/evp.h>
 #include <utility>
 
 #include "core/dispatchers/time_util.h"
 #include "core/json/json.h"
+#include "core/values/base64.h"
 #include "engine/runtime/plain_text.h"
 #include "engine/storage/configuration.h"
 
@@ -19,26 +18,13 @@ namespace {
 
 constexpr std::string_view Prefix = "JWT.";
 
-/// Of the alphabet for addresses, too, and with or without "=" at the end; empty for anything else.
-std::string FromBase64(std::string text) {
-  std::ranges::replace(text, '-', '+');
-  std::ranges::replace(text, '_', '/');
-  while (text.size() % 4 != 0) text += '=';
-  std::string bytes(text.size(), '\0');
-  const int length = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
-                                     reinterpret_cast<const unsigned char*>(text.data()),
-                                     static_cast<int>(text.size()));
-  bytes.resize(static_cast<std::size_t>(std::max(length, 0)));
-  return bytes;
-}
-
 /// "JWT.", a head, the payload and the signature, with points between them.
 std::optional<Engine::UtcTime> ReadExpiry(std::string_view jwt) {
   if (!jwt.starts_with(Prefix)) return {};
   jwt.remove_prefix(Prefix.size());
   Engine::TakeUntil(jwt, ".");
-  const std::string payload = FromBase64(std::string(Engine::TakeUntil(jwt, ".")));
-  const auto json = Core::JsonUtil::Json::Deserialize(payload);
+  const auto payload = Core::Util::FromBase64(std::string(Engine::TakeUntil(jwt, ".")));
+  const auto json = Core::JsonUtil::Json::Deserialize(payload.value_or(""));
   const auto* object = json.As<JsonObject>();
   const auto* expiry = object ? object->Find<std::int64_t>("exp") : nullptr;
   if (!expiry) return {};

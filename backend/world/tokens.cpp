@@ -2,16 +2,17 @@
 
 #include <algorithm>
 #include <array>
-#include <openssl/evp.h>
 #include <openssl/rand.h>
 #include <stdexcept>
 
 #include "core/text/enum_name.h"
+#include "core/values/base64.h"
 #include "core/values/crypto_util.h"
 
 namespace Glintara::Servers {
 
 using Qorvel::Core::EnumName;
+using Qorvel::Core::Util::ToBase64;
 using Qorvel::Core::Util::CryptoUtil::ComputeSHA256Hash;
 
 namespace {
@@ -23,9 +24,8 @@ constexpr std::int64_t IdentityLife = 30 * 24 * 60 * 60;
 std::string NewSecret() {
   std::array<unsigned char, 32> bytes;
   if (RAND_bytes(bytes.data(), bytes.size()) != 1) throw std::runtime_error("No random bytes.");
-  std::array<unsigned char, 45> text;
-  EVP_EncodeBlock(text.data(), bytes.data(), bytes.size());
-  std::string secret(text.begin(), text.begin() + 43);
+  std::string secret = ToBase64({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+  secret.pop_back();  // "="
   std::ranges::replace(secret, '+', '-');
   std::ranges::replace(secret, '/', '_');
   return secret;

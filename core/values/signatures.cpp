@@ -5,6 +5,8 @@
 #include <openssl/pem.h>
 #include <stdexcept>
 
+#include "core/values/base64.h"
+
 namespace Qorvel::Core::Util::Signatures {
 
 namespace {
@@ -62,26 +64,17 @@ std::string Sign(std::string_view text, const std::string& private_key) {
   Expect(EVP_DigestSignInit(digest.get(), nullptr, EVP_sha256(), nullptr, key.get()) == 1 &&
          EVP_DigestSign(digest.get(), reinterpret_cast<unsigned char*>(signature.data()), &size,
                         Bytes(text), text.size()) == 1);
-  std::string base64(size * 4 / 3 + 4, '\0');
-  base64.resize(static_cast<std::size_t>(EVP_EncodeBlock(
-      reinterpret_cast<unsigned char*>(base64.data()), Bytes(signature), static_cast<int>(size))));
-  return base64;
+  return ToBase64(std::string_view(signature).substr(0, size));
 }
 
 bool IsSigned(std::string_view text, std::string_view signature, const std::string& public_key) {
   const Key key(PEM_read_bio_PUBKEY(Open(public_key).get(), nullptr, nullptr, nullptr));
-  if (!key || signature.size() > 1024) return false;
-  std::string bytes(signature.size(), '\0');
-  const int size = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()), Bytes(signature),
-                                   static_cast<int>(signature.size()));
-  // The last group may stand for fewer than three bytes.
-  const auto padding =
-      static_cast<int>(signature.size() - std::min(signature.find('='), signature.size()));
-  if (size < padding) return false;
+  const auto bytes = FromBase64(std::string(signature));
+  if (!key || !bytes) return false;
   const Digest digest(EVP_MD_CTX_new());
   return EVP_DigestVerifyInit(digest.get(), nullptr, EVP_sha256(), nullptr, key.get()) == 1 &&
-         EVP_DigestVerify(digest.get(), Bytes(bytes), static_cast<std::size_t>(size - padding),
-                          Bytes(text), text.size()) == 1;
+         EVP_DigestVerify(digest.get(), Bytes(*bytes), bytes->size(), Bytes(text), text.size()) ==
+             1;
 }
 
 }  // namespace Qorvel::Core::Util::Signatures

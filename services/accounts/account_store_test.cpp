@@ -70,6 +70,8 @@ TEST_F(AccountStoreTest, NobodyElseCanReadOrChangeWhatIsStored) {
   EXPECT_THAT(Installs(), testing::IsEmpty());
   EXPECT_EQ(preferences->GetString(std::string(Key) + "_unreadable_1"), changed);
   EXPECT_THAT(console, Contains(HasSubstr("Can't read")));
+  preferences->SetString(Key, "sealed:====");
+  EXPECT_THAT(Installs(), testing::IsEmpty());
 }
 
 TEST_F(AccountStoreTest, EncryptsWhatAnOlderVersionHasLeftInTheClear) {

@@ -5,7 +5,12 @@
 #include <openssl/rand.h>
 #include <stdexcept>
 
+#include "core/values/base64.h"
+
 namespace Qorvel::Authentication::SealedText {
+
+using Core::Util::FromBase64;
+using Core::Util::ToBase64;
 
 // AES-256-GCM. Behind the mark, in Base64: the nonce, the encrypted text and its tag.
 
@@ -27,22 +32,6 @@ std::string RandomBytes(std::size_t size) {
   if (RAND_bytes(Bytes(bytes), static_cast<int>(size)) != 1) {
     throw std::runtime_error("No random bytes");
   }
-  return bytes;
-}
-
-std::string ToBase64(std::string_view bytes) {
-  std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
-  text.resize(static_cast<std::size_t>(
-      EVP_EncodeBlock(Bytes(text), Bytes(bytes), static_cast<int>(bytes.size()))));
-  return text;
-}
-
-/// Empty for what is no Base64.
-std::string FromBase64(std::string_view text) {
-  std::string bytes(text.size() / 4 * 3, '\0');
-  if (EVP_DecodeBlock(Bytes(bytes), Bytes(text), static_cast<int>(text.size())) < 0) return {};
-  const std::size_t end = text.find_last_not_of('=') + 1;
-  bytes.resize(bytes.size() - (text.size() - end));
   return bytes;
 }
 
@@ -101,7 +90,7 @@ std::string Seal(std::string_view text, std::string_view name, std::string_view 
 std::optional<std::string> Open(std::string_view sealed, std::string_view name,
                                 std::string_view key) {
   if (!IsSealed(sealed)) return {};
-  const std::string bytes = FromBase64(sealed.substr(Mark.size()));
+  const std::string bytes = FromBase64(std::string(sealed.substr(Mark.size()))).value_or("");
   if (bytes.size() < NonceSize + TagSize) return {};
   const std::size_t tag = bytes.size() - TagSize;
   Cipher cipher(false, key, std::string_view(bytes).substr(0, NonceSize), name);
