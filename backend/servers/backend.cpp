@@ -87,7 +87,7 @@ Engine::Task<> Backend::Serve(std::shared_ptr<Engine::TcpStream> client) {
   while (true) {
     const auto reading = client->Read(BufferSize);
     co_await reading.Ended();
-    const std::string bytes = reading.IsDone() ? reading.Result() : std::string();
+    const std::string bytes = reading.Error() ? std::string() : reading.Result();
     const std::scoped_lock one_at_a_time(_world.mutex);
     if (bytes.empty()) co_return _duels.Lose(connection);
     _duels.Receive(connection, bytes);
