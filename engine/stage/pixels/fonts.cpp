@@ -12,8 +12,8 @@ namespace {
 const std::filesystem::path SharedFolder = "/usr/share";
 const std::filesystem::path FontsFolder = SharedFolder / "fonts";
 
-/// One round font for Greek, Cyrillic and rare accents, one for the scripts of East Asia, and a
-/// family with a file for every other script.
+/// One round font for Greek, Cyrillic and rare accents, one for the scripts of East Asia, one for
+/// smileys and other symbols, and a family with a file for every other script.
 std::vector<FontFile> FindOthers() {
   std::vector<std::filesystem::path> family;
   std::error_code error;
@@ -27,7 +27,8 @@ std::vector<FontFile> FindOthers() {
   constexpr float Boldening = 0.03f;
   std::vector<FontFile> files{
       {FontsFolder / "truetype/comfortaa/Comfortaa-Bold.ttf", Boldening},
-      {SharedFolder / "fonts-droid-fallback/truetype/DroidSansFallback.ttf", Boldening}};
+      {SharedFolder / "fonts-droid-fallback/truetype/DroidSansFallback.ttf", Boldening},
+      {FontsFolder / "truetype/ancient-scripts/Symbola_hint.ttf", Boldening}};
   for (auto& file : family) files.push_back({std::move(file), 0});
   return files;
 }

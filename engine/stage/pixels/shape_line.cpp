@@ -16,13 +16,20 @@ struct Free {
   void operator()(raqm_t* text) const { raqm_destroy(text); }
 };
 
+/// Symbols, like stars and smileys, are no part of the word beside them.
+bool IsBetweenWords(char32_t character) {
+  return character == ' ' || character == U'\u2026' ||
+         (character >= 0x2190 && character < 0x2C00) ||
+         (character >= 0x1F000 && character < 0x1FB00);
+}
+
 /// One for each character. A word has a single typeface where there is one with all its characters.
 std::vector<const Typeface*> ChooseTypefaces(Fonts& fonts, Font font, std::u32string_view line) {
-  constexpr std::u32string_view BetweenWords = U" \u2026";
   std::vector<const Typeface*> chosen;
   while (chosen.size() < line.size()) {
     const auto rest = line.substr(chosen.size());
-    const auto word = rest.substr(0, std::max<std::size_t>(rest.find_first_of(BetweenWords), 1));
+    const auto length = std::ranges::find_if(rest, IsBetweenWords) - rest.begin();
+    const auto word = rest.substr(0, std::max<std::size_t>(static_cast<std::size_t>(length), 1));
     if (const Typeface* typeface = fonts.Find(font, word)) {
       chosen.resize(chosen.size() + word.size(), typeface);
       continue;

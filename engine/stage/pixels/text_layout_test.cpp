@@ -89,6 +89,9 @@ TEST_F(TextLayoutTest, TakesOneTypefaceForAWordWhateverItsScript) {
     EXPECT_FALSE(typefaces.contains(own)) << name;
   }
   EXPECT_EQ(Typefaces("Mira 小明").size(), 2);
+  const auto with_smiley = Typefaces("Mira🙂");
+  EXPECT_EQ(with_smiley.size(), 2);
+  EXPECT_TRUE(with_smiley.contains(own));
 }
 
 TEST_F(TextLayoutTest, JoinsArabicLettersAndSetsThemFromTheRight) {
