@@ -80,7 +80,7 @@ void List::Add(const Template& kind, std::function<void(T&)> show) {
   if constexpr (std::is_same_v<T, Object>) {
     AddRow(kind, std::move(show));
   } else {
-    AddRow(kind, [show = std::move(show)](Object& row) { show(*row.Get<T>()); });
+    AddRow(kind, [show = std::move(show)](Object& row) { show(*Ref<T>(row.Get<T>())); });
   }
 }
 

@@ -7,6 +7,7 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/touch/button.h"
 #include "engine/stage/touch/touch_fixture.h"
+#include "testing/console_texts.h"
 #include "testing/temporary_assets.h"
 
 namespace Engine {
@@ -68,6 +69,15 @@ TEST_F(ListTest, ScrollsThroughAThousandRowsAndMakesThoseInView) {
   Run();
   EXPECT_EQ(TextAt(150), "Friends");
   EXPECT_LE(CountMade(), 13u);
+}
+
+TEST_F(ListTest, ARowWithoutItsComponentCostsNoOther) {
+  const Testing::ConsoleTexts messages;
+  list.Add<Button>(title_row, [](Button& row) { row.SetInteractable(false); });
+  AddFriends(1);
+  Run();
+  EXPECT_EQ(messages.size(), 1);
+  EXPECT_EQ(TextAt(350), "friend 0");
 }
 
 TEST_F(ListTest, FollowsTheFingerAndGoesOnWhenItIsThrown) {
