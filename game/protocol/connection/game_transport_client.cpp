@@ -51,6 +51,7 @@ void GameTransportClient::ForceDisconnect() {
   _was_ended |= _connection || _next_attempt;
   _connection.reset();
   _next_attempt.reset();
+  _reconnection_attempts = 0;
 }
 
 void GameTransportClient::Send(std::string_view message) {
@@ -74,13 +75,14 @@ void GameTransportClient::TellNews() {
   const auto connection = _connection;  // a listener may end it, and begin another
   if (!_is_connected && connection->IsConnected()) {
     _is_connected = true;
-    _last_ping = Now();
+    _connected_since = _last_ping = Now();
     _connected.Call();
   }
   while (connection == _connection) {
     const auto message = connection->TakeMessage();
     if (!message) break;
-    _reconnection_attempts = 0;  // not before: some servers take a connection only to end it
+    // Not before: some servers take a connection only to say why they end it.
+    if (Now() - _connected_since >= ReconnectionInterval) _reconnection_attempts = 0;
     _message_received.Call(*message);
   }
   if (connection == _connection && connection->HasEnded()) OnLost(connection->Error());

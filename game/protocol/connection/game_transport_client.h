@@ -97,6 +97,7 @@ class GameTransportClient {
   bool _is_connected = false;
   /// `ForceDisconnect` has ended something, and that isn't told yet.
   bool _was_ended = false;
+  Engine::Seconds _connected_since{0};
   Engine::Seconds _last_ping{0};
   int _reconnection_attempts = 0;
   std::optional<Engine::Seconds> _next_attempt;

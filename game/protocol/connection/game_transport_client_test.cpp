@@ -132,10 +132,16 @@ TEST_F(GameTransportClientTest, TriesThreeTimesToGetBack) {
 }
 
 TEST_F(GameTransportClientTest, ServersThatOnlyCloseAreNotAskedForEver) {
-  const auto closing = client.OnConnected([this] { servers.Cut(); });
-  client.Connect();
-  EXPECT_THAT(Run(1min), Contains("6 MaxReconnectionAttempts"));
-  EXPECT_EQ(servers.Attempts().size(), 4u);
+  for (const auto& last_words : {""s, "\0\0\0\3bye"s}) {
+    const auto closing = client.OnConnected([&] {
+      servers.Send(last_words);
+      servers.Cut();
+    });
+    const std::size_t before = servers.Attempts().size();
+    client.Connect();
+    EXPECT_THAT(Run(1min), Contains("6 MaxReconnectionAttempts"));
+    EXPECT_EQ(servers.Attempts().size() - before, 4u);
+  }
 }
 
 TEST_F(GameTransportClientTest, AnAttemptWithoutAnAnswerIsGivenUp) {
