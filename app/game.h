@@ -16,9 +16,13 @@
 #include "engine/storage/key_value_store.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
+#include "game/match3/duel/booster_manager.h"
+#include "game/match3/duel/game_manager.h"
 #include "game/protocol/connection/connection_handler.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/protocol/connection/game_transport_client.h"
+#include "game/shell/models/user_config_model.h"
+#include "game/shell/models/user_data_model.h"
 
 namespace Glintara {
 
@@ -32,6 +36,12 @@ struct Game {
 
   Engine::KeyValueStore store{Engine::DataFolder() / "preferences"};
   Engine::MakeCurrent<Engine::KeyValueStore> current_store{store};
+  Qorvel::Core::Util::Preferences preferences;
+  Data::UserDataModel user;
+  Data::UserConfigModel user_config;
+  Data::GameManager match{Engine::Clock::Current(), preferences};
+  Data::BoosterManager boosters;
+
   Engine::LocalHaptics haptics;
   Engine::Sounds sounds;
   Engine::Touches touches;

@@ -394,7 +394,7 @@ void MatchFlow::PauseClock(Seconds time) {
 }
 
 Seconds MatchFlow::RemainingTurnTime() const {
-  if (!_match.TurnEndsAt()) return _match.DefaultTurnTime();
+  if (!_match.TurnEndsAt()) return _match.Data().TurnTime;
   return *_match.TurnEndsAt() - std::max(_clock_stands_until, Clock::Current().UtcNow());
 }
 

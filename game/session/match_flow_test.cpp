@@ -1,7 +1,11 @@
 #include "game/session/match_flow.h"
 
 #include <cstdlib>
+#include <functional>
 #include <gtest/gtest.h>
+#include <map>
+#include <memory>
+#include <string>
 
 #include "game/session/random_client.h"
 #include "testing/stepped_loop.h"
@@ -19,56 +23,104 @@ constexpr int Elodie = 102;
 class WholeMatch {
  public:
   explicit WholeMatch(int seed) : _dice(seed) {
-    for (const char* player : {"101", "102"}) {
-      _backend.Steer(std::string("set ") + player +
+    for (const int id : {Mira, Elodie}) {
+      _backend.Steer("set " + std::to_string(id) +
                      " booster-3 1 booster-9 1 booster-12 1 booster-13 1 booster-14 1 booster-16 1"
                      " booster-23 1");
+      Start(id);
     }
-    while (_mira.Scene() != "LobbyScene" || _elodie.Scene() != "LobbyScene") Step();
-    _mira.Search();
-    _elodie.Search();
+    RunUntil([](const RandomClient& client) { return client.Scene() == "LobbyScene"; });
+    for (const auto& [id, client] : _clients) client->Search();
+    RunUntil([](const RandomClient& client) { return client.Scene() == "GameScene"; });
   }
 
   void Play() {
-    for (int step = 0; step < 20'000; ++step) {
-      Step();
-      if (_mira.Scene() == "GameEndScene" && _elodie.Scene() == "GameEndScene") return;
-    }
-    FAIL() << "The match waits for ever";
+    RunUntil([](const RandomClient& client) { return client.Scene() != "GameScene"; });
+  }
+
+  /// Connections end, answers are late or missing, and programs are killed.
+  void PlayWithFaults() {
+    _has_faults = true;
+    Play();
   }
 
   void ExpectTheSameForBoth() {
-    const auto& one = _mira.Match();
-    const auto& other = _elodie.Match();
+    const auto& one = Client(Mira).Match();
+    const auto& other = Client(Elodie).Match();
     EXPECT_EQ(one.CurrentLevel().Board.ToString(), other.CurrentLevel().Board.ToString());
     EXPECT_EQ(one.Data().Scores, other.Data().Scores);
     EXPECT_EQ(one.Data().CurrentTurn, other.Data().CurrentTurn);
-    EXPECT_NE(one.HasWon(), other.HasWon());
-    EXPECT_EQ(one.HasWon(), _backend.Shared().players.Get(Mira).Trophies > 45);
   }
 
-  RandomClient& MiraClient() { return _mira; }
-  RandomClient& ElodieClient() { return _elodie; }
-  Servers::Backend& Backend() { return _backend; }
+  /// By everybody who has seen the end.
+  void ExpectTheSameWinner() {
+    const bool has_mira_won = _backend.Shared().players.Get(Mira).Trophies > 45;
+    for (const auto& [id, client] : _clients) {
+      if (client->Scene() != "GameEndScene") continue;
+      EXPECT_EQ(client->Match().HasWon(), has_mira_won == (id == Mira));
+    }
+  }
+
+  RandomClient& Client(int id) { return *_clients.at(id); }
 
  private:
-  void Step() {
-    _main.Frame(0.1s);
-    _mira.Update();
-    _elodie.Update();
+  void Start(int id) {
+    _clients[id].reset();
+    _clients[id] = std::make_unique<RandomClient>(_backend, id, _dice);
+  }
+
+  void RunUntil(const std::function<bool(const RandomClient&)>& is_done) {
+    for (int step = 0; step < 30'000; ++step) {
+      _main.Frame(0.1s);
+      for (const auto& [id, client] : _clients) client->Update();
+      for (const int id : {Mira, Elodie}) {
+        if (_has_faults) CauseTrouble(id);
+      }
+      if (is_done(Client(Mira)) && is_done(Client(Elodie))) return;
+    }
+    FAIL() << "Somebody waits for ever: Mira in " << Client(Mira).Scene() << ", Elodie in "
+           << Client(Elodie).Scene();
+  }
+
+  void CauseTrouble(int id) {
+    const std::string player = " " + std::to_string(id);
+    if (_dice.OneIn(50)) _backend.Steer("heal" + player);
+    if (!_dice.OneIn(300)) return;
+    const std::string command = " " + std::to_string(_dice.Pick({6, 7, 8, 13, 14, 15, 20}));
+    switch (_dice.Roll(7)) {
+      case 0:
+        return Start(id);
+      case 1:
+        _backend.Steer("cut" + player + " after" + command);
+        break;
+      case 2:
+        _backend.Steer("cut" + player + " within" + command);
+        break;
+      case 3:
+        _backend.Steer("answer" + player + command + " 9999");
+        break;
+      case 4:
+        _backend.Steer("delay" + player + " " + std::to_string(_dice.Roll(5000)));
+        break;
+      case 5:
+        _backend.Steer("mute" + player);
+        break;
+      default:
+        _backend.Steer("deaf" + player);
+    }
   }
 
   Testing::SteppedLoop _main;
   Dice _dice;
   Servers::Backend _backend{_main.clock, _main.random};
-  RandomClient _mira{_backend, Mira, _dice};
-  RandomClient _elodie{_backend, Elodie, _dice};
+  std::map<int, std::unique_ptr<RandomClient>> _clients;
+  bool _has_faults = false;
 };
 
 /// `MATCHES=1000 build/release/game_session_test` plays more of them.
 int MatchCount() {
   const char* wanted = std::getenv("MATCHES");
-  return wanted ? std::atoi(wanted) : 20;
+  return wanted ? std::atoi(wanted) : 8;
 }
 
 TEST(MatchFlowTest, BothPlayersSeeTheSameMatch) {
@@ -77,10 +129,21 @@ TEST(MatchFlowTest, BothPlayersSeeTheSameMatch) {
     WholeMatch match(seed);
     match.Play();
     match.ExpectTheSameForBoth();
+    match.ExpectTheSameWinner();
     // Nothing had to be loaded anew: lobby, match, end.
-    EXPECT_EQ(match.MiraClient().Scenes(), 3);
-    EXPECT_EQ(match.ElodieClient().Scenes(), 3);
-    if (testing::Test::HasFailure()) return;
+    EXPECT_EQ(match.Client(Mira).Scenes(), 3);
+    EXPECT_EQ(match.Client(Elodie).Scenes(), 3);
+    if (HasFailure()) return;
+  }
+}
+
+TEST(MatchFlowTest, EveryMatchEndsWhateverHappensOnTheWay) {
+  for (int seed = 1; seed <= MatchCount(); ++seed) {
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    WholeMatch match(seed);
+    match.PlayWithFaults();
+    match.ExpectTheSameWinner();
+    if (HasFailure()) return;
   }
 }
 

@@ -38,6 +38,8 @@ class RandomClient final : public MatchView {
     _server.Connect();
   }
 
+  ~RandomClient() override { _life.End(); }
+
   /// A frame of the client, and perhaps a move of its player.
   void Update() {
     if (std::exchange(_has_to_log_in, false)) LogIn();
@@ -86,7 +88,9 @@ class RandomClient final : public MatchView {
     _can_move = false;
     const auto commands = Core::Match3::ReadBoardCommands(play.Log);
     if (!commands.IsSuccessful()) co_return false;
+    const Engine::Life life = _life;
     co_await Engine::Delay(std::chrono::milliseconds(500 + _dice.Roll(3000)));
+    if (life.IsOver()) co_return false;
     Core::Match3::Board& board = _match.CurrentLevel().Board;
     const auto& boosters = play.IsMine ? _boosters.Mine : _boosters.Theirs;
     const auto replayed = Core::Match3::Replay(_match.Data().ScoreMultiplier, boosters.Sizes())
@@ -105,8 +109,9 @@ class RandomClient final : public MatchView {
 
  private:
   Engine::Task<> LogIn() {
+    const Engine::Life life = _life;
     const auto account = co_await _server.LogIn(_backend.GameToken(_player));
-    if (!account) co_return;
+    if (life.IsOver() || !account) co_return;
     _user.Update(*account);
     if (account->GameState && _match.Update(*account->GameState, _player).IsSuccessful()) {
       _boosters.Update(_match.Data());
@@ -178,6 +183,7 @@ class RandomClient final : public MatchView {
   std::optional<MatchFlow> _flow;
   Engine::Lifetime _listening;
 
+  Engine::Life _life = Engine::Life::Begin();
   bool _has_to_log_in = false;
   std::string _next_scene;
   std::string _scene;

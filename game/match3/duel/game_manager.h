@@ -72,6 +72,7 @@ class GameManager {
   void SetMyScore(int score) { _data.Scores[_data.MyPosition] = score; }
   void SetTheirScore(int score) { _data.Scores[_data.TheirPosition()] = score; }
 
+  bool HasLevel() const { return _current_level.has_value(); }
   /// Only while there is a match.
   Core::Match3::Level& CurrentLevel() { return _current_level.value(); }
   const Core::Match3::Level& CurrentLevel() const { return _current_level.value(); }

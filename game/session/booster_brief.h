@@ -1,0 +1,37 @@
+#pragma once
+
+#include <functional>
+#include <utility>
+
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/touch/button.h"
+#include "game/match3/moves/booster_type.h"
+
+namespace Glintara::Views::Game {
+
+/// Says what a booster does, while the player chooses the tile that it is for.
+class BoosterBrief final : public Engine::Component {
+ public:
+  void Show(Core::Match3::EBoosterType booster);
+  void Hide() { Owner().SetActive(false); }
+
+  /// The player keeps it.
+  Engine::Handle OnCancel(std::function<void()> action) {
+    return _close->OnClick(std::move(action));
+  }
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  Engine::Ref<Engine::Image> _slot;
+  Engine::Ref<Engine::Image> _icon;
+  Engine::Ref<Engine::Text> _title;
+  Engine::Ref<Engine::Text> _text;
+  Engine::Ref<Engine::Button> _close;
+};
+
+}  // namespace Glintara::Views::Game

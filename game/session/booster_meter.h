@@ -1,0 +1,45 @@
+#pragma once
+
+#include <functional>
+#include <utility>
+
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/touch/button.h"
+#include "engine/stage/tweens/tween.h"
+#include "game/match3/moves/booster_type.h"
+
+namespace Glintara::Views::Game {
+
+/// A booster that a player has brought, and how many stones its meter has. Lights up when it can be
+/// used.
+class BoosterMeter final : public Engine::Component {
+ public:
+  void Show(Core::Match3::EBoosterType booster, int collected, int size);
+
+  /// Where its stones fly to.
+  Engine::Object& Meter() const { return _fill->Owner(); }
+  /// One has arrived.
+  void Flash();
+
+  /// Of the player's own, which are buttons.
+  Engine::Handle OnClick(std::function<void()> action) {
+    return Owner().Get<Engine::Button>()->OnClick(std::move(action));
+  }
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  Engine::Ref<Engine::Image> _icon;
+  Engine::Ref<Engine::Image> _fill;
+  Engine::Ref<Engine::Text> _count;
+  Engine::Ref<Engine::Object> _light;
+
+  bool _is_full = false;
+  Engine::Handle _breathing;
+};
+
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,260 @@
+#include "game/session/game_controller.h"
+
+#include <utility>
+
+#include "core/signals/signal_bus.h"
+#include "engine/device/haptics.h"
+#include "engine/runtime/console.h"
+#include "engine/runtime/waits.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/storage/texts.h"
+#include "framework/screens/popup_system.h"
+#include "game/board/replay/replay_moves.h"
+#include "game/board/view/item_look.h"
+#include "game/session/single_play_setup.h"
+#include "game/shell/info_popup.h"
+#include "game/shell/models/user_config_model.h"
+#include "game/shell/signals/scene_signals.h"
+
+namespace Glintara::Views::Game {
+
+using namespace Engine;
+using namespace Core::Match3;
+using namespace std::chrono_literals;
+using Pennoro::Core::Signals::SignalBus;
+
+const LayoutTag<GameController> Tag("GameController");
+
+void GameController::Bind(Fields& fields) {
+  fields.Child("Board", _board);
+  fields.Child("Board", _animations);
+  fields.Child("Ui", _ui);
+  fields.Child("Banner", _banner);
+  fields.Child("Brief", _brief);
+  fields.Child("Flights", _flights);
+  fields.Child("Skip", _skip);
+  fields.Child("Menu", _menu);
+  fields.Child("ConnectionLost", _connection_lost);
+}
+
+void GameController::OnStart() {
+  if (!_match.HasLevel()) {
+    const SinglePlaySetup* const setup = current<SinglePlaySetup>;
+    PrepareSinglePlay(setup ? setup->Match : SinglePlaySetup().Match);
+    if (setup && !setup->Moves.empty()) ReplayLog(setup->Moves);
+  }
+  _board->Initialize(_match);
+  _flow.emplace(_match, _boosters, Data::UserDataModel::Current(), Network::GameService::Current(),
+                *this);
+  Refresh();
+
+  UntilDestroyed() += _board->OnPlayed([this](const PlayData& play) {
+    StopAiming();
+    _flow->Play(play);
+  });
+  UntilDestroyed() +=
+      _animations->OnStoneCollected([this](Vector2 place, EItemType stone) { Earn(place, stone); });
+  const PlayerSeat& seat = _ui->SeatOf(true);
+  UntilDestroyed() +=
+      seat.Attack().OnClick([this] { ChooseBooster(_boosters.Mine.Selected().Attack); });
+  UntilDestroyed() +=
+      seat.ScoreBooster().OnClick([this] { ChooseBooster(_boosters.Mine.Selected().Score); });
+  UntilDestroyed() += _brief->OnCancel([this] { StopAiming(); });
+  UntilDestroyed() += _skip->OnClick([this] {
+    _skip->Owner().SetActive(false);
+    StopAiming();
+    _flow->SkipAttack();
+  });
+  UntilDestroyed() += _menu->OnClick([this] { AskWhetherToLeave(); });
+  _flow->Start();
+  SignalBus::Get<Config::GameSceneReadySignal>().Emit();
+}
+
+void GameController::OnUpdate() {
+  _flow->CheckTime();
+  _ui->ShowTime(_match.Data(), _flow->RemainingTurnTime());
+}
+
+// A developer plays alone.
+
+void GameController::PrepareSinglePlay(const GameDebugData& data) {
+  if (!_match.SetSessionAsSinglePlay(data).IsSuccessful()) {
+    Console::Error("That is no board to play on. Here is another one.");
+    return PrepareSinglePlay({.TotalRound = data.TotalRound, .CurrentRound = data.CurrentRound});
+  }
+  _boosters.Update(_match.Data());
+}
+
+Task<> GameController::ReplayLog(std::vector<int> log) {
+  co_await Delay(1s, CancelOnDestroy());
+  if (!co_await Replay({.Log = std::move(log), .EarnsPoints = true, .FillsMeters = true})) {
+    Console::Error("The moves can't be played.");
+  }
+  LetPlayerMove();
+}
+
+// What players see.
+
+Task<> GameController::Open() {
+  return Delay(_match.StartDelay(), CancelOnDestroy());
+}
+
+Task<bool> GameController::Replay(BoardPlay play) {
+  _old_power_ups = BoardState(_match.CurrentLevel().Board).PowerUps();
+  std::vector<int> log = std::exchange(play.Log, {});
+  _played = std::move(play);
+  _animations->SetMyTurn(_played.IsMine);
+  const auto replay = co_await ReplayMoves(*_animations, std::move(log));
+  if (!replay.IsSuccessful()) {
+    Console::Error("The moves can't be played: " + replay.ErrorValue());
+    co_return false;
+  }
+  co_await Until([this] { return _animations->IsReady(); }, CancelOnDestroy());
+  co_return true;
+}
+
+Task<> GameController::Announce(MatchNews news) {
+  using Look = MatchBanner::Look;
+  const bool is_mine = _match.IsMyTurn();
+  Refresh();
+  switch (news) {
+    case MatchNews::Turn:
+      if (is_mine && Data::UserConfigModel::Current().VibrationEnabled()) {
+        Haptics::Current().Play(HapticPulse{0.55f, 1, 0.25s});
+      }
+      _banner->ShowRound(_match.CurrentRound(), _match.TotalRoundCount());
+      return _banner->Show(is_mine ? Look{"banner_you", "Game/turn_you", 1.5s, true}
+                                   : Look{"banner_rival", "Game/turn_rival", 1.5s, true});
+    case MatchNews::AttackTurn:
+      return _banner->Show({"banner_attack", "Game/turn_attack", 2s});
+    case MatchNews::LastRound:
+      return _banner->Show({"banner_gold", "Game/last_round", 2s});
+    case MatchNews::TieBreaker:
+      return _banner->Show({"banner_gold", "Game/tie_breaker", 2s});
+    case MatchNews::ShieldBlocks:
+      return _banner->Show({"banner_gold", "Game/blocked", 1.5s, false, true});
+    case MatchNews::ExtraMove:
+      break;
+  }
+  const TileSet power_ups = BoardState(_match.CurrentLevel().Board).PowerUps() - _old_power_ups;
+  for (const int tile : power_ups) {
+    const Vector2 place = _animations->Grid().GetPositionByIndex(tile);
+    _flights->Emit(place, {.picture = "fx_ring",
+                           .color = Color::FromHex(0xFFC95A),
+                           .life = 0.35s,
+                           .fade = 0.35s,
+                           .size = 40,
+                           .end_size = 240});
+    _flights->Emit(place, {.picture = "move_on",
+                           .life = 0.7s,
+                           .fade = 0.2s,
+                           .size = 0,
+                           .end_size = 180,
+                           .growth = Ease::OutBack,
+                           .direction = 90,
+                           .distance = 90});
+    break;
+  }
+  return Delay(0.4s, CancelOnDestroy());
+}
+
+void GameController::Refresh() {
+  StopAiming();
+  const Data::GameData& data = _match.Data();
+  _board->SetTimeUp(_flow->IsTimeUp() || data.IsAttackTurnStarted);
+  _skip->Owner().SetActive(_match.IsMyTurn() && data.IsAttackTurnStarted && !_match.IsGameOver());
+  _ui->Show(_match, _boosters);
+}
+
+void GameController::ShowConnectionLost() {
+  _board->DisableTouch();
+  StopAiming();
+  _connection_lost->SetActive(true);
+}
+
+void GameController::ChangeScene(std::string scene) {
+  _board->DisableTouch();
+  SignalBus::Get<Config::ChangeSceneSignal>().Emit(scene);
+}
+
+void GameController::Earn(Vector2 place, EItemType stone) {
+  const bool is_mine = _played.IsMine;
+  const PlayerSeat& seat = _ui->SeatOf(is_mine);
+  if (_played.EarnsPoints) {
+    _animations->IncreaseAnimationLock();
+    _flights->Fly(place, seat.Score(),
+                  {.picture = "fx_spark",
+                   .life = 0.5s,
+                   .size = 84,
+                   .approach = Ease::InQuad,
+                   .trail = {"fx_trail", 190, Color::FromHex(0xFFD76A)}},
+                  [this, is_mine] { AddPoints(is_mine); });
+  }
+  Data::PlayerBoosters& boosters = is_mine ? _boosters.Mine : _boosters.Theirs;
+  if (!_played.FillsMeters || !boosters.CanCollect(stone)) return;
+  const BoosterMeter& meter = seat.MeterOf(stone);
+  _animations->IncreaseAnimationLock();
+  _flights->Fly(place, meter.Meter(),
+                {.picture = LookOf(stone).Shard,
+                 .life = 0.6s,
+                 .size = 50,
+                 .approach = Ease::InQuad,
+                 .trail = {"fx_trail", 120, LookOf(stone).Light}},
+                [this, stone, is_mine] { Collect(stone, is_mine); });
+}
+
+void GameController::AddPoints(bool is_mine) {
+  const Data::GameData& data = _match.Data();
+  if (is_mine) {
+    _match.SetMyScore(data.MyScore() + data.ScoreMultiplier);
+  } else {
+    _match.SetTheirScore(data.TheirScore() + data.ScoreMultiplier);
+  }
+  _ui->SeatOf(is_mine).AddToScore(is_mine ? data.MyScore() : data.TheirScore());
+  _animations->DecreaseAnimationLock();
+}
+
+void GameController::Collect(EItemType stone, bool is_mine) {
+  Data::PlayerBoosters& boosters = is_mine ? _boosters.Mine : _boosters.Theirs;
+  boosters.TryToCollect(stone);
+  PlayerSeat& seat = _ui->SeatOf(is_mine);
+  seat.ShowBoosters(boosters);
+  seat.MeterOf(stone).Flash();
+  _animations->DecreaseAnimationLock();
+}
+
+// What the player does.
+
+void GameController::ChooseBooster(EBoosterType booster) {
+  if (_match.InTutorial() || !_animations->IsReady() || !_boosters.Mine.CanUse(booster)) return;
+  const bool is_attack = BoosterUtils::IsAttackBooster(booster);
+  const bool is_welcome = is_attack ? _board->CanUseAttackBooster() : _board->IsInteractable();
+  if (!is_welcome && !_match.IsSessionSinglePlay()) return;
+  if (!BoosterUtils::RequiresUserAction(booster)) return _board->UseBoosterDirectly(booster);
+  _board->EnableUseBoosterState(booster);
+  _brief->Show(booster);
+}
+
+void GameController::StopAiming() {
+  _board->DisableUseBoosterState();
+  _brief->Hide();
+}
+
+Task<> GameController::AskWhetherToLeave() {
+  Texts& texts = Texts::Current();
+  const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::InfoPopup>(
+      "Popup - Info", Popup::InfoPopupData{.Title = texts.Get("Game/leave_title"),
+                                           .Description = texts.Get("Game/leave_desc"),
+                                           .ActionButtonText = texts.Get("Game/leave_action")});
+  if (!popup) co_return;
+  if (co_await popup->Answer() != Popup::InfoAnswer::Action || !IsAlive()) co_return;
+  if (!_match.IsSessionSinglePlay()) {
+    _board->DisableTouch();
+    co_return _flow->Leave();
+  }
+  PrepareSinglePlay(GameDebugData(_match.DebugData()));
+  ChangeScene("GameScene");
+}
+
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/particles/particles.h"
+#include "engine/stage/touch/button.h"
+#include "game/board/view/board_controller.h"
+#include "game/session/booster_brief.h"
+#include "game/session/game_ui_controller.h"
+#include "game/session/match_banner.h"
+#include "game/session/match_flow.h"
+
+namespace Glintara::Views::Game {
+
+/// The screen of a match. Without one, a developer plays alone: see `SinglePlaySetup`.
+class GameController final : public Engine::Component, public MatchView {
+ public:
+  Engine::Task<> Open() override;
+  Engine::Task<bool> Replay(BoardPlay play) override;
+  Engine::Task<> Announce(MatchNews news) override;
+  void Refresh() override;
+  void LetPlayerMove() override { _board->SetTurn(); }
+  void ShowConnectionLost() override;
+  void ChangeScene(std::string scene) override;
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnStart() override;
+  void OnUpdate() override;
+  void OnResume() override { _flow->FetchGameState(); }
+
+ private:
+  void PrepareSinglePlay(const GameDebugData& data);
+  Engine::Task<> ReplayLog(std::vector<int> log);
+
+  /// A stone has gone: its points, and what it is for the boosters, fly to the player's seat.
+  void Earn(Engine::Vector2 place, Core::Match3::EItemType stone);
+  void AddPoints(bool is_mine);
+  void Collect(Core::Match3::EItemType stone, bool is_mine);
+
+  void ChooseBooster(Core::Match3::EBoosterType booster);
+  void StopAiming();
+  Engine::Task<> AskWhetherToLeave();
+
+  Data::GameManager& _match = Data::GameManager::Current();
+  Data::BoosterManager& _boosters = Data::BoosterManager::Current();
+  std::optional<MatchFlow> _flow;
+
+  BoardPlay _played;  // what is being seen, without its log
+  Core::Match3::TileSet _old_power_ups;
+
+  Engine::Ref<BoardController> _board;
+  Engine::Ref<BoardAnimationController> _animations;
+  Engine::Ref<GameUIController> _ui;
+  Engine::Ref<MatchBanner> _banner;
+  Engine::Ref<BoosterBrief> _brief;
+  Engine::Ref<Engine::Particles> _flights;
+  Engine::Ref<Engine::Button> _skip;
+  Engine::Ref<Engine::Button> _menu;
+  Engine::Ref<Engine::Object> _connection_lost;
+};
+
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "game/match3/duel/booster_manager.h"
+#include "game/match3/duel/game_manager.h"
+#include "game/session/player_seat.h"
+#include "game/session/rounds_controller.h"
+#include "game/session/turn_timer_controller.h"
+
+namespace Glintara::Views::Game {
+
+/// What lies around the board: both players' seats, the rounds, and the time.
+class GameUIController final : public Engine::Component {
+ public:
+  void Show(const Data::GameManager& match, const Data::BoosterManager& boosters);
+  void ShowTime(const Data::GameData& match, Engine::Seconds left);
+
+  PlayerSeat& SeatOf(bool is_mine) const { return is_mine ? *_my_seat : *_their_seat; }
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  Engine::Ref<PlayerSeat> _my_seat;
+  Engine::Ref<PlayerSeat> _their_seat;
+  Engine::Ref<RoundsController> _rounds;
+  Engine::Ref<TurnTimerController> _timer;
+};
+
+}  // namespace Glintara::Views::Game

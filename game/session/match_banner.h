@@ -1,0 +1,42 @@
+#pragma once
+
+#include <string>
+
+#include "engine/runtime/clock.h"
+#include "engine/runtime/task.h"
+#include "engine/stage/graphics/canvas_group.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "game/session/rounds_controller.h"
+
+namespace Glintara::Views::Game {
+
+/// Large letters over the board, for a moment.
+class MatchBanner final : public Engine::Component {
+ public:
+  struct Look {
+    std::string Picture;
+    std::string Text;  // its key
+    Engine::Seconds Duration{1.5};
+    bool ShowsRounds = false;
+    bool ShowsShield = false;
+  };
+
+  Engine::Task<> Show(Look look);
+  void ShowRound(int current, int total) { _rounds->Show(current, total); }
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  Engine::Ref<Engine::CanvasGroup> _group;
+  Engine::Ref<Engine::Image> _banner;
+  Engine::Ref<Engine::Text> _text;
+  Engine::Ref<RoundsController> _rounds;
+  Engine::Ref<Engine::Object> _rounds_panel;
+  Engine::Ref<Engine::Object> _shield;
+};
+
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,58 @@
+#include "game/session/player_seat.h"
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/tweens/tweens.h"
+
+namespace Glintara::Views::Game {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+
+const LayoutTag<PlayerSeat> Tag("PlayerSeat");
+
+void PlayerSeat::Bind(Fields& fields) {
+  fields.Child("Name", _name);
+  fields.Child("Score", _score);
+  fields.Child("Attack", _attack);
+  fields.Child("ScoreBooster", _score_booster);
+  fields.Child("Defence", _defence);
+  fields.Children("Moves", _moves);
+}
+
+void PlayerSeat::ShowBoosters(const Data::PlayerBoosters& boosters) {
+  const Data::BoosterSelection& selected = boosters.Selected();
+  const auto& collected = boosters.Collected();
+  const auto& sizes = boosters.Sizes();
+  _attack->Show(selected.Attack, collected.Red, sizes.Red);
+  _score_booster->Show(selected.Score, collected.Blue, sizes.Blue);
+  _defence->Show(selected.Defence, collected.Yellow, sizes.Yellow);
+}
+
+BoosterMeter& PlayerSeat::MeterOf(Core::Match3::EItemType stone) const {
+  using enum Core::Match3::EItemType;
+  return stone == Red ? *_attack : stone == Blue ? *_score_booster : *_defence;
+}
+
+void PlayerSeat::ShowMoves(int left, int of) {
+  int move = 0;
+  for (const Ref<Image>& sign : _moves) {
+    sign->Owner().SetActive(move < of);
+    sign->SetPicture(move < left ? "move_on" : "move_off");
+    ++move;
+  }
+}
+
+void PlayerSeat::ShowScore(int score) {
+  _score->SetText(std::to_string(score));
+}
+
+void PlayerSeat::AddToScore(int score) {
+  ShowScore(score);
+  Object& text = _score->Owner();
+  Tweens::Kill(&text);
+  text.SetScale(1.12f);
+  Tween::Scale(text, 1, 0.15s);
+}
+
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "game/match3/duel/booster_manager.h"
+#include "game/match3/duel/game_data.h"
+#include "game/session/booster_meter.h"
+
+namespace Glintara::Views::Game {
+
+/// A player's side of the table: name, score, boosters, and the moves that are left.
+class PlayerSeat final : public Engine::Component {
+ public:
+  void ShowName(const std::string& name) { _name->SetText(name); }
+  void ShowBoosters(const Data::PlayerBoosters& boosters);
+  /// Of a turn with so many moves.
+  void ShowMoves(int left, int of);
+
+  void ShowScore(int score);
+  /// The same, and something has just come in.
+  void AddToScore(int score);
+  Engine::Object& Score() const { return _score->Owner(); }
+
+  BoosterMeter& Attack() const { return *_attack; }
+  BoosterMeter& ScoreBooster() const { return *_score_booster; }
+  /// The one that a stone fills.
+  BoosterMeter& MeterOf(Core::Match3::EItemType stone) const;
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  Engine::Ref<Engine::Text> _name;
+  Engine::Ref<Engine::Text> _score;
+  Engine::Ref<BoosterMeter> _attack;
+  Engine::Ref<BoosterMeter> _score_booster;
+  Engine::Ref<BoosterMeter> _defence;
+  std::vector<Engine::Ref<Engine::Image>> _moves;
+};
+
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/objects/template.h"
+
+namespace Glintara::Views::Game {
+
+/// The rounds of a match in a row: played, running, and to come. A sign takes their place when the
+/// match has to be played off.
+class RoundsController final : public Engine::Component {
+ public:
+  /// `current` counts from 0.
+  void Show(int current, int total);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  Engine::Ref<Engine::Object> _row;
+  Engine::Ref<Engine::Object> _tie_breaker;
+  Engine::Template _round;
+  int _shown = -1;
+};
+
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,39 @@
+#include "game/session/turn_timer_controller.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <utility>
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+
+namespace Glintara::Views::Game {
+
+using namespace Engine;
+
+const LayoutTag<TurnTimerController> Tag("TurnTimerController");
+
+void TurnTimerController::Bind(Fields& fields) {
+  fields.Child("Fill", _fill);
+  fields.Child("Label", _label);
+  fields.Child("Seconds", _seconds);
+}
+
+void TurnTimerController::SetTime(bool is_my_turn, bool is_attack_turn, Seconds left, Seconds of) {
+  const Seconds shown = std::clamp(left, Seconds{0}, of);
+  _fill->SetFillAmount(of > Seconds{0} ? static_cast<float>(shown / of) : 0);
+  _fill->SetEnabled(shown > Seconds{0});
+  const int seconds = static_cast<int>(std::ceil(shown.count()));
+  if (std::exchange(_shown_seconds, seconds) != seconds) {
+    _seconds->SetText(std::to_string(seconds));
+  }
+
+  const char* const turn = is_attack_turn ? "attack" : is_my_turn ? "you" : "rival";
+  if (std::exchange(_shown_turn, turn) == turn) return;
+  _fill->SetPicture(std::string("meter_fill_") + turn);
+  _fill->SetFillFrom(is_my_turn ? Image::Side::Left : Image::Side::Right);
+  _label->SetKey(std::string("Game/turn_") + turn);
+}
+
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/runtime/clock.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+
+namespace Glintara::Views::Game {
+
+/// The bar that says whose turn it is, and how much of its time is left.
+class TurnTimerController final : public Engine::Component {
+ public:
+  void SetTime(bool is_my_turn, bool is_attack_turn, Engine::Seconds left, Engine::Seconds of);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  Engine::Ref<Engine::Image> _fill;
+  Engine::Ref<Engine::Text> _label;
+  Engine::Ref<Engine::Text> _seconds;
+  int _shown_seconds = -1;
+  const char* _shown_turn = nullptr;
+};
+
+}  // namespace Glintara::Views::Game
