@@ -9,7 +9,7 @@ namespace Qtr::Systems::SceneLoading {
 using namespace Engine;
 
 Task<> SceneLoadingSystem::LoadAndShowScene(std::string scene_name, Seconds unload_delay) {
-  if (_is_transitioning) co_return;
+  while (_is_transitioning) co_await Until([this] { return !_is_transitioning; });
   // However this change ends, the next one must be possible.
   const struct Change {
     explicit Change(bool& is_running_) : is_running(is_running_) { is_running = true; }

@@ -21,8 +21,8 @@ class SceneLoadingSystem {
   static SceneLoadingSystem& Current() { return *Engine::current<SceneLoadingSystem>; }
 
   /// Loads the scene at this address, and unloads the previous one after `unload_delay`. If the new
-  /// scene can't be loaded, the previous one stays. While another change is running, the call does
-  /// nothing.
+  /// scene can't be loaded, the previous one stays. While another change is running, this one waits
+  /// for its end.
   Engine::Task<> LoadAndShowScene(std::string scene_name,
                                   Engine::Seconds unload_delay = Engine::Seconds{0});
 

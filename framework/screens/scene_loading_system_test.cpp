@@ -85,7 +85,7 @@ TEST_F(SceneLoadingSystemTest, ShowsOneSceneAtATimeBesideTheFirst) {
   EXPECT_FALSE(scenes.IsTransitioning());
 }
 
-TEST_F(SceneLoadingSystemTest, APreviousSceneCanStayForAWhileAndOtherRequestsAreDropped) {
+TEST_F(SceneLoadingSystemTest, APreviousSceneCanStayForAWhileAndOtherRequestsWait) {
   scenes.LoadAndShowScene("Login");
   Events();
   const auto change = scenes.LoadAndShowScene("Lobby", 2s);
@@ -93,13 +93,16 @@ TEST_F(SceneLoadingSystemTest, APreviousSceneCanStayForAWhileAndOtherRequestsAre
   EXPECT_THAT(Events(), ElementsAre("started Lobby", "loaded Lobby"));
   EXPECT_EQ(scenes.CurrentSceneName(), "Login");
   EXPECT_TRUE(scenes.IsTransitioning());
-  EXPECT_TRUE(scenes.LoadAndShowScene("Login").IsDone());
+  const auto next = scenes.LoadAndShowScene("Login");
+  EXPECT_FALSE(next.IsCompleted());
   EXPECT_EQ(stage.Root().Children().size(), 3u);
 
   main.Run(0.2s);
   EXPECT_TRUE(change.IsDone());
-  EXPECT_THAT(Events(), ElementsAre("completed Lobby"));
-  EXPECT_EQ(scenes.CurrentSceneName(), "Lobby");
+  EXPECT_TRUE(next.IsDone());
+  EXPECT_THAT(Events(),
+              ElementsAre("completed Lobby", "started Login", "loaded Login", "completed Login"));
+  EXPECT_EQ(scenes.CurrentSceneName(), "Login");
   EXPECT_EQ(stage.Root().Children().size(), 2u);
 }
 

@@ -1,8 +1,10 @@
 #include "game/session/match_flow.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <functional>
 #include <gtest/gtest.h>
+#include <initializer_list>
 #include <map>
 #include <memory>
 #include <string>
@@ -19,14 +21,17 @@ using Core::Match3::Dice;
 constexpr int Mira = 101;
 constexpr int Elodie = 102;
 
-/// Two real clients and the real server. A seed always gives the same match.
+/// Real clients and the real server. A player who comes alone gets a bot. A seed always gives the
+/// same match.
 class WholeMatch {
  public:
-  explicit WholeMatch(int seed) : _dice(seed) {
-    for (const int id : {Mira, Elodie}) {
+  explicit WholeMatch(int seed, std::initializer_list<int> players = {Mira, Elodie}, int games = 10)
+      : _dice(seed) {
+    for (const int id : players) {
       _backend.Steer("set " + std::to_string(id) +
                      " booster-3 1 booster-9 1 booster-12 1 booster-13 1 booster-14 1 booster-16 1"
-                     " booster-23 1");
+                     " booster-23 1 games " +
+                     std::to_string(games));
       Start(id);
     }
     RunUntil([](const RandomClient& client) { return client.Scene() == "LobbyScene"; });
@@ -73,19 +78,18 @@ class WholeMatch {
     for (int step = 0; step < 30'000; ++step) {
       _main.Frame(0.1s);
       for (const auto& [id, client] : _clients) client->Update();
-      for (const int id : {Mira, Elodie}) {
-        if (_has_faults) CauseTrouble(id);
-      }
-      if (is_done(Client(Mira)) && is_done(Client(Elodie))) return;
+      if (_has_faults) CauseTrouble(_dice.Pick({Mira, Elodie}));
+      const auto is_done_for = [&](const auto& entry) { return is_done(*entry.second); };
+      if (std::ranges::all_of(_clients, is_done_for)) return;
     }
-    FAIL() << "Somebody waits for ever: Mira in " << Client(Mira).Scene() << ", Elodie in "
-           << Client(Elodie).Scene();
+    FAIL() << "Somebody waits for ever";
   }
 
   void CauseTrouble(int id) {
     const std::string player = " " + std::to_string(id);
-    if (_dice.OneIn(50)) _backend.Steer("heal" + player);
-    if (!_dice.OneIn(300)) return;
+    if (!_clients.contains(id)) return;
+    if (_dice.OneIn(25)) _backend.Steer("heal" + player);
+    if (!_dice.OneIn(150)) return;
     const std::string command = " " + std::to_string(_dice.Pick({6, 7, 8, 13, 14, 15, 20}));
     switch (_dice.Roll(7)) {
       case 0:
@@ -137,10 +141,21 @@ TEST(MatchFlowTest, BothPlayersSeeTheSameMatch) {
   }
 }
 
+/// Its moves go through this client, too. It plays otherwise for those who are new to the game.
+TEST(MatchFlowTest, ABotPlaysToTheEnd) {
+  for (const int games : {0, 1, 2, 3}) {
+    SCOPED_TRACE("after " + std::to_string(games) + " matches");
+    WholeMatch match(games, {Mira}, games);
+    match.Play();
+    match.ExpectTheSameWinner();
+    EXPECT_EQ(match.Client(Mira).Scenes(), 3);
+  }
+}
+
 TEST(MatchFlowTest, EveryMatchEndsWhateverHappensOnTheWay) {
   for (int seed = 1; seed <= MatchCount(); ++seed) {
     SCOPED_TRACE("seed " + std::to_string(seed));
-    WholeMatch match(seed);
+    WholeMatch match = seed % 4 == 0 ? WholeMatch(seed, {Mira}) : WholeMatch(seed);
     match.PlayWithFaults();
     match.ExpectTheSameWinner();
     if (HasFailure()) return;

@@ -18,7 +18,7 @@
 namespace Glintara::Views::Game {
 
 /// A client with everything but a picture, and a player who does anything that the rules allow.
-class RandomClient final : public MatchView {
+class RandomClient : public MatchView {
  public:
   RandomClient(Servers::Backend& backend, int player, Core::Match3::Dice& dice)
       : _backend(backend), _player(player), _dice(dice), _transports(backend) {
@@ -43,25 +43,12 @@ class RandomClient final : public MatchView {
   /// A frame of the client, and perhaps a move of its player.
   void Update() {
     if (std::exchange(_has_to_log_in, false)) LogIn();
-    const std::string scene = std::exchange(_next_scene, {});
-    if (!scene.empty()) {
-      _flow.reset();
-      _scene = scene;
+    if (!_next_scene.empty()) {
+      _scene = std::exchange(_next_scene, {});
       ++_scenes;
+      OpenScene();
     }
-    if (scene == "GameScene") {
-      _can_move = false;
-      _flow.emplace(_match, _boosters, _user, _server, *this);
-      _flow->Start();
-    }
-    if (!_flow || !_can_move || !_match.IsMyTurn() || _match.IsGameOver()) return;
-    _flow->CheckTime();
-    if (!_match.Data().IsTurnStarted || _flow->IsTimeUp() || _dice.OneIn(2)) return;
-    if (_match.Data().IsAttackTurnStarted) {
-      Attack();
-    } else if (_match.HasMoves()) {
-      Move();
-    }
+    if (_scene == "GameScene" && !_match.IsGameOver()) Act();
   }
 
   void Search() {
@@ -106,6 +93,37 @@ class RandomClient final : public MatchView {
   void LetPlayerMove() override { _can_move = true; }
   void ShowConnectionLost() override { _can_move = false; }
   void ChangeScene(std::string scene) override { _next_scene = std::move(scene); }
+
+ protected:
+  virtual void OpenScene() {
+    _flow.reset();
+    if (_scene != "GameScene") return;
+    _can_move = false;
+    _flow.emplace(_match, _boosters, _user, _server, *this);
+    _flow->Start();
+  }
+
+  virtual void Act() {
+    _flow->CheckTime();
+    if (!_can_move || !_match.IsMyTurn() || !_match.Data().IsTurnStarted || _flow->IsTimeUp() ||
+        _dice.OneIn(2)) {
+      return;
+    }
+    if (_match.Data().IsAttackTurnStarted) {
+      Attack();
+    } else if (_match.HasMoves()) {
+      Move();
+    }
+  }
+
+  /// One of those that do something. None while stones fall.
+  std::optional<Core::Match3::PossibleValidMove> PickMove() {
+    const auto& moves = _finder.FindValidMoves(_match.CurrentLevel().Board);
+    if (moves.empty()) return {};
+    return moves[_dice.Roll(static_cast<int>(moves.size()))];
+  }
+
+  Core::Match3::Dice& Chance() { return _dice; }
 
  private:
   Engine::Task<> LogIn() {
@@ -157,8 +175,7 @@ class RandomClient final : public MatchView {
       return Play(Moves().GetPlayData(score, _dice.Roll(64)));
     }
     if (_dice.OneIn(10)) return Play(Moves().GetPlayData(Core::Match3::RollSwipe(_dice)));
-    const auto& moves = _finder.FindValidMoves(_match.CurrentLevel().Board);
-    const auto& move = moves[_dice.Roll(static_cast<int>(moves.size()))];
+    const Core::Match3::PossibleValidMove move = PickMove().value();
     const int end = move.TargetTile + move.MoveDirectionAtColumn + 8 * move.MoveDirectionAtRow;
     Play(end == move.TargetTile ? Moves().GetPlayData(end)
                                 : Moves().GetPlayData({move.TargetTile, end}));

@@ -112,15 +112,4 @@ void BoardController::Play(const PlayData& play) {
   _played.Call(play);
 }
 
-void BoardController::SwipeForBot(const SwipeData& swipe) {
-  const PlayData& play = _moves->GetPlayData(swipe);
-  if (play.HasAnyMoves()) _bot_played.Call(play);
-}
-
-void BoardController::TapForBot(int tile, EBoosterType booster) {
-  const PlayData& play = booster == EBoosterType::None ? _moves->GetPlayData(tile)
-                                                       : _moves->GetPlayData(booster, tile);
-  if (play.HasAnyMoves()) _bot_played.Call(play);
-}
-
 }  // namespace Glintara::Views::Game

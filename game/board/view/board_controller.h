@@ -27,7 +27,6 @@ class BoardController final : public Engine::Component {
   void Initialize(Data::GameManager& match);
 
   Engine::Handle OnPlayed(PlayListener listener) { return _played.Add(std::move(listener)); }
-  Engine::Handle OnBotPlayed(PlayListener listener) { return _bot_played.Add(std::move(listener)); }
   Engine::Handle OnAllowedMoveDoneInTutorial(std::function<void()> listener) {
     return _allowed_move_done.Add(std::move(listener));
   }
@@ -50,18 +49,9 @@ class BoardController final : public Engine::Component {
   /// One that isn't aimed.
   void UseBoosterDirectly(Core::Match3::EBoosterType booster);
 
-  void SwipeForBot(const Core::Match3::SwipeData& swipe);
-  void TapForBot(int tile, Core::Match3::EBoosterType booster);
-
   /// What the tutorial waits for: a swipe between two tiles, or a tap on any other number of them.
   void SetAllowedTiles(std::vector<int> tiles) { _allowed_tiles = std::move(tiles); }
   void ClearAllowedTiles() { _allowed_tiles.clear(); }
-
-  /// The board as it stands, encoded.
-  const std::vector<int>& GetBoardLastState() { return _moves->GetBoardLastState(); }
-  const Core::Match3::PlayData& GetPlayDataToRemoveObstacles() {
-    return _moves->GetPlayDataToRemoveObstacles();
-  }
 
  protected:
   void Bind(Engine::Fields& fields) override;
@@ -91,7 +81,6 @@ class BoardController final : public Engine::Component {
   std::vector<int> _allowed_tiles;
 
   Engine::Listeners<const Core::Match3::PlayData&> _played;
-  Engine::Listeners<const Core::Match3::PlayData&> _bot_played;
   Engine::Listeners<> _allowed_move_done;
 };
 
