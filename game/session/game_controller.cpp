@@ -1,5 +1,6 @@
 #include "game/session/game_controller.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/signals/signal_bus.h"
@@ -56,6 +57,10 @@ void GameController::OnStart() {
   UntilDestroyed() +=
       _animations->OnStoneCollected([this](Vector2 place, EItemType stone) { Earn(place, stone); });
   const PlayerSeat& seat = _ui->SeatOf(true);
+  const PlayerSeat& rival = _ui->SeatOf(false);
+  _animations->SetBoosterIcons(
+      {.Attack = seat.Attack().Owner(), .Score = seat.ScoreBooster().Owner()},
+      {.Attack = rival.Attack().Owner(), .Score = rival.ScoreBooster().Owner()});
   UntilDestroyed() +=
       seat.Attack().OnClick([this] { ChooseBooster(_boosters.Mine.Selected().Attack); });
   UntilDestroyed() +=
@@ -133,7 +138,7 @@ Task<> GameController::Announce(MatchNews news) {
     case MatchNews::TieBreaker:
       return _banner->Show({"banner_gold", "Game/tie_breaker", 2s});
     case MatchNews::ShieldBlocks:
-      return _banner->Show({"banner_gold", "Game/blocked", 1.5s, false, true});
+      return _banner->Show({"banner_gold", "Game/blocked", 0.9s, false, true});
     case MatchNews::ExtraMove:
       break;
   }
@@ -181,11 +186,15 @@ void GameController::ChangeScene(std::string scene) {
 void GameController::Earn(Vector2 place, EItemType stone) {
   const bool is_mine = _played.IsMine;
   const PlayerSeat& seat = _ui->SeatOf(is_mine);
+  // Points fly 25 units in a second, stones 20.
+  const auto time_to = [place](const Object& target, Seconds per_unit) {
+    return per_unit * (target.Position() - place).Length();
+  };
   if (_played.EarnsPoints) {
     _animations->IncreaseAnimationLock();
     _flights->Fly(place, seat.Score(),
                   {.picture = "fx_spark",
-                   .life = 0.5s,
+                   .life = time_to(seat.Score(), 0.04s),
                    .size = 84,
                    .approach = Ease::InQuad,
                    .trail = {"fx_trail", 190, Color::FromHex(0xFFD76A)}},
@@ -197,7 +206,7 @@ void GameController::Earn(Vector2 place, EItemType stone) {
   _animations->IncreaseAnimationLock();
   _flights->Fly(place, meter.Meter(),
                 {.picture = LookOf(stone).Shard,
-                 .life = 0.6s,
+                 .life = std::max<Seconds>(time_to(meter.Meter(), 0.05s), 0.14s),
                  .size = 50,
                  .approach = Ease::InQuad,
                  .trail = {"fx_trail", 120, LookOf(stone).Light}},

@@ -29,8 +29,8 @@ void HideBoard(BoardAnimationController& board, Seconds duration) {
                                            .color = Color::FromHex(0x4A369C),
                                            .life = duration,
                                            .fade = 0.5s,
-                                           .size = 200,
-                                           .end_size = 620,
+                                           .size = 0,
+                                           .end_size = 700,
                                            .growth = Ease::OutExpo,
                                            .turn = {-40, 40}});
     }
@@ -69,6 +69,20 @@ Task<> PlayIce(BoardAnimationController& board, const UseBoosterCommand& use) {
 
 Task<> PlayIvy(BoardAnimationController& board, const UseBoosterCommand& use) {
   PutObstacles(board, use);
+  for (const PowerUpBlastData& covered : use.Blasted) {
+    const Vector2 place = board.Grid().GetPositionByIndex(covered.TileIndex);
+    board.Effects().Above().Emit(place, {.picture = "fx_leaf_1",
+                                         .count = 3,
+                                         .life = 0.8s,
+                                         .fade = 0.3s,
+                                         .size = {30, 50},
+                                         .direction = {30, 150},
+                                         .distance = {60, 140},
+                                         .fall = 120,
+                                         .sway = 20,
+                                         .angle = {0, 360},
+                                         .turn = {-120, 120}});
+  }
   co_await board.Pause(0.55s);
 }
 

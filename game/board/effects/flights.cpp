@@ -82,20 +82,23 @@ Task<> FlyRocket(BoardAnimationController& board, EItemType rocket, int tile,
   return board.EndOf(flight);
 }
 
+void ShowTrail(BoardAnimationController& board, const Object& flying, Color color) {
+  constexpr Seconds LongestFlight{3};
+  board.Effects().Above().Emit(flying, {.picture = "fx_glow",
+                                        .color = color,
+                                        .count = 240,
+                                        .over = LongestFlight,
+                                        .life = 0.3s,
+                                        .fade = 0.3s,
+                                        .size = 110,
+                                        .end_size = 20});
+}
+
 Prop ShowPropeller(BoardAnimationController& board, Vector2 place) {
   constexpr Seconds Turn{1.0 / 3};
-  constexpr Seconds LongestFlight{3};
   Prop propeller = board.Effects().Show("power_propeller", place);
   Tween::RotateBy(*propeller, 360, Turn).SetEase(Ease::Linear).SetLoops(Tween::Endless);
-  // Ends with the flight.
-  board.Effects().Above().Emit(*propeller, {.picture = "fx_glow",
-                                            .color = PropellerLight,
-                                            .count = 240,
-                                            .over = LongestFlight,
-                                            .life = 0.3s,
-                                            .fade = 0.3s,
-                                            .size = 110,
-                                            .end_size = 20});
+  ShowTrail(board, *propeller, PropellerLight);
   return propeller;
 }
 

@@ -16,6 +16,8 @@ Engine::Task<> FlyRocket(BoardAnimationController& board, Core::Match3::EItemTyp
                          std::span<const Core::Match3::PowerUpBlastData> blasted, Blast& blast,
                          Engine::Seconds first_hit);
 
+/// Light that stays behind what flies, for as long as that is seen.
+void ShowTrail(BoardAnimationController& board, const Engine::Object& flying, Engine::Color color);
 /// It turns, and draws a trail behind it.
 Prop ShowPropeller(BoardAnimationController& board, Engine::Vector2 place);
 /// What the target of a propeller wears until that arrives.

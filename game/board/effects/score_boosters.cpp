@@ -184,9 +184,15 @@ Task<> PlaySlingshot(BoardAnimationController& board, const UseBoosterCommand& u
       .At(1.446s, Tween::Scale(*slingshot, {0.96f, 1.08f}, 0.06s))
       .At(1.51s, Tween::Scale(*slingshot, 1, 0.2s).SetEase(Ease::OutBack))
       .At(1.9s, Tween::MoveY(*slingshot, bottom.y - 7, 0.35s).SetEase(Ease::InBack));
-  co_await board.Pause(1.446s);
+  co_await board.Pause(0.85s);
 
-  Prop stone = board.Effects().Show("power_super", bottom + Vector2{0, 1.6f});
+  Prop stone = board.Effects().Show("power_super", bottom + Vector2{0, 1.3f});
+  stone->SetScale(0);
+  Tween::Scale(*stone, 0.85f, 0.25s).SetEase(Ease::OutBack);
+  Tween::MoveY(*stone, bottom.y + 0.9f, 0.3s).SetDelay(0.25s).SetEase(Ease::InOutSine);
+  co_await board.Pause(0.596s);
+
+  ShowTrail(board, *stone, {});
   co_await board.EndOf(Tween::Move(*stone, place, 0.16s).SetEase(Ease::Linear));
   mark.Hide();
   stone.Hide();
@@ -211,15 +217,16 @@ Task<> PlayTriceratops(BoardAnimationController& board, const UseBoosterCommand&
   constexpr Seconds Next{0.25};
   constexpr Seconds Step{0.12};
   const int last = MatchGrid.ColumnCount - 1;
-  const Vector2 start = board.Grid().GetPositionByIndex(0) + Vector2{-3.4f, 0.67f};
+  const Vector2 start = board.Grid().GetPositionByIndex(0) + Vector2{-3, 0.67f};
   const Vector2 end = board.Grid().GetPositionByIndex(last) + Vector2{3.4f, 0.67f};
   const Seconds run = Next * (MatchGrid.ColumnCount + 1.5);
   Prop triceratops = board.Effects().Show("fly_triceratops_1", start);
   triceratops->SetScale(0.81f);
 
   Sequence running;
-  running.At(0s, Tween::Move(*triceratops, end, run).SetEase(Ease::Linear));
+  running.At(0s, Tween::MoveX(*triceratops, end.x, run).SetEase(Ease::Linear));
   for (int step = 1; step < run / Step; ++step) {
+    running.At(Step * step, Tween::PunchPosition(*triceratops, {0, 0.14f}, Step));
     running.At(Step * step, [&, step] {
       triceratops.Picture().SetPicture(step % 2 ? "fly_triceratops_2" : "fly_triceratops_1");
       ShowPuffs(board, triceratops->Position() + Vector2{-1, -1}, 1);

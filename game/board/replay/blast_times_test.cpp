@@ -2,11 +2,13 @@
 #include <cmath>
 #include <initializer_list>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "game/board/replay/replay_moves.h"
 #include "game/board/view/board_fixture.h"
 #include "game/match3/moves/board_commands_generator.h"
+#include "testing/console_texts.h"
 
 namespace Glintara::Views::Game {
 namespace {
@@ -38,6 +40,9 @@ class BlastTimesTest : public Testing::BoardTest {
   Rows Use(EBoosterType booster, int tile = 0) {
     return Play(moves.GetPlayData(booster, tile).Moves, 0s);
   }
+
+  Random random{1};
+  BoardCommandsGenerator moves{model, {.ColorWeights = AllColorsAlike}, main.clock, random};
 
  private:
   void ShowStones() {
@@ -85,9 +90,6 @@ class BlastTimesTest : public Testing::BoardTest {
     }
     return drawn;
   }
-
-  Random random{1};
-  BoardCommandsGenerator moves{model, {.ColorWeights = AllColorsAlike}, main.clock, random};
 };
 
 TEST_F(BlastTimesTest, PowerUpsHitTheirTilesWhenTheyGetThere) {
@@ -132,6 +134,35 @@ TEST_F(BlastTimesTest, BoostersStrikeInTheirOwnRhythm) {
   EXPECT_EQ(Use(EBoosterType::LineBomb, 27), Rows({" 147 132 117 102 102 117 132 147"}));
   EXPECT_EQ(Use(EBoosterType::Triceratops), Rows({"   1  25  50  75 100 125 150 175",  //
                                                   "   1  25  50  75 100 125 150 175"}));
+}
+
+TEST_F(BlastTimesTest, NothingIsLeftOfAnEffectWhoseScreenIsGone) {
+  const Testing::ConsoleTexts console;
+  const auto leave_during = [this](const std::vector<int>& log) {
+    for (const Seconds time : {0.05s, 0.45s, 0.7s, 1.3s, 2.9s}) {
+      Object& screen_to_leave = Template("Board").Make(stage.Root());
+      auto& left = *screen_to_leave.Get<BoardAnimationController>();
+      Board same = model;
+      left.Show(same);
+      const auto replay = ReplayMoves(left, log);
+      main.Run(time);
+      screen_to_leave.Destroy();
+      main.Run(0.1s);
+      EXPECT_TRUE(replay.IsCompleted());
+    }
+  };
+  for (const auto& power_ups : {std::pair{SuperStone, SuperStone},
+                                {Propeller, Propeller},
+                                {Propeller, Bomb},
+                                {SuperStone, HorizontalRocket}}) {
+    Put({power_ups.first, power_ups.second}, 27);
+    leave_during(moves.GetPlayData(SwipeData{27, 28}).Moves);
+  }
+  for (const auto booster : {EBoosterType::Meteor, EBoosterType::SlingShot, EBoosterType::Mine}) {
+    leave_during(moves.GetPlayData(booster, 27).Moves);
+  }
+  main.Run(3s);
+  EXPECT_TRUE(console.empty());
 }
 
 }  // namespace

@@ -18,8 +18,11 @@ void PowerUpChain::Start(std::vector<TriggerPowerUpCommand>::iterator next) {
 }
 
 Engine::Task<> PowerUpChain::End() {
-  for (std::size_t ended = 0; ended < _started.size() || !_waiting.empty(); ++ended) {
-    if (ended == _started.size()) Start(_waiting.begin());
+  for (std::size_t ended = 0;; ++ended) {
+    if (ended == _started.size()) {
+      if (_waiting.empty() || !_board.IsAlive()) break;
+      Start(_waiting.begin());
+    }
     co_await Engine::Task<>(_started[ended]).Ended();
   }
   for (const auto& started : _started) started.Result();

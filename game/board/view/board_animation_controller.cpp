@@ -74,11 +74,10 @@ void BoardAnimationController::DecreaseAnimationLock() {
 }
 
 Vector2 BoardAnimationController::PlaceOfBooster(EBoosterType booster) const {
-  const Seat& seat = SeatInTurn();
-  const auto& icon =
-      BoosterUtils::IsAttackBooster(booster) ? seat.AttackBooster : seat.ScoreBooster;
+  const BoosterIcons& icons = _booster_icons[_is_my_turn];
+  const auto& icon = BoosterUtils::IsAttackBooster(booster) ? icons.Attack : icons.Score;
   if (icon) return icon->Position();
-  // Nobody sits there: from beyond the board.
+  // Nobody shows any: from beyond the board.
   constexpr float Beyond = 9;
   return _grid->Owner().Position() + Vector2{0, _is_my_turn ? -Beyond : Beyond};
 }

@@ -15,7 +15,6 @@
 #include "game/board/view/items_factory.h"
 #include "game/board/view/items_registry.h"
 #include "game/board/view/obstacles_controller.h"
-#include "game/board/view/seat.h"
 #include "game/match3/moves/board_command.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/match3/tiles/board.h"
@@ -66,9 +65,15 @@ class BoardAnimationController final : public Engine::Component {
   void SetMyTurn(bool is_my_turn) { _is_my_turn = is_my_turn; }
   bool IsMyTurn() const { return _is_my_turn; }
 
-  void SetSeats(const Seat& mine, const Seat& rival) { _seats = {rival, mine}; }
-  const Seat& SeatInTurn() const { return _seats[_is_my_turn]; }
-  /// From where the player whose turn it is sends it.
+  /// Where a player's boosters are seen. They come from there.
+  struct BoosterIcons {
+    Engine::Ref<const Engine::Object> Attack;
+    Engine::Ref<const Engine::Object> Score;
+  };
+  void SetBoosterIcons(const BoosterIcons& mine, const BoosterIcons& rival) {
+    _booster_icons = {rival, mine};
+  }
+  /// Of the player whose turn it is.
   Engine::Vector2 PlaceOfBooster(Core::Match3::EBoosterType booster) const;
 
   Engine::Task<> PlayValidSwipeAnimation(int start_tile, int end_tile);
@@ -127,7 +132,7 @@ class BoardAnimationController final : public Engine::Component {
   int _animation_lock = 0;
   Engine::Seconds _rest{0};  // since something moved
   bool _is_my_turn = true;
-  std::array<Seat, 2> _seats;  // the rival's, then the player's
+  std::array<BoosterIcons, 2> _booster_icons;  // the rival's, then the player's
 
   Engine::Ref<GridBuilder> _grid;
   Engine::Ref<ItemsFactory> _factory;

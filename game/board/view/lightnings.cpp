@@ -28,15 +28,15 @@ void Lightnings::Draw(const Brush& brush) {
     const auto turn = static_cast<std::size_t>(age / Flicker) + number++;
     const auto& picture = pictures[turn % pictures.size()];
     const Vector2 way = bolt.to - bolt.from;
-    const float whole = way.Length();
-    if (whole == 0) continue;
-    const Vector2 ahead = way / whole;
-    const float length = whole * std::min(static_cast<float>(age / bolt.growth), 1.0f);
+    const float length = way.Length();
+    if (length == 0) continue;
+    const Vector2 ahead = way / length;
+    const float part = std::min(static_cast<float>(age / bolt.growth), 1.0f);
     const float height = bolt.thickness * Sprite::PictureUnit;
     Color color = brush.color;
     color.alpha *= std::min(static_cast<float>((bolt.life - age) / Fade), 1.0f);
-    brush.painter.Draw(picture->At(brush.density * Sprite::PictureUnit),
-                       {{0, -height / 2}, {length, height}},
+    const TexturePart pixels = picture->At(brush.density * Sprite::PictureUnit);
+    brush.painter.Draw(pixels.Cut({0, 0}, {part, 1}), {{0, -height / 2}, {length * part, height}},
                        brush.to_screen * Affine{ahead, {-ahead.y, ahead.x}, bolt.from}, color);
   }
 }
