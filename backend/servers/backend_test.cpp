@@ -60,5 +60,10 @@ TEST_F(BackendTest, WhoSwitchesToAnotherAccountComesBackToIt) {
   EXPECT_EQ(PlayerOf(Testing::Wait(next.flow.Login(), main.loop)), 3000101);
 }
 
+TEST_F(BackendTest, ASecondOneLeavesTheStoreAlone) {
+  EXPECT_ANY_THROW(
+      Backend(main.clock, main.random, {.Store = servers_folder.Path() / "backend.sqlite"}));
+}
+
 }  // namespace
 }  // namespace Glintara::Servers
