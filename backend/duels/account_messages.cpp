@@ -61,7 +61,7 @@ LeagueInfoResponse DescribeLeague(const Leagues& leagues, const Player& player) 
   league.LeagueId = leagues.Current().Id;
   league.GroupId = player.League;
   league.LeagueDuration = Leagues::Duration;
-  league.LeaderboardCapacity = Leagues::Capacity;
+  league.LeaderboardCapacity = LeaguePlaces;
   return league;
 }
 

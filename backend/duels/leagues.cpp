@@ -8,34 +8,12 @@ namespace Glintara::Servers {
 namespace {
 
 constexpr std::array Names{"Junior", "Senior", "Genius"};
-constexpr int Lowest = 1;
-constexpr int Highest = std::ssize(Names);
-constexpr int PlacesThatRise = 3;
-constexpr int PlacesThatFall = 5;
 constexpr int MostBatteriesOfRivals = 400;
-
-struct Place {
-  int Period = 0;
-  int League = 0;
-  int UserId = 0;
-  std::string Name;
-  int Batteries = 0;
-  bool IsClaimed = false;
-
-  static void Members(auto& r, auto&& member) {
-    member("period", r.Period);
-    member("league", r.League);
-    member("user_id", r.UserId);
-    member("name", r.Name);
-    member("batteries", r.Batteries);
-    member("is_claimed", r.IsClaimed);
-  }
-};
 
 }  // namespace
 
 Leagues::Leagues(World& world) : _world(world) {
-  const auto periods = world.database.Read<Period>("league_period ORDER BY id DESC LIMIT 1");
+  const auto periods = world.database.Read<LeaguePeriod>("league_period ORDER BY id DESC LIMIT 1");
   if (!periods.empty()) {
     _period = periods.front();
     return;
@@ -52,7 +30,7 @@ const char* Leagues::NameOf(int league) {
 }
 
 void Leagues::Join(Player& player) {
-  player.League = Lowest;
+  player.League = 1;
   player.MultiplierIndex = 0;
   // A made-up rival makes room.
   _world.database.Run(
@@ -61,7 +39,7 @@ void Leagues::Join(Player& player) {
       _period.Id, player.League);
   _world.database.Write(
       "league_place",
-      Place{
+      LeaguePlace{
           .Period = _period.Id, .League = player.League, .UserId = player.Id, .Name = player.Name});
 }
 
@@ -78,7 +56,7 @@ void Leagues::EndPeriod(std::int64_t break_time) {
   const std::int64_t weeks = std::max<std::int64_t>(0, (now - _period.EndsAt) / Duration);
   const std::int64_t opens_at = std::min(now, _period.EndsAt + weeks * Duration) + break_time;
   _world.database.Book([&] {
-    for (int league = Lowest; league <= Highest; ++league) Move(league);
+    for (int league = 1; league <= LastLeague; ++league) Move(league);
     Begin({.Id = _period.Id + 1, .OpensAt = opens_at, .EndsAt = opens_at + Duration});
   });
 }
@@ -88,42 +66,40 @@ void Leagues::Open() {
   _world.database.Book([&] { _world.database.Write("league_period", _period); });
 }
 
-void Leagues::Begin(const Period& period) {
+void Leagues::Begin(const LeaguePeriod& period) {
   _period = period;
   _world.database.Write("league_period", period);
   _world.database.Run(
       "INSERT INTO league_place SELECT ?, league, user_uid, name, 0, 0 FROM player "
       "WHERE league > 0",
       period.Id);
-  for (int league = Lowest; league <= Highest; ++league) FillUp(league);
+  for (int league = 1; league <= LastLeague; ++league) FillUp(league);
 }
 
 void Leagues::FillUp(int league) {
   constexpr std::array Rivals{"Alba",  "Boris", "Carla", "Dan",  "Edda", "Felix", "Gita",
                               "Henri", "Ida",   "Jonas", "Kira", "Leo",  "Mona",  "Nils",
                               "Olga",  "Paul",  "Quinn", "Rosa", "Sven", "Tara"};
-  static_assert(Rivals.size() == Capacity);
+  static_assert(Rivals.size() == LeaguePlaces);
   const int count = *_world.database.Get<int>(
       "SELECT count(*) FROM league_place WHERE period = ? AND league = ?", _period.Id, league);
-  for (int free = 0; free < Capacity - count; ++free) {
-    _world.database.Write("league_place",
-                          Place{.Period = _period.Id,
-                                .League = league,
-                                .UserId = -1 - free,
-                                .Name = Rivals[free],
-                                .Batteries = _world.random.Range(0, MostBatteriesOfRivals + 1)});
+  for (int free = 0; free < LeaguePlaces - count; ++free) {
+    _world.database.Write("league_place", LeaguePlace{.Period = _period.Id,
+                                                      .League = league,
+                                                      .UserId = -1 - free,
+                                                      .Name = Rivals[free],
+                                                      .Batteries = _world.random.Range(
+                                                          0, MostBatteriesOfRivals + 1)});
   }
 }
 
 /// The players of a league that has ended.
 void Leagues::Move(int league) {
-  const auto places = _world.database.Read<Place>(
-      "league_place WHERE period = ? AND league = ? ORDER BY batteries DESC, user_id", _period.Id,
-      league);
+  const auto places = RankedPlaces(_world.database, _period.Id, league);
   for (int place = 0; place < std::ssize(places); ++place) {
     int next = league;
-    if (place < PlacesThatRise) next = std::min(league + 1, Highest);
-    if (place >= std::ssize(places) - PlacesThatFall) next = std::max(league - 1, Lowest);
+    if (place < RisingPlaces(league)) ++next;
+    if (place >= std::ssize(places) - FallingPlaces(league)) --next;
     // Those who come down from above aren't moved again.
     _world.database.Run("UPDATE player SET league = ? WHERE user_uid = ?", next,
                         places[place].UserId);

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 
+#include "backend/world/league.h"
 #include "backend/world/player.h"
 #include "backend/world/world.h"
 
@@ -14,25 +15,12 @@ class Leagues {
  public:
   /// Of batteries, by the player's `MultiplierIndex`.
   static constexpr std::array Multipliers{1, 2, 3, 4, 5};
-  static constexpr int Capacity = 20;
   static constexpr std::int64_t Duration = 7 * 24 * 60 * 60;
-
-  struct Period {
-    int Id = 0;
-    std::int64_t OpensAt = 0;
-    std::int64_t EndsAt = 0;
-
-    static void Members(auto& r, auto&& member) {
-      member("id", r.Id);
-      member("opens_at", r.OpensAt);
-      member("ends_at", r.EndsAt);
-    }
-  };
 
   explicit Leagues(World& world);
 
   static const char* NameOf(int league);
-  const Period& Current() const { return _period; }
+  const LeaguePeriod& Current() const { return _period; }
   bool AreOpen() const { return _world.Now() >= _period.OpensAt; }
   std::int64_t RemainingTime() const { return _period.EndsAt - _world.Now(); }
   std::int64_t RemainingBreak() const { return _period.OpensAt - _world.Now(); }
@@ -48,12 +36,12 @@ class Leagues {
   void Open();
 
  private:
-  void Begin(const Period& period);
+  void Begin(const LeaguePeriod& period);
   void FillUp(int league);
   void Move(int league);
 
   World& _world;
-  Period _period;
+  LeaguePeriod _period;
 };
 
 }  // namespace Glintara::Servers

@@ -6,6 +6,7 @@
 
 #include "backend/services/game_answers.h"
 #include "backend/world/boosters.h"
+#include "backend/world/league.h"
 
 namespace Glintara::Servers {
 
@@ -135,7 +136,7 @@ HttpResponse LeagueApi::ShowRankings(int id) {
   const int league = _world.players.Get(id).League;
   if (league == 0) return GameError(71);
   const auto period = _world.database.Get<int>("SELECT max(id) FROM league_period");
-  const auto places = PlacesOf(period.value_or(0), league);
+  const auto places = RankedPlaces(_world.database, period.value_or(0), league);
   if (places.empty()) return GameError(72);
   return Json(200, Rankings{league, RanksOf(places)});
 }
@@ -147,20 +148,19 @@ HttpResponse LeagueApi::GiveChest(int id) {
       id);
   if (ended.empty()) return GameError(73);
   LeaguePlace& place = ended[0];
-  LeagueEnd end{
-      place, {}, RanksOf(PlacesOf(place.Period, place.League)), _world.players.Get(id).League};
+  LeagueEnd end{.Place = place,
+                .Ranks = RanksOf(RankedPlaces(_world.database, place.Period, place.League))};
   end.Chest = ChestOf(std::ranges::find(end.Ranks, id, &Rank::User)->Place);
+  // Several periods may have ended since the last visit.
+  end.NewLeague = _world.database
+                      .Get<int>("SELECT league FROM league_place WHERE user_id = ? AND period = ?",
+                                id, place.Period + 1)
+                      .value_or(place.League);
   place.IsClaimed = true;
   _world.database.Write("league_place", place);
   _world.players.Give(id, end.Chest, _world.Now());
   _world.players.TellOfChange(id);
   return Json(200, end);
-}
-
-std::vector<LeaguePlace> LeagueApi::PlacesOf(int period, int league) {
-  return _world.database.Read<LeaguePlace>(
-      "league_place WHERE period = ? AND league = ? ORDER BY batteries DESC, user_id DESC", period,
-      league);
 }
 
 }  // namespace Glintara::Servers

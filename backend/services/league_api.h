@@ -1,10 +1,7 @@
 #pragma once
 
-#include <vector>
-
 #include "backend/services/game_api.h"
 #include "backend/services/router.h"
-#include "backend/world/league.h"
 #include "backend/world/world.h"
 
 namespace Glintara::Servers {
@@ -19,9 +16,6 @@ class LeagueApi {
  private:
   Engine::HttpResponse ShowRankings(int player);
   Engine::HttpResponse GiveChest(int player);
-
-  /// The best first.
-  std::vector<LeaguePlace> PlacesOf(int period, int league);
 
   World& _world;
   GameApi& _game;

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <re2/re2.h>
 
+#include "backend/world/league.h"
 #include "backend/world/steer_world.h"
 #include "core/json/json.h"
 #include "core/values/signatures.h"
@@ -343,7 +344,7 @@ TEST_F(WebServicesTest, ALeagueEndsWithAChest) {
   EXPECT_EQ(Get("/game/league/claim"), R"({"error":73})");
 
   world.database.Write("league_period", LeaguePeriod{2, 0, world.Now()});
-  SteerWorld(world, {"set", "1000", "league", "2"});
+  world.database.Write("league_place", LeaguePlace{2, 2, 1000, "Guest1000"});
   EXPECT_EQ(Get("/game/league/claim"),
             R"({"error":0,"r":[{"g":[{"i":13,"c":2}],"a":500,"x":false,"c":4}],)"
             R"("l":[{"i":1000,"r":1,"n":"Guest1000","s":510},)"

@@ -2,6 +2,9 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
+
+#include "backend/world/database.h"
 
 namespace Glintara::Servers {
 
@@ -38,6 +41,13 @@ struct LeaguePlace {
     member("is_claimed", r.IsClaimed);
   }
 };
+
+/// The best first.
+inline std::vector<LeaguePlace> RankedPlaces(Database& database, int period, int league) {
+  return database.Read<LeaguePlace>(
+      "league_place WHERE period = ? AND league = ? ORDER BY batteries DESC, user_id DESC", period,
+      league);
+}
 
 inline constexpr int LastLeague = 3;
 inline constexpr int LeaguePlaces = 20;
