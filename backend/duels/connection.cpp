@@ -50,9 +50,8 @@ void Connection::OnScreenOpen() {
 }
 
 void Connection::Receive(std::string_view bytes) {
-  if (_trouble->IsDeaf) return;
   _last_message = _clock.RealTime();
-  _received.Add(bytes);
+  if (!_trouble->IsDeaf) _received.Add(bytes);
 }
 
 void Connection::Update() {

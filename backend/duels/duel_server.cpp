@@ -185,10 +185,12 @@ Outcome DuelServer::Do(Connection& client, const AuthenticateRequest& request) {
   if (const auto error = trouble.TakeError(request.Command)) return Refuse(*error);
   if (client.Player() != 0 && client.Player() != *player) _lobby.Leave(client.Player());
   Connection* older = _lobby.Find(*player);
+  Table* match = _lobby.FindMatch(*player);
+  // Only a match goes on with the new connection. The client knows of nothing else.
+  if (older && older != &client && !match) _lobby.Leave(*player);
   client.SignIn(*player, trouble);
 
   AuthenticateResponse account = DescribeAccount(_world, *player);
-  Table* match = _lobby.FindMatch(*player);
   if (match) account.GameState = match->Describe();
   client.Send(account);
   _lobby.Enter(*player, client);

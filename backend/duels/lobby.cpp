@@ -63,6 +63,7 @@ Table* Lobby::FindMatch(int player) const {
 }
 
 Outcome Lobby::Do(Connection& client, const MatchMakeRequest& request) {
+  client.OnScreenOpen();
   const int player = client.Player();
   if (const Table* table = FindTable(player)) {
     if (table->IsPlaying()) return Refuse(ErrorCodes::AlreadyInGame);

@@ -115,6 +115,7 @@ void Table::Choose(int position, const Data::BoosterSelection& boosters) {
 }
 
 void Table::AskForRematch(int position) {
+  if (IsPlaying()) return;
   _guests[position].WantsToPlay = true;
   Tell(_guests[1 - position], RematchResponse());
   StartWhenReady();

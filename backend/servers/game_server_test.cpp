@@ -63,7 +63,37 @@ TEST_F(GameServerTest, ANewConnectionTakesTheMatchOver) {
   EXPECT_EQ(mira.Hear<SocketDisconnectedResponse>().Reason, 1);
   EXPECT_FALSE(mira.IsConnected());
   again.Send(TurnStartRequest());
+  again.Send(RematchRequest());  // too early
   EXPECT_THAT(elodie.HearAll(), ElementsAre("TurnStart"));
+}
+
+TEST_F(GameServerTest, ANewConnectionLeavesEverythingElse) {
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  mira.Send(FriendChallengeRequest{.FriendUid = Elodie});
+  elodie.Send(AcceptChallengeRequest{.FriendUid = Mira});
+  elodie.HearAll();
+  TestPlayer again(backend, Mira);
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("LeaveTable"));
+  again.Send(MatchMakeRequest());
+  EXPECT_THAT(again.HearAll(), ElementsAre("Authenticate", "MatchMake"));
+  TestPlayer last(backend, Mira);
+  elodie.Send(MatchMakeRequest());
+  EXPECT_THAT(last.HearAll(), ElementsAre("Authenticate"));
+}
+
+TEST_F(GameServerTest, WhoeverSearchesAgainHearsOfBothMatches) {
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  TestPlayer sam(backend, Sam);
+  mira.Send(MatchMakeRequest());
+  elodie.Send(MatchMakeRequest());
+  mira.Send(LeaveTableRequest());
+  elodie.HearAll();
+  elodie.Send(MatchMakeRequest());
+  sam.Send(MatchMakeRequest());
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("GameEnd", "LeaveTable", "UserInfoChange", "MatchMake",
+                                            "JoinTable", "StartGame"));
 }
 
 TEST_F(GameServerTest, AMatchWaitsForWhoeverIsOnTurn) {
@@ -202,6 +232,12 @@ TEST_F(GameServerTest, LeaguesFollowTheMatches) {
   EXPECT_THAT(sam.HearAll(), ElementsAre("LeagueEnd", "LeagueClosed", "LeagueInfo"));
 }
 
+TEST_F(GameServerTest, PlayersComeBeforeMadeUpRivalsWithTheSameBatteries) {
+  backend.Shared().database.Run("UPDATE league_place SET batteries = 420");
+  backend.Steer("league end");
+  EXPECT_EQ(backend.Shared().players.Get(Noah).League, 2);
+}
+
 TEST_F(GameServerTest, HasTroubleWhenItIsToldTo) {
   TestPlayer mira(backend, Mira);
   mira.HearAll();
@@ -217,8 +253,12 @@ TEST_F(GameServerTest, HasTroubleWhenItIsToldTo) {
   for (const char* words : {"mute 101", "deaf 101"}) {
     backend.Steer("heal 101");
     backend.Steer(words);
-    mira.Send(PingRequest());
+    for (int i = 0; i < 4; ++i) {
+      mira.Send(PingRequest());
+      clock.Advance(5s);
+    }
     EXPECT_THAT(mira.HearAll(), IsEmpty());
+    EXPECT_TRUE(mira.IsConnected());
   }
   backend.Steer("heal 101");
   backend.Steer("send 101 00 00 00 04 93 01 00 00");
