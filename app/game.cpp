@@ -2,25 +2,26 @@
 
 #include <stdexcept>
 
-#include "framework/screens/change_scene_task_chain.h"
+#include "core/signals/signal_bus.h"
+#include "framework/screens/popup_system.h"
 #include "game/shell/signals/scene_signals.h"
 
 namespace Glintara {
 
 using namespace Engine;
-using Config::ChangeSceneSignal;
 
 Game::Game(FrameLoop& loop, Screen& screen, const std::string& scene)
     : touches(loop), tweens(loop), drawing(loop, screen), stage(loop) {
+  touches.SetMultiTouch(false);
   const Object* start = stage.LoadScene("StartScene");
   if (!start) throw std::runtime_error("The game can't run without its start scene.");
-  popups.Init(*start->Child("Popups")->Get<Qtr::Popups::PopupsController>());
-
-  commands.Map<ChangeSceneSignal>().To<Qtr::Tasks::Chains::ChangeSceneTaskChain>();
-  Pennoro::Core::Signals::SignalBus::Get<ChangeSceneSignal>().Emit(scene);
+  Qtr::Popups::PopupSystem::Current().Init(
+      *start->Child("Popups")->Get<Qtr::Popups::PopupsController>());
+  Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit(scene);
 }
 
 void Game::Pause() {
+  shell.OnApplicationPause(true);
   stage.Pause();
   sounds.Pause();
   store.SaveNow();
@@ -28,8 +29,14 @@ void Game::Pause() {
 
 void Game::Resume() {
   Clock::Current().LeaveOutPause();
+  shell.OnApplicationPause(false);
   sounds.Resume();
   stage.Resume();
+}
+
+void Game::Quit() {
+  shell.OnApplicationQuit();
+  stage.Quit();
 }
 
 }  // namespace Glintara

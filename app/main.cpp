@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "app/game.h"
+#include "app/game_log.h"
 #include "app/local_servers.h"
 #include "app/options.h"
 #include "app/screenshots.h"
@@ -25,16 +26,18 @@
 #include "engine/storage/configuration.h"
 #include "engine/storage/folders.h"
 #include "engine/storage/temporary_folder.h"
-#include "framework/display/performance_system.h"
 #include "framework/log/qtr_logger.h"
-#include "framework/web/game_version.h"
+#include "framework/screens/popup_system.h"
+#include "framework/screens/scene_loading_system.h"
 
 using namespace Engine;
 using namespace std::chrono_literals;
 using Glintara::Game;
 using Glintara::Options;
 using Glintara::Screenshots;
+using Qtr::Popups::PopupSystem;
 using Qtr::Systems::Logging::QtrLogger;
+using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 
 namespace {
 
@@ -71,10 +74,10 @@ void Send(const std::vector<Options::Touch>& script, Touches& touches) {
   }
 }
 
-void Open(const std::vector<Options::Popup>& script, Qtr::Popups::PopupSystem& popups) {
+void Open(const std::vector<Options::Popup>& script) {
   for (const auto& popup : script) {
-    Tween::After(popup.at, [&popups, popup] {
-      popups.ShowPopup<Qtr::Popups::PopupBase>(
+    Tween::After(popup.at, [popup] {
+      PopupSystem::Current().ShowPopup<Qtr::Popups::PopupBase>(
           popup.address, {.IsStacking = popup.is_above, .KeepPrevious = popup.is_above});
     }).SetUnscaled();
   }
@@ -115,21 +118,6 @@ void DescribeDisplay(const Screen& screen) {
   SDL_GetDisplayDPI(0, &display.dpi, nullptr, nullptr);
 }
 
-/// The game's log, as long as this lives.
-class GameLog {
- public:
-  GameLog() {
-    QtrLogger::Initialize({.Path = DataFolder(),
-                           .LogPrefix = "qtrgl-",
-                           .RotationThreshold = 3,
-                           .MaxArchiveFiles = 100,
-                           .AutoSaveInterval = 5s,
-                           .EnableNativeLogs = true});
-    QtrLogger::Info("Version: " + Qtr::Build::GameVersion().Version());
-  }
-  ~GameLog() { QtrLogger::Terminate(); }
-};
-
 /// The player's own. Where it names no services, the game brings them along; a run without a
 /// display does without.
 Configuration Configure(const Options& options) {
@@ -165,20 +153,19 @@ int Play(Options options) {
   SteppedClock stepped;
   Random random(options.is_headless ? 1 : Random::SystemSeed());
   FrameLoop loop(options.is_headless ? stepped : Clock::Current(), random);
-  const GameLog log;
+  const Glintara::GameLog log;
   Game game(loop, screen, options.scene);
   game.drawing.SetPreparing(!options.is_headless);
-  Qtr::Performance::PerformanceSystem performance;
 
   const Lifetime telling = options.is_headless ? TellOfSounds(game.sounds) : Lifetime();
   Send(options.touches, game.touches);
-  Open(options.popups, game.popups);
+  Open(options.popups);
 
   Screenshots screenshots(loop, screen, options.screenshots);
   bool are_scenes_fine = true;
-  const Handle scene_check = game.scenes.OnSceneTransitionCompleted([&](const std::string& scene) {
-    are_scenes_fine &= game.scenes.CurrentSceneName() == scene;
-  });
+  auto& scenes = SceneLoadingSystem::Current();
+  const Handle scene_check = scenes.OnSceneTransitionCompleted(
+      [&](const std::string& scene) { are_scenes_fine &= scenes.CurrentSceneName() == scene; });
 
   for (int frame = 1; HandleEvents(game); ++frame) {
     const bool is_last = frame == options.frames;
@@ -187,7 +174,7 @@ int Play(Options options) {
     loop.RunFrame();
     if (is_last || (options.is_headless && !are_scenes_fine)) break;
   }
-  game.stage.Quit();
+  game.Quit();
   return screenshots.Finish() && are_scenes_fine ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 

@@ -59,14 +59,14 @@ void ScreensCome(benchmark::State& state) {
   for (auto _ : state) {
     for (const std::string& name : layouts) {
       if (name.starts_with("Popup - ")) {
-        running.game.popups.ShowPopup<Qtr::Popups::PopupBase>(name);
+        Qtr::Popups::PopupSystem::Current().ShowPopup<Qtr::Popups::PopupBase>(name);
       } else if (name.ends_with("Scene") && name != "StartScene") {
         Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit(name);
       } else {
         continue;
       }
       state.counters[name + " ms"] = running.LongestFrame();
-      running.game.popups.ClearAndDismiss();
+      Qtr::Popups::PopupSystem::Current().ClearAndDismiss();
       running.LongestFrame();
     }
   }

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/device/tracking_consent.h"
+#include "engine/runtime/current.h"
 #include "framework/log/qtr_logger.h"
 
 namespace Qtr::Att {
@@ -11,6 +12,10 @@ namespace Qtr::Att {
 /// Asks for the player's consent to tracking before the first login.
 class AppTrackingTransparencySystem {
  public:
+  static AppTrackingTransparencySystem& Current() {
+    return *Engine::current<AppTrackingTransparencySystem>;
+  }
+
   explicit AppTrackingTransparencySystem(std::shared_ptr<Engine::TrackingConsent> service)
       : _service(std::move(service)) {}
 
@@ -24,6 +29,7 @@ class AppTrackingTransparencySystem {
 
  private:
   const std::shared_ptr<Engine::TrackingConsent> _service;
+  Engine::MakeCurrent<AppTrackingTransparencySystem> _current{*this};
 };
 
 }  // namespace Qtr::Att

@@ -7,6 +7,7 @@
 
 #include "core/device/device_info_base.h"
 #include "engine/device/crash_reports.h"
+#include "engine/runtime/current.h"
 
 namespace Qtr::Monitoring::BugSnag {
 
@@ -24,6 +25,8 @@ struct BugsnagSettings {
 /// before `Init`.
 class BugSnagCrashReporter {
  public:
+  static BugSnagCrashReporter& Current() { return *Engine::current<BugSnagCrashReporter>; }
+
   explicit BugSnagCrashReporter(std::shared_ptr<Engine::CrashReports> service)
       : _service(std::move(service)) {}
 
@@ -41,6 +44,7 @@ class BugSnagCrashReporter {
  private:
   const std::shared_ptr<Engine::CrashReports> _service;
   bool _is_initialized = false;
+  Engine::MakeCurrent<BugSnagCrashReporter> _current{*this};
 };
 
 }  // namespace Qtr::Monitoring::BugSnag

@@ -6,6 +6,7 @@
 
 #include "core/files/preferences.h"
 #include "engine/device/push_notifications.h"
+#include "engine/runtime/current.h"
 #include "framework/adapters/track_system_base.h"
 
 namespace Qtr::Notifications::Remote {
@@ -15,6 +16,8 @@ class OneSignalNotifications {
  public:
   /// This preference is 1 when the player has answered whether notifications may come.
   static constexpr auto NotificationPrefKey = "NotificationPrefKey";
+
+  static OneSignalNotifications& Current() { return *Engine::current<OneSignalNotifications>; }
 
   OneSignalNotifications(std::shared_ptr<Engine::PushNotifications> service, std::string app_id,
                          std::shared_ptr<Tracking::TrackSystemBase> track_system,
@@ -35,6 +38,7 @@ class OneSignalNotifications {
   const std::shared_ptr<Engine::PushNotifications> _service;
   const std::shared_ptr<Tracking::TrackSystemBase> _track_system;
   const std::shared_ptr<Qorvel::Core::Util::Preferences> _preferences;
+  Engine::MakeCurrent<OneSignalNotifications> _current{*this};
 };
 
 }  // namespace Qtr::Notifications::Remote

@@ -62,6 +62,11 @@ bool QisAuthentication::IsAccountSecuredBySiwa() const {
   return Account() && Account()->UserAccount && Account()->UserAccount->Siwa;
 }
 
+std::string QisAuthentication::GetLoginMethod() const {
+  if (IsAccountSecuredByFacebook()) return "facebook";
+  return IsAccountSecuredBySiwa() ? "siwa" : "guest";
+}
+
 Task<bool> QisAuthentication::Login() {
   return HasWorked(_flow->Login());
 }

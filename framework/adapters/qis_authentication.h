@@ -7,6 +7,7 @@
 
 #include "core/container/qdk.h"
 #include "core/files/preferences.h"
+#include "engine/runtime/current.h"
 #include "services/accounts/authentication_flow.h"
 
 namespace Qtr::Systems::Authentication {
@@ -43,6 +44,8 @@ class QisAuthentication {
   /// Whether to show the button for the sign-in with Apple.
   static constexpr bool ShowSiwa = false;
 
+  static QisAuthentication& Current() { return *Engine::current<QisAuthentication>; }
+
   explicit QisAuthentication(const Qorvel::Core::Qdk& services);
 
   /// Empty while nobody is signed in, like the texts below.
@@ -58,6 +61,8 @@ class QisAuthentication {
   bool IsAccountSecuredByFacebook() const;
   bool IsAccountSecuredBySiwa() const;
   bool IsAccountSecured() const { return IsAccountSecuredByFacebook() || IsAccountSecuredBySiwa(); }
+  /// "facebook", "siwa" or "guest", for telemetry.
+  std::string GetLoginMethod() const;
 
   /// Signs in to the account that was used last, or else creates a guest account.
   Engine::Task<bool> Login();
@@ -73,6 +78,7 @@ class QisAuthentication {
   const std::shared_ptr<Qorvel::Authentication::AccountStore> _accounts;
   const std::shared_ptr<Qorvel::Authentication::AuthenticationFlowTracking> _tracking;
   const std::shared_ptr<Qorvel::Core::Util::Preferences> _preferences;
+  Engine::MakeCurrent<QisAuthentication> _current{*this};
 };
 
 }  // namespace Qtr::Systems::Authentication

@@ -61,6 +61,7 @@ TEST_F(QisAuthenticationTest, AGuestSecuresTheAccountAndLogsOut) {
   EXPECT_THAT(authentication.QisToken(), HasSubstr("s3cret"));
   EXPECT_TRUE(authentication.HasAnonymousAccount());
   EXPECT_FALSE(authentication.IsAccountSecured());
+  EXPECT_EQ(authentication.GetLoginMethod(), "guest");
 
   const auto preferences = services.Get<Qorvel::Core::Util::Preferences>();
   const auto attach = [&] {
@@ -68,6 +69,7 @@ TEST_F(QisAuthenticationTest, AGuestSecuresTheAccountAndLogsOut) {
   };
   EXPECT_EQ(attach(), AttachState::Success);
   EXPECT_TRUE(authentication.IsAccountSecuredByFacebook());
+  EXPECT_EQ(authentication.GetLoginMethod(), "facebook");
   EXPECT_FALSE(authentication.HasAnonymousAccount());
   EXPECT_EQ(preferences->GetString("FirstTimeAccountAttachMethod"), "Facebook");
   preferences->DeleteKey("FirstTimeAccountAttachMethod");

@@ -8,17 +8,21 @@
 
 namespace Qtr::Tasks::Chains {
 
-/// For the signal that asks for another scene.
+/// For signals that ask for another scene.
 class ChangeSceneTaskChain final : public TaskChainBase {
  public:
-  explicit ChangeSceneTaskChain(std::string scene_name) : _scene_name(std::move(scene_name)) {}
+  explicit ChangeSceneTaskChain(std::string scene_name,
+                                Engine::Seconds unload_delay = Engine::Seconds{0})
+      : _scene_name(std::move(scene_name)), _unload_delay(unload_delay) {}
 
  private:
   Engine::Task<> Run() override {
-    return Systems::SceneLoading::SceneLoadingSystem::Current().LoadAndShowScene(_scene_name);
+    return Systems::SceneLoading::SceneLoadingSystem::Current().LoadAndShowScene(_scene_name,
+                                                                                 _unload_delay);
   }
 
-  std::string _scene_name;
+  const std::string _scene_name;
+  const Engine::Seconds _unload_delay;
 };
 
 }  // namespace Qtr::Tasks::Chains

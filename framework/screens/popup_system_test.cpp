@@ -6,6 +6,7 @@
 
 #include "engine/runtime/waits.h"
 #include "engine/stage/graphics/canvas.h"
+#include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
@@ -170,6 +171,21 @@ TEST_F(PopupSystemTest, OneComesAndGoes) {
   main.Run(0.36s);
   EXPECT_EQ(Overlay().alpha, 0);
   EXPECT_FALSE(IsCanvasOn());
+}
+
+TEST_F(PopupSystemTest, OneCanFadeInAndOut) {
+  assets.Write(
+      "layouts/Ghost.xml",
+      R"(<Question with="FadeIn FadeOut" text="" show-ease="linear" hide-ease="linear"/>)");
+  popups.ShowPopup<Question>("Ghost");
+  main.Run(0.18s);
+  const auto& group = *popups.CurrentPopup()->Owner().Get<CanvasGroup>();
+  EXPECT_NEAR(group.Alpha(), 0.5, 0.1);
+  Wait();
+  EXPECT_EQ(group.Alpha(), 1);
+  popups.CurrentPopup()->Dismiss();
+  main.Run(0.18s);
+  EXPECT_NEAR(group.Alpha(), 0.5, 0.1);
 }
 
 TEST_F(PopupSystemTest, TheScreenStaysDarkFromOneToTheNext) {

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "core/web/web_client_base.h"
+#include "engine/runtime/current.h"
 #include "framework/web/web_url_builder.h"
 
 namespace Qtr::Web {
@@ -37,6 +38,8 @@ struct WebServiceResponse {
 /// interprets the answers.
 class WebService {
  public:
+  static WebService& Current() { return *Engine::current<WebService>; }
+
   WebService(WebServiceSettings settings, std::shared_ptr<WebClientBase> client)
       : _settings(std::move(settings)), _client(std::move(client)) {}
 
@@ -67,6 +70,7 @@ class WebService {
 
   WebServiceSettings _settings;
   const std::shared_ptr<WebClientBase> _client;
+  Engine::MakeCurrent<WebService> _current{*this};
 };
 
 }  // namespace Qtr::Web

@@ -17,7 +17,16 @@ namespace {
 /// Pressed pictures show their face so much deeper.
 constexpr Vector2 Lower{0, -11};
 
+Listeners<const Button&>& AnyClick() {
+  static auto& listeners = *new Listeners<const Button&>;  // outlives everybody who listens
+  return listeners;
+}
+
 }  // namespace
+
+Handle Button::OnAnyClick(std::function<void(const Button&)> action) {
+  return AnyClick().Add(std::move(action));
+}
 
 void Button::Bind(Fields& fields) {
   Image::Bind(fields);
@@ -25,6 +34,7 @@ void Button::Bind(Fields& fields) {
   fields.Value("pressed", _pictures.pressed);
   fields.Value("disabled", _pictures.disabled);
   fields.Value("interactable", _is_interactable);
+  fields.Value("sound", _sound);
   UpdatePicture();
 }
 
@@ -49,7 +59,9 @@ void Button::OnCreate() {
 void Button::Follow(const Touch& touch) {
   const bool is_inside = _is_interactable && TouchArea::At(touch.position) == _area.Get();
   SetPressed(is_inside && !touch.IsOver());
-  if (is_inside && touch.phase == TouchPhase::Ended) _clicked.Call();
+  if (!is_inside || touch.phase != TouchPhase::Ended) return;
+  AnyClick().Call(*this);
+  _clicked.Call();
 }
 
 void Button::SetPressed(bool is_pressed) {

@@ -16,6 +16,11 @@ class Button final : public Image {
  public:
   /// `UntilDisabled() += _play->OnClick([this] { Play(); });`
   Handle OnClick(std::function<void()> action) { return _clicked.Add(std::move(action)); }
+  /// Hears of every button, before those who wait for that one. For what all have in common.
+  static Handle OnAnyClick(std::function<void(const Button&)> action);
+
+  /// Of its click, by the name in the assets.
+  const std::string& Sound() const { return _sound; }
 
   bool IsInteractable() const { return _is_interactable; }
   void SetInteractable(bool is_interactable);
@@ -39,6 +44,7 @@ class Button final : public Image {
   void UpdatePicture();
 
   Pictures _pictures;
+  std::string _sound = "button";
   Listeners<> _clicked;
   Ref<TouchArea> _area;
   bool _is_pressed = false;

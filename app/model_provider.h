@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/files/preferences.h"
+#include "game/match3/duel/booster_manager.h"
+#include "game/match3/duel/game_manager.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/models/daily_bonus_model.h"
+#include "game/shell/models/episodes_model.h"
+#include "game/shell/models/league_model.h"
+#include "game/shell/models/new_version_model.h"
+#include "game/shell/models/streak_model.h"
+#include "game/shell/models/user_config_model.h"
+#include "game/shell/models/user_data_model.h"
+
+namespace Glintara {
+
+/// What the game knows.
+struct ModelProvider {
+  Data::UserDataModel user_data;
+  Qorvel::Core::Util::Preferences preferences;
+  Data::GameManager game_manager{Engine::Clock::Current(), preferences};
+  Data::BoosterManager booster_manager;
+  Data::UserConfigModel user_config;
+  Data::BoostersModel boosters;
+  Data::DailyBonusModel daily_bonus;
+  Data::EpisodesModel episodes;
+  Data::StreakModel streak;
+  Data::LeagueModel league;
+  Data::NewVersionModel new_version;
+};
+
+}  // namespace Glintara

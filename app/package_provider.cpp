@@ -1,0 +1,109 @@
+#include "app/package_provider.h"
+
+#include <chrono>
+#include <memory>
+#include <utility>
+
+#include "core/container/qdk_builder.h"
+#include "core/device/device_info_base.h"
+#include "core/device/release_info.h"
+#include "core/text/text.h"
+#include "core/web/net_settings.h"
+#include "engine/device/local_push_notifications.h"
+#include "engine/storage/configuration.h"
+#include "framework/adapters/facebook_service.h"
+#include "framework/adapters/one_signal_notifications.h"
+#include "framework/log/qtr_logger.h"
+#include "services/accounts/login_channel_facebook.h"
+#include "services/accounts/qdk_dependency_authentication.h"
+#include "services/experiments/qdk_dependency_services_kvq.h"
+#include "services/services_settings.h"
+
+namespace Glintara {
+
+using namespace std::chrono_literals;
+using Engine::Configuration;
+using Engine::SocialLogin;
+using Qorvel::Authentication::AuthenticationFlowSettings;
+using Qorvel::Authentication::Facebook::LoginChannelFacebookSettings;
+using Qorvel::Core::Qdk;
+using Qorvel::Core::ToText;
+using Qorvel::Core::Net::NetSettings;
+using Qorvel::Core::Platform::DeviceInfoBase;
+using Qorvel::Qdk::Services::Common::ServicesSettings;
+using Qtr::Notifications::Remote::OneSignalNotifications;
+using Qtr::Systems::Authentication::FacebookService;
+
+namespace {
+
+/// All packages that the game uses.
+struct QdkDependency
+    : Qdk::Dependency<Qorvel::Core::QdkDependencyCoreUtilEngine,
+                      Qorvel::Core::Net::QdkDependencyCoreNetEngine,
+                      Qorvel::Core::Platform::QdkDependencyCorePlatform,
+                      Qorvel::Qdk::Services::KVQ::QdkDependencyServicesKvq,
+                      Qorvel::Authentication::QdkDependencyAuthentication,
+                      Qorvel::Authentication::QdkDependencyAuthenticationFacebook> {
+  static void Init(Qdk::Builder&) {}
+};
+
+AuthenticationFlowSettings AccountSettings(const DeviceInfoBase& device,
+                                           const std::string& game_version) {
+  return {.Locale = device.LocaleCode(),
+          .DisableSso = true,
+          .CustomAttributes = {
+              {"request.client.appversion", game_version},
+              {"request.client.client_id", ToText(static_cast<int>(device.ClientId()))},
+              {"request.client.platform", ToText(device.Platform())},
+              {"request.client.disableCaptcha", "true"}}};
+}
+
+Qdk BuildServices(const std::string& game_version) {
+  const Configuration& configuration = Configuration::Current();
+  Qdk::Builder builder(
+      {.AppId = configuration.Get("services.app-id").value_or(""), .AppVersion = game_version});
+  builder.Register<QdkDependency>();
+  builder.AddDecorator<NetSettings>([](Qdk::Initializer&, std::shared_ptr<NetSettings> settings) {
+    settings->DefaultTimeoutTimeSpan = 30s;
+    return settings;
+  });
+  builder.AddDecorator<ServicesSettings>(
+      [](Qdk::Initializer&, std::shared_ptr<ServicesSettings> settings) {
+        settings->ServiceTimeoutTimeSpan = 30s;
+        return settings;
+      });
+
+  builder.SetFactory<AuthenticationFlowSettings>([game_version](Qdk::Initializer& services) {
+    return AccountSettings(*services.Get<DeviceInfoBase>(), game_version);
+  });
+  const std::string social_app_id = configuration.Get("social.app-id").value_or("");
+  builder.Set<LoginChannelFacebookSettings>(LoginChannelFacebookSettings{
+      .FacebookAppId = social_app_id, .FacebookPermissions = {"public_profile", "user_friends"}});
+  builder.AddDecorator<SocialLogin>(
+      [social_app_id](Qdk::Initializer&, std::shared_ptr<SocialLogin> network) {
+        return std::make_shared<FacebookService>(std::move(network), social_app_id);
+      });
+  builder.SetFactory<FacebookService>([](Qdk::Initializer& services) {
+    return std::static_pointer_cast<FacebookService>(services.Get<SocialLogin>());
+  });
+
+  if (const auto push_app_id = configuration.Get("push.app-id")) {
+    builder.SetFactory<OneSignalNotifications>([push_app_id](Qdk::Initializer& services) {
+      return std::make_shared<OneSignalNotifications>(
+          std::make_shared<Engine::LocalPushNotifications>(), *push_app_id, nullptr,
+          services.Get<Qorvel::Core::Util::Preferences>());
+    });
+  }
+  return builder.Build();
+}
+
+}  // namespace
+
+PackageProvider::PackageProvider(const std::string& game_version)
+    : services(BuildServices(game_version)) {
+  Qtr::Systems::Logging::QtrLogger::Info(Qorvel::Core::Format(
+      "[PackageProvider] QDK {0} initialized with AppID: {1}",
+      Qorvel::Core::ReleaseInfo().QdkVersion(), services.Get<Qorvel::Core::QdkSettings>()->AppId));
+}
+
+}  // namespace Glintara

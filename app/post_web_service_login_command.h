@@ -1,0 +1,21 @@
+#pragma once
+
+#include <utility>
+
+#include "game/protocol/messages/login_records.h"
+
+namespace Glintara {
+
+/// The game's web API has let the player in: everybody gets their part of its answer.
+class PostWebServiceLoginCommand {
+ public:
+  explicit PostWebServiceLoginCommand(Network::Rest::Response::WebLoginResponse response)
+      : _response(std::move(response)) {}
+
+  void Execute() const;
+
+ private:
+  const Network::Rest::Response::WebLoginResponse _response;
+};
+
+}  // namespace Glintara

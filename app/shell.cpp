@@ -1,0 +1,67 @@
+#include "app/shell.h"
+
+#include <chrono>
+
+#include "app/post_web_service_login_command.h"
+#include "app/push_tags.h"
+#include "app/return_to_login_chain.h"
+#include "core/dispatchers/application_lifecycle.h"
+#include "core/signals/signal_bus.h"
+#include "core/text/text.h"
+#include "core/web/net_status.h"
+#include "framework/screens/change_scene_task_chain.h"
+#include "game/shell/signals/application_signals.h"
+#include "game/shell/signals/connection_signals.h"
+#include "game/shell/signals/login_signals.h"
+#include "game/shell/signals/scene_signals.h"
+
+namespace Glintara {
+
+using Pennoro::Core::Signals::SignalBus;
+using Qorvel::Core::Util::ApplicationLifecycle;
+using Qtr::Tasks::Chains::ChangeSceneTaskChain;
+
+Shell::Shell() {
+  BindSignals();
+  _packages->services.Get<Qorvel::Core::Net::NetStatus>()->StartPeriodicCheck();
+}
+
+Shell::~Shell() {
+  _models.reset();
+  _systems.reset();
+  _packages.reset();
+}
+
+void Shell::BindSignals() {
+  _commands.Map<Config::ChangeSceneSignal>().To<ChangeSceneTaskChain>();
+  _commands.Map<Config::ChangeSceneWithDelaySignal>().To<ChangeSceneTaskChain>();
+  _commands.Map<Config::PostAttachAccountSignal>().To<ReturnToLoginChain>();
+  _commands.Map<Config::ReconnectAfterTimeLapseSignal>().To<ReturnToLoginChain>();
+  _commands.Map<Config::PostWebServiceLoginSignal>().To<PostWebServiceLoginCommand>();
+}
+
+void Shell::OnApplicationPause(bool is_paused) {
+  _packages->services.Get<ApplicationLifecycle>()->Pause(is_paused);
+  _systems->crash_reporter.Trace("SystemsProvider", {{"method", "OnApplicationPause"},
+                                                     {"paused", Qorvel::Core::ToText(is_paused)}});
+
+  const auto now =
+      std::chrono::round<std::chrono::milliseconds>(Engine::Clock::Current().RealTime());
+  if (is_paused) {
+    _pause_time = now;
+    SignalBus::Get<Config::ApplicationPausedSignal>().Emit();
+  } else {
+    const Engine::Seconds away = now - _pause_time;
+    if (away >= AllowedPausedTime) SignalBus::Get<Config::ReconnectAfterTimeLapseSignal>().Emit();
+    SignalBus::Get<Config::ApplicationResumedSignal>().Emit(away);
+  }
+  SignalBus::Get<Config::ApplicationFocusChangedSignal>().Emit(!is_paused);
+  if (!is_paused) SendPushTags();
+}
+
+void Shell::OnApplicationQuit() {
+  _packages->services.Get<ApplicationLifecycle>()->Stop();
+  _systems->crash_reporter.Trace("Systems", {{"method", "OnApplicationShutdown"}});
+}
+
+}  // namespace Glintara

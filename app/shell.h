@@ -1,0 +1,43 @@
+#pragma once
+
+#include <optional>
+
+#include "app/model_provider.h"
+#include "app/package_provider.h"
+#include "app/systems_provider.h"
+#include "core/signals/signal_command_map.h"
+#include "engine/runtime/clock.h"
+#include "framework/web/game_version.h"
+
+namespace Glintara {
+
+/// What lives as long as the game: what it knows, what it has from others, and what it does without
+/// a screen. Everything may use what was made before it.
+class Shell {
+ public:
+  /// Who was away for so long has to log in anew.
+  static constexpr Engine::Seconds AllowedPausedTime{180};
+
+  Shell();
+  ~Shell();
+  Shell(const Shell&) = delete;
+  Shell& operator=(const Shell&) = delete;
+
+  /// The player can't see the game any more, or is back.
+  void OnApplicationPause(bool is_paused);
+  void OnApplicationQuit();
+
+ private:
+  void BindSignals();
+
+  const Qtr::Build::GameVersion _version;
+  std::optional<ModelProvider> _models{std::in_place};
+  std::optional<PackageProvider> _packages{std::in_place, _version.Version()};
+  std::optional<SystemsProvider> _systems{std::in_place, _packages->services, _version};
+  Pennoro::Core::Commands::SignalCommandMap _commands;
+
+  /// In real time. Who comes back without having left was away since the start.
+  std::chrono::milliseconds _pause_time{0};
+};
+
+}  // namespace Glintara

@@ -1,0 +1,32 @@
+#include "app/systems_provider.h"
+
+#include "core/device/device_info_base.h"
+#include "core/text/text.h"
+#include "engine/storage/configuration.h"
+
+namespace Glintara {
+
+using Engine::Configuration;
+using Qorvel::Core::Platform::DeviceInfoBase;
+using Qtr::Systems::Authentication::FacebookService;
+
+SystemsProvider::SystemsProvider(const Qorvel::Core::Qdk& services,
+                                 const Qtr::Build::GameVersion& version)
+    : web_service({.BaseUrl = Configuration::Current().Get("game.address").value_or(""),
+                   .Version = version.BuildNumber(),
+                   .ClientId = Qorvel::Core::ToText(
+                       static_cast<int>(services.Get<DeviceInfoBase>()->ClientId()))},
+                  services.Get<Qorvel::Core::Net::WebClientBase>()),
+      sockets(services.Get<Qorvel::Core::Net::TransportFactoryBase>()),
+      friends(
+          [network = services.Get<FacebookService>()] { return Systems::FetchFriends(network); }) {
+  if (const auto key = Configuration::Current().Get("crash-reports.key")) {
+    crash_reporter.Init({.ApiKey = *key,
+                         .Version = version.BuildVersion(),
+                         .BuildNumber = version.BuildNumber(),
+                         .IapEnvironment = "production"},
+                        *services.Get<DeviceInfoBase>());
+  }
+}
+
+}  // namespace Glintara

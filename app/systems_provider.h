@@ -1,0 +1,59 @@
+#pragma once
+
+#include "app/package_provider.h"
+#include "core/web/transport_base.h"
+#include "engine/device/local_crash_reports.h"
+#include "engine/device/local_tracking_consent.h"
+#include "framework/adapters/app_tracking_transparency_system.h"
+#include "framework/adapters/bug_snag_crash_reporter.h"
+#include "framework/adapters/facebook_service.h"
+#include "framework/display/performance_system.h"
+#include "framework/screens/popup_system.h"
+#include "framework/screens/scene_loading_system.h"
+#include "framework/web/game_version.h"
+#include "framework/web/web_service.h"
+#include "game/protocol/connection/connection_handler.h"
+#include "game/shell/sounds/audio_system.h"
+#include "game/shell/systems/challenge_system.h"
+#include "game/shell/systems/episode_increase_system.h"
+#include "game/shell/systems/facebook_connect_system.h"
+#include "game/shell/systems/fetch_friends.h"
+#include "game/shell/systems/friends_system.h"
+#include "game/shell/systems/game_end_state_system.h"
+#include "game/shell/systems/league_system.h"
+#include "game/shell/systems/streak_mode_update_system.h"
+#include "game/shell/systems/user_info_update_system.h"
+#include "game/shell/systems/user_ui_system.h"
+
+namespace Glintara {
+
+/// What the game does without a screen.
+struct SystemsProvider {
+  SystemsProvider(const Qorvel::Core::Qdk& services, const Qtr::Build::GameVersion& version);
+
+  Qtr::Monitoring::BugSnag::BugSnagCrashReporter crash_reporter{
+      std::make_shared<Engine::LocalCrashReports>()};
+  Qtr::Performance::PerformanceSystem performance;
+  Qtr::Systems::SceneLoading::SceneLoadingSystem scene_loading;
+  Qtr::Web::WebService web_service;
+
+  const std::shared_ptr<Qorvel::Core::Net::TransportFactoryBase> sockets;
+  Qtr::Network::GameTransportClient game_server{*sockets};
+  Network::GameService game_service{game_server};
+  Network::ConnectionHandler connection_handler{game_service};
+
+  Qtr::Popups::PopupSystem popups;
+  Systems::UserInfoUpdateSystem user_info_update;
+  Systems::GameEndStateSystem game_end_state;
+  Systems::StreakModeUpdateSystem streak_mode_update;
+  Systems::LeagueSystem league;
+  Systems::EpisodeIncreaseSystem episode_increase;
+  Systems::FriendsSystem friends;
+  Systems::ChallengeSystem challenge;
+  Systems::FacebookConnectSystem facebook_connect;
+  Systems::Audio::AudioSystem audio{Engine::Sounds::Current(), Data::UserConfigModel::Current()};
+  Systems::UserUISystem user_ui;
+  Qtr::Att::AppTrackingTransparencySystem att{std::make_shared<Engine::LocalTrackingConsent>()};
+};
+
+}  // namespace Glintara

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "framework/screens/display_behaviour_base.h"
+
+namespace Qtr::Popups::Behaviours {
+
+/// Becomes visible.
+class FadeInDisplayBehaviour final : public ShowBehaviour {
+ public:
+  Engine::Tween Run() override;
+};
+
+/// Becomes invisible.
+class FadeOutDisplayBehaviour final : public HideBehaviour {
+ public:
+  Engine::Tween Run() override;
+};
+
+}  // namespace Qtr::Popups::Behaviours

@@ -1,0 +1,47 @@
+#include "game/shell/error_popups.h"
+
+#include "engine/storage/texts.h"
+#include "framework/screens/popup_system.h"
+#include "game/shell/info_popup.h"
+
+namespace Glintara {
+
+using namespace Views::Popup;
+
+namespace {
+
+Engine::Task<> ShowError(const char* title, const char* description) {
+  auto& texts = Engine::Texts::Current();
+  const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
+      "Popup - Info",
+      InfoPopupData{.ActionButtonState = PopupButtonState::Disabled,
+                    .Title = texts.Get(title),
+                    .Description = texts.Get(description)},
+      {}, Qtr::Popups::EPopupPriority::High);
+  if (popup) co_await popup->Closed();
+}
+
+}  // namespace
+
+Engine::Task<> FriendsPopupHelper::ShowFriendsTaskFailPopup(int error_code) {
+  constexpr int VersionsDiffer = 26;
+  constexpr int FriendIsPlaying = 29;
+  return ShowError("Friends/error_title",
+                   error_code == FriendIsPlaying  ? "Friends/friend_game_error"
+                   : error_code == VersionsDiffer ? "Friends/version_error"
+                                                  : "Friends/unexpected_error");
+}
+
+Engine::Task<> FriendsPopupHelper::ShowUnknownError() {
+  return ShowError("Friends/error_title", "Friends/unexpected_error");
+}
+
+Engine::Task<> LeaguePopupHelper::ShowHaveNoTrophyError() {
+  return ShowError("League/sorry_title", "League/complete_episodes");
+}
+
+Engine::Task<> LeaguePopupHelper::ShowLeagueClosedError() {
+  return ShowError("League/sorry_title", "League/closed");
+}
+
+}  // namespace Glintara

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/runtime/task.h"
+
+/// Message boxes that say why something can't be done now. Their tasks end when the player has
+/// closed them.
+namespace Glintara {
+
+namespace FriendsPopupHelper {
+
+/// With the code that the game server has given.
+Engine::Task<> ShowFriendsTaskFailPopup(int error_code);
+Engine::Task<> ShowUnknownError();
+
+}  // namespace FriendsPopupHelper
+
+namespace LeaguePopupHelper {
+
+Engine::Task<> ShowHaveNoTrophyError();
+Engine::Task<> ShowLeagueClosedError();
+
+}  // namespace LeaguePopupHelper
+
+}  // namespace Glintara

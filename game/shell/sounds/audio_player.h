@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/runtime/lifetime.h"
+#include "game/shell/sounds/sound_type.h"
+
+/// Every screen plays its sounds with these. Without an `AudioSystem`, as in most tests, nothing is
+/// heard.
+namespace Glintara::Systems::Audio::AudioPlayer {
+
+void PlaySfx(SoundType sound);
+/// The same, until the handle ends it.
+Engine::Handle StartSfx(SoundType sound);
+
+/// In place of other music. For the lobby it is `BackgroundMusic`, which has two themes and goes on
+/// when it is asked for again.
+void PlayMusic(SoundType music);
+
+}  // namespace Glintara::Systems::Audio::AudioPlayer

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/runtime/current.h"
+#include "engine/runtime/lifetime.h"
+#include "engine/sound/sounds.h"
+#include "game/shell/models/user_config_model.h"
+#include "game/shell/sounds/sound_type.h"
+
+namespace Glintara::Systems::Audio {
+
+/// Lets players hear the game, as far as they want to, and every button by itself. For screens
+/// there is the `AudioPlayer`.
+class AudioSystem {
+ public:
+  AudioSystem(Engine::Sounds& sounds, Data::UserConfigModel& config);
+
+  void PlaySfx(SoundType sound);
+  Engine::Handle StartSfx(SoundType sound);
+  void PlayMusic(SoundType music);
+
+ private:
+  void ApplySettings();
+
+  Engine::Sounds& _sounds;
+  Data::UserConfigModel& _config;
+  std::optional<SoundType> _playing;
+  int _play_count = 0;
+  Engine::Handle _music;
+  Engine::Lifetime _listening;
+  Engine::MakeCurrent<AudioSystem> _current{*this};
+};
+
+}  // namespace Glintara::Systems::Audio

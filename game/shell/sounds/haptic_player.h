@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/device/haptics.h"
+
+/// Every screen lets players feel things with these, unless they have switched it off. Without a
+/// `UserConfigModel`, as in most tests, nothing is felt.
+namespace Glintara::Common::HapticPlayer {
+
+void PlayHaptic(const Engine::Haptic& haptic);
+void PlayButtonClick();
+
+}  // namespace Glintara::Common::HapticPlayer

@@ -1,0 +1,195 @@
+#include "game/shell/systems/challenge_system.h"
+
+#include <utility>
+
+#include "core/signals/signal_bus.h"
+#include "engine/runtime/waits.h"
+#include "framework/screens/popup_system.h"
+#include "framework/screens/scene_loading_system.h"
+#include "game/match3/duel/booster_manager.h"
+#include "game/match3/duel/game_manager.h"
+#include "game/protocol/messages/requests.h"
+#include "game/shell/error_popups.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/models/user_config_model.h"
+#include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/friend_signals.h"
+#include "game/shell/signals/scene_signals.h"
+#include "game/shell/systems/friends_system.h"
+#include "game/shell/systems/successful_response.h"
+
+namespace Glintara::Systems {
+
+using namespace Network::Socket::Request;
+using namespace Network::Socket::Response;
+using namespace Views::Popup;
+using Engine::Task;
+using Network::GameService;
+using Pennoro::Core::Signals::SignalBus;
+using Qorvel::Core::Format;
+using Qtr::Popups::PopupSystem;
+using Qtr::Systems::Logging::QtrLogger;
+using Qtr::Systems::SceneLoading::SceneLoadingSystem;
+
+constexpr auto Name = "ChallengeSystem";
+
+ChallengeSystem::ChallengeSystem() {
+  _listening += GameService::Current().RegisterForResponse<FriendChallengeResponse>(
+      [this](const auto& challenge) { Receive(challenge); });
+  _listening +=
+      OnSuccessful<JoinChallengeResponse>(Name, [this](const auto& table) { SitDown(table); });
+  _listening += OnSuccessful<AuthenticateResponse>(Name, [this](const auto&) { LeaveTable(); });
+}
+
+ChallengeSystem::~ChallengeSystem() {
+  _end.request_stop();
+  _table.request_stop();
+}
+
+void ChallengeSystem::SendChallengeRequest(std::int64_t friend_uid) {
+  if (!FriendsSystem::Current().TryGetFriendByUid(friend_uid)) {
+    QtrLogger::Info(Format(
+        "[ChallengeSystem]::Challenge Request Failed. Friend could not found. Friend UID : {0}",
+        friend_uid));
+    return;
+  }
+  QtrLogger::Info(Format("[ChallengeSystem]::Challenge Request Sent. FriendUID : {0}", friend_uid));
+  GameService::Current().SendRequest(FriendChallengeRequest{.FriendUid = friend_uid});
+}
+
+void ChallengeSystem::Receive(const FriendChallengeResponse& challenge) {
+  QtrLogger::Info(Format("[ChallengeSystem]::{0}", Network::Socket::Describe(challenge)));
+  if (!challenge.IsSuccessful()) {
+    QtrLogger::Info("[ChallengeSystem]::Challenge Failed.");
+    FriendsPopupHelper::ShowFriendsTaskFailPopup(challenge.Error);
+    return;
+  }
+  if (challenge.FriendUid == 0) return;  // the player's own challenge has been sent
+
+  if (!Data::UserConfigModel::Current().ChallengeEnabled()) {
+    QtrLogger::Info(
+        "Challenge request automatically declined. User Config Challenge Enabled. False");
+    Deny(challenge.FriendUid);
+  } else if (SceneLoadingSystem::Current().CurrentSceneName() != "LobbyScene") {
+    Deny(challenge.FriendUid);
+    QtrLogger::Info("[ChallengeSystem]::Challenge Request Skipped. User not in lobby scene.");
+  } else {
+    const auto* known = FriendsSystem::Current().TryGetFriendByUid(challenge.FriendUid);
+    _incoming_challenges.push_back(
+        {known ? known->Name : challenge.Name.value_or(""), challenge.FriendUid});
+    if (!_is_offering) OfferChallenges(_end.get_token());
+  }
+}
+
+void ChallengeSystem::Deny(std::int64_t friend_uid) {
+  QtrLogger::Info(
+      Format("[ChallengeSystem]::Challenge Request Denied. Friend UID : {0}", friend_uid));
+  GameService::Current().SendRequest(DenyChallengeRequest{.FriendUid = friend_uid});
+}
+
+Task<> ChallengeSystem::OfferChallenges(std::stop_token end) {
+  _is_offering = true;
+  while (!_incoming_challenges.empty()) {
+    const ChallengePopupData challenge = std::move(_incoming_challenges.front());
+    _incoming_challenges.pop_front();
+    const auto popup = co_await PopupSystem::Current().ShowPopup<ChallengePopupBase>(
+        "Popup - Challenge", challenge, {.IsStacking = true});
+    if (end.stop_requested()) co_return;
+    if (popup && _is_active) popup->Dismiss();  // a match has been arranged meanwhile
+    _challenge_popup = popup;
+    const auto answer = popup ? co_await popup->Answer() : ChallengeAnswer::Deny;
+    if (end.stop_requested()) co_return;
+    if (answer == ChallengeAnswer::Accept) co_await Accept(challenge.UserId);
+    if (answer == ChallengeAnswer::Deny) Deny(challenge.UserId);
+  }
+  _is_offering = false;
+}
+
+Task<> ChallengeSystem::Accept(std::int64_t friend_uid) {
+  QtrLogger::Info(
+      Format("[ChallengeSystem]::Challenge Request Accepted. Friend UID : {0}", friend_uid));
+  const auto accepted = co_await GameService::Current().Ask<ChallengeAcceptedResponse>(
+      AcceptChallengeRequest{.FriendUid = friend_uid});
+  if (!accepted) co_return;  // the connection has ended
+  if (accepted->IsSuccessful()) {
+    _incoming_challenges.clear();
+  } else {
+    co_await FriendsPopupHelper::ShowUnknownError();
+  }
+}
+
+Task<> ChallengeSystem::SitDown(JoinChallengeResponse table) {
+  auto& match = Data::GameManager::Current();
+  if (!match.Update(table, Data::UserDataModel::Current().UserId()).IsSuccessful()) {
+    GameService::Current().SendRequest(LeaveTableRequest());
+    co_return;
+  }
+  _table = {};
+  _is_active = true;
+  _incoming_challenges.clear();
+  const std::stop_token end = _table.get_token();
+  _at_table += OnSuccessful<StartGameResponse>(
+      Name, [this, end](const auto& match) { StartMatch(match, end); });
+  _at_table += OnSuccessful<LeaveTableResponse>(Name, [this](const auto&) {
+    LeaveTable();
+    SignalBus::Get<Config::FriendsChallengeCancelledSignal>().Emit();
+  });
+  if (_challenge_popup) co_await _challenge_popup->Dismiss();
+  if (!end.stop_requested()) co_await SelectBoosters(end);
+}
+
+Task<> ChallengeSystem::SelectBoosters(std::stop_token end_of_table) {
+  const auto popup = co_await PopupSystem::Current().ShowPopup<BoosterSelectionBase>(
+      "Popup - Booster Selection", {.IsStacking = true, .KeepPrevious = true});
+  if (end_of_table.stop_requested()) {
+    if (popup) popup->Dismiss();
+    co_return;
+  }
+  _booster_selection = popup;
+  const auto choice = popup ? co_await popup->Answer() : BoosterSelectionAnswer::Exit;
+  if (end_of_table.stop_requested()) co_return;
+  if (choice != BoosterSelectionAnswer::Play) {
+    GameService::Current().SendRequest(LeaveTableRequest());
+    co_return;
+  }
+
+  const auto& boosters = Data::BoostersModel::Current();
+  const auto selected = co_await GameService::Current().Ask<SelectBoosterResponse>(
+      SelectBoosterRequest{.AttackBooster = static_cast<int>(boosters.SelectedAttackBooster()),
+                           .ScoreBooster = static_cast<int>(boosters.SelectedScoreBooster()),
+                           .DefenseBooster = static_cast<int>(boosters.SelectedDefenceBooster())});
+  if (!selected || end_of_table.stop_requested()) co_return;
+  if (selected->IsSuccessful()) {
+    SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
+  } else {
+    FriendsPopupHelper::ShowUnknownError();
+  }
+}
+
+Task<> ChallengeSystem::StartMatch(StartGameResponse match, std::stop_token end_of_table) {
+  auto& game = Data::GameManager::Current();
+  if (!game.Update(match).IsSuccessful()) {
+    GameService::Current().SendRequest(LeaveTableRequest());
+    co_return;
+  }
+  const auto is_scene_ready = [] {
+    const auto& scenes = SceneLoadingSystem::Current();
+    return scenes.CurrentSceneName() == "MatchMakeScene" && !scenes.IsTransitioning();
+  };
+  co_await Engine::Until(is_scene_ready, end_of_table);
+  co_await Engine::EndOfFrame();
+  if (end_of_table.stop_requested()) co_return;
+  _is_challenge_game = true;
+  Data::BoosterManager::Current().Update(game.Data());
+  LeaveTable();
+  SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameScene");
+}
+
+void ChallengeSystem::LeaveTable() {
+  _table.request_stop();
+  _at_table.Clear();
+  _is_active = false;
+  if (_booster_selection) _booster_selection->Dismiss();
+}
+
+}  // namespace Glintara::Systems

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <stop_token>
+
+#include "engine/runtime/current.h"
+#include "engine/runtime/lifetime.h"
+#include "engine/runtime/task.h"
+#include "game/protocol/messages/match_responses.h"
+#include "game/protocol/messages/player_responses.h"
+#include "game/shell/systems/challenge_popups.h"
+
+namespace Glintara::Systems {
+
+/// Duels between friends: one challenges the other, both choose their boosters, and the match
+/// begins.
+class ChallengeSystem {
+ public:
+  static ChallengeSystem& Current() { return *Engine::current<ChallengeSystem>; }
+
+  ChallengeSystem();
+  ~ChallengeSystem();
+
+  static void SendChallengeRequest(std::int64_t friend_uid);
+
+  /// Both sit at a table, and their match hasn't begun.
+  bool ChallengeActive() const { return _is_active; }
+  /// The last match came from a challenge, and counts for nothing.
+  bool ChallengeGame() const { return _is_challenge_game; }
+  void ResetChallengeGame() { _is_challenge_game = false; }
+
+ private:
+  void Receive(const Network::Socket::Response::FriendChallengeResponse& challenge);
+  static void Deny(std::int64_t friend_uid);
+  /// Shows the challenges that wait, one after the other.
+  Engine::Task<> OfferChallenges(std::stop_token end);
+  Engine::Task<> Accept(std::int64_t friend_uid);
+
+  Engine::Task<> SitDown(Network::Socket::Response::JoinChallengeResponse table);
+  Engine::Task<> SelectBoosters(std::stop_token end_of_table);
+  Engine::Task<> StartMatch(Network::Socket::Response::StartGameResponse match,
+                            std::stop_token end_of_table);
+  void LeaveTable();
+
+  std::deque<Views::Popup::ChallengePopupData> _incoming_challenges;
+  bool _is_offering = false;
+  Engine::Ref<Views::Popup::ChallengePopupBase> _challenge_popup;
+
+  bool _is_active = false;
+  bool _is_challenge_game = false;
+  std::stop_source _table;
+  Engine::Lifetime _at_table;
+  Engine::Ref<Views::Popup::BoosterSelectionBase> _booster_selection;
+
+  std::stop_source _end;
+  Engine::Lifetime _listening;
+  Engine::MakeCurrent<ChallengeSystem> _current{*this};
+};
+
+}  // namespace Glintara::Systems

@@ -1,0 +1,169 @@
+#include "game/shell/systems/challenge_system.h"
+
+#include "engine/stage/objects/layout_tag.h"
+#include "game/protocol/messages/requests.h"
+#include "game/shell/info_popup.h"
+#include "game/shell/signals/friend_signals.h"
+#include "game/shell/signals/scene_signals.h"
+#include "game/shell/systems/friends_system.h"
+#include "game/shell/systems/systems_fixture.h"
+
+namespace Glintara::Systems {
+namespace {
+
+using namespace std::chrono_literals;
+using namespace Network::Socket::Request;
+using namespace Network::Socket::Response;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Views::Popup::BoosterSelectionAnswer;
+using Views::Popup::BoosterSelectionBase;
+using Views::Popup::ChallengeAnswer;
+
+struct ChallengePopup final : Views::Popup::ChallengePopupBase {
+  void SetData(const Views::Popup::ChallengePopupData& data) override { name = data.Name; }
+  std::string name;
+};
+struct BoosterSelection final : BoosterSelectionBase {};
+
+const Engine::LayoutTag<ChallengePopup> ChallengeTag("ChallengePopup");
+const Engine::LayoutTag<BoosterSelection> SelectionTag("BoosterSelection");
+
+class ChallengeSystemTest : public SystemsFixture {
+ protected:
+  ChallengeSystemTest() {
+    assets.Write("layouts/Popup - Challenge.xml", "<ChallengePopup/>");
+    assets.Write("layouts/Popup - Booster Selection.xml", "<BoosterSelection/>");
+    for (const char* scene : {"LobbyScene", "MatchMakeScene", "GameScene"}) {
+      assets.Write(std::string("layouts/") + scene + ".xml", "<Object/>");
+    }
+    noting += Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().AddListener(
+        [this](const std::string& scene) { scenes.LoadAndShowScene(scene); });
+    Show("LobbyScene");
+    user.Update(Network::Rest::Response::WebLoginResponse{.UserId = 1});
+  }
+
+  void Show(const char* scene) {
+    scenes.LoadAndShowScene(scene);
+    main.Run(0.1s);
+  }
+
+  void Challenge(std::int64_t user_id, const char* name) {
+    FriendChallengeResponse challenge;
+    challenge.FriendUid = user_id;
+    challenge.Name = name;
+    Hear(challenge);
+  }
+
+  template <class T>
+  T* Popup() {
+    main.Run(0.5s);
+    const auto popup = popups.CurrentPopup();
+    return popup ? dynamic_cast<T*>(popup.Get()) : nullptr;
+  }
+  std::string Challenger() {
+    const auto* popup = Popup<ChallengePopup>();
+    return popup ? popup->name : "";
+  }
+  void Answer(ChallengeAnswer answer) { Popup<ChallengePopup>()->Dismiss(answer); }
+
+  void SitDown() {
+    JoinChallengeResponse table;
+    table.Players = {{.UserId = 1}, {.UserId = 7}};
+    Hear(table);
+  }
+
+  static StartGameResponse Match() {
+    StartGameResponse match;
+    match.Board = std::vector<int>(64, 10000000);
+    match.SelectedBoosters = {{Core::Match3::EBoosterType::Ice, {}, {}}, {{}, {}, {}}};
+    match.ActivationCosts = {{3, 3, 4}, {3, 3, 4}};
+    return match;
+  }
+
+  FriendsSystem friends{
+      [] { return Engine::Task<std::optional<std::vector<Data::FriendModel>>>::Done({}); }};
+  ChallengeSystem challenges;
+};
+
+TEST_F(ChallengeSystemTest, ThoseThatComeTogetherAreShownOneAfterTheOther) {
+  Challenge(7, "Mira");
+  Challenge(8, "Noah");
+  Challenge(9, "Sam");
+  EXPECT_EQ(Challenger(), "Mira");
+  Answer(ChallengeAnswer::Deny);
+  EXPECT_EQ(Challenger(), "Noah");
+  EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 7}));
+
+  Answer(ChallengeAnswer::Accept);
+  main.Frame();
+  EXPECT_TRUE(HasSent(AcceptChallengeRequest{.FriendUid = 8}));
+  EXPECT_EQ(Challenger(), "") << "nobody else is shown before the server has answered";
+  ChallengeAcceptedResponse too_late;
+  too_late.Error = 1;
+  Hear(too_late);
+  Popup<Views::Popup::InfoPopup>()->Dismiss();
+  EXPECT_EQ(Challenger(), "Sam");
+}
+
+TEST_F(ChallengeSystemTest, ArrivesOnlyInTheLobbyAndWhereItIsWelcome) {
+  config.ToggleChallenge(false);
+  Challenge(7, "Mira");
+  EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 7}));
+  config.ToggleChallenge(true);
+  Challenge(0, "");
+  Show("GameScene");
+  Challenge(8, "Noah");
+  EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 8}));
+  EXPECT_EQ(Challenger(), "");
+}
+
+TEST_F(ChallengeSystemTest, LeadsFromTheTableToTheMatch) {
+  Challenge(7, "Mira");
+  Challenge(8, "Noah");
+  Answer(ChallengeAnswer::Accept);
+  main.Frame();
+  Hear(ChallengeAcceptedResponse());
+  SitDown();
+  EXPECT_TRUE(challenges.ChallengeActive());
+
+  Popup<BoosterSelection>()->Dismiss(BoosterSelectionAnswer::Play);
+  main.Frame();
+  EXPECT_TRUE(HasSent(SelectBoosterRequest{.DefenseBooster = 1}));
+  servers.Send(
+      Qtr::Network::MsgPackParser::Frame(Network::Socket::WriteMessage(SelectBoosterResponse())));
+  Hear(Match());
+  main.Run(0.5s);
+  EXPECT_EQ(scenes.CurrentSceneName(), "GameScene");
+  EXPECT_TRUE(challenges.ChallengeGame());
+  EXPECT_FALSE(challenges.ChallengeActive());
+  EXPECT_EQ(match_boosters.Mine.Selected().Attack, Core::Match3::EBoosterType::Ice);
+  EXPECT_EQ(popups.CurrentPopup(), nullptr) << "Noah's challenge is forgotten";
+}
+
+TEST_F(ChallengeSystemTest, EndsForBothWhenOneLeaves) {
+  Note<Config::FriendsChallengeCancelledSignal>("cancelled");
+  SitDown();
+  const Engine::Ref<BoosterSelection> selection = Popup<BoosterSelection>();
+  Hear(LeaveTableResponse());
+  EXPECT_FALSE(challenges.ChallengeActive());
+  main.Run(0.5s);
+  EXPECT_FALSE(selection);
+  EXPECT_THAT(TakeNotes(), ElementsAre("cancelled"));
+
+  SitDown();
+  Hear(LeaveTableResponse());
+  EXPECT_EQ(Popup<BoosterSelection>(), nullptr) << "it came while the table was left";
+  TakeNotes();
+
+  SitDown();
+  Popup<BoosterSelection>()->Dismiss(BoosterSelectionAnswer::Exit);
+  main.Frame();
+  EXPECT_TRUE(HasSent(LeaveTableRequest()));
+  Hear(AuthenticateResponse());
+  EXPECT_FALSE(challenges.ChallengeActive());
+  EXPECT_THAT(notes, IsEmpty());
+}
+
+}  // namespace
+}  // namespace Glintara::Systems

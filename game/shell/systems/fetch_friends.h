@@ -1,0 +1,18 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "engine/runtime/task.h"
+#include "framework/adapters/facebook_service.h"
+#include "game/shell/models/friend_model.h"
+
+namespace Glintara::Systems {
+
+/// Asks the game's web API who of the player's friends in the social network plays, too. None when
+/// that can't be found out; the log says why.
+Engine::Task<std::optional<std::vector<Data::FriendModel>>> FetchFriends(
+    std::shared_ptr<Qtr::Systems::Authentication::FacebookService> network);
+
+}  // namespace Glintara::Systems

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/runtime/lifetime.h"
+
+namespace Glintara::Systems {
+
+/// Keeps the league in step with the game server, and opens the way to its table.
+class LeagueSystem {
+ public:
+  LeagueSystem();
+
+  /// Shows the player's league, or says why there is none.
+  static void ShowLeagueRankings();
+
+ private:
+  Engine::Lifetime _listening;
+};
+
+}  // namespace Glintara::Systems

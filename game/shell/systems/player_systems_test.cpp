@@ -1,0 +1,162 @@
+#include <limits>
+
+#include "game/shell/signals/lobby_signals.h"
+#include "game/shell/signals/player_signals.h"
+#include "game/shell/systems/episode_increase_system.h"
+#include "game/shell/systems/game_end_state_system.h"
+#include "game/shell/systems/streak_mode_update_system.h"
+#include "game/shell/systems/systems_fixture.h"
+#include "game/shell/systems/user_info_update_system.h"
+#include "game/shell/systems/user_ui_system.h"
+
+namespace Glintara::Systems {
+namespace {
+
+using namespace std::chrono_literals;
+using namespace Network::Socket::Response;
+using Config::EEffectType;
+using Pennoro::Core::Signals::SignalBus;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class PlayerSystemsTest : public SystemsFixture {
+ protected:
+  void ChangeUserInfo(std::int64_t coins, std::int64_t trophies, int error = 0,
+                      std::int64_t streak_seconds = 0) {
+    UserInfoChangeResponse change;
+    change.Error = error;
+    change.Coins = coins;
+    change.Trophies = trophies;
+    change.RemainingSecondsForEndOfStreak = streak_seconds;
+    Hear(change);
+  }
+
+  static void Land(EEffectType effect) {
+    SignalBus::Get<Config::AnimationLandedSignal>().Emit(effect);
+  }
+  static void Complete(EEffectType effect) {
+    SignalBus::Get<Config::AnimationCompletedSignal>().Emit(effect);
+  }
+  static void HoldBack(std::int64_t coins) {
+    SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(coins);
+  }
+
+  UserInfoUpdateSystem user_info_update;
+  GameEndStateSystem game_end;
+  StreakModeUpdateSystem streak_update;
+  EpisodeIncreaseSystem episode_increase;
+  UserUISystem user_ui;
+};
+
+TEST_F(PlayerSystemsTest, AnErrorChangesNothing) {
+  ChangeUserInfo(500, 20);
+  Note<Config::UserInfoChangeResponseSignal>("change");
+  ChangeUserInfo(0, 0, 9999);
+  EXPECT_EQ(user.Chips(), 500);
+  EXPECT_EQ(user.Trophy(), 20);
+  EXPECT_THAT(notes, IsEmpty());
+
+  GameEndResponse end;
+  end.Error = 3;
+  Hear(end);
+  EXPECT_FALSE(match.IsGameOver());
+  EpisodeIncreasedResponse episode;
+  episode.Error = 1;
+  Hear(episode);
+  EXPECT_FALSE(episodes.IsEpisodeIncreased());
+}
+
+TEST_F(PlayerSystemsTest, TheEndOfAMatchRemembersWhatThePlayerHadBefore) {
+  ChangeUserInfo(500, 20);
+  GameEndResponse end;
+  end.BaseCoinChange = 50;
+  Hear(end);
+  ChangeUserInfo(450, 35);
+  ChangeUserInfo(900, 90);
+  EXPECT_EQ(game_end.GameEndResponse().BaseCoinChange, 50);
+  EXPECT_EQ(game_end.LastCoinCount(), 500);
+  EXPECT_EQ(game_end.CoinDiff(), -50);
+  EXPECT_EQ(game_end.TrophyDiff(), 15);
+  EXPECT_TRUE(match.IsGameOver());
+}
+
+TEST_F(PlayerSystemsTest, GainsAreCountedUpAsTheyLand) {
+  ChangeUserInfo(1000, 0);
+  Complete(EEffectType::Coin);
+  ChangeUserInfo(1100, 0);
+  std::vector<std::int64_t> left;
+  for (int i = 0; i < 11; ++i) {
+    Land(EEffectType::Coin);
+    left.push_back(1100 - user_ui.Coin());
+  }
+  EXPECT_THAT(left, ElementsAre(90, 80, 70, 60, 50, 39, 30, 19, 10, 0, 0));
+
+  Note<Config::UserUIChangeSignal>("shown");
+  Land(EEffectType::Coin);
+  Land(EEffectType::Battery);
+  EXPECT_THAT(notes, IsEmpty()) << "nothing has changed";
+  ChangeUserInfo(300, 0);
+  EXPECT_EQ(user_ui.Coin(), 300) << "what is spent is gone at once";
+  EXPECT_THAT(TakeNotes(), ElementsAre("shown Coin", "shown Trophy"));
+
+  ChangeUserInfo(std::numeric_limits<std::int64_t>::max(),
+                 std::numeric_limits<std::int64_t>::min());
+  Land(EEffectType::Coin);
+  Complete(EEffectType::Coin);
+  EXPECT_EQ(user_ui.Coin(), user.Chips());
+  EXPECT_EQ(user_ui.Trophy(), 0);
+}
+
+TEST_F(PlayerSystemsTest, CoinsWithAnAnimationOfTheirOwnAreShownWithIt) {
+  ChangeUserInfo(1000, 0);
+  Complete(EEffectType::Coin);
+  EpisodeIncreasedResponse episode;
+  episode.CoinsWon = 50;
+  Hear(episode);
+  ChangeUserInfo(1150, 0);
+  Land(EEffectType::Coin);
+  EXPECT_EQ(user_ui.Coin(), 1010);
+  SignalBus::Get<Config::LobbyTasksCompleteSignal>().Emit();
+  EXPECT_EQ(user_ui.Coin(), 1100);
+  HoldBack(0);
+  Complete(EEffectType::Coin);
+  EXPECT_EQ(user_ui.Coin(), 1150);
+
+  user.Update({.Reward = {{.Reward = {{.Amount = 200}}}}});
+  user_ui.Initialize();
+  EXPECT_EQ(user_ui.Coin(), 950) << "the login has brought 200";
+  Complete(EEffectType::Coin);
+  EXPECT_EQ(user_ui.Coin(), 1150);
+}
+
+TEST_F(PlayerSystemsTest, OneLoopCountsTheStreakDownOnceASecond) {
+  const auto seconds = [this] { return streak.RemainingSecondsForEndOfStreak().count(); };
+  ChangeUserInfo(0, 0, 0, 90);
+  main.Run(0.9s);
+  EXPECT_EQ(seconds(), 90);
+  main.Run(0.2s);
+  EXPECT_NEAR(seconds(), 89, 0.1);
+
+  ChangeUserInfo(0, 0, 0, 3);
+  ChangeUserInfo(0, 0, 0, 3);
+  int writes = 0;
+  for (double last = seconds(); last > 0; ++writes) {
+    while (seconds() == last) main.Frame();
+    last = seconds();
+  }
+  EXPECT_EQ(writes, 4);
+  streak.SetRemainingSeconds(7s);
+  main.Run(3s);
+  EXPECT_EQ(seconds(), 7) << "it goes on although the streak is over";
+
+  ChangeUserInfo(0, 0, 0, 10);
+  ChangeUserInfo(0, 0, 0, 0);
+  main.Run(2s);
+  EXPECT_EQ(seconds(), 0);
+  ChangeUserInfo(0, 0, 0, 10);
+  main.Run(2s);
+  EXPECT_NEAR(seconds(), 8, 1);
+}
+
+}  // namespace
+}  // namespace Glintara::Systems

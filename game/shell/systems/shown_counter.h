@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Glintara::Systems {
+
+/// A number on the screen that grows as coins or trophies fly to it, and is right in the end.
+class ShownCounter {
+ public:
+  /// So many of them fly for each gain, however large it is.
+  static constexpr int EmissionCount = 10;
+
+  std::int64_t Shown() const { return _shown; }
+
+  void Start(std::int64_t shown, std::int64_t target);
+  /// What isn't more than before shows at once.
+  void ChangeTo(std::int64_t target);
+  /// What is shown stays for now.
+  void SetTarget(std::int64_t target);
+
+  /// One has arrived. False when nothing changes.
+  bool Land();
+  void Complete() { _shown = _target; }
+
+ private:
+  std::int64_t _shown = 0;
+  std::int64_t _target = 0;
+  std::int64_t _increase = 0;
+  int _landed = 0;
+};
+
+}  // namespace Glintara::Systems
