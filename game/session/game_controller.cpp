@@ -81,6 +81,10 @@ void GameController::OnUpdate() {
   _ui->ShowTime(_match.Data(), _flow->RemainingTurnTime());
 }
 
+void GameController::OnResume() {
+  if (_flow) _flow->FetchGameState();
+}
+
 // A developer plays alone.
 
 void GameController::PrepareSinglePlay(const GameDebugData& data) {
@@ -102,7 +106,9 @@ Task<> GameController::ReplayLog(std::vector<int> log) {
 // What players see.
 
 Task<> GameController::Open() {
-  return Delay(_match.StartDelay(), CancelOnDestroy());
+  if (!_match.UIIntroEnabled()) co_return;
+  const auto intro = _ui->PlayIntro(_match.StartDelay());
+  co_await intro.Ended();
 }
 
 Task<bool> GameController::Replay(BoardPlay play) {

@@ -30,7 +30,7 @@ class GameController final : public Engine::Component, public MatchView {
   void Bind(Engine::Fields& fields) override;
   void OnStart() override;
   void OnUpdate() override;
-  void OnResume() override { _flow->FetchGameState(); }
+  void OnResume() override;
 
  private:
   void PrepareSinglePlay(const GameDebugData& data);

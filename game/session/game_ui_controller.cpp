@@ -6,6 +6,7 @@
 namespace Glintara::Views::Game {
 
 using namespace Engine;
+using namespace std::chrono_literals;
 
 const LayoutTag<GameUIController> Tag("GameUIController");
 
@@ -27,6 +28,20 @@ void GameUIController::Show(const Data::GameManager& match, const Data::BoosterM
   _my_seat->ShowMoves(match.IsMyTurn() ? data.RemainingMoves : 0, data.MovesPerTurn);
   _their_seat->ShowMoves(match.IsMyTurn() ? 0 : data.RemainingMoves, data.MovesPerTurn);
   _rounds->Show(match.CurrentRound(), match.TotalRoundCount());
+}
+
+Tween GameUIController::PlayIntro(Seconds delay) {
+  constexpr float Way = 700;
+  Object& mine = _my_seat->Owner();
+  Object& theirs = _their_seat->Owner();
+  const float my_place = mine.AnchoredPosition().y;
+  const float their_place = theirs.AnchoredPosition().y;
+  mine.SetAnchoredPosition({mine.AnchoredPosition().x, my_place - Way});
+  theirs.SetAnchoredPosition({theirs.AnchoredPosition().x, their_place + Way});
+  return Sequence()
+      .Wait(delay)
+      .Append(Tween::MoveAnchoredY(theirs, their_place, 0.5s).SetEase(Ease::OutBack))
+      .Join(Tween::MoveAnchoredY(mine, my_place, 0.5s).SetEase(Ease::OutBack));
 }
 
 void GameUIController::ShowTime(const Data::GameData& match, Seconds left) {

@@ -2,6 +2,7 @@
 
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
+#include "engine/stage/tweens/tween.h"
 #include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
 #include "game/session/player_seat.h"
@@ -15,6 +16,9 @@ class GameUIController final : public Engine::Component {
  public:
   void Show(const Data::GameManager& match, const Data::BoosterManager& boosters);
   void ShowTime(const Data::GameData& match, Engine::Seconds left);
+
+  /// Both players sit down at the table, after so long.
+  Engine::Tween PlayIntro(Engine::Seconds delay);
 
   PlayerSeat& SeatOf(bool is_mine) const { return is_mine ? *_my_seat : *_their_seat; }
 

@@ -66,6 +66,9 @@ class WholeMatch {
     }
   }
 
+  /// The words for the server, see its README.
+  void Steer(const std::string& words) { EXPECT_TRUE(_backend.Steer(words)); }
+
   RandomClient& Client(int id) { return *_clients.at(id); }
 
  private:
@@ -150,6 +153,24 @@ TEST(MatchFlowTest, ABotPlaysToTheEnd) {
     match.ExpectTheSameWinner();
     EXPECT_EQ(match.Client(Mira).Scenes(), 3);
   }
+}
+
+TEST(MatchFlowTest, WhoLeavesHasLost) {
+  WholeMatch match(1);
+  match.Client(Mira).Leave();
+  match.Play();
+  EXPECT_EQ(match.Client(Mira).Scene(), "GameEndScene");
+  EXPECT_EQ(match.Client(Elodie).Scene(), "GameEndScene");
+  EXPECT_TRUE(match.Client(Elodie).Match().HasWon());
+  match.ExpectTheSameWinner();
+}
+
+TEST(MatchFlowTest, WhoIsRefusedToLeaveGoesToTheLobby) {
+  WholeMatch match(1);
+  match.Steer("answer 101 12 11");
+  match.Client(Mira).Leave();
+  match.Play();
+  EXPECT_EQ(match.Client(Mira).Scene(), "LobbyScene");
 }
 
 TEST(MatchFlowTest, EveryMatchEndsWhateverHappensOnTheWay) {

@@ -61,6 +61,8 @@ class RandomClient : public MatchView {
                                                    .SelectedDefenceBooster = any_booster()});
   }
 
+  void Leave() { _flow->Leave(); }
+
   const std::string& Scene() const { return _scene; }
   int Scenes() const { return _scenes; }
   const Data::GameManager& Match() const { return _match; }

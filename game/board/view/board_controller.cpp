@@ -65,7 +65,7 @@ void BoardController::CheckSwipe(const Touch& touch) {
   if (Touches::Current().Count() != 1) return;
   const int tile = _animations->Grid().GetIndexByPosition(_camera->ToWorld(touch.position));
   if (touch.phase == TouchPhase::Began) _swipe_controller.Begin(touch.position, tile);
-  if (touch.phase == TouchPhase::Moved) {
+  if (touch.phase == TouchPhase::Moved || touch.phase == TouchPhase::Ended) {
     if (const auto swipe = _swipe_controller.Move(touch.position)) Swipe(*swipe);
   }
   if (touch.phase == TouchPhase::Ended && _swipe_controller.End(touch.position)) Tap(tile);

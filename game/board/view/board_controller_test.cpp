@@ -101,6 +101,15 @@ TEST_F(BoardControllerTest, AFingerSwapsNeighboursAndTapsPowerUps) {
                                                            testing::EndsWith("by a tap"))));
 }
 
+TEST_F(BoardControllerTest, AFlickWithinAFrameIsASwipe) {
+  Play(Match());
+  touches.Begin(0, PixelOf(12));
+  touches.Move(0, PixelOf(13));
+  touches.End(0, PixelOf(13));
+  main.Run(Seconds{0.1});
+  EXPECT_THAT(seen, ElementsAre("12 <> 13"));
+}
+
 TEST_F(BoardControllerTest, NothingMovesWhenItIsNotTheTimeForIt) {
   auto data = Match();
   data.IsTurnStarted = false;

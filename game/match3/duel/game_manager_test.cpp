@@ -220,8 +220,9 @@ TEST_F(GameManagerTest, MovesStayBetweenNoneAndThoseOfATurn) {
   EXPECT_EQ(_match.Data().RemainingMoves, 1);
 }
 
-TEST_F(GameManagerTest, OnlyTheFirstWordOnTheWinnerCounts) {
+TEST_F(GameManagerTest, OnlyTheFirstWordOnTheWinnerCountsAlsoWhenSomebodyHasLeft) {
   StartMatch();
+  _match.EndGame();
   _match.Update(GameEndResponse{.Winner = 1});
   _match.Update(GameEndResponse{.Winner = 0});
 
