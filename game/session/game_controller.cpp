@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "core/signals/signal_bus.h"
-#include "engine/device/haptics.h"
 #include "engine/runtime/console.h"
 #include "engine/runtime/waits.h"
 #include "engine/stage/objects/fields.h"
@@ -15,8 +14,8 @@
 #include "game/board/view/item_look.h"
 #include "game/session/single_play_setup.h"
 #include "game/shell/info_popup.h"
-#include "game/shell/models/user_config_model.h"
 #include "game/shell/signals/scene_signals.h"
+#include "game/shell/sounds/audio_player.h"
 
 namespace Glintara::Views::Game {
 
@@ -28,6 +27,7 @@ using Pennoro::Core::Signals::SignalBus;
 const LayoutTag<GameController> Tag("GameController");
 
 void GameController::Bind(Fields& fields) {
+  _audio = Owner().Get<GameAudioController>();
   fields.Child("Board", _board);
   fields.Child("Board", _animations);
   fields.Child("Ui", _ui);
@@ -78,7 +78,9 @@ void GameController::OnStart() {
 
 void GameController::OnUpdate() {
   _flow->CheckTime();
-  _ui->ShowTime(_match.Data(), _flow->RemainingTurnTime());
+  const Seconds left = _flow->RemainingTurnTime();
+  _ui->ShowTime(_match.Data(), left);
+  _audio->FollowTurn(_match.IsMyTurn() && _match.Data().IsTurnStarted, left);
 }
 
 void GameController::OnResume() {
@@ -131,9 +133,7 @@ Task<> GameController::Announce(MatchNews news) {
   Refresh();
   switch (news) {
     case MatchNews::Turn:
-      if (is_mine && Data::UserConfigModel::Current().VibrationEnabled()) {
-        Haptics::Current().Play(HapticPulse{0.55f, 1, 0.25s});
-      }
+      if (is_mine) _audio->PlayTurnStart();
       _banner->ShowRound(_match.CurrentRound(), _match.TotalRoundCount());
       return _banner->Show(is_mine ? Look{"banner_you", "Game/turn_you", 1.5s, true}
                                    : Look{"banner_rival", "Game/turn_rival", 1.5s, true});
@@ -176,6 +176,7 @@ void GameController::Refresh() {
   _board->SetTimeUp(_flow->IsTimeUp() || data.IsAttackTurnStarted);
   _skip->Owner().SetActive(_match.IsMyTurn() && data.IsAttackTurnStarted && !_match.IsGameOver());
   _ui->Show(_match, _boosters);
+  _audio->FollowBoosters(_boosters.Mine);
 }
 
 void GameController::ShowConnectionLost() {
@@ -236,12 +237,14 @@ void GameController::Collect(EItemType stone, bool is_mine) {
   PlayerSeat& seat = _ui->SeatOf(is_mine);
   seat.ShowBoosters(boosters);
   seat.MeterOf(stone).Flash();
+  if (is_mine) _audio->FollowBoosters(boosters);
   _animations->DecreaseAnimationLock();
 }
 
 // What the player does.
 
 void GameController::ChooseBooster(EBoosterType booster) {
+  Systems::Audio::AudioPlayer::PlaySfx(Systems::Audio::SoundType::BoosterUse);
   if (_match.InTutorial() || !_animations->IsReady() || !_boosters.Mine.CanUse(booster)) return;
   const bool is_attack = BoosterUtils::IsAttackBooster(booster);
   const bool is_welcome = is_attack ? _board->CanUseAttackBooster() : _board->IsInteractable();

@@ -9,6 +9,7 @@
 #include "engine/stage/touch/button.h"
 #include "game/board/view/board_controller.h"
 #include "game/session/booster_brief.h"
+#include "game/session/game_audio_controller.h"
 #include "game/session/game_ui_controller.h"
 #include "game/session/match_banner.h"
 #include "game/session/match_flow.h"
@@ -55,6 +56,7 @@ class GameController final : public Engine::Component, public MatchView {
   Engine::Ref<BoardController> _board;
   Engine::Ref<BoardAnimationController> _animations;
   Engine::Ref<GameUIController> _ui;
+  Engine::Ref<GameAudioController> _audio;
   Engine::Ref<MatchBanner> _banner;
   Engine::Ref<BoosterBrief> _brief;
   Engine::Ref<Engine::Particles> _flights;

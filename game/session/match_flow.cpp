@@ -55,9 +55,6 @@ void MatchFlow::Start() {
   Listen<TieBreakerResponse>();
   Listen<GameEndResponse>();
   Listen<LeaveTableResponse>();
-  _listening += _server.RegisterForResponse<UserInfoChangeResponse>([this](const auto& change) {
-    if (change.IsSuccessful()) _user.Update(change);
-  });
   _listening += _server.OnDisconnected([this](auto) {
     Stop();
     _view.ShowConnectionLost();

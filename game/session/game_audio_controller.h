@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/runtime/clock.h"
+#include "engine/runtime/lifetime.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "game/board/view/board_animation_controller.h"
+#include "game/match3/duel/booster_manager.h"
+
+namespace Glintara::Views::Game {
+
+/// What players hear and feel of a match.
+class GameAudioController final : public Engine::Component {
+ public:
+  void PlayTurnStart();
+  /// Of the player's own turn, the last seconds and the end are heard.
+  void FollowTurn(bool is_my_turn, Engine::Seconds left);
+  /// Plays when an attack or a score booster has just become ready.
+  void FollowBoosters(const Data::PlayerBoosters& boosters);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnStart() override;
+
+ private:
+  void Play(BoardAnimation animation);
+
+  Engine::Ref<BoardAnimationController> _board;
+  Engine::Seconds _last_match{-1};
+  Engine::Handle _countdown;
+  bool _is_my_turn = false;
+  bool _is_counting_down = false;
+  bool _is_attack_ready = false;
+  bool _is_score_booster_ready = false;
+};
+
+}  // namespace Glintara::Views::Game
