@@ -1,6 +1,8 @@
 #include "backend/servers/backend.h"
 
 #include <gmock/gmock.h>
+#include <latch>
+#include <thread>
 
 #include "engine/network/http_client.h"
 #include "engine/storage/temporary_folder.h"
@@ -60,9 +62,20 @@ TEST_F(BackendTest, WhoSwitchesToAnotherAccountComesBackToIt) {
   EXPECT_EQ(PlayerOf(Testing::Wait(next.flow.Login(), main.loop)), 3000101);
 }
 
-TEST_F(BackendTest, ASecondOneLeavesTheStoreAlone) {
-  EXPECT_ANY_THROW(
-      Backend(main.clock, main.random, {.Store = servers_folder.Path() / "backend.sqlite"}));
+TEST_F(BackendTest, WaitsWhileASecondOneBooks) {
+  Database second(servers_folder.Path() / "backend.sqlite");
+  std::latch is_booking(1);
+  const std::jthread starting([&] {
+    second.Book([&] {
+      is_booking.count_down();
+      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    });
+  });
+  is_booking.wait();
+  EXPECT_EQ(
+      backend.Answer({.method = "POST", .url = "/qis/v2/app/5000001/account/create", .body = "{}"})
+          .status,
+      200);
 }
 
 }  // namespace

@@ -55,8 +55,8 @@ Database::Database(const std::filesystem::path& file) {
   if (result != SQLITE_OK) {
     throw std::runtime_error("Can't open " + file.string() + ": " + sqlite3_errstr(result));
   }
-  // A second program that is started ends here, and doesn't get in the way of the first one.
-  Run("PRAGMA locking_mode = EXCLUSIVE");
+  // A second program may look into the store before it finds the ports taken.
+  sqlite3_busy_timeout(database, 10'000);
   // A booking that is done outlives the program, and nobody waits for the disk.
   Run("PRAGMA journal_mode = WAL");
   Run("PRAGMA synchronous = NORMAL");
