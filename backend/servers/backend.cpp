@@ -66,6 +66,11 @@ void Backend::Listen() {
     WriteFile(folder / "store-public.pem", _world.keys.PublicStoreKey());
   }
   _web_server.emplace([this](const HttpRequest& request) { return Answer(request); }, options);
+  {
+    const std::scoped_lock one_at_a_time(_world.mutex);
+    _world.web_address = std::string(options.certificate ? "https" : "http") + "://localhost" +
+                         Url().substr(Url().rfind(':'));
+  }
   ListenForGames(_options.GamePort);
 }
 

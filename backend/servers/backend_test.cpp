@@ -62,6 +62,14 @@ TEST_F(BackendTest, WhoSwitchesToAnotherAccountComesBackToIt) {
   EXPECT_EQ(PlayerOf(Testing::Wait(next.flow.Login(), main.loop)), 3000101);
 }
 
+TEST_F(BackendTest, NamesItsOwnPort) {
+  const auto answer = backend.Answer({.method = "POST",
+                                      .url = "/game/feedback/anonymous",
+                                      .body = R"({"email":"robin@example.org"})"});
+  const std::string port = backend.Url().substr(backend.Url().rfind(':'));
+  EXPECT_THAT(answer.body, testing::HasSubstr("https://localhost" + port + "/uploads/"));
+}
+
 TEST_F(BackendTest, WaitsWhileASecondOneBooks) {
   Database second(servers_folder.Path() / "backend.sqlite");
   std::latch is_booking(1);

@@ -40,7 +40,6 @@ class Players {
 
   /// What the player owns, by kind.
   std::vector<Stock> Boosters(int id);
-  /// Or fewer, with a negative amount.
   void AddBoosters(int id, int booster, int amount);
   void Give(int id, const Reward& reward, std::int64_t now);
 
