@@ -126,6 +126,18 @@ TEST_F(GameServerTest, AMatchWaitsForWhoeverIsOnTurn) {
   EXPECT_EQ(account.Trophy, 40);
 }
 
+TEST_F(GameServerTest, AMatchThatEndsWhileItsScreenOpensIsHeardOfAfterwards) {
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  Seat(mira, elodie);
+  TestPlayer again(backend, Elodie);
+  mira.Send(LeaveTableRequest());
+  EXPECT_THAT(again.HearAll(), ElementsAre("Authenticate"));
+  again.Send(TurnStartRequest());
+  EXPECT_THAT(again.HearAll(),
+              ElementsAre("GameEnd", "LeaveTable", "UserInfoChange", "TurnStart 3"));
+}
+
 TEST_F(GameServerTest, SilentTurnsEnd) {
   TestPlayer mira(backend, Mira);
   TestPlayer elodie(backend, Elodie);
@@ -230,6 +242,20 @@ TEST_F(GameServerTest, LeaguesFollowTheMatches) {
   EXPECT_THAT(mira.HearAll(), ElementsAre("Authenticate", "LeagueClosed"));
   clock.Advance(4s);
   EXPECT_THAT(sam.HearAll(), ElementsAre("LeagueEnd", "LeagueClosed", "LeagueInfo"));
+}
+
+TEST_F(GameServerTest, ALeagueEndsDuringAMatch) {
+  TestPlayer noah(backend, Noah);
+  TestPlayer sam(backend, Sam);
+  Seat(noah, sam);
+  backend.Steer("ahead 604800");
+  clock.Advance(1s);
+  EXPECT_THAT(noah.HearAll(), ElementsAre("LeagueEnd", "LeagueInfo"));
+  sam.Send(LeaveTableRequest());
+  EXPECT_THAT(noah.HearAll(), ElementsAre("GameEnd", "LeaveTable", "UserInfoChange", "LeagueWin"));
+  EXPECT_EQ(backend.Shared().database.Get<int>(
+                "SELECT batteries FROM league_place WHERE user_id = 103 AND period = 2"),
+            40);
 }
 
 TEST_F(GameServerTest, PlayersComeBeforeMadeUpRivalsWithTheSameBatteries) {
