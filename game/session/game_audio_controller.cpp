@@ -42,6 +42,8 @@ void GameAudioController::Play(BoardAnimation animation) {
     case BoardAnimation::Shuffle:
       return PlaySfx(SoundType::Shuffle);
     case BoardAnimation::Blast:
+      // Stones that burst together chime once.
+      if (std::exchange(_last_blast, Clock::Current().Time()) == Clock::Current().Time()) return;
       return PlaySfx(SoundType::CorrectMatch);
     case BoardAnimation::Bomb:
       return PlaySfx(SoundType::Bomb);

@@ -27,6 +27,7 @@ class GameAudioController final : public Engine::Component {
 
   Engine::Ref<BoardAnimationController> _board;
   Engine::Seconds _last_match{-1};
+  Engine::Seconds _last_blast{-1};
   Engine::Handle _countdown;
   bool _is_my_turn = false;
   bool _is_counting_down = false;

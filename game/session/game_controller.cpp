@@ -133,7 +133,10 @@ Task<> GameController::Announce(MatchNews news) {
   Refresh();
   switch (news) {
     case MatchNews::Turn:
-      if (is_mine) _audio->PlayTurnStart();
+      if (is_mine) {
+        _audio->PlayTurnStart();
+        _animations->PlayWave();
+      }
       _banner->ShowRound(_match.CurrentRound(), _match.TotalRoundCount());
       return _banner->Show(is_mine ? Look{"banner_you", "Game/turn_you", 1.5s, true}
                                    : Look{"banner_rival", "Game/turn_rival", 1.5s, true});

@@ -165,6 +165,7 @@ Task<> PlayPropellerAndPowerUp(BoardAnimationController& board, const TriggerCom
   Prop mark = MarkTarget(board, target);
   Prop package = board.Effects().Show(LookOf(carried).Picture, start, 13);
   Prop propeller = ShowPropeller(board, start);
+  Tween::Scale(*propeller, 1.8f, 0.2s).SetEase(Ease::OutBack);  // to be seen behind its load
   ShowFlash(board, start, 420);
   co_await board.Pause(0.1s);
 

@@ -288,6 +288,13 @@ void BoardAnimationController::LockTileForSeconds(Seconds duration) {
   Tween::After(duration, [this] { _model->UnlockAllTiles(); }).LinkTo(*this);
 }
 
+void BoardAnimationController::PlayWave() {
+  for (const int tile : MatchGrid.AllTiles()) {
+    const Ref<Item> item = _registry->GetItemByIndex(tile);
+    if (item) Tween::PunchScale(item->Owner(), {0.12f, 0.12f}, 0.25s).SetDelay(0.01s * tile);
+  }
+}
+
 void BoardAnimationController::Shake(float strength, Seconds duration) {
   Tween::ShakePosition(*_camera, strength * Sprite::PictureUnit, duration);
 }

@@ -96,6 +96,8 @@ class BoardAnimationController final : public Engine::Component {
 
   /// Nobody can move, and nothing falls.
   void LockTileForSeconds(Engine::Seconds duration);
+  /// All stones nod, one after the other.
+  void PlayWave();
   /// By so many units of a picture.
   void Shake(float strength, Engine::Seconds duration);
 
