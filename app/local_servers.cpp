@@ -3,7 +3,9 @@
 #include <chrono>
 #include <fcntl.h>
 #include <filesystem>
+#include <netinet/in.h>
 #include <spawn.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -15,6 +17,21 @@
 namespace Glintara::LocalServers {
 
 using namespace std::chrono_literals;
+
+namespace {
+
+bool IsReachable() {
+  const int connection = socket(AF_INET, SOCK_STREAM, 0);
+  const sockaddr_in address{.sin_family = AF_INET,
+                            .sin_port = htons(Servers::ClientSettings::Port),
+                            .sin_addr = {htonl(INADDR_LOOPBACK)}};
+  const int error =
+      connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof(address));
+  close(connection);
+  return error == 0;
+}
+
+}  // namespace
 
 void Start() {
   const std::string program =
@@ -39,11 +56,8 @@ void Start() {
 }
 
 std::string Settings() {
-  const auto folder = Engine::DataFolder();
-  for (int i = 0; i < 100 && !std::filesystem::exists(folder / "store-public.pem"); ++i) {
-    std::this_thread::sleep_for(20ms);
-  }
-  return Servers::ClientSettings::Text(folder);
+  for (int i = 0; i < 100 && !IsReachable(); ++i) std::this_thread::sleep_for(20ms);
+  return Servers::ClientSettings::Text(Engine::DataFolder());
 }
 
 }  // namespace Glintara::LocalServers

@@ -9,8 +9,7 @@ namespace Glintara::LocalServers {
 /// themselves when no game has been there for a while.
 void Start();
 
-/// What the game has to know of them, as lines of a configuration. Waits for their keys when they
-/// start for the first time.
+/// What the game has to know of them, as lines of a configuration. Waits until they can be reached.
 std::string Settings();
 
 }  // namespace Glintara::LocalServers

@@ -118,11 +118,22 @@ void DescribeDisplay(const Screen& screen) {
   SDL_GetDisplayDPI(0, &display.dpi, nullptr, nullptr);
 }
 
+bool NeedsLocalServers(const Options& options) {
+  return !options.is_headless && !Configuration::Current().Get("services.address");
+}
+
+/// They end by themselves when no game was there for a while, as after a pause.
+Handle KeepLocalServers(Qorvel::Core::Net::NetStatus& online) {
+  return online.OnConnectionUpdated([&online] {
+    if (!online.IsOnline()) Glintara::LocalServers::Start();
+  });
+}
+
 /// The player's own. Where it names no services, the game brings them along; a run without a
 /// display does without.
 Configuration Configure(const Options& options) {
   Configuration configuration = Configuration::Current();
-  if (!options.is_headless && !configuration.Get("services.address")) {
+  if (NeedsLocalServers(options)) {
     Glintara::LocalServers::Start();
     configuration.Complete(Configuration(Glintara::LocalServers::Settings()));
   }
@@ -145,6 +156,7 @@ int Play(Options options) {
     nothing_kept.emplace();
     SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
   }
+  const bool has_local_servers = NeedsLocalServers(options);
   Configuration configuration = Configure(options);
   const MakeCurrent<Configuration> current_configuration(configuration);
   if (!options.profile.empty()) OpenProfile(options.profile);
@@ -155,6 +167,7 @@ int Play(Options options) {
   FrameLoop loop(options.is_headless ? stepped : Clock::Current(), random);
   const Glintara::GameLog log;
   Game game(loop, screen, options.scene);
+  const Handle servers = has_local_servers ? KeepLocalServers(game.shell.Online()) : Handle();
   game.drawing.SetPreparing(!options.is_headless);
 
   const Lifetime telling = options.is_headless ? TellOfSounds(game.sounds) : Lifetime();

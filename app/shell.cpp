@@ -8,12 +8,13 @@
 #include "core/dispatchers/application_lifecycle.h"
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
-#include "core/web/net_status.h"
 #include "framework/screens/change_scene_task_chain.h"
 #include "game/shell/signals/application_signals.h"
 #include "game/shell/signals/connection_signals.h"
 #include "game/shell/signals/login_signals.h"
 #include "game/shell/signals/scene_signals.h"
+#include "game/start/login_chain.h"
+#include "game/start/reconnect_task_chain.h"
 
 namespace Glintara {
 
@@ -23,7 +24,7 @@ using Qtr::Tasks::Chains::ChangeSceneTaskChain;
 
 Shell::Shell() {
   BindSignals();
-  _packages->services.Get<Qorvel::Core::Net::NetStatus>()->StartPeriodicCheck();
+  Online().StartPeriodicCheck();
 }
 
 Shell::~Shell() {
@@ -37,6 +38,8 @@ void Shell::BindSignals() {
   _commands.Map<Config::ChangeSceneWithDelaySignal>().To<ChangeSceneTaskChain>();
   _commands.Map<Config::PostAttachAccountSignal>().To<ReturnToLoginChain>();
   _commands.Map<Config::ReconnectAfterTimeLapseSignal>().To<ReturnToLoginChain>();
+  _commands.Map<Config::LoginSignal>().To<TaskChains::LoginChain>();
+  _commands.Map<Config::ReconnectSignal>().To<TaskChains::ReconnectTaskChain>();
   _commands.Map<Config::PostWebServiceLoginSignal>().To<PostWebServiceLoginCommand>();
 }
 

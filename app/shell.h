@@ -6,6 +6,7 @@
 #include "app/package_provider.h"
 #include "app/systems_provider.h"
 #include "core/signals/signal_command_map.h"
+#include "core/web/net_status.h"
 #include "engine/runtime/clock.h"
 #include "framework/web/game_version.h"
 
@@ -26,6 +27,11 @@ class Shell {
   /// The player can't see the game any more, or is back.
   void OnApplicationPause(bool is_paused);
   void OnApplicationQuit();
+
+  /// Whether the online services can be reached.
+  Qorvel::Core::Net::NetStatus& Online() const {
+    return *_packages->services.Get<Qorvel::Core::Net::NetStatus>();
+  }
 
  private:
   void BindSignals();

@@ -5,6 +5,7 @@
 #include "engine/device/local_crash_reports.h"
 #include "engine/device/local_tracking_consent.h"
 #include "framework/adapters/app_tracking_transparency_system.h"
+#include "framework/adapters/browser.h"
 #include "framework/adapters/bug_snag_crash_reporter.h"
 #include "framework/adapters/facebook_service.h"
 #include "framework/display/performance_system.h"
@@ -53,6 +54,7 @@ struct SystemsProvider {
   Systems::FacebookConnectSystem facebook_connect;
   Systems::Audio::AudioSystem audio{Engine::Sounds::Current(), Data::UserConfigModel::Current()};
   Systems::UserUISystem user_ui;
+  Qtr::Web::Browser browser;
   Qtr::Att::AppTrackingTransparencySystem att{std::make_shared<Engine::LocalTrackingConsent>()};
 };
 

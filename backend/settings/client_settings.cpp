@@ -28,7 +28,7 @@ std::string Text(const std::filesystem::path& folder) {
   const auto add = [&](const char* name, const std::string& value) {
     text += std::string(name) + " = " + value + '\n';
   };
-  const std::string host = "localhost:8443";
+  const std::string host = "localhost:" + std::to_string(Port);
   const std::string address = "https://" + host;
   add("network.check-host", host);
   add("network.trusted-certificate", (folder / "certificate.pem").string());

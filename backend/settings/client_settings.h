@@ -7,6 +7,8 @@
 namespace Glintara::Servers::ClientSettings {
 
 inline constexpr int AppId = 5000001;
+/// Of the web services, on this machine.
+inline constexpr int Port = 8443;
 inline constexpr auto LoginSalt = "0123456789abcdef0123456789abcdef";
 inline constexpr auto CatalogKey =
     "0123456789abcdef0123456789abcdef0123456789abcdef0123456789abcdef"

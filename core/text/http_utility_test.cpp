@@ -47,5 +47,16 @@ TEST(UriUtils, ReadsAndExtendsQueriesAsTheyAre) {
   EXPECT_EQ(UriUtils::AddQueryInfoList("https://host/", {}), "https://host/");
 }
 
+TEST(UriUtils, KnowsWhatABrowserMayOpen) {
+  for (const char* address : {"https://host", "HTTP://host:80/terms?page=1#top", "http://h"}) {
+    EXPECT_TRUE(UriUtils::IsWebAddress(address)) << address;
+  }
+  for (const char* other :
+       {"", "https://", "https:///terms", "file:///etc/passwd", "host/terms", "javascript:alert(1)",
+        "--help", "https://host/a b", "https://host\n"}) {
+    EXPECT_FALSE(UriUtils::IsWebAddress(other)) << other;
+  }
+}
+
 }  // namespace
 }  // namespace Qorvel::Core::Util

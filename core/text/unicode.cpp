@@ -1,5 +1,8 @@
 #include "core/text/unicode.h"
 
+#include <clocale>
+#include <cwctype>
+
 namespace Qorvel::Core::Util {
 
 namespace {
@@ -51,6 +54,16 @@ void AppendCharacter(std::string& text, char32_t character) {
     text += static_cast<char>(0x80 | (character >> 6 & 0x3F));
     text += static_cast<char>(0x80 | (character & 0x3F));
   }
+}
+
+std::string ToUpper(std::string_view text) {
+  static const locale_t all_letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+  std::string upper;
+  while (!text.empty()) {
+    const auto letter = static_cast<wint_t>(TakeCharacter(text));
+    AppendCharacter(upper, all_letters ? towupper_l(letter, all_letters) : towupper(letter));
+  }
+  return upper;
 }
 
 std::size_t Utf16Length(std::string_view text) {

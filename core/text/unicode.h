@@ -18,6 +18,9 @@ std::string_view FirstCharacter(std::string_view text);
 /// Half of a surrogate pair is appended as the replacement character.
 void AppendCharacter(std::string& text, char32_t character);
 
+/// Also of letters outside ASCII, in any language.
+std::string ToUpper(std::string_view text);
+
 /// How many 16-bit units the text takes in UTF-16: what peers and messages count positions in.
 std::size_t Utf16Length(std::string_view text);
 

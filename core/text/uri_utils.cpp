@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/text/text.h"
 #include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Core::Util::UriUtils {
@@ -32,6 +33,14 @@ std::string AddQueryInfoList(std::string_view uri, const QueryInfoList& query) {
     separator = '&';
   }
   return extended += uri.substr(fragment);
+}
+
+bool IsWebAddress(std::string_view uri) {
+  const std::string begin = ToLower(uri.substr(0, 8));
+  if (begin != "https://" && !begin.starts_with("http://")) return false;
+  const std::string_view host = uri.substr(begin == "https://" ? 8 : 7);
+  const auto is_printable = [](unsigned char character) { return character > ' '; };
+  return !host.empty() && host.find_first_of("/?#") != 0 && std::ranges::all_of(host, is_printable);
 }
 
 }  // namespace Qorvel::Core::Util::UriUtils

@@ -20,6 +20,10 @@ std::optional<QueryInfoList> GetQueryInfoList(std::string_view uri);
 /// Adds these to the query of the URI, without encoding them.
 std::string AddQueryInfoList(std::string_view uri, const QueryInfoList& query);
 
+/// Whether it is a whole address with http or https. What comes from outside has to be one before
+/// it is fetched or opened.
+bool IsWebAddress(std::string_view uri);
+
 }  // namespace UriUtils
 
 }  // namespace Qorvel::Core::Util

@@ -2,11 +2,11 @@
 
 #include <functional>
 #include <re2/re2.h>
-#include <string_view>
 #include <utility>
 
 #include "core/json/record_json.h"
 #include "core/logging/secrets.h"
+#include "core/text/uri_utils.h"
 #include "framework/log/qtr_logger.h"
 
 namespace Qtr::Feedback::SendFeedbackTask {
@@ -45,14 +45,9 @@ std::string ForLog(std::string text) {
   return Qorvel::Core::Net::MaskSecrets(text);
 }
 
-bool IsWebAddress(std::string_view url) {
-  static const RE2 web("(?i)https?://[^/?#\\s]\\S*");
-  return RE2::FullMatch({url.data(), url.size()}, web);
-}
-
 Task<bool> UploadFile(std::shared_ptr<WebClientBase> client, std::string url,
                       std::string content_type, std::string bytes) {
-  if (!IsWebAddress(url)) {
+  if (!Qorvel::Core::Util::UriUtils::IsWebAddress(url)) {
     QtrLogger::Error("[SendFeedbackTask]::UploadLogs Not a web address");
     co_return false;
   }

@@ -13,6 +13,8 @@ void InfoPopup::Bind(Fields& fields) {
   fields.Child("Title", _title);
   fields.Child("Well", _well);
   fields.Child("Message", _message);
+  fields.Child("Waiting", _waiting);
+  fields.Child("Stop", _stop);
   fields.Child("Action", _action);
   fields.Child("ActionText", _action_text);
   fields.Child("Close", _close);
@@ -27,10 +29,18 @@ void InfoPopup::SetData(const InfoPopupData& data) {
   _action->Owner().SetActive(has_action);
   _close->Owner().SetActive(data.CloseButtonState == PopupButtonState::Enabled);
   if (!has_action) _well->SetSize(_well_without_action);
+  if (data.Sign != InfoSign::None) {
+    (data.Sign == InfoSign::Waiting ? _waiting : _stop)->SetActive(true);
+    _message->Owner().SetAnchoredPosition({0, -94});
+  }
+  _on_action = data.Action;
 }
 
 void InfoPopup::OnEnable() {
-  UntilDisabled() += _action->OnClick([this] { Dismiss(InfoAnswer::Action); });
+  UntilDisabled() += _action->OnClick([this] {
+    if (_on_action) return _on_action();
+    Dismiss(InfoAnswer::Action);
+  });
   UntilDisabled() += _close->OnClick([this] { Dismiss(InfoAnswer::Close); });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "engine/stage/graphics/text.h"
@@ -11,6 +12,14 @@ namespace Glintara::Views::Popup {
 
 enum class PopupButtonState { Enabled, Disabled };
 
+/// A picture above the message of a box without buttons.
+enum class InfoSign {
+  None,
+  Waiting,
+  /// Nothing goes on from here.
+  Stop
+};
+
 /// What a message box says. A button that is disabled isn't there.
 struct InfoPopupData {
   PopupButtonState CloseButtonState = PopupButtonState::Enabled;
@@ -19,6 +28,9 @@ struct InfoPopupData {
   std::string Description;
   /// Without one it is "OK".
   std::string ActionButtonText;
+  /// What the action button does while the box stays. Without it, the button closes the box.
+  std::function<void()> Action;
+  InfoSign Sign = InfoSign::None;
 };
 
 enum class InfoAnswer { Action, Close };
@@ -37,9 +49,12 @@ class InfoPopup final : public Qtr::Popups::PopupWithAnswer<InfoAnswer> {
   Engine::Ref<Engine::Object> _well;
   Engine::Vector2 _well_without_action;
   Engine::Ref<Engine::Text> _message;
+  Engine::Ref<Engine::Object> _waiting;
+  Engine::Ref<Engine::Object> _stop;
   Engine::Ref<Engine::Text> _action_text;
   Engine::Ref<Engine::Button> _action;
   Engine::Ref<Engine::Button> _close;
+  std::function<void()> _on_action;
 };
 
 }  // namespace Glintara::Views::Popup

@@ -52,6 +52,7 @@ void Text::Bind(Fields& fields) {
                {{"title", Font::Title}, {"label", Font::Label}, {"body", Font::Body}});
   fields.Value("font-size", _style.size);
   fields.Value("line-height", _style.line_height);
+  if (fields.Text("smallest-size")) fields.Value("smallest-size", _smallest_size.emplace());
   fields.Value("shortened", _style.is_shortened);
   ReadAlignment(fields, _style);
   if (fields.Text("outline")) fields.Value("outline", _outline.emplace());
@@ -71,18 +72,43 @@ void Text::SetKey(std::string key) {
 void Text::Replace(std::string text) {
   if (text == _text) return;
   _text = std::move(text);
+  _width.reset();
   _placed_in.reset();
 }
 
 void Text::SetStyle(const TextStyle& style) {
   _style = style;
+  _width.reset();
   _placed_in.reset();
+}
+
+void Text::SetSmallestSize(float size) {
+  _smallest_size = size;
+  _placed_in.reset();
+}
+
+float Text::Width() {
+  if (!_width) {
+    constexpr Vector2 Endless{1e6f, 0};
+    TextStyle style = _style;
+    style.horizontal = Alignment::Start;
+    LayOutText(Drawing::Current().GetFonts(), _text, style, Endless, _placed);
+    _placed_in.reset();
+    _width = 0;
+    for (const Vector2 caret : _placed.carets) _width = std::max(*_width, caret.x);
+  }
+  return *_width;
 }
 
 void Text::Place() {
   const Vector2 size = Owner().Size();
   if (_placed_in == size) return;
-  LayOutText(Drawing::Current().GetFonts(), _text, _style, size, _placed);
+  TextStyle style = _style;
+  if (_smallest_size && Width() > size.x) {
+    style.size = std::max(*_smallest_size, _style.size * (size.x - 1) / Width());
+  }
+  LayOutText(Drawing::Current().GetFonts(), _text, style, size, _placed);
+  _placed_size = style.size;
   _placed_in = size;
 }
 
@@ -93,7 +119,7 @@ Vector2 Text::CaretPlace(std::size_t characters) {
 
 std::size_t Text::CaretNear(Vector2 place) {
   Place();
-  const Vector2 base = place - Bounds().position - Vector2{0, _style.size / 3};
+  const Vector2 base = place - Bounds().position - Vector2{0, _placed_size / 3};
   const auto distance = [base](Vector2 caret) {
     const Vector2 way = caret - base;
     return std::pair(std::abs(way.y), std::abs(way.x));  // the line first
@@ -106,7 +132,7 @@ void Text::Draw(const Brush& brush) {
   Place();
   // All outlines first: none covers the character beside it.
   if (_outline) {
-    const float pixel_size = _style.size * brush.density;
+    const float pixel_size = _placed_size * brush.density;
     const Color color = _outline->WithAlpha(_outline->alpha * brush.color.alpha);
     DrawGlyphs(brush, {pixel_size * OutlineWidth, pixel_size * LipHeight}, color);
   }
@@ -119,7 +145,7 @@ void Text::DrawGlyphs(const Brush& brush, const Typeface::Outline& outline, Colo
   Fonts::Glyphs* glyphs = nullptr;
   for (const auto& [typeface, index, place] : _placed.glyphs) {
     if (typeface != last) {
-      glyphs = &Drawing::Current().GetFonts().At(*typeface, _style.size * brush.density, outline);
+      glyphs = &Drawing::Current().GetFonts().At(*typeface, _placed_size * brush.density, outline);
       last = typeface;
     }
     const auto* drawn = glyphs->Get(index);

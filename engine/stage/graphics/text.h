@@ -21,6 +21,11 @@ class Text final : public Graphic {
   const TextStyle& Style() const { return _style; }
   void SetStyle(const TextStyle& style);
 
+  /// What is too wide for the rectangle is written smaller, down to this size.
+  void SetSmallestSize(float size);
+  /// Of its widest line, in the size of its style.
+  float Width();
+
   /// A rim around the characters with a solid lip below, for light text on a colour; none on cream.
   void SetOutline(std::optional<Color> color) { _outline = color; }
 
@@ -43,9 +48,12 @@ class Text final : public Graphic {
   std::string _text;
   Handle _following_language;
   TextStyle _style;
+  std::optional<float> _smallest_size;
   std::optional<Color> _outline;
 
+  std::optional<float> _width;
   PlacedText _placed;
+  float _placed_size = 0;             // of its characters
   std::optional<Vector2> _placed_in;  // the size of the rectangle it is placed for
 };
 

@@ -39,6 +39,8 @@ class SystemsFixture : public testing::Test {
       <InfoPopup>
         <Text name="Title"/>
         <Text name="Message"/>
+        <Object name="Waiting"/>
+        <Object name="Stop"/>
         <Object name="Well"/>
         <Button name="Action"><Text name="ActionText"/></Button>
         <Button name="Close"/>

@@ -4,16 +4,19 @@
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 
-namespace Glintara {
+namespace Glintara::Views::Login {
 
-/// The meter of the login screen. Nobody signs in yet: it only fills up.
-class LoginMeter final : public Engine::Component {
+/// How far the login has come.
+class LoginProgress final : public Engine::Component {
+ public:
+  /// From 0 to 1.
+  void SetProgress(float progress);
+
  protected:
   void Bind(Engine::Fields& fields) override;
-  void OnStart() override;
 
  private:
   Engine::Ref<Engine::Image> _fill;
 };
 
-}  // namespace Glintara
+}  // namespace Glintara::Views::Login

@@ -1,4 +1,4 @@
-#include "game/lobby/swing.h"
+#include "game/shell/swing.h"
 
 #include <cmath>
 #include <numbers>

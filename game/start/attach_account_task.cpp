@@ -1,0 +1,29 @@
+#include "game/start/attach_account_task.h"
+
+#include "core/text/text.h"
+#include "framework/adapters/qis_authentication.h"
+#include "framework/screens/popup_system.h"
+#include "game/start/recover_account.h"
+
+namespace Glintara::Tasks::AttachAccountTask {
+
+using namespace Qtr::Systems::Authentication;
+using Views::Popup::AccountChoice;
+using Views::Popup::RecoverAccount;
+using Views::Popup::RecoverAccountPopupData;
+
+Engine::Task<bool> Execute(AuthenticationMethod method) {
+  auto& authentication = QisAuthentication::Current();
+  const AttachResult result = co_await authentication.AttachAccount(method);
+  if (result.State != AttachState::WaitingForPopup) co_return result.State == AttachState::Success;
+
+  const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<RecoverAccount>(
+      "Popup - Recover Account",
+      RecoverAccountPopupData{Qorvel::Core::ToText(result.Conflict->PlayerId)},
+      {.IsStacking = true, .KeepPrevious = true});
+  if (!popup || co_await popup->Answer() != AccountChoice::Switch) co_return false;
+  co_await popup->Closed();
+  co_return co_await authentication.Login(result.Conflict->LoginCredentials);
+}
+
+}  // namespace Glintara::Tasks::AttachAccountTask

@@ -1,0 +1,41 @@
+#include "game/start/change_scene_after_login_task.h"
+
+#include "core/signals/signal_bus.h"
+#include "framework/log/qtr_logger.h"
+#include "game/match3/duel/booster_manager.h"
+#include "game/match3/duel/game_manager.h"
+#include "game/shell/models/first_time_config.h"
+#include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/scene_signals.h"
+
+namespace Glintara::Tasks::ChangeSceneAfterLoginTask {
+
+namespace {
+
+/// False when there is none, or the server's message about it makes no sense.
+bool ResumeMatch() {
+  const auto& user = Data::UserDataModel::Current();
+  if (!user.LastGameData()) return false;
+  auto& match = Data::GameManager::Current();
+  const auto result = match.Update(*user.LastGameData(), user.UserId());
+  if (!result.IsSuccessful()) {
+    Qtr::Systems::Logging::QtrLogger::Error("[ChangeSceneAfterLoginTask]::ResumeMatch " +
+                                            result.ErrorInfo()->Message());
+    return false;
+  }
+  Data::BoosterManager::Current().Update(match.Data());
+  return true;
+}
+
+const char* NextScene() {
+  if (ResumeMatch()) return "GameScene";
+  return FirstTimeConfig::IsTutorialComplete() ? "LobbyScene" : "TutorialLobbyScene";
+}
+
+}  // namespace
+
+void Execute() {
+  Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit(NextScene());
+}
+
+}  // namespace Glintara::Tasks::ChangeSceneAfterLoginTask

@@ -1,0 +1,9 @@
+#pragma once
+
+/// Asks for the scene where the player goes on: the match that still runs, the lobby, or the
+/// beginner's one.
+namespace Glintara::Tasks::ChangeSceneAfterLoginTask {
+
+void Execute();
+
+}  // namespace Glintara::Tasks::ChangeSceneAfterLoginTask

@@ -1,0 +1,24 @@
+#include "game/start/game_server_authenticate_task.h"
+
+#include "game/protocol/connection/game_service.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/models/league_model.h"
+#include "game/shell/models/streak_model.h"
+#include "game/shell/models/user_data_model.h"
+#include "game/shell/systems/user_ui_system.h"
+
+namespace Glintara::Tasks::GameServerAuthenticateTask {
+
+Engine::Task<bool> Execute() {
+  auto& user = Data::UserDataModel::Current();
+  const auto answer = co_await Network::GameService::Current().LogIn(user.GameServerToken());
+  if (!answer) co_return false;
+  Data::LeagueModel::Current().Reset();
+  user.Update(*answer);
+  Systems::UserUISystem::Current().Initialize();
+  Data::BoostersModel::Current().SetInventory(answer->Inventory);
+  Data::StreakModel::Current().Update(*answer);
+  co_return true;
+}
+
+}  // namespace Glintara::Tasks::GameServerAuthenticateTask

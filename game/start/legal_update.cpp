@@ -1,0 +1,42 @@
+#include "game/start/legal_update.h"
+
+#include "core/text/unicode.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "framework/adapters/browser.h"
+
+namespace Glintara::Views::Popup {
+
+using namespace Engine;
+using Qorvel::Core::Util::ToUpper;
+using Qtr::Web::Browser;
+
+const LayoutTag<LegalUpdate> Tag("LegalUpdate");
+
+void LegalUpdate::Bind(Fields& fields) {
+  fields.Child("Title", _title);
+  fields.Child("Message", _message);
+  fields.Child("PrivacyPolicy", _pp);
+  fields.Child("PrivacyPolicy/Label", _pp_text);
+  fields.Child("Terms", _tos);
+  fields.Child("Terms/Label", _tos_text);
+  fields.Child("Accept", _accept);
+  fields.Child("Accept/Label", _accept_text);
+}
+
+void LegalUpdate::SetData(const LegalUpdatePopupData& data) {
+  _data = data;
+  _title->SetText(ToUpper(data.Title));
+  _message->SetText(data.Message);
+  _pp_text->SetText(ToUpper(data.PpText));
+  _tos_text->SetText(ToUpper(data.TosText));
+  _accept_text->SetText(ToUpper(data.AcceptText));
+}
+
+void LegalUpdate::OnEnable() {
+  UntilDisabled() += _pp->OnClick([this] { Browser::Current().Open(_data.PpUrl); });
+  UntilDisabled() += _tos->OnClick([this] { Browser::Current().Open(_data.TosUrl); });
+  UntilDisabled() += _accept->OnClick([this] { Dismiss(LegalAnswer::Accept); });
+}
+
+}  // namespace Glintara::Views::Popup

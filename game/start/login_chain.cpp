@@ -1,0 +1,165 @@
+#include "game/start/login_chain.h"
+
+#include <utility>
+
+#include "core/signals/signal_bus.h"
+#include "core/text/unicode.h"
+#include "engine/runtime/waits.h"
+#include "engine/stage/tweens/tween.h"
+#include "engine/storage/texts.h"
+#include "framework/adapters/browser.h"
+#include "framework/adapters/qis_authentication.h"
+#include "framework/screens/popup_system.h"
+#include "game/protocol/connection/connection_handler.h"
+#include "game/shell/info_popup.h"
+#include "game/start/change_scene_after_login_task.h"
+#include "game/start/fetch_tasks.h"
+#include "game/start/game_server_authenticate_task.h"
+#include "game/start/legal_update.h"
+#include "game/start/web_server_login_task.h"
+
+namespace Glintara::TaskChains {
+
+using namespace Qtr::Popups;
+using namespace Views::Popup;
+using namespace std::chrono_literals;
+using Engine::Task;
+using Network::GameService;
+using Pennoro::Core::Signals::SignalBus;
+
+namespace {
+
+/// For both the connection to a game server and its answer, whatever servers there are to try.
+constexpr Engine::Seconds GameServerPatience = 30s;
+
+}  // namespace
+
+Task<> LoginChain::Run() {
+  newest = this;
+  const auto login = Network::ConnectionHandler::Current().BeginLogin();
+  GameService::Current().ForceDisconnect();
+
+  co_await SetLoginProgress(0.18F);
+  const bool is_signed_in =
+      co_await Qtr::Systems::Authentication::QisAuthentication::Current().Login(_data.Method);
+  StopIfReplaced();
+  if (!is_signed_in) {
+    SignalBus::Get<Config::LoginFailedSignal>().Emit();
+    co_return;
+  }
+  co_await SetLoginProgress(0.27F);
+  const auto response = co_await Tasks::WebServerLoginTask::Execute(_data.AcceptLegal);
+  StopIfReplaced();
+  SignalBus::Get<Config::PostWebServiceLoginSignal>().Emit(response);
+  co_await SetLoginProgress(0.48F);
+  co_await EnterGameServer();
+  co_await SetLoginProgress(0.81F);
+  co_await Tasks::LoginCompleteTask::Execute();
+  co_await SetLoginProgress(0.99F);
+  co_await Tasks::GetDailyBonusTask::Execute();
+  StopIfReplaced();
+  Tasks::ChangeSceneAfterLoginTask::Execute();
+}
+
+Task<> LoginChain::EnterGameServer() {
+  auto& server = GameService::Current();
+  bool is_time_up = false;
+  const Engine::Handle time_limit = Engine::Tween::After(GameServerPatience, [&] {
+                                      is_time_up = true;
+                                      server.ForceDisconnect();
+                                    }).SetUnscaled();
+  bool is_connected = co_await server.Connect();
+  if (is_connected) co_await SetLoginProgress(0.69F);
+  while (is_connected && !co_await Tasks::GameServerAuthenticateTask::Execute()) {
+    StopIfReplaced();
+    // A server that has refused the player is still there. Otherwise the next one is tried.
+    is_connected = !is_time_up && !server.IsConnected() && co_await server.Connect();
+  }
+  StopIfReplaced();
+  if (!is_connected) {
+    server.ForceDisconnect();
+    throw Tasks::LoginTaskException(Tasks::EWebLoginFailReason::Unknown, "error_game_server");
+  }
+}
+
+Task<> LoginChain::SetLoginProgress(float progress) {
+  StopIfReplaced();
+  SignalBus::Get<Config::LoginFlowProgressSignal>().Emit(progress);
+  return Engine::UnscaledDelay(50ms);
+}
+
+void LoginChain::StopIfReplaced() const {
+  if (newest != this) throw Engine::TaskCancelled();
+}
+
+Task<> LoginChain::OnException(std::exception_ptr error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const Tasks::LegalTaskException& terms) {
+    return AskToAcceptTerms(terms.Response);
+  } catch (const Tasks::MandatoryUpdateTaskException& update) {
+    return AskToUpdate(update.Response);
+  } catch (const Tasks::BannedException&) {
+    return TellOfBan();
+  } catch (...) {
+    return TellOfFailure();
+  }
+}
+
+Task<> LoginChain::TellOfFailure() {
+  auto& texts = Engine::Texts::Current();
+  const auto popup = co_await PopupSystem::Current().ShowPopup<InfoPopup>(
+      "Popup - Info",
+      InfoPopupData{.ActionButtonState = PopupButtonState::Disabled,
+                    .Title = texts.Get("Lobby/sorry"),
+                    .Description = texts.Get("Lobby/unexpected_err")},
+      {}, EPopupPriority::High);
+  if (popup) co_await popup->Answer();
+  SignalBus::Get<Config::LoginFailedSignal>().Emit();
+}
+
+Task<> LoginChain::TellOfBan() {
+  auto& texts = Engine::Texts::Current();
+  const auto popup = co_await PopupSystem::Current().ShowPopup<InfoPopup>(
+      "Popup - Info",
+      InfoPopupData{.CloseButtonState = PopupButtonState::Disabled,
+                    .ActionButtonState = PopupButtonState::Disabled,
+                    .Title = texts.Get("Lobby/banned"),
+                    .Description = texts.Get("Lobby/banned_text"),
+                    .Sign = InfoSign::Stop},
+      {}, EPopupPriority::High);
+  if (!popup) SignalBus::Get<Config::LoginFailedSignal>().Emit();
+}
+
+Task<> LoginChain::AskToUpdate(Tasks::WebLoginResponse response) {
+  const auto popup = co_await PopupSystem::Current().ShowPopup<InfoPopup>(
+      "Popup - Info",
+      InfoPopupData{
+          .CloseButtonState = PopupButtonState::Disabled,
+          .Title = Qorvel::Core::Util::ToUpper(response.UpdateTitle),
+          .Description = response.UpdateDescription,
+          .ActionButtonText = Engine::Texts::Current().Get("Lobby/ok"),
+          .Action = [url = response.UpdateStoreUrl] { Qtr::Web::Browser::Current().Open(url); }},
+      {}, EPopupPriority::High);
+  if (!popup) SignalBus::Get<Config::LoginFailedSignal>().Emit();
+}
+
+Task<> LoginChain::AskToAcceptTerms(Tasks::WebLoginResponse response) {
+  const auto popup = co_await PopupSystem::Current().ShowPopup<LegalUpdate>(
+      "Popup - Legal",
+      LegalUpdatePopupData{.Title = response.Title,
+                           .Message = response.Message,
+                           .TosText = response.TosText,
+                           .TosUrl = response.TosUrl,
+                           .PpText = response.PpText,
+                           .PpUrl = response.PpUrl,
+                           .AcceptText = response.AcceptButton},
+      {}, EPopupPriority::High);
+  if (popup && co_await popup->Answer() == LegalAnswer::Accept) {
+    SignalBus::Get<Config::LoginSignal>().Emit({.AcceptLegal = true, .Method = _data.Method});
+  } else {
+    SignalBus::Get<Config::LoginFailedSignal>().Emit();
+  }
+}
+
+}  // namespace Glintara::TaskChains

@@ -1,0 +1,81 @@
+#include "game/start/login_controller.h"
+
+#include "core/files/preferences.h"
+#include "core/signals/signal_bus.h"
+#include "engine/runtime/waits.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "framework/adapters/app_tracking_transparency_system.h"
+#include "framework/adapters/qis_authentication.h"
+#include "framework/screens/popup_system.h"
+#include "game/shell/signals/login_signals.h"
+
+namespace Glintara::Views::Login {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Pennoro::Core::Signals::SignalBus;
+using Qorvel::Core::Util::Preferences;
+using Qtr::Systems::Authentication::QisAuthentication;
+
+const LayoutTag<LoginController> Tag("LoginController");
+
+void LoginController::Bind(Fields& fields) {
+  fields.Child("Guest", _guest);
+  fields.Child("Facebook", _facebook);
+  fields.Child("Apple", _apple);
+  fields.Child("Feedback", _feedback);
+  fields.Child("Progress", _progress);
+}
+
+void LoginController::OnEnable() {
+  UntilDisabled() += _guest->OnClick([this] { LogInAsGuest(); });
+  UntilDisabled() += _facebook->OnClick([this] { LogIn(Method::Facebook); });
+  UntilDisabled() += _apple->OnClick([this] { LogIn(Method::SignInWithApple); });
+  UntilDisabled() += _feedback->OnClick([this] { OpenFeedback(); });
+  UntilDisabled() += SignalBus::Get<Config::LoginFlowProgressSignal>().AddListener(
+      [this](float progress) { _progress->SetProgress(progress); });
+  UntilDisabled() += SignalBus::Get<Config::LoginFailedSignal>().AddListener([this] {
+    Preferences().SetBool(LoggedOutKey, true);
+    ShowButtons(true);
+  });
+}
+
+void LoginController::OnStart() {
+  const bool has_to_choose = Preferences().GetBool(LoggedOutKey);
+  ShowButtons(has_to_choose);
+  _feedback->Owner().SetActive(has_to_choose);
+  if (!has_to_choose) LogInAsGuest();
+}
+
+Task<> LoginController::LogInAsGuest() {
+  ShowButtons(false);
+  co_await Qtr::Att::AppTrackingTransparencySystem::Current().CheckAutorization();
+  if (IsAlive()) LogIn(Method::LegacyAnon);
+}
+
+void LoginController::LogIn(Method method) {
+  ShowButtons(false);
+  Preferences().SetBool(LoggedOutKey, false);
+  SignalBus::Get<Config::LoginSignal>().Emit({.Method = method});
+}
+
+Task<> LoginController::OpenFeedback() {
+  _feedback->SetInteractable(false);
+  co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Qtr::Popups::PopupBase>(
+      "Popup - Feedback");
+  co_await Delay(1s);
+  if (_feedback) _feedback->SetInteractable(true);
+}
+
+void LoginController::ShowButtons(bool are_shown) {
+  _guest->Owner().SetActive(are_shown);
+  _facebook->Owner().SetActive(are_shown);
+  _apple->Owner().SetActive(are_shown && QisAuthentication::ShowSiwa);
+  // Once a login has begun, there is no way to it any more.
+  if (!are_shown) _feedback->Owner().SetActive(false);
+  _progress->Owner().SetActive(!are_shown);
+  if (!are_shown) _progress->SetProgress(0.18F);
+}
+
+}  // namespace Glintara::Views::Login

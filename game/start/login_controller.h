@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/runtime/task.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/touch/button.h"
+#include "game/start/login_progress.h"
+#include "services/accounts/identity/authentication_method.h"
+
+namespace Glintara::Views::Login {
+
+/// The login screen. It signs guests in by itself, unless the player has logged out or the last
+/// login has failed.
+class LoginController final : public Engine::Component {
+ public:
+  /// Where the game keeps that the player has to choose how to log in.
+  static constexpr auto LoggedOutKey = "LoggedOutKey";
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnEnable() override;
+  void OnStart() override;
+
+ private:
+  using Method = Qorvel::Qdk::Services::Identity::AuthenticationMethod;
+
+  Engine::Task<> LogInAsGuest();
+  void LogIn(Method method);
+  Engine::Task<> OpenFeedback();
+  /// Or else the progress.
+  void ShowButtons(bool are_shown);
+
+  Engine::Ref<Engine::Button> _guest;
+  Engine::Ref<Engine::Button> _facebook;
+  Engine::Ref<Engine::Button> _apple;
+  Engine::Ref<Engine::Button> _feedback;
+  Engine::Ref<LoginProgress> _progress;
+};
+
+}  // namespace Glintara::Views::Login

@@ -1,0 +1,22 @@
+#include "game/start/login_progress.h"
+
+#include <algorithm>
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+
+namespace Glintara::Views::Login {
+
+using namespace Engine;
+
+const LayoutTag<LoginProgress> Tag("LoginProgress");
+
+void LoginProgress::Bind(Fields& fields) {
+  fields.Child("Fill", _fill);
+}
+
+void LoginProgress::SetProgress(float progress) {
+  _fill->SetFillAmount(std::clamp(progress, 0.0F, 1.0F));
+}
+
+}  // namespace Glintara::Views::Login

@@ -1,0 +1,32 @@
+#include "game/start/recover_account.h"
+
+#include "core/text/text.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/storage/texts.h"
+
+namespace Glintara::Views::Popup {
+
+using namespace Engine;
+
+const LayoutTag<RecoverAccount> Tag("RecoverAccount");
+
+void RecoverAccount::Bind(Fields& fields) {
+  fields.Child("Message", _message);
+  fields.Child("Switch", _switch);
+  fields.Child("Keep", _keep);
+  fields.Child("Close", _close);
+}
+
+void RecoverAccount::SetData(const RecoverAccountPopupData& data) {
+  _message->SetText(
+      Qorvel::Core::Format(Texts::Current().Get("Popups/recover_account_desc"), data.ConflictId));
+}
+
+void RecoverAccount::OnEnable() {
+  UntilDisabled() += _switch->OnClick([this] { Dismiss(AccountChoice::Switch); });
+  UntilDisabled() += _keep->OnClick([this] { Dismiss(AccountChoice::Keep); });
+  UntilDisabled() += _close->OnClick([this] { Dismiss(AccountChoice::Keep); });
+}
+
+}  // namespace Glintara::Views::Popup

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string>
+
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/touch/button.h"
+#include "framework/screens/popup_with_answer.h"
+
+namespace Glintara::Views::Popup {
+
+struct RecoverAccountPopupData {
+  /// The player id of the other account; may be empty.
+  std::string ConflictId;
+};
+
+enum class AccountChoice { Keep, Switch };
+
+/// A login belongs to another account: does the player want that one, or the current one?
+class RecoverAccount final : public Qtr::Popups::PopupWithAnswer<AccountChoice> {
+ public:
+  void SetData(const RecoverAccountPopupData& data);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnEnable() override;
+
+ private:
+  Engine::Ref<Engine::Text> _message;
+  Engine::Ref<Engine::Button> _switch;
+  Engine::Ref<Engine::Button> _keep;
+  Engine::Ref<Engine::Button> _close;
+};
+
+}  // namespace Glintara::Views::Popup

@@ -1,0 +1,150 @@
+#include "game/start/web_server_login_task.h"
+
+#include <chrono>
+#include <ctime>
+#include <exception>
+#include <optional>
+#include <vector>
+
+#include "core/device/device_info.h"
+#include "core/json/parse_exception.h"
+#include "core/logging/secrets.h"
+#include "core/values/crypto_util.h"
+#include "engine/runtime/clock.h"
+#include "engine/storage/configuration.h"
+#include "framework/adapters/qis_authentication.h"
+#include "framework/log/qtr_logger.h"
+#include "framework/web/web_service.h"
+
+namespace Glintara::Tasks::WebServerLoginTask {
+
+using Qorvel::ToJson;
+using Qorvel::ToMaskedJson;
+using Qorvel::Core::Format;
+using Qorvel::Core::ToText;
+using Qtr::Systems::Authentication::QisAuthentication;
+using Qtr::Systems::Logging::QtrLogger;
+using Qtr::Web::WebService;
+using Qtr::Web::WebServiceResponse;
+
+namespace {
+
+// What the API says in its answers.
+constexpr std::int64_t NewTerms = 1;
+constexpr std::int64_t Banned = 51;
+constexpr std::int64_t TooOld = 90;  // only with status 400
+
+struct WebLoginRequest {
+  std::string DeviceId;
+  std::string Hash;
+  std::string PlayerId;
+  std::vector<std::string> AuthContext;
+  bool LegalApprovement = false;
+  std::string QisToken;
+  std::string TimeZone;
+
+  static void Members(auto& r, auto&& member) {
+    member("device_id", r.DeviceId);
+    member("hash", r.Hash, Qorvel::Masked);
+    member("player_id", r.PlayerId);
+    member("auth_context", r.AuthContext);
+    member("legal_approvement", r.LegalApprovement);
+    member("qis_token", r.QisToken, Qorvel::Masked);
+    member("timezone", r.TimeZone);
+  }
+};
+
+/// The local time's distance from UTC, "+03:00".
+std::string TimeZoneOffset() {
+  const std::time_t now = std::chrono::system_clock::to_time_t(Engine::Clock::Current().UtcNow());
+  std::tm local{};
+  localtime_r(&now, &local);
+  const long minutes = local.tm_gmtoff / 60;
+  const long distance = std::abs(minutes);
+  return Format("{0}{1:00}:{2:00}", minutes < 0 ? '-' : '+', distance / 60, distance % 60);
+}
+
+WebLoginRequest BuildRequest(bool accept_legal) {
+  const auto& player = QisAuthentication::Current();
+  const std::string device_id =
+      Qorvel::Core::Platform::DeviceInfo::Instance()->DeviceUniqueIdentifier();
+  const std::string salt = Engine::Configuration::Current().Get("game.login-salt").value_or("");
+  WebLoginRequest request{.DeviceId = device_id,
+                          .Hash = GenerateSecretKey(device_id + salt),
+                          .PlayerId = player.PlayerId(),
+                          .LegalApprovement = accept_legal,
+                          .QisToken = player.QisToken(),
+                          .TimeZone = TimeZoneOffset()};
+  if (player.Account()) {
+    for (const auto context : player.Account()->QisToken.AuthenticationContexts) {
+      request.AuthContext.push_back(ToText(context));
+    }
+  }
+  return request;
+}
+
+/// Fails without quoting the answer, which has tokens in it.
+WebLoginResponse Read(const std::string& text) {
+  std::string error = "no object";
+  try {
+    if (auto response = Qorvel::FromJson<WebLoginResponse>(text)) return std::move(*response);
+  } catch (const Qorvel::Core::JsonUtil::ParseException& wrong) {
+    error = Format("wrong JSON at {0}", wrong.Location().Position);
+  }
+  throw LoginTaskException(EWebLoginFailReason::Unknown, error);
+}
+
+EWebLoginFailReason ReasonOf(int status) {
+  switch (status) {
+    case 401:
+      return EWebLoginFailReason::UnauthorizedAccess;
+    case 403:
+      return EWebLoginFailReason::IllegalCountryError;
+    case 427:
+      return EWebLoginFailReason::MandatoryUpdate;
+    case 429:
+      return EWebLoginFailReason::TooManyRequests;
+    case 451:
+      return EWebLoginFailReason::GdprAuthBlocked;
+    default:
+      return EWebLoginFailReason::Unknown;
+  }
+}
+
+WebLoginResponse Check(const WebServiceResponse& answer) {
+  if (answer.IsTimeout) {
+    throw LoginTaskException(EWebLoginFailReason::Timeout, *answer.ErrorMessage);
+  }
+  const int status = answer.HttpStatus;
+  if (status != 200 && status != 400) {
+    throw LoginTaskException(ReasonOf(status), Format("error_web_{0}", status));
+  }
+  WebLoginResponse response = Read(answer.RawResponse.value_or(""));
+  if (status == 400) {
+    if (response.Error == TooOld) throw MandatoryUpdateTaskException(std::move(response));
+    throw LoginTaskException(EWebLoginFailReason::Unknown, "");
+  }
+  if (response.Error == NewTerms) throw LegalTaskException(std::move(response));
+  if (response.Error == Banned) throw BannedException();
+  return response;
+}
+
+}  // namespace
+
+std::string GenerateSecretKey(std::string_view text) {
+  using namespace Qorvel::Core::Util::CryptoUtil;
+  return ToHexadecimal(ComputeSHA256Hash(text));
+}
+
+Engine::Task<WebLoginResponse> Execute(bool accept_legal) {
+  const WebLoginRequest request = BuildRequest(accept_legal);
+  QtrLogger::Info("[Web] <<< " + ToMaskedJson(request));
+  WebService& service = WebService::Current();
+  const WebServiceResponse answer = co_await service.SendRequestAsync(
+      service.CreateRequest(Qtr::Web::WebMethod::Post, "login", {}, ToJson(request)));
+  QtrLogger::Info("[Web] >>> " + Qorvel::Core::Net::MaskSecrets(answer.RawResponse.value_or(
+                                     answer.ErrorMessage.value_or(""))));
+  co_return Check(answer);
+}
+
+}  // namespace Glintara::Tasks::WebServerLoginTask
