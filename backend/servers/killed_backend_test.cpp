@@ -41,6 +41,7 @@ TEST(KilledBackend, StartsAgainWithWholeBookings) {
     ASSERT_EQ(pipe(pipe_ends), 0);
     const pid_t running = fork();
     if (running == 0) Play(store, pipe_ends[1]);
+    close(pipe_ends[1]);  // so that the end of the other process ends the wait below
     const bool is_starting = i % 4 == 0;
     char news = 0;
     if (!is_starting) ASSERT_EQ(read(pipe_ends[0], &news, 1), 1);
@@ -48,7 +49,6 @@ TEST(KilledBackend, StartsAgainWithWholeBookings) {
     kill(running, SIGKILL);
     waitpid(running, nullptr, 0);
     close(pipe_ends[0]);
-    close(pipe_ends[1]);
 
     Engine::SteppedClock clock;
     Engine::Random random(1);
