@@ -363,8 +363,6 @@ void Table::TellOfWait(int position) {
 }
 
 void Table::End(int winner, bool somebody_leaves) {
-  _duel.reset();
-  _lost_at.reset();
   std::array<Prize, 2> prizes;
   _hall.world.database.Book([&] {
     for (const int position : Positions) {
@@ -377,6 +375,8 @@ void Table::End(int winner, bool somebody_leaves) {
                                      .IsChallenge = _kind == Kind::Challenge});
     }
   });
+  _duel.reset();
+  _lost_at.reset();
 
   for (const int position : Positions) {
     GameEndResponse end;

@@ -138,6 +138,19 @@ TEST_F(GameServerTest, AMatchThatEndsWhileItsScreenOpensIsHeardOfAfterwards) {
               ElementsAre("GameEnd", "LeaveTable", "UserInfoChange", "TurnStart 3"));
 }
 
+TEST_F(GameServerTest, AMatchGoesOnWhileItsEndCantBeBooked) {
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  Seat(mira, elodie);
+  Database& database = backend.Shared().database;
+  database.Run("ALTER TABLE player RENAME TO lost");
+  mira.Send(LeaveTableRequest());
+  database.Run("ALTER TABLE lost RENAME TO player");
+  EXPECT_THAT(mira.HearAll(), ElementsAre("LeaveTable 9999"));
+  mira.Send(LeaveTableRequest());
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("GameEnd", "LeaveTable", "UserInfoChange"));
+}
+
 TEST_F(GameServerTest, SilentTurnsEnd) {
   TestPlayer mira(backend, Mira);
   TestPlayer elodie(backend, Elodie);
