@@ -6,6 +6,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <sys/stat.h>
 #include <thread>
 
 #include "backend/servers/backend.h"
@@ -69,6 +70,7 @@ int main(int count, char** arguments) try {
     std::cerr << Usage;
     return 2;
   }
+  umask(S_IRWXG | S_IRWXO);  // the store holds private keys
   Random random(options->seed);
   Backend backend(Clock::Current(), random,
                   {.Store = DataFolder() / "backend.sqlite",
