@@ -62,6 +62,22 @@ TEST_F(BackendTest, WhoSwitchesToAnotherAccountComesBackToIt) {
   EXPECT_EQ(PlayerOf(Testing::Wait(next.flow.Login(), main.loop)), 3000101);
 }
 
+TEST_F(BackendTest, WhatIsSentAgainThroughAnotherSocketIsBookedOnce) {
+  World& world = backend.Shared();
+  const std::string token = world.tokens.Give(TokenKind::Web, 101, world.Now());
+  const auto buy = [&] {
+    calls.push_back(web.Send({.method = "POST",
+                              .url = backend.Url() + "/game/booster/buy-with-coin",
+                              .headers = {{"Authorization", "Bearer " + token}},
+                              .body = R"({"b":13,"a":1})"}));
+    return Testing::Wait(calls.back().Response()).status;
+  };
+  backend.Steer("cut /game/booster/buy-with-coin after");
+  buy();
+  EXPECT_EQ(buy(), 200);
+  EXPECT_EQ(world.players.Get(101).Coins, 1470);
+}
+
 TEST_F(BackendTest, NamesItsOwnPort) {
   const auto answer = backend.Answer({.method = "POST",
                                       .url = "/game/feedback/anonymous",

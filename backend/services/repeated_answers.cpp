@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "backend/services/web_call.h"
+
 namespace Glintara::Servers {
 
 using Engine::HttpRequest;
@@ -31,9 +33,9 @@ void RepeatedAnswers::NoteLoss(const HttpRequest& request) {
 }
 
 std::string RepeatedAnswers::KeyOf(const HttpRequest& request) {
-  std::string key = request.method + ' ' + request.url + '\n';
-  for (const auto& [name, value] : request.headers) key += name + ':' + value + '\n';
-  return key + request.body;
+  // Of the headers only this one: others tell of the socket, which is a new one each time.
+  const std::string player(WebCall{request, {}}.Header("Authorization"));
+  return request.method + ' ' + request.url + '\n' + player + '\n' + request.body;
 }
 
 }  // namespace Glintara::Servers
