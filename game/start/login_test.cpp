@@ -24,7 +24,6 @@
 #include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
 #include "game/protocol/connection/connection_handler.h"
-#include "game/shell/info_popup.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/daily_bonus_model.h"
 #include "game/shell/models/episodes_model.h"
@@ -36,9 +35,7 @@
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/user_ui_system.h"
 #include "game/start/attach_account_task.h"
-#include "game/start/legal_update.h"
 #include "game/start/login_chain.h"
-#include "game/start/recover_account.h"
 #include "game/start/web_server_login_task.h"
 #include "services/accounts/qdk_dependency_authentication.h"
 #include "testing/fake_http.h"
@@ -49,13 +46,10 @@ namespace {
 
 using namespace Engine;
 using namespace std::chrono_literals;
-using namespace Views::Popup;
 using Pennoro::Core::Signals::SignalBus;
 using Qorvel::Core::Qdk;
-using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using testing::Pair;
 
 /// The login screen, from the first start on, with the real servers behind it.
 class LoginTest : public testing::Test {
