@@ -163,7 +163,7 @@ Task<> PlayPropellerAndPowerUp(BoardAnimationController& board, const TriggerCom
   // Other blasts do nothing to the stone that makes room.
   const Ref<Item> stone = board.Registry().RemoveItemByIndex(target);
   Prop mark = MarkTarget(board, target);
-  Prop package = board.Effects().Show(LookOf(carried).Picture, start, 13);
+  Prop package = board.Effects().Show(LookOf(carried).Picture, start, {SortingLayer::UI, 2});
   Prop propeller = ShowPropeller(board, start);
   Tween::Scale(*propeller, 1.8f, 0.2s).SetEase(Ease::OutBack);  // to be seen behind its load
   ShowFlash(board, start, 420);

@@ -27,7 +27,7 @@ void ShowPuffs(BoardAnimationController& board, Vector2 place, int count) {
 
 /// Below what falls: the nearer that is, the darker and smaller.
 Prop ShowShadow(BoardAnimationController& board, Vector2 place, Seconds duration) {
-  Prop shadow = board.Effects().Show("fly_shadow", place, 9);
+  Prop shadow = board.Effects().Show("fly_shadow", place, {SortingLayer::Items, 9});
   shadow.Picture().SetAlpha(0);
   shadow->SetScale(2);
   Tween::Fade(shadow.Picture(), 0.7f, duration).SetEase(Ease::InQuad);

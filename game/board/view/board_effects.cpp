@@ -31,11 +31,11 @@ void BoardEffects::OnCreate() {
   _props.emplace(_prop, Owner(), MostlyEnough);
 }
 
-Prop BoardEffects::Show(std::string_view picture, Vector2 place, int order) {
+Prop BoardEffects::Show(std::string_view picture, Vector2 place, Sorting sorting) {
   Sprite& prop = _props->Take();
   prop.SetPicture(picture);
   prop.SetColor({});
-  prop.SetSorting(Sorting{SortingLayer::Items, order});
+  prop.SetSorting(sorting);
   prop.Owner().SetPosition(place);
   prop.Owner().SetActive(true);
   return {*this, prop};

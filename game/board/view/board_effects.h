@@ -34,8 +34,9 @@ class BoardEffects final : public Engine::Component {
   // For effects that only one animation has.
   Engine::Particles& Above() { return *_above; }
   Lightnings& Bolts() { return *_bolts; }
-  /// The higher the order, the more lies below it.
-  Prop Show(std::string_view picture, Engine::Vector2 place, int order = 12);
+  /// On top of everything, unless `sorting` says otherwise.
+  Prop Show(std::string_view picture, Engine::Vector2 place,
+            Engine::Sorting sorting = {Engine::SortingLayer::UI, 1});
 
  protected:
   void Bind(Engine::Fields& fields) override;
