@@ -32,15 +32,9 @@ const char* Leagues::NameOf(int league) {
 void Leagues::Join(Player& player) {
   player.League = 1;
   player.MultiplierIndex = 0;
-  // A made-up rival makes room.
-  _world.database.Run(
-      "DELETE FROM league_place WHERE period = ?1 AND league = ?2 AND user_id = "
-      "(SELECT min(user_id) FROM league_place WHERE period = ?1 AND league = ?2 AND user_id < 0)",
-      _period.Id, player.League);
-  _world.database.Write(
-      "league_place",
-      LeaguePlace{
-          .Period = _period.Id, .League = player.League, .UserId = player.Id, .Name = player.Name});
+  TakePlace(
+      _world.database,
+      {.Period = _period.Id, .League = player.League, .UserId = player.Id, .Name = player.Name});
 }
 
 void Leagues::AddBatteries(const Player& player, int count) {

@@ -2,6 +2,7 @@
 
 #include "backend/servers/backend.h"
 #include "backend/servers/test_player.h"
+#include "backend/world/league.h"
 
 namespace Glintara::Servers {
 namespace {
@@ -269,6 +270,15 @@ TEST_F(GameServerTest, ALeagueEndsDuringAMatch) {
   EXPECT_EQ(backend.Shared().database.Get<int>(
                 "SELECT batteries FROM league_place WHERE user_id = 103 AND period = 2"),
             40);
+}
+
+TEST_F(GameServerTest, ALeagueHasTwentyPlaces) {
+  for (const char* batteries : {"300", "310"}) {
+    EXPECT_TRUE(backend.Steer(std::string("set 101 league 1 batteries ") + batteries));
+  }
+  const auto places = RankedPlaces(backend.Shared().database, 1, 1);
+  EXPECT_EQ(places.size(), 20);
+  EXPECT_EQ(std::ranges::find(places, Mira, &LeaguePlace::UserId)->Batteries, 310);
 }
 
 TEST_F(GameServerTest, PlayersComeBeforeMadeUpRivalsWithTheSameBatteries) {

@@ -43,11 +43,9 @@ struct LeaguePlace {
 };
 
 /// The best first.
-inline std::vector<LeaguePlace> RankedPlaces(Database& database, int period, int league) {
-  return database.Read<LeaguePlace>(
-      "league_place WHERE period = ? AND league = ? ORDER BY batteries DESC, user_id DESC", period,
-      league);
-}
+std::vector<LeaguePlace> RankedPlaces(Database& database, int period, int league);
+/// A made-up rival makes room for a player who is new there.
+void TakePlace(Database& database, const LeaguePlace& place);
 
 inline constexpr int LastLeague = 3;
 inline constexpr int LeaguePlaces = 20;

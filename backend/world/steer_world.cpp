@@ -5,6 +5,8 @@
 #include <optional>
 #include <string_view>
 
+#include "backend/world/league.h"
+
 namespace Glintara::Servers {
 
 namespace {
@@ -36,8 +38,12 @@ bool Set(Player& player, std::string_view column, std::string_view text) {
 }
 
 void SetBatteries(World& world, const Player& player, int batteries) {
-  world.database.Run("REPLACE INTO league_place SELECT max(id), ?, ?, ?, ?, 0 FROM league_period",
-                     player.League, player.Id, player.Name, batteries);
+  const auto period = world.database.Get<int>("SELECT max(id) FROM league_period");
+  TakePlace(world.database, {.Period = period.value_or(0),
+                             .League = player.League,
+                             .UserId = player.Id,
+                             .Name = player.Name,
+                             .Batteries = batteries});
 }
 
 bool Set(World& world, int id, const std::string& what, const std::string& text) {
