@@ -33,8 +33,10 @@ void GameController::Bind(Fields& fields) {
   fields.Child("Ui", _ui);
   fields.Child("Banner", _banner);
   fields.Child("Brief", _brief);
+  fields.Child("Hand", _hand);
   fields.Child("Flights", _flights);
   fields.Child("Skip", _skip);
+  fields.Child("You/MovesPanel", _moves);
   fields.Child("Menu", _menu);
   fields.Child("ConnectionLost", _connection_lost);
 }
@@ -81,6 +83,7 @@ void GameController::OnUpdate() {
   const Seconds left = _flow->RemainingTurnTime();
   _ui->ShowTime(_match.Data(), left);
   _audio->FollowTurn(_match.IsMyTurn() && _match.Data().IsTurnStarted, left);
+  ShowHint();
 }
 
 void GameController::OnResume() {
@@ -152,8 +155,8 @@ Task<> GameController::Announce(MatchNews news) {
       break;
   }
   const TileSet power_ups = BoardState(_match.CurrentLevel().Board).PowerUps() - _old_power_ups;
-  for (const int tile : power_ups) {
-    const Vector2 place = _animations->Grid().GetPositionByIndex(tile);
+  if (!power_ups.IsEmpty()) {
+    const Vector2 place = _animations->Grid().GetPositionByIndex(power_ups.Lowest());
     _flights->Emit(place, {.picture = "fx_ring",
                            .color = Color::FromHex(0xFFC95A),
                            .life = 0.35s,
@@ -168,7 +171,6 @@ Task<> GameController::Announce(MatchNews news) {
                            .growth = Ease::OutBack,
                            .direction = 90,
                            .distance = 90});
-    break;
   }
   return Delay(0.4s, CancelOnDestroy());
 }
@@ -177,7 +179,9 @@ void GameController::Refresh() {
   StopAiming();
   const Data::GameData& data = _match.Data();
   _board->SetTimeUp(_flow->IsTimeUp() || data.IsAttackTurnStarted);
-  _skip->Owner().SetActive(_match.IsMyTurn() && data.IsAttackTurnStarted && !_match.IsGameOver());
+  const bool can_skip = _match.IsMyTurn() && data.IsAttackTurnStarted && !_match.IsGameOver();
+  _skip->Owner().SetActive(can_skip);
+  _moves->SetActive(!can_skip);
   _ui->Show(_match, _boosters);
   _audio->FollowBoosters(_boosters.Mine);
 }
@@ -245,6 +249,21 @@ void GameController::Collect(EItemType stone, bool is_mine) {
 }
 
 // What the player does.
+
+void GameController::ShowHint() {
+  const bool is_new = Data::UserDataModel::Current().GameCount() <= FtueHelper::GameCountToShowHand;
+  const bool can_play = _animations->IsReady() && !_brief->Owner().IsActive() &&
+                        (_board->IsInteractable() || _board->CanUseAttackBooster());
+  if (!is_new || !can_play || _match.InTutorial()) return _hand->Hide();
+
+  const Data::PlayerBoosters& boosters = _boosters.Mine;
+  const PlayerSeat& seat = _ui->SeatOf(true);
+  if (_match.Data().IsAttackTurnStarted) return _hand->PointAt(seat.Attack().Owner());
+  if (boosters.CanUse(boosters.Selected().Score)) {
+    return _hand->PointAt(seat.ScoreBooster().Owner());
+  }
+  _hand->WaitForMove(_match.CurrentLevel().Board, _animations->Grid());
+}
 
 void GameController::ChooseBooster(EBoosterType booster) {
   Systems::Audio::AudioPlayer::PlaySfx(Systems::Audio::SoundType::BoosterUse);

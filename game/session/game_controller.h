@@ -9,6 +9,7 @@
 #include "engine/stage/touch/button.h"
 #include "game/board/view/board_controller.h"
 #include "game/session/booster_brief.h"
+#include "game/session/ftue_helper.h"
 #include "game/session/game_audio_controller.h"
 #include "game/session/game_ui_controller.h"
 #include "game/session/match_banner.h"
@@ -42,6 +43,7 @@ class GameController final : public Engine::Component, public MatchView {
   void AddPoints(bool is_mine);
   void Collect(Core::Match3::EItemType stone, bool is_mine);
 
+  void ShowHint();
   void ChooseBooster(Core::Match3::EBoosterType booster);
   void StopAiming();
   Engine::Task<> AskWhetherToLeave();
@@ -59,8 +61,10 @@ class GameController final : public Engine::Component, public MatchView {
   Engine::Ref<GameAudioController> _audio;
   Engine::Ref<MatchBanner> _banner;
   Engine::Ref<BoosterBrief> _brief;
+  Engine::Ref<FtueHelper> _hand;
   Engine::Ref<Engine::Particles> _flights;
   Engine::Ref<Engine::Button> _skip;
+  Engine::Ref<Engine::Object> _moves;  // in whose place it lies
   Engine::Ref<Engine::Button> _menu;
   Engine::Ref<Engine::Object> _connection_lost;
 };

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/runtime/clock.h"
+#include "engine/runtime/lifetime.h"
+#include "engine/stage/objects/component.h"
+#include "game/board/view/grid_builder.h"
+#include "game/match3/tiles/board.h"
+#include "game/match3/tiles/move_finder.h"
+
+namespace Glintara::Views::Game {
+
+/// A hand that shows new players what they can do.
+class FtueHelper final : public Engine::Component {
+ public:
+  /// Who has played more matches needs no hand.
+  static constexpr int GameCountToShowHand = 2;
+
+  // For each frame in which the player could do something.
+
+  /// Taps a booster that is ready.
+  void PointAt(const Engine::Object& button);
+  /// When nothing has happened for a while: taps a power-up, or swaps two stones.
+  void WaitForMove(const Core::Match3::Board& board, const GridBuilder& grid);
+
+  /// For all other frames.
+  void Hide();
+
+ private:
+  void Tap(Engine::Vector2 place);
+  void Slide(Engine::Vector2 from, Engine::Vector2 to);
+
+  Core::Match3::MoveFinder _move_finder{Core::Match3::MatchGrid};
+  Engine::Seconds _rest{0};
+  Engine::Handle _motion;
+};
+
+}  // namespace Glintara::Views::Game
