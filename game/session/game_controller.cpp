@@ -47,6 +47,7 @@ void GameController::OnStart() {
     PrepareSinglePlay(setup ? setup->Match : SinglePlaySetup().Match);
     if (setup && !setup->Moves.empty()) ReplayLog(setup->Moves);
   }
+  _level = _match.ShareLevel();
   _board->Initialize(_match);
   _flow.emplace(_match, _boosters, Data::UserDataModel::Current(), Network::GameService::Current(),
                 *this);
@@ -228,6 +229,7 @@ void GameController::Earn(Vector2 place, EItemType stone) {
 }
 
 void GameController::AddPoints(bool is_mine) {
+  if (_match.ShareLevel() != _level) return;
   const Data::GameData& data = _match.Data();
   if (is_mine) {
     _match.SetMyScore(data.MyScore() + data.ScoreMultiplier);
@@ -239,6 +241,7 @@ void GameController::AddPoints(bool is_mine) {
 }
 
 void GameController::Collect(EItemType stone, bool is_mine) {
+  if (_match.ShareLevel() != _level) return;
   Data::PlayerBoosters& boosters = is_mine ? _boosters.Mine : _boosters.Theirs;
   boosters.TryToCollect(stone);
   PlayerSeat& seat = _ui->SeatOf(is_mine);

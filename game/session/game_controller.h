@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -50,6 +51,8 @@ class GameController final : public Engine::Component, public MatchView {
 
   Data::GameManager& _match = Data::GameManager::Current();
   Data::BoosterManager& _boosters = Data::BoosterManager::Current();
+  /// The match may go on elsewhere while the last moves are still seen here.
+  std::shared_ptr<Core::Match3::Level> _level;
   std::optional<MatchFlow> _flow;
 
   BoardPlay _played;  // what is being seen, without its log

@@ -78,8 +78,9 @@ class RandomClient : public MatchView {
     const auto commands = Core::Match3::ReadBoardCommands(play.Log);
     if (!commands.IsSuccessful()) co_return false;
     const Engine::Life life = _life;
+    const auto level = _match.ShareLevel();
     co_await Engine::Delay(std::chrono::milliseconds(500 + _dice.Roll(3000)));
-    if (life.IsOver()) co_return false;
+    if (life.IsOver() || _match.ShareLevel() != level) co_return false;
     Core::Match3::Board& board = _match.CurrentLevel().Board;
     const auto& boosters = play.IsMine ? _boosters.Mine : _boosters.Theirs;
     const auto replayed = Core::Match3::Replay(_match.Data().ScoreMultiplier, boosters.Sizes())

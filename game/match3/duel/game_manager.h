@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <utility>
 
@@ -72,10 +73,12 @@ class GameManager {
   void SetMyScore(int score) { _data.Scores[_data.MyPosition] = score; }
   void SetTheirScore(int score) { _data.Scores[_data.TheirPosition()] = score; }
 
-  bool HasLevel() const { return _current_level.has_value(); }
+  bool HasLevel() const { return _current_level != nullptr; }
   /// Only while there is a match.
-  Core::Match3::Level& CurrentLevel() { return _current_level.value(); }
-  const Core::Match3::Level& CurrentLevel() const { return _current_level.value(); }
+  Core::Match3::Level& CurrentLevel() { return *_current_level; }
+  const Core::Match3::Level& CurrentLevel() const { return *_current_level; }
+  /// For a screen that may still show it when the next one has come.
+  std::shared_ptr<Core::Match3::Level> ShareLevel() const { return _current_level; }
   std::int64_t GameId() const { return _game_id; }
   std::int64_t TableId() const { return _table_id; }
 
@@ -139,7 +142,7 @@ class GameManager {
   Engine::Clock& _clock;
   Qorvel::Core::Util::Preferences& _preferences;
   GameData _data;
-  std::optional<Core::Match3::Level> _current_level;
+  std::shared_ptr<Core::Match3::Level> _current_level;
   Views::Game::GameDebugData _debug_data;
   std::int64_t _game_id = 0;
   std::int64_t _table_id = 0;
