@@ -44,4 +44,8 @@ Engine::Task<> LeaguePopupHelper::ShowLeagueClosedError() {
   return ShowError("League/sorry_title", "League/closed");
 }
 
+Engine::Task<> LobbyPopupHelper::ShowUnexpectedError() {
+  return ShowError("Lobby/sorry", "Lobby/unexpected_err");
+}
+
 }  // namespace Glintara

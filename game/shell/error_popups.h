@@ -21,4 +21,10 @@ Engine::Task<> ShowLeagueClosedError();
 
 }  // namespace LeaguePopupHelper
 
+namespace LobbyPopupHelper {
+
+Engine::Task<> ShowUnexpectedError();
+
+}  // namespace LobbyPopupHelper
+
 }  // namespace Glintara

@@ -1,0 +1,50 @@
+#include "game/matchmaking/background_view.h"
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/tweens/tween.h"
+
+namespace Glintara::Views::MatchMake {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+
+const LayoutTag<BackgroundView> Tag("BackgroundView");
+
+void BackgroundView::Bind(Fields& fields) {
+  fields.Child("Search", _search);
+  fields.Child("Halves", _halves);
+  fields.Child("YourHalf", _yours);
+  fields.Child("RivalHalf", _rivals);
+  fields.Child("Seam", _seam);
+  fields.Child("Badge", _badge);
+  fields.Child("Front", _front);
+}
+
+void BackgroundView::Meet() {
+  const float width = Owner().Size().x;
+  _yours->SetAnchoredPosition({-width, 0});
+  _rivals->SetAnchoredPosition({width, 0});
+  _halves->SetActive(true);
+  Sequence()
+      .Append(Tween::MoveAnchored(*_yours, {0, 0}, 0.35s).SetEase(Ease::InCubic))
+      .Join(Tween::MoveAnchored(*_rivals, {0, 0}, 0.35s).SetEase(Ease::InCubic))
+      .Call([this] {
+        _search->SetActive(false);
+        _seam->SetActive(true);
+        _badge->SetActive(true);
+        _badge->SetScale({1.6F, 1.6F});
+      })
+      .Append(Tween::Scale(*_badge, 1, 0.3s).SetEase(Ease::OutBack))
+      .LinkTo(*this);
+}
+
+void BackgroundView::Part() {
+  const float width = Owner().Size().x;
+  _seam->SetActive(false);
+  Tween::Fade(*_front, 0, PartingTime / 2);
+  Tween::MoveAnchored(*_yours, {-width, 0}, PartingTime).SetEase(Ease::InCubic);
+  Tween::MoveAnchored(*_rivals, {width, 0}, PartingTime).SetEase(Ease::InCubic);
+}
+
+}  // namespace Glintara::Views::MatchMake

@@ -1,0 +1,150 @@
+#include "game/matchmaking/match_make_controller.h"
+
+#include "core/signals/signal_bus.h"
+#include "engine/runtime/waits.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "game/match3/duel/booster_manager.h"
+#include "game/match3/duel/game_manager.h"
+#include "game/protocol/connection/game_service.h"
+#include "game/protocol/messages/requests.h"
+#include "game/shell/error_popups.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/models/league_model.h"
+#include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/friend_signals.h"
+#include "game/shell/signals/match_signals.h"
+#include "game/shell/signals/scene_signals.h"
+#include "game/shell/systems/challenge_system.h"
+
+namespace Glintara::Views::MatchMake {
+
+using namespace Engine;
+using namespace Network::Socket::Request;
+using namespace Network::Socket::Response;
+using Data::GameManager;
+using Network::GameService;
+using Pennoro::Core::Signals::SignalBus;
+using Systems::ChallengeSystem;
+
+const LayoutTag<MatchMakeController> Tag("MatchMakeController");
+
+void MatchMakeController::Bind(Fields& fields) {
+  _background = Owner().Get<BackgroundView>();
+  fields.Child("Exit", _exit);
+  fields.Child("You", _you);
+  fields.Child("Rival", _rival);
+  fields.Child("Glass", _glass);
+}
+
+void MatchMakeController::OnEnable() {
+  auto& league = Data::LeagueModel::Current();
+  league.SetIsEpisodeMatch(league.UserLeague() == Data::ELeague::None);
+  league.CacheActiveMultiplier();
+
+  const auto& user = Data::UserDataModel::Current();
+  _you->Show(user.Name(), user.Trophy());
+  UntilDisabled() += _exit->OnClick([this] { Cancel(); });
+  UntilDisabled() += SignalBus::Get<Config::FriendsChallengeCancelledSignal>().AddListener(
+      [this] { ReturnToLobby(); });
+
+  if (ChallengeSystem::Current().ChallengeActive()) {
+    GameManager::Current().SetDidEnemyLeaveTable(false);
+    ShowRival();
+  } else if (GameManager::Current().IsSoftTutorial()) {
+    CompleteMatchMake();
+  } else {
+    Search();
+  }
+}
+
+void MatchMakeController::Search() {
+  auto& server = GameService::Current();
+  _searching += server.RegisterForResponse<MatchMakeResponse>([this](const auto& response) {
+    if (response.IsSuccessful()) return;
+    constexpr int AlreadyMatchMakeError = 9;
+    if (response.Error == AlreadyMatchMakeError) {
+      GameService::Current().SendRequest(CancelMatchMakeRequest());
+    }
+    GiveUp();
+  });
+  _searching += server.RegisterForResponse<JoinTableResponse>(
+      [this](const auto& table) { JoinTable(table); });
+  _searching += server.RegisterForResponse<StartGameResponse>(
+      [this](const auto& start) { StartGame(start); });
+  // It is refused when a table has been found meanwhile: then the match begins.
+  _searching += server.RegisterForResponse<CancelMatchMakeResponse>([this](const auto& response) {
+    if (response.IsSuccessful()) ReturnToLobby();
+  });
+
+  const auto& boosters = Data::BoostersModel::Current();
+  server.SendRequest(MatchMakeRequest{.SelectedAttackBooster = boosters.SelectedAttackBooster(),
+                                      .SelectedScoreBooster = boosters.SelectedScoreBooster(),
+                                      .SelectedDefenceBooster = boosters.SelectedDefenceBooster()});
+}
+
+void MatchMakeController::JoinTable(const JoinTableResponse& table) {
+  const auto user = Data::UserDataModel::Current().UserId();
+  if (GameManager::Current().Update(table, user).IsSuccessful()) {
+    _exit->Owner().SetActive(false);
+  } else {
+    GameService::Current().SendRequest(LeaveTableRequest());
+    GiveUp();
+  }
+}
+
+void MatchMakeController::StartGame(const StartGameResponse& start) {
+  if (GameManager::Current().Update(start).IsSuccessful()) {
+    CompleteMatchMake();
+  } else {
+    GameService::Current().SendRequest(LeaveTableRequest());
+    GiveUp();
+  }
+}
+
+Task<> MatchMakeController::CompleteMatchMake() {
+  _searching.Clear();
+  constexpr Seconds StartDelay = BackgroundView::MeetingTime + BackgroundView::PartingTime;
+  auto& match = GameManager::Current();
+  match.SetStartDelay(StartDelay / 2);
+  match.SetDidPlayerLeaveTable(false);
+  match.SetDidEnemyLeaveTable(false);
+  Data::BoosterManager::Current().Update(match.Data());
+  SignalBus::Get<Config::MatchFoundSignal>().Emit();
+
+  _exit->Owner().SetActive(false);
+  ShowRival();
+  _background->Meet();
+  UntilDisabled() +=
+      SignalBus::Get<Config::GameSceneReadySignal>().AddListener([this] { _background->Part(); });
+  co_await Delay(BackgroundView::MeetingTime, CancelOnDestroy());
+  if (!IsAlive()) co_return;
+  SignalBus::Get<Config::ChangeSceneWithDelaySignal>().Emit("GameScene", StartDelay);
+}
+
+void MatchMakeController::Cancel() {
+  if (ChallengeSystem::Current().ChallengeActive()) {
+    GameService::Current().SendRequest(LeaveTableRequest());
+  } else {
+    GameService::Current().SendRequest(CancelMatchMakeRequest());
+  }
+}
+
+Task<> MatchMakeController::GiveUp() {
+  _searching.Clear();
+  co_await LobbyPopupHelper::ShowUnexpectedError();
+  if (IsAlive()) ReturnToLobby();
+}
+
+void MatchMakeController::ReturnToLobby() {
+  _searching.Clear();
+  SignalBus::Get<Config::ChangeSceneSignal>().Emit("LobbyScene");
+}
+
+void MatchMakeController::ShowRival() {
+  const auto& rival = GameManager::Current().Data().TheirPlayerInfo();
+  _glass->SetActive(false);
+  _rival->Show(rival.Name.value_or(""), rival.Trophy);
+}
+
+}  // namespace Glintara::Views::MatchMake

@@ -1,0 +1,122 @@
+#include "engine/stage/graphics/text.h"
+#include "game/protocol/messages/requests.h"
+#include "game/shell/signals/match_signals.h"
+#include "game/shell/signals/scene_signals.h"
+#include "game/shell/systems/challenge_system.h"
+#include "game/shell/systems/systems_fixture.h"
+
+namespace Glintara::Views::MatchMake {
+namespace {
+
+using namespace std::chrono_literals;
+using namespace Network::Socket::Request;
+using namespace Network::Socket::Response;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class MatchMakingTest : public Systems::SystemsFixture {
+ protected:
+  MatchMakingTest() {
+    assets.Write("layouts/Search.xml", R"(
+      <Canvas with="BackgroundView MatchMakeController">
+        <Object name="Search"/>
+        <Object name="Halves"><Object name="YourHalf"/><Object name="RivalHalf"/></Object>
+        <Object name="Seam"/>
+        <Object name="Badge"/>
+        <Object name="Front" with="CanvasGroup">
+          <Object name="You" with="PlayerView">
+            <Object name="Known"><Text name="Name"/><Text name="Trophies"/></Object>
+          </Object>
+          <Object name="Rival" with="PlayerView">
+            <Object name="Glass"/>
+            <Object name="Known"><Text name="Name"/><Text name="Trophies"/></Object>
+          </Object>
+        </Object>
+        <Button name="Exit"/>
+      </Canvas>)");
+    Network::Rest::Response::WebLoginResponse login;
+    login.UserId = 7;
+    user.Update(login);
+    Note<Config::MatchFoundSignal>("found");
+    Note<Config::ChangeSceneSignal>("scene");
+    noting +=
+        Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneWithDelaySignal>().AddListener(
+            [this](const std::string& scene, Engine::Seconds) {
+              notes.push_back("scene " + scene);
+            });
+    screen_object = stage.LoadScene("Search");
+    main.Frame();
+  }
+
+  static JoinTableResponse Table() {
+    JoinTableResponse table;
+    table.Players = {{.UserId = 7, .Name = "Mira"}, {.UserId = -3, .Name = "Élodie Brun"}};
+    return table;
+  }
+  static StartGameResponse Start() {
+    StartGameResponse start;
+    start.Board = std::vector<int>(64, 1);
+    start.Weights = {1, 1, 1, 1, 1, 1};
+    start.TotalTurnCount = 10;
+    start.TurnsPerUser = 2;
+    start.SelectedBoosters = {{{}, {}, {}}, {{}, {}, {}}};
+    start.ActivationCosts = {{3, 3, 4}, {3, 3, 4}};
+    return start;
+  }
+
+  template <class Response>
+  static Response Refused(Response response, int error) {
+    response.Error = error;
+    return response;
+  }
+
+  void ExpectErrorThenLobby() {
+    main.Run(1s);
+    EXPECT_THAT(TakeNotes(), IsEmpty());
+    ASSERT_TRUE(popups.CurrentPopup());
+    popups.CurrentPopup()->Dismiss();
+    main.Run(1s);
+    EXPECT_THAT(TakeNotes(), ElementsAre("scene LobbyScene"));
+  }
+
+  Systems::ChallengeSystem challenges;
+  Engine::Object* screen_object = nullptr;
+};
+
+TEST_F(MatchMakingTest, LeadsToTheMatchWithTheRival) {
+  EXPECT_TRUE(
+      HasSent(MatchMakeRequest{.SelectedAttackBooster = boosters.SelectedAttackBooster(),
+                               .SelectedScoreBooster = boosters.SelectedScoreBooster(),
+                               .SelectedDefenceBooster = boosters.SelectedDefenceBooster()}));
+  Hear(MatchMakeResponse());
+  Hear(Table());
+  EXPECT_FALSE(screen_object->Child("Exit")->IsShown());
+  // Cancelled too late: the match begins all the same.
+  Hear(Refused(CancelMatchMakeResponse(), 7));
+  EXPECT_THAT(TakeNotes(), IsEmpty());
+  Hear(Start());
+  EXPECT_THAT(TakeNotes(), ElementsAre("found"));
+  EXPECT_EQ(screen_object->Child("Rival/Known/Name")->Get<Engine::Text>()->GetText(), "Élodie B.");
+  main.Run(2s);
+  EXPECT_THAT(TakeNotes(), ElementsAre("scene GameScene"));
+}
+
+TEST_F(MatchMakingTest, ReturnsToTheLobbyOnceTheSearchIsCancelled) {
+  Hear(CancelMatchMakeResponse());
+  EXPECT_THAT(TakeNotes(), ElementsAre("scene LobbyScene"));
+}
+
+TEST_F(MatchMakingTest, TellsOfARefusedSearch) {
+  Hear(Refused(MatchMakeResponse(), 9));
+  EXPECT_TRUE(HasSent(CancelMatchMakeRequest()));
+  ExpectErrorThenLobby();
+}
+
+TEST_F(MatchMakingTest, SitsDownAtNoTableWithAnError) {
+  Hear(Refused(Table(), 1));
+  EXPECT_TRUE(HasSent(LeaveTableRequest()));
+  ExpectErrorThenLobby();
+}
+
+}  // namespace
+}  // namespace Glintara::Views::MatchMake

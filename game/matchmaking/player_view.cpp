@@ -1,0 +1,26 @@
+#include "game/matchmaking/player_view.h"
+
+#include "core/text/text.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "framework/display/text_utils.h"
+
+namespace Glintara::Views::MatchMake {
+
+using namespace Engine;
+
+const LayoutTag<PlayerView> Tag("PlayerView");
+
+void PlayerView::Bind(Fields& fields) {
+  fields.Child("Known", _known);
+  fields.Child("Name", _name);
+  fields.Child("Trophies", _trophies);
+}
+
+void PlayerView::Show(std::string_view name, std::int64_t trophies) {
+  _name->SetText(Qtr::Utils::TextUtils::GetShortName(name));
+  _trophies->SetText(Qorvel::Core::ToText(trophies));
+  _known->SetActive(true);
+}
+
+}  // namespace Glintara::Views::MatchMake
