@@ -5,12 +5,12 @@
 #include <optional>
 #include <string>
 
-#include "services/accounts/account_store.h"
 #include "services/accounts/authentication_flow_callbacks.h"
 #include "services/accounts/authentication_flow_tracking.h"
 #include "services/accounts/identity/identity_service.h"
 #include "services/accounts/login_channel_base.h"
-#include "services/accounts/sso_token_store.h"
+#include "services/accounts/storage/account_store.h"
+#include "services/accounts/storage/sso_token_store.h"
 #include "services/messaging/messaging_service.h"
 
 namespace Qorvel::Authentication {

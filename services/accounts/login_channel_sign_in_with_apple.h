@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "services/accounts/login_channel_base.h"
-#include "services/accounts/secret_preferences.h"
+#include "services/accounts/storage/secret_preferences.h"
 #include "services/service_client.h"
 
 namespace Qorvel::Authentication::SignInWithApple {

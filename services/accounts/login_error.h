@@ -4,8 +4,8 @@
 #include <string>
 
 #include "core/results/result.h"
-#include "services/accounts/account_details.h"
 #include "services/accounts/identity/identity_error.h"
+#include "services/accounts/storage/account_details.h"
 
 namespace Qorvel::Authentication {
 

@@ -5,10 +5,10 @@
 #include <string>
 
 #include "engine/runtime/task.h"
-#include "services/accounts/account_details.h"
 #include "services/accounts/authentication_flow_tracking.h"
 #include "services/accounts/identity/identity_requests.h"
 #include "services/accounts/login_error.h"
+#include "services/accounts/storage/account_details.h"
 
 /// Questions to the player. The game shows them and calls them back with the answer. A prompt that
 /// is destroyed without an answer counts as cancelled.

@@ -1,4 +1,4 @@
-#include "services/accounts/sealed_text.h"
+#include "services/accounts/storage/sealed_text.h"
 
 #include <memory>
 #include <openssl/evp.h>

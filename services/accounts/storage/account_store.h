@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "services/accounts/account_details.h"
-#include "services/accounts/stored_records.h"
+#include "services/accounts/storage/account_details.h"
+#include "services/accounts/storage/stored_records.h"
 
 namespace Qorvel::Authentication {
 

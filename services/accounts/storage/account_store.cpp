@@ -1,4 +1,4 @@
-#include "services/accounts/account_store.h"
+#include "services/accounts/storage/account_store.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "services/accounts/sso_token_store.h"
+#include "services/accounts/storage/sso_token_store.h"
 
 #include <algorithm>
 

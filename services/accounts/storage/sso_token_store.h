@@ -5,7 +5,7 @@
 #include <string>
 
 #include "services/accounts/identity/account.h"
-#include "services/accounts/stored_records.h"
+#include "services/accounts/storage/stored_records.h"
 
 namespace Qorvel::Authentication {
 

@@ -11,7 +11,7 @@
 #include "core/json/json.h"
 #include "core/json/parse_exception.h"
 #include "core/json/record_json.h"
-#include "services/accounts/secret_preferences.h"
+#include "services/accounts/storage/secret_preferences.h"
 
 namespace Qorvel::Authentication {
 

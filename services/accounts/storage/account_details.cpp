@@ -1,4 +1,4 @@
-#include "services/accounts/account_details.h"
+#include "services/accounts/storage/account_details.h"
 
 namespace Qorvel::Authentication {
 

@@ -1,9 +1,9 @@
-#include "services/accounts/secret_preferences.h"
+#include "services/accounts/storage/secret_preferences.h"
 
 #include "core/text/text.h"
 #include "engine/runtime/console.h"
 #include "engine/storage/files.h"
-#include "services/accounts/sealed_text.h"
+#include "services/accounts/storage/sealed_text.h"
 
 namespace Qorvel::Authentication {
 

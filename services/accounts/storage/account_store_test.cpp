@@ -1,10 +1,10 @@
-#include "services/accounts/account_store.h"
+#include "services/accounts/storage/account_store.h"
 
 #include <fstream>
 #include <gmock/gmock.h>
 
 #include "engine/storage/temporary_folder.h"
-#include "services/accounts/sso_token_store.h"
+#include "services/accounts/storage/sso_token_store.h"
 #include "testing/console_texts.h"
 
 namespace Qorvel::Authentication {
