@@ -3,8 +3,10 @@
 #include <array>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <latch>
 #include <string>
 
+#include "engine/runtime/workers.h"
 #include "engine/stage/graphics/camera.h"
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/canvas_group.h"
@@ -80,8 +82,12 @@ TEST_F(DrawingTest, WhatIsHiddenCanBePreparedSoThatNothingIsLeftToDoWhenItComes)
   title.SetOutline(Blue);
 
   drawing.SetPreparing(true);
+  Workers workers(1);
+  std::latch may_begin(1);
+  workers.Run([&] { may_begin.wait(); });
   const Task<> first = Drawing::Prepare(popup);
   EXPECT_FALSE(first.IsCompleted());
+  may_begin.count_down();
   Testing::Wait(first, main.loop);
   EXPECT_TRUE(Drawing::Prepare(popup).IsCompleted());
 }
