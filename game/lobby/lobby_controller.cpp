@@ -41,7 +41,7 @@ class LobbyController final : public Component {
     });
     UntilDisabled() +=
         SceneLoadingSystem::Current().OnSceneTransitionCompleted([this](const std::string& scene) {
-          if (scene == "LobbyScene") EnablePlay();
+          if (scene.ends_with("LobbyScene")) EnablePlay();  // also that of new players
         });
   }
 
