@@ -5,13 +5,21 @@
 #include "core/signals/signal_bus.h"
 #include "engine/device/local_haptics.h"
 #include "engine/stage/graphics/drawing.h"
+#include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/objects/template.h"
 #include "engine/stage/touch/touches.h"
 #include "engine/stage/tweens/tweens.h"
 #include "game/session/random_client.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/models/episodes_model.h"
+#include "game/shell/models/league_model.h"
+#include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/signals/scene_signals.h"
+#include "game/shell/systems/challenge_system.h"
+#include "game/shell/systems/game_end_state_system.h"
+#include "game/shell/systems/user_info_update_system.h"
 #include "testing/stepped_loop.h"
 
 namespace Glintara::Views::Game {
@@ -27,15 +35,28 @@ class ClientWithScreen final : public RandomClient {
  public:
   ClientWithScreen(Servers::Backend& backend, int player, Dice& dice, Stage& stage,
                    Touches& touches)
-      : RandomClient(backend, player, dice), _stage(stage), _touches(touches) {}
+      : RandomClient(backend, player, dice), _stage(stage), _touches(touches) {
+    _episodes.SetEpisodes({{}, {}, {.TrophyUpper = 1000}});
+  }
   ~ClientWithScreen() override {
     if (_screen) _screen->DestroyNow();
   }
 
+  void Tap(Vector2 place) {
+    _touches.Begin(0, place);
+    _touches.End(0, place);
+  }
+
+  bool Sees(std::string_view path) const { return _screen->Child(path)->IsShown(); }
+  std::string Reads(std::string_view path) const {
+    return _screen->Child(path)->Get<Text>()->GetText();
+  }
+  const Systems::GameEndStateSystem& GameEnd() const { return _game_end; }
+
  private:
   void OpenScene() override {
     if (_screen) _screen->Destroy();
-    if (Scene() == "GameScene") _screen = Template("GameScene").Make(_stage.Root());
+    if (Scene() != "LobbyScene") _screen = Template(Scene()).Make(_stage.Root());
   }
 
   void Act() override {
@@ -54,11 +75,6 @@ class ClientWithScreen final : public RandomClient {
     _touches.End(0, PlaceOf(start + way));
   }
 
-  void Tap(Vector2 place) {
-    _touches.Begin(0, place);
-    _touches.End(0, place);
-  }
-
   static Vector2 PlaceOf(Core::Match3::Cell cell) {
     return Vector2{92, 602} +
            Vector2{128.0f * static_cast<float>(cell.Column), 128.0f * static_cast<float>(cell.Row)};
@@ -66,6 +82,13 @@ class ClientWithScreen final : public RandomClient {
 
   Stage& _stage;
   Touches& _touches;
+  Data::BoostersModel _boosters;
+  Data::EpisodesModel _episodes;
+  Data::StreakModel _streak;
+  Data::LeagueModel _league;
+  Systems::ChallengeSystem _challenges;
+  Systems::UserInfoUpdateSystem _user_info;
+  Systems::GameEndStateSystem _game_end;
   Ref<Object> _screen;
   const Handle _scene_change =
       Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().AddListener(
@@ -116,6 +139,23 @@ TEST_P(GameControllerTest, WhoSeesAMatchHasTheSameOneAsTheRival) {
   // Nothing had to be loaded anew: lobby, match, end.
   EXPECT_EQ(mira.Scenes(), 3);
   EXPECT_EQ(elodie.Scenes(), 3);
+
+  main.Frame();
+  EXPECT_EQ(mira.Sees("Won"), seen.HasWon());
+  EXPECT_EQ(mira.Sees("Lost"), !seen.HasWon());
+  // What is shown is what the server has counted.
+  const std::string trophies =
+      mira.Reads(seen.HasWon() ? "Won/Trophies/Amount" : "Lost/Trophies/Amount");
+  EXPECT_EQ(std::stoi(trophies), mira.GameEnd().TrophyDiff());
+  constexpr Vector2 LobbyButton{540, 170};
+  mira.Tap(LobbyButton);
+  main.Run(0.1s);
+  mira.Update();
+  EXPECT_EQ(mira.Scene(), "LobbyScene");
+  // The table is free, and both can sit down at another one.
+  mira.Search();
+  elodie.Search();
+  EXPECT_TRUE(RunUntil("GameScene"));
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, GameControllerTest, testing::Range(1, 5));

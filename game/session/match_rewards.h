@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "game/protocol/messages/match_responses.h"
+
+namespace Glintara::Views::Game {
+
+struct MatchReward {
+  std::int64_t Base = 0;  // below 0 for a loss
+  std::int64_t Multiplier = 1;
+
+  std::int64_t Total() const { return Base * Multiplier; }
+  friend bool operator==(const MatchReward&, const MatchReward&) = default;
+};
+
+/// What the player had when the match ended, as far as it changes what the match brings.
+struct RewardTerms {
+  std::int64_t Trophies = 0;
+  std::int64_t MaxTrophies = 0;  // with so many, a match counts for the league instead
+  bool IsStreakActive = false;
+  int LeagueMultiplier = 1;
+};
+
+/// What a match has brought, or cost.
+struct MatchRewards {
+  static MatchRewards Of(const Network::Socket::Response::GameEndResponse& end, bool has_won,
+                         const RewardTerms& terms);
+
+  std::optional<MatchReward> Trophies;
+  std::optional<MatchReward> Batteries;
+  std::optional<MatchReward> Coins;
+};
+
+}  // namespace Glintara::Views::Game

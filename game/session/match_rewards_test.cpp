@@ -1,0 +1,40 @@
+#include "game/session/match_rewards.h"
+
+#include <gtest/gtest.h>
+
+namespace Glintara::Views::Game {
+namespace {
+
+TEST(MatchRewardsTest, DependOnTrophiesAndStreak) {
+  const Network::Socket::Response::GameEndResponse end{.BaseTrophyIncrease = 30,
+                                                       .BaseTrophyDecrease = 20,
+                                                       .BaseCoinChange = 50,
+                                                       .BaseBatteryChange = 4,
+                                                       .StreakModeMultiplier = 3};
+  using Reward = std::optional<MatchReward>;
+  struct Case {
+    const char* What;
+    bool HasWon;
+    RewardTerms Terms;
+    Reward Trophies, Batteries, Coins;
+  };
+  const Case cases[] = {
+      {"won", true, {100, 500}, {{30, 1}}, {}, {{50, 1}}},
+      {"won in a streak", true, {100, 500, true}, {{30, 3}}, {}, {{50, 3}}},
+      {"won the last trophies", true, {440, 500, true}, {{20, 3}}, {}, {{50, 3}}},
+      {"won in a league", true, {500, 500, true, 2}, {}, {{4, 6}}, {{50, 3}}},
+      {"lost", false, {100, 500, true}, {{-20, 1}}, {}, {}},
+      {"lost the only trophies", false, {7, 500}, {{-7, 1}}, {}, {}},
+      {"lost in a league", false, {500, 500}, {}, {}, {}},
+  };
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.What);
+    const MatchRewards rewards = MatchRewards::Of(end, one.HasWon, one.Terms);
+    EXPECT_EQ(rewards.Trophies, one.Trophies);
+    EXPECT_EQ(rewards.Batteries, one.Batteries);
+    EXPECT_EQ(rewards.Coins, one.Coins);
+  }
+}
+
+}  // namespace
+}  // namespace Glintara::Views::Game
