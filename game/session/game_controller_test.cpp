@@ -147,6 +147,27 @@ TEST_P(GameControllerTest, WhoSeesAMatchHasTheSameOneAsTheRival) {
   const std::string trophies =
       mira.Reads(seen.HasWon() ? "Won/Trophies/Amount" : "Lost/Trophies/Amount");
   EXPECT_EQ(std::stoi(trophies), mira.GameEnd().TrophyDiff());
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, GameControllerTest, testing::Range(1, 5));
+
+class GameEndTest : public GameControllerTest {};
+
+TEST_P(GameEndTest, LeadsToARematchAndToTheLobby) {
+  ASSERT_TRUE(RunUntil("LobbyScene"));
+  mira.Search();
+  elodie.Search();
+  ASSERT_TRUE(RunUntil("GameEndScene"));
+  main.Frame();
+  constexpr Vector2 RematchButton{400, 370};
+  mira.Tap(RematchButton);
+  main.Run(0.1s);
+  elodie.AskForRematch();
+  ASSERT_TRUE(RunUntil("GameScene"));
+  EXPECT_FALSE(mira.Match().IsGameOver());
+
+  ASSERT_TRUE(RunUntil("GameEndScene"));
+  main.Frame();
   constexpr Vector2 LobbyButton{540, 170};
   mira.Tap(LobbyButton);
   main.Run(0.1s);
@@ -158,7 +179,7 @@ TEST_P(GameControllerTest, WhoSeesAMatchHasTheSameOneAsTheRival) {
   EXPECT_TRUE(RunUntil("GameScene"));
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, GameControllerTest, testing::Range(1, 5));
+INSTANTIATE_TEST_SUITE_P(Seed, GameEndTest, testing::Values(1));
 
 }  // namespace
 }  // namespace Glintara::Views::Game

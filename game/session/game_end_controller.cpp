@@ -12,6 +12,7 @@
 #include "game/protocol/connection/game_service.h"
 #include "game/protocol/messages/requests.h"
 #include "game/session/match_rewards.h"
+#include "game/session/rematch_view.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/streak_model.h"
@@ -56,6 +57,7 @@ class CurrencyView final : public Component {
   void Show(std::string_view picture, const MatchReward& reward) {
     _icon->SetPicture(picture);
     _amount->SetText((reward.Base > 0 ? "+" : "") + ToText(reward.Total()));
+    _amount->Owner().SetSize({_amount->Width(), _amount->Owner().Size().y});
     _multiplier->SetText(Format("x{0}", reward.Multiplier));
     _flame->SetActive(reward.Multiplier > 1);
     Owner().SetActive(true);
@@ -117,6 +119,7 @@ class GameEndController final : public Component {
     fields.Child("Lost", _lost);
     fields.Child("Exit", _exit);
     fields.Child("Exit/Text", _exit_text);
+    fields.Child("Rematch", _rematch);
   }
 
   void OnEnable() override {
@@ -131,11 +134,6 @@ class GameEndController final : public Component {
     PlaySound(match.HasWon());
 
     UntilDisabled() += _exit->OnClick([this] { Leave(); });
-    UntilDisabled() +=
-        GameService::Current().RegisterForResponse<Network::Socket::Response::LeaveTableResponse>(
-            [](const auto& response) {
-              if (response.IsSuccessful()) GameManager::Current().SetDidEnemyLeaveTable(true);
-            });
   }
 
  private:
@@ -158,6 +156,7 @@ class GameEndController final : public Component {
 
   void Leave() {
     _exit->SetInteractable(false);
+    _rematch->Stop();
     GameManager& match = GameManager::Current();
     const bool is_at_table =
         !match.InTutorial() && !match.DidPlayerLeaveTable() && !match.DidEnemyLeaveTable();
@@ -174,6 +173,7 @@ class GameEndController final : public Component {
   Ref<MatchResult> _lost;
   Ref<Button> _exit;
   Ref<Text> _exit_text;
+  Ref<RematchView> _rematch;
 };
 
 const LayoutTag<PlayerResult> PlayerTag("PlayerResult");

@@ -31,6 +31,7 @@ class RandomClient : public MatchView {
         [this](const auto& table) { EXPECT_TRUE(_match.Update(table, _player).IsSuccessful()); });
     _listening += _server.RegisterForResponse<Network::Socket::Response::StartGameResponse>(
         [this](const auto& start) {
+          if (_scene == "GameEndScene") _match.Rematch();
           if (!_match.Update(start).IsSuccessful()) return;
           _boosters.Update(_match.Data());
           _next_scene = "GameScene";
@@ -62,6 +63,11 @@ class RandomClient : public MatchView {
   }
 
   void Leave() { _flow->Leave(); }
+
+  void AskForRematch() {
+    _server.SendRequest(Network::Socket::Request::RematchRequest());
+    _server.SendRequest(Network::Socket::Request::SelectBoosterRequest());
+  }
 
   const std::string& Scene() const { return _scene; }
   int Scenes() const { return _scenes; }

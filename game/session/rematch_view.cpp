@@ -1,0 +1,124 @@
+#include "game/session/rematch_view.h"
+
+#include "core/signals/signal_bus.h"
+#include "core/text/text.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "game/match3/duel/booster_manager.h"
+#include "game/match3/duel/game_manager.h"
+#include "game/protocol/connection/game_service.h"
+#include "game/protocol/messages/requests.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/models/episodes_model.h"
+#include "game/shell/models/league_model.h"
+#include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/scene_signals.h"
+#include "game/shell/systems/game_end_state_system.h"
+
+namespace Glintara::Views::Game {
+
+using namespace Engine;
+using namespace Network::Socket::Request;
+using namespace Network::Socket::Response;
+using namespace std::chrono_literals;
+using Data::GameManager;
+using Network::GameService;
+
+const LayoutTag<RematchView> Tag("RematchView");
+
+namespace {
+
+/// Then the lobby has something to show first.
+bool HasReachedEpisodeOrLeague() {
+  const auto& episodes = Data::EpisodesModel::Current();
+  const int league = episodes.GetMaxTrophy();
+  return episodes.IsEpisodeIncreased() ||
+         (Systems::GameEndStateSystem::Current().LastTrophyCount() < league &&
+          Data::UserDataModel::Current().Trophy() >= league);
+}
+
+}  // namespace
+
+void RematchView::Bind(Fields& fields) {
+  fields.Child("Button", _button);
+  fields.Child("Button/Text", _label);
+  fields.Child("Seconds", _seconds);
+  fields.Child("News", _news);
+}
+
+void RematchView::OnEnable() {
+  GameManager& match = GameManager::Current();
+  if (match.InTutorial() || match.DidPlayerLeaveTable()) {
+    _button->Owner().SetActive(false);
+  } else if (match.DidEnemyLeaveTable()) {
+    ShowRivalLeft();
+  } else if (HasReachedEpisodeOrLeague()) {
+    _button->Owner().SetActive(false);
+    GameService::Current().SendRequest(LeaveTableRequest());
+    match.SetDidPlayerLeaveTable(true);
+  } else {
+    Listen();
+    _offered_until = Clock::Current().RealTime() + match.Data().RematchTime;
+  }
+}
+
+void RematchView::Stop() {
+  _offered_until.reset();
+  _listening.Clear();
+  _button->SetInteractable(false);
+}
+
+void RematchView::Listen() {
+  auto& server = GameService::Current();
+  _listening += _button->OnClick([this] { AskForRematch(); });
+  _listening += server.RegisterForResponse<RematchResponse>([this](const auto& response) {
+    if (response.IsSuccessful()) _news->SetKey("Lobby/rematch_wanted");
+  });
+  _listening += server.RegisterForResponse<StartGameResponse>(
+      [this](const auto& start) { StartGame(start); });
+  _listening += server.RegisterForResponse<LeaveTableResponse>([this](const auto& response) {
+    if (!response.IsSuccessful()) return;
+    GameManager::Current().SetDidEnemyLeaveTable(true);
+    ShowRivalLeft();
+  });
+}
+
+void RematchView::OnUpdate() {
+  if (!_offered_until) return;
+  const Seconds left = *_offered_until - Clock::Current().RealTime();
+  if (left > 0s) {
+    _seconds->SetText(Qorvel::Core::ToText(static_cast<int>(left.count())));
+  } else {
+    ShowRivalLeft();
+  }
+}
+
+void RematchView::AskForRematch() {
+  _button->SetInteractable(false);
+  _label->SetKey("Lobby/wait");
+  const auto& boosters = Data::BoostersModel::Current();
+  auto& server = GameService::Current();
+  server.SendRequest(RematchRequest());
+  server.SendRequest(
+      SelectBoosterRequest{.AttackBooster = static_cast<int>(boosters.SelectedAttackBooster()),
+                           .ScoreBooster = static_cast<int>(boosters.SelectedScoreBooster()),
+                           .DefenseBooster = static_cast<int>(boosters.SelectedDefenceBooster())});
+}
+
+void RematchView::StartGame(const StartGameResponse& start) {
+  GameManager& match = GameManager::Current();
+  Data::LeagueModel::Current().CacheActiveMultiplier();
+  match.Rematch();
+  if (!match.Update(start).IsSuccessful()) return ShowRivalLeft();
+  Data::BoosterManager::Current().Update(match.Data());
+  Stop();
+  Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameScene");
+}
+
+void RematchView::ShowRivalLeft() {
+  _offered_until.reset();
+  _button->Owner().SetActive(false);
+  _news->SetKey("Lobby/rival_left");
+}
+
+}  // namespace Glintara::Views::Game

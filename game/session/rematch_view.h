@@ -1,0 +1,40 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/runtime/clock.h"
+#include "engine/runtime/lifetime.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/touch/button.h"
+#include "game/protocol/messages/match_responses.h"
+
+namespace Glintara::Views::Game {
+
+/// Offers another match against the same rival, while both are still at the table.
+class RematchView final : public Engine::Component {
+ public:
+  /// The player goes, and whatever the rival wants comes too late.
+  void Stop();
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnEnable() override;
+  void OnUpdate() override;
+
+ private:
+  void Listen();
+  void AskForRematch();
+  void StartGame(const Network::Socket::Response::StartGameResponse& start);
+  void ShowRivalLeft();
+
+  Engine::Ref<Engine::Button> _button;
+  Engine::Ref<Engine::Text> _label;
+  Engine::Ref<Engine::Text> _seconds;
+  Engine::Ref<Engine::Text> _news;
+  std::optional<Engine::Seconds> _offered_until;
+  Engine::Lifetime _listening;
+};
+
+}  // namespace Glintara::Views::Game
