@@ -18,6 +18,7 @@
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/challenge_system.h"
+#include "game/shell/systems/episode_increase_system.h"
 #include "game/shell/systems/game_end_state_system.h"
 #include "game/shell/systems/user_info_update_system.h"
 #include "testing/stepped_loop.h"
@@ -89,6 +90,7 @@ class ClientWithScreen final : public RandomClient {
   Systems::ChallengeSystem _challenges;
   Systems::UserInfoUpdateSystem _user_info;
   Systems::GameEndStateSystem _game_end;
+  Systems::EpisodeIncreaseSystem _episode_increase;
   Ref<Object> _screen;
   const Handle _scene_change =
       Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().AddListener(
@@ -147,6 +149,8 @@ TEST_P(GameControllerTest, WhoSeesAMatchHasTheSameOneAsTheRival) {
   const std::string trophies =
       mira.Reads(seen.HasWon() ? "Won/Trophies/Amount" : "Lost/Trophies/Amount");
   EXPECT_EQ(std::stoi(trophies), mira.GameEnd().TrophyDiff());
+  // Who has reached another episode goes to the lobby.
+  EXPECT_EQ(mira.Sees("Rematch/Button"), !Data::EpisodesModel::Current().IsEpisodeIncreased());
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, GameControllerTest, testing::Range(1, 5));

@@ -47,15 +47,13 @@ void RematchView::Bind(Fields& fields) {
 }
 
 void RematchView::OnEnable() {
-  GameManager& match = GameManager::Current();
+  const GameManager& match = GameManager::Current();
   if (match.InTutorial() || match.DidPlayerLeaveTable()) {
     _button->Owner().SetActive(false);
   } else if (match.DidEnemyLeaveTable()) {
     ShowRivalLeft();
   } else if (HasReachedEpisodeOrLeague()) {
-    _button->Owner().SetActive(false);
-    GameService::Current().SendRequest(LeaveTableRequest());
-    match.SetDidPlayerLeaveTable(true);
+    LeaveTable();
   } else {
     Listen();
     _offered_until = Clock::Current().RealTime() + match.Data().RematchTime;
@@ -76,6 +74,9 @@ void RematchView::Listen() {
   });
   _listening += server.RegisterForResponse<StartGameResponse>(
       [this](const auto& start) { StartGame(start); });
+  _listening += server.RegisterForResponse<EpisodeIncreasedResponse>([this](const auto& response) {
+    if (response.IsSuccessful()) LeaveTable();
+  });
   _listening += server.RegisterForResponse<LeaveTableResponse>([this](const auto& response) {
     if (!response.IsSuccessful()) return;
     GameManager::Current().SetDidEnemyLeaveTable(true);
@@ -91,6 +92,13 @@ void RematchView::OnUpdate() {
   } else {
     ShowRivalLeft();
   }
+}
+
+void RematchView::LeaveTable() {
+  Stop();
+  _button->Owner().SetActive(false);
+  GameService::Current().SendRequest(LeaveTableRequest());
+  GameManager::Current().SetDidPlayerLeaveTable(true);
 }
 
 void RematchView::AskForRematch() {

@@ -25,6 +25,7 @@ class RematchView final : public Engine::Component {
 
  private:
   void Listen();
+  void LeaveTable();
   void AskForRematch();
   void StartGame(const Network::Socket::Response::StartGameResponse& start);
   void ShowRivalLeft();
