@@ -30,11 +30,11 @@ namespace {
 
 /// Then the lobby has something to show first.
 bool HasReachedEpisodeOrLeague() {
-  const auto& episodes = Data::EpisodesModel::Current();
-  const int league = episodes.GetMaxTrophy();
-  return episodes.IsEpisodeIncreased() ||
-         (Systems::GameEndStateSystem::Current().LastTrophyCount() < league &&
-          Data::UserDataModel::Current().Trophy() >= league);
+  const auto& before = Systems::GameEndStateSystem::Current();
+  const auto& user = Data::UserDataModel::Current();
+  const int league = Data::EpisodesModel::Current().GetMaxTrophy();
+  return user.EpisodeIndex() > before.LastEpisodeIndex() ||
+         (before.LastTrophyCount() < league && user.Trophy() >= league);
 }
 
 }  // namespace

@@ -25,6 +25,7 @@ void GameEndStateSystem::EndMatch(const Network::Socket::Response::GameEndRespon
   Data::GameManager::Current().Update(response);
   _last_trophy_count = user.Trophy();
   _last_coin_count = user.Chips();
+  _last_episode_index = user.EpisodeIndex();
   _is_game_end = true;
 }
 

@@ -21,6 +21,7 @@ class GameEndStateSystem {
 
   std::int64_t LastTrophyCount() const { return _last_trophy_count; }
   std::int64_t LastCoinCount() const { return _last_coin_count; }
+  int LastEpisodeIndex() const { return _last_episode_index; }
 
   // What it has brought, below 0 for a loss. The server says so a little later.
 
@@ -34,6 +35,7 @@ class GameEndStateSystem {
   Network::Socket::Response::GameEndResponse _response;
   std::int64_t _last_trophy_count = 0;
   std::int64_t _last_coin_count = 0;
+  int _last_episode_index = 0;
   std::int64_t _trophy_diff = 0;
   std::int64_t _coin_diff = 0;
   /// The match is over, and the server hasn't said yet what it has changed.
