@@ -21,6 +21,7 @@
 #include "game/shell/systems/episode_increase_system.h"
 #include "game/shell/systems/game_end_state_system.h"
 #include "game/shell/systems/user_info_update_system.h"
+#include "game/shell/systems/user_ui_system.h"
 #include "testing/stepped_loop.h"
 
 namespace Glintara::Views::Game {
@@ -91,6 +92,7 @@ class ClientWithScreen final : public RandomClient {
   Systems::UserInfoUpdateSystem _user_info;
   Systems::GameEndStateSystem _game_end;
   Systems::EpisodeIncreaseSystem _episode_increase;
+  Systems::UserUISystem _user_ui;
   Ref<Object> _screen;
   const Handle _scene_change =
       Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().AddListener(
@@ -130,6 +132,7 @@ class GameControllerTest : public testing::TestWithParam<int> {
 
 TEST_P(GameControllerTest, WhoSeesAMatchHasTheSameOneAsTheRival) {
   ASSERT_TRUE(RunUntil("LobbyScene"));
+  Systems::UserUISystem::Current().Initialize();
   mira.Search();
   elodie.Search();
   ASSERT_TRUE(RunUntil("GameEndScene"));
@@ -151,6 +154,8 @@ TEST_P(GameControllerTest, WhoSeesAMatchHasTheSameOneAsTheRival) {
   EXPECT_EQ(std::stoi(trophies), mira.GameEnd().TrophyDiff());
   // Who has reached another episode goes to the lobby.
   EXPECT_EQ(mira.Sees("Rematch/Button"), !Data::EpisodesModel::Current().IsEpisodeIncreased());
+  main.Run(3s);
+  EXPECT_EQ(mira.Reads("Header/Trophies"), std::to_string(Data::UserDataModel::Current().Trophy()));
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, GameControllerTest, testing::Range(1, 5));

@@ -11,6 +11,7 @@
 #include "game/match3/duel/game_manager.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/protocol/messages/requests.h"
+#include "game/session/game_end_header.h"
 #include "game/session/match_rewards.h"
 #include "game/session/rematch_view.h"
 #include "game/shell/models/episodes_model.h"
@@ -92,6 +93,14 @@ class MatchResult final : public Component {
     if (rewards.Batteries) _trophies->Show("icon_battery", *rewards.Batteries);
     if (rewards.Coins) _coins->Show("icon_coin", *rewards.Coins);
     _rewards->SetActive(rewards.Trophies || rewards.Batteries || rewards.Coins);
+    _shown = rewards;
+  }
+
+  /// What has been won flies to the rest.
+  void Collect(GameEndHeader& header) const {
+    if (!_shown.Coins) return;
+    header.Collect(Config::EEffectType::Coin, _coins->Owner());
+    if (_shown.Trophies) header.Collect(Config::EEffectType::Trophy, _trophies->Owner());
   }
 
  protected:
@@ -109,6 +118,7 @@ class MatchResult final : public Component {
   Ref<Object> _rewards;
   Ref<CurrencyView> _trophies;
   Ref<CurrencyView> _coins;
+  MatchRewards _shown;
 };
 
 /// Shows how the match has ended, and leads back to the lobby.
@@ -120,6 +130,7 @@ class GameEndController final : public Component {
     fields.Child("Exit", _exit);
     fields.Child("Exit/Text", _exit_text);
     fields.Child("Rematch", _rematch);
+    fields.Child("Header", _header);
   }
 
   void OnEnable() override {
@@ -128,10 +139,11 @@ class GameEndController final : public Component {
     result.Show(match.Data());
     if (match.InTutorial()) {
       _exit_text->SetKey("Lobby/tutorial_end_start");
+      _header->Owner().SetActive(false);
     } else if (!Systems::ChallengeSystem::Current().ChallengeGame()) {
       result.Show(Rewards(match.HasWon()));
     }
-    PlaySound(match.HasWon());
+    Celebrate(result, match.HasWon());
 
     UntilDisabled() += _exit->OnClick([this] { Leave(); });
   }
@@ -146,12 +158,12 @@ class GameEndController final : public Component {
                              .LeagueMultiplier = Data::LeagueModel::Current().CachedMultiplier()});
   }
 
-  Task<> PlaySound(bool has_won) {
+  Task<> Celebrate(const MatchResult& result, bool has_won) {
     using Systems::Audio::SoundType;
     co_await Delay(1s, CancelOnDestroy());
-    if (IsAlive()) {
-      Systems::Audio::AudioPlayer::PlaySfx(has_won ? SoundType::Win : SoundType::Lose);
-    }
+    if (!IsAlive()) co_return;
+    Systems::Audio::AudioPlayer::PlaySfx(has_won ? SoundType::Win : SoundType::Lose);
+    result.Collect(*_header);
   }
 
   void Leave() {
@@ -174,6 +186,7 @@ class GameEndController final : public Component {
   Ref<Button> _exit;
   Ref<Text> _exit_text;
   Ref<RematchView> _rematch;
+  Ref<GameEndHeader> _header;
 };
 
 const LayoutTag<PlayerResult> PlayerTag("PlayerResult");
