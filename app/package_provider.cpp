@@ -13,11 +13,13 @@
 #include "engine/storage/configuration.h"
 #include "framework/adapters/facebook_service.h"
 #include "framework/adapters/one_signal_notifications.h"
+#include "framework/adapters/track_system.h"
 #include "framework/log/qtr_logger.h"
 #include "services/accounts/login_channel_facebook.h"
 #include "services/accounts/qdk_dependency_authentication.h"
 #include "services/experiments/qdk_dependency_services_kvq.h"
 #include "services/services_settings.h"
+#include "telemetry/qdk_dependency_services_track.h"
 
 namespace Glintara {
 
@@ -31,8 +33,12 @@ using Qorvel::Core::ToText;
 using Qorvel::Core::Net::NetSettings;
 using Qorvel::Core::Platform::DeviceInfoBase;
 using Qorvel::Qdk::Services::Common::ServicesSettings;
+using Qorvel::Qdk::Services::Track::BatchedTrackService;
+using Qtr::Build::GameVersion;
 using Qtr::Notifications::Remote::OneSignalNotifications;
 using Qtr::Systems::Authentication::FacebookService;
+using Qtr::Tracking::TrackSystem;
+using Qtr::Tracking::TrackSystemBase;
 
 namespace {
 
@@ -43,6 +49,7 @@ struct QdkDependency
                       Qorvel::Core::Platform::QdkDependencyCorePlatform,
                       Qorvel::Qdk::Services::KVQ::QdkDependencyServicesKvq,
                       Qorvel::Authentication::QdkDependencyAuthentication,
+                      Qorvel::Qdk::Services::Track::QdkDependencyServicesTrack,
                       Qorvel::Authentication::QdkDependencyAuthenticationFacebook> {
   static void Init(Qdk::Builder&) {}
 };
@@ -58,8 +65,9 @@ AuthenticationFlowSettings AccountSettings(const DeviceInfoBase& device,
               {"request.client.disableCaptcha", "true"}}};
 }
 
-Qdk BuildServices(const std::string& game_version) {
+Qdk BuildServices(const GameVersion& version) {
   const Configuration& configuration = Configuration::Current();
+  const std::string game_version = version.Version();
   Qdk::Builder builder(
       {.AppId = configuration.Get("services.app-id").value_or(""), .AppVersion = game_version});
   builder.Register<QdkDependency>();
@@ -87,11 +95,19 @@ Qdk BuildServices(const std::string& game_version) {
     return std::static_pointer_cast<FacebookService>(services.Get<SocialLogin>());
   });
 
+  builder.SetFactory<TrackSystemBase>([build_number =
+                                           version.BuildNumber()](Qdk::Initializer& services) {
+    return std::make_shared<TrackSystem>(build_number, services.Get<BatchedTrackService>(),
+                                         services.Get<Qorvel::Authentication::AuthenticationFlow>(),
+                                         services.Get<Qorvel::Core::Util::IHeartBeat>(),
+                                         services.Get<DeviceInfoBase>());
+  });
+
   if (const auto push_app_id = configuration.Get("push.app-id")) {
     builder.SetFactory<OneSignalNotifications>([push_app_id](Qdk::Initializer& services) {
       return std::make_shared<OneSignalNotifications>(
-          std::make_shared<Engine::LocalPushNotifications>(), *push_app_id, nullptr,
-          services.Get<Qorvel::Core::Util::Preferences>());
+          std::make_shared<Engine::LocalPushNotifications>(), *push_app_id,
+          services.Get<TrackSystemBase>(), services.Get<Qorvel::Core::Util::Preferences>());
     });
   }
   return builder.Build();
@@ -99,8 +115,7 @@ Qdk BuildServices(const std::string& game_version) {
 
 }  // namespace
 
-PackageProvider::PackageProvider(const std::string& game_version)
-    : services(BuildServices(game_version)) {
+PackageProvider::PackageProvider(const GameVersion& version) : services(BuildServices(version)) {
   Qtr::Systems::Logging::QtrLogger::Info(Qorvel::Core::Format(
       "[PackageProvider] QDK {0} initialized with AppID: {1}",
       Qorvel::Core::ReleaseInfo().QdkVersion(), services.Get<Qorvel::Core::QdkSettings>()->AppId));

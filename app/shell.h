@@ -38,7 +38,7 @@ class Shell {
 
   const Qtr::Build::GameVersion _version;
   std::optional<ModelProvider> _models{std::in_place};
-  std::optional<PackageProvider> _packages{std::in_place, _version.Version()};
+  std::optional<PackageProvider> _packages{std::in_place, _version};
   std::optional<SystemsProvider> _systems{std::in_place, _packages->services, _version};
   Pennoro::Core::Commands::SignalCommandMap _commands;
 

@@ -1,9 +1,9 @@
 #include "framework/adapters/one_signal_notifications.h"
 
 #include <gmock/gmock.h>
-#include <vector>
 
 #include "engine/device/local_push_notifications.h"
+#include "framework/adapters/tracked_events.h"
 
 namespace Qtr::Notifications::Remote {
 namespace {
@@ -13,22 +13,12 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pair;
 
-class EventList final : public Tracking::TrackSystemBase {
- public:
-  std::string SessionId() const override { return "session"; }
-  void Track(const Tracking::AnalyticsEvent& event) override {
-    events.push_back(event.Counter + ' ' + event.Kingdom + ' ' + event.Phylum + ' ' +
-                     event.Attribute);
-  }
-
-  std::vector<std::string> events;
-};
-
 class OneSignalNotificationsTest : public testing::Test {
  protected:
   const std::shared_ptr<Engine::LocalPushNotifications> service =
       std::make_shared<Engine::LocalPushNotifications>();
-  const std::shared_ptr<EventList> tracked = std::make_shared<EventList>();
+  const std::shared_ptr<Tracking::TrackedEvents> tracked =
+      std::make_shared<Tracking::TrackedEvents>();
   Engine::KeyValueStore store;
   const std::shared_ptr<Qorvel::Core::Util::Preferences> preferences =
       std::make_shared<Qorvel::Core::Util::Preferences>(store);
@@ -62,9 +52,9 @@ TEST_F(OneSignalNotificationsTest, AsksUntilThePlayerHasAnswered) {
   notifications.PromptPushNotificationPermissionIfNeeded();
   EXPECT_EQ(preferences->GetInt("NotificationPrefKey"), 1);
   notifications.PromptPushNotificationPermissionIfNeeded();
-  EXPECT_THAT(tracked->events, ElementsAre("notification_popup native_popup seen session",
-                                           "notification_popup native_popup seen session",
-                                           "notification_popup native_popup reject session"));
+  EXPECT_THAT(tracked->Texts(), ElementsAre("notification_popup native_popup seen session",
+                                            "notification_popup native_popup seen session",
+                                            "notification_popup native_popup reject session"));
 }
 
 TEST_F(OneSignalNotificationsTest, AnEarlierPermissionIsNotedAndNotCounted) {

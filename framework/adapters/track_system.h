@@ -1,0 +1,43 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "core/dispatchers/periodic_job_scheduler.h"
+#include "core/values/guid.h"
+#include "framework/adapters/track_system_base.h"
+#include "services/accounts/authentication_flow.h"
+#include "telemetry/batched_track_service.h"
+
+namespace Qtr::Tracking {
+
+/// The way to the maker's telemetry.
+class TrackSystem final : public TrackSystemBase {
+ public:
+  static constexpr Engine::Seconds PingInterval{300};
+
+  TrackSystem(std::string build_number,
+              std::shared_ptr<Qorvel::Qdk::Services::Track::BatchedTrackService> service,
+              std::shared_ptr<Qorvel::Authentication::AuthenticationFlow> accounts,
+              std::shared_ptr<Qorvel::Core::Util::IHeartBeat> heart_beat,
+              std::shared_ptr<Qorvel::Core::Platform::DeviceInfoBase> device_info);
+
+  /// Each launch is a session of its own.
+  std::string SessionId() const override { return _session_id; }
+  void Track(const AnalyticsEvent& event) override;
+  void LogAssociate(std::int64_t user_id) override;
+  void StartPingLog() override;
+
+ private:
+  void Ping();
+
+  const std::string _build_number;
+  const std::string _session_id = Qorvel::Core::Util::NewGuid();
+  const std::shared_ptr<Qorvel::Qdk::Services::Track::BatchedTrackService> _service;
+  const std::shared_ptr<Qorvel::Authentication::AuthenticationFlow> _accounts;
+  const std::shared_ptr<Qorvel::Core::Platform::DeviceInfoBase> _device_info;
+  Qorvel::Core::Util::PeriodicJobScheduler _pings;
+  const Engine::Handle _on_ping;
+};
+
+}  // namespace Qtr::Tracking
