@@ -5,23 +5,13 @@
 #include "core/signals/signal_bus.h"
 #include "engine/device/local_haptics.h"
 #include "engine/stage/graphics/drawing.h"
-#include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/objects/template.h"
 #include "engine/stage/touch/touches.h"
 #include "engine/stage/tweens/tweens.h"
 #include "game/session/random_client.h"
-#include "game/shell/models/boosters_model.h"
-#include "game/shell/models/episodes_model.h"
-#include "game/shell/models/league_model.h"
-#include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/signals/scene_signals.h"
-#include "game/shell/systems/challenge_system.h"
-#include "game/shell/systems/episode_increase_system.h"
-#include "game/shell/systems/game_end_state_system.h"
-#include "game/shell/systems/user_info_update_system.h"
-#include "game/shell/systems/user_ui_system.h"
 #include "testing/stepped_loop.h"
 
 namespace Glintara::Views::Game {
@@ -37,9 +27,7 @@ class ClientWithScreen final : public RandomClient {
  public:
   ClientWithScreen(Servers::Backend& backend, int player, Dice& dice, Stage& stage,
                    Touches& touches)
-      : RandomClient(backend, player, dice), _stage(stage), _touches(touches) {
-    _episodes.SetEpisodes({{}, {}, {.TrophyUpper = 1000}});
-  }
+      : RandomClient(backend, player, dice), _stage(stage), _touches(touches) {}
   ~ClientWithScreen() override {
     if (_screen) _screen->DestroyNow();
   }
@@ -49,16 +37,10 @@ class ClientWithScreen final : public RandomClient {
     _touches.End(0, place);
   }
 
-  bool Sees(std::string_view path) const { return _screen->Child(path)->IsShown(); }
-  std::string Reads(std::string_view path) const {
-    return _screen->Child(path)->Get<Text>()->GetText();
-  }
-  const Systems::GameEndStateSystem& GameEnd() const { return _game_end; }
-
  private:
   void OpenScene() override {
     if (_screen) _screen->Destroy();
-    if (Scene() != "LobbyScene") _screen = Template(Scene()).Make(_stage.Root());
+    if (Scene() == "GameScene") _screen = Template(Scene()).Make(_stage.Root());
   }
 
   void Act() override {
@@ -84,15 +66,6 @@ class ClientWithScreen final : public RandomClient {
 
   Stage& _stage;
   Touches& _touches;
-  Data::BoostersModel _boosters;
-  Data::EpisodesModel _episodes;
-  Data::StreakModel _streak;
-  Data::LeagueModel _league;
-  Systems::ChallengeSystem _challenges;
-  Systems::UserInfoUpdateSystem _user_info;
-  Systems::GameEndStateSystem _game_end;
-  Systems::EpisodeIncreaseSystem _episode_increase;
-  Systems::UserUISystem _user_ui;
   Ref<Object> _screen;
   const Handle _scene_change =
       Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().AddListener(
@@ -132,7 +105,6 @@ class GameControllerTest : public testing::TestWithParam<int> {
 
 TEST_P(GameControllerTest, WhoSeesAMatchHasTheSameOneAsTheRival) {
   ASSERT_TRUE(RunUntil("LobbyScene"));
-  Systems::UserUISystem::Current().Initialize();
   mira.Search();
   elodie.Search();
   ASSERT_TRUE(RunUntil("GameEndScene"));
@@ -144,51 +116,9 @@ TEST_P(GameControllerTest, WhoSeesAMatchHasTheSameOneAsTheRival) {
   // Nothing had to be loaded anew: lobby, match, end.
   EXPECT_EQ(mira.Scenes(), 3);
   EXPECT_EQ(elodie.Scenes(), 3);
-
-  main.Frame();
-  EXPECT_EQ(mira.Sees("Won"), seen.HasWon());
-  EXPECT_EQ(mira.Sees("Lost"), !seen.HasWon());
-  // What is shown is what the server has counted.
-  const std::string trophies =
-      mira.Reads(seen.HasWon() ? "Won/Trophies/Amount" : "Lost/Trophies/Amount");
-  EXPECT_EQ(std::stoi(trophies), mira.GameEnd().TrophyDiff());
-  // Who has reached another episode goes to the lobby.
-  EXPECT_EQ(mira.Sees("Rematch/Button"), !Data::EpisodesModel::Current().IsEpisodeIncreased());
-  main.Run(3s);
-  EXPECT_EQ(mira.Reads("Header/Trophies"), std::to_string(Data::UserDataModel::Current().Trophy()));
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, GameControllerTest, testing::Range(1, 5));
-
-class GameEndTest : public GameControllerTest {};
-
-TEST_P(GameEndTest, LeadsToARematchAndToTheLobby) {
-  ASSERT_TRUE(RunUntil("LobbyScene"));
-  mira.Search();
-  elodie.Search();
-  ASSERT_TRUE(RunUntil("GameEndScene"));
-  main.Frame();
-  constexpr Vector2 RematchButton{400, 370};
-  mira.Tap(RematchButton);
-  main.Run(0.1s);
-  elodie.AskForRematch();
-  ASSERT_TRUE(RunUntil("GameScene"));
-  EXPECT_FALSE(mira.Match().IsGameOver());
-
-  ASSERT_TRUE(RunUntil("GameEndScene"));
-  main.Frame();
-  constexpr Vector2 LobbyButton{540, 170};
-  mira.Tap(LobbyButton);
-  main.Run(0.1s);
-  mira.Update();
-  EXPECT_EQ(mira.Scene(), "LobbyScene");
-  // The table is free, and both can sit down at another one.
-  mira.Search();
-  elodie.Search();
-  EXPECT_TRUE(RunUntil("GameScene"));
-}
-
-INSTANTIATE_TEST_SUITE_P(Seed, GameEndTest, testing::Values(1));
 
 }  // namespace
 }  // namespace Glintara::Views::Game

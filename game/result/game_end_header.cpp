@@ -1,4 +1,4 @@
-#include "game/session/game_end_header.h"
+#include "game/result/game_end_header.h"
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"

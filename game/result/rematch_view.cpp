@@ -1,4 +1,4 @@
-#include "game/session/rematch_view.h"
+#include "game/result/rematch_view.h"
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"

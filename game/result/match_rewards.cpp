@@ -1,4 +1,4 @@
-#include "game/session/match_rewards.h"
+#include "game/result/match_rewards.h"
 
 #include <algorithm>
 
