@@ -7,10 +7,12 @@
 namespace Glintara::Views::Game {
 
 using namespace Engine;
+using namespace std::chrono_literals;
 
 const LayoutTag<BoosterBrief> Tag("BoosterBrief");
 
 void BoosterBrief::Bind(Fields& fields) {
+  fields.Child("Light", _light);
   fields.Child("Slot", _slot);
   fields.Child("Slot/Icon", _icon);
   fields.Child("Title", _title);
@@ -20,11 +22,15 @@ void BoosterBrief::Bind(Fields& fields) {
 
 void BoosterBrief::Show(Core::Match3::EBoosterType booster) {
   const bool attacks = Core::Match3::BoosterUtils::IsAttackBooster(booster);
+  _light->SetColor(Color::FromHex(attacks ? 0xFF5A6A : 0x4DBBFF));
   _slot->SetPicture(attacks ? "booster_slot_red" : "booster_slot_blue");
   _icon->SetPicture(BoosterPicture(booster));
   _title->SetKey("Boosters/" + BoosterKey(booster));
   _text->SetKey("Boosters/" + BoosterKey(booster) + "_info");
   Owner().SetActive(true);
+  _breathing = Tween::Fade(*_light, 0.5f, 0.7s)
+                   .SetEase(Ease::InOutSine)
+                   .SetLoops(Tween::Endless, Loop::ThereAndBack);
 }
 
 }  // namespace Glintara::Views::Game

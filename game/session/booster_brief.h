@@ -8,15 +8,18 @@
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
+#include "engine/stage/tweens/tween.h"
 #include "game/match3/moves/booster_type.h"
 
 namespace Glintara::Views::Game {
 
-/// Says what a booster does, while the player chooses the tile that it is for.
+/// Says what a booster does, while the player chooses the tile that it is for. The board is lit,
+/// and what doesn't matter now is veiled.
 class BoosterBrief final : public Engine::Component {
  public:
   void Show(Core::Match3::EBoosterType booster);
   void Hide() { Owner().SetActive(false); }
+  bool IsShown() const { return Owner().IsActive(); }
 
   /// The player keeps it.
   Engine::Handle OnCancel(std::function<void()> action) {
@@ -27,11 +30,13 @@ class BoosterBrief final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
 
  private:
+  Engine::Ref<Engine::Image> _light;
   Engine::Ref<Engine::Image> _slot;
   Engine::Ref<Engine::Image> _icon;
   Engine::Ref<Engine::Text> _title;
   Engine::Ref<Engine::Text> _text;
   Engine::Ref<Engine::Button> _close;
+  Engine::Handle _breathing;
 };
 
 }  // namespace Glintara::Views::Game

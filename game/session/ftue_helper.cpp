@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/tweens/tween.h"
@@ -13,6 +14,21 @@ using namespace Core::Match3;
 using namespace std::chrono_literals;
 
 const LayoutTag<FtueHelper> Tag("FtueHelper");
+
+namespace {
+
+/// What to do with the stone that lies there.
+const char* AdviceToCome(Cell from) {
+  if (from.Row != 0) return from.Row > 0 ? "Game/hint_down" : "Game/hint_up";
+  return from.Column > 0 ? "Game/hint_left" : "Game/hint_right";
+}
+
+}  // namespace
+
+void FtueHelper::Bind(Fields& fields) {
+  fields.Child("Hand", _hand);
+  fields.Child("Advice", _advice);
+}
 
 void FtueHelper::PointAt(const Object& button) {
   if (!Owner().IsActive()) Tap(button.Position());
@@ -27,12 +43,21 @@ void FtueHelper::WaitForMove(const Board& board, const GridBuilder& grid) {
 
   const BoardState state(board);
   const TileSet power_ups = state.PowerUps();
-  if (!power_ups.IsEmpty()) return Tap(grid.GetPositionByIndex(power_ups.Lowest()));
+  if (!power_ups.IsEmpty()) {
+    const int tile = power_ups.Lowest();
+    _advice->Show("Game/hint_tap", TileSet::Of(tile), board, grid);
+    return Tap(grid.GetPositionByIndex(tile));
+  }
   const auto& moves = _move_finder.FindValidMoves(state);
   const auto best = std::ranges::max_element(moves, {}, &PossibleValidMove::Priority);
   if (best == moves.end()) return;
   const Cell way{best->MoveDirectionAtColumn, best->MoveDirectionAtRow};
   const int neighbour = MatchGrid.IndexOf(MatchGrid.CellOf(best->TargetTile) + way);
+  TileSet tiles = TileSet::Of(best->TargetTile);
+  for (const int tile : best->Tiles) {
+    if (tile >= 0) tiles.Add(tile);
+  }
+  _advice->Show(AdviceToCome(way), tiles, board, grid);
   Slide(grid.GetPositionByIndex(neighbour), grid.GetPositionByIndex(best->TargetTile));
 }
 
@@ -40,25 +65,26 @@ void FtueHelper::Hide() {
   _rest = 0s;
   if (!Owner().IsActive()) return;
   _motion = {};
+  _advice->Hide();
   Owner().SetActive(false);
 }
 
 void FtueHelper::Tap(Vector2 place) {
-  Owner().SetPosition(place);
-  Owner().SetScale(1);
   Owner().SetActive(true);
+  _hand->SetPosition(place);
+  _hand->SetScale(1);
   _motion = Sequence()
-                .Append(Tween::Scale(Owner(), 0.88f, 0.3s).SetLoops(2, Loop::ThereAndBack))
+                .Append(Tween::Scale(*_hand, 0.88f, 0.3s).SetLoops(2, Loop::ThereAndBack))
                 .Wait(0.4s)
                 .SetLoops(Tween::Endless);
 }
 
 void FtueHelper::Slide(Vector2 from, Vector2 to) {
-  Owner().SetPosition(from);
-  Owner().SetScale(1);
   Owner().SetActive(true);
+  _hand->SetPosition(from);
+  _hand->SetScale(1);
   _motion = Sequence()
-                .Append(Tween::Move(Owner(), to, 0.6s).SetEase(Ease::InOutSine))
+                .Append(Tween::Move(*_hand, to, 0.6s).SetEase(Ease::InOutSine))
                 .Wait(0.4s)
                 .SetLoops(Tween::Endless);
 }

@@ -3,9 +3,11 @@
 #include "engine/runtime/clock.h"
 #include "engine/runtime/lifetime.h"
 #include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
 #include "game/board/view/grid_builder.h"
 #include "game/match3/tiles/board.h"
 #include "game/match3/tiles/move_finder.h"
+#include "game/session/move_advice.h"
 
 namespace Glintara::Views::Game {
 
@@ -19,11 +21,15 @@ class FtueHelper final : public Engine::Component {
 
   /// Taps a booster that is ready.
   void PointAt(const Engine::Object& button);
-  /// When nothing has happened for a while: taps a power-up, or swaps two stones.
+  /// When nothing has happened for a while: taps a power-up, or swaps two stones. All others are
+  /// veiled meanwhile.
   void WaitForMove(const Core::Match3::Board& board, const GridBuilder& grid);
 
   /// For all other frames.
   void Hide();
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
 
  private:
   void Tap(Engine::Vector2 place);
@@ -32,6 +38,8 @@ class FtueHelper final : public Engine::Component {
   Core::Match3::MoveFinder _move_finder{Core::Match3::MatchGrid};
   Engine::Seconds _rest{0};
   Engine::Handle _motion;
+  Engine::Ref<Engine::Object> _hand;
+  Engine::Ref<MoveAdvice> _advice;
 };
 
 }  // namespace Glintara::Views::Game

@@ -8,6 +8,7 @@
 #include "engine/runtime/waits.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/touch/touches.h"
 #include "engine/storage/texts.h"
 #include "framework/screens/popup_system.h"
 #include "game/board/replay/replay_moves.h"
@@ -16,6 +17,7 @@
 #include "game/shell/info_popup.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/sounds/audio_player.h"
+#include "game/shell/systems/facebook_connect_system.h"
 
 namespace Glintara::Views::Game {
 
@@ -33,11 +35,14 @@ void GameController::Bind(Fields& fields) {
   fields.Child("Ui", _ui);
   fields.Child("Banner", _banner);
   fields.Child("Brief", _brief);
-  fields.Child("Hand", _hand);
+  fields.Child("Hint", _hint);
+  fields.Child("AttackVeil", _attack_veil);
   fields.Child("Flights", _flights);
   fields.Child("Skip", _skip);
   fields.Child("You/MovesPanel", _moves);
+  fields.Child("MenuButton", _menu_button);
   fields.Child("Menu", _menu);
+  fields.Child("RivalAway", _rival_away);
   fields.Child("ConnectionLost", _connection_lost);
 }
 
@@ -74,7 +79,9 @@ void GameController::OnStart() {
     StopAiming();
     _flow->SkipAttack();
   });
-  UntilDestroyed() += _menu->OnClick([this] { AskWhetherToLeave(); });
+  _menu_button->Owner().SetActive(!_match.InTutorial());
+  UntilDestroyed() += _menu_button->OnClick([this] { _menu->Show(); });
+  UntilDestroyed() += _menu->OnLeave([this] { AskWhetherToLeave(); });
   _flow->Start();
   SignalBus::Get<Config::GameSceneReadySignal>().Emit();
 }
@@ -187,6 +194,16 @@ void GameController::Refresh() {
   _audio->FollowBoosters(_boosters.Mine);
 }
 
+void GameController::ShowRivalAway(Seconds time_to_come_back) {
+  _board->DisableTouch();
+  _rival_away->Show(time_to_come_back);
+}
+
+void GameController::ShowRivalBack() {
+  _board->EnableTouch();
+  _rival_away->Hide();
+}
+
 void GameController::ShowConnectionLost() {
   _board->DisableTouch();
   StopAiming();
@@ -194,6 +211,7 @@ void GameController::ShowConnectionLost() {
 }
 
 void GameController::ChangeScene(std::string scene) {
+  if (_match.HasWon()) Systems::FacebookConnectSystem::Current().SetMatchWon();
   _board->DisableTouch();
   SignalBus::Get<Config::ChangeSceneSignal>().Emit(scene);
 }
@@ -254,18 +272,24 @@ void GameController::Collect(EItemType stone, bool is_mine) {
 // What the player does.
 
 void GameController::ShowHint() {
-  const bool is_new = Data::UserDataModel::Current().GameCount() <= FtueHelper::GameCountToShowHand;
-  const bool can_play = _animations->IsReady() && !_brief->Owner().IsActive() &&
-                        (_board->IsInteractable() || _board->CanUseAttackBooster());
-  if (!is_new || !can_play || _match.InTutorial()) return _hand->Hide();
-
+  const bool is_free = _animations->IsReady() && !_flow->IsTimeUp() && !_brief->IsShown() &&
+                       !_menu->IsShown() && !_match.InTutorial();
   const Data::PlayerBoosters& boosters = _boosters.Mine;
   const PlayerSeat& seat = _ui->SeatOf(true);
-  if (_match.Data().IsAttackTurnStarted) return _hand->PointAt(seat.Attack().Owner());
-  if (boosters.CanUse(boosters.Selected().Score)) {
-    return _hand->PointAt(seat.ScoreBooster().Owner());
+  const bool can_attack =
+      is_free && _board->CanUseAttackBooster() && boosters.CanUse(boosters.Selected().Attack);
+  _attack_veil->SetActive(can_attack);
+
+  const bool is_new = Data::UserDataModel::Current().GameCount() <= FtueHelper::GameCountToShowHand;
+  const bool is_touched = Touches::Current().Count() > 0;
+  if (!is_new || is_touched || !(can_attack || (is_free && _board->IsInteractable()))) {
+    return _hint->Hide();
   }
-  _hand->WaitForMove(_match.CurrentLevel().Board, _animations->Grid());
+  if (can_attack) return _hint->PointAt(seat.Attack().Owner());
+  if (boosters.CanUse(boosters.Selected().Score)) {
+    return _hint->PointAt(seat.ScoreBooster().Owner());
+  }
+  _hint->WaitForMove(_match.CurrentLevel().Board, _animations->Grid());
 }
 
 void GameController::ChooseBooster(EBoosterType booster) {
@@ -285,11 +309,14 @@ void GameController::StopAiming() {
 }
 
 Task<> GameController::AskWhetherToLeave() {
+  if (_match.DidPlayerLeaveTable()) co_return;
   Texts& texts = Texts::Current();
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::InfoPopup>(
-      "Popup - Info", Popup::InfoPopupData{.Title = texts.Get("Game/leave_title"),
-                                           .Description = texts.Get("Game/leave_desc"),
-                                           .ActionButtonText = texts.Get("Game/leave_action")});
+      "Popup - Info",
+      Popup::InfoPopupData{.Title = texts.Get("Game/leave_title"),
+                           .Description = texts.Get("Game/leave_desc"),
+                           .ActionButtonText = texts.Get("Game/leave_action")},
+      {}, Qtr::Popups::EPopupPriority::High);
   if (!popup) co_return;
   if (co_await popup->Answer() != Popup::InfoAnswer::Action || !IsAlive()) co_return;
   if (!_match.IsSessionSinglePlay()) {
@@ -297,6 +324,7 @@ Task<> GameController::AskWhetherToLeave() {
     co_return _flow->Leave();
   }
   PrepareSinglePlay(GameDebugData(_match.DebugData()));
+  _match.SetUIIntroEnabled(false);
   ChangeScene("GameScene");
 }
 

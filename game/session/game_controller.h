@@ -10,11 +10,13 @@
 #include "engine/stage/touch/button.h"
 #include "game/board/view/board_controller.h"
 #include "game/session/booster_brief.h"
+#include "game/session/dropdown_menu.h"
 #include "game/session/ftue_helper.h"
 #include "game/session/game_audio_controller.h"
 #include "game/session/game_ui_controller.h"
 #include "game/session/match_banner.h"
 #include "game/session/match_flow.h"
+#include "game/session/technical_loss_controller.h"
 
 namespace Glintara::Views::Game {
 
@@ -26,6 +28,8 @@ class GameController final : public Engine::Component, public MatchView {
   Engine::Task<> Announce(MatchNews news) override;
   void Refresh() override;
   void LetPlayerMove() override { _board->SetTurn(); }
+  void ShowRivalAway(Engine::Seconds time_to_come_back) override;
+  void ShowRivalBack() override;
   void ShowConnectionLost() override;
   void ChangeScene(std::string scene) override;
 
@@ -64,11 +68,14 @@ class GameController final : public Engine::Component, public MatchView {
   Engine::Ref<GameAudioController> _audio;
   Engine::Ref<MatchBanner> _banner;
   Engine::Ref<BoosterBrief> _brief;
-  Engine::Ref<FtueHelper> _hand;
+  Engine::Ref<FtueHelper> _hint;
+  Engine::Ref<Engine::Object> _attack_veil;
   Engine::Ref<Engine::Particles> _flights;
   Engine::Ref<Engine::Button> _skip;
   Engine::Ref<Engine::Object> _moves;  // in whose place it lies
-  Engine::Ref<Engine::Button> _menu;
+  Engine::Ref<Engine::Button> _menu_button;
+  Engine::Ref<DropdownMenu> _menu;
+  Engine::Ref<TechnicalLossController> _rival_away;
   Engine::Ref<Engine::Object> _connection_lost;
 };
 

@@ -12,6 +12,7 @@
 #include "game/session/random_client.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/signals/scene_signals.h"
+#include "game/shell/systems/facebook_connect_system.h"
 #include "testing/stepped_loop.h"
 
 namespace Glintara::Views::Game {
@@ -66,6 +67,7 @@ class ClientWithScreen final : public RandomClient {
 
   Stage& _stage;
   Touches& _touches;
+  Systems::FacebookConnectSystem _facebook_connect;
   Ref<Object> _screen;
   const Handle _scene_change =
       Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().AddListener(

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 
+#include "core/text/text.h"
 #include "engine/runtime/random.h"
 #include "engine/runtime/waits.h"
 #include "game/protocol/messages/requests.h"
@@ -59,6 +60,14 @@ void MatchFlow::Start() {
     Stop();
     _view.ShowConnectionLost();
   });
+  // Nobody can come back for a bot.
+  if (_match.IsRivalBot()) return;
+  _listening += _server.RegisterForResponse<OpponentDisconnectedResponse>(
+      [this](const OpponentDisconnectedResponse& away) {
+        _view.ShowRivalAway(Seconds(away.TechnicalLossTimerInSeconds));
+      });
+  _listening += _server.RegisterForResponse<OpponentReconnectedResponse>(
+      [this](const auto&) { _view.ShowRivalBack(); });
 }
 
 template <Network::Socket::Message Response>
@@ -113,6 +122,7 @@ Task<> MatchFlow::Open() {
 // The player.
 
 void MatchFlow::Play(const PlayData& play) {
+  Log("User", play);
   _queue.AddTask([this, play] { return PlayOwn(play); });
 }
 
@@ -145,6 +155,11 @@ void MatchFlow::Leave() {
   if (!IsOnline() || _match.IsGameOver()) return _view.ChangeScene("LobbyScene");
   _match.SetDidPlayerLeaveTable(true);
   _server.SendRequest(LeaveTableRequest());
+}
+
+void MatchFlow::Log(std::string_view player, const PlayData& play) const {
+  QtrLogger::Info(Qorvel::Core::Format("[{0}] Current Board: [{1}] {2}", player,
+                                       _match.CurrentLevel().Board.ToString(), play.ToString()));
 }
 
 void MatchFlow::SendPlay(const PlayData& play) {
@@ -366,6 +381,7 @@ Task<> MatchFlow::PlayForBot() {
   if (IsBotOnTurn()) {
     const PlayData& play = _bot.ChoosePlay();
     if (play.HasAnyMoves()) {
+      Log("Bot", play);
       _turn.AwaitsBot = true;
       co_return SendPlay(play);
     }
@@ -397,6 +413,7 @@ Seconds MatchFlow::RemainingTurnTime() const {
 
 void MatchFlow::CheckTime() {
   if (!_is_clock_watched || !IsTimeUp()) return;
+  QtrLogger::Info("[Time over]");
   _is_clock_watched = false;
   _view.Refresh();
   _queue.AddTask([this] { return GoOn(); });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -96,6 +97,7 @@ class MatchFlow {
   Engine::Task<> RemoveObstacles(std::optional<std::vector<int>> log);
   Engine::Task<> BlockAttack();
 
+  void Log(std::string_view player, const Core::Match3::PlayData& play) const;
   void SendPlay(const Core::Match3::PlayData& play);
   void AskForTurn();
   /// Asks for the end of the turn, or for its attack, when the time for that has come.

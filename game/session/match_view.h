@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/runtime/clock.h"
 #include "engine/runtime/task.h"
 
 namespace Glintara::Views::Game {
@@ -37,6 +38,9 @@ class MatchView {
   virtual void Refresh() = 0;
   /// After their last move has been played out.
   virtual void LetPlayerMove() = 0;
+  /// It is the rival's turn, and their connection is lost. After so long, the match is won.
+  virtual void ShowRivalAway(Engine::Seconds time_to_come_back) = 0;
+  virtual void ShowRivalBack() = 0;
   /// The connection is lost, or the match has to be loaded again. Nobody can move any more.
   virtual void ShowConnectionLost() = 0;
   virtual void ChangeScene(std::string scene) = 0;

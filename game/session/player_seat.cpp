@@ -12,6 +12,7 @@ using namespace std::chrono_literals;
 const LayoutTag<PlayerSeat> Tag("PlayerSeat");
 
 void PlayerSeat::Bind(Fields& fields) {
+  fields.Child("TurnLight", _turn_light);
   fields.Child("Name", _name);
   fields.Child("Score", _score);
   fields.Child("Attack", _attack);

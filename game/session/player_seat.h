@@ -16,6 +16,7 @@ namespace Glintara::Views::Game {
 class PlayerSeat final : public Engine::Component {
  public:
   void ShowName(const std::string& name) { _name->SetText(name); }
+  void ShowTurn(bool is_on_turn) { _turn_light->SetActive(is_on_turn); }
   void ShowBoosters(const Data::PlayerBoosters& boosters);
   /// Of a turn with so many moves.
   void ShowMoves(int left, int of);
@@ -34,6 +35,7 @@ class PlayerSeat final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
 
  private:
+  Engine::Ref<Engine::Object> _turn_light;
   Engine::Ref<Engine::Text> _name;
   Engine::Ref<Engine::Text> _score;
   Engine::Ref<BoosterMeter> _attack;

@@ -100,6 +100,8 @@ class RandomClient : public MatchView {
   Engine::Task<> Announce(MatchNews) override { return Engine::Delay(Engine::Seconds(1.5)); }
   void Refresh() override {}
   void LetPlayerMove() override { _can_move = true; }
+  void ShowRivalAway(Engine::Seconds) override {}
+  void ShowRivalBack() override {}
   void ShowConnectionLost() override { _can_move = false; }
   void ChangeScene(std::string scene) override { _next_scene = std::move(scene); }
 

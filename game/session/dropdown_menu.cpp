@@ -1,0 +1,80 @@
+#include "game/session/dropdown_menu.h"
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "game/shell/models/user_config_model.h"
+#include "game/shell/sounds/haptic_player.h"
+
+namespace Glintara::Views::Game {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+
+const LayoutTag<DropdownMenu> Tag("DropdownMenu");
+
+void DropdownMenu::Bind(Fields& fields) {
+  fields.Child("Outside", _outside);
+  fields.Child("Panel", _panel);
+  fields.Child("Close", _close);
+  fields.Child("Leave", _leave);
+  fields.Child("Sound", _sound);
+  fields.Child("Music", _music);
+  fields.Child("Vibration", _vibration);
+  fields.Children("Panel", _buttons);
+}
+
+void DropdownMenu::OnCreate() {
+  for (const Ref<Button>& button : _buttons) {
+    _places.push_back(button->Owner().AnchoredPosition().y);
+  }
+}
+
+void DropdownMenu::OnEnable() {
+  Data::UserConfigModel& settings = Data::UserConfigModel::Current();
+  _sound->SetOn(settings.SoundEnabled());
+  _music->SetOn(settings.MusicEnabled());
+  _vibration->SetOn(settings.VibrationEnabled());
+
+  UntilDisabled() += _outside->OnTouch([this](const Touch& touch) {
+    if (touch.phase == TouchPhase::Ended && _panel->IsTouchable()) Hide();
+  });
+  UntilDisabled() += _close->OnClick([this] { Hide(); });
+  UntilDisabled() += _leave->OnClick([this] {
+    Hide();
+    _left.Call();
+  });
+  UntilDisabled() += _sound->OnToggle([this, &settings](bool is_on) {
+    Rest();
+    settings.ToggleSound(is_on);
+  });
+  UntilDisabled() += _music->OnToggle([this, &settings](bool is_on) {
+    Rest();
+    settings.ToggleMusic(is_on);
+  });
+  UntilDisabled() += _vibration->OnToggle([this, &settings](bool is_on) {
+    Rest();
+    settings.ToggleVibration(is_on);
+    Common::HapticPlayer::PlayHaptic(HapticPreset::HeavyImpact);
+  });
+  UnfoldButtons();
+  Rest();
+}
+
+void DropdownMenu::UnfoldButtons() {
+  _panel->SetAlpha(0);
+  const auto unfolding = Sequence().Append(Tween::Fade(*_panel, 1, 0.5s));
+  for (std::size_t i = 1; i < _buttons.size(); ++i) {
+    Object& button = _buttons[i]->Owner();
+    button.SetAnchoredPosition({button.AnchoredPosition().x, _places.front()});
+    const auto way = Tween::MoveAnchoredY(button, _places[i], 0.1s * static_cast<double>(i));
+    unfolding.At(0s, way.SetEase(Ease::OutBack));
+  }
+  _unfolding = unfolding;
+}
+
+void DropdownMenu::Rest() {
+  _panel->SetTouchable(false);
+  _rest = Tween::After(0.5s, [this] { _panel->SetTouchable(true); });
+}
+
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <functional>
+#include <utility>
+#include <vector>
+
+#include "engine/stage/graphics/canvas_group.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/touch/button.h"
+#include "engine/stage/touch/toggle.h"
+#include "engine/stage/touch/touch_area.h"
+#include "engine/stage/tweens/tween.h"
+
+namespace Glintara::Views::Game {
+
+/// The menu of a match, which goes on meanwhile: players can leave it, and switch what they hear
+/// and feel. A tap beside the buttons closes it.
+class DropdownMenu final : public Engine::Component {
+ public:
+  void Show() { Owner().SetActive(true); }
+  void Hide() { Owner().SetActive(false); }
+  bool IsShown() const { return Owner().IsActive(); }
+
+  /// The player wants to leave the match.
+  Engine::Handle OnLeave(std::function<void()> action) { return _left.Add(std::move(action)); }
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnCreate() override;
+  void OnEnable() override;
+
+ private:
+  /// They come out of the first one.
+  void UnfoldButtons();
+  /// Nothing can be touched for a moment.
+  void Rest();
+
+  Engine::Ref<Engine::TouchArea> _outside;
+  Engine::Ref<Engine::CanvasGroup> _panel;
+  Engine::Ref<Engine::Button> _close;
+  Engine::Ref<Engine::Button> _leave;
+  Engine::Ref<Engine::Toggle> _sound;
+  Engine::Ref<Engine::Toggle> _music;
+  Engine::Ref<Engine::Toggle> _vibration;
+  std::vector<Engine::Ref<Engine::Button>> _buttons;
+  std::vector<float> _places;  // of the buttons, from the top
+
+  Engine::Listeners<> _left;
+  Engine::Handle _unfolding;
+  Engine::Handle _rest;
+};
+
+}  // namespace Glintara::Views::Game

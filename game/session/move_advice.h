@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/objects/template.h"
+#include "game/board/view/grid_builder.h"
+#include "game/match3/tiles/board.h"
+
+namespace Glintara::Views::Game {
+
+/// Veils everything but a few tiles, and a bird says what can be done with them.
+class MoveAdvice final : public Engine::Component {
+ public:
+  /// The text by its key.
+  void Show(const std::string& text, Core::Match3::TileSet tiles, const Core::Match3::Board& board,
+            const GridBuilder& grid);
+  void Hide() { Owner().SetActive(false); }
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnDisable() override;
+
+ private:
+  Engine::Ref<Engine::Object> _tiles;
+  Engine::Ref<Engine::Object> _guide;
+  Engine::Ref<Engine::Text> _text;
+  Engine::Template _tile;
+};
+
+}  // namespace Glintara::Views::Game
