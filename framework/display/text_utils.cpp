@@ -43,6 +43,13 @@ std::string FormatTime(std::int64_t seconds, bool show_days, std::string_view da
                               seconds % Minute);
 }
 
+std::string FormatCount(std::int64_t count) {
+  std::string text = Qorvel::Core::ToText(count);
+  const std::size_t first_digit = count < 0 ? 1 : 0;
+  for (std::size_t at = text.size(); at > first_digit + 3;) text.insert(at -= 3, ",");
+  return text;
+}
+
 std::string GetShortName(std::string_view name) {
   std::string short_name;
   for (bool is_first = true; const auto part : std::views::split(name, ' ')) {

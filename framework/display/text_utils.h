@@ -20,6 +20,9 @@ std::string FormatTime(std::int64_t seconds, bool show_days,
                        std::string_view day_format = DefaultLocalizedDayFormat,
                        std::string_view time_format = DefaultLocalizedTimeFormat);
 
+/// For counters and scores: 12500 is "12,500".
+std::string FormatCount(std::int64_t count);
+
 /// For name plates: "Alexandria Beta Gamma" is "Alexandria B. G."
 std::string GetShortName(std::string_view name);
 std::string GetShortName(std::string_view first, std::string_view second);

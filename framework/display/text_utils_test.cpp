@@ -40,6 +40,17 @@ TEST(TextUtils, CountsDownInDaysOrHours) {
   EXPECT_EQ(FormatTime(3725, false, "", SpacedTimeFormat), "01 02 05");
 }
 
+TEST(TextUtils, GroupsTheDigitsOfCounts) {
+  for (const auto& [count, text] : {std::pair{0, "0"},
+                                    {999, "999"},
+                                    {-999, "-999"},
+                                    {1000, "1,000"},
+                                    {-123456, "-123,456"},
+                                    {1234567, "1,234,567"}}) {
+    EXPECT_EQ(FormatCount(count), text);
+  }
+}
+
 TEST(TextUtils, ShortensNamesByWholeCharacters) {
   for (const auto& [name, short_name] : {
            std::pair{"Alpha Beta Gamma Delta", "Alpha B. G. D."},

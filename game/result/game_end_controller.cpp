@@ -11,12 +11,12 @@
 #include "game/match3/duel/game_manager.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/protocol/messages/requests.h"
-#include "game/result/game_end_header.h"
 #include "game/result/match_rewards.h"
 #include "game/result/rematch_view.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/streak_model.h"
+#include "game/shell/signals/player_signals.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/sounds/audio_player.h"
 #include "game/shell/systems/challenge_system.h"
@@ -97,10 +97,11 @@ class MatchResult final : public Component {
   }
 
   /// What has been won flies to the rest.
-  void Collect(GameEndHeader& header) const {
+  void Collect() const {
+    const auto& flights = SignalBus::Get<Config::PlayCurrencyAnimationSignal>();
     if (!_shown.Coins) return;
-    header.Collect(Config::EEffectType::Coin, _coins->Owner());
-    if (_shown.Trophies) header.Collect(Config::EEffectType::Trophy, _trophies->Owner());
+    flights.Emit(EEffectType::Coin, _coins->Owner().Position());
+    if (_shown.Trophies) flights.Emit(EEffectType::Trophy, _trophies->Owner().Position());
   }
 
  protected:
@@ -139,7 +140,7 @@ class GameEndController final : public Component {
     result.Show(match.Data());
     if (match.InTutorial()) {
       _exit_text->SetKey("Lobby/tutorial_end_start");
-      _header->Owner().SetActive(false);
+      _header->SetActive(false);
     } else if (!Systems::ChallengeSystem::Current().ChallengeGame()) {
       result.Show(Rewards(match.HasWon()));
     }
@@ -163,7 +164,7 @@ class GameEndController final : public Component {
     co_await Delay(1s, CancelOnDestroy());
     if (!IsAlive()) co_return;
     Systems::Audio::AudioPlayer::PlaySfx(has_won ? SoundType::Win : SoundType::Lose);
-    result.Collect(*_header);
+    result.Collect();
   }
 
   void Leave() {
@@ -186,7 +187,7 @@ class GameEndController final : public Component {
   Ref<Button> _exit;
   Ref<Text> _exit_text;
   Ref<RematchView> _rematch;
-  Ref<GameEndHeader> _header;
+  Ref<Object> _header;
 };
 
 const LayoutTag<PlayerResult> PlayerTag("PlayerResult");

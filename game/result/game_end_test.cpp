@@ -128,7 +128,8 @@ TEST_P(GameEndTest, ShowsWhatTheServerHasCounted) {
   // Who has reached another episode goes to the lobby.
   EXPECT_EQ(mira.Sees("Rematch/Button"), !Data::EpisodesModel::Current().IsEpisodeIncreased());
   main.Run(3s);
-  EXPECT_EQ(mira.Reads("Header/Trophies"), std::to_string(Data::UserDataModel::Current().Trophy()));
+  EXPECT_EQ(mira.Reads("Header/Trophies/Count"),
+            std::to_string(Data::UserDataModel::Current().Trophy()));
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, GameEndTest, testing::Range(1, 5));

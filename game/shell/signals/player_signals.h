@@ -1,14 +1,16 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "core/signals/signal.h"
+#include "engine/stage/geometry/geometry.h"
 #include "game/protocol/messages/player_responses.h"
 
 namespace Glintara::Views {
 
 /// What flies to a counter.
-enum class EEffectType { Coin, Trophy, Battery, Streak };
+enum class EEffectType { Coin, Trophy, Battery, Streak, Booster };
 
 }  // namespace Glintara::Views
 
@@ -24,6 +26,11 @@ struct UserInfoChangeResponseSignal : Signal<Network::Socket::Response::UserInfo
 struct StreakModeUpdateSignal : Signal<> {};
 
 // How gains are shown: the counters follow what flies to them.
+
+/// The player has won some of it there, at a place in the world. It flies to the player's others.
+struct PlayCurrencyAnimationSignal : Signal<EEffectType, Engine::Vector2> {};
+/// The same for a booster, by the name of its picture.
+struct PlayBoosterAnimationSignal : Signal<std::string, Engine::Vector2> {};
 
 /// So many coins, which the player has already, are not to be shown yet. With 0 they are.
 struct SetCoinDifferenceSignal : Signal<std::int64_t> {};

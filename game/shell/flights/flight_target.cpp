@@ -1,0 +1,115 @@
+#include "game/shell/flights/flight_target.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <memory>
+#include <numbers>
+#include <ranges>
+#include <utility>
+#include <vector>
+
+#include "core/signals/signal_bus.h"
+#include "engine/stage/graphics/canvas.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "game/shell/sounds/audio_player.h"
+#include "game/shell/sounds/haptic_player.h"
+#include "game/shell/systems/shown_counter.h"
+
+namespace Glintara::Views {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Pennoro::Core::Signals::SignalBus;
+using Systems::ShownCounter;
+
+const LayoutTag<FlightTarget> Tag("FlightTarget");
+
+namespace {
+
+/// Those that are shown, the newest last.
+std::vector<const FlightTarget*> targets;
+
+std::string_view PictureOf(EEffectType type) {
+  constexpr std::array<std::string_view, 4> Pictures{"fly_coin", "fly_trophy", "icon_battery",
+                                                     "icon_streak"};
+  return Pictures.at(static_cast<std::size_t>(type));
+}
+
+}  // namespace
+
+void FlightTarget::Bind(Fields& fields) {
+  fields.Value("of", _of,
+               {{"Coin", EEffectType::Coin},
+                {"Trophy", EEffectType::Trophy},
+                {"Battery", EEffectType::Battery},
+                {"Streak", EEffectType::Streak},
+                {"Booster", EEffectType::Booster}});
+}
+
+void FlightTarget::OnCreate() {
+  _flights = Owner().Get<Particles>();
+}
+
+void FlightTarget::OnEnable() {
+  targets.push_back(this);
+  UntilDisabled() += SignalBus::Get<Config::PlayCurrencyAnimationSignal>().AddListener(
+      [this](EEffectType type, Vector2 from) {
+        if (IsNewestOf(type)) Collect(from);
+      });
+  UntilDisabled() += SignalBus::Get<Config::PlayBoosterAnimationSignal>().AddListener(
+      [this](const std::string& picture, Vector2 from) {
+        if (IsNewestOf(EEffectType::Booster)) Fly(picture, from);
+      });
+}
+
+void FlightTarget::OnDisable() {
+  std::erase(targets, this);
+}
+
+bool FlightTarget::IsNewestOf(EEffectType type) const {
+  const auto newest = std::ranges::find(targets | std::views::reverse, type, &FlightTarget::_of);
+  return newest != targets.rend() && *newest == this;
+}
+
+void FlightTarget::Collect(Vector2 from) {
+  if (_of == EEffectType::Coin) {
+    Systems::Audio::AudioPlayer::PlaySfx(Systems::Audio::SoundType::CoinEarn);
+  }
+  Fly(PictureOf(_of), from,
+      [type = _of, left = std::make_shared<int>(ShownCounter::EmissionCount)] {
+        Common::HapticPlayer::PlayHaptic(HapticPreset::RigidImpact);
+        SignalBus::Get<Config::AnimationLandedSignal>().Emit(type);
+        if (--*left == 0) SignalBus::Get<Config::AnimationCompletedSignal>().Emit(type);
+      });
+}
+
+void FlightTarget::Fly(std::string_view picture, Vector2 from, std::function<void()> on_landing) {
+  // They keep to the nearer side of the screen, and leave its middle free.
+  const Object& screen = Owner().GetInParents<Canvas>()->Owner();
+  const Affine to_screen = screen.ToWorld().Inverse();
+  const Vector2 end = to_screen * Owner().Position();
+  const float side =
+      end.x < screen.Area().Center().x ? screen.Area().Min().x : screen.Area().Max().x;
+  const Vector2 way = Vector2{side, end.y} - to_screen * from;
+  const float direction = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
+  _flights->Fly(
+      from, Owner(),
+      {.picture = picture,
+       .count = ShownCounter::EmissionCount,
+       .over = 0.5s,
+       .life = 1.35s,
+       .size = 56,
+       .end_size = 40,
+       .area = {90, 90},
+       .direction = direction,
+       .distance = way.Length(),
+       .pace = Ease::OutCubic,
+       .flips = _of == EEffectType::Coin ? 2.0f : 0.0f,
+       .approach = Ease::InCubic,
+       .trail = {.picture = "fx_trail", .length = 120, .color = Color::FromHex(0xFFD76A, 0.6f)}},
+      std::move(on_landing));
+}
+
+}  // namespace Glintara::Views

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string_view>
+
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/particles/particles.h"
+#include "game/shell/signals/player_signals.h"
+
+namespace Glintara::Views {
+
+/// Where the player's coins are, or trophies, or boosters: `<Flights of="Coin"/>`. What the player
+/// wins flies here, above everything else, when a `PlayCurrencyAnimationSignal` or
+/// `PlayBoosterAnimationSignal` says so. Of several such places the newest counts: that of a popup
+/// covers that of its scene.
+class FlightTarget final : public Engine::Component {
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnDisable() override;
+
+ private:
+  bool IsNewestOf(EEffectType type) const;
+  /// Each that lands can be felt, and counts.
+  void Collect(Engine::Vector2 from);
+  void Fly(std::string_view picture, Engine::Vector2 from, std::function<void()> on_landing = {});
+
+  EEffectType _of = EEffectType::Coin;
+  Engine::Ref<Engine::Particles> _flights;
+};
+
+}  // namespace Glintara::Views

@@ -1,0 +1,113 @@
+#include <gtest/gtest.h>
+
+#include "core/signals/signal_bus.h"
+#include "engine/device/local_haptics.h"
+#include "engine/stage/graphics/canvas.h"
+#include "engine/stage/graphics/drawing.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/stage.h"
+#include "engine/stage/objects/template.h"
+#include "engine/stage/tweens/tweens.h"
+#include "game/shell/models/user_config_model.h"
+#include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/player_signals.h"
+#include "game/shell/systems/user_ui_system.h"
+#include "testing/stepped_loop.h"
+
+namespace Glintara::Views {
+namespace {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Pennoro::Core::Signals::SignalBus;
+
+class FlightsTest : public testing::Test {
+ protected:
+  FlightsTest() {
+    drawing.SetWatched(false);
+    listening += SignalBus::Get<Config::AnimationLandedSignal>().AddListener(
+        [this](EEffectType) { ++landed; });
+    listening += SignalBus::Get<Config::AnimationCompletedSignal>().AddListener(
+        [this](EEffectType) { ++completed; });
+  }
+
+  /// The server has credited it, and the models know.
+  void Own(std::int64_t coins, std::int64_t trophies) {
+    Network::Socket::Response::UserInfoChangeResponse change;
+    change.Coins = coins;
+    change.Trophies = trophies;
+    user.Update(change);
+    SignalBus::Get<Config::UserInfoChangeResponseSignal>().Emit(change);
+  }
+
+  static void Fly(EEffectType type) {
+    SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(type, Vector2{});
+  }
+
+  Object& Show(const char* counter) { return Template(counter).Make(screen_canvas); }
+
+  static Object& AddCanvas(Object& parent) {
+    Object& canvas = parent.AddChild("Canvas");
+    canvas.Add<Canvas>();
+    return canvas;
+  }
+
+  static std::string CountOf(const Object& counter) {
+    return counter.Child("Count")->Get<Text>()->GetText();
+  }
+
+  Testing::SteppedLoop main;
+  Screen screen = Screen::InMemory(1080, 1920);
+  LocalHaptics haptics;
+  Data::UserConfigModel settings;
+  Tweens tweens{main.loop};
+  Drawing drawing{main.loop, screen};
+  Stage stage{main.loop};
+  Data::UserDataModel user;
+  Systems::UserUISystem shown;
+  Object& screen_canvas = AddCanvas(stage.Root());
+  int landed = 0;
+  int completed = 0;
+  Lifetime listening;
+};
+
+TEST_F(FlightsTest, CountersGrowAsWhatIsWonArrives) {
+  Own(12'250, 45);
+  shown.Initialize();
+  const Object& coins = Show("CoinCounter");
+  const Object& trophies = Show("TrophyCounter");
+  Own(12'350, 55);
+  Fly(EEffectType::Coin);
+  main.Run(1.3s);
+  EXPECT_EQ(CountOf(coins), "12,250");
+  main.Run(0.3s);
+  EXPECT_GT(CountOf(coins), "12,250");
+  EXPECT_LT(CountOf(coins), "12,350");
+  main.Run(1s);
+  EXPECT_EQ(CountOf(coins), "12,350");
+  EXPECT_EQ(CountOf(trophies), "45");
+  EXPECT_EQ(haptics.Played().size(), 10U);
+  EXPECT_EQ(completed, 1);
+}
+
+TEST_F(FlightsTest, LeadToTheNewestCounter) {
+  Show("CoinCounter");
+  Object& of_popup = Show("CoinCounter");
+  Fly(EEffectType::Coin);
+  main.Run(3s);
+  EXPECT_EQ(landed, 10);
+
+  Fly(EEffectType::Coin);
+  of_popup.DestroyNow();
+  main.Run(3s);
+  EXPECT_EQ(landed, 10) << "they went with the popup";
+  Fly(EEffectType::Coin);
+  main.Run(3s);
+  EXPECT_EQ(landed, 20);
+  Fly(EEffectType::Streak);
+  main.Run(3s);
+  EXPECT_EQ(landed, 20) << "nobody shows the streak";
+}
+
+}  // namespace
+}  // namespace Glintara::Views
