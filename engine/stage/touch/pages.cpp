@@ -65,10 +65,7 @@ void Pages::Follow(const Touch& touch) {
   const int next = std::clamp(_page + (way > 0 ? 1 : -1), 0, LastPage());
   // There is nothing beyond the first and the last, and it shows.
   _position = static_cast<float>(_page) + (next == _page ? way / 3 : way);
-  if (!touch.IsOver()) {
-    _dragged.Call(_position);
-    return;
-  }
+  if (!touch.IsOver()) return;
 
   const bool turns = touch.phase == TouchPhase::Ended && std::abs(way) > Enough;
   TurnTo(turns ? next : _page);

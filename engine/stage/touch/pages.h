@@ -15,14 +15,12 @@ class Pages final : public Component {
  public:
   /// The one that is shown, or will be when the pages come to rest.
   int Page() const { return _page; }
+  /// Where they are: 1.25 is a quarter of the way from page 1 to 2.
+  float Position() const { return _position; }
   /// Slides there, wherever it is, even from under a finger. Does nothing when it is on its way
   /// already.
   void TurnTo(int page);
 
-  /// Wherever a finger moves the pages: 1.25 is a quarter of the way from page 1 to 2.
-  Handle OnDrag(std::function<void(float position)> action) {
-    return _dragged.Add(std::move(action));
-  }
   /// The finger has let go, and they slide to this page, perhaps the old one.
   Handle OnSwipe(std::function<void(int page)> action) { return _swiped.Add(std::move(action)); }
   /// They have come to rest, whoever moved them.
@@ -45,7 +43,6 @@ class Pages final : public Component {
   float _began_at = 0;
   Tween _slide;
 
-  Listeners<float> _dragged;
   Listeners<int> _swiped;
   Listeners<int> _arrived;
 };

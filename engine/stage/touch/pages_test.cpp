@@ -41,10 +41,8 @@ class PagesTest : public Testing::TouchTest {
 };
 
 TEST_F(PagesTest, FollowTheFingerToTheNextPageOrBack) {
-  float position = 0;
-  const Handle dragged = pages.OnDrag([&](float now) { position = now; });
   Drag(Middle, Middle - Vector2{270, 0});
-  EXPECT_FLOAT_EQ(position, 0.25f);
+  EXPECT_FLOAT_EQ(pages.Position(), 0.25f);
   EXPECT_FLOAT_EQ(pages.Owner().Children()[1]->LocalPosition().x, 810);
   touches.End(0, Middle - Vector2{270, 0});
   Run(30);

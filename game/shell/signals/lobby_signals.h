@@ -14,11 +14,9 @@ struct LobbyTasksCompleteSignal : Signal<> {};
 
 // Its pages, by their index.
 
-/// A finger is on the page.
-struct LobbyPagePressSignal : Signal<int> {};
-/// Part of the way between two pages: how much of it, from where, and to where.
-struct LobbyPageChangeProgressSignal : Signal<float, int, int> {};
+/// Asks for this page.
 struct LobbyPageChangeStartSignal : Signal<int> {};
+/// It has come to rest. Also when the lobby opens.
 struct LobbyPageChangeCompleteSignal : Signal<int> {};
 
 // The player has chosen a booster for the next match.

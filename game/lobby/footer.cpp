@@ -1,0 +1,40 @@
+#include "game/lobby/footer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+
+namespace Glintara::Views::Lobby {
+
+using namespace Engine;
+
+const LayoutTag<Footer> Tag("Footer");
+
+void Footer::Bind(Fields& fields) {
+  fields.Child("Highlight", _highlight);
+  fields.Children("Tabs", _tabs);
+}
+
+void Footer::Show(float page) {
+  // In parts of the footer's width.
+  constexpr float TabWidth = 0.166F;
+  constexpr float HalfTab = 0.084F;
+  const float width = Owner().Size().x;
+  const auto place = [width](float part) { return (part - 0.5F) * width; };
+
+  for (float index = 0; const auto& tab : _tabs) {
+    // The chosen tab pushes itself half a tab to the right, and those after it a whole one.
+    const float pushed = std::clamp(index - page + 1, 0.0F, 2.0F);
+    const float chosen = std::max(0.0F, 1 - std::abs(index - page));
+    tab->Show(place(HalfTab + index * TabWidth + pushed * HalfTab), (1 + chosen) * TabWidth * width,
+              chosen);
+    ++index;
+  }
+  _highlight->SetAnchoredPosition(
+      {place(2 * HalfTab + page * TabWidth), _highlight->AnchoredPosition().y});
+}
+
+}  // namespace Glintara::Views::Lobby

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "game/lobby/footer_tab.h"
+
+namespace Glintara::Views::Lobby {
+
+/// A tab for each page of the lobby. That of the page in view is twice as wide as the others.
+class Footer final : public Engine::Component {
+ public:
+  /// Also between two pages, while they turn.
+  void Show(float page);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  Engine::Ref<Engine::Object> _highlight;
+  std::vector<Engine::Ref<FooterTab>> _tabs;
+};
+
+}  // namespace Glintara::Views::Lobby

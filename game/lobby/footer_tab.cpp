@@ -1,0 +1,43 @@
+#include "game/lobby/footer_tab.h"
+
+#include "core/signals/signal_bus.h"
+#include "engine/stage/geometry/color.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/touch/button.h"
+#include "game/shell/signals/lobby_signals.h"
+
+namespace Glintara::Views::Lobby {
+
+using namespace Engine;
+using Pennoro::Core::Signals::SignalBus;
+
+const LayoutTag<FooterTab> Tag("FooterTab");
+
+void FooterTab::Bind(Fields& fields) {
+  fields.Child("Icon", _icon);
+  fields.Child("Label", _label);
+  _icon_height = _icon->AnchoredPosition().y;
+}
+
+void FooterTab::OnEnable() {
+  UntilDisabled() += Owner().Get<Button>()->OnClick([this] {
+    SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(
+        static_cast<int>(Owner().SiblingIndex()));
+  });
+}
+
+void FooterTab::Show(float middle, float width, float chosen) {
+  constexpr float RestingIcon = 1 / 1.33F;
+  constexpr float RestingLabel = 0.86F;
+  constexpr float Lift = 12;
+  constexpr auto RestingColor = Color::FromHex(0xB9A8E8);
+  Owner().SetAnchoredPosition({middle, 0});
+  Owner().SetSize({width, Owner().Size().y});
+  _icon->SetScale(Lerp(RestingIcon, 1, chosen));
+  _icon->SetAnchoredPosition({0, _icon_height + Lift * chosen});
+  _label->Owner().SetScale(Lerp(RestingLabel, 1, chosen));
+  _label->SetColor(Lerp(RestingColor, Color(), chosen));
+}
+
+}  // namespace Glintara::Views::Lobby

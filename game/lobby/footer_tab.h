@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+
+namespace Glintara::Views::Lobby {
+
+/// Leads to the page that stands at the same place in the row.
+class FooterTab final : public Engine::Component {
+ public:
+  /// `chosen` is 1 for the page in view, and less while that turns.
+  void Show(float middle, float width, float chosen);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnEnable() override;
+
+ private:
+  Engine::Ref<Engine::Object> _icon;
+  float _icon_height = 0;
+  Engine::Ref<Engine::Text> _label;
+};
+
+}  // namespace Glintara::Views::Lobby

@@ -1,0 +1,64 @@
+#include <algorithm>
+#include <cmath>
+
+#include "core/signals/signal_bus.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/touch/pages.h"
+#include "game/lobby/footer.h"
+#include "game/shell/signals/lobby_signals.h"
+
+namespace Glintara::Views::Lobby {
+
+using namespace Engine;
+using Pennoro::Core::Signals::SignalBus;
+
+namespace {
+
+/// Turns the pages of the lobby, as a finger or whoever asks for one of them wants it. The footer
+/// turns along, and the table by the lagoon lies in the dark while another page is read.
+class LobbyPages final : public Component {
+ protected:
+  void Bind(Fields& fields) override {
+    fields.Child("Pages", _pages);
+    fields.Child("Footer", _footer);
+    fields.Child("Veil", _veil);
+  }
+
+  void OnCreate() override {
+    _play_page = static_cast<float>(_pages->Page());
+    _darkness = _veil->Alpha();
+  }
+
+  void OnEnable() override {
+    auto& turn = SignalBus::Get<Config::LobbyPageChangeStartSignal>();
+    auto& arrived = SignalBus::Get<Config::LobbyPageChangeCompleteSignal>();
+    UntilDisabled() += turn.AddListener([this](int page) { _pages->TurnTo(page); });
+    UntilDisabled() += _pages->OnSwipe([&turn](int page) { turn.Emit(page); });
+    UntilDisabled() += _pages->OnArrive([&arrived](int page) { arrived.Emit(page); });
+  }
+
+  void OnStart() override {
+    SignalBus::Get<Config::LobbyPageChangeCompleteSignal>().Emit(_pages->Page());
+  }
+
+  void OnLayout() override {
+    _footer->Show(_pages->Position());
+    _veil->SetAlpha(_darkness * std::min(1.0F, std::abs(_pages->Position() - _play_page)));
+  }
+
+ private:
+  Ref<Pages> _pages;
+  Ref<Footer> _footer;
+  Ref<Image> _veil;
+  float _play_page = 0;
+  float _darkness = 0;
+};
+
+const LayoutTag<LobbyPages> Tag("LobbyPages");
+
+}  // namespace
+
+}  // namespace Glintara::Views::Lobby
