@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "engine/runtime/current.h"
+
 namespace Qtr::Build {
 
 /// The version of the running program, which the build writes into a resource file; "0" when that
@@ -9,6 +11,8 @@ namespace Qtr::Build {
 class GameVersion {
  public:
   static constexpr auto ResourceName = "BuildConfig";
+
+  static const GameVersion& Current() { return *Engine::current<GameVersion>; }
 
   explicit GameVersion(const std::string& resource_name = ResourceName, bool is_debug = false);
 
@@ -21,6 +25,7 @@ class GameVersion {
   std::string _version = "0";
   std::string _number = "0";
   bool _is_debug;
+  Engine::MakeCurrent<GameVersion> _current{*this};
 };
 
 }  // namespace Qtr::Build

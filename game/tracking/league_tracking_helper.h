@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "game/shell/models/league_model.h"
+
+/// The player's way through the leagues.
+namespace Glintara::Tracking::LeagueTrackingHelper {
+
+/// The player has joined one. Tells how things stood before.
+void LeagueStarted();
+void LeagueGameStarted(std::int64_t game_id);
+void LeagueGameEnd(bool has_won, std::int64_t earned_batteries, std::int64_t game_id);
+
+// The offer to buy back a lost multiplier.
+void SaveMultiplierSeen(std::int64_t cost);
+void SaveMultiplierAccepted(std::int64_t cost);
+void SaveMultiplierRejected(std::int64_t cost);
+void SaveMultiplierSucceeded(std::int64_t cost);
+
+void LeaderboardSeen(bool from_lobby);
+void LeagueRulesSeen(bool from_lobby);
+void LeagueEnded(Data::ELeague completed, Data::EChestType chest,
+                 const std::vector<Data::RewardData>& rewards, int league_id, int leaderboard_id);
+
+}  // namespace Glintara::Tracking::LeagueTrackingHelper

@@ -1,0 +1,57 @@
+#include "game/tracking/play_tracking_helper.h"
+
+#include <array>
+
+#include "core/files/preferences.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/models/first_time_config.h"
+#include "game/shell/models/streak_model.h"
+#include "game/tracking/tracker_util.h"
+
+namespace Glintara::Tracking::PlayTrackingHelper {
+
+using Qorvel::Core::Util::Preferences;
+using Qtr::Tracking::TrackSystemBase;
+
+namespace {
+
+constexpr auto PlayFunnelKey = "PlayFunnelKey";
+constexpr auto PlayNowFunnelKey = "PlayNowFunnelKey";
+
+std::string StartFunnel(const char* key) {
+  const std::string funnel = std::to_string(TimestampInMilliseconds());
+  Preferences().SetString(key, funnel);
+  return funnel;
+}
+
+}  // namespace
+
+void Play() {
+  if (!FirstTimeConfig::IsTutorialComplete()) return;
+  TrackSystemBase::Current().Track(
+      {.Counter = "play",
+       .Attribute = StartFunnel(PlayFunnelKey),
+       .Kingdom = "lobby",
+       .Class = JoinFields(Data::StreakModel::Current().IsStreakActive()),
+       .Genus = TrackerUtil::GetCommonGenus()});
+}
+
+void PlayNow(PlayNowState state) {
+  if (!FirstTimeConfig::IsTutorialComplete()) return;
+  constexpr std::array Kingdoms{"lobby", "rematch", "challenge_friend"};
+  const auto& boosters = Data::BoostersModel::Current();
+  StartFunnel(PlayNowFunnelKey);
+  TrackSystemBase::Current().Track(
+      {.Counter = "play_now",
+       .Attribute = GetFunnels(),
+       .Kingdom = Kingdoms[static_cast<std::size_t>(state)],
+       .Phylum = JoinFields(boosters.SelectedScoreBooster(), boosters.SelectedAttackBooster()),
+       .Genus = TrackerUtil::GetCommonGenus()});
+}
+
+std::string GetFunnels() {
+  const Preferences preferences;
+  return JoinFields(preferences.GetString(PlayFunnelKey), preferences.GetString(PlayNowFunnelKey));
+}
+
+}  // namespace Glintara::Tracking::PlayTrackingHelper

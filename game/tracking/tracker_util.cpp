@@ -1,0 +1,45 @@
+#include "game/tracking/tracker_util.h"
+
+#include "core/files/preferences.h"
+#include "engine/runtime/clock.h"
+#include "game/shell/models/user_data_model.h"
+
+namespace Glintara::Tracking {
+
+using Qorvel::Core::Util::Preferences;
+
+namespace {
+
+constexpr auto IsGameOnKey = "IsGameOnKey";
+
+}  // namespace
+
+std::int64_t TimestampInMilliseconds() {
+  return Engine::UnixMilliseconds(Engine::Clock::Current().UtcNow());
+}
+
+std::int64_t TimestampInSeconds() {
+  return TimestampInMilliseconds() / 1000;
+}
+
+std::string WithSession(std::int64_t id) {
+  return Qtr::Tracking::TrackSystemBase::Current().SessionId() + " : " + std::to_string(id);
+}
+
+namespace TrackerUtil {
+
+std::string GetCommonGenus() {
+  return Data::UserDataModel::Current().GetFormattedGenus();
+}
+
+void SaveGameState(bool is_game_on) {
+  Preferences().SetBool(IsGameOnKey, is_game_on);
+}
+
+std::string GetGameState() {
+  return Preferences().GetBool(IsGameOnKey) ? "game" : "no_game";
+}
+
+}  // namespace TrackerUtil
+
+}  // namespace Glintara::Tracking

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <string>
+#include <type_traits>
+
+#include "framework/adapters/track_system_base.h"
+
+/// What the game tells about itself: one function for each moment that is worth knowing.
+namespace Glintara::Tracking {
+
+using Qtr::Tracking::AnalyticsEvent;
+
+/// Several things in one field of an event: `JoinFields(3, true, "smart")` is "3:1:smart".
+template <class... Field>
+std::string JoinFields(const Field&... fields) {
+  std::string joined;
+  const auto add = [&](const auto& field) {
+    if constexpr (std::is_enum_v<std::remove_cvref_t<decltype(field)>>) {
+      joined += std::to_string(static_cast<int>(field));
+    } else if constexpr (std::integral<std::remove_cvref_t<decltype(field)>>) {
+      joined += std::to_string(field);
+    } else {
+      joined += field;
+    }
+    joined += ':';
+  };
+  (add(fields), ...);
+  joined.pop_back();
+  return joined;
+}
+
+// UTC, as Unix time.
+std::int64_t TimestampInMilliseconds();
+std::int64_t TimestampInSeconds();
+
+/// Two ids, "session : 5". Events of one kind name the session together with an id of their own.
+std::string WithSession(std::int64_t id);
+
+namespace TrackerUtil {
+
+/// Where the player stands, "1250:-1:340:2:12:87": coins, trophies, episode, days since the install
+/// and matches.
+std::string GetCommonGenus();
+
+/// Whether the player was in a match when the game was last paused, resumed or disconnected.
+void SaveGameState(bool is_game_on);
+/// "game" or "no_game".
+std::string GetGameState();
+
+}  // namespace TrackerUtil
+
+}  // namespace Glintara::Tracking

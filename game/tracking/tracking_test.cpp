@@ -1,0 +1,215 @@
+#include <gmock/gmock.h>
+
+#include "framework/adapters/tracked_events.h"
+#include "framework/web/game_version.h"
+#include "game/match3/duel/booster_manager.h"
+#include "game/match3/duel/game_manager.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/models/first_time_config.h"
+#include "game/shell/models/streak_model.h"
+#include "game/shell/models/user_data_model.h"
+#include "game/tracking/daily_bonus_tracking_helper.h"
+#include "game/tracking/league_tracking_helper.h"
+#include "game/tracking/match_counts.h"
+#include "game/tracking/match_tracking.h"
+#include "game/tracking/play_tracking_helper.h"
+#include "game/tracking/session_tracking.h"
+#include "game/tracking/tracker_util.h"
+#include "testing/stepped_loop.h"
+
+namespace Glintara::Tracking {
+namespace {
+
+using namespace std::chrono_literals;
+using namespace Network::Socket::Response;
+using Data::EBoosterType;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr std::int64_t Me = 9;
+
+class TrackingTest : public testing::Test {
+ protected:
+  TrackingTest() {
+    AuthenticateResponse signed_in;
+    signed_in.Coins = 1250;
+    signed_in.Trophy = 340;
+    signed_in.GameCount = 2;
+    user.Update(signed_in);
+  }
+
+  void OpenMatch(std::int64_t game_id, bool starts = true) {
+    const std::vector Boosters{EBoosterType::Ice, EBoosterType::Hammer, EBoosterType::Shield};
+    const JoinTableResponse table{.Players = {{{.UserId = Me}, {.UserId = 4, .Trophy = 77}}}};
+    const StartGameResponse start{.Board = std::vector(64, 1),
+                                  .Weights = std::vector{1, 2, 3},
+                                  .StartingPosition = starts ? 0 : 1,
+                                  .TotalTurnCount = 10,
+                                  .TurnsPerUser = 2,
+                                  .ScoreMultiplier = 10,
+                                  .SelectedBoosters = {{Boosters, Boosters}},
+                                  .TurnTime = 30,
+                                  .AttackTurnTime = 15,
+                                  .ActivationCosts = {{{3, 3, 4}, {3, 3, 4}}},
+                                  .GameId = game_id};
+    ASSERT_TRUE(match.Update(table, Me).IsSuccessful());
+    ASSERT_TRUE(match.Update(start).IsSuccessful());
+    boosters_in_match.Update(match.Data());
+    RoundEndTrackingHelper::SetTotalGivenTime(30s);
+    GameStartTrackingHelper::TrackGameStart(false);
+  }
+
+  void EndTurn() {
+    RoundEndTrackingHelper::TrackRoundEnd();
+    match.ChangeTurn();
+  }
+
+  /// What was told since the last call.
+  std::vector<std::string> Told() {
+    auto texts = telemetry.Texts();
+    telemetry.events.clear();
+    return texts;
+  }
+
+  Testing::SteppedLoop main;  // 1767225600 is its first second
+  Qorvel::Core::Util::Preferences preferences;
+  Qtr::Build::GameVersion version{"missing"};
+  Qtr::Tracking::TrackedEvents telemetry;
+  Data::UserDataModel user;
+  Data::StreakModel streak;
+  Data::BoostersModel boosters;
+  Data::LeagueModel league;
+  Data::GameManager match{main.clock, preferences};
+  Data::BoosterManager boosters_in_match;
+};
+
+TEST_F(TrackingTest, AMatchIsToldFromItsButtonToItsEnd) {
+  PlayTrackingHelper::Play();
+  EXPECT_THAT(Told(), IsEmpty()) << "the tutorial isn't complete";
+  FirstTimeConfig::CompleteTutorial();
+  PlayTrackingHelper::Play();
+  GameStartTrackingHelper::SetGameStartDirectory(GameStartTrackingHelper::DirectoryPlayLobby);
+  main.clock.Advance(5s);
+  PlayTrackingHelper::PlayNow(PlayNowState::Lobby);
+  OpenMatch(88);
+  GameStartTrackingHelper::TrackGameStart(false);  // the screen has been loaded anew
+  EXPECT_THAT(Told(),
+              ElementsAre("play lobby 0 1250:-1:340:0:0:2 1767225600000",
+                          "play_now lobby 0:0 1250:-1:340:0:0:2 1767225600000:1767225605000",
+                          "game_start classic:easy play_lobby 15:2:15:2 0:0:beginner:1 "
+                          "1250:-1:340:0:0:2 77 1767225600000:1767225605000:88"));
+
+  RoundEndTrackingHelper::StartTurn();
+  MatchCounts::CountMyMove(true, true, 30);
+  MatchCounts::CountMyMove(true, false, 60);
+  MatchCounts::CountMyScoreBooster();
+  main.clock.Advance(12s);
+  RoundEndTrackingHelper::StartAttackTurn();
+  MatchCounts::CountAttackBooster(true, true);
+  main.clock.Advance(4s);
+  match.SetMyScore(900);
+  EndTurn();
+  EXPECT_THAT(Told(), ElementsAre("round_end 2:2:1:30:15:12:4 0:4:0:0:3:1:0:3:1 0:4:1:0:3:0:0:3:0 "
+                                  "90:900:0:0 1250:-1:340:0:0:2 1 88"));
+
+  RoundEndTrackingHelper::StartTurn();
+  MatchCounts::CountTheirMove(true, 40);
+  MatchCounts::CountTheirScoreBooster(50);
+  EndTurn();
+  EXPECT_THAT(Told(), IsEmpty()) << "only one's own turns are told";
+
+  RoundEndTrackingHelper::StartTurn();
+  main.clock.Advance(44s);
+  EndTurn();
+  EXPECT_THAT(Told(), ElementsAre("round_end 2:0:0:30:15:30:0 0:4:0:0:3:0:0:3:0 0:4:0:0:3:1:0:3:0 "
+                                  "0:900:90:0 1250:-1:340:0:0:2 2 88"))
+      << "what the rival did since the last one counts, and the given time lasts";
+
+  GameEndTrackingHelper::SetTotalScore(true, 900);
+  GameEndTrackingHelper::SetTotalScore(false, 90);
+  GameEndTrackingHelper::SetGameEndResult(GameEndTrackingHelper::GameEndResultLeave);
+  GameEndTrackingHelper::SetGameEndResult(GameEndTrackingHelper::GameEndResultWin);
+  GameEndTrackingHelper::SetTrophyChange(-4);
+  GameEndTrackingHelper::SetCoinChange(20);
+  GameEndTrackingHelper::TrackGameEnd();
+  GameEndTrackingHelper::TrackGameEnd();
+  EXPECT_THAT(Told(),
+              ElementsAre("game_end classic play_lobby leave:900:90:2:1:0:1:1:1:1:0 2:-4:20 "
+                          "1250:-1:340:0:0:2 60 1767225600000:1767225605000:88"));
+}
+
+TEST_F(TrackingTest, PracticeTellsNothingAndLeavesNothingForTheNextMatch) {
+  ASSERT_TRUE(match.SetSessionAsSinglePlay({}).IsSuccessful());
+  GameStartTrackingHelper::TrackGameStart(false);
+  MatchCounts::CountMyMove(true, true, 30);
+  MatchCounts::CountTheirScoreBooster(50);
+  GameEndTrackingHelper::SetTotalScore(true, 900);
+  EndTurn();
+  GameEndTrackingHelper::TrackGameEnd();
+  EXPECT_THAT(Told(), IsEmpty());
+
+  OpenMatch(89);
+  Told();
+  GameEndTrackingHelper::TrackGameEnd();
+  EXPECT_THAT(Told(), ElementsAre("game_end classic :0:0:0:0:0:0:0:0:0:0 0:0:0 1250:-1:340:0:0:2 "
+                                  "::89"));
+}
+
+TEST_F(TrackingTest, PausesAndLossesOfTheConnectionAreToldWithTheirEnds) {
+  using Qtr::Network::DisconnectReason;
+  InterruptionTrackingHelper::Resume(1s);
+  EXPECT_THAT(Told(), IsEmpty()) << "there was no pause";
+  TrackerUtil::SaveGameState(true);
+  InterruptionTrackingHelper::Pause();
+  InterruptionTrackingHelper::Pause();
+  main.clock.Advance(12.9s);
+  InterruptionTrackingHelper::Resume(12.9s);
+  ConnectionTrackingHelper::Disconnect(DisconnectReason::MaxReconnectionAttempts);
+  main.clock.Advance(3s);
+  TrackerUtil::SaveGameState(false);
+  ConnectionTrackingHelper::Reconnect(3s);
+  EXPECT_THAT(
+      Told(),
+      ElementsAre("interruption pause game 0:0 1250:-1:340:0:0:2 session : 1767225600000",
+                  "interruption resume game 0:0 1250:-1:340:0:0:2 12 session : 1767225600000",
+                  "connection disconnect game MaxReconnectionAttempts 0:0 1250:-1:340:0:0:2 "
+                  "session : 1767225612900",
+                  "connection reconnect no_game MaxReconnectionAttempts 0:0 1250:-1:340:0:0:2 3 "
+                  "session : 1767225612900"));
+}
+
+TEST_F(TrackingTest, ALeagueIsToldWithThePlayersPlaceInIt) {
+  LeagueInfoResponse info;
+  info.LeagueId = 12;
+  info.GroupId = 345;
+  info.LeagueName = "senior";
+  league.Update(info);
+  LeagueTrackingHelper::LeaderboardSeen(true);
+  LeagueTrackingHelper::SaveMultiplierSeen(90);
+  main.clock.Advance(2s);
+  LeagueTrackingHelper::SaveMultiplierAccepted(90);
+  LeagueTrackingHelper::LeagueEnded(Data::ELeague::Junior, Data::EChestType::Chest3,
+                                    {{.Type = Data::ERewardType::Coin, .Amount = 200}}, 11, 7);
+  EXPECT_THAT(
+      Told(),
+      ElementsAre("league leaderboard_screen lobby senior:-1 1250:-1:0:0:0:2 -1 12:2345",
+                  "league retry seen senior:-1 90 1250:-1:0:0:0:2 -1 12:2345:-1:1767225600",
+                  "league retry accept senior:-1 90 1250:-1:0:0:0:2 -1 12:2345:-1:1767225600",
+                  "league end junior:-1 Chest3:200:0:0:0:0 1250:-1:0:0:0:2 -1 11:17"));
+}
+
+TEST_F(TrackingTest, ADailyBonusIsToldWhenItIsSeenAndTaken) {
+  DailyBonusTrackingHelper::Show(
+      {.CurrentDay = 3,
+       .TodayBonus = {{.BoosterRewards = {{EBoosterType::Hammer, 2}, {EBoosterType(99), 1}},
+                       .CoinAward = 100,
+                       .IsStreakMode = true}}});
+  DailyBonusTrackingHelper::Click();
+  EXPECT_THAT(Told(), ElementsAre("daily_bonus seen booster:Hammer:2/booster:99:1/coin:100/"
+                                  "streak_mode:active/ 1250:-1:340:0:0:2 3 session",
+                                  "daily_bonus claim claim booster:Hammer:2/booster:99:1/coin:100/"
+                                  "streak_mode:active/ 1250:-1:340:0:0:2 3"));
+}
+
+}  // namespace
+}  // namespace Glintara::Tracking
