@@ -23,7 +23,7 @@ void FooterTab::Bind(Fields& fields) {
 void FooterTab::OnEnable() {
   UntilDisabled() += Owner().Get<Button>()->OnClick([this] {
     SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(
-        static_cast<int>(Owner().SiblingIndex()));
+        static_cast<Config::LobbyPage>(Owner().SiblingIndex()));
   });
 }
 

@@ -13,6 +13,7 @@
 namespace Glintara::Views::Lobby {
 
 using namespace Engine;
+using Config::LobbyPage;
 using Pennoro::Core::Signals::SignalBus;
 
 namespace {
@@ -27,33 +28,33 @@ class LobbyPages final : public Component {
     fields.Child("Veil", _veil);
   }
 
-  void OnCreate() override {
-    _play_page = static_cast<float>(_pages->Page());
-    _darkness = _veil->Alpha();
-  }
+  void OnCreate() override { _darkness = _veil->Alpha(); }
 
   void OnEnable() override {
     auto& turn = SignalBus::Get<Config::LobbyPageChangeStartSignal>();
     auto& arrived = SignalBus::Get<Config::LobbyPageChangeCompleteSignal>();
-    UntilDisabled() += turn.AddListener([this](int page) { _pages->TurnTo(page); });
-    UntilDisabled() += _pages->OnSwipe([&turn](int page) { turn.Emit(page); });
-    UntilDisabled() += _pages->OnArrive([&arrived](int page) { arrived.Emit(page); });
+    UntilDisabled() +=
+        turn.AddListener([this](LobbyPage page) { _pages->TurnTo(static_cast<int>(page)); });
+    UntilDisabled() +=
+        _pages->OnSwipe([&turn](int page) { turn.Emit(static_cast<LobbyPage>(page)); });
+    UntilDisabled() +=
+        _pages->OnArrive([&arrived](int page) { arrived.Emit(static_cast<LobbyPage>(page)); });
   }
 
   void OnStart() override {
-    SignalBus::Get<Config::LobbyPageChangeCompleteSignal>().Emit(_pages->Page());
+    SignalBus::Get<Config::LobbyPageChangeCompleteSignal>().Emit(LobbyPage::Play);
   }
 
   void OnLayout() override {
     _footer->Show(_pages->Position());
-    _veil->SetAlpha(_darkness * std::min(1.0F, std::abs(_pages->Position() - _play_page)));
+    const float away = std::abs(_pages->Position() - static_cast<float>(LobbyPage::Play));
+    _veil->SetAlpha(_darkness * std::min(1.0F, away));
   }
 
  private:
   Ref<Pages> _pages;
   Ref<Footer> _footer;
   Ref<Image> _veil;
-  float _play_page = 0;
   float _darkness = 0;
 };
 

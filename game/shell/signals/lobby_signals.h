@@ -12,12 +12,13 @@ using Pennoro::Core::Signals::Signal;
 /// All that the lobby had to show first has been seen, and the player can play.
 struct LobbyTasksCompleteSignal : Signal<> {};
 
-// Its pages, by their index.
+/// In their order from left to right.
+enum class LobbyPage { Shop, Boosters, Play, League, Friends };
 
 /// Asks for this page.
-struct LobbyPageChangeStartSignal : Signal<int> {};
+struct LobbyPageChangeStartSignal : Signal<LobbyPage> {};
 /// It has come to rest. Also when the lobby opens.
-struct LobbyPageChangeCompleteSignal : Signal<int> {};
+struct LobbyPageChangeCompleteSignal : Signal<LobbyPage> {};
 
 // The player has chosen a booster for the next match.
 
