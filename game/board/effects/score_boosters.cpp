@@ -198,6 +198,10 @@ Task<> PlaySlingshot(BoardAnimationController& board, const UseBoosterCommand& u
   stone.Hide();
   board.Announce(BoardAnimation::SuperStone);
   ShowFlash(board, place, 420);
+  // When it has that color, too, its stone counts like the others.
+  for (const PowerUpBlastData& struck : stones) {
+    if (struck.TileIndex == use.Tile) blast.Hit(use.Tile);
+  }
   board.RemoveObstacle(use.Tile);
   if (const Ref<Item> hit = board.Registry().RemoveItemByIndex(use.Tile)) {
     board.Factory().Release(*hit);

@@ -29,13 +29,16 @@ bool IsAnyOf(const BoardCommand& command) {
 /// One move on its way over the board.
 class Performance {
  public:
-  Performance(BoardAnimationController& board, std::vector<BoardCommand> commands)
-      : _board(board), _commands(std::move(commands)) {
+  /// `earning` is what the rules say of it, see `ReplayedPlay`.
+  Performance(BoardAnimationController& board, std::vector<BoardCommand> commands,
+              std::vector<TileSet> earning)
+      : _board(board), _commands(std::move(commands)), _earning(std::move(earning)) {
     std::erase_if(_commands, IsAnyOf<HitMineObstacleCommand>);
     _rest = _commands;
   }
 
   Task<> Run() {
+    _board.SetEarning(_earning.front());
     while (!_rest.empty()) {
       co_await std::visit([this](const auto& next) { return Play(next); }, _rest.front());
     }
@@ -56,7 +59,10 @@ class Performance {
 
   Task<> Play(const SpawnCommand&) { return PlayFalls(); }
   Task<> Play(const ShiftCommand&) { return PlayFalls(); }
-  Task<> PlayFalls() { return _board.PlayFallAnimation(Take<SpawnCommand, ShiftCommand>()); }
+  Task<> PlayFalls() {
+    _board.SetEarning(_earning.at(++_fall_count));
+    return _board.PlayFallAnimation(Take<SpawnCommand, ShiftCommand>());
+  }
 
   Task<> Play(const TriggerPowerUpCommand& first) {
     PowerUpChain chain(_board, TakeTriggers());
@@ -125,6 +131,8 @@ class Performance {
   BoardAnimationController& _board;
   std::vector<BoardCommand> _commands;
   std::span<const BoardCommand> _rest;
+  std::vector<TileSet> _earning;
+  std::size_t _fall_count = 0;
 };
 
 /// Keeps the board locked for as long as it lives.
@@ -144,11 +152,11 @@ class AnimationLock {
 
 Task<Result<std::string>> ReplayMoves(BoardAnimationController& board, std::vector<int> log) {
   std::vector<BoardCommand> commands = CO_TRY(ReadBoardCommands(log));
-  CO_TRY(Replay(0, {}).Run(board.Model(), commands));
+  ReplayedPlay play = CO_TRY(Replay(0, {}).Run(board.Model(), commands));
 
   const AnimationLock lock(board);
   try {
-    co_await Performance(board, std::move(commands)).Run();
+    co_await Performance(board, std::move(commands), std::move(play.Earning)).Run();
     co_await board.Pause(0.1s);
   } catch (const TaskCancelled&) {
     throw;

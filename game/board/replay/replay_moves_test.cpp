@@ -27,10 +27,13 @@ class ReplayMovesTest : public Testing::BoardTest {
   }
 };
 
+/// On other boards each time with --gtest_shuffle --gtest_repeat=20.
 TEST_F(ReplayMovesTest, EveryPlayEndsAsItWasResolved) {
+  constexpr int BoardCount = 250;
+  const int first = BoardCount * testing::UnitTest::GetInstance()->random_seed();
   int collected = 0;
   const Handle counting = view.OnStoneCollected([&](Vector2, EItemType) { ++collected; });
-  for (int seed = 0; seed < 100; ++seed) {
+  for (int seed = first; seed < first + BoardCount; ++seed) {
     Dice dice(seed);
     model = RollBoard(dice);
     MoveSettings settings = Settings;
@@ -43,11 +46,7 @@ TEST_F(ReplayMovesTest, EveryPlayEndsAsItWasResolved) {
       const std::string before = model.ToString();
       collected = 0;
       EXPECT_TRUE(Play(play.Moves));
-      // Where a swipe merges stones and blasts them, too, the screen may count one more.
-      const std::vector<BoardCommand> commands = ReadBoardCommands(play.Moves).SuccessValue();
-      const bool sets_off_power_up =
-          commands.size() > 1 && std::holds_alternative<TriggerPowerUpCommand>(commands[1]);
-      if (!PlayData::HitsMineObstacle(play.Moves) && !sets_off_power_up) {
+      if (!PlayData::HitsMineObstacle(play.Moves)) {
         EXPECT_EQ(collected * Settings.ScoreMultiplier, play.Score);
       }
       main.Run(1.5s);  // a mine may still hold the board

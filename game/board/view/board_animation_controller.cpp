@@ -173,7 +173,7 @@ Task<> BoardAnimationController::PlayMergeAnimation(MatchResult merge) {
     if (ObstacleUtils::BlocksTile(obstacle) && tile != merge.PivotTile) continue;
     const Ref<Item> stone = _registry->RemoveItemByIndex(tile);
     if (!stone) continue;
-    if (obstacle == EObstacleType::None) Collect(*stone);
+    Collect(*stone);
     Tween::Move(stone->Owner(), pivot, 0.168s).SetDelay(0.024s).SetEase(Ease::InQuad);
     merged.push_back(stone);
   }
@@ -258,7 +258,10 @@ void BoardAnimationController::Break(Item& stone) {
 }
 
 void BoardAnimationController::Collect(const Item& stone) {
-  _stone_collected.Call(stone.Owner().Position(), stone.ItemType());
+  const Vector2 place = stone.Owner().Position();
+  if (_earning.Contains(_grid->GetIndexByPosition(place))) {
+    _stone_collected.Call(place, stone.ItemType());
+  }
 }
 
 EObstacleType BoardAnimationController::HitObstacle(int tile) {

@@ -111,6 +111,8 @@ class BoardAnimationController final : public Engine::Component {
   Engine::Handle OnAnimationStarted(std::function<void(BoardAnimation)> listener) {
     return _animation_started.Add(std::move(listener));
   }
+  /// Stones that go from other tiles don't count.
+  void SetEarning(Core::Match3::TileSet tiles) { _earning = tiles; }
   /// A stone has gone that counts: for points, and for the meter of its colour.
   Engine::Handle OnStoneCollected(
       std::function<void(Engine::Vector2, Core::Match3::EItemType)> listener) {
@@ -134,6 +136,8 @@ class BoardAnimationController final : public Engine::Component {
   int _animation_lock = 0;
   Engine::Seconds _rest{0};  // since something moved
   bool _is_my_turn = true;
+  Core::Match3::TileSet _earning =
+      Core::Match3::TileSet::FirstTiles(Core::Match3::MatchGrid.TileCount());
   std::array<BoosterIcons, 2> _booster_icons;  // the rival's, then the player's
 
   Engine::Ref<GridBuilder> _grid;

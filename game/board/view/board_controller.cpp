@@ -61,8 +61,12 @@ bool BoardController::CanTap() const {
 }
 
 void BoardController::CheckSwipe(const Touch& touch) {
-  if (!_match || !_animations->IsReady() || !CanTap()) return;
-  if (Touches::Current().Count() != 1) return;
+  const bool is_welcome =
+      _match && _animations->IsReady() && CanTap() && Touches::Current().Count() == 1;
+  if (!is_welcome) {
+    _swipe_controller = {};  // it won't mean anything later either
+    return;
+  }
   const int tile = _animations->Grid().GetIndexByPosition(_camera->ToWorld(touch.position));
   if (touch.phase == TouchPhase::Began) _swipe_controller.Begin(touch.position, tile);
   if (touch.phase == TouchPhase::Moved || touch.phase == TouchPhase::Ended) {

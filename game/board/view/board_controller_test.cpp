@@ -141,6 +141,31 @@ TEST_F(BoardControllerTest, NothingMovesWhenItIsNotTheTimeForIt) {
   EXPECT_THAT(seen, IsEmpty()) << "after the time, while the board moves, and with two fingers";
 }
 
+TEST_F(BoardControllerTest, AFingerThatCameTooEarlyOrBesideAnotherDoesNothing) {
+  Play(Match());
+  Tap(0);
+  view.IncreaseAnimationLock();
+  touches.Begin(0, PixelOf(36));
+  main.Frame();
+  view.DecreaseAnimationLock();
+  touches.Move(0, PixelOf(37));
+  main.Frame();
+  touches.End(0, PixelOf(37));
+  main.Frame();
+
+  touches.Begin(0, PixelOf(12));
+  main.Frame();
+  touches.Begin(1, PixelOf(40));
+  main.Frame();
+  touches.End(0, PixelOf(12));
+  main.Run(Seconds{0.1});
+  touches.Move(1, PixelOf(41));
+  main.Frame();
+  touches.End(1, PixelOf(41));
+  main.Run(Seconds{0.1});
+  EXPECT_THAT(seen, IsEmpty());
+}
+
 TEST_F(BoardControllerTest, AnAttackIsAimedWithoutAnyMoveLeft) {
   auto data = Match();
   data.RemainingMoveCount = 0;

@@ -32,6 +32,7 @@ std::optional<SwipeData> SwipeController::Move(Vector2 position) {
 }
 
 bool SwipeController::End(Vector2 position) {
+  _tile = -1;
   return std::exchange(_has_begun, false) && (position - _tap_position).Length() <= SwipeThreshold;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <ranges>
+#include <utility>
 #include <variant>
 #include <vector>
 
@@ -101,7 +102,7 @@ class Performance {
     const EItemType power_up = _matches.front().SpawnedItem;
     _matches = _matches.subspan(1);
 
-    _score_calculator.Count(_board, tiles);
+    Count(tiles);
     for (const int tile : tiles - _board.Blocked()) _board.RemoveItem(tile);
     if (MatchPatternUtils::CanMerge(match.PatternType)) {
       if (!tiles.Contains(match.PivotTile)) return Fail("A merge ends beside itself");
@@ -278,12 +279,17 @@ class Performance {
     return Outcome::Success();
   }
 
+  void Count(TileSet tiles) {
+    _is_falling = false;
+    _play.Earning.back() |= _score_calculator.Count(_board, tiles);
+  }
+
   /// Removes stones and obstacles. What is under ice or ivy stays, and so do power-ups, which have
   /// commands of their own.
   Outcome Hit(Blast blasted) {
     TRY(CheckObstacles(blasted));
     const TileSet tiles = TilesOf(blasted);
-    _score_calculator.Count(_board, tiles);
+    Count(tiles - _reserved);
     for (const int tile : (tiles & _board.Stones()) - _board.Blocked()) _board.RemoveItem(tile);
     RemoveObstacles(tiles);
     return Outcome::Success();
@@ -325,6 +331,7 @@ class Performance {
 
   Outcome Fall() {
     if (_phase != Phase::Effects) return Fail("A fall out of nowhere");
+    if (!std::exchange(_is_falling, true)) _play.Earning.emplace_back();
     return EndBlasts();
   }
 
@@ -389,6 +396,7 @@ class Performance {
   std::vector<int> _lit;
   TileSet _reserved;  // where new power-ups appear: blasts don't set them off
   TileSet _used;      // hit by the booster: the power-ups that it sets off don't aim there
+  bool _is_falling = false;
   bool _has_merged = false;
   bool _has_touched_mine = false;
 };

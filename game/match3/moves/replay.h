@@ -2,6 +2,7 @@
 
 #include <span>
 #include <string>
+#include <vector>
 
 #include "core/results/result.h"
 #include "game/match3/moves/board_command.h"
@@ -20,6 +21,8 @@ struct ReplayedPlay {
   bool HitsMine = false;  // touched one, and earned nothing
   int Score = 0;
   MeterCounts MeterFills;
+  /// Where stones earned something: before the first fall, then after each.
+  std::vector<TileSet> Earning{{}};
   EBoosterType UsedBooster = EBoosterType::None;
   bool RemovesObstacles = false;  // at the end of a turn; earned nothing
 };

@@ -28,32 +28,7 @@ namespace {
 constexpr MoveSettings Settings = {.ScoreMultiplier = 10,
                                    .MeterSizes = {.Red = 3, .Blue = 3, .Yellow = 4}};
 
-/// Stones that the mover doesn't count, but everybody who watches: the swipe's merge was to leave a
-/// power-up in their place, and a blast took them first.
-int CountStonesTakenFromMerges(BoardState board, const std::vector<BoardCommand>& commands) {
-  const auto* swipe = commands.empty() ? nullptr : std::get_if<SwipeCommand>(&commands[0]);
-  if (!swipe || !swipe->IsValid) return 0;
-  board.SwapItems(swipe->StartTile, swipe->EndTile);
-  TileSet merging;
-  MatchFinder match_finder(MatchGrid);
-  for (const MatchResult& match : match_finder.FindMatches(board)) {
-    if (match.PivotTile >= 0) merging.Add(match.PivotTile);
-  }
-  TileSet taken;
-  for (const BoardCommand& command : commands) {
-    if (std::holds_alternative<TriggerComboCommand>(command)) return 0;
-    const auto* trigger = std::get_if<TriggerPowerUpCommand>(&command);
-    if (!trigger) continue;
-    for (const PowerUpBlastData& hit : trigger->Blasted) {
-      const bool earns =
-          ItemUtils::HasColor(hit.ItemType) && hit.ObstacleType == EObstacleType::None;
-      if (earns && merging.Contains(hit.TileIndex)) taken.Add(hit.TileIndex);
-    }
-  }
-  return taken.Count();
-}
-
-void ExpectSamePlay(const PlayData& play, const ReplayedPlay& replayed, int uncounted_stones) {
+void ExpectSamePlay(const PlayData& play, const ReplayedPlay& replayed) {
   std::vector<int> board;
   replayed.Board.AppendSerialized(board);
   EXPECT_EQ(board, play.BoardLastState);
@@ -63,9 +38,7 @@ void ExpectSamePlay(const PlayData& play, const ReplayedPlay& replayed, int unco
   if (replayed.RemovesObstacles)
     return;  // the mover counts points for its cascades, the server none
   EXPECT_EQ(replayed.HasExtraMove, play.HasExtraMove);
-  if (replayed.HitsMine) uncounted_stones = 0;
-  EXPECT_EQ(replayed.Score, play.Score + uncounted_stones * Settings.ScoreMultiplier);
-  if (uncounted_stones > 0) return;
+  EXPECT_EQ(replayed.Score, play.Score);
   EXPECT_EQ(replayed.MeterFills.Red, play.CollectedRedCount);
   EXPECT_EQ(replayed.MeterFills.Blue, play.CollectedBlueCount);
   EXPECT_EQ(replayed.MeterFills.Yellow, play.CollectedYellowCount);
@@ -98,8 +71,7 @@ TEST(Replay, EveryLogLeadsToWhatTheMoverAnnounced) {
       ASSERT_TRUE(replayed.IsSuccessful())
           << replayed.ErrorValue() << "\nboard " << board.ToString() << "\n"
           << play.ToString();
-      ExpectSamePlay(play, replayed.SuccessValue(),
-                     CountStonesTakenFromMerges(board, commands.SuccessValue()));
+      ExpectSamePlay(play, replayed.SuccessValue());
       if (HasFailure()) {
         FAIL() << "seed " << seed << ", action " << action << "\nboard " << board.ToString() << "\n"
                << play.ToString();

@@ -7,10 +7,11 @@ void ScoreCalculator::Reset() {
   _meters.Reset({});
 }
 
-void ScoreCalculator::Count(const BoardState& board, TileSet tiles) {
+TileSet ScoreCalculator::Count(const BoardState& board, TileSet tiles) {
   const TileSet stones = (tiles & board.Stones()) - board.WithObstacle();
   _total_score += stones.Count() * _score_multiplier;
   for (const int tile : stones) _meters.TryToCollect(board.Item(tile));
+  return stones;
 }
 
 }  // namespace Glintara::Core::Match3

@@ -16,7 +16,8 @@ class ScoreCalculator {
   /// A new move begins.
   void Reset();
 
-  void Count(const BoardState& board, TileSet tiles);
+  /// Returns where the stones lie that earn something.
+  TileSet Count(const BoardState& board, TileSet tiles);
 
   int TotalScore() const { return _total_score; }
   const MeterCounts& MeterFills() const { return _meters.Collected(); }
