@@ -31,6 +31,16 @@ class ChangeMotion final : public Motion {
   Value _to;
 };
 
+/// Whoever has set something else meanwhile has meant it. One axis may be moved alone.
+inline void TakeOver(float set, float shown, float& rest) {
+  constexpr float Rounding = 0.001f;
+  if (std::abs(set - shown) > Rounding) rest = set;
+}
+inline void TakeOver(Vector2 set, Vector2 shown, Vector2& rest) {
+  TakeOver(set.x, shown.x, rest.x);
+  TakeOver(set.y, shown.y, rest.y);
+}
+
 /// What shakes and turns have added to a property of one target. They share it to get along with
 /// each other, and with whoever sets the property meanwhile.
 template <class P, class Value>
@@ -67,8 +77,7 @@ class OffsetMotion final : public Motion {
 
   void Step(float progress) override {
     auto& displaced = Displaced::Of(_life);
-    const Value value = P::Get(_target);
-    if (value != displaced.shown) displaced.rest = value;
+    TakeOver(P::Get(_target), displaced.shown, displaced.rest);
     const Value now = _offset(progress);
     displaced.offset = displaced.offset + now - std::exchange(_added, now);
     displaced.shown = displaced.rest + displaced.offset;

@@ -343,6 +343,14 @@ TEST_F(ObjectTweenTest, ShakesAndPunchesAddToWhatElseMovesIt) {
   Run(100ms, 20);
   EXPECT_NEAR((object.Position() - Vector2{10, 0}).Length(), 0, 1e-4);
   EXPECT_NEAR((object.Scale() - Vector2{1, 1}).Length(), 0, 1e-4);
+
+  Tween::MoveX(object, 20, 1s);
+  for (int i = 0; i < 10; ++i) {
+    Tween::PunchPosition(object, {0, 3}, 100ms);
+    Run(50ms, 2);
+  }
+  Run(100ms);
+  EXPECT_NEAR((object.Position() - Vector2{20, 0}).Length(), 0, 1e-2);
 }
 
 TEST_F(ObjectTweenTest, ChangesWhatIsSeen) {

@@ -26,6 +26,8 @@ void BoardAnimationController::Bind(Fields& fields) {
   fields.Child("Camera", _camera);
   fields.Child("Tiles", _grid);
   fields.Child("Items", _factory);
+  fields.Child("Items", _upper_edge);
+  _upper_edge->SetEnabled(false);
   fields.Child("Obstacles", _obstacles);
   fields.Child("Effects", _effects);
   fields.Child("OpponentHand", _opponent_hand);
@@ -210,7 +212,9 @@ Task<> BoardAnimationController::PlayFallAnimation(std::span<const BoardCommand>
   const auto whole_board = static_cast<float>(MatchGrid.RowCount);
   const Seconds duration = MoveDuration * whole_board * std::sqrt(rows / whole_board);
   const auto fall = [&falling](float time) { falling.MoveTo(time); };
+  _upper_edge->SetEnabled(true);  // new ones come out from below it
   co_await EndOf(Tween::Value(0, rows, duration, fall).SetEase(Ease::InQuad));
+  _upper_edge->SetEnabled(false);
 }
 
 Task<> BoardAnimationController::PlayShuffleAnimation(ShuffleCommand shuffle) {

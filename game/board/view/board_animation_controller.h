@@ -7,6 +7,7 @@
 
 #include "engine/runtime/listeners.h"
 #include "engine/runtime/task.h"
+#include "engine/stage/graphics/clip.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/tweens/tween.h"
@@ -142,6 +143,7 @@ class BoardAnimationController final : public Engine::Component {
 
   Engine::Ref<GridBuilder> _grid;
   Engine::Ref<ItemsFactory> _factory;
+  Engine::Ref<Engine::Clip> _upper_edge;
   Engine::Ref<ObstaclesController> _obstacles;
   Engine::Ref<BoardEffects> _effects;
   Engine::Ref<Engine::Object> _camera;

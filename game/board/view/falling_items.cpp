@@ -10,7 +10,8 @@ using namespace Engine;
 void FallingItems::Enter(Item& item, int tile) {
   const Vector2 to = _grid.GetPositionByIndex(tile);
   const Vector2 from = to + Vector2{0, GridBuilder::CellSize};
-  Add({.Item = item, .Begin = _newest_begin, .From = from, .To = to, .Enters = true}, tile);
+  item.Owner().SetPosition(from);
+  Add({.Item = item, .Begin = _newest_begin, .From = from, .To = to}, tile);
 }
 
 void FallingItems::Fall(Item& item, int from_tile, int to_tile) {
@@ -39,7 +40,6 @@ void FallingItems::MoveTo(float time) {
     if (!step.Item || step.Begin > time) continue;
     const float part = std::min(time - step.Begin, 1.0f);
     step.Item->Owner().SetPosition(Lerp(step.From, step.To, part));
-    if (step.Enters) step.Item->SetAlpha(part);
     if (part < 1) continue;
     if (step.Lands) step.Item->Land();
     step.Item = nullptr;

@@ -16,7 +16,7 @@ class FallingItems {
  public:
   explicit FallingItems(const GridBuilder& grid) : _grid(grid) {}
 
-  /// From above the board onto its first tile.
+  /// From above the board, where it waits for its turn, onto its first tile.
   void Enter(Item& item, int tile);
   /// It sets off once it has arrived at `from_tile`, and not before those that were added earlier.
   void Fall(Item& item, int from_tile, int to_tile);
@@ -32,7 +32,6 @@ class FallingItems {
     float Begin;
     Engine::Vector2 From;
     Engine::Vector2 To;
-    bool Enters = false;
     bool Lands = true;  // nothing follows
   };
 
