@@ -15,6 +15,8 @@
 #include "game/shell/signals/scene_signals.h"
 #include "game/start/login_chain.h"
 #include "game/start/reconnect_task_chain.h"
+#include "game/tracking/session_tracking.h"
+#include "game/tracking/tracker_util.h"
 
 namespace Glintara {
 
@@ -22,8 +24,19 @@ using Pennoro::Core::Signals::SignalBus;
 using Qorvel::Core::Util::ApplicationLifecycle;
 using Qtr::Tasks::Chains::ChangeSceneTaskChain;
 
+namespace {
+
+/// Remembers whether the player is in a match.
+void SaveGameState() {
+  const auto& scenes = Qtr::Systems::SceneLoading::SceneLoadingSystem::Current();
+  Tracking::TrackerUtil::SaveGameState(scenes.CurrentSceneName() == "GameScene");
+}
+
+}  // namespace
+
 Shell::Shell() {
   BindSignals();
+  BindTracking();
   Online().StartPeriodicCheck();
 }
 
@@ -43,20 +56,43 @@ void Shell::BindSignals() {
   _commands.Map<Config::PostWebServiceLoginSignal>().To<PostWebServiceLoginCommand>();
 }
 
+void Shell::BindTracking() {
+  auto& consent = _systems->att.Service();
+  _tracking += consent.OnSeen(Tracking::AppTrackingHelper::IdfaPopupSeen);
+  _tracking += consent.OnAccepted([] { Tracking::AppTrackingHelper::IdfaPopupAction(true); });
+  _tracking += consent.OnRejected([] { Tracking::AppTrackingHelper::IdfaPopupAction(false); });
+  _tracking += _systems->game_service.OnDisconnected([](Qtr::Network::DisconnectReason reason) {
+    Tracking::ConnectionTrackingHelper::Disconnect(reason);
+    SaveGameState();
+  });
+  auto& log = _systems->login_log;
+  _tracking += _systems->game_server.OnSocketError(
+      [&log](const auto& name, const auto& message) { log.OnSocketError(name, message); });
+
+  Tracking::AppTrackingHelper::SaveTimestampForTracking();
+  log.OnAppStarted();
+}
+
 void Shell::OnApplicationPause(bool is_paused) {
   _packages->services.Get<ApplicationLifecycle>()->Pause(is_paused);
   _systems->crash_reporter.Trace("SystemsProvider", {{"method", "OnApplicationPause"},
                                                      {"paused", Qorvel::Core::ToText(is_paused)}});
+  SaveGameState();
 
   const auto now =
       std::chrono::round<std::chrono::milliseconds>(Engine::Clock::Current().RealTime());
   if (is_paused) {
     _pause_time = now;
     SignalBus::Get<Config::ApplicationPausedSignal>().Emit();
+    Tracking::InterruptionTrackingHelper::Pause();
   } else {
     const Engine::Seconds away = now - _pause_time;
-    if (away >= AllowedPausedTime) SignalBus::Get<Config::ReconnectAfterTimeLapseSignal>().Emit();
+    if (away >= AllowedPausedTime) {
+      SignalBus::Get<Config::ReconnectAfterTimeLapseSignal>().Emit();
+      Tracking::ConnectionTrackingHelper::Reconnect(Engine::Seconds(0));
+    }
     SignalBus::Get<Config::ApplicationResumedSignal>().Emit(away);
+    Tracking::InterruptionTrackingHelper::Resume(away);
   }
   SignalBus::Get<Config::ApplicationFocusChangedSignal>().Emit(!is_paused);
   if (!is_paused) SendPushTags();
@@ -64,6 +100,7 @@ void Shell::OnApplicationPause(bool is_paused) {
 
 void Shell::OnApplicationQuit() {
   _packages->services.Get<ApplicationLifecycle>()->Stop();
+  _systems->login_log.OnApplicationQuit();
   _systems->crash_reporter.Trace("Systems", {{"method", "OnApplicationShutdown"}});
 }
 

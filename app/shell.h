@@ -8,6 +8,7 @@
 #include "core/signals/signal_command_map.h"
 #include "core/web/net_status.h"
 #include "engine/runtime/clock.h"
+#include "engine/runtime/lifetime.h"
 #include "framework/web/game_version.h"
 
 namespace Glintara {
@@ -35,12 +36,15 @@ class Shell {
 
  private:
   void BindSignals();
+  /// Tells telemetry what happens to the game as a whole.
+  void BindTracking();
 
   const Qtr::Build::GameVersion _version;
   std::optional<ModelProvider> _models{std::in_place};
   std::optional<PackageProvider> _packages{std::in_place, _version};
   std::optional<SystemsProvider> _systems{std::in_place, _packages->services, _version};
   Pennoro::Core::Commands::SignalCommandMap _commands;
+  Engine::Lifetime _tracking;
 
   /// In real time. Who comes back without having left was away since the start.
   std::chrono::milliseconds _pause_time{0};

@@ -17,6 +17,7 @@ SystemsProvider::SystemsProvider(const Qorvel::Core::Qdk& services,
                    .ClientId = Qorvel::Core::ToText(
                        static_cast<int>(services.Get<DeviceInfoBase>()->ClientId()))},
                   services.Get<Qorvel::Core::Net::WebClientBase>()),
+      login_log(Configuration::Current().Get("log.address"), services.Get<DeviceInfoBase>()),
       sockets(services.Get<Qorvel::Core::Net::TransportFactoryBase>()),
       friends(
           [network = services.Get<FacebookService>()] { return Systems::FetchFriends(network); }) {

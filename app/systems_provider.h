@@ -25,6 +25,7 @@
 #include "game/shell/systems/streak_mode_update_system.h"
 #include "game/shell/systems/user_info_update_system.h"
 #include "game/shell/systems/user_ui_system.h"
+#include "game/tracking/sumo_logic_tracker.h"
 
 namespace Glintara {
 
@@ -37,6 +38,7 @@ struct SystemsProvider {
   Qtr::Performance::PerformanceSystem performance;
   Qtr::Systems::SceneLoading::SceneLoadingSystem scene_loading;
   Qtr::Web::WebService web_service;
+  Tracking::SumoLogicTracker login_log;
 
   const std::shared_ptr<Qorvel::Core::Net::TransportFactoryBase> sockets;
   Qtr::Network::GameTransportClient game_server{*sockets};

@@ -10,6 +10,7 @@
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/daily_bonus_model.h"
 #include "game/shell/models/episodes_model.h"
+#include "game/tracking/sumo_logic_tracker.h"
 
 namespace Glintara::Tasks {
 
@@ -58,6 +59,7 @@ Task<> GetDailyBonusTask::Execute() {
 }
 
 Task<> LoginCompleteTask::Execute() {
+  Tracking::SumoLogicTracker::Current().OnSuccessfulLogin();
   co_await Engine::WhenAll(GetBoostersTask::Execute(), GetEpisodesTask::Execute());
   Data::EpisodesModel::Current().SetEpisodeBoosters(Data::BoostersModel::Current());
 }

@@ -6,12 +6,16 @@
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/systems/user_ui_system.h"
+#include "game/tracking/session_tracking.h"
 
 namespace Glintara::Tasks::GameServerAuthenticateTask {
 
 Engine::Task<bool> Execute() {
   auto& user = Data::UserDataModel::Current();
-  const auto answer = co_await Network::GameService::Current().LogIn(user.GameServerToken());
+  Tracking::AccountLoginTrackingHelper::SetOldGenus();
+  auto login = Network::GameService::Current().LogIn(user.GameServerToken());
+  Tracking::AccountLoginTrackingHelper::AccountLogin();
+  const auto answer = co_await std::move(login);
   if (!answer) co_return false;
   Data::LeagueModel::Current().Reset();
   user.Update(*answer);

@@ -17,10 +17,13 @@
 #include "game/start/game_server_authenticate_task.h"
 #include "game/start/legal_update.h"
 #include "game/start/web_server_login_task.h"
+#include "game/tracking/session_tracking.h"
+#include "game/tracking/sumo_logic_tracker.h"
 
 namespace Glintara::TaskChains {
 
 using namespace Qtr::Popups;
+using namespace Tracking;
 using namespace Views::Popup;
 using namespace std::chrono_literals;
 using Engine::Task;
@@ -32,16 +35,27 @@ namespace {
 /// For both the connection to a game server and its answer, whatever servers there are to try.
 constexpr Engine::Seconds GameServerPatience = 30s;
 
+/// What the player can sign in to this account with, "Facebook,QisGameAccount".
+std::string MethodsOf(const std::optional<Qtr::Systems::Authentication::AccountDetails>& account) {
+  if (!account) return "";
+  if (account->IsAnonymous()) return "Anonymous";
+  std::string methods;
+  for (const auto method : account->QisToken.AuthenticationContexts) {
+    methods += (methods.empty() ? "" : ",") + Qorvel::Core::ToText(method);
+  }
+  return methods.empty() ? "Unknown" : methods;
+}
+
 }  // namespace
 
 Task<> LoginChain::Run() {
   newest = this;
+  AccountLoginTrackingHelper::SetAuthenticateDomain("app_open");
   const auto login = Network::ConnectionHandler::Current().BeginLogin();
   GameService::Current().ForceDisconnect();
 
   co_await SetLoginProgress(0.18F);
-  const bool is_signed_in =
-      co_await Qtr::Systems::Authentication::QisAuthentication::Current().Login(_data.Method);
+  const bool is_signed_in = co_await SignIn();
   StopIfReplaced();
   if (!is_signed_in) {
     SignalBus::Get<Config::LoginFailedSignal>().Emit();
@@ -56,9 +70,21 @@ Task<> LoginChain::Run() {
   co_await SetLoginProgress(0.81F);
   co_await Tasks::LoginCompleteTask::Execute();
   co_await SetLoginProgress(0.99F);
+  AppTrackingHelper::OnAppOpen();
+  BoosterInventoryTrackingHelper::SendBoosterEvents(true);
   co_await Tasks::GetDailyBonusTask::Execute();
   StopIfReplaced();
   Tasks::ChangeSceneAfterLoginTask::Execute();
+}
+
+Task<bool> LoginChain::SignIn() {
+  auto& player = Qtr::Systems::Authentication::QisAuthentication::Current();
+  auto& log = SumoLogicTracker::Current();
+  log.OnLoginStart(Qorvel::Core::ToText(_data.Method));
+  const bool is_signed_in = co_await player.Login(_data.Method);
+  if (is_signed_in) AppTrackingHelper::TrackLoadTime("login");
+  log.OnVendorLogin(MethodsOf(player.Account()), is_signed_in ? "" : "Failure");
+  co_return is_signed_in;
 }
 
 Task<> LoginChain::EnterGameServer() {
@@ -69,6 +95,7 @@ Task<> LoginChain::EnterGameServer() {
                                       server.ForceDisconnect();
                                     }).SetUnscaled();
   bool is_connected = co_await server.Connect();
+  SumoLogicTracker::Current().OnGameServerLogin(is_connected ? "" : "Failure");
   if (is_connected) co_await SetLoginProgress(0.69F);
   while (is_connected && !co_await Tasks::GameServerAuthenticateTask::Execute()) {
     StopIfReplaced();

@@ -19,6 +19,7 @@ class LoginChain final : public Qtr::Tasks::Chains::TaskChainBase {
   Engine::Task<> Run() override;
   Engine::Task<> OnException(std::exception_ptr error) override;
 
+  Engine::Task<bool> SignIn();
   Engine::Task<> EnterGameServer();
   /// For the screen. Ends after a moment, so that the player sees each step.
   Engine::Task<> SetLoginProgress(float progress);

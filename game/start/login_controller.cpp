@@ -9,6 +9,7 @@
 #include "framework/adapters/qis_authentication.h"
 #include "framework/screens/popup_system.h"
 #include "game/shell/signals/login_signals.h"
+#include "game/tracking/sumo_logic_tracker.h"
 
 namespace Glintara::Views::Login {
 
@@ -42,6 +43,7 @@ void LoginController::OnEnable() {
 }
 
 void LoginController::OnStart() {
+  Tracking::SumoLogicTracker::Current().OnInteractive();
   const bool has_to_choose = Preferences().GetBool(LoggedOutKey);
   ShowButtons(has_to_choose);
   _feedback->Owner().SetActive(has_to_choose);

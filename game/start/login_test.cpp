@@ -19,7 +19,9 @@
 #include "framework/adapters/app_tracking_transparency_system.h"
 #include "framework/adapters/browser.h"
 #include "framework/adapters/qis_authentication.h"
+#include "framework/adapters/tracked_events.h"
 #include "framework/screens/popup_system.h"
+#include "framework/web/game_version.h"
 #include "framework/web/web_service.h"
 #include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
@@ -37,6 +39,7 @@
 #include "game/start/attach_account_task.h"
 #include "game/start/login_chain.h"
 #include "game/start/web_server_login_task.h"
+#include "game/tracking/sumo_logic_tracker.h"
 #include "services/accounts/qdk_dependency_authentication.h"
 #include "testing/fake_http.h"
 #include "testing/stepped_loop.h"
@@ -50,6 +53,7 @@ using Pennoro::Core::Signals::SignalBus;
 using Qorvel::Core::Qdk;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsSupersetOf;
 
 /// The login screen, from the first start on, with the real servers behind it.
 class LoginTest : public testing::Test {
@@ -154,6 +158,10 @@ class LoginTest : public testing::Test {
   Network::GameService game_server{transport};
   Network::ConnectionHandler connection{game_server};
 
+  const Qtr::Build::GameVersion version{"missing"};
+  Qtr::Tracking::TrackedEvents telemetry;
+  Tracking::SumoLogicTracker login_log{{}, services.Get<Qorvel::Core::Platform::DeviceInfoBase>()};
+
   Data::UserDataModel user;
   Data::BoostersModel boosters;
   Data::EpisodesModel episodes;
@@ -186,6 +194,10 @@ TEST_F(LoginTest, LetsANewcomerInByItself) {
   EXPECT_EQ(boosters.GetBoosterCount(Data::EBoosterType::Lightning), 3);
   EXPECT_FALSE(episodes.GetEpisodeBoosters(1).empty());
   EXPECT_TRUE(game_server.IsLoggedIn());
+  EXPECT_THAT(telemetry.Texts(),
+              IsSupersetOf({"account_login guest app_open a 0:-1:0:0:0:0 0:-1:0:0:0:0 session",
+                            "app_open guest 0 1000 500:-1:0:0:0:0 session",
+                            "attack_booster_inventory app_open 2 2:-1/3:0/9:0/ session : 0)"}));
 
   FirstTimeConfig::CompleteTutorial();
   Start();

@@ -3,6 +3,7 @@
 #include "framework/screens/task_chain_base.h"
 #include "game/start/change_scene_after_login_task.h"
 #include "game/start/game_server_authenticate_task.h"
+#include "game/tracking/session_tracking.h"
 
 namespace Glintara::TaskChains {
 
@@ -11,7 +12,9 @@ namespace Glintara::TaskChains {
 class ReconnectTaskChain final : public Qtr::Tasks::Chains::TaskChainBase {
  private:
   Engine::Task<> Run() override {
+    const Engine::Seconds start = Engine::Clock::Current().RealTime();
     if (co_await Tasks::GameServerAuthenticateTask::Execute()) {
+      Tracking::ConnectionTrackingHelper::Reconnect(Engine::Clock::Current().RealTime() - start);
       Tasks::ChangeSceneAfterLoginTask::Execute();
     }
   }

@@ -15,6 +15,7 @@
 #include "framework/adapters/qis_authentication.h"
 #include "framework/log/qtr_logger.h"
 #include "framework/web/web_service.h"
+#include "game/tracking/sumo_logic_tracker.h"
 
 namespace Glintara::Tasks::WebServerLoginTask {
 
@@ -144,7 +145,15 @@ Engine::Task<WebLoginResponse> Execute(bool accept_legal) {
       service.CreateRequest(Qtr::Web::WebMethod::Post, "login", {}, ToJson(request)));
   QtrLogger::Info("[Web] >>> " + Qorvel::Core::Net::MaskSecrets(answer.RawResponse.value_or(
                                      answer.ErrorMessage.value_or(""))));
-  co_return Check(answer);
+  auto& log = Tracking::SumoLogicTracker::Current();
+  try {
+    WebLoginResponse response = Check(answer);
+    log.OnWebLogin();
+    co_return response;
+  } catch (const LoginTaskException& failure) {
+    log.OnWebLoginFail(failure.what());
+    throw;
+  }
 }
 
 }  // namespace Glintara::Tasks::WebServerLoginTask

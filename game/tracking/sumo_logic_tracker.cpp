@@ -49,8 +49,15 @@ void SumoLogicTracker::OnVendorLogin(const std::string& vendor, const std::strin
   PostResult(std::move(entry), error_code, _vendor_login_funnel_completed);
 }
 
-void SumoLogicTracker::OnWebLogin(const std::string& error_code) {
-  PostResult(Create("web_server_login", "5"), error_code, _web_server_login_funnel_completed);
+void SumoLogicTracker::OnWebLogin() {
+  PostResult(Create("web_server_login", "5"), {}, _web_server_login_funnel_completed);
+}
+
+void SumoLogicTracker::OnWebLoginFail(const std::string& reason) {
+  JsonObject entry = Create("web_server_login", "5");
+  entry["result"] = "error";
+  if (!reason.empty()) entry["error_code"] = reason;
+  Post(std::move(entry));
 }
 
 void SumoLogicTracker::OnGameServerLogin(const std::string& error_code) {

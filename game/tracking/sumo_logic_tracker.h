@@ -27,7 +27,8 @@ class SumoLogicTracker {
   void OnLoginStart(const std::string& method);
   /// Without an error code, the step has succeeded. Each success is told once.
   void OnVendorLogin(const std::string& vendor, const std::string& error_code = {});
-  void OnWebLogin(const std::string& error_code = {});
+  void OnWebLogin();
+  void OnWebLoginFail(const std::string& reason);
   void OnGameServerLogin(const std::string& error_code = {});
   void OnSuccessfulLogin();
   void OnMainView();

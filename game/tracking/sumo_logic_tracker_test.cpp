@@ -53,7 +53,7 @@ TEST_F(SumoLogicTrackerTest, ALaunchIsToldUntilTheLobbyIsSeen) {
   log.OnVendorLogin("", "Failure");
   log.OnVendorLogin("Anonymous");
   log.OnVendorLogin("Anonymous");
-  log.OnWebLogin("Timeout");
+  log.OnWebLoginFail("Timeout");
   log.OnWebLogin();
   log.OnGameServerLogin();
   log.OnSocketError("SocketError 104", "reset");

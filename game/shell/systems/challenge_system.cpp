@@ -17,6 +17,8 @@
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/friends_system.h"
 #include "game/shell/systems/successful_response.h"
+#include "game/tracking/match_tracking.h"
+#include "game/tracking/play_tracking_helper.h"
 
 namespace Glintara::Systems {
 
@@ -160,6 +162,7 @@ Task<> ChallengeSystem::SelectBoosters(std::stop_token end_of_table) {
                            .DefenseBooster = static_cast<int>(boosters.SelectedDefenceBooster())});
   if (!selected || end_of_table.stop_requested()) co_return;
   if (selected->IsSuccessful()) {
+    Tracking::PlayTrackingHelper::PlayNow(Tracking::PlayNowState::Challenge);
     SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
   } else {
     FriendsPopupHelper::ShowUnknownError();
@@ -180,6 +183,7 @@ Task<> ChallengeSystem::StartMatch(StartGameResponse match, std::stop_token end_
   co_await Engine::EndOfFrame();
   if (end_of_table.stop_requested()) co_return;
   _is_challenge_game = true;
+  Tracking::RoundEndTrackingHelper::SetTotalGivenTime(game.Data().TurnTime);
   Data::BoosterManager::Current().Update(game.Data());
   LeaveTable();
   SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameScene");

@@ -4,9 +4,13 @@
 
 #include "core/signals/signal_bus.h"
 #include "game/match3/duel/game_manager.h"
+#include "game/shell/models/league_model.h"
+#include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/player_signals.h"
 #include "game/shell/systems/successful_response.h"
+#include "game/tracking/league_tracking_helper.h"
+#include "game/tracking/match_tracking.h"
 
 namespace Glintara::Systems {
 
@@ -27,6 +31,19 @@ void GameEndStateSystem::EndMatch(const Network::Socket::Response::GameEndRespon
   _last_coin_count = user.Chips();
   _last_episode_index = user.EpisodeIndex();
   _is_game_end = true;
+  TrackLeague();
+}
+
+void GameEndStateSystem::TrackLeague() const {
+  const auto& league = Data::LeagueModel::Current();
+  if (league.UserLeague() == Data::ELeague::None) return;
+  const auto& match = Data::GameManager::Current();
+  const int streak =
+      Data::StreakModel::Current().IsStreakActive() ? _response.StreakModeMultiplier : 1;
+  Tracking::LeagueTrackingHelper::LeagueGameEnd(
+      _response.Winner == match.Data().MyPosition,
+      std::int64_t{streak} * _response.BaseBatteryChange * league.CachedMultiplier(),
+      match.GameId());
 }
 
 void GameEndStateSystem::TakeResult() {
@@ -34,6 +51,12 @@ void GameEndStateSystem::TakeResult() {
   const auto& user = Data::UserDataModel::Current();
   _trophy_diff = user.Trophy() - _last_trophy_count;
   _coin_diff = user.Chips() - _last_coin_count;
+
+  using namespace Tracking::GameEndTrackingHelper;
+  SetGameEndResult(Data::GameManager::Current().HasWon() ? GameEndResultWin : GameEndResultLose);
+  SetCoinChange(_coin_diff);
+  SetTrophyChange(_trophy_diff);
+  TrackGameEnd();
 }
 
 }  // namespace Glintara::Systems

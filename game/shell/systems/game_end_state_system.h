@@ -30,6 +30,7 @@ class GameEndStateSystem {
 
  private:
   void EndMatch(const Network::Socket::Response::GameEndResponse& response);
+  void TrackLeague() const;
   void TakeResult();
 
   Network::Socket::Response::GameEndResponse _response;

@@ -7,6 +7,7 @@
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/league_signals.h"
 #include "game/shell/systems/successful_response.h"
+#include "game/tracking/league_tracking_helper.h"
 
 namespace Glintara::Systems {
 
@@ -17,6 +18,7 @@ using Pennoro::Core::Signals::SignalBus;
 LeagueSystem::LeagueSystem() {
   constexpr auto Name = "LeagueSystem";
   _listening += OnSuccessful<JoinLeagueResponse>(Name, [](const auto&) {
+    Tracking::LeagueTrackingHelper::LeagueStarted();
     LeagueModel::Current().UserJoinedLeague();
     SignalBus::Get<Config::UserJoinedLeagueSignal>().Emit();
   });

@@ -9,6 +9,7 @@
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/pixels/screen.h"
 #include "engine/stage/tweens/tweens.h"
+#include "framework/adapters/tracked_events.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
 #include "game/match3/duel/booster_manager.h"
@@ -98,6 +99,8 @@ class SystemsFixture : public testing::Test {
   Qorvel::Core::Util::Preferences preferences;
   Data::GameManager match{main.clock, preferences};
   Data::BoosterManager match_boosters;
+
+  Qtr::Tracking::TrackedEvents telemetry;
 
   std::vector<std::string> notes;
   Engine::Lifetime noting;
