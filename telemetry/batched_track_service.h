@@ -9,6 +9,7 @@
 #include "core/dispatchers/batcher.h"
 #include "core/web/net_status.h"
 #include "telemetry/events/calls.h"
+#include "telemetry/events/q_track_event.h"
 #include "telemetry/track_service_json.h"
 
 namespace Qorvel::Qdk::Services::Track {

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "core/dispatchers/time_util.h"
-#include "core/json/json_fragment.h"
+#include "core/json/record_json.h"
 #include "core/text/json_escapes.h"
 #include "core/values/guid.h"
 

@@ -4,11 +4,11 @@
 #include <cerrno>
 #include <cstdlib>
 #include <fcntl.h>
-#include <span>
-#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <utility>
+
+#include "engine/storage/open_file.h"
 
 namespace Engine {
 
@@ -17,58 +17,6 @@ namespace {
 std::error_code LastError() {
   return {errno, std::generic_category()};
 }
-
-class OpenFile {
- public:
-  explicit OpenFile(int descriptor) : _descriptor(descriptor) {}
-  ~OpenFile() {
-    if (_descriptor >= 0) ::close(_descriptor);
-  }
-  OpenFile(const OpenFile&) = delete;
-  OpenFile& operator=(OpenFile&& other) noexcept {
-    std::swap(_descriptor, other._descriptor);
-    return *this;
-  }
-
-  explicit operator bool() const { return _descriptor >= 0; }
-
-  /// At most as many bytes as `buffer` holds, 0 at the end, -1 with `errno` set.
-  ssize_t Read(std::span<char> buffer) {
-    ssize_t count;
-    do {
-      count = ::read(_descriptor, buffer.data(), buffer.size());
-    } while (count < 0 && errno == EINTR);
-    return count;
-  }
-
-  bool Write(std::string_view bytes) {
-    while (!bytes.empty()) {
-      const ssize_t count = ::write(_descriptor, bytes.data(), bytes.size());
-      if (count < 0 && errno != EINTR) return false;
-      if (count > 0) bytes.remove_prefix(static_cast<std::size_t>(count));
-    }
-    return true;
-  }
-
-  /// Gives the new place, or -1 with `errno` set.
-  off_t Seek(off_t place, int from) { return ::lseek(_descriptor, place, from); }
-  bool Cut(off_t size) { return ::ftruncate(_descriptor, size) == 0; }
-
-  bool Flush() { return ::fsync(_descriptor) == 0; }
-
-  /// Waits until nobody else has locked the file. The lock lasts until it is closed.
-  bool Lock() { return ::flock(_descriptor, LOCK_EX) == 0; }
-  /// False when the file has been renamed or replaced since it was opened.
-  bool IsAt(const std::string& path) const {
-    struct stat opened{};
-    struct stat found{};
-    return ::fstat(_descriptor, &opened) == 0 && ::stat(path.c_str(), &found) == 0 &&
-           opened.st_dev == found.st_dev && opened.st_ino == found.st_ino;
-  }
-
- private:
-  int _descriptor;
-};
 
 }  // namespace
 

@@ -1,5 +1,6 @@
 #include "services/log/batched_log_service.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/results/multi_preconditions.h"
@@ -26,10 +27,9 @@ Task<LogBatchResult> Accepted(std::size_t count) {
 
 BatchedLogService::BatchedLogService(std::shared_ptr<LogServiceBase> service,
                                      const std::shared_ptr<Core::Util::IHeartBeat>& heart_beat,
-                                     Settings settings,
-                                     std::shared_ptr<Common::IBatchedJobStorage<LogEntry>> storage)
+                                     Settings settings, std::shared_ptr<Common::JobStorage> storage)
     : _service(std::move(service)),
-      _storage(std::move(storage)),
+      _stored(std::move(storage)),
       _entries(
           heart_beat,
           [this](auto entries, auto end) { SendEntries(std::move(entries), std::move(end)); },
@@ -37,10 +37,14 @@ BatchedLogService::BatchedLogService(std::shared_ptr<LogServiceBase> service,
       _metrics(
           heart_beat,
           [this](auto metrics, auto end) { SendMetrics(std::move(metrics), std::move(end)); },
-          settings.Metrics) {
-  if (!_storage) return;
-  _on_loaded = _storage->OnJobLoaded([this](const LogEntry& entry) { Log(entry); });
-  _storage->Init();
+          settings.Metrics),
+      _loading(_stored.Load()),
+      _beats(heart_beat->OnHeartBeat([this] { QueueLoaded(); })) {}
+
+void BatchedLogService::QueueLoaded() {
+  if (!_loading.IsCompleted()) return;
+  _beats.End();
+  if (_loading.IsDone()) _entries.Add(_loading.Result());
 }
 
 Task<LogResult> BatchedLogService::Log(LogEntry entry) {
@@ -48,14 +52,14 @@ Task<LogResult> BatchedLogService::Log(LogEntry entry) {
   checks.NotNullOrEmpty(entry.Level, "!string.IsNullOrEmpty(level)");
   checks.False(entry.Entry.IsEmpty(), "entry.Count > 0");
   if (!checks.IsSuccessful()) return Task<LogResult>::Done(Fail(checks.ErrorMessage()));
-  Store(entry);
+  _stored.Store(entry);
   _entries.Add(std::move(entry));
   return Task<LogResult>::Done(LogResult::Success());
 }
 
 Task<LogBatchResult> BatchedLogService::Log(std::vector<LogEntry> entries, JsonObject modifiers) {
   for (const auto& [key, value] : modifiers) _modifiers[key] = value;
-  for (const auto& entry : entries) Store(entry);
+  for (auto& entry : entries) _stored.Store(entry);
   const std::size_t count = entries.size();
   _entries.Add(std::move(entries));
   return Accepted(count);
@@ -72,21 +76,14 @@ Task<LogBatchResult> BatchedLogService::LogPerformance(std::vector<PerformanceMe
   return Accepted(count);
 }
 
-void BatchedLogService::Store(const LogEntry& entry) {
-  if (_storage) _storage->Store(entry);
-}
-
 void BatchedLogService::SendEntries(Jobs<LogEntry> entries, Callback<LogEntry> end) {
-  const int batch = _storage ? _storage->BeginBatch() : 0;
+  _stored.BeginBatch();
   _service->Log(entries, std::exchange(_modifiers, {}))
-      .Then([storage = _storage, batch, entries, end](const Task<LogBatchResult>& sent) {
+      .Then([stored = _stored, entries, end](const Task<LogBatchResult>& sent) {
         const bool has_failed = HasFailed(sent);
-        if (storage) {
-          const auto results = has_failed ? std::vector<LogResult>() : sent.Result().SuccessValue();
-          for (std::size_t i = 0; i < entries.size(); ++i) {
-            if (i >= results.size() || !results[i].IsSuccessful()) storage->Store(entries[i]);
-          }
-          storage->EndBatch(batch);
+        const auto results = has_failed ? std::vector<LogResult>() : sent.Result().SuccessValue();
+        for (std::size_t i = 0; i < std::min(entries.size(), results.size()); ++i) {
+          if (results[i].IsSuccessful()) stored.Remove(entries[i]);
         }
         end(has_failed ? BatchRetryType::CountedRetry : BatchRetryType::None);
       });

@@ -4,8 +4,7 @@
 #include <vector>
 
 #include "core/dispatchers/batcher.h"
-#include "services/batched_job_storage.h"
-#include "services/log/log_service_base.h"
+#include "services/log/stored_log.h"
 
 namespace Qorvel::Qdk::Services::Log {
 
@@ -23,7 +22,7 @@ class BatchedLogService final : public LogServiceBase {
   /// `storage` is optional. It keeps entries until they have arrived.
   BatchedLogService(std::shared_ptr<LogServiceBase> service,
                     const std::shared_ptr<Core::Util::IHeartBeat>& heart_beat, Settings settings,
-                    std::shared_ptr<Common::IBatchedJobStorage<LogEntry>> storage = {});
+                    std::shared_ptr<Common::JobStorage> storage = {});
 
   // These succeed at once: what happens later is told by `OnCallDropped`.
   Engine::Task<LogResult> Log(LogEntry entry) override;
@@ -49,16 +48,17 @@ class BatchedLogService final : public LogServiceBase {
   template <class T>
   using Callback = typename Core::Util::Batcher<T>::Callback;
 
-  void Store(const LogEntry& entry);
+  void QueueLoaded();
   void SendEntries(Jobs<LogEntry> entries, Callback<LogEntry> end);
   void SendMetrics(Jobs<PerformanceMetric> metrics, Callback<PerformanceMetric> end);
 
   const std::shared_ptr<LogServiceBase> _service;
-  const std::shared_ptr<Common::IBatchedJobStorage<LogEntry>> _storage;
+  const StoredLog _stored;
   Core::JsonUtil::JsonObject _modifiers;
   Core::Util::Batcher<LogEntry> _entries;
   Core::Util::Batcher<PerformanceMetric> _metrics;
-  Engine::Handle _on_loaded;
+  const Engine::Task<std::vector<LogEntry>> _loading;
+  Engine::Handle _beats;  // until everything is loaded
 };
 
 }  // namespace Qorvel::Qdk::Services::Log

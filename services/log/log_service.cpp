@@ -74,10 +74,10 @@ LogResult ToSingle(const LogBatchResult& batch) {
 
 LogService::LogService(std::shared_ptr<ServiceClient> client,
                        std::shared_ptr<Core::Platform::DeviceInfoBase> device_info,
-                       std::shared_ptr<Common::IBatchedJobStorage<LogEntry>> storage)
+                       std::shared_ptr<Common::JobStorage> storage)
     : _client(std::move(client)),
       _device_info(std::move(device_info)),
-      _storage(std::move(storage)),
+      _stored(std::move(storage)),
       _on_ready(_client->OnReady([this] { SendHeldBack(); })) {}
 
 Task<LogResult> LogService::Log(LogEntry entry) {
@@ -96,9 +96,9 @@ Task<LogBatchResult> LogService::Log(std::vector<LogEntry> entries, JsonObject m
   if (entries.empty()) return Task<LogBatchResult>::Done(std::vector<LogResult>());
   if (!_client->HasUserAuth()) return Task<LogBatchResult>::Done(HoldBack(entries));
   JsonArray data;
-  for (auto& [level, entry] : entries) {
-    entry["level"] = level;
-    data.push_back(std::move(entry));
+  for (auto& entry : entries) {
+    entry.Entry["level"] = entry.Level;
+    data.push_back(std::move(entry.Entry));
   }
   JsonObject body{{"data", std::move(data)}};
   if (!modifiers.IsEmpty()) body["modifiers"] = std::move(modifiers);
@@ -126,11 +126,10 @@ Task<LogBatchResult> LogService::LogPerformance(std::vector<PerformanceMetric> m
                            .Body = Core::JsonUtil::Json::Serialize(JsonObject{{"data", data}})});
 }
 
-LogBatchResult LogService::HoldBack(const std::vector<LogEntry>& entries) {
+LogBatchResult LogService::HoldBack(std::vector<LogEntry> entries) {
+  const std::size_t held = _entries.size();
   auto result = Append(_entries, entries, "Too many log entries are queued");
-  if (result.IsSuccessful() && _storage) {
-    for (const auto& entry : entries) _storage->Store(entry);
-  }
+  for (std::size_t i = held; i < _entries.size(); ++i) _stored.Store(_entries[i]);
   return result;
 }
 
@@ -140,10 +139,11 @@ LogBatchResult LogService::HoldBack(const std::vector<PerformanceMetric>& metric
 
 void LogService::SendHeldBack() {
   if (!_entries.empty()) {
-    const int batch = _storage ? _storage->BeginBatch() : 0;
-    Log(std::exchange(_entries, {}), {}).Then([storage = _storage, batch](const auto&) {
-      if (storage) storage->EndBatch(batch);
+    _stored.BeginBatch();
+    Log(_entries, {}).Then([stored = _stored, sent = _entries](const auto&) {
+      for (const auto& entry : sent) stored.Remove(entry);
     });
+    _entries.clear();
   }
   LogPerformance(std::exchange(_metrics, {}));
 }

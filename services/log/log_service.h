@@ -5,8 +5,8 @@
 #include <utility>
 #include <vector>
 
-#include "services/batched_job_storage.h"
 #include "services/log/log_service_base.h"
+#include "services/log/stored_log.h"
 #include "services/service_client.h"
 
 namespace Qorvel::Qdk::Services::Log {
@@ -18,7 +18,7 @@ class LogService final : public LogServiceBase {
   /// `storage` is optional. It keeps the entries that are held back.
   LogService(std::shared_ptr<Common::ServiceClient> client,
              std::shared_ptr<Core::Platform::DeviceInfoBase> device_info,
-             std::shared_ptr<Common::IBatchedJobStorage<LogEntry>> storage = {});
+             std::shared_ptr<Common::JobStorage> storage = {});
 
   Engine::Task<LogResult> Log(LogEntry entry) override;
   Engine::Task<LogBatchResult> Log(std::vector<LogEntry> entries,
@@ -28,7 +28,7 @@ class LogService final : public LogServiceBase {
 
  private:
   // Fail when too many are held back already.
-  LogBatchResult HoldBack(const std::vector<LogEntry>& entries);
+  LogBatchResult HoldBack(std::vector<LogEntry> entries);
   LogBatchResult HoldBack(const std::vector<PerformanceMetric>& metrics);
   void SendHeldBack();
 
@@ -37,7 +37,7 @@ class LogService final : public LogServiceBase {
 
   const std::shared_ptr<Common::ServiceClient> _client;
   const std::shared_ptr<Core::Platform::DeviceInfoBase> _device_info;
-  const std::shared_ptr<Common::IBatchedJobStorage<LogEntry>> _storage;
+  const StoredLog _stored;
   std::vector<LogEntry> _entries;
   std::vector<PerformanceMetric> _metrics;
   const Engine::Handle _on_ready;

@@ -6,6 +6,7 @@
 #include "core/json/json_value.h"
 #include "core/results/result.h"
 #include "engine/runtime/task.h"
+#include "services/job_storage.h"
 
 namespace Qorvel::Qdk::Services::Log {
 
@@ -13,6 +14,8 @@ struct LogEntry {
   /// "error", "info" and so on.
   std::string Level;
   Core::JsonUtil::JsonObject Entry;
+  /// Where a storage keeps it.
+  int Place = Common::JobStorage::Nowhere;
 };
 
 /// Something that was measured.

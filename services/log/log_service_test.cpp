@@ -3,6 +3,7 @@
 #include "core/dispatchers/engine_thread_dispatcher.h"
 #include "core/json/json.h"
 #include "core/logging/log_config.h"
+#include "engine/runtime/workers.h"
 #include "services/log/batched_log_service.h"
 #include "services/log/log_service_appender.h"
 #include "services/log/performance_metrics.h"
@@ -21,32 +22,17 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 /// Remembers what it is told, as texts.
-class Storage final : public Common::IBatchedJobStorage<LogEntry> {
+class Storage final : public Common::JobStorage {
  public:
-  void Init() override {
-    for (const auto& entry : std::exchange(left, {})) _loaded.Call(entry);
+  std::vector<StoredJob> Load() override { return {{R"({"message":"old"},error)", 1}}; }
+  int Store(std::string_view job) override {
+    calls.push_back("store " + std::string(job));
+    return 2;
   }
-  Engine::Handle OnJobLoaded(std::function<void(const LogEntry&)> listener) override {
-    return _loaded.Add(std::move(listener));
-  }
-  Engine::Handle OnInsufficientJobStorage(
-      std::function<void(const std::optional<LogEntry>&)>) override {
-    return {};
-  }
-  void Store(const LogEntry& entry) override {
-    calls.push_back("store " + entry.Entry.GetString("message"));
-  }
-  int BeginBatch() override {
-    calls.emplace_back("begin");
-    return 7;
-  }
-  void EndBatch(int batch) override { calls.push_back("end " + Core::ToText(batch)); }
+  void BeginBatch() override { calls.emplace_back("begin"); }
+  void Remove(int place) override { calls.push_back("remove " + Core::ToText(place)); }
 
-  std::vector<LogEntry> left;
   std::vector<std::string> calls;
-
- private:
-  Engine::Listeners<const LogEntry&> _loaded;
 };
 
 class LogServiceTest : public ServicesFixture {
@@ -79,7 +65,7 @@ TEST_F(LogServiceTest, HoldsEntriesBackUntilAPlayerIsSignedIn) {
   client->SetSession(Player(7));
   ASSERT_EQ(http->Requests().size(), 2);
   EXPECT_EQ(Asked(), R"(perf/sn/47/client/3/metrics {"data":[{"metric":"level"}]})");
-  EXPECT_EQ(storage->calls.back(), "end 7");
+  EXPECT_EQ(storage->calls.back(), "remove 2");
 }
 
 TEST_F(LogServiceTest, TellsWhatBecameOfEachEntry) {
@@ -100,12 +86,14 @@ TEST_F(LogServiceTest, TellsWhatBecameOfEachEntry) {
 
 TEST_F(LogServiceTest, ABatchThatFailsIsSentAgainAndKeptInTheStorage) {
   client->SetSession(Player(7));
-  storage->left = {Entry("old")};
   const auto heart_beat = std::make_shared<Core::Util::ManualHeartBeat>();
+  std::optional<Engine::Workers> loading(std::in_place);
   BatchedLogService batched(service, heart_beat,
                             {.Entries = {.IntervalTimeSpan = 5s, .MaxRetries = 1}}, storage);
   int dropped = 0;
   const auto on_dropped = batched.OnCallDropped([&](const auto&) { ++dropped; });
+  loading.reset();
+  heart_beat->Pump();
   batched.Log({Entry("new")}, {{"a", 1}});
   batched.Log({}, {{"a", 2}, {"b", 3}});
   answer = {.error = "Cannot connect to destination host"};
@@ -114,9 +102,7 @@ TEST_F(LogServiceTest, ABatchThatFailsIsSentAgainAndKeptInTheStorage) {
   EXPECT_THAT(Asked(0), HasSubstr(R"("modifiers":{"a":2,"b":3})"));
   EXPECT_THAT(Asked(1), testing::Not(HasSubstr("modifiers")));
   EXPECT_EQ(dropped, 2);
-  EXPECT_THAT(storage->calls,
-              ElementsAre("store old", "store new", "begin", "store old", "store new", "end 7",
-                          "begin", "store old", "store new", "end 7"));
+  EXPECT_THAT(storage->calls, ElementsAre(R"(store {"message":"new"},error)", "begin", "begin"));
 }
 
 /// A log that remembers what it is told, and breaks if a test wants that.

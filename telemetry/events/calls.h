@@ -5,13 +5,23 @@
 #include <string>
 
 #include "core/dispatchers/time_util.h"
+#include "core/json/record_json.h"
 #include "core/values/snid.h"
 #include "services/identifiers.h"
 #include "services/taxonomy.h"
 #include "telemetry/events/track_event.h"
 
-/// Calls, the older kind of telemetry. The members are sent in this order.
+/// Calls, the older kind of telemetry. Their members are sent in this order.
 namespace Qorvel::Qdk::Services::Track {
+
+/// A call that lacks something makes an invalid event.
+template <Record T>
+  requires requires { T::TrackType; }
+TrackEvent ToTrackEvent(const T& call) {
+  if (!call.IsComplete()) return {};
+  const std::string json = ToJson(call);
+  return {.Name = T::TrackType, .Data = json.substr(1, json.size() - 2)};
+}
 
 /// The given time, or now.
 inline std::int64_t Timestamp(const std::optional<Engine::UtcTime>& time) {

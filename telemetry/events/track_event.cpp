@@ -27,16 +27,18 @@ void TrackEvent::Add(std::string_view key, std::string_view text) {
   AppendQuoted(Data, text);
 }
 
-TrackEvent MakeTrackEvent(std::string name, std::string version, EventData data) {
-  std::erase_if(data, [](const auto& member) { return member.second.IsNull(); });
-  if (data.empty()) return {};
+TrackEvent MakeTrackEvent(std::string name, std::string version,
+                          std::vector<JsonObject::Member> members) {
+  std::erase_if(members, [](const auto& member) { return member.second.IsNull(); });
+  if (members.empty()) return {};
   constexpr auto Time = "clientDeviceTs";
-  if (std::ranges::find(data, Time, &JsonObject::Member::first) == data.end()) {
-    data.emplace_back(Time, Core::Util::TimeUtil::CurrentTimestamp());
+  if (std::ranges::find(members, Time, &JsonObject::Member::first) == members.end()) {
+    members.emplace_back(Time, Core::Util::TimeUtil::CurrentTimestamp());
   }
   // As people sort: "isActive" comes before "SNUid".
-  std::ranges::sort(data, {}, [](const auto& member) { return Engine::InLowerCase(member.first); });
-  const std::string json = Core::JsonUtil::Json::Serialize(JsonObject(std::move(data)));
+  std::ranges::sort(members, {},
+                    [](const auto& member) { return Engine::InLowerCase(member.first); });
+  const std::string json = Core::JsonUtil::Json::Serialize(JsonObject(std::move(members)));
   return {.Name = std::move(name),
           .Version = std::move(version),
           .Data = json.substr(1, json.size() - 2)};

@@ -1,0 +1,70 @@
+#include "engine/storage/open_file.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace Engine {
+
+OpenFile OpenFile::ToAppend(const std::filesystem::path& path) {
+  return OpenFile(
+      ::open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, S_IRUSR | S_IWUSR));
+}
+
+OpenFile::~OpenFile() {
+  if (_descriptor >= 0) ::close(_descriptor);
+}
+
+ssize_t OpenFile::Read(std::span<char> buffer) {
+  ssize_t count;
+  do {
+    count = ::read(_descriptor, buffer.data(), buffer.size());
+  } while (count < 0 && errno == EINTR);
+  return count;
+}
+
+bool OpenFile::Write(std::string_view bytes) {
+  while (!bytes.empty()) {
+    const ssize_t count = ::write(_descriptor, bytes.data(), bytes.size());
+    if (count < 0 && errno != EINTR) return false;
+    if (count > 0) bytes.remove_prefix(static_cast<std::size_t>(count));
+  }
+  return true;
+}
+
+bool OpenFile::Append(std::string_view bytes) {
+  const off_t size = Seek(0, SEEK_END);
+  if (size < 0) return false;
+  if (Write(bytes)) return true;
+  const int error = errno;
+  Cut(size);
+  errno = error;
+  return false;
+}
+
+off_t OpenFile::Seek(off_t place, int from) {
+  return ::lseek(_descriptor, place, from);
+}
+
+bool OpenFile::Cut(off_t size) {
+  return ::ftruncate(_descriptor, size) == 0;
+}
+
+bool OpenFile::Flush() {
+  return ::fsync(_descriptor) == 0;
+}
+
+bool OpenFile::Lock() {
+  return ::flock(_descriptor, LOCK_EX) == 0;
+}
+
+bool OpenFile::IsAt(const std::string& path) const {
+  struct stat opened{};
+  struct stat found{};
+  return ::fstat(_descriptor, &opened) == 0 && ::stat(path.c_str(), &found) == 0 &&
+         opened.st_dev == found.st_dev && opened.st_ino == found.st_ino;
+}
+
+}  // namespace Engine

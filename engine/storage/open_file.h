@@ -1,0 +1,51 @@
+#pragma once
+
+#include <filesystem>
+#include <span>
+#include <string>
+#include <string_view>
+#include <sys/types.h>
+#include <utility>
+
+namespace Engine {
+
+/// A file that is closed when this is destroyed. Each function says whether it has worked; when it
+/// hasn't, `errno` says why.
+class OpenFile {
+ public:
+  /// Creates the file if there is none, so that only its owner can read it. For `Append`.
+  static OpenFile ToAppend(const std::filesystem::path& path);
+
+  OpenFile() = default;
+  explicit OpenFile(int descriptor) : _descriptor(descriptor) {}
+  ~OpenFile();
+  OpenFile(OpenFile&& other) noexcept : _descriptor(std::exchange(other._descriptor, -1)) {}
+  OpenFile& operator=(OpenFile&& other) noexcept {
+    std::swap(_descriptor, other._descriptor);
+    return *this;
+  }
+
+  explicit operator bool() const { return _descriptor >= 0; }
+
+  /// At most as many bytes as `buffer` holds, 0 at the end, -1 when it fails.
+  ssize_t Read(std::span<char> buffer);
+  bool Write(std::string_view bytes);
+  /// Adds all of the bytes to the end, or none.
+  bool Append(std::string_view bytes);
+
+  /// Gives the new place, or -1.
+  off_t Seek(off_t place, int from);
+  bool Cut(off_t size);
+  /// Waits until the bytes are on the disk, where they outlast the machine's power.
+  bool Flush();
+
+  /// Waits until nobody else has locked the file. The lock lasts until it is closed.
+  bool Lock();
+  /// False when the file has been renamed or replaced since it was opened.
+  bool IsAt(const std::string& path) const;
+
+ private:
+  int _descriptor = -1;
+};
+
+}  // namespace Engine

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstddef>
+#include <filesystem>
+#include <memory>
+#include <string>
+
+#include "services/job_storage.h"
+
+namespace Qorvel::Qdk::Services::Common {
+
+/// Keeps jobs in text files, a line each. A file is deleted when none of its jobs is needed any
+/// more, so after a crash some may come back that have been sent already.
+class FileJobStorage final : public JobStorage {
+ public:
+  /// The files are "`name`0.txt", "`name`1.txt" and so on. Only the newest jobs are loaded, at most
+  /// `most_jobs`.
+  FileJobStorage(std::filesystem::path folder, std::string name, std::size_t most_jobs);
+  ~FileJobStorage() override;
+
+  std::vector<StoredJob> Load() override;
+  int Store(std::string_view job) override;
+  void BeginBatch() override;
+  void Remove(int place) override;
+
+ private:
+  class Files;
+
+  const std::shared_ptr<Files> _files;
+  const std::size_t _most_jobs;
+};
+
+}  // namespace Qorvel::Qdk::Services::Common

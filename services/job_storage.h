@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Qorvel::Qdk::Services::Common {
+
+/// Keeps jobs that wait to be sent, so that they outlive the program. A job is one line of text,
+/// and ends with a comma and its kind: `{"message":"m"},error`. For any thread.
+class JobStorage {
+ public:
+  /// The place of a job that isn't kept.
+  static constexpr int Nowhere = -1;
+
+  struct StoredJob {
+    std::string Text;
+    int Place;
+  };
+
+  virtual ~JobStorage() = default;
+
+  /// What earlier launches have left, the oldest first. It stays stored. For a worker, once.
+  virtual std::vector<StoredJob> Load() = 0;
+
+  /// When this returns, the job outlives the program, however that ends. Gives the place of the
+  /// job, `Nowhere` when there is no room for it.
+  virtual int Store(std::string_view job) = 0;
+  /// Some of the stored jobs are being sent. New ones are kept apart from them.
+  virtual void BeginBatch() = 0;
+  /// One of the jobs at this place is no longer needed.
+  virtual void Remove(int place) = 0;
+};
+
+}  // namespace Qorvel::Qdk::Services::Common

@@ -1,0 +1,115 @@
+#include <gmock/gmock.h>
+
+#include "telemetry/events/attribution_events.h"
+#include "telemetry/events/calls.h"
+#include "telemetry/events/client_events.h"
+#include "telemetry/events/device_events.h"
+#include "telemetry/events/game_events.h"
+#include "testing/stepped_loop.h"
+
+namespace Qorvel::Qdk::Services::Track {
+namespace {
+
+using namespace std::chrono_literals;
+using std::chrono::March;
+
+class EventsTest : public testing::Test {
+ protected:
+  EventsTest() { main.clock.SetUtcNow(Engine::UtcTime(5s)); }
+
+  /// Name, version and data.
+  template <class T>
+  static std::string Written(const T& event) {
+    const TrackEvent written = ToTrackEvent(event);
+    return written.Name + ' ' + written.Version + ' ' + written.Data;
+  }
+
+  Testing::SteppedLoop main;
+};
+
+TEST_F(EventsTest, AreSortedAsPeopleSort) {
+  EXPECT_EQ(
+      MakeTrackEvent("a", "1", {{"SNUid", "x"}, {"isActive", false}, {"class", nullptr}}).Data,
+      R"("clientDeviceTs":5,"isActive":false,"SNUid":"x")");
+  EXPECT_EQ(MakeTrackEvent("a", "1", {{"clientDeviceTs", 7}}).Data, R"("clientDeviceTs":7)");
+  EXPECT_FALSE(MakeTrackEvent("a", "1", {{"class", nullptr}}).IsValid());
+}
+
+TEST_F(EventsTest, SendEmptyTextsOnlyWhereTheServiceWantsThem) {
+  EXPECT_EQ(
+      Written(QTrackClientMemory{.ClientMemory = ""}),
+      R"(count.client_memory 1.0.0 "clientDeviceTs":5,"counter":"client_memory","kingdom":"")");
+  EXPECT_EQ(Written(QTrackClientMemory()),
+            R"(count.client_memory 1.0.0 "clientDeviceTs":5,"counter":"client_memory")");
+  EXPECT_EQ(Written(QTrackPlayerDemographics{.City = "", .Country = "", .FirstName = ""}),
+            "demographic.player_demographics 1.0.0 "
+            R"("city":"","clientDeviceTs":5,"firstName":"")");
+  EXPECT_EQ(Written(QTrackFriendList{.Recipient = std::vector<std::int64_t>()}),
+            R"(message.friend_list 1.0.1 "clientDeviceTs":5,"targetPlayerIds":[])");
+}
+
+TEST_F(EventsTest, ComposeWhatTheirMembersSayTogether) {
+  EXPECT_EQ(Written(QTrackPlayerDemographics{
+                .SourceAppId = "123",
+                .SurfaceLocation = "lobby",
+                .SourceLocation = QTrackPlayerDemographics::ESourceLocation::External,
+                .BirthDate = Engine::UtcTime(std::chrono::sys_days{March / 5 / 1990}) + 7h}),
+            "demographic.player_demographics 1.0.0 "
+            R"("birthDate":"1990-03-05","channel":"123_lobby_external","clientDeviceTs":5)");
+  EXPECT_EQ(Written(QTrackWarmAppLoadId{.Action = "resume"}),
+            "count.warm_app_load_id 1.0.0 "
+            R"("clientDeviceTs":5,"counter":"warm_app_load_id","phylum":"resume")");
+  EXPECT_EQ(Written(QTrackWarmAppLoadId{.Action = "resume", .IsAnalyticsTriggered = true}),
+            "count.warm_app_load_id 1.0.0 "
+            R"("clientDeviceTs":5,"counter":"warm_app_load_id","kingdom":"resume")");
+  EXPECT_EQ(Written(QTrackComplianceAgeGateSubmit{.ComplianceSuccess = false}),
+            R"(count.compliance_age_gate_submit 1.0.0 "clientDeviceTs":5,)"
+            R"("counter":"compliance_age_gate_submit","kingdom":"submit","value":0)");
+
+  QTrackGameEconomy economy{.AggregateTotalEndingBalance = -3};
+  economy.Amount = 1500;
+  economy.Family = 1500;
+  economy.CurrencyFlow = QTrackGameEconomy::ECurrencyFlow::Mixed;
+  EXPECT_EQ(Written(economy),
+            R"(economy.game_economy 1.0.2 "amount1":1500,"clientDeviceTs":5,"currency4":"-3",)"
+            R"("currencyFlow":"mixed","family":"1500")");
+
+  QTrackAppsflyerDeviceTracking device{.Afid = ""};
+  device.DeviceIdType = static_cast<DeviceTrackingEvent::EDeviceIdType>(9);
+  device.PlayerId = 7;
+  EXPECT_EQ(Written(device),
+            R"(associate.appsflyer_device_tracking 1.0.2 "attribute":"appsflyer_device_tracking",)"
+            R"("clientDeviceTs":5,"family":"idfv","playerId":7)");
+}
+
+TEST_F(EventsTest, CallsKeepTheirOrder) {
+  EXPECT_EQ(Written(CountCall{.Counter = "x"}),
+            R"(count  "counter":"x","clientDeviceTs":5,"value":null)");
+  EXPECT_EQ(Written(CountCall{.Counter = "é\v",
+                              .Value = 0,
+                              .Classes = {.Kingdom = "", .Genus = "g"},
+                              .Attribute = "",
+                              .SampleByUser = false,
+                              .SampleRate = 0.5,
+                              .Time = Engine::UtcTime(9s)}),
+            R"(count  "counter":"é\u000B","clientDeviceTs":9,"value":0,"sampleByUser":false,)"
+            R"("sampleRate":0.5,"genus":"g")");
+  EXPECT_FALSE(ToTrackEvent(CountCall()).IsValid());
+  EXPECT_EQ(Written(AssociateCall{.Attribute = "a",
+                                  .Classes = {.Class = "c"},
+                                  .Value2 = 24,
+                                  .Value4 = "v",
+                                  .OverrideSnid = Core::Util::Snid::Facebook,
+                                  .Qid = Common::Qid(7)}),
+            R"(associate  "attribute":"a","value1":null,"clientDeviceTs":5,"class":"c",)"
+            R"("value2":24,"value4":"v","overrideSnid":"1","qid":7)");
+}
+
+TEST_F(EventsTest, AreFoundByTheirTexts) {
+  using Status = IosAttConsentEvent::EAttAuthStatus;
+  EXPECT_EQ(ParseOrFirst<Status>("denied"), Status::Denied);
+  EXPECT_EQ(ParseOrFirst<Status>("Denied"), Status::NotDetermined);
+}
+
+}  // namespace
+}  // namespace Qorvel::Qdk::Services::Track
