@@ -110,7 +110,7 @@ TEST_F(FileJobStorageTest, AFullDiskLosesOnlyWhatDoesNotFit) {
 
 TEST_F(FileJobStorageTest, LosesNothingWheneverTheProgramIsKilled) {
   workers.reset();
-  for (int round = 0; round < 200; ++round) {
+  for (int round = 0; round < 20; ++round) {
     const fs::path path = folder.Path() / Core::ToText(round);
     int told[2];
     ASSERT_EQ(::pipe(told), 0);

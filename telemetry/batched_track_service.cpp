@@ -1,54 +1,69 @@
 #include "telemetry/batched_track_service.h"
 
-#include "core/values/guid.h"
+#include <algorithm>
+
+#include "services/file_job_storage.h"
 
 namespace Qorvel::Qdk::Services::Track {
 
 using Core::Util::BatchRetryType;
+using Core::Util::CancelableJob;
+using Core::Util::JobDroppedCause;
 using Engine::Task;
+using enum TrackEventDroppedCause;
 
-namespace {
+BatchedTrackService::BatchedTrackService(Parts parts, const TrackSettings& settings)
+    : _parts(std::move(parts)),
+      _settings(settings),
+      _normal(QueueSettings(settings.NormalPriority, "trackCallsNormal", 100), Sending(_normal)),
+      _high(QueueSettings(settings.HighPriority, "trackCallsHigh", 50), Sending(_high)) {
+  for (TrackQueue* queue : {&_normal, &_high}) {
+    _listening += queue->Batches().OnBeforeBatch([this](auto& batch) {
+      _before_send.Call(batch);
+      ControlFlood(batch);
+    });
+    _listening +=
+        queue->Batches().OnJobDropped([this](const auto& dropped) { TellOfDrop(dropped); });
+  }
+  _listening += _parts.Client->OnSessionExpired([this] { _is_session_expired = true; });
+  _listening += _parts.Client->OnReady([this] { _is_session_expired = false; });
+  _listening += _parts.HeartBeat->OnHeartBeat([this] { Beat(); });
+}
 
-constexpr int EventsPerBatchUuid = 100;
+void BatchedTrackService::Dispose() {
+  _is_disposed = true;
+  _listening.Clear();
+}
 
-constexpr Core::Util::BatcherSettings Settings{.MaxQueuedJobs = 10000,
-                                               .MaxConcurrentBatches = 1,
-                                               .MaxBatchSize = 1000,
-                                               .IntervalTimeSpan = Engine::Seconds{5},
-                                               .MaxRetries = 5,
-                                               .ResetTimerOnNewBatch = true};
+TrackQueue::Settings BatchedTrackService::QueueSettings(const Core::Util::BatcherSettings& batches,
+                                                        const char* folder, int events_per_uuid) {
+  TrackQueue::Settings queue{.Batches = batches,
+                             .EventsPerUuid = events_per_uuid,
+                             .OnLoaded = [this](TrackEvent& event) { AddPlayer(event); }};
+  if (!_settings.StoragePath.empty()) {
+    queue.Storage = std::make_shared<Common::FileJobStorage>(
+        _settings.StoragePath / folder / "trackCalls", "TrackCalls", batches.MaxQueuedJobs);
+  }
+  return queue;
+}
 
-}  // namespace
-
-BatchedTrackService::BatchedTrackService(std::shared_ptr<TrackServiceJson> sender,
-                                         std::shared_ptr<Common::ServiceClient> client,
-                                         std::shared_ptr<Core::Net::NetStatus> net_status,
-                                         const std::shared_ptr<Core::Util::IHeartBeat>& heart_beat)
-    : _sender(std::move(sender)),
-      _client(std::move(client)),
-      _net_status(std::move(net_status)),
-      _batcher(
-          _sending, [this](const auto& events, const auto& end) { Send(events, end); }, Settings),
-      _beats(heart_beat->OnHeartBeat([this] {
-        if (CanSend()) _sending->Pump();
-      })) {}
+TrackQueue::Batcher::RunJob BatchedTrackService::Sending(TrackQueue& queue) {
+  return [this, &queue](const auto& events, const auto& end) { Send(queue, events, end); };
+}
 
 bool BatchedTrackService::Log(TrackEvent event) {
-  if (!event.IsValid()) return false;
-  const auto session = _client->Session();
-  if (session && session->HasPlayerId() && !event.Has("playerId")) {
-    event.Add("playerId", session->PlayerId.ToString());
+  if (!event.IsValid() || _is_disposed) return false;
+  if (_parts.AppLoadIds->Current()) {
+    Accept(std::move(event));
+  } else {
+    // The first event: the game and the device are described before it.
+    _parts.MainThread->Invoke([weak = weak_from_this(), event = std::move(event)] {
+      const auto self = weak.lock();
+      if (!self) return;
+      self->InitializeAppLoadId("CurrentAppLoadId", false);
+      self->Accept(event);
+    });
   }
-  {
-    const std::scoped_lock lock(_mutex);
-    if (_batch_uuid.empty() || _next_index == EventsPerBatchUuid) {
-      _batch_uuid = Core::Util::NewGuid();
-      _next_index = 0;
-    }
-    event.BatchUuid = _batch_uuid;
-    event.BatchIndex = _next_index++;
-  }
-  _batcher.Add(std::move(event));
   return true;
 }
 
@@ -60,23 +75,127 @@ bool BatchedTrackService::LogCount(std::string counter, std::int64_t value, Taxo
                        .Attribute = std::move(attribute)});
 }
 
+void BatchedTrackService::Accept(TrackEvent event) {
+  if (const auto id = _parts.AppLoadIds->Current()) {
+    event.AddIfMissing("appLoadId", Core::ToText(*id));
+  }
+  if (event.IsCall()) _parts.Hooks->TrackCallsGenerated.SafeInvoke(event.Name, 1);
+  AddPlayer(event);
+  if (_queued.Admit(1, _settings.MaxCallsQueuedBeforeFlood, _settings.FloodTime) == 0) {
+    return _dropped.Call({std::move(event), CallsQueuedMaxFloodControl, {}});
+  }
+  QueueOf(event).Add(std::move(event));
+}
+
+void BatchedTrackService::AddPlayer(TrackEvent& event) const {
+  const auto session = _parts.Client->Session();
+  if (session && session->HasPlayerId()) {
+    event.AddIfMissing("playerId", session->PlayerId.ToString());
+  }
+}
+
+AppLoadIds::Log BatchedTrackService::Accepting() {
+  return [this](TrackEvent event) { Accept(std::move(event)); };
+}
+
+std::int64_t BatchedTrackService::CurrentAppLoadId() {
+  InitializeAppLoadId("CurrentAppLoadId", false);
+  return *_parts.AppLoadIds->Current();
+}
+
+std::int64_t BatchedTrackService::InitializeAppLoadId(const std::string& action,
+                                                      bool is_analytics_triggered) {
+  return _parts.AppLoadIds->Initialize(action, is_analytics_triggered, Accepting());
+}
+
+std::int64_t BatchedTrackService::RefreshAppLoadId(const std::string& action,
+                                                   bool is_analytics_triggered) {
+  return _parts.AppLoadIds->Refresh(action, is_analytics_triggered, Accepting());
+}
+
 void BatchedTrackService::SendImmediately() {
-  if (CanSend()) _batcher.SendBatchImmediately();
+  if (!CanSend()) return;
+  _high.SendImmediately();
+  _normal.SendImmediately();
+}
+
+void BatchedTrackService::PauseBatchers() {
+  _normal.Batches().Pause();
+  _high.Batches().Pause();
+}
+
+void BatchedTrackService::ResumeBatchers() {
+  _normal.Batches().Resume();
+  _high.Batches().Resume();
 }
 
 bool BatchedTrackService::CanSend() const {
-  if (!_net_status->IsOnline() || !_client->HasUserAuth()) return false;
-  const auto session = _client->Session();
+  if (!_parts.NetStatus->IsOnline() || _is_session_expired || !_parts.Client->HasUserAuth()) {
+    return false;
+  }
+  const auto session = _parts.Client->Session();
   return session && session->HasPlayerId();
 }
 
-void BatchedTrackService::Send(Batcher::Jobs events, const Batcher::Callback& end) {
-  _sender->LogEvents(std::move(events)).Then([end](const Task<LogEventsResult>& sent) {
-    const bool is_retryable =
-        !sent.IsDone() ||
-        (!sent.Result().IsSuccessful() && sent.Result().ErrorValue() == LogEventsError::Retryable);
-    end(is_retryable ? BatchRetryType::CountedRetry : BatchRetryType::None);
-  });
+void BatchedTrackService::Beat() {
+  if (!CanSend()) return;
+  _normal.Beat();
+  _high.Beat();
+}
+
+void BatchedTrackService::ControlFlood(std::vector<CancelableJob<TrackEvent>>& batch) {
+  const auto count =
+      static_cast<int>(std::ranges::count(batch, false, &CancelableJob<TrackEvent>::IsCanceled));
+  if (count == 0) return;
+  const bool is_admitted =
+      _sent_batches.Admit(1, _settings.MaxBatchesSentBeforeFlood, _settings.FloodTime) == 1;
+  int room =
+      is_admitted ? _sent.Admit(count, _settings.MaxCallsSentBeforeFlood, _settings.FloodTime) : 0;
+  const auto cause = is_admitted ? CallsSentMaxFloodControl : BatchesSentMaxFloodControl;
+  for (auto& job : batch) {
+    if (job.IsCanceled || room-- > 0) continue;
+    job.IsCanceled = true;
+    job.CancelReason = Core::ToText(cause);
+  }
+}
+
+void BatchedTrackService::Send(TrackQueue& queue, const Batcher::Jobs& events,
+                               const Batcher::Callback& end) {
+  queue.BeginBatch();
+  _parts.Sender->LogEvents(events).Then(
+      [weak = weak_from_this(), &queue, events, end](const Task<LogEventsResult>& sent) {
+        if (const auto self = weak.lock()) self->EndBatch(queue, events, end, sent);
+      });
+}
+
+void BatchedTrackService::EndBatch(TrackQueue& queue, const Batcher::Jobs& events,
+                                   const Batcher::Callback& end,
+                                   const Task<LogEventsResult>& sent) {
+  const bool is_delivered = sent.IsDone() && sent.Result().IsSuccessful();
+  const bool is_refused =
+      sent.IsDone() && !is_delivered && sent.Result().ErrorValue() == LogEventsError::Refused;
+  if (is_refused && _is_session_expired) {
+    end(BatchRetryType::UncountedRetry);
+  } else if (is_delivered || is_refused) {
+    queue.Forget(events);
+    end(BatchRetryType::None);
+  } else {
+    end(BatchRetryType::CountedRetry);
+  }
+  if (is_delivered) _after_sent.Call(events);
+  _batch_flush.Call(is_delivered, &queue == &_high);
+}
+
+void BatchedTrackService::TellOfDrop(const Core::Util::JobDroppedEventArgs<TrackEvent>& dropped) {
+  const auto cause = [&] {
+    if (dropped.Cause == JobDroppedCause::QueueSizeExceeded) return QueueSizeExceeded;
+    if (dropped.Cause == JobDroppedCause::MaxRetriesReached) return MaxRetriesReached;
+    for (const auto flood : {CallsSentMaxFloodControl, BatchesSentMaxFloodControl}) {
+      if (dropped.CancelReason == Core::ToText(flood)) return flood;
+    }
+    return Canceled;
+  }();
+  _dropped.Call({dropped.Job, cause, cause == Canceled ? dropped.CancelReason : std::nullopt});
 }
 
 }  // namespace Qorvel::Qdk::Services::Track

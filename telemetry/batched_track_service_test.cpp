@@ -1,45 +1,231 @@
-#include "telemetry/batched_track_service.h"
+#include <numeric>
+#include <re2/re2.h>
+#include <thread>
 
-#include "services/services_fixture.h"
+#include "telemetry/track_fixture.h"
 
 namespace Qorvel::Qdk::Services::Track {
 namespace {
 
 using namespace std::chrono_literals;
-using testing::HasSubstr;
+using enum TrackEventDroppedCause;
+using testing::AllOf;
+using testing::Each;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Pair;
+using testing::SizeIs;
 
-class BatchedTrackServiceTest : public ServicesFixture {
+std::vector<int> Numbers(int count) {
+  std::vector<int> numbers(static_cast<std::size_t>(count));
+  std::iota(numbers.begin(), numbers.end(), 0);
+  return numbers;
+}
+
+class BatchedTrackServiceTest : public TrackFixture {
  protected:
-  BatchedTrackServiceTest() { answer.body = R"({"batches":1,"batchResults":[]})"; }
-
-  void Run(Engine::Seconds time) {
-    for (int i = 0; i < 10; ++i) {
-      main.clock.Advance(time / 10);
-      heart->Pump();
-    }
-  }
-
-  const std::shared_ptr<Core::Util::ManualHeartBeat> heart =
-      std::make_shared<Core::Util::ManualHeartBeat>();
-  const std::shared_ptr<Core::Net::NetStatus> net =
-      std::make_shared<Core::Net::NetStatus>(web_client, Core::Net::NetSettings());
-  BatchedTrackService service{std::make_shared<TrackServiceJson>(client, phone), client, net,
-                              heart};
+  BatchedTrackServiceTest() { Launch(); }
 };
 
-TEST_F(BatchedTrackServiceTest, ACountWaitsForThePlayerAndTheNetwork) {
-  EXPECT_TRUE(service.LogCount("ping", 1, {.Kingdom = "77", .Phylum = "dev-1", .Family = "s1"}));
-  Run(10s);
+TEST_F(BatchedTrackServiceTest, ACountIsWrittenAsTheServiceKnowsIt) {
+  SignIn();
+  service->InitializeAppLoadId("test", false);
+  Run(6s);
+  service->LogCount("ping", 1, {.Kingdom = "77", .Phylum = "dev-1", .Class = "", .Family = "s1"});
+  Run(6s);
+  const std::string id = Core::ToText(service->CurrentAppLoadId());
+  std::string body = last_body;
+  RE2::GlobalReplace(&body, "[0-9a-f-]{36}", "U");
+  RE2::GlobalReplace(&body, id, "A");
+  RE2::GlobalReplace(&body, R"("clientDeviceTs":\d+)", R"("clientDeviceTs":T)");
+  RE2::GlobalReplace(&body, R"("index":\d+)", R"("index":I)");
+  EXPECT_EQ(body, R"({"batches":[{"batchUuid":"U","records":[{"counter":"ping","clientDeviceTs":T,)"
+                  R"("value":1,"kingdom":"77","phylum":"dev-1","family":"s1","appLoadId":"A",)"
+                  R"("playerId":"3000","qtrackEvent":"count","index":I}]}],"overrideSnid":"18",)"
+                  R"("playerId":"3000","clientId":"3","appLoadId":"A"})");
+}
+
+TEST_F(BatchedTrackServiceTest, EverythingArrivesOnceAfterAMinuteWithoutPlayerAndNetwork) {
+  Count(0, 2500);
   net->SetIsOnline(true);
-  Run(10s);
-  EXPECT_TRUE(http->Requests().empty());
-  client->SetSession(Player(3000));
-  Run(10s);
-  ASSERT_EQ(http->Requests().size(), 1);
-  EXPECT_THAT(LastRequest().body, HasSubstr(R"("counter":"ping","clientDeviceTs":1767225600,)"
-                                            R"("value":1,"kingdom":"77","phylum":"dev-1",)"
-                                            R"("family":"s1","qtrackEvent":"count","index":0}]}],)"
-                                            R"("overrideSnid":"18","playerId":"3000",)"));
+  Run(60s);
+  EXPECT_EQ(requests, 0);
+  SignIn();
+  Run(6s);
+  net->SetIsOnline(false);
+  Count(2500, 2600);
+  Run(60s);
+  net->SetIsOnline(true);
+  Run(30s);
+  EXPECT_EQ(Counted(), Numbers(2600));
+  EXPECT_THAT(received, Each(Pair(testing::_, 1)));
+}
+
+TEST_F(BatchedTrackServiceTest, TheNextLaunchSendsWhatIsLeftUnderTheSameIds) {
+  service->InitializeAppLoadId("test", false);
+  Count(0, 3000);
+  service->Log(MakeTrackEvent("a.b", "1.0.0", {{"kingdom", "é\v"}}));
+  service->LogCount("é\v", 1);
+  SignIn();
+  answered_requests = 1;
+  Run(6s);
+  EXPECT_THAT(received, SizeIs(1000));
+  answered_requests = 100;
+  Launch();
+  Run(30s);
+  EXPECT_EQ(Counted(), Numbers(3000));
+  // The first batch has come again: its file was still needed.
+  EXPECT_EQ(std::ranges::count(received, 2, &std::pair<const std::string, int>::second), 1000);
+  EXPECT_THAT(last_body, testing::HasSubstr(R"("kingdom":"\u00e9\u000b","appLoadId")"));
+  EXPECT_THAT(last_body, testing::HasSubstr(R"("counter":"é\u000B","clientDeviceTs")"));
+
+  const auto before = received;
+  Launch();
+  Run(30s);
+  EXPECT_EQ(received, before);
+}
+
+TEST_F(BatchedTrackServiceTest, AFailedBatchIsSentAgainAndAtLastLeftToTheNextLaunch) {
+  std::vector<TrackEventDroppedCause> causes;
+  std::vector<bool> flushes;
+  Engine::Lifetime listening;
+  listening +=
+      service->OnDropped([&](const DroppedEvent& dropped) { causes.push_back(dropped.Cause); });
+  listening += service->OnBatchFlush([&](bool success, bool) { flushes.push_back(success); });
+  SignIn();
+  service->InitializeAppLoadId("test", false);
+  Run(6s);
+  flushes.clear();
+
+  Count(0, 2);
+  answer.status = 503;
+  requests = 0;
+  Run(60s);
+  EXPECT_EQ(requests, 6);
+  EXPECT_THAT(flushes, AllOf(SizeIs(6), Each(false)));
+  EXPECT_THAT(causes, ElementsAre(MaxRetriesReached, MaxRetriesReached));
+  answer.status = 200;
+  Run(60s);
+  EXPECT_THAT(Counted(), IsEmpty());
+  Launch();
+  Run(6s);
+  EXPECT_EQ(Counted(), Numbers(2));
+}
+
+TEST_F(BatchedTrackServiceTest, ARefusedBatchIsDiscardedButNotWhenThePlayerHasToSignInAnew) {
+  int sent = 0;
+  std::vector<bool> flushes;
+  Engine::Lifetime listening;
+  listening += service->OnAfterSent([&](const auto&) { ++sent; });
+  listening += service->OnBatchFlush([&](bool success, bool) { flushes.push_back(success); });
+  SignIn();
+  answer.status = 400;
+  Count(0, 1);
+  Run(60s);
+  EXPECT_EQ(requests, 1);
+  EXPECT_EQ(sent, 0);
+  EXPECT_THAT(flushes, ElementsAre(false));
+
+  answer.status = 403;
+  answer.headers = {{"ERROR-CATEGORY", "pbr.auth.Expired"}};
+  Count(1, 2);
+  Run(60s);
+  EXPECT_EQ(requests, 2);
+  answer.status = 200;
+  SignIn();
+  Run(6s);
+  EXPECT_THAT(Counted(), ElementsAre(1));
+}
+
+TEST_F(BatchedTrackServiceTest, AFloodIsHeldBack) {
+  std::map<TrackEventDroppedCause, int> dropped;
+  Engine::Handle listening;
+  const auto launch = [&] {
+    Launch();
+    SignIn();
+    service->InitializeAppLoadId("test", false);
+    Run(70s);  // the description of the device doesn't count any more
+    dropped.clear();
+    listening = service->OnDropped([&](const DroppedEvent& event) { ++dropped[event.Cause]; });
+  };
+  settings.MaxCallsQueuedBeforeFlood = 60;
+  settings.MaxCallsSentBeforeFlood = 50;
+  launch();
+  Count(0, 100);
+  Run(6s);
+  EXPECT_THAT(dropped, ElementsAre(Pair(CallsSentMaxFloodControl, 10),
+                                   Pair(CallsQueuedMaxFloodControl, 40)));
+  Run(60s);
+  Count(100, 101);
+  Run(6s);
+  EXPECT_EQ(Counted().back(), 100);
+
+  settings = {.MaxBatchesSentBeforeFlood = 1};
+  launch();
+  for (int i = 0; i < 2; ++i) {
+    Count(0, 5);
+    Run(6s);
+  }
+  EXPECT_THAT(dropped, ElementsAre(Pair(BatchesSentMaxFloodControl, 5)));
+}
+
+TEST_F(BatchedTrackServiceTest, ListenersMayTakeEventsOutOfABatch) {
+  std::vector<std::string> dropped;
+  Engine::Lifetime listening;
+  listening += service->OnBeforeSend([](auto& batch) {
+    for (auto& job : batch) {
+      if (job.Job.IsCall()) job = {job.Job, true, "test"};
+    }
+  });
+  listening += service->OnDropped([&](const DroppedEvent& event) {
+    dropped.push_back(event.Event.Name + ' ' + Core::ToText(event.Cause) + ' ' +
+                      event.CancelReason.value_or(""));
+  });
+  SignIn();
+  Count(0, 1);
+  Run(6s);
+  EXPECT_THAT(dropped, ElementsAre("count Canceled test"));
+  EXPECT_THAT(Counted(), IsEmpty());
+}
+
+TEST_F(BatchedTrackServiceTest, TheFirstEventComesAfterTheDescriptionOnWhateverThread) {
+  std::jthread([this] { Count(0, 1); }).join();
+  SignIn();
+  Run(6s);
+  EXPECT_EQ(events.front().GetString("counter"), "cold_app_load_id");
+  EXPECT_EQ(events.front().GetString("phylum"), "CurrentAppLoadId");
+  EXPECT_EQ(events.back().GetString("counter"), "c");
+}
+
+TEST_F(BatchedTrackServiceTest, UrgentEventsHaveAQueueAndIdsOfTheirOwn) {
+  service->InitializeAppLoadId("test", false);
+  SignIn();
+  Run(6s);
+  const auto described = static_cast<int>(events.size());
+  received.clear();
+  Count(0, 100);
+  for (int i = 0; i < 51; ++i)
+    service->Log(TrackEvent{.Name = "economy", .Data = R"("a":1)", .IsHighPriority = true});
+  Run(6s);
+  std::map<std::string, int> batches;
+  for (const auto& [id, count] : received) ++batches[id.substr(0, 36)];
+  std::vector<int> sizes;
+  for (const auto& [id, count] : batches) sizes.push_back(count);
+  EXPECT_THAT(sizes, testing::UnorderedElementsAre(100 - described, described, 50, 1));
+}
+
+TEST_F(BatchedTrackServiceTest, PausedBatchersSendOnlyOnRequestAndNothingIsTakenAfterTheEnd) {
+  SignIn();
+  service->PauseBatchers();
+  Count(0, 1);
+  Run(20s);
+  EXPECT_EQ(requests, 0);
+  service->SendImmediately();
+  EXPECT_THAT(Counted(), SizeIs(1));
+  service->ResumeBatchers();
+  service->Dispose();
+  EXPECT_FALSE(service->LogCount("c", 2));
+  EXPECT_FALSE(service->LogCount("", 2));
 }
 
 }  // namespace

@@ -1,20 +1,43 @@
 #include "telemetry/qdk_dependency_services_track.h"
 
+#include "engine/storage/configuration.h"
 #include "telemetry/batched_track_service.h"
 
 namespace Qorvel::Qdk::Services::Track {
 
-void QdkDependencyServicesTrack::Init(Core::Qdk::Builder& builder) {
-  builder.SetFactory<TrackServiceJson>([](Core::Qdk::Initializer& services) {
+using Core::Qdk;
+using Core::Platform::DeviceInfoBase;
+
+void QdkDependencyServicesTrack::Init(Qdk::Builder& builder) {
+  builder.SetFactory<TrackSettings>([](Qdk::Initializer& services) {
+    return TrackSettings{
+        .AppVersion = services.Get<Core::QdkSettings>()->AppVersion,
+        .StoragePath = services.Get<DeviceInfoBase>()->PersistentDataPath(),
+        .HeartbeatAppId = Engine::Configuration::Current().Get("services.heartbeat-app-id")};
+  });
+  builder.Set<TrackHooks>(std::make_shared<TrackHooks>());
+  builder.SetFactory<AppLoadIds>([](Qdk::Initializer& services) {
+    return std::make_shared<AppLoadIds>(
+        services.Get<Core::Util::Preferences>(), services.Get<Common::ServiceClient>(),
+        services.Get<DeviceInfoBase>(), services.Get<TrackHooks>(), *services.Get<TrackSettings>());
+  });
+  builder.SetFactory<TrackServiceJson>([](Qdk::Initializer& services) {
     return std::make_shared<TrackServiceJson>(services.Get<Common::ServiceClient>(),
-                                              services.Get<Core::Platform::DeviceInfoBase>());
+                                              services.Get<DeviceInfoBase>(),
+                                              services.Get<AppLoadIds>());
   });
-  builder.SetFactory<BatchedTrackService>([](Core::Qdk::Initializer& services) {
+  builder.SetFactory<BatchedTrackService>([](Qdk::Initializer& services) {
     return std::make_shared<BatchedTrackService>(
-        services.Get<TrackServiceJson>(), services.Get<Common::ServiceClient>(),
-        services.Get<Core::Net::NetStatus>(), services.Get<Core::Util::IHeartBeat>());
+        BatchedTrackService::Parts{.Sender = services.Get<TrackServiceJson>(),
+                                   .Client = services.Get<Common::ServiceClient>(),
+                                   .NetStatus = services.Get<Core::Net::NetStatus>(),
+                                   .MainThread = services.Get<Core::Util::ThreadDispatcherBase>(),
+                                   .HeartBeat = services.Get<Core::Util::IHeartBeat>(),
+                                   .AppLoadIds = services.Get<AppLoadIds>(),
+                                   .Hooks = services.Get<TrackHooks>()},
+        *services.Get<TrackSettings>());
   });
-  builder.SetFactory<LogCount>([](Core::Qdk::Initializer& services) {
+  builder.SetFactory<LogCount>([](Qdk::Initializer& services) {
     return LogCount([service = services.Get<BatchedTrackService>()](
                         const std::string& counter, std::int64_t value, const Taxonomy& taxonomy) {
       service->LogCount(counter, value, taxonomy);

@@ -135,6 +135,7 @@ Task<LogEventsResult> TrackServiceJson::LogEvents(std::vector<TrackEvent> events
   add("overrideSnid", ToText(Core::Util::Snid::Qorvel.Value()));
   add("playerId", session->PlayerId.ToString());
   add("clientId", ToText(int{_device_info->ClientId()}));
+  if (const auto id = _app_load_ids->Current()) add("appLoadId", ToText(*id));
   body += '}';
   co_return ReadAnswer(
       events,

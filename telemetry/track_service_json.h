@@ -8,7 +8,7 @@
 
 #include "core/results/result.h"
 #include "services/service_client.h"
-#include "telemetry/events/track_event.h"
+#include "telemetry/app_load_ids.h"
 
 namespace Qorvel::Qdk::Services::Track {
 
@@ -31,8 +31,11 @@ using LogEventsResult =
 class TrackServiceJson {
  public:
   TrackServiceJson(std::shared_ptr<Common::ServiceClient> client,
-                   std::shared_ptr<Core::Platform::DeviceInfoBase> device_info)
-      : _client(std::move(client)), _device_info(std::move(device_info)) {}
+                   std::shared_ptr<Core::Platform::DeviceInfoBase> device_info,
+                   std::shared_ptr<AppLoadIds> app_load_ids)
+      : _client(std::move(client)),
+        _device_info(std::move(device_info)),
+        _app_load_ids(std::move(app_load_ids)) {}
 
   /// A player has to be signed in.
   Engine::Task<LogEventsResult> LogEvents(std::vector<TrackEvent> events);
@@ -40,6 +43,7 @@ class TrackServiceJson {
  private:
   const std::shared_ptr<Common::ServiceClient> _client;
   const std::shared_ptr<Core::Platform::DeviceInfoBase> _device_info;
+  const std::shared_ptr<AppLoadIds> _app_load_ids;
 };
 
 }  // namespace Qorvel::Qdk::Services::Track

@@ -97,6 +97,7 @@ class JsonReader {
   void IgnoreObject();
 
   JsonToken Peek() const;
+  bool IsAtEnd() const { return SkipWhitespace() == _text.size(); }
 
  private:
   struct IntegerNames;

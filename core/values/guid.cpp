@@ -2,25 +2,23 @@
 
 #include <string_view>
 
-#include "engine/runtime/random.h"
-
 namespace Qorvel::Core::Util {
 
 namespace {
 
-char RandomDigit(std::string_view digits) {
-  const int index = Engine::Random::Current().Range(0, static_cast<int>(digits.size()));
+char RandomDigit(Engine::Random& random, std::string_view digits) {
+  const int index = random.Range(0, static_cast<int>(digits.size()));
   return digits[static_cast<std::size_t>(index)];
 }
 
 }  // namespace
 
-std::string NewGuid() {
+std::string NewGuid(Engine::Random& random) {
   // The 4 marks it as random; the y has to be 8, 9, a or b.
   std::string guid = "xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx";
   for (char& letter : guid) {
-    if (letter == 'x') letter = RandomDigit("0123456789abcdef");
-    if (letter == 'y') letter = RandomDigit("89ab");
+    if (letter == 'x') letter = RandomDigit(random, "0123456789abcdef");
+    if (letter == 'y') letter = RandomDigit(random, "89ab");
   }
   return guid;
 }

@@ -14,13 +14,18 @@
 /// Calls, the older kind of telemetry. Their members are sent in this order.
 namespace Qorvel::Qdk::Services::Track {
 
+/// Some calls don't wait behind all the others.
+bool IsHighPriorityCall(std::string_view type);
+
 /// A call that lacks something makes an invalid event.
 template <Record T>
   requires requires { T::TrackType; }
 TrackEvent ToTrackEvent(const T& call) {
   if (!call.IsComplete()) return {};
   const std::string json = ToJson(call);
-  return {.Name = T::TrackType, .Data = json.substr(1, json.size() - 2)};
+  return {.Name = T::TrackType,
+          .Data = json.substr(1, json.size() - 2),
+          .IsHighPriority = IsHighPriorityCall(T::TrackType)};
 }
 
 /// The given time, or now.

@@ -12,18 +12,13 @@ namespace Qorvel::Qdk::Services::Track {
 using Core::JsonUtil::AppendQuoted;
 using Core::JsonUtil::JsonObject;
 
-bool TrackEvent::Has(std::string_view key) const {
+void TrackEvent::AddIfMissing(std::string_view key, std::string_view text) {
+  std::string member;
+  AppendQuoted(member, key);
+  member += ':';
   // A quote inside a text is escaped, so this finds only keys.
-  std::string written = "\"";
-  written += key;
-  written += "\":";
-  return Data.find(written) != std::string::npos;
-}
-
-void TrackEvent::Add(std::string_view key, std::string_view text) {
-  Data += ',';
-  AppendQuoted(Data, key);
-  Data += ':';
+  if (Data.find(member) != std::string::npos) return;
+  Data += ',' + member;
   AppendQuoted(Data, text);
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/json/json_value.h"
+#include "services/job_storage.h"
 
 namespace Qorvel::Qdk::Services::Track {
 
@@ -26,12 +27,12 @@ struct TrackEvent {
   std::string BatchUuid;
   int BatchIndex = -1;
 
+  /// Where a storage keeps it.
+  int Place = Common::JobStorage::Nowhere;
+
   bool IsValid() const { return !Name.empty() && !Data.empty(); }
   bool IsCall() const { return Version.empty(); }
-  bool Has(std::string_view key) const;
-  void Add(std::string_view key, std::string_view text);
-
-  bool operator==(const TrackEvent&) const = default;
+  void AddIfMissing(std::string_view key, std::string_view text);
 };
 
 /// For an event that has no type of its own. Sorts the members by key and leaves out nulls. Without

@@ -1,0 +1,103 @@
+#include "telemetry/app_load_ids.h"
+
+#include <charconv>
+#include <limits>
+#include <utility>
+
+#include "core/dispatchers/time_util.h"
+#include "core/values/guid.h"
+#include "telemetry/cold_start_profile.h"
+#include "telemetry/events/client_events.h"
+
+namespace Qorvel::Qdk::Services::Track {
+
+namespace {
+
+std::int64_t WithoutSmallest(std::int64_t id) {
+  constexpr auto Smallest = std::numeric_limits<std::int64_t>::min();
+  return id == Smallest ? Smallest + 2 : id;
+}
+
+}  // namespace
+
+AppLoadIds::AppLoadIds(std::shared_ptr<Core::Util::Preferences> preferences,
+                       std::shared_ptr<Common::ServiceClient> client,
+                       std::shared_ptr<Core::Platform::DeviceInfoBase> device_info,
+                       std::shared_ptr<TrackHooks> hooks, const TrackSettings& settings)
+    : _preferences(std::move(preferences)),
+      _client(std::move(client)),
+      _device_info(std::move(device_info)),
+      _hooks(std::move(hooks)),
+      _app_version(settings.AppVersion),
+      _is_server(settings.InitializeForServer) {
+  if (_preferences->HasKey(InstallTimeKey)) return;
+  _preferences->SetLong(InstallTimeKey, Core::Util::TimeUtil::CurrentTimestamp());
+  _preferences->Save();
+}
+
+std::optional<std::int64_t> AppLoadIds::Current() const {
+  const std::int64_t id = _current;
+  return id == None ? std::nullopt : std::optional(id);
+}
+
+std::int64_t AppLoadIds::Initialize(const std::string& action, bool is_analytics_triggered,
+                                    const Log& log) {
+  if (_cold) return *_cold;
+  const std::int64_t id = Generate(_is_server);
+  _cold = id;
+  const std::int64_t last_id = _preferences->GetLong(ColdIdKey, id);
+  const std::int64_t cold_starts = _preferences->GetLong(ColdStartsKey) + 1;
+  const bool is_new_version =
+      !_app_version.empty() && _preferences->GetString(AppVersionKey) != _app_version;
+  _preferences->SetLong(ColdIdKey, id);
+  _preferences->SetLong(ColdStartsKey, cold_starts);
+  if (is_new_version) _preferences->SetString(AppVersionKey, _app_version);
+  _preferences->Save();
+
+  LogColdStartProfile({.LastColdId = last_id,
+                       .ServerLoadId = SetCurrent(id),
+                       .ColdStarts = cold_starts,
+                       .Action = action,
+                       .IsAnalyticsTriggered = is_analytics_triggered,
+                       .AppId = _client->Settings().QorvelAppId,
+                       .AppVersion = _app_version,
+                       .IsNewVersion = is_new_version},
+                      *_device_info, log);
+  _hooks->AppLoadIdInitialized.SafeInvoke(id);
+  return id;
+}
+
+std::int64_t AppLoadIds::Refresh(const std::string& action, bool is_analytics_triggered,
+                                 const Log& log) {
+  Initialize("OnRefreshAppLoadId", is_analytics_triggered, log);
+  const auto tell_of_action = [&] {
+    log(ToTrackEvent(QTrackWarmAppLoadId{
+        .WarmAppLoadId = _cold, .Action = action, .IsAnalyticsTriggered = is_analytics_triggered}));
+  };
+  if (action == "OnRenewSession") tell_of_action();
+  const std::int64_t id = Generate(_is_server);
+  const std::int64_t server_load_id = SetCurrent(id);
+  tell_of_action();
+  log(ToTrackEvent(QTrackServerLoadId{.ServerLoadId = server_load_id}));
+  log(ToTrackEvent(QTrackWarmAppLoadCounter{.WarmAppLoadCounter = ++_refreshes}));
+  _hooks->AppLoadIdRefreshed.SafeInvoke(id);
+  return id;
+}
+
+std::int64_t AppLoadIds::Generate(bool is_for_server) {
+  std::string digits = Core::Util::NewGuid().substr(19);  // the last 8 bytes: "a716-70867728950e"
+  std::erase(digits, '-');
+  std::uint64_t number = 0;
+  std::from_chars(digits.data(), digits.data() + digits.size(), number, 16);
+  number = is_for_server ? number & ~1ULL : number | 1;
+  return WithoutSmallest(static_cast<std::int64_t>(number));
+}
+
+std::int64_t AppLoadIds::SetCurrent(std::int64_t id) {
+  _current = id;
+  const std::int64_t server_load_id = WithoutSmallest(id & ~std::int64_t{1});
+  _client->SetQxAppLoadId(server_load_id);
+  return server_load_id;
+}
+
+}  // namespace Qorvel::Qdk::Services::Track

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "core/files/preferences.h"
+#include "services/service_client.h"
+#include "telemetry/events/track_event.h"
+#include "telemetry/track_hooks.h"
+#include "telemetry/track_settings.h"
+
+namespace Qorvel::Qdk::Services::Track {
+
+/// The ids that tie events together: one for the launch, and one for the time since the game was
+/// last paused, resumed or the like. For the main thread, but for `Current`.
+class AppLoadIds {
+ public:
+  using Log = std::function<void(TrackEvent)>;
+
+  static constexpr auto ColdIdKey = "Qorvel_QDK_Services_Track_cold_app_load_id";
+  static constexpr auto ColdStartsKey = "Qorvel_QDK_Services_Track_cold_app_load_id_counter";
+  static constexpr auto AppVersionKey = "Qorvel_QDK_Services_Track_app_version";
+  static constexpr auto InstallTimeKey =
+      "Qorvel_QDK_Services_Track_install_app_load_timestamp_seconds";
+
+  AppLoadIds(std::shared_ptr<Core::Util::Preferences> preferences,
+             std::shared_ptr<Common::ServiceClient> client,
+             std::shared_ptr<Core::Platform::DeviceInfoBase> device_info,
+             std::shared_ptr<TrackHooks> hooks, const TrackSettings& settings);
+
+  /// None before the first `Initialize`.
+  std::optional<std::int64_t> Cold() const { return _cold; }
+  /// The same. For any thread.
+  std::optional<std::int64_t> Current() const;
+
+  /// Only the first call does anything: it describes the game and the device. `action` says why it
+  /// comes, and `is_analytics_triggered` from whom.
+  std::int64_t Initialize(const std::string& action, bool is_analytics_triggered, const Log& log);
+  std::int64_t Refresh(const std::string& action, bool is_analytics_triggered, const Log& log);
+
+  static std::int64_t Generate(bool is_for_server);
+
+ private:
+  static constexpr std::int64_t None = 0;
+
+  /// Gives the id by which the services know it.
+  std::int64_t SetCurrent(std::int64_t id);
+
+  const std::shared_ptr<Core::Util::Preferences> _preferences;
+  const std::shared_ptr<Common::ServiceClient> _client;
+  const std::shared_ptr<Core::Platform::DeviceInfoBase> _device_info;
+  const std::shared_ptr<TrackHooks> _hooks;
+  const std::string _app_version;
+  const bool _is_server;
+
+  std::optional<std::int64_t> _cold;
+  std::atomic<std::int64_t> _current = None;
+  std::int64_t _refreshes = 0;
+};
+
+}  // namespace Qorvel::Qdk::Services::Track

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "core/dispatchers/safe_event.h"
+
+namespace Qorvel::Qdk::Services::Track {
+
+/// What telemetry says about itself. For any thread.
+struct TrackHooks {
+  Core::Util::SafeEvent<std::int64_t> AppLoadIdInitialized;
+  Core::Util::SafeEvent<std::int64_t> AppLoadIdRefreshed;
+  /// So many calls of this type have been made.
+  Core::Util::SafeEvent<const std::string&, int> TrackCallsGenerated;
+};
+
+}  // namespace Qorvel::Qdk::Services::Track
