@@ -27,6 +27,10 @@ void Connection::Send(Written message) {
     SendBytes(std::move(frame));
     return Close();
   }
+  if (_trouble->Repeat == message.command) {
+    _trouble->Repeat.reset();
+    SendBytes(frame);
+  }
   SendBytes(std::move(frame));
   if (_trouble->CutAfter == message.command) {
     _trouble->CutAfter.reset();

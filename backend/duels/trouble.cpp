@@ -17,6 +17,8 @@ bool Trouble::Steer(const std::vector<std::string>& words) {
     CutAfter = number(3);
   } else if (what == "cut" && words.size() == 4 && words[2] == "within") {
     CutWithin = number(3);
+  } else if (what == "repeat" && words.size() == 3) {
+    Repeat = number(2);
   } else if (what == "answer" && words.size() == 4) {
     Errors[number(2)] = number(3);
   } else if (what == "delay" && words.size() == 3) {

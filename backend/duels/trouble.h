@@ -14,6 +14,8 @@ struct Trouble {
   /// The connection ends behind the next message with this code, or in the middle of it.
   std::optional<int> CutAfter;
   std::optional<int> CutWithin;
+  /// The next message with this code comes twice.
+  std::optional<int> Repeat;
   /// By request code: the next such request isn't carried out, and answered with this error.
   std::map<int, int> Errors;
   std::optional<int> TakeError(int command);
@@ -25,8 +27,8 @@ struct Trouble {
   /// Nothing from the player is heard.
   bool IsDeaf = false;
 
-  /// "cut 102 after 6", "answer 102 3 8", "delay 102 50", "mute 102", "deaf 102", "heal 102". False
-  /// for other words.
+  /// "cut 102 after 6", "repeat 102 8", "answer 102 3 8", "delay 102 50", "mute 102", "deaf 102",
+  /// "heal 102". False for other words.
   bool Steer(const std::vector<std::string>& words);
 };
 

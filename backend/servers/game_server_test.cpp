@@ -294,6 +294,9 @@ TEST_F(GameServerTest, HasTroubleWhenItIsToldTo) {
   mira.Send(MatchMakeRequest());
   mira.Send(CancelMatchMakeRequest());
   EXPECT_THAT(mira.HearAll(), ElementsAre("MatchMake 8", "CancelMatchMake"));
+  backend.Steer("repeat 101 1");
+  mira.Send(PingRequest());
+  EXPECT_THAT(mira.HearAll(), ElementsAre("Ping", "Ping"));
   backend.Steer("delay 101 500");
   mira.Send(PingRequest());
   EXPECT_THAT(mira.HearAll(), IsEmpty());

@@ -97,9 +97,11 @@ Task<> MatchFlow::FetchGameState() {
   if (!IsOnline() || _match.DidPlayerLeaveTable()) co_return;
   Stop();
   _view.ShowConnectionLost();
+  // Who signs in again is brought back to the match.
+  if (!_server.IsLoggedIn()) co_return;
   const Life life = _life;
   const auto answer = co_await _server.Ask<GetGameStateResponse>(GetGameStateRequest());
-  if (life.IsOver() || !answer) co_return;  // without a connection, the player is brought back
+  if (life.IsOver() || !answer) co_return;
   if (!answer->IsSuccessful() || !answer->GameState ||
       !_match.Update(*answer->GameState, _user.UserId()).IsSuccessful()) {
     co_return _view.ChangeScene("LobbyScene");

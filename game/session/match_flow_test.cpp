@@ -43,13 +43,22 @@ class WholeMatch {
     RunUntil([](const RandomClient& client) { return client.Scene() != "GameScene"; });
   }
 
-  /// Connections end, answers are late or missing, and programs are killed.
+  /// Connections end, answers are late, missing or come twice, players lie or leave the game for
+  /// minutes, and programs are killed.
   void PlayWithFaults() {
-    _has_faults = true;
+    _each_step = [this] { CauseTrouble(_dice.Pick({Mira, Elodie})); };
+    Play();
+  }
+
+  void PlayWithLiar(int id) {
+    _each_step = [this, id] {
+      if (_dice.OneIn(100)) Client(id).Lie();
+    };
     Play();
   }
 
   void ExpectTheSameForBoth() {
+    EXPECT_EQ(Client(Mira).Boards(), Client(Elodie).Boards());
     const auto& one = Client(Mira).Match();
     const auto& other = Client(Elodie).Match();
     EXPECT_EQ(one.CurrentLevel().Board.ToString(), other.CurrentLevel().Board.ToString());
@@ -61,8 +70,7 @@ class WholeMatch {
   void ExpectTheSameWinner() {
     const bool has_mira_won = _backend.Shared().players.Get(Mira).Trophies > 45;
     for (const auto& [id, client] : _clients) {
-      if (client->Scene() != "GameEndScene") continue;
-      EXPECT_EQ(client->Match().HasWon(), has_mira_won == (id == Mira));
+      if (client->HasWon()) EXPECT_EQ(*client->HasWon(), has_mira_won == (id == Mira));
     }
   }
 
@@ -81,7 +89,7 @@ class WholeMatch {
     for (int step = 0; step < 30'000; ++step) {
       _main.Frame(0.1s);
       for (const auto& [id, client] : _clients) client->Update();
-      if (_has_faults) CauseTrouble(_dice.Pick({Mira, Elodie}));
+      if (_each_step) _each_step();
       const auto is_done_for = [&](const auto& entry) { return is_done(*entry.second); };
       if (std::ranges::all_of(_clients, is_done_for)) return;
     }
@@ -91,10 +99,16 @@ class WholeMatch {
   void CauseTrouble(int id) {
     const std::string player = " " + std::to_string(id);
     if (!_clients.contains(id)) return;
+    if (_back_at.contains(id)) {
+      if (_main.clock.RealTime() < _back_at[id]) return;
+      _back_at.erase(id);
+      _backend.Steer("heal" + player);
+      Client(id).ComeBack();
+    }
     if (_dice.OneIn(25)) _backend.Steer("heal" + player);
     if (!_dice.OneIn(150)) return;
     const std::string command = " " + std::to_string(_dice.Pick({6, 7, 8, 13, 14, 15, 20}));
-    switch (_dice.Roll(7)) {
+    switch (_dice.Roll(10)) {
       case 0:
         return Start(id);
       case 1:
@@ -112,6 +126,16 @@ class WholeMatch {
       case 5:
         _backend.Steer("mute" + player);
         break;
+      case 6:
+        _backend.Steer("repeat" + player + command);
+        break;
+      case 7:
+        return Client(id).Lie();
+      case 8:
+        _back_at[id] = _main.clock.RealTime() + _dice.Pick({5s, 15s, 40s, 300s});
+        _backend.Steer("mute" + player);
+        _backend.Steer("deaf" + player);
+        return Client(id).GoToBackground();
       default:
         _backend.Steer("deaf" + player);
     }
@@ -121,7 +145,8 @@ class WholeMatch {
   Dice _dice;
   Servers::Backend _backend{_main.clock, _main.random};
   std::map<int, std::unique_ptr<RandomClient>> _clients;
-  bool _has_faults = false;
+  std::map<int, Engine::Seconds> _back_at;  // of those in the background
+  std::function<void()> _each_step;
 };
 
 /// `MATCHES=1000 build/release/game_session_test` plays more of them.
@@ -171,6 +196,18 @@ TEST(MatchFlowTest, WhoIsRefusedToLeaveGoesToTheLobby) {
   match.Client(Mira).Leave();
   match.Play();
   EXPECT_EQ(match.Client(Mira).Scene(), "LobbyScene");
+}
+
+TEST(MatchFlowTest, WhoLiesHarmsNobodyElse) {
+  for (int seed = 1; seed <= MatchCount(); ++seed) {
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    WholeMatch match(seed);
+    match.PlayWithLiar(Mira);
+    match.ExpectTheSameWinner();
+    EXPECT_GT(match.Client(Mira).Scenes(), 3);
+    EXPECT_EQ(match.Client(Elodie).Scenes(), 3);
+    if (HasFailure()) return;
+  }
 }
 
 TEST(MatchFlowTest, EveryMatchEndsWhateverHappensOnTheWay) {

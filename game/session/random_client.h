@@ -43,10 +43,12 @@ class RandomClient : public MatchView {
 
   /// A frame of the client, and perhaps a move of its player.
   void Update() {
+    if (_is_in_background) return;
     if (std::exchange(_has_to_log_in, false)) LogIn();
     if (!_next_scene.empty()) {
       _scene = std::exchange(_next_scene, {});
       ++_scenes;
+      if (_scene == "GameEndScene") _has_won = _match.HasWon();
       OpenScene();
     }
     if (_scene == "GameScene" && !_match.IsGameOver()) Act();
@@ -64,6 +66,41 @@ class RandomClient : public MatchView {
 
   void Leave() { _flow->Leave(); }
 
+  /// Until it comes back, the player does nothing, and no connection is used.
+  void GoToBackground() { _is_in_background = true; }
+  void ComeBack() {
+    _is_in_background = false;
+    if (_flow) _flow->FetchGameState();
+  }
+
+  /// Sends a play that the rules forbid, or that isn't the one that was made.
+  void Lie() {
+    if (_scene != "GameScene" || _match.IsGameOver()) return;
+    Core::Match3::PlayData play = Moves().GetPlayData(Core::Match3::RollSwipe(_dice));
+    if (!play.HasAnyMoves()) return;
+    switch (_dice.Roll(5)) {
+      case 0:
+        play.BoardLastState[_dice.Roll(64)] = play.BoardLastState[_dice.Roll(64)];
+        break;
+      case 1:
+        play.Moves.resize(_dice.Roll(static_cast<int>(play.Moves.size())));
+        break;
+      case 2:
+        play.HasExtraMove = !play.HasExtraMove;
+        break;
+      case 3:
+        play.IsValid = !play.IsValid;
+        break;
+      default:
+        play.Moves[_dice.Roll(static_cast<int>(play.Moves.size()))] = _dice.Roll(300) - 20;
+    }
+    _server.SendRequest(Network::Socket::Request::MoveRequest{.MoveData = play.Moves,
+                                                              .FinalBoard = play.BoardLastState,
+                                                              .HasExtraMove = play.HasExtraMove,
+                                                              .IsValid = play.IsValid,
+                                                              .Score = 1'000'000});
+  }
+
   void AskForRematch() {
     _server.SendRequest(Network::Socket::Request::RematchRequest());
     _server.SendRequest(Network::Socket::Request::SelectBoosterRequest());
@@ -71,6 +108,10 @@ class RandomClient : public MatchView {
 
   const std::string& Scene() const { return _scene; }
   int Scenes() const { return _scenes; }
+  /// None for who hasn't seen the end.
+  std::optional<bool> HasWon() const { return _has_won; }
+  /// After each play that was seen.
+  const std::vector<std::string>& Boards() const { return _boards; }
   const Data::GameManager& Match() const { return _match; }
   const Data::BoosterManager& Boosters() const { return _boosters; }
   bool IsLoggedIn() const { return _server.IsLoggedIn(); }
@@ -93,6 +134,7 @@ class RandomClient : public MatchView {
                               .Run(board, commands.SuccessValue());
     if (!replayed.IsSuccessful()) co_return false;
     replayed.SuccessValue().Board.CopyTo(board);
+    _boards.push_back(board.ToString());
     Count(play, replayed.SuccessValue());
     co_return true;
   }
@@ -216,6 +258,9 @@ class RandomClient : public MatchView {
   std::string _next_scene;
   std::string _scene;
   int _scenes = 0;
+  bool _is_in_background = false;
+  std::optional<bool> _has_won;
+  std::vector<std::string> _boards;
   bool _can_move = false;
   Core::Match3::MoveFinder _finder{Core::Match3::MatchGrid};
   std::optional<Core::Match3::BoardCommandsGenerator> _moves;
