@@ -1,6 +1,6 @@
 #include "backend/duels/table.h"
 
-#include <cmath>
+#include <chrono>
 #include <limits>
 #include <utility>
 
@@ -72,8 +72,10 @@ std::vector<List> MetersOf(const Duel& duel, MeterCounts Duel::Side::* meters) {
   return lists;
 }
 
+/// In whole seconds. What a calculation adds to them is none.
 int RoundedUp(Seconds time) {
-  return static_cast<int>(std::ceil(time.count()));
+  const auto exact = std::chrono::round<std::chrono::milliseconds>(time);
+  return static_cast<int>(std::chrono::ceil<std::chrono::seconds>(exact).count());
 }
 
 }  // namespace

@@ -34,6 +34,7 @@ class RandomClient : public MatchView {
           if (_scene == "GameEndScene") _match.Rematch();
           if (!_match.Update(start).IsSuccessful()) return;
           _boosters.Update(_match.Data());
+          _boards.clear();
           _next_scene = "GameScene";
         });
     _server.Connect();
@@ -110,7 +111,7 @@ class RandomClient : public MatchView {
   int Scenes() const { return _scenes; }
   /// None for who hasn't seen the end.
   std::optional<bool> HasWon() const { return _has_won; }
-  /// After each play that was seen.
+  /// After each play of the match that was seen.
   const std::vector<std::string>& Boards() const { return _boards; }
   const Data::GameManager& Match() const { return _match; }
   const Data::BoosterManager& Boosters() const { return _boosters; }

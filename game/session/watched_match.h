@@ -1,0 +1,139 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "core/signals/signal_bus.h"
+#include "engine/device/local_haptics.h"
+#include "engine/stage/graphics/camera.h"
+#include "engine/stage/graphics/drawing.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/stage.h"
+#include "engine/stage/objects/template.h"
+#include "engine/stage/touch/touches.h"
+#include "engine/stage/tweens/tweens.h"
+#include "game/session/random_client.h"
+#include "game/shell/models/user_config_model.h"
+#include "game/shell/signals/scene_signals.h"
+#include "game/shell/systems/facebook_connect_system.h"
+#include "testing/stepped_loop.h"
+
+namespace Glintara::Views::Game {
+
+/// A player who sees the match and touches the screen.
+class ClientWithScreen final : public RandomClient {
+ public:
+  ClientWithScreen(Servers::Backend& backend, int player, Core::Match3::Dice& dice,
+                   Engine::Stage& stage, Engine::Touches& touches)
+      : RandomClient(backend, player, dice), _stage(stage), _touches(touches) {}
+  ~ClientWithScreen() override {
+    if (_screen) _screen->DestroyNow();
+  }
+
+  /// Who only watches makes no moves.
+  void SetWatching(bool is_watching) { _is_watching = is_watching; }
+
+  void Tap(std::string_view path) {
+    constexpr Engine::Vector2 Size{1080, 1920};
+    Engine::Vector2 place =
+        Engine::Camera::MainView().ToPixels(Size) * _screen->Child(path)->Position();
+    place.y = Size.y - place.y;  // as touches count
+    Tap(place);
+  }
+
+  bool Sees(std::string_view path) const { return _screen->Child(path)->IsShown(); }
+  std::string Reads(std::string_view path) const {
+    return _screen->Child(path)->Get<Engine::Text>()->GetText();
+  }
+
+ private:
+  void OpenScene() override {
+    if (_screen) _screen->Destroy();
+    if (Scene() == "GameScene") _screen = Engine::Template(Scene()).Make(_stage.Root());
+  }
+
+  void Act() override {
+    if (_is_watching || !Chance().OneIn(5)) return;
+    if (Chance().OneIn(4)) return Tap(Chance().Pick({"You/Attack", "You/ScoreBooster"}));
+    if (Chance().OneIn(40)) return Tap("Skip");
+    const auto move = PickMove();
+    if (!move) return;
+    const Core::Match3::Cell way{move->MoveDirectionAtColumn, move->MoveDirectionAtRow};
+    const Core::Match3::Cell start = Core::Match3::MatchGrid.CellOf(move->TargetTile);
+    _touches.Begin(0, PlaceOf(start));
+    _touches.Move(0, PlaceOf(start + way));
+    _touches.End(0, PlaceOf(start + way));
+  }
+
+  void Tap(Engine::Vector2 place) {
+    _touches.Begin(0, place);
+    _touches.End(0, place);
+  }
+
+  static Engine::Vector2 PlaceOf(Core::Match3::Cell cell) {
+    return Engine::Vector2{92, 602} + Engine::Vector2{128.0f * static_cast<float>(cell.Column),
+                                                      128.0f * static_cast<float>(cell.Row)};
+  }
+
+  Engine::Stage& _stage;
+  Engine::Touches& _touches;
+  Systems::FacebookConnectSystem _facebook_connect;
+  bool _is_watching = false;
+  Engine::Ref<Engine::Object> _screen;
+  const Engine::Handle _scene_change =
+      Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().AddListener(
+          [this](const std::string& scene) { ChangeScene(scene); });
+};
+
+/// Two real clients and the real server, and Mira sees what happens. For each seed another match.
+struct WatchedMatch {
+  /// Mira has played so many matches before.
+  explicit WatchedMatch(int seed, int games = 10) : dice(seed) {
+    backend.Steer("set 101 games " + std::to_string(games));
+    drawing.SetWatched(false);
+    RunUntil("LobbyScene");
+  }
+
+  /// Both play, and meet there.
+  void PlayUntil(const std::string& scene) {
+    mira.Search();
+    elodie.Search();
+    RunUntil(scene);
+  }
+
+  void Run(Engine::Seconds time) {
+    for (const auto end = main.clock.RealTime() + time; main.clock.RealTime() < end;) Frame();
+  }
+
+  void Frame() {
+    main.Frame(Engine::Seconds(0.05));
+    elodie.Update();
+    mira.Update();
+  }
+
+  Testing::SteppedLoop main;
+  Engine::Screen screen = Engine::Screen::InMemory(1080, 1920);
+  Engine::LocalHaptics haptics;
+  Data::UserConfigModel settings;
+  Engine::Touches touches{main.loop};
+  Engine::Tweens tweens{main.loop};
+  Engine::Drawing drawing{main.loop, screen};
+
+  Core::Match3::Dice dice;
+  Servers::Backend backend{main.clock, main.random};
+  RandomClient elodie{backend, 102, dice};
+  // What is current is Mira's.
+  Engine::Stage stage{main.loop};
+  ClientWithScreen mira{backend, 101, dice, stage, touches};
+
+ private:
+  void RunUntil(const std::string& scene) {
+    for (int frame = 0; frame < 30'000; ++frame) {
+      Frame();
+      if (mira.Scene() == scene && elodie.Scene() == scene) return;
+    }
+    ADD_FAILURE() << "Somebody never comes to " << scene;
+  }
+};
+
+}  // namespace Glintara::Views::Game
