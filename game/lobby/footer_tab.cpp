@@ -1,16 +1,13 @@
 #include "game/lobby/footer_tab.h"
 
-#include "core/signals/signal_bus.h"
 #include "engine/stage/geometry/color.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
-#include "engine/stage/touch/button.h"
-#include "game/shell/signals/lobby_signals.h"
+#include "engine/stage/objects/object.h"
 
 namespace Glintara::Views::Lobby {
 
 using namespace Engine;
-using Pennoro::Core::Signals::SignalBus;
 
 const LayoutTag<FooterTab> Tag("FooterTab");
 
@@ -18,13 +15,6 @@ void FooterTab::Bind(Fields& fields) {
   fields.Child("Icon", _icon);
   fields.Child("Label", _label);
   _icon_height = _icon->AnchoredPosition().y;
-}
-
-void FooterTab::OnEnable() {
-  UntilDisabled() += Owner().Get<Button>()->OnClick([this] {
-    SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(
-        static_cast<Config::LobbyPage>(Owner().SiblingIndex()));
-  });
 }
 
 void FooterTab::Show(float middle, float width, float chosen) {

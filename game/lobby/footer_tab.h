@@ -6,7 +6,7 @@
 
 namespace Glintara::Views::Lobby {
 
-/// Leads to the page that stands at the same place in the row.
+/// Stands for a page. It is larger and brighter than the others when that is in view.
 class FooterTab final : public Engine::Component {
  public:
   /// `chosen` is 1 for the page in view, and less while that turns.
@@ -14,7 +14,6 @@ class FooterTab final : public Engine::Component {
 
  protected:
   void Bind(Engine::Fields& fields) override;
-  void OnEnable() override;
 
  private:
   Engine::Ref<Engine::Object> _icon;

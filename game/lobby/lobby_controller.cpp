@@ -1,58 +1,145 @@
+#include <string>
+
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
-#include "engine/stage/graphics/image.h"
+#include "engine/runtime/waits.h"
+#include "engine/stage/graphics/canvas.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
+#include "engine/stage/tweens/tween.h"
+#include "engine/storage/texts.h"
+#include "framework/log/qtr_logger.h"
+#include "framework/screens/continuous_task_runner.h"
+#include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
-#include "game/shell/models/user_data_model.h"
+#include "game/lobby/book_view.h"
+#include "game/lobby/episode_chest_view.h"
+#include "game/lobby/speech_bubble.h"
+#include "game/lobby/start_tasks.h"
+#include "game/shell/models/episodes_model.h"
+#include "game/shell/models/first_time_config.h"
+#include "game/shell/models/streak_model.h"
 #include "game/shell/signals/lobby_signals.h"
+#include "game/shell/signals/player_signals.h"
 #include "game/shell/signals/scene_signals.h"
+#include "game/shell/sounds/audio_player.h"
+#include "game/shell/systems/challenge_popups.h"
 #include "game/shell/systems/challenge_system.h"
+#include "game/shell/systems/facebook_connect_system.h"
 
 namespace Glintara::Views::Lobby {
 
 using namespace Engine;
+using namespace std::chrono_literals;
+using namespace Systems::Audio;
 using Pennoro::Core::Signals::SignalBus;
+using Qtr::Systems::Logging::QtrLogger;
 using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 
 namespace {
 
-/// Where players are between their duels.
+/// Where players are between their duels. First they see what is new, one thing after the other;
+/// then they can play.
 class LobbyController final : public Component {
  protected:
   void Bind(Fields& fields) override {
     fields.Child("Play", _play);
-    fields.Child("Book", _book);
+    fields.Child("PlayPage", _book);
+    fields.Child("EpisodeChest", _chest);
+    fields.Child("StreakNews", _streak_news);
   }
 
-  void OnCreate() override {
-    Systems::ChallengeSystem::Current().ResetChallengeGame();
-    _play->SetInteractable(false);
-  }
+  void OnCreate() override { Systems::ChallengeSystem::Current().ResetChallengeGame(); }
 
   void OnEnable() override {
-    _book->SetPicture(
-        Qorvel::Core::Format("book_{0}", Data::UserDataModel::Current().EpisodeIndex()));
-    UntilDisabled() += _play->OnClick([this] {
-      _play->SetInteractable(false);
-      SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
-    });
-    UntilDisabled() +=
+    _arrival =
         SceneLoadingSystem::Current().OnSceneTransitionCompleted([this](const std::string& scene) {
-          if (scene.ends_with("LobbyScene")) EnablePlay();  // also that of new players
+          if (scene != "LobbyScene") return;
+          RunLobbyTasks();
+          _arrival.End();
         });
+    UntilDisabled() += Tween::After(1s, [] { AudioPlayer::PlayMusic(SoundType::BackgroundMusic); });
   }
 
+  void OnDisable() override { _tasks.Clear(); }
+
  private:
+  /// Whatever fails, the next one follows.
+  void RunLobbyTasks() {
+    _tasks.AddTask([this] { return ShowEpisodeUnlock(); });
+    LogCompletion("Show Episode Unlock");
+    if (!FirstTimeConfig::IsFirstStreakShown() && Data::StreakModel::Current().IsStreakActive()) {
+      _tasks.AddTask([this] { return ShowFirstTimeStreak(); });
+    }
+    LogCompletion("Show First Time Streak");
+    _tasks.AddTask([] { return Systems::FacebookConnectSystem::Current().CheckAndShow(); });
+    LogCompletion("Show Facebook Connect");
+    _tasks.AddTask(Tasks::ShowVersionUpdatePopupTask::Execute);
+    LogCompletion("Show Version Update");
+    _tasks.AddTask([this] { EnablePlay(); });
+    LogCompletion("Enable Play");
+    _tasks.AddTask(Tasks::SaveOneSignalIdTask::Execute);
+    LogCompletion("Show Notification Popup");
+  }
+
+  void LogCompletion(const char* task) {
+    _tasks.AddTask([task] {
+      QtrLogger::Info(Qorvel::Core::Format("[LobbyController]:: {0} Task Completed", task));
+    });
+  }
+
+  Task<> ShowEpisodeUnlock() {
+    auto& episodes = Data::EpisodesModel::Current();
+    if (!episodes.IsEpisodeIncreased()) co_return;
+    const auto unlocked = episodes.FetchEpisodeUnlockInfo();
+    SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(0);
+    auto& canvas = *Owner().Get<Canvas>();
+    canvas.SetTouchable(false);
+    co_await _book->ShowNewEpisode().Ended();
+    if (IsAlive()) co_await _chest->Show(unlocked).Ended();
+    if (IsAlive()) canvas.SetTouchable(true);
+  }
+
+  Task<> ShowFirstTimeStreak() {
+    FirstTimeConfig::ShowFirstStreak();
+    _streak_news->Say(Texts::Current().Get("Lobby/first_streak"));
+    co_await Delay(3s, CancelOnDestroy());
+    if (IsAlive()) _streak_news->Hush();
+  }
+
   void EnablePlay() {
-    _play->SetInteractable(true);
+    AnswerPlay();
     SignalBus::Get<Config::LobbyTasksCompleteSignal>().Emit();
   }
 
+  void AnswerPlay() {
+    _clicks = _play->OnClick([this] { ChooseBoosters(); });
+  }
+
+  Task<> ChooseBoosters() {
+    using namespace Popup;
+    _clicks.End();
+    const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<BoosterSelectionBase>(
+        "Popup - Booster Selection", {.IsStacking = true, .KeepPrevious = true});
+    // Without a popup, the boosters stay as they were chosen last.
+    const auto answer = popup ? co_await popup->Answer() : BoosterSelectionAnswer::Play;
+    if (!IsAlive()) co_return;
+    if (answer == BoosterSelectionAnswer::Play) {
+      SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
+    } else {
+      AnswerPlay();
+    }
+  }
+
   Ref<Button> _play;
-  Ref<Image> _book;
+  Ref<BookView> _book;
+  Ref<EpisodeChestView> _chest;
+  Ref<SpeechBubble> _streak_news;
+  Handle _arrival;
+  Handle _clicks;
+  Qtr::Tasks::ContinuousTaskRunner _tasks;
 };
 
 const LayoutTag<LobbyController> Tag("LobbyController");

@@ -1,53 +1,138 @@
 #include <cmath>
 #include <vector>
 
+#include "engine/device/local_haptics.h"
+#include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/drawing.h"
+#include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
-#include "engine/stage/touch/button.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/touch/touches.h"
 #include "game/lobby/footer.h"
+#include "game/shell/models/first_time_config.h"
+#include "game/shell/models/new_version_model.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/scene_signals.h"
+#include "game/shell/systems/challenge_popups.h"
 #include "game/shell/systems/challenge_system.h"
+#include "game/shell/systems/facebook_connect_system.h"
 #include "game/shell/systems/systems_fixture.h"
 
 namespace Glintara::Views::Lobby {
 namespace {
 
+using namespace std::chrono_literals;
 using testing::ElementsAre;
+using testing::IsEmpty;
+
+class BoosterSelection final : public Popup::BoosterSelectionBase {};
+const Engine::LayoutTag<BoosterSelection> Tag("BoosterSelection");
 
 class LobbyTest : public Systems::SystemsFixture {
  protected:
-  LobbyTest() { drawing.SetWatched(false); }
+  LobbyTest() {
+    drawing.SetWatched(false);
+    assets.Write("layouts/LobbyScene.xml", R"(
+      <Canvas with="LobbyController">
+        <Object name="PlayPage" with="BookView">
+          <Image name="Book"/><Image name="Badge"/><Particles name="Effects"/>
+        </Object>
+        <Button name="Play" size="400 200"/>
+        <Object name="StreakNews" with="CanvasGroup SpeechBubble" active="false">
+          <Text name="Words"/>
+        </Object>
+        <Object name="EpisodeChest" with="CanvasGroup EpisodeChestView" active="false">
+          <Object name="Light"/>
+          <Image name="Chest"/>
+          <Image name="AttackBooster"/>
+          <Image name="ScoreBooster"/>
+          <Object name="Coins"><Text name="Count"/></Object>
+          <Particles name="Effects"/>
+          <Object name="Speech" with="CanvasGroup SpeechBubble" active="false">
+            <Text name="Words"/>
+          </Object>
+        </Object>
+      </Canvas>)");
+    assets.Write("layouts/Popup - Booster Selection.xml", "<BoosterSelection/>");
+    Note<Config::LobbyTasksCompleteSignal>("complete");
+    Note<Config::ChangeSceneSignal>("scene");
+  }
 
+  void Open() {
+    scenes.LoadAndShowScene("LobbyScene");
+    main.Run(1s);
+  }
+
+  void TapPlay() {
+    touches.Begin(0, screen.Size() / 2);
+    touches.End(0, screen.Size() / 2);
+    main.Run(0.5s);
+  }
+
+  Engine::LocalHaptics haptics;
+  Engine::Touches touches{main.loop};
   Engine::Drawing drawing{main.loop, screen};
   Systems::ChallengeSystem challenges;
+  Systems::FacebookConnectSystem facebook_connect;
+  Data::NewVersionModel new_version;
 };
 
-TEST_F(LobbyTest, PlayAnswersOnceTheLobbyIsThere) {
-  assets.Write("layouts/LobbyScene.xml", R"(
-    <Canvas with="LobbyController"><Image name="Book"/><Button name="Play"/></Canvas>)");
-  Note<Config::LobbyTasksCompleteSignal>("complete");
-  scenes.LoadAndShowScene("LobbyScene");
-  main.Run(Engine::Seconds(1));
+TEST_F(LobbyTest, PlayWaitsUntilTheNewsHaveBeenSeen) {
+  Network::Rest::Response::WebLoginResponse login;
+  login.HasUpdate = true;
+  new_version.Update(login);
+  Open();
+  EXPECT_THAT(TakeNotes(), IsEmpty());
+  ASSERT_TRUE(popups.CurrentPopup());
+  popups.CurrentPopup()->Dismiss();
+  main.Run(1s);
   EXPECT_THAT(TakeNotes(), ElementsAre("complete"));
-  const Engine::Object* play = stage.ActiveScene().Child("Play");
-  ASSERT_TRUE(play);
-  EXPECT_TRUE(play->Get<Engine::Button>()->IsInteractable());
+}
+
+TEST_F(LobbyTest, PlayLeadsThroughTheBoostersToTheSearch) {
+  Open();
+  TakeNotes();
+  using enum Popup::BoosterSelectionAnswer;
+  for (const auto answer : {Exit, Play}) {
+    TapPlay();
+    const auto popup = popups.CurrentPopup();
+    ASSERT_TRUE(popup);
+    EXPECT_THAT(TakeNotes(), IsEmpty());
+    static_cast<BoosterSelection&>(*popup).Dismiss(answer);
+    main.Run(0.5s);
+  }
+  EXPECT_THAT(TakeNotes(), ElementsAre("scene MatchMakeScene"));
+  TapPlay();
+  EXPECT_THAT(TakeNotes(), IsEmpty());
+}
+
+TEST_F(LobbyTest, ANewEpisodeIsShownOnceAndKeepsTheFingersOff) {
+  Network::Socket::Response::AuthenticateResponse wood;
+  wood.EpisodeIndex = 1;
+  user.Update(wood);
+  episodes.SetEpisodeIncreaseInfo({});
+  Open();
+  const auto& canvas = *stage.ActiveScene().Get<Engine::Canvas>();
+  EXPECT_FALSE(canvas.IsTouchable());
+  EXPECT_THAT(TakeNotes(), IsEmpty());
+  main.Run(12s);
+  EXPECT_TRUE(canvas.IsTouchable());
+  EXPECT_FALSE(stage.ActiveScene().Child("EpisodeChest")->IsActive());
+  EXPECT_FALSE(episodes.IsEpisodeIncreased());
+  EXPECT_THAT(TakeNotes(), ElementsAre("complete"));
 }
 
 TEST_F(LobbyTest, TheChosenTabPushesTheOthersAside) {
-  assets.Write("layouts/Footer.xml", R"(
+  assets.Write("layouts/Tabs.xml", R"(
     <Canvas>
       <Object with="Footer" size="1000 200">
         <Object name="Highlight"/>
-        <Object name="Tabs">
-          <Tab/><Tab/><Tab/><Tab/><Tab/>
-        </Object>
+        <Object name="Tabs"><Tab/><Tab/><Tab/><Tab/><Tab/></Object>
       </Object>
     </Canvas>)");
   assets.Write("layouts/Tab.xml", R"(
-    <Button with="FooterTab"><Object name="Icon"/><Text name="Label"/></Button>)");
-  Engine::Object& footer = *stage.LoadScene("Footer")->Children()[0];
+    <Object with="FooterTab"><Object name="Icon"/><Text name="Label"/></Object>)");
+  Engine::Object& footer = *stage.LoadScene("Tabs")->Children()[0];
   const auto places = [&footer](float page) {
     footer.Get<Footer>()->Show(page);
     std::vector<float> from_left;
@@ -61,20 +146,31 @@ TEST_F(LobbyTest, TheChosenTabPushesTheOthersAside) {
   EXPECT_FLOAT_EQ(footer.Child("Highlight")->AnchoredPosition().x, 168 - 500);
 }
 
-TEST_F(LobbyTest, TheBarShowsTheWayToTheNextEpisode) {
+TEST_F(LobbyTest, TheBarShowsTheWayToTheNextEpisodeAndGoesOnBeyondTheLast) {
   assets.Write("layouts/Panel.xml", R"(
     <Canvas with="PlayPanel">
-      <Text name="Episode"/><Text name="Progress"/><Image name="Fill"/>
+      <Text name="Episode"/><Text name="Progress"/><Image name="Fill" size="800 26"/>
     </Canvas>)");
-  const auto progress = [this] {
-    return stage.LoadScene("Panel")->Child("Progress")->Get<Engine::Text>()->GetText();
+  struct Bar {
+    std::string progress;
+    float length;
   };
+  const auto bar = [this](int episode, int trophies) {
+    Network::Socket::Response::AuthenticateResponse login;
+    login.EpisodeIndex = episode;
+    login.Trophy = trophies;
+    user.Update(login);
+    const Engine::Object& panel = *stage.LoadScene("Panel");
+    const Engine::Object& fill = *panel.Child("Fill");
+    return Bar{panel.Child("Progress")->Get<Engine::Text>()->GetText(),
+               fill.Size().x * fill.Get<Engine::Image>()->FillAmount()};
+  };
+  EXPECT_EQ(bar(0, 0).length, 0);  // nothing is known yet
   episodes.SetEpisodes({{.TrophyUpper = 99}, {.TrophyUpper = 299}, {.TrophyUpper = 600}});
-  EXPECT_EQ(progress(), "0/100");
-  Network::Socket::Response::AuthenticateResponse last_episode;
-  last_episode.EpisodeIndex = 2;
-  user.Update(last_episode);
-  EXPECT_EQ(progress(), "0/600");
+  EXPECT_EQ(bar(0, 25).progress, "25 / 100");
+  EXPECT_EQ(bar(0, 25).length, 200);
+  EXPECT_EQ(bar(2, 1200).progress, "1,200 / 600");
+  EXPECT_EQ(bar(2, 1200).length, 1600);
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstddef>
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
@@ -7,7 +8,8 @@
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
-#include "engine/storage/texts.h"
+#include "framework/display/text_utils.h"
+#include "game/lobby/episode_name.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/player_signals.h"
@@ -15,9 +17,8 @@
 namespace Glintara::Views::Lobby {
 
 using namespace Engine;
-using Data::EpisodesModel;
 using Pennoro::Core::Signals::SignalBus;
-using Qorvel::Core::Format;
+using Qtr::Utils::TextUtils::FormatCount;
 
 namespace {
 
@@ -30,6 +31,8 @@ class PlayPanel final : public Component {
     fields.Child("Fill", _fill);
   }
 
+  void OnCreate() override { _full_length = _fill->Owner().Size().x; }
+
   void OnEnable() override {
     SetTrophyBar();
     UntilDisabled() += SignalBus::Get<Config::UserInfoChangeResponseSignal>().AddListener(
@@ -38,19 +41,27 @@ class PlayPanel final : public Component {
 
  private:
   void SetTrophyBar() {
+    const auto& episodes = Data::EpisodesModel::Current();
     const auto& user = Data::UserDataModel::Current();
+    if (!episodes.IsLoaded()) return _fill->SetFillAmount(0);
+
     const int episode = user.EpisodeIndex();
-    const int goal = EpisodesModel::Current().GetEpisodeTrophyUpper(episode) +
-                     (episode < EpisodesModel::LastEpisode ? 1 : 0);
-    _episode->SetText(Format("{0} {1}", Texts::Current().Get("Lobby/episode"), episode + 1));
-    _progress->SetText(Format("{0}/{1}", user.Trophy(), goal));
-    const float part = goal > 0 ? static_cast<float>(user.Trophy()) / static_cast<float>(goal) : 0;
-    _fill->SetFillAmount(std::clamp(part, 0.0F, 1.0F));
+    const int goal = episodes.GetEpisodeTrophyUpper(episode) +
+                     (episode < Data::EpisodesModel::LastEpisode ? 1 : 0);
+    _episode->SetText(EpisodeName(episodes.Episodes()[static_cast<std::size_t>(episode)]));
+    _progress->SetText(
+        Qorvel::Core::Format("{0} / {1}", FormatCount(user.Trophy()), FormatCount(goal)));
+    const float part =
+        goal > 0 ? std::max(static_cast<float>(user.Trophy()) / static_cast<float>(goal), 0.0F) : 0;
+    // With more trophies than the goal, the bar goes on.
+    _fill->SetFillAmount(std::min(part, 1.0F));
+    _fill->Owner().SetSize({_full_length * std::max(part, 1.0F), _fill->Owner().Size().y});
   }
 
   Ref<Text> _episode;
   Ref<Text> _progress;
   Ref<Image> _fill;
+  float _full_length = 0;
 };
 
 const LayoutTag<PlayPanel> Tag("PlayPanel");

@@ -204,7 +204,7 @@ bool GameManager::IsUserFirst() const {
 
 void GameManager::SetHasWon(bool has_won) {
   _has_won = has_won;
-  _preferences.SetBool("HasWonKey", has_won);
+  _preferences.SetBool(HasWonKey, has_won);
 }
 
 void GameManager::Rematch() {

@@ -37,6 +37,9 @@ class GameManager {
  public:
   using UpdateResult = Qorvel::Core::Util::Result<MatchDataError>;
 
+  /// This preference says whether the last match was won.
+  static constexpr auto HasWonKey = "HasWonKey";
+
   static GameManager& Current() { return *Engine::current<GameManager>; }
 
   GameManager(Engine::Clock& clock, Qorvel::Core::Util::Preferences& preferences)

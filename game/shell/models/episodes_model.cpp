@@ -29,11 +29,6 @@ void EpisodesModel::SetEpisodeBoosters(const BoostersModel& boosters) {
   }
 }
 
-std::vector<Episode> EpisodesModel::GetEpisodePageList() const {
-  if (!IsLoaded()) return {};
-  return {_episodes[2], _episodes[1]};
-}
-
 int EpisodesModel::GetEpisodeTrophyUpper(int episode_index) const {
   if (!IsLoaded() || episode_index < 0 || episode_index > LastEpisode) {
     QtrLogger::Error("[EpisodesModel]: Upper Trophy Index invalid");

@@ -25,8 +25,8 @@ class EpisodesModel {
   void SetEpisodeBoosters(const BoostersModel& boosters);
 
   bool IsLoaded() const { return !_episodes.empty(); }
-  /// What the lobby's list shows, in its order.
-  std::vector<Episode> GetEpisodePageList() const;
+  /// All of them, or none.
+  const std::vector<Episode>& Episodes() const { return _episodes; }
   /// 0 for an episode that isn't loaded.
   int GetEpisodeTrophyUpper(int episode_index) const;
   /// Where the last episode ends, and the leagues begin.

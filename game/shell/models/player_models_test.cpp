@@ -90,8 +90,6 @@ TEST_F(PlayerModelsTest, EpisodesComeAsThreeOrNotAtAll) {
   EXPECT_EQ(episodes.GetMaxTrophy(), 500);
   EXPECT_EQ(episodes.GetEpisodeTrophyUpper(0), 49);
   EXPECT_EQ(episodes.GetEpisodeTrophyUpper(-1), 0);
-  const auto title = [](const char* text) { return testing::Field(&Episode::EpisodeTitle, text); };
-  EXPECT_THAT(episodes.GetEpisodePageList(), ElementsAre(title("Hill"), title("Wood")));
 }
 
 TEST_F(PlayerModelsTest, AStreakCountsAtThreeWinsOrWhileItsTimeRuns) {

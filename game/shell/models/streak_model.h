@@ -20,6 +20,7 @@ class StreakModel {
   void Update(const Network::Socket::Response::AuthenticateResponse& response);
   void Update(const Network::Socket::Response::UserInfoChangeResponse& response);
 
+  int CurrentStreakProgress() const { return _current_streak_progress; }
   float CurrentStreakProgressRatio() const {
     return static_cast<float>(_current_streak_progress) / MaxStreakCount;
   }

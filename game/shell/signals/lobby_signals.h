@@ -1,7 +1,6 @@
 #pragma once
 
 #include "core/signals/signal.h"
-#include "engine/runtime/clock.h"
 #include "game/match3/moves/booster_type.h"
 
 namespace Glintara::Config {
@@ -29,17 +28,6 @@ struct SelectedScoreBoosterChangeSignal : Signal<EBoosterType> {};
 struct BoosterBuyToggle : Signal<bool> {};
 /// The same for the shop that lies over another screen.
 struct ShopPopupToggle : Signal<bool> {};
-
-// A new episode: its book comes, opens, and shows the boosters in it, one for attacks and one for
-// points.
-
-struct ShowBookTransitionSignal : Signal<> {};
-struct ShowBookTransitionCompleteSignal : Signal<> {};
-struct ShowBookOpeningSignal : Signal<> {};
-struct ShowNewBoostersSignal : Signal<EBoosterType, EBoosterType> {};
-
-/// For so long, the player is shown what a streak is.
-struct LobbyShowFirstTimeStreak : Signal<Engine::Seconds> {};
 
 // The player leafs through the guide to the first match.
 

@@ -1,0 +1,85 @@
+#include "game/lobby/book_view.h"
+
+#include <algorithm>
+#include <string>
+
+#include "core/text/text.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/tweens/tween.h"
+#include "game/shell/models/episodes_model.h"
+#include "game/shell/models/league_model.h"
+#include "game/shell/models/user_data_model.h"
+
+namespace Glintara::Views::Lobby {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Data::EpisodesModel;
+using Data::UserDataModel;
+
+const LayoutTag<BookView> Tag("BookView");
+
+namespace {
+
+constexpr auto Gilt = Color::FromHex(0xFFC95A);
+
+std::string BookOf(int episode) {
+  return Qorvel::Core::Format("book_{0}", episode);
+}
+
+}  // namespace
+
+void BookView::Bind(Fields& fields) {
+  fields.Child("Book", _book);
+  fields.Child("Badge", _badge);
+  fields.Child("Effects", _effects);
+}
+
+void BookView::OnEnable() {
+  const auto& user = UserDataModel::Current();
+  const auto& episodes = EpisodesModel::Current();
+  const bool is_new = episodes.IsEpisodeIncreased() && user.EpisodeIndex() > 0;
+  _book->SetPicture(BookOf(user.EpisodeIndex() - (is_new ? 1 : 0)));
+
+  const bool plays_in_leagues = episodes.IsLoaded() && user.Trophy() >= episodes.GetMaxTrophy();
+  const auto league = std::max(Data::ELeague::Junior, Data::LeagueModel::Current().UserLeague());
+  _badge->SetPicture(Qorvel::Core::Format("league_{0}", static_cast<int>(league)));
+  _badge->Owner().SetActive(plays_in_leagues);
+  _book->Owner().SetActive(!plays_in_leagues);
+}
+
+Task<> BookView::ShowNewEpisode() {
+  Object& book = _book->Owner();
+  const float rest = book.AnchoredPosition().y;
+  constexpr float Lift = 90;
+  co_await Sequence()
+      .Append(Tween::MoveAnchoredY(book, rest + Lift, 0.5s).SetEase(Ease::OutCubic))
+      .Append(Tween::Scale(book, {0, 1}, 0.2s).SetEase(Ease::InQuad))
+      .Call([this, &book] {
+        _book->SetPicture(BookOf(UserDataModel::Current().EpisodeIndex()));
+        _effects->Emit(book, {.picture = "fx_ring",
+                              .color = Gilt,
+                              .life = 0.5s,
+                              .fade = 0.4s,
+                              .size = 120,
+                              .end_size = 560});
+        _effects->Emit(book, {.picture = "fx_spark",
+                              .count = 14,
+                              .life = 0.9s,
+                              .fade = 0.3s,
+                              .size = {40, 84},
+                              .end_size = 0,
+                              .distance = {160, 330},
+                              .fall = 80,
+                              .turn = 180});
+      })
+      .Append(Tween::Scale(book, 1, 0.3s).SetEase(Ease::OutBack))
+      .Wait(0.6s)
+      .Append(Tween::MoveAnchoredY(book, rest, 0.35s).SetEase(Ease::InCubic))
+      .Append(Tween::PunchScale(book, {0.08F, -0.08F}, 0.3s))
+      .Wait(0.3s)
+      .Ended();
+}
+
+}  // namespace Glintara::Views::Lobby

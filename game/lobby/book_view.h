@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/runtime/task.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/particles/particles.h"
+
+namespace Glintara::Views::Lobby {
+
+/// The book of the player's episode stands on the table. Who has finished all of them finds the
+/// badge of the leagues there.
+class BookView final : public Engine::Component {
+ public:
+  /// The book of the new episode takes the place of the old one.
+  Engine::Task<> ShowNewEpisode();
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnEnable() override;
+
+ private:
+  Engine::Ref<Engine::Image> _book;
+  Engine::Ref<Engine::Image> _badge;
+  Engine::Ref<Engine::Particles> _effects;
+};
+
+}  // namespace Glintara::Views::Lobby

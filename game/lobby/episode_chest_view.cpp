@@ -1,0 +1,110 @@
+#include "game/lobby/episode_chest_view.h"
+
+#include "core/signals/signal_bus.h"
+#include "core/text/text.h"
+#include "engine/runtime/waits.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/tweens/tween.h"
+#include "engine/storage/texts.h"
+#include "framework/display/text_utils.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/signals/player_signals.h"
+#include "game/shell/sounds/haptic_player.h"
+
+namespace Glintara::Views::Lobby {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Data::BoostersModel;
+using Network::Socket::Response::EpisodeIncreasedResponse;
+using Pennoro::Core::Signals::SignalBus;
+
+const LayoutTag<EpisodeChestView> Tag("EpisodeChestView");
+
+void EpisodeChestView::Bind(Fields& fields) {
+  _group = Owner().Get<CanvasGroup>();
+  fields.Child("Chest", _chest);
+  fields.Child("Light", _light);
+  fields.Child("Speech", _speech);
+  fields.Child("AttackBooster", _attack_booster);
+  fields.Child("ScoreBooster", _score_booster);
+  fields.Child("Coins", _coins);
+  fields.Child("Coins/Count", _coin_count);
+  fields.Child("Effects", _effects);
+}
+
+Task<> EpisodeChestView::Show(EpisodeIncreasedResponse unlocked) {
+  const std::string attack_booster = BoostersModel::GetBoosterData(unlocked.AttackBoosterWon).Image;
+  const std::string score_booster = BoostersModel::GetBoosterData(unlocked.ScoreBoosterWon).Image;
+  const std::string coins = Qtr::Utils::TextUtils::FormatCount(unlocked.CoinsWon);
+  _attack_booster->SetPicture(attack_booster);
+  _score_booster->SetPicture(score_booster);
+  _coin_count->SetText(coins);
+
+  Owner().SetActive(true);
+  co_await DropIn();
+  if (!IsAlive()) co_return;
+  _speech->Say(Qorvel::Core::Format(Texts::Current().Get("Lobby/chest_open"), coins));
+  co_await Open();
+  if (!IsAlive()) co_return;
+
+  SignalBus::Get<Config::PlayBoosterAnimationSignal>().Emit(attack_booster,
+                                                            _attack_booster->Owner().Position());
+  SignalBus::Get<Config::PlayBoosterAnimationSignal>().Emit(score_booster,
+                                                            _score_booster->Owner().Position());
+  SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(EEffectType::Coin, _coins->Position());
+  co_await Tween::Fade(*_group, 0, 0.4s);
+  if (IsAlive()) Owner().SetActive(false);
+}
+
+/// It lands wide, and shakes three times.
+Tween EpisodeChestView::DropIn() {
+  Object& chest = _chest->Owner();
+  const float rest = chest.AnchoredPosition().y;
+  _chest->SetPicture("chest_closed");
+  _group->SetAlpha(0);
+  chest.SetAnchoredPosition({0, rest + 1400});
+  _light->SetScale(0);
+  for (Object* reward : Rewards()) reward->SetScale(0);
+  return Sequence()
+      .Append(Tween::Fade(*_group, 1, 0.25s))
+      .Append(Tween::MoveAnchoredY(chest, rest, 0.4s).SetEase(Ease::InQuad))
+      .Append(Tween::PunchScale(chest, {0.08F, -0.08F}, 0.4s))
+      .Append(Tween::PunchRotation(chest, 6, 0.35s))
+      .Append(Tween::PunchRotation(chest, -6, 0.35s))
+      .Append(Tween::PunchRotation(chest, 8, 0.35s));
+}
+
+/// The rewards rise out of it, and can be looked at for a while.
+Tween EpisodeChestView::Open() {
+  Common::HapticPlayer::PlayHaptic(HapticPreset::HeavyImpact);
+  _chest->SetPicture("chest_open");
+  _effects->Emit(_chest->Owner(), {.picture = "fx_spark",
+                                   .count = 24,
+                                   .over = 0.6s,
+                                   .life = 1.2s,
+                                   .fade = 0.4s,
+                                   .size = {40, 96},
+                                   .end_size = 0,
+                                   .direction = {20, 160},
+                                   .distance = {300, 760},
+                                   .fall = 160});
+  Sequence opening;
+  opening.Append(Tween::PunchScale(_chest->Owner(), {-0.05F, 0.1F}, 0.4s))
+      .Join(Tween::Scale(*_light, 1, 0.5s).SetEase(Ease::OutCubic));
+  for (Seconds begin{0}; Object * reward : Rewards()) {
+    const Vector2 place = reward->Position();
+    reward->SetPosition(_chest->Owner().Position());
+    opening.At(begin, Tween::Scale(*reward, 1, 0.5s).SetEase(Ease::OutBack))
+        .At(begin, Tween::Move(*reward, place, 0.5s).SetEase(Ease::OutBack));
+    begin += 0.1s;
+  }
+  return opening.Wait(2.4s);
+}
+
+std::array<Object*, 3> EpisodeChestView::Rewards() const {
+  return {&_attack_booster->Owner(), &_score_booster->Owner(), _coins.Get()};
+}
+
+}  // namespace Glintara::Views::Lobby

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <array>
+
+#include "engine/runtime/task.h"
+#include "engine/stage/graphics/canvas_group.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/particles/particles.h"
+#include "engine/stage/tweens/tween.h"
+#include "game/lobby/speech_bubble.h"
+#include "game/protocol/messages/player_responses.h"
+
+namespace Glintara::Views::Lobby {
+
+/// A chest with what a new episode brings: boosters that could not be had before, and coins.
+class EpisodeChestView final : public Engine::Component {
+ public:
+  /// Ends when everything is on its way to where it belongs.
+  Engine::Task<> Show(Network::Socket::Response::EpisodeIncreasedResponse unlocked);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  Engine::Tween DropIn();
+  Engine::Tween Open();
+  std::array<Engine::Object*, 3> Rewards() const;
+
+  Engine::Ref<Engine::CanvasGroup> _group;
+  Engine::Ref<Engine::Image> _chest;
+  Engine::Ref<Engine::Object> _light;
+  Engine::Ref<SpeechBubble> _speech;
+  Engine::Ref<Engine::Image> _attack_booster;
+  Engine::Ref<Engine::Image> _score_booster;
+  Engine::Ref<Engine::Object> _coins;
+  Engine::Ref<Engine::Text> _coin_count;
+  Engine::Ref<Engine::Particles> _effects;
+};
+
+}  // namespace Glintara::Views::Lobby

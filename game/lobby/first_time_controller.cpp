@@ -1,0 +1,58 @@
+#include "core/signals/signal_bus.h"
+#include "engine/runtime/waits.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/touch/button.h"
+#include "engine/stage/tweens/tween.h"
+#include "engine/storage/texts.h"
+#include "game/lobby/speech_bubble.h"
+#include "game/shell/signals/scene_signals.h"
+#include "game/shell/sounds/audio_player.h"
+
+namespace Glintara::Views::Lobby {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using namespace Systems::Audio;
+
+namespace {
+
+/// The lobby of new players: the friends welcome them, and then there is nothing but to play.
+class FirstTimeController final : public Component {
+ protected:
+  void Bind(Fields& fields) override {
+    fields.Child("BirdInFront", _bird);
+    fields.Child("Play", _play);
+  }
+
+  void OnStart() override { Welcome(); }
+
+ private:
+  Task<> Welcome() {
+    co_await Delay(0.25s, CancelOnDestroy());
+    AudioPlayer::PlayMusic(SoundType::BackgroundMusic);
+    _bird->Say(Texts::Current().Get("Lobby/welcome"));
+    co_await Delay(0.6s, CancelOnDestroy());
+    Object& play = _play->Owner();
+    play.SetActive(true);
+    play.SetScale(0.6F);
+    co_await Tween::Scale(play, 1, 0.3s).SetEase(Ease::OutBack);
+    if (IsAlive()) _clicks = _play->OnClick([this] { Play(); });
+  }
+
+  void Play() {
+    _clicks.End();
+    Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
+  }
+
+  Ref<SpeechBubble> _bird;
+  Ref<Button> _play;
+  Handle _clicks;
+};
+
+const LayoutTag<FirstTimeController> Tag("FirstTimeController");
+
+}  // namespace
+
+}  // namespace Glintara::Views::Lobby

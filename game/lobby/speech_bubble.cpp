@@ -1,0 +1,38 @@
+#include "game/lobby/speech_bubble.h"
+
+#include <utility>
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/tweens/tween.h"
+
+namespace Glintara::Views::Lobby {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+
+const LayoutTag<SpeechBubble> Tag("SpeechBubble");
+
+void SpeechBubble::Bind(Fields& fields) {
+  fields.Child("Words", _words);
+  _group = Owner().Get<CanvasGroup>();
+}
+
+void SpeechBubble::Say(std::string words) {
+  _words->SetText(std::move(words));
+  Owner().SetActive(true);
+  Owner().SetScale(0.5F);
+  _group->SetAlpha(0);
+  _motion = Sequence()
+                .Append(Tween::Scale(Owner(), 1, 0.25s).SetEase(Ease::OutBack))
+                .Join(Tween::Fade(*_group, 1, 0.25s));
+}
+
+void SpeechBubble::Hush() {
+  _motion = Sequence()
+                .Append(Tween::Scale(Owner(), 0.5F, 0.25s).SetEase(Ease::InBack))
+                .Join(Tween::Fade(*_group, 0, 0.25s))
+                .Call([this] { Owner().SetActive(false); });
+}
+
+}  // namespace Glintara::Views::Lobby

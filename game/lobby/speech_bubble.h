@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+
+#include "engine/runtime/lifetime.h"
+#include "engine/stage/graphics/canvas_group.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+
+namespace Glintara::Views::Lobby {
+
+/// What one of the friends says. It comes with the words, and goes with them.
+class SpeechBubble final : public Engine::Component {
+ public:
+  void Say(std::string words);
+  void Hush();
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  Engine::Ref<Engine::Text> _words;
+  Engine::Ref<Engine::CanvasGroup> _group;
+  Engine::Handle _motion;
+};
+
+}  // namespace Glintara::Views::Lobby

@@ -1,0 +1,52 @@
+#include "game/lobby/start_tasks.h"
+
+#include "core/text/text.h"
+#include "core/text/unicode.h"
+#include "engine/storage/texts.h"
+#include "framework/adapters/browser.h"
+#include "framework/adapters/one_signal_notifications.h"
+#include "framework/log/qtr_logger.h"
+#include "framework/screens/popup_system.h"
+#include "framework/web/web_service.h"
+#include "game/shell/info_popup.h"
+#include "game/shell/models/new_version_model.h"
+
+namespace Glintara::Tasks {
+
+using Engine::Task;
+
+Task<> ShowVersionUpdatePopupTask::Execute() {
+  using namespace Views::Popup;
+  const auto update = Data::NewVersionModel::Current().TryGetVersionUpdate();
+  if (!update) co_return;
+  const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
+      "Popup - Info",
+      InfoPopupData{.Title = Qorvel::Core::Util::ToUpper(update->Title),
+                    .Description = update->Description,
+                    .ActionButtonText = Engine::Texts::Current().Get("Lobby/ok")},
+      {}, Qtr::Popups::EPopupPriority::High);
+  if (!popup) co_return;
+  if (co_await popup->Answer() == InfoAnswer::Action) {
+    Qtr::Web::Browser::Current().Open(update->StoreUrl);
+  }
+  co_await popup->Closed();
+}
+
+Task<> SaveOneSignalIdTask::Execute() {
+  using Qtr::Notifications::Remote::OneSignalNotifications;
+  using Qtr::Systems::Logging::QtrLogger;
+  using Qtr::Web::WebService;
+  OneSignalNotifications* push = Engine::current<OneSignalNotifications>;
+  if (!push) co_return;
+  co_await push->PromptPushNotificationPermissionIfNeeded();
+
+  WebService& service = WebService::Current();
+  const auto answer = co_await service.SendRequestAsync(service.CreateRequest(
+      Qtr::Web::WebMethod::Get, "onesignal/add", {{"oneSignalId", push->GetUserId()}}));
+  if (!answer.IsSuccess) {
+    QtrLogger::Info(Qorvel::Core::Format("[SaveOneSignalIdTask]::SaveId {0} {1}", answer.HttpStatus,
+                                         answer.ErrorMessage));
+  }
+}
+
+}  // namespace Glintara::Tasks
