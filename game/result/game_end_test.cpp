@@ -1,6 +1,8 @@
+#include <cstdlib>
 #include <gtest/gtest.h>
 
 #include "core/signals/signal_bus.h"
+#include "core/text/text.h"
 #include "engine/device/local_haptics.h"
 #include "engine/stage/graphics/camera.h"
 #include "engine/stage/graphics/drawing.h"
@@ -9,6 +11,7 @@
 #include "engine/stage/objects/template.h"
 #include "engine/stage/touch/touches.h"
 #include "engine/stage/tweens/tweens.h"
+#include "framework/adapters/tracked_events.h"
 #include "game/session/random_client.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/episodes_model.h"
@@ -19,6 +22,7 @@
 #include "game/shell/systems/challenge_system.h"
 #include "game/shell/systems/episode_increase_system.h"
 #include "game/shell/systems/game_end_state_system.h"
+#include "game/shell/systems/league_system.h"
 #include "game/shell/systems/user_info_update_system.h"
 #include "game/shell/systems/user_ui_system.h"
 #include "testing/stepped_loop.h"
@@ -36,7 +40,7 @@ class ClientWithResult final : public RandomClient {
   ClientWithResult(Servers::Backend& backend, int player, Dice& dice, Stage& stage,
                    Touches& touches)
       : RandomClient(backend, player, dice), _stage(stage), _touches(touches) {
-    _episodes.SetEpisodes({{}, {}, {.TrophyUpper = 1000}});
+    _episodes.SetEpisodes({{}, {}, {.TrophyUpper = 500}});
   }
   ~ClientWithResult() override {
     if (_screen) _screen->DestroyNow();
@@ -54,7 +58,6 @@ class ClientWithResult final : public RandomClient {
   std::string Reads(std::string_view path) const {
     return _screen->Child(path)->Get<Text>()->GetText();
   }
-  const Systems::GameEndStateSystem& GameEnd() const { return _game_end; }
 
  private:
   void OpenScene() override {
@@ -74,23 +77,44 @@ class ClientWithResult final : public RandomClient {
   Systems::GameEndStateSystem _game_end;
   Systems::EpisodeIncreaseSystem _episode_increase;
   Systems::UserUISystem _user_ui;
+  Systems::LeagueSystem _leagues;
   Ref<Object> _screen;
   const Handle _scene_change =
       Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().AddListener(
           [this](const std::string& scene) { ChangeScene(scene); });
 };
 
-/// For each seed another match.
-class GameEndTest : public testing::TestWithParam<int> {
+/// `PICTURES=build build/release/game_result_test` keeps what Mira sees at the end of each match in
+/// that folder, ten times a second.
+class GameEndTest : public testing::Test {
  protected:
   GameEndTest() {
     drawing.SetWatched(false);
+    if (const char* folder = std::getenv("PICTURES")) KeepPictures(folder);
+  }
+
+  void Play() {
+    SitDown();
+    RunUntil("GameEndScene");
+  }
+  void Win() {
+    SitDown();
+    elodie.Leave();
+    RunUntil("GameEndScene");
+  }
+  void Lose() {
+    SitDown();
+    mira.Leave();
+    RunUntil("GameEndScene");
+  }
+
+  void SitDown() {
     RunUntil("LobbyScene");
     Systems::UserUISystem::Current().Initialize();
+    Data::LeagueModel::Current().CacheActiveMultiplier();
     mira.Search();
     elodie.Search();
-    RunUntil("GameEndScene");
-    main.Frame();
+    RunUntil("GameScene");
   }
 
   void RunUntil(const std::string& scene) {
@@ -103,40 +127,78 @@ class GameEndTest : public testing::TestWithParam<int> {
     FAIL() << "Nobody comes to " << scene;
   }
 
+  void KeepPictures(const std::string& folder) {
+    keeping += main.loop.On(FramePhase::LateUpdate, [this] {
+      drawing.SetWatched(mira.Scene() == "GameEndScene" && main.clock.RealTime() >= next_picture);
+    });
+    keeping += main.loop.On(FramePhase::EndOfFrame, [this, folder] {
+      if (mira.Scene() != "GameEndScene" || main.clock.RealTime() < next_picture) return;
+      next_picture = main.clock.RealTime() + 0.099s;
+      const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
+      screen.Capture().Scaled(540, 960).SavePng(
+          Qorvel::Core::Format("{0}/{1}_{2:000}.png", folder, test, ++picture_count));
+    });
+  }
+
   Testing::SteppedLoop main;
   Screen screen = Screen::InMemory(1080, 1920);
   LocalHaptics haptics;
   Data::UserConfigModel settings;
+  Qtr::Tracking::TrackedEvents telemetry;
   Touches touches{main.loop};
   Tweens tweens{main.loop};
   Drawing drawing{main.loop, screen};
 
-  Dice dice{GetParam()};
+  Dice dice{1};
   Servers::Backend backend{main.clock, main.random};
   RandomClient elodie{backend, 102, dice};
   // What is current is Mira's.
   Stage stage{main.loop};
   ClientWithResult mira{backend, 101, dice, stage, touches};
+
+  Lifetime keeping;
+  int picture_count = 0;
+  Seconds next_picture{0};
 };
 
-TEST_P(GameEndTest, ShowsWhatTheServerHasCounted) {
-  const bool has_won = mira.Match().HasWon();
-  EXPECT_EQ(mira.Sees("Won"), has_won);
-  EXPECT_EQ(mira.Sees("Lost"), !has_won);
-  const std::string trophies = mira.Reads(has_won ? "Won/Trophies/Amount" : "Lost/Trophies/Amount");
-  EXPECT_EQ(std::stoi(trophies), mira.GameEnd().TrophyDiff());
-  // Who has reached another episode goes to the lobby.
-  EXPECT_EQ(mira.Sees("Rematch/Button"), !Data::EpisodesModel::Current().IsEpisodeIncreased());
-  main.Run(3s);
-  EXPECT_EQ(mira.Reads("Header/Trophies/Count"),
-            std::to_string(Data::UserDataModel::Current().Trophy()));
+TEST_F(GameEndTest, AWinIsCountedAndFliesToTheRest) {
+  backend.Steer("set 101 coins 1490 trophies 10 streak 2");
+  Win();
+  main.Run(8s);
+  EXPECT_TRUE(mira.Sees("Won"));
+  EXPECT_FALSE(mira.Sees("Lost"));
+  EXPECT_EQ(mira.Reads("Rewards/Title"), "You earn");
+  EXPECT_EQ(mira.Reads("Rewards/Trophies/Amount"), "+20");
+  EXPECT_EQ(mira.Reads("Rewards/Trophies/StreakBadge/Multiplier"), "x2");
+  EXPECT_EQ(mira.Reads("Rewards/Coins/Amount"), "+100");
+  // As the server has it.
+  EXPECT_EQ(Data::UserDataModel::Current().Trophy(), 30);
+  EXPECT_EQ(mira.Reads("Header/Trophies/Count"), "30");
+  EXPECT_EQ(mira.Reads("Header/Coins/Count"), "1,590");
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, GameEndTest, testing::Range(1, 5));
+TEST_F(GameEndTest, ALossCostsNoMoreThanThereIs) {
+  backend.Steer("set 101 trophies 4");
+  Lose();
+  main.Run(4s);
+  EXPECT_TRUE(mira.Sees("Lost"));
+  EXPECT_EQ(mira.Reads("Rewards/Title"), "You lost");
+  EXPECT_EQ(mira.Reads("Rewards/Trophies/Amount"), "−4");
+  EXPECT_FALSE(mira.Sees("Rewards/Coins"));
+  EXPECT_EQ(mira.Reads("Header/Trophies/Count"), "0");
+}
 
-class RematchTest : public GameEndTest {};
+TEST_F(GameEndTest, AWinInALeagueBringsBatteries) {
+  backend.Steer("set 101 trophies 500 league 1 multiplier_index 1");
+  Win();
+  main.Run(8s);
+  EXPECT_EQ(mira.Reads("Rewards/Trophies/Amount"), "+40");
+  EXPECT_EQ(mira.Reads("Rewards/Trophies/LeagueBadge/Multiplier"), "x2");
+}
 
-TEST_P(RematchTest, IsPlayedAtTheSameTable) {
+TEST_F(GameEndTest, ARematchIsPlayedAtTheSameTable) {
+  Play();
+  main.Run(2s);
   mira.Tap("Rematch/Button");
   main.Run(0.1s);
   elodie.AskForRematch();
@@ -144,7 +206,7 @@ TEST_P(RematchTest, IsPlayedAtTheSameTable) {
   EXPECT_FALSE(mira.Match().IsGameOver());
 
   RunUntil("GameEndScene");
-  main.Frame();
+  main.Run(2s);
   mira.Tap("Exit");
   main.Run(0.1s);
   mira.Update();
@@ -155,7 +217,40 @@ TEST_P(RematchTest, IsPlayedAtTheSameTable) {
   RunUntil("GameScene");
 }
 
-INSTANTIATE_TEST_SUITE_P(Seed, RematchTest, testing::Values(1));
+TEST_F(GameEndTest, ARematchIsOfferedForAWhile) {
+  Play();
+  main.Run(0.2s);
+  EXPECT_EQ(mira.Reads("Rematch/Seconds"), "19");
+  main.Run(2s);
+  mira.Tap("Rematch/Button");
+  main.Run(16.8s);
+  EXPECT_EQ(mira.Reads("Rematch/Seconds"), "00");
+  main.Run(2s);
+  EXPECT_FALSE(mira.Sees("Rematch/Button"));
+  EXPECT_EQ(mira.Reads("Rematch/Closed"), "No rematch this time.");
+  // The rival has a little more time, and both have asked for it.
+  elodie.AskForRematch();
+  RunUntil("GameScene");
+}
+
+TEST_F(GameEndTest, WithoutARivalThereIsNoRematch) {
+  Play();
+  main.Run(2s);
+  backend.Steer("cut 102");
+  main.Run(0.5s);
+  EXPECT_FALSE(mira.Sees("Rematch/Button"));
+  EXPECT_EQ(mira.Reads("Rematch/Closed"), "Your rival has left the table.");
+}
+
+TEST_F(GameEndTest, AStartThatFailsIsNone) {
+  Play();
+  main.Run(2s);
+  backend.Steer("send 101 00 00 00 03 92 05 03");
+  main.Run(0.5s);
+  mira.Update();
+  EXPECT_EQ(mira.Scene(), "GameEndScene");
+  EXPECT_FALSE(mira.Sees("Rematch/Button"));
+}
 
 }  // namespace
 }  // namespace Glintara::Views::Game

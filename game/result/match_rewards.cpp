@@ -1,6 +1,7 @@
 #include "game/result/match_rewards.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Glintara::Views::Game {
 
@@ -13,14 +14,19 @@ MatchRewards MatchRewards::Of(const Network::Socket::Response::GameEndResponse& 
     return rewards;
   }
   const std::int64_t streak = terms.IsStreakActive ? std::max(end.StreakModeMultiplier, 1) : 1;
-  if (is_for_league) {
-    rewards.Batteries = {end.BaseBatteryChange, streak * terms.LeagueMultiplier};
-  } else {
+  if (!is_for_league) {
     const std::int64_t missing = terms.MaxTrophies - terms.Trophies;
     rewards.Trophies = {std::min(end.BaseTrophyIncrease, missing / streak), streak};
+  } else if (end.BaseBatteryChange > 0) {  // between two leagues there are none
+    rewards.Batteries = {end.BaseBatteryChange, streak, terms.LeagueMultiplier};
   }
   rewards.Coins = {end.BaseCoinChange, streak};
   return rewards;
+}
+
+std::int64_t CountUp(std::int64_t from, std::int64_t to, int step) {
+  const double part = static_cast<double>(step) / CountSteps;
+  return std::llrint(std::lerp(static_cast<double>(from), static_cast<double>(to), part));
 }
 
 }  // namespace Glintara::Views::Game

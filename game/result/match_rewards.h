@@ -9,9 +9,10 @@ namespace Glintara::Views::Game {
 
 struct MatchReward {
   std::int64_t Base = 0;  // below 0 for a loss
-  std::int64_t Multiplier = 1;
+  std::int64_t StreakMultiplier = 1;
+  std::int64_t LeagueMultiplier = 1;
 
-  std::int64_t Total() const { return Base * Multiplier; }
+  std::int64_t Total() const { return Base * StreakMultiplier * LeagueMultiplier; }
   friend bool operator==(const MatchReward&, const MatchReward&) = default;
 };
 
@@ -32,5 +33,9 @@ struct MatchRewards {
   std::optional<MatchReward> Batteries;
   std::optional<MatchReward> Coins;
 };
+
+/// What stands on the screen while an amount becomes another one, at each of these steps.
+constexpr int CountSteps = 8;
+std::int64_t CountUp(std::int64_t from, std::int64_t to, int step);
 
 }  // namespace Glintara::Views::Game

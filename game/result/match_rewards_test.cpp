@@ -1,6 +1,7 @@
 #include "game/result/match_rewards.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+#include <vector>
 
 namespace Glintara::Views::Game {
 namespace {
@@ -22,7 +23,7 @@ TEST(MatchRewardsTest, DependOnTrophiesAndStreak) {
       {"won", true, {100, 500}, {{30, 1}}, {}, {{50, 1}}},
       {"won in a streak", true, {100, 500, true}, {{30, 3}}, {}, {{50, 3}}},
       {"won the last trophies", true, {440, 500, true}, {{20, 3}}, {}, {{50, 3}}},
-      {"won in a league", true, {500, 500, true, 2}, {}, {{4, 6}}, {{50, 3}}},
+      {"won in a league", true, {500, 500, true, 2}, {}, {{4, 3, 2}}, {{50, 3}}},
       {"lost", false, {100, 500, true}, {{-20, 1}}, {}, {}},
       {"lost the only trophies", false, {7, 500}, {{-7, 1}}, {}, {}},
       {"lost in a league", false, {500, 500}, {}, {}, {}},
@@ -34,6 +35,18 @@ TEST(MatchRewardsTest, DependOnTrophiesAndStreak) {
     EXPECT_EQ(rewards.Batteries, one.Batteries);
     EXPECT_EQ(rewards.Coins, one.Coins);
   }
+}
+
+TEST(MatchRewardsTest, BetweenTwoLeaguesThereAreNoBatteries) {
+  const auto rewards = MatchRewards::Of({.BaseCoinChange = 50}, true, {500, 500});
+  EXPECT_FALSE(rewards.Batteries);
+  EXPECT_TRUE(rewards.Coins);
+}
+
+TEST(MatchRewardsTest, AreCountedUpInEvenSteps) {
+  std::vector<std::int64_t> seen;
+  for (int step = 1; step <= CountSteps; ++step) seen.push_back(CountUp(10, 30, step));
+  EXPECT_THAT(seen, testing::ElementsAre(12, 15, 18, 20, 22, 25, 28, 30));
 }
 
 }  // namespace

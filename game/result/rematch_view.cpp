@@ -14,6 +14,8 @@
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/game_end_state_system.h"
+#include "game/tracking/match_tracking.h"
+#include "game/tracking/play_tracking_helper.h"
 
 namespace Glintara::Views::Game {
 
@@ -44,6 +46,7 @@ void RematchView::Bind(Fields& fields) {
   fields.Child("Button/Text", _label);
   fields.Child("Seconds", _seconds);
   fields.Child("News", _news);
+  fields.Child("Closed", _closed);
 }
 
 void RematchView::OnEnable() {
@@ -51,7 +54,7 @@ void RematchView::OnEnable() {
   if (match.InTutorial() || match.DidPlayerLeaveTable()) {
     _button->Owner().SetActive(false);
   } else if (match.DidEnemyLeaveTable()) {
-    ShowRivalLeft();
+    Close("Lobby/rival_left");
   } else if (HasReachedEpisodeOrLeague()) {
     LeaveTable();
   } else {
@@ -80,7 +83,7 @@ void RematchView::Listen() {
   _listening += server.RegisterForResponse<LeaveTableResponse>([this](const auto& response) {
     if (!response.IsSuccessful()) return;
     GameManager::Current().SetDidEnemyLeaveTable(true);
-    ShowRivalLeft();
+    Close("Lobby/rival_left");
   });
 }
 
@@ -88,20 +91,22 @@ void RematchView::OnUpdate() {
   if (!_offered_until) return;
   const Seconds left = *_offered_until - Clock::Current().RealTime();
   if (left > 0s) {
-    _seconds->SetText(Qorvel::Core::ToText(static_cast<int>(left.count())));
+    _seconds->SetText(Qorvel::Core::Format("{0:00}", static_cast<int>(left.count())));
   } else {
-    ShowRivalLeft();
+    Close("Lobby/rematch_over");
   }
 }
 
 void RematchView::LeaveTable() {
+  Close("Lobby/lobby_has_news");
   Stop();
-  _button->Owner().SetActive(false);
   GameService::Current().SendRequest(LeaveTableRequest());
   GameManager::Current().SetDidPlayerLeaveTable(true);
 }
 
 void RematchView::AskForRematch() {
+  Tracking::GameStartTrackingHelper::SetGameStartDirectory(
+      Tracking::GameStartTrackingHelper::DirectoryRematch);
   _button->SetInteractable(false);
   _label->SetKey("Lobby/wait");
   const auto& boosters = Data::BoostersModel::Current();
@@ -111,22 +116,25 @@ void RematchView::AskForRematch() {
       SelectBoosterRequest{.AttackBooster = static_cast<int>(boosters.SelectedAttackBooster()),
                            .ScoreBooster = static_cast<int>(boosters.SelectedScoreBooster()),
                            .DefenseBooster = static_cast<int>(boosters.SelectedDefenceBooster())});
+  Tracking::PlayTrackingHelper::PlayNow(Tracking::PlayNowState::Rematch);
 }
 
 void RematchView::StartGame(const StartGameResponse& start) {
   GameManager& match = GameManager::Current();
   Data::LeagueModel::Current().CacheActiveMultiplier();
   match.Rematch();
-  if (!match.Update(start).IsSuccessful()) return ShowRivalLeft();
+  if (!match.Update(start).IsSuccessful()) return Close("Lobby/rematch_over");
   Data::BoosterManager::Current().Update(match.Data());
+  Tracking::RoundEndTrackingHelper::SetTotalGivenTime(match.Data().TurnTime);
   Stop();
   Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameScene");
 }
 
-void RematchView::ShowRivalLeft() {
+void RematchView::Close(const char* reason) {
   _offered_until.reset();
   _button->Owner().SetActive(false);
-  _news->SetKey("Lobby/rival_left");
+  _news->Owner().SetActive(false);
+  _closed->SetKey(reason);
 }
 
 }  // namespace Glintara::Views::Game

@@ -28,12 +28,15 @@ class RematchView final : public Engine::Component {
   void LeaveTable();
   void AskForRematch();
   void StartGame(const Network::Socket::Response::StartGameResponse& start);
-  void ShowRivalLeft();
+  /// The player can't ask any more, and reads why. If both have asked before, the match still
+  /// comes.
+  void Close(const char* reason);
 
   Engine::Ref<Engine::Button> _button;
   Engine::Ref<Engine::Text> _label;
   Engine::Ref<Engine::Text> _seconds;
   Engine::Ref<Engine::Text> _news;
+  Engine::Ref<Engine::Text> _closed;
   std::optional<Engine::Seconds> _offered_until;
   Engine::Lifetime _listening;
 };

@@ -94,7 +94,7 @@ void MatchFlow::Stop() {
 }
 
 Task<> MatchFlow::FetchGameState() {
-  if (!IsOnline() || _match.DidPlayerLeaveTable()) co_return;
+  if (!IsOnline() || _match.IsGameOver() || _match.DidPlayerLeaveTable()) co_return;
   Stop();
   _view.ShowConnectionLost();
   // Who signs in again is brought back to the match.

@@ -86,13 +86,12 @@ void FlightTarget::Collect(Vector2 from) {
 }
 
 void FlightTarget::Fly(std::string_view picture, Vector2 from, std::function<void()> on_landing) {
-  // They keep to the nearer side of the screen, and leave its middle free.
+  // They make for the nearer corner first, and leave the middle of the screen free.
   const Object& screen = Owner().GetInParents<Canvas>()->Owner();
   const Affine to_screen = screen.ToWorld().Inverse();
   const Vector2 end = to_screen * Owner().Position();
-  const float side =
-      end.x < screen.Area().Center().x ? screen.Area().Min().x : screen.Area().Max().x;
-  const Vector2 way = Vector2{side, end.y} - to_screen * from;
+  const Vector2 corner{std::copysign(0.48f * screen.Size().x, end.x), 0.9f * end.y};
+  const Vector2 way = corner - to_screen * from;
   const float direction = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
   _flights->Fly(
       from, Owner(),
@@ -102,12 +101,12 @@ void FlightTarget::Fly(std::string_view picture, Vector2 from, std::function<voi
        .life = 1.35s,
        .size = 56,
        .end_size = 40,
-       .area = {90, 90},
+       .area = {70, 70},
        .direction = direction,
        .distance = way.Length(),
        .pace = Ease::OutCubic,
        .flips = _of == EEffectType::Coin ? 2.0f : 0.0f,
-       .approach = Ease::InCubic,
+       .approach = Ease::InExpo,
        .trail = {.picture = "fx_trail", .length = 120, .color = Color::FromHex(0xFFD76A, 0.6f)}},
       std::move(on_landing));
 }

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <string_view>
+
+#include "engine/runtime/task.h"
+#include "engine/stage/graphics/canvas_group.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "game/result/match_rewards.h"
+
+namespace Glintara::Views::Game {
+
+/// Shows how much the match has brought of something, first without its multipliers.
+class CurrencyView final : public Engine::Component {
+ public:
+  /// Ends when everything is counted.
+  Engine::Task<> Show(std::string picture, MatchReward reward);
+
+  const Engine::Object& Icon() const { return _icon->Owner(); }
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  /// A multiplier beside the amount: its picture, and "x3" on it.
+  struct Badge {
+    Engine::Ref<Engine::Object> object;
+    Engine::Ref<Engine::Text> text;
+  };
+
+  void Prepare(const Badge& badge, std::int64_t multiplier);
+  Engine::Task<> Multiply(const Badge& badge, std::int64_t amount, std::int64_t multiplier);
+  void ShowAmount(std::int64_t amount);
+
+  Engine::Ref<Engine::CanvasGroup> _group;
+  Engine::Ref<Engine::Image> _icon;
+  Engine::Ref<Engine::Text> _amount;
+  Badge _streak;
+  Badge _league;
+};
+
+}  // namespace Glintara::Views::Game

@@ -1,0 +1,104 @@
+#include "game/result/match_result.h"
+
+#include <cmath>
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/tweens/tween.h"
+#include "framework/display/text_utils.h"
+
+namespace Glintara::Views::Game {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+namespace TextUtils = Qtr::Utils::TextUtils;
+
+const LayoutTag<MatchResult> Tag("MatchResult");
+
+void MatchResult::Bind(Fields& fields) {
+  fields.Child("Winner", _winner.object);
+  fields.Child("Winner/Name", _winner.name);
+  fields.Child("Winner/Score", _winner.score);
+  fields.Child("Winner/Light", _light);
+  fields.Child("Winner/Crown", _crown);
+  fields.Child("Loser", _loser.object);
+  fields.Child("Loser/Name", _loser.name);
+  fields.Child("Loser/Score", _loser.score);
+  fields.Child("Loser/Ring", _ring);
+  fields.Child("Loser/Avatar", _avatar);
+  fields.Child("Banner", _banner);
+  fields.OptionalChild("Confetti", _confetti);
+}
+
+void MatchResult::Enter(const Data::GameData& match, bool has_won) {
+  Owner().SetActive(true);
+  (has_won ? _winner : _loser).Enter(match.MyPlayerInfo(), match.MyScore());
+  (has_won ? _loser : _winner).Enter(match.TheirPlayerInfo(), match.TheirScore());
+  _winner.object->SetScale(_ring->Owner().Size().x / _winner.object->Size().x);
+  _light->SetAlpha(0);
+  _crown->SetActive(false);
+  _banner->SetActive(false);
+}
+
+void MatchResult::Player::Enter(const Network::Socket::Response::PlayerInfo& info, int points) {
+  name->SetText(TextUtils::GetShortName(info.Name.value_or("")));
+  name->SetAlpha(0);
+  score->SetText(TextUtils::FormatCount(points));
+  score->SetAlpha(0);
+  place = object->AnchoredPosition();
+  const float side = std::copysign(1.0f, place.x);
+  object->SetAnchoredPosition({900 * side, 170});
+  Tween::MoveAnchoredX(*object, 230 * side, 0.6s).SetEase(Ease::OutBack);
+}
+
+void MatchResult::Player::TakePlace() {
+  Tween::MoveAnchored(*object, place, 0.4s).SetEase(Ease::OutBack);
+  Tween::Fade(*name, 1, 0.3s);
+  Tween::Fade(*score, 1, 0.3s);
+}
+
+void MatchResult::Crown() {
+  _winner.TakePlace();
+  _loser.TakePlace();
+  Tween::Scale(*_winner.object, 1, 0.4s).SetEase(Ease::OutBack);
+  Tween::Fade(*_light, 1, 0.4s);
+  for (Image* picture : {_ring.Get(), _avatar.Get()}) {
+    Tween::Tint(*picture, Color::FromHex(0xA8A8A8), 0.4s);
+  }
+  _banner->SetActive(true);
+  _banner->SetScale(0.7f);
+  Tween::Scale(*_banner, 1, 0.35s).SetEase(Ease::OutBack);
+
+  const float head = _crown->AnchoredPosition().y;
+  _crown->SetAnchoredPosition({0, head + 260});
+  Sequence()
+      .Wait(0.2s)
+      .Call([this] { _crown->SetActive(true); })
+      .Append(Tween::MoveAnchoredY(*_crown, head, 0.25s).SetEase(Ease::InQuad))
+      .Append(Tween::Scale(*_crown, {1.08f, 0.92f}, 0.06s))
+      .Append(Tween::Scale(*_crown, 1, 0.14s).SetEase(Ease::OutBack))
+      .LinkTo(*this);
+  if (_confetti) RainConfetti();
+}
+
+void MatchResult::RainConfetti() {
+  for (const char* picture :
+       {"fx_confetti_gold", "fx_confetti_rose", "fx_confetti_you", "fx_confetti_rival"}) {
+    _confetti->Emit(_confetti->Owner().Position(), {.picture = picture,
+                                                    .count = 10,
+                                                    .over = 2s,
+                                                    .life = 3.2s,
+                                                    .fade = 0.5s,
+                                                    .size = {32, 52},
+                                                    .area = {1080, 60},
+                                                    .direction = 270,
+                                                    .distance = {1300, 1900},
+                                                    .pace = Ease::Linear,
+                                                    .sway = 70,
+                                                    .angle = {0, 360},
+                                                    .turn = {-400, 400},
+                                                    .flips = 3});
+  }
+}
+
+}  // namespace Glintara::Views::Game

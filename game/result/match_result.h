@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/stage/graphics/canvas_group.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/particles/particles.h"
+#include "game/match3/duel/game_data.h"
+
+namespace Glintara::Views::Game {
+
+/// The two who have played. They come as equals, then one of them is crowned.
+class MatchResult final : public Engine::Component {
+ public:
+  void Enter(const Data::GameData& match, bool has_won);
+  void Crown();
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  struct Player {
+    void Enter(const Network::Socket::Response::PlayerInfo& info, int points);
+    void TakePlace();
+
+    Engine::Ref<Engine::Object> object;
+    Engine::Vector2 place;
+    Engine::Ref<Engine::Text> name;
+    Engine::Ref<Engine::Text> score;
+  };
+
+  void RainConfetti();
+
+  Player _winner;
+  Engine::Ref<Engine::CanvasGroup> _light;  // behind the winner
+  Engine::Ref<Engine::Object> _crown;
+  Player _loser;
+  Engine::Ref<Engine::Image> _ring;  // of the loser
+  Engine::Ref<Engine::Image> _avatar;
+  Engine::Ref<Engine::Object> _banner;
+  Engine::Ref<Engine::Particles> _confetti;  // for the player alone
+};
+
+}  // namespace Glintara::Views::Game
