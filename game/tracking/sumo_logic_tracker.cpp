@@ -89,7 +89,7 @@ void SumoLogicTracker::OnApplicationQuit() {
 Qorvel::Core::JsonUtil::JsonObject SumoLogicTracker::Create(const char* counter,
                                                             const char* step) const {
   const Engine::UtcTime now = Clock::Current().UtcNow();
-  const Engine::Seconds elapsed = now - _cold_start_time;
+  const auto elapsed = std::chrono::floor<std::chrono::milliseconds>(now - _cold_start_time);
   // What isn't known is sent as null.
   JsonObject entry{{"counter", counter},
                    {"step", nullptr},
@@ -107,7 +107,7 @@ Qorvel::Core::JsonUtil::JsonObject SumoLogicTracker::Create(const char* counter,
                    {"sdk_name", nullptr},
                    {"user_type", _user_type}};
   if (step) entry["step"] = step;
-  if (elapsed.count() > 0) entry["cumulative_ts"] = ToText(elapsed.count());
+  if (elapsed.count() > 0) entry["cumulative_ts"] = ToText(Engine::Seconds(elapsed).count());
   return entry;
 }
 

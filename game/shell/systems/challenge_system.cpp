@@ -94,7 +94,7 @@ Task<> ChallengeSystem::OfferChallenges(std::stop_token end) {
   while (!_incoming_challenges.empty()) {
     const ChallengePopupData challenge = std::move(_incoming_challenges.front());
     _incoming_challenges.pop_front();
-    const auto popup = co_await PopupSystem::Current().ShowPopup<ChallengePopupBase>(
+    const auto popup = co_await PopupSystem::Current().ShowPopup<Challenge>(
         "Popup - Challenge", challenge, {.IsStacking = true});
     if (end.stop_requested()) co_return;
     if (popup && _is_active) popup->Dismiss();  // a match has been arranged meanwhile
@@ -141,7 +141,7 @@ Task<> ChallengeSystem::SitDown(JoinChallengeResponse table) {
 }
 
 Task<> ChallengeSystem::SelectBoosters(std::stop_token end_of_table) {
-  const auto popup = co_await PopupSystem::Current().ShowPopup<BoosterSelectionBase>(
+  const auto popup = co_await PopupSystem::Current().ShowPopup<BoosterSelection>(
       "Popup - Booster Selection", {.IsStacking = true, .KeepPrevious = true});
   if (end_of_table.stop_requested()) {
     if (popup) popup->Dismiss();

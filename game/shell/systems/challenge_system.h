@@ -7,9 +7,10 @@
 #include "engine/runtime/current.h"
 #include "engine/runtime/lifetime.h"
 #include "engine/runtime/task.h"
+#include "game/boosters/booster_selection.h"
+#include "game/boosters/challenge.h"
 #include "game/protocol/messages/match_responses.h"
 #include "game/protocol/messages/player_responses.h"
-#include "game/shell/systems/challenge_popups.h"
 
 namespace Glintara::Systems {
 
@@ -45,13 +46,13 @@ class ChallengeSystem {
 
   std::deque<Views::Popup::ChallengePopupData> _incoming_challenges;
   bool _is_offering = false;
-  Engine::Ref<Views::Popup::ChallengePopupBase> _challenge_popup;
+  Engine::Ref<Views::Popup::Challenge> _challenge_popup;
 
   bool _is_active = false;
   bool _is_challenge_game = false;
   std::stop_source _table;
   Engine::Lifetime _at_table;
-  Engine::Ref<Views::Popup::BoosterSelectionBase> _booster_selection;
+  Engine::Ref<Views::Popup::BoosterSelection> _booster_selection;
 
   std::stop_source _end;
   Engine::Lifetime _listening;

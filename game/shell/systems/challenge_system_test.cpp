@@ -16,24 +16,23 @@ using namespace Network::Socket::Request;
 using namespace Network::Socket::Response;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using Views::Popup::BoosterSelection;
 using Views::Popup::BoosterSelectionAnswer;
-using Views::Popup::BoosterSelectionBase;
 using Views::Popup::ChallengeAnswer;
-
-struct ChallengePopup final : Views::Popup::ChallengePopupBase {
-  void SetData(const Views::Popup::ChallengePopupData& data) override { name = data.Name; }
-  std::string name;
-};
-struct BoosterSelection final : BoosterSelectionBase {};
-
-const Engine::LayoutTag<ChallengePopup> ChallengeTag("ChallengePopup");
-const Engine::LayoutTag<BoosterSelection> SelectionTag("BoosterSelection");
 
 class ChallengeSystemTest : public SystemsFixture {
  protected:
   ChallengeSystemTest() {
-    assets.Write("layouts/Popup - Challenge.xml", "<ChallengePopup/>");
-    assets.Write("layouts/Popup - Booster Selection.xml", "<BoosterSelection/>");
+    assets.Write("layouts/Popup - Challenge.xml", R"(
+      <Challenge>
+        <Text name="Name"/>
+        <Text name="Dialogue"/>
+        <Button name="Accept"/>
+        <Button name="Decline"/>
+      </Challenge>)");
+    assets.Write(
+        "layouts/Popup - Booster Selection.xml",
+        R"(<BoosterSelection><Button name="Play"/><Button name="Close"/></BoosterSelection>)");
     for (const char* scene : {"LobbyScene", "MatchMakeScene", "GameScene"}) {
       assets.Write(std::string("layouts/") + scene + ".xml", "<Object/>");
     }
@@ -62,10 +61,10 @@ class ChallengeSystemTest : public SystemsFixture {
     return popup ? dynamic_cast<T*>(popup.Get()) : nullptr;
   }
   std::string Challenger() {
-    const auto* popup = Popup<ChallengePopup>();
-    return popup ? popup->name : "";
+    const auto* popup = Popup<Views::Popup::Challenge>();
+    return popup ? popup->Owner().Child("Name")->Get<Engine::Text>()->GetText() : "";
   }
-  void Answer(ChallengeAnswer answer) { Popup<ChallengePopup>()->Dismiss(answer); }
+  void Answer(ChallengeAnswer answer) { Popup<Views::Popup::Challenge>()->Dismiss(answer); }
 
   void SitDown() {
     JoinChallengeResponse table;

@@ -47,6 +47,7 @@ class SystemsFixture : public testing::Test {
         <Button name="Close"/>
       </InfoPopup>)");
     assets.Write("texts/English.txt",
+                 "[Popups]\nchallenge_dialogue = {0}\n"
                  "[Friends]\nerror_title = !\nunexpected_error = ?\n"
                  "[League]\nsorry_title = !\ncomplete_episodes = ?\nclosed = x");
     popups.Init(*stage.LoadScene("Start")->Get<Qtr::Popups::PopupsController>());

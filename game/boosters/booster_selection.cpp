@@ -1,0 +1,22 @@
+#include "game/boosters/booster_selection.h"
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+
+namespace Glintara::Views::Popup {
+
+using namespace Engine;
+
+const LayoutTag<BoosterSelection> Tag("BoosterSelection");
+
+void BoosterSelection::Bind(Fields& fields) {
+  fields.Child("Play", _play);
+  fields.Child("Close", _close);
+}
+
+void BoosterSelection::OnEnable() {
+  UntilDisabled() += _play->OnClick([this] { Dismiss(BoosterSelectionAnswer::Play); });
+  UntilDisabled() += _close->OnClick([this] { Dismiss(BoosterSelectionAnswer::Exit); });
+}
+
+}  // namespace Glintara::Views::Popup

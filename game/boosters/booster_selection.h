@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/touch/button.h"
+#include "framework/screens/popup_with_answer.h"
+
+namespace Glintara::Views::Popup {
+
+enum class BoosterSelectionAnswer { Play, Exit };
+
+/// "Popup - Booster Selection" lets the player choose boosters before a match. The `BoostersModel`
+/// has the choice.
+class BoosterSelection final : public Qtr::Popups::PopupWithAnswer<BoosterSelectionAnswer> {
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnEnable() override;
+
+ private:
+  Engine::Ref<Engine::Button> _play;
+  Engine::Ref<Engine::Button> _close;
+};
+
+}  // namespace Glintara::Views::Popup

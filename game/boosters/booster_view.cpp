@@ -1,0 +1,81 @@
+#include "game/boosters/booster_view.h"
+
+#include <chrono>
+
+#include "core/text/text.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+#include "engine/stage/tweens/tween.h"
+#include "engine/storage/texts.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/models/user_data_model.h"
+
+namespace Glintara::Views::Boosters {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Data::BoostersModel;
+using Data::BoosterType;
+
+const LayoutTag<BoosterView> Tag("BoosterView");
+
+namespace {
+
+constexpr float UnavailableAlpha = 0.42F;
+
+BoosterView::State StateOf(const Data::Booster& booster, int count) {
+  using enum BoosterView::State;
+  if (Data::UserDataModel::Current().EpisodeIndex() < booster.EpisodeIndex) return Locked;
+  return booster.IsDefault || count > 0 ? InStock : SoldOut;
+}
+
+}  // namespace
+
+void BoosterView::Bind(Fields& fields) {
+  _card = Owner().Get<Button>();
+  fields.Child("Light", _light);
+  fields.Child("Icon", _icon);
+  fields.Child("Lock", _lock);
+  fields.Child("Check", _check);
+  fields.Child("Stock", _stock);
+  fields.Child("Count", _count);
+  fields.Child("Endless", _endless);
+  fields.Child("Note", _note);
+  fields.Child("Buy", _buy);
+}
+
+void BoosterView::Show(const Data::Booster& booster, bool is_for_match) {
+  const int count = BoostersModel::Current().GetBoosterCount(booster.Id);
+  _booster = booster;
+  _state = StateOf(booster, count);
+
+  auto& texts = Texts::Current();
+  _icon->SetPicture(BoostersModel::GetBoosterData(booster.Id).Image);
+  _icon->SetAlpha(_state == State::InStock ? 1 : UnavailableAlpha);
+  _light->SetPicture(booster.Type == BoosterType::Attack ? "booster_slot_red"
+                                                         : "booster_slot_blue");
+  _lock->SetActive(_state == State::Locked);
+  _stock->SetActive(_state == State::InStock);
+  _endless->SetActive(booster.IsDefault);
+  _count->SetText(booster.IsDefault ? "" : std::to_string(count));
+  _note->Owner().SetActive(_state != State::InStock);
+  _note->SetText(
+      _state == State::Locked
+          ? Qorvel::Core::Format("{0} {1}", texts.Get("Lobby/episode"), booster.EpisodeIndex + 1)
+          : texts.Get("Boosters/none_left"));
+  _buy->Owner().SetActive(_state != State::Locked && !(is_for_match && booster.IsDefault));
+}
+
+void BoosterView::SetLit(bool is_lit) {
+  _light->Owner().SetActive(is_lit);
+}
+
+void BoosterView::SetChosen(bool is_chosen) {
+  const bool is_new = is_chosen && !_check->IsActive();
+  SetLit(is_chosen);
+  _check->SetActive(is_chosen);
+  if (is_new) Tween::PunchScale(_icon->Owner(), {0.2F, 0.2F}, 0.4s).LinkTo(*this);
+}
+
+}  // namespace Glintara::Views::Boosters

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/touch/button.h"
+#include "game/shell/models/booster_response.h"
+
+namespace Glintara::Views::Boosters {
+
+/// Whether the player has a booster, and how many, or which episode unlocks it.
+class BoosterView final : public Engine::Component {
+ public:
+  enum class State { Locked, SoldOut, InStock };
+
+  /// Nobody buys what is endless before a match.
+  void Show(const Data::Booster& booster, bool is_for_match);
+  void SetLit(bool is_lit);
+  /// For the next match.
+  void SetChosen(bool is_chosen);
+
+  const Data::Booster& Booster() const { return _booster; }
+  State GetState() const { return _state; }
+  Engine::Handle OnTap(std::function<void()> action) { return _card->OnClick(std::move(action)); }
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  Data::Booster _booster;
+  State _state{};
+
+  Engine::Ref<Engine::Button> _card;
+  Engine::Ref<Engine::Image> _light;
+  Engine::Ref<Engine::Image> _icon;
+  Engine::Ref<Engine::Object> _lock;
+  Engine::Ref<Engine::Object> _check;
+  Engine::Ref<Engine::Object> _stock;
+  Engine::Ref<Engine::Text> _count;
+  Engine::Ref<Engine::Object> _endless;
+  Engine::Ref<Engine::Text> _note;
+  Engine::Ref<Engine::Button> _buy;
+};
+
+}  // namespace Glintara::Views::Boosters

@@ -1,0 +1,127 @@
+#include <algorithm>
+#include <vector>
+
+#include "core/signals/signal_bus.h"
+#include "core/text/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+#include "engine/stage/objects/template.h"
+#include "engine/storage/texts.h"
+#include "game/boosters/booster_view.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/signals/lobby_signals.h"
+#include "game/shell/signals/player_signals.h"
+#include "game/shell/tooltip.h"
+
+namespace Glintara::Views::Boosters {
+
+using namespace Engine;
+using Data::BoostersModel;
+using Data::BoosterType;
+using Data::EBoosterType;
+using Pennoro::Core::Signals::SignalBus;
+using State = BoosterView::State;
+
+namespace {
+
+/// All boosters of one kind. On `for-match` shelves, a tap chooses the one that comes along.
+class BoostersGrid final : public Component {
+ protected:
+  void Bind(Fields& fields) override {
+    fields.Value("of", _kind, {{"attack", BoosterType::Attack}, {"score", BoosterType::Score}});
+    fields.Value("for-match", _is_for_match);
+    fields.Child("Cards", _shelf);
+    fields.Child("Card", _card);
+    fields.Child("Tooltip", _tooltip);
+    fields.Child("FirstTooltip", _first_tooltip);
+  }
+
+  void OnEnable() override {
+    Fill();
+    UntilDisabled() += SignalBus::Get<Config::UserInfoChangeResponseSignal>().AddListener(
+        [this](const auto&) { Fill(); });
+    // Whoever buys a booster has chosen it.
+    const auto light = [this](auto) { Light(); };
+    UntilDisabled() +=
+        SignalBus::Get<Config::SelectedAttackBoosterChangeSignal>().AddListener(light);
+    UntilDisabled() +=
+        SignalBus::Get<Config::SelectedScoreBoosterChangeSignal>().AddListener(light);
+  }
+
+ private:
+  void Fill() {
+    const auto& model = BoostersModel::Current();
+    const auto& boosters = _kind == BoosterType::Attack ? model.GetSortedAttackBoosters()
+                                                        : model.GetSortedScoreBoosters();
+    while (_cards.size() < boosters.size()) AddCard();
+    for (std::size_t i = 0; i < _cards.size(); ++i) {
+      _cards[i]->Owner().SetActive(i < boosters.size());
+      if (i < boosters.size()) _cards[i]->Show(boosters[i], _is_for_match);
+    }
+    Light();
+  }
+
+  void AddCard() {
+    const Ref<BoosterView> card = _card.Make(*_shelf).Get<BoosterView>();
+    _cards.push_back(card);
+    UntilDestroyed() += card->OnTap([this, card] { Tap(*card); });
+  }
+
+  void Light() {
+    const auto& model = BoostersModel::Current();
+    const auto chosen =
+        _kind == BoosterType::Attack ? model.SelectedAttackBooster() : model.SelectedScoreBooster();
+    for (const Ref<BoosterView>& card : _cards) {
+      if (_is_for_match) {
+        card->SetChosen(card->Booster().Id == chosen);
+      } else {
+        card->SetLit(card->GetState() == State::InStock);
+      }
+    }
+  }
+
+  void Tap(const BoosterView& card) {
+    const Data::Booster& booster = card.Booster();
+    if (card.GetState() == State::Locked) {
+      TellEpisode(card);
+    } else if (_is_for_match) {
+      Choose(booster.Id);
+    }
+  }
+
+  void TellEpisode(const BoosterView& card) {
+    // There is no room on the left of the first ones.
+    const bool is_first = card.Owner().Position().x < Owner().Position().x - 1;
+    UI::Tooltip& tooltip = is_first ? *_first_tooltip : *_tooltip;
+    tooltip.Owner().SetPosition(card.Owner().Position());
+    tooltip.Show(Qorvel::Core::Format(Texts::Current().Get("Boosters/locked"),
+                                      card.Booster().EpisodeIndex + 1));
+  }
+
+  void Choose(EBoosterType booster) {
+    auto& model = BoostersModel::Current();
+    if (_kind == BoosterType::Attack) {
+      if (!model.TrySetAttackBooster(booster)) return;
+      SignalBus::Get<Config::SelectedAttackBoosterChangeSignal>().Emit(booster);
+    } else {
+      if (!model.TrySetScoreBooster(booster)) return;
+      SignalBus::Get<Config::SelectedScoreBoosterChangeSignal>().Emit(booster);
+    }
+  }
+
+  BoosterType _kind = BoosterType::Attack;
+  bool _is_for_match = false;
+  Ref<Object> _shelf;
+  Template _card;
+  Ref<UI::Tooltip> _tooltip;
+  Ref<UI::Tooltip> _first_tooltip;
+  std::vector<Ref<BoosterView>> _cards;
+};
+
+const LayoutTag<BoostersGrid> Tag("BoostersGrid");
+
+}  // namespace
+
+}  // namespace Glintara::Views::Boosters

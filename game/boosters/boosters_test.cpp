@@ -1,0 +1,113 @@
+#include <gmock/gmock.h>
+
+#include "core/signals/signal_bus.h"
+#include "engine/stage/graphics/camera.h"
+#include "engine/stage/graphics/drawing.h"
+#include "engine/stage/objects/stage.h"
+#include "engine/stage/pixels/screen.h"
+#include "engine/stage/touch/touches.h"
+#include "engine/stage/tweens/tweens.h"
+#include "framework/screens/popup_system.h"
+#include "game/boosters/booster_selection.h"
+#include "game/boosters/booster_view.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/player_signals.h"
+#include "testing/stepped_loop.h"
+
+namespace Glintara::Views {
+namespace {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Data::BoosterType;
+using Data::EBoosterType;
+using testing::ElementsAre;
+
+class BoostersTest : public testing::Test {
+ protected:
+  BoostersTest() {
+    drawing.SetWatched(false);
+    boosters.SetBoostersResponse(
+        {.Boosters = {
+             {.Id = EBoosterType::Ice, .Type = BoosterType::Attack, .IsDefault = true},
+             {.Id = EBoosterType::Hammer, .Type = BoosterType::Score, .IsDefault = true},
+             {.Id = EBoosterType::Lightning, .Type = BoosterType::Score, .InventoryOrder = 1},
+             {.Id = EBoosterType::Meteor, .Type = BoosterType::Score, .InventoryOrder = 2},
+             {.Id = EBoosterType::SlingShot,
+              .Type = BoosterType::Score,
+              .InventoryOrder = 3,
+              .EpisodeIndex = 1}}});
+    boosters.SetInventory({{.Boosters = {{{static_cast<int>(EBoosterType::Lightning), 3}}}}});
+    popups.Init(
+        *stage.LoadScene("StartScene")->Child("Popups")->Get<Qtr::Popups::PopupsController>());
+    popups.ShowPopup<Popup::BoosterSelection>("Popup - Booster Selection");
+    main.Run(1s);
+    popup = dynamic_cast<Popup::BoosterSelection*>(popups.CurrentPopup().Get());
+  }
+
+  /// The card's first word: its count, or why it has none. A star stands for the choice.
+  std::string Card(EBoosterType booster) {
+    const Boosters::BoosterView& card = Find(booster);
+    const auto read = [&card](const char* text) {
+      const Object* shown = card.Owner().Child(text);
+      return shown->IsShown() ? shown->Get<Text>()->GetText() : "";
+    };
+    const bool is_chosen = card.Owner().Child("Check")->IsShown();
+    return read("Count") + read("Endless") + read("Note") + (is_chosen ? "*" : "");
+  }
+
+  void Tap(EBoosterType booster) {
+    Vector2 place = Camera::MainView().ToPixels(screen.Size()) * Find(booster).Owner().Position();
+    place.y = screen.Size().y - place.y;  // as touches count
+    touches.Begin(0, place);
+    touches.End(0, place);
+    main.Run(0.5s);
+  }
+
+  Boosters::BoosterView& Find(EBoosterType booster) {
+    for (const Object* shelf : popup->Owner().Children()) {
+      const Object* cards = shelf->Child("Cards");
+      if (!cards) continue;
+      for (const Object* card : cards->Children()) {
+        auto* view = card->Get<Boosters::BoosterView>();
+        if (view->Booster().Id == booster) return *view;
+      }
+    }
+    throw std::logic_error("There is no such card.");
+  }
+
+  Testing::SteppedLoop main;
+  Data::UserDataModel user;
+  Data::BoostersModel boosters;
+  Qtr::Popups::PopupSystem popups;
+  Touches touches{main.loop};
+  Screen screen = Screen::InMemory(1080, 1920);
+  Tweens tweens{main.loop};
+  Drawing drawing{main.loop, screen};
+  Stage stage{main.loop};
+  Ref<Popup::BoosterSelection> popup;
+};
+
+TEST_F(BoostersTest, ShowsWhatThePlayerHasAndTakesNothingElseAlong) {
+  using enum EBoosterType;
+  const auto cards = [this] {
+    return std::vector{Card(Ice), Card(Hammer), Card(Lightning), Card(Meteor), Card(SlingShot)};
+  };
+  EXPECT_THAT(cards(), ElementsAre("∞*", "∞*", "3", "None left", "Episode 2"));
+
+  for (const EBoosterType booster : {Lightning, Meteor, SlingShot}) Tap(booster);
+  EXPECT_EQ(boosters.SelectedScoreBooster(), Lightning);
+  EXPECT_THAT(cards(), ElementsAre("∞*", "∞", "3*", "None left", "Episode 2"));
+
+  // A match has cost one, and brought the next episode.
+  boosters.SetInventory({{.Boosters = {{{static_cast<int>(Lightning), 2}}}}});
+  Network::Socket::Response::UserInfoChangeResponse change;
+  change.EpisodeIndex = 1;
+  user.Update(change);
+  Pennoro::Core::Signals::SignalBus::Get<Config::UserInfoChangeResponseSignal>().Emit(change);
+  EXPECT_THAT(cards(), ElementsAre("∞*", "∞", "2*", "None left", "None left"));
+}
+
+}  // namespace
+}  // namespace Glintara::Views
