@@ -14,6 +14,9 @@ class Executor {
   /// Goes on with `routine` on this executor's thread. From any thread.
   virtual void Resume(std::coroutine_handle<> routine) = 0;
 
+  /// True at the end of the program, when routines have to end, and not to work with what is gone.
+  virtual bool IsClosed() const { return false; }
+
   /// The executor of the calling thread, or null. A routine that starts on a thread without one
   /// continues on the thread that ends the awaited task.
   static std::shared_ptr<Executor>& Current() {

@@ -1,5 +1,6 @@
 #include "engine/runtime/frame_loop.h"
 
+#include <atomic>
 #include <mutex>
 #include <utility>
 
@@ -21,6 +22,8 @@ class FrameLoop::MainThread final : public Executor {
     routine.resume();  // there is no main thread any more, and the routine has to end somewhere
   }
 
+  bool IsClosed() const override { return !_is_open; }
+
   void RunArrived() {
     {
       const std::scoped_lock lock(_mutex);
@@ -40,7 +43,7 @@ class FrameLoop::MainThread final : public Executor {
 
  private:
   std::mutex _mutex;
-  bool _is_open = true;
+  std::atomic<bool> _is_open = true;
   std::vector<std::coroutine_handle<>> _arrived;
   std::vector<std::coroutine_handle<>> _running;
 };

@@ -40,8 +40,8 @@ class FrameLoop {
   static FrameLoop& Current() { return *current<FrameLoop>; }
 
   FrameLoop(Clock& clock, Random& random);
-  /// Cancels all waits. A routine that starts another wait then gets a `TaskCancelled`, so that
-  /// even endless routines end.
+  /// Ends all routines of the main thread: whatever they wait for, they get a `TaskCancelled`, now
+  /// or when it comes. So does a routine that starts another wait then.
   ~FrameLoop();
 
   void RunFrame();

@@ -121,8 +121,12 @@ TEST_F(FrameLoopTest, NobodyWaitsOnAfterTheLoopHasGone) {
   const auto stubborn = []() -> Task<> {
     while (true) co_await Delay(1h).Ended();
   }();
+  const TaskCompletionSource<int> work;
+  const auto late = [](Task<int> result) -> Task<int> { co_return co_await result; }(work.Task());
+  std::jthread([&] { work.SetResult(5); }).join();
   loop.reset();
   EXPECT_TRUE(stubborn.IsCancelled());
+  EXPECT_TRUE(late.IsCancelled()) << "what it works with may be gone";
 }
 
 }  // namespace

@@ -68,7 +68,7 @@ class Awaiter : public Continuation {
   }
 
   void Run() noexcept override {
-    const auto home = std::move(_home);
+    const auto home = _home;  // the routine may end, and this with it, before the call returns
     if (home && home != Executor::Current()) {
       home->Resume(_routine);
     } else {
@@ -78,6 +78,11 @@ class Awaiter : public Continuation {
 
  protected:
   ~Awaiter() = default;
+
+  void ThrowIfClosed() const {
+    if (_home && _home->IsClosed()) throw TaskCancelled();
+  }
+
   Task<T> _task;
 
  private:
@@ -165,23 +170,29 @@ class Task {
   auto operator co_await() const& {
     struct Copying final : Detail::Awaiter<T> {
       using Detail::Awaiter<T>::Awaiter;
-      T await_resume() { return this->_task.Result(); }
+      T await_resume() {
+        this->ThrowIfClosed();
+        return this->_task.Result();
+      }
     };
     return Copying(*this);
   }
   auto operator co_await() && {
     struct Taking final : Detail::Awaiter<T> {
       using Detail::Awaiter<T>::Awaiter;
-      T await_resume() { return std::move(this->_task).Take(); }
+      T await_resume() {
+        this->ThrowIfClosed();
+        return std::move(this->_task).Take();
+      }
     };
     return Taking(std::move(*this));
   }
 
-  /// `co_await task.Ended()` waits for the end, whatever it is, and never throws.
+  /// `co_await task.Ended()` waits for the end, whatever it is.
   auto Ended() const {
     struct Waiting final : Detail::Awaiter<T> {
       using Detail::Awaiter<T>::Awaiter;
-      void await_resume() {}
+      void await_resume() { this->ThrowIfClosed(); }
     };
     return Waiting(*this);
   }

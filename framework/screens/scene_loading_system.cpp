@@ -9,13 +9,9 @@ namespace Qtr::Systems::SceneLoading {
 using namespace Engine;
 
 Task<> SceneLoadingSystem::LoadAndShowScene(std::string scene_name, Seconds unload_delay) {
-  while (_is_transitioning) co_await Until([this] { return !_is_transitioning; });
-  // However this change ends, the next one must be possible.
-  const struct Change {
-    explicit Change(bool& is_running_) : is_running(is_running_) { is_running = true; }
-    ~Change() { is_running = false; }
-    bool& is_running;
-  } change(_is_transitioning);
+  while (IsTransitioning()) co_await Until([this] { return !IsTransitioning(); });
+  const auto change = std::make_shared<char>();  // ends with this routine, however that ends
+  _running_change = change;
   _transition_started.SafeInvoke(scene_name);
 
   if (_transition) {

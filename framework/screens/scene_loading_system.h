@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 
 #include "core/dispatchers/safe_event.h"
@@ -28,7 +29,7 @@ class SceneLoadingSystem {
 
   /// The name of the latest content scene; empty before the first.
   const std::string& CurrentSceneName() const { return _current_scene_name; }
-  bool IsTransitioning() const { return _is_transitioning; }
+  bool IsTransitioning() const { return !_running_change.expired(); }
 
   /// Covers the screen during every change from now on. The game doesn't use one.
   void SetTransition(Engine::Ref<Transitions::SceneTransitionBase> transition) {
@@ -65,7 +66,7 @@ class SceneLoadingSystem {
   Engine::Ref<Transitions::SceneTransitionBase> _transition;
   Engine::Ref<Engine::Object> _current_scene;
   std::string _current_scene_name;
-  bool _is_transitioning = false;
+  std::weak_ptr<void> _running_change;
 
   Engine::MakeCurrent<SceneLoadingSystem> _current{*this};
 };
