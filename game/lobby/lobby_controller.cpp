@@ -14,6 +14,7 @@
 #include "framework/screens/continuous_task_runner.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
+#include "game/boosters/booster_selection.h"
 #include "game/lobby/book_view.h"
 #include "game/lobby/episode_chest_view.h"
 #include "game/lobby/speech_bubble.h"
@@ -25,7 +26,6 @@
 #include "game/shell/signals/player_signals.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/sounds/audio_player.h"
-#include "game/shell/systems/challenge_popups.h"
 #include "game/shell/systems/challenge_system.h"
 #include "game/shell/systems/facebook_connect_system.h"
 
@@ -121,7 +121,7 @@ class LobbyController final : public Component {
   Task<> ChooseBoosters() {
     using namespace Popup;
     _clicks.End();
-    const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<BoosterSelectionBase>(
+    const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<BoosterSelection>(
         "Popup - Booster Selection", {.IsStacking = true, .KeepPrevious = true});
     // Without a popup, the boosters stay as they were chosen last.
     const auto answer = popup ? co_await popup->Answer() : BoosterSelectionAnswer::Play;

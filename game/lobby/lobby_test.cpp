@@ -8,12 +8,12 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/touches.h"
+#include "game/boosters/booster_selection.h"
 #include "game/lobby/footer.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/new_version_model.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/scene_signals.h"
-#include "game/shell/systems/challenge_popups.h"
 #include "game/shell/systems/challenge_system.h"
 #include "game/shell/systems/facebook_connect_system.h"
 #include "game/shell/systems/systems_fixture.h"
@@ -24,9 +24,6 @@ namespace {
 using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-class BoosterSelection final : public Popup::BoosterSelectionBase {};
-const Engine::LayoutTag<BoosterSelection> Tag("BoosterSelection");
 
 class LobbyTest : public Systems::SystemsFixture {
  protected:
@@ -53,7 +50,8 @@ class LobbyTest : public Systems::SystemsFixture {
           </Object>
         </Object>
       </Canvas>)");
-    assets.Write("layouts/Popup - Booster Selection.xml", "<BoosterSelection/>");
+    assets.Write("layouts/Popup - Booster Selection.xml", R"(
+      <BoosterSelection><Button name="Play"/><Button name="Close"/></BoosterSelection>)");
     Note<Config::LobbyTasksCompleteSignal>("complete");
     Note<Config::ChangeSceneSignal>("scene");
   }
@@ -98,7 +96,7 @@ TEST_F(LobbyTest, PlayLeadsThroughTheBoostersToTheSearch) {
     const auto popup = popups.CurrentPopup();
     ASSERT_TRUE(popup);
     EXPECT_THAT(TakeNotes(), IsEmpty());
-    static_cast<BoosterSelection&>(*popup).Dismiss(answer);
+    static_cast<Popup::BoosterSelection&>(*popup).Dismiss(answer);
     main.Run(0.5s);
   }
   EXPECT_THAT(TakeNotes(), ElementsAre("scene MatchMakeScene"));
