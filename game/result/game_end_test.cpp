@@ -12,6 +12,7 @@
 #include "engine/stage/touch/touches.h"
 #include "engine/stage/tweens/tweens.h"
 #include "framework/adapters/tracked_events.h"
+#include "framework/screens/popup_system.h"
 #include "game/session/random_client.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/episodes_model.h"
@@ -37,23 +38,15 @@ using Core::Match3::Dice;
 /// A player whose moves are anybody's, and who sees what they have brought.
 class ClientWithResult final : public RandomClient {
  public:
-  ClientWithResult(Servers::Backend& backend, int player, Dice& dice, Stage& stage,
-                   Touches& touches)
-      : RandomClient(backend, player, dice), _stage(stage), _touches(touches) {
+  ClientWithResult(Servers::Backend& backend, int player, Dice& dice, Stage& stage)
+      : RandomClient(backend, player, dice), _stage(stage) {
     _episodes.SetEpisodes({{}, {}, {.TrophyUpper = 500}});
   }
   ~ClientWithResult() override {
     if (_screen) _screen->DestroyNow();
   }
 
-  void Tap(std::string_view path) {
-    constexpr Vector2 Size{1080, 1920};
-    Vector2 place = Camera::MainView().ToPixels(Size) * _screen->Child(path)->Position();
-    place.y = Size.y - place.y;  // as touches count
-    _touches.Begin(0, place);
-    _touches.End(0, place);
-  }
-
+  const Object& Screen() const { return *_screen; }
   bool Sees(std::string_view path) const { return _screen->Child(path)->IsShown(); }
   std::string Reads(std::string_view path) const {
     return _screen->Child(path)->Get<Text>()->GetText();
@@ -67,7 +60,6 @@ class ClientWithResult final : public RandomClient {
   }
 
   Stage& _stage;
-  Touches& _touches;
   Data::BoostersModel _boosters;
   Data::EpisodesModel _episodes;
   Data::StreakModel _streak;
@@ -90,6 +82,8 @@ class GameEndTest : public testing::Test {
  protected:
   GameEndTest() {
     drawing.SetWatched(false);
+    popups.Init(
+        *stage.LoadScene("StartScene")->Child("Popups")->Get<Qtr::Popups::PopupsController>());
     if (const char* folder = std::getenv("PICTURES")) KeepPictures(folder);
   }
 
@@ -127,6 +121,18 @@ class GameEndTest : public testing::Test {
     FAIL() << "Nobody comes to " << scene;
   }
 
+  void Tap(const Object& scene, std::string_view path) {
+    Vector2 place = Camera::MainView().ToPixels(screen.Size()) * scene.Child(path)->Position();
+    place.y = screen.Size().y - place.y;  // as touches count
+    touches.Begin(0, place);
+    touches.End(0, place);
+    main.Run(0.6s);
+  }
+  void ChooseBoosters(const char* button) {
+    ASSERT_TRUE(popups.CurrentPopup());
+    Tap(popups.CurrentPopup()->Owner(), button);
+  }
+
   void KeepPictures(const std::string& folder) {
     keeping += main.loop.On(FramePhase::LateUpdate, [this] {
       drawing.SetWatched(mira.Scene() == "GameEndScene" && main.clock.RealTime() >= next_picture);
@@ -153,8 +159,9 @@ class GameEndTest : public testing::Test {
   Servers::Backend backend{main.clock, main.random};
   RandomClient elodie{backend, 102, dice};
   // What is current is Mira's.
+  Qtr::Popups::PopupSystem popups;
   Stage stage{main.loop};
-  ClientWithResult mira{backend, 101, dice, stage, touches};
+  ClientWithResult mira{backend, 101, dice, stage};
 
   Lifetime keeping;
   int picture_count = 0;
@@ -199,7 +206,8 @@ TEST_F(GameEndTest, AWinInALeagueBringsBatteries) {
 TEST_F(GameEndTest, ARematchIsPlayedAtTheSameTable) {
   Play();
   main.Run(2s);
-  mira.Tap("Rematch/Button");
+  Tap(mira.Screen(), "Rematch/Button");
+  ChooseBoosters("Play");
   main.Run(0.1s);
   elodie.AskForRematch();
   RunUntil("GameScene");
@@ -207,7 +215,7 @@ TEST_F(GameEndTest, ARematchIsPlayedAtTheSameTable) {
 
   RunUntil("GameEndScene");
   main.Run(2s);
-  mira.Tap("Exit");
+  Tap(mira.Screen(), "Exit");
   main.Run(0.1s);
   mira.Update();
   EXPECT_EQ(mira.Scene(), "LobbyScene");
@@ -222,8 +230,9 @@ TEST_F(GameEndTest, ARematchIsOfferedForAWhile) {
   main.Run(0.2s);
   EXPECT_EQ(mira.Reads("Rematch/Seconds"), "19");
   main.Run(2s);
-  mira.Tap("Rematch/Button");
-  main.Run(16.8s);
+  Tap(mira.Screen(), "Rematch/Button");
+  ChooseBoosters("Play");
+  main.Run(15.8s);
   EXPECT_EQ(mira.Reads("Rematch/Seconds"), "00");
   main.Run(2s);
   EXPECT_FALSE(mira.Sees("Rematch/Button"));
@@ -236,8 +245,11 @@ TEST_F(GameEndTest, ARematchIsOfferedForAWhile) {
 TEST_F(GameEndTest, WithoutARivalThereIsNoRematch) {
   Play();
   main.Run(2s);
+  Tap(mira.Screen(), "Rematch/Button");
+  EXPECT_TRUE(popups.CurrentPopup());
   backend.Steer("cut 102");
-  main.Run(0.5s);
+  main.Run(1s);
+  EXPECT_FALSE(popups.CurrentPopup()) << "there is nothing to choose boosters for";
   EXPECT_FALSE(mira.Sees("Rematch/Button"));
   EXPECT_EQ(mira.Reads("Rematch/Closed"), "Your rival has left the table.");
 }

@@ -4,6 +4,7 @@
 #include "core/text/text.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "framework/screens/popup_system.h"
 #include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
 #include "game/protocol/connection/game_service.h"
@@ -71,7 +72,7 @@ void RematchView::Stop() {
 
 void RematchView::Listen() {
   auto& server = GameService::Current();
-  _listening += _button->OnClick([this] { AskForRematch(); });
+  _listening += _button->OnClick([this] { ChooseBoosters(); });
   _listening += server.RegisterForResponse<RematchResponse>([this](const auto& response) {
     if (response.IsSuccessful()) _news->SetKey("Lobby/rematch_wanted");
   });
@@ -104,10 +105,24 @@ void RematchView::LeaveTable() {
   GameManager::Current().SetDidPlayerLeaveTable(true);
 }
 
-void RematchView::AskForRematch() {
+Task<> RematchView::ChooseBoosters() {
+  using Popup::BoosterSelectionAnswer;
   Tracking::GameStartTrackingHelper::SetGameStartDirectory(
       Tracking::GameStartTrackingHelper::DirectoryRematch);
   _button->SetInteractable(false);
+  _boosters = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::BoosterSelection>(
+      "Popup - Booster Selection", {.IsStacking = true, .KeepPrevious = true});
+  // Without a popup, the boosters stay as they were chosen last.
+  const auto answer = _boosters ? co_await _boosters->Answer() : BoosterSelectionAnswer::Play;
+  if (!IsAlive() || !_offered_until) co_return;
+  if (answer == BoosterSelectionAnswer::Play) {
+    AskForRematch();
+  } else {
+    _button->SetInteractable(true);
+  }
+}
+
+void RematchView::AskForRematch() {
   _label->SetKey("Lobby/wait");
   const auto& boosters = Data::BoostersModel::Current();
   auto& server = GameService::Current();
@@ -135,6 +150,7 @@ void RematchView::Close(const char* reason) {
   _button->Owner().SetActive(false);
   _news->Owner().SetActive(false);
   _closed->SetKey(reason);
+  if (_boosters) _boosters->Dismiss();
 }
 
 }  // namespace Glintara::Views::Game

@@ -4,10 +4,12 @@
 
 #include "engine/runtime/clock.h"
 #include "engine/runtime/lifetime.h"
+#include "engine/runtime/task.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
+#include "game/boosters/booster_selection.h"
 #include "game/protocol/messages/match_responses.h"
 
 namespace Glintara::Views::Game {
@@ -26,6 +28,7 @@ class RematchView final : public Engine::Component {
  private:
   void Listen();
   void LeaveTable();
+  Engine::Task<> ChooseBoosters();
   void AskForRematch();
   void StartGame(const Network::Socket::Response::StartGameResponse& start);
   /// The player can't ask any more, and reads why. If both have asked before, the match still
@@ -37,6 +40,7 @@ class RematchView final : public Engine::Component {
   Engine::Ref<Engine::Text> _seconds;
   Engine::Ref<Engine::Text> _news;
   Engine::Ref<Engine::Text> _closed;
+  Engine::Ref<Views::Popup::BoosterSelection> _boosters;  // while the player chooses them
   std::optional<Engine::Seconds> _offered_until;
   Engine::Lifetime _listening;
 };

@@ -104,9 +104,9 @@ void FlightTarget::Fly(std::string_view picture, Vector2 from, std::function<voi
        .area = {70, 70},
        .direction = direction,
        .distance = way.Length(),
-       .pace = Ease::OutCubic,
+       .pace = Ease::OutQuad,
        .flips = _of == EEffectType::Coin ? 2.0f : 0.0f,
-       .approach = Ease::InExpo,
+       .approach = Ease::InCubic,
        .trail = {.picture = "fx_trail", .length = 120, .color = Color::FromHex(0xFFD76A, 0.6f)}},
       std::move(on_landing));
 }
