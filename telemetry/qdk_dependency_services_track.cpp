@@ -1,7 +1,7 @@
 #include "telemetry/qdk_dependency_services_track.h"
 
 #include "engine/storage/configuration.h"
-#include "telemetry/batched_track_service.h"
+#include "telemetry/track_heartbeat.h"
 
 namespace Qorvel::Qdk::Services::Track {
 
@@ -35,6 +35,12 @@ void QdkDependencyServicesTrack::Init(Qdk::Builder& builder) {
                                    .HeartBeat = services.Get<Core::Util::IHeartBeat>(),
                                    .AppLoadIds = services.Get<AppLoadIds>(),
                                    .Hooks = services.Get<TrackHooks>()},
+        *services.Get<TrackSettings>());
+  });
+  builder.SetFactory<TrackHeartbeat>([](Qdk::Initializer& services) {
+    return std::make_shared<TrackHeartbeat>(
+        services.Get<BatchedTrackService>(), services.Get<Common::ServiceClient>(),
+        services.Get<Core::Util::IHeartBeat>(), services.Get<TrackHooks>(),
         *services.Get<TrackSettings>());
   });
   builder.SetFactory<LogCount>([](Qdk::Initializer& services) {

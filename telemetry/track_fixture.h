@@ -63,7 +63,7 @@ class TrackFixture : public ServicesFixture {
                     ? request.body
                     : Common::Gunzip(request.body, 10'000'000).value_or("");
     if (++requests > answered_requests) return silence.Task();
-    if (answer.status == 200 && answer.error.empty()) {
+    if (answer.status == 200 && last_body.starts_with('{')) {
       const auto body = Core::JsonUtil::Json::Deserialize(last_body);
       for (const auto& batch : body.As<JsonObject>()->GetList<JsonObject>("batches")) {
         for (const auto& record : batch.GetList<JsonObject>("records")) {
