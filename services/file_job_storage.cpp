@@ -85,10 +85,11 @@ class FileJobStorage::Files {
     if (jobs == 0) Delete(number);
   }
 
-  int Store(std::string_view job) {
+  int Store(std::string job) {
+    job += '\n';
     const std::scoped_lock lock(_mutex);
     if (!_file) Open();
-    if (!_file || !_file->Append(std::string(job) + '\n')) {
+    if (!_file || !_file->Append(job)) {
       TellOfFailure();
       return Nowhere;
     }
@@ -183,8 +184,8 @@ std::vector<JobStorage::StoredJob> FileJobStorage::Load() {
   return {std::make_move_iterator(jobs.begin()), std::make_move_iterator(jobs.end())};
 }
 
-int FileJobStorage::Store(std::string_view job) {
-  return IsJob(job) ? _files->Store(job) : Nowhere;
+int FileJobStorage::Store(std::string job) {
+  return IsJob(job) ? _files->Store(std::move(job)) : Nowhere;
 }
 
 void FileJobStorage::BeginBatch() {

@@ -19,7 +19,7 @@ class FileJobStorage final : public JobStorage {
   ~FileJobStorage() override;
 
   std::vector<StoredJob> Load() override;
-  int Store(std::string_view job) override;
+  int Store(std::string job) override;
   void BeginBatch() override;
   void Remove(int place) override;
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace Qorvel::Qdk::Services::Common {
@@ -25,7 +24,7 @@ class JobStorage {
 
   /// When this returns, the job outlives the program, however that ends. Gives the place of the
   /// job, `Nowhere` when there is no room for it.
-  virtual int Store(std::string_view job) = 0;
+  virtual int Store(std::string job) = 0;
   /// Some of the stored jobs are being sent. New ones are kept apart from them.
   virtual void BeginBatch() = 0;
   /// One of the jobs at this place is no longer needed.

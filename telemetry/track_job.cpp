@@ -3,11 +3,14 @@
 #include <algorithm>
 
 #include "core/json/record_json.h"
+#include "core/text/json_escapes.h"
 #include "engine/runtime/plain_text.h"
 #include "engine/runtime/utf8.h"
 #include "telemetry/events/calls.h"
 
 namespace Qorvel::Qdk::Services::Track {
+
+using Core::JsonUtil::AppendQuoted;
 
 namespace {
 
@@ -102,17 +105,31 @@ TrackEvent Read(const std::string& data, std::string_view kind) {
 }  // namespace
 
 std::string ToJob(const TrackEvent& event) {
-  const auto uuid =
-      event.BatchUuid.empty() ? std::nullopt : std::optional<std::string>(event.BatchUuid);
-  const auto index = uuid ? std::optional<int>(event.BatchIndex) : std::nullopt;
+  std::string job;
+  job.reserve(event.Data.size() * 5 / 4 + 200);  // enough for nearly all
   if (event.IsCall()) {
-    const auto tag = event.IsHeartbeat ? std::optional<int>(HeartbeatTag) : std::nullopt;
-    return ToJson(StoredCall{event.Data, uuid, index, tag}) + ',' + event.Name + '|' +
-           std::string(CallVersion);
+    job += R"({"trackCall":)";
+  } else {
+    job += R"({"eventName":)";
+    AppendQuoted(job, event.Name);
+    job += R"(,"eventVersion":)";
+    AppendQuoted(job, event.Version);
+    job += event.IsHighPriority ? R"(,"isHPEvent":true)" : R"(,"isHPEvent":false)";
+    job += R"(,"trackEvent":)";
   }
-  return ToJson(StoredEvent{event.Name, event.Version, event.IsHighPriority, event.Data, uuid,
-                            index}) +
-         ",|" + std::string(EventVersion);
+  AppendQuoted(job, event.Data);
+  if (!event.BatchUuid.empty()) {
+    job += R"(,"bUuid":)";
+    AppendQuoted(job, event.BatchUuid);
+    job += R"(,"bIndex":)";
+    Core::AppendText(job, event.BatchIndex);
+  }
+  if (event.IsHeartbeat) job += R"(,"tag":1)";
+  job += "},";
+  if (event.IsCall()) job += event.Name;
+  job += '|';
+  job += event.IsCall() ? CallVersion : EventVersion;
+  return job;
 }
 
 std::optional<TrackEvent> FromJob(const Common::JobStorage::StoredJob& job) {

@@ -26,22 +26,26 @@ ssize_t OpenFile::Read(std::span<char> buffer) {
 }
 
 bool OpenFile::Write(std::string_view bytes) {
-  while (!bytes.empty()) {
-    const ssize_t count = ::write(_descriptor, bytes.data(), bytes.size());
-    if (count < 0 && errno != EINTR) return false;
-    if (count > 0) bytes.remove_prefix(static_cast<std::size_t>(count));
-  }
-  return true;
+  return WriteSome(bytes) == bytes.size();
 }
 
 bool OpenFile::Append(std::string_view bytes) {
-  const off_t size = Seek(0, SEEK_END);
-  if (size < 0) return false;
-  if (Write(bytes)) return true;
+  const std::size_t written = WriteSome(bytes);
+  if (written == bytes.size()) return true;
   const int error = errno;
-  Cut(size);
+  Cut(Seek(0, SEEK_END) - static_cast<off_t>(written));
   errno = error;
   return false;
+}
+
+std::size_t OpenFile::WriteSome(std::string_view bytes) {
+  std::size_t written = 0;
+  while (written < bytes.size()) {
+    const ssize_t count = ::write(_descriptor, bytes.data() + written, bytes.size() - written);
+    if (count < 0 && errno != EINTR) break;
+    if (count > 0) written += static_cast<std::size_t>(count);
+  }
+  return written;
 }
 
 off_t OpenFile::Seek(off_t place, int from) {

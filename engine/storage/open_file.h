@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <filesystem>
 #include <span>
 #include <string>
@@ -45,6 +46,9 @@ class OpenFile {
   bool IsAt(const std::string& path) const;
 
  private:
+  /// Gives how many bytes could be written.
+  std::size_t WriteSome(std::string_view bytes);
+
   int _descriptor = -1;
 };
 

@@ -25,8 +25,8 @@ using testing::HasSubstr;
 class Storage final : public Common::JobStorage {
  public:
   std::vector<StoredJob> Load() override { return {{R"({"message":"old"},error)", 1}}; }
-  int Store(std::string_view job) override {
-    calls.push_back("store " + std::string(job));
+  int Store(std::string job) override {
+    calls.push_back("store " + job);
     return 2;
   }
   void BeginBatch() override { calls.emplace_back("begin"); }

@@ -22,9 +22,8 @@ template <Record T>
   requires requires { T::TrackType; }
 TrackEvent ToTrackEvent(const T& call) {
   if (!call.IsComplete()) return {};
-  const std::string json = ToJson(call);
   return {.Name = T::TrackType,
-          .Data = json.substr(1, json.size() - 2),
+          .Data = WithoutBraces(ToJson(call)),
           .IsHighPriority = IsHighPriorityCall(T::TrackType)};
 }
 

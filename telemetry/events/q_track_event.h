@@ -73,6 +73,8 @@ class EventMember {
  public:
   using JsonValue = Core::JsonUtil::JsonValue;
 
+  EventMember() { _members.reserve(16); }
+
   static constexpr bool Reads() { return false; }
 
   template <class T, class Form = Qorvel::Detail::NoForm>

@@ -5,20 +5,30 @@
 #include "core/dispatchers/time_util.h"
 #include "core/json/json.h"
 #include "core/text/json_escapes.h"
-#include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Qdk::Services::Track {
 
 using Core::JsonUtil::AppendQuoted;
 using Core::JsonUtil::JsonObject;
 
+namespace {
+
+/// As people sort: "isActive" comes before "SNUid".
+bool ComesBefore(std::string_view left, std::string_view right) {
+  const auto lower = [](char letter) {
+    return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 'a' - 'A') : letter;
+  };
+  return std::ranges::lexicographical_compare(left, right, {}, lower, lower);
+}
+
+}  // namespace
+
 void TrackEvent::AddIfMissing(std::string_view key, std::string_view text) {
-  std::string member;
-  AppendQuoted(member, key);
-  member += ':';
+  std::string member(key);
+  member += "\":";
   // A quote inside a text is escaped, so this finds only keys.
   if (Data.find(member) != std::string::npos) return;
-  Data += ',' + member;
+  Data.append(",\"").append(member);
   AppendQuoted(Data, text);
 }
 
@@ -30,13 +40,17 @@ TrackEvent MakeTrackEvent(std::string name, std::string version,
   if (std::ranges::find(members, Time, &JsonObject::Member::first) == members.end()) {
     members.emplace_back(Time, Core::Util::TimeUtil::CurrentTimestamp());
   }
-  // As people sort: "isActive" comes before "SNUid".
-  std::ranges::sort(members, {},
-                    [](const auto& member) { return Engine::InLowerCase(member.first); });
-  const std::string json = Core::JsonUtil::Json::Serialize(JsonObject(std::move(members)));
+  std::ranges::sort(members, ComesBefore, &JsonObject::Member::first);
+  std::string json = Core::JsonUtil::Json::Serialize(JsonObject(std::move(members)));
   return {.Name = std::move(name),
           .Version = std::move(version),
-          .Data = json.substr(1, json.size() - 2)};
+          .Data = WithoutBraces(std::move(json))};
+}
+
+std::string WithoutBraces(std::string object) {
+  object.pop_back();
+  object.erase(0, 1);
+  return object;
 }
 
 }  // namespace Qorvel::Qdk::Services::Track

@@ -40,6 +40,9 @@ struct TrackEvent {
 TrackEvent MakeTrackEvent(std::string name, std::string version,
                           std::vector<Core::JsonUtil::JsonObject::Member> members);
 
+/// The members of a JSON object that has some.
+std::string WithoutBraces(std::string object);
+
 /// For members that are left out when their text is empty. All others are sent then, too.
 inline std::optional<std::string_view> UnlessEmpty(const std::optional<std::string>& text) {
   if (!text || text->empty()) return {};

@@ -1,0 +1,103 @@
+#include <algorithm>
+#include <benchmark/benchmark.h>
+#include <chrono>
+
+#include "core/dispatchers/engine_thread_dispatcher.h"
+#include "core/web/engine_web_client.h"
+#include "engine/runtime/workers.h"
+#include "engine/storage/temporary_folder.h"
+#include "telemetry/batched_track_service.h"
+#include "testing/fake_http.h"
+#include "testing/stepped_loop.h"
+
+namespace Qorvel::Qdk::Services::Track {
+namespace {
+
+using Device = Core::Platform::DeviceInfoBase;
+
+/// A game whose player is signed in. Its telemetry is answered at once.
+struct Game {
+  explicit Game(const std::filesystem::path& folder) {
+    const TrackSettings settings{.StoragePath = folder};
+    const auto preferences = std::make_shared<Core::Util::Preferences>(main.store);
+    const auto hooks = std::make_shared<TrackHooks>();
+    const auto ids = std::make_shared<AppLoadIds>(preferences, client, device, hooks, settings);
+    service = std::make_shared<BatchedTrackService>(
+        BatchedTrackService::Parts{
+            .Sender = std::make_shared<TrackServiceJson>(client, device, ids),
+            .Client = client,
+            .NetStatus = net,
+            .MainThread = main_thread,
+            .HeartBeat = main_thread->GenerateHeartBeat(),
+            .AppLoadIds = ids,
+            .Hooks = hooks},
+        settings);
+    service->InitializeAppLoadId("bench", false);
+    net->SetIsOnline(true);
+    client->SetSession(std::make_shared<Common::ServiceSession>(
+        Common::ServiceSession{.PlayerId = Common::Pid(3000), .Token = "s3cret"}));
+  }
+
+  void Log(int count) const {
+    for (int i = 0; i < count; ++i) {
+      service->LogCount("game_end", i, {"classic", "win", "lobby", "12:3:45:1", "250:-1:30:0:1:9"},
+                        "4e8b7c12-0d5f-4a69-b3e1-92c7f60a1d58 : 1798027200123");
+    }
+  }
+
+  Testing::SteppedLoop main;
+  const std::shared_ptr<Device> device = std::make_shared<Device>();
+  const std::shared_ptr<Core::Net::WebClientBase> web_client =
+      std::make_shared<Core::Net::EngineWebClient>(
+          Core::Net::NetSettings{}, std::make_shared<Testing::FakeHttp>(Engine::HttpResponse{
+                                        .status = 200, .body = R"({"batches":1})"}));
+  const std::shared_ptr<Common::ServiceClient> client = std::make_shared<Common::ServiceClient>(
+      web_client, Common::ServicesSettings{.QorvelServiceUrl = "https://services.example/"},
+      device);
+  const std::shared_ptr<Core::Net::NetStatus> net =
+      std::make_shared<Core::Net::NetStatus>(web_client, Core::Net::NetSettings());
+  const std::shared_ptr<Core::Util::ThreadDispatcherBase> main_thread =
+      std::make_shared<Core::EngineUtil::EngineThreadDispatcher>();
+  std::shared_ptr<BatchedTrackService> service;
+};
+
+void TenThousandEventsInAFrame(benchmark::State& state) {
+  for (auto _ : state) {
+    state.PauseTiming();
+    const Engine::TemporaryFolder folder;
+    const Game game(folder.Path());
+    state.ResumeTiming();
+    game.Log(10'000);
+  }
+}
+BENCHMARK(TenThousandEventsInAFrame)->Unit(benchmark::kMillisecond);
+
+void AFrameWithNothingToSend(benchmark::State& state) {
+  const Engine::TemporaryFolder folder;
+  Game game(folder.Path());
+  game.main.Run(Engine::Seconds{10});
+  for (auto _ : state) game.main.Frame();
+}
+BENCHMARK(AFrameWithNothingToSend);
+
+/// The longest frame while ten thousand events of the launch before are sent.
+void AStartWithABacklog(benchmark::State& state) {
+  for (auto _ : state) {
+    const Engine::TemporaryFolder folder;
+    Game(folder.Path()).Log(10'000);
+    Game game(folder.Path());
+    std::chrono::duration<double> longest{0};
+    for (int frame = 0; frame < 600; ++frame) {
+      const auto start = std::chrono::steady_clock::now();
+      game.main.Frame();
+      longest = std::max<std::chrono::duration<double>>(longest,
+                                                        std::chrono::steady_clock::now() - start);
+      if (frame < 100) std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    state.SetIterationTime(longest.count());
+  }
+}
+BENCHMARK(AStartWithABacklog)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(5);
+
+}  // namespace
+}  // namespace Qorvel::Qdk::Services::Track
