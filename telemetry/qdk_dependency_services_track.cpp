@@ -1,6 +1,7 @@
 #include "telemetry/qdk_dependency_services_track.h"
 
 #include "engine/storage/configuration.h"
+#include "telemetry/q_track_package.h"
 #include "telemetry/track_heartbeat.h"
 
 namespace Qorvel::Qdk::Services::Track {
@@ -42,6 +43,12 @@ void QdkDependencyServicesTrack::Init(Qdk::Builder& builder) {
         services.Get<BatchedTrackService>(), services.Get<Common::ServiceClient>(),
         services.Get<Core::Util::IHeartBeat>(), services.Get<TrackHooks>(),
         *services.Get<TrackSettings>());
+  });
+  builder.SetFactory<Metrics::QTrack::QTrackPackage>([](Qdk::Initializer& services) {
+    return std::make_shared<Metrics::QTrack::QTrackPackage>(
+        services.Get<BatchedTrackService>(), services.Get<Common::ServiceClient>(),
+        services.Get<DeviceInfoBase>(), services.Get<Core::Util::Preferences>(),
+        *services.Get<Core::Util::ApplicationLifecycle>());
   });
   builder.SetFactory<LogCount>([](Qdk::Initializer& services) {
     return LogCount([service = services.Get<BatchedTrackService>()](

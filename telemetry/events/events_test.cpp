@@ -4,6 +4,7 @@
 #include "telemetry/events/calls.h"
 #include "telemetry/events/client_events.h"
 #include "telemetry/events/device_events.h"
+#include "telemetry/events/facade_events.h"
 #include "telemetry/events/game_events.h"
 #include "testing/stepped_loop.h"
 
@@ -80,6 +81,28 @@ TEST_F(EventsTest, ComposeWhatTheirMembersSayTogether) {
   EXPECT_EQ(Written(device),
             R"(associate.appsflyer_device_tracking 1.0.2 "attribute":"appsflyer_device_tracking",)"
             R"("clientDeviceTs":5,"family":"idfv","playerId":7)");
+}
+
+TEST_F(EventsTest, OfTheFacadeAlwaysSendSomeMembers) {
+  using namespace Metrics::QTrack;
+  EXPECT_EQ(Written(QTrackGameEconomyAction{.Currency = "", .Action = "a", .SourceType = ""}),
+            "economy.game_economy 1.0.0 "
+            R"("amount2":0,"clientDeviceTs":5,"currency1":"","kingdom":"a")");
+  EXPECT_EQ(Written(QTrackScheduledNotificationAction()),
+            R"(message.messaging_notification_scheduled 1.0.0 "clientDeviceTs":5,)"
+            R"("fromPlayerId":"0","overrideClass":":","overrideFamily":":",)"
+            R"("overrideKingdom":"scheduled")");
+  EXPECT_EQ(Written(QTrackPlayerGraphAction{.Sender = Pid(42),
+                                            .Recipients = std::vector{Pid(7), Pid(8)}}),
+            R"(message.friend_list 1.0.1 "channel":"game_client","clientDeviceTs":5,)"
+            R"("fromPlayerId":"42","targetPlayerIds":["7","8"])");
+  EXPECT_EQ(Written(QTrackInAppPurchaseEvent{.PaymentProvider = PaymentProvider::GOOGLE_PLAY,
+                                             .PackagePrice = 0.99}),
+            R"(payment.payment_iap 1.0.0 "amount1":0,"amount2":0,"clientDeviceTs":5,)"
+            R"("local_amount":0,"phylum":0.99,"provider":"GOOGLE_PLAY","receiptId":0)");
+  EXPECT_EQ(Written(QTrackPlayerActiveEvent{.SNUId = "QisGameAccount"}),
+            R"(visit.player_active 1.0.0 "clientDeviceTs":5,"isActive":false,)"
+            R"("SNUid":"QisGameAccount")");
 }
 
 TEST_F(EventsTest, CallsKeepTheirOrder) {

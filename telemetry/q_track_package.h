@@ -1,0 +1,59 @@
+#pragma once
+
+#include <concepts>
+#include <memory>
+#include <string>
+
+#include "core/dispatchers/application_lifecycle.h"
+#include "core/files/preferences.h"
+#include "telemetry/batched_track_service.h"
+#include "telemetry/events/facade_events.h"
+
+namespace Qorvel::Metrics::QTrack {
+
+using Qdk::Services::Track::BatchedTrackService;
+
+/// Follows the application's life, and tells telemetry of the player's installs and visits. It
+/// takes events only while the application runs, which the application has to say:
+/// see `ApplicationLifecycle::Start`. For the main thread.
+class QTrackPackage {
+ public:
+  QTrackPackage(std::shared_ptr<BatchedTrackService> service,
+                std::shared_ptr<Qdk::Services::Common::ServiceClient> client,
+                std::shared_ptr<Core::Platform::DeviceInfoBase> device_info,
+                std::shared_ptr<Core::Util::Preferences> preferences,
+                Core::Util::ApplicationLifecycle& lifecycle);
+
+  // These return false when the event isn't taken.
+  template <std::derived_from<QTrackEvent> T>
+  bool LogEvent(const T& event) const {
+    return _has_started && _service->Log(event);
+  }
+  /// The facts need a source. Its app is always this one.
+  bool LogEvent(QTrackPlayerDemographicsData player) const;
+
+  // The player begins to play, and ends.
+  void OnStartInteractive();
+  void OnStopInteractive();
+  void OnCrash() { RefreshAppLoadId("QTrackCore.OnCrash"); }
+
+ private:
+  void OnStarted();
+  void OnPaused(bool paused);
+  void OnStopped();
+  void OnUserAuthenticated();
+
+  void RefreshAppLoadId(const char* action) const;
+  void LogVisit() const;
+
+  const std::shared_ptr<BatchedTrackService> _service;
+  const std::shared_ptr<Qdk::Services::Common::ServiceClient> _client;
+  const std::shared_ptr<Core::Platform::DeviceInfoBase> _device_info;
+  const std::shared_ptr<Core::Util::Preferences> _preferences;
+  bool _has_started = false;
+  bool _is_interactive = false;
+  Engine::Handle _on_ready;  // of the first sign-in
+  Engine::Lifetime _listening;
+};
+
+}  // namespace Qorvel::Metrics::QTrack

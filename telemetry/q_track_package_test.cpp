@@ -1,0 +1,84 @@
+#include "telemetry/q_track_package.h"
+
+#include "telemetry/track_fixture.h"
+
+namespace Qorvel::Metrics::QTrack {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class QTrackPackageTest : public Qdk::Services::Track::TrackFixture {
+ protected:
+  QTrackPackageTest() { Launch(); }
+
+  std::unique_ptr<QTrackPackage> Start() {
+    return std::make_unique<QTrackPackage>(service, client, phone, preferences, lifecycle);
+  }
+  /// What has arrived of visits, installs and reasons for new ids.
+  std::vector<std::string> Arrived() {
+    Run(6s);
+    std::vector<std::string> texts;
+    for (const auto& event : std::exchange(events, {})) {
+      const std::string name = event.GetString("qtrackEvent");
+      if (name.starts_with("visit")) {
+        texts.push_back("visit " + event.GetString("SNUid") + ' ' + event.GetString("isActive"));
+      } else if (name.starts_with("install")) {
+        texts.push_back("install " + event.GetString("channel") + ' ' +
+                        event.GetString("clientId"));
+      } else if (name.find("_app_load_id.") != std::string::npos) {
+        texts.push_back(event.GetString("kingdom"));
+      }
+    }
+    return texts;
+  }
+
+  Core::Util::ApplicationLifecycle lifecycle;
+};
+
+TEST_F(QTrackPackageTest, FollowsTheApplication) {
+  auto package = Start();
+  lifecycle.Start();
+  SignIn();
+  lifecycle.Pause(true);
+  package->OnStartInteractive();
+  lifecycle.Pause(false);
+  lifecycle.Stop();
+  EXPECT_FALSE(package->LogEvent(QTrackTermsOfServiceAction{.Action = "view"}));
+  EXPECT_THAT(Arrived(), ElementsAre("QTrackCore.OnAppStarted", "install QisGameAccount 3",
+                                     "QTrackCore.OnAppPaused", "QTrackCore.OnStartInteractive",
+                                     "QTrackCore.OnAppResumed", "visit QisGameAccount True",
+                                     "QTrackCore.OnAppShutdown"));
+
+  package.reset();
+  package = Start();
+  lifecycle.Start();
+  SignIn();
+  EXPECT_THAT(Arrived(), ElementsAre("visit QisGameAccount False"));
+}
+
+TEST_F(QTrackPackageTest, TakesNothingBeforeTheApplicationHasStarted) {
+  const auto package = Start();
+  SignIn();
+  lifecycle.Pause(true);
+  lifecycle.Pause(false);
+  EXPECT_FALSE(package->LogEvent(QTrackPlayerGiftAction()));
+  EXPECT_THAT(Arrived(), IsEmpty());
+}
+
+TEST_F(QTrackPackageTest, PlayersAreDescribedInTheNameOfThisApp) {
+  const auto package = Start();
+  lifecycle.Start();
+  QTrackPlayerDemographicsData player{.SourceAppId = "abc", .SourceLocation = "external"};
+  EXPECT_FALSE(package->LogEvent(player));
+  player.SurfaceLocation = "shop";
+  EXPECT_TRUE(package->LogEvent(player));
+  SignIn();
+  Run(6s);
+  EXPECT_THAT(last_body, testing::HasSubstr(R"("age":0,"channel":"5000001_shop_external",)"
+                                            R"("clientDeviceTs":)"));
+}
+
+}  // namespace
+}  // namespace Qorvel::Metrics::QTrack
