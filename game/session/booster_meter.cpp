@@ -3,6 +3,7 @@
 #include "core/text/text.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/tweens/tweens.h"
 #include "game/session/booster_picture.h"
 
 namespace Glintara::Views::Game {
@@ -27,7 +28,8 @@ void BoosterMeter::Show(Core::Match3::EBoosterType booster, int collected, int s
 
   const bool is_full = size > 0 && collected == size;
   if (std::exchange(_is_full, is_full) == is_full || !_light) return;
-  _light->SetActive(is_full);
+  Tweens::Kill(_light.Get());
+  Tween::Fade(*_light, is_full ? 1 : 0, 1s);
   _breathing = {};
   _icon->Owner().SetScale(1);
   if (!is_full) return;

@@ -36,7 +36,7 @@ class BoosterMeter final : public Engine::Component {
   Engine::Ref<Engine::Image> _icon;
   Engine::Ref<Engine::Image> _fill;
   Engine::Ref<Engine::Text> _count;
-  Engine::Ref<Engine::Object> _light;
+  Engine::Ref<Engine::Image> _light;
 
   bool _is_full = false;
   Engine::Handle _breathing;

@@ -11,8 +11,10 @@
 #include "engine/stage/touch/touches.h"
 #include "engine/storage/texts.h"
 #include "framework/screens/popup_system.h"
+#include "game/board/effects/boosters.h"
 #include "game/board/replay/replay_moves.h"
 #include "game/board/view/item_look.h"
+#include "game/session/booster_picture.h"
 #include "game/session/single_play_setup.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/signals/scene_signals.h"
@@ -158,7 +160,8 @@ Task<> GameController::Announce(MatchNews news) {
     case MatchNews::TieBreaker:
       return _banner->Show({"banner_gold", "Game/tie_breaker", 2s});
     case MatchNews::ShieldBlocks:
-      return _banner->Show({"banner_gold", "Game/blocked", 0.9s, false, true});
+      ShowShield(is_mine ? _boosters.Mine : _boosters.Theirs);
+      return _banner->Show({"banner_gold", "Game/blocked", 0.9s});
     case MatchNews::ExtraMove:
       break;
   }
@@ -181,6 +184,11 @@ Task<> GameController::Announce(MatchNews news) {
                            .distance = 90});
   }
   return Delay(0.4s, CancelOnDestroy());
+}
+
+void GameController::ShowShield(const Data::PlayerBoosters& attacker) {
+  const EBoosterType attack = attacker.Selected().Attack;
+  PlayShield(*_animations, attack, BoosterPicture(attack));
 }
 
 void GameController::Refresh() {

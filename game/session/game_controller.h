@@ -43,6 +43,8 @@ class GameController final : public Engine::Component, public MatchView {
   void PrepareSinglePlay(const GameDebugData& data);
   Engine::Task<> ReplayLog(std::vector<int> log);
 
+  void ShowShield(const Data::PlayerBoosters& attacker);
+
   /// A stone has gone: its points, and what it is for the boosters, fly to the player's seat.
   void Earn(Engine::Vector2 place, Core::Match3::EItemType stone);
   void AddPoints(bool is_mine);

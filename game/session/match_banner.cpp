@@ -17,14 +17,12 @@ void MatchBanner::Bind(Fields& fields) {
   fields.Child("Banner/Text", _text);
   fields.Child("RoundsPanel/Rounds", _rounds);
   fields.Child("RoundsPanel", _rounds_panel);
-  fields.Child("Shield", _shield);
 }
 
 Task<> MatchBanner::Show(Look look) {
   _banner->SetPicture(look.Picture);
   _text->SetKey(look.Text);
   _rounds_panel->SetActive(look.ShowsRounds);
-  _shield->SetActive(look.ShowsShield);
   _group->SetAlpha(0);
   Owner().SetActive(true);
   Object& banner = _banner->Owner();

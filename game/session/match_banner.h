@@ -21,7 +21,6 @@ class MatchBanner final : public Engine::Component {
     std::string Text;  // its key
     Engine::Seconds Duration{1.5};
     bool ShowsRounds = false;
-    bool ShowsShield = false;
   };
 
   Engine::Task<> Show(Look look);
@@ -36,7 +35,6 @@ class MatchBanner final : public Engine::Component {
   Engine::Ref<Engine::Text> _text;
   Engine::Ref<RoundsController> _rounds;
   Engine::Ref<Engine::Object> _rounds_panel;
-  Engine::Ref<Engine::Object> _shield;
 };
 
 }  // namespace Glintara::Views::Game

@@ -24,7 +24,7 @@ Rect Sprite::Bounds() const {
 
 void Sprite::Draw(const Brush& brush) {
   if (!_picture) return;
-  const TexturePart pixels = _picture->At(brush.density * PictureUnit);
+  const TexturePart pixels = _picture->At(brush.density * PictureUnit * _sharp_up_to);
   brush.painter.Draw(pixels, Bounds(), brush.to_screen, brush.color);
 }
 

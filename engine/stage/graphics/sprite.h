@@ -19,6 +19,8 @@ class Sprite final : public Graphic {
 
   /// By its name in the assets; none for an empty name.
   void SetPicture(std::string_view name);
+  /// How much larger than drawn it will be seen. Beyond that, it gets blurred.
+  void SetSharpUpTo(float scale) { _sharp_up_to = scale; }
 
   Rect Bounds() const override;
   void Draw(const Brush& brush) override;
@@ -28,6 +30,7 @@ class Sprite final : public Graphic {
 
  private:
   std::shared_ptr<Picture> _picture;
+  float _sharp_up_to = 1;
 };
 
 }  // namespace Engine

@@ -1,3 +1,4 @@
+#include <string>
 #include <vector>
 
 #include "engine/stage/tweens/tween.h"
@@ -25,14 +26,15 @@ void HideBoard(BoardAnimationController& board, Seconds duration) {
   for (const float x : {-Apart, 0.0f, Apart}) {
     for (const float y : {-Apart, 0.0f, Apart}) {
       const Vector2 place = board.Grid().Owner().Position() + Vector2{x, y};
-      board.Effects().Above().Emit(place, {.picture = "fx_smoke",
-                                           .color = Color::FromHex(0x4A369C),
-                                           .life = duration,
-                                           .fade = 0.5s,
-                                           .size = 0,
-                                           .end_size = 700,
-                                           .growth = Ease::OutExpo,
-                                           .turn = {-40, 40}});
+      board.Effects().Above().Emit(place,
+                                   {.picture = "fx_smoke",
+                                    .color = Color::FromHex(x * y == 0 ? 0x5642AE : 0x4A369C),
+                                    .life = duration,
+                                    .fade = 0.5s,
+                                    .size = 0,
+                                    .end_size = 700,
+                                    .growth = Ease::Through({{0, 0}, {0.08f, 0.9f}, {1, 1}}),
+                                    .turn = {-40, 40}});
     }
   }
 }
@@ -45,10 +47,13 @@ Task<> PlayIce(BoardAnimationController& board, const UseBoosterCommand& use) {
   const Vector2 place = board.Grid().GetPositionByIndex(use.Tile);
   const Vector2 start = board.PlaceOfBooster(use.Booster);
   Prop ice = board.Effects().Show("fly_ice", start);
+  ice.Picture().SetSharpUpTo(1.5f);
   ice->SetScale(0.5f);
-  Tween::Scale(*ice, 1.5f, Flight / 2).SetEase(Ease::OutSine).SetLoops(2, Loop::ThereAndBack);
-  co_await board.EndOf(
-      Tween::MoveAlong(*ice, {{0, start.y + 2}, place}, Flight).SetEase(Ease::InSine));
+  Sequence()
+      .Append(Tween::Scale(*ice, 1.5f, Flight / 2).SetEase(Ease::OutSine))
+      .Append(Tween::Scale(*ice, 0.9f, Flight / 2).SetEase(Ease::InQuad));
+  const Vector2 waypoint{0, start.y + (board.IsMyTurn() ? 2.0f : -2.0f)};
+  co_await board.EndOf(Tween::MoveAlong(*ice, {waypoint, place}, Flight).SetEase(Ease::InSine));
   ice.Hide();
   board.Announce(BoardAnimation::Impact);
   board.Shake(8, 0.25s);
@@ -121,6 +126,41 @@ Task<> PlayMine(BoardAnimationController& board, const UseBoosterCommand& use) {
   }
   flight.At(Duration, [] {});
   co_await board.EndOf(flight);
+}
+
+Task<> PlayShield(BoardAnimationController& board, EBoosterType attack, std::string picture) {
+  const Vector2 place = board.Grid().Owner().Position() + Vector2{0, 2.4f};
+  const auto show = [&](std::string_view name, int order) {
+    return board.Effects().Show(name, place, {SortingLayer::UI, order});
+  };
+  Prop rays = show("fx_rays", 3);
+  Prop shield = show("fly_shield", 4);
+  Prop ring = show("fx_ring", 5);
+  Prop icon = show(picture, 6);
+  rays->SetScale(0);
+  shield->SetScale(0);
+  ring->SetScale(0);
+  icon->SetPosition(board.PlaceOfBooster(attack));
+  const auto strike = [&] {
+    icon.Hide();
+    board.Announce(BoardAnimation::Impact);
+  };
+
+  Sequence blocking;
+  blocking.At(0s, Tween::Scale(*shield, 1, 0.2s).SetEase(Ease::OutBack))
+      .At(0s, Tween::Scale(*rays, 1, 0.3s).SetEase(Ease::OutCubic))
+      .At(0s, Tween::RotateBy(*rays, 40, 0.9s))
+      .At(0s, Tween::Scale(*icon, 1.4f, 0.3s))
+      .At(0s, Tween::Move(*icon, place, 0.3s).SetEase(Ease::InBack))
+      .At(0.3s, strike)
+      .At(0.3s, Tween::PunchScale(*shield, {0.15f, 0.15f}, 0.3s))
+      .At(0.3s, Tween::Scale(*ring, 2.4f, 0.4s).SetEase(Ease::OutCubic))
+      .At(0.4s, Tween::Fade(ring.Picture(), 0, 0.3s))
+      // It dissolves.
+      .At(0.65s, Tween::Scale(*shield, 1.3f, 0.25s))
+      .At(0.65s, Tween::Fade(shield.Picture(), 0, 0.25s))
+      .At(0.65s, Tween::Fade(rays.Picture(), 0, 0.25s));
+  co_await board.EndOf(blocking);
 }
 
 }  // namespace Glintara::Views::Game

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "engine/runtime/task.h"
 #include "game/board/effects/blast.h"
 #include "game/match3/moves/board_command.h"
@@ -29,5 +31,8 @@ Engine::Task<> PlayIvy(BoardAnimationController& board, const Core::Match3::UseB
 /// Only the attacker sees where the mines fall.
 Engine::Task<> PlayMine(BoardAnimationController& board,
                         const Core::Match3::UseBoosterCommand& use);
+/// The attack breaks on the other player's shield. `picture` shows which one it was.
+Engine::Task<> PlayShield(BoardAnimationController& board, Core::Match3::EBoosterType attack,
+                          std::string picture);
 
 }  // namespace Glintara::Views::Game

@@ -28,11 +28,10 @@ Tween FlyAway(Object& flying, Vector2 from, Vector2 to) {
       .Append(Tween::Move(flying, to, PerUnit * (to - waypoint).Length()).SetEase(Ease::InOutSine));
 }
 
-Task<> SendPropeller(BoardAnimationController& board, Vector2 from, int target, Blast& blast) {
+Task<> SendPropeller(BoardAnimationController& board, Prop propeller, int target, Blast& blast) {
   const Vector2 to = board.Grid().GetPositionByIndex(target);
   Prop mark = MarkTarget(board, target);
-  Prop propeller = ShowPropeller(board, from);
-  co_await board.EndOf(FlyAway(*propeller, from, to));
+  co_await board.EndOf(FlyAway(*propeller, propeller->Position(), to));
   mark.Hide();
   propeller.Hide();
   ShowLanding(board, to);
@@ -53,6 +52,7 @@ Task<> PlayDoubleBomb(BoardAnimationController& board, const TriggerComboCommand
   board.Announce(BoardAnimation::Bomb);
   const Vector2 place = board.Grid().GetPositionByIndex(combo.EndTile);
   Prop swelling = board.Effects().Show("power_bomb", place);
+  swelling.Picture().SetSharpUpTo(2.6f);
   Tween::Scale(*swelling, 2.6f, 0.6s).SetEase(Ease::InOutBack);
   Tween::ShakePosition(*swelling, 0.1f, 0.6s, {.fades_out = false});
   co_await board.Pause(0.6s);
@@ -106,6 +106,7 @@ Task<> PlayDoubleSuperStone(BoardAnimationController& board, const TriggerComboC
   const Vector2 start = board.Grid().GetPositionByIndex(combo.StartTile);
   const Vector2 end = board.Grid().GetPositionByIndex(combo.EndTile);
   const Vector2 middle = Lerp(start, end, 0.5f);
+  board.Effects().Darken(Gathering);
   Prop one = ShowSuperStone(board, start, Gathering);
   Prop other = ShowSuperStone(board, end, Gathering);
 
@@ -141,13 +142,20 @@ Task<> PlayDoublePropeller(BoardAnimationController& board, const TriggerComboCo
   board.Announce(BoardAnimation::Propeller);
   const Vector2 start = board.Grid().GetPositionByIndex(combo.EndTile);
   ShowFlash(board, start, 420);
+  std::vector<Prop> propellers;
+  while (propellers.size() < PropellerCount) {
+    Object& propeller = *propellers.emplace_back(ShowPropeller(board, start));
+    const float side = 120.0f * static_cast<float>(propellers.size()) - 30;
+    Tween::Move(propeller, start + Affine::Make({}, side, {0.5f, 0.5f}).x_axis, 0.1s);
+  }
   co_await board.Pause(0.1s);
 
   const std::size_t around = combo.Blasted.size() - std::min(combo.Blasted.size(), PropellerCount);
   blast.Hit(std::span(combo.Blasted).first(around));
   std::vector<Task<>> flights;
-  for (std::size_t next = combo.Blasted.size(); next-- > around;) {
-    flights.push_back(SendPropeller(board, start, combo.Blasted[next].TileIndex, blast));
+  for (std::size_t next = combo.Blasted.size(); next-- > around; propellers.pop_back()) {
+    const int target = combo.Blasted[next].TileIndex;
+    flights.push_back(SendPropeller(board, std::move(propellers.back()), target, blast));
     co_await board.Pause(0.1s);
   }
   co_await WhenAll(std::move(flights));

@@ -66,7 +66,7 @@ Task<> FlyRocket(BoardAnimationController& board, EItemType rocket, int tile,
     const int number = hits[is_ahead]++;
     const Seconds time = first_hit + PerTile * number;
     if (number == 0) {
-      const Seconds launch = hit.TileIndex == tile ? time : time - PerTile;
+      const Seconds launch = hit.TileIndex == tile ? time : 0s;
       flight.At(launch, [&board, start, is_horizontal, is_ahead, PerTile] {
         ShowRocket(board.Effects(), start, is_horizontal, is_ahead, PerTile);
       });
@@ -126,6 +126,7 @@ void ShowLanding(BoardAnimationController& board, Vector2 place) {
 
 void StrikeStones(BoardAnimationController& board, Vector2 from,
                   std::span<const PowerUpBlastData> tiles, Seconds duration) {
+  board.Effects().Darken(duration);
   std::vector<Vector2> struck;
   for (const PowerUpBlastData& tile : tiles) {
     if (!board.Registry().GetItemByIndex(tile.TileIndex)) continue;

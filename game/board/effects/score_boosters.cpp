@@ -71,11 +71,13 @@ Task<> PlayLightning(BoardAnimationController& board, const UseBoosterCommand& u
   const Vector2 below{0, -GridBuilder::CellSize / 2};
   const Vector2 bottom = board.Grid().GetPositionByIndex(column) + below;
   const Vector2 top = {bottom.x, -bottom.y + 0.4f};
+  board.Effects().Darken(Strike + Glow);
   for (const float thickness : {330.0f, 250.0f}) {
     board.Effects().Bolts().Strike({.from = top,
                                     .to = bottom,
                                     .thickness = thickness,
                                     .growth = Strike,
+                                    .pace = Ease::InCubic,
                                     .life = Strike + Glow});
   }
   board.Effects().Above().Emit(top, {.picture = "fx_glint",
@@ -85,8 +87,12 @@ Task<> PlayLightning(BoardAnimationController& board, const UseBoosterCommand& u
                                      .end_size = 300,
                                      .growth = Ease::OutCubic,
                                      .turn = 45});
-  co_await board.Pause(Strike);
+  Prop tip = board.Effects().Show("fx_weld", top);
+  tip->SetScale(2);
+  Tween::RotateBy(*tip, 720, Strike);
+  co_await board.EndOf(Tween::MoveY(*tip, bottom.y, Strike).SetEase(Ease::InCubic));
 
+  tip.Hide();
   board.Announce(BoardAnimation::Impact);
   board.Shake(8, 0.25s);
   for (const PowerUpBlastData& hit : use.Blasted) {
@@ -120,6 +126,7 @@ Task<> PlayLineBomb(BoardAnimationController& board, const UseBoosterCommand& us
       if (pair == 0) {
         shadow.Hide();
         bomb.Hide();
+        board.Effects().ShowExplosion(place, 420);
       }
       board.Announce(BoardAnimation::Impact);
       board.Shake(6, 0.15s);

@@ -122,6 +122,23 @@ TEST_F(SwapTest, NothingGoesOnWhenTheScreenIsLeft) {
   }
 }
 
+TEST_F(SwapTest, StonesFallBehindEachOther) {
+  model.SetItemAtIndex(27, EItemType::Bomb);
+  view.Show(model);
+  const float upper_edge = view.Grid().GetPositionByIndex(63).y + GridBuilder::CellSize / 2;
+  const auto replay = ReplayMoves(view, moves.GetPlayData(27).Moves);
+  while (!replay.IsCompleted()) {
+    main.Frame(0.01s);
+    std::vector<Vector2> seen;
+    for (const Object* item : board.Child("Items")->Children()) {
+      const Vector2 place = item->Position();
+      if (!item->IsShown() || place.y > upper_edge) continue;
+      for (const Vector2 other : seen) ASSERT_GT((place - other).Length(), 1.3f);
+      seen.push_back(place);
+    }
+  }
+}
+
 TEST_F(SwapTest, ALongMatchMakesNoObjectsAnew) {
   const auto count = [this] {
     return board.Child("Items")->Children().size() + board.Child("Obstacles")->Children().size();

@@ -23,7 +23,8 @@ using namespace Core::Match3;
 const LayoutTag<BoardAnimationController> Tag("BoardAnimationController");
 
 void BoardAnimationController::Bind(Fields& fields) {
-  fields.Child("Camera", _camera);
+  fields.Child("Eye", _eye);
+  fields.Child("Frame", _frame);
   fields.Child("Tiles", _grid);
   fields.Child("Items", _factory);
   fields.Child("Items", _upper_edge);
@@ -48,6 +49,12 @@ void BoardAnimationController::OnUpdate() {
   if (!_model->IsTileBlocked(tile)) {
     _effects->ShowGlint(_grid->GetPositionByIndex(tile) + Vector2{-0.25f, 0.3f});
   }
+}
+
+/// The frame lies on a canvas, but shakes with the stones.
+void BoardAnimationController::OnLateUpdate() {
+  constexpr float CanvasUnits = 128 / GridBuilder::CellSize;
+  _frame->SetAnchoredPosition(_eye->AnchoredPosition() * -CanvasUnits);
 }
 
 void BoardAnimationController::Show(Board& model) {
@@ -303,7 +310,7 @@ void BoardAnimationController::PlayWave() {
 }
 
 void BoardAnimationController::Shake(float strength, Seconds duration) {
-  Tween::ShakePosition(*_camera, strength * Sprite::PictureUnit, duration);
+  Tween::ShakePosition(*_eye, strength * Sprite::PictureUnit, duration);
 }
 
 }  // namespace Glintara::Views::Game

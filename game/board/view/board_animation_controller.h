@@ -123,6 +123,7 @@ class BoardAnimationController final : public Engine::Component {
  protected:
   void Bind(Engine::Fields& fields) override;
   void OnUpdate() override;
+  void OnLateUpdate() override;
 
  private:
   Engine::Seconds SwipeTime() const { return _is_my_turn ? SwipeDuration / 2 : SwipeDuration; }
@@ -146,7 +147,8 @@ class BoardAnimationController final : public Engine::Component {
   Engine::Ref<Engine::Clip> _upper_edge;
   Engine::Ref<ObstaclesController> _obstacles;
   Engine::Ref<BoardEffects> _effects;
-  Engine::Ref<Engine::Object> _camera;
+  Engine::Ref<Engine::Object> _eye;  // that looks at the board, and is shaken
+  Engine::Ref<Engine::Object> _frame;
   Engine::Ref<Engine::Object> _opponent_hand;
   Engine::Ref<Engine::Object> _shuffle_text;
 

@@ -2,6 +2,7 @@
 
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/tweens/tween.h"
 #include "engine/stage/tweens/tweens.h"
 #include "game/board/view/item_look.h"
 
@@ -21,6 +22,7 @@ const Ease OpenAndClose = Ease::Through({{0, 0}, {0.35f, 1}, {1, 0}});
 }  // namespace
 
 void BoardEffects::Bind(Fields& fields) {
+  fields.Child("Night", _night);
   fields.Child("Above", _above);
   fields.Child("Bolts", _bolts);
   fields.Child("Prop", _prop);
@@ -34,6 +36,7 @@ void BoardEffects::OnCreate() {
 Prop BoardEffects::Show(std::string_view picture, Vector2 place, Sorting sorting) {
   Sprite& prop = _props->Take();
   prop.SetPicture(picture);
+  prop.SetSharpUpTo(1);
   prop.SetColor({});
   prop.SetSorting(sorting);
   prop.Owner().SetPosition(place);
@@ -131,6 +134,12 @@ void BoardEffects::ShowCrash(Vector2 place, EObstacleType obstacle) {
                          .angle = {0, 360},
                          .turn = {-120, 120}});
   }
+}
+
+void BoardEffects::Darken(Seconds duration) {
+  Tweens::Kill(_night.Get());
+  Tween::Fade(*_night, 0.5f, 0.2s);
+  Tween::Fade(*_night, 0, 0.2s).SetDelay(duration);
 }
 
 void BoardEffects::ShowLight(Vector2 place, Color color, float size) {

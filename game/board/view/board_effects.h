@@ -3,6 +3,7 @@
 #include <optional>
 #include <string_view>
 
+#include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/pool.h"
 #include "engine/stage/objects/ref.h"
@@ -31,6 +32,9 @@ class BoardEffects final : public Engine::Component {
   /// A flash that lights up what is around it, as far as `size`.
   void ShowLight(Engine::Vector2 place, Engine::Color color, float size);
 
+  /// Everything below the effects is darker for so long: light shines brighter then.
+  void Darken(Engine::Seconds duration);
+
   // For effects that only one animation has.
   Engine::Particles& Above() { return *_above; }
   Lightnings& Bolts() { return *_bolts; }
@@ -46,6 +50,7 @@ class BoardEffects final : public Engine::Component {
   friend class Prop;
   void Return(Engine::Sprite& prop);
 
+  Engine::Ref<Engine::Image> _night;
   Engine::Ref<Engine::Particles> _above;
   Engine::Ref<Lightnings> _bolts;
   Engine::Template _prop;

@@ -31,7 +31,7 @@ void Lightnings::Draw(const Brush& brush) {
     const float length = way.Length();
     if (length == 0) continue;
     const Vector2 ahead = way / length;
-    const float part = std::min(static_cast<float>(age / bolt.growth), 1.0f);
+    const float part = bolt.pace(std::min(static_cast<float>(age / bolt.growth), 1.0f));
     const float height = bolt.thickness * Sprite::PictureUnit;
     Color color = brush.color;
     color.alpha *= std::min(static_cast<float>((bolt.life - age) / Fade), 1.0f);

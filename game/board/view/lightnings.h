@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/runtime/clock.h"
+#include "engine/stage/geometry/ease.h"
 #include "engine/stage/graphics/graphic.h"
 
 namespace Glintara::Views::Game {
@@ -16,6 +17,7 @@ class Lightnings final : public Engine::Graphic {
     float thickness = 96;  // in units of the pictures
     /// How long it takes to get there.
     Engine::Seconds growth{0.1};
+    Engine::Ease pace = Engine::Ease::Linear;
     Engine::Seconds life{0.7};
   };
 

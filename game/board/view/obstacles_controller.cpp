@@ -6,6 +6,7 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "engine/stage/tweens/tweens.h"
+#include "game/board/view/grid_builder.h"
 
 namespace Glintara::Views::Game {
 
@@ -31,20 +32,30 @@ void ObstaclesController::Show(EObstacleType obstacle, int tile, Vector2 positio
   const auto pool = _pools.find(obstacle);
   if (pool == _pools.end()) return;
 
-  Object& overlay = pool->second.Take();
-  const Vector2 full_size = overlay.Scale();
-  overlay.SetPosition(position);
-  overlay.SetScale(full_size * 0.7f);
-  overlay.SetActive(true);
-  Tween::Scale(overlay, full_size, 0.25s).SetEase(Ease::OutBack);
+  Sprite& overlay = pool->second.Take();
   _overlays.at(static_cast<std::size_t>(tile)) = {overlay, obstacle};
+  Object& object = overlay.Owner();
+  object.SetPosition(position);
+  object.SetActive(true);
+  if (obstacle == EObstacleType::Ice) {
+    overlay.SetAlpha(0);
+    Tween::Fade(overlay, 1, 1s).SetEase(Ease::OutCubic);
+  } else {
+    // It grows from the foot of the tile.
+    const Vector2 full_size = object.Scale();
+    object.SetScale({full_size.x, 0});
+    object.SetPosition(position - Vector2{0, GridBuilder::CellSize / 2});
+    Tween::Scale(object, full_size, 0.55s).SetEase(Ease::OutBack);
+    Tween::Move(object, position, 0.55s).SetEase(Ease::OutBack);
+  }
 }
 
 void ObstaclesController::Hide(int tile) {
   const Overlay gone = std::exchange(_overlays.at(static_cast<std::size_t>(tile)), {});
-  if (!gone.Object) return;
-  Tweens::Kill(gone.Object.Get());
-  _pools.at(gone.Obstacle).Return(*gone.Object);
+  if (!gone.Picture) return;
+  Tweens::Kill(gone.Picture.Get());
+  Tweens::Kill(&gone.Picture->Owner());
+  _pools.at(gone.Obstacle).Return(*gone.Picture);
 }
 
 }  // namespace Glintara::Views::Game

@@ -3,6 +3,7 @@
 #include <array>
 #include <map>
 
+#include "engine/stage/graphics/sprite.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/pool.h"
 #include "engine/stage/objects/ref.h"
@@ -25,13 +26,13 @@ class ObstaclesController final : public Engine::Component {
 
  private:
   struct Overlay {
-    Engine::Ref<Engine::Object> Object;
+    Engine::Ref<Engine::Sprite> Picture;
     Core::Match3::EObstacleType Obstacle = Core::Match3::EObstacleType::None;
   };
 
   Engine::Template _ice;
   Engine::Template _ivy;
-  std::map<Core::Match3::EObstacleType, Engine::Pool<>> _pools;
+  std::map<Core::Match3::EObstacleType, Engine::Pool<Engine::Sprite>> _pools;
   std::array<Overlay, Core::Match3::MatchGrid.TileCount()> _overlays;
 };
 
