@@ -203,6 +203,37 @@ TEST_F(GameEndTest, AWinInALeagueBringsBatteries) {
   EXPECT_EQ(mira.Reads("Rewards/Trophies/LeagueBadge/Multiplier"), "x2");
 }
 
+TEST_F(GameEndTest, BatteriesWaitUntilTheServerHasCountedThem) {
+  backend.Steer("set 101 trophies 500 league 1");
+  Win();
+  Data::LeagueModel::Current().TryConsumeWinResult();  // as if it hadn't come yet
+  main.Run(5s);
+  EXPECT_TRUE(mira.Sees("Rewards/Coins"));
+  EXPECT_FALSE(mira.Sees("Rewards/Trophies"));
+  backend.Steer("send 101 00 00 00 07 94 CD 1B 5D 00 01 0A");
+  main.Run(2s);
+  EXPECT_TRUE(mira.Sees("Rewards/Trophies"));
+}
+
+TEST_F(GameEndTest, TheTutorialLeadsToTheLobby) {
+  RunUntil("LobbyScene");
+  auto& match = Data::GameManager::Current();
+  match.SetSessionAsTutorial();
+  match.EndTutorial();
+  mira.ChangeScene("GameEndScene");
+  mira.Update();
+  main.Run(3s);
+  EXPECT_TRUE(mira.Sees("Won"));
+  EXPECT_TRUE(mira.Sees("Lesson"));
+  for (const char* hidden : {"Header", "Rewards", "Rematch/Button"}) {
+    EXPECT_FALSE(mira.Sees(hidden)) << hidden;
+  }
+  EXPECT_EQ(mira.Reads("Exit/Text"), "Start");
+  Tap(mira.Screen(), "Exit");
+  mira.Update();
+  EXPECT_EQ(mira.Scene(), "LobbyScene");
+}
+
 TEST_F(GameEndTest, ARematchIsPlayedAtTheSameTable) {
   Play();
   main.Run(2s);

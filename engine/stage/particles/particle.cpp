@@ -62,6 +62,7 @@ Vector2 Particle::PlaceAt(float part) const {
   constexpr float SwingsPerSecond = 0.8f;
   const float swings = SwingsPerSecond * part * static_cast<float>(_style.life.count());
   Vector2 away = _way * _style.pace(part);
+  away += _style.detour * std::sin(std::numbers::pi_v<float> * part);
   away.x += _sway * std::sin(2 * std::numbers::pi_v<float> * swings);
   away.y -= _style.fall * part * part;
   const Vector2 place = _start + away * _unit;

@@ -46,6 +46,8 @@ struct ParticleStyle {
   Ease pace = Ease::OutQuad;
   /// How far it has fallen in the end, faster and faster.
   float fall = 0;
+  /// How far it strays half-way; at the end it is back.
+  Vector2 detour;
   /// How far it swings to either side.
   float sway = 0;
 

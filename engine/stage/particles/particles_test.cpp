@@ -67,12 +67,13 @@ TEST_F(ParticlesTest, FlyGrowAndEndAsTheirStyleSaysInTheWorldAndOnCanvases) {
                             .direction = 0,
                             .distance = 200,
                             .pace = Ease::Linear,
-                            .fall = 400};
+                            .fall = 400,
+                            .detour = {30, 0}};
   for (Particles* particles : {&world, &overlay}) {
     particles->Emit(Vector2{1, 2}, right);
     EXPECT_EQ(Lit(), (Rect{{80, 180}, {40, 40}}));
     Run(500ms);
-    EXPECT_EQ(Lit(), (Rect{{170, 70}, {60, 60}}));
+    EXPECT_EQ(Lit(), (Rect{{200, 70}, {60, 60}}));
     Run(500ms);
     EXPECT_EQ(Lit().size, Vector2());
   }

@@ -90,7 +90,7 @@ void FlightTarget::Fly(std::string_view picture, Vector2 from, std::function<voi
   const Object& screen = Owner().GetInParents<Canvas>()->Owner();
   const Affine to_screen = screen.ToWorld().Inverse();
   const Vector2 end = to_screen * Owner().Position();
-  const Vector2 corner{std::copysign(0.48f * screen.Size().x, end.x), 0.9f * end.y};
+  const Vector2 corner{std::copysign(0.47f * screen.Size().x, end.x), 0.9f * end.y};
   const Vector2 way = corner - to_screen * from;
   const float direction = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
   _flights->Fly(
@@ -105,6 +105,7 @@ void FlightTarget::Fly(std::string_view picture, Vector2 from, std::function<voi
        .direction = direction,
        .distance = way.Length(),
        .pace = Ease::OutQuad,
+       .detour = {0.38f * way.x, 0},
        .flips = _of == EEffectType::Coin ? 2.0f : 0.0f,
        .approach = Ease::InCubic,
        .trail = {.picture = "fx_trail", .length = 120, .color = Color::FromHex(0xFFD76A, 0.6f)}},
