@@ -6,7 +6,7 @@
 #include "core/text/json_escapes.h"
 #include "engine/runtime/plain_text.h"
 #include "engine/runtime/utf8.h"
-#include "telemetry/events/calls.h"
+#include "telemetry/events/track_call.h"
 
 namespace Qorvel::Qdk::Services::Track {
 

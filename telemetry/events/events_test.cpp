@@ -4,8 +4,12 @@
 #include "telemetry/events/calls.h"
 #include "telemetry/events/client_events.h"
 #include "telemetry/events/device_events.h"
+#include "telemetry/events/economy_calls.h"
 #include "telemetry/events/facade_events.h"
 #include "telemetry/events/game_events.h"
+#include "telemetry/events/guild_events.h"
+#include "telemetry/events/install_calls.h"
+#include "telemetry/events/social_calls.h"
 #include "testing/stepped_loop.h"
 
 namespace Qorvel::Qdk::Services::Track {
@@ -105,6 +109,26 @@ TEST_F(EventsTest, OfTheFacadeAlwaysSendSomeMembers) {
             R"("SNUid":"QisGameAccount")");
 }
 
+TEST_F(EventsTest, AboutGuildsSayTheirActionInTheirName) {
+  QTrackGuildsKickOut kick;
+  kick.MemberCount = 12;
+  kick.TargetPlayer = 7;
+  kick.GuildSource = static_cast<QTrackGuildSource>(9);
+  EXPECT_EQ(Written(kick),
+            R"(count.guilds_kick_out 1.0.0 "clientDeviceTs":5,"counter":"guilds_service",)"
+            R"("family":"7","genus":"12","kingdom":"kick_out")");
+  using namespace Metrics::QTrack;
+  QTrackGuildPlayerSystemBanEvent ban{.Action = "System_Ban"};
+  ban.Role = "MEMBER";
+  ban.Rank = 4;
+  EXPECT_EQ(Written(ban),
+            R"(count.guilds_player_system_ban 1.0.0 "clientDeviceTs":5,"counter":"game_client",)"
+            R"("kingdom":"System_Ban","phylum":"SYSTEM:4","value":0)");
+  EXPECT_EQ(Written(QTrackGuildMemberRoleEvent{.TargetPlayerRole = "MEMBER"}),
+            R"(count.guilds_member_role 1.0.0 "clientDeviceTs":5,"counter":"game_client",)"
+            R"("family":"0","genus":"MEMBER:","phylum":":0","value":0)");
+}
+
 TEST_F(EventsTest, CallsKeepTheirOrder) {
   EXPECT_EQ(Written(CountCall{.Counter = "x"}),
             R"(count  "counter":"x","clientDeviceTs":5,"value":null)");
@@ -126,6 +150,35 @@ TEST_F(EventsTest, CallsKeepTheirOrder) {
                                   .Qid = Common::Qid(7)}),
             R"(associate  "attribute":"a","value1":null,"clientDeviceTs":5,"class":"c",)"
             R"("value2":24,"value4":"v","overrideSnid":"1","qid":7)");
+}
+
+TEST_F(EventsTest, CallsThatLackSomethingAreNotSent) {
+  const auto accounts = std::vector{Common::Qid(1), Common::Qid(2)};
+  const auto players = std::vector{Common::Pid(3)};
+  EXPECT_EQ(Written(CountDetailCall{.StringValues = {"a", std::nullopt}, .NumberValues = {7}}),
+            R"(countDetail  "clientDeviceTs":5,"string1":"a","string2":null,"number1":7)");
+  EXPECT_FALSE(ToTrackEvent(CountDetailCall{.StringValues = std::vector<CallText>(9)}).IsValid());
+  EXPECT_EQ(Written(AppFriendCall{.Friends = {.Players = players}}),
+            R"(appFriend  "action":"add","clientDeviceTs":5,"friendPlayerIds":["3"])");
+  EXPECT_FALSE(ToTrackEvent(AppFriendCall()).IsValid());
+  EXPECT_FALSE(
+      ToTrackEvent(AppFriendCall{.Friends = {.Accounts = accounts, .Players = players}}).IsValid());
+  EXPECT_TRUE(
+      ToTrackEvent(EncryptAssociateCall{.EncryptFields = {"genus"}, .Key = "k", .Value = "v"})
+          .IsValid());
+  EXPECT_FALSE(
+      ToTrackEvent(EncryptAssociateCall{.EncryptFields = {"phylum"}, .Key = "k", .Value = "v"})
+          .IsValid());
+  EXPECT_FALSE(ToTrackEvent(DemographicCall{.Education = std::string(46, 'x')}).IsValid());
+  EXPECT_EQ(Written(MessageClickSendKeyCall{.SendKey = "s", .SendPrimaryQid = Common::Qid(4)}),
+            R"(messageClickSendKey  "sendKey":"s","clientDeviceTs":5,"sendPrimaryQid":4)");
+  GoodsUseCall use{.UseType = "u"};
+  use.GoodsName = "hammer";
+  use.Amount1 = 2.5;
+  EXPECT_EQ(Written(use),
+            R"(goodsUse  "goodsName":"hammer","goodsType":"consumable",)"
+            R"("goodsSubType":"perpetual","clientDeviceTs":5,"amount1":2.5,"useType":"u")");
+  EXPECT_TRUE(ToTrackEvent(EconomyCall{.Amount1 = 2, .Currency1 = "c"}).IsHighPriority);
 }
 
 TEST_F(EventsTest, AreFoundByTheirTexts) {

@@ -9,7 +9,6 @@
 #include <vector>
 
 #include "core/json/record_json.h"
-#include "engine/runtime/clock.h"
 #include "telemetry/events/track_event.h"
 
 namespace Qorvel::Qdk::Services::Track {
@@ -60,13 +59,6 @@ Enum ParseOrFirst(std::string_view text) {
   Qorvel::Detail::FromEnumText(text, value);
   return value;
 }
-
-/// "1990-03-05"
-inline constexpr struct {
-  Core::JsonUtil::JsonValue Write(Engine::UtcTime date) const {
-    return Engine::TimeText(date, "%Y-%m-%d");
-  }
-} AsDate;
 
 /// What `Members` calls while an event is made from a record.
 class EventMember {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/json/json_value.h"
+#include "engine/runtime/clock.h"
 #include "services/job_storage.h"
 
 namespace Qorvel::Qdk::Services::Track {
@@ -42,6 +43,13 @@ TrackEvent MakeTrackEvent(std::string name, std::string version,
 
 /// The members of a JSON object that has some.
 std::string WithoutBraces(std::string object);
+
+/// "1990-03-05"
+inline constexpr struct {
+  Core::JsonUtil::JsonValue Write(Engine::UtcTime date) const {
+    return Engine::TimeText(date, "%Y-%m-%d");
+  }
+} AsDate;
 
 /// For members that are left out when their text is empty. All others are sent then, too.
 inline std::optional<std::string_view> UnlessEmpty(const std::optional<std::string>& text) {

@@ -1,4 +1,4 @@
-#include "telemetry/events/calls.h"
+#include "telemetry/events/track_call.h"
 
 #include <algorithm>
 #include <array>

@@ -1,0 +1,393 @@
+#pragma once
+
+#include <array>
+#include <string_view>
+
+#include "services/identifiers.h"
+#include "telemetry/events/q_track_event.h"
+
+/// What telemetry is told about guilds of players.
+namespace Qorvel::Qdk::Services::Track {
+
+enum class QTrackGuildSource { GuildsService, Nakama };
+constexpr auto EnumTexts(QTrackGuildSource) {
+  return std::array{"guilds_service", "nakama"};
+}
+enum class QTrackGuildEnvironment { Dev, Stage, Prod2 };
+constexpr auto EnumTexts(QTrackGuildEnvironment) {
+  return std::array{"dev", "stage", "prod2"};
+}
+enum class GuildInviteStatus { Open, Closed, Secret };
+constexpr auto EnumTexts(GuildInviteStatus) {
+  return std::array{"open", "closed", "secret"};
+}
+
+/// The event's name says what has happened: "count.guilds_join".
+struct GuildEvent : QTrackEvent {
+  std::optional<QTrackGuildEnvironment> Environment{};
+  std::optional<QTrackGuildSource> GuildSource{};
+  EventNumber GuildId{};
+  /// Of the player who did it: "LEADER:3".
+  EventText RoleRank{};
+
+  static void Members(auto& r, auto&& member) {
+    member("attribute", r.Environment);
+    member("counter", r.GuildSource);
+    member("value", r.GuildId);
+    member("phylum", r.RoleRank);
+    constexpr std::string_view Prefix = "count.guilds_";
+    member("kingdom", std::string_view(r.EventName).substr(Prefix.size()));
+  }
+};
+
+/// Done to another player.
+struct GuildTargetEvent : GuildEvent {
+  EventNumber TargetPlayer{};
+
+  static void Members(auto& r, auto&& member) {
+    GuildEvent::Members(r, member);
+    member("family", r.TargetPlayer, AsText);
+  }
+};
+
+/// Changes how many players are in the guild.
+struct GuildSizeEvent : GuildEvent {
+  EventNumber MemberCount{};
+
+  static void Members(auto& r, auto&& member) {
+    GuildEvent::Members(r, member);
+    member("genus", r.MemberCount, AsText);
+  }
+};
+struct GuildMemberEvent : GuildTargetEvent {
+  EventNumber MemberCount{};
+
+  static void Members(auto& r, auto&& member) {
+    GuildTargetEvent::Members(r, member);
+    member("genus", r.MemberCount, AsText);
+  }
+};
+
+/// Takes a role from another player.
+struct GuildRoleEvent : GuildTargetEvent {
+  EventText RoleRemoved{};
+
+  static void Members(auto& r, auto&& member) {
+    GuildTargetEvent::Members(r, member);
+    member("genus", r.RoleRemoved);
+  }
+};
+
+struct GuildInviteStatusEvent : GuildEvent {
+  std::optional<Track::GuildInviteStatus> GuildInviteStatus{};
+
+  static void Members(auto& r, auto&& member) {
+    GuildEvent::Members(r, member);
+    member("genus", r.GuildInviteStatus);
+  }
+};
+
+struct GuildPlayerCurrencyEvent : GuildEvent {
+  enum class ERollUpStatus { NonrollUp, RollUp };
+  friend constexpr auto EnumTexts(ERollUpStatus) { return std::array{"nonroll_up", "roll_up"}; }
+  std::optional<ERollUpStatus> RollUpStatus{};
+
+  static void Members(auto& r, auto&& member) {
+    GuildEvent::Members(r, member);
+    member("class", r.RollUpStatus);
+  }
+};
+
+struct QTrackGuildsAcceptInvite : GuildSizeEvent {
+  static constexpr auto EventName = "count.guilds_accept_invite";
+};
+struct QTrackGuildsAcceptRequest : GuildMemberEvent {
+  static constexpr auto EventName = "count.guilds_accept_request";
+};
+struct QTrackGuildsAddMember : GuildMemberEvent {
+  static constexpr auto EventName = "count.guilds_add_member";
+};
+struct QTrackGuildsAddRole : GuildTargetEvent {
+  static constexpr auto EventName = "count.guilds_add_role";
+  EventText RoleAdded{};
+
+  static void Members(auto& r, auto&& member) {
+    GuildTargetEvent::Members(r, member);
+    member("genus", r.RoleAdded);
+  }
+};
+struct QTrackGuildsCancelInvitePlayer : GuildTargetEvent {
+  static constexpr auto EventName = "count.guilds_cancel_invite_player";
+};
+struct QTrackGuildsCancelRequestToJoin : GuildEvent {
+  static constexpr auto EventName = "count.guilds_cancel_request_to_join";
+};
+struct QTrackGuildsComplianceCancelRequestToJoin : GuildTargetEvent {
+  static constexpr auto EventName = "count.guilds_compliance_cancel_request_to_join";
+};
+struct QTrackGuildsComplianceDeleteGuild : GuildInviteStatusEvent {
+  static constexpr auto EventName = "count.guilds_compliance_delete_guild";
+};
+struct QTrackGuildsComplianceRemoveMember : GuildTargetEvent {
+  static constexpr auto EventName = "count.guilds_compliance_remove_member";
+};
+struct QTrackGuildsCreateGuild : GuildInviteStatusEvent {
+  static constexpr auto EventName = "count.guilds_create_guild";
+};
+struct QTrackGuildsDeclineInvite : GuildEvent {
+  static constexpr auto EventName = "count.guilds_decline_invite";
+};
+struct QTrackGuildsDeclineRequest : GuildTargetEvent {
+  static constexpr auto EventName = "count.guilds_decline_request";
+};
+struct QTrackGuildsDeleteGuild : GuildEvent {
+  static constexpr auto EventName = "count.guilds_delete_guild";
+};
+struct QTrackGuildsGuildPlayerBan : GuildTargetEvent {
+  static constexpr auto EventName = "count.guilds_guild_player_ban";
+};
+struct QTrackGuildsGuildPlayerUnban : GuildTargetEvent {
+  static constexpr auto EventName = "count.guilds_guild_player_unban";
+};
+struct QTrackGuildsInvitePlayer : GuildTargetEvent {
+  static constexpr auto EventName = "count.guilds_invite_player";
+};
+struct QTrackGuildsJoin : GuildSizeEvent {
+  static constexpr auto EventName = "count.guilds_join";
+};
+struct QTrackGuildsKickOut : GuildMemberEvent {
+  static constexpr auto EventName = "count.guilds_kick_out";
+};
+struct QTrackGuildsLeaveGuild : GuildSizeEvent {
+  static constexpr auto EventName = "count.guilds_leave_guild";
+};
+struct QTrackGuildsPlayerPruneDemote : GuildRoleEvent {
+  static constexpr auto EventName = "count.guilds_player_prune_demote";
+};
+struct QTrackGuildsPlayerPruneRemove : GuildMemberEvent {
+  static constexpr auto EventName = "count.guilds_player_prune_remove";
+};
+struct QTrackGuildsRemoveRole : GuildRoleEvent {
+  static constexpr auto EventName = "count.guilds_remove_role";
+};
+struct QTrackGuildsRequestToJoin : GuildEvent {
+  static constexpr auto EventName = "count.guilds_request_to_join";
+};
+struct QTrackGuildsSystemBan : GuildTargetEvent {
+  static constexpr auto EventName = "count.guilds_system_ban";
+};
+struct QTrackGuildsSystemUnban : GuildTargetEvent {
+  static constexpr auto EventName = "count.guilds_system_unban";
+};
+struct QTrackGuildsUpdateGuildAttrib : GuildEvent {
+  static constexpr auto EventName = "count.guilds_update_guild_attribute";
+  EventText AttributeName{};
+  EventText AttributeValue{};
+
+  static void Members(auto& r, auto&& member) {
+    GuildEvent::Members(r, member);
+    member("genus", r.AttributeName);
+    member("family", r.AttributeValue);
+  }
+};
+struct QTrackGuildsUpdateGuildCurrency : GuildEvent {
+  static constexpr auto EventName = "count.guilds_update_guild_currency";
+  enum class ERollUpStatus { NonrollUp, Rollup };
+  friend constexpr auto EnumTexts(ERollUpStatus) { return std::array{"nonroll_up", "rollup"}; }
+  std::optional<ERollUpStatus> RollUpStatus{};
+
+  static void Members(auto& r, auto&& member) {
+    GuildEvent::Members(r, member);
+    member("class", r.RollUpStatus);
+  }
+};
+struct QTrackGuildsUpdateGuildMeta : GuildEvent {
+  static constexpr auto EventName = "count.guilds_update_guild_meta";
+};
+struct QTrackGuildsUpdatePlayerAttrib : GuildEvent {
+  static constexpr auto EventName = "count.guilds_update_player_attribute";
+};
+struct QTrackGuildsUpdatePlayerCurrency : GuildPlayerCurrencyEvent {
+  static constexpr auto EventName = "count.guilds_update_player_currency";
+};
+struct QTrackGuildsUpdatePlayerguildAttrib : GuildEvent {
+  static constexpr auto EventName = "count.guilds_update_playerguild_attribute";
+};
+struct QTrackGuildsUpdatePlayerguildCurrency : GuildPlayerCurrencyEvent {
+  static constexpr auto EventName = "count.guilds_update_playerguild_currency";
+};
+struct QTrackGuildsUpdatePlayerguildMeta : GuildEvent {
+  static constexpr auto EventName = "count.guilds_update_playerguild_meta";
+};
+struct QTrackGuildsUpdatePlayerMeta : GuildEvent {
+  static constexpr auto EventName = "count.guilds_update_player_meta";
+};
+
+}  // namespace Qorvel::Qdk::Services::Track
+
+/// The same for games that tell it through the `QTrackPackage`.
+namespace Qorvel::Metrics::QTrack {
+
+using Qdk::Services::Common::Pid;
+using Qdk::Services::Track::EventNumber;
+using Qdk::Services::Track::EventText;
+
+/// Each event has an `Action`; some let the game choose it.
+struct QTrackGuildEvent : Qdk::Services::Track::QTrackEvent {
+  std::int64_t Id = 0;
+  /// "LEADER", "MEMBER" or "SYSTEM".
+  std::string Role;
+  std::int64_t Rank = 0;
+  /// "dev", "staging" or "production".
+  EventText Environment{};
+
+  static void Members(auto& r, auto&& member) {
+    member("counter", "game_client");
+    member("value", r.Id);
+    member("kingdom", r.Action);
+    member("phylum", Core::Format("{0}:{1}", r.Role, r.Rank));
+    member("attribute", r.Environment);
+  }
+};
+
+/// Done to another player.
+struct QTrackGuildTargetEvent : QTrackGuildEvent {
+  Pid TargetPlayer{};
+
+  static void Members(auto& r, auto&& member) {
+    QTrackGuildEvent::Members(r, member);
+    member("family", r.TargetPlayer, AsText);
+  }
+};
+
+struct QTrackGuildCurrencyEvent : QTrackGuildEvent {
+  /// "roll-up" or "nonRoll-up".
+  EventText RollUpStatus{};
+
+  static void Members(auto& r, auto&& member) {
+    QTrackGuildEvent::Members(r, member);
+    member("class", r.RollUpStatus);
+  }
+};
+
+struct QTrackGuildCreateEvent : QTrackGuildEvent {
+  static constexpr auto EventName = "count.guilds_guild_create";
+  static constexpr auto Action = "create_guild";
+  /// "open", "close" or "secret".
+  EventText InviteStatus{};
+
+  static void Members(auto& r, auto&& member) {
+    QTrackGuildEvent::Members(r, member);
+    member("genus", r.InviteStatus);
+  }
+};
+struct QTrackGuildDeleteEvent : QTrackGuildEvent {
+  static constexpr auto EventName = "count.guilds_guild_delete";
+  static constexpr auto Action = "delete_guild";
+};
+struct QTrackGuildInvitePlayerEvent : QTrackGuildTargetEvent {
+  static constexpr auto EventName = "count.guilds_guild_invite_player";
+  /// "invite_player" or "cancel_invite_player".
+  EventText Action{};
+};
+struct QTrackGuildRequestAcceptEvent : QTrackGuildTargetEvent {
+  static constexpr auto EventName = "count.guilds_guild_request_accept";
+  static constexpr auto Action = "accept_request";
+  std::int64_t MemberCount = 0;
+
+  static void Members(auto& r, auto&& member) {
+    QTrackGuildTargetEvent::Members(r, member);
+    member("genus", r.MemberCount);
+  }
+};
+struct QTrackGuildRequestDeclineEvent : QTrackGuildTargetEvent {
+  static constexpr auto EventName = "count.guilds_guild_request_decline";
+  static constexpr auto Action = "decline_request";
+};
+struct QTrackGuildUpdateEvent : QTrackGuildEvent {
+  static constexpr auto EventName = "count.guilds_guild_update";
+  /// "update_guild_attribute" or "update_guild_meta".
+  EventText Action{};
+};
+struct QTrackGuildUpdateCurrencyEvent : QTrackGuildCurrencyEvent {
+  static constexpr auto EventName = "count.guilds_guild_update_currency";
+  static constexpr auto Action = "update_guild_currency";
+};
+struct QTrackGuildMemberAddKickEvent : QTrackGuildTargetEvent {
+  static constexpr auto EventName = "count.guilds_member_add_kick";
+  /// "add_member" or "kick_out".
+  EventText Action{};
+  std::int64_t MemberCount = 0;
+
+  static void Members(auto& r, auto&& member) {
+    QTrackGuildTargetEvent::Members(r, member);
+    member("genus", r.MemberCount);
+  }
+};
+struct QTrackGuildMemberBanEvent : QTrackGuildTargetEvent {
+  static constexpr auto EventName = "count.guilds_member_ban";
+  /// "ban_player" or "unban_player".
+  EventText Action{};
+};
+struct QTrackGuildMemberLeaveEvent : QTrackGuildEvent {
+  static constexpr auto EventName = "count.guilds_member_leave";
+  static constexpr auto Action = "leave_guild";
+  std::int64_t MemberCount = 0;
+
+  static void Members(auto& r, auto&& member) {
+    QTrackGuildEvent::Members(r, member);
+    member("genus", r.MemberCount);
+  }
+};
+struct QTrackGuildMemberRoleEvent : QTrackGuildTargetEvent {
+  static constexpr auto EventName = "count.guilds_member_role";
+  /// "add_role" or "remove_role".
+  EventText Action{};
+  std::string TargetPlayerRole;
+  EventNumber TargetPlayerRank{};
+
+  static void Members(auto& r, auto&& member) {
+    QTrackGuildTargetEvent::Members(r, member);
+    member("genus", Core::Format("{0}:{1}", r.TargetPlayerRole, r.TargetPlayerRank));
+  }
+};
+struct QTrackGuildPlayerInviteAcceptEvent : QTrackGuildEvent {
+  static constexpr auto EventName = "count.guilds_player_invite_accept";
+  static constexpr auto Action = "accept_invite";
+};
+struct QTrackGuildPlayerInviteDeclineEvent : QTrackGuildEvent {
+  static constexpr auto EventName = "count.guilds_player_invite_decline";
+  static constexpr auto Action = "decline_invite";
+};
+struct QTrackGuildPlayerInviteJoinEvent : QTrackGuildEvent {
+  static constexpr auto EventName = "count.guilds_player_invite_join";
+  static constexpr auto Action = "join";
+};
+struct QTrackGuildPlayerInviteRequestEvent : QTrackGuildEvent {
+  static constexpr auto EventName = "count.guilds_player_invite_request";
+  /// "request_to_join" or "cancel_request_to_join".
+  EventText Action{};
+};
+struct QTrackGuildPlayerSystemBanEvent : QTrackGuildEvent {
+  static constexpr auto EventName = "count.guilds_player_system_ban";
+  /// "System_Ban" or "System_Unban".
+  EventText Action{};
+
+  static void Members(auto& r, auto&& member) {
+    QTrackGuildEvent::Members(r, member);
+    member("phylum", Core::Format("SYSTEM:{0}", r.Rank));
+  }
+};
+struct QTrackGuildPlayerUpdateEvent : QTrackGuildEvent {
+  static constexpr auto EventName = "count.guilds_player_update";
+  /// "update_player_meta", "update_player_attributes", "update_playerGuild_attribute" or
+  /// "update_playerGuild_meta".
+  EventText Action{};
+};
+struct QTrackGuildPlayerUpdateCurrencyEvent : QTrackGuildCurrencyEvent {
+  static constexpr auto EventName = "count.guilds_player_update_currency";
+  /// "update_player_currency" or "update_playerGuild_currency".
+  EventText Action{};
+};
+
+}  // namespace Qorvel::Metrics::QTrack
