@@ -75,6 +75,24 @@ bool BatchedTrackService::LogCount(std::string counter, std::int64_t value, Taxo
                        .Attribute = std::move(attribute)});
 }
 
+Task<bool> BatchedTrackService::LogMessage(MessageCall call) {
+  return LogWithPlayer(std::move(call), &MessageCall::FromPlayerId);
+}
+
+Task<bool> BatchedTrackService::LogMessageClick(MessageClickCall call) {
+  return LogWithPlayer(std::move(call), &MessageClickCall::TargetPlayerId);
+}
+
+template <class Call>
+Task<bool> BatchedTrackService::LogWithPlayer(Call call,
+                                              std::optional<Common::Pid> Call::* player) {
+  const auto self = shared_from_this();
+  co_await _parts.Client->WaitForReady().Ended();
+  const auto session = _parts.Client->Session();
+  if (!(call.*player) && session && session->HasPlayerId()) call.*player = session->PlayerId;
+  co_return call.*player&& Log(call);
+}
+
 void BatchedTrackService::Accept(TrackEvent event) {
   if (const auto id = _parts.AppLoadIds->Current()) {
     event.AddIfMissing("appLoadId", Core::ToText(*id));

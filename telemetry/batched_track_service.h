@@ -13,6 +13,7 @@
 #include "telemetry/app_load_ids.h"
 #include "telemetry/events/calls.h"
 #include "telemetry/events/q_track_event.h"
+#include "telemetry/events/social_calls.h"
 #include "telemetry/flood_window.h"
 #include "telemetry/track_queue.h"
 #include "telemetry/track_service_json.h"
@@ -67,6 +68,10 @@ class BatchedTrackService : public std::enable_shared_from_this<BatchedTrackServ
   bool LogCount(std::string counter, std::int64_t value, Taxonomy taxonomy = {},
                 std::string attribute = {});
 
+  // These wait until a player is signed in, who counts when the call names no other.
+  Engine::Task<bool> LogMessage(MessageCall call);
+  Engine::Task<bool> LogMessageClick(MessageClickCall call);
+
   // All below is for the main thread.
 
   /// Doesn't wait until there are more events. Works while the batchers are paused, too.
@@ -104,6 +109,8 @@ class BatchedTrackService : public std::enable_shared_from_this<BatchedTrackServ
   Batcher::RunJob Sending(TrackQueue& queue);
   TrackQueue& QueueOf(const TrackEvent& event) { return event.IsHighPriority ? _high : _normal; }
 
+  template <class Call>
+  Engine::Task<bool> LogWithPlayer(Call call, std::optional<Common::Pid> Call::* player);
   void Accept(TrackEvent event);
   void AddPlayer(TrackEvent& event) const;
   AppLoadIds::Log Accepting();

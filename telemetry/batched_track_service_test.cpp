@@ -197,6 +197,15 @@ TEST_F(BatchedTrackServiceTest, TheFirstEventComesAfterTheDescriptionOnWhateverT
   EXPECT_EQ(events.back().GetString("counter"), "c");
 }
 
+TEST_F(BatchedTrackServiceTest, MessagesComeFromWhoIsSignedIn) {
+  const auto logged = service->LogMessage({.Channel = "feed"});
+  EXPECT_FALSE(logged.IsCompleted());
+  SignIn();
+  EXPECT_TRUE(logged.Result());
+  Run(6s);
+  EXPECT_EQ(events.back().GetString("fromPlayerId"), "3000");
+}
+
 TEST_F(BatchedTrackServiceTest, UrgentEventsHaveAQueueAndIdsOfTheirOwn) {
   service->InitializeAppLoadId("test", false);
   SignIn();

@@ -3,6 +3,7 @@
 #include "engine/storage/configuration.h"
 #include "telemetry/q_track_package.h"
 #include "telemetry/track_heartbeat.h"
+#include "telemetry/track_requests.h"
 
 namespace Qorvel::Qdk::Services::Track {
 
@@ -26,6 +27,11 @@ void QdkDependencyServicesTrack::Init(Qdk::Builder& builder) {
     return std::make_shared<TrackServiceJson>(services.Get<Common::ServiceClient>(),
                                               services.Get<DeviceInfoBase>(),
                                               services.Get<AppLoadIds>());
+  });
+  builder.SetFactory<TrackRequests>([](Qdk::Initializer& services) {
+    return std::make_shared<TrackRequests>(services.Get<Common::ServiceClient>(),
+                                           services.Get<DeviceInfoBase>(),
+                                           services.Get<AppLoadIds>());
   });
   builder.SetFactory<BatchedTrackService>([](Qdk::Initializer& services) {
     return std::make_shared<BatchedTrackService>(
