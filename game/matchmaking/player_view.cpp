@@ -1,6 +1,5 @@
 #include "game/matchmaking/player_view.h"
 
-#include "core/text/text.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "framework/display/text_utils.h"
@@ -19,7 +18,7 @@ void PlayerView::Bind(Fields& fields) {
 
 void PlayerView::Show(std::string_view name, std::int64_t trophies) {
   _name->SetText(Qtr::Utils::TextUtils::GetShortName(name));
-  _trophies->SetText(Qorvel::Core::ToText(trophies));
+  _trophies->SetText(Qtr::Utils::TextUtils::FormatCount(trophies));
   _known->SetActive(true);
 }
 

@@ -86,6 +86,8 @@ class GameEndController final : public Component {
     const bool counts = !GameManager::Current().InTutorial() &&
                         !Systems::ChallengeSystem::Current().ChallengeGame();
     if (counts) _rewards->Show(RewardsOf(has_won));
+    // Here belongs the question whether to save the league's multiplier, which has no popup yet:
+    // `LeagueModel::SaveMultiplierResponse` holds the offer, and a later one has a signal.
   }
 
   void Leave() {

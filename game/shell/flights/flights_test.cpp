@@ -13,6 +13,7 @@
 #include "game/shell/signals/player_signals.h"
 #include "game/shell/systems/user_ui_system.h"
 #include "testing/stepped_loop.h"
+#include "testing/temporary_assets.h"
 
 namespace Glintara::Views {
 namespace {
@@ -45,6 +46,13 @@ class FlightsTest : public testing::Test {
   }
 
   Object& Show(const char* counter) { return Template(counter).Make(screen_canvas); }
+
+  Bitmap Look() {
+    drawing.SetWatched(true);
+    main.Frame(0s);
+    drawing.SetWatched(false);
+    return screen.Capture();
+  }
 
   static Object& AddCanvas(Object& parent) {
     Object& canvas = parent.AddChild("Canvas");
@@ -107,6 +115,20 @@ TEST_F(FlightsTest, LeadToTheNewestCounter) {
   Fly(EEffectType::Streak);
   main.Run(3s);
   EXPECT_EQ(landed, 20) << "nobody shows the streak";
+}
+
+TEST_F(FlightsTest, ABoosterFliesWithItsOwnPicture) {
+  Testing::TemporaryAssets assets;
+  assets.Write("layouts/Boosters.xml", R"(<Particles with="FlightTarget" of="Booster"/>)");
+  assets.Write("pictures/ice.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"
+      viewBox="0 0 40 40"><path fill="#fff" d="M0 0h40v40H0z"/></svg>)");
+  Template("Boosters").Make(screen_canvas);
+  const Bitmap before = Look();
+  SignalBus::Get<Config::PlayBoosterAnimationSignal>().Emit("ice", Vector2{});
+  main.Run(0.5s);
+  EXPECT_FALSE(Look() == before);
+  main.Run(2s);
+  EXPECT_TRUE(Look() == before);
 }
 
 }  // namespace
