@@ -173,6 +173,7 @@ Task<> PlayPropellerAndPowerUp(BoardAnimationController& board, const TriggerCom
   Prop mark = MarkTarget(board, target);
   Prop package = board.Effects().Show(LookOf(carried).Picture, start, {SortingLayer::UI, 2});
   Prop propeller = ShowPropeller(board, start);
+  propeller.Picture().SetSharpUpTo(1.8f);
   Tween::Scale(*propeller, 1.8f, 0.2s).SetEase(Ease::OutBack);  // to be seen behind its load
   ShowFlash(board, start, 420);
   co_await board.Pause(0.1s);

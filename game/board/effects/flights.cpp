@@ -152,6 +152,7 @@ void StrikeStones(BoardAnimationController& board, Vector2 from,
 
 Prop ShowSuperStone(BoardAnimationController& board, Vector2 place, Seconds duration) {
   Prop stone = board.Effects().Show("power_super", place);
+  stone.Picture().SetSharpUpTo(1.6f);
   Tween::Scale(*stone, 1.6f, duration).SetEase(Ease::InOutSine);
   Tween::ShakePosition(*stone, 0.08f, duration, {.fades_out = false});
   board.Effects().Above().Emit(place, {.picture = "fx_rays",

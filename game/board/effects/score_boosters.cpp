@@ -40,8 +40,8 @@ Prop ShowShadow(BoardAnimationController& board, Vector2 place, Seconds duration
 /// It leans back, and strikes.
 Task<> PlayHammer(BoardAnimationController& board, const UseBoosterCommand& use, Blast& blast) {
   const Vector2 place = board.Grid().GetPositionByIndex(use.Tile);
-  const Vector2 raised = place + Vector2{1.6f, 0.9f};
-  const Vector2 down = place + Vector2{1.1f, 0};
+  const Vector2 raised = place + Vector2{1.3f, 0.9f};
+  const Vector2 down = place + Vector2{0.7f, -0.3f};
   Prop hammer = board.Effects().Show("fly_hammer", board.PlaceOfBooster(use.Booster));
   hammer->SetScale(0.3f);
   Sequence()

@@ -141,7 +141,11 @@ TEST_F(SwapTest, StonesFallBehindEachOther) {
 
 TEST_F(SwapTest, ALongMatchMakesNoObjectsAnew) {
   const auto count = [this] {
-    return board.Child("Items")->Children().size() + board.Child("Obstacles")->Children().size();
+    std::size_t objects = 0;
+    for (const auto part : {"Items", "Obstacles", "Effects"}) {
+      objects += board.Child(part)->Children().size();
+    }
+    return objects;
   };
   Dice dice(1);
   const std::size_t before = count();

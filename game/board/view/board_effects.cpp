@@ -29,7 +29,7 @@ void BoardEffects::Bind(Fields& fields) {
 }
 
 void BoardEffects::OnCreate() {
-  constexpr std::size_t MostlyEnough = 8;
+  constexpr std::size_t MostlyEnough = 24;
   _props.emplace(_prop, Owner(), MostlyEnough);
 }
 
