@@ -51,6 +51,7 @@ TEST_F(BatchedTrackServiceTest, EverythingArrivesOnceAfterAMinuteWithoutPlayerAn
   Run(60s);
   EXPECT_EQ(requests, 0);
   SignIn();
+  main.clock.SetUtcNow(Engine::UtcTime());  // the player has set the device's clock
   Run(6s);
   net->SetIsOnline(false);
   Count(2500, 2600);

@@ -134,7 +134,7 @@ std::string ToJob(const TrackEvent& event) {
 
 std::optional<TrackEvent> FromJob(const Common::JobStorage::StoredJob& job) {
   const auto comma = job.Text.rfind(',');
-  if (comma == std::string::npos) return {};
+  if (comma == std::string::npos || !IsCleanText(job.Text)) return {};
   try {
     TrackEvent event =
         Read(job.Text.substr(0, comma), std::string_view(job.Text).substr(comma + 1));
