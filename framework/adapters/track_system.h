@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <utility>
 
 #include "core/dispatchers/periodic_job_scheduler.h"
 #include "core/values/guid.h"
@@ -25,6 +26,9 @@ class TrackSystem final : public TrackSystemBase {
   /// Each launch is a session of its own.
   std::string SessionId() const override { return _session_id; }
   void Track(const AnalyticsEvent& event) override;
+  void Log(Qorvel::Qdk::Services::Track::TrackEvent event) override {
+    _service->Log(std::move(event));
+  }
   void LogAssociate(std::int64_t user_id) override;
   void StartPingLog() override;
 

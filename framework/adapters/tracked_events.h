@@ -12,6 +12,9 @@ class TrackedEvents final : public TrackSystemBase {
  public:
   std::string SessionId() const override { return "session"; }
   void Track(const AnalyticsEvent& event) override { events.push_back(event); }
+  void Log(Qorvel::Qdk::Services::Track::TrackEvent event) override {
+    logged.push_back(event.Name + ' ' + event.Data);
+  }
   void LogAssociate(std::int64_t user_id) override { users.push_back(user_id); }
   void StartPingLog() override { ++ping_starts; }
 
@@ -30,6 +33,8 @@ class TrackedEvents final : public TrackSystemBase {
   }
 
   std::vector<AnalyticsEvent> events;
+  /// Names and data.
+  std::vector<std::string> logged;
   std::vector<std::int64_t> users;
   int ping_starts = 0;
 };

@@ -9,6 +9,7 @@
 #include "engine/storage/texts.h"
 #include "framework/adapters/browser.h"
 #include "framework/adapters/qis_authentication.h"
+#include "framework/adapters/track_system_base.h"
 #include "framework/screens/popup_system.h"
 #include "game/protocol/connection/connection_handler.h"
 #include "game/shell/info_popup.h"
@@ -19,6 +20,7 @@
 #include "game/start/web_server_login_task.h"
 #include "game/tracking/session_tracking.h"
 #include "game/tracking/sumo_logic_tracker.h"
+#include "telemetry/events/facade_events.h"
 
 namespace Glintara::TaskChains {
 
@@ -44,6 +46,12 @@ std::string MethodsOf(const std::optional<Qtr::Systems::Authentication::AccountD
     methods += (methods.empty() ? "" : ",") + Qorvel::Core::ToText(method);
   }
   return methods.empty() ? "Unknown" : methods;
+}
+
+/// `action`: "view" or "accept".
+void TellOfTerms(const char* action) {
+  Qtr::Tracking::TrackSystemBase::Current().Log(
+      ToTrackEvent(Qorvel::Metrics::QTrack::QTrackTermsOfServiceAction{.Action = action}));
 }
 
 }  // namespace
@@ -182,7 +190,9 @@ Task<> LoginChain::AskToAcceptTerms(Tasks::WebLoginResponse response) {
                            .PpUrl = response.PpUrl,
                            .AcceptText = response.AcceptButton},
       {}, EPopupPriority::High);
+  if (popup) TellOfTerms("view");
   if (popup && co_await popup->Answer() == LegalAnswer::Accept) {
+    TellOfTerms("accept");
     SignalBus::Get<Config::LoginSignal>().Emit({.AcceptLegal = true, .Method = _data.Method});
   } else {
     SignalBus::Get<Config::LoginFailedSignal>().Emit();

@@ -284,6 +284,8 @@ TEST_F(LoginTest, WaitsUntilNewTermsAreAccepted) {
   Tap(*Popup()->Child("Accept"));
   main.Run(1s);
   EXPECT_EQ(next_scene, "TutorialLobbyScene");
+  EXPECT_THAT(telemetry.logged,
+              ElementsAre(HasSubstr("view"), HasSubstr("view"), HasSubstr("accept")));
 }
 
 TEST_F(LoginTest, SendsThoseWithAnOldVersionToTheStore) {
