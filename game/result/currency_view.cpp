@@ -60,7 +60,7 @@ Task<> CurrencyView::Multiply(const Badge& badge, std::int64_t amount, std::int6
 }
 
 void CurrencyView::ShowAmount(std::int64_t amount) {
-  const char* const sign = amount < 0 ? "−" : "+";
+  const char* const sign = amount < 0 ? "−" : amount > 0 ? "+" : "";
   _amount->SetText(sign + Qtr::Utils::TextUtils::FormatCount(std::abs(amount)));
 }
 

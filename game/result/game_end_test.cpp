@@ -193,6 +193,7 @@ TEST_F(GameEndTest, ALossCostsNoMoreThanThereIs) {
   EXPECT_EQ(mira.Reads("Rewards/Trophies/Amount"), "−4");
   EXPECT_FALSE(mira.Sees("Rewards/Coins"));
   EXPECT_EQ(mira.Reads("Header/Trophies/Count"), "0");
+  EXPECT_EQ(mira.Reads("Rematch/Closed"), "You have left the table.");
 }
 
 TEST_F(GameEndTest, AWinInALeagueBringsBatteries) {

@@ -52,8 +52,10 @@ void RematchView::Bind(Fields& fields) {
 
 void RematchView::OnEnable() {
   const GameManager& match = GameManager::Current();
-  if (match.InTutorial() || match.DidPlayerLeaveTable()) {
-    _button->Owner().SetActive(false);
+  if (match.InTutorial()) {
+    Owner().SetActive(false);
+  } else if (match.DidPlayerLeaveTable()) {
+    Close("Lobby/you_left");
   } else if (match.DidEnemyLeaveTable()) {
     Close("Lobby/rival_left");
   } else if (HasReachedEpisodeOrLeague()) {
