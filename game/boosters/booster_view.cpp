@@ -62,7 +62,7 @@ void BoosterView::Show(const Data::Booster& booster, bool is_for_match) {
   _note->Owner().SetActive(_state != State::InStock);
   _note->SetText(
       _state == State::Locked
-          ? Qorvel::Core::Format("{0} {1}", texts.Get("Lobby/episode"), booster.EpisodeIndex + 1)
+          ? Qorvel::Core::Format("{0} {1}", texts.Get("Lobby/episode"), booster.EpisodeIndex)
           : texts.Get("Boosters/none_left"));
   _buy->Owner().SetActive(_state != State::Locked && !(is_for_match && booster.IsDefault));
 }

@@ -96,8 +96,8 @@ class BoostersGrid final : public Component {
     const bool is_first = card.Owner().Position().x < Owner().Position().x - 1;
     UI::Tooltip& tooltip = is_first ? *_first_tooltip : *_tooltip;
     tooltip.Owner().SetPosition(card.Owner().Position());
-    tooltip.Show(Qorvel::Core::Format(Texts::Current().Get("Boosters/locked"),
-                                      card.Booster().EpisodeIndex + 1));
+    tooltip.Show(
+        Qorvel::Core::Format(Texts::Current().Get("Boosters/locked"), card.Booster().EpisodeIndex));
   }
 
   void Choose(EBoosterType booster) {

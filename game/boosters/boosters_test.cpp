@@ -94,11 +94,11 @@ TEST_F(BoostersTest, ShowsWhatThePlayerHasAndTakesNothingElseAlong) {
   const auto cards = [this] {
     return std::vector{Card(Ice), Card(Hammer), Card(Lightning), Card(Meteor), Card(SlingShot)};
   };
-  EXPECT_THAT(cards(), ElementsAre("∞*", "∞*", "3", "None left", "Episode 2"));
+  EXPECT_THAT(cards(), ElementsAre("∞*", "∞*", "3", "None left", "Episode 1"));
 
   for (const EBoosterType booster : {Lightning, Meteor, SlingShot}) Tap(booster);
   EXPECT_EQ(boosters.SelectedScoreBooster(), Lightning);
-  EXPECT_THAT(cards(), ElementsAre("∞*", "∞", "3*", "None left", "Episode 2"));
+  EXPECT_THAT(cards(), ElementsAre("∞*", "∞", "3*", "None left", "Episode 1"));
 
   // A match has cost one, and brought the next episode.
   boosters.SetInventory({{.Boosters = {{{static_cast<int>(Lightning), 2}}}}});

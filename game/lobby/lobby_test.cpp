@@ -146,9 +146,9 @@ TEST_F(LobbyTest, TheChosenTabPushesTheOthersAside) {
 
 TEST_F(LobbyTest, TheBarShowsTheWayToTheNextEpisodeAndGoesOnBeyondTheLast) {
   assets.Write("layouts/Panel.xml", R"(
-    <Canvas with="PlayPanel">
+    <Button with="PlayPanel">
       <Text name="Episode"/><Text name="Progress"/><Image name="Fill" size="800 26"/>
-    </Canvas>)");
+    </Button>)");
   struct Bar {
     std::string progress;
     float length;

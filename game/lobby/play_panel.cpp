@@ -8,7 +8,9 @@
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/touch/button.h"
 #include "framework/display/text_utils.h"
+#include "framework/screens/popup_system.h"
 #include "game/lobby/episode_name.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/user_data_model.h"
@@ -22,7 +24,7 @@ using Qtr::Utils::TextUtils::FormatCount;
 
 namespace {
 
-/// The player's episode, and how far it is to the next one.
+/// The player's episode, and how far it is to the next one. A tap shows them all.
 class PlayPanel final : public Component {
  protected:
   void Bind(Fields& fields) override {
@@ -37,6 +39,9 @@ class PlayPanel final : public Component {
     SetTrophyBar();
     UntilDisabled() += SignalBus::Get<Config::UserInfoChangeResponseSignal>().AddListener(
         [this](const auto&) { SetTrophyBar(); });
+    UntilDisabled() += Owner().Get<Button>()->OnClick([] {
+      Qtr::Popups::PopupSystem::Current().ShowPopup<Qtr::Popups::PopupBase>("Popup - Episodes");
+    });
   }
 
  private:

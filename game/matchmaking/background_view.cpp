@@ -3,6 +3,7 @@
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
+#include "game/shell/sounds/haptic_player.h"
 
 namespace Glintara::Views::MatchMake {
 
@@ -19,6 +20,7 @@ void BackgroundView::Bind(Fields& fields) {
   fields.Child("Seam", _seam);
   fields.Child("Badge", _badge);
   fields.Child("Front", _front);
+  fields.Child("Effects", _effects);
 }
 
 void BackgroundView::Meet() {
@@ -29,14 +31,24 @@ void BackgroundView::Meet() {
   Sequence()
       .Append(Tween::MoveAnchored(*_yours, {0, 0}, 0.35s).SetEase(Ease::InCubic))
       .Join(Tween::MoveAnchored(*_rivals, {0, 0}, 0.35s).SetEase(Ease::InCubic))
-      .Call([this] {
-        _search->SetActive(false);
-        _seam->SetActive(true);
-        _badge->SetActive(true);
-        _badge->SetScale({1.6F, 1.6F});
-      })
+      .Call([this] { LightUp(); })
       .Append(Tween::Scale(*_badge, 1, 0.3s).SetEase(Ease::OutBack))
       .LinkTo(*this);
+}
+
+void BackgroundView::LightUp() {
+  _search->SetActive(false);
+  _seam->SetActive(true);
+  _badge->SetActive(true);
+  _badge->SetScale({1.6F, 1.6F});
+  _effects->Emit(*_badge, {.picture = "fx_spark",
+                           .count = 12,
+                           .life = 1.4s,
+                           .fade = 0.4s,
+                           .size = {44, 88},
+                           .distance = {210, 380}});
+  Common::HapticPlayer::PlayHaptic(
+      HapticPulse{.amplitude = 0.75F, .frequency = 1, .duration = 0.5s});
 }
 
 void BackgroundView::Part() {

@@ -4,6 +4,7 @@
 #include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
+#include "engine/stage/particles/particles.h"
 
 namespace Glintara::Views::MatchMake {
 
@@ -21,6 +22,8 @@ class BackgroundView final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
 
  private:
+  void LightUp();
+
   Engine::Ref<Engine::Object> _search;
   Engine::Ref<Engine::Object> _halves;
   Engine::Ref<Engine::Object> _yours;
@@ -28,6 +31,7 @@ class BackgroundView final : public Engine::Component {
   Engine::Ref<Engine::Object> _seam;
   Engine::Ref<Engine::Object> _badge;
   Engine::Ref<Engine::CanvasGroup> _front;
+  Engine::Ref<Engine::Particles> _effects;
 };
 
 }  // namespace Glintara::Views::MatchMake

@@ -61,12 +61,8 @@ void MatchMakeController::OnEnable() {
 void MatchMakeController::Search() {
   auto& server = GameService::Current();
   _searching += server.RegisterForResponse<MatchMakeResponse>([this](const auto& response) {
-    if (response.IsSuccessful()) return;
     constexpr int AlreadyMatchMakeError = 9;
-    if (response.Error == AlreadyMatchMakeError) {
-      GameService::Current().SendRequest(CancelMatchMakeRequest());
-    }
-    GiveUp();
+    if (!response.IsSuccessful()) GiveUp(response.Error == AlreadyMatchMakeError);
   });
   _searching += server.RegisterForResponse<JoinTableResponse>(
       [this](const auto& table) { JoinTable(table); });
@@ -130,10 +126,12 @@ void MatchMakeController::Cancel() {
   }
 }
 
-Task<> MatchMakeController::GiveUp() {
+Task<> MatchMakeController::GiveUp(bool is_still_searched_for) {
   _searching.Clear();
   co_await LobbyPopupHelper::ShowUnexpectedError();
-  if (IsAlive()) ReturnToLobby();
+  if (!IsAlive()) co_return;
+  ReturnToLobby();
+  if (is_still_searched_for) GameService::Current().SendRequest(CancelMatchMakeRequest());
 }
 
 void MatchMakeController::ReturnToLobby() {

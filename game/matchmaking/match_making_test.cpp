@@ -1,3 +1,5 @@
+#include "engine/device/local_haptics.h"
+#include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/text.h"
 #include "game/protocol/messages/requests.h"
 #include "game/shell/signals/match_signals.h"
@@ -17,12 +19,13 @@ using testing::IsEmpty;
 class MatchMakingTest : public Systems::SystemsFixture {
  protected:
   MatchMakingTest() {
+    drawing.SetWatched(false);
     assets.Write("layouts/Search.xml", R"(
       <Canvas with="BackgroundView MatchMakeController">
         <Object name="Search"/>
         <Object name="Halves"><Object name="YourHalf"/><Object name="RivalHalf"/></Object>
         <Object name="Seam"/>
-        <Object name="Badge"/>
+        <Object name="Badge"/><Particles name="Effects"/>
         <Object name="Front" with="CanvasGroup">
           <Object name="You" with="PlayerView">
             <Object name="Known"><Text name="Name"/><Text name="Trophies"/></Object>
@@ -79,6 +82,8 @@ class MatchMakingTest : public Systems::SystemsFixture {
     EXPECT_THAT(TakeNotes(), ElementsAre("scene LobbyScene"));
   }
 
+  Engine::LocalHaptics haptics;
+  Engine::Drawing drawing{main.loop, screen};
   Systems::ChallengeSystem challenges;
   Engine::Object* screen_object = nullptr;
 };
@@ -108,8 +113,9 @@ TEST_F(MatchMakingTest, ReturnsToTheLobbyOnceTheSearchIsCancelled) {
 
 TEST_F(MatchMakingTest, TellsOfARefusedSearch) {
   Hear(Refused(MatchMakeResponse(), 9));
-  EXPECT_TRUE(HasSent(CancelMatchMakeRequest()));
+  EXPECT_FALSE(HasSent(CancelMatchMakeRequest()));
   ExpectErrorThenLobby();
+  EXPECT_TRUE(HasSent(CancelMatchMakeRequest()));
 }
 
 TEST_F(MatchMakingTest, SitsDownAtNoTableWithAnError) {

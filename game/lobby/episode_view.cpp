@@ -1,0 +1,94 @@
+#include "game/lobby/episode_view.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <string>
+#include <utility>
+
+#include "core/text/text.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+#include "engine/storage/texts.h"
+#include "framework/display/text_utils.h"
+#include "game/lobby/episode_name.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/models/episodes_model.h"
+#include "game/shell/models/user_data_model.h"
+
+namespace Glintara::Views::Lobby {
+
+using namespace Engine;
+using Core::Match3::BoosterUtils::IsAttackBooster;
+using Data::UserDataModel;
+
+const LayoutTag<EpisodeView> Tag("EpisodeView");
+
+namespace {
+
+constexpr auto Locked = Color::FromHex(0x8C7FC8);
+
+/// From 0 to 1.
+float PartOf(const Data::Episode& episode, std::int64_t trophies) {
+  if (trophies <= episode.TrophyLower) return 0;
+  if (trophies >= episode.TrophyUpper) return 1;
+  return static_cast<float>(trophies - episode.TrophyLower) /
+         static_cast<float>(episode.TrophyUpper - episode.TrophyLower);
+}
+
+}  // namespace
+
+void EpisodeView::Bind(Fields& fields) {
+  fields.Child("Photo", _photo);
+  fields.Child("Picture", _picture);
+  fields.Child("Lock", _lock);
+  fields.Child("Title", _title);
+  fields.Child("Fill", _fill);
+  fields.Child("Trophies", _trophies);
+  fields.Children("Boosters", _boosters);
+}
+
+void EpisodeView::Show(const Data::Episode& episode) {
+  const int last = Data::EpisodesModel::LastEpisode;
+  const int number = std::clamp(episode.EpisodeNumber, 0, last);
+  const bool is_locked = UserDataModel::Current().EpisodeIndex() < number;
+  constexpr float Tilt = 2;
+  _photo->SetRotation(number % 2 == 0 ? Tilt : -Tilt);
+  ShowPhoto(Qorvel::Core::Format("episode_{0}", number), EpisodeName(episode), is_locked);
+  ShowBoosters(Data::EpisodesModel::Current().GetEpisodeBoosters(number), is_locked);
+  _fill->SetFillAmount(PartOf(episode, UserDataModel::Current().Trophy()));
+  _trophies->SetText(Qtr::Utils::TextUtils::FormatCount(episode.TrophyLower));
+}
+
+void EpisodeView::ShowLeague(int trophies) {
+  _photo->SetRotation(-2);
+  const bool is_locked = UserDataModel::Current().Trophy() < trophies;
+  ShowPhoto("episode_league", Texts::Current().Get("Lobby/travellers_league"), is_locked);
+  ShowBoosters({}, is_locked);
+  _fill->SetFillAmount(0);
+  _trophies->SetText(Qtr::Utils::TextUtils::FormatCount(trophies));
+}
+
+void EpisodeView::ShowPhoto(const std::string& picture, std::string title, bool is_locked) {
+  _picture->SetPicture(picture);
+  _picture->SetColor(is_locked ? Locked : Color());
+  _lock->SetActive(is_locked);
+  _title->SetText(std::move(title));
+  _title->SetAlpha(is_locked ? 0.65F : 1);
+}
+
+void EpisodeView::ShowBoosters(const std::vector<Core::Match3::EBoosterType>& boosters,
+                               bool is_locked) {
+  for (std::size_t i = 0; i < _boosters.size(); ++i) {
+    Image& slot = *_boosters[i];
+    slot.Owner().SetActive(i < boosters.size());
+    if (i >= boosters.size()) continue;
+    const char* lit = IsAttackBooster(boosters[i]) ? "booster_slot_red" : "booster_slot_blue";
+    slot.SetPicture(is_locked ? "booster_slot" : lit);
+    auto& icon = *slot.Owner().Child("Icon")->Get<Image>();
+    icon.SetPicture(Data::BoostersModel::GetBoosterData(boosters[i]).Image);
+    icon.SetAlpha(is_locked ? 0.42F : 1);
+  }
+}
+
+}  // namespace Glintara::Views::Lobby
