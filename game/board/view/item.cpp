@@ -19,7 +19,6 @@ void Item::Bind(Fields& fields) {
 }
 
 void Item::OnEnable() {
-  SetAlpha(1);
   SetSortingOrder(0);
 }
 

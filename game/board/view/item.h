@@ -15,7 +15,6 @@ class Item final : public Engine::Component {
   Core::Match3::EItemType ItemType() const { return _item_type; }
   void SetItemType(Core::Match3::EItemType item_type);
 
-  void SetAlpha(float alpha) { _picture->SetAlpha(alpha); }
   /// Among the items: the higher lies on top.
   void SetSortingOrder(int order);
 
