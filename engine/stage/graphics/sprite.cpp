@@ -11,6 +11,7 @@ const LayoutTag<Sprite> Tag("Sprite");
 void Sprite::Bind(Fields& fields) {
   Graphic::Bind(fields);
   SetPicture(fields.Text("picture").value_or(""));
+  if (const float scale = Owner().Scale().x; scale > 0) SetSharpUpTo(scale);
 }
 
 void Sprite::SetPicture(std::string_view name) {

@@ -19,7 +19,8 @@ class Sprite final : public Graphic {
 
   /// By its name in the assets; none for an empty name.
   void SetPicture(std::string_view name);
-  /// How much larger than drawn it will be seen. Beyond that, it gets blurred.
+  /// How much larger than drawn it will be seen. Beyond that, it gets blurred. In a layout, its
+  /// `scale` says so.
   void SetSharpUpTo(float scale) { _sharp_up_to = scale; }
 
   Rect Bounds() const override;
