@@ -18,7 +18,6 @@
 #include "game/session/single_play_setup.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/signals/scene_signals.h"
-#include "game/shell/sounds/audio_player.h"
 #include "game/shell/systems/facebook_connect_system.h"
 
 namespace Glintara::Views::Game {
@@ -41,7 +40,6 @@ void GameController::Bind(Fields& fields) {
   fields.Child("AttackVeil", _attack_veil);
   fields.Child("Flights", _flights);
   fields.Child("Skip", _skip);
-  fields.Child("You/MovesPanel", _moves);
   fields.Child("MenuButton", _menu_button);
   fields.Child("Menu", _menu);
   fields.Child("RivalAway", _rival_away);
@@ -91,7 +89,7 @@ void GameController::OnStart() {
 void GameController::OnUpdate() {
   _flow->CheckTime();
   const Seconds left = _flow->RemainingTurnTime();
-  _ui->ShowTime(_match.Data(), left);
+  if (!_match.IsGameOver()) _ui->ShowTime(_match.Data(), left);
   _audio->FollowTurn(_match.IsMyTurn() && _match.Data().IsTurnStarted, left);
   ShowHint();
 }
@@ -195,9 +193,7 @@ void GameController::Refresh() {
   StopAiming();
   const Data::GameData& data = _match.Data();
   _board->SetTimeUp(_flow->IsTimeUp() || data.IsAttackTurnStarted);
-  const bool can_skip = _match.IsMyTurn() && data.IsAttackTurnStarted && !_match.IsGameOver();
-  _skip->Owner().SetActive(can_skip);
-  _moves->SetActive(!can_skip);
+  _skip->Owner().SetActive(_match.IsMyTurn() && data.IsAttackTurnStarted && !_match.IsGameOver());
   _ui->Show(_match, _boosters);
   _audio->FollowBoosters(_boosters.Mine);
 }
@@ -301,7 +297,6 @@ void GameController::ShowHint() {
 }
 
 void GameController::ChooseBooster(EBoosterType booster) {
-  Systems::Audio::AudioPlayer::PlaySfx(Systems::Audio::SoundType::BoosterUse);
   if (_match.InTutorial() || !_animations->IsReady() || !_boosters.Mine.CanUse(booster)) return;
   const bool is_attack = BoosterUtils::IsAttackBooster(booster);
   const bool is_welcome = is_attack ? _board->CanUseAttackBooster() : _board->IsInteractable();

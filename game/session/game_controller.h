@@ -74,7 +74,6 @@ class GameController final : public Engine::Component, public MatchView {
   Engine::Ref<Engine::Object> _attack_veil;
   Engine::Ref<Engine::Particles> _flights;
   Engine::Ref<Engine::Button> _skip;
-  Engine::Ref<Engine::Object> _moves;  // in whose place it lies
   Engine::Ref<Engine::Button> _menu_button;
   Engine::Ref<DropdownMenu> _menu;
   Engine::Ref<TechnicalLossController> _rival_away;

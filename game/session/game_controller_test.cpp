@@ -27,6 +27,21 @@ TEST(GameControllerTest, WhoSeesAMatchHasTheSameOneAsTheRival) {
   }
 }
 
+TEST(GameControllerTest, ShowsATieBreakWhenThereIsOneAndNeverElse) {
+  for (const int seed : {1, 2}) {
+    WatchedMatch match(seed);
+    match.PlayUntil("GameScene");
+    bool is_sign_seen = false;
+    while (match.mira.Scene() == "GameScene") {
+      match.main.Frame(0.05s);
+      is_sign_seen |= match.mira.Sees("Rounds/TieBreaker");
+      match.elodie.Update();
+      match.mira.Update();
+    }
+    EXPECT_EQ(is_sign_seen, match.mira.Match().Data().CurrentTurn > 10);
+  }
+}
+
 TEST(GameControllerTest, TellsHowLongTheRivalMayBeAway) {
   WatchedMatch match(1);
   match.PlayUntil("GameScene");

@@ -23,15 +23,26 @@ void GameUIController::Show(const Data::GameManager& match, const Data::BoosterM
   const Data::GameData& data = match.Data();
   _my_seat->ShowName(GetShortName(data.MyPlayerInfo().Name.value_or("")));
   _their_seat->ShowName(GetShortName(data.TheirPlayerInfo().Name.value_or("")));
-  _my_seat->ShowTurn(match.IsMyTurn() && !match.IsGameOver());
-  _their_seat->ShowTurn(!match.IsMyTurn() && !match.IsGameOver());
   _my_seat->ShowScore(data.MyScore());
   _their_seat->ShowScore(data.TheirScore());
   _my_seat->ShowBoosters(boosters.Mine);
   _their_seat->ShowBoosters(boosters.Theirs);
-  _my_seat->ShowMoves(match.IsMyTurn() ? data.RemainingMoves : 0, data.MovesPerTurn);
-  _their_seat->ShowMoves(match.IsMyTurn() ? 0 : data.RemainingMoves, data.MovesPerTurn);
+  if (match.IsGameOver()) return EndGame();
+  PlayerSeat& on_turn = SeatOf(match.IsMyTurn());
+  on_turn.ShowTurn(true);
+  on_turn.ShowMoves(data.RemainingMoves, data.IsAttackTurnStarted ? 0 : data.MovesPerTurn);
+  PlayerSeat& other = SeatOf(!match.IsMyTurn());
+  other.ShowTurn(false);
+  other.ShowMoves(0, 0);
   _rounds->Show(match.CurrentRound(), match.TotalRoundCount());
+}
+
+void GameUIController::EndGame() {
+  for (const Ref<PlayerSeat>& seat : {_my_seat, _their_seat}) {
+    seat->ShowTurn(false);
+    seat->ShowMoves(0, 0);
+  }
+  _timer->Owner().SetActive(false);
 }
 
 Tween GameUIController::PlayIntro(Seconds delay) {

@@ -26,6 +26,9 @@ class GameUIController final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
 
  private:
+  /// Nobody is on turn any more.
+  void EndGame();
+
   Engine::Ref<PlayerSeat> _my_seat;
   Engine::Ref<PlayerSeat> _their_seat;
   Engine::Ref<RoundsController> _rounds;

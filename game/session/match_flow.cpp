@@ -244,6 +244,7 @@ Task<> MatchFlow::Handle(TurnEndResponse end) {
   _turn = {};
   co_await RemoveObstacles(std::move(end.MoveData));
   _match.ChangeTurn();
+  _match.SetTurnTime(_match.DefaultTurnTime());
   // After the last round, the server says whether the match goes on.
   const Data::GameData& data = _match.Data();
   const bool is_round_over = data.CurrentTurn % Data::GameData::PlayerCount == 0;

@@ -18,6 +18,7 @@ void PlayerSeat::Bind(Fields& fields) {
   fields.Child("Attack", _attack);
   fields.Child("ScoreBooster", _score_booster);
   fields.Child("Defence", _defence);
+  fields.Child("MovesPanel", _moves_panel);
   fields.Children("Moves", _moves);
 }
 
@@ -36,6 +37,7 @@ BoosterMeter& PlayerSeat::MeterOf(Core::Match3::EItemType stone) const {
 }
 
 void PlayerSeat::ShowMoves(int left, int of) {
+  _moves_panel->SetActive(of > 0);
   int move = 0;
   for (const Ref<Image>& sign : _moves) {
     sign->Owner().SetActive(move < of);

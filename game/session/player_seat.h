@@ -18,7 +18,7 @@ class PlayerSeat final : public Engine::Component {
   void ShowName(const std::string& name) { _name->SetText(name); }
   void ShowTurn(bool is_on_turn) { _turn_light->SetActive(is_on_turn); }
   void ShowBoosters(const Data::PlayerBoosters& boosters);
-  /// Of a turn with so many moves.
+  /// Of a turn with so many moves. Without any, there is nothing to see.
   void ShowMoves(int left, int of);
 
   void ShowScore(int score);
@@ -41,6 +41,7 @@ class PlayerSeat final : public Engine::Component {
   Engine::Ref<BoosterMeter> _attack;
   Engine::Ref<BoosterMeter> _score_booster;
   Engine::Ref<BoosterMeter> _defence;
+  Engine::Ref<Engine::Object> _moves_panel;
   std::vector<Engine::Ref<Engine::Image>> _moves;
 };
 
