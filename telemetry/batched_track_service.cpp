@@ -90,7 +90,8 @@ Task<bool> BatchedTrackService::LogWithPlayer(Call call,
   co_await _parts.Client->WaitForReady().Ended();
   const auto session = _parts.Client->Session();
   if (!(call.*player) && session && session->HasPlayerId()) call.*player = session->PlayerId;
-  co_return call.*player&& Log(call);
+  if (!(call.*player)) co_return false;
+  co_return Log(call);
 }
 
 void BatchedTrackService::Accept(TrackEvent event) {
