@@ -198,6 +198,17 @@ TEST_F(BatchedTrackServiceTest, TheFirstEventComesAfterTheDescriptionOnWhateverT
   EXPECT_EQ(events.back().GetString("counter"), "c");
 }
 
+TEST_F(BatchedTrackServiceTest, ThreadsDoNotTakeEventsFromEachOther) {
+  SignIn();
+  {
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 4; ++i) threads.emplace_back([=, this] { Count(i * 500, i * 500 + 500); });
+    Run(20s);
+  }
+  Run(6s);
+  EXPECT_EQ(Counted(), Numbers(2000));
+}
+
 TEST_F(BatchedTrackServiceTest, MessagesComeFromWhoIsSignedIn) {
   const auto logged = service->LogMessage({.Channel = "feed"});
   EXPECT_FALSE(logged.IsCompleted());
