@@ -42,7 +42,6 @@ void PutPowerUp(BoardAnimationController& board, EItemType power_up, int tile) {
   Object& item = board.AddItem(power_up, tile).Owner();
   item.SetScale(0.6f);
   Tween::Scale(item, 1, 0.2s).SetEase(Ease::OutBack);
-  board.Effects().ShowMerge(item.Position());
 }
 
 }  // namespace
@@ -209,7 +208,9 @@ Task<> PlaySuperStoneAndPowerUp(BoardAnimationController& board, const TriggerCo
     if (board.Model().IsTileBlocked(stone.TileIndex)) {
       blast.Hit(stone.TileIndex);
     } else {
-      board.Factory().Release(*board.Registry().RemoveItemByIndex(stone.TileIndex));
+      Item& old = *board.Registry().RemoveItemByIndex(stone.TileIndex);
+      board.Effects().ShowBlast(old.Owner().Position(), old.ItemType());
+      board.Factory().Release(old);
       PutPowerUp(board, stone.ItemType, stone.TileIndex);
     }
   }
