@@ -115,7 +115,7 @@ class FileJobStorage::Files {
     file->Flush();
     {
       const std::scoped_lock lock(_mutex);
-      if (_waiting[_current] == 0) return;
+      if (_file != file || _waiting[_current] == 0) return;
       ++_current;
       _file.reset();
     }

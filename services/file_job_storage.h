@@ -10,7 +10,7 @@
 namespace Qorvel::Qdk::Services::Common {
 
 /// Keeps jobs in text files, a line each. A file is deleted when none of its jobs is needed any
-/// more, so after a crash some may come back that have been sent already.
+/// more, so after a crash some may come back that have been sent already. For any thread.
 class FileJobStorage final : public JobStorage {
  public:
   /// The files are "`name`0.txt", "`name`1.txt" and so on. Only the newest jobs are loaded, at most

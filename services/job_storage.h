@@ -6,7 +6,7 @@
 namespace Qorvel::Qdk::Services::Common {
 
 /// Keeps jobs that wait to be sent, so that they outlive the program. A job is one line of text,
-/// and ends with a comma and its kind: `{"message":"m"},error`. For any thread.
+/// and ends with a comma and its kind: `{"message":"m"},error`.
 class JobStorage {
  public:
   /// The place of a job that isn't kept.
