@@ -7,6 +7,9 @@
 #include "engine/stage/tweens/tween.h"
 #include "engine/storage/texts.h"
 #include "game/lobby/speech_bubble.h"
+#include "game/match3/duel/booster_manager.h"
+#include "game/match3/duel/game_manager.h"
+#include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/sounds/audio_player.h"
 
@@ -43,6 +46,10 @@ class FirstTimeController final : public Component {
 
   void Play() {
     _clicks.End();
+    const auto& user = Data::UserDataModel::Current();
+    auto& match = Data::GameManager::Current();
+    match.SetSessionAsSoftTutorial({.UserId = user.UserId(), .Name = user.Name()});
+    Data::BoosterManager::Current().Update(match.Data());
     Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
   }
 

@@ -6,6 +6,7 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
+#include "game/matchmaking/soft_tutorial.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/protocol/messages/requests.h"
 #include "game/shell/error_popups.h"
@@ -111,8 +112,10 @@ Task<> MatchMakeController::CompleteMatchMake() {
   _exit->Owner().SetActive(false);
   ShowRival();
   _background->Meet();
-  UntilDisabled() +=
-      SignalBus::Get<Config::GameSceneReadySignal>().AddListener([this] { _background->Part(); });
+  UntilDisabled() += SignalBus::Get<Config::GameSceneReadySignal>().AddListener([this] {
+    _background->Part();
+    if (GameManager::Current().IsSoftTutorial()) SoftTutorial::Run();
+  });
   co_await Delay(BackgroundView::MeetingTime, CancelOnDestroy());
   if (!IsAlive()) co_return;
   SignalBus::Get<Config::ChangeSceneWithDelaySignal>().Emit("GameScene", StartDelay);

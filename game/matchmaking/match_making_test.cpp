@@ -2,6 +2,7 @@
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/text.h"
 #include "game/protocol/messages/requests.h"
+#include "game/shell/models/first_time_config.h"
 #include "game/shell/signals/match_signals.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/challenge_system.h"
@@ -104,6 +105,23 @@ TEST_F(MatchMakingTest, LeadsToTheMatchWithTheRival) {
   EXPECT_EQ(screen_object->Child("Rival/Known/Name")->Get<Engine::Text>()->GetText(), "Élodie B.");
   main.Run(2s);
   EXPECT_THAT(TakeNotes(), ElementsAre("scene GameScene"));
+}
+
+TEST_F(MatchMakingTest, NewPlayersLearnTheGameBeforeTheirFirstSearch) {
+  screen_object->DestroyNow();
+  match.SetSessionAsSoftTutorial({.UserId = 7, .Name = "Mira"});
+  const std::size_t sent = servers.Received().size();
+  stage.LoadScene("Search");
+  main.Run(2s);
+  EXPECT_EQ(servers.Received().size(), sent);
+  EXPECT_THAT(TakeNotes(), ElementsAre("found", "scene GameScene"));
+  EXPECT_FALSE(FirstTimeConfig::IsTutorialComplete());
+  // Its pages are missing here, and must not hold the player up.
+  Pennoro::Core::Signals::SignalBus::Get<Config::GameSceneReadySignal>().Emit();
+  main.Run(2s);
+  EXPECT_THAT(TakeNotes(), ElementsAre("scene MatchMakeScene"));
+  EXPECT_TRUE(FirstTimeConfig::IsTutorialComplete());
+  EXPECT_FALSE(match.IsSoftTutorial());
 }
 
 TEST_F(MatchMakingTest, ReturnsToTheLobbyOnceTheSearchIsCancelled) {

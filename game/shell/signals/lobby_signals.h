@@ -29,10 +29,4 @@ struct BoosterBuyToggle : Signal<bool> {};
 /// The same for the shop that lies over another screen.
 struct ShopPopupToggle : Signal<bool> {};
 
-// The player leafs through the guide to the first match.
-
-struct SoftTutorialNextStepSignal : Signal<> {};
-struct SoftTutorialPreviousStepSignal : Signal<> {};
-struct SoftTutorialCompleteSignal : Signal<> {};
-
 }  // namespace Glintara::Config
