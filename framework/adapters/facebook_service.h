@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/device/social_login.h"
+#include "engine/runtime/current.h"
 
 namespace Qtr::Systems::Authentication {
 
@@ -14,6 +15,8 @@ namespace Qtr::Systems::Authentication {
 /// and logs how that went.
 class FacebookService final : public Engine::SocialLogin {
  public:
+  static FacebookService& Current() { return *Engine::current<FacebookService>; }
+
   FacebookService(std::shared_ptr<Engine::SocialLogin> network, std::string app_id);
 
   /// The constructor has already started the set-up, so this only waits for it, whatever the id is.
@@ -36,6 +39,7 @@ class FacebookService final : public Engine::SocialLogin {
  private:
   const std::shared_ptr<Engine::SocialLogin> _network;
   const Engine::Task<> _init;
+  Engine::MakeCurrent<FacebookService> _current{*this};
 };
 
 }  // namespace Qtr::Systems::Authentication

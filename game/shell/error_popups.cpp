@@ -36,6 +36,27 @@ Engine::Task<> FriendsPopupHelper::ShowUnknownError() {
   return ShowError("Friends/error_title", "Friends/unexpected_error");
 }
 
+Engine::Task<> LeaguePopupHelper::ShowLeagueTaskFailPopup(int error_code) {
+  const auto description = [error_code] {
+    switch (error_code) {
+      case 404:
+      case 70:
+        return "League/user_not_found";
+      case 500:
+        return "League/server_error";
+      case 71:
+        return "League/complete_episodes";
+      case 72:
+        return "League/cache_error";
+      case 73:
+        return "League/reward_error";
+      default:
+        return "League/unexpected_error";
+    }
+  };
+  return ShowError("League/sorry_title", description());
+}
+
 Engine::Task<> LeaguePopupHelper::ShowHaveNoTrophyError() {
   return ShowError("League/sorry_title", "League/complete_episodes");
 }

@@ -16,6 +16,8 @@ Engine::Task<> ShowUnknownError();
 
 namespace LeaguePopupHelper {
 
+/// With the code that the game's web API has given, or the HTTP status.
+Engine::Task<> ShowLeagueTaskFailPopup(int error_code);
 Engine::Task<> ShowHaveNoTrophyError();
 Engine::Task<> ShowLeagueClosedError();
 

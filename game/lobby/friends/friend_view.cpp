@@ -1,0 +1,68 @@
+#include "game/lobby/friends/friend_view.h"
+
+#include "core/signals/signal_bus.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/tweens/tween.h"
+#include "framework/display/text_utils.h"
+#include "game/shell/signals/friend_signals.h"
+#include "game/shell/systems/challenge_system.h"
+#include "game/tracking/match_tracking.h"
+
+namespace Glintara::Views::Lobby::Friends {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using namespace Qtr::Utils;
+using Pennoro::Core::Signals::SignalBus;
+
+const LayoutTag<FriendView> Tag("FriendView");
+
+void FriendView::Bind(Fields& fields) {
+  fields.Child("Player", _player);
+  fields.Child("Name", _name);
+  fields.Child("Trophies", _trophies);
+  fields.Child("Online", _online);
+  fields.Child("Offline", _offline);
+  fields.Child("Challenge", _challenge);
+}
+
+void FriendView::OnEnable() {
+  UntilDisabled() +=
+      SignalBus::Get<Config::FriendOnlineSignal>().AddListener([this](std::int64_t user_id) {
+        if (user_id == _user_id) ShowOnline(true);
+      });
+  UntilDisabled() +=
+      SignalBus::Get<Config::FriendOfflineSignal>().AddListener([this](std::int64_t user_id) {
+        if (user_id == _user_id) ShowOnline(false);
+      });
+  UntilDisabled() += _challenge->OnClick([this] { Challenge(); });
+}
+
+void FriendView::Show(const Data::FriendModel& one) {
+  if (one.UserId != _user_id) {
+    _pause.End();
+    _challenge->SetInteractable(true);
+  }
+  _user_id = one.UserId;
+  _name->SetText(TextUtils::GetShortName(one.Name));
+  _trophies->SetText(TextUtils::FormatCount(one.Trophy));
+  ShowOnline(one.IsOnline);
+}
+
+void FriendView::ShowOnline(bool is_online) {
+  constexpr float Faded = 0.5F;
+  _online->SetActive(is_online);
+  _offline->SetActive(!is_online);
+  _player->SetAlpha(is_online ? 1 : Faded);
+}
+
+void FriendView::Challenge() {
+  using namespace Tracking;
+  Systems::ChallengeSystem::SendChallengeRequest(_user_id);
+  GameStartTrackingHelper::SetGameStartDirectory(GameStartTrackingHelper::DirectoryChallenge);
+  _challenge->SetInteractable(false);
+  _pause = Tween::After(5s, [this] { _challenge->SetInteractable(true); });
+}
+
+}  // namespace Glintara::Views::Lobby::Friends

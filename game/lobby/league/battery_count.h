@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "engine/runtime/lifetime.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/objects/template.h"
+
+namespace Glintara::Views::League {
+
+/// The player's batteries in the league. What has been won since they were last shown is counted up
+/// in a few steps.
+class BatteryCount final : public Engine::Component {
+ public:
+  void Show(std::int64_t count);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  void SetCount(std::int64_t count);
+  void CountUp(std::int64_t from, std::int64_t to);
+  void ShowGain(std::int64_t gain);
+
+  std::optional<std::int64_t> _shown;
+  Engine::Ref<Engine::Text> _count;
+  Engine::Template _gain;
+  Engine::Handle _counting;
+};
+
+}  // namespace Glintara::Views::League

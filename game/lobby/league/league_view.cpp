@@ -1,0 +1,146 @@
+#include <array>
+
+#include "core/signals/signal_bus.h"
+#include "engine/stage/graphics/canvas_group.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/touch/button.h"
+#include "engine/stage/tweens/tween.h"
+#include "game/lobby/league/battery_count.h"
+#include "game/lobby/league/countdown.h"
+#include "game/lobby/league/multiplier_table.h"
+#include "game/shell/models/episodes_model.h"
+#include "game/shell/models/league_model.h"
+#include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/league_signals.h"
+#include "game/shell/signals/lobby_signals.h"
+#include "game/shell/systems/fetch_league.h"
+#include "game/shell/systems/league_system.h"
+
+namespace Glintara::Views::League {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Data::ELeague;
+using Data::LeagueModel;
+using Pennoro::Core::Signals::SignalBus;
+
+namespace {
+
+struct LeagueLook {
+  const char* name;
+  const char* badge;
+  const char* plaque;
+};
+
+const LeagueLook& LookOf(ELeague league) {
+  static constexpr std::array<LeagueLook, 3> Looks{
+      {{"League/junior", "league_1", "title_plaque_junior"},
+       {"League/senior", "league_2", "title_plaque"},
+       {"League/genius", "league_3", "title_plaque_genius"}}};
+  return Looks.at(static_cast<std::size_t>(league) - 1);
+}
+
+/// The player's league, or what it takes to be in one.
+class LeagueView final : public Component {
+ protected:
+  void Bind(Fields& fields) override {
+    fields.Child("League", _league);
+    fields.Child("Closed", _closed);
+    fields.Child("Invitation", _invitation);
+    fields.Child("FarAway", _far_away);
+
+    fields.Child("Badge", _badge);
+    fields.Child("Plaque", _plaque);
+    fields.Child("Name", _name);
+    fields.Child("Batteries", _batteries);
+    fields.Child("EndsIn", _ends_in);
+    fields.Child("Multipliers", _multipliers);
+    fields.Child("Rankings", _rankings);
+    fields.Child("OpensIn", _opens_in);
+    _group = Owner().Get<CanvasGroup>();
+  }
+
+  void OnStart() override {
+    Show();
+    const auto show = [this] { Show(); };
+    UntilDestroyed() += SignalBus::Get<Config::LeagueClosedSignal>().AddListener(show);
+    UntilDestroyed() += SignalBus::Get<Config::LeagueEndedSignal>().AddListener(show);
+    UntilDestroyed() += SignalBus::Get<Config::LeagueInfoUpdatedSignal>().AddListener(show);
+    UntilDestroyed() += SignalBus::Get<Config::UserJoinedLeagueSignal>().AddListener(show);
+    UntilDestroyed() += SignalBus::Get<Config::LobbyPageChangeStartSignal>().AddListener(
+        [this](Config::LobbyPage page) {
+          if (page == Config::LobbyPage::League) FetchBatteries();
+        });
+    UntilDestroyed() += _rankings->OnClick([this] {
+      _rankings->SetInteractable(false);
+      _pause = Tween::After(1s, [this] { _rankings->SetInteractable(true); });
+      Systems::LeagueSystem::ShowLeagueRankings();
+    });
+  }
+
+ private:
+  void Show() {
+    Object& face = Face();
+    if (!face.IsActive()) {
+      for (Object* one : {&*_league, &*_closed, &*_invitation, &*_far_away}) {
+        one->SetActive(one == &face);
+      }
+      _group->SetAlpha(0);
+      _fade = Tween::Fade(*_group, 1, 0.25s);
+    }
+    if (_league->IsActive()) ShowLeague();
+    if (_closed->IsActive()) _opens_in->Run(LeagueModel::Current().LeagueActivationTime());
+  }
+
+  Object& Face() const {
+    const auto& league = LeagueModel::Current();
+    if (league.UserLeague() != ELeague::None) return *_league;
+    if (league.IsLeagueClosed()) return *_closed;
+    const bool can_join =
+        Data::UserDataModel::Current().Trophy() == Data::EpisodesModel::Current().GetMaxTrophy();
+    return can_join ? *_invitation : *_far_away;
+  }
+
+  void ShowLeague() {
+    const auto& league = LeagueModel::Current();
+    const LeagueLook& look = LookOf(league.UserLeague());
+    _badge->SetPicture(look.badge);
+    _plaque->SetPicture(look.plaque);
+    _name->SetKey(look.name);
+    _ends_in->Run(league.ActiveUntil());
+    _multipliers->Show();
+    if (const auto* row = league.Leaderboard().LocalUserData()) _batteries->Show(row->BatteryCount);
+  }
+
+  /// They are counted in the league's table.
+  Task<> FetchBatteries() {
+    if (!_league->IsActive()) co_return;
+    if (co_await Systems::FetchLeagueLeaderboard() && IsAlive()) Show();
+  }
+
+  Ref<Object> _league;
+  Ref<Object> _closed;
+  Ref<Object> _invitation;
+  Ref<Object> _far_away;
+
+  Ref<Image> _badge;
+  Ref<Image> _plaque;
+  Ref<Text> _name;
+  Ref<BatteryCount> _batteries;
+  Ref<Countdown> _ends_in;
+  Ref<MultiplierTable> _multipliers;
+  Ref<Button> _rankings;
+  Ref<Countdown> _opens_in;
+  Ref<CanvasGroup> _group;
+
+  Handle _fade;
+  Handle _pause;
+};
+
+const LayoutTag<LeagueView> Tag("LeagueView");
+
+}  // namespace
+
+}  // namespace Glintara::Views::League

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+
+namespace Glintara::Views::League {
+
+/// What a win in the league may count, one multiplier beside the other. The current one shines.
+class MultiplierTable final : public Engine::Component {
+ public:
+  /// Shows those of the `LeagueModel`. Changes nothing unless there is one for each place.
+  void Show();
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  std::vector<Engine::Ref<Engine::Text>> _places;
+  Engine::Ref<Engine::Object> _current;
+  Engine::Ref<Engine::Text> _current_text;
+};
+
+}  // namespace Glintara::Views::League
