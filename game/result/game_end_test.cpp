@@ -87,7 +87,8 @@ class GameEndTest : public testing::Test {
     if (const char* folder = std::getenv("PICTURES")) KeepPictures(folder);
   }
 
-  void Play() {
+  void Play(const char* trophies = "10") {
+    backend.Steer(std::string("set 101 trophies ") + trophies);
     SitDown();
     RunUntil("GameEndScene");
   }
@@ -155,7 +156,7 @@ class GameEndTest : public testing::Test {
   Tweens tweens{main.loop};
   Drawing drawing{main.loop, screen};
 
-  Dice dice{1};
+  Dice dice{6};  // Mira wins the first match that is played to its end
   Servers::Backend backend{main.clock, main.random};
   RandomClient elodie{backend, 102, dice};
   // What is current is Mira's.
@@ -284,6 +285,15 @@ TEST_F(GameEndTest, WithoutARivalThereIsNoRematch) {
   EXPECT_FALSE(popups.CurrentPopup()) << "there is nothing to choose boosters for";
   EXPECT_FALSE(mira.Sees("Rematch/Button"));
   EXPECT_EQ(mira.Reads("Rematch/Closed"), "Your rival has left the table.");
+}
+
+TEST_F(GameEndTest, WhoHasReachedAnotherEpisodeGoesToTheLobby) {
+  Play("45");
+  main.Run(2s);
+  EXPECT_TRUE(mira.Sees("Won"));
+  EXPECT_FALSE(mira.Sees("Rematch/Button"));
+  EXPECT_EQ(mira.Reads("Rematch/Closed"), "Something new is waiting in the lobby!");
+  EXPECT_TRUE(Data::GameManager::Current().DidPlayerLeaveTable());
 }
 
 TEST_F(GameEndTest, AStartThatFailsIsNone) {
