@@ -27,12 +27,12 @@ void MoveAdvice::Show(const std::string& text, TileSet tiles, const Board& board
     shown.Child("Item")->Get<Image>()->SetPicture(LookOf(board.GetItemAtIndex(tile)).Picture);
   }
   // Below the hand; under the lowest row, there is no room for that.
-  constexpr float HandLength = 360;
-  constexpr float GuideHeight = 420;
+  constexpr float ToLowest = 520;
+  constexpr float ToHighest = 270;
   const bool has_room = tiles.Lowest() >= MatchGrid.ColumnCount;
   const float lowest = _tiles->Children().front()->AnchoredPosition().y;
   const float highest = _tiles->Children().back()->AnchoredPosition().y;
-  _guide->SetAnchoredPosition({0, has_room ? lowest - HandLength : highest + GuideHeight});
+  _guide->SetAnchoredPosition({0, has_room ? lowest - ToLowest : highest + ToHighest});
   _text->SetKey(text);
   Owner().SetActive(true);
 }
