@@ -41,7 +41,8 @@ void BoosterView::Bind(Fields& fields) {
   fields.Child("Stock", _stock);
   fields.Child("Count", _count);
   fields.Child("Endless", _endless);
-  fields.Child("Note", _note);
+  fields.Child("Episode", _episode);
+  fields.Child("SoldOut", _sold_out);
   fields.Child("Buy", _buy);
 }
 
@@ -50,7 +51,6 @@ void BoosterView::Show(const Data::Booster& booster, bool is_for_match) {
   _booster = booster;
   _state = StateOf(booster, count);
 
-  auto& texts = Texts::Current();
   _icon->SetPicture(BoostersModel::GetBoosterData(booster.Id).Image);
   _icon->SetAlpha(_state == State::InStock ? 1 : UnavailableAlpha);
   _light->SetPicture(booster.Type == BoosterType::Attack ? "booster_slot_red"
@@ -59,11 +59,10 @@ void BoosterView::Show(const Data::Booster& booster, bool is_for_match) {
   _stock->SetActive(_state == State::InStock);
   _endless->SetActive(booster.IsDefault);
   _count->SetText(booster.IsDefault ? "" : std::to_string(count));
-  _note->Owner().SetActive(_state != State::InStock);
-  _note->SetText(
-      _state == State::Locked
-          ? Qorvel::Core::Format("{0} {1}", texts.Get("Lobby/episode"), booster.EpisodeIndex)
-          : texts.Get("Boosters/none_left"));
+  _episode->Owner().SetActive(_state == State::Locked);
+  _episode->SetText(
+      Qorvel::Core::Format("{0} {1}", Texts::Current().Get("Lobby/episode"), booster.EpisodeIndex));
+  _sold_out->SetActive(_state == State::SoldOut);
   _buy->Owner().SetActive(_state != State::Locked && !(is_for_match && booster.IsDefault));
 }
 

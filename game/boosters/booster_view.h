@@ -41,7 +41,8 @@ class BoosterView final : public Engine::Component {
   Engine::Ref<Engine::Object> _stock;
   Engine::Ref<Engine::Text> _count;
   Engine::Ref<Engine::Object> _endless;
-  Engine::Ref<Engine::Text> _note;
+  Engine::Ref<Engine::Text> _episode;
+  Engine::Ref<Engine::Object> _sold_out;
   Engine::Ref<Engine::Button> _buy;
 };
 

@@ -54,7 +54,8 @@ class BoostersTest : public testing::Test {
       return shown->IsShown() ? shown->Get<Text>()->GetText() : "";
     };
     const bool is_chosen = card.Owner().Child("Check")->IsShown();
-    return read("Count") + read("Endless") + read("Note") + (is_chosen ? "*" : "");
+    return read("Count") + read("Endless") + read("Episode") + read("SoldOut") +
+           (is_chosen ? "*" : "");
   }
 
   void Tap(EBoosterType booster) {
