@@ -1,4 +1,7 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+#include <map>
+#include <string>
+#include <vector>
 
 #include "core/signals/signal_bus.h"
 #include "engine/device/local_haptics.h"
@@ -8,6 +11,8 @@
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/objects/template.h"
 #include "engine/stage/tweens/tweens.h"
+#include "game/shell/flights/claimed_gifts.h"
+#include "game/shell/models/boosters_model.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/player_signals.h"
@@ -21,6 +26,10 @@ namespace {
 using namespace Engine;
 using namespace std::chrono_literals;
 using Pennoro::Core::Signals::SignalBus;
+using testing::_;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Pair;
 
 class FlightsTest : public testing::Test {
  protected:
@@ -129,6 +138,33 @@ TEST_F(FlightsTest, ABoosterFliesWithItsOwnPicture) {
   EXPECT_FALSE(Look() == before);
   main.Run(2s);
   EXPECT_TRUE(Look() == before);
+}
+
+TEST_F(FlightsTest, ClaimedGiftsGatherInRowsOfThreeAndFlyOffOnceTheirBoxesAreOpen) {
+  Data::BoostersModel boosters;
+  std::vector<std::string> flights;
+  listening += SignalBus::Get<Config::PlayCurrencyAnimationSignal>().AddListener(
+      [&](EEffectType type, Vector2) { flights.push_back(Qorvel::Core::ToText(type)); });
+  listening += SignalBus::Get<Config::PlayBoosterAnimationSignal>().AddListener(
+      [&](const std::string& picture, Vector2) { flights.push_back(picture); });
+
+  const Object& place = Show("Gifts");
+  const auto collecting = place.Get<ClaimedGifts>()->Collect(
+      {{.Type = EEffectType::Booster, .Booster = Core::Match3::EBoosterType::Hammer},
+       {.Type = EEffectType::Coin},
+       {.Type = EEffectType::Coin},
+       {.Type = EEffectType::Streak}});
+  main.Run(0.9s);
+  std::map<int, int> rows;
+  for (const Object* gift : place.Children()) ++rows[static_cast<int>(gift->Position().y)];
+  EXPECT_THAT(rows, ElementsAre(Pair(_, 1), Pair(_, 3)));
+  EXPECT_THAT(flights, IsEmpty());
+
+  main.Run(2s);
+  EXPECT_THAT(flights, ElementsAre("booster_hammer", "Coin", "Coin", "Streak"));
+  main.Run(1s);
+  EXPECT_TRUE(collecting.IsDone());
+  EXPECT_TRUE(place.Children().empty());
 }
 
 }  // namespace

@@ -1,0 +1,85 @@
+#include "game/shell/flights/claimed_gift.h"
+
+#include <algorithm>
+
+#include "core/signals/signal_bus.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "game/shell/models/boosters_model.h"
+
+namespace Glintara::Views {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Data::BoostersModel;
+using Pennoro::Core::Signals::SignalBus;
+
+const LayoutTag<ClaimedGift> Tag("ClaimedGift");
+
+void ClaimedGift::Bind(Fields& fields) {
+  fields.Child("Icon", _icon);
+  fields.Child("Count", _count);
+  fields.Child("Effects", _effects);
+}
+
+void ClaimedGift::Show(const Gift& gift) {
+  _type = gift.Type;
+  _count->SetText(gift.Count);
+  Owner().SetPosition(gift.Place);
+  Owner().SetSize(gift.Size);
+  if (_type != EEffectType::Booster) {
+    _icon->SetPicture(_type == EEffectType::Coin ? "icon_coin" : "streak_flame");
+    return;
+  }
+  _booster = BoostersModel::GetBoosterData(gift.Booster).Image;
+  const bool is_for_attacks =
+      BoostersModel::Current().GetBooster(gift.Booster).Type == Data::BoosterType::Attack;
+  _icon->SetPicture(is_for_attacks ? "box_attack" : "box_score");
+}
+
+Tween ClaimedGift::JumpTo(Vector2 place) {
+  constexpr Seconds Duration = 0.5s;
+  constexpr Vector2 Size{300, 300};
+  const Vector2 start = Owner().Position();
+  const Vector2 highest{(start.x + place.x) / 2, std::max(start.y, place.y) + Size.y / 2};
+  return Sequence()
+      .Append(Tween::MoveAlong(Owner(), {start, highest, place}, Duration))
+      .Join(Tween::Resize(Owner(), Size, Duration));
+}
+
+Tween ClaimedGift::Open() {
+  if (_type != EEffectType::Booster) return {};
+  Object& box = _icon->Owner();
+  return Sequence()
+      .Append(Tween::ShakeRotation(box, 10, 0.4s))
+      .Call([this] { Burst(); })
+      .Append(Tween::Scale(box, 1, 0.3s).SetEase(Ease::OutBack))
+      .Wait(0.3s);
+}
+
+void ClaimedGift::Burst() {
+  _effects->Emit(Owner(), {.picture = "fx_spark",
+                           .count = 6,
+                           .life = 0.6s,
+                           .size = {60, 100},
+                           .end_size = 0,
+                           .direction = {30, 150},
+                           .distance = {160, 300},
+                           .fall = 120});
+  _icon->SetPicture(_booster);
+  _icon->Owner().SetScale(0.6F);
+}
+
+Tween ClaimedGift::FlyOff() {
+  if (_type == EEffectType::Booster) {
+    SignalBus::Get<Config::PlayBoosterAnimationSignal>().Emit(_booster, Owner().Position());
+  } else {
+    SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(_type, Owner().Position());
+  }
+  return Sequence()
+      .Append(Tween::Fade(*_count, 0, 0.2s))
+      .Join(Tween::Fade(*_icon, 0, 0.2s))
+      .Wait(1.3s);
+}
+
+}  // namespace Glintara::Views

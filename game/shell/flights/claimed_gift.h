@@ -1,0 +1,50 @@
+#pragma once
+
+#include <string>
+
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/particles/particles.h"
+#include "engine/stage/tweens/tween.h"
+#include "game/match3/moves/booster_type.h"
+#include "game/shell/signals/player_signals.h"
+
+namespace Glintara::Views {
+
+/// A gift as its popup shows it.
+struct Gift {
+  EEffectType Type{};  // coins, the streak, or boosters
+  Core::Match3::EBoosterType Booster{};
+  std::string Count;      // "+3"
+  Engine::Vector2 Place;  // in the world
+  Engine::Vector2 Size;
+};
+
+/// A gift on its way to what the player has already.
+class ClaimedGift final : public Engine::Component {
+ public:
+  void Show(const Gift& gift);
+
+  // The steps of the way.
+
+  Engine::Tween JumpTo(Engine::Vector2 place);
+  /// Boosters come in a box, which bursts. Of others, nothing happens.
+  Engine::Tween Open();
+  Engine::Tween FlyOff();
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  void Burst();
+
+  EEffectType _type{};
+  std::string _booster;  // its picture
+  Engine::Ref<Engine::Image> _icon;
+  Engine::Ref<Engine::Text> _count;
+  Engine::Ref<Engine::Particles> _effects;
+};
+
+}  // namespace Glintara::Views
