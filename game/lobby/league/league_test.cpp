@@ -60,19 +60,24 @@ class LeagueTest : public Systems::SystemsFixture {
     Hear(info);
   }
 
-  /// What the page is about.
+  void Load() {
+    page = stage.LoadScene("Page");
+    main.Frame();
+  }
+  void Open(Engine::Seconds time) {
+    SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(Config::LobbyPage::League);
+    main.Run(time);
+  }
+
+  /// What the page is about when it is opened.
   std::string Face() {
-    Open();
+    Open(0.1s);
     for (const Engine::Object* face : page->Children()) {
       if (face->IsShown()) return face->Name();
     }
     return "";
   }
 
-  void Open() {
-    page = stage.LoadScene("Page");
-    main.Frame();
-  }
   std::string Read(const char* text) const {
     const Engine::Object* found = page->Child(text);
     return found->IsShown() ? found->Get<Engine::Text>()->GetText() : "";
@@ -82,8 +87,7 @@ class LeagueTest : public Systems::SystemsFixture {
   std::string CountAfter(Engine::Seconds time, int batteries) {
     answer.body =
         R"({"error":0,"l":[{"i":1,"r":1,"n":"Me","s":)" + std::to_string(batteries) + "}]}";
-    SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(Config::LobbyPage::League);
-    main.Run(time);
+    Open(time);
     return Read("Count");
   }
 
@@ -99,6 +103,7 @@ class LeagueTest : public Systems::SystemsFixture {
 };
 
 TEST_F(LeagueTest, ThePageKnowsHowFarThePlayerIsFromTheLeagues) {
+  Load();
   SetTrophies(499);
   EXPECT_EQ(Face(), "FarAway");
   SetTrophies(500);
@@ -117,7 +122,7 @@ TEST_F(LeagueTest, ThePageKnowsHowFarThePlayerIsFromTheLeagues) {
 
 TEST_F(LeagueTest, WhatIsLeftOfTheLeagueIsCountedDownAndHidesAtItsEnd) {
   Join(24h + 2s);
-  Open();
+  Load();
   const auto time = [this] { return Read("EndsIn/Time"); };
   EXPECT_EQ(time(), "1d 0h");
   main.Run(2s);
@@ -131,7 +136,7 @@ TEST_F(LeagueTest, WhatIsLeftOfTheLeagueIsCountedDownAndHidesAtItsEnd) {
 
 TEST_F(LeagueTest, WonBatteriesAreCountedUpInAFewSteps) {
   Join(24h);
-  Open();
+  Load();
   EXPECT_EQ(CountAfter(0.1s, 100), "100") << "the first count is simply there";
   EXPECT_EQ(CountAfter(0.25s, 250), "145");
   main.Run(1s);
@@ -141,10 +146,9 @@ TEST_F(LeagueTest, WonBatteriesAreCountedUpInAFewSteps) {
 
 TEST_F(LeagueTest, APlayerWhoCannotBeFoundReadsWhy) {
   Join(24h);
-  Open();
+  Load();
   answer.status = 404;
-  SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(Config::LobbyPage::League);
-  main.Run(0.5s);
+  Open(0.5s);
   EXPECT_TRUE(popups.CurrentPopup());
 }
 

@@ -71,7 +71,7 @@ class LeagueView final : public Component {
     UntilDestroyed() += SignalBus::Get<Config::UserJoinedLeagueSignal>().AddListener(show);
     UntilDestroyed() += SignalBus::Get<Config::LobbyPageChangeStartSignal>().AddListener(
         [this](Config::LobbyPage page) {
-          if (page == Config::LobbyPage::League) FetchBatteries();
+          if (page == Config::LobbyPage::League) Open();
         });
     UntilDestroyed() += _rankings->OnClick([this] {
       _rankings->SetInteractable(false);
@@ -114,8 +114,9 @@ class LeagueView final : public Component {
     if (const auto* row = league.Leaderboard().LocalUserData()) _batteries->Show(row->BatteryCount);
   }
 
-  /// They are counted in the league's table.
-  Task<> FetchBatteries() {
+  /// The player's batteries are counted in the league's table.
+  Task<> Open() {
+    Show();
     if (!_league->IsActive()) co_return;
     if (co_await Systems::FetchLeagueLeaderboard() && IsAlive()) Show();
   }
