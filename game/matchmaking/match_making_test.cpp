@@ -1,6 +1,8 @@
 #include "engine/device/local_haptics.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/text.h"
+#include "engine/stage/touch/touches.h"
+#include "game/matchmaking/soft_tutorial.h"
 #include "game/protocol/messages/requests.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/signals/match_signals.h"
@@ -84,6 +86,7 @@ class MatchMakingTest : public Systems::SystemsFixture {
   }
 
   Engine::LocalHaptics haptics;
+  Engine::Touches touches{main.loop};
   Engine::Drawing drawing{main.loop, screen};
   Systems::ChallengeSystem challenges;
   Engine::Object* screen_object = nullptr;
@@ -122,6 +125,37 @@ TEST_F(MatchMakingTest, NewPlayersLearnTheGameBeforeTheirFirstSearch) {
   EXPECT_THAT(TakeNotes(), ElementsAre("scene MatchMakeScene"));
   EXPECT_TRUE(FirstTimeConfig::IsTutorialComplete());
   EXPECT_FALSE(match.IsSoftTutorial());
+}
+
+TEST_F(MatchMakingTest, TheRulesAreLeafedThroughToTheirEnd) {
+  assets.Write("layouts/Popup - Soft Tutorial.xml", R"(
+    <SoftTutorialPopup size="1080 1920">
+      <Pages name="Pages" anchor="stretch"><Object/><Object/></Pages>
+      <Object name="Dots"><Image/><Image/></Object>
+      <Button name="Back" anchor="left" size="400 400"/>
+      <Button name="Next" anchor="right" size="400 400"><Text name="Text"/></Button>
+    </SoftTutorialPopup>)");
+  SoftTutorial::Run();
+  main.Run(2s);
+  ASSERT_TRUE(popups.CurrentPopup());
+  const Engine::Object& back = *popups.CurrentPopup()->Owner().Child("Back");
+  const auto tap = [this](float part_from_left) {
+    const Engine::Vector2 place{screen.Size().x * part_from_left, screen.Size().y / 2};
+    touches.Begin(0, place);
+    touches.End(0, place);
+    main.Run(1s);
+  };
+  constexpr float Back = 0.1F;
+  constexpr float Next = 0.9F;
+  EXPECT_FALSE(back.IsShown());
+  tap(Next);
+  EXPECT_TRUE(back.IsShown());
+  tap(Back);
+  EXPECT_FALSE(back.IsShown());
+  tap(Next);
+  EXPECT_THAT(TakeNotes(), IsEmpty());
+  tap(Next);
+  EXPECT_THAT(TakeNotes(), ElementsAre("scene MatchMakeScene"));
 }
 
 TEST_F(MatchMakingTest, ReturnsToTheLobbyOnceTheSearchIsCancelled) {
