@@ -5,7 +5,7 @@
 namespace Engine {
 
 /// A player of this machine in the place of the network: agrees to all that the game asks for,
-/// unless told otherwise.
+/// unless told otherwise. Who has logged in stays so, also in later launches, until `Logout`.
 class LocalSocialLogin final : public SocialLogin {
  public:
   enum class Answer { Agree, Cancel, Fail };
@@ -29,6 +29,8 @@ class LocalSocialLogin final : public SocialLogin {
   void Logout() override;
 
  private:
+  void Grant(std::vector<std::string> permissions);
+
   const std::string _user_id = "1";
   const std::string _secret = "local-token";
   std::vector<std::string> _requests;

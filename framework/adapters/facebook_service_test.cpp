@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/device/local_social_login.h"
+#include "engine/storage/key_value_store.h"
 #include "framework/log/qtr_logger.h"
 
 namespace Qtr::Systems::Authentication {
@@ -19,6 +20,8 @@ class FacebookServiceTest : public testing::Test {
   FacebookServiceTest() { QtrLogger::Initialize({}); }
   ~FacebookServiceTest() override { QtrLogger::Terminate(); }
 
+  Engine::KeyValueStore store;
+  const Engine::MakeCurrent<Engine::KeyValueStore> current_store{store};
   const std::shared_ptr<Engine::LocalSocialLogin> network =
       std::make_shared<Engine::LocalSocialLogin>();
   FacebookService service{network, "1234"};
@@ -39,6 +42,18 @@ TEST_F(FacebookServiceTest, AsksThePlayerOnlyWhenItHasTo) {
   EXPECT_FALSE(service.IsLoggedIn());
   EXPECT_THAT(network->Requests(), ElementsAre("Init 1234", "Login public_profile",
                                                "Login public_profile user_friends", "Logout"));
+}
+
+TEST_F(FacebookServiceTest, RemembersTheLoginInTheNextLaunch) {
+  const auto is_logged_in = [] {
+    return FacebookService(std::make_shared<Engine::LocalSocialLogin>(), "1234")
+        .HasPermission("user_friends");
+  };
+  EXPECT_FALSE(is_logged_in());
+  service.Login({"public_profile", "user_friends"});
+  EXPECT_TRUE(is_logged_in());
+  service.Logout();
+  EXPECT_FALSE(is_logged_in());
 }
 
 TEST_F(FacebookServiceTest, LogsHowALoginEndedWithoutItsSecrets) {
