@@ -157,7 +157,8 @@ Task<> GameController::Announce(MatchNews news) {
       return _banner->Show(is_mine ? Look{"banner_you", "Game/turn_you", 1.5s, true}
                                    : Look{"banner_rival", "Game/turn_rival", 1.5s, true});
     case MatchNews::AttackTurn:
-      return _banner->Show({"banner_attack", "Game/turn_attack", 2s});
+      return _banner->Show(
+          {"banner_attack", is_mine ? "Game/turn_attack" : "Game/turn_rival_attack", 2s});
     case MatchNews::LastRound:
       return _banner->Show({"banner_gold", "Game/last_round", 2s});
     case MatchNews::TieBreaker:

@@ -27,6 +27,23 @@ TEST(GameControllerTest, WhoSeesAMatchHasTheSameOneAsTheRival) {
   }
 }
 
+/// The screen opens anew in the middle of everything that moves.
+TEST(GameControllerTest, LeadsThroughAMatchWithFaults) {
+  for (const int seed : {1, 2, 3}) {
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    WatchedMatch match(seed);
+    match.PlayUntil("GameScene");
+    for (int frame = 0; match.mira.Scene() == "GameScene"; ++frame) {
+      ASSERT_LT(frame, 30'000);
+      match.Frame();
+      if (!match.dice.OneIn(200)) continue;
+      match.backend.Steer(match.dice.Pick({"cut 101", "cut 102", "answer 101 6 9999",
+                                           "repeat 101 6", "repeat 101 7", "repeat 101 8"}));
+    }
+    EXPECT_GT(match.mira.Scenes(), 3);
+  }
+}
+
 TEST(GameControllerTest, ShowsATieBreakWhenThereIsOneAndNeverElse) {
   for (const int seed : {1, 2}) {
     WatchedMatch match(seed);

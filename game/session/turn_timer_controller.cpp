@@ -33,7 +33,8 @@ void TurnTimerController::SetTime(bool is_my_turn, bool is_attack_turn, Seconds 
   if (std::exchange(_shown_turn, turn) == turn) return;
   _fill->SetPicture(std::string("meter_fill_") + turn);
   _fill->SetFillFrom(is_my_turn ? Image::Side::Left : Image::Side::Right);
-  _label->SetKey(std::string("Game/turn_") + turn);
+  const bool is_attacked = is_attack_turn && !is_my_turn;
+  _label->SetKey(std::string("Game/turn_") + (is_attacked ? "rival_attack" : turn));
 }
 
 }  // namespace Glintara::Views::Game
