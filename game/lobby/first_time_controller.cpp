@@ -12,6 +12,7 @@
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/sounds/audio_player.h"
+#include "game/tracking/session_tracking.h"
 
 namespace Glintara::Views::Lobby {
 
@@ -29,7 +30,10 @@ class FirstTimeController final : public Component {
     fields.Child("Play", _play);
   }
 
-  void OnStart() override { Welcome(); }
+  void OnStart() override {
+    Tracking::TutorialLobbyTrackingHelper::Start();
+    Welcome();
+  }
 
  private:
   Task<> Welcome() {
@@ -46,6 +50,7 @@ class FirstTimeController final : public Component {
 
   void Play() {
     _clicks.End();
+    Tracking::TutorialLobbyTrackingHelper::Play();
     const auto& user = Data::UserDataModel::Current();
     auto& match = Data::GameManager::Current();
     match.SetSessionAsSoftTutorial({.UserId = user.UserId(), .Name = user.Name()});

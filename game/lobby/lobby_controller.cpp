@@ -28,6 +28,10 @@
 #include "game/shell/sounds/audio_player.h"
 #include "game/shell/systems/challenge_system.h"
 #include "game/shell/systems/facebook_connect_system.h"
+#include "game/tracking/match_tracking.h"
+#include "game/tracking/play_tracking_helper.h"
+#include "game/tracking/session_tracking.h"
+#include "game/tracking/sumo_logic_tracker.h"
 
 namespace Glintara::Views::Lobby {
 
@@ -61,6 +65,14 @@ class LobbyController final : public Component {
           _arrival.End();
         });
     UntilDisabled() += Tween::After(1s, [] { AudioPlayer::PlayMusic(SoundType::BackgroundMusic); });
+  }
+
+  void OnStart() override {
+    Tracking::SumoLogicTracker::Current().OnMainView();
+    Tracking::ViewTrackingHelper::ViewLobby();
+    Tracking::GameEndTrackingHelper::TrackGameEnd();
+    Tracking::AppTrackingHelper::TrackLoadTime("app_launch");
+    Tracking::AppTrackingHelper::SaveTimestampForTracking();
   }
 
   void OnDisable() override { _tasks.Clear(); }
@@ -121,6 +133,9 @@ class LobbyController final : public Component {
   Task<> ChooseBoosters() {
     using namespace Popup;
     _clicks.End();
+    Tracking::PlayTrackingHelper::Play();
+    Tracking::GameStartTrackingHelper::SetGameStartDirectory(
+        Tracking::GameStartTrackingHelper::DirectoryPlayLobby);
     const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<BoosterSelection>(
         "Popup - Booster Selection", {.IsStacking = true, .KeepPrevious = true});
     // Without a popup, the boosters stay as they were chosen last.
@@ -128,6 +143,7 @@ class LobbyController final : public Component {
     if (!IsAlive()) co_return;
     if (answer == BoosterSelectionAnswer::Play) {
       SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
+      Tracking::PlayTrackingHelper::PlayNow(Tracking::PlayNowState::Lobby);
     } else {
       AnswerPlay();
     }

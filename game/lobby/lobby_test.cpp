@@ -1,6 +1,7 @@
 #include <cmath>
 #include <vector>
 
+#include "core/device/device_info.h"
 #include "engine/device/local_haptics.h"
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/drawing.h"
@@ -8,6 +9,7 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/touches.h"
+#include "framework/web/game_version.h"
 #include "game/boosters/booster_selection.h"
 #include "game/lobby/footer.h"
 #include "game/shell/models/first_time_config.h"
@@ -17,6 +19,7 @@
 #include "game/shell/systems/challenge_system.h"
 #include "game/shell/systems/facebook_connect_system.h"
 #include "game/shell/systems/systems_fixture.h"
+#include "game/tracking/sumo_logic_tracker.h"
 
 namespace Glintara::Views::Lobby {
 namespace {
@@ -67,6 +70,8 @@ class LobbyTest : public Systems::SystemsFixture {
     main.Run(0.5s);
   }
 
+  const Qtr::Build::GameVersion version{"missing"};
+  Tracking::SumoLogicTracker log_collector{{}, Qorvel::Core::Platform::DeviceInfo::Instance()};
   Engine::LocalHaptics haptics;
   Engine::Touches touches{main.loop};
   Engine::Drawing drawing{main.loop, screen};

@@ -17,6 +17,8 @@
 #include "game/shell/signals/match_signals.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/challenge_system.h"
+#include "game/tracking/league_tracking_helper.h"
+#include "game/tracking/match_tracking.h"
 
 namespace Glintara::Views::MatchMake {
 
@@ -91,7 +93,9 @@ void MatchMakeController::JoinTable(const JoinTableResponse& table) {
 }
 
 void MatchMakeController::StartGame(const StartGameResponse& start) {
-  if (GameManager::Current().Update(start).IsSuccessful()) {
+  auto& match = GameManager::Current();
+  if (match.Update(start).IsSuccessful()) {
+    Tracking::RoundEndTrackingHelper::SetTotalGivenTime(match.Data().TurnTime);
     CompleteMatchMake();
   } else {
     GameService::Current().SendRequest(LeaveTableRequest());
@@ -119,6 +123,9 @@ Task<> MatchMakeController::CompleteMatchMake() {
   co_await Delay(BackgroundView::MeetingTime, CancelOnDestroy());
   if (!IsAlive()) co_return;
   SignalBus::Get<Config::ChangeSceneWithDelaySignal>().Emit("GameScene", StartDelay);
+  if (Data::LeagueModel::Current().UserLeague() != Data::ELeague::None) {
+    Tracking::LeagueTrackingHelper::LeagueGameStarted(match.GameId());
+  }
 }
 
 void MatchMakeController::Cancel() {
