@@ -77,14 +77,17 @@ TEST_F(GameTest, WhatThePlayerHasReachedOutlivesAKillInTheBackground) {
 }
 
 TEST_F(GameTest, AnIdleFrameNeedsNoMemory) {
-  main.Run(Seconds{6});
   const auto needs_memory = [this] {
     const auto before = Testing::Allocations();
     main.Run(Seconds{1});
     return Testing::Allocations() != before;
   };
-  int attempts = 0;  // workers may still be getting the sounds ready
-  while (needs_memory()) ASSERT_LT(++attempts, 10);
+  for (const char* scene : {"LoginScene", "LobbyScene"}) {
+    Pennoro::Core::Signals::SignalBus::Get<Glintara::Config::ChangeSceneSignal>().Emit(scene);
+    main.Run(Seconds{6});
+    int attempts = 0;  // workers may still be getting the sounds ready
+    while (needs_memory()) ASSERT_LT(++attempts, 10) << scene;
+  }
 }
 
 TEST_F(GameTest, HundredsOfPopupsComeAndGoAtAnyMomentWhileScenesChange) {

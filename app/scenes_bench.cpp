@@ -7,7 +7,9 @@
 #include <vector>
 
 #include "app/game.h"
+#include "core/text/text.h"
 #include "engine/storage/folders.h"
+#include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/scene_signals.h"
 
 namespace Glintara {
@@ -72,6 +74,27 @@ void ScreensCome(benchmark::State& state) {
   }
 }
 BENCHMARK(ScreensCome)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+/// The pages of the lobby turn, each for the first time and then again.
+void LobbyPagesTurn(benchmark::State& state) {
+  using Config::LobbyPage;
+  using Pennoro::Core::Signals::SignalBus;
+  RunningGame running;
+  running.LongestFrame();
+  SignalBus::Get<Config::ChangeSceneSignal>().Emit("LobbyScene");
+  running.LongestFrame();
+  running.LongestFrame();
+  for (auto _ : state) {
+    for (const char* time : {" first ms", " again ms"}) {
+      for (const LobbyPage page : {LobbyPage::Shop, LobbyPage::Boosters, LobbyPage::League,
+                                   LobbyPage::Friends, LobbyPage::Play}) {
+        SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(page);
+        state.counters[Qorvel::Core::ToText(page) + time] = running.LongestFrame();
+      }
+    }
+  }
+}
+BENCHMARK(LobbyPagesTurn)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace Glintara

@@ -38,6 +38,9 @@ class BoostersGrid final : public Component {
     fields.Child("FirstTooltip", _first_tooltip);
   }
 
+  /// The cards are there before they are seen, so that their pictures can be made in time.
+  void OnCreate() override { Fill(); }
+
   void OnEnable() override {
     Fill();
     UntilDisabled() += SignalBus::Get<Config::UserInfoChangeResponseSignal>().AddListener(

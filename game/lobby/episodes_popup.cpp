@@ -1,4 +1,4 @@
-#include <ranges>
+#include <cstddef>
 
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
@@ -29,21 +29,22 @@ class EpisodesPopup final : public Qtr::Popups::PopupBase {
     UntilDisabled() += _close->OnClick([this] { Dismiss(); });
   }
 
-  void OnStart() override {
+  void OnCreate() override {
     const auto& model = Data::EpisodesModel::Current();
     if (!model.IsLoaded()) return;
-    std::size_t count = 1;
     _list->Add<EpisodeView>(_row,
                             [&model](EpisodeView& row) { row.ShowLeague(model.GetMaxTrophy()); });
-    for (const Data::Episode& episode : model.Episodes() | std::views::reverse) {
-      // Where players begin is of no interest once they have left.
-      const bool is_left = &episode == &model.Episodes().front() &&
-                           Data::UserDataModel::Current().EpisodeIndex() > 0;
-      if (is_left) continue;
+    // Where players begin is of no interest once they have left.
+    const bool has_begun = Data::UserDataModel::Current().EpisodeIndex() > 0;
+    for (int i = Data::EpisodesModel::LastEpisode; i >= (has_begun ? 1 : 0); --i) {
+      const Data::Episode& episode = model.Episodes()[static_cast<std::size_t>(i)];
       _list->Add<EpisodeView>(_row, [episode](EpisodeView& row) { row.Show(episode); });
-      ++count;
     }
-    _list->ScrollTo(count - 1);
+  }
+
+  void OnStart() override {
+    auto& scroll = *_list->Owner().Get<Scroll>();
+    scroll.GlideTo(scroll.LastPosition());
   }
 
   /// It is farther away than the list, and moves less.

@@ -9,7 +9,6 @@ namespace {
 
 constexpr auto TutorialPrefKey = "TutorialKey";
 constexpr auto FirstStreakKey = "FirstStreakKey";
-constexpr auto FirstBookAnimationKey = "FirstBookAnimationKey";
 
 bool IsDone(const char* key) {
   return Engine::KeyValueStore::Current().GetInt(key) == 1;
@@ -35,14 +34,6 @@ bool IsFirstStreakShown() {
 
 void ShowFirstStreak() {
   SetDone(FirstStreakKey);
-}
-
-bool IsFirstBookAnimationShown() {
-  return IsDone(FirstBookAnimationKey);
-}
-
-void ShowFirstBookAnimation() {
-  SetDone(FirstBookAnimationKey);
 }
 
 bool IsFirstGroup() {

@@ -9,9 +9,6 @@ void CompleteTutorial();
 bool IsFirstStreakShown();
 void ShowFirstStreak();
 
-bool IsFirstBookAnimationShown();
-void ShowFirstBookAnimation();
-
 /// Half of the players begin with a scripted match, the others with a guided one.
 bool IsFirstGroup();
 
