@@ -62,7 +62,6 @@ class ClientWithResult final : public RandomClient {
   Stage& _stage;
   Data::BoostersModel _boosters;
   Data::EpisodesModel _episodes;
-  Data::StreakModel _streak;
   Data::LeagueModel _league;
   Systems::ChallengeSystem _challenges;
   Systems::UserInfoUpdateSystem _user_info;
@@ -151,7 +150,6 @@ class GameEndTest : public testing::Test {
   Screen screen = Screen::InMemory(1080, 1920);
   LocalHaptics haptics;
   Data::UserConfigModel settings;
-  Qtr::Tracking::TrackedEvents telemetry;
   Touches touches{main.loop};
   Tweens tweens{main.loop};
   Drawing drawing{main.loop, screen};

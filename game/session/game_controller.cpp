@@ -19,6 +19,8 @@
 #include "game/shell/info_popup.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/facebook_connect_system.h"
+#include "game/tracking/match_tracking.h"
+#include "game/tracking/session_tracking.h"
 
 namespace Glintara::Views::Game {
 
@@ -57,6 +59,8 @@ void GameController::OnStart() {
   _flow.emplace(_match, _boosters, Data::UserDataModel::Current(), Network::GameService::Current(),
                 *this);
   Refresh();
+  Tracking::GameStartTrackingHelper::TrackGameStart(_match.IsRivalBot());
+  Tracking::BoosterInventoryTrackingHelper::SendBoosterEvents(false);
 
   UntilDestroyed() += _board->OnPlayed([this](const PlayData& play) {
     StopAiming();
@@ -264,7 +268,9 @@ void GameController::AddPoints(bool is_mine) {
   } else {
     _match.SetTheirScore(data.TheirScore() + data.ScoreMultiplier);
   }
-  _ui->SeatOf(is_mine).AddToScore(is_mine ? data.MyScore() : data.TheirScore());
+  const int score = is_mine ? data.MyScore() : data.TheirScore();
+  Tracking::GameEndTrackingHelper::SetTotalScore(is_mine, score);
+  _ui->SeatOf(is_mine).AddToScore(score);
   _animations->DecreaseAnimationLock();
 }
 

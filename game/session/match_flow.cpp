@@ -7,6 +7,8 @@
 #include "engine/runtime/random.h"
 #include "engine/runtime/waits.h"
 #include "game/protocol/messages/requests.h"
+#include "game/tracking/match_counts.h"
+#include "game/tracking/match_tracking.h"
 
 namespace Glintara::Views::Game {
 
@@ -14,6 +16,7 @@ using namespace Engine;
 using namespace Core::Match3;
 using namespace Network::Socket::Request;
 using namespace Network::Socket::Response;
+using namespace Tracking;
 using namespace std::chrono_literals;
 using Qtr::Systems::Logging::QtrLogger;
 
@@ -133,6 +136,10 @@ Task<> MatchFlow::PlayOwn(PlayData play) {
   if (!_match.IsMyTurn() || _match.IsGameOver() || _turn.HasAskedForEnd) co_return;
   if (IsOnline()) SendPlay(play);
   _bot.Learn(play);
+  if (!play.Moves.empty()) {
+    const bool is_move = play.UsedBoosterType == EBoosterType::None;
+    MatchCounts::CountMyMove(is_move && play.IsValid, play.HasExtraMove, play.Score);
+  }
   co_await PlayOut({.Log = std::move(play.Moves),
                     .Booster = play.UsedBoosterType,
                     .IsValid = play.IsValid,
@@ -156,6 +163,7 @@ void MatchFlow::SkipAttack() {
 void MatchFlow::Leave() {
   if (!IsOnline() || _match.IsGameOver()) return _view.ChangeScene("LobbyScene");
   _match.SetDidPlayerLeaveTable(true);
+  GameEndTrackingHelper::SetGameEndResult(GameEndTrackingHelper::GameEndResultLeave);
   _server.SendRequest(LeaveTableRequest());
 }
 
@@ -190,6 +198,7 @@ void MatchFlow::SendPlay(const PlayData& play) {
 Task<> MatchFlow::Handle(MoveResponse move) {
   if (!move.MoveData) co_return;
   _turn.AwaitsBot = false;
+  MatchCounts::CountTheirMove(move.IsValid, move.Score);
   co_await PlayOut({.Log = *std::move(move.MoveData),
                     .IsValid = move.IsValid,
                     .HasExtraMove = move.HasExtraMove});
@@ -198,7 +207,8 @@ Task<> MatchFlow::Handle(MoveResponse move) {
 }
 
 Task<> MatchFlow::Handle(UseScoreBoosterResponse use) {
-  if (!use.MoveData) co_return;
+  if (!use.MoveData) co_return MatchCounts::CountMyScoreBooster();
+  MatchCounts::CountTheirScoreBooster(use.Score);
   _turn.AwaitsBot = false;
   co_await PlayOut({.Log = *std::move(use.MoveData),
                     .Booster = _boosters.Theirs.Selected().Score,
@@ -209,6 +219,7 @@ Task<> MatchFlow::Handle(UseScoreBoosterResponse use) {
 
 Task<> MatchFlow::Handle(UseAttackBoosterResponse use) {
   _turn.HasAttacked = true;
+  MatchCounts::CountAttackBooster(!use.MoveData, use.IsBlocked);
   if (use.MoveData) {
     _turn.AwaitsBot = false;
     co_await PlayOut(
@@ -227,6 +238,7 @@ Task<> MatchFlow::Handle(TurnStartResponse) {
   _match.SetTurnAsStarted(true);
   StartClock(_match.DefaultTurnTime());
   _view.LetPlayerMove();
+  RoundEndTrackingHelper::StartTurn();
   co_await PlayForBot();
 }
 
@@ -236,12 +248,14 @@ Task<> MatchFlow::Handle(AttackTurnStartResponse start) {
   co_await RemoveObstacles(std::move(start.MoveData));
   _match.SetAttackTurnAsStarted(true);
   StartClock(_match.Data().AttackTurnTime);
+  RoundEndTrackingHelper::StartAttackTurn();
   co_await PlayForBot();
 }
 
 Task<> MatchFlow::Handle(TurnEndResponse end) {
   _is_clock_watched = false;
   _turn = {};
+  RoundEndTrackingHelper::TrackRoundEnd();
   co_await RemoveObstacles(std::move(end.MoveData));
   _match.ChangeTurn();
   _match.SetTurnTime(_match.DefaultTurnTime());

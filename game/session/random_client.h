@@ -10,10 +10,12 @@
 #include "backend/servers/wire_transport.h"
 #include "backend/world/boosters.h"
 #include "engine/runtime/waits.h"
+#include "framework/adapters/tracked_events.h"
 #include "game/match3/moves/board_command_reader.h"
 #include "game/match3/moves/random_plays.h"
 #include "game/match3/moves/replay.h"
 #include "game/session/match_flow.h"
+#include "game/shell/models/streak_model.h"
 
 namespace Glintara::Views::Game {
 
@@ -248,7 +250,9 @@ class RandomClient : public MatchView {
   Qtr::Network::GameTransportClient _client{_transports};
   Network::GameService _server{_client};
   Qorvel::Core::Util::Preferences _preferences;
+  Qtr::Tracking::TrackedEvents _telemetry;
   Data::UserDataModel _user;
+  Data::StreakModel _streak;
   Data::GameManager _match{Engine::Clock::Current(), _preferences};
   Data::BoosterManager _boosters;
   std::optional<MatchFlow> _flow;

@@ -13,6 +13,7 @@
 #include "engine/stage/touch/touches.h"
 #include "engine/stage/tweens/tweens.h"
 #include "game/session/random_client.h"
+#include "game/shell/models/boosters_model.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/facebook_connect_system.h"
@@ -77,6 +78,7 @@ class ClientWithScreen final : public RandomClient {
 
   Engine::Stage& _stage;
   Engine::Touches& _touches;
+  Data::BoostersModel _boosters;
   Systems::FacebookConnectSystem _facebook_connect;
   bool _is_watching = false;
   Engine::Ref<Engine::Object> _screen;
