@@ -27,9 +27,7 @@ class EpisodesPopup final : public Qtr::Popups::PopupBase {
 
   void OnEnable() override {
     UntilDisabled() += _close->OnClick([this] { Dismiss(); });
-  }
-
-  void OnCreate() override {
+    _list->Clear();
     const auto& model = Data::EpisodesModel::Current();
     if (!model.IsLoaded()) return;
     _list->Add<EpisodeView>(_row,
