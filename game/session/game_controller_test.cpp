@@ -59,6 +59,29 @@ TEST(GameControllerTest, ShowsATieBreakWhenThereIsOneAndNeverElse) {
   }
 }
 
+TEST(GameControllerTest, TellsTelemetryOfEachTurnAndWhatItBrought) {
+  WatchedMatch match(2);
+  match.mira.Search();
+  match.backend.Steer("bot 101");
+  for (int frame = 0; match.mira.Scene() != "GameEndScene"; ++frame) {
+    ASSERT_LT(frame, 30'000);
+    match.Frame();
+  }
+
+  std::vector<std::string> counters;
+  int score = 0;
+  for (const auto& event : match.mira.Telemetry().events) {
+    counters.push_back(event.Counter);
+    if (event.Counter == "round_end") score += std::stoi(event.Family);  // its first field
+  }
+  const int rounds = match.mira.Match().Data().CurrentTurn / Data::GameData::PlayerCount;
+  std::vector<std::string> expected(static_cast<std::size_t>(rounds), "round_end");
+  expected.insert(expected.begin(),
+                  {"game_start", "attack_booster_inventory", "score_booster_inventory"});
+  EXPECT_EQ(counters, expected);
+  EXPECT_EQ(score, match.mira.Match().Data().MyScore());
+}
+
 TEST(GameControllerTest, TellsHowLongTheRivalMayBeAway) {
   WatchedMatch match(1);
   match.PlayUntil("GameScene");

@@ -116,6 +116,8 @@ class RandomClient : public MatchView {
   /// After each play of the match that was seen.
   const std::vector<std::string>& Boards() const { return _boards; }
   const Data::GameManager& Match() const { return _match; }
+  /// What the current client has told.
+  const Qtr::Tracking::TrackedEvents& Telemetry() const { return _telemetry; }
   const Data::BoosterManager& Boosters() const { return _boosters; }
   bool IsLoggedIn() const { return _server.IsLoggedIn(); }
 
