@@ -135,7 +135,7 @@ Task<> SumoLogicTracker::Post(JsonObject entry) {
     QtrLogger::Info(Format("[SumoLogicTracker][{0}] >>> WebRequest timeout.", counter));
   }
   QtrLogger::Info(Format("[SumoLogicTracker][{0}] >>> Status:{1} {2}", counter, response.HttpStatus,
-                         response.RawResponse));
+                         response.RawResponse ? response.RawResponse : response.ErrorMessage));
 }
 
 }  // namespace Glintara::Tracking
