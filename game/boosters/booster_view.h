@@ -24,6 +24,7 @@ class BoosterView final : public Engine::Component {
 
   const Data::Booster& Booster() const { return _booster; }
   State GetState() const { return _state; }
+  Engine::Handle OnBuy(std::function<void()> action) { return _buy->OnClick(std::move(action)); }
   Engine::Handle OnTap(std::function<void()> action) { return _card->OnClick(std::move(action)); }
 
  protected:

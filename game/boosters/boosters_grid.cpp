@@ -9,6 +9,8 @@
 #include "engine/stage/objects/object.h"
 #include "engine/stage/objects/template.h"
 #include "engine/storage/texts.h"
+#include "framework/screens/popup_system.h"
+#include "game/boosters/booster_coin_buy.h"
 #include "game/boosters/booster_view.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/signals/lobby_signals.h"
@@ -18,6 +20,7 @@
 namespace Glintara::Views::Boosters {
 
 using namespace Engine;
+using namespace Qtr::Popups;
 using Data::BoostersModel;
 using Data::BoosterType;
 using Data::EBoosterType;
@@ -70,6 +73,7 @@ class BoostersGrid final : public Component {
     const Ref<BoosterView> card = _card.Make(*_shelf).Get<BoosterView>();
     _cards.push_back(card);
     UntilDestroyed() += card->OnTap([this, card] { Tap(*card); });
+    UntilDestroyed() += card->OnBuy([card] { Sell(card->Booster()); });
   }
 
   void Light() {
@@ -90,8 +94,16 @@ class BoostersGrid final : public Component {
     if (card.GetState() == State::Locked) {
       TellEpisode(card);
     } else if (_is_for_match) {
-      Choose(booster.Id);
+      card.GetState() == State::InStock ? Choose(booster.Id) : Sell(booster);
+    } else {
+      Sell(booster);
     }
+  }
+
+  static void Sell(const Data::Booster& booster) {
+    PopupSystem::Current().ShowPopup<Popup::BoosterCoinBuy>(
+        "Popup - Booster Coin Buy", Popup::BoosterCoinBuyPopupData{booster},
+        {.IsStacking = true, .KeepPrevious = true}, EPopupPriority::High);
   }
 
   void TellEpisode(const BoosterView& card) {

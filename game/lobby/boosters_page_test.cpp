@@ -8,11 +8,13 @@
 #include "engine/stage/touch/touches.h"
 #include "engine/stage/tweens/tweens.h"
 #include "framework/screens/popup_system.h"
+#include "game/boosters/booster_coin_buy.h"
 #include "game/boosters/booster_selection.h"
 #include "game/boosters/booster_view.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/player_signals.h"
+#include "game/shell/systems/user_ui_system.h"
 #include "testing/stepped_loop.h"
 
 namespace Glintara::Views {
@@ -24,16 +26,21 @@ using Data::BoosterType;
 using Data::EBoosterType;
 using testing::ElementsAre;
 
-class BoostersTest : public testing::Test {
+class BoostersPageTest : public testing::Test {
  protected:
-  BoostersTest() {
+  BoostersPageTest() {
     drawing.SetWatched(false);
     boosters.SetBoostersResponse(
-        {.Boosters = {
+        {.CountFactor = 5,
+         .PriceFactor = 0.9F,
+         .Boosters = {
              {.Id = EBoosterType::Ice, .Type = BoosterType::Attack, .IsDefault = true},
              {.Id = EBoosterType::Hammer, .Type = BoosterType::Score, .IsDefault = true},
              {.Id = EBoosterType::Lightning, .Type = BoosterType::Score, .InventoryOrder = 1},
-             {.Id = EBoosterType::Meteor, .Type = BoosterType::Score, .InventoryOrder = 2},
+             {.Id = EBoosterType::Meteor,
+              .Type = BoosterType::Score,
+              .CoinPrice = 25,
+              .InventoryOrder = 2},
              {.Id = EBoosterType::SlingShot,
               .Type = BoosterType::Score,
               .InventoryOrder = 3,
@@ -81,6 +88,7 @@ class BoostersTest : public testing::Test {
   Testing::SteppedLoop main;
   Data::UserDataModel user;
   Data::BoostersModel boosters;
+  Systems::UserUISystem shown;
   Qtr::Popups::PopupSystem popups;
   Touches touches{main.loop};
   Screen screen = Screen::InMemory(1080, 1920);
@@ -90,7 +98,7 @@ class BoostersTest : public testing::Test {
   Ref<Popup::BoosterSelection> popup;
 };
 
-TEST_F(BoostersTest, ShowsWhatThePlayerHasAndTakesNothingElseAlong) {
+TEST_F(BoostersPageTest, ShowsWhatThePlayerHasAndTakesNothingElseAlong) {
   using enum EBoosterType;
   const auto cards = [this] {
     return std::vector{Card(Ice), Card(Hammer), Card(Lightning), Card(Meteor), Card(SlingShot)};
@@ -108,6 +116,26 @@ TEST_F(BoostersTest, ShowsWhatThePlayerHasAndTakesNothingElseAlong) {
   user.Update(change);
   Pennoro::Core::Signals::SignalBus::Get<Config::UserInfoChangeResponseSignal>().Emit(change);
   EXPECT_THAT(cards(), ElementsAre("∞*", "∞", "2*", "None left", "None left"));
+}
+
+TEST_F(BoostersPageTest, WhoBuysABoosterHasChosenIt) {
+  Tap(EBoosterType::Meteor);
+  main.Run(1s);
+  const Ref<Popup::BoosterCoinBuy> sale =
+      dynamic_cast<Popup::BoosterCoinBuy*>(popups.CurrentPopup().Get());
+  ASSERT_TRUE(sale);
+  const auto price = [&sale](const char* path) {
+    return sale->Owner().Child(path)->Get<Text>()->GetText();
+  };
+  EXPECT_EQ(price("One/Price"), "25");
+  EXPECT_EQ(price("Several/Price"), "22") << "0.9 of it, and halves go to the even price";
+  EXPECT_FALSE(sale->Owner().Child("One/Buy")->Get<Button>()->IsInteractable()) << "no coins";
+
+  boosters.SetInventory({{.Boosters = {{{static_cast<int>(EBoosterType::Meteor), 1}}}}});
+  Pennoro::Core::Signals::SignalBus::Get<Config::UserInfoChangeResponseSignal>().Emit({});
+  main.Run(1s);
+  EXPECT_EQ(boosters.SelectedScoreBooster(), EBoosterType::Meteor);
+  EXPECT_FALSE(sale);
 }
 
 }  // namespace

@@ -1,0 +1,160 @@
+#include "game/boosters/booster_coin_buy.h"
+
+#include <cmath>
+#include <exception>
+
+#include "core/json/record_json.h"
+#include "core/signals/signal_bus.h"
+#include "core/text/text.h"
+#include "core/text/unicode.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+#include "framework/display/text_utils.h"
+#include "framework/log/qtr_logger.h"
+#include "framework/web/web_service.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/lobby_signals.h"
+#include "game/shell/signals/player_signals.h"
+
+namespace Glintara::Views::Popup {
+
+using namespace Engine;
+using Data::BoostersModel;
+using Data::BoosterType;
+using Pennoro::Core::Signals::SignalBus;
+using Qtr::Systems::Logging::QtrLogger;
+
+const LayoutTag<BoosterCoinBuy> Tag("BoosterCoinBuy");
+
+namespace {
+
+struct BuyBoosterWithCoinRequest {
+  int Error = 0;
+  int PurchaseId = 0;
+  Data::EBoosterType BoosterId{};
+  int Amount = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("error", r.Error);
+    member("p", r.PurchaseId);
+    member("b", r.BoosterId);
+    member("a", r.Amount);
+  }
+};
+
+struct BuyBoosterWithCoinResponse {
+  int Error = 0;
+
+  static void Members(auto& r, auto&& member) { member("error", r.Error); }
+};
+
+/// False when the server refuses, or doesn't answer.
+Task<bool> Order(BuyBoosterWithCoinRequest request) {
+  auto& web = Qtr::Web::WebService::Current();
+  const auto answer = co_await web.SendRequestAsync(web.CreateRequest(
+      Qtr::Web::WebMethod::Post, "booster/buy-with-coin", {}, Qorvel::ToJson(request)));
+  QtrLogger::Info(Qorvel::Core::Format("[BuyBoosterWithCoin]::Execute >> {0} {1}",
+                                       answer.HttpStatus, answer.RawResponse));
+  if (!answer.IsSuccess) co_return false;
+  try {
+    const auto response = Qorvel::FromJson<BuyBoosterWithCoinResponse>(*answer.RawResponse);
+    co_return response && response->Error == 0;
+  } catch (const std::exception& error) {
+    QtrLogger::Error(Qorvel::Core::Format("[BuyBoostersWithCoin]:: Exception {0}", error.what()));
+    co_return false;
+  }
+}
+
+}  // namespace
+
+void BoosterCoinBuy::Bind(Fields& fields) {
+  fields.Child("Title", _title);
+  fields.Child("Info", _info);
+  fields.Child("Light", _light);
+  fields.Child("Picture", _picture);
+  fields.Child("Amount", _amount);
+  fields.Child("Endless", _endless);
+  fields.Child("Packs", _packs);
+  Bind(fields, "One", _one);
+  Bind(fields, "Several", _several);
+  fields.Child("Close", _close);
+}
+
+void BoosterCoinBuy::Bind(Fields& fields, const std::string& name, Pack& pack) {
+  fields.Children(name + "/Pictures", pack.Pictures);
+  fields.Child(name + "/Count", pack.Count);
+  fields.Child(name + "/Price", pack.Price);
+  fields.Child(name + "/Buy", pack.Buy);
+}
+
+void BoosterCoinBuy::SetData(const BoosterCoinBuyPopupData& data) {
+  const auto& model = BoostersModel::Current();
+  _booster = data.Booster;
+  _count = model.GetBoosterCount(_booster.Id);
+  const auto view = BoostersModel::GetBoosterData(_booster.Id);
+  _title->SetText(Qorvel::Core::Util::ToUpper(view.Title));
+  _info->SetText(view.Info);
+  _picture->SetPicture(view.Image);
+  _light->SetPicture(_booster.Type == BoosterType::Attack ? "booster_slot_red"
+                                                          : "booster_slot_blue");
+  _amount->SetText(_booster.IsDefault ? "" : std::to_string(_count));
+  _endless->SetActive(_booster.IsDefault);
+  _packs->SetActive(!_booster.IsDefault);
+
+  _price = _booster.CoinPrice;
+  _pack_price = static_cast<int>(
+      std::nearbyint(model.ShopPriceFactor() * static_cast<float>(_booster.CoinPrice)));
+  Offer(_one, 1, _price);
+  Offer(_several, model.ShopCountFactor(), _pack_price);
+  SetBuyable(true);
+}
+
+void BoosterCoinBuy::Offer(const Pack& pack, int count, int price) {
+  for (const Ref<Image>& picture : pack.Pictures) {
+    picture->SetPicture(BoostersModel::GetBoosterData(_booster.Id).Image);
+  }
+  pack.Count->SetText("+" + std::to_string(count));
+  pack.Price->SetText(Qtr::Utils::TextUtils::FormatCount(price));
+}
+
+void BoosterCoinBuy::OnEnable() {
+  UntilDisabled() += _close->OnClick([this] { Dismiss(); });
+  UntilDisabled() += _one.Buy->OnClick([this] { Buy(1); });
+  UntilDisabled() +=
+      _several.Buy->OnClick([this] { Buy(BoostersModel::Current().ShopCountFactor()); });
+  UntilDisabled() += SignalBus::Get<Config::UserInfoChangeResponseSignal>().AddListener(
+      [this](const auto&) { TakeBought(); });
+}
+
+Task<> BoosterCoinBuy::Buy(int count) {
+  SetBuyable(false);
+  const bool is_bought = co_await Order({.BoosterId = _booster.Id, .Amount = count});
+  // Otherwise the game server will tell, and the popup closes.
+  if (!is_bought && IsAlive()) SetBuyable(true);
+}
+
+/// Only what the player has the coins for.
+void BoosterCoinBuy::SetBuyable(bool is_buyable) {
+  const auto coins = Data::UserDataModel::Current().Chips();
+  _one.Buy->SetInteractable(is_buyable && coins >= _price);
+  _several.Buy->SetInteractable(is_buyable && coins >= _pack_price);
+}
+
+void BoosterCoinBuy::TakeBought() {
+  auto& model = BoostersModel::Current();
+  const auto id = _booster.Id;
+  if (model.GetBoosterCount(id) == _count) return;
+  _count = model.GetBoosterCount(id);
+  _amount->SetText(std::to_string(_count));
+  if (_booster.Type == BoosterType::Attack && model.TrySetAttackBooster(id)) {
+    SignalBus::Get<Config::SelectedAttackBoosterChangeSignal>().Emit(id);
+  }
+  if (_booster.Type == BoosterType::Score && model.TrySetScoreBooster(id)) {
+    SignalBus::Get<Config::SelectedScoreBoosterChangeSignal>().Emit(id);
+  }
+  Dismiss();
+}
+
+}  // namespace Glintara::Views::Popup

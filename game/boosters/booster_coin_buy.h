@@ -1,0 +1,60 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/touch/button.h"
+#include "framework/screens/popup_base.h"
+#include "game/shell/models/booster_response.h"
+
+namespace Glintara::Views::Popup {
+
+struct BoosterCoinBuyPopupData {
+  Data::Booster Booster;
+};
+
+/// "Popup - Booster Coin Buy" sells a booster for coins, alone or in a pack. It closes when the
+/// game server has told what the player has now.
+class BoosterCoinBuy final : public Qtr::Popups::PopupBase {
+ public:
+  void SetData(const BoosterCoinBuyPopupData& data);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnEnable() override;
+
+ private:
+  struct Pack {
+    std::vector<Engine::Ref<Engine::Image>> Pictures;
+    Engine::Ref<Engine::Text> Count;
+    Engine::Ref<Engine::Text> Price;
+    Engine::Ref<Engine::Button> Buy;
+  };
+
+  static void Bind(Engine::Fields& fields, const std::string& name, Pack& pack);
+  void Offer(const Pack& pack, int count, int price);
+  Engine::Task<> Buy(int count);
+  void SetBuyable(bool is_buyable);
+  void TakeBought();
+
+  Data::Booster _booster;
+  int _count = 0;  // that the player has
+  int _price = 0;
+  int _pack_price = 0;
+
+  Engine::Ref<Engine::Text> _title;
+  Engine::Ref<Engine::Text> _info;
+  Engine::Ref<Engine::Image> _light;
+  Engine::Ref<Engine::Image> _picture;
+  Engine::Ref<Engine::Text> _amount;
+  Engine::Ref<Engine::Object> _endless;
+  Engine::Ref<Engine::Object> _packs;
+  Pack _one;
+  Pack _several;
+  Engine::Ref<Engine::Button> _close;
+};
+
+}  // namespace Glintara::Views::Popup
