@@ -80,6 +80,9 @@ class LobbyController final : public Component {
  private:
   /// Whatever fails, the next one follows.
   void RunLobbyTasks() {
+    _tasks.AddTask(Tasks::ShowComebackRewardTask::Execute);
+    _tasks.AddTask(Tasks::ShowDailyBonusTask::Execute);
+    LogCompletion("Show Bonuses");
     _tasks.AddTask([this] { return ShowEpisodeUnlock(); });
     LogCompletion("Show Episode Unlock");
     if (!FirstTimeConfig::IsFirstStreakShown() && Data::StreakModel::Current().IsStreakActive()) {

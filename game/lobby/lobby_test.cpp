@@ -12,6 +12,7 @@
 #include "framework/web/game_version.h"
 #include "game/boosters/booster_selection.h"
 #include "game/lobby/footer.h"
+#include "game/shell/models/daily_bonus_model.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/new_version_model.h"
 #include "game/shell/signals/lobby_signals.h"
@@ -77,6 +78,7 @@ class LobbyTest : public Systems::SystemsFixture {
   Engine::Drawing drawing{main.loop, screen};
   Systems::ChallengeSystem challenges;
   Systems::FacebookConnectSystem facebook_connect;
+  Data::DailyBonusModel daily_bonus;
   Data::NewVersionModel new_version;
 };
 

@@ -1,5 +1,6 @@
 #include "game/lobby/start_tasks.h"
 
+#include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "core/text/unicode.h"
 #include "engine/storage/texts.h"
@@ -8,12 +9,56 @@
 #include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
 #include "framework/web/web_service.h"
+#include "game/meta/gifts/comeback_bonus.h"
+#include "game/meta/gifts/daily_bonus.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/models/new_version_model.h"
+#include "game/shell/signals/player_signals.h"
+#include "game/tracking/daily_bonus_tracking_helper.h"
 
 namespace Glintara::Tasks {
 
 using Engine::Task;
+
+namespace {
+
+/// Today's coins are the player's already, but are only counted when they land.
+void HoldBackCoins() {
+  const auto& today = Data::DailyBonusModel::Current().Response().TodayBonus;
+  Pennoro::Core::Signals::SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(
+      today ? today->CoinAward : 0);
+}
+
+}  // namespace
+
+Task<> ShowComebackRewardTask::Execute() {
+  using namespace Views::Popup;
+  auto& model = Data::DailyBonusModel::Current();
+  if (!model.IsComebackBonusAvailable()) co_return;
+  HoldBackCoins();
+  const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<ComebackBonus>(
+      "Popup - ComebackBonus", ComebackBonusPopupData{*model.Response().ComebackReward},
+      {.IsStacking = true, .KeepPrevious = true});
+  model.ResetComebackReward();
+  if (popup) co_await popup->Closed();
+}
+
+Task<> ShowDailyBonusTask::Execute() {
+  using namespace Views::Popup;
+  auto& model = Data::DailyBonusModel::Current();
+  if (!model.IsDailyBonusAvailable()) co_return;
+  const Data::DailyBonusResponse bonus = model.Response();
+  HoldBackCoins();
+  const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<DailyBonus>(
+      "Popup - DailyBonus", DailyBonusPopupData{bonus.Bonuses, *bonus.TodayBonus, bonus.CurrentDay},
+      {.KeepPrevious = true});
+  model.ResetDailyBonus();
+  if (popup) {
+    Tracking::DailyBonusTrackingHelper::Show(bonus);
+    co_await popup->Closed();
+  }
+  HoldBackCoins();
+}
 
 Task<> ShowVersionUpdatePopupTask::Execute() {
   using namespace Views::Popup;

@@ -6,6 +6,16 @@
 /// show, or at once when there is nothing.
 namespace Glintara::Tasks {
 
+/// Gifts for those who were away for long.
+namespace ShowComebackRewardTask {
+Engine::Task<> Execute();
+}
+
+/// Gifts for those who come every day.
+namespace ShowDailyBonusTask {
+Engine::Task<> Execute();
+}
+
 namespace ShowVersionUpdatePopupTask {
 Engine::Task<> Execute();
 }

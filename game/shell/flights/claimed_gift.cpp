@@ -16,6 +16,13 @@ using Pennoro::Core::Signals::SignalBus;
 
 const LayoutTag<ClaimedGift> Tag("ClaimedGift");
 
+std::string PictureOf(const Gift& gift) {
+  if (gift.Type == EEffectType::Coin) return "icon_coin";
+  if (gift.Type == EEffectType::Streak) return "streak_flame";
+  const auto kind = BoostersModel::Current().GetBooster(gift.Booster).Type;
+  return kind == Data::BoosterType::Attack ? "box_attack" : "box_score";
+}
+
 void ClaimedGift::Bind(Fields& fields) {
   fields.Child("Icon", _icon);
   fields.Child("Count", _count);
@@ -27,14 +34,10 @@ void ClaimedGift::Show(const Gift& gift) {
   _count->SetText(gift.Count);
   Owner().SetPosition(gift.Place);
   Owner().SetSize(gift.Size);
-  if (_type != EEffectType::Booster) {
-    _icon->SetPicture(_type == EEffectType::Coin ? "icon_coin" : "streak_flame");
-    return;
+  if (_type == EEffectType::Booster) {
+    _booster = BoostersModel::GetBoosterData(gift.Booster).Image;
   }
-  _booster = BoostersModel::GetBoosterData(gift.Booster).Image;
-  const bool is_for_attacks =
-      BoostersModel::Current().GetBooster(gift.Booster).Type == Data::BoosterType::Attack;
-  _icon->SetPicture(is_for_attacks ? "box_attack" : "box_score");
+  _icon->SetPicture(PictureOf(gift));
 }
 
 Tween ClaimedGift::JumpTo(Vector2 place) {

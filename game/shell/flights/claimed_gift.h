@@ -22,6 +22,9 @@ struct Gift {
   Engine::Vector2 Size;
 };
 
+/// Boosters come in a box, which tells their kind.
+std::string PictureOf(const Gift& gift);
+
 /// A gift on its way to what the player has already.
 class ClaimedGift final : public Engine::Component {
  public:

@@ -1,0 +1,17 @@
+#include "game/meta/gifts/comeback_bonus.h"
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+
+namespace Glintara::Views::Popup {
+
+using namespace Engine;
+
+const LayoutTag<ComebackBonus> Tag("ComebackBonus");
+
+void ComebackBonus::Bind(Fields& fields) {
+  GiftPopup::Bind(fields);
+  fields.Child("Panel", _panel);
+}
+
+}  // namespace Glintara::Views::Popup

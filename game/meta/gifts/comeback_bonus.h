@@ -1,0 +1,26 @@
+#pragma once
+
+#include "game/meta/gifts/gift_popup.h"
+
+namespace Glintara::Views::Popup {
+
+struct ComebackBonusPopupData {
+  Data::Reward ComebackReward;
+};
+
+/// "Popup - ComebackBonus" welcomes players who were away for long.
+class ComebackBonus final : public GiftPopup {
+ public:
+  void SetData(const ComebackBonusPopupData& data) { _panel->Show(data.ComebackReward); }
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnStart() override { LetPlayerClaim(); }
+
+ private:
+  const GiftPanel& Claimed() override { return *_panel; }
+
+  Engine::Ref<GiftPanel> _panel;
+};
+
+}  // namespace Glintara::Views::Popup

@@ -1,0 +1,65 @@
+#include "game/meta/gifts/daily_bonus.h"
+
+#include <algorithm>
+
+#include "core/text/text.h"
+#include "engine/runtime/waits.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+#include "engine/stage/tweens/tween.h"
+#include "engine/storage/texts.h"
+#include "game/tracking/daily_bonus_tracking_helper.h"
+
+namespace Glintara::Views::Popup {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Day = GiftPanel::Day;
+
+const LayoutTag<DailyBonus> Tag("DailyBonus");
+
+void DailyBonus::Bind(Fields& fields) {
+  GiftPopup::Bind(fields);
+  fields.Children("Days", _days);
+}
+
+void DailyBonus::SetData(const DailyBonusPopupData& data) {
+  _today = static_cast<std::size_t>(std::max(data.DayIndex, 0)) % _days.size();
+  for (std::size_t i = 0; i < _days.size(); ++i) {
+    GiftPanel& day = *_days[i];
+    day.Owner().SetActive(false);
+    day.SetTitle(Qorvel::Core::Format(Texts::Current().Get("Popups/day"), i + 1));
+    if (i == _today) {
+      day.Show(data.DailyBonusReward);
+    } else if (i < data.Bonuses.size()) {
+      day.Show(data.Bonuses[i], i < _today ? Day::Collected : Day::ToCome);
+    }
+  }
+}
+
+const GiftPanel& DailyBonus::Claimed() {
+  Tracking::DailyBonusTrackingHelper::Click();
+  return *_days[_today];
+}
+
+void DailyBonus::OnStart() {
+  ShowDays();
+}
+
+/// One after the other; then today's gifts can be claimed.
+Task<> DailyBonus::ShowDays() {
+  co_await Delay(0.3s);
+  for (const Ref<GiftPanel>& day : _days) {
+    if (!IsAlive()) co_return;
+    Object& panel = day->Owner();
+    panel.SetActive(true);
+    const float scale = panel.Scale().x;
+    panel.SetScale(0.8F * scale);
+    Tween::Scale(panel, scale, 0.3s).SetEase(Ease::OutBack).LinkTo(*this);
+    co_await Delay(0.1s);
+  }
+  if (IsAlive()) LetPlayerClaim();
+}
+
+}  // namespace Glintara::Views::Popup

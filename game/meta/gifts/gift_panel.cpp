@@ -1,0 +1,85 @@
+#include "game/meta/gifts/gift_panel.h"
+
+#include <ranges>
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+#include "framework/display/text_utils.h"
+
+namespace Glintara::Views::Popup {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Core::Match3::EBoosterType;
+
+const LayoutTag<GiftPanel> Tag("GiftPanel");
+
+namespace {
+
+constexpr std::size_t MostGifts = 4;
+
+std::string CountText(std::int64_t count) {
+  return "+" + Qtr::Utils::TextUtils::FormatCount(count);
+}
+
+}  // namespace
+
+void GiftPanel::Bind(Fields& fields) {
+  fields.Value("to-come", _picture_to_come);
+  _panel = Owner().Get<Image>();
+  fields.Child("Contents", _contents);
+  fields.Child("Title", _title);
+  fields.Child("Gifts", _row);
+  fields.Child("Gift", _gift);
+  fields.Child("Check", _check);
+}
+
+void GiftPanel::Show(const Data::Reward& reward) {
+  _panel->SetPicture("booster_slot_yellow");
+  for (const Data::BoosterReward& booster : reward.BoosterRewards) {
+    Add({.Type = EEffectType::Booster,
+         .Booster = booster.BoosterType,
+         .Count = CountText(booster.Count)});
+  }
+  if (reward.IsStreakMode) Add({.Type = EEffectType::Streak});
+  if (reward.CoinAward > 0) Add({.Type = EEffectType::Coin, .Count = CountText(reward.CoinAward)});
+  Tween::Scale(Owner(), 1.03F, 0.8s).SetLoops(Tween::Endless, Loop::ThereAndBack).LinkTo(*this);
+}
+
+void GiftPanel::Show(const std::vector<Data::Bonus>& bonuses, Day day) {
+  const bool is_collected = day == Day::Collected;
+  _panel->SetPicture(is_collected ? "panel_well" : _picture_to_come);
+  _contents->SetAlpha(is_collected ? 0.47F : 1);
+  _check->SetActive(is_collected);
+  enum { Coins, Booster, Streak };
+  for (const Data::Bonus& bonus : bonuses | std::views::take(MostGifts)) {
+    if (bonus.BonusType == Coins) {
+      Add({.Type = EEffectType::Coin, .Count = CountText(bonus.Amount)});
+    } else if (bonus.BonusType == Booster) {
+      Add({.Type = EEffectType::Booster,
+           .Booster = bonus.Type == 0 ? EBoosterType::Ice : EBoosterType::Hammer});
+    } else if (bonus.BonusType == Streak) {
+      Add({.Type = EEffectType::Streak});
+    }
+  }
+}
+
+void GiftPanel::Add(const Gift& gift) {
+  _gifts.push_back(gift);
+  Object& shown = _gift.Make(*_row);
+  shown.Child("Icon")->Get<Image>()->SetPicture(PictureOf(gift));
+  shown.Child("Count")->Get<Text>()->SetText(gift.Count);
+}
+
+std::vector<Gift> GiftPanel::Gifts() const {
+  std::vector<Gift> gifts = _gifts;
+  for (std::size_t i = 0; i < gifts.size(); ++i) {
+    const Object& icon = *_row->Children()[i]->Child("Icon");
+    gifts[i].Place = icon.Position();
+    gifts[i].Size = icon.Size();
+  }
+  return gifts;
+}
+
+}  // namespace Glintara::Views::Popup

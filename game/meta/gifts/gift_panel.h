@@ -1,0 +1,46 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/stage/graphics/canvas_group.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/template.h"
+#include "game/shell/flights/claimed_gift.h"
+#include "game/shell/models/daily_bonus_model.h"
+
+namespace Glintara::Views::Popup {
+
+/// Gifts that belong together: those of a day, or of a return.
+class GiftPanel final : public Engine::Component {
+ public:
+  enum class Day { Collected, Today, ToCome };
+
+  /// What the player gets now.
+  void Show(const Data::Reward& reward);
+  /// Of another day, only the kinds are told.
+  void Show(const std::vector<Data::Bonus>& bonuses, Day day);
+  void SetTitle(std::string title) { _title->SetText(std::move(title)); }
+
+  /// As they lie on the panel.
+  std::vector<Gift> Gifts() const;
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  void Add(const Gift& gift);
+
+  std::string _picture_to_come = "day_card";
+  std::vector<Gift> _gifts;
+  Engine::Ref<Engine::Image> _panel;
+  Engine::Ref<Engine::CanvasGroup> _contents;
+  Engine::Ref<Engine::Text> _title;
+  Engine::Ref<Engine::Object> _row;
+  Engine::Template _gift;
+  Engine::Ref<Engine::Object> _check;
+};
+
+}  // namespace Glintara::Views::Popup

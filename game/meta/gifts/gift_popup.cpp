@@ -1,0 +1,30 @@
+#include "game/meta/gifts/gift_popup.h"
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/tweens/tween.h"
+
+namespace Glintara::Views::Popup {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+
+void GiftPopup::Bind(Fields& fields) {
+  fields.Child("Contents", _contents);
+  fields.Child("Claimed", _gifts);
+  fields.Child("Claim", _claim);
+}
+
+void GiftPopup::OnEnable() {
+  _claim->SetInteractable(false);
+  UntilDisabled() += _claim->OnClick([this] { Claim(); });
+}
+
+Task<> GiftPopup::Claim() {
+  _claim->SetInteractable(false);
+  Task<> collection = _gifts->Collect(Claimed().Gifts());
+  Tween::Fade(*_contents, 0, 0.25s).LinkTo(*this);
+  co_await std::move(collection);
+  if (IsAlive()) Dismiss();
+}
+
+}  // namespace Glintara::Views::Popup

@@ -1,0 +1,65 @@
+#include <gmock/gmock.h>
+
+#include "engine/stage/graphics/drawing.h"
+#include "engine/stage/objects/stage.h"
+#include "engine/stage/pixels/screen.h"
+#include "engine/stage/tweens/tweens.h"
+#include "framework/adapters/tracked_events.h"
+#include "framework/screens/popup_system.h"
+#include "game/meta/gifts/daily_bonus.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/models/user_data_model.h"
+#include "testing/stepped_loop.h"
+
+namespace Glintara::Views::Popup {
+namespace {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+class GiftsTest : public testing::Test {
+ protected:
+  GiftsTest() {
+    drawing.SetWatched(false);
+    popups.Init(
+        *stage.LoadScene("StartScene")->Child("Popups")->Get<Qtr::Popups::PopupsController>());
+  }
+
+  Testing::SteppedLoop main;
+  Data::UserDataModel user;
+  Data::BoostersModel boosters;
+  Qtr::Tracking::TrackedEvents telemetry;
+  Qtr::Popups::PopupSystem popups;
+  Screen screen = Screen::InMemory(270, 480);
+  Tweens tweens{main.loop};
+  Drawing drawing{main.loop, screen};
+  Stage stage{main.loop};
+};
+
+TEST_F(GiftsTest, TodaysGiftsCanBeClaimedOnceTheWeekIsSeen) {
+  const DailyBonusPopupData data{
+      .Bonuses = std::vector(7, std::vector<Data::Bonus>(6, {.BonusType = 0, .Amount = 1000})),
+      .DailyBonusReward = {.BoosterRewards = {{Core::Match3::EBoosterType::Ice, 2}},
+                           .CoinAward = 50},
+      .DayIndex = 9};
+  popups.ShowPopup<DailyBonus>("Popup - DailyBonus", data);
+  main.Run(0.8s);
+  const Ref<Object> popup = popups.CurrentPopup()->Owner();
+  const auto& claim = *popup->Child("Claim")->Get<Button>();
+  EXPECT_FALSE(claim.IsInteractable());
+  main.Run(1s);
+  EXPECT_TRUE(claim.IsInteractable());
+
+  std::vector<std::string> days;
+  for (const Object* day : popup->Child("Days")->Children()) {
+    const auto gifts = day->Get<GiftPanel>()->Gifts();
+    days.push_back(gifts.front().Count + " " + std::to_string(gifts.size()) +
+                   (day->Child("Check")->IsShown() ? " collected" : ""));
+  }
+  EXPECT_THAT(days, ElementsAre("+1,000 4 collected", "+1,000 4 collected", "+2 2", "+1,000 4",
+                                "+1,000 4", "+1,000 4", "+1,000 4"));
+}
+
+}  // namespace
+}  // namespace Glintara::Views::Popup
