@@ -2,7 +2,12 @@
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/touch/button.h"
+#include "framework/adapters/qis_authentication.h"
+#include "framework/display/screenshot_utils.h"
 #include "framework/display/text_utils.h"
+#include "framework/screens/popup_system.h"
+#include "game/meta/settings/settings.h"
 #include "game/shell/models/user_data_model.h"
 
 namespace Glintara::Views::Lobby {
@@ -14,14 +19,32 @@ namespace {
 /// Names the player beside what they own.
 class HeaderController final : public Component {
  protected:
-  void Bind(Fields& fields) override { fields.Child("Name", _name); }
+  void Bind(Fields& fields) override {
+    fields.Child("Name", _name);
+    fields.Child("Settings", _settings);
+  }
 
   void OnEnable() override {
     _name->SetText(Qtr::Utils::TextUtils::GetShortName(Data::UserDataModel::Current().Name()));
+    UntilDisabled() += _settings->OnClick([this] { OpenSettings(); });
   }
 
  private:
+  /// With a picture of the screen as it was, for those who write to us from there.
+  Task<> OpenSettings() {
+    constexpr int ScreenshotSize = 1280;
+    _settings->SetInteractable(false);
+    std::string screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot(ScreenshotSize);
+    co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Settings>(
+        "Popup - Settings",
+        Popup::SettingsPopupData{
+            .Screenshot = std::move(screenshot),
+            .PlayerId = Qtr::Systems::Authentication::QisAuthentication::Current().PlayerId()});
+    if (_settings) _settings->SetInteractable(true);
+  }
+
   Ref<Text> _name;
+  Ref<Button> _settings;
 };
 
 const LayoutTag<HeaderController> Tag("HeaderController");

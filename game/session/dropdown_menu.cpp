@@ -1,14 +1,20 @@
 #include "game/session/dropdown_menu.h"
 
+#include "core/signals/signal_bus.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "framework/display/screenshot_utils.h"
+#include "framework/screens/popup_system.h"
+#include "game/meta/feedback/feedback.h"
 #include "game/shell/models/user_config_model.h"
+#include "game/shell/signals/match_signals.h"
 #include "game/shell/sounds/haptic_player.h"
 
 namespace Glintara::Views::Game {
 
 using namespace Engine;
 using namespace std::chrono_literals;
+using Pennoro::Core::Signals::SignalBus;
 
 const LayoutTag<DropdownMenu> Tag("DropdownMenu");
 
@@ -20,6 +26,7 @@ void DropdownMenu::Bind(Fields& fields) {
   fields.Child("Sound", _sound);
   fields.Child("Music", _music);
   fields.Child("Vibration", _vibration);
+  fields.Child("Feedback", _feedback);
   fields.Children("Panel", _buttons);
 }
 
@@ -56,8 +63,23 @@ void DropdownMenu::OnEnable() {
     settings.ToggleVibration(is_on);
     Common::HapticPlayer::PlayHaptic(HapticPreset::HeavyImpact);
   });
+  UntilDisabled() += _feedback->OnClick([this] { WriteToUs(); });
   UnfoldButtons();
   Rest();
+}
+
+void DropdownMenu::OnDestroy() {
+  SignalBus::Get<Config::CloseFeedbackPopupSignal>().Emit();
+}
+
+Task<> DropdownMenu::WriteToUs() {
+  constexpr int ScreenshotSize = 1280;
+  Hide();
+  std::string screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot(ScreenshotSize);
+  if (!IsAlive()) co_return;
+  co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Feedback>(
+      "Popup - Feedback", Popup::FeedbackPopupData{.Screenshot = std::move(screenshot)},
+      {.IsStacking = true, .KeepPrevious = true});
 }
 
 void DropdownMenu::UnfoldButtons() {

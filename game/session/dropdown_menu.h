@@ -15,7 +15,7 @@
 namespace Glintara::Views::Game {
 
 /// The menu of a match, which goes on meanwhile: players can leave it, and switch what they hear
-/// and feel. A tap beside the buttons closes it.
+/// and feel, and write to us. A tap beside the buttons closes it.
 class DropdownMenu final : public Engine::Component {
  public:
   void Show() { Owner().SetActive(true); }
@@ -29,8 +29,10 @@ class DropdownMenu final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
   void OnCreate() override;
   void OnEnable() override;
+  void OnDestroy() override;
 
  private:
+  Engine::Task<> WriteToUs();
   /// They come out of the first one.
   void UnfoldButtons();
   /// Nothing can be touched for a moment.
@@ -43,6 +45,7 @@ class DropdownMenu final : public Engine::Component {
   Engine::Ref<Engine::Toggle> _sound;
   Engine::Ref<Engine::Toggle> _music;
   Engine::Ref<Engine::Toggle> _vibration;
+  Engine::Ref<Engine::Button> _feedback;
   std::vector<Engine::Ref<Engine::Button>> _buttons;
   std::vector<float> _places;  // of the buttons, from the top
 

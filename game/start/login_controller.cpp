@@ -8,6 +8,7 @@
 #include "framework/adapters/app_tracking_transparency_system.h"
 #include "framework/adapters/qis_authentication.h"
 #include "framework/screens/popup_system.h"
+#include "game/meta/feedback/feedback.h"
 #include "game/shell/signals/login_signals.h"
 #include "game/tracking/sumo_logic_tracker.h"
 
@@ -64,8 +65,8 @@ void LoginController::LogIn(Method method) {
 
 Task<> LoginController::OpenFeedback() {
   _feedback->SetInteractable(false);
-  co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Qtr::Popups::PopupBase>(
-      "Popup - Feedback");
+  co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Feedback>(
+      "Popup - Feedback", Popup::FeedbackPopupData{.IsAnonymous = true});
   co_await Delay(1s);
   if (_feedback) _feedback->SetInteractable(true);
 }

@@ -15,6 +15,9 @@ class UserConfigModel {
  public:
   static UserConfigModel& Current() { return *Engine::current<UserConfigModel>; }
 
+  static bool IsEnabled(UserConfigType setting);
+  void Toggle(UserConfigType setting, bool is_enabled);
+
   /// Whether friends may challenge the player.
   bool ChallengeEnabled() const { return IsEnabled(UserConfigType::Challenge); }
   bool SoundEnabled() const { return IsEnabled(UserConfigType::Sound); }
@@ -34,9 +37,6 @@ class UserConfigModel {
   }
 
  private:
-  static bool IsEnabled(UserConfigType setting);
-  void Toggle(UserConfigType setting, bool is_enabled);
-
   Engine::Listeners<UserConfigType> _updated;
   Engine::MakeCurrent<UserConfigModel> _current{*this};
 };

@@ -1,0 +1,105 @@
+#include "game/meta/feedback/feedback.h"
+
+#include "core/device/device_info.h"
+#include "core/signals/signal_bus.h"
+#include "core/text/unicode.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+#include "engine/storage/texts.h"
+#include "framework/display/text_utils.h"
+#include "framework/screens/popup_system.h"
+#include "framework/web/game_version.h"
+#include "framework/web/send_feedback_task.h"
+#include "game/shell/info_popup.h"
+#include "game/shell/signals/match_signals.h"
+
+namespace Glintara::Views::Popup {
+
+using namespace Engine;
+using Qtr::Popups::PopupSystem;
+
+const LayoutTag<Feedback> Tag("Feedback");
+
+namespace {
+
+constexpr std::size_t RequiredInputLength = 4;
+
+bool IsLongEnough(const std::string& text) {
+  return Qorvel::Core::Util::Utf16Length(text) > RequiredInputLength;
+}
+
+}  // namespace
+
+void Feedback::Bind(Fields& fields) {
+  fields.Child("Email", _email);
+  fields.Child("Message", _message);
+  fields.Child("Category", _category_field);
+  fields.Child("Category/Text", _category_text);
+  fields.Child("List", _list);
+  fields.Children("List/Categories", _categories);
+  fields.Child("Hint", _hint);
+  fields.Child("Tooltip", _tooltip);
+  fields.Child("Send", _send);
+  fields.Child("Close", _close);
+}
+
+void Feedback::OnEnable() {
+  Choose(0);
+  UntilDisabled() += _email->OnChange([this] { ValidateForm(); });
+  UntilDisabled() += _message->OnChange([this] { ValidateForm(); });
+  UntilDisabled() += _category_field->OnClick([this] { _list->SetActive(!_list->IsActive()); });
+  for (std::size_t i = 0; i < _categories.size(); ++i) {
+    UntilDisabled() += _categories[i]->OnClick([this, i] { Choose(i); });
+  }
+  UntilDisabled() += _hint->OnClick([this] { _tooltip->Show(); });
+  UntilDisabled() += _send->OnClick([this] { Send(); });
+  UntilDisabled() += _close->OnClick([this] { Dismiss(); });
+  UntilDisabled() +=
+      Pennoro::Core::Signals::SignalBus::Get<Config::CloseFeedbackPopupSignal>().AddListener(
+          [this] { Dismiss(); });
+}
+
+void Feedback::Choose(std::size_t category) {
+  _category = category;
+  for (std::size_t i = 0; i < _categories.size(); ++i) {
+    _categories[i]->Owner().Child("Chosen")->SetActive(i == category);
+  }
+  _category_text->SetText(_categories[category]->Owner().Child("Text")->Get<Text>()->GetText());
+  _list->SetActive(false);
+  ValidateForm();
+}
+
+void Feedback::ValidateForm() {
+  const std::string email = _email->GetText();
+  _send->SetInteractable(IsLongEnough(email) && Qtr::Utils::TextUtils::ValidateEmail(email) &&
+                         IsLongEnough(_message->GetText()));
+}
+
+Task<> Feedback::Send() {
+  const auto device = Qorvel::Core::Platform::DeviceInfo::Instance();
+  const auto& version = Qtr::Build::GameVersion::Current();
+  Qtr::Feedback::FeedbackData data{.GameVersion = version.BuildVersion(),
+                                   .GameBuildNumber = version.BuildNumber(),
+                                   .IsAnonymous = _data.IsAnonymous,
+                                   .Email = _email->GetText(),
+                                   .Category = static_cast<int>(_category),
+                                   .Message = _message->GetText(),
+                                   .ScreenWidth = device->ScreenWidth(),
+                                   .ScreenHeight = device->ScreenHeight(),
+                                   .DeviceModel = device->DeviceModel(),
+                                   .OsVersion = device->OperatingSystem(),
+                                   .ConnectionType = device->ConnectionType(),
+                                   .ScreenshotData = _data.Screenshot};
+  co_await Dismiss();
+  auto& texts = Texts::Current();
+  PopupSystem::Current().ShowPopup<InfoPopup>(
+      "Popup - Info",
+      InfoPopupData{.ActionButtonState = PopupButtonState::Disabled,
+                    .Title = texts.Get("Lobby/feedback_complete_title"),
+                    .Description = texts.Get("Lobby/feedback_complete_info")},
+      {.IsStacking = true});
+  Qtr::Feedback::SendFeedbackTask::Execute(Qtr::Web::WebService::Current(), std::move(data));
+}
+
+}  // namespace Glintara::Views::Popup

@@ -1,0 +1,66 @@
+#include "game/meta/feedback/feedback.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/stage/graphics/camera.h"
+#include "engine/stage/graphics/drawing.h"
+#include "engine/stage/objects/stage.h"
+#include "engine/stage/pixels/screen.h"
+#include "engine/stage/touch/touches.h"
+#include "engine/stage/tweens/tweens.h"
+#include "framework/screens/popup_system.h"
+#include "testing/stepped_loop.h"
+
+namespace Glintara::Views::Popup {
+namespace {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+
+class FeedbackTest : public testing::Test {
+ protected:
+  FeedbackTest() {
+    drawing.SetWatched(false);
+    popups.Init(
+        *stage.LoadScene("StartScene")->Child("Popups")->Get<Qtr::Popups::PopupsController>());
+    popups.ShowPopup<Feedback>("Popup - Feedback", FeedbackPopupData());
+    main.Run(1s);
+    popup = popups.CurrentPopup()->Owner();
+  }
+
+  void Tap(const char* path) {
+    Vector2 place = Camera::MainView().ToPixels(screen.Size()) * popup->Child(path)->Position();
+    place.y = screen.Size().y - place.y;  // as touches count
+    touches.Begin(0, place);
+    touches.End(0, place);
+    main.Run(0.5s);
+  }
+
+  bool CanSend(const char* email, const char* message) {
+    popup->Child("Email")->Get<TextField>()->SetText(email);
+    popup->Child("Message")->Get<TextField>()->SetText(message);
+    Tap("Category");
+    Tap("List/Categories");  // the one in the middle
+    return popup->Child("Send")->Get<Button>()->IsInteractable();
+  }
+
+  Testing::SteppedLoop main;
+  Qtr::Popups::PopupSystem popups;
+  Touches touches{main.loop};
+  Screen screen = Screen::InMemory(1080, 1920);
+  Tweens tweens{main.loop};
+  Drawing drawing{main.loop, screen};
+  Stage stage{main.loop};
+  Ref<Object> popup;
+};
+
+TEST_F(FeedbackTest, NeedsAnAddressAndAFewWords) {
+  EXPECT_TRUE(CanSend("a@bc.de", "hello"));
+  EXPECT_EQ(popup->Child("Category/Text")->Get<Text>()->GetText(), "Purchase Problem");
+  EXPECT_FALSE(popup->Child("List")->IsShown());
+  EXPECT_FALSE(CanSend("1@bc.de", "hello"));
+  EXPECT_FALSE(CanSend("a@bc.de", "hell"));
+}
+
+}  // namespace
+}  // namespace Glintara::Views::Popup

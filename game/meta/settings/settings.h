@@ -1,0 +1,41 @@
+#pragma once
+
+#include <string>
+
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/touch/button.h"
+#include "framework/screens/popup_base.h"
+#include "services/accounts/identity/authentication_method.h"
+
+namespace Glintara::Views::Popup {
+
+struct SettingsPopupData {
+  /// A JPEG file of what the player saw, for those who write to us.
+  std::string Screenshot;
+  std::string PlayerId;
+};
+
+/// "Popup - Settings": switches, the player's account, and ways to us.
+class Settings final : public Qtr::Popups::PopupBase {
+ public:
+  void SetData(const SettingsPopupData& data);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnEnable() override;
+
+ private:
+  Engine::Task<> Connect();
+  Engine::Task<> LogOut();
+  Engine::Task<> WriteToUs();
+
+  SettingsPopupData _data;
+  Engine::Ref<Engine::Text> _player_id;
+  Engine::Ref<Engine::Button> _close;
+  Engine::Ref<Engine::Button> _connect;
+  Engine::Ref<Engine::Button> _log_out;
+  Engine::Ref<Engine::Button> _feedback;
+};
+
+}  // namespace Glintara::Views::Popup
