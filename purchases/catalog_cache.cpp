@@ -1,0 +1,53 @@
+#include "purchases/catalog_cache.h"
+
+#include <system_error>
+#include <utility>
+
+#include "core/dispatchers/time_util.h"
+#include "core/json/json.h"
+#include "core/json/record_json.h"
+#include "engine/storage/files.h"
+
+namespace Qorvel::Payments {
+
+using Core::Util::Fail;
+using Core::Util::Result;
+namespace TimeUtil = Core::Util::TimeUtil;
+
+namespace {
+
+struct CacheFile {
+  std::optional<std::int64_t> Timestamp;
+  std::optional<std::vector<PurchasableItem>> Items;
+
+  static void Members(auto& r, auto&& member) {
+    member("timestamp", r.Timestamp);
+    member("catalog", r.Items);
+  }
+};
+
+}  // namespace
+
+std::optional<CachedCatalog> CatalogCache::Load() const {
+  std::error_code error;
+  const auto json = Core::JsonUtil::Json::Deserialize(Engine::ReadFile(_file, error));
+  const auto* object = json.As<Core::JsonUtil::JsonObject>();
+  if (error || !object) return {};
+  auto file = FromObject<CacheFile>(*object);
+  if (!file.Timestamp || !file.Items) return {};
+  std::erase_if(*file.Items, [](const PurchasableItem& item) { return !item.IsValid(); });
+  return CachedCatalog{.Items = *std::move(file.Items),
+                       .Time = TimeUtil::TimestampToDateTime(static_cast<double>(*file.Timestamp))};
+}
+
+Result<> CatalogCache::Save(const CachedCatalog& catalog) const {
+  const CacheFile file{.Timestamp = TimeUtil::DateTimeToTimestamp(catalog.Time),
+                       .Items = catalog.Items};
+  std::error_code error;
+  std::filesystem::create_directories(_file.parent_path(), error);
+  if (!error) error = Engine::ReplaceFile(_file, ToJson(file));
+  if (error) return Fail(error.message(), "The catalog can't be saved.");
+  return Result<>::Success();
+}
+
+}  // namespace Qorvel::Payments

@@ -1,0 +1,144 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/json/json_value.h"
+#include "core/results/result.h"
+#include "purchases/purchase_request.h"
+#include "purchases/purchase_settings.h"
+#include "purchases/store_purchase.h"
+#include "services/service_client.h"
+
+namespace Qorvel::Payments {
+
+/// Why a purchase has failed. The payments service counts them by name.
+enum class PurchaseError {
+  NotInitialized = -1000,
+  RiskScreenFailed = -3000,
+  PrePurchaseAuthFailed = -3001,
+  PurchaseAlreadyInProgress = -3100,
+  ReceiptValidationError = -4000,
+  PurchaseError = -5000,
+  FinishRetryExceeded = -6000,
+  GooglePlayVersionTooOld = -8000
+};
+
+/// What the payments service thinks of a purchase that is about to begin.
+struct Screening {
+  struct Verdict {
+    bool Success = false;
+    static void Members(auto& r, auto&& member) { member("success", r.Success); }
+  };
+
+  std::optional<Verdict> Risk;
+  std::optional<Verdict> Authorization;
+
+  static void Members(auto& r, auto&& member) {
+    member("screen_result", r.Risk);
+    member("auth_result", r.Authorization);
+  }
+};
+
+enum class ValidationError {
+  NoUserAuth = 1,
+  /// The service doesn't know yet.
+  Pending = 202,
+  /// The receipt is no good, and never will be.
+  InvalidTransaction = 428,
+  NetworkFailure = 500
+};
+
+/// A receipt that the service has accepted, with what it remembers of the request.
+struct ValidatedPurchase {
+  std::string TransactionId;
+  /// Empty when the service has never heard of a request for it.
+  std::string RequestId;
+  std::optional<PurchasableItem> Item;
+  Core::JsonUtil::JsonObject Metadata;
+};
+
+struct RestoredPurchase {
+  std::string ProductId;
+  std::string Type;
+  std::string TransactionId;
+
+  static void Members(auto& r, auto&& member) {
+    member("product_id", r.ProductId);
+    member("type", r.Type);
+    member("transaction_id", r.TransactionId);
+  }
+};
+
+/// A purchase of earlier days.
+struct PastPurchase {
+  std::string TransactionId;
+  std::string ProductId;
+  std::string Os;
+  Engine::UtcTime Time;
+
+  static void Members(auto& r, auto&& member) {
+    member("transaction_identifier", r.TransactionId);
+    member("product_id", r.ProductId);
+    member("os", r.Os);
+    member("occurred_at", r.Time, AsIsoTime);
+  }
+};
+
+/// The client of the maker's payments service, which screens purchases and checks the receipts of
+/// the store. The returned tasks never fail: errors are in their results. For the main thread.
+class PaymentsService {
+ public:
+  template <class T>
+  using Reply = Engine::Task<Core::Util::Result<T, std::string>>;
+
+  PaymentsService(std::shared_ptr<Qdk::Services::Common::ServiceClient> client,
+                  PurchaseSettings settings,
+                  std::shared_ptr<Core::Platform::DeviceInfoBase> device_info);
+
+  /// Tells the service what the player is about to buy.
+  Reply<Screening> Screen(const PurchaseRequest& request) const;
+  /// Has the receipt checked, and the goods booked. Safe to repeat. `request` is null when nobody
+  /// knows what the purchase belongs to.
+  Engine::Task<Core::Util::Result<ValidatedPurchase, ValidationError>> Validate(
+      const StorePurchase& purchase, const PurchaseRequest* request) const;
+  /// `purchase` is null when the store hasn't sold anything.
+  Reply<Core::JsonUtil::JsonObject> ReportFailure(const std::string& product_id,
+                                                  PurchaseError error, const std::string& message,
+                                                  const StorePurchase* purchase,
+                                                  const PurchaseRequest* request) const;
+  /// The last purchases of the player, newest first.
+  Reply<std::vector<PastPurchase>> FetchHistory(int page = 1, int per_page = 100) const;
+  /// Asks for what belongs to receipts of earlier installations.
+  Reply<std::vector<RestoredPurchase>> Reclaim(const std::vector<StorePurchase>& receipts) const;
+
+ private:
+  Reply<Core::JsonUtil::JsonObject> Send(Qdk::Services::Common::ServiceRequest request) const;
+  Qdk::Services::Common::ServiceRequest Post(const std::string& resource,
+                                             const Core::JsonUtil::JsonObject& body) const;
+  Qdk::Services::Common::ServiceRequest Get(const std::string& resource) const;
+  Core::JsonUtil::JsonObject Device() const;
+  Core::JsonUtil::JsonObject Describe(const std::string& product_id, const StorePurchase* purchase,
+                                      const PurchaseRequest* request) const;
+
+  const std::shared_ptr<Qdk::Services::Common::ServiceClient> _client;
+  const PurchaseSettings _settings;
+  const std::shared_ptr<Core::Platform::DeviceInfoBase> _device_info;
+  /// Those of the local environment, where the services have another address.
+  std::optional<Qdk::Services::Common::ServicesSettings> _own_settings;
+};
+
+}  // namespace Qorvel::Payments
+
+template <>
+inline constexpr auto Qorvel::Core::EnumValues<Qorvel::Payments::PurchaseError> =
+    std::array{Qorvel::Payments::PurchaseError::NotInitialized,
+               Qorvel::Payments::PurchaseError::RiskScreenFailed,
+               Qorvel::Payments::PurchaseError::PrePurchaseAuthFailed,
+               Qorvel::Payments::PurchaseError::PurchaseAlreadyInProgress,
+               Qorvel::Payments::PurchaseError::ReceiptValidationError,
+               Qorvel::Payments::PurchaseError::PurchaseError,
+               Qorvel::Payments::PurchaseError::FinishRetryExceeded,
+               Qorvel::Payments::PurchaseError::GooglePlayVersionTooOld};

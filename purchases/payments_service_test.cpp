@@ -1,0 +1,148 @@
+#include "purchases/payments_service.h"
+
+#include <gmock/gmock.h>
+
+#include "services/gzip.h"
+#include "services/services_fixture.h"
+
+namespace Qorvel::Payments {
+namespace {
+
+using testing::ElementsAre;
+using testing::Field;
+
+class PaymentsServiceTest : public Qdk::Services::ServicesFixture {
+ protected:
+  PaymentsServiceTest() {
+    client->SetSession(Player(3001000));
+    request.RequestId = "r1";
+    request.ProductId = "x.a";
+    request.StartTime = Engine::UtcTime(std::chrono::seconds(1798027500));
+    request.Item = PurchasableItem(CatalogProduct{.ProductCode = "a",
+                                                  .ProductId = "x.a",
+                                                  .UsdAmount = *Core::Util::Decimal::Parse("0.99"),
+                                                  .GameSkuId = 7});
+  }
+
+  Core::Util::Result<ValidatedPurchase, ValidationError> Validate(int status, std::string body) {
+    answer = {.status = status, .body = std::move(body)};
+    return service.Validate(purchase, &request).Result();
+  }
+
+  PurchaseRequest request;
+  const StorePurchase purchase{.ProductId = "x.a",
+                               .TransactionId = "GPA.1",
+                               .Receipt = "s3cret receipt",
+                               .Signature = "s3cret signature",
+                               .Token = "s3cret token",
+                               .Time = Engine::UtcTime(std::chrono::seconds(1798027504))};
+  const PaymentsService service{client, {.GameVersion = "1.0.0"}, phone};
+};
+
+TEST_F(PaymentsServiceTest, HearsWhatThePlayerIsAboutToBuy) {
+  answer.body = R"({"screen_result":{"success":false},"vendors":[]})";
+  request.Item.reset();
+  request.Metadata["place"] = "lobby";
+  const auto screening = service.Screen(request).Result().SuccessValue();
+  ASSERT_TRUE(screening.Risk);
+  EXPECT_FALSE(screening.Risk->Success);
+  EXPECT_FALSE(screening.Authorization);
+  EXPECT_EQ(LastRequest().url, "https://services.example/iap/v3/transactions/initialize");
+  EXPECT_EQ(LastHeaders().at("IAP-User-Agent"), "IAP/11.0.0");
+  EXPECT_EQ(LastRequest().body,
+            R"({"store":"google_play","product_id":"x.a","request_id":"r1",)"
+            R"("request_date":"2026-12-23T12:05:00Z",)"
+            R"("custom_attributes":{"place":"lobby","iap_client_request_id":"r1"},)"
+            R"("client_id":3,"vendors":null,"language":null,"token":null})");
+}
+
+TEST_F(PaymentsServiceTest, ChecksAReceiptAndRemembersTheRequest) {
+  const auto validated =
+      Validate(200, R"({"product":{"product_code":"a","product_id":"x.a"},"transaction":{)"
+                    R"("transaction_identifier":"GPA.1","customAttributes":)"
+                    R"("{\"iap_client_request_id\":\"r1\",\"place\":\"lobby\"}"}})")
+          .SuccessValue();
+  EXPECT_EQ(validated.TransactionId, "GPA.1");
+  EXPECT_EQ(validated.RequestId, "r1");
+  ASSERT_TRUE(validated.Item);
+  EXPECT_EQ(validated.Item->ProductCode, "a");
+  EXPECT_EQ(validated.Metadata, (Core::JsonUtil::JsonObject{{"place", "lobby"}}));
+  EXPECT_THAT(LastRequest().body,
+              testing::EndsWith(
+                  R"("client_id":3,"transaction_identifier":"GPA.1",)"
+                  R"("receipt_data":"s3cret receipt","transaction_date":"2026-12-23T12:05:04Z",)"
+                  R"("request_id":"r1","game_sku_id":7,"localized_amount":0.99,)"
+                  R"("localized_currency":"USD","receipt_signature":"s3cret signature"})"));
+}
+
+TEST_F(PaymentsServiceTest, TellsWhetherToAskAgain) {
+  EXPECT_EQ(Validate(202, "{}").ErrorValue(), ValidationError::Pending);
+  EXPECT_EQ(Validate(428, "{}").ErrorValue(), ValidationError::InvalidTransaction);
+  EXPECT_EQ(Validate(200, R"({"transaction":{}})").ErrorValue(),
+            ValidationError::InvalidTransaction);
+  EXPECT_EQ(Validate(404, "{}").ErrorValue(), ValidationError::NetworkFailure);
+  EXPECT_EQ(Validate(200, R"({"transaction":{"transaction_identifier":"1",)"
+                          R"("customAttributes":"[]"}})")
+                .ErrorValue(),
+            ValidationError::NetworkFailure);
+  client->SetSession(nullptr);
+  EXPECT_EQ(Validate(200, "{}").ErrorValue(), ValidationError::NoUserAuth);
+}
+
+TEST_F(PaymentsServiceTest, ReportsWhyAPurchaseFailed) {
+  EXPECT_TRUE(service
+                  .ReportFailure("x.a", PurchaseError::ReceiptValidationError, "No good", &purchase,
+                                 &request)
+                  .Result()
+                  .IsSuccessful());
+  EXPECT_EQ(LastRequest().url, "https://services.example/iap/v3/failed_transactions");
+  const auto body = Qdk::Services::Common::Gunzip(LastRequest().body, 10000);
+  EXPECT_THAT(body.value_or(""), testing::EndsWith(R"("error_code":"ReceiptValidationError",)"
+                                                   R"("error_message":"No good"})"));
+}
+
+TEST_F(PaymentsServiceTest, ListsEarlierPurchasesFromTheNewestOn) {
+  answer.body = R"({"transaction_history":[)"
+                R"({"transaction_identifier":"1","occurred_at":"2026-01-02T03:04:05Z"},5,)"
+                R"({"transaction_identifier":"2","occurred_at":"2026-02-02T03:04:05Z"}]})";
+  EXPECT_THAT(service.FetchHistory(0, 250).Result().SuccessValue(),
+              ElementsAre(Field(&PastPurchase::TransactionId, "2"),
+                          Field(&PastPurchase::TransactionId, "1")));
+  EXPECT_EQ(LastRequest().url, "https://services.example/iap/v3/transactions?page=1&per_page=100");
+}
+
+TEST_F(PaymentsServiceTest, RestoresWhatIsNamedInFull) {
+  answer.body = R"({"products":[{"product_id":"x.a","type":"durable"},)"
+                R"({"product_id":"x.b","type":"durable","transaction_id":"GPA.2"}]})";
+  EXPECT_THAT(service.Reclaim({purchase}).Result().SuccessValue(),
+              ElementsAre(Field(&RestoredPurchase::ProductId, "x.b")));
+}
+
+TEST(PurchaseSettings, KnowTheAddressesOfEachEnvironment) {
+  struct Case {
+    PurchaseSettings settings;
+    const char* service;
+    const char* catalog;
+  };
+  const Case cases[] = {
+      {{}, "iap", "https://host/catalog/1/GOOGLE_PLAY.json"},
+      {{.Environment = Environment::Staging, .Store = Store::Amazon, .GameSkuLabel = "L"},
+       "iap-staging",
+       "https://host/staging/catalog/1/AMAZON-L.json"},
+      {{.Environment = Environment::Dev, .DevEnvironmentSlice = 3},
+       "iap-dev-3",
+       "https://host/smoke/catalog/1/GOOGLE_PLAY.json"},
+      {{.Environment = Environment::Local, .LocalEnvironmentIp = "10.0.0.1"},
+       "iap",
+       "https://10.0.0.1/iap/catalog/1/GOOGLE_PLAY.json"},
+  };
+  for (Case one : cases) {
+    one.settings.AppId = "1";
+    one.settings.CatalogHost = "host";
+    EXPECT_EQ(one.settings.ServiceName(), one.service);
+    EXPECT_EQ(one.settings.CatalogUrl(), one.catalog);
+  }
+}
+
+}  // namespace
+}  // namespace Qorvel::Payments

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/runtime/clock.h"
+#include "purchases/purchasable_item.h"
+
+namespace Qorvel::Payments {
+
+/// "2026-12-23T12:05:00Z". Times without a zone are UTC, and fractions of a second are left out.
+inline constexpr struct IsoTimeForm {
+  bool Read(const Core::JsonUtil::JsonValue& json, Engine::UtcTime& time) const;
+  Core::JsonUtil::JsonValue Write(Engine::UtcTime time) const;
+} AsIsoTime;
+
+/// What the game has asked the store for. It is kept until the purchase has ended, so that whatever
+/// the store delivers later, even after another start, is known by it.
+struct PurchaseRequest {
+  std::string RequestId;
+  std::string ProductId;
+  Engine::UtcTime StartTime;
+  /// What the game wants to know again when the purchase is complete.
+  Core::JsonUtil::JsonObject Metadata;
+  std::optional<PurchasableItem> Item;
+
+  PurchaseRequest() = default;
+  /// A new request, from now on.
+  explicit PurchaseRequest(const PurchasableItem& item, Core::JsonUtil::JsonObject metadata = {});
+
+  static void Members(auto& r, auto&& member) {
+    member("request_id", r.RequestId);
+    member("product_id", r.ProductId);
+    member("start_time", r.StartTime, AsIsoTime);
+    member("metadata", r.Metadata);
+    member("item", r.Item);
+  }
+};
+
+}  // namespace Qorvel::Payments
