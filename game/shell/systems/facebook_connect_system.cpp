@@ -39,15 +39,16 @@ bool FacebookConnectSystem::IsDue() const {
 
 Engine::Task<> FacebookConnectSystem::CheckAndShow() {
   if (!IsDue()) co_return;
+  _match_won = false;
+  _shown_in_session = true;
+  const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Qtr::Popups::PopupBase>(
+      "Popup - FacebookConnect");
+  if (!popup) co_return;
+
   Preferences preferences;
   preferences.SetInt(FacebookConnectCounterKey, preferences.GetInt(FacebookConnectCounterKey) + 1);
   preferences.SetLong(FacebookConnectLastShownKey, Now());
-  _match_won = false;
-  _shown_in_session = true;
-
-  const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Qtr::Popups::PopupBase>(
-      "Popup - FacebookConnect");
-  if (popup) co_await popup->Closed();
+  co_await popup->Closed();
 }
 
 }  // namespace Glintara::Systems
