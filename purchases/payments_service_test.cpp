@@ -104,7 +104,7 @@ TEST_F(PaymentsServiceTest, ReportsWhyAPurchaseFailed) {
 TEST_F(PaymentsServiceTest, ListsEarlierPurchasesFromTheNewestOn) {
   answer.body = R"({"transaction_history":[)"
                 R"({"transaction_identifier":"1","occurred_at":"2026-01-02T03:04:05Z"},5,)"
-                R"({"transaction_identifier":"2","occurred_at":"2026-02-02T03:04:05Z"}]})";
+                R"({"transaction_identifier":"2","occurred_at":"2026-01-02T02:30:00-01:00"}]})";
   EXPECT_THAT(service.FetchHistory(0, 250).Result().SuccessValue(),
               ElementsAre(Field(&PastPurchase::TransactionId, "2"),
                           Field(&PastPurchase::TransactionId, "1")));

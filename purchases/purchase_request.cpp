@@ -1,32 +1,19 @@
 #include "purchases/purchase_request.h"
 
-#include <cstdio>
-
 #include "core/dispatchers/time_util.h"
 #include "core/values/guid.h"
+#include "core/values/string_util.h"
 
 namespace Qorvel::Payments {
 
 using Core::JsonUtil::JsonValue;
+using Core::Util::StringUtil::TryParseInvariant;
 
 bool IsoTimeForm::Read(const JsonValue& json, Engine::UtcTime& time) const {
   const auto* text = json.As<std::string>();
-  int year = 0;
-  unsigned month = 0;
-  unsigned day = 0;
-  int hour = 0;
-  int minute = 0;
-  int second = 0;
-  if (!text || std::sscanf(text->c_str(), "%d-%u-%uT%d:%d:%d", &year, &month, &day, &hour, &minute,
-                           &second) != 6) {
-    return false;
-  }
-  const std::chrono::year_month_day date{std::chrono::year(year), std::chrono::month(month),
-                                         std::chrono::day(day)};
-  if (!date.ok()) return false;
-  time = std::chrono::sys_days(date) + std::chrono::hours(hour) + std::chrono::minutes(minute) +
-         std::chrono::seconds(second);
-  return true;
+  const auto read = text ? TryParseInvariant<Engine::UtcTime>(*text) : std::nullopt;
+  if (read) time = *read;
+  return read.has_value();
 }
 
 JsonValue IsoTimeForm::Write(Engine::UtcTime time) const {

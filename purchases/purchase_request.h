@@ -8,7 +8,7 @@
 
 namespace Qorvel::Payments {
 
-/// "2026-12-23T12:05:00Z". Times without a zone are UTC, and fractions of a second are left out.
+/// "2026-12-23T12:05:00Z". Other forms of a time are understood, too.
 inline constexpr struct IsoTimeForm {
   bool Read(const Core::JsonUtil::JsonValue& json, Engine::UtcTime& time) const;
   Core::JsonUtil::JsonValue Write(Engine::UtcTime time) const;
