@@ -165,6 +165,11 @@ SharedSession ServiceClient::Session() const {
   return Now().session;
 }
 
+std::optional<Pid> ServiceClient::PlayerId() const {
+  const SharedSession session = Session();
+  return session && session->HasPlayerId() ? std::optional(session->PlayerId) : std::nullopt;
+}
+
 void ServiceClient::SetSession(SharedSession session) {
   Engine::TaskCompletionSource<> ready;
   {

@@ -62,6 +62,8 @@ class ServiceClient : public std::enable_shared_from_this<ServiceClient> {
   ServiceReply<Core::JsonUtil::JsonObject> SimpleRequestJson(ServiceRequest request);
 
   SharedSession Session() const;
+  /// The signed-in player.
+  std::optional<Pid> PlayerId() const;
   /// Pass null when the player has signed out.
   void SetSession(SharedSession session);
   /// Sends all further requests in the name of the app instead of a player.

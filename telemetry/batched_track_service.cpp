@@ -88,8 +88,7 @@ Task<bool> BatchedTrackService::LogWithPlayer(Call call,
                                               std::optional<Common::Pid> Call::* player) {
   const auto self = shared_from_this();
   co_await _parts.Client->WaitForReady().Ended();
-  const auto session = _parts.Client->Session();
-  if (!(call.*player) && session && session->HasPlayerId()) call.*player = session->PlayerId;
+  if (!(call.*player)) call.*player = _parts.Client->PlayerId();
   if (!(call.*player)) co_return false;
   co_return Log(call);
 }
@@ -107,9 +106,8 @@ void BatchedTrackService::Accept(TrackEvent event) {
 }
 
 void BatchedTrackService::AddPlayer(TrackEvent& event) const {
-  const auto session = _parts.Client->Session();
-  if (session && session->HasPlayerId()) {
-    event.AddIfMissing("playerId", session->PlayerId.ToString());
+  if (const auto player = _parts.Client->PlayerId()) {
+    event.AddIfMissing("playerId", player->ToString());
   }
 }
 
@@ -149,11 +147,8 @@ void BatchedTrackService::ResumeBatchers() {
 }
 
 bool BatchedTrackService::CanSend() const {
-  if (!_parts.NetStatus->IsOnline() || _is_session_expired || !_parts.Client->HasUserAuth()) {
-    return false;
-  }
-  const auto session = _parts.Client->Session();
-  return session && session->HasPlayerId();
+  return _parts.NetStatus->IsOnline() && !_is_session_expired && _parts.Client->HasUserAuth() &&
+         _parts.Client->PlayerId();
 }
 
 void BatchedTrackService::Beat() {

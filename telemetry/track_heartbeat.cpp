@@ -61,8 +61,8 @@ void TrackHeartbeat::Beat() {
 bool TrackHeartbeat::IsSampled() const {
   constexpr int SampleRate = 1000;
   if (_is_server) return true;
-  const auto session = _client->Session();
-  return session && session->HasPlayerId() && session->PlayerId.Value() % SampleRate == 0;
+  const auto player = _client->PlayerId();
+  return player && player->Value() % SampleRate == 0;
 }
 
 void TrackHeartbeat::NoteFlush(bool success, bool is_high_priority) {

@@ -6,7 +6,6 @@
 #include "core/dispatchers/time_util.h"
 #include "core/json/record_json.h"
 #include "core/text/json_escapes.h"
-#include "core/values/guid.h"
 
 namespace Qorvel::Qdk::Services::Track {
 
@@ -124,16 +123,14 @@ std::string WriteBatches(const std::vector<TrackEvent>& events) {
 }  // namespace
 
 Task<LogEventsResult> TrackServiceJson::LogEvents(std::vector<TrackEvent> events) {
-  const auto session = _client->Session();
-  if (!session || !session->HasPlayerId()) {
-    co_return Fail(LogEventsError::Retryable, "Nobody is signed in.");
-  }
+  const auto player = _client->PlayerId();
+  if (!player) co_return Fail(LogEventsError::Retryable, "Nobody is signed in.");
   std::string body = R"({"batches":)" + WriteBatches(events);
   const auto add = [&body](const char* key, const std::string& value) {
     body += Core::Format(R"(,"{0}":"{1}")", key, value);
   };
   add("overrideSnid", ToText(Core::Util::Snid::Qorvel.Value()));
-  add("playerId", session->PlayerId.ToString());
+  add("playerId", player->ToString());
   add("clientId", ToText(int{_device_info->ClientId()}));
   if (const auto id = _app_load_ids->Current()) add("appLoadId", ToText(*id));
   body += '}';
