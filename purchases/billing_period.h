@@ -16,14 +16,11 @@ inline constexpr struct {
   template <class T>
     requires std::is_enum_v<T>
   bool Read(const Core::JsonUtil::JsonValue& json, T& value) const {
-    const auto text = json.To<std::string>();
+    const std::string text = Core::ToLower(json.To<std::string>().value_or(""));
     for (const T member : Core::EnumValues<T>) {
-      const std::string name(Core::EnumName(member));
-      if (!text || name.empty()) continue;
-      if (Core::ToLower(name) != Core::ToLower(*text) &&
-          std::to_string(static_cast<int>(member)) != *text) {
-        continue;
-      }
+      const auto name = Core::EnumName(member);
+      if (name.empty()) continue;
+      if (text != Core::ToLower(name) && text != Core::ToText(static_cast<int>(member))) continue;
       value = member;
       return true;
     }

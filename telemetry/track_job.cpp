@@ -1,7 +1,5 @@
 #include "telemetry/track_job.h"
 
-#include <algorithm>
-
 #include "core/json/record_json.h"
 #include "core/text/json_escapes.h"
 #include "engine/runtime/plain_text.h"

@@ -67,7 +67,7 @@ void TrackQueue::AddOldEvents() {
   const auto end = old_events.begin() + std::min<std::ptrdiff_t>(room, std::ssize(old_events));
   Batcher::Jobs next(std::make_move_iterator(old_events.begin()), std::make_move_iterator(end));
   old_events.erase(old_events.begin(), end);
-  if (_settings.OnLoaded) std::ranges::for_each(next, _settings.OnLoaded);
+  std::ranges::for_each(next, _settings.OnLoaded);
   _batcher.Add(std::move(next));
 }
 

@@ -126,7 +126,7 @@ Task<LogBatchResult> LogService::LogPerformance(std::vector<PerformanceMetric> m
                            .Body = Core::JsonUtil::Json::Serialize(JsonObject{{"data", data}})});
 }
 
-LogBatchResult LogService::HoldBack(std::vector<LogEntry> entries) {
+LogBatchResult LogService::HoldBack(const std::vector<LogEntry>& entries) {
   const std::size_t held = _entries.size();
   auto result = Append(_entries, entries, "Too many log entries are queued");
   for (std::size_t i = held; i < _entries.size(); ++i) _stored.Store(_entries[i]);

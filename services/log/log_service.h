@@ -2,7 +2,6 @@
 
 #include <memory>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "services/log/log_service_base.h"
@@ -28,7 +27,7 @@ class LogService final : public LogServiceBase {
 
  private:
   // Fail when too many are held back already.
-  LogBatchResult HoldBack(std::vector<LogEntry> entries);
+  LogBatchResult HoldBack(const std::vector<LogEntry>& entries);
   LogBatchResult HoldBack(const std::vector<PerformanceMetric>& metrics);
   void SendHeldBack();
 

@@ -135,6 +135,7 @@ struct IosAttConsentEvent : QTrackEvent {
   std::optional<EAttSurface> Surface{};
 
   static void Members(auto& r, auto&& member) {
+    member("counter", r.EventName);
     member("class", r.AppInstallTs);
     member("kingdom", r.AuthorizationStatus);
     member("phylum", r.Surface);
@@ -143,20 +144,10 @@ struct IosAttConsentEvent : QTrackEvent {
 
 struct QTrackIosAttConsentCapture : IosAttConsentEvent {
   static constexpr auto EventName = "count.ios_att_consent_capture";
-
-  static void Members(auto& r, auto&& member) {
-    IosAttConsentEvent::Members(r, member);
-    member("counter", EventName);
-  }
 };
 
 struct QTrackIosAttConsentUpdate : IosAttConsentEvent {
   static constexpr auto EventName = "count.ios_att_consent_update";
-
-  static void Members(auto& r, auto&& member) {
-    IosAttConsentEvent::Members(r, member);
-    member("counter", EventName);
-  }
 };
 
 struct QTrackWindowsAid : QTrackEvent {
