@@ -26,21 +26,18 @@ class HeaderController final : public Component {
 
   void OnEnable() override {
     _name->SetText(Qtr::Utils::TextUtils::GetShortName(Data::UserDataModel::Current().Name()));
-    UntilDisabled() += _settings->OnClick([this] { OpenSettings(); });
+    UntilDisabled() += _settings->OnClickUntilDone(OpenSettings);
   }
 
  private:
   /// With a picture of the screen as it was, for those who write to us from there.
-  Task<> OpenSettings() {
-    constexpr int ScreenshotSize = 1280;
-    _settings->SetInteractable(false);
-    std::string screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot(ScreenshotSize);
+  static Task<> OpenSettings() {
+    std::string screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot();
     co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Settings>(
         "Popup - Settings",
         Popup::SettingsPopupData{
             .Screenshot = std::move(screenshot),
             .PlayerId = Qtr::Systems::Authentication::QisAuthentication::Current().PlayerId()});
-    if (_settings) _settings->SetInteractable(true);
   }
 
   Ref<Text> _name;

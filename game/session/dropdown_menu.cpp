@@ -6,9 +6,7 @@
 #include "framework/display/screenshot_utils.h"
 #include "framework/screens/popup_system.h"
 #include "game/meta/feedback/feedback.h"
-#include "game/shell/models/user_config_model.h"
 #include "game/shell/signals/match_signals.h"
-#include "game/shell/sounds/haptic_player.h"
 
 namespace Glintara::Views::Game {
 
@@ -23,9 +21,6 @@ void DropdownMenu::Bind(Fields& fields) {
   fields.Child("Panel", _panel);
   fields.Child("Close", _close);
   fields.Child("Leave", _leave);
-  fields.Child("Sound", _sound);
-  fields.Child("Music", _music);
-  fields.Child("Vibration", _vibration);
   fields.Child("Feedback", _feedback);
   fields.Children("Panel", _buttons);
 }
@@ -37,11 +32,6 @@ void DropdownMenu::OnCreate() {
 }
 
 void DropdownMenu::OnEnable() {
-  Data::UserConfigModel& settings = Data::UserConfigModel::Current();
-  _sound->SetOn(settings.SoundEnabled());
-  _music->SetOn(settings.MusicEnabled());
-  _vibration->SetOn(settings.VibrationEnabled());
-
   UntilDisabled() += _outside->OnTouch([this](const Touch& touch) {
     if (touch.phase == TouchPhase::Ended && _panel->IsTouchable()) Hide();
   });
@@ -50,19 +40,9 @@ void DropdownMenu::OnEnable() {
     Hide();
     _left.Call();
   });
-  UntilDisabled() += _sound->OnToggle([this, &settings](bool is_on) {
-    Rest();
-    settings.ToggleSound(is_on);
-  });
-  UntilDisabled() += _music->OnToggle([this, &settings](bool is_on) {
-    Rest();
-    settings.ToggleMusic(is_on);
-  });
-  UntilDisabled() += _vibration->OnToggle([this, &settings](bool is_on) {
-    Rest();
-    settings.ToggleVibration(is_on);
-    Common::HapticPlayer::PlayHaptic(HapticPreset::HeavyImpact);
-  });
+  for (const Ref<Button>& button : _buttons) {
+    UntilDisabled() += button->OnClick([this] { Rest(); });
+  }
   UntilDisabled() += _feedback->OnClick([this] { WriteToUs(); });
   UnfoldButtons();
   Rest();
@@ -73,9 +53,8 @@ void DropdownMenu::OnDestroy() {
 }
 
 Task<> DropdownMenu::WriteToUs() {
-  constexpr int ScreenshotSize = 1280;
   Hide();
-  std::string screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot(ScreenshotSize);
+  std::string screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot();
   if (!IsAlive()) co_return;
   co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Feedback>(
       "Popup - Feedback", Popup::FeedbackPopupData{.Screenshot = std::move(screenshot)},

@@ -8,13 +8,12 @@
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
-#include "engine/stage/touch/toggle.h"
 #include "engine/stage/touch/touch_area.h"
 #include "engine/stage/tweens/tween.h"
 
 namespace Glintara::Views::Game {
 
-/// The menu of a match, which goes on meanwhile: players can leave it, and switch what they hear
+/// The menu of a match, which goes on meanwhile: players can leave it, switch what they hear
 /// and feel, and write to us. A tap beside the buttons closes it.
 class DropdownMenu final : public Engine::Component {
  public:
@@ -42,9 +41,6 @@ class DropdownMenu final : public Engine::Component {
   Engine::Ref<Engine::CanvasGroup> _panel;
   Engine::Ref<Engine::Button> _close;
   Engine::Ref<Engine::Button> _leave;
-  Engine::Ref<Engine::Toggle> _sound;
-  Engine::Ref<Engine::Toggle> _music;
-  Engine::Ref<Engine::Toggle> _vibration;
   Engine::Ref<Engine::Button> _feedback;
   std::vector<Engine::Ref<Engine::Button>> _buttons;
   std::vector<float> _places;  // of the buttons, from the top

@@ -1,18 +1,23 @@
 #include "game/start/attach_account_task.h"
 
+#include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "framework/adapters/qis_authentication.h"
 #include "framework/screens/popup_system.h"
+#include "game/shell/signals/login_signals.h"
 #include "game/start/recover_account.h"
 
 namespace Glintara::Tasks::AttachAccountTask {
 
 using namespace Qtr::Systems::Authentication;
+using Pennoro::Core::Signals::SignalBus;
 using Views::Popup::AccountChoice;
 using Views::Popup::RecoverAccount;
 using Views::Popup::RecoverAccountPopupData;
 
-Engine::Task<bool> Execute(AuthenticationMethod method) {
+namespace {
+
+Engine::Task<bool> Attach(AuthenticationMethod method) {
   auto& authentication = QisAuthentication::Current();
   const AttachResult result = co_await authentication.AttachAccount(method);
   if (result.State != AttachState::WaitingForPopup) co_return result.State == AttachState::Success;
@@ -24,6 +29,14 @@ Engine::Task<bool> Execute(AuthenticationMethod method) {
   if (!popup || co_await popup->Answer() != AccountChoice::Switch) co_return false;
   co_await popup->Closed();
   co_return co_await authentication.Login(result.Conflict->LoginCredentials);
+}
+
+}  // namespace
+
+Engine::Task<bool> Execute(AuthenticationMethod method) {
+  const bool has_changed = co_await Attach(method);
+  if (has_changed) SignalBus::Get<Config::PostAttachAccountSignal>().Emit();
+  co_return has_changed;
 }
 
 }  // namespace Glintara::Tasks::AttachAccountTask

@@ -34,7 +34,7 @@ void LoginController::OnEnable() {
   UntilDisabled() += _guest->OnClick([this] { LogInAsGuest(); });
   UntilDisabled() += _facebook->OnClick([this] { LogIn(Method::Facebook); });
   UntilDisabled() += _apple->OnClick([this] { LogIn(Method::SignInWithApple); });
-  UntilDisabled() += _feedback->OnClick([this] { OpenFeedback(); });
+  UntilDisabled() += _feedback->OnClickUntilDone(OpenFeedback);
   UntilDisabled() += SignalBus::Get<Config::LoginFlowProgressSignal>().AddListener(
       [this](float progress) { _progress->SetProgress(progress); });
   UntilDisabled() += SignalBus::Get<Config::LoginFailedSignal>().AddListener([this] {
@@ -64,11 +64,9 @@ void LoginController::LogIn(Method method) {
 }
 
 Task<> LoginController::OpenFeedback() {
-  _feedback->SetInteractable(false);
   co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Feedback>(
       "Popup - Feedback", Popup::FeedbackPopupData{.IsAnonymous = true});
   co_await Delay(1s);
-  if (_feedback) _feedback->SetInteractable(true);
 }
 
 void LoginController::ShowButtons(bool are_shown) {

@@ -26,7 +26,7 @@ class LoginController final : public Engine::Component {
 
   Engine::Task<> LogInAsGuest();
   void LogIn(Method method);
-  Engine::Task<> OpenFeedback();
+  static Engine::Task<> OpenFeedback();
   /// Or else the progress.
   void ShowButtons(bool are_shown);
 

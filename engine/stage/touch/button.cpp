@@ -1,5 +1,6 @@
 #include "engine/stage/touch/button.h"
 
+#include <exception>
 #include <utility>
 
 #include "engine/stage/objects/fields.h"
@@ -26,6 +27,22 @@ Listeners<const Button&>& AnyClick() {
 
 Handle Button::OnAnyClick(std::function<void(const Button&)> action) {
   return AnyClick().Add(std::move(action));
+}
+
+Handle Button::OnClickUntilDone(std::function<Task<>()> action) {
+  return OnClick([this, action = std::move(action)] { Run(action); });
+}
+
+Task<> Button::Run(std::function<Task<>()> action) {
+  SetInteractable(false);
+  std::exception_ptr error;
+  try {
+    co_await action();
+  } catch (...) {
+    error = std::current_exception();
+  }
+  if (IsAlive()) SetInteractable(true);
+  if (error) std::rethrow_exception(error);
 }
 
 void Button::Bind(Fields& fields) {

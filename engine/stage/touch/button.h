@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/runtime/listeners.h"
+#include "engine/runtime/task.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/touch/touch_area.h"
 #include "engine/stage/tweens/tween.h"
@@ -16,6 +17,8 @@ class Button final : public Image {
  public:
   /// `UntilDisabled() += _play->OnClick([this] { Play(); });`
   Handle OnClick(std::function<void()> action) { return _clicked.Add(std::move(action)); }
+  /// For what takes time: until the task has ended, the button can't be tapped again.
+  Handle OnClickUntilDone(std::function<Task<>()> action);
   /// Hears of every button, before those who wait for that one. For what all have in common.
   static Handle OnAnyClick(std::function<void(const Button&)> action);
 
@@ -39,6 +42,7 @@ class Button final : public Image {
     std::string disabled;
   };
 
+  Task<> Run(std::function<Task<>()> action);
   void Follow(const Touch& touch);
   void SetPressed(bool is_pressed);
   void UpdatePicture();

@@ -42,7 +42,7 @@ class FriendsPanel final : public Component {
         [this](Config::LobbyPage page) {
           if (page == Config::LobbyPage::Friends) FetchFriends();
         });
-    UntilDisabled() += _log_in->OnClick([this] { LogIn(); });
+    UntilDisabled() += _log_in->OnClickUntilDone(LogIn);
   }
 
  private:
@@ -71,14 +71,9 @@ class FriendsPanel final : public Component {
     _log_in->Owner().SetActive(!is_logged_in);
   }
 
-  Task<> LogIn() {
+  static Task<> LogIn() {
     Tracking::AccountLoginTrackingHelper::SetAuthenticateDomain("friends");
-    _log_in->SetInteractable(false);
-    if (co_await Tasks::AttachAccountTask::Execute(AuthenticationMethod::Facebook)) {
-      SignalBus::Get<Config::PostAttachAccountSignal>().Emit();
-    } else if (IsAlive()) {
-      _log_in->SetInteractable(true);
-    }
+    co_await Tasks::AttachAccountTask::Execute(AuthenticationMethod::Facebook);
   }
 
   Ref<Text> _your_name;

@@ -40,22 +40,16 @@ void Settings::OnEnable() {
   const bool is_secured = QisAuthentication::Current().IsAccountSecured();
   _connect->Owner().SetActive(!is_secured);
   _log_out->Owner().SetActive(is_secured);
-  UntilDisabled() += _connect->OnClick([this] { Connect(); });
-  UntilDisabled() += _log_out->OnClick([this] { LogOut(); });
-  UntilDisabled() += _feedback->OnClick([this] { WriteToUs(); });
+  UntilDisabled() += _connect->OnClickUntilDone([]() -> Task<> {
+    co_await Tasks::AttachAccountTask::Execute(
+        Qorvel::Qdk::Services::Identity::AuthenticationMethod::Facebook);
+  });
+  UntilDisabled() += _log_out->OnClickUntilDone(LogOut);
+  UntilDisabled() += _feedback->OnClickUntilDone([this] { return WriteToUs(); });
   UntilDisabled() += _close->OnClick([this] { Dismiss(); });
 }
 
-Task<> Settings::Connect() {
-  _connect->SetInteractable(false);
-  const bool is_connected = co_await Tasks::AttachAccountTask::Execute(
-      Qorvel::Qdk::Services::Identity::AuthenticationMethod::Facebook);
-  if (is_connected) SignalBus::Get<Config::PostAttachAccountSignal>().Emit();
-  if (_connect) _connect->SetInteractable(true);
-}
-
 Task<> Settings::LogOut() {
-  _log_out->SetInteractable(false);
   co_await QisAuthentication::Current().Logout();
   // The login screen asks who plays now.
   Qorvel::Core::Util::Preferences().SetBool(Login::LoginController::LoggedOutKey, true);
@@ -63,11 +57,9 @@ Task<> Settings::LogOut() {
 }
 
 Task<> Settings::WriteToUs() {
-  _feedback->SetInteractable(false);
   co_await PopupSystem::Current().ShowPopup<Feedback>(
       "Popup - Feedback", FeedbackPopupData{.Screenshot = _data.Screenshot},
       {.IsStacking = true, .KeepPrevious = true});
-  if (_feedback) _feedback->SetInteractable(true);
 }
 
 }  // namespace Glintara::Views::Popup

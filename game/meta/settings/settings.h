@@ -26,8 +26,7 @@ class Settings final : public Qtr::Popups::PopupBase {
   void OnEnable() override;
 
  private:
-  Engine::Task<> Connect();
-  Engine::Task<> LogOut();
+  static Engine::Task<> LogOut();
   Engine::Task<> WriteToUs();
 
   SettingsPopupData _data;

@@ -24,9 +24,4 @@ struct LobbyPageChangeCompleteSignal : Signal<LobbyPage> {};
 struct SelectedAttackBoosterChangeSignal : Signal<EBoosterType> {};
 struct SelectedScoreBoosterChangeSignal : Signal<EBoosterType> {};
 
-/// Whether boosters can be bought for coins just now.
-struct BoosterBuyToggle : Signal<bool> {};
-/// The same for the shop that lies over another screen.
-struct ShopPopupToggle : Signal<bool> {};
-
 }  // namespace Glintara::Config

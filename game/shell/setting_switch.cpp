@@ -8,7 +8,7 @@
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/sounds/haptic_player.h"
 
-namespace Glintara::Views::Popup {
+namespace Glintara {
 
 using namespace Engine;
 using namespace std::chrono_literals;
@@ -17,8 +17,9 @@ using Data::UserConfigType;
 
 namespace {
 
-/// A row of the settings that switches one of them.
-class SettingsSwitch final : public Component {
+/// Makes a toggle switch one of the settings: `<Switch with="SettingSwitch" of="music"/>`. A child
+/// `Label` is paler while it is off.
+class SettingSwitch final : public Component {
  protected:
   void Bind(Fields& fields) override {
     fields.Value("of", _setting,
@@ -27,39 +28,36 @@ class SettingsSwitch final : public Component {
                   {"vibration", UserConfigType::Vibration},
                   {"notifications", UserConfigType::Notifications},
                   {"challenges", UserConfigType::Challenge}});
-    fields.Child("Label", _label);
-    fields.Child("Switch", _switch);
-    fields.Child("Switch", _button);
+    fields.OptionalChild("Label", _label);
   }
 
   void OnEnable() override {
-    _switch->SetOn(UserConfigModel::IsEnabled(_setting));
-    Grey();
-    UntilDisabled() += _switch->OnToggle([this](bool is_on) { Set(is_on); });
+    auto& toggle = *Owner().Get<Toggle>();
+    toggle.SetOn(UserConfigModel::IsEnabled(_setting));
+    ShowLabel();
+    UntilDisabled() += toggle.OnToggle([this](bool is_on) { Set(is_on); });
+    UntilDisabled() += Owner().Get<Button>()->OnClickUntilDone([] { return Delay(540ms); });
   }
 
  private:
-  Task<> Set(bool is_on) {
-    _button->SetInteractable(false);
+  void Set(bool is_on) {
     UserConfigModel::Current().Toggle(_setting, is_on);
-    Grey();
-    if (_setting == UserConfigType::Vibration && is_on) {
+    if (_setting == UserConfigType::Vibration) {
       Common::HapticPlayer::PlayHaptic(HapticPreset::HeavyImpact);
     }
-    co_await Delay(540ms);
-    if (_button) _button->SetInteractable(true);
+    ShowLabel();
   }
 
-  void Grey() { _label->SetAlpha(_switch->IsOn() ? 1 : 0.6F); }
+  void ShowLabel() {
+    if (_label) _label->SetAlpha(UserConfigModel::IsEnabled(_setting) ? 1 : 0.6F);
+  }
 
   UserConfigType _setting{};
   Ref<Text> _label;
-  Ref<Toggle> _switch;
-  Ref<Button> _button;
 };
 
-const LayoutTag<SettingsSwitch> Tag("SettingsSwitch");
+const LayoutTag<SettingSwitch> Tag("SettingSwitch");
 
 }  // namespace
 
-}  // namespace Glintara::Views::Popup
+}  // namespace Glintara
