@@ -16,7 +16,7 @@ constexpr int Sides = 2;
 /// How much is mixed ahead: 23 ms.
 constexpr int FramesAhead = 1024;
 
-/// The library has one device for the whole program, and doesn't guard it.
+/// The library has one device and one list of formats for the whole program, and guards neither.
 std::mutex device_mutex;
 
 void SoftenMix(void*, std::uint8_t* bytes, int size) {
@@ -27,7 +27,9 @@ void SoftenMix(void*, std::uint8_t* bytes, int size) {
 
 }  // namespace
 
-Speaker::Speaker(const std::filesystem::path& effects) : _is_open(OpenDevice()) {
+Speaker::Speaker(const std::filesystem::path& effects) {
+  const std::scoped_lock lock(device_mutex);
+  _is_open = OpenDevice();
   if (!_is_open) return;
   std::error_code error;
   for (const auto& file : std::filesystem::directory_iterator(effects, error)) {
@@ -38,7 +40,6 @@ Speaker::Speaker(const std::filesystem::path& effects) : _is_open(OpenDevice()) 
 }
 
 bool Speaker::OpenDevice() {
-  const std::scoped_lock lock(device_mutex);
   if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return false;
   // Looking for a device that isn't there makes its libraries complain. As for the format: in this
   // one, a sum that is too loud isn't cut off before the limiter sees it.

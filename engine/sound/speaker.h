@@ -38,14 +38,14 @@ class Speaker {
 
  private:
   static int ToMixerVolume(float decibels);
-  bool OpenDevice();
+  static bool OpenDevice();
 
   struct Free {
     void operator()(Mix_Chunk* effect) const { Mix_FreeChunk(effect); }
     void operator()(Mix_Music* music) const { Mix_FreeMusic(music); }
   };
 
-  bool _is_open;
+  bool _is_open = false;
   std::map<std::string, std::unique_ptr<Mix_Chunk, Free>, std::less<>> _effects;
   std::unique_ptr<Mix_Music, Free> _music;
 };
