@@ -1,11 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "core/signals/signal_bus.h"
-#include "engine/stage/graphics/camera.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/stage.h"
-#include "engine/stage/pixels/screen.h"
-#include "engine/stage/touch/touches.h"
+#include "engine/stage/touch/tap.h"
 #include "engine/stage/tweens/tweens.h"
 #include "framework/screens/popup_system.h"
 #include "game/boosters/booster_coin_buy.h"
@@ -66,10 +64,7 @@ class BoostersPageTest : public testing::Test {
   }
 
   void Tap(EBoosterType booster) {
-    Vector2 place = Camera::MainView().ToPixels(screen.Size()) * Find(booster).Owner().Position();
-    place.y = screen.Size().y - place.y;  // as touches count
-    touches.Begin(0, place);
-    touches.End(0, place);
+    Testing::Tap(Find(booster).Owner());
     main.Run(0.5s);
   }
 

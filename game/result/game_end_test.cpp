@@ -4,14 +4,12 @@
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/device/local_haptics.h"
-#include "engine/stage/graphics/camera.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/objects/template.h"
-#include "engine/stage/touch/touches.h"
+#include "engine/stage/touch/tap.h"
 #include "engine/stage/tweens/tweens.h"
-#include "framework/adapters/tracked_events.h"
 #include "framework/screens/popup_system.h"
 #include "game/session/random_client.h"
 #include "game/shell/models/boosters_model.h"
@@ -122,10 +120,7 @@ class GameEndTest : public testing::Test {
   }
 
   void Tap(const Object& scene, std::string_view path) {
-    Vector2 place = Camera::MainView().ToPixels(screen.Size()) * scene.Child(path)->Position();
-    place.y = screen.Size().y - place.y;  // as touches count
-    touches.Begin(0, place);
-    touches.End(0, place);
+    Testing::Tap(*scene.Child(path));
     main.Run(0.6s);
   }
   void ChooseBoosters(const char* button) {

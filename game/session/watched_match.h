@@ -5,12 +5,11 @@
 
 #include "core/signals/signal_bus.h"
 #include "engine/device/local_haptics.h"
-#include "engine/stage/graphics/camera.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/objects/template.h"
-#include "engine/stage/touch/touches.h"
+#include "engine/stage/touch/tap.h"
 #include "engine/stage/tweens/tweens.h"
 #include "game/session/random_client.h"
 #include "game/shell/models/boosters_model.h"
@@ -34,13 +33,7 @@ class ClientWithScreen final : public RandomClient {
   /// Who only watches makes no moves.
   void SetWatching(bool is_watching) { _is_watching = is_watching; }
 
-  void Tap(std::string_view path) {
-    constexpr Engine::Vector2 Size{1080, 1920};
-    Engine::Vector2 place =
-        Engine::Camera::MainView().ToPixels(Size) * _screen->Child(path)->Position();
-    place.y = Size.y - place.y;  // as touches count
-    Tap(place);
-  }
+  void Tap(std::string_view path) { Testing::Tap(*_screen->Child(path)); }
 
   bool Sees(std::string_view path) const { return _screen->Child(path)->IsShown(); }
   std::string Reads(std::string_view path) const {
@@ -64,11 +57,6 @@ class ClientWithScreen final : public RandomClient {
     _touches.Begin(0, PlaceOf(start));
     _touches.Move(0, PlaceOf(start + way));
     _touches.End(0, PlaceOf(start + way));
-  }
-
-  void Tap(Engine::Vector2 place) {
-    _touches.Begin(0, place);
-    _touches.End(0, place);
   }
 
   static Engine::Vector2 PlaceOf(Core::Match3::Cell cell) {

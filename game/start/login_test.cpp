@@ -8,11 +8,9 @@
 #include "engine/device/local_social_login.h"
 #include "engine/device/local_tracking_consent.h"
 #include "engine/runtime/waits.h"
-#include "engine/stage/graphics/camera.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/stage.h"
-#include "engine/stage/pixels/screen.h"
-#include "engine/stage/touch/touches.h"
+#include "engine/stage/touch/tap.h"
 #include "engine/stage/tweens/tweens.h"
 #include "engine/storage/configuration.h"
 #include "engine/storage/temporary_folder.h"
@@ -114,10 +112,7 @@ class LoginTest : public testing::Test {
   }
 
   void Tap(const Object& button) {
-    Vector2 place = Camera::MainView().ToPixels(screen.Size()) * button.Position();
-    place.y = screen.Size().y - place.y;  // as touches count
-    touches.Begin(0, place);
-    touches.End(0, place);
+    Testing::Tap(button);
     main.Run(1s);
   }
 

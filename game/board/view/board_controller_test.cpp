@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/stage/touch/tap.h"
 #include "game/board/view/board_fixture.h"
 #include "game/match3/moves/testing.h"
 
@@ -63,11 +64,7 @@ class BoardControllerTest : public Testing::BoardTest {
     main.Frame();
   }
 
-  Vector2 PixelOf(int tile) const {
-    const Vector2 place =
-        Camera::MainView().ToPixels(screen.Size()) * view.Grid().GetPositionByIndex(tile);
-    return {place.x, screen.Size().y - place.y};
-  }
+  Vector2 PixelOf(int tile) const { return Testing::PixelOf(view.Grid().GetPositionByIndex(tile)); }
 
   void Swipe(int from, int to) {
     touches.Begin(0, PixelOf(from));

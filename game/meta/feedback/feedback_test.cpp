@@ -2,11 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/stage/graphics/camera.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/stage.h"
-#include "engine/stage/pixels/screen.h"
-#include "engine/stage/touch/touches.h"
+#include "engine/stage/touch/tap.h"
 #include "engine/stage/tweens/tweens.h"
 #include "framework/screens/popup_system.h"
 #include "testing/stepped_loop.h"
@@ -29,10 +27,7 @@ class FeedbackTest : public testing::Test {
   }
 
   void Tap(const char* path) {
-    Vector2 place = Camera::MainView().ToPixels(screen.Size()) * popup->Child(path)->Position();
-    place.y = screen.Size().y - place.y;  // as touches count
-    touches.Begin(0, place);
-    touches.End(0, place);
+    Testing::Tap(*popup->Child(path));
     main.Run(0.5s);
   }
 
