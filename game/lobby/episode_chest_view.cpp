@@ -2,7 +2,6 @@
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
-#include "engine/runtime/waits.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"

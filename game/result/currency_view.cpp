@@ -3,7 +3,6 @@
 #include <cstdlib>
 
 #include "core/text/text.h"
-#include "engine/runtime/waits.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string_view>
+#include <string>
 
 #include "engine/runtime/task.h"
 #include "engine/stage/graphics/canvas_group.h"

@@ -20,9 +20,9 @@ using namespace Core::Match3;
 namespace {
 
 /// A propeller that goes up and aside first, then straight to its target.
-Tween FlyAway(Object& flying, Vector2 from, Vector2 to) {
+Tween FlyAway(Object& flying, Vector2 to) {
   constexpr Seconds PerUnit{0.09};
-  const Vector2 waypoint = from + Vector2{2, 2};
+  const Vector2 waypoint = flying.Position() + Vector2{2, 2};
   return Sequence()
       .Append(Tween::Move(flying, waypoint, 0.25s))
       .Append(Tween::Move(flying, to, PerUnit * (to - waypoint).Length()).SetEase(Ease::InOutSine));
@@ -31,7 +31,7 @@ Tween FlyAway(Object& flying, Vector2 from, Vector2 to) {
 Task<> SendPropeller(BoardAnimationController& board, Prop propeller, int target, Blast& blast) {
   const Vector2 to = board.Grid().GetPositionByIndex(target);
   Prop mark = MarkTarget(board, target);
-  co_await board.EndOf(FlyAway(*propeller, propeller->Position(), to));
+  co_await board.EndOf(FlyAway(*propeller, to));
   mark.Hide();
   propeller.Hide();
   ShowLanding(board, to);
@@ -180,8 +180,8 @@ Task<> PlayPropellerAndPowerUp(BoardAnimationController& board, const TriggerCom
   blast.Hit(std::span(combo.Blasted).first(combo.Blasted.size() - 1));
   co_await board.Pause(0.1s);
 
-  FlyAway(*package, start, end);
-  co_await board.EndOf(FlyAway(*propeller, start, end));
+  FlyAway(*package, end);
+  co_await board.EndOf(FlyAway(*propeller, end));
   mark.Hide();
   package.Hide();
   propeller.Hide();

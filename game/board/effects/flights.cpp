@@ -1,8 +1,6 @@
 #include "game/board/effects/flights.h"
 
-#include <algorithm>
 #include <array>
-#include <cstdlib>
 #include <vector>
 
 #include "engine/stage/tweens/tween.h"

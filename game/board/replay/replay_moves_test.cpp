@@ -1,11 +1,9 @@
 #include "game/board/replay/replay_moves.h"
 
 #include <string>
-#include <variant>
 #include <vector>
 
 #include "game/board/view/board_fixture.h"
-#include "game/match3/moves/board_command_reader.h"
 #include "game/match3/moves/random_plays.h"
 
 namespace Glintara::Views::Game {

@@ -46,9 +46,6 @@ void FlightTarget::Bind(Fields& fields) {
                 {"Battery", EEffectType::Battery},
                 {"Streak", EEffectType::Streak},
                 {"Booster", EEffectType::Booster}});
-}
-
-void FlightTarget::OnCreate() {
   _flights = Owner().Get<Particles>();
 }
 

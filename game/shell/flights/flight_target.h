@@ -16,7 +16,6 @@ namespace Glintara::Views {
 class FlightTarget final : public Engine::Component {
  protected:
   void Bind(Engine::Fields& fields) override;
-  void OnCreate() override;
   void OnEnable() override;
   void OnDisable() override;
 
