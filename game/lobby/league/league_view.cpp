@@ -1,6 +1,7 @@
 #include <array>
 
 #include "core/signals/signal_bus.h"
+#include "engine/runtime/waits.h"
 #include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/fields.h"
@@ -73,10 +74,9 @@ class LeagueView final : public Component {
         [this](Config::LobbyPage page) {
           if (page == Config::LobbyPage::League) Open();
         });
-    UntilDestroyed() += _rankings->OnClick([this] {
-      _rankings->SetInteractable(false);
-      _pause = Tween::After(1s, [this] { _rankings->SetInteractable(true); });
+    UntilDestroyed() += _rankings->OnClickUntilDone([] {
       Systems::LeagueSystem::ShowLeagueRankings();
+      return Delay(1s);
     });
   }
 
@@ -137,7 +137,6 @@ class LeagueView final : public Component {
   Ref<CanvasGroup> _group;
 
   Handle _fade;
-  Handle _pause;
 };
 
 const LayoutTag<LeagueView> Tag("LeagueView");
