@@ -15,6 +15,7 @@
 #include "framework/adapters/one_signal_notifications.h"
 #include "framework/adapters/track_system.h"
 #include "framework/log/qtr_logger.h"
+#include "purchases/qdk_dependency_payments.h"
 #include "services/accounts/login_channel_facebook.h"
 #include "services/accounts/qdk_dependency_authentication.h"
 #include "services/experiments/qdk_dependency_services_kvq.h"
@@ -50,6 +51,7 @@ struct QdkDependency
                       Qorvel::Qdk::Services::KVQ::QdkDependencyServicesKvq,
                       Qorvel::Authentication::QdkDependencyAuthentication,
                       Qorvel::Qdk::Services::Track::QdkDependencyServicesTrack,
+                      Qorvel::Payments::QdkDependencyPayments,
                       Qorvel::Authentication::QdkDependencyAuthenticationFacebook> {
   static void Init(Qdk::Builder&) {}
 };

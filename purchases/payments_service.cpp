@@ -34,7 +34,9 @@ JsonObject Attributes(const PurchaseRequest& request) {
 /// None when the reply can't be understood.
 std::optional<ValidatedPurchase> ReadValidated(const JsonObject& reply) {
   const JsonObject& transaction = reply.GetDictionary("transaction");
-  ValidatedPurchase purchase{.TransactionId = transaction.GetString("transaction_identifier")};
+  const JsonObject& product = reply.GetDictionary("product");
+  ValidatedPurchase purchase{.TransactionId = transaction.GetString("transaction_identifier"),
+                             .Type = product.GetString("type")};
   const auto* written = transaction.Find("customAttributes");
   if (!written || written->IsNull()) return purchase;
 
@@ -45,7 +47,7 @@ std::optional<ValidatedPurchase> ReadValidated(const JsonObject& reply) {
   purchase.RequestId = object->GetString(RequestIdKey);
   purchase.Item = FromObject<PurchasableItem>(object->GetDictionary(ItemKey));
   if (!purchase.Item->IsValid()) {
-    purchase.Item = PurchasableItem(FromObject<CatalogProduct>(reply.GetDictionary("product")));
+    purchase.Item = PurchasableItem(FromObject<CatalogProduct>(product));
   }
   purchase.Metadata.Remove(RequestIdKey);
   purchase.Metadata.Remove(ItemKey);

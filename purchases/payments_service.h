@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 #include <string>
@@ -7,6 +8,7 @@
 
 #include "core/json/json_value.h"
 #include "core/results/result.h"
+#include "purchases/purchase_error.h"
 #include "purchases/purchase_request.h"
 #include "purchases/purchase_settings.h"
 #include "purchases/store_purchase.h"
@@ -14,31 +16,35 @@
 
 namespace Qorvel::Payments {
 
-/// Why a purchase has failed. The payments service counts them by name.
-enum class PurchaseError {
-  NotInitialized = -1000,
-  RiskScreenFailed = -3000,
-  PrePurchaseAuthFailed = -3001,
-  PurchaseAlreadyInProgress = -3100,
-  ReceiptValidationError = -4000,
-  PurchaseError = -5000,
-  FinishRetryExceeded = -6000,
-  GooglePlayVersionTooOld = -8000
-};
-
 /// What the payments service thinks of a purchase that is about to begin.
 struct Screening {
   struct Verdict {
     bool Success = false;
     static void Members(auto& r, auto&& member) { member("success", r.Success); }
   };
+  struct Vendor {
+    std::string Name;
+    static void Members(auto& r, auto&& member) { member("name", r.Name); }
+  };
 
   std::optional<Verdict> Risk;
   std::optional<Verdict> Authorization;
+  /// Who could be paid in place of the phone's store.
+  std::vector<Vendor> Vendors;
+
+  bool IsRiskFine() const { return !Risk || Risk->Success; }
+  /// Vendors that take cards ask players themselves.
+  bool IsAuthorized() const {
+    return !Authorization || Authorization->Success ||
+           std::ranges::any_of(Vendors, [](const Vendor& vendor) {
+             return vendor.Name == "BRAINTREE" || vendor.Name == "STRIPE";
+           });
+  }
 
   static void Members(auto& r, auto&& member) {
     member("screen_result", r.Risk);
     member("auth_result", r.Authorization);
+    member("vendors", r.Vendors);
   }
 };
 
@@ -54,6 +60,8 @@ enum class ValidationError {
 /// A receipt that the service has accepted, with what it remembers of the request.
 struct ValidatedPurchase {
   std::string TransactionId;
+  /// "consumable", "durable" or "subscription".
+  std::string Type;
   /// Empty when the service has never heard of a request for it.
   std::string RequestId;
   std::optional<PurchasableItem> Item;
@@ -131,14 +139,3 @@ class PaymentsService {
 };
 
 }  // namespace Qorvel::Payments
-
-template <>
-inline constexpr auto Qorvel::Core::EnumValues<Qorvel::Payments::PurchaseError> =
-    std::array{Qorvel::Payments::PurchaseError::NotInitialized,
-               Qorvel::Payments::PurchaseError::RiskScreenFailed,
-               Qorvel::Payments::PurchaseError::PrePurchaseAuthFailed,
-               Qorvel::Payments::PurchaseError::PurchaseAlreadyInProgress,
-               Qorvel::Payments::PurchaseError::ReceiptValidationError,
-               Qorvel::Payments::PurchaseError::PurchaseError,
-               Qorvel::Payments::PurchaseError::FinishRetryExceeded,
-               Qorvel::Payments::PurchaseError::GooglePlayVersionTooOld};

@@ -29,6 +29,9 @@ struct PurchaseSettings {
   std::string CatalogHost;
   /// The publisher of the catalogue proves with it who he is.
   std::string ClientSharedKey;
+  /// With which the store of the phone signs its receipts: the public part, in Base64. Without it,
+  /// the payments service alone checks them.
+  std::string StoreKey;
 
   Engine::Seconds StoreInitTimeout{15};
   Engine::Seconds StoreFetchProductsTimeout{10};
@@ -40,8 +43,6 @@ struct PurchaseSettings {
   Retry Catalog{3, Engine::Seconds{1}, 2, Engine::Seconds{1}};
   Retry StoreCatalog{3, Engine::Seconds{5}, 2, Engine::Seconds{60}};
   Retry StoreInit{Retry::Unlimited, Engine::Seconds{1}, 2, Engine::Seconds{300}};
-  /// Until somebody in the game is there to take what was bought.
-  Retry Delivery{10, Engine::Seconds{0.06}, 2, Engine::Seconds{1}};
   /// While the payments service can't say yet whether a receipt is good.
   Retry Validation{100, Engine::Seconds{3}, 1.5, Engine::Seconds{15}};
 

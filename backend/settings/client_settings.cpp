@@ -39,6 +39,7 @@ std::string Text(const std::filesystem::path& folder) {
   add("shop.catalog-host", host);
   add("shop.catalog-key", CatalogKey);
   add("shop.store-key", ReadKey(folder / "store-public.pem"));
+  add("shop.receipt-key", (folder / "store-private.pem").string());
   add("log.address", address + "/receiver/v1/http/" + std::string(120, 'x'));
   add("legal.pin-address", address + "/compliance/v1/");
   add("legal.portal", address);

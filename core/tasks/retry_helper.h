@@ -22,6 +22,11 @@ struct RetrySettings {
   /// The factor by which each wait is longer than the one before.
   double RetryIntervalMultiplier = 2;
   Engine::Seconds MaxRetryDelay{60};
+
+  /// How long to wait after a wait of `delay`.
+  Engine::Seconds After(Engine::Seconds delay) const {
+    return std::min(delay * RetryIntervalMultiplier, MaxRetryDelay);
+  }
 };
 
 /// Runs an operation until it succeeds or has been tried often enough, with growing waits between
@@ -93,7 +98,7 @@ class RetryHelper {
       const auto wait = TaskUtil::Delay(delay, run->dispatcher, forced);
       co_await wait.Ended();
       if (wait.IsCancelled() && !forced.stop_requested()) co_return co_await attempt;  // time is up
-      delay = std::min(delay * settings.RetryIntervalMultiplier, settings.MaxRetryDelay);
+      delay = settings.After(delay);
     }
   }
 

@@ -1,0 +1,408 @@
+#include "purchases/in_app_purchaser.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/dispatchers/time_util.h"
+#include "core/tasks/task_timeouts.h"
+#include "core/values/guid.h"
+#include "core/values/signatures.h"
+#include "engine/runtime/console.h"
+#include "engine/runtime/waits.h"
+#include "engine/storage/text_resource.h"
+
+namespace Qorvel::Payments {
+
+using Core::Format;
+using Core::ToText;
+using Core::Tasks::QTaskExtensions::EndsWithin;
+using Core::Tasks::TaskUtil::Delay;
+using Core::Util::Fail;
+using Core::Util::Result;
+using Engine::Billing;
+using Engine::Task;
+namespace TimeUtil = Core::Util::TimeUtil;
+
+namespace {
+
+constexpr auto NoAnswer = "The store of the phone doesn't answer.";
+constexpr auto Durable = "durable";
+constexpr auto Subscription = "subscription";
+
+/// "a.b.c" is "c.b.a", in at most 45 characters: so telemetry knows products.
+std::string ReversedId(const std::string& product_id) {
+  constexpr std::size_t MaxSize = 45;
+  std::string reversed;
+  for (std::string_view rest = product_id; !rest.empty();) {
+    const auto point = rest.rfind('.');
+    const auto begin = point == std::string_view::npos ? 0 : point + 1;
+    reversed += rest.substr(begin);
+    if (begin > 0) reversed += '.';
+    rest = rest.substr(0, begin > 0 ? point : 0);
+  }
+  return reversed.substr(0, MaxSize);
+}
+
+/// "subs" or "inapp", as the store has it.
+const char* StoreType(bool is_subscription) {
+  return is_subscription ? "subs" : "inapp";
+}
+
+/// 4990000 is 4.99.
+Core::Util::Decimal FromMicros(std::int64_t micros) {
+  int places = 6;
+  for (; places > 0 && micros % 10 == 0; micros /= 10) --places;
+  return Core::Util::Decimal(micros, places);
+}
+
+StoreProduct ReadProduct(const Billing::Product& product) {
+  return {.ProductId = product.id,
+          .Name = product.title,
+          .Description = product.description,
+          .DisplayPrice = product.price,
+          .Currency = product.currency.empty() ? StoreProduct().Currency : product.currency,
+          .PriceAmount = FromMicros(product.price_micros)};
+}
+
+}  // namespace
+
+InAppPurchaser::InAppPurchaser(Parts parts, PurchaseSettings settings)
+    : _parts(std::move(parts)),
+      _settings(std::move(settings)),
+      _session_id("s-" + Core::Util::NewGuid()),
+      _items(CatalogCache(_parts.Folder / "IAP" / "cachedCatalog.json")),
+      _requests(_parts.Folder / "passthrough_data_repository.json") {}
+
+void InAppPurchaser::Dispose() {
+  _end.request_stop();
+  _refresh.request_stop();
+  _store_news.End();
+}
+
+void InAppPurchaser::Initialize() {
+  if (_store) return;
+  CachedCatalog built_in;
+  if (const auto text = Engine::TextResource("IAP/" + _settings.GameSku())) {
+    if (const auto catalog = _parts.Catalog->Parse(*text); catalog.IsSuccessful()) {
+      built_in.Time = catalog.SuccessValue().Time;
+      for (const auto& product : catalog.SuccessValue().Products) {
+        built_in.Items.emplace_back(product);
+      }
+    }
+  }
+  _items.Load(built_in);
+  _store_news = _parts.Billing->OnPurchase([this](const Billing::Purchase& answer) {
+    if (const auto purchase = ReadPurchase(answer, _settings.StoreKey).SuccessOrDefault()) {
+      Take(*purchase);
+    }
+  });
+  KeepOpeningStore();
+}
+
+Task<> InAppPurchaser::KeepOpeningStore() {
+  const auto self = shared_from_this();
+  auto pause = _settings.StoreInit.InitialDelay;
+  while (!co_await OpenStore()) {
+    co_await Delay(pause, {}, _end.get_token());
+    pause = _settings.StoreInit.After(pause);
+  }
+}
+
+Task<bool> InAppPurchaser::OpenStore() {
+  if (!_store || (_store->IsCompleted() && !IsStoreOpen())) _store = TryToOpenStore();
+  return *_store;
+}
+
+bool InAppPurchaser::IsStoreOpen() const {
+  return _store && _store->IsDone() && _store->Result();
+}
+
+Task<bool> InAppPurchaser::TryToOpenStore() {
+  const auto self = shared_from_this();
+  Count({"initialize", "store_started", PackageVersion, _settings.GameVersion}, _session_id);
+  const auto answer = _parts.Billing->Connect();
+  co_await EndsWithin(answer, _settings.StoreInitTimeout);
+  const auto status =
+      answer.IsDone() ? answer.Result() : Billing::Status{.error_message = NoAnswer};
+  if (!status.is_ok) {
+    Count({"initialize", "failed", PackageVersion, _settings.GameVersion, status.error_message},
+          _session_id);
+    co_return false;
+  }
+  Count({"initialize", "succeed", PackageVersion, _settings.GameVersion}, _session_id);
+  TakeOwned();
+  co_return true;
+}
+
+Task<FetchProductsResult> InAppPurchaser::FetchProducts() {
+  if (!_fetch || _fetch->IsCompleted()) _fetch = UpdateItems();
+  return *_fetch;
+}
+
+Task<FetchProductsResult> InAppPurchaser::UpdateItems() {
+  const auto self = shared_from_this();
+  _refresh.request_stop();
+  Count({"get_products", "started"}, _session_id);
+  const auto download = _parts.Catalog->Fetch();
+  const bool is_store_open = co_await OpenStore();
+  const auto catalog = co_await download;
+
+  std::vector<CatalogProduct> products;
+  if (catalog.IsSuccessful()) {
+    products = catalog.SuccessValue().Products;
+  } else {
+    Count({"get_products", "failed", "catalog_products_not_found", ToText(catalog.ErrorValue())},
+          "");
+    for (const PurchasableItem& item : PurchasableItems()) {
+      if (item.CatalogInfo) products.push_back(*item.CatalogInfo);
+    }
+  }
+  StoreProducts in_store;
+  if (is_store_open && !products.empty()) in_store = co_await FetchStoreProducts(products);
+  FetchProductsResult result{.HasCatalog = catalog.IsSuccessful(),
+                             .HasStoreProducts = !in_store.empty()};
+  if (result.HasCatalog || result.HasStoreProducts) {
+    result.InvalidProductIds = _items.Update(products, in_store);
+    Count({"get_products", "succeed", ToText(products.size()), ToText(in_store.size())}, "");
+  }
+  _refresh = {};
+  UpdateLater(weak_from_this(), Delay(_settings.RefreshCatalogDelay, {}, _refresh.get_token()));
+  co_return result;
+}
+
+Task<> InAppPurchaser::UpdateLater(std::weak_ptr<InAppPurchaser> purchaser, Task<> delay) {
+  co_await delay;
+  if (const auto self = purchaser.lock()) self->FetchProducts();
+}
+
+Task<InAppPurchaser::StoreProducts> InAppPurchaser::FetchStoreProducts(
+    const std::vector<CatalogProduct>& products) {
+  std::vector<std::string> ids;
+  for (const CatalogProduct& product : products) ids.push_back(product.ProductId);
+  Core::Tasks::RetryHelper<Result<StoreProducts, std::string>> attempts(
+      [self = shared_from_this(), ids] { return self->AskForStoreProducts(ids); },
+      _settings.StoreCatalog);
+  const auto fetched = co_await attempts.RunTask();
+  if (!fetched.IsSuccessful()) {
+    Count({"get_products", "failed", "store_products_not_found", fetched.ErrorValue()}, "");
+  }
+  co_return fetched.SuccessOrDefault();
+}
+
+Task<Result<InAppPurchaser::StoreProducts, std::string>> InAppPurchaser::AskForStoreProducts(
+    std::vector<std::string> ids) {
+  const auto answer = _parts.Billing->FetchProducts(std::move(ids));
+  co_await EndsWithin(answer, _settings.StoreFetchProductsTimeout);
+  if (!answer.IsDone()) co_return Fail(NoAnswer);
+  const Billing::Products& products = answer.Result();
+  if (!products.status.is_ok) co_return Fail(products.status.error_message);
+  StoreProducts in_store;
+  for (const Billing::Product& product : products.products) {
+    in_store.try_emplace(product.id, ReadProduct(product));
+  }
+  co_return in_store;
+}
+
+Task<PurchaseResult> InAppPurchaser::Purchase(PurchaseRequest request) {
+  const auto self = shared_from_this();
+  const std::string product = ReversedId(request.ProductId);
+  if (!_products_in_sale.insert(request.ProductId).second) {
+    co_return Fail(PurchaseError::PurchaseAlreadyInProgress,
+                   "Found an existing purchase request in progress.");
+  }
+  Count({"purchase", "initiated", product, _settings.GameVersion}, request.RequestId);
+  const auto sale = Sell(request);
+  co_await sale.Ended();
+  _products_in_sale.erase(request.ProductId);
+  const SaleResult sold =
+      sale.IsDone() ? sale.Result()
+                    : SaleResult(Fail(PurchaseError::PurchaseError, NoAnswer, {}, sale.Error()));
+  if (!sold.IsSuccessful()) {
+    ReportFailure(sold.ErrorInfo(), request.ProductId, nullptr, &request);
+    co_return sold.PassOn();
+  }
+  if (const auto& purchase = sold.SuccessValue()) co_return co_await Take(*purchase);
+  _requests.Remove(request.RequestId);
+  Count({"purchase", "cancelled", product}, request.RequestId);
+  co_return PurchaseEnd::Cancelled;
+}
+
+Task<InAppPurchaser::SaleResult> InAppPurchaser::Sell(PurchaseRequest request) {
+  const auto screening = co_await _parts.Payments->Screen(request);
+  if (screening.IsSuccessful()) {
+    if (!screening.SuccessValue().IsRiskFine()) {
+      co_return Fail(PurchaseError::RiskScreenFailed, "Risk rejected transactions");
+    }
+    if (!screening.SuccessValue().IsAuthorized()) {
+      co_return Fail(PurchaseError::PrePurchaseAuthFailed, "Pre-Purchase Unauthorized");
+    }
+  }
+  // The player waits for this one, while one that is under way may never get its answer.
+  if (!IsStoreOpen()) _store = TryToOpenStore();
+  if (!co_await *_store) {
+    co_return Fail(PurchaseError::NotInitialized, "Store failed to initialize.");
+  }
+  _requests.Add(request);
+  Count({"purchase", "store_purchase_started", ReversedId(request.ProductId)}, request.RequestId);
+  const auto answer = co_await _parts.Billing->Buy(
+      request.ProductId, request.RequestId, StoreType(request.Item && request.Item->Subscription));
+  if (answer.response_code == Billing::ItemAlreadyOwned) TakeOwned();
+  if (answer.response_code == Billing::ServiceUnavailable) _store.reset();
+  co_return ReadPurchase(answer, _settings.StoreKey);
+}
+
+Task<> InAppPurchaser::TakeOwned() {
+  const auto self = shared_from_this();
+  for (const Billing::Purchase& answer : co_await _parts.Billing->FetchOwned()) {
+    if (const auto purchase = ReadPurchase(answer, _settings.StoreKey).SuccessOrDefault()) {
+      Take(*purchase);
+    }
+  }
+}
+
+Task<PurchaseResult> InAppPurchaser::Take(const StorePurchase& purchase) {
+  if (purchase.IsPending) {
+    const auto request = purchase.Token.empty() ? std::nullopt : _requests.FindFor(purchase);
+    Count({"purchase", "pending_approval", ReversedId(purchase.ProductId), _session_id},
+          request ? request->RequestId : "");
+    return Task<PurchaseResult>::Done(PurchaseEnd::Pending);
+  }
+  const auto [taken, is_new] = _taken.try_emplace(purchase.Id());
+  const Ending ending = taken->second;
+  if (is_new) {
+    Validate(purchase, ending);
+  } else {
+    TellOfCompleted();
+  }
+  return ending.Task();
+}
+
+Task<> InAppPurchaser::Validate(StorePurchase purchase, Ending ending) {
+  const auto self = shared_from_this();
+  const auto request = _requests.FindFor(purchase);
+  const std::string request_id = request ? request->RequestId : "";
+  const std::string product = ReversedId(purchase.ProductId);
+  auto pause = _settings.Validation.InitialDelay;
+  for (int retries = 0;; ++retries) {
+    Count({"purchase", "validation_started", product}, request_id);
+    auto validated = co_await _parts.Payments->Validate(purchase, request ? &*request : nullptr);
+    if (_end.stop_requested()) co_return;
+    if (validated.IsSuccessful()) {
+      Count({"purchase", "validation_success", product, purchase.TransactionId}, request_id);
+      Complete(purchase, request, std::move(validated).SuccessValue());
+      ending.SetResult(PurchaseEnd::Completed);
+      co_return;
+    }
+    const bool is_refused = validated.ErrorValue() == ValidationError::InvalidTransaction;
+    if (is_refused || retries == _settings.Validation.MaxRetries) {
+      const PurchaseResult failure =
+          is_refused
+              ? Fail(PurchaseError::ReceiptValidationError, "Server receipt validation failed")
+              : Fail(PurchaseError::FinishRetryExceeded, "The receipt can't be validated.");
+      // The store still has it: whoever buys it again, or the next launch, tries anew.
+      _taken.erase(purchase.Id());
+      ReportFailure(failure.ErrorInfo(), purchase.ProductId, &purchase,
+                    request ? &*request : nullptr);
+      ending.SetResult(failure);
+      co_return;
+    }
+    Count({"purchase", "pending", product, ToText(validated.ErrorValue())}, request_id);
+    ending.SetResult(PurchaseEnd::Pending);
+    co_await Delay(pause, {}, _end.get_token());
+    pause = _settings.Validation.After(pause);
+  }
+}
+
+void InAppPurchaser::Complete(const StorePurchase& purchase, std::optional<PurchaseRequest> request,
+                              ValidatedPurchase validated) {
+  Completion& completion = _completed[purchase.TransactionId];
+  completion = {.Purchase = {.ProductId = purchase.ProductId,
+                             .TransactionId = purchase.TransactionId,
+                             .Receipt = purchase.Receipt,
+                             .Signature = purchase.Signature,
+                             .Time = purchase.Time},
+                .Token = purchase.Token,
+                .Type = std::move(validated.Type),
+                .Request = std::move(request)};
+  CompletedPurchase& completed = completion.Purchase;
+  if (!validated.RequestId.empty()) {
+    completed.RequestId = std::move(validated.RequestId);
+    completed.Item = std::move(validated.Item);
+    completed.Metadata = std::move(validated.Metadata);
+  } else if (completion.Request) {
+    completed.RequestId = completion.Request->RequestId;
+    completed.Item = completion.Request->Item;
+    completed.Metadata = completion.Request->Metadata;
+  }
+  TellOfCompleted();
+}
+
+Engine::Handle InAppPurchaser::OnPurchaseCompleted(
+    std::function<void(const CompletedPurchase&)> listener) {
+  if (!_completed.empty()) TellNextFrame(weak_from_this());
+  return _purchase_completed.Add([listener = std::move(listener)](const auto& purchase) {
+    Engine::RunGuarded([&] { listener(purchase); });
+  });
+}
+
+Task<> InAppPurchaser::TellNextFrame(std::weak_ptr<InAppPurchaser> purchaser) {
+  co_await Engine::NextFrame();
+  if (const auto self = purchaser.lock()) self->TellOfCompleted();
+}
+
+void InAppPurchaser::TellOfCompleted() {
+  std::vector<CompletedPurchase> unfinished;
+  for (const auto& [id, completion] : _completed) {
+    if (!completion.IsFinishing) unfinished.push_back(completion.Purchase);
+  }
+  for (const CompletedPurchase& purchase : unfinished) {
+    if (!_purchase_completed.IsEmpty()) _purchase_completed.Call(purchase);
+  }
+}
+
+Task<Result<>> InAppPurchaser::FinishTransaction(std::string transaction_id) {
+  const auto self = shared_from_this();
+  const auto found = _completed.find(transaction_id);
+  if (found == _completed.end() || found->second.IsFinishing) {
+    co_return Fail("Unable to FinishTransaction because it is not valid. TransactionId=" +
+                   transaction_id);
+  }
+  Completion& completion = found->second;
+  completion.IsFinishing = true;
+  const auto finished = co_await Consume(completion);
+  completion.IsFinishing = false;
+  if (!finished.IsSuccessful()) co_return finished;
+  if (completion.Request) _requests.Remove(completion.Request->RequestId);
+  _completed.erase(found);
+  co_return finished;
+}
+
+Task<Result<>> InAppPurchaser::Consume(const Completion& completion) {
+  const PurchasableItem* item = _items.Find(completion.Purchase.ProductId);
+  const std::string type = item ? item->Type : completion.Type;
+  if (type == Durable) co_return Result<>::Success();
+  if (!co_await OpenStore()) co_return Fail(NoAnswer);
+  const auto answer = _parts.Billing->Consume(completion.Token, StoreType(type == Subscription));
+  co_await EndsWithin(answer, _settings.StoreInitTimeout);
+  if (!answer.IsDone()) co_return Fail(NoAnswer);
+  if (!answer.Result().is_ok) {
+    co_return Fail(Format("ErrorCode = {0}", answer.Result().error_code));
+  }
+  co_return Result<>::Success();
+}
+
+void InAppPurchaser::ReportFailure(const Core::Util::SharedError<PurchaseError>& failure,
+                                   const std::string& product_id, const StorePurchase* purchase,
+                                   const PurchaseRequest* request) {
+  const std::string message = failure->Message();
+  Count({"purchase", "failed", ReversedId(product_id), ToText(failure->Error()), message},
+        request ? request->RequestId : "");
+  _parts.Payments->ReportFailure(product_id, failure->Error(), message, purchase, request);
+}
+
+void InAppPurchaser::Count(const Taxonomy& step, const std::string& attribute,
+                           std::int64_t value) const {
+  if (_parts.Count) _parts.Count(value, step, attribute);
+}
+
+}  // namespace Qorvel::Payments

@@ -1,0 +1,256 @@
+#include "purchases/in_app_purchaser.h"
+
+#include <gmock/gmock.h>
+
+#include "backend/services/web_services.h"
+#include "backend/settings/client_settings.h"
+#include "core/json/json.h"
+#include "core/json/record_json.h"
+#include "core/values/signatures.h"
+#include "core/web/engine_web_client.h"
+#include "engine/device/local_billing.h"
+#include "engine/runtime/frame_loop.h"
+#include "engine/runtime/waits.h"
+#include "engine/storage/files.h"
+#include "engine/storage/temporary_folder.h"
+#include "engine/storage/text_resource.h"
+#include "testing/fake_http.h"
+
+namespace Qorvel::Payments {
+namespace {
+
+using namespace std::chrono_literals;
+using Core::JsonUtil::JsonObject;
+using Engine::Billing;
+using Engine::HttpRequest;
+using Engine::HttpResponse;
+using Engine::LocalBilling;
+using Engine::Task;
+using Glintara::Servers::ClientSettings::CatalogKey;
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+using testing::SizeIs;
+namespace Common = Qdk::Services::Common;
+
+constexpr std::string_view Address = "https://localhost:8443/";
+constexpr auto Handful = "glintara.coins1";
+
+/// The way between the game and everything that it talks to.
+struct Road {
+  /// How long it takes each time.
+  std::function<Engine::Seconds()> delay = [] { return 0s; };
+  std::function<HttpResponse(const HttpRequest&)> serve;
+
+  Task<> Travel() const {
+    const auto time = delay();
+    if (time > 0s) co_await Engine::UnscaledDelay(time);
+  }
+};
+
+/// The store, at the end of that road.
+class DistantStore final : public Billing {
+ public:
+  DistantStore(const Road& road, std::shared_ptr<Billing> store)
+      : _road(road), _store(std::move(store)) {}
+
+  Task<Status> Connect() override {
+    return Send([=, this] { return _store->Connect(); });
+  }
+  Task<Products> FetchProducts(std::vector<std::string> ids) override {
+    return Send([=, this] { return _store->FetchProducts(ids); });
+  }
+  Task<Purchase> Buy(std::string product, std::string request, std::string type) override {
+    return Send([=, this] { return _store->Buy(product, request, type); });
+  }
+  Task<Purchases> FetchOwned() override {
+    return Send([=, this] { return _store->FetchOwned(); });
+  }
+  Task<Status> Consume(std::string token, std::string type) override {
+    return Send([=, this] { return _store->Consume(token, type); });
+  }
+  Task<Purchases> Reclaim() override {
+    return Send([=, this] { return _store->Reclaim(); });
+  }
+  Engine::Handle OnPurchase(std::function<void(const Purchase&)> listener) override {
+    return _store->OnPurchase(std::move(listener));
+  }
+
+  /// It hears nothing, and says nothing.
+  bool is_away = false;
+
+ private:
+  template <class Ask>
+  std::invoke_result_t<Ask> Send(Ask ask) {
+    co_await _road.Travel();
+    if (is_away) co_await _silence.Task();
+    auto answer = co_await ask();
+    co_await _road.Travel();
+    co_return answer;
+  }
+
+  const Road& _road;
+  const std::shared_ptr<Billing> _store;
+  const Engine::TaskCompletionSource<> _silence;
+};
+
+/// What outlives each launch of the game: the services, the phone, and the player who decides.
+class InAppPurchaserTest : public testing::Test {
+ protected:
+  struct Game;
+
+  InAppPurchaserTest() {
+    road.serve = [this](HttpRequest request) {
+      request.url.erase(0, Address.size() - 1);
+      return services.Answer(request);
+    };
+    const auto answer = services.Answer({.method = "POST",
+                                         .url = "/qis/v2/app/5000001/account/create",
+                                         .body = R"({"locale":"en_US","custom_attributes":{}})"});
+    const auto json = Core::JsonUtil::Json::Deserialize(answer.body);
+    identity =
+        json.As<JsonObject>()->GetDictionary("data").GetDictionary("qis_token").GetString("token");
+  }
+
+  int Coins() { return world.players.Get(1000).Coins; }
+  std::string Pending() const {
+    std::error_code error;
+    return Engine::ReadFile(phone.Path() / "passthrough_data_repository.json", error);
+  }
+
+  Engine::SteppedClock clock{Engine::UtcTime(std::chrono::seconds(1798027200))};
+  Engine::Random random{7};
+  Glintara::Servers::World world{clock, random, {}};
+  Glintara::Servers::WebServices services{world};
+  std::string identity;
+  const Engine::TemporaryFolder phone;
+  Road road;
+  std::function<LocalBilling::Answer()> player = [] { return LocalBilling::Answer::Pay; };
+  /// What telemetry was told.
+  std::vector<std::string> steps;
+};
+
+/// A launch of the game, with a shop that finishes what was bought. Its end is sudden.
+struct InAppPurchaserTest::Game {
+  explicit Game(InAppPurchaserTest& its_town, std::uint64_t seed = 1)
+      : town(its_town), random(seed) {
+    client->SetSession(std::make_shared<Common::ServiceSession>(Common::ServiceSession{
+        .Qid = Common::Qid(3001000), .PlayerId = Common::Pid(3001000), .Token = town.identity}));
+  }
+
+  void Run(Engine::Seconds time) {
+    for (const auto end = clock.RealTime() + time; clock.RealTime() < end;) {
+      clock.Advance(50ms);
+      loop.RunFrame();
+    }
+  }
+  Task<PurchaseResult> Buy(const std::string& product) {
+    PurchasableItem item;
+    item.ProductCode = item.ProductId = product;
+    return purchaser->Purchase(PurchaseRequest(item));
+  }
+
+  InAppPurchaserTest& town;
+  Engine::SteppedClock clock{town.clock.UtcNow()};
+  Engine::Random random;
+  Engine::FrameLoop loop{clock, random};
+  const std::shared_ptr<Core::Platform::DeviceInfoBase> device =
+      std::make_shared<Core::Platform::DeviceInfoBase>();
+  const std::shared_ptr<Core::Net::WebClientBase> web =
+      std::make_shared<Core::Net::EngineWebClient>(
+          Core::Net::NetSettings{},
+          std::make_shared<Testing::FakeHttp>(
+              [this](const HttpRequest& request) { return Ask(town.road, request); }));
+  const std::shared_ptr<Common::ServiceClient> client = std::make_shared<Common::ServiceClient>(
+      web,
+      Common::ServicesSettings{.QorvelAppId = "5000001", .QorvelServiceUrl = std::string(Address)},
+      device);
+  const std::shared_ptr<LocalBilling> store = std::make_shared<LocalBilling>(LocalBilling::Settings{
+      .price_list = Engine::TextResource("LocalStore").value_or(""),
+      .book = town.phone.Path() / "book",
+      .sign =
+          [this](std::string_view receipt) {
+            return Core::Util::Signatures::Sign(receipt, town.world.keys.StoreKey());
+          },
+      .ask_player = [this](const auto&) { return AskPlayer(town.road, town.player); }});
+  const std::shared_ptr<DistantStore> billing = std::make_shared<DistantStore>(town.road, store);
+  const PurchaseSettings settings{
+      .AppId = "5000001", .CatalogHost = "localhost:8443", .ClientSharedKey = CatalogKey};
+  const std::shared_ptr<InAppPurchaser> purchaser = std::make_shared<InAppPurchaser>(
+      InAppPurchaser::Parts{
+          .Billing = billing,
+          .Payments = std::make_shared<PaymentsService>(client, settings, device),
+          .Catalog = std::make_shared<CatalogService>(web, settings),
+          .Folder = town.phone.Path(),
+          .Count =
+              [this](std::int64_t, const Taxonomy& step, const std::string& attribute) {
+                town.steps.push_back(step.Kingdom.value_or("") + ' ' + step.Phylum.value_or("") +
+                                     ' ' + step.Class.value_or("") + ' ' +
+                                     step.Family.value_or("") + ' ' + step.Genus.value_or("") +
+                                     ' ' + attribute);
+              }},
+      settings);
+  std::vector<CompletedPurchase> shown;
+  const Engine::Handle listening =
+      purchaser->OnPurchaseCompleted([this](const CompletedPurchase& purchase) {
+        shown.push_back(purchase);
+        purchaser->FinishTransaction(purchase.TransactionId);
+      });
+
+ private:
+  static Task<HttpResponse> Ask(const Road& road, HttpRequest request) {
+    co_await road.Travel();
+    const auto response = road.serve(request);
+    co_await road.Travel();
+    co_return response;
+  }
+  static Task<LocalBilling::Answer> AskPlayer(const Road& road,
+                                              std::function<LocalBilling::Answer()> player) {
+    co_await road.Travel();
+    co_return player();
+  }
+};
+
+TEST_F(InAppPurchaserTest, SellsThingsOnce) {
+  Game game(*this);
+  game.purchaser->Initialize();
+  const auto fetched = game.purchaser->FetchProducts();
+  game.Run(1s);
+  ASSERT_TRUE(fetched.IsDone());
+  ASSERT_THAT(game.purchaser->PurchasableItems(), SizeIs(9));
+  const PurchasableItem coins = game.purchaser->PurchasableItems().front();
+  EXPECT_EQ(coins.DisplayPrice, "€1.09");
+  EXPECT_EQ(Core::ToText(coins.PriceAmount), "1.09");
+
+  const auto bought = game.purchaser->Purchase(PurchaseRequest(coins, {{"place", "lobby"}}));
+  game.Run(1s);
+  ASSERT_TRUE(bought.IsDone());
+  EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
+  ASSERT_THAT(game.shown, SizeIs(1));
+  EXPECT_EQ(game.shown[0].Item, coins);
+  EXPECT_EQ(game.shown[0].Metadata, (JsonObject{{"place", "lobby"}}));
+  EXPECT_EQ(Coins(), 1000);
+  EXPECT_EQ(game.store->Book().at(0).state, LocalBilling::Entry::State::Consumed);
+  EXPECT_EQ(Pending(), R"({"passthroughData":{},"associated":{}})");
+}
+
+TEST_F(InAppPurchaserTest, SellsAgainOnceTheStoreIsBack) {
+  Game game(*this);
+  game.billing->is_away = true;
+  game.purchaser->Initialize();
+  const auto refused = game.Buy(Handful);
+  game.Run(20s);
+  ASSERT_TRUE(refused.IsDone());
+  EXPECT_EQ(refused.Result().ErrorValue(), PurchaseError::NotInitialized);
+
+  game.billing->is_away = false;
+  const auto bought = game.Buy(Handful);
+  game.Run(1s);
+  ASSERT_TRUE(bought.IsDone());
+  EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
+}
+
+}  // namespace
+}  // namespace Qorvel::Payments

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "purchases/purchase_request.h"
+#include "purchases/store_purchase.h"
+
+namespace Qorvel::Payments {
+
+/// What the game has asked the store for and hasn't finished yet. It outlives the program, so that
+/// a purchase is known by its request whenever the store delivers it; but no request is kept for
+/// more than 30 days. What can't be saved is kept in memory alone.
+class PendingRequests {
+ public:
+  explicit PendingRequests(std::filesystem::path file);
+
+  void Add(PurchaseRequest request);
+  void Remove(const std::string& request_id);
+
+  /// The request that a purchase belongs to: the one that it was found for before, or else the last
+  /// one for this product that has no purchase yet. From then on they belong together.
+  std::optional<PurchaseRequest> FindFor(const StorePurchase& purchase);
+
+  std::size_t Count() const { return _pending.size(); }
+
+ private:
+  struct Pending {
+    PurchaseRequest Request;
+    /// The id of its purchase; empty until the store has told of one.
+    std::string Purchase;
+  };
+
+  void Load();
+  void Save();
+
+  const std::filesystem::path _file;
+  std::vector<Pending> _pending;
+};
+
+}  // namespace Qorvel::Payments

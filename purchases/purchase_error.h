@@ -1,0 +1,32 @@
+#pragma once
+
+#include <array>
+
+#include "core/text/enum_name.h"
+
+namespace Qorvel::Payments {
+
+/// Why a purchase has failed. The payments service counts them by name.
+enum class PurchaseError {
+  NotInitialized = -1000,
+  RiskScreenFailed = -3000,
+  PrePurchaseAuthFailed = -3001,
+  PurchaseAlreadyInProgress = -3100,
+  ReceiptValidationError = -4000,
+  PurchaseError = -5000,
+  FinishRetryExceeded = -6000,
+  GooglePlayVersionTooOld = -8000
+};
+
+}  // namespace Qorvel::Payments
+
+template <>
+inline constexpr auto Qorvel::Core::EnumValues<Qorvel::Payments::PurchaseError> =
+    std::array{Qorvel::Payments::PurchaseError::NotInitialized,
+               Qorvel::Payments::PurchaseError::RiskScreenFailed,
+               Qorvel::Payments::PurchaseError::PrePurchaseAuthFailed,
+               Qorvel::Payments::PurchaseError::PurchaseAlreadyInProgress,
+               Qorvel::Payments::PurchaseError::ReceiptValidationError,
+               Qorvel::Payments::PurchaseError::PurchaseError,
+               Qorvel::Payments::PurchaseError::FinishRetryExceeded,
+               Qorvel::Payments::PurchaseError::GooglePlayVersionTooOld};
