@@ -3,10 +3,12 @@
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
 #include "game/protocol/connection/game_service.h"
+#include "game/start/login_chain.h"
 
 namespace Glintara {
 
 Engine::Task<> ReturnToLoginChain::Run() {
+  TaskChains::LoginChain::Abandon();
   Qtr::Popups::PopupSystem::Current().ClearAndDismiss();
   Network::GameService::Current().ForceDisconnect();
   return Qtr::Systems::SceneLoading::SceneLoadingSystem::Current().LoadAndShowScene("LoginScene");

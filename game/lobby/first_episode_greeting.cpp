@@ -56,12 +56,15 @@ class FirstEpisodeGreeting final : public Component {
     UntilDisabled() +=
         SignalBus::Get<Config::LobbyTasksCompleteSignal>().AddListener([this] { Greet(); });
     UntilDisabled() += SignalBus::Get<Config::LobbyPageChangeCompleteSignal>().AddListener(
-        [this](LobbyPage page) { page == LobbyPage::Play ? Greet() : _speech->Hush(); });
+        [this](LobbyPage page) {
+          if (page != LobbyPage::Play) return _speech->Hush();
+          if (_greetings == 1) Greet();
+        });
   }
 
  private:
   void Greet() {
-    if (_greetings == 2 || _speech->Owner().IsActive()) return;
+    if (_speech->Owner().IsActive()) return;
     ++_greetings;
     _speech->Say(Greeting());
   }

@@ -65,10 +65,7 @@ Task<> LoginChain::Run() {
   co_await SetLoginProgress(0.18F);
   const bool is_signed_in = co_await SignIn();
   StopIfReplaced();
-  if (!is_signed_in) {
-    SignalBus::Get<Config::LoginFailedSignal>().Emit();
-    co_return;
-  }
+  if (!is_signed_in) co_return LetPlayerChoose();
   co_await SetLoginProgress(0.27F);
   const auto response = co_await Tasks::WebServerLoginTask::Execute(_data.AcceptLegal);
   StopIfReplaced();
@@ -127,7 +124,12 @@ void LoginChain::StopIfReplaced() const {
   if (newest != this) throw Engine::TaskCancelled();
 }
 
+void LoginChain::LetPlayerChoose() const {
+  if (newest == this) SignalBus::Get<Config::LoginFailedSignal>().Emit();
+}
+
 Task<> LoginChain::OnException(std::exception_ptr error) {
+  if (newest != this) return Task<>::Done();
   try {
     std::rethrow_exception(error);
   } catch (const Tasks::LegalTaskException& terms) {
@@ -150,7 +152,7 @@ Task<> LoginChain::TellOfFailure() {
                     .Description = texts.Get("Lobby/unexpected_err")},
       {}, EPopupPriority::High);
   if (popup) co_await popup->Answer();
-  SignalBus::Get<Config::LoginFailedSignal>().Emit();
+  LetPlayerChoose();
 }
 
 Task<> LoginChain::TellOfBan() {
@@ -163,7 +165,7 @@ Task<> LoginChain::TellOfBan() {
                     .Description = texts.Get("Lobby/banned_text"),
                     .Sign = InfoSign::Stop},
       {}, EPopupPriority::High);
-  if (!popup) SignalBus::Get<Config::LoginFailedSignal>().Emit();
+  if (!popup) LetPlayerChoose();
 }
 
 Task<> LoginChain::AskToUpdate(Tasks::WebLoginResponse response) {
@@ -176,7 +178,7 @@ Task<> LoginChain::AskToUpdate(Tasks::WebLoginResponse response) {
           .ActionButtonText = Engine::Texts::Current().Get("Lobby/ok"),
           .Action = [url = response.UpdateStoreUrl] { Qtr::Web::Browser::Current().Open(url); }},
       {}, EPopupPriority::High);
-  if (!popup) SignalBus::Get<Config::LoginFailedSignal>().Emit();
+  if (!popup) LetPlayerChoose();
 }
 
 Task<> LoginChain::AskToAcceptTerms(Tasks::WebLoginResponse response) {
@@ -195,7 +197,7 @@ Task<> LoginChain::AskToAcceptTerms(Tasks::WebLoginResponse response) {
     TellOfTerms("accept");
     SignalBus::Get<Config::LoginSignal>().Emit({.AcceptLegal = true, .Method = _data.Method});
   } else {
-    SignalBus::Get<Config::LoginFailedSignal>().Emit();
+    LetPlayerChoose();
   }
 }
 

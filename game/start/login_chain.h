@@ -15,6 +15,10 @@ class LoginChain final : public Qtr::Tasks::Chains::TaskChainBase {
  public:
   explicit LoginChain(LoginChainData data) : _data(data) {}
 
+  /// For whoever takes the player away from the login screen. The running login, if any, neither
+  /// leads anywhere nor tells the player of anything any more.
+  static void Abandon() { newest = nullptr; }
+
  private:
   Engine::Task<> Run() override;
   Engine::Task<> OnException(std::exception_ptr error) override;
@@ -24,6 +28,8 @@ class LoginChain final : public Qtr::Tasks::Chains::TaskChainBase {
   /// For the screen. Ends after a moment, so that the player sees each step.
   Engine::Task<> SetLoginProgress(float progress);
   void StopIfReplaced() const;
+  /// Brings the buttons of the login screen back.
+  void LetPlayerChoose() const;
 
   // What the player is told when the login has failed.
   Engine::Task<> TellOfFailure();

@@ -223,6 +223,11 @@ TEST_F(LoginTest, IsNeverStuck) {
       {"refused", [](const auto&) { return Answered({.status = 500, .body = "{}"}); }},
       {"nonsense", [](const auto&) { return Answered({.status = 200, .body = R"({"a":)"}); }},
       {"cut", [](const auto&) { return Answered({.error = "The network connection was lost."}); }},
+      {"answer cut",
+       [this](const auto& request) {
+         backend.Answer(request);
+         return Answered({.error = "The network connection was lost."});
+       }},
       {"late", [this](const auto& request) { return AnswerAfter(40s, request); }}};
   for (const char* path : {"/account/create", "/token/refresh/v2", "/game/login",
                            "/booster/definition", "/episode", "/daily_bonus"}) {
@@ -304,12 +309,32 @@ TEST_F(LoginTest, LeavesTheBannedNoWayOut) {
 }
 
 TEST_F(LoginTest, ANewOneEndsAnOlderOne) {
-  troubles["/game/login"] = [this](const auto& request) { return AnswerAfter(1s, request); };
-  Start(0.5s);
-  Start(3s);
-  EXPECT_EQ(next_scene, "TutorialLobbyScene");
-  EXPECT_EQ(std::ranges::count(steps, 0.48F, &std::pair<float, Seconds>::first), 1);
+  for (const char* path : {"/game/login", "/missing"}) {  // the older one succeeds, or fails
+    SCOPED_TRACE(path);
+    troubles["/game/login"] = [&](HttpRequest request) {
+      request.url = "https://localhost" + std::string(path);
+      return AnswerAfter(1s, request);
+    };
+    Start(0.5s);
+    troubles["/game/login"] = [this](const auto& request) { return AnswerAfter(1s, request); };
+    Start(3s);
+    EXPECT_EQ(next_scene, "TutorialLobbyScene");
+    EXPECT_EQ(std::ranges::count(steps, 0.48F, &std::pair<float, Seconds>::first), 1);
+    EXPECT_FALSE(Popup());
+  }
+}
+
+/// As when the game comes back after minutes, and begins anew.
+TEST_F(LoginTest, AnAbandonedOneSaysNothing) {
+  Start();
+  backend.Steer("mute 1000");
+  Start();
+  TaskChains::LoginChain::Abandon();
+  game_server.ForceDisconnect();
+  main.Run(1s);
+  EXPECT_EQ(next_scene, "");
   EXPECT_FALSE(Popup());
+  EXPECT_FALSE(preferences.GetBool("LoggedOutKey"));
 }
 
 TEST_F(LoginTest, APlayerChoosesBetweenTwoAccounts) {
