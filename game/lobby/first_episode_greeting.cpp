@@ -55,8 +55,8 @@ class FirstEpisodeGreeting final : public Component {
     if (Data::UserDataModel::Current().EpisodeIndex() > 0) return;
     UntilDisabled() +=
         SignalBus::Get<Config::LobbyTasksCompleteSignal>().AddListener([this] { Greet(); });
-    UntilDisabled() += SignalBus::Get<Config::LobbyPageChangeCompleteSignal>().AddListener(
-        [this](LobbyPage page) {
+    UntilDisabled() +=
+        SignalBus::Get<Config::LobbyPageChangeCompleteSignal>().AddListener([this](LobbyPage page) {
           if (page != LobbyPage::Play) return _speech->Hush();
           if (_greetings == 1) Greet();
         });

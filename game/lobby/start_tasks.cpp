@@ -20,22 +20,10 @@ namespace Glintara::Tasks {
 
 using Engine::Task;
 
-namespace {
-
-/// Today's coins are the player's already, but are only counted when they land.
-void HoldBackCoins() {
-  const auto& today = Data::DailyBonusModel::Current().Response().TodayBonus;
-  Pennoro::Core::Signals::SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(
-      today ? today->CoinAward : 0);
-}
-
-}  // namespace
-
 Task<> ShowComebackRewardTask::Execute() {
   using namespace Views::Popup;
   auto& model = Data::DailyBonusModel::Current();
   if (!model.IsComebackBonusAvailable()) co_return;
-  HoldBackCoins();
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<ComebackBonus>(
       "Popup - ComebackBonus", ComebackBonusPopupData{*model.Response().ComebackReward},
       {.IsStacking = true, .KeepPrevious = true});
@@ -48,7 +36,6 @@ Task<> ShowDailyBonusTask::Execute() {
   auto& model = Data::DailyBonusModel::Current();
   if (!model.IsDailyBonusAvailable()) co_return;
   const Data::DailyBonusResponse bonus = model.Response();
-  HoldBackCoins();
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<DailyBonus>(
       "Popup - DailyBonus", DailyBonusPopupData{bonus.Bonuses, *bonus.TodayBonus, bonus.CurrentDay},
       {.KeepPrevious = true});
@@ -57,7 +44,7 @@ Task<> ShowDailyBonusTask::Execute() {
     Tracking::DailyBonusTrackingHelper::Show(bonus);
     co_await popup->Closed();
   }
-  HoldBackCoins();
+  Pennoro::Core::Signals::SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(0);
 }
 
 Task<> ShowVersionUpdatePopupTask::Execute() {

@@ -5,11 +5,13 @@
 #include <string>
 
 #include "core/json/record_json.h"
+#include "core/signals/signal_bus.h"
 #include "framework/log/qtr_logger.h"
 #include "framework/web/web_service.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/daily_bonus_model.h"
 #include "game/shell/models/episodes_model.h"
+#include "game/shell/signals/player_signals.h"
 #include "game/tracking/sumo_logic_tracker.h"
 
 namespace Glintara::Tasks {
@@ -55,7 +57,11 @@ Task<> GetEpisodesTask::Execute() {
 
 Task<> GetDailyBonusTask::Execute() {
   auto bonus = co_await Fetch<Data::DailyBonusResponse>("daily_bonus");
-  if (bonus) Data::DailyBonusModel::Current().SetResponse(std::move(*bonus));
+  if (!bonus) co_return;
+  // Today's coins are the player's already, but are only counted when they fly in, in the lobby.
+  Pennoro::Core::Signals::SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(
+      bonus->TodayBonus ? bonus->TodayBonus->CoinAward : 0);
+  Data::DailyBonusModel::Current().SetResponse(std::move(*bonus));
 }
 
 Task<> LoginCompleteTask::Execute() {

@@ -32,7 +32,9 @@
 #include "game/shell/models/new_version_model.h"
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/player_signals.h"
 #include "game/shell/signals/scene_signals.h"
+#include "game/shell/systems/user_info_update_system.h"
 #include "game/shell/systems/user_ui_system.h"
 #include "game/start/attach_account_task.h"
 #include "game/start/login_chain.h"
@@ -164,6 +166,7 @@ class LoginTest : public testing::Test {
   Data::LeagueModel league;
   Data::StreakModel streak;
   Data::NewVersionModel new_version;
+  const Systems::UserInfoUpdateSystem user_info;
   Systems::UserUISystem user_ui;
   Qorvel::Core::Util::Preferences preferences;
   Data::GameManager match{main.clock, preferences};
@@ -189,6 +192,9 @@ TEST_F(LoginTest, LetsANewcomerInByItself) {
   EXPECT_EQ(boosters.GetBoosterCount(Data::EBoosterType::Lightning), 3);
   EXPECT_FALSE(episodes.GetEpisodeBoosters(1).empty());
   EXPECT_TRUE(game_server.IsLoggedIn());
+  SignalBus::Get<Config::AnimationCompletedSignal>().Emit(Config::EEffectType::Coin);
+  EXPECT_EQ(user.Chips(), 550);
+  EXPECT_EQ(user_ui.Coin(), 500) << "today's gift is claimed in the lobby";
   EXPECT_THAT(telemetry.Texts(),
               IsSupersetOf({"account_login guest app_open a 0:-1:0:0:0:0 0:-1:0:0:0:0 session",
                             "app_open guest 0 1000 500:-1:0:0:0:0 session",
