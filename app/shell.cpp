@@ -69,7 +69,7 @@ void Shell::BindTracking() {
   _tracking += _systems->game_server.OnSocketError(
       [&log](const auto& name, const auto& message) { log.OnSocketError(name, message); });
 
-  Tracking::AppTrackingHelper::SaveTimestampForTracking();
+  Tracking::AppTrackingHelper::OnAppStarted();
   log.OnAppStarted();
 }
 

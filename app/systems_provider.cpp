@@ -12,7 +12,9 @@ using Qtr::Systems::Authentication::FacebookService;
 
 SystemsProvider::SystemsProvider(const Qorvel::Core::Qdk& services,
                                  const Qtr::Build::GameVersion& version)
-    : web_service({.BaseUrl = Configuration::Current().Get("game.address").value_or(""),
+    : frame_rates(services.Get<Qorvel::Metrics::Analytics::BatchedTrackService>(),
+                  services.Get<DeviceInfoBase>(), performance),
+      web_service({.BaseUrl = Configuration::Current().Get("game.address").value_or(""),
                    .Version = version.BuildNumber(),
                    .ClientId = Qorvel::Core::ToText(
                        static_cast<int>(services.Get<DeviceInfoBase>()->ClientId()))},

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/frame_rate_tracker.h"
 #include "app/package_provider.h"
 #include "core/web/transport_base.h"
 #include "engine/device/local_crash_reports.h"
@@ -37,6 +38,7 @@ struct SystemsProvider {
       std::make_shared<Engine::LocalCrashReports>()};
   Qtr::Performance::PerformanceSystem performance;
   Qtr::Systems::SceneLoading::SceneLoadingSystem scene_loading;
+  FrameRateTracker frame_rates;
   Qtr::Web::WebService web_service;
   Tracking::SumoLogicTracker login_log;
 

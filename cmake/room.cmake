@@ -67,9 +67,10 @@ function(room folder)
   endif()
 endfunction()
 
-# program(<name> <folder> USES <rooms>...): the program itself. Its tests see everything it is made of.
+# program(<name> <folder> USES <rooms>... [TEST_LIBRARIES <targets>...]): the program itself. Its tests
+# see everything it is made of.
 function(program name folder)
-  cmake_parse_arguments(PROGRAM "" "" "USES" ${ARGN})
+  cmake_parse_arguments(PROGRAM "" "" "USES;TEST_LIBRARIES" ${ARGN})
   room_sources(${folder} sources tests benches fuzzers)
   foreach(used ${PROGRAM_USES})
     room_library(${used} used_library)
@@ -83,7 +84,7 @@ function(program name folder)
 
   list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
   if(tests)
-    room_test(${folder} "${tests};${sources}" ${libraries})
+    room_test(${folder} "${tests};${sources}" ${libraries} ${PROGRAM_TEST_LIBRARIES})
     target_include_directories(${folder}_test PRIVATE ${CMAKE_SOURCE_DIR})
   endif()
   if(benches)

@@ -89,6 +89,7 @@ void TrackGameStart(bool is_bot_active) {
   const auto& match = GameManager::Current();
   Preferences preferences;
   if (!IsRealMatch() || preferences.GetLong(TrackedGameIdKey) == match.GameId()) return;
+  GameEndTrackingHelper::TrackGameEnd();  // of one that was never settled
 
   constexpr int GamesOfBeginners = 3;
   const bool is_bot_easy = Data::UserDataModel::Current().GameCount() < GamesOfBeginners;

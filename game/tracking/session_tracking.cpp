@@ -48,6 +48,11 @@ std::set<std::string> tracked_phases;
 
 }  // namespace
 
+void OnAppStarted() {
+  tracked_phases.clear();
+  SaveTimestampForTracking();
+}
+
 void SaveTimestampForTracking() {
   Preferences().SetLong(AppLaunchTimestampPrefsKey, TimestampInSeconds());
 }

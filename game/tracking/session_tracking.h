@@ -10,9 +10,10 @@ namespace Glintara::Tracking {
 
 namespace AppTrackingHelper {
 
-/// Load times are told once in a launch, and are counted from the last call of this.
+void OnAppStarted();
+/// From now on, load times are counted anew.
 void SaveTimestampForTracking();
-/// `phase` is "login" once the player is signed in, and "app_launch" in the lobby.
+/// Tells it once in a launch. `phase` is "login" once the player is signed in, and "app_launch" in the lobby.
 void TrackLoadTime(const std::string& phase);
 
 /// The player has been signed in and the lobby comes next. From now on, the game also tells

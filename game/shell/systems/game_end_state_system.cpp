@@ -1,5 +1,6 @@
 #include "game/shell/systems/game_end_state_system.h"
 
+#include <string>
 #include <utility>
 
 #include "core/signals/signal_bus.h"
@@ -8,6 +9,7 @@
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/player_signals.h"
+#include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/successful_response.h"
 #include "game/tracking/league_tracking_helper.h"
 #include "game/tracking/match_tracking.h"
@@ -21,6 +23,10 @@ GameEndStateSystem::GameEndStateSystem() {
       "GameEndStateSystem", [this](const auto& response) { EndMatch(response); });
   _listening += SignalBus::Get<Config::UserInfoChangeResponseSignal>().AddListener(
       [this](const auto&) { TakeResult(); });
+  _listening +=
+      SignalBus::Get<Config::ChangeSceneSignal>().AddListener([this](const std::string& scene) {
+        if (scene == "GameEndScene") LeaveMatchScreen();
+      });
 }
 
 void GameEndStateSystem::EndMatch(const Network::Socket::Response::GameEndResponse& response) {
@@ -31,6 +37,7 @@ void GameEndStateSystem::EndMatch(const Network::Socket::Response::GameEndRespon
   _last_coin_count = user.Chips();
   _last_episode_index = user.EpisodeIndex();
   _is_game_end = true;
+  _is_seen_to_its_end = false;
   TrackLeague();
 }
 
@@ -56,7 +63,12 @@ void GameEndStateSystem::TakeResult() {
   SetGameEndResult(Data::GameManager::Current().HasWon() ? GameEndResultWin : GameEndResultLose);
   SetCoinChange(_coin_diff);
   SetTrophyChange(_trophy_diff);
-  TrackGameEnd();
+  if (_is_seen_to_its_end) TrackGameEnd();
+}
+
+void GameEndStateSystem::LeaveMatchScreen() {
+  _is_seen_to_its_end = true;
+  if (!_is_game_end) Tracking::GameEndTrackingHelper::TrackGameEnd();
 }
 
 }  // namespace Glintara::Systems

@@ -32,6 +32,7 @@ class GameEndStateSystem {
   void EndMatch(const Network::Socket::Response::GameEndResponse& response);
   void TrackLeague() const;
   void TakeResult();
+  void LeaveMatchScreen();
 
   Network::Socket::Response::GameEndResponse _response;
   std::int64_t _last_trophy_count = 0;
@@ -41,6 +42,8 @@ class GameEndStateSystem {
   std::int64_t _coin_diff = 0;
   /// The match is over, and the server hasn't said yet what it has changed.
   bool _is_game_end = false;
+  /// Until then, the match screen still counts what happens in it.
+  bool _is_seen_to_its_end = false;
 
   Engine::Lifetime _listening;
   Engine::MakeCurrent<GameEndStateSystem> _current{*this};

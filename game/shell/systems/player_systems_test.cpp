@@ -2,6 +2,7 @@
 
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/player_signals.h"
+#include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/episode_increase_system.h"
 #include "game/shell/systems/game_end_state_system.h"
 #include "game/shell/systems/streak_mode_update_system.h"
@@ -78,6 +79,21 @@ TEST_F(PlayerSystemsTest, TheEndOfAMatchRemembersWhatThePlayerHadBefore) {
   EXPECT_EQ(game_end.CoinDiff(), -50);
   EXPECT_EQ(game_end.TrophyDiff(), 15);
   EXPECT_TRUE(match.IsGameOver());
+}
+
+/// The server settles a match while its last moves are still being shown.
+TEST_F(PlayerSystemsTest, AMatchIsToldOfWhenItIsSettledAndSeenToItsEnd) {
+  for (const bool is_settled_first : {true, false}) {
+    Qorvel::Core::Util::Preferences().SetBool("GameEndWillBeTrackedPrefsKey", true);
+    Hear(GameEndResponse());
+    const auto leave = [] { SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameEndScene"); };
+    is_settled_first ? ChangeUserInfo(500, 20) : leave();
+    EXPECT_THAT(telemetry.events, IsEmpty());
+    is_settled_first ? leave() : ChangeUserInfo(500, 20);
+    ASSERT_THAT(telemetry.events, testing::SizeIs(1));
+    EXPECT_EQ(telemetry.events[0].Counter, "game_end");
+    telemetry.events.clear();
+  }
 }
 
 TEST_F(PlayerSystemsTest, GainsAreCountedUpAsTheyLand) {

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "analytics/histogram.h"
+#include "analytics/time_figures.h"
+
+namespace Qorvel::Metrics::Analytics {
+
+/// How long something took, from a millisecond to a minute. The longer it takes, the fewer times
+/// are told apart.
+class RecordedTimes {
+ public:
+  RecordedTimes();
+
+  void Add(double milliseconds);
+  /// The figures of all times since the last call. None when there weren't any.
+  std::optional<TimeFigures> Take();
+
+ private:
+  Histogram _times;
+  std::vector<double> _sums;  // of the times in each bucket
+  double _longest = 0;
+};
+
+}  // namespace Qorvel::Metrics::Analytics

@@ -1,0 +1,215 @@
+#include <algorithm>
+#include <gmock/gmock.h>
+#include <set>
+#include <string>
+#include <thread>
+#include <utility>
+#include <vector>
+
+#include "app/game.h"
+#include "backend/servers/backend.h"
+#include "backend/settings/client_settings.h"
+#include "core/json/json.h"
+#include "core/text/text.h"
+#include "engine/stage/touch/tap.h"
+#include "engine/storage/configuration.h"
+#include "engine/storage/temporary_folder.h"
+#include "framework/screens/popup_system.h"
+#include "framework/screens/scene_loading_system.h"
+#include "game/match3/duel/game_manager.h"
+#include "game/match3/tiles/move_finder.h"
+#include "game/shell/models/first_time_config.h"
+#include "testing/stepped_loop.h"
+
+namespace Glintara {
+namespace {
+
+using namespace std::chrono_literals;
+using Core::Match3::Cell;
+using Core::Match3::MatchGrid;
+using Data::GameManager;
+using Engine::Vector2;
+using Qorvel::Core::JsonUtil::JsonObject;
+namespace Json = Qorvel::Core::JsonUtil::Json;
+using Qtr::Popups::PopupSystem;
+using Qtr::Systems::SceneLoading::SceneLoadingSystem;
+using testing::HasSubstr;
+using testing::UnorderedElementsAre;
+
+/// The whole game, played by hand, with the real servers behind it.
+class FirstMatchTest : public testing::Test {
+ protected:
+  struct Launch {
+    Engine::Screen screen = Engine::Screen::InMemory(1080, 1920);
+    Game game;
+
+    explicit Launch(Engine::FrameLoop& loop) : game(loop, screen) {
+      game.drawing.SetWatched(false);
+    }
+  };
+
+  std::string Settings() {
+    backend.Listen();
+    return "services.address = " + backend.Url() +
+           "/\nservices.app-id = 5000001\ngame.address = " + backend.Url() +
+           "/game\ngame.login-salt = " + Servers::ClientSettings::LoginSalt +
+           "\nlog.address = " + backend.Url() + "/receiver/v1/http/s3cret";
+  }
+
+  static Vector2 PlaceOf(Cell cell) {
+    return {92 + 128 * static_cast<float>(cell.Column), 602 + 128 * static_cast<float>(cell.Row)};
+  }
+
+  /// Any move that does something.
+  void Swipe() {
+    const auto& match = GameManager::Current();
+    if (!match.HasLevel() || !match.IsMyTurn()) return;
+    const auto& moves = finder.FindValidMoves(match.CurrentLevel().Board);
+    if (moves.empty()) return;
+    const auto& move = moves.front();
+    const Cell start = MatchGrid.CellOf(move.TargetTile);
+    const Cell end = start + Cell{move.MoveDirectionAtColumn, move.MoveDirectionAtRow};
+    auto& touches = Engine::Touches::Current();
+    touches.Begin(0, PlaceOf(start));
+    touches.Move(0, PlaceOf(end));
+    touches.End(0, PlaceOf(end));
+  }
+
+  void Frame() {
+    main.Frame(0.05s);
+    std::this_thread::sleep_for(200us);
+  }
+
+  /// Plays until this button of the scene has led somewhere else.
+  void PlayUpTo(const std::string& scene, const std::string& button) {
+    const auto& scenes = SceneLoadingSystem::Current();
+    for (int frame = 0; frame < 20'000; ++frame) {
+      Frame();
+      const bool is_there = scenes.CurrentSceneName() == scene && !scenes.IsTransitioning();
+      if (std::exchange(was_there, is_there) && !is_there) return;
+      if (frame % 10 > 0 || scenes.IsTransitioning()) continue;  // people need time
+      if (const auto popup = PopupSystem::Current().CurrentPopup()) {
+        for (const char* name : {"Play", "Claim", "Close"}) TapIfShown(popup->Owner(), name);
+      } else if (is_there) {
+        TapIfShown(Engine::Stage::Current().ActiveScene(), button);
+      } else if (scenes.CurrentSceneName() == "GameScene") {
+        Swipe();
+      }
+    }
+    FAIL() << "Never leaves " << scene;
+  }
+
+  static void TapIfShown(const Engine::Object& scene, std::string_view button) {
+    const Engine::Object* found = scene.Child(button);
+    if (found && found->IsShown()) Testing::Tap(*found);
+  }
+
+  /// What this launch has told telemetry, without the description of the device and what comes
+  /// every few minutes.
+  std::vector<JsonObject> Told(int launch) const {
+    std::vector<JsonObject> events;
+    std::string launch_id;
+    std::set<std::string> known;  // what was on its way when a launch ended comes again
+    for (const std::string& body : backend.Requests("/track/events")) {
+      const auto request = Json::Deserialize(body);
+      for (const auto& batch : request.As<JsonObject>()->GetList<JsonObject>("batches")) {
+        for (const auto& event : batch.GetList<JsonObject>("records")) {
+          const std::string id = batch.GetString("batchUuid") + '/' + event.GetString("index");
+          if (!known.insert(id).second) continue;
+          events.push_back(event);
+          if (event.GetString("counter") == "cold_app_load_counter" &&
+              event.GetInt("value") == launch) {
+            launch_id = event.GetString("appLoadId");
+          }
+        }
+      }
+    }
+    std::erase_if(events, [&](const JsonObject& event) {
+      const std::string counter = event.GetString("counter");
+      return event.GetString("appLoadId") != launch_id || counter == "ping" ||
+             counter == "csharp" || event.GetString("kingdom").starts_with("fps") ||
+             event.GetString("qtrackEvent").find('.') != std::string::npos;
+    });
+    return events;
+  }
+
+  /// "game_start classic:easy", but only "round_end", which has its numbers there.
+  static std::vector<std::string> NamesOf(const std::vector<JsonObject>& events) {
+    std::vector<std::string> names;
+    for (const JsonObject& event : events) {
+      std::string& name = names.emplace_back(event.GetString("counter"));
+      if (name != "round_end") name += ' ' + event.GetString("kingdom");
+    }
+    return names;
+  }
+
+  /// What the log collector has been told, in any order.
+  std::vector<std::string> Logged() const {
+    std::vector<std::string> entries;
+    for (const std::string& body : backend.Requests("/receiver/v1/http/s3cret")) {
+      const auto entry = Json::Deserialize(body);
+      entries.push_back(entry.As<JsonObject>()->GetString("user_type") + ' ' +
+                        entry.As<JsonObject>()->GetString("counter"));
+    }
+    return entries;
+  }
+
+  const Engine::TemporaryDataFolder data_folder;
+  Testing::SteppedLoop main;
+  Engine::Random chance{2};
+  Servers::Backend backend{main.clock, chance, {.BotAfter = 1s}};
+  Engine::Configuration configuration{Settings()};
+  const Engine::MakeCurrent<Engine::Configuration> current_configuration{configuration};
+  Core::Match3::MoveFinder finder{MatchGrid};
+  bool was_there = false;
+};
+
+TEST_F(FirstMatchTest, IsToldFromTheFirstStartToItsEnd) {
+  {
+    Launch first(main.loop);
+    PlayUpTo("TutorialLobbyScene", "Play");
+    FirstTimeConfig::CompleteTutorial();
+    first.game.Quit();
+  }
+  backend.Steer("set 1000 away 1");
+  Launch second(main.loop);
+  PlayUpTo("LobbyScene", "Play");
+  PlayUpTo("GameEndScene", "Exit");
+  for (int i = 0; i < 200; ++i) Frame();
+
+  const std::vector<std::string> login{"qis_auth game_account",
+                                       "qis_auth game_account",
+                                       "performance load_time_mobile",
+                                       "account_login guest",
+                                       "app_open guest",
+                                       " ",  // which user plays on which device
+                                       "attack_booster_inventory app_open",
+                                       "score_booster_inventory app_open"};
+  std::vector<std::string> expected = login;
+  expected.insert(expected.end(), {"tutorial start", "tutorial play"});
+  EXPECT_EQ(NamesOf(Told(1)), expected);
+
+  const std::vector<JsonObject> told = Told(2);
+  const Data::GameData& match = GameManager::Current().Data();
+  expected = login;
+  expected.insert(expected.end(),
+                  {"view lobby", "performance load_time_mobile", "daily_bonus seen",
+                   "daily_bonus claim", "play lobby", "play_now lobby", "game_start classic:easy",
+                   "attack_booster_inventory game_start", "score_booster_inventory game_start"});
+  expected.insert(expected.end(), match.CurrentTurn / Data::GameData::PlayerCount, "round_end");
+  expected.insert(expected.end(), {"game_end classic", "view lobby"});
+  EXPECT_EQ(NamesOf(told), expected);
+  EXPECT_THAT(told.at(told.size() - 2).GetString("class"),
+              HasSubstr(Qorvel::Core::Format(":{0}:{1}:", match.MyScore(), match.TheirScore())));
+
+  EXPECT_THAT(Logged(),
+              UnorderedElementsAre(
+                  "new game_launch", "new login_screen", "new login_click", "new vendor_login",
+                  "new web_server_login", "new game_server_login", "new login_time",
+                  "existing game_launch", "existing login_screen", "existing login_click",
+                  "existing vendor_login", "existing web_server_login",
+                  "existing game_server_login", "existing login_time", "existing lobby_seen"));
+}
+
+}  // namespace
+}  // namespace Glintara
