@@ -13,7 +13,8 @@ namespace AppTrackingHelper {
 void OnAppStarted();
 /// From now on, load times are counted anew.
 void SaveTimestampForTracking();
-/// Tells it once in a launch. `phase` is "login" once the player is signed in, and "app_launch" in the lobby.
+/// Tells it once in a launch. `phase` is "login" once the player is signed in, and "app_launch" in
+/// the lobby.
 void TrackLoadTime(const std::string& phase);
 
 /// The player has been signed in and the lobby comes next. From now on, the game also tells
