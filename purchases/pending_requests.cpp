@@ -28,6 +28,10 @@ PendingRequests::PendingRequests(std::filesystem::path file) : _file(std::move(f
 }
 
 void PendingRequests::Add(PurchaseRequest request) {
+  // A purchase without its request would belong to the last one for the product.
+  std::erase_if(_pending, [&](const Pending& one) {
+    return one.Purchase.empty() && one.Request.ProductId == request.ProductId;
+  });
   _pending.push_back({std::move(request), ""});
   Save();
 }

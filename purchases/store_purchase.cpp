@@ -73,7 +73,9 @@ Core::Util::Result<std::optional<StorePurchase>, PurchaseError> ReadPurchase(
   }
 
   const bool is_left = is_done || answer.result_code == Billing::ResultCancelled;
-  if (is_left && answer.response_code == Billing::UserCanceled) return std::nullopt;
+  if (is_left && answer.response_code == Billing::UserCanceled) {
+    return std::optional<StorePurchase>();
+  }
   if (answer.is_store_too_old && answer.response_code == Billing::DeveloperError) {
     return Fail(PurchaseError::GooglePlayVersionTooOld, "GooglePlay version too low.");
   }

@@ -96,7 +96,9 @@ Task<Billing::Purchases> LocalBilling::FetchOwned() {
   Approve();
   Purchases owned;
   for (const Entry& entry : _book) {
-    if (entry.state != Entry::State::Consumed) owned.push_back(Describe(entry));
+    if (entry.state == Entry::State::Consumed) continue;
+    owned.push_back(Describe(entry));
+    if (entry.state == Entry::State::Pending) ApproveLater(weak_from_this());
   }
   return Task<Purchases>::Done(std::move(owned));
 }
