@@ -15,6 +15,7 @@
 #include "framework/adapters/one_signal_notifications.h"
 #include "framework/adapters/track_system.h"
 #include "framework/log/qtr_logger.h"
+#include "game/shell/store_window.h"
 #include "purchases/qdk_dependency_payments.h"
 #include "services/accounts/login_channel_facebook.h"
 #include "services/accounts/qdk_dependency_authentication.h"
@@ -26,6 +27,7 @@ namespace Glintara {
 
 using namespace std::chrono_literals;
 using Engine::Configuration;
+using Engine::LocalBilling;
 using Engine::SocialLogin;
 using Qorvel::Authentication::AuthenticationFlowSettings;
 using Qorvel::Authentication::Facebook::LoginChannelFacebookSettings;
@@ -104,6 +106,8 @@ Qdk BuildServices(const GameVersion& version) {
                                          services.Get<Qorvel::Core::Util::IHeartBeat>(),
                                          services.Get<DeviceInfoBase>());
   });
+
+  builder.Set<LocalBilling::AskPlayer>(LocalBilling::AskPlayer(Views::Popup::StoreWindow::Ask));
 
   if (const auto push_app_id = configuration.Get("push.app-id")) {
     builder.SetFactory<OneSignalNotifications>([push_app_id](Qdk::Initializer& services) {

@@ -385,10 +385,10 @@ Task<Result<>> InAppPurchaser::Consume(const Completion& completion) {
   const auto answer = _parts.Billing->Consume(completion.Token, StoreType(type == Subscription));
   co_await EndsWithin(answer, _settings.StoreInitTimeout);
   if (!answer.IsDone()) co_return Fail(NoAnswer);
-  if (!answer.Result().is_ok) {
-    co_return Fail(Format("ErrorCode = {0}", answer.Result().error_code));
-  }
-  co_return Result<>::Success();
+  const Billing::Status& status = answer.Result();
+  // What isn't owned any more was consumed before, and the answer got lost.
+  if (status.is_ok || status.error_code == Billing::ItemNotOwned) co_return Result<>::Success();
+  co_return Fail(Format("ErrorCode = {0}", status.error_code));
 }
 
 void InAppPurchaser::ReportFailure(const Core::Util::SharedError<PurchaseError>& failure,

@@ -6,6 +6,7 @@
 
 #include "core/json/record_json.h"
 #include "core/signals/signal_bus.h"
+#include "core/tasks/task_timeouts.h"
 #include "framework/log/qtr_logger.h"
 #include "framework/web/web_service.h"
 #include "game/shell/models/boosters_model.h"
@@ -13,6 +14,7 @@
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/signals/player_signals.h"
 #include "game/tracking/sumo_logic_tracker.h"
+#include "purchases/in_app_purchaser.h"
 
 namespace Glintara::Tasks {
 
@@ -22,6 +24,8 @@ using Qtr::Systems::Logging::QtrLogger;
 using Qtr::Web::WebService;
 
 namespace {
+
+constexpr Engine::Seconds ProductsPatience{10};
 
 /// None when the answer is no `Response`, or doesn't come.
 template <class Response>
@@ -64,9 +68,17 @@ Task<> GetDailyBonusTask::Execute() {
   Data::DailyBonusModel::Current().SetResponse(std::move(*bonus));
 }
 
+Task<> FetchProductsTask::Execute() {
+  auto& purchaser = Qorvel::Payments::InAppPurchaser::Current();
+  purchaser.Initialize();
+  co_await Qorvel::Core::Tasks::QTaskExtensions::EndsWithin(purchaser.FetchProducts(),
+                                                            ProductsPatience);
+}
+
 Task<> LoginCompleteTask::Execute() {
   Tracking::SumoLogicTracker::Current().OnSuccessfulLogin();
-  co_await Engine::WhenAll(GetBoostersTask::Execute(), GetEpisodesTask::Execute());
+  co_await Engine::WhenAll(GetBoostersTask::Execute(), GetEpisodesTask::Execute(),
+                           FetchProductsTask::Execute());
   Data::EpisodesModel::Current().SetEpisodeBoosters(Data::BoostersModel::Current());
 }
 

@@ -18,7 +18,12 @@ namespace GetDailyBonusTask {
 Engine::Task<> Execute();
 }
 
-/// Boosters and episodes, both at once.
+/// What the shop sells. Goes on by itself when that takes long.
+namespace FetchProductsTask {
+Engine::Task<> Execute();
+}
+
+/// Boosters, episodes and products, all at once.
 namespace LoginCompleteTask {
 Engine::Task<> Execute();
 }

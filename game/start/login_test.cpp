@@ -2,6 +2,7 @@
 
 #include "backend/servers/backend.h"
 #include "backend/servers/wire_transport.h"
+#include "backend/settings/client_settings.h"
 #include "core/packages/qdk_dependency_core_util.h"
 #include "core/signals/signal_command_map.h"
 #include "core/web/engine_web_client.h"
@@ -40,6 +41,8 @@
 #include "game/start/login_chain.h"
 #include "game/start/web_server_login_task.h"
 #include "game/tracking/sumo_logic_tracker.h"
+#include "purchases/in_app_purchaser.h"
+#include "purchases/qdk_dependency_payments.h"
 #include "services/accounts/qdk_dependency_authentication.h"
 #include "testing/fake_http.h"
 #include "testing/stepped_loop.h"
@@ -81,6 +84,7 @@ class LoginTest : public testing::Test {
     Qdk::Builder builder({"5000001", "1.0"});
     builder.Register<Qorvel::Core::QdkDependencyCoreUtilEngine>();
     builder.Register<Qorvel::Authentication::QdkDependencyAuthenticationFacebook>();
+    builder.Register<Qorvel::Payments::QdkDependencyPayments>();
     builder.Set<Qorvel::Core::Net::WebClientBase>(
         std::make_shared<Qorvel::Core::Net::EngineWebClient>(Qorvel::Core::Net::NetSettings{},
                                                              http));
@@ -119,8 +123,11 @@ class LoginTest : public testing::Test {
   }
 
   const TemporaryDataFolder data_folder;
+  /// There is no store on this phone.
   Configuration configuration{
-      "services.address = https://localhost/\ngame.login-salt = 0123456789abcdef0123456789abcdef"};
+      std::string("services.address = https://localhost/\n") +
+      "game.login-salt = " + Servers::ClientSettings::LoginSalt +
+      "\nshop.catalog-host = localhost\nshop.catalog-key = " + Servers::ClientSettings::CatalogKey};
   const MakeCurrent<Configuration> current_configuration{configuration};
   Testing::SteppedLoop main;
   Servers::Backend backend{main.clock, main.random};
@@ -235,8 +242,9 @@ TEST_F(LoginTest, IsNeverStuck) {
          return Answered({.error = "The network connection was lost."});
        }},
       {"late", [this](const auto& request) { return AnswerAfter(40s, request); }}};
-  for (const char* path : {"/account/create", "/token/refresh/v2", "/game/login",
-                           "/booster/definition", "/episode", "/daily_bonus"}) {
+  for (const char* path :
+       {"/account/create", "/token/refresh/v2", "/game/login", "/booster/definition", "/episode",
+        "/GOOGLE_PLAY.json", "/daily_bonus"}) {
     for (const auto& [kind, trouble] : kinds) {
       SCOPED_TRACE(std::string(path) + " " + kind);
       if (path == std::string("/account/create")) preferences.DeleteAll();

@@ -1,0 +1,47 @@
+#include "game/shell/store_window.h"
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "framework/screens/popup_system.h"
+
+namespace Glintara::Views::Popup {
+
+using namespace Engine;
+using Qtr::Popups::EPopupPriority;
+using Answer = LocalBilling::Answer;
+
+const LayoutTag<StoreWindow> Tag("StoreWindow");
+
+Task<Answer> StoreWindow::Ask(Billing::Product product) {
+  const auto window = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<StoreWindow>(
+      "Popup - Store", std::move(product), {.IsStacking = true, .KeepPrevious = true},
+      EPopupPriority::High);
+  if (!window) co_return Answer::Cancel;
+  co_return (co_await window->Answer()).value_or(Answer::Cancel);
+}
+
+void StoreWindow::Bind(Fields& fields) {
+  fields.Child("Product", _product);
+  fields.Child("Price", _price);
+  fields.Child("Pay", _pay);
+  fields.Child("Decline", _decline);
+  fields.Child("Ask", _ask);
+  fields.Child("Close", _close);
+}
+
+void StoreWindow::SetData(const Billing::Product& product) {
+  _product->SetText(product.title);
+  _price->SetText(product.price);
+}
+
+void StoreWindow::OnEnable() {
+  const auto answers = [this](Button& button, Engine::LocalBilling::Answer answer) {
+    UntilDisabled() += button.OnClick([=, this] { Dismiss(answer); });
+  };
+  answers(*_pay, Answer::Pay);
+  answers(*_decline, Answer::Decline);
+  answers(*_ask, Answer::Ask);
+  answers(*_close, Answer::Cancel);
+}
+
+}  // namespace Glintara::Views::Popup

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/device/local_billing.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/touch/button.h"
+#include "framework/screens/popup_with_answer.h"
+
+namespace Glintara::Views::Popup {
+
+/// What a phone's own store would show: the price, above everything else. This one also asks what
+/// is to come of it.
+class StoreWindow final : public Qtr::Popups::PopupWithAnswer<Engine::LocalBilling::Answer> {
+ public:
+  static Engine::Task<Engine::LocalBilling::Answer> Ask(Engine::Billing::Product product);
+
+  void SetData(const Engine::Billing::Product& product);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnEnable() override;
+
+ private:
+  Engine::Ref<Engine::Text> _product;
+  Engine::Ref<Engine::Text> _price;
+  Engine::Ref<Engine::Button> _pay;
+  Engine::Ref<Engine::Button> _decline;
+  Engine::Ref<Engine::Button> _ask;
+  Engine::Ref<Engine::Button> _close;
+};
+
+}  // namespace Glintara::Views::Popup
