@@ -22,7 +22,8 @@ SystemsProvider::SystemsProvider(const Qorvel::Core::Qdk& services,
       login_log(Configuration::Current().Get("log.address"), services.Get<DeviceInfoBase>()),
       sockets(services.Get<Qorvel::Core::Net::TransportFactoryBase>()),
       friends(
-          [network = services.Get<FacebookService>()] { return Systems::FetchFriends(network); }) {
+          [network = services.Get<FacebookService>()] { return Systems::FetchFriends(network); }),
+      store(*services.Get<Qorvel::Payments::InAppPurchaser>()) {
   if (const auto key = Configuration::Current().Get("crash-reports.key")) {
     crash_reporter.Init({.ApiKey = *key,
                          .Version = version.BuildVersion(),

@@ -6,18 +6,17 @@ namespace Qorvel::Payments {
 
 using Core::Util::Decimal;
 
-namespace {
-
-/// "$4.90"
-std::string InDollars(Decimal amount) {
+std::string PriceText(Decimal amount) {
   std::string text = amount.ToString();
-  const auto point = text.find('.');
-  if (point == std::string::npos) return '$' + text + ".00";
+  std::size_t point = text.find('.');
+  if (point == std::string::npos) {
+    point = text.size();
+    text += '.';
+  }
   text.resize(point + 3, '0');
-  return '$' + text;
+  while (point > 3) text.insert(point -= 3, 1, ',');
+  return text;
 }
-
-}  // namespace
 
 PurchasableItem::PurchasableItem(const CatalogProduct& product, const StoreProduct* in_store)
     : ProductCode(product.ProductCode),
@@ -25,7 +24,7 @@ PurchasableItem::PurchasableItem(const CatalogProduct& product, const StoreProdu
       Type(product.Type),
       GameSkuId(product.GameSkuId),
       Name(product.Name),
-      DisplayPrice(InDollars(product.UsdAmount)),
+      DisplayPrice('$' + PriceText(product.UsdAmount)),
       PriceAmount(product.UsdAmount),
       Currency("USD"),
       Category(product.Category),

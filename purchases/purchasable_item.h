@@ -83,6 +83,9 @@ struct StoreProduct {
   }
 };
 
+/// "1,299.50", whatever the player's language.
+std::string PriceText(Core::Util::Decimal amount);
+
 /// Something that can be bought now: a product of the catalogue with the price of the store. Until
 /// the store has answered, it has the price in dollars.
 struct PurchasableItem {

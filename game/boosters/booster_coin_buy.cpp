@@ -12,6 +12,7 @@
 #include "engine/stage/objects/object.h"
 #include "framework/display/text_utils.h"
 #include "framework/log/qtr_logger.h"
+#include "framework/screens/popup_system.h"
 #include "framework/web/web_service.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/user_data_model.h"
@@ -129,17 +130,20 @@ void BoosterCoinBuy::OnEnable() {
 }
 
 Task<> BoosterCoinBuy::Buy(int count) {
+  if (Data::UserDataModel::Current().Chips() < (count == 1 ? _price : _pack_price)) {
+    co_await Qtr::Popups::PopupSystem::Current().ShowPopup<PopupBase>(
+        "Popup - Shop", {.IsStacking = true});
+    co_return;
+  }
   SetBuyable(false);
   const bool is_bought = co_await Order({.BoosterId = _booster.Id, .Amount = count});
   // Otherwise the game server will tell, and the popup closes.
   if (!is_bought && IsAlive()) SetBuyable(true);
 }
 
-/// Only what the player has the coins for.
 void BoosterCoinBuy::SetBuyable(bool is_buyable) {
-  const auto coins = Data::UserDataModel::Current().Chips();
-  _one.Buy->SetInteractable(is_buyable && coins >= _price);
-  _several.Buy->SetInteractable(is_buyable && coins >= _pack_price);
+  _one.Buy->SetInteractable(is_buyable);
+  _several.Buy->SetInteractable(is_buyable);
 }
 
 void BoosterCoinBuy::TakeBought() {

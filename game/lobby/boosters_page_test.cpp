@@ -124,7 +124,6 @@ TEST_F(BoostersPageTest, WhoBuysABoosterHasChosenIt) {
   };
   EXPECT_EQ(price("One/Price"), "25");
   EXPECT_EQ(price("Several/Price"), "22") << "0.9 of it, and halves go to the even price";
-  EXPECT_FALSE(sale->Owner().Child("One/Buy")->Get<Button>()->IsInteractable()) << "no coins";
 
   boosters.SetInventory({{.Boosters = {{{static_cast<int>(EBoosterType::Meteor), 1}}}}});
   Pennoro::Core::Signals::SignalBus::Get<Config::UserInfoChangeResponseSignal>().Emit({});

@@ -30,6 +30,7 @@
 #include "game/shell/systems/facebook_connect_system.h"
 #include "game/tracking/match_tracking.h"
 #include "game/tracking/play_tracking_helper.h"
+#include "game/tracking/purchase_tracking_helper.h"
 #include "game/tracking/session_tracking.h"
 #include "game/tracking/sumo_logic_tracker.h"
 
@@ -139,6 +140,8 @@ class LobbyController final : public Component {
     Tracking::PlayTrackingHelper::Play();
     Tracking::GameStartTrackingHelper::SetGameStartDirectory(
         Tracking::GameStartTrackingHelper::DirectoryPlayLobby);
+    Tracking::PurchaseTrackingHelper::SetCallDomain(
+        Tracking::PurchaseTrackingHelper::PurchaseCallDomain::Boosters);
     const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<BoosterSelection>(
         "Popup - Booster Selection", {.IsStacking = true, .KeepPrevious = true});
     // Without a popup, the boosters stay as they were chosen last.

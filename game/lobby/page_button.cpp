@@ -5,11 +5,13 @@
 #include "engine/stage/objects/object.h"
 #include "engine/stage/touch/button.h"
 #include "game/shell/signals/lobby_signals.h"
+#include "game/tracking/purchase_tracking_helper.h"
 
 namespace Glintara::Views::Lobby {
 
 using namespace Engine;
 using Config::LobbyPage;
+using Tracking::PurchaseTrackingHelper::PurchaseCallDomain;
 
 namespace {
 
@@ -23,16 +25,23 @@ class PageButton final : public Component {
                   {"Play", LobbyPage::Play},
                   {"League", LobbyPage::League},
                   {"Friends", LobbyPage::Friends}});
+    fields.Value("with-coins", _is_with_coins);
   }
 
   void OnEnable() override {
     UntilDisabled() += Owner().Get<Button>()->OnClick([this] {
+      if (_page == LobbyPage::Shop) {
+        SetCallDomain(_is_with_coins ? PurchaseCallDomain::CoinWidget : PurchaseCallDomain::Store);
+      } else if (_page == LobbyPage::Boosters) {
+        SetCallDomain(PurchaseCallDomain::BoostersLobby);
+      }
       Pennoro::Core::Signals::SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(_page);
     });
   }
 
  private:
   LobbyPage _page = LobbyPage::Play;
+  bool _is_with_coins = false;
 };
 
 const LayoutTag<PageButton> Tag("PageButton");

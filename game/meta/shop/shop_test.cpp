@@ -1,0 +1,231 @@
+#include <gmock/gmock.h>
+
+#include "backend/services/web_services.h"
+#include "backend/settings/client_settings.h"
+#include "core/json/json.h"
+#include "core/signals/signal_bus.h"
+#include "core/values/signatures.h"
+#include "core/web/engine_web_client.h"
+#include "engine/device/local_billing.h"
+#include "engine/runtime/waits.h"
+#include "engine/stage/graphics/drawing.h"
+#include "engine/stage/objects/stage.h"
+#include "engine/stage/touch/tap.h"
+#include "engine/stage/tweens/tweens.h"
+#include "engine/storage/temporary_folder.h"
+#include "engine/storage/text_resource.h"
+#include "framework/adapters/tracked_events.h"
+#include "framework/screens/popup_system.h"
+#include "game/boosters/booster_coin_buy.h"
+#include "game/meta/shop/shop_item_view.h"
+#include "game/meta/shop/store_system.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/lobby_signals.h"
+#include "game/shell/signals/player_signals.h"
+#include "game/shell/systems/user_ui_system.h"
+#include "testing/fake_http.h"
+#include "testing/stepped_loop.h"
+
+namespace Glintara::Views::Shop {
+namespace {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using namespace Qorvel::Payments;
+using Data::BoosterType;
+using Data::EBoosterType;
+using Pennoro::Core::Signals::SignalBus;
+using Servers::ClientSettings::CatalogKey;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::StartsWith;
+namespace Common = Qorvel::Qdk::Services::Common;
+
+constexpr std::string_view Address = "https://localhost:8443/";
+
+/// The shop in a lobby that has nothing else, with the services and the store behind it.
+class ShopTest : public testing::Test {
+ protected:
+  ShopTest() {
+    drawing.SetWatched(false);
+    boosters.SetBoostersResponse(
+        {.Boosters = {
+             {.Id = EBoosterType::Ice, .Type = BoosterType::Attack, .IsDefault = true},
+             {.Id = EBoosterType::Lightning, .Type = BoosterType::Score},
+             {.Id = EBoosterType::LineBomb, .Type = BoosterType::Score, .EpisodeIndex = 1}}});
+    popups.Init(
+        *stage.LoadScene("StartScene")->Child("Popups")->Get<Qtr::Popups::PopupsController>());
+    SignIn();
+    purchaser->Initialize();
+    purchaser->FetchProducts();
+    main.Run(1s);
+    popups.ShowPopup<Qtr::Popups::PopupBase>("Popup - Shop");
+    main.Run(1s);
+    shop = popups.CurrentPopup()->Owner();
+  }
+
+  void SignIn() {
+    const auto account = services.Answer({.method = "POST",
+                                          .url = "/qis/v2/app/5000001/account/create",
+                                          .body = R"({"locale":"en_US","custom_attributes":{}})"});
+    const auto json = Qorvel::Core::JsonUtil::Json::Deserialize(account.body);
+    client->SetSession(std::make_shared<Common::ServiceSession>(
+        Common::ServiceSession{.Qid = Common::Qid(3001000),
+                               .PlayerId = Common::Pid(3001000),
+                               .Token = json.As<Qorvel::Core::JsonUtil::JsonObject>()
+                                            ->GetDictionary("data")
+                                            .GetDictionary("qis_token")
+                                            .GetString("token")}));
+  }
+
+  /// "12,000 €21.99", "STARTER PACK €2.29 +3 +500".
+  std::vector<std::string> Shelf(const char* name) const {
+    std::vector<std::string> texts;
+    for (const Object* item : shop->Child(name)->Children()) {
+      const auto read = [](const Object& in, const char* part) {
+        return in.Child(part)->Get<Text>()->GetText();
+      };
+      std::string& text = texts.emplace_back(read(*item, "Title") + ' ' + read(*item, "Price"));
+      const Object* contents = item->Child("Contents");
+      if (!contents) continue;
+      for (const Object* content : contents->Children()) text += ' ' + read(*content, "Count");
+    }
+    return texts;
+  }
+
+  void Buy(const char* shelf, std::size_t index) {
+    Testing::Tap(*shop->Child(shelf)->Children()[index]->Child("Buy"));
+    main.Run(0.5s);
+  }
+
+  Testing::SteppedLoop main;
+  Servers::World world{main.clock, main.random, {}};
+  Servers::WebServices services{world};
+  const TemporaryFolder phone;
+
+  const std::shared_ptr<Qorvel::Core::Platform::DeviceInfoBase> device =
+      std::make_shared<Qorvel::Core::Platform::DeviceInfoBase>();
+  const std::shared_ptr<Qorvel::Core::Net::WebClientBase> web =
+      std::make_shared<Qorvel::Core::Net::EngineWebClient>(
+          Qorvel::Core::Net::NetSettings{},
+          std::make_shared<Testing::FakeHttp>([this](HttpRequest request) {
+            request.url.erase(0, Address.size() - 1);
+            return Task<HttpResponse>::Done(services.Answer(request));
+          }));
+  const std::shared_ptr<Common::ServiceClient> client = std::make_shared<Common::ServiceClient>(
+      web,
+      Common::ServicesSettings{.QorvelAppId = "5000001", .QorvelServiceUrl = std::string(Address)},
+      device);
+  /// What the player says to the price, after a moment.
+  LocalBilling::Answer answer = LocalBilling::Answer::Pay;
+  const PurchaseSettings settings{
+      .AppId = "5000001", .CatalogHost = "localhost:8443", .ClientSharedKey = CatalogKey};
+  const std::shared_ptr<InAppPurchaser> purchaser = std::make_shared<InAppPurchaser>(
+      InAppPurchaser::Parts{.Billing = std::make_shared<LocalBilling>(LocalBilling::Settings{
+                                .price_list = TextResource("LocalStore").value_or(""),
+                                .book = phone.Path() / "book",
+                                .sign =
+                                    [this](std::string_view receipt) {
+                                      return Qorvel::Core::Util::Signatures::Sign(
+                                          receipt, world.keys.StoreKey());
+                                    },
+                                .ask_player = [this](const auto&) -> Task<LocalBilling::Answer> {
+                                  co_await Delay(2s);
+                                  co_return answer;
+                                }}),
+                            .Payments = std::make_shared<PaymentsService>(client, settings, device),
+                            .Catalog = std::make_shared<CatalogService>(web, settings),
+                            .Folder = phone.Path(),
+                            .Count = [](auto&&...) {}},
+      settings);
+
+  Data::UserDataModel user;
+  Data::BoostersModel boosters;
+  Systems::UserUISystem shown;
+  Systems::Store::StoreSystem store{*purchaser};
+  Qtr::Tracking::TrackedEvents telemetry;
+  Qtr::Popups::PopupSystem popups;
+  Touches touches{main.loop};
+  Screen screen = Screen::InMemory(1080, 1920);
+  Tweens tweens{main.loop};
+  Drawing drawing{main.loop, screen};
+  Stage stage{main.loop};
+  Ref<Object> shop;
+};
+
+TEST_F(ShopTest, ShowsWhatThePlayersEpisodeOffers) {
+  EXPECT_THAT(Shelf("Bundles"),
+              ElementsAre("STARTER PACK €2.29 +3 +500", "LAGOON CHEST €5.49 +5 +1,500 30 min"));
+  EXPECT_THAT(Shelf("Content"), ElementsAre("45,000 €54.99", "16,000 €21.99", "7,000 €10.99",
+                                            "3,000 €5.49", "500 €1.09"));
+}
+
+TEST_F(ShopTest, TheDearestPackIsTheLargestPile) {
+  auto packs = store.GetPurchasableCoinProducts();
+  packs.pop_back();
+  std::vector<std::string> piles;
+  for (const ShopItem& pack : ShowCoins(packs)) piles.push_back(pack.Picture);
+  EXPECT_THAT(piles, ElementsAre("coins_6", "coins_4", "coins_3", "coins_2"));
+}
+
+TEST_F(ShopTest, ShowsNoBundleWithBoostersThatAreLocked) {
+  PurchasableItem bundle;
+  bundle.Name = "Two (Offer)";
+  bundle.Adjustments = {{"Booster_14", 1}, {"Booster_?", 1}, {"Coins", 5}};
+  EXPECT_THAT(ShowBundles({bundle}), IsEmpty());
+  Network::Socket::Response::UserInfoChangeResponse change;
+  change.EpisodeIndex = 1;
+  user.Update(change);
+  const auto shown_now = ShowBundles({bundle});
+  ASSERT_EQ(shown_now.size(), 1);
+  EXPECT_EQ(shown_now[0].Title, "TWO ");
+  EXPECT_THAT(shown_now[0].Contents, ElementsAre(ShopItem::Content{"booster_linebomb", "+1"},
+                                                 ShopItem::Content{"icon_coin", "+5"}));
+}
+
+TEST_F(ShopTest, WhatIsBoughtFliesToThePlayersOthers) {
+  std::vector<std::string> seen;
+  const auto coins = SignalBus::Get<Config::PlayCurrencyAnimationSignal>().AddListener(
+      [&](EEffectType, Vector2) { seen.push_back("coins"); });
+  const auto booster = SignalBus::Get<Config::PlayBoosterAnimationSignal>().AddListener(
+      [&](const std::string& picture, Vector2) { seen.push_back(picture); });
+  const auto page = SignalBus::Get<Config::LobbyPageChangeStartSignal>().AddListener(
+      [&](Config::LobbyPage) { seen.push_back("page"); });
+
+  Buy("Bundles", 0);
+  EXPECT_NE(popups.CurrentPopup()->Owner().Name(), shop->Name()) << "a box asks for patience";
+  Buy("Bundles", 0);
+  EXPECT_THAT(seen, IsEmpty());
+  main.Run(5s);
+  EXPECT_THAT(seen, ElementsAre("coins", "booster_lightning", "page"));
+  EXPECT_EQ(world.players.Get(1000).Coins, 1000);
+  EXPECT_THAT(telemetry.Texts(),
+              ElementsAre(StartsWith("purchase Shop store not_enough_popup coins:Starter Pack")));
+}
+
+TEST_F(ShopTest, TheBoxGoesHoweverThePurchaseEnds) {
+  using enum LocalBilling::Answer;
+  for (const auto refusal : {Cancel, Decline, Ask}) {
+    answer = refusal;
+    Buy("Content", 0);
+    main.Run(4s);
+    EXPECT_EQ(&popups.CurrentPopup()->Owner(), &*shop);
+  }
+  EXPECT_THAT(telemetry.Texts(), IsEmpty());
+}
+
+TEST_F(ShopTest, SellsCoinsToThoseWhoCannotPayForABooster) {
+  popups.ClearAndDismiss();
+  main.Run(1s);
+  popups.ShowPopup<Popup::BoosterCoinBuy>(
+      "Popup - Booster Coin Buy",
+      Popup::BoosterCoinBuyPopupData{{.Id = EBoosterType::Lightning, .CoinPrice = 25}});
+  main.Run(1s);
+  Testing::Tap(*popups.CurrentPopup()->Owner().Child("One/Buy"));
+  main.Run(1s);
+  EXPECT_TRUE(popups.CurrentPopup()->Owner().Child("Bundles"));
+}
+
+}  // namespace
+}  // namespace Glintara::Views::Shop

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "engine/runtime/current.h"
+#include "purchases/in_app_purchaser.h"
+
+namespace Glintara::Systems::Store {
+
+/// What players can buy for money in their episode. What they get is the game server's to give.
+class StoreSystem {
+ public:
+  using PurchasableItem = Qorvel::Payments::PurchasableItem;
+
+  static StoreSystem& Current() { return *Engine::current<StoreSystem>; }
+
+  explicit StoreSystem(Qorvel::Payments::InAppPurchaser& purchaser);
+
+  // The cheapest first.
+
+  std::vector<PurchasableItem> GetPurchasableCoinProducts() const { return Offer("coin"); }
+  std::vector<PurchasableItem> GetPurchasableBundleProducts() const { return Offer("bundle"); }
+  Engine::Handle OnOfferChange(std::function<void()> listener) {
+    return _purchaser.OnCatalogUpdated(std::move(listener));
+  }
+
+  /// Ends when the player needn't wait any longer: none unless they have got it by then.
+  Engine::Task<std::optional<Qorvel::Payments::CompletedPurchase>> Purchase(PurchasableItem item);
+
+ private:
+  std::vector<PurchasableItem> Offer(std::string_view tag) const;
+
+  Qorvel::Payments::InAppPurchaser& _purchaser;
+  Engine::Handle _finishing;
+  Engine::MakeCurrent<StoreSystem> _current{*this};
+};
+
+}  // namespace Glintara::Systems::Store
