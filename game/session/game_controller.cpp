@@ -171,27 +171,31 @@ Task<> GameController::Announce(MatchNews news) {
       ShowShield(is_mine ? _boosters.Mine : _boosters.Theirs);
       return _banner->Show({"banner_gold", "Game/blocked", 0.9s});
     case MatchNews::ExtraMove:
+      ShowExtraMove();
       break;
   }
+  return Task<>::Done();
+}
+
+/// Over the power-up that has brought it, while the match goes on.
+void GameController::ShowExtraMove() {
   const TileSet power_ups = BoardState(_match.CurrentLevel().Board).PowerUps() - _old_power_ups;
-  if (!power_ups.IsEmpty()) {
-    const Vector2 place = _animations->Grid().GetPositionByIndex(power_ups.Lowest());
-    _flights->Emit(place, {.picture = "fx_ring",
-                           .color = Color::FromHex(0xFFC95A),
-                           .life = 0.35s,
-                           .fade = 0.35s,
-                           .size = 40,
-                           .end_size = 240});
-    _flights->Emit(place, {.picture = "move_on",
-                           .life = 0.7s,
-                           .fade = 0.2s,
-                           .size = 0,
-                           .end_size = 180,
-                           .growth = Ease::OutBack,
-                           .direction = 90,
-                           .distance = 90});
-  }
-  return Delay(0.4s, CancelOnDestroy());
+  if (power_ups.IsEmpty()) return;
+  const Vector2 place = _animations->Grid().GetPositionByIndex(power_ups.Lowest());
+  _flights->Emit(place, {.picture = "fx_ring",
+                         .color = Color::FromHex(0xFFC95A),
+                         .life = 0.35s,
+                         .fade = 0.35s,
+                         .size = 40,
+                         .end_size = 240});
+  _flights->Emit(place, {.picture = "move_on",
+                         .life = 2s,
+                         .fade = 0.3s,
+                         .size = 0,
+                         .end_size = 180,
+                         .growth = Ease::Through({{0, 0}, {0.1f, 1.15f}, {0.2f, 1}, {1, 1}}),
+                         .direction = 90,
+                         .distance = 90});
 }
 
 void GameController::ShowShield(const Data::PlayerBoosters& attacker) {

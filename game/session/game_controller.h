@@ -45,6 +45,7 @@ class GameController final : public Engine::Component, public MatchView {
   void PrepareSinglePlay(const GameDebugData& data);
   Engine::Task<> ReplayLog(std::vector<int> log);
 
+  void ShowExtraMove();
   void ShowShield(const Data::PlayerBoosters& attacker);
 
   /// A stone has gone: its points, and what it is for the boosters, fly to the player's seat.

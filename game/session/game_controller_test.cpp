@@ -1,8 +1,9 @@
 #include "game/session/game_controller.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "game/session/watched_match.h"
+#include "game/shell/sounds/audio_system.h"
 #include "testing/allocations.h"
 
 namespace Glintara::Views::Game {
@@ -10,6 +11,11 @@ namespace {
 
 using namespace Engine;
 using namespace std::chrono_literals;
+using testing::AllOf;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsSupersetOf;
+using testing::Not;
 
 TEST(GameControllerTest, WhoSeesAMatchHasTheSameOneAsTheRival) {
   for (const int seed : {1, 2, 3, 4}) {
@@ -80,6 +86,33 @@ TEST(GameControllerTest, TellsTelemetryOfEachTurnAndWhatItBrought) {
                   {"game_start", "attack_booster_inventory", "score_booster_inventory"});
   EXPECT_EQ(counters, expected);
   EXPECT_EQ(score, match.mira.Match().Data().MyScore());
+}
+
+/// Mira lets her first turn pass. Then both play.
+TEST(GameControllerTest, IsHeard) {
+  WatchedMatch match(1);
+  Sounds sounds;
+  Systems::Audio::AudioSystem audio{sounds, match.settings};
+  std::vector<std::string> heard;
+  Lifetime listening;
+  listening += sounds.OnStarted([&](std::string_view name) { heard.emplace_back(name); });
+  listening +=
+      sounds.OnEnded([&](std::string_view name) { heard.push_back(std::string(name) + " ends"); });
+
+  match.mira.SetWatching(true);
+  match.PlayUntil("GameScene");
+  while (match.mira.Match().IsMyTurn()) match.Frame();
+  match.Run(0.2s);
+  EXPECT_THAT(heard, ElementsAre("board_music", "your_turn", "turn_end_five_sec",
+                                 "turn_end_five_sec ends", "turn_end"));
+
+  heard.clear();
+  while (!match.mira.Match().IsMyTurn()) match.Frame();
+  EXPECT_THAT(heard, AllOf(Contains("correct_match"), Not(Contains("turn_end"))));
+
+  match.mira.SetWatching(false);
+  match.PlayUntil("GameEndScene");
+  EXPECT_THAT(heard, IsSupersetOf({"move", "booster_ready", "booster_use", "power_up_create"}));
 }
 
 TEST(GameControllerTest, TellsHowLongTheRivalMayBeAway) {

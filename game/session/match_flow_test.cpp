@@ -7,6 +7,7 @@
 #include <initializer_list>
 #include <map>
 #include <memory>
+#include <ranges>
 #include <string>
 
 #include "game/session/random_client.h"
@@ -43,11 +44,23 @@ class WholeMatch {
     RunUntil([](const RandomClient& client) { return client.Scene() != "GameScene"; });
   }
 
-  /// Connections end, answers are late, missing or come twice, players lie or leave the game for
-  /// minutes, and programs are killed.
+  /// Connections end, answers are late, missing or come twice, players lie, give up or leave the
+  /// game for minutes, and programs are killed.
   void PlayWithFaults() {
     _each_step = [this] { CauseTrouble(_dice.Pick({Mira, Elodie})); };
     Play();
+  }
+
+  /// Whatever has happened, everybody can sit down again.
+  void BeginAnother() {
+    _each_step = {};
+    for (const auto& [id, client] : _clients) {
+      EndTrouble(id);
+      Steer("cut " + std::to_string(id));  // it may wait for an answer that was lost
+    }
+    RunUntil([](const RandomClient& client) { return client.IsLoggedIn(); });
+    for (const auto& [id, client] : _clients) client->Search();
+    RunUntil([](const RandomClient& client) { return client.Scene() == "GameScene"; });
   }
 
   void PlayWithLiar(int id) {
@@ -93,7 +106,14 @@ class WholeMatch {
       const auto is_done_for = [&](const auto& entry) { return is_done(*entry.second); };
       if (std::ranges::all_of(_clients, is_done_for)) return;
     }
-    FAIL() << "Somebody waits for ever";
+    std::string scenes;
+    for (const auto& [id, client] : _clients) scenes += " " + client->Scene();
+    FAIL() << "Somebody waits for ever:" << scenes;
+  }
+
+  void EndTrouble(int id) {
+    _backend.Steer("heal " + std::to_string(id));
+    if (_back_at.erase(id) > 0) Client(id).ComeBack();
   }
 
   void CauseTrouble(int id) {
@@ -101,14 +121,12 @@ class WholeMatch {
     if (!_clients.contains(id)) return;
     if (_back_at.contains(id)) {
       if (_main.clock.RealTime() < _back_at[id]) return;
-      _back_at.erase(id);
-      _backend.Steer("heal" + player);
-      Client(id).ComeBack();
+      EndTrouble(id);
     }
     if (_dice.OneIn(25)) _backend.Steer("heal" + player);
     if (!_dice.OneIn(150)) return;
-    const std::string command = " " + std::to_string(_dice.Pick({6, 7, 8, 13, 14, 15, 20}));
-    switch (_dice.Roll(10)) {
+    const std::string command = " " + std::to_string(_dice.Pick({6, 7, 8, 9, 13, 14, 15, 20}));
+    switch (_dice.Roll(11)) {
       case 0:
         return Start(id);
       case 1:
@@ -136,6 +154,9 @@ class WholeMatch {
         _backend.Steer("mute" + player);
         _backend.Steer("deaf" + player);
         return Client(id).GoToBackground();
+      case 9:
+        if (_dice.OneIn(5)) Client(id).Leave();
+        return;
       default:
         _backend.Steer("deaf" + player);
     }
@@ -149,14 +170,20 @@ class WholeMatch {
   std::function<void()> _each_step;
 };
 
-/// `MATCHES=1000 build/release/game_session_test` plays more of them.
-int MatchCount() {
-  const char* wanted = std::getenv("MATCHES");
-  return wanted ? std::atoi(wanted) : 8;
+int Setting(const char* name, int usual) {
+  const char* wanted = std::getenv(name);
+  return wanted ? std::atoi(wanted) : usual;
+}
+
+/// `MATCHES=1000 build/release/game_session_test` plays more of them, `SEED=66 MATCHES=1` only that
+/// one.
+auto Seeds() {
+  const int first = Setting("SEED", 1);
+  return std::views::iota(first, first + Setting("MATCHES", 8));
 }
 
 TEST(MatchFlowTest, BothPlayersSeeTheSameMatch) {
-  for (int seed = 1; seed <= MatchCount(); ++seed) {
+  for (const int seed : Seeds()) {
     SCOPED_TRACE("seed " + std::to_string(seed));
     WholeMatch match(seed);
     match.Play();
@@ -190,6 +217,25 @@ TEST(MatchFlowTest, WhoLeavesHasLost) {
   match.ExpectTheSameWinner();
 }
 
+/// The second request crosses the end of the match on its way, and is refused.
+TEST(MatchFlowTest, WhoLeavesTooLateHasWon) {
+  WholeMatch match(1);
+  match.Client(Mira).Leave();
+  match.Client(Elodie).Leave();
+  match.Play();
+  EXPECT_EQ(match.Client(Elodie).Scene(), "GameEndScene");
+  EXPECT_TRUE(match.Client(Elodie).Match().HasWon());
+}
+
+TEST(MatchFlowTest, AMatchEndsOnce) {
+  WholeMatch match(1);
+  const auto games = match.Client(Mira).User().GameCount();
+  match.Steer("repeat 101 9");
+  match.Client(Elodie).Leave();
+  match.Play();
+  EXPECT_EQ(match.Client(Mira).User().GameCount(), games + 1);
+}
+
 TEST(MatchFlowTest, WhoIsRefusedToLeaveGoesToTheLobby) {
   WholeMatch match(1);
   match.Steer("answer 101 12 11");
@@ -199,7 +245,7 @@ TEST(MatchFlowTest, WhoIsRefusedToLeaveGoesToTheLobby) {
 }
 
 TEST(MatchFlowTest, WhoLiesHarmsNobodyElse) {
-  for (int seed = 1; seed <= MatchCount(); ++seed) {
+  for (const int seed : Seeds()) {
     SCOPED_TRACE("seed " + std::to_string(seed));
     WholeMatch match(seed);
     match.PlayWithLiar(Mira);
@@ -211,11 +257,12 @@ TEST(MatchFlowTest, WhoLiesHarmsNobodyElse) {
 }
 
 TEST(MatchFlowTest, EveryMatchEndsWhateverHappensOnTheWay) {
-  for (int seed = 1; seed <= MatchCount(); ++seed) {
+  for (const int seed : Seeds()) {
     SCOPED_TRACE("seed " + std::to_string(seed));
     WholeMatch match = seed % 4 == 0 ? WholeMatch(seed, {Mira}) : WholeMatch(seed);
     match.PlayWithFaults();
     match.ExpectTheSameWinner();
+    match.BeginAnother();
     if (HasFailure()) return;
   }
 }

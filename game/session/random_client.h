@@ -67,7 +67,9 @@ class RandomClient : public MatchView {
                                                    .SelectedDefenceBooster = any_booster()});
   }
 
-  void Leave() { _flow->Leave(); }
+  void Leave() {
+    if (_scene == "GameScene") _flow->Leave();
+  }
 
   /// Until it comes back, the player does nothing, and no connection is used.
   void GoToBackground() { _is_in_background = true; }
@@ -116,6 +118,7 @@ class RandomClient : public MatchView {
   /// After each play of the match that was seen.
   const std::vector<std::string>& Boards() const { return _boards; }
   const Data::GameManager& Match() const { return _match; }
+  const Data::UserDataModel& User() const { return _user; }
   /// What the current client has told.
   const Qtr::Tracking::TrackedEvents& Telemetry() const { return _telemetry; }
   const Data::BoosterManager& Boosters() const { return _boosters; }
