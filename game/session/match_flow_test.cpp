@@ -56,7 +56,7 @@ class WholeMatch {
     _each_step = {};
     for (const auto& [id, client] : _clients) {
       EndTrouble(id);
-      Steer("cut " + std::to_string(id));  // it may wait for an answer that was lost
+      _backend.Steer("cut " + std::to_string(id));  // it may wait for an answer that was lost
     }
     RunUntil([](const RandomClient& client) { return client.IsLoggedIn(); });
     for (const auto& [id, client] : _clients) client->Search();
