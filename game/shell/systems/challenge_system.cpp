@@ -41,6 +41,10 @@ ChallengeSystem::ChallengeSystem() {
   _listening +=
       OnSuccessful<JoinChallengeResponse>(Name, [this](const auto& table) { SitDown(table); });
   _listening += OnSuccessful<AuthenticateResponse>(Name, [this](const auto&) { LeaveTable(); });
+  _listening += GameService::Current().OnDisconnected([this](auto) {
+    _incoming_challenges.clear();
+    if (_challenge_popup) _challenge_popup->Dismiss();
+  });
 }
 
 ChallengeSystem::~ChallengeSystem() {
@@ -126,8 +130,10 @@ Task<> ChallengeSystem::SitDown(JoinChallengeResponse table) {
     GameService::Current().SendRequest(LeaveTableRequest());
     co_return;
   }
+  LeaveTable();  // in case there was another one
   _table = {};
   _is_active = true;
+  _has_chosen_boosters = false;
   _incoming_challenges.clear();
   const std::stop_token end = _table.get_token();
   _at_table += OnSuccessful<StartGameResponse>(
@@ -162,6 +168,7 @@ Task<> ChallengeSystem::SelectBoosters(std::stop_token end_of_table) {
                            .DefenseBooster = static_cast<int>(boosters.SelectedDefenceBooster())});
   if (!selected || end_of_table.stop_requested()) co_return;
   if (selected->IsSuccessful()) {
+    _has_chosen_boosters = true;
     Tracking::PlayTrackingHelper::PlayNow(Tracking::PlayNowState::Challenge);
     SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
   } else {
@@ -175,9 +182,10 @@ Task<> ChallengeSystem::StartMatch(StartGameResponse match, std::stop_token end_
     GameService::Current().SendRequest(LeaveTableRequest());
     co_return;
   }
-  const auto is_scene_ready = [] {
+  const auto is_scene_ready = [this] {
     const auto& scenes = SceneLoadingSystem::Current();
-    return scenes.CurrentSceneName() == "MatchMakeScene" && !scenes.IsTransitioning();
+    const bool is_expected = !_has_chosen_boosters || scenes.CurrentSceneName() == "MatchMakeScene";
+    return is_expected && !scenes.IsTransitioning();
   };
   co_await Engine::Until(is_scene_ready, end_of_table);
   co_await Engine::EndOfFrame();

@@ -50,6 +50,8 @@ class ChallengeSystem {
 
   bool _is_active = false;
   bool _is_challenge_game = false;
+  /// Then the "MatchMakeScene" comes before the match.
+  bool _has_chosen_boosters = false;
   std::stop_source _table;
   Engine::Lifetime _at_table;
   Engine::Ref<Views::Popup::BoosterSelection> _booster_selection;

@@ -140,6 +140,27 @@ TEST_F(ChallengeSystemTest, LeadsFromTheTableToTheMatch) {
   EXPECT_EQ(popups.CurrentPopup(), nullptr) << "Noah's challenge is forgotten";
 }
 
+TEST_F(ChallengeSystemTest, TheMatchMayBeginBeforeTheBoostersAreChosen) {
+  Note<Config::ChangeSceneSignal>("to");
+  SitDown();
+  SitDown();  // at another table, or the server repeats itself
+  EXPECT_NE(Popup<BoosterSelection>(), nullptr);
+  Hear(Match());
+  main.Run(0.5s);
+  EXPECT_THAT(notes, ElementsAre("to GameScene"));
+  EXPECT_EQ(popups.CurrentPopup(), nullptr);
+}
+
+TEST_F(ChallengeSystemTest, NobodyIsOfferedAnyMoreWhenTheConnectionHasEnded) {
+  server.LogIn("s3cret");
+  Hear(AuthenticateResponse());
+  Challenge(7, "Mira");
+  Challenge(8, "Noah");
+  EXPECT_EQ(Challenger(), "Mira");
+  server.ForceDisconnect();
+  EXPECT_EQ(Challenger(), "");
+}
+
 TEST_F(ChallengeSystemTest, EndsForBothWhenOneLeaves) {
   Note<Config::FriendsChallengeCancelledSignal>("cancelled");
   SitDown();

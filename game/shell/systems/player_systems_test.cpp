@@ -138,11 +138,14 @@ TEST_F(PlayerSystemsTest, CoinsWithAnAnimationOfTheirOwnAreShownWithIt) {
   Complete(EEffectType::Coin);
   EXPECT_EQ(user_ui.Coin(), 1150);
 
+  HoldBack(50);
   user.Update({.Reward = {{.Reward = {{.Amount = 200}}}}});
   user_ui.Initialize();
-  EXPECT_EQ(user_ui.Coin(), 950) << "the login has brought 200";
+  EXPECT_EQ(user_ui.Coin(), 900) << "the login has brought 200, and today's gift 50";
   Complete(EEffectType::Coin);
-  EXPECT_EQ(user_ui.Coin(), 1150);
+  EXPECT_EQ(user_ui.Coin(), 1100);
+  ChangeUserInfo(20, 0);
+  EXPECT_EQ(user_ui.Coin(), 0) << "more is held back than the player has left";
 }
 
 TEST_F(PlayerSystemsTest, OneLoopCountsTheStreakDownOnceASecond) {

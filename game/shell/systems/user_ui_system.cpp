@@ -38,13 +38,13 @@ void UserUISystem::Initialize() {
   const auto& user = Data::UserDataModel::Current();
   const auto& reward = user.Reward();
   const std::int64_t coins_of_login = reward && reward->Reward ? reward->Reward->Amount : 0;
-  _coin.Start(user.Chips() - std::clamp<std::int64_t>(coins_of_login, 0, user.Chips()),
+  _coin.Start(CoinTarget() - std::clamp<std::int64_t>(coins_of_login, 0, CoinTarget()),
               CoinTarget());
   _trophy.Start(user.Trophy(), user.Trophy());
 }
 
 std::int64_t UserUISystem::CoinTarget() const {
-  return Data::UserDataModel::Current().Chips() - _coin_difference;
+  return std::max<std::int64_t>(Data::UserDataModel::Current().Chips() - _coin_difference, 0);
 }
 
 void UserUISystem::FollowUser() {
