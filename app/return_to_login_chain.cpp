@@ -7,8 +7,11 @@
 
 namespace Glintara {
 
-Engine::Task<> ReturnToLoginChain::Run() {
+ReturnToLoginChain::ReturnToLoginChain() {
   TaskChains::LoginChain::Abandon();
+}
+
+Engine::Task<> ReturnToLoginChain::Run() {
   Qtr::Popups::PopupSystem::Current().ClearAndDismiss();
   Network::GameService::Current().ForceDisconnect();
   return Qtr::Systems::SceneLoading::SceneLoadingSystem::Current().LoadAndShowScene("LoginScene");

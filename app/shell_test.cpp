@@ -150,7 +150,8 @@ TEST(ExampleConfiguration, NamesEverySettingThatTheCodeReads) {
   };
   const std::string example = read("config/example.conf");
   std::set<std::string> settings;
-  for (const char* folder : {"app", "core", "engine", "framework", "game", "services"}) {
+  for (const char* folder :
+       {"app", "core", "engine", "framework", "game", "purchases", "services", "telemetry"}) {
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
       if (file.path().extension() != ".cpp" || file.path().stem().string().ends_with("_test")) {
         continue;
@@ -158,7 +159,7 @@ TEST(ExampleConfiguration, NamesEverySettingThatTheCodeReads) {
       const std::string code = read(file.path());
       re2::StringPiece rest(code);
       for (std::string name;
-           re2::RE2::FindAndConsume(&rest, R"re(Get\("([a-z-]+\.[a-z-]+)"\))re", &name);) {
+           re2::RE2::FindAndConsume(&rest, R"re(Get\(\s*"([a-z-]+\.[a-z-]+)"\))re", &name);) {
         settings.insert(name);
         EXPECT_THAT(example, testing::HasSubstr("\n# " + name + " = ")) << file.path();
       }

@@ -1,0 +1,120 @@
+#include <gmock/gmock.h>
+#include <string>
+#include <thread>
+
+#include "app/game.h"
+#include "app/game_log.h"
+#include "backend/servers/backend.h"
+#include "backend/settings/client_settings.h"
+#include "core/signals/signal_bus.h"
+#include "engine/storage/configuration.h"
+#include "engine/storage/temporary_folder.h"
+#include "framework/screens/popup_system.h"
+#include "game/protocol/messages/requests.h"
+#include "game/shell/info_popup.h"
+#include "game/shell/models/first_time_config.h"
+#include "game/shell/signals/scene_signals.h"
+#include "testing/stepped_loop.h"
+
+namespace Glintara {
+namespace {
+
+using namespace std::chrono_literals;
+using Pennoro::Core::Signals::SignalBus;
+using Qtr::Popups::PopupSystem;
+using Qtr::Systems::SceneLoading::SceneLoadingSystem;
+
+/// The game as players have it, with its servers behind sockets.
+struct WholeGame {
+  WholeGame() {
+    game.drawing.SetWatched(false);
+    FirstTimeConfig::CompleteTutorial();
+  }
+
+  std::string Settings() {
+    backend.Listen();
+    return "services.address = " + backend.Url() +
+           "/\nservices.app-id = 5000001\ngame.address = " + backend.Url() +
+           "/game\ngame.login-salt = " + Servers::ClientSettings::LoginSalt;
+  }
+
+  /// Frames go by faster than on a screen, but leave the servers time to answer.
+  void Frame() {
+    main.Frame();
+    std::this_thread::sleep_for(200us);
+  }
+  void Run(int frames) {
+    for (int i = 0; i < frames; ++i) Frame();
+  }
+
+  bool Reaches(const std::string& scene) {
+    const auto& scenes = SceneLoadingSystem::Current();
+    const auto is_there = [&] {
+      return scenes.CurrentSceneName() == scene && !scenes.IsTransitioning();
+    };
+    for (int i = 0; i < 3600 && !is_there(); ++i) Frame();
+    return is_there();
+  }
+
+  void BeAwayFor(Engine::Seconds time) {
+    game.Pause();
+    std::thread([&] { main.clock.Advance(time); }).join();  // only this thread stands still
+    game.Resume();
+  }
+
+  /// What a message box says, as one about an error.
+  static std::string Message() {
+    const auto popup = PopupSystem::Current().CurrentPopup();
+    return popup && dynamic_cast<Views::Popup::InfoPopup*>(popup.Get())
+               ? popup->Owner().Child("Message")->Get<Engine::Text>()->GetText()
+               : "";
+  }
+
+  const Engine::TemporaryDataFolder data_folder;
+  const GameLog log;
+  Testing::SteppedLoop main;
+  Engine::Random chance{2};
+  Servers::Backend backend{main.clock, chance, {.BotAfter = 1s}};
+  Engine::Configuration configuration{Settings()};
+  const Engine::MakeCurrent<Engine::Configuration> current_configuration{configuration};
+  Engine::Screen screen = Engine::Screen::InMemory(270, 480);
+  Game game{main.loop, screen};
+};
+
+/// Also in the middle of the login that the first long absence has led to.
+TEST(WholeGameTest, WhoeverWasAwayForLongGetsBackToTheLobby) {
+  WholeGame player;
+  ASSERT_TRUE(player.Reaches("LobbyScene")) << player.Message();
+  for (int frames = 0; frames < 100; frames += 6) {
+    SCOPED_TRACE(frames);
+    player.BeAwayFor(190s);
+    player.Run(frames);
+    player.BeAwayFor(190s);
+    player.Run(2);
+    ASSERT_TRUE(player.Reaches("LobbyScene")) << player.Message();
+    EXPECT_EQ(player.Message(), "");
+  }
+}
+
+TEST(WholeGameTest, EndsInEveryScene) {
+  for (int scene = 0; scene < 5; ++scene) {
+    SCOPED_TRACE(scene);
+    WholeGame player;
+    player.Run(3);
+    if (scene > 0) ASSERT_TRUE(player.Reaches("LobbyScene")) << player.Message();
+    if (scene > 1) {
+      SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
+      ASSERT_TRUE(player.Reaches("MatchMakeScene")) << player.Message();
+    }
+    if (scene > 2) ASSERT_TRUE(player.Reaches("GameScene")) << player.Message();
+    if (scene > 3) {
+      player.Run(60);
+      Network::GameService::Current().SendRequest(Network::Socket::Request::LeaveTableRequest());
+      ASSERT_TRUE(player.Reaches("GameEndScene")) << player.Message();
+    }
+    player.game.Quit();
+  }
+}
+
+}  // namespace
+}  // namespace Glintara
