@@ -9,8 +9,10 @@
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "framework/screens/change_scene_task_chain.h"
+#include "game/meta/league/show_league_task_chain.h"
 #include "game/shell/signals/application_signals.h"
 #include "game/shell/signals/connection_signals.h"
+#include "game/shell/signals/league_signals.h"
 #include "game/shell/signals/login_signals.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/start/login_chain.h"
@@ -49,6 +51,7 @@ Shell::~Shell() {
 void Shell::BindSignals() {
   _commands.Map<Config::ChangeSceneSignal>().To<ChangeSceneTaskChain>();
   _commands.Map<Config::ChangeSceneWithDelaySignal>().To<ChangeSceneTaskChain>();
+  _commands.Map<Config::ShowLeagueSignal>().To<Tasks::ShowLeagueTaskChain>();
   _commands.Map<Config::PostAttachAccountSignal>().To<ReturnToLoginChain>();
   _commands.Map<Config::ReconnectAfterTimeLapseSignal>().To<ReturnToLoginChain>();
   _commands.Map<Config::LoginSignal>().To<TaskChains::LoginChain>();

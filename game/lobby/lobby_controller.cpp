@@ -19,15 +19,18 @@
 #include "game/lobby/episode_chest_view.h"
 #include "game/lobby/speech_bubble.h"
 #include "game/lobby/start_tasks.h"
+#include "game/meta/league/league_tasks.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/streak_model.h"
+#include "game/shell/signals/league_signals.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/player_signals.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/sounds/audio_player.h"
 #include "game/shell/systems/challenge_system.h"
 #include "game/shell/systems/facebook_connect_system.h"
+#include "game/shell/systems/fetch_league.h"
 #include "game/tracking/match_tracking.h"
 #include "game/tracking/play_tracking_helper.h"
 #include "game/tracking/purchase_tracking_helper.h"
@@ -66,6 +69,12 @@ class LobbyController final : public Component {
           _arrival.End();
         });
     UntilDisabled() += Tween::After(1s, [] { AudioPlayer::PlayMusic(SoundType::BackgroundMusic); });
+    UntilDisabled() += SignalBus::Get<Config::UserJoinedLeagueSignal>().AddListener(
+        [this] { _tasks.AddTask(Tasks::ShowLeagueTutorialTask::Execute); });
+    UntilDisabled() +=
+        SignalBus::Get<Config::LeagueEndedSignal>().AddListener([this] { AddLeagueEnd(); });
+    UntilDisabled() += SignalBus::Get<Config::SaveMultiplierSignal>().AddListener(
+        [this] { _tasks.AddTask(Tasks::ShowSaveMultiplierPopupTask::Execute); });
   }
 
   void OnStart() override {
@@ -81,9 +90,14 @@ class LobbyController final : public Component {
  private:
   /// Whatever fails, the next one follows.
   void RunLobbyTasks() {
+    _tasks.AddTask([this] { return ShowLeagueWelcome(); });
+    LogCompletion("Show League Welcome");
     _tasks.AddTask(Tasks::ShowComebackRewardTask::Execute);
     _tasks.AddTask(Tasks::ShowDailyBonusTask::Execute);
     LogCompletion("Show Bonuses");
+    AddLeagueEnd();
+    _tasks.AddTask(Tasks::ShowSaveMultiplierPopupTask::Execute);
+    LogCompletion("Show League");
     _tasks.AddTask([this] { return ShowEpisodeUnlock(); });
     LogCompletion("Show Episode Unlock");
     if (!FirstTimeConfig::IsFirstStreakShown() && Data::StreakModel::Current().IsStreakActive()) {
@@ -104,6 +118,21 @@ class LobbyController final : public Component {
     _tasks.AddTask([task] {
       QtrLogger::Info(Qorvel::Core::Format("[LobbyController]:: {0} Task Completed", task));
     });
+  }
+
+  /// Who has reached the leagues sees the table, too.
+  Task<> ShowLeagueWelcome() {
+    const bool is_welcomed = co_await Tasks::ShowLeagueWelcomePopupTask::Execute();
+    if (IsAlive()) co_await Tasks::ShowLeagueTutorialTask::Execute();
+    if (!is_welcomed || !IsAlive()) co_return;
+    if (co_await Systems::FetchLeagueLeaderboard() && IsAlive()) {
+      co_await Tasks::ShowLeagueTask::Execute();
+    }
+  }
+
+  void AddLeagueEnd() {
+    _tasks.AddTask(Systems::FetchLeagueRewardData);
+    _tasks.AddTask(Tasks::ShowLeagueEndPopupTask::Execute);
   }
 
   Task<> ShowEpisodeUnlock() {

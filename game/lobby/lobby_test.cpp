@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "core/device/device_info.h"
+#include "core/web/engine_web_client.h"
 #include "engine/device/local_haptics.h"
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/drawing.h"
@@ -10,6 +11,7 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/touches.h"
 #include "framework/web/game_version.h"
+#include "framework/web/web_service.h"
 #include "game/boosters/booster_selection.h"
 #include "game/lobby/footer.h"
 #include "game/shell/models/daily_bonus_model.h"
@@ -21,6 +23,7 @@
 #include "game/shell/systems/facebook_connect_system.h"
 #include "game/shell/systems/systems_fixture.h"
 #include "game/tracking/sumo_logic_tracker.h"
+#include "testing/fake_http.h"
 
 namespace Glintara::Views::Lobby {
 namespace {
@@ -72,6 +75,11 @@ class LobbyTest : public Systems::SystemsFixture {
   }
 
   const Qtr::Build::GameVersion version{"missing"};
+  const std::shared_ptr<Testing::FakeHttp> http =
+      std::make_shared<Testing::FakeHttp>(Engine::HttpResponse{.status = 500});
+  Qtr::Web::WebService web{
+      {.BaseUrl = "https://game.example"},
+      std::make_shared<Qorvel::Core::Net::EngineWebClient>(Qorvel::Core::Net::NetSettings(), http)};
   Tracking::SumoLogicTracker log_collector{{}, Qorvel::Core::Platform::DeviceInfo::Instance()};
   Engine::LocalHaptics haptics;
   Engine::Touches touches{main.loop};

@@ -8,6 +8,7 @@
 #include "engine/stage/touch/button.h"
 #include "engine/stage/tweens/tween.h"
 #include "game/match3/duel/game_manager.h"
+#include "game/meta/league/league_tasks.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/protocol/messages/requests.h"
 #include "game/result/match_result.h"
@@ -16,6 +17,7 @@
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/streak_model.h"
+#include "game/shell/signals/league_signals.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/sounds/audio_player.h"
 #include "game/shell/systems/challenge_system.h"
@@ -85,9 +87,13 @@ class GameEndController final : public Component {
     Tween::Fade(*_choices, 1, 0.25s);
     const bool counts = !GameManager::Current().InTutorial() &&
                         !Systems::ChallengeSystem::Current().ChallengeGame();
-    if (counts) _rewards->Show(RewardsOf(has_won));
-    // Here belongs the question whether to save the league's multiplier, which has no popup yet:
-    // `LeagueModel::SaveMultiplierResponse` holds the offer, and a later one has a signal.
+    if (!counts) co_return;
+    _rewards->Show(RewardsOf(has_won));
+    Tasks::ShowSaveMultiplierPopupTask::Execute();
+    // The offer may still be on its way.
+    UntilDisabled() +=
+        Pennoro::Core::Signals::SignalBus::Get<Config::SaveMultiplierSignal>().AddListener(
+            [] { Tasks::ShowSaveMultiplierPopupTask::Execute(); });
   }
 
   void Leave() {

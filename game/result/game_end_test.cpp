@@ -210,6 +210,54 @@ TEST_F(GameEndTest, BatteriesWaitUntilTheServerHasCountedThem) {
   EXPECT_TRUE(mira.Sees("Rewards/Trophies"));
 }
 
+TEST_F(GameEndTest, ALostMultiplierCanBeBoughtBack) {
+  backend.Steer("set 101 coins 299 trophies 500 episode 2 league 1 multiplier_index 2");
+  Lose();
+  main.Run(3s);
+  const auto& league = Data::LeagueModel::Current();
+  const auto offer = popups.CurrentPopup();
+  ASSERT_TRUE(offer);
+  EXPECT_EQ(offer->Owner().Child("CurrentText")->Get<Text>()->GetText(), "×3");
+  EXPECT_EQ(offer->Owner().Child("Price")->Get<Text>()->GetText(), "300");
+  Tap(offer->Owner(), "Save");
+  EXPECT_TRUE(offer) << "a coin is missing";
+
+  backend.Steer("set 101 coins 300");
+  main.Run(0.5s);
+  Tap(offer->Owner(), "Save");
+  main.Run(1s);
+  EXPECT_FALSE(offer);
+  EXPECT_EQ(league.TryGetActiveMultiplierData()->Multiplier, 3);
+  EXPECT_EQ(Data::UserDataModel::Current().Chips(), 0);
+}
+
+TEST_F(GameEndTest, AMultiplierIsOfferedOnceAndOnlyUntilTheNextMatch) {
+  const auto& league = Data::LeagueModel::Current();
+  const auto lose = [&] {
+    backend.Steer("set 101 coins 900 trophies 500 episode 2 league 1 multiplier_index 1");
+    Lose();
+    main.Run(3s);
+    ASSERT_TRUE(popups.CurrentPopup());
+    EXPECT_EQ(league.TryGetActiveMultiplierData()->Multiplier, 2);
+  };
+  lose();
+  Tap(popups.CurrentPopup()->Owner(), "Close");
+  EXPECT_FALSE(popups.CurrentPopup());
+  EXPECT_FALSE(league.SaveMultiplierResponse());
+  EXPECT_EQ(league.TryGetActiveMultiplierData()->Multiplier, 1);
+
+  mira.ChangeScene("LobbyScene");
+  elodie.ChangeScene("LobbyScene");
+  lose();
+  mira.ChangeScene("LobbyScene");
+  elodie.ChangeScene("LobbyScene");
+  SitDown();
+  main.Run(1s);
+  EXPECT_FALSE(popups.CurrentPopup());
+  EXPECT_EQ(league.TryGetActiveMultiplierData()->Multiplier, 1);
+  EXPECT_EQ(Data::UserDataModel::Current().Chips(), 900);
+}
+
 TEST_F(GameEndTest, TheTutorialLeadsToTheLobby) {
   RunUntil("LobbyScene");
   auto& match = Data::GameManager::Current();

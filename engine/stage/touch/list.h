@@ -33,6 +33,9 @@ class List final : public Component {
   void ScrollTo(std::size_t row) { _scroll->GlideTo(PositionFor(row)); }
   void JumpTo(std::size_t row) { _scroll->JumpTo(PositionFor(row)); }
 
+  /// How far below the upper edge of the list a row begins, in view or not.
+  float TopOf(std::size_t row) const { return _rows.at(row).top - _scroll->Position(); }
+
  protected:
   /// `spacing` is the room between two rows.
   void Bind(Fields& fields) override;

@@ -1,5 +1,3 @@
-#include <array>
-
 #include "core/signals/signal_bus.h"
 #include "engine/runtime/waits.h"
 #include "engine/stage/graphics/canvas_group.h"
@@ -9,8 +7,9 @@
 #include "engine/stage/touch/button.h"
 #include "engine/stage/tweens/tween.h"
 #include "game/lobby/league/battery_count.h"
-#include "game/lobby/league/countdown.h"
-#include "game/lobby/league/multiplier_table.h"
+#include "game/meta/league/countdown.h"
+#include "game/meta/league/league_look.h"
+#include "game/meta/league/multiplier_table.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/user_data_model.h"
@@ -28,20 +27,6 @@ using Data::LeagueModel;
 using Pennoro::Core::Signals::SignalBus;
 
 namespace {
-
-struct LeagueLook {
-  const char* name;
-  const char* badge;
-  const char* plaque;
-};
-
-const LeagueLook& LookOf(ELeague league) {
-  static constexpr std::array<LeagueLook, 3> Looks{
-      {{"League/junior", "league_1", "title_plaque_junior"},
-       {"League/senior", "league_2", "title_plaque"},
-       {"League/genius", "league_3", "title_plaque_genius"}}};
-  return Looks.at(static_cast<std::size_t>(league) - 1);
-}
 
 /// The player's league, or what it takes to be in one.
 class LeagueView final : public Component {
@@ -106,9 +91,9 @@ class LeagueView final : public Component {
   void ShowLeague() {
     const auto& league = LeagueModel::Current();
     const LeagueLook& look = LookOf(league.UserLeague());
-    _badge->SetPicture(look.badge);
-    _plaque->SetPicture(look.plaque);
-    _name->SetKey(look.name);
+    _badge->SetPicture(look.Badge);
+    _plaque->SetPicture(look.Plaque);
+    _name->SetKey(look.Name);
     _ends_in->Run(league.ActiveUntil());
     _multipliers->Show();
     if (const auto* row = league.Leaderboard().LocalUserData()) _batteries->Show(row->BatteryCount);

@@ -126,6 +126,8 @@ void LeagueModel::UpdateMultiplierIndex(int index) {
 }
 
 void LeagueModel::CacheActiveMultiplier() {
+  // Whoever hasn't taken the offer by now has lost the multiplier.
+  if (std::exchange(_save_multiplier_response, {})) UpdateMultiplierIndex(0);
   const MultiplierData* active = TryGetActiveMultiplierData();
   _cached_multiplier = active ? active->Multiplier : 1;
 }

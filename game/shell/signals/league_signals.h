@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/signals/signal.h"
+#include "engine/stage/geometry/geometry.h"
 
 namespace Glintara::Config {
 
@@ -8,6 +9,8 @@ using Pennoro::Core::Signals::Signal;
 
 /// Asks for the table of the player's league.
 struct ShowLeagueSignal : Signal<> {};
+/// Asks what a place of that table brings, at the chest that stands for it in the world.
+struct ShowRewardTooltipSignal : Signal<int, Engine::Vector2> {};
 
 // What the game server has said. The league model knows it already.
 

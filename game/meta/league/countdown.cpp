@@ -1,4 +1,4 @@
-#include "game/lobby/league/countdown.h"
+#include "game/meta/league/countdown.h"
 
 #include <chrono>
 

@@ -1,4 +1,4 @@
-#include "game/lobby/league/multiplier_table.h"
+#include "game/meta/league/multiplier_table.h"
 
 #include "core/text/text.h"
 #include "engine/stage/objects/fields.h"

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/touch/button.h"
+#include "game/shell/models/league_records.h"
+
+namespace Glintara::Views::League {
+
+/// A player in the table of a league.
+class LeaderboardItem final : public Engine::Component {
+ public:
+  /// What else than batteries is told: the chest that the place brings, or who goes up or down.
+  enum class Details { Chest, Way };
+
+  void Show(const Data::LeaderboardData& player, Details details);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnEnable() override;
+
+ private:
+  void ShowRank();
+  void ShowChest();
+  void ShowWay(Data::ERankingStatus status);
+
+  int _ranking = 0;
+  Engine::Ref<Engine::Image> _medal;
+  Engine::Ref<Engine::Text> _place_on_medal;
+  Engine::Ref<Engine::Text> _place;
+  Engine::Ref<Engine::Text> _name;
+  Engine::Ref<Engine::Text> _batteries;
+  Engine::Ref<Engine::Button> _chest;
+  Engine::Ref<Engine::Image> _chest_picture;
+  Engine::Ref<Engine::Image> _way;
+};
+
+}  // namespace Glintara::Views::League

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstddef>
+#include <optional>
+
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/objects/template.h"
+#include "engine/stage/touch/list.h"
+#include "game/meta/league/leaderboard_item.h"
+#include "game/shell/models/leaderboard_model.h"
+
+namespace Glintara::Views::League {
+
+/// The table of a league, with bars between those who go up, stay and go down. The player's own row
+/// stops at the edge of the list, and is always in view.
+class LeaderboardView final : public Engine::Component {
+ public:
+  void Show(const Data::LeaderboardModel& table);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnStart() override;
+  void OnLayout() override;
+
+ private:
+  LeaderboardItem::Details _details = LeaderboardItem::Details::Chest;
+  Engine::Ref<Engine::List> _list;
+  Engine::Template _row;
+  Engine::Template _gap;
+  Engine::Template _bar_up;
+  Engine::Template _bar_down;
+
+  Engine::Ref<LeaderboardItem> _mine;
+  std::optional<std::size_t> _my_gap;  // the row of the list that leaves room for it
+};
+
+}  // namespace Glintara::Views::League

@@ -1,0 +1,73 @@
+#include "game/meta/league/league.h"
+
+#include "core/signals/signal_bus.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+#include "framework/screens/popup_system.h"
+#include "game/meta/league/league_look.h"
+#include "game/meta/league/league_tutorial.h"
+#include "game/shell/models/league_model.h"
+#include "game/shell/signals/league_signals.h"
+#include "game/tracking/league_tracking_helper.h"
+
+namespace Glintara::Views::League {
+
+using namespace Engine;
+using Data::LeagueModel;
+
+const LayoutTag<League> Tag("League");
+
+void League::Bind(Fields& fields) {
+  fields.Child("Plaque", _plaque);
+  fields.Child("Plaque/Name", _name);
+  fields.Child("EndsIn", _ends_in);
+  fields.Child("Multipliers", _multipliers);
+  fields.Child("Table", _table);
+  fields.Child("Info", _info);
+  fields.Child("Close", _close);
+  fields.Child("Tooltip", _tooltip);
+}
+
+void League::SetData(const LeaguePopupData& data) {
+  _data = data;
+  const auto& league = LeagueModel::Current();
+  const LeagueLook& look = LookOf(league.UserLeague());
+  _plaque->SetPicture(look.Plaque);
+  _name->SetKey(look.Name);
+  _multipliers->Show();
+  _table->Show(league.Leaderboard());
+}
+
+void League::OnEnable() {
+  _ends_in->Run(LeagueModel::Current().ActiveUntil());
+  UntilDisabled() += _close->OnClick([this] { Dismiss(); });
+  UntilDisabled() += _info->OnClickUntilDone([this] { return ShowRules(); });
+  UntilDisabled() +=
+      Pennoro::Core::Signals::SignalBus::Get<Config::ShowRewardTooltipSignal>().AddListener(
+          [this](int ranking, Vector2 chest) { ShowRewards(ranking, chest); });
+}
+
+void League::OnStart() {
+  Tracking::LeagueTrackingHelper::LeaderboardSeen(_data.IsFromLobby);
+}
+
+void League::ShowRewards(int ranking, Vector2 chest) {
+  const auto* definition = LeagueModel::Current().TryGetRewardDefinition(ranking);
+  if (_rewards || !definition) return;
+  constexpr Vector2 AboveChest{0, 34};
+  Object& tooltip = _tooltip.Make(Owner());
+  tooltip.SetPosition(chest + Owner().ToWorld().Direction(AboveChest));
+  _rewards = tooltip.Get<RewardTooltip>();
+  _rewards->Show(*definition);
+}
+
+Task<> League::ShowRules() {
+  const auto rules = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<LeagueTutorial>(
+      "Popup - LeagueTutorial",
+      LeagueTutorialPopupData{LeagueModel::Current().UserLeague(), _data.IsFromLobby},
+      {.IsStacking = true, .KeepPrevious = true}, Qtr::Popups::EPopupPriority::High);
+  if (rules) co_await rules->Closed();
+}
+
+}  // namespace Glintara::Views::League

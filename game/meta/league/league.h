@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/objects/template.h"
+#include "engine/stage/touch/button.h"
+#include "framework/screens/popup_base.h"
+#include "game/meta/league/countdown.h"
+#include "game/meta/league/leaderboard_view.h"
+#include "game/meta/league/multiplier_table.h"
+#include "game/meta/league/reward_tooltip.h"
+
+namespace Glintara::Views::League {
+
+struct LeaguePopupData {
+  /// The player has asked for it on the lobby's page of the league.
+  bool IsFromLobby = false;
+};
+
+/// "Popup - League" shows the table of the player's league, and what its places bring.
+class League final : public Qtr::Popups::PopupBase {
+ public:
+  void SetData(const LeaguePopupData& data);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnEnable() override;
+  void OnStart() override;
+
+ private:
+  void ShowRewards(int ranking, Engine::Vector2 chest);
+  Engine::Task<> ShowRules();
+
+  LeaguePopupData _data;
+  Engine::Ref<Engine::Image> _plaque;
+  Engine::Ref<Engine::Text> _name;
+  Engine::Ref<Countdown> _ends_in;
+  Engine::Ref<MultiplierTable> _multipliers;
+  Engine::Ref<LeaderboardView> _table;
+  Engine::Ref<Engine::Button> _info;
+  Engine::Ref<Engine::Button> _close;
+  Engine::Template _tooltip;
+  Engine::Ref<RewardTooltip> _rewards;
+};
+
+}  // namespace Glintara::Views::League

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/particles/particles.h"
+#include "engine/stage/touch/button.h"
+#include "framework/screens/popup_base.h"
+#include "game/meta/league/leaderboard_view.h"
+#include "game/shell/models/leaderboard_model.h"
+
+namespace Glintara::Views::League {
+
+struct LeagueEndPopupData {
+  /// None for players who have missed it all.
+  std::optional<Data::LeaderboardModel> Leaderboard;
+  Data::ELeague PrevLeague{};
+  Data::ELeague CurLeague{};
+};
+
+/// "Popup - LeagueEnd" tells how a league has ended for the player, and in which one the next
+/// matches count.
+class LeagueEnd final : public Qtr::Popups::PopupBase {
+ public:
+  void SetData(const LeagueEndPopupData& data);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnEnable() override;
+  void OnStart() override;
+
+ private:
+  void ShowChange();
+  /// The new badge comes out from behind the old one.
+  void Rise();
+  /// The old badge sinks, and the one below it takes over.
+  void Fall();
+
+  Data::ELeague _old{};
+  Data::ELeague _new{};
+  Engine::Ref<Engine::Object> _panel;
+  Engine::Ref<Engine::Image> _plaque;
+  Engine::Ref<Engine::Text> _message;
+  Engine::Ref<LeaderboardView> _table;
+  Engine::Ref<Engine::Object> _missed;
+  Engine::Ref<Engine::Button> _continue;
+
+  Engine::Ref<Engine::Image> _badge;  // of who stays
+  Engine::Ref<Engine::Image> _lower;
+  Engine::Ref<Engine::Image> _higher;
+  Engine::Ref<Engine::Image> _way;
+  Engine::Ref<Engine::Particles> _effects;
+};
+
+}  // namespace Glintara::Views::League

@@ -1,0 +1,220 @@
+#include <algorithm>
+#include <functional>
+#include <gmock/gmock.h>
+
+#include "core/web/engine_web_client.h"
+#include "engine/device/local_haptics.h"
+#include "engine/stage/graphics/drawing.h"
+#include "engine/stage/objects/stage.h"
+#include "engine/stage/touch/scroll.h"
+#include "engine/stage/touch/tap.h"
+#include "engine/stage/tweens/tweens.h"
+#include "framework/adapters/tracked_events.h"
+#include "framework/screens/popup_system.h"
+#include "game/meta/league/flexible_layout.h"
+#include "game/meta/league/leaderboard_view.h"
+#include "game/meta/league/league_tasks.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/models/league_model.h"
+#include "game/shell/models/user_config_model.h"
+#include "game/shell/models/user_data_model.h"
+#include "game/shell/systems/user_ui_system.h"
+#include "testing/console_texts.h"
+#include "testing/stepped_loop.h"
+
+namespace Glintara::Views::League {
+namespace {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Data::ELeague;
+using testing::IsEmpty;
+
+class LeaguePopupsTest : public testing::Test {
+ protected:
+  LeaguePopupsTest() {
+    drawing.SetWatched(false);
+    popups.Init(
+        *stage.LoadScene("StartScene")->Child("Popups")->Get<Qtr::Popups::PopupsController>());
+    user.Update(Network::Rest::Response::WebLoginResponse{.UserId = 1});
+  }
+
+  static std::vector<Data::LeaderboardData> Players(int count, int mine) {
+    std::vector<Data::LeaderboardData> players;
+    for (int place = 1; place <= count; ++place) {
+      players.push_back({.UserId = place == mine ? 1 : 1000 + place,
+                         .Ranking = place,
+                         .UserName = "Player",
+                         .BatteryCount = 5 * (count - place)});
+    }
+    return players;
+  }
+
+  Object& Popup() const { return popups.CurrentPopup()->Owner(); }
+  void Tap(const char* button) {
+    const Vector2 place = Testing::PixelOf(Popup().Child(button)->Position());
+    touches.Begin(0, place);
+    main.Run(0.1s);
+    touches.End(0, place);
+    main.Run(0.1s);
+  }
+
+  /// The places in view, from top to bottom: "1 2 [3] ^ 4", with the player's own in brackets.
+  std::string Table() const {
+    std::vector<std::pair<float, std::string>> rows;
+    const auto read = [&rows](const Object& row) {
+      if (!row.IsShown()) return;
+      std::string text;
+      if (row.Get<LeaderboardItem>()) {
+        text = row.Child("Medal/Place")->Get<Text>()->GetText();
+        if (row.Name() == "Mine") text = "[" + text + "]";
+      } else if (const Object* bar = row.Child("Text")) {
+        text = bar->Get<Text>()->GetText() == "Up one league" ? "^" : "v";
+      }
+      if (!text.empty()) rows.emplace_back(-row.Position().y, text);
+    };
+    const Object& list = *Popup().Child("Table");
+    read(*list.Child("Mine"));
+    for (const Object* row : list.Child("Rows")->Children()) read(*row);
+    std::ranges::sort(rows);
+    std::string table;
+    for (const auto& [place, text] : rows) table += (table.empty() ? "" : " ") + text;
+    return table;
+  }
+
+  std::string TableOf(int players, int promotion, int demotion) {
+    league.InitializeLeagueLeaderboard(
+        {.Leaderboard = Players(players, 0), .Promotion = promotion, .Demotion = demotion});
+    Tasks::ShowLeagueTask::Execute();
+    main.Run(0.5s);
+    std::string table = Table();
+    popups.ClearAndDismiss();
+    main.Run(0.5s);
+    return table;
+  }
+
+  Testing::SteppedLoop main;
+  LocalHaptics haptics;
+  Data::UserConfigModel settings;
+  Data::UserDataModel user;
+  Data::BoostersModel boosters;
+  Data::LeagueModel league;
+  Systems::UserUISystem user_ui;
+  Qtr::Tracking::TrackedEvents telemetry;
+  Qtr::Popups::PopupSystem popups;
+  Touches touches{main.loop};
+  Screen screen = Screen::InMemory(1080, 1920);
+  Tweens tweens{main.loop};
+  Drawing drawing{main.loop, screen};
+  Stage stage{main.loop};
+};
+
+TEST_F(LeaguePopupsTest, BarsLieBetweenThoseWhoGoUpStayAndGoDown) {
+  EXPECT_EQ(TableOf(6, 2, 3), "1 2 ^ 3 v 4 5 6");
+  EXPECT_EQ(TableOf(3, 9, 1), "1 2 3 ^ v");
+  EXPECT_EQ(TableOf(5, 3, 3), "1 2 3 ^ v 4 5") << "who goes up doesn't go down";
+  EXPECT_EQ(TableOf(2, 0, 3), "1 2");
+  EXPECT_EQ(TableOf(0, 3, 3), "");
+}
+
+TEST_F(LeaguePopupsTest, ThePlayersOwnRowIsInViewHoweverLongTheTable) {
+  league.InitializeLeagueLeaderboard({.Leaderboard = Players(1000, 500), .Promotion = 3});
+  Tasks::ShowLeagueTask::Execute();
+  main.Run(1s);
+  const Object& list = *Popup().Child("Table");
+  EXPECT_THAT(Table(), testing::HasSubstr("499 [500] 501"));
+  list.Get<Scroll>()->JumpTo(0);
+  main.Run(0.1s);
+  EXPECT_THAT(Table(), testing::StartsWith("1 2 3 ^ 4 5 6 7 8 [500]"));
+  list.Get<Scroll>()->GlideTo(1e6F);
+  main.Run(1s);
+  EXPECT_THAT(Table(), testing::HasSubstr("[500] 992"));
+  EXPECT_THAT(Table(), testing::EndsWith("999 1000"));
+  EXPECT_LT(list.Child("Rows")->Children().size(), 20U);
+}
+
+TEST(FlexibleLayoutTest, PutsTheLastRowIntoTheMiddle) {
+  const FlexibleLayout layout{.ItemSize = {200, 200}, .Gap = {20, 30}, .Width = 700};
+  const Vector2 places[] = {{30, 0}, {250, 0}, {470, 0}, {250, 230}};
+  for (std::size_t i = 0; i < 4; ++i) EXPECT_EQ(layout.GetItemPosition(i, 4), places[i]);
+}
+
+TEST_F(LeaguePopupsTest, AChestTellsWhatIsInItUntilThePlayerTouchesAnything) {
+  league.InitializeLeagueLeaderboard({.Leaderboard = Players(5, 2)});
+  league.InitializeLeagueRewardDefinition(
+      {.LeagueRewardDefinitions = {{.Rank = 2,
+                                    .ChestType = Data::EChestType::Chest4,
+                                    .Reward = {{.CoinAmount = 1500}, {.BoosterCount = 2}}}}});
+  Tasks::ShowLeagueTask::Execute();
+  main.Run(1s);
+  Tap("Table/Mine/Chest");
+  main.Run(0.5s);
+  const Ref<Object> tooltip = Popup().Child("LeagueTooltip");
+  ASSERT_TRUE(tooltip);
+  EXPECT_EQ(tooltip->Child("Amount")->Get<Text>()->GetText(), "1,500");
+  EXPECT_EQ(tooltip->Size().y, 180);
+  Tap("Name");
+  main.Run(0.2s);
+  EXPECT_FALSE(tooltip);
+}
+
+/// Whatever the server puts into a chest, the player gets through it, and on to the lobby.
+TEST_F(LeaguePopupsTest, EveryChestCanBeEmptied) {
+  struct Case {
+    const char* claim;
+    int gifts;
+  };
+  const Data::LeagueRewardClaimResponse none;
+  const std::vector<Case> cases = {
+      {R"({"o":1,"n":1,"l":[{"i":1,"r":1}],"r":[{"c":2,"a":150}]})", 1},
+      {R"({"o":1,"n":2,"l":[{"i":1,"r":1}],"r":[{"c":99,"a":150,"g":[{"i":13,"c":2}]}]})", 2},
+      {R"({"o":3,"n":2,"l":[{"i":5,"r":1}],"r":[{"a":1,"g":[{"i":13,"c":2},{"i":13,"c":2},{"i":13,"c":2},
+           {"i":13,"c":2},{"i":13,"c":2},{"i":13,"c":2},{"i":13,"c":2}]}]})",
+       6},
+      {R"({"o":0,"n":7,"r":[{}]})", 0},
+      {R"({"o":1,"n":1})", 0}};
+  for (const auto& [claim, gifts] : cases) {
+    SCOPED_TRACE(claim);
+    const Testing::ConsoleTexts errors;
+    league.SaveRewardClaimResponse(*Qorvel::FromJson<Data::LeagueRewardClaimResponse>(claim));
+    const auto seen = Tasks::ShowLeagueEndPopupTask::Execute();
+    main.Run(1s);
+    Tap("Continue");
+    main.Run(1.5s);
+    if (gifts > 0) {
+      ASSERT_TRUE(popups.CurrentPopup());
+      Tap("Tap");
+      main.Run(20s);
+      EXPECT_EQ(std::ssize(Popup().Child("Gifts")->Children()), gifts);
+      Tap("Tap");
+      main.Run(3s);
+    }
+    EXPECT_TRUE(seen.IsDone());
+    EXPECT_FALSE(popups.CurrentPopup());
+    EXPECT_THAT(errors, IsEmpty());
+  }
+}
+
+TEST_F(LeaguePopupsTest, WhoJoinsIsWelcomedOnceAndReadsTheRulesLater) {
+  const auto join = [this] {
+    league.UserJoinedLeague();
+    const auto welcome = Tasks::ShowLeagueWelcomePopupTask::Execute();
+    main.Run(0.5s);
+    if (!popups.CurrentPopup()) return false;
+    Tap("Enter");
+    main.Run(1s);
+    return welcome.IsDone() && welcome.Result();
+  };
+  EXPECT_TRUE(join());
+  EXPECT_FALSE(league.ShowTutorial());
+  EXPECT_FALSE(join()) << "with as many trophies as before";
+  Tasks::ShowLeagueTutorialTask::Execute();
+  main.Run(1s);
+  Tap("Continue");
+  main.Run(1s);
+  EXPECT_FALSE(league.ShowTutorial());
+  EXPECT_FALSE(popups.CurrentPopup());
+}
+
+}  // namespace
+}  // namespace Glintara::Views::League

@@ -1,0 +1,99 @@
+#include "game/meta/league/league_reward_popup.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "engine/runtime/waits.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+#include "game/meta/league/flexible_layout.h"
+#include "game/tracking/league_tracking_helper.h"
+
+namespace Glintara::Views::League {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+
+const LayoutTag<LeagueRewardPopup> Tag("LeagueRewardPopup");
+
+void LeagueRewardPopup::Bind(Fields& fields) {
+  fields.Child("Rays", _rays);
+  fields.Child("Chest", _chest);
+  fields.Child("Gifts", _grid);
+  fields.Child("Gift", _gift);
+  fields.Child("Tap", _tap);
+  fields.Child("TapToOpen", _tap_to_open);
+  fields.Child("TapToClaim", _tap_to_claim);
+}
+
+void LeagueRewardPopup::SetData(const LeagueRewardPopupData& data) {
+  _data = data;
+  _chest->Show(data.ChestType);
+}
+
+void LeagueRewardPopup::OnStart() {
+  Tracking::LeagueTrackingHelper::LeagueEnded(_data.PrevLeague, _data.ChestType, _data.Rewards,
+                                              _data.LeagueId, _data.GroupId);
+  Present();
+}
+
+Task<> LeagueRewardPopup::Present() {
+  co_await _chest->DropIn();
+  if (!IsAlive()) co_return;
+  _chest->Lure();
+  Handle hint = Invite(*_tap_to_open);
+  co_await NextTap();
+  if (!IsAlive()) co_return;
+  hint.End();
+  Tween::Fade(*_tap_to_open, 0, 0.1s);
+  Tween::MoveAnchoredY(*_rays, -360, 0.35s).SetEase(Ease::InOutCubic);
+  co_await _chest->StepBack();
+
+  const std::size_t count = std::min(_data.Rewards.size(), FlexibleLayout::MaxItemCount);
+  for (std::size_t i = 0; i < count; ++i) {
+    if (IsAlive()) co_await ShowGift(i, count);
+  }
+  if (!IsAlive()) co_return;
+  Tween::MoveAnchoredY(*_rays, 190, 0.7s).SetEase(Ease::InOutCubic);
+  co_await _chest->Leave();
+  if (!IsAlive()) co_return;
+  hint = Invite(*_tap_to_claim);
+  co_await NextTap();
+  if (!IsAlive()) co_return;
+  for (const auto& gift : _gifts) gift->FlyOff();
+  Dismiss();
+}
+
+Task<> LeagueRewardPopup::ShowGift(std::size_t index, std::size_t count) {
+  co_await _chest->Open();
+  if (!IsAlive()) co_return;
+  auto& gift = *_gift.Make(*_grid).Get<RewardTableItem>();
+  _gifts.emplace_back(gift);
+  const FlexibleLayout layout{
+      .ItemSize = gift.Owner().Size(), .Gap = {20, 30}, .Width = _grid->Size().x};
+  const Vector2 corner = layout.GetItemPosition(index, count);
+  const Vector2 middle = corner + layout.ItemSize / 2;
+  const Rect grid = _grid->Area();
+  gift.Show(_data.Rewards[index]);
+  co_await gift.Rise(_chest->Mouth());
+  if (!IsAlive()) co_return;
+  co_await gift.MoveTo(_grid->ToWorld() *
+                       Vector2{grid.Min().x + middle.x, grid.Max().y - middle.y});
+}
+
+Task<> LeagueRewardPopup::NextTap() {
+  const auto is_tapped = std::make_shared<bool>(false);
+  const Handle listening = _tap->OnClick([is_tapped] { *is_tapped = true; });
+  co_await Until([is_tapped] { return *is_tapped; }, CancelOnDestroy());
+}
+
+/// Breathes until the handle goes.
+Handle LeagueRewardPopup::Invite(Text& hint) {
+  Tween::Fade(hint, 1, 0.25s);
+  return Tween::Scale(hint.Owner(), 1.06F, 0.7s)
+      .SetEase(Ease::InOutSine)
+      .SetLoops(Tween::Endless, Loop::ThereAndBack);
+}
+
+}  // namespace Glintara::Views::League

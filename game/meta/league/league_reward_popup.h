@@ -1,0 +1,54 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/runtime/lifetime.h"
+#include "engine/runtime/task.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/objects/template.h"
+#include "engine/stage/touch/button.h"
+#include "framework/screens/popup_base.h"
+#include "game/meta/league/chest_view.h"
+#include "game/meta/league/reward_table_item.h"
+#include "game/shell/models/league_model.h"
+
+namespace Glintara::Views::League {
+
+struct LeagueRewardPopupData {
+  Data::ELeague PrevLeague{};
+  int LeagueId = 0;
+  int GroupId = 0;
+  Data::EChestType ChestType{};
+  std::vector<Data::RewardData> Rewards;
+};
+
+/// "Popup - LeagueReward" is the chest that a league has brought. The player taps it open, sees one
+/// gift after the other, and takes them all.
+class LeagueRewardPopup final : public Qtr::Popups::PopupBase {
+ public:
+  void SetData(const LeagueRewardPopupData& data);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnStart() override;
+
+ private:
+  Engine::Task<> Present();
+  Engine::Task<> ShowGift(std::size_t index, std::size_t count);
+  /// Those before don't count.
+  Engine::Task<> NextTap();
+  static Engine::Handle Invite(Engine::Text& hint);
+
+  LeagueRewardPopupData _data;
+  Engine::Ref<Engine::Object> _rays;  // behind what matters
+  Engine::Ref<ChestView> _chest;
+  Engine::Ref<Engine::Object> _grid;
+  Engine::Template _gift;
+  std::vector<Engine::Ref<RewardTableItem>> _gifts;
+  Engine::Ref<Engine::Button> _tap;
+  Engine::Ref<Engine::Text> _tap_to_open;
+  Engine::Ref<Engine::Text> _tap_to_claim;
+};
+
+}  // namespace Glintara::Views::League

@@ -1,0 +1,106 @@
+#include "game/meta/league/league_tasks.h"
+
+#include <utility>
+
+#include "engine/runtime/waits.h"
+#include "framework/screens/popup_system.h"
+#include "game/meta/league/league.h"
+#include "game/meta/league/league_end.h"
+#include "game/meta/league/league_reward_popup.h"
+#include "game/meta/league/league_tutorial.h"
+#include "game/meta/league/league_welcome.h"
+#include "game/meta/league/save_multiplier.h"
+#include "game/shell/models/league_model.h"
+#include "game/shell/models/user_data_model.h"
+
+namespace Glintara::Tasks {
+
+using namespace Views::League;
+using namespace std::chrono_literals;
+using Data::LeagueModel;
+using Data::UserDataModel;
+using Engine::Task;
+using Qtr::Popups::EPopupPriority;
+using Qtr::Popups::PopupSystem;
+
+namespace {
+
+constexpr Qtr::Popups::StackingOptions OnTop{.IsStacking = true, .KeepPrevious = true};
+
+Task<> ShowChest(Data::LeagueRewardClaimResponse claim) {
+  const auto& rewards = LeagueModel::Current().PromotionRewards();
+  if (rewards.empty()) co_return;
+  const auto popup = co_await PopupSystem::Current().ShowPopup<LeagueRewardPopup>(
+      "Popup - LeagueReward",
+      LeagueRewardPopupData{.PrevLeague = claim.PreviousLeague,
+                            .LeagueId = claim.LeagueId,
+                            .GroupId = claim.LeaderboardId,
+                            .ChestType = claim.Rewards.front().ChestType,
+                            .Rewards = rewards},
+      {}, EPopupPriority::High);
+  if (!popup) co_return;
+  co_await popup->Closed();
+  co_await Engine::Delay(1.5s);  // while the gifts fly to what the player has already
+}
+
+}  // namespace
+
+Task<bool> ShowLeagueWelcomePopupTask::Execute() {
+  auto& league = LeagueModel::Current();
+  const auto& user = UserDataModel::Current();
+  const std::int64_t trophies = user.Trophy();
+  if (!league.ShowTutorial() ||
+      trophies == LeagueModel::GetLastWelcomedTrophyCount(user.UserId())) {
+    co_return false;
+  }
+  const auto popup = co_await PopupSystem::Current().ShowPopup<LeagueWelcome>(
+      "Popup - LeagueWelcome", {.IsStacking = true});
+  if (!popup) co_return false;
+  league.ResetTutorial();
+  LeagueModel::SetLastWelcomedTrophy(user.UserId(), trophies);
+  co_await popup->Closed();
+  co_return true;
+}
+
+Task<> ShowLeagueTutorialTask::Execute() {
+  auto& league = LeagueModel::Current();
+  if (!league.ShowTutorial()) co_return;
+  const auto popup = co_await PopupSystem::Current().ShowPopup<LeagueTutorial>(
+      "Popup - LeagueTutorial", LeagueTutorialPopupData{league.UserLeague()}, OnTop,
+      EPopupPriority::High);
+  if (!popup) co_return;
+  league.ResetTutorial();
+  co_await popup->Closed();
+}
+
+Task<> ShowLeagueTask::Execute(bool is_from_lobby) {
+  const auto popup = co_await PopupSystem::Current().ShowPopup<League>(
+      "Popup - League", LeaguePopupData{is_from_lobby}, OnTop, EPopupPriority::High);
+  if (popup) co_await popup->Closed();
+}
+
+Task<> ShowLeagueEndPopupTask::Execute() {
+  auto claim = LeagueModel::Current().TryConsumeClaimResponse();
+  if (!claim) co_return;
+  LeagueEndPopupData data{.PrevLeague = claim->PreviousLeague, .CurLeague = claim->NewLeague};
+  if (!claim->Leaderboard.empty()) {
+    data.Leaderboard.emplace(std::exchange(claim->Leaderboard, {}), claim->NewLeague,
+                             claim->Promotion, claim->Demotion, UserDataModel::Current().UserId());
+  }
+  const auto popup = co_await PopupSystem::Current().ShowPopup<LeagueEnd>(
+      "Popup - LeagueEnd", std::move(data), OnTop, EPopupPriority::High);
+  if (!popup) co_return;
+  co_await popup->Closed();
+  co_await ShowChest(*std::move(claim));
+}
+
+Task<> ShowSaveMultiplierPopupTask::Execute() {
+  const auto offer = LeagueModel::Current().SaveMultiplierResponse();
+  if (!offer) co_return;
+  const auto popup = co_await PopupSystem::Current().ShowPopup<SaveMultiplier>(
+      "Popup - MultiplierSave", SaveMultiplierPopupData{offer->OldMultiplierIndex, offer->Cost},
+      OnTop, EPopupPriority::High);
+  if (popup) co_await popup->Closed();
+}
+
+}  // namespace Glintara::Tasks

@@ -1,0 +1,43 @@
+#include "game/meta/league/league_tutorial.h"
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+#include "engine/stage/tweens/tween.h"
+#include "game/meta/league/league_look.h"
+#include "game/tracking/league_tracking_helper.h"
+
+namespace Glintara::Views::League {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+
+const LayoutTag<LeagueTutorial> Tag("LeagueTutorial");
+
+void LeagueTutorial::Bind(Fields& fields) {
+  fields.Child("Plaque", _plaque);
+  fields.Children("Rules", _rules);
+  fields.Child("Continue", _continue);
+}
+
+void LeagueTutorial::SetData(const LeagueTutorialPopupData& data) {
+  _data = data;
+  _plaque->SetPicture(LookOf(data.UserCurrentLeague).Plaque);
+}
+
+void LeagueTutorial::OnEnable() {
+  UntilDisabled() += _continue->OnClick([this] { Dismiss(); });
+}
+
+void LeagueTutorial::OnStart() {
+  Tracking::LeagueTrackingHelper::LeagueRulesSeen(_data.IsFromLobby);
+  for (Seconds delay = 0.25s; const auto& rule : _rules) {
+    rule->SetAlpha(0);
+    rule->Owner().SetScale(0.8F);
+    Tween::Fade(*rule, 1, 0.2s).SetDelay(delay);
+    Tween::Scale(rule->Owner(), 1, 0.35s).SetEase(Ease::OutBack).SetDelay(delay);
+    delay += 0.12s;
+  }
+}
+
+}  // namespace Glintara::Views::League

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/stage/graphics/canvas_group.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/touch/button.h"
+#include "framework/screens/popup_base.h"
+#include "game/shell/models/league_records.h"
+
+namespace Glintara::Views::League {
+
+struct LeagueTutorialPopupData {
+  Data::ELeague UserCurrentLeague{};
+  bool IsFromLobby = true;
+};
+
+/// "Popup - LeagueTutorial" tells the rules of the leagues, one after the other.
+class LeagueTutorial final : public Qtr::Popups::PopupBase {
+ public:
+  void SetData(const LeagueTutorialPopupData& data);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnEnable() override;
+  void OnStart() override;
+
+ private:
+  LeagueTutorialPopupData _data;
+  Engine::Ref<Engine::Image> _plaque;
+  std::vector<Engine::Ref<Engine::CanvasGroup>> _rules;
+  Engine::Ref<Engine::Button> _continue;
+};
+
+}  // namespace Glintara::Views::League

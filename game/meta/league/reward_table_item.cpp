@@ -1,0 +1,92 @@
+#include "game/meta/league/reward_table_item.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "core/signals/signal_bus.h"
+#include "core/text/text.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+#include "framework/display/text_utils.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/signals/player_signals.h"
+#include "game/shell/sounds/audio_player.h"
+
+namespace Glintara::Views::League {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Data::BoostersModel;
+using Data::ERewardType;
+using Pennoro::Core::Signals::SignalBus;
+
+const LayoutTag<RewardTableItem> Tag("RewardTableItem");
+
+void RewardTableItem::Bind(Fields& fields) {
+  fields.Child("Icon", _icon);
+  fields.Child("Amount", _amount);
+  fields.Child("Glow", _glow);
+  fields.Child("Way", _way);
+  fields.Child("Trail", _trail);
+}
+
+void RewardTableItem::Show(const Data::RewardData& reward) {
+  _reward = reward;
+  if (reward.Type == ERewardType::Coin) {
+    _icon->SetPicture("icon_coin");
+    _amount->SetText(Qtr::Utils::TextUtils::FormatCount(reward.Amount));
+  } else {
+    _icon->SetPicture(BoostersModel::GetBoosterData(reward.BoosterType).Image);
+    _amount->SetText(Qorvel::Core::Format("×{0}", reward.Amount));
+  }
+}
+
+Tween RewardTableItem::Rise(Vector2 from) {
+  constexpr Vector2 Show{0, 120};  // from the middle of the screen
+  constexpr float Large = 1.4F;
+  Owner().SetPosition(from);
+  Owner().SetScale(0.2F);
+  _glow->SetAlpha(0);
+  _amount->Owner().SetScale(0);
+  const Vector2 stage = Owner().Parent()->ToWorld() * Show;
+  return Sequence()
+      .Append(Fly(stage, Large, 0.3s))
+      .Call([] { Systems::Audio::AudioPlayer::PlaySfx(Systems::Audio::SoundType::BoosterReady); })
+      .Append(Tween::Scale(_amount->Owner(), 1, 0.25s).SetEase(Ease::OutBack))
+      .Join(Tween::Fade(*_glow, 1, 0.25s))
+      .Wait(0.45s)
+      .LinkTo(*this);
+}
+
+Tween RewardTableItem::MoveTo(Vector2 place) {
+  return Sequence()
+      .Append(Fly(place, 1, 0.2s))
+      .Append(Tween::PunchScale(Owner(), {0.1F, -0.1F}, 0.25s))
+      .LinkTo(*this);
+}
+
+Tween RewardTableItem::Fly(Vector2 to, float scale, Seconds duration) {
+  const Vector2 way = to - Owner().Position();
+  const float angle = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
+  return Sequence()
+      .Call([this, angle] {
+        _way->SetRotation(angle);
+        _trail->SetAlpha(1);
+      })
+      .Append(Tween::Move(Owner(), to, duration).SetEase(Ease::OutCubic))
+      .Join(Tween::Scale(Owner(), scale, duration).SetEase(Ease::OutCubic))
+      .Join(Tween::Fade(*_trail, 0, duration).SetEase(Ease::InQuad));
+}
+
+void RewardTableItem::FlyOff() const {
+  const Vector2 from = _icon->Owner().Position();
+  if (_reward.Type == ERewardType::Coin) {
+    SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(EEffectType::Coin, from);
+  } else {
+    SignalBus::Get<Config::PlayBoosterAnimationSignal>().Emit(
+        BoostersModel::GetBoosterData(_reward.BoosterType).Image, from);
+  }
+}
+
+}  // namespace Glintara::Views::League

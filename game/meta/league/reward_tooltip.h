@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/template.h"
+#include "engine/stage/tweens/tween.h"
+#include "game/shell/models/league_records.h"
+
+namespace Glintara::Views::League {
+
+/// Tells what is in a chest of the table, until the player touches anything.
+class RewardTooltip final : public Engine::Component {
+ public:
+  void Show(const Data::LeagueRewardDefinition& definition);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnStart() override;
+  void OnUpdate() override;
+
+ private:
+  Engine::Ref<Engine::Object> _rewards;
+  Engine::Template _reward;
+  Engine::Tween _motion;
+};
+
+}  // namespace Glintara::Views::League

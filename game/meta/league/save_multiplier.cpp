@@ -1,0 +1,81 @@
+#include "game/meta/league/save_multiplier.h"
+
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "framework/display/text_utils.h"
+#include "framework/log/qtr_logger.h"
+#include "framework/screens/popup_system.h"
+#include "game/protocol/connection/game_service.h"
+#include "game/protocol/messages/requests.h"
+#include "game/shell/models/league_model.h"
+#include "game/shell/models/user_data_model.h"
+#include "game/tracking/league_tracking_helper.h"
+
+namespace Glintara::Views::League {
+
+using namespace Engine;
+using namespace Tracking::LeagueTrackingHelper;
+using Data::LeagueModel;
+using Network::GameService;
+
+const LayoutTag<SaveMultiplier> Tag("SaveMultiplier");
+
+void SaveMultiplier::Bind(Fields& fields) {
+  fields.Child("Multipliers", _multipliers);
+  fields.Child("Price", _price);
+  fields.Child("Save", _save);
+  fields.Child("Close", _close);
+}
+
+void SaveMultiplier::SetData(const SaveMultiplierPopupData& data) {
+  _cost = data.Cost;
+  _price->SetText(Qtr::Utils::TextUtils::FormatCount(_cost));
+  LeagueModel::Current().UpdateMultiplierIndex(data.OldIndex);
+  _multipliers->Show();
+}
+
+void SaveMultiplier::OnEnable() {
+  UntilDisabled() += _save->OnClickUntilDone([this] { return Save(); });
+  UntilDisabled() += _close->OnClick([this] { Decline(); });
+  // The offer ends with the next match, which the rival may begin.
+  UntilDisabled() +=
+      GameService::Current().RegisterForResponse<Network::Socket::Response::StartGameResponse>(
+          [this](const auto& start) {
+            if (start.IsSuccessful()) Dismiss();
+          });
+}
+
+void SaveMultiplier::OnStart() {
+  SaveMultiplierSeen(_cost);
+}
+
+Task<> SaveMultiplier::Save() {
+  if (IsClosing()) co_return;
+  SaveMultiplierAccepted(_cost);
+  if (Data::UserDataModel::Current().Chips() >= _cost) {
+    SaveMultiplierSucceeded(_cost);
+    co_return Answer(true);
+  }
+  Qtr::Systems::Logging::QtrLogger::Info(
+      "[SaveMultiplier]::Not Enough Chips to save multipliers!..");
+  const auto shop = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<PopupBase>(
+      "Popup - Shop", {.IsStacking = true, .KeepPrevious = true});
+  if (shop) co_await shop->Closed();
+}
+
+void SaveMultiplier::Decline() {
+  if (IsClosing()) return;
+  SaveMultiplierRejected(_cost);
+  Answer(false);
+}
+
+void SaveMultiplier::Answer(bool is_saved) {
+  // Until the server says that the other one is kept.
+  LeagueModel::Current().UpdateMultiplierIndex(0);
+  LeagueModel::Current().CacheSaveMultiplierResponse({});
+  GameService::Current().SendRequest(
+      Network::Socket::Request::SaveMultiplierRequest{.Save = is_saved});
+  Dismiss();
+}
+
+}  // namespace Glintara::Views::League

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/touch/button.h"
+#include "framework/screens/popup_base.h"
+#include "game/meta/league/multiplier_table.h"
+
+namespace Glintara::Views::League {
+
+struct SaveMultiplierPopupData {
+  int OldIndex = 0;
+  std::int64_t Cost = 0;
+};
+
+/// "Popup - MultiplierSave" offers to buy back the multiplier that a lost match has cost.
+class SaveMultiplier final : public Qtr::Popups::PopupBase {
+ public:
+  void SetData(const SaveMultiplierPopupData& data);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnEnable() override;
+  void OnStart() override;
+
+ private:
+  /// Who has too few coins can buy some, and then comes back to the offer.
+  Engine::Task<> Save();
+  void Decline();
+  void Answer(bool is_saved);
+
+  std::int64_t _cost = 0;
+  Engine::Ref<MultiplierTable> _multipliers;
+  Engine::Ref<Engine::Text> _price;
+  Engine::Ref<Engine::Button> _save;
+  Engine::Ref<Engine::Button> _close;
+};
+
+}  // namespace Glintara::Views::League
