@@ -13,6 +13,7 @@
 #include "engine/stage/tweens/tweens.h"
 #include "engine/storage/folders.h"
 #include "engine/storage/key_value_store.h"
+#include "engine/storage/texts.h"
 
 namespace Glintara {
 
@@ -28,6 +29,8 @@ struct Game {
 
   Engine::KeyValueStore store{Engine::DataFolder() / "preferences"};
   Engine::MakeCurrent<Engine::KeyValueStore> current_store{store};
+  Engine::Texts texts{store};
+  Engine::MakeCurrent<Engine::Texts> current_texts{texts};
   Engine::LocalHaptics haptics;
   Engine::Sounds sounds;
   Engine::Touches touches;

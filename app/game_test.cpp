@@ -114,14 +114,14 @@ TEST_F(GameTest, HundredsOfPopupsComeAndGoAtAnyMomentWhileScenesChange) {
     }
     main.Frame();
   }
-  while (PopupSystem::Current().CurrentPopup()) {
+  // Until the last one has gone, and the canvas of the popups with it.
+  while (game.stage.Root().Child("Popups")->Get<Canvas>()->IsEnabled()) {
     Tap(CloseButton);
     main.Run(Seconds{0.5});
   }
   main.Run(Seconds{1});
 
   for (const auto& visit : visits) EXPECT_TRUE(visit.IsDone());
-  EXPECT_FALSE(game.stage.Root().Child("Popups")->Get<Canvas>()->IsEnabled());
   EXPECT_EQ(CountObjects(game.stage.Root()), objects);
 }
 

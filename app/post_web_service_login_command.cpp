@@ -7,6 +7,7 @@
 #include "framework/adapters/bug_snag_crash_reporter.h"
 #include "framework/adapters/qis_authentication.h"
 #include "framework/log/qtr_logger.h"
+#include "framework/web/legal_system.h"
 #include "framework/web/web_service.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/shell/models/new_version_model.h"
@@ -38,8 +39,9 @@ void PostWebServiceLoginCommand::Execute() const {
   Qtr::Web::WebService::Current().Update(Qorvel::Core::ToText(_response.UserId),
                                          _response.WebToken);
   Network::GameService::Current().SetAvailableServers(GetGameServers(_response));
-  Qtr::Monitoring::BugSnag::BugSnagCrashReporter::Current().SetUserData(
-      QisAuthentication::Current().PlayerId());
+  const auto& player = QisAuthentication::Current();
+  Qtr::Legal::LegalSystem::Current().Init(player.PlayerId(), player.QisToken());
+  Qtr::Monitoring::BugSnag::BugSnagCrashReporter::Current().SetUserData(player.PlayerId());
   SetPushUser();
   SendPushTags();
 }

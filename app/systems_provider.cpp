@@ -19,6 +19,10 @@ SystemsProvider::SystemsProvider(const Qorvel::Core::Qdk& services,
                    .ClientId = Qorvel::Core::ToText(
                        static_cast<int>(services.Get<DeviceInfoBase>()->ClientId()))},
                   services.Get<Qorvel::Core::Net::WebClientBase>()),
+      legal({.PinAddress = Configuration::Current().Get("legal.pin-address").value_or(""),
+             .Portal = Configuration::Current().Get("legal.portal").value_or(""),
+             .AppId = Configuration::Current().Get("services.app-id").value_or("")},
+            services.Get<Qorvel::Core::Net::WebClientBase>()),
       login_log(Configuration::Current().Get("log.address"), services.Get<DeviceInfoBase>()),
       sockets(services.Get<Qorvel::Core::Net::TransportFactoryBase>()),
       friends(

@@ -13,6 +13,7 @@
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
 #include "framework/web/game_version.h"
+#include "framework/web/legal_system.h"
 #include "framework/web/web_service.h"
 #include "game/protocol/connection/connection_handler.h"
 #include "game/meta/shop/store_system.h"
@@ -41,6 +42,7 @@ struct SystemsProvider {
   Qtr::Systems::SceneLoading::SceneLoadingSystem scene_loading;
   FrameRateTracker frame_rates;
   Qtr::Web::WebService web_service;
+  Qtr::Legal::LegalSystem legal;
   Tracking::SumoLogicTracker login_log;
 
   const std::shared_ptr<Qorvel::Core::Net::TransportFactoryBase> sockets;

@@ -20,7 +20,7 @@ std::string Read(const std::filesystem::path& file) {
 }
 
 TEST(TextsOfTheGame, AreThereWhereverCodeNamesThem) {
-  const re2::RE2 key("\"((?:Friends|League|Lobby|Popups)/\\w+)\"");
+  const re2::RE2 key("\"((?:Friends|League|Lobby|Popups|Settings)/\\w+)\"");
   const Testing::ConsoleTexts missing;
   Texts texts;
   for (const auto& file : std::filesystem::recursive_directory_iterator("game")) {

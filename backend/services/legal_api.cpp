@@ -27,11 +27,18 @@ void LegalApi::AddTo(Router& router) {
   const auto page = [&](const char* path, const char* title, const char* text) {
     router.On("GET", path, [title, text](const WebCall&) { return Page(title, text); });
   };
-  page("/pages/terms", "Terms of Service",
-       "Play fair. This game runs on your own machine, and so do its servers.");
-  page("/pages/privacy", "Privacy Policy",
-       "What you play is kept on this machine alone. Delete the game's data folder to forget it.");
+  for (const char* path : {"/pages/terms", "/legal/terms-of-service"}) {
+    page(path, "Terms of Service",
+         "Play fair. This game runs on your own machine, and so do its servers.");
+  }
+  for (const char* path : {"/pages/privacy", "/privacy/policy"}) {
+    page(
+        path, "Privacy Policy",
+        "What you play is kept on this machine alone. Delete the game's data folder to forget it.");
+  }
   page("/pages/store", "Glintara", "The newest version is the one that you build yourself.");
+  page("/pages/glintara", "Glintara",
+       "Friends of the game meet here. On your own machine, that is you.");
   page("/portal/", "Your account",
        "With the PIN that the game shows, your account can be deleted.");
 

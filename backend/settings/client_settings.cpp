@@ -43,6 +43,8 @@ std::string Text(const std::filesystem::path& folder) {
   add("log.address", address + "/receiver/v1/http/" + std::string(120, 'x'));
   add("legal.pin-address", address + "/compliance/v1/");
   add("legal.portal", address);
+  add("legal.website", address);
+  add("social.page", address + "/pages/glintara");
   return text;
 }
 

@@ -13,6 +13,7 @@ namespace Engine {
 namespace {
 
 constexpr auto English = "English";
+constexpr auto LanguageKey = "gl-lang";
 
 std::filesystem::path Folder() {
   return AssetsFolder() / "texts";
@@ -35,6 +36,13 @@ Texts& Texts::Current() {
 }
 
 Texts::Texts() : _language(English), _english(Read(English)) {}
+
+Texts::Texts(KeyValueStore& store) : Texts() {
+  _store = &store;
+  const auto languages = Languages();
+  const auto chosen = std::ranges::find(languages, store.GetText(LanguageKey));
+  if (chosen != languages.end()) SetLanguage(*chosen);
+}
 
 Texts::Table Texts::Read(std::string_view language) {
   const auto file = Folder() / (std::string(language) + ".txt");
@@ -80,6 +88,7 @@ std::vector<std::string> Texts::Languages() {
 void Texts::SetLanguage(std::string language) {
   _language = std::move(language);
   _own = _language == English ? Table() : Read(_language);
+  if (_store) _store->SetText(LanguageKey, _language);
   _language_changed.Call();
 }
 

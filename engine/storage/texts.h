@@ -8,6 +8,7 @@
 
 #include "engine/runtime/current.h"
 #include "engine/runtime/listeners.h"
+#include "engine/storage/key_value_store.h"
 
 namespace Engine {
 
@@ -19,6 +20,8 @@ class Texts {
 
   /// In English.
   Texts();
+  /// In the language that was chosen last; the store remembers it.
+  explicit Texts(KeyValueStore& store);
 
   /// By table and key: "Popups/ok". What a language lacks is said in English; what is missing
   /// there, too, is named on the console and reads as its key.
@@ -39,6 +42,7 @@ class Texts {
 
   static Table Read(std::string_view language);
 
+  KeyValueStore* _store = nullptr;
   std::string _language;
   Table _english;
   Table _own;

@@ -1,5 +1,6 @@
 #include "engine/storage/texts.h"
 
+#include <filesystem>
 #include <gmock/gmock.h>
 
 #include "testing/console_texts.h"
@@ -31,6 +32,12 @@ TEST(Texts, SpeakEveryLanguageThatHasAFileAndEnglishWhereItLacksAText) {
   EXPECT_EQ(texts.Get("Popups/sum"), "1 + 1 = 2");
   texts.SetLanguage("English");
   EXPECT_EQ(texts.Get("Popups/ok"), "OK");
+
+  KeyValueStore store;
+  Texts(store).SetLanguage("Deutsch");
+  EXPECT_EQ(Texts(store).Get("Popups/ok"), "Gut");
+  std::filesystem::remove(assets.Path() / "texts/Deutsch.txt");
+  EXPECT_EQ(Texts(store).Language(), "English");
 
   const Testing::ConsoleTexts messages;
   EXPECT_EQ(texts.Get("Popups/gone"), "Popups/gone");

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/runtime/waits.h"
+#include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/objects/object.h"
 #include "framework/screens/display_behaviour_base.h"
 
@@ -11,11 +12,13 @@ namespace Qtr::Popups {
 using namespace Engine;
 
 Task<> PopupBase::Show() {
+  SetTouchable(false);
   Owner().SetActive(true);
   co_await Play(Owner().Get<Behaviours::ShowBehaviour>());
   if (!IsAlive() || _is_closing) co_return;
   _shown.SafeInvoke(*this);
   _is_visible = !_is_closing;
+  SetTouchable(_is_visible);
 }
 
 Task<> PopupBase::Dismiss() {
@@ -23,17 +26,30 @@ Task<> PopupBase::Dismiss() {
   return Closed();
 }
 
+Task<> PopupBase::RestUntilDone(Task<> task) {
+  SetTouchable(false);
+  co_await task.Ended();
+  if (IsAlive() && !_is_closing) SetTouchable(true);
+}
+
 Task<> PopupBase::Closed() const {
   return Until([popup = Ref(this)] { return !popup; });
 }
 
 Task<> PopupBase::Hide() {
+  SetTouchable(false);
   _closing.SafeInvoke(*this);
   if (Owner().IsActive()) co_await Play(Owner().Get<Behaviours::HideBehaviour>());
   if (!IsAlive()) co_return;
   _is_visible = false;
   _dismissed.SafeInvoke(*this);
   Owner().Destroy();
+}
+
+void PopupBase::SetTouchable(bool is_touchable) {
+  auto* touches = Owner().Get<CanvasGroup>();
+  if (!touches) touches = &Owner().Add<CanvasGroup>();
+  touches->SetTouchable(is_touchable);
 }
 
 Task<> PopupBase::Play(Behaviours::DisplayBehaviourBase* animation) {

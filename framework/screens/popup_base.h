@@ -36,11 +36,15 @@ class PopupBase : public Engine::Component {
 
  protected:
   bool IsClosing() const { return _is_closing; }
+  /// For what takes time: fingers can't reach the popup until the task has ended.
+  Engine::Task<> RestUntilDone(Engine::Task<> task);
 
  private:
   using Event = Qorvel::Core::Util::SafeEvent<PopupBase&>;
 
   Engine::Task<> Hide();
+  /// While it comes and goes, fingers can't reach it.
+  void SetTouchable(bool is_touchable);
   /// Stops an animation that is still running.
   Engine::Task<> Play(Behaviours::DisplayBehaviourBase* animation);
 

@@ -148,11 +148,14 @@ TEST_F(PopupSystemTest, OneComesAndGoes) {
   main.Run(0.36s);
   EXPECT_FALSE(opening.IsCompleted());
   EXPECT_GT(popup->Owner().Scale().x, 1);  // it overshoots
+  const auto& touches = *popup->Owner().Get<CanvasGroup>();
+  EXPECT_FALSE(touches.IsTouchable());
   EXPECT_FLOAT_EQ(Overlay().alpha, 0.5f);
   main.Run(0.05s);
   EXPECT_EQ(opening.Result(), popup);
   EXPECT_EQ(popup->Owner().Scale().x, 1);
   EXPECT_TRUE(popup->IsVisible());
+  EXPECT_TRUE(touches.IsTouchable());
   EXPECT_FALSE(was_visible);
 
   std::string dismissed;
@@ -160,6 +163,7 @@ TEST_F(PopupSystemTest, OneComesAndGoes) {
       popup->OnDismiss([&](PopupBase& going) { dismissed = dynamic_cast<Letter&>(going).name; });
   const auto closing = popup->Dismiss();
   popup->Dismiss();
+  EXPECT_FALSE(touches.IsTouchable());
   main.Run(0.35s);
   EXPECT_TRUE(popup->IsVisible());
   main.Run(0.05s);

@@ -48,6 +48,7 @@ class BoostersGrid final : public Component {
     Fill();
     UntilDisabled() += SignalBus::Get<Config::UserInfoChangeResponseSignal>().AddListener(
         [this](const auto&) { Fill(); });
+    UntilDisabled() += Texts::Current().OnLanguageChanged([this] { Fill(); });
     // Whoever buys a booster has chosen it.
     const auto light = [this](auto) { Light(); };
     UntilDisabled() +=

@@ -60,6 +60,7 @@ class FirstEpisodeGreeting final : public Component {
           if (page != LobbyPage::Play) return _speech->Hush();
           if (_greetings == 1) Greet();
         });
+    UntilDisabled() += Texts::Current().OnLanguageChanged([this] { _speech->Hush(); });
   }
 
  private:

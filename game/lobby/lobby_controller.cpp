@@ -90,6 +90,8 @@ class LobbyController final : public Component {
  private:
   /// Whatever fails, the next one follows.
   void RunLobbyTasks() {
+    _tasks.AddTask(Tasks::ShowFacebookAttachmentRewardTask::Execute);
+    LogCompletion("Facebook Attachment");
     _tasks.AddTask([this] { return ShowLeagueWelcome(); });
     LogCompletion("Show League Welcome");
     _tasks.AddTask(Tasks::ShowComebackRewardTask::Execute);

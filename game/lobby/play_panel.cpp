@@ -9,6 +9,7 @@
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
+#include "engine/storage/texts.h"
 #include "framework/display/text_utils.h"
 #include "framework/screens/popup_system.h"
 #include "game/lobby/episode_name.h"
@@ -39,6 +40,7 @@ class PlayPanel final : public Component {
     SetTrophyBar();
     UntilDisabled() += SignalBus::Get<Config::UserInfoChangeResponseSignal>().AddListener(
         [this](const auto&) { SetTrophyBar(); });
+    UntilDisabled() += Texts::Current().OnLanguageChanged([this] { SetTrophyBar(); });
     UntilDisabled() += Owner().Get<Button>()->OnClick([] {
       Qtr::Popups::PopupSystem::Current().ShowPopup<Qtr::Popups::PopupBase>("Popup - Episodes");
     });

@@ -13,12 +13,24 @@
 #include "game/meta/gifts/daily_bonus.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/models/new_version_model.h"
+#include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/player_signals.h"
 #include "game/tracking/daily_bonus_tracking_helper.h"
 
 namespace Glintara::Tasks {
 
 using Engine::Task;
+
+Task<> ShowFacebookAttachmentRewardTask::Execute() {
+  using Network::Rest::Response::ELoginRewardReason;
+  auto& user = Data::UserDataModel::Current();
+  if (!user.Reward() || user.Reward()->Reason != ELoginRewardReason::FbAttachBonus) co_return;
+  const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Qtr::Popups::PopupBase>(
+      "Popup - FacebookConnectReward", {.IsStacking = true, .KeepPrevious = true});
+  if (!popup) co_return;
+  user.ConsumeLoginReward();
+  co_await popup->Closed();
+}
 
 Task<> ShowComebackRewardTask::Execute() {
   using namespace Views::Popup;

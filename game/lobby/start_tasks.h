@@ -6,6 +6,11 @@
 /// show, or at once when there is nothing.
 namespace Glintara::Tasks {
 
+/// Coins for those who have connected a social account.
+namespace ShowFacebookAttachmentRewardTask {
+Engine::Task<> Execute();
+}
+
 /// Gifts for those who were away for long.
 namespace ShowComebackRewardTask {
 Engine::Task<> Execute();

@@ -104,10 +104,23 @@ void Text::Place() {
   const Vector2 size = Owner().Size();
   if (_placed_in == size) return;
   TextStyle style = _style;
-  if (_smallest_size && Width() > size.x) {
-    style.size = std::max(*_smallest_size, _style.size * (size.x - 1) / Width());
+  const auto lay_out = [&](float font_size) {
+    style.size = font_size;
+    style.line_height = _style.line_height * font_size / _style.size;
+    LayOutText(Drawing::Current().GetFonts(), _text, style, size, _placed);
+  };
+  const bool is_one_line = size.y < 2 * _style.line_height;
+  if (_smallest_size && is_one_line && !_style.is_shortened && Width() > size.x) {
+    lay_out(std::max(*_smallest_size, _style.size * (size.x - 1) / Width()));
+  } else {
+    lay_out(_style.size);
   }
-  LayOutText(Drawing::Current().GetFonts(), _text, style, size, _placed);
+  const auto height = [&] {
+    return _placed.carets.front().y - _placed.carets.back().y + style.line_height;
+  };
+  while (_smallest_size && !is_one_line && style.size > *_smallest_size && height() > size.y) {
+    lay_out(std::max(*_smallest_size, style.size - 2));
+  }
   _placed_size = style.size;
   _placed_in = size;
 }

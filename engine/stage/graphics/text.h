@@ -21,7 +21,7 @@ class Text final : public Graphic {
   const TextStyle& Style() const { return _style; }
   void SetStyle(const TextStyle& style);
 
-  /// What is too wide for the rectangle is written smaller, down to this size.
+  /// What doesn't fit into the rectangle is written smaller, down to this size.
   void SetSmallestSize(float size);
   /// Of its widest line, in the size of its style.
   float Width();

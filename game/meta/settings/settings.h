@@ -16,7 +16,7 @@ struct SettingsPopupData {
   std::string PlayerId;
 };
 
-/// "Popup - Settings": switches, the player's account, and ways to us.
+/// "Popup - Settings": switches, the language, the player's account, and ways to us.
 class Settings final : public Qtr::Popups::PopupBase {
  public:
   void SetData(const SettingsPopupData& data);
@@ -26,15 +26,23 @@ class Settings final : public Qtr::Popups::PopupBase {
   void OnEnable() override;
 
  private:
+  static Engine::Task<> Open(std::string popup);
   static Engine::Task<> LogOut();
+  static Engine::Task<> OfferTutorial();
   Engine::Task<> WriteToUs();
+  static Engine::Task<> OpenOurPage();
 
   SettingsPopupData _data;
   Engine::Ref<Engine::Text> _player_id;
   Engine::Ref<Engine::Button> _close;
+  Engine::Ref<Engine::Button> _language;
+  Engine::Ref<Engine::Text> _language_name;
   Engine::Ref<Engine::Button> _connect;
   Engine::Ref<Engine::Button> _log_out;
+  Engine::Ref<Engine::Button> _how_to_play;
   Engine::Ref<Engine::Button> _feedback;
+  Engine::Ref<Engine::Button> _our_page;
+  Engine::Ref<Engine::Button> _legal;
 };
 
 }  // namespace Glintara::Views::Popup

@@ -1,0 +1,377 @@
+#include <algorithm>
+#include <array>
+#include <cctype>
+#include <filesystem>
+#include <gmock/gmock.h>
+#include <map>
+#include <optional>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "app/game.h"
+#include "backend/servers/backend.h"
+#include "core/signals/signal_bus.h"
+#include "core/text/text.h"
+#include "engine/stage/graphics/canvas.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/template.h"
+#include "engine/stage/touch/button.h"
+#include "engine/stage/touch/tap.h"
+#include "engine/stage/touch/touch_area.h"
+#include "engine/storage/configuration.h"
+#include "engine/storage/files.h"
+#include "engine/storage/folders.h"
+#include "engine/storage/temporary_folder.h"
+#include "engine/storage/texts.h"
+#include "framework/adapters/browser.h"
+#include "framework/screens/popup_system.h"
+#include "framework/screens/scene_loading_system.h"
+#include "game/boosters/booster_coin_buy.h"
+#include "game/boosters/booster_selection.h"
+#include "game/boosters/challenge.h"
+#include "game/match3/duel/game_manager.h"
+#include "game/meta/feedback/feedback.h"
+#include "game/meta/gifts/comeback_bonus.h"
+#include "game/meta/gifts/daily_bonus.h"
+#include "game/meta/settings/settings.h"
+#include "game/shell/info_popup.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/models/first_time_config.h"
+#include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/scene_signals.h"
+#include "game/shell/systems/user_ui_system.h"
+#include "game/start/legal_update.h"
+#include "game/start/recover_account.h"
+#include "testing/console_texts.h"
+#include "testing/stepped_loop.h"
+#include "testing/temporary_assets.h"
+
+namespace Glintara {
+namespace {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using namespace Views::Popup;
+using Pennoro::Core::Signals::SignalBus;
+using Qtr::Popups::PopupBase;
+using Qtr::Popups::PopupSystem;
+using Qtr::Systems::SceneLoading::SceneLoadingSystem;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::MatchesRegex;
+
+/// The whole game, with the real servers behind it.
+class PopupsTest : public testing::Test {
+ protected:
+  PopupsTest() {
+    game.drawing.SetWatched(false);
+    FirstTimeConfig::CompleteTutorial();
+  }
+
+  static std::string Settings(Servers::Backend& backend) {
+    backend.Listen();
+    return Qorvel::Core::Format(
+        "services.address = {0}/\nservices.app-id = 5000001\ngame.address = {0}/game\n"
+        "game.login-salt = 0123456789abcdef0123456789abcdef\nlegal.website = {0}\n"
+        "legal.portal = {0}\nlegal.pin-address = {0}/compliance/v1/\nsocial.page = {0}/pages/us\n",
+        backend.Url());
+  }
+
+  /// The servers answer in real time.
+  void WaitFor(const std::function<bool()>& condition) {
+    const auto end = std::chrono::steady_clock::now() + 60s;
+    while (!condition()) {
+      ASSERT_LT(std::chrono::steady_clock::now(), end);
+      main.Frame();
+      std::this_thread::sleep_for(1ms);
+    }
+  }
+
+  static Ref<PopupBase> Popup() { return PopupSystem::Current().CurrentPopup(); }
+
+  static bool IsInLobby() {
+    return SceneLoadingSystem::Current().CurrentSceneName() == "LobbyScene";
+  }
+
+  /// As the game opens them; those that need no data by their name alone.
+  static void Open(const std::string& popup) {
+    auto& popups = PopupSystem::Current();
+    const auto& boosters = Data::BoostersModel::Current().GetSortedAttackBoosters();
+    const std::vector<Data::Bonus> gifts{{.BonusType = 0, .Amount = 50}, {.BonusType = 1}};
+    const Data::Reward reward{.BoosterRewards = {{Core::Match3::EBoosterType::Ice, 2}},
+                              .CoinAward = 50,
+                              .IsStreakMode = true};
+    const std::map<std::string, std::function<void()>> with_data{
+        {"Info", [&] { popups.ShowPopup<InfoPopup>(popup, InfoPopupData{.Title = "?"}); }},
+        {"Settings", [&] { popups.ShowPopup<Views::Popup::Settings>(popup, SettingsPopupData()); }},
+        {"Feedback", [&] { popups.ShowPopup<Feedback>(popup, FeedbackPopupData()); }},
+        {"Challenge", [&] { popups.ShowPopup<Challenge>(popup, ChallengePopupData{"Mira", 101}); }},
+        {"Booster Coin Buy",
+         [&] {
+           popups.ShowPopup<BoosterCoinBuy>(popup, BoosterCoinBuyPopupData{boosters.back()});
+         }},
+        {"DailyBonus",
+         [&] { popups.ShowPopup<DailyBonus>(popup, DailyBonusPopupData{{7, gifts}, reward, 9}); }},
+        {"ComebackBonus",
+         [&] { popups.ShowPopup<ComebackBonus>(popup, ComebackBonusPopupData{reward}); }},
+        {"Recover Account",
+         [&] { popups.ShowPopup<RecoverAccount>(popup, RecoverAccountPopupData{"3000101"}); }},
+        {"Legal", [&] { popups.ShowPopup<LegalUpdate>(popup, LegalUpdatePopupData()); }}};
+    const auto found = with_data.find(popup.substr(Prefix.size()));
+    found != with_data.end() ? found->second() : void(popups.ShowPopup<PopupBase>(popup));
+  }
+
+  static void FindTouchable(Object& object, std::vector<Ref<Object>>& found) {
+    if (!object.IsShown()) return;
+    if (object.Get<TouchArea>()) found.emplace_back(object);
+    for (Object* child : object.Children()) FindTouchable(*child, found);
+  }
+
+  /// Taps all that the popup has, and all that the next ones have, in any order.
+  void TapEverything() {
+    std::map<const Object*, std::vector<Ref<Object>>> left;
+    for (int taps = 0; Popup() && taps < 20; ++taps) {
+      Object& popup = Popup()->Owner();
+      if (!left.contains(&popup)) FindTouchable(popup, left[&popup]);
+      auto& touchable = left[&popup];
+      if (touchable.empty()) return;
+      const auto chosen = touchable.begin() + Below(touchable.size());
+      if (*chosen) Testing::Tap(**chosen);
+      touchable.erase(chosen);
+      main.Run(Seconds{main.random.Unit() / 2});
+    }
+  }
+
+  std::ptrdiff_t Below(std::size_t count) {
+    return static_cast<std::ptrdiff_t>(main.random.Unit() * static_cast<double>(count));
+  }
+
+  /// Wherever the player is. What the lobby has to show at first is closed.
+  void EnterLobby() {
+    WaitFor([this] {
+      const auto& scene = SceneLoadingSystem::Current().CurrentSceneName();
+      if (scene == "LoginScene") {
+        const Object& guest = *game.stage.ActiveScene().Child("Guest");
+        if (guest.IsShown()) Testing::Tap(guest);
+      } else if (!scene.empty() && !IsInLobby()) {
+        SignalBus::Get<Config::ChangeSceneSignal>().Emit("LobbyScene");
+        main.Run(3s);
+      }
+      return IsInLobby();
+    });
+    for (int quiet = 0; quiet < 60; ++quiet) {
+      if (Popup()) quiet = 0;
+      PopupSystem::Current().ClearAndDismiss();
+      main.Frame();
+    }
+  }
+
+  /// In the topmost popup.
+  void Tap(const char* button) {
+    Testing::Tap(*Popup()->Owner().Child(button));
+    main.Run(1s);
+  }
+
+  static constexpr std::string_view Prefix = "Popup - ";
+
+  Testing::SteppedLoop main;
+  const TemporaryDataFolder data_folder;
+  Servers::Backend backend{main.clock, main.random};
+  Configuration configuration{Settings(backend)};
+  const MakeCurrent<Configuration> current_configuration{configuration};
+  Screen screen = Screen::InMemory(270, 480);
+  Game game{main.loop, screen};
+  std::vector<std::string> pages;
+  const Qtr::Web::Browser browser{[this](const std::string& page) { pages.push_back(page); }};
+};
+
+TEST_F(PopupsTest, ConnectingAnAccountBringsCoins) {
+  EnterLobby();
+  const auto coins = Data::UserDataModel::Current().Chips();
+  Open("Popup - FacebookConnect");
+  main.Run(0.5s);
+  EXPECT_THAT(Popup()->Owner().Child("Award")->Get<Text>()->GetText(), HasSubstr(" 250 coins"));
+  Tap("Connect");
+  WaitFor([] { return IsInLobby() && Popup() && Popup()->Owner().Child("Coins"); });
+  main.Run(0.5s);
+
+  const auto& counters = Systems::UserUISystem::Current();
+  EXPECT_EQ(Data::UserDataModel::Current().Chips(), coins + 250);
+  EXPECT_EQ(counters.Coin(), coins);
+  Tap("Claim");
+  main.Run(2s);
+  EXPECT_EQ(counters.Coin(), coins + 250);
+}
+
+TEST_F(PopupsTest, PlayersReachThePagesOfTheirRights) {
+  EnterLobby();
+  Open("Popup - LegalAbout");
+  main.Run(0.5s);
+  Tap("PrivacyPolicy");
+  Tap("Terms");
+  Testing::Tap(*Popup()->Owner().Child("DeleteAccount"));
+  Tap("DataRequest");  // is too early
+  WaitFor([this] { return pages.size() == 3; });
+  main.Run(1s);
+  EXPECT_THAT(
+      pages,
+      ElementsAre(backend.Url() + "/privacy/policy", backend.Url() + "/legal/terms-of-service",
+                  MatchesRegex(backend.Url() + "/portal/#/app/5000001/player/3001000/request/"
+                                               "delete\\?playerPin=[0-9]+&locale=en_US")));
+  Tap("Close");
+  EXPECT_FALSE(Popup());
+}
+
+TEST_F(PopupsTest, APracticeDuelFollowsTheSettings) {
+  EnterLobby();
+  Open("Popup - Settings");
+  main.Run(0.5s);
+  Tap("HowToPlay");
+  Tap("Close");
+  EXPECT_FALSE(Popup());
+
+  Open("Popup - Settings");
+  main.Run(0.5s);
+  Tap("HowToPlay");
+  Tap("Action");
+  main.Run(2s);
+  EXPECT_EQ(SceneLoadingSystem::Current().CurrentSceneName(), "GameScene");
+  EXPECT_TRUE(Data::GameManager::Current().InTutorial());
+}
+
+TEST_F(PopupsTest, TheLobbyAnswersAfterAMinuteOfTapsOnEverythingInThem) {
+  std::vector<std::string> popups;
+  for (const auto& file : std::filesystem::directory_iterator(AssetsFolder() / "layouts")) {
+    if (const std::string name = file.path().stem(); name.starts_with(Prefix)) {
+      popups.push_back(name);
+    }
+  }
+  std::ranges::sort(popups);
+
+  int clicks = 0;
+  const Handle counting = Button::OnAnyClick([&](const Button&) { ++clicks; });
+  Seconds time{0};
+  for (std::size_t next = 0; time < 60s; ++next) {
+    SCOPED_TRACE(popups[next % popups.size()]);
+    EnterLobby();
+    Open(popups[next % popups.size()]);
+    main.Run(0.5s);
+    const Seconds begin = main.clock.RealTime();
+    TapEverything();
+    time += main.clock.RealTime() - begin;
+  }
+  EXPECT_GT(clicks, 100);
+
+  EnterLobby();
+  Testing::Tap(*game.stage.ActiveScene().Child("PlayPage")->Child("Play"));
+  main.Run(0.5s);
+  EXPECT_TRUE(Popup() && Popup()->Owner().Get<BoosterSelection>());
+}
+
+/// The game with a second language, in which every word is 40 % longer.
+class LongerTextsTest : public testing::Test {
+ protected:
+  LongerTextsTest() {
+    std::error_code error;
+    const std::string english = ReadFile(folder / "texts/English.txt", error);
+    for (const char* kind : {"layouts", "pictures", "resources", "sounds", "music"}) {
+      std::filesystem::create_directory_symlink(folder / kind, assets.Path() / kind);
+    }
+    assets.Write("texts/English.txt", english);
+    assets.Write("texts/Longer.txt", Lengthened(english));
+    game.emplace(main.loop, screen, "LobbyScene");
+  }
+
+  static std::string Lengthened(std::string_view texts) {
+    std::string longer;
+    std::size_t letters = 0;
+    bool is_text = false;
+    for (const char next : texts) {
+      const bool is_line_break = next == 'n' && longer.ends_with('\\');
+      if (is_text && !is_line_break && std::isalpha(static_cast<unsigned char>(next))) {
+        ++letters;
+      } else {
+        longer += longer.substr(longer.size() - letters, (2 * letters + 4) / 5);
+        letters = 0;
+      }
+      longer += next;
+      if (next == '=' || next == '\n') is_text = next == '=';
+    }
+    return longer;
+  }
+
+  /// For all texts in it.
+  static void ExpectRoom(Object& object) {
+    for (Object* child : object.Children()) ExpectRoom(*child);
+    auto* text = object.Get<Text>();
+    if (!text || text->GetText().empty()) return;
+    const Rect room = text->Bounds();
+    const float height = 0.7F * text->Style().size;  // of a capital
+    const auto characters = std::ranges::count_if(
+        text->GetText(), [](char byte) { return (byte & 0xC0) != 0x80; });  // of UTF-8
+    for (std::size_t i = 0; i <= static_cast<std::size_t>(characters); ++i) {
+      const Vector2 place = text->CaretPlace(i) - room.position;
+      if (place.x > -1 && place.x < room.size.x + 1 && place.y > -1 &&
+          place.y + height < room.size.y + 1) {
+        continue;
+      }
+      ADD_FAILURE() << text->GetText();
+      return;
+    }
+  }
+
+  Object& Popup() { return PopupSystem::Current().CurrentPopup()->Owner(); }
+  void Tap(const Object& button) {
+    Testing::Tap(button);
+    main.Run(1s);
+  }
+
+  const std::filesystem::path folder = AssetsFolder();
+  const Testing::TemporaryAssets assets;
+  const TemporaryDataFolder data_folder;
+  Testing::SteppedLoop main;
+  Screen screen = Screen::InMemory(270, 480);
+  std::optional<Game> game;
+};
+
+TEST_F(LongerTextsTest, ALanguageIsAFileThatThePlayerCanChoose) {
+  main.Run(2s);
+  PopupSystem::Current().ShowPopup<Views::Popup::Settings>("Popup - Settings", SettingsPopupData());
+  main.Run(1s);
+  Object& settings = Popup();
+  const auto text = [&](const char* name) { return settings.Child(name)->Get<Text>()->GetText(); };
+  EXPECT_EQ(text("Language/Name"), "English");
+  EXPECT_EQ(text("Connect/Text"), "Connect");
+
+  Tap(*settings.Child("Language"));
+  const auto rows = Popup().Child("Languages/Rows")->Children();
+  ASSERT_EQ(std::ranges::count_if(rows, &Object::IsActive), 2);
+  Tap(*rows[1]);
+  EXPECT_EQ(&Popup(), &settings);
+  EXPECT_EQ(text("Language/Name"), "Longer");
+  EXPECT_EQ(text("Connect/Text"), "ConnectCon");
+
+  game.reset();
+  game.emplace(main.loop, screen);
+  EXPECT_EQ(Texts::Current().Language(), "Longer");
+}
+
+TEST_F(LongerTextsTest, EveryTextHasRoom) {
+  main.Run(2s);
+  Texts::Current().SetLanguage("Longer");
+  Object& canvas = game->stage.Root().AddChild("Canvas");
+  canvas.Add<Canvas>();
+  for (const auto& file : std::filesystem::directory_iterator(AssetsFolder() / "layouts")) {
+    const std::string name = file.path().stem();
+    if (!name.starts_with("Popup - ") && !name.ends_with("Page")) continue;
+    SCOPED_TRACE(name);
+    Object& made = Template(name).Make(canvas);
+    main.Run(0.5s);
+    ExpectRoom(made);
+    made.DestroyNow();
+  }
+}
+
+}  // namespace
+}  // namespace Glintara

@@ -1,0 +1,82 @@
+#include <string>
+
+#include "core/text/text.h"
+#include "engine/runtime/waits.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+#include "engine/stage/touch/button.h"
+#include "engine/storage/configuration.h"
+#include "engine/storage/texts.h"
+#include "framework/adapters/browser.h"
+#include "framework/screens/popup_base.h"
+#include "framework/web/game_version.h"
+#include "framework/web/legal_system.h"
+
+namespace Glintara::Views::Popup {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Qtr::Web::Browser;
+
+namespace {
+
+/// "Popup - LegalAbout": what players may read, and what they may ask for.
+class LegalAndAbout final : public Qtr::Popups::PopupBase {
+ protected:
+  void Bind(Fields& fields) override {
+    fields.Child("PrivacyPolicy", _privacy_policy);
+    fields.Child("Terms", _terms);
+    fields.Child("DataRequest", _data_request);
+    fields.Child("DeleteAccount", _delete_account);
+    fields.Child("Version", _version);
+    fields.Child("Fetching", _fetching);
+    fields.Child("Close", _close);
+  }
+
+  void OnEnable() override {
+    _version->SetText(Qorvel::Core::Format(Texts::Current().Get("Settings/version"),
+                                           Qtr::Build::GameVersion::Current().Version()));
+    UntilDisabled() +=
+        _privacy_policy->OnClick([this] { RestUntilDone(OpenOnWebsite("/privacy/policy")); });
+    UntilDisabled() +=
+        _terms->OnClick([this] { RestUntilDone(OpenOnWebsite("/legal/terms-of-service")); });
+    // The same page serves both.
+    for (const auto& button : {_data_request, _delete_account}) {
+      UntilDisabled() += button->OnClick([this] { RestUntilDone(OpenAccountPage()); });
+    }
+    UntilDisabled() += _close->OnClick([this] { Dismiss(); });
+  }
+
+ private:
+  static Task<> OpenOnWebsite(std::string path) {
+    co_await Delay(100ms);  // the button is seen to answer
+    Browser::Current().Open(Configuration::Current().Get("legal.website").value_or("") + path);
+    co_await Delay(500ms);
+  }
+
+  Task<> OpenAccountPage() {
+    _fetching->SetActive(true);
+    const auto fetching = Qtr::Legal::LegalSystem::Current().GetAccountDeleteUrl();
+    co_await fetching.Ended();
+    if (!IsAlive()) co_return;
+    _fetching->SetActive(false);
+    if (const std::string page = fetching.Result(); !page.empty()) Browser::Current().Open(page);
+    co_await Delay(500ms);
+  }
+
+  Ref<Button> _privacy_policy;
+  Ref<Button> _terms;
+  Ref<Button> _data_request;
+  Ref<Button> _delete_account;
+  Ref<Text> _version;
+  Ref<Object> _fetching;
+  Ref<Button> _close;
+};
+
+const LayoutTag<LegalAndAbout> Tag("LegalAndAbout");
+
+}  // namespace
+
+}  // namespace Glintara::Views::Popup
