@@ -42,6 +42,7 @@ TEST(GameControllerTest, LeadsThroughAMatchWithFaults) {
     for (int frame = 0; match.mira.Scene() == "GameScene"; ++frame) {
       ASSERT_LT(frame, 30'000);
       match.Frame();
+      if (match.dice.OneIn(1000)) match.stage.Resume();  // the player has been elsewhere
       if (!match.dice.OneIn(200)) continue;
       match.backend.Steer(match.dice.Pick({"cut 101", "cut 102", "answer 101 6 9999",
                                            "repeat 101 6", "repeat 101 7", "repeat 101 8"}));

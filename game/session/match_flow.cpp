@@ -78,7 +78,7 @@ void MatchFlow::Listen() {
   _listening += _server.RegisterForResponse<Response>([this](const Response& response) {
     _queue.AddTask([this, response]() -> Task<> {
       if (response.IsSuccessful()) return Handle(response);
-      if (_match.IsDecided()) return Task<>::Done();
+      if (_has_ended) return Task<>::Done();
       // Whoever wants to leave isn't kept.
       if (_match.DidPlayerLeaveTable()) {
         _view.ChangeScene("LobbyScene");
@@ -275,7 +275,7 @@ Task<> MatchFlow::Handle(TieBreakerResponse) {
 }
 
 Task<> MatchFlow::Handle(GameEndResponse end) {
-  if (_match.IsDecided()) return Task<>::Done();
+  if (std::exchange(_has_ended, true)) return Task<>::Done();
   _is_clock_watched = false;
   _user.IncreaseGameCount();
   _match.Update(end);

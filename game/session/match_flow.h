@@ -121,6 +121,7 @@ class MatchFlow {
 
   Turn _turn;
   bool _is_clock_watched = false;
+  bool _has_ended = false;
   Engine::UtcTime _clock_stands_until;
 
   Qtr::Tasks::ContinuousTaskRunner _queue;

@@ -13,9 +13,11 @@
 #include "engine/stage/tweens/tweens.h"
 #include "game/session/random_client.h"
 #include "game/shell/models/boosters_model.h"
+#include "game/shell/models/league_model.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/facebook_connect_system.h"
+#include "game/shell/systems/game_end_state_system.h"
 #include "testing/stepped_loop.h"
 
 namespace Glintara::Views::Game {
@@ -67,7 +69,9 @@ class ClientWithScreen final : public RandomClient {
   Engine::Stage& _stage;
   Engine::Touches& _touches;
   Data::BoostersModel _boosters;
+  Data::LeagueModel _league;
   Systems::FacebookConnectSystem _facebook_connect;
+  Systems::GameEndStateSystem _game_end;
   bool _is_watching = false;
   Engine::Ref<Engine::Object> _screen;
   const Engine::Handle _scene_change =

@@ -86,8 +86,6 @@ class GameManager {
   std::int64_t TableId() const { return _table_id; }
 
   bool IsGameOver() const { return _is_game_over; }
-  /// The server has said who has won.
-  bool IsDecided() const { return _is_decided; }
   bool HasWon() const { return _has_won; }
   bool IsSessionSinglePlay() const { return _session == Session::SinglePlay; }
   /// Whether this is the scripted match or the guided one after it.
