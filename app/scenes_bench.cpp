@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <benchmark/benchmark.h>
-#include <ctime>
 #include <filesystem>
 #include <string>
 #include <thread>
@@ -11,19 +10,13 @@
 #include "engine/storage/folders.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/scene_signals.h"
+#include "testing/work_time.h"
 
 namespace Glintara {
 namespace {
 
 using namespace Engine;
 using namespace std::chrono_literals;
-
-/// How long this thread has worked, whatever else the machine does.
-Seconds WorkTime() {
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
-}
 
 /// The game as it runs in a window, with time passing outside.
 struct RunningGame {
@@ -33,9 +26,9 @@ struct RunningGame {
   double LongestFrame() {
     Seconds longest{0};
     for (int i = 0; i < 60; ++i) {
-      const Seconds start = WorkTime();
+      const Seconds start = Testing::WorkTime();
       loop.RunFrame();
-      longest = std::max(longest, WorkTime() - start);
+      longest = std::max(longest, Testing::WorkTime() - start);
       std::this_thread::sleep_for(16ms);
     }
     return longest.count() * 1000;

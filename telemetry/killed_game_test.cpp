@@ -20,7 +20,7 @@ class KilledGameTest : public TrackFixture {
     for (int number = from;; ++number) {
       Count(number, number + 1);
       Tell(number);
-      if (number % 10 == 0) Run(6s);
+      if (number % 100 == 0) Run(6s);
     }
   }
 

@@ -9,6 +9,7 @@
 #include "telemetry/batched_track_service.h"
 #include "testing/fake_http.h"
 #include "testing/stepped_loop.h"
+#include "testing/work_time.h"
 
 namespace Qorvel::Qdk::Services::Track {
 namespace {
@@ -80,18 +81,17 @@ void AFrameWithNothingToSend(benchmark::State& state) {
 }
 BENCHMARK(AFrameWithNothingToSend);
 
-/// The longest frame while ten thousand events of the launch before are sent.
+/// The most work in a frame while ten thousand events of the launch before are sent.
 void AStartWithABacklog(benchmark::State& state) {
   for (auto _ : state) {
     const Engine::TemporaryFolder folder;
     Game(folder.Path()).Log(10'000);
     Game game(folder.Path());
-    std::chrono::duration<double> longest{0};
+    Engine::Seconds longest{0};
     for (int frame = 0; frame < 600; ++frame) {
-      const auto start = std::chrono::steady_clock::now();
+      const Engine::Seconds start = Testing::WorkTime();
       game.main.Frame();
-      longest = std::max<std::chrono::duration<double>>(longest,
-                                                        std::chrono::steady_clock::now() - start);
+      longest = std::max(longest, Testing::WorkTime() - start);
       if (frame < 100) std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
     state.SetIterationTime(longest.count());

@@ -1,0 +1,18 @@
+#include <benchmark/benchmark.h>
+
+#include "analytics/frame_time_reports.h"
+
+namespace Qorvel::Metrics::Analytics {
+namespace {
+
+/// It ends before the first report.
+void AMillionFrames(benchmark::State& state) {
+  FrameTimeReports reports(nullptr, {});
+  for (auto _ : state) {
+    for (int i = 0; i < 1'000'000; ++i) reports.Add(GamePhase::InGame, "77:High:420:320", i % 30);
+  }
+}
+BENCHMARK(AMillionFrames)->Unit(benchmark::kMillisecond)->Iterations(10);
+
+}  // namespace
+}  // namespace Qorvel::Metrics::Analytics
