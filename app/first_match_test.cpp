@@ -127,7 +127,8 @@ class FirstMatchTest : public testing::Test {
     std::erase_if(events, [&](const JsonObject& event) {
       const std::string counter = event.GetString("counter");
       return event.GetString("appLoadId") != launch_id || counter == "ping" ||
-             counter == "csharp" || event.GetString("kingdom").starts_with("fps") ||
+             counter == "inAppPurchase" || counter == "csharp" ||
+             event.GetString("kingdom").starts_with("fps") ||
              event.GetString("qtrackEvent").find('.') != std::string::npos;
     });
     return events;
