@@ -15,6 +15,7 @@ namespace Qorvel::Payments {
 
 using Core::Format;
 using Core::ToText;
+using Core::JsonUtil::JsonObject;
 using Core::Tasks::QTaskExtensions::EndsWithin;
 using Core::Tasks::TaskUtil::Delay;
 using Core::Util::Fail;
@@ -80,7 +81,8 @@ void InAppPurchaser::Dispose() {
 }
 
 void InAppPurchaser::Initialize() {
-  if (_store) return;
+  if (std::exchange(_is_initialized, true)) return;
+  Count({"initialize", "started", PackageVersion, _settings.GameVersion}, _session_id);
   CachedCatalog built_in;
   if (const auto text = Engine::TextResource("IAP/" + _settings.GameSku())) {
     if (const auto catalog = _parts.Catalog->Parse(*text); catalog.IsSuccessful()) {
@@ -90,7 +92,7 @@ void InAppPurchaser::Initialize() {
       }
     }
   }
-  _items.Load(built_in);
+  Count({"initial_catalog", "load", _items.Load(built_in)}, _session_id);
   _store_news = _parts.Billing->OnPurchase([this](const Billing::Purchase& answer) {
     if (const auto purchase = ReadPurchase(answer, _settings.StoreKey).SuccessOrDefault()) {
       Take(*purchase);
@@ -131,6 +133,7 @@ Task<bool> InAppPurchaser::TryToOpenStore() {
   }
   Count({"initialize", "succeed", PackageVersion, _settings.GameVersion}, _session_id);
   TakeOwned();
+  FetchIntroductoryPricing();
   co_return true;
 }
 
@@ -163,8 +166,15 @@ Task<FetchProductsResult> InAppPurchaser::UpdateItems() {
                              .HasStoreProducts = !in_store.empty()};
   if (result.HasCatalog || result.HasStoreProducts) {
     result.InvalidProductIds = _items.Update(products, in_store);
-    Count({"get_products", "succeed", ToText(products.size()), ToText(in_store.size())}, "");
+    const auto saved = _items.Save();
+    Count({"catalog_cache", "save", saved.IsSuccessful() ? "True" : "False"}, _session_id);
+    const auto priced = std::ranges::count_if(
+        PurchasableItems(), [](const PurchasableItem& item) { return item.StoreInfo.has_value(); });
+    Count({"get_products", "succeed", ToText(products.size()),
+           ToText(products.size() - result.InvalidProductIds.size()), ToText(priced)},
+          "");
   }
+  if (_end.stop_requested()) co_return result;
   _refresh = {};
   UpdateLater(weak_from_this(), Delay(_settings.RefreshCatalogDelay, {}, _refresh.get_token()));
   co_return result;
@@ -205,15 +215,17 @@ Task<Result<InAppPurchaser::StoreProducts, std::string>> InAppPurchaser::AskForS
 
 Task<PurchaseResult> InAppPurchaser::Purchase(PurchaseRequest request) {
   const auto self = shared_from_this();
-  const std::string product = ReversedId(request.ProductId);
+  if (_end.stop_requested()) co_return Fail(PurchaseError::NotInitialized, "The game is ending.");
   if (!_products_in_sale.insert(request.ProductId).second) {
     co_return Fail(PurchaseError::PurchaseAlreadyInProgress,
                    "Found an existing purchase request in progress.");
   }
-  Count({"purchase", "initiated", product, _settings.GameVersion}, request.RequestId);
+  CountPurchase("initiated", request.ProductId, request.RequestId, _settings.GameVersion);
+  CountPurchase("initiated_detail", request.ProductId, _session_id, request.RequestId);
   const auto sale = Sell(request);
   co_await sale.Ended();
   _products_in_sale.erase(request.ProductId);
+  if (!sale.IsDone()) ReopenStore();
   const SaleResult sold =
       sale.IsDone() ? sale.Result()
                     : SaleResult(Fail(PurchaseError::PurchaseError, NoAnswer, {}, sale.Error()));
@@ -223,7 +235,7 @@ Task<PurchaseResult> InAppPurchaser::Purchase(PurchaseRequest request) {
   }
   if (const auto& purchase = sold.SuccessValue()) co_return co_await Take(*purchase);
   _requests.Remove(request.RequestId);
-  Count({"purchase", "cancelled", product}, request.RequestId);
+  CountPurchase("cancelled", request.ProductId, request.RequestId);
   co_return PurchaseEnd::Cancelled;
 }
 
@@ -231,9 +243,12 @@ Task<InAppPurchaser::SaleResult> InAppPurchaser::Sell(PurchaseRequest request) {
   const auto screening = co_await _parts.Payments->Screen(request);
   if (screening.IsSuccessful()) {
     if (!screening.SuccessValue().IsRiskFine()) {
+      CountPurchase("risk_rejected", request.ProductId, request.RequestId, "risk_rejected");
       co_return Fail(PurchaseError::RiskScreenFailed, "Risk rejected transactions");
     }
     if (!screening.SuccessValue().IsAuthorized()) {
+      CountPurchase("risk_rejected", request.ProductId, request.RequestId,
+                    "pre_purchase_unauthorized");
       co_return Fail(PurchaseError::PrePurchaseAuthFailed, "Pre-Purchase Unauthorized");
     }
   }
@@ -243,17 +258,25 @@ Task<InAppPurchaser::SaleResult> InAppPurchaser::Sell(PurchaseRequest request) {
     co_return Fail(PurchaseError::NotInitialized, "Store failed to initialize.");
   }
   _requests.Add(request);
-  Count({"purchase", "store_purchase_started", ReversedId(request.ProductId)}, request.RequestId);
+  CountPurchase("store_purchase_started", request.ProductId, request.RequestId);
   const auto answer = co_await _parts.Billing->Buy(
       request.ProductId, request.RequestId, StoreType(request.Item && request.Item->Subscription));
   if (answer.response_code == Billing::ItemAlreadyOwned) TakeOwned();
-  if (answer.response_code == Billing::ServiceUnavailable) _store.reset();
+  if (answer.response_code == Billing::ServiceUnavailable) ReopenStore();
   co_return ReadPurchase(answer, _settings.StoreKey);
+}
+
+void InAppPurchaser::ReopenStore() {
+  _store.reset();
+  OpenStore();
 }
 
 Task<> InAppPurchaser::TakeOwned() {
   const auto self = shared_from_this();
-  for (const Billing::Purchase& answer : co_await _parts.Billing->FetchOwned()) {
+  const auto owned = _parts.Billing->FetchOwned();
+  co_await owned.Ended();
+  if (!owned.IsDone()) co_return;  // the store has gone; it is asked again when it is back
+  for (const Billing::Purchase& answer : owned.Result()) {
     if (const auto purchase = ReadPurchase(answer, _settings.StoreKey).SuccessOrDefault()) {
       Take(*purchase);
     }
@@ -263,8 +286,8 @@ Task<> InAppPurchaser::TakeOwned() {
 Task<PurchaseResult> InAppPurchaser::Take(const StorePurchase& purchase) {
   if (purchase.IsPending) {
     const auto request = purchase.Token.empty() ? std::nullopt : _requests.FindFor(purchase);
-    Count({"purchase", "pending_approval", ReversedId(purchase.ProductId), _session_id},
-          request ? request->RequestId : "");
+    CountPurchase("pending_approval", purchase.ProductId, request ? request->RequestId : "",
+                  _session_id, purchase.TransactionId);
     return Task<PurchaseResult>::Done(PurchaseEnd::Pending);
   }
   const auto [taken, is_new] = _taken.try_emplace(purchase.Id());
@@ -281,14 +304,13 @@ Task<> InAppPurchaser::Validate(StorePurchase purchase, Ending ending) {
   const auto self = shared_from_this();
   const auto request = _requests.FindFor(purchase);
   const std::string request_id = request ? request->RequestId : "";
-  const std::string product = ReversedId(purchase.ProductId);
   auto pause = _settings.Validation.InitialDelay;
   for (int retries = 0;; ++retries) {
-    Count({"purchase", "validation_started", product}, request_id);
+    CountPurchase("validation_started", purchase.ProductId, request_id);
     auto validated = co_await _parts.Payments->Validate(purchase, request ? &*request : nullptr);
     if (_end.stop_requested()) co_return;
     if (validated.IsSuccessful()) {
-      Count({"purchase", "validation_success", product, purchase.TransactionId}, request_id);
+      CountPurchase("validation_success", purchase.ProductId, request_id, purchase.TransactionId);
       Complete(purchase, request, std::move(validated).SuccessValue());
       ending.SetResult(PurchaseEnd::Completed);
       co_return;
@@ -306,7 +328,9 @@ Task<> InAppPurchaser::Validate(StorePurchase purchase, Ending ending) {
       ending.SetResult(failure);
       co_return;
     }
-    Count({"purchase", "pending", product, ToText(validated.ErrorValue())}, request_id);
+    const bool is_unsure = validated.ErrorValue() == ValidationError::Pending;
+    CountPurchase(is_unsure ? "pending" : "warning", purchase.ProductId, request_id,
+                  is_unsure ? _session_id : "Validation failed.");
     ending.SetResult(PurchaseEnd::Pending);
     co_await Delay(pause, {}, _end.get_token());
     pause = _settings.Validation.After(pause);
@@ -334,6 +358,8 @@ void InAppPurchaser::Complete(const StorePurchase& purchase, std::optional<Purch
     completed.Item = completion.Request->Item;
     completed.Metadata = completion.Request->Metadata;
   }
+  CountPurchase("complete_queued", purchase.ProductId, completed.RequestId, _session_id,
+                purchase.TransactionId);
   TellOfCompleted();
 }
 
@@ -351,12 +377,15 @@ Task<> InAppPurchaser::TellNextFrame(std::weak_ptr<InAppPurchaser> purchaser) {
 }
 
 void InAppPurchaser::TellOfCompleted() {
+  if (_purchase_completed.IsEmpty()) return;
   std::vector<CompletedPurchase> unfinished;
   for (const auto& [id, completion] : _completed) {
     if (!completion.IsFinishing) unfinished.push_back(completion.Purchase);
   }
   for (const CompletedPurchase& purchase : unfinished) {
-    if (!_purchase_completed.IsEmpty()) _purchase_completed.Call(purchase);
+    _purchase_completed.Call(purchase);
+    CountPurchase("completed", purchase.ProductId, purchase.RequestId, _session_id,
+                  purchase.TransactionId);
   }
 }
 
@@ -369,8 +398,15 @@ Task<Result<>> InAppPurchaser::FinishTransaction(std::string transaction_id) {
   }
   Completion& completion = found->second;
   completion.IsFinishing = true;
+  const auto count = [&](const char* phylum, const std::string& genus = {}) {
+    Count({"finishPurchase", phylum, ReversedId(completion.Purchase.ProductId), genus,
+           transaction_id},
+          completion.Purchase.RequestId);
+  };
+  count("initiated", _session_id);
   const auto finished = co_await Consume(completion);
   completion.IsFinishing = false;
+  finished.IsSuccessful() ? count("completed") : count("failed", finished.ErrorInfo()->Message());
   if (!finished.IsSuccessful()) co_return finished;
   if (completion.Request) _requests.Remove(completion.Request->RequestId);
   _completed.erase(found);
@@ -395,14 +431,46 @@ void InAppPurchaser::ReportFailure(const Core::Util::SharedError<PurchaseError>&
                                    const std::string& product_id, const StorePurchase* purchase,
                                    const PurchaseRequest* request) {
   const std::string message = failure->Message();
-  Count({"purchase", "failed", ReversedId(product_id), ToText(failure->Error()), message},
-        request ? request->RequestId : "");
+  CountPurchase("failed", product_id, request ? request->RequestId : "", ToText(failure->Error()),
+                message);
   _parts.Payments->ReportFailure(product_id, failure->Error(), message, purchase, request);
 }
 
-void InAppPurchaser::Count(const Taxonomy& step, const std::string& attribute,
-                           std::int64_t value) const {
-  if (_parts.Count) _parts.Count(value, step, attribute);
+Task<InAppPurchaser::RestoredPurchases> InAppPurchaser::RestorePurchases() {
+  const auto self = shared_from_this();
+  if (!co_await OpenStore()) co_return Fail(NoAnswer);
+  const auto answer = _parts.Billing->Reclaim();
+  co_await EndsWithin(answer, _settings.StoreInitTimeout);
+  if (!answer.IsDone()) co_return Fail(NoAnswer);
+  std::vector<StorePurchase> receipts;
+  for (const Billing::Purchase& one : answer.Result()) {
+    if (auto purchase = ReadPurchase(one, _settings.StoreKey).SuccessOrDefault()) {
+      receipts.push_back(*std::move(purchase));
+    }
+  }
+  if (receipts.empty()) co_return std::vector<RestoredPurchase>();
+  Core::Tasks::RetryHelper<RestoredPurchases> attempts(
+      [self, receipts] { return self->_parts.Payments->Reclaim(receipts); }, _settings.Reclaim);
+  co_return co_await attempts.RunTask();
+}
+
+Task<> InAppPurchaser::FetchIntroductoryPricing() {
+  const auto self = shared_from_this();
+  Core::Tasks::RetryHelper<Result<JsonObject, std::string>> attempts(
+      [self] { return self->_parts.Payments->FetchIntroductoryPricing(); },
+      _settings.IntroductoryPricing);
+  const auto fetched = co_await attempts.RunTask();
+  if (fetched.IsSuccessful()) _introductory_pricing = fetched.SuccessValue();
+}
+
+void InAppPurchaser::CountPurchase(const char* step, const std::string& product_id,
+                                   const std::string& attribute, const std::string& family,
+                                   const std::string& genus) const {
+  Count({"purchase", step, ReversedId(product_id), family, genus}, attribute);
+}
+
+void InAppPurchaser::Count(const Taxonomy& step, const std::string& attribute) const {
+  if (_parts.Count) _parts.Count(step, attribute);
 }
 
 }  // namespace Qorvel::Payments

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <filesystem>
 #include <functional>
 #include <map>
@@ -85,8 +84,7 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
     /// For what is kept between launches.
     std::filesystem::path Folder;
     /// Tells telemetry of each step.
-    std::function<void(std::int64_t value, const Taxonomy& step, const std::string& attribute)>
-        Count;
+    std::function<void(const Taxonomy& step, const std::string& attribute)> Count;
   };
 
   static InAppPurchaser& Current() { return *Engine::current<InAppPurchaser>; }
@@ -115,6 +113,19 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   /// The player has seen what they got, and can buy it again.
   Engine::Task<Core::Util::Result<>> FinishTransaction(std::string transaction_id);
 
+  using RestoredPurchases = Core::Util::Result<std::vector<RestoredPurchase>, std::string>;
+  /// What the player has bought for good, also on another device.
+  Engine::Task<RestoredPurchases> RestorePurchases();
+  /// The last purchases of the player, newest first.
+  Engine::Task<Core::Util::Result<std::vector<PastPurchase>, std::string>> FetchTransactionHistory(
+      int page = 1, int per_page = 100) const {
+    return _parts.Payments->FetchHistory(page, per_page);
+  }
+  /// Which subscriptions the player may begin at a lower price, as the payments service says it.
+  const Core::JsonUtil::JsonObject& SubscriptionIntroductoryPricingEligibility() const {
+    return _introductory_pricing;
+  }
+
  private:
   using Ending = Engine::TaskCompletionSource<PurchaseResult>;
   using StoreProducts = std::map<std::string, StoreProduct>;
@@ -135,6 +146,7 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   bool IsStoreOpen() const;
   Engine::Task<bool> TryToOpenStore();
   Engine::Task<> KeepOpeningStore();
+  void ReopenStore();
 
   Engine::Task<FetchProductsResult> UpdateItems();
   static Engine::Task<> UpdateLater(std::weak_ptr<InAppPurchaser> purchaser, Engine::Task<> delay);
@@ -158,7 +170,11 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
                      const std::string& product_id, const StorePurchase* purchase,
                      const PurchaseRequest* request);
 
-  void Count(const Taxonomy& step, const std::string& attribute, std::int64_t value = 1) const;
+  Engine::Task<> FetchIntroductoryPricing();
+
+  void CountPurchase(const char* step, const std::string& product_id, const std::string& attribute,
+                     const std::string& family = {}, const std::string& genus = {}) const;
+  void Count(const Taxonomy& step, const std::string& attribute) const;
 
   const Parts _parts;
   const PurchaseSettings _settings;
@@ -166,6 +182,9 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   ItemsOnSale _items;
   PendingRequests _requests;
 
+  Core::JsonUtil::JsonObject _introductory_pricing;
+
+  bool _is_initialized = false;
   std::stop_source _end;
   std::stop_source _refresh;
   std::optional<Engine::Task<bool>> _store;

@@ -1,6 +1,7 @@
 #include "purchases/in_app_purchaser.h"
 
 #include <gmock/gmock.h>
+#include <re2/re2.h>
 
 #include "backend/services/web_services.h"
 #include "backend/settings/client_settings.h"
@@ -14,6 +15,7 @@
 #include "engine/storage/files.h"
 #include "engine/storage/temporary_folder.h"
 #include "engine/storage/text_resource.h"
+#include "testing/console_texts.h"
 #include "testing/fake_http.h"
 
 namespace Qorvel::Payments {
@@ -28,6 +30,7 @@ using Engine::LocalBilling;
 using Engine::Task;
 using Glintara::Servers::ClientSettings::CatalogKey;
 using testing::AllOf;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -114,12 +117,23 @@ class InAppPurchaserTest : public testing::Test {
         json.As<JsonObject>()->GetDictionary("data").GetDictionary("qis_token").GetString("token");
   }
 
+  void TearDown() override {
+    // The tokens of the store, its signatures, and the player's own token.
+    const re2::RE2 secret(R"([0-9a-f]{32}|[\w+/]{100}|purchaseToken)");
+    steps.insert(steps.end(), logged.begin(), logged.end());
+    for (const std::string& text : steps) {
+      ASSERT_FALSE(re2::RE2::PartialMatch(text, secret)) << text;
+      ASSERT_THAT(text, Not(HasSubstr(identity)));
+    }
+  }
+
   int Coins() { return world.players.Get(1000).Coins; }
   std::string Pending() const {
     std::error_code error;
     return Engine::ReadFile(phone.Path() / "passthrough_data_repository.json", error);
   }
 
+  const Testing::ConsoleTexts logged;
   Engine::SteppedClock clock{Engine::UtcTime(std::chrono::seconds(1798027200))};
   Engine::Random random{7};
   Glintara::Servers::World world{clock, random, {}};
@@ -128,6 +142,7 @@ class InAppPurchaserTest : public testing::Test {
   const Engine::TemporaryFolder phone;
   Road road;
   std::function<LocalBilling::Answer()> player = [] { return LocalBilling::Answer::Pay; };
+  std::string price_list = Engine::TextResource("LocalStore").value_or("");
   /// What telemetry was told.
   std::vector<std::string> steps;
 };
@@ -168,7 +183,7 @@ struct InAppPurchaserTest::Game {
       Common::ServicesSettings{.QorvelAppId = "5000001", .QorvelServiceUrl = std::string(Address)},
       device);
   const std::shared_ptr<LocalBilling> store = std::make_shared<LocalBilling>(LocalBilling::Settings{
-      .price_list = Engine::TextResource("LocalStore").value_or(""),
+      .price_list = town.price_list,
       .book = town.phone.Path() / "book",
       .sign =
           [this](std::string_view receipt) {
@@ -179,18 +194,18 @@ struct InAppPurchaserTest::Game {
   const PurchaseSettings settings{
       .AppId = "5000001", .CatalogHost = "localhost:8443", .ClientSharedKey = CatalogKey};
   const std::shared_ptr<InAppPurchaser> purchaser = std::make_shared<InAppPurchaser>(
-      InAppPurchaser::Parts{
-          .Billing = billing,
-          .Payments = std::make_shared<PaymentsService>(client, settings, device),
-          .Catalog = std::make_shared<CatalogService>(web, settings),
-          .Folder = town.phone.Path(),
-          .Count =
-              [this](std::int64_t, const Taxonomy& step, const std::string& attribute) {
-                town.steps.push_back(step.Kingdom.value_or("") + ' ' + step.Phylum.value_or("") +
-                                     ' ' + step.Class.value_or("") + ' ' +
-                                     step.Family.value_or("") + ' ' + step.Genus.value_or("") +
-                                     ' ' + attribute);
-              }},
+      InAppPurchaser::Parts{.Billing = billing,
+                            .Payments = std::make_shared<PaymentsService>(client, settings, device),
+                            .Catalog = std::make_shared<CatalogService>(web, settings),
+                            .Folder = town.phone.Path(),
+                            .Count =
+                                [this](const Taxonomy& step, const std::string& attribute) {
+                                  town.steps.push_back(step.Kingdom.value_or("") + ' ' +
+                                                       step.Phylum.value_or("") + ' ' +
+                                                       step.Class.value_or("") + ' ' +
+                                                       step.Family.value_or("") + ' ' +
+                                                       step.Genus.value_or("") + ' ' + attribute);
+                                }},
       settings);
   std::vector<CompletedPurchase> shown;
   const Engine::Handle listening =
@@ -234,6 +249,99 @@ TEST_F(InAppPurchaserTest, SellsThingsOnce) {
   EXPECT_EQ(Coins(), 1000);
   EXPECT_EQ(game.store->Book().at(0).state, LocalBilling::Entry::State::Consumed);
   EXPECT_EQ(Pending(), R"({"passthroughData":{},"associated":{}})");
+}
+
+TEST_F(InAppPurchaserTest, KeepsOnSaleWhatTheStoreOrTheCatalogueLeaveOut) {
+  const auto prices = [](const Game& game) {
+    std::vector<std::string> texts;
+    for (const auto& item : game.purchaser->PurchasableItems()) texts.push_back(item.DisplayPrice);
+    texts.resize(3);
+    return texts;
+  };
+  {
+    Game game(*this);
+    game.purchaser->FetchProducts();
+    game.Run(1s);
+    EXPECT_THAT(prices(game), ElementsAre("€1.09", "€5.49", "€10.99"));
+  }
+  price_list = "glintara.coins1 1.19 Handful of Coins\nglintara.coins3 11.99 Bag of Coins";
+  Game game(*this);
+  game.purchaser->Initialize();
+  EXPECT_THAT(prices(game), ElementsAre("€1.09", "€5.49", "€10.99"));
+  const auto fetched = game.purchaser->FetchProducts();
+  game.Run(1s);
+  EXPECT_THAT(prices(game), ElementsAre("€1.19", "€5.49", "€11.99"));
+  EXPECT_THAT(fetched.Result().InvalidProductIds, AllOf(SizeIs(7), Contains("glintara.coins2")));
+
+  // Somebody else's catalogue, five minutes later.
+  int changed = 0;
+  road.serve = [&, serve = road.serve](const HttpRequest& request) {
+    auto response = serve(request);
+    const auto price = response.body.find("0.99");
+    if (price == std::string::npos) return response;
+    response.body[price] = '9';
+    ++changed;
+    return response;
+  };
+  game.Run(301s);
+  EXPECT_EQ(changed, 1);
+  EXPECT_EQ(Core::ToText(game.purchaser->PurchasableItems()[0].CatalogInfo->UsdAmount), "0.99");
+}
+
+TEST_F(InAppPurchaserTest, DeliversWhenSomebodyElseHasApproved) {
+  player = [] { return LocalBilling::Answer::Ask; };
+  Game game(*this);
+  game.purchaser->Initialize();
+  const auto bought = game.Buy(Handful);
+  game.Run(20s);
+  ASSERT_TRUE(bought.IsDone());
+  EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Pending);
+  EXPECT_EQ(Coins(), 500);
+  game.Run(20s);
+  EXPECT_EQ(Coins(), 1000);
+  ASSERT_THAT(game.shown, SizeIs(1));
+  EXPECT_EQ(game.shown[0].Item->ProductId, Handful);
+}
+
+TEST_F(InAppPurchaserTest, AsksThePaymentsServiceUntilItKnows) {
+  std::vector<int> answers{202, 500, 202, 200};
+  std::vector<double> times;
+  const Game* now = nullptr;
+  road.serve = [&, serve = road.serve](const HttpRequest& request) -> HttpResponse {
+    if (!request.url.ends_with("v3/transactions")) return serve(request);
+    times.push_back(now->clock.RealTime().count());
+    if (answers.empty()) return serve(request);
+    const int status = answers.front();
+    answers.erase(answers.begin());
+    return status == 200 ? serve(request) : HttpResponse{.status = status, .body = "{}"};
+  };
+  {
+    Game game(*this);
+    now = &game;
+    const auto bought = game.Buy(Handful);
+    game.Run(1s);
+    EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Pending);
+    game.Run(20s);
+    ASSERT_THAT(times, SizeIs(4));
+    EXPECT_NEAR(times[1] - times[0], 3, 0.2);
+    EXPECT_NEAR(times[2] - times[1], 4.5, 0.2);
+    EXPECT_NEAR(times[3] - times[2], 6.75, 0.2);
+    EXPECT_THAT(game.shown, SizeIs(1));
+
+    answers = {428};
+    const auto refused = game.Buy(Handful);
+    game.Run(60s);
+    EXPECT_EQ(refused.Result().ErrorValue(), PurchaseError::ReceiptValidationError);
+    EXPECT_THAT(times, SizeIs(5));
+    EXPECT_THAT(game.shown, SizeIs(1));
+    EXPECT_EQ(Coins(), 1000);
+  }
+  Game next(*this, 2);
+  now = &next;
+  next.purchaser->Initialize();
+  next.Run(1s);
+  EXPECT_THAT(next.shown, SizeIs(1));
+  EXPECT_EQ(Coins(), 1500);
 }
 
 TEST_F(InAppPurchaserTest, SellsAgainOnceTheStoreIsBack) {

@@ -7,12 +7,16 @@
 
 namespace Qorvel::Payments {
 
-void ItemsOnSale::Load(const CachedCatalog& built_in) {
+const char* ItemsOnSale::Load(const CachedCatalog& built_in) {
   auto kept = _cache.Load();
   const bool is_kept = kept && !kept->Items.empty();
-  const bool is_newer = !built_in.Items.empty() && (!is_kept || built_in.Time > kept->Time);
-  if (is_newer) return Show(built_in.Items);
-  if (is_kept) Show(std::move(kept->Items));
+  if (!built_in.Items.empty() && (!is_kept || built_in.Time > kept->Time)) {
+    Show(built_in.Items);
+    return is_kept ? "default_selected" : "default_only";
+  }
+  if (!is_kept) return "no_catalog";
+  Show(std::move(kept->Items));
+  return "cached_selected";
 }
 
 std::vector<std::string> ItemsOnSale::Update(const std::vector<CatalogProduct>& products,
@@ -29,8 +33,11 @@ std::vector<std::string> ItemsOnSale::Update(const std::vector<CatalogProduct>& 
     items.emplace_back(product, last && last->StoreInfo ? &*last->StoreInfo : nullptr);
   }
   Show(std::move(items));
-  _cache.Save({.Items = _items, .Time = Core::Util::TimeUtil::CurrentDateTime()}).DiscardErrors();
   return unknown;
+}
+
+Core::Util::Result<> ItemsOnSale::Save() const {
+  return _cache.Save({.Items = _items, .Time = Core::Util::TimeUtil::CurrentDateTime()});
 }
 
 const PurchasableItem* ItemsOnSale::Find(std::string_view product_id) const {

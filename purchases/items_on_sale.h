@@ -21,11 +21,15 @@ class ItemsOnSale {
  public:
   explicit ItemsOnSale(CatalogCache cache) : _cache(std::move(cache)) {}
 
-  /// Those of the last launch, unless the catalogue that came with the game is newer.
-  void Load(const CachedCatalog& built_in);
+  /// Those of the last launch, unless the catalogue that came with the game is newer. Returns what
+  /// telemetry calls the choice.
+  const char* Load(const CachedCatalog& built_in);
   /// Products that the store doesn't tell of keep their last price; returns their ids.
   std::vector<std::string> Update(const std::vector<CatalogProduct>& products,
                                   const std::map<std::string, StoreProduct>& in_store);
+
+  /// For the next launch.
+  Core::Util::Result<> Save() const;
 
   const std::vector<PurchasableItem>& All() const { return _items; }
   const PurchasableItem* Find(std::string_view product_id) const;

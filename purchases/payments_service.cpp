@@ -123,6 +123,10 @@ PaymentsService::Reply<std::vector<PastPurchase>> PaymentsService::FetchHistory(
   co_return history;
 }
 
+PaymentsService::Reply<JsonObject> PaymentsService::FetchIntroductoryPricing() const {
+  return Send(Get("subscriptions/" + _settings.GameSku() + "/getSubscriptionIntroPriceEligible"));
+}
+
 PaymentsService::Reply<std::vector<RestoredPurchase>> PaymentsService::Reclaim(
     const std::vector<StorePurchase>& receipts) const {
   JsonArray pairs;

@@ -119,6 +119,8 @@ class PaymentsService {
                                                   const PurchaseRequest* request) const;
   /// The last purchases of the player, newest first.
   Reply<std::vector<PastPurchase>> FetchHistory(int page = 1, int per_page = 100) const;
+  /// Which subscriptions the player may begin at a lower price.
+  Reply<Core::JsonUtil::JsonObject> FetchIntroductoryPricing() const;
   /// Asks for what belongs to receipts of earlier installations.
   Reply<std::vector<RestoredPurchase>> Reclaim(const std::vector<StorePurchase>& receipts) const;
 

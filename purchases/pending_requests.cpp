@@ -11,8 +11,11 @@
 
 namespace Qorvel::Payments {
 
+using Core::JsonUtil::JsonArray;
 using Core::JsonUtil::JsonObject;
+using Core::JsonUtil::JsonValue;
 namespace Json = Core::JsonUtil::Json;
+namespace TimeUtil = Core::Util::TimeUtil;
 
 namespace {
 
@@ -45,8 +48,7 @@ std::optional<PurchaseRequest> PendingRequests::FindFor(const StorePurchase& pur
   Pending* found = nullptr;
   for (Pending& one : _pending) {
     if (one.Purchase == purchase.Id() || one.Purchase == purchase.TransactionId) return one.Request;
-    if (!one.Purchase.empty() || one.Request.ProductId != purchase.ProductId) continue;
-    if (!found || one.Request.StartTime > found->Request.StartTime) found = &one;
+    if (one.Purchase.empty() && one.Request.ProductId == purchase.ProductId) found = &one;
   }
   if (!found) return {};
   found->Purchase = purchase.Id();
@@ -57,32 +59,56 @@ std::optional<PurchaseRequest> PendingRequests::FindFor(const StorePurchase& pur
 void PendingRequests::Load() {
   std::error_code error;
   const auto json = Json::Deserialize(Engine::ReadFile(_file, error));
-  const auto* file = json.As<JsonObject>();
-  if (error || !file) return;
-  const JsonObject& purchases = file->GetDictionary(PurchasesKey);
-  for (const auto& [id, written] : file->GetDictionary(RequestsKey)) {
-    const auto* object = written.As<JsonObject>();
-    if (!object) continue;
-    auto request = FromObject<PurchaseRequest>(*object);
-    if (request.RequestId.empty() || request.ProductId.empty()) continue;
-    if (request.Item && !request.Item->IsValid()) request.Item.reset();
-    _pending.push_back({std::move(request), purchases.GetString(id)});
+  if (const auto* file = json.As<JsonObject>()) {
+    const JsonObject& purchases = file->GetDictionary(PurchasesKey);
+    for (const auto& [id, written] : file->GetDictionary(RequestsKey)) {
+      Read(written, purchases.GetString(id));
+    }
   }
+  TakeOverOlderList();
+  DropOld();
 }
 
-void PendingRequests::Save() {
-  const auto oldest = Core::Util::TimeUtil::CurrentDateTime() - Lifetime;
-  std::erase_if(_pending, [&](const Pending& one) { return one.Request.StartTime < oldest; });
+void PendingRequests::TakeOverOlderList() {
+  const auto file = _file.parent_path() / "purchase_requests.json";
+  std::error_code error;
+  const auto json = Json::Deserialize(Engine::ReadFile(file, error));
+  const auto* list = json.As<JsonArray>();
+  if (!list) return;
+  for (const JsonValue& written : *list) {
+    const auto* object = written.As<JsonObject>();
+    Read(written, object ? object->GetString("transaction_id") : "");
+  }
+  if (Save()) std::filesystem::remove(file, error);
+}
 
+void PendingRequests::Read(const JsonValue& written, std::string purchase) {
+  const auto* object = written.As<JsonObject>();
+  if (!object) return;
+  auto request = FromObject<PurchaseRequest>(*object);
+  if (request.RequestId.empty() || request.ProductId.empty()) return;
+  if (request.StartTime == Engine::UtcTime()) request.StartTime = TimeUtil::CurrentDateTime();
+  if (request.Item && !request.Item->IsValid()) request.Item.reset();
+  _pending.push_back({std::move(request), std::move(purchase)});
+}
+
+void PendingRequests::DropOld() {
+  const auto oldest = TimeUtil::CurrentDateTime() - Lifetime;
+  std::erase_if(_pending, [&](const Pending& one) { return one.Request.StartTime < oldest; });
+}
+
+bool PendingRequests::Save() {
+  DropOld();
   JsonObject requests;
   JsonObject purchases;
   for (const Pending& one : _pending) {
     requests[one.Request.RequestId] = Json::Deserialize(ToJson(one.Request));
     if (!one.Purchase.empty()) purchases[one.Request.RequestId] = one.Purchase;
   }
-  std::filesystem::create_directories(_file.parent_path());
-  static_cast<void>(Engine::ReplaceFile(
-      _file, Json::Serialize(JsonObject{{RequestsKey, requests}, {PurchasesKey, purchases}})));
+  std::error_code error;
+  std::filesystem::create_directories(_file.parent_path(), error);
+  return !Engine::ReplaceFile(
+      _file, Json::Serialize(JsonObject{{RequestsKey, requests}, {PurchasesKey, purchases}}));
 }
 
 }  // namespace Qorvel::Payments

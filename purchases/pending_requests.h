@@ -34,7 +34,11 @@ class PendingRequests {
   };
 
   void Load();
-  void Save();
+  /// Older versions of the game have kept a list in another file.
+  void TakeOverOlderList();
+  void Read(const Core::JsonUtil::JsonValue& written, std::string purchase);
+  void DropOld();
+  bool Save();
 
   const std::filesystem::path _file;
   std::vector<Pending> _pending;

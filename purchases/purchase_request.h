@@ -33,6 +33,10 @@ struct PurchaseRequest {
     member("product_id", r.ProductId);
     member("start_time", r.StartTime, AsIsoTime);
     member("metadata", r.Metadata);
+    if (member.Reads()) {  // their older names
+      member("start_time_8601", r.StartTime, AsIsoTime);
+      member("purchasable_item", r.Item);
+    }
     member("item", r.Item);
   }
 };

@@ -45,6 +45,8 @@ struct PurchaseSettings {
   Retry StoreInit{Retry::Unlimited, Engine::Seconds{1}, 2, Engine::Seconds{300}};
   /// While the payments service can't say yet whether a receipt is good.
   Retry Validation{100, Engine::Seconds{3}, 1.5, Engine::Seconds{15}};
+  Retry Reclaim{5, Engine::Seconds{3}, 1.5, Engine::Seconds{15}};
+  Retry IntroductoryPricing{2, Engine::Seconds{5}, 2, Engine::Seconds{10}};
 
   /// "google_play"
   std::string StoreName() const;

@@ -63,9 +63,8 @@ void QdkDependencyPayments::Init(Core::Qdk::Builder& builder) {
                                   services.Get<Core::Net::WebClientBase>(), settings),
                               .Folder = device->PersistentDataPath(),
                               .Count =
-                                  [telemetry](std::int64_t value, const Taxonomy& step,
-                                              const std::string& attribute) {
-                                    telemetry->LogCount("inAppPurchase", value, step, attribute);
+                                  [telemetry](const Taxonomy& step, const std::string& attribute) {
+                                    telemetry->LogCount("inAppPurchase", 1, step, attribute);
                                   }},
         settings);
   });

@@ -1,0 +1,73 @@
+#include "purchases/pending_requests.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/runtime/frame_loop.h"
+#include "engine/storage/files.h"
+#include "engine/storage/temporary_folder.h"
+
+namespace Qorvel::Payments {
+namespace {
+
+using namespace std::chrono_literals;
+
+class PendingRequestsTest : public testing::Test {
+ protected:
+  static PurchaseRequest Request(const std::string& product, const std::string& place) {
+    PurchasableItem item;
+    item.ProductCode = item.ProductId = product;
+    return PurchaseRequest(item, {{"place", place}});
+  }
+  /// What the next launch of the game knows of the purchase: the place where it was begun.
+  std::string Find(const std::string& product, const std::string& token,
+                   const std::string& order = "GPA.1") const {
+    const auto found = PendingRequests(file).FindFor(
+        {.ProductId = product, .TransactionId = order, .Token = token});
+    return found ? found->Metadata.GetString("place") : "none";
+  }
+
+  Engine::SteppedClock clock;
+  Engine::Random random{1};
+  const Engine::FrameLoop loop{clock, random};
+  const Engine::TemporaryFolder folder;
+  const std::filesystem::path file = folder.Path() / "requests.json";
+};
+
+TEST_F(PendingRequestsTest, BelongToOnePurchaseEach) {
+  PendingRequests requests(file);
+  requests.Add(Request("coins", "lobby"));
+  requests.Add(Request("coins", "shop"));
+  requests.Add(Request("chest", "match"));
+  EXPECT_EQ(Find("coins", "t1", "GPA.0"), "shop");
+  EXPECT_EQ(Find("coins", "t1", "GPA.1"), "shop");
+  EXPECT_EQ(Find("coins", "t2", "GPA.2"), "none");
+  EXPECT_EQ(Find("chest", "t3", "GPA.3"), "match");
+}
+
+TEST_F(PendingRequestsTest, AreForgottenAfterThirtyDays) {
+  PendingRequests(file).Add(Request("coins", "lobby"));
+  clock.Advance(30 * 24h);
+  EXPECT_EQ(Find("coins", "t1"), "lobby");
+  clock.Advance(2s);
+  EXPECT_EQ(Find("coins", "t1"), "none");
+}
+
+TEST_F(PendingRequestsTest, SurviveDamageAndComeFromOlderVersions) {
+  const auto older = folder.Path() / "purchase_requests.json";
+  ASSERT_FALSE(Engine::ReplaceFile(file, R"({"passthroughData":{"a":5,"b":{"request_id":"b",)"
+                                         R"("product_id":"coins","metadata":{"place":"lobby"},)"
+                                         R"("item":{}}},"associated":{"b":"GPA.1"}})"));
+  ASSERT_FALSE(Engine::ReplaceFile(
+      older, R"([5,{"request_id":"c","product_id":"chest","start_time_8601":)"
+             R"("2026-01-01T00:00:00.0000000Z","metadata":{"place":"shop"},)"
+             R"("purchasable_item":{"product_code":"c","product_id":"chest"}}])"));
+  EXPECT_EQ(Find("coins", "t1", "GPA.1"), "lobby");
+  EXPECT_EQ(Find("chest", "t2", "GPA.2"), "shop");
+  EXPECT_FALSE(std::filesystem::exists(older));
+
+  ASSERT_FALSE(Engine::ReplaceFile(file, R"({"passthroughData":{"b":{"requ)"));
+  EXPECT_EQ(Find("coins", "t1"), "none");
+}
+
+}  // namespace
+}  // namespace Qorvel::Payments
