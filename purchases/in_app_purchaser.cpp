@@ -175,6 +175,7 @@ Task<FetchProductsResult> InAppPurchaser::UpdateItems() {
           "");
   }
   if (_end.stop_requested()) co_return result;
+  TellOfCompleted();
   _refresh = {};
   UpdateLater(weak_from_this(), Delay(_settings.RefreshCatalogDelay, {}, _refresh.get_token()));
   co_return result;
@@ -257,6 +258,10 @@ Task<InAppPurchaser::SaleResult> InAppPurchaser::Sell(PurchaseRequest request) {
   if (!co_await *_store) {
     co_return Fail(PurchaseError::NotInitialized, "Store failed to initialize.");
   }
+  const auto last = std::ranges::find_if(_completed, [&](const auto& one) {
+    return one.second.Finishing && one.second.Purchase.ProductId == request.ProductId;
+  });
+  if (last != _completed.end()) co_await FinishTransaction(last->first).Ended();
   _requests.Add(request);
   CountPurchase("store_purchase_started", request.ProductId, request.RequestId);
   const auto answer = co_await _parts.Billing->Buy(
@@ -273,6 +278,7 @@ void InAppPurchaser::ReopenStore() {
 
 Task<> InAppPurchaser::TakeOwned() {
   const auto self = shared_from_this();
+  co_await Engine::NextFrame();  // by then the store counts as open
   const auto owned = _parts.Billing->FetchOwned();
   co_await owned.Ended();
   if (!owned.IsDone()) co_return;  // the store has gone; it is asked again when it is back
@@ -365,7 +371,7 @@ void InAppPurchaser::Complete(const StorePurchase& purchase, std::optional<Purch
 
 Engine::Handle InAppPurchaser::OnPurchaseCompleted(
     std::function<void(const CompletedPurchase&)> listener) {
-  if (!_completed.empty()) TellNextFrame(weak_from_this());
+  if (_purchase_completed.IsEmpty()) TellNextFrame(weak_from_this());
   return _purchase_completed.Add([listener = std::move(listener)](const auto& purchase) {
     Engine::RunGuarded([&] { listener(purchase); });
   });
@@ -377,12 +383,14 @@ Task<> InAppPurchaser::TellNextFrame(std::weak_ptr<InAppPurchaser> purchaser) {
 }
 
 void InAppPurchaser::TellOfCompleted() {
-  if (_purchase_completed.IsEmpty()) return;
-  std::vector<CompletedPurchase> unfinished;
+  std::vector<CompletedPurchase> news;
+  std::vector<std::string> shown;
   for (const auto& [id, completion] : _completed) {
-    if (!completion.IsFinishing) unfinished.push_back(completion.Purchase);
+    completion.Finishing ? shown.push_back(id) : news.push_back(completion.Purchase);
   }
-  for (const CompletedPurchase& purchase : unfinished) {
+  for (const std::string& id : shown) FinishTransaction(id);
+  if (_purchase_completed.IsEmpty()) return;
+  for (const CompletedPurchase& purchase : news) {
     _purchase_completed.Call(purchase);
     CountPurchase("completed", purchase.ProductId, purchase.RequestId, _session_id,
                   purchase.TransactionId);
@@ -390,26 +398,36 @@ void InAppPurchaser::TellOfCompleted() {
 }
 
 Task<Result<>> InAppPurchaser::FinishTransaction(std::string transaction_id) {
-  const auto self = shared_from_this();
   const auto found = _completed.find(transaction_id);
-  if (found == _completed.end() || found->second.IsFinishing) {
-    co_return Fail("Unable to FinishTransaction because it is not valid. TransactionId=" +
-                   transaction_id);
+  if (found == _completed.end()) {
+    return Task<Result<>>::Done(Fail(
+        "Unable to FinishTransaction because it is not valid. TransactionId=" + transaction_id));
   }
-  Completion& completion = found->second;
-  completion.IsFinishing = true;
-  const auto count = [&](const char* phylum, const std::string& genus = {}) {
-    Count({"finishPurchase", phylum, ReversedId(completion.Purchase.ProductId), genus,
+  const auto& running = found->second.Finishing;
+  if (running && !running->IsCompleted()) return *running;
+  const auto finishing = Finish(transaction_id);
+  const auto unfinished = _completed.find(transaction_id);
+  if (unfinished != _completed.end()) unfinished->second.Finishing = finishing;
+  return finishing;
+}
+
+Task<Result<>> InAppPurchaser::Finish(std::string transaction_id) {
+  const auto self = shared_from_this();
+  const Completion completion = _completed.at(transaction_id);
+  const auto count = [&](const char* phylum, const std::string& family = {}) {
+    Count({"finishPurchase", phylum, ReversedId(completion.Purchase.ProductId), family,
            transaction_id},
           completion.Purchase.RequestId);
   };
   count("initiated", _session_id);
   const auto finished = co_await Consume(completion);
-  completion.IsFinishing = false;
-  finished.IsSuccessful() ? count("completed") : count("failed", finished.ErrorInfo()->Message());
-  if (!finished.IsSuccessful()) co_return finished;
-  if (completion.Request) _requests.Remove(completion.Request->RequestId);
-  _completed.erase(found);
+  if (finished.IsSuccessful()) {
+    count("completed");
+    if (completion.Request) _requests.Remove(completion.Request->RequestId);
+    _completed.erase(transaction_id);
+  } else {
+    count("failed", finished.ErrorInfo()->Message());
+  }
   co_return finished;
 }
 

@@ -107,10 +107,11 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   /// Lets the player pay. There is one purchase of a product at a time.
   Engine::Task<PurchaseResult> Purchase(PurchaseRequest request);
 
-  /// Called for each purchase, and again now and then until it is finished. What was completed
-  /// before anybody listened is told in the next frame.
+  /// Called for each purchase, and again now and then until somebody finishes it. What was
+  /// completed before anybody listened is told in the next frame.
   Engine::Handle OnPurchaseCompleted(std::function<void(const CompletedPurchase&)> listener);
-  /// The player has seen what they got, and can buy it again.
+  /// The player has seen what they got, and can buy it again. When the store doesn't hear of it
+  /// now, it is told later.
   Engine::Task<Core::Util::Result<>> FinishTransaction(std::string transaction_id);
 
   using RestoredPurchases = Core::Util::Result<std::vector<RestoredPurchase>, std::string>;
@@ -138,7 +139,8 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
     /// "consumable", "durable" or "subscription".
     std::string Type;
     std::optional<PurchaseRequest> Request;
-    bool IsFinishing = false;
+    /// Set once the game has shown it. The store may not know yet.
+    std::optional<Engine::Task<Core::Util::Result<>>> Finishing;
   };
 
   /// True when the store of the phone can sell. Each call tries anew, unless somebody does already.
@@ -163,8 +165,10 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   Engine::Task<> Validate(StorePurchase purchase, Ending ending);
   void Complete(const StorePurchase& purchase, std::optional<PurchaseRequest> request,
                 ValidatedPurchase validated);
+  /// Tells the game, and the store of what the game has shown.
   void TellOfCompleted();
   static Engine::Task<> TellNextFrame(std::weak_ptr<InAppPurchaser> purchaser);
+  Engine::Task<Core::Util::Result<>> Finish(std::string transaction_id);
   Engine::Task<Core::Util::Result<>> Consume(const Completion& completion);
   void ReportFailure(const Core::Util::SharedError<PurchaseError>& failure,
                      const std::string& product_id, const StorePurchase* purchase,

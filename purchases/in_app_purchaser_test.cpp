@@ -208,7 +208,7 @@ struct InAppPurchaserTest::Game {
                                 }},
       settings);
   std::vector<CompletedPurchase> shown;
-  const Engine::Handle listening =
+  Engine::Handle listening =
       purchaser->OnPurchaseCompleted([this](const CompletedPurchase& purchase) {
         shown.push_back(purchase);
         purchaser->FinishTransaction(purchase.TransactionId);
@@ -342,6 +342,43 @@ TEST_F(InAppPurchaserTest, AsksThePaymentsServiceUntilItKnows) {
   next.Run(1s);
   EXPECT_THAT(next.shown, SizeIs(1));
   EXPECT_EQ(Coins(), 1500);
+}
+
+TEST_F(InAppPurchaserTest, ShowsEachPurchaseOnceWhenTheStoreDoesNotHearOfIt) {
+  Game game(*this);
+  game.purchaser->Initialize();
+  road.serve = [&game, serve = road.serve](const HttpRequest& request) {
+    game.billing->is_away = request.url.ends_with("v3/transactions");
+    return serve(request);
+  };
+  game.Buy(Handful);
+  game.Run(20s);
+  EXPECT_THAT(game.shown, SizeIs(1));
+  EXPECT_EQ(game.store->Book()[0].state, LocalBilling::Entry::State::Owned);
+
+  const auto again = game.Buy(Handful);
+  game.Run(20s);
+  EXPECT_EQ(again.Result().SuccessValue(), PurchaseEnd::Completed);
+  EXPECT_THAT(game.shown, SizeIs(2));
+  EXPECT_EQ(game.store->Book()[0].state, LocalBilling::Entry::State::Consumed);
+  EXPECT_EQ(Coins(), 1500);
+}
+
+TEST_F(InAppPurchaserTest, TellsWhoeverListensLater) {
+  Game game(*this);
+  game.listening.End();
+  game.Buy(Handful);
+  game.Run(1s);
+  std::vector<std::string> heard;
+  const auto listen = [&](const CompletedPurchase& purchase) {
+    heard.push_back(purchase.ProductId);
+    throw std::runtime_error("A listener's own trouble");
+  };
+  const auto one = game.purchaser->OnPurchaseCompleted(listen);
+  const auto other = game.purchaser->OnPurchaseCompleted(listen);
+  EXPECT_THAT(heard, IsEmpty());
+  game.Run(0.1s);
+  EXPECT_THAT(heard, ElementsAre(Handful, Handful));
 }
 
 TEST_F(InAppPurchaserTest, SellsAgainOnceTheStoreIsBack) {
