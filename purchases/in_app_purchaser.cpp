@@ -137,6 +137,18 @@ Task<bool> InAppPurchaser::TryToOpenStore() {
   co_return true;
 }
 
+template <class Operation>
+auto InAppPurchaser::Retry(const Core::Tasks::RetrySettings& settings, Operation operation) {
+  using Attempt = std::invoke_result_t<Operation, InAppPurchaser&>;
+  using Outcome = std::remove_cvref_t<decltype(std::declval<Attempt>().Result())>;
+  return Core::Tasks::RetryHelper<Outcome>(
+             [self = shared_from_this(), operation] {
+               return self->_end.stop_requested() ? Attempt::Cancelled() : operation(*self);
+             },
+             settings)
+      .RunTask();
+}
+
 Task<FetchProductsResult> InAppPurchaser::FetchProducts() {
   if (!_fetch || _fetch->IsCompleted()) _fetch = UpdateItems();
   return *_fetch;
@@ -190,10 +202,9 @@ Task<InAppPurchaser::StoreProducts> InAppPurchaser::FetchStoreProducts(
     const std::vector<CatalogProduct>& products) {
   std::vector<std::string> ids;
   for (const CatalogProduct& product : products) ids.push_back(product.ProductId);
-  Core::Tasks::RetryHelper<Result<StoreProducts, std::string>> attempts(
-      [self = shared_from_this(), ids] { return self->AskForStoreProducts(ids); },
-      _settings.StoreCatalog);
-  const auto fetched = co_await attempts.RunTask();
+  const auto fetched = co_await Retry(_settings.StoreCatalog, [ids](InAppPurchaser& self) {
+    return self.AskForStoreProducts(ids);
+  });
   if (!fetched.IsSuccessful()) {
     Count({"get_products", "failed", "store_products_not_found", fetched.ErrorValue()}, "");
   }
@@ -371,7 +382,7 @@ void InAppPurchaser::Complete(const StorePurchase& purchase, std::optional<Purch
 
 Engine::Handle InAppPurchaser::OnPurchaseCompleted(
     std::function<void(const CompletedPurchase&)> listener) {
-  if (_purchase_completed.IsEmpty()) TellNextFrame(weak_from_this());
+  if (!_completed.empty() && _purchase_completed.IsEmpty()) TellNextFrame(weak_from_this());
   return _purchase_completed.Add([listener = std::move(listener)](const auto& purchase) {
     Engine::RunGuarded([&] { listener(purchase); });
   });
@@ -391,9 +402,9 @@ void InAppPurchaser::TellOfCompleted() {
   for (const std::string& id : shown) FinishTransaction(id);
   if (_purchase_completed.IsEmpty()) return;
   for (const CompletedPurchase& purchase : news) {
-    _purchase_completed.Call(purchase);
     CountPurchase("completed", purchase.ProductId, purchase.RequestId, _session_id,
                   purchase.TransactionId);
+    _purchase_completed.Call(purchase);
   }
 }
 
@@ -467,17 +478,17 @@ Task<InAppPurchaser::RestoredPurchases> InAppPurchaser::RestorePurchases() {
     }
   }
   if (receipts.empty()) co_return std::vector<RestoredPurchase>();
-  Core::Tasks::RetryHelper<RestoredPurchases> attempts(
-      [self, receipts] { return self->_parts.Payments->Reclaim(receipts); }, _settings.Reclaim);
-  co_return co_await attempts.RunTask();
+  co_return co_await Retry(_settings.Reclaim, [receipts](const InAppPurchaser& purchaser) {
+    return purchaser._parts.Payments->Reclaim(receipts);
+  });
 }
 
 Task<> InAppPurchaser::FetchIntroductoryPricing() {
   const auto self = shared_from_this();
-  Core::Tasks::RetryHelper<Result<JsonObject, std::string>> attempts(
-      [self] { return self->_parts.Payments->FetchIntroductoryPricing(); },
-      _settings.IntroductoryPricing);
-  const auto fetched = co_await attempts.RunTask();
+  const auto fetched =
+      co_await Retry(_settings.IntroductoryPricing, [](const InAppPurchaser& purchaser) {
+        return purchaser._parts.Payments->FetchIntroductoryPricing();
+      });
   if (fetched.IsSuccessful()) _introductory_pricing = fetched.SuccessValue();
 }
 

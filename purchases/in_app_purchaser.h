@@ -150,6 +150,10 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   Engine::Task<> KeepOpeningStore();
   void ReopenStore();
 
+  /// Tries until it succeeds or has been tried often enough, but not after `Dispose`.
+  template <class Operation>
+  auto Retry(const Core::Tasks::RetrySettings& settings, Operation operation);
+
   Engine::Task<FetchProductsResult> UpdateItems();
   static Engine::Task<> UpdateLater(std::weak_ptr<InAppPurchaser> purchaser, Engine::Task<> delay);
   Engine::Task<StoreProducts> FetchStoreProducts(const std::vector<CatalogProduct>& products);

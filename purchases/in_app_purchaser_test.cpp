@@ -249,6 +249,17 @@ TEST_F(InAppPurchaserTest, SellsThingsOnce) {
   EXPECT_EQ(Coins(), 1000);
   EXPECT_EQ(game.store->Book().at(0).state, LocalBilling::Entry::State::Consumed);
   EXPECT_EQ(Pending(), R"({"passthroughData":{},"associated":{}})");
+  std::vector<std::string> sale;
+  for (const std::string& step : steps) {
+    if (step.starts_with("purchase ") || step.starts_with("finish")) {
+      sale.push_back(step.substr(0, step.find(' ', step.find(' ') + 1)));
+    }
+  }
+  EXPECT_THAT(sale, ElementsAre("purchase initiated", "purchase initiated_detail",
+                                "purchase store_purchase_started", "purchase validation_started",
+                                "purchase validation_success", "purchase complete_queued",
+                                "purchase completed", "finishPurchase initiated",
+                                "finishPurchase completed"));
 }
 
 TEST_F(InAppPurchaserTest, KeepsOnSaleWhatTheStoreOrTheCatalogueLeaveOut) {
@@ -362,6 +373,25 @@ TEST_F(InAppPurchaserTest, ShowsEachPurchaseOnceWhenTheStoreDoesNotHearOfIt) {
   EXPECT_THAT(game.shown, SizeIs(2));
   EXPECT_EQ(game.store->Book()[0].state, LocalBilling::Entry::State::Consumed);
   EXPECT_EQ(Coins(), 1500);
+}
+
+TEST_F(InAppPurchaserTest, AsksNobodyAfterItsEnd) {
+  int requests = 0;
+  road.serve = [&](const HttpRequest&) -> HttpResponse {
+    ++requests;
+    return {.status = 500};
+  };
+  Game game(*this);
+  game.purchaser->Initialize();
+  game.purchaser->FetchProducts();
+  game.Buy(Handful);
+  game.Run(2s);
+  EXPECT_GT(requests, 2);
+  game.purchaser->Dispose();
+  game.Run(2s);  // what is under way
+  requests = 0;
+  game.Run(600s);
+  EXPECT_EQ(requests, 0);
 }
 
 TEST_F(InAppPurchaserTest, TellsWhoeverListensLater) {
