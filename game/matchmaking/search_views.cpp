@@ -3,6 +3,7 @@
 #include <string>
 
 #include "core/files/preferences.h"
+#include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/runtime/waits.h"
 #include "engine/stage/graphics/text.h"
@@ -10,6 +11,7 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "engine/storage/texts.h"
+#include "game/shell/signals/match_signals.h"
 
 /// What moves and changes while a rival is looked for.
 namespace Glintara::Views::MatchMake {
@@ -22,6 +24,12 @@ namespace {
 /// Its dots tell that the search goes on.
 class OpponentSearchingTextView final : public Component {
  protected:
+  void OnEnable() override {
+    UntilDisabled() +=
+        Pennoro::Core::Signals::SignalBus::Get<Config::MatchFoundSignal>().AddListener(
+            [this] { Owner().SetActive(false); });
+  }
+
   void OnStart() override { CountDots(); }
 
  private:
