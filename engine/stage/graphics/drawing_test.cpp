@@ -121,6 +121,17 @@ TEST_F(DrawingTest, ATextWithAKeyFollowsTheLanguageUntilItIsGivenOtherWords) {
   EXPECT_EQ(text.GetText(), "1,250");
 }
 
+TEST_F(DrawingTest, ALongTitleGetsSmallerAndKeepsToItsLine) {
+  const Testing::TemporaryAssets assets;
+  assets.Write("layouts/Title.xml", R"(
+    <Canvas><Text font="title" font-size="68" smallest-size="34" size="620 80"/></Canvas>)");
+  Text& title = *stage.LoadScene("Title")->Children()[0]->Get<Text>();
+  for (const std::string words : {"TIME FOR AN UPDATE", "OUR TERMS HAVE CHANGED"}) {
+    title.SetText(words);
+    EXPECT_EQ(title.CaretPlace(0).y, title.CaretPlace(words.size()).y) << words;
+  }
+}
+
 TEST_F(DrawingTest, DrawsLayersThenOrdersThenTheTree) {
   Object& world = stage.Root();
   Image& first = AddImage(world, {}, {2, 2}, Red);

@@ -110,8 +110,9 @@ void Text::Place() {
     LayOutText(Drawing::Current().GetFonts(), _text, style, size, _placed);
   };
   const bool is_one_line = size.y < 2 * _style.line_height;
-  if (_smallest_size && is_one_line && !_style.is_shortened && Width() > size.x) {
-    lay_out(std::max(*_smallest_size, _style.size * (size.x - 1) / Width()));
+  const float room = size.x * 0.99f;  // kerning can move the last glyph
+  if (_smallest_size && is_one_line && !_style.is_shortened && Width() > room) {
+    lay_out(std::max(*_smallest_size, _style.size * room / Width()));
   } else {
     lay_out(_style.size);
   }
