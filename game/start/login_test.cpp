@@ -303,6 +303,15 @@ TEST_F(LoginTest, WaitsUntilNewTermsAreAccepted) {
 }
 
 TEST_F(LoginTest, SendsThoseWithAnOldVersionToTheStore) {
+  troubles["/game/login"] = [this](const auto& request) {
+    HttpResponse answer = backend.Answer(request);
+    answer.body.replace(answer.body.find(":0"), 2, ":90");
+    return Answered(std::move(answer));
+  };
+  Start();
+  EXPECT_EQ(next_scene, "TutorialLobbyScene") << "the same number, but no refusal";
+  troubles.clear();
+
   backend.Steer("build 2 2");
   Start();
   ASSERT_TRUE(Popup());
