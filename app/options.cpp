@@ -13,7 +13,8 @@ const char* const Options::Usage = R"(Usage: ./play [options]
   --headless              run without a display; the same options always give the same picture
   --size WIDTH,HEIGHT     of that run's screen, in pixels (1080,1920)
   --frames N              end after N frames; 60 make a second (120, or until the last screenshot)
-  --profile NAME          play as somebody else: with accounts and settings of their own
+  --profile NAME          play as somebody else, with accounts and settings of their own. Two games
+                          that look for a rival find each other; one alone gets a bot after seconds
   --scene NAME            begin there, and not with "LoginScene"; a missing scene ends a headless run
   --board TILES           play alone on this board: 64 numbers, as the game's log has them
   --moves NUMBERS         replay this command log first, as the rival's
