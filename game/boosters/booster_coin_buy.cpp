@@ -10,6 +10,7 @@
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
+#include "engine/stage/tweens/tween.h"
 #include "framework/display/text_utils.h"
 #include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
@@ -22,6 +23,7 @@
 namespace Glintara::Views::Popup {
 
 using namespace Engine;
+using namespace std::chrono_literals;
 using Data::BoostersModel;
 using Data::BoosterType;
 using Pennoro::Core::Signals::SignalBus;
@@ -71,6 +73,9 @@ Task<bool> Order(BuyBoosterWithCoinRequest request) {
 }  // namespace
 
 void BoosterCoinBuy::Bind(Fields& fields) {
+  fields.Child("Balance", _balance);
+  fields.Child("Panel", _panel);
+  fields.Value("size-without-packs", _size_without_packs);
   fields.Child("Title", _title);
   fields.Child("Info", _info);
   fields.Child("Light", _light);
@@ -103,13 +108,13 @@ void BoosterCoinBuy::SetData(const BoosterCoinBuyPopupData& data) {
   _amount->SetText(_booster.IsDefault ? "" : std::to_string(_count));
   _endless->SetActive(_booster.IsDefault);
   _packs->SetActive(!_booster.IsDefault);
+  if (_booster.IsDefault) _panel->SetSize(_size_without_packs);
 
   _price = _booster.CoinPrice;
   _pack_price = static_cast<int>(
       std::nearbyint(model.ShopPriceFactor() * static_cast<float>(_booster.CoinPrice)));
   Offer(_one, 1, _price);
   Offer(_several, model.ShopCountFactor(), _pack_price);
-  SetBuyable(true);
 }
 
 void BoosterCoinBuy::Offer(const Pack& pack, int count, int price) {
@@ -121,18 +126,20 @@ void BoosterCoinBuy::Offer(const Pack& pack, int count, int price) {
 }
 
 void BoosterCoinBuy::OnEnable() {
+  Tween::MoveAnchoredY(*_balance, 0, 0.4s).SetEase(Ease::OutCubic).LinkTo(*this);
   UntilDisabled() += _close->OnClick([this] { Dismiss(); });
-  UntilDisabled() += _one.Buy->OnClick([this] { Buy(1); });
-  UntilDisabled() +=
-      _several.Buy->OnClick([this] { Buy(BoostersModel::Current().ShopCountFactor()); });
+  UntilDisabled() += _one.Buy->OnClick([this] { Buy(1, _price); });
+  UntilDisabled() += _several.Buy->OnClick(
+      [this] { Buy(BoostersModel::Current().ShopCountFactor(), _pack_price); });
   UntilDisabled() += SignalBus::Get<Config::UserInfoChangeResponseSignal>().AddListener(
       [this](const auto&) { TakeBought(); });
 }
 
-Task<> BoosterCoinBuy::Buy(int count) {
-  if (Data::UserDataModel::Current().Chips() < (count == 1 ? _price : _pack_price)) {
-    co_await Qtr::Popups::PopupSystem::Current().ShowPopup<PopupBase>(
-        "Popup - Shop", {.IsStacking = true});
+/// Who lacks the coins finds the shop in the place of this.
+Task<> BoosterCoinBuy::Buy(int count, int price) {
+  if (Data::UserDataModel::Current().Chips() < price) {
+    co_await Qtr::Popups::PopupSystem::Current().ShowPopup<PopupBase>("Popup - Shop",
+                                                                      {.IsStacking = true});
     co_return;
   }
   SetBuyable(false);

@@ -36,7 +36,7 @@ class BoosterCoinBuy final : public Qtr::Popups::PopupBase {
 
   static void Bind(Engine::Fields& fields, const std::string& name, Pack& pack);
   void Offer(const Pack& pack, int count, int price);
-  Engine::Task<> Buy(int count);
+  Engine::Task<> Buy(int count, int price);
   void SetBuyable(bool is_buyable);
   void TakeBought();
 
@@ -45,6 +45,9 @@ class BoosterCoinBuy final : public Qtr::Popups::PopupBase {
   int _price = 0;
   int _pack_price = 0;
 
+  Engine::Ref<Engine::Object> _balance;
+  Engine::Ref<Engine::Object> _panel;
+  Engine::Vector2 _size_without_packs;
   Engine::Ref<Engine::Text> _title;
   Engine::Ref<Engine::Text> _info;
   Engine::Ref<Engine::Image> _light;
