@@ -5,7 +5,6 @@
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
-#include "engine/stage/tweens/tween.h"
 
 namespace Glintara::Views::Game {
 
@@ -31,7 +30,9 @@ void FtueHelper::Bind(Fields& fields) {
 }
 
 void FtueHelper::PointAt(const Object& button) {
-  if (!Owner().IsActive()) Tap(button.Position());
+  if (Owner().IsActive()) return;
+  Owner().SetActive(true);
+  _hand->Tap(button.Position());
 }
 
 void FtueHelper::WaitForMove(const Board& board, const GridBuilder& grid) {
@@ -45,8 +46,9 @@ void FtueHelper::WaitForMove(const Board& board, const GridBuilder& grid) {
   const TileSet power_ups = state.PowerUps();
   if (!power_ups.IsEmpty()) {
     const int tile = power_ups.Lowest();
+    Owner().SetActive(true);
     _advice->Show("Game/hint_tap", TileSet::Of(tile), board, grid);
-    return Tap(grid.GetPositionByIndex(tile));
+    return _hand->Tap(grid.GetPositionByIndex(tile));
   }
   const auto& moves = _move_finder.FindValidMoves(state);
   const auto best = std::ranges::max_element(moves, {}, &PossibleValidMove::Priority);
@@ -57,36 +59,16 @@ void FtueHelper::WaitForMove(const Board& board, const GridBuilder& grid) {
   for (const int tile : best->Tiles) {
     if (tile >= 0) tiles.Add(tile);
   }
+  Owner().SetActive(true);
   _advice->Show(AdviceToCome(way), tiles, board, grid);
-  Slide(grid.GetPositionByIndex(neighbour), grid.GetPositionByIndex(best->TargetTile));
+  _hand->Slide(grid.GetPositionByIndex(neighbour), grid.GetPositionByIndex(best->TargetTile));
 }
 
 void FtueHelper::Hide() {
   _rest = 0s;
   if (!Owner().IsActive()) return;
-  _motion = {};
   _advice->Hide();
   Owner().SetActive(false);
-}
-
-void FtueHelper::Tap(Vector2 place) {
-  Owner().SetActive(true);
-  _hand->SetPosition(place);
-  _hand->SetScale(1);
-  _motion = Sequence()
-                .Append(Tween::Scale(*_hand, 0.88f, 0.3s).SetLoops(2, Loop::ThereAndBack))
-                .Wait(0.4s)
-                .SetLoops(Tween::Endless);
-}
-
-void FtueHelper::Slide(Vector2 from, Vector2 to) {
-  Owner().SetActive(true);
-  _hand->SetPosition(from);
-  _hand->SetScale(1);
-  _motion = Sequence()
-                .Append(Tween::Move(*_hand, to, 0.6s).SetEase(Ease::InOutSine))
-                .Wait(0.4s)
-                .SetLoops(Tween::Endless);
 }
 
 }  // namespace Glintara::Views::Game

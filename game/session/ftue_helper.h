@@ -1,13 +1,13 @@
 #pragma once
 
 #include "engine/runtime/clock.h"
-#include "engine/runtime/lifetime.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 #include "game/board/view/grid_builder.h"
 #include "game/match3/tiles/board.h"
 #include "game/match3/tiles/move_finder.h"
 #include "game/session/move_advice.h"
+#include "game/session/pointing_hand.h"
 
 namespace Glintara::Views::Game {
 
@@ -32,13 +32,9 @@ class FtueHelper final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
 
  private:
-  void Tap(Engine::Vector2 place);
-  void Slide(Engine::Vector2 from, Engine::Vector2 to);
-
   Core::Match3::MoveFinder _move_finder{Core::Match3::MatchGrid};
   Engine::Seconds _rest{0};
-  Engine::Handle _motion;
-  Engine::Ref<Engine::Object> _hand;
+  Engine::Ref<PointingHand> _hand;
   Engine::Ref<MoveAdvice> _advice;
 };
 

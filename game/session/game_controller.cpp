@@ -8,6 +8,7 @@
 #include "engine/runtime/waits.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/template.h"
 #include "engine/stage/touch/touches.h"
 #include "engine/storage/texts.h"
 #include "framework/screens/popup_system.h"
@@ -48,6 +49,10 @@ void GameController::Bind(Fields& fields) {
   fields.Child("ConnectionLost", _connection_lost);
 }
 
+void GameController::OnCreate() {
+  if (_match.InTutorial()) Template("Tutorial").Make(Owner());
+}
+
 void GameController::OnStart() {
   if (!_match.HasLevel()) {
     const SinglePlaySetup* const setup = current<SinglePlaySetup>;
@@ -86,7 +91,7 @@ void GameController::OnStart() {
   _menu_button->Owner().SetActive(!_match.InTutorial());
   UntilDestroyed() += _menu_button->OnClick([this] { _menu->Show(); });
   UntilDestroyed() += _menu->OnLeave([this] { AskWhetherToLeave(); });
-  _flow->Start();
+  if (!_match.InTutorial()) _flow->Start();
   SignalBus::Get<Config::GameSceneReadySignal>().Emit();
 }
 
@@ -179,7 +184,7 @@ Task<> GameController::Announce(MatchNews news) {
 
 /// Over the power-up that has brought it, while the match goes on.
 void GameController::ShowExtraMove() {
-  const TileSet power_ups = BoardState(_match.CurrentLevel().Board).PowerUps() - _old_power_ups;
+  const TileSet power_ups = BoardState(_level->Board).PowerUps() - _old_power_ups;
   if (power_ups.IsEmpty()) return;
   const Vector2 place = _animations->Grid().GetPositionByIndex(power_ups.Lowest());
   _flights->Emit(place, {.picture = "fx_ring",
@@ -207,7 +212,8 @@ void GameController::Refresh() {
   StopAiming();
   const Data::GameData& data = _match.Data();
   _board->SetTimeUp(_flow->IsTimeUp() || data.IsAttackTurnStarted);
-  _skip->Owner().SetActive(_match.IsMyTurn() && data.IsAttackTurnStarted && !_match.IsGameOver());
+  _skip->Owner().SetActive(_match.IsMyTurn() && data.IsAttackTurnStarted && !_match.IsGameOver() &&
+                           !_match.InTutorial());
   _ui->Show(_match, _boosters);
   _audio->FollowBoosters(_boosters.Mine);
 }

@@ -34,8 +34,12 @@ class GameController final : public Engine::Component, public MatchView {
   void ShowConnectionLost() override;
   void ChangeScene(std::string scene) override;
 
+  /// For the tutorial, which leads through its match itself.
+  MatchFlow& Flow() { return *_flow; }
+
  protected:
   void Bind(Engine::Fields& fields) override;
+  void OnCreate() override;
   void OnStart() override;
   void OnUpdate() override;
   void OnResume() override;

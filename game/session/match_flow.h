@@ -46,9 +46,13 @@ class MatchFlow {
 
   /// Below 0 when the time is over.
   Engine::Seconds RemainingTurnTime() const;
-  bool IsTimeUp() const { return RemainingTurnTime() <= Engine::Seconds{0}; }
+  /// In the tutorial, nobody has to hurry.
+  bool IsTimeUp() const {
+    return !_match.InTutorial() && RemainingTurnTime() <= Engine::Seconds{0};
+  }
 
- private:
+  // For a match that isn't started here, because it follows a script.
+
   struct PlayedMove {
     std::vector<int> Log;
     Core::Match3::EBoosterType Booster = Core::Match3::EBoosterType::None;
@@ -56,7 +60,11 @@ class MatchFlow {
     bool HasExtraMove = false;
     Engine::Seconds Pause{0};  // the clock stands still for it
   };
+  /// Whoever is on turn has made it.
+  Engine::Task<> PlayOut(PlayedMove move);
+  void StartClock(Engine::Seconds time);
 
+ private:
   /// What has happened in this turn.
   struct Turn {
     bool HasAskedForEnd = false;
@@ -93,7 +101,6 @@ class MatchFlow {
 
   Engine::Task<> Wait(Engine::Task<> seen);
   Engine::Task<> Replay(BoardPlay play);
-  Engine::Task<> PlayOut(PlayedMove move);
   Engine::Task<> RemoveObstacles(std::optional<std::vector<int>> log);
   Engine::Task<> BlockAttack();
 
@@ -108,7 +115,6 @@ class MatchFlow {
   bool IsBotOnTurn() const;
   Engine::Task<> PlayForBot();
 
-  void StartClock(Engine::Seconds time);
   void PauseClock(Engine::Seconds time);
 
   Data::GameManager& _match;

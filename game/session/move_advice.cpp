@@ -1,9 +1,7 @@
 #include "game/session/move_advice.h"
 
-#include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
-#include "game/board/view/item_look.h"
 
 namespace Glintara::Views::Game {
 
@@ -16,29 +14,20 @@ void MoveAdvice::Bind(Fields& fields) {
   fields.Child("Tiles", _tiles);
   fields.Child("Guide", _guide);
   fields.Child("Text", _text);
-  fields.Child("Tile", _tile);
 }
 
 void MoveAdvice::Show(const std::string& text, TileSet tiles, const Board& board,
                       const GridBuilder& grid) {
-  for (const int tile : tiles) {
-    Object& shown = _tile.Make(*_tiles);
-    shown.SetPosition(grid.GetPositionByIndex(tile));
-    shown.Child("Item")->Get<Image>()->SetPicture(LookOf(board.GetItemAtIndex(tile)).Picture);
-  }
+  _tiles->Show(tiles, board, grid);
   // Below the hand; under the lowest row, there is no room for that.
   constexpr float ToLowest = 520;
   constexpr float ToHighest = 270;
   const bool has_room = tiles.Lowest() >= MatchGrid.ColumnCount;
-  const float lowest = _tiles->Children().front()->AnchoredPosition().y;
-  const float highest = _tiles->Children().back()->AnchoredPosition().y;
+  const float lowest = _tiles->Owner().Children().front()->AnchoredPosition().y;
+  const float highest = _tiles->Owner().Children().back()->AnchoredPosition().y;
   _guide->SetAnchoredPosition({0, has_room ? lowest - ToLowest : highest + ToHighest});
   _text->SetKey(text);
   Owner().SetActive(true);
-}
-
-void MoveAdvice::OnDisable() {
-  for (Object* tile : _tiles->Children()) tile->Destroy();
 }
 
 }  // namespace Glintara::Views::Game

@@ -5,9 +5,7 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
-#include "engine/stage/objects/template.h"
-#include "game/board/view/grid_builder.h"
-#include "game/match3/tiles/board.h"
+#include "game/session/bright_tiles.h"
 
 namespace Glintara::Views::Game {
 
@@ -21,13 +19,11 @@ class MoveAdvice final : public Engine::Component {
 
  protected:
   void Bind(Engine::Fields& fields) override;
-  void OnDisable() override;
 
  private:
-  Engine::Ref<Engine::Object> _tiles;
+  Engine::Ref<BrightTiles> _tiles;
   Engine::Ref<Engine::Object> _guide;
   Engine::Ref<Engine::Text> _text;
-  Engine::Template _tile;
 };
 
 }  // namespace Glintara::Views::Game

@@ -36,6 +36,12 @@ class ClientWithScreen final : public RandomClient {
   void SetWatching(bool is_watching) { _is_watching = is_watching; }
 
   void Tap(std::string_view path) { Testing::Tap(*_screen->Child(path)); }
+  /// On the board, from one tile to another. On the same one, it is a tap.
+  void Swipe(int from, int to) {
+    _touches.Begin(0, PlaceOf(from));
+    _touches.Move(0, PlaceOf(to));
+    _touches.End(0, PlaceOf(to));
+  }
 
   bool Sees(std::string_view path) const { return _screen->Child(path)->IsShown(); }
   std::string Reads(std::string_view path) const {
@@ -55,13 +61,12 @@ class ClientWithScreen final : public RandomClient {
     const auto move = PickMove();
     if (!move) return;
     const Core::Match3::Cell way{move->MoveDirectionAtColumn, move->MoveDirectionAtRow};
-    const Core::Match3::Cell start = Core::Match3::MatchGrid.CellOf(move->TargetTile);
-    _touches.Begin(0, PlaceOf(start));
-    _touches.Move(0, PlaceOf(start + way));
-    _touches.End(0, PlaceOf(start + way));
+    const auto& grid = Core::Match3::MatchGrid;
+    Swipe(move->TargetTile, grid.IndexOf(grid.CellOf(move->TargetTile) + way));
   }
 
-  static Engine::Vector2 PlaceOf(Core::Match3::Cell cell) {
+  static Engine::Vector2 PlaceOf(int tile) {
+    const Core::Match3::Cell cell = Core::Match3::MatchGrid.CellOf(tile);
     return Engine::Vector2{92, 602} + Engine::Vector2{128.0f * static_cast<float>(cell.Column),
                                                       128.0f * static_cast<float>(cell.Row)};
   }

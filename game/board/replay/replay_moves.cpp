@@ -152,7 +152,10 @@ class AnimationLock {
 
 Task<Result<std::string>> ReplayMoves(BoardAnimationController& board, std::vector<int> log) {
   std::vector<BoardCommand> commands = CO_TRY(ReadBoardCommands(log));
-  ReplayedPlay play = CO_TRY(Replay(0, {}).Run(board.Model(), commands));
+  Replay replay(0, {});
+  ReplayedPlay play = CO_TRY(!commands.empty() && IsAnyOf<MatchResult>(commands.front())
+                                 ? replay.RunRest(board.Model(), commands)
+                                 : replay.Run(board.Model(), commands));
 
   const AnimationLock lock(board);
   try {

@@ -11,7 +11,8 @@ namespace Glintara::Views::Game {
 
 /// Plays the command log of a move on the board, the player's own or the rival's. The whole log is
 /// checked before: where it can't have happened on this board, nothing moves, and the error says
-/// why. The board is locked until everything lies still. Cancelled when the screen is left.
+/// why. A log that begins with a match is the rest of the last one. The board is locked until
+/// everything lies still. Cancelled when the screen is left.
 Engine::Task<Qorvel::Core::Util::Result<std::string>> ReplayMoves(BoardAnimationController& board,
                                                                   std::vector<int> log);
 

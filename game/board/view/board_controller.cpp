@@ -1,7 +1,5 @@
 #include "game/board/view/board_controller.h"
 
-#include <algorithm>
-
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/touches.h"
@@ -78,7 +76,7 @@ void BoardController::CheckSwipe(const Touch& touch) {
 void BoardController::Swipe(const SwipeData& swipe) {
   if (!IsInteractable() || _active_booster != EBoosterType::None) return;
   if (_match->InTutorial()) {
-    if (_allowed_tiles.size() == 2 && IsAllowed(swipe.StartTileIndex) &&
+    if (_allowed_tiles.Count() == 2 && IsAllowed(swipe.StartTileIndex) &&
         IsAllowed(swipe.EndTileIndex)) {
       _allowed_move_done.Call();
     }
@@ -89,7 +87,7 @@ void BoardController::Swipe(const SwipeData& swipe) {
 
 void BoardController::Tap(int tile) {
   if (_match->InTutorial()) {
-    if (_allowed_tiles.size() != 2 && IsAllowed(tile)) _allowed_move_done.Call();
+    if (_allowed_tiles.Count() != 2 && IsAllowed(tile)) _allowed_move_done.Call();
     return;
   }
   if (tile < 0 || !CanTap()) return;
@@ -98,10 +96,6 @@ void BoardController::Tap(int tile) {
   PlayData& play = _moves->GetPlayData(tile);
   play.HasTap = true;
   Play(play);
-}
-
-bool BoardController::IsAllowed(int tile) const {
-  return std::ranges::find(_allowed_tiles, tile) != _allowed_tiles.end();
 }
 
 void BoardController::UseBoosterDirectly(EBoosterType booster) {

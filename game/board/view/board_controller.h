@@ -3,7 +3,6 @@
 #include <functional>
 #include <optional>
 #include <utility>
-#include <vector>
 
 #include "engine/runtime/listeners.h"
 #include "engine/stage/graphics/camera.h"
@@ -50,8 +49,7 @@ class BoardController final : public Engine::Component {
   void UseBoosterDirectly(Core::Match3::EBoosterType booster);
 
   /// What the tutorial waits for: a swipe between two tiles, or a tap on any other number of them.
-  void SetAllowedTiles(std::vector<int> tiles) { _allowed_tiles = std::move(tiles); }
-  void ClearAllowedTiles() { _allowed_tiles.clear(); }
+  void SetAllowedTiles(Core::Match3::TileSet tiles) { _allowed_tiles = tiles; }
 
  protected:
   void Bind(Engine::Fields& fields) override;
@@ -60,7 +58,7 @@ class BoardController final : public Engine::Component {
  private:
   bool IsMyTurn() const;
   bool CanTap() const;
-  bool IsAllowed(int tile) const;
+  bool IsAllowed(int tile) const { return tile >= 0 && _allowed_tiles.Contains(tile); }
   void CheckSwipe(const Engine::Touch& touch);
   void Swipe(const Core::Match3::SwipeData& swipe);
   void Tap(int tile);
@@ -78,7 +76,7 @@ class BoardController final : public Engine::Component {
   bool _is_time_up = false;
   bool _is_touch_enabled = false;
   Core::Match3::EBoosterType _active_booster = Core::Match3::EBoosterType::None;
-  std::vector<int> _allowed_tiles;
+  Core::Match3::TileSet _allowed_tiles;
 
   Engine::Listeners<const Core::Match3::PlayData&> _played;
   Engine::Listeners<> _allowed_move_done;

@@ -182,14 +182,14 @@ TEST_F(BoardControllerTest, TheTutorialWaitsForItsOwnMoveAlone) {
   int done = 0;
   plays += controller.OnAllowedMoveDoneInTutorial([&] { ++done; });
 
-  controller.SetAllowedTiles({12, 13});
+  controller.SetAllowedTiles(TileSet::Of(12, 13));
   Tap(12);
   Swipe(12, 20);
   EXPECT_EQ(done, 0);
   Swipe(13, 12);
   EXPECT_EQ(done, 1);
 
-  controller.SetAllowedTiles({12});
+  controller.SetAllowedTiles(TileSet::Of(12));
   Swipe(12, 13);
   EXPECT_EQ(done, 1);
   Tap(12);

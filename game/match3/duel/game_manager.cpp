@@ -226,6 +226,7 @@ void GameManager::CompleteTutorial() {
   if (!InTutorial()) return;
   _tutorial_completed.Call();
   Reset({});
+  _current_level.reset();
 }
 
 void GameManager::ChangeTurn() {

@@ -39,6 +39,11 @@ class Performance {
         _move_finder(move_finder),
         _score_calculator(score_calculator) {}
 
+  Result<ReplayedPlay, std::string> RunRest(std::span<const BoardCommand> commands) {
+    _phase = Phase::Effects;
+    return Run(commands);
+  }
+
   Result<ReplayedPlay, std::string> Run(std::span<const BoardCommand> commands) {
     for (const BoardCommand& command : commands) {
       TRY(std::visit([this](const auto& one) { return Apply(one); }, command));
@@ -412,6 +417,12 @@ Result<ReplayedPlay, std::string> Replay::Run(const BoardState& board,
                                               std::span<const BoardCommand> commands) {
   _score_calculator.Reset();
   return Performance(board, _match_finder, _move_finder, _score_calculator).Run(commands);
+}
+
+Result<ReplayedPlay, std::string> Replay::RunRest(const BoardState& board,
+                                                  std::span<const BoardCommand> commands) {
+  _score_calculator.Reset();
+  return Performance(board, _match_finder, _move_finder, _score_calculator).RunRest(commands);
 }
 
 }  // namespace Glintara::Core::Match3

@@ -35,6 +35,9 @@ class Replay {
 
   Qorvel::Core::Util::Result<ReplayedPlay, std::string> Run(const BoardState& board,
                                                             std::span<const BoardCommand> commands);
+  /// The same for the rest of a play whose last matches still stand on the board.
+  Qorvel::Core::Util::Result<ReplayedPlay, std::string> RunRest(
+      const BoardState& board, std::span<const BoardCommand> commands);
 
  private:
   MatchFinder _match_finder;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <bit>
+#include <concepts>
 #include <cstdint>
 
 namespace Glintara::Core::Match3 {
@@ -13,7 +14,9 @@ class TileSet {
 
   constexpr TileSet() = default;
 
-  static constexpr TileSet Of(int tile) { return TileSet(std::uint64_t{1} << tile); }
+  static constexpr TileSet Of(std::same_as<int> auto... tiles) {
+    return TileSet(((std::uint64_t{1} << tiles) | ...));
+  }
   static constexpr TileSet FirstTiles(int count) {
     return count == 0 ? TileSet() : TileSet(~std::uint64_t{0} >> (MaxTileCount - count));
   }
