@@ -9,6 +9,7 @@
 #include "game/lobby/speech_bubble.h"
 #include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
+#include "game/shell/models/first_time_config.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/sounds/audio_player.h"
@@ -51,11 +52,17 @@ class FirstTimeController final : public Component {
   void Play() {
     _clicks.End();
     Tracking::TutorialLobbyTrackingHelper::Play();
-    const auto& user = Data::UserDataModel::Current();
     auto& match = Data::GameManager::Current();
-    match.SetSessionAsSoftTutorial({.UserId = user.UserId(), .Name = user.Name()});
+    const bool is_scripted = FirstTimeConfig::IsFirstGroup();
+    if (is_scripted) {
+      match.SetSessionAsTutorial();
+    } else {
+      const auto& user = Data::UserDataModel::Current();
+      match.SetSessionAsSoftTutorial({.UserId = user.UserId(), .Name = user.Name()});
+    }
     Data::BoosterManager::Current().Update(match.Data());
-    Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
+    Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit(
+        is_scripted ? "GameScene" : "MatchMakeScene");
   }
 
   Ref<SpeechBubble> _bird;

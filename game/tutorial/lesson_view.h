@@ -1,0 +1,74 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/runtime/lifetime.h"
+#include "engine/runtime/task.h"
+#include "engine/stage/graphics/canvas.h"
+#include "engine/stage/graphics/canvas_group.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/touch/button.h"
+#include "game/board/view/board_animation_controller.h"
+#include "game/session/bright_tiles.h"
+#include "game/session/pointing_hand.h"
+
+namespace Glintara::Tutorial {
+
+/// What new players are told in the middle of their first duel.
+struct Lesson {
+  std::string Text;  // its key in the table "Tutorial"
+  float Height = 0;  // at which the bird says it
+  // What stays bright: stones, stones on their tiles, and parts of the screen by their paths.
+  Core::Match3::TileSet Stones;
+  Core::Match3::TileSet Tiles;
+  std::vector<std::string> Parts;
+  bool HasBanner = false;
+};
+
+/// Veils the table while a bird speaks of what stays bright.
+class LessonView final : public Engine::Component {
+ public:
+  /// Ends when the bird begins to speak.
+  Engine::Task<> Show(Lesson lesson);
+  /// Leaves some time to read, then waits for a tap anywhere.
+  Engine::Task<> WaitForTap();
+  void Hide();
+
+  // A hand taps or slides until the lesson ends. It hides none of its tiles.
+
+  void PointAt(const Engine::Object& part) { _hand->Tap(part.Position()); }
+  void PointAtTile(int tile);
+  void PointFromTo(int from, int to);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+  void OnCreate() override;
+
+ private:
+  void Lift(Engine::Object& part);
+  Views::Game::PointingHand& HandFor(int tile) const;
+
+  Engine::Ref<Engine::Object> _table;
+  Engine::Ref<Views::Game::BoardAnimationController> _board;
+  Engine::Ref<Engine::Image> _veil;
+  Engine::Handle _veiling;
+  Core::Match3::TileSet _lit;
+  std::vector<std::pair<Engine::Ref<Engine::Canvas>, std::optional<Engine::Sorting>>> _lifted;
+
+  Engine::Ref<Views::Game::BrightTiles> _stones;
+  Engine::Ref<Views::Game::BrightTiles> _tiles;
+  Engine::Ref<Engine::CanvasGroup> _banner;
+  Engine::Ref<Engine::CanvasGroup> _speech;
+  Engine::Ref<Engine::Text> _words;
+  Engine::Ref<Engine::Button> _tap_to_continue;
+  Engine::Ref<Views::Game::PointingHand> _hand;
+  Engine::Ref<Views::Game::PointingHand> _hand_from_above;
+};
+
+}  // namespace Glintara::Tutorial

@@ -1,0 +1,266 @@
+#include <string_view>
+#include <utility>
+
+#include "core/json/json.h"
+#include "core/signals/signal_bus.h"
+#include "engine/runtime/waits.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/storage/text_resource.h"
+#include "game/session/game_controller.h"
+#include "game/shell/models/first_time_config.h"
+#include "game/shell/signals/scene_signals.h"
+#include "game/tracking/session_tracking.h"
+#include "game/tutorial/lesson_view.h"
+
+namespace Glintara::Tutorial {
+
+using namespace Engine;
+using namespace Core::Match3;
+using namespace Views::Game;
+using namespace std::chrono_literals;
+using Pennoro::Core::Signals::SignalBus;
+using Qorvel::Core::JsonUtil::JsonObject;
+
+namespace {
+
+/// A new player's first duel. The rival and the stones follow a script, and so does the player: at
+/// each step, the one move that it needs is all that the board takes. No server knows of it.
+class Tutorial final : public Component {
+ protected:
+  void Bind(Fields& fields) override {
+    fields.Child("Lesson", _lesson);
+    fields.Child("Exit", _exit);
+  }
+
+  void OnStart() override {
+    _table = Owner().GetInParents<GameController>();
+    _board = _table->Owner().Child("Board")->Get<BoardController>();
+    // The veil doesn't keep fingers from the board, which knows by itself what they may do.
+    _board->Owner().Child("Touch")->Get<TouchArea>()->SetSorting(Sorting{SortingLayer::UI, 11});
+    _moves = *Qorvel::Core::JsonUtil::Json::Deserialize(TextResource("FirstDuel").value())
+                  .As<JsonObject>();
+    UntilDestroyed() += _exit->OnClick([this] { Leave(); });
+    Run();
+  }
+
+  /// The time stands still during a lesson.
+  void OnUpdate() override {
+    if (_lesson->Owner().IsActive()) _match.SetTurnEndsAt();
+  }
+
+ private:
+  Task<> Run() {
+    co_await Seen(_table->Open());
+    _exit->Owner().SetActive(true);
+    co_await Pause(0.5s);
+    co_await Explain({.Text = "score_booster",
+                      .Height = 100,
+                      .Stones = StonesOf(EItemType::Blue),
+                      .Parts = {"You/ScoreBooster"}});
+    co_await Pause(0.2s);
+    co_await Explain({.Text = "attack_booster",
+                      .Height = 100,
+                      .Stones = StonesOf(EItemType::Red),
+                      .Parts = {"You/Attack"}});
+    co_await Pause(0.2s);
+    co_await Explain({.Text = "defence_booster",
+                      .Height = 100,
+                      .Stones = StonesOf(EItemType::Yellow),
+                      .Parts = {"You/Defence"}});
+    co_await Pause(0.2s);
+    co_await Explain({.Text = "points",
+                      .Height = 1200,
+                      .Parts = {"Rival", "You/Name", "You/Score"},
+                      .HasBanner = true});
+    co_await Pause(0.5s);
+
+    StartTurn();
+    co_await GuideSwipe(
+        {.Text = "match_blue", .Height = 1050, .Tiles = TileSet::Of(26, 27, 28, 35)}, 35, 27);
+    co_await Play("match_blue", {.IsValid = true});
+    co_await Pause(0.2s);
+    co_await GuideToBooster("You/ScoreBooster", {.Text = "use_score_booster", .Height = 200});
+    co_await GuideTap({.Text = "choose_column",
+                       .Height = 40,
+                       .Tiles = TileSet::Of(6, 14, 22, 30, 38, 46, 54, 62)});
+    co_await Pause(0.1s);
+    co_await Play("lightning", {.Booster = EBoosterType::Lightning});
+    co_await Pause(0.2s);
+    co_await GuideSwipe({.Text = "match_red", .Height = 100, .Tiles = TileSet::Of(27, 35, 43, 51)},
+                        51, 43);
+    co_await Play("match_red", {.IsValid = true});
+    co_await Pause(0.2s);
+    co_await Explain({.Text = "square_match", .Height = 830, .Tiles = TileSet::Of(19, 20, 27, 28)});
+    co_await Pause(0.2s);
+    co_await Play("merge_square", {.HasExtraMove = true});
+    co_await Pause(1.5s);
+    co_await GuideSwipe(
+        {.Text = "match_yellow", .Height = 100, .Tiles = TileSet::Of(52, 53, 54, 60)}, 60, 52);
+    co_await Play("match_yellow", {.IsValid = true});
+    co_await Pause(0.2s);
+
+    StartAttack();
+    co_await Pause(0.5s);
+    co_await GuideToBooster("You/Attack",
+                            {.Text = "use_attack_booster", .Height = 100, .Parts = {"Timer"}});
+    _board->EnableUseBoosterState(EBoosterType::Ice);
+    co_await GuideTap({.Text = "choose_tile", .Height = 700, .Tiles = TileSet::Of(20)});
+    co_await Play("ice", {.Booster = EBoosterType::Ice});
+    co_await Pause(0.8s);
+
+    _match.ChangeTurn();
+    StartTurn();
+    co_await Explain({.Text = "rival_turn", .Height = 400});
+    co_await Pause(1.4s);
+    co_await Play("rival_match_red", {.IsValid = true});
+    co_await Pause(1.5s);
+    co_await Play("rival_match_green", {.IsValid = true});
+    co_await Pause(1s);
+    StartAttack();
+    co_await Play("ice_melts");
+    co_await Pause(1s);
+    co_await Play("rival_ice", {.Booster = EBoosterType::Ice});
+    co_await Pause(0.8s);
+    co_await Explain({.Text = "shield", .Height = 900, .Parts = {"You/Defence"}});
+    Data::BoosterManager::Current().Mine.Use(EBoosterType::Shield);
+    co_await Seen(_table->Announce(MatchNews::ShieldBlocks));
+    co_await Play("rival_ice_melts");
+    co_await Pause(1s);
+
+    _match.ChangeTurn();
+    StartTurn();
+    co_await Pause(1s);
+    co_await GuideTap({.Text = "tap_power_up", .Height = 900, .Tiles = TileSet::Of(20)});
+    co_await Play("propeller", {.IsValid = true});
+    co_await Pause(1s);
+    co_await GuideSwipe({.Text = "match_more", .Height = 250, .Tiles = TileSet::Of(58, 59, 60, 61)},
+                        58, 59);
+    co_await Play("match_pink", {.IsValid = true});
+    co_await Pause(0.3s);
+
+    _match.ChangeTurn();
+    StartTurn();
+    co_await Pause(0.6s);
+    co_await Play("rival_match_blue", {.IsValid = true});
+    co_await Pause(1s);
+    co_await Play("rival_line_bomb", {.Booster = EBoosterType::LineBomb});
+    co_await Pause(1s);
+    co_await Play("rival_rocket", {.IsValid = true, .HasExtraMove = true});
+    co_await Pause(1.5s);
+    co_await Play("rival_match_orange", {.IsValid = true});
+    co_await Pause(0.4s);
+
+    _match.ChangeTurn();
+    co_await Explain({.Text = "ready", .Height = 400});
+    _match.EndTutorial();
+    Tracking::TutorialLobbyTrackingHelper::End();
+    FirstTimeConfig::CompleteTutorial();
+    SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameEndScene");
+  }
+
+  /// The player has seen enough.
+  void Leave() {
+    _match.CompleteTutorial();
+    FirstTimeConfig::CompleteTutorial();
+    _table->ChangeScene("LobbyScene");
+    Owner().Destroy();
+  }
+
+  // The lessons.
+
+  Task<> Explain(Lesson lesson) {
+    co_await Teach(std::move(lesson));
+    co_await _lesson->WaitForTap();
+    _lesson->Hide();
+  }
+
+  /// Ends when the player has swapped these two, in either direction.
+  Task<> GuideSwipe(Lesson lesson, int from, int to) {
+    co_await Teach(std::move(lesson));
+    _lesson->PointFromTo(from, to);
+    co_await TakeMove(TileSet::Of(from, to));
+  }
+
+  /// Ends when the player has tapped one of the lesson's tiles.
+  Task<> GuideTap(Lesson lesson) {
+    const TileSet tiles = lesson.Tiles;
+    co_await Teach(std::move(lesson));
+    _lesson->PointAtTile(tiles.Highest());
+    co_await TakeMove(tiles);
+  }
+
+  Task<> GuideToBooster(std::string path, Lesson lesson) {
+    const Object& booster = *_table->Owner().Child(path);
+    lesson.Parts.push_back(std::move(path));
+    co_await Teach(std::move(lesson));
+    _lesson->PointAt(booster);
+    bool is_tapped = false;
+    const Handle tap = booster.Get<Button>()->OnClick([&] { is_tapped = true; });
+    co_await Until([&] { return is_tapped; }, CancelOnDestroy());
+    _lesson->Hide();
+  }
+
+  Task<> TakeMove(TileSet allowed_tiles) {
+    bool is_done = false;
+    const Handle move = _board->OnAllowedMoveDoneInTutorial([&] { is_done = true; });
+    _board->SetAllowedTiles(allowed_tiles);
+    co_await Until([&] { return is_done; }, CancelOnDestroy());
+    _board->SetAllowedTiles({});
+    _lesson->Hide();
+  }
+
+  Task<> Teach(Lesson lesson) {
+    _match.UpdateRemainingTime(_table->Flow().RemainingTurnTime());
+    return _lesson->Show(std::move(lesson));
+  }
+
+  /// The lowest row lies under the words.
+  TileSet StonesOf(EItemType color) const {
+    TileSet stones;
+    const Board& board = _match.CurrentLevel().Board;
+    for (int tile = MatchGrid.ColumnCount; tile < MatchGrid.TileCount(); ++tile) {
+      if (board.GetItemAtIndex(tile) == color) stones.Add(tile);
+    }
+    return stones;
+  }
+
+  // The match.
+
+  void StartTurn() {
+    _match.SetTurnAsStarted(true);
+    _table->Flow().StartClock(_match.DefaultTurnTime());
+    _table->LetPlayerMove();
+  }
+
+  void StartAttack() {
+    _match.SetAttackTurnAsStarted(true);
+    _table->Flow().StartClock(_match.Data().AttackTurnTime);
+  }
+
+  /// What the script has under this name, for whoever is on turn.
+  Task<> Play(std::string_view name, MatchFlow::PlayedMove move = {}) {
+    move.Log = _moves.GetList<int>(name);
+    return Seen(_table->Flow().PlayOut(std::move(move)));
+  }
+
+  Task<> Seen(Task<> task) {
+    co_await std::move(task);
+    if (!IsAlive()) throw TaskCancelled();
+  }
+
+  Task<> Pause(Seconds time) { return Delay(time, CancelOnDestroy()); }
+
+  Data::GameManager& _match = Data::GameManager::Current();
+  JsonObject _moves;
+  Ref<GameController> _table;
+  Ref<BoardController> _board;
+  Ref<LessonView> _lesson;
+  Ref<Button> _exit;
+};
+
+const LayoutTag<Tutorial> Tag("Tutorial");
+
+}  // namespace
+
+}  // namespace Glintara::Tutorial
