@@ -5,7 +5,6 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/tweens/tween.h"
-#include "game/session/game_controller.h"
 
 namespace Glintara::Tutorial {
 
@@ -26,8 +25,8 @@ void LessonView::Bind(Fields& fields) {
   fields.Child("HandFromAbove", _hand_from_above);
 }
 
-void LessonView::OnCreate() {
-  _table = Owner().GetInParents<GameController>()->Owner();
+void LessonView::SetTable(Object& table) {
+  _table = table;
   _veil = _table->Child("Veil")->Get<Image>();
   _board = _table->Child("Board")->Get<BoardAnimationController>();
 }

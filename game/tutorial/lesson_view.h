@@ -31,9 +31,11 @@ struct Lesson {
   bool HasBanner = false;
 };
 
-/// Veils the table while a bird speaks of what stays bright.
+/// Veils the table of a duel while a bird speaks of what stays bright.
 class LessonView final : public Engine::Component {
  public:
+  void SetTable(Engine::Object& table);
+
   /// Ends when the bird begins to speak.
   Engine::Task<> Show(Lesson lesson);
   /// Leaves some time to read, then waits for a tap anywhere.
@@ -48,7 +50,6 @@ class LessonView final : public Engine::Component {
 
  protected:
   void Bind(Engine::Fields& fields) override;
-  void OnCreate() override;
 
  private:
   void Lift(Engine::Object& part);

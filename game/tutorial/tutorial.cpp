@@ -35,6 +35,8 @@ class Tutorial final : public Component {
 
   void OnStart() override {
     _table = Owner().GetInParents<GameController>();
+    if (!_table) return;  // without a table, there is nothing to learn
+    _lesson->SetTable(_table->Owner());
     _board = _table->Owner().Child("Board")->Get<BoardController>();
     // The veil doesn't keep fingers from the board, which knows by itself what they may do.
     _board->Owner().Child("Touch")->Get<TouchArea>()->SetSorting(Sorting{SortingLayer::UI, 11});
