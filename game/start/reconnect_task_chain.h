@@ -1,6 +1,8 @@
 #pragma once
 
+#include "framework/screens/scene_loading_system.h"
 #include "framework/screens/task_chain_base.h"
+#include "game/match3/duel/game_manager.h"
 #include "game/start/change_scene_after_login_task.h"
 #include "game/start/game_server_authenticate_task.h"
 #include "game/tracking/session_tracking.h"
@@ -15,8 +17,15 @@ class ReconnectTaskChain final : public Qtr::Tasks::Chains::TaskChainBase {
     const Engine::Seconds start = Engine::Clock::Current().RealTime();
     if (co_await Tasks::GameServerAuthenticateTask::Execute()) {
       Tracking::ConnectionTrackingHelper::Reconnect(Engine::Clock::Current().RealTime() - start);
-      Tasks::ChangeSceneAfterLoginTask::Execute();
+      if (!IsInFirstDuel()) Tasks::ChangeSceneAfterLoginTask::Execute();
     }
+  }
+
+  /// That one needs no server, and goes on.
+  static bool IsInFirstDuel() {
+    using Qtr::Systems::SceneLoading::SceneLoadingSystem;
+    return Data::GameManager::Current().InTutorial() &&
+           SceneLoadingSystem::Current().CurrentSceneName() == "GameScene";
   }
 };
 
