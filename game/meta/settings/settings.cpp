@@ -76,7 +76,7 @@ void Settings::OnEnable() {
   UntilDisabled() += _language->OnClickUntilDone([] { return Open("Popup - Language Select"); });
 
   _how_to_play->SetInteractable(SceneLoadingSystem::Current().CurrentSceneName() != "GameScene");
-  UntilDisabled() += _how_to_play->OnClick([] { OfferTutorial(); });
+  UntilDisabled() += _how_to_play->OnClickUntilDone(OfferTutorial);
   UntilDisabled() += _feedback->OnClickUntilDone([this] { return WriteToUs(); });
   UntilDisabled() += _our_page->OnClickUntilDone(OpenOurPage);
   UntilDisabled() += _legal->OnClickUntilDone([] { return Open("Popup - LegalAbout"); });
