@@ -3,10 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/dispatchers/time_util.h"
 #include "core/tasks/task_timeouts.h"
 #include "core/values/guid.h"
-#include "core/values/signatures.h"
 #include "engine/runtime/console.h"
 #include "engine/runtime/waits.h"
 #include "engine/storage/text_resource.h"
@@ -22,7 +20,6 @@ using Core::Util::Fail;
 using Core::Util::Result;
 using Engine::Billing;
 using Engine::Task;
-namespace TimeUtil = Core::Util::TimeUtil;
 
 namespace {
 

@@ -375,6 +375,23 @@ TEST_F(InAppPurchaserTest, ShowsEachPurchaseOnceWhenTheStoreDoesNotHearOfIt) {
   EXPECT_EQ(Coins(), 1500);
 }
 
+TEST_F(InAppPurchaserTest, RemembersWhatWasBought) {
+  Game game(*this);
+  game.Buy("glintara.coins2");
+  game.Run(1s);
+  game.listening.End();  // so that the store still has the next one
+  game.Buy(Handful);
+  game.Run(1s);
+  const auto history = game.purchaser->FetchTransactionHistory();
+  const auto restored = game.purchaser->RestorePurchases();
+  game.Run(1s);
+  const std::vector<PastPurchase>& past = history.Result().SuccessValue();
+  ASSERT_THAT(past, SizeIs(2));
+  EXPECT_EQ(past[0].Time, clock.UtcNow());
+  ASSERT_THAT(restored.Result().SuccessValue(), SizeIs(1));
+  EXPECT_EQ(restored.Result().SuccessValue()[0].ProductId, Handful);
+}
+
 TEST_F(InAppPurchaserTest, AsksNobodyAfterItsEnd) {
   int requests = 0;
   road.serve = [&](const HttpRequest&) -> HttpResponse {

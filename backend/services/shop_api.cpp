@@ -1,6 +1,7 @@
 #include "backend/services/shop_api.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <optional>
 #include <string_view>
 
@@ -14,6 +15,7 @@
 namespace Glintara::Servers {
 
 using Engine::HttpResponse;
+using Qorvel::Core::JsonUtil::JsonArray;
 using Qorvel::Core::JsonUtil::JsonObject;
 using Qorvel::Core::Util::Signatures::IsSigned;
 namespace CryptoUtil = Qorvel::Core::Util::CryptoUtil;
@@ -59,6 +61,29 @@ struct Purchase {
   }
 };
 
+struct SignedReceipt {
+  std::string Receipt;
+  std::string Signature;
+
+  static void Members(auto& r, auto&& member) {
+    member("receipt_data", r.Receipt);
+    member("receipt_signature", r.Signature);
+  }
+};
+
+struct Reclaim {
+  std::vector<SignedReceipt> Receipts;
+
+  static void Members(auto& r, auto&& member) { member("receipt_pairs", r.Receipts); }
+};
+
+/// A row of the store: what the buyer was told.
+struct Booked {
+  std::string Answer;
+
+  static void Members(auto& r, auto&& member) { member("answer", r.Answer); }
+};
+
 struct Receipt {
   std::string ProductId;
   std::string PurchaseToken;
@@ -87,10 +112,12 @@ struct SoldProduct {
 struct Delivery {
   struct Transaction {
     std::string Id;
+    std::string Time;
     std::optional<std::string> Attributes;
 
     static void Members(auto& r, auto&& member) {
       member("transaction_identifier", r.Id);
+      member("occurred_at", r.Time);
       member("customAttributes", r.Attributes);
     }
   };
@@ -143,6 +170,12 @@ void ShopApi::AddTo(Router& router) {
   router.On("POST", "/iap/v3/transactions/initialize",
             _identity.SignedIn(
                 [this](const WebCall& call, int player) { return Prepare(call, player); }));
+  router.On("GET", "/iap/v3/transactions",
+            _identity.SignedIn(
+                [this](const WebCall& call, int player) { return History(call, player); }));
+  router.On("POST", "/iap/v3/reclaim", _identity.SignedIn([this](const WebCall& call, int player) {
+    return Restore(call, player);
+  }));
   router.On("POST", "/iap/v3/transactions",
             _identity.SignedIn(
                 [this](const WebCall& call, int player) { return Deliver(call, player); }));
@@ -188,7 +221,7 @@ HttpResponse ShopApi::Deliver(const WebCall& call, int player) {
   }
   const std::string answer = Qorvel::ToJson(
       Delivery{{*product},
-               {purchase->Transaction,
+               {purchase->Transaction, Engine::TimeText(_world.UtcNow(), "%Y-%m-%dT%H:%M:%SZ"),
                 _world.database.Get<std::string>(
                     "SELECT attributes FROM purchase_request WHERE request_id = ? AND user_uid = ?",
                     purchase->RequestId, player)}});
@@ -196,6 +229,49 @@ HttpResponse ShopApi::Deliver(const WebCall& call, int player) {
   _world.players.Give(player, RewardOf(*product), _world.Now());
   _world.players.TellOfChange(player);
   return Json(200, answer);
+}
+
+HttpResponse ShopApi::History(const WebCall& call, int player) {
+  const int count = std::clamp(std::atoi(call.Parameter("per_page").c_str()), 0, 100);
+  const int page = std::clamp(std::atoi(call.Parameter("page").c_str()), 1, 1'000'000);
+  JsonArray history;
+  for (const Booked& booked : _world.database.Read<Booked>(
+           "purchase WHERE user_uid = ? ORDER BY rowid DESC LIMIT ? OFFSET ?", player, count,
+           (page - 1) * count)) {
+    const auto json = JsonText::Deserialize(booked.Answer);
+    const auto& answer = *json.As<JsonObject>();
+    JsonObject past = answer.GetDictionary("transaction");
+    past.Remove("customAttributes");
+    past["product_id"] = answer.GetDictionary("product").GetString("product_id");
+    past["os"] = "Android";
+    history.emplace_back(std::move(past));
+  }
+  return Json(200, JsonText::Serialize(JsonObject{{"transaction_history", std::move(history)}}));
+}
+
+HttpResponse ShopApi::Restore(const WebCall& call, int player) {
+  const auto reclaim = call.Body<Reclaim>();
+  if (!reclaim) return Json(400, "{}");
+  JsonArray products;
+  for (const SignedReceipt& one : reclaim->Receipts) {
+    const auto receipt = IsSigned(one.Receipt, one.Signature, _world.keys.PublicStoreKey())
+                             ? ReadJson<Receipt>(one.Receipt)
+                             : std::nullopt;
+    if (!receipt) continue;
+    const auto booked = _world.database.Get<std::string>(
+        "SELECT answer FROM purchase WHERE purchase_token_hash = ? AND user_uid = ?",
+        CryptoUtil::ComputeSHA256Hash(receipt->PurchaseToken), player);
+    if (!booked) continue;
+    const auto json = JsonText::Deserialize(*booked);
+    const auto& answer = *json.As<JsonObject>();
+    const JsonObject& product = answer.GetDictionary("product");
+    products.emplace_back(
+        JsonObject{{"product_id", product.GetString("product_id")},
+                   {"type", product.GetString("type")},
+                   {"transaction_id",
+                    answer.GetDictionary("transaction").GetString("transaction_identifier")}});
+  }
+  return Json(200, JsonText::Serialize(JsonObject{{"products", std::move(products)}}));
 }
 
 }  // namespace Glintara::Servers

@@ -20,6 +20,9 @@ class ShopApi {
   /// The client says what it is about to buy; the purchase itself only names this request.
   Engine::HttpResponse Prepare(const WebCall& call, int player);
   Engine::HttpResponse Deliver(const WebCall& call, int player);
+  Engine::HttpResponse History(const WebCall& call, int player);
+  /// What belongs to receipts that another installation of the game has.
+  Engine::HttpResponse Restore(const WebCall& call, int player);
 
   World& _world;
   IdentityApi& _identity;

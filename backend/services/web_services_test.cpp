@@ -303,7 +303,7 @@ TEST_F(WebServicesTest, TheShopDeliversWhatTheStoreHasSold) {
   constexpr auto Delivered =
       R"({"product":{"product_code":"coins_1","product_id":"glintara.coins1","type":"consumable",)"
       R"("name":"Handful of Coins","usd_amount":0.99,"game_sku_id":1,"adjustments":{"Coins":500}},)"
-      R"("transaction":{"transaction_identifier":"GPA.0001",)"
+      R"("transaction":{"transaction_identifier":"GPA.0001","occurred_at":"2026-12-23T12:00:00Z",)"
       R"("customAttributes":"{\"a\":{\"b\":\"c\"}}"}})";
   EXPECT_EQ(sell("coins1", "s3cret", true).body, Delivered);
   EXPECT_EQ(sell("coins1", "s3cret", true).body, Delivered);
