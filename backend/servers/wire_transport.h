@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <string>
 #include <system_error>
@@ -30,6 +31,7 @@ class WireTransport final : public Qorvel::Core::Net::TransportBase {
   }
 
   Engine::Task<ReadResult> Read(std::size_t) override {
+    const std::scoped_lock one_at_a_time(_backend.Shared().mutex);
     const auto reading = _reading.emplace().Task();
     EndRead();
     return reading;
@@ -42,16 +44,19 @@ class WireTransport final : public Qorvel::Core::Net::TransportBase {
 
   bool Connected() const override { return _wire && _wire->IsOpen(); }
   void Dispose() final {
+    const std::scoped_lock one_at_a_time(_backend.Shared().mutex);
     _wire.reset();
     EndRead();
   }
   bool IsDisposed() const override { return !_wire; }
 
  private:
-  /// Once something has come, or nothing will.
+  /// Once something has come, or nothing will. News may come from a thread of the servers, when
+  /// others reach them through sockets.
   void EndRead() {
+    if (!_reading) return;
     std::string bytes = _wire ? _wire->Take() : std::string();
-    if (!_reading || (bytes.empty() && Connected())) return;
+    if (bytes.empty() && Connected()) return;
     std::exchange(_reading, {})->SetResult(std::move(bytes));
   }
 

@@ -88,7 +88,7 @@ Tween ChestView::StepBack() {
   return Sequence()
       .Append(Tween::MoveAnchored(*_chest, Place, 0.35s).SetEase(Ease::InOutCubic))
       .Join(Tween::Scale(*_chest, Small, 0.35s).SetEase(Ease::InOutCubic))
-      .Append(Tween::ShakeRotation(*_chest, 4, 0.45s))
+      .Append(Tween::ShakeRotation(*_chest, 9, 0.45s))
       .Join(Tween::Fade(*_light, 0.7F, 0.45s).SetEase(Ease::InQuad));
 }
 

@@ -55,7 +55,7 @@ void League::OnStart() {
 void League::ShowRewards(int ranking, Vector2 chest) {
   const auto* definition = LeagueModel::Current().TryGetRewardDefinition(ranking);
   if (_rewards || !definition) return;
-  constexpr Vector2 AboveChest{0, 34};
+  constexpr Vector2 AboveChest{0, 44};
   Object& tooltip = _tooltip.Make(Owner());
   tooltip.SetPosition(chest + Owner().ToWorld().Direction(AboveChest));
   _rewards = tooltip.Get<RewardTooltip>();

@@ -2,7 +2,6 @@
 #include <functional>
 #include <gmock/gmock.h>
 
-#include "core/web/engine_web_client.h"
 #include "engine/device/local_haptics.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/stage.h"

@@ -43,15 +43,14 @@ void RewardTableItem::Show(const Data::RewardData& reward) {
 }
 
 Tween RewardTableItem::Rise(Vector2 from) {
-  constexpr Vector2 Show{0, 120};  // from the middle of the screen
-  constexpr float Large = 1.4F;
+  constexpr Vector2 Stage{0, -100};  // from the middle of the other gifts
+  constexpr float Large = 1.3F;
   Owner().SetPosition(from);
   Owner().SetScale(0.2F);
   _glow->SetAlpha(0);
   _amount->Owner().SetScale(0);
-  const Vector2 stage = Owner().Parent()->ToWorld() * Show;
   return Sequence()
-      .Append(Fly(stage, Large, 0.3s))
+      .Append(Fly(Owner().Parent()->ToWorld() * Stage, Large, 0.3s))
       .Call([] { Systems::Audio::AudioPlayer::PlaySfx(Systems::Audio::SoundType::BoosterReady); })
       .Append(Tween::Scale(_amount->Owner(), 1, 0.25s).SetEase(Ease::OutBack))
       .Join(Tween::Fade(*_glow, 1, 0.25s))

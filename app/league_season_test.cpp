@@ -1,0 +1,218 @@
+#include <algorithm>
+#include <functional>
+#include <gmock/gmock.h>
+#include <map>
+#include <stdexcept>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "app/game.h"
+#include "backend/servers/backend.h"
+#include "backend/settings/client_settings.h"
+#include "backend/world/league.h"
+#include "core/text/type_name.h"
+#include "engine/stage/touch/tap.h"
+#include "engine/storage/configuration.h"
+#include "engine/storage/temporary_folder.h"
+#include "framework/screens/popup_system.h"
+#include "framework/screens/scene_loading_system.h"
+#include "game/session/random_client.h"
+#include "game/shell/models/first_time_config.h"
+#include "game/shell/models/league_model.h"
+#include "game/shell/signals/lobby_signals.h"
+#include "game/shell/systems/user_ui_system.h"
+#include "testing/stepped_loop.h"
+
+namespace Glintara {
+namespace {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Pennoro::Core::Signals::SignalBus;
+using Qtr::Popups::PopupSystem;
+using Qtr::Systems::SceneLoading::SceneLoadingSystem;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr int Me = 1000;
+
+/// A player's way through the leagues, on the screen and with real servers.
+class LeagueSeasonTest : public testing::Test {
+ protected:
+  LeagueSeasonTest() {
+    game.drawing.SetWatched(false);
+    FirstTimeConfig::CompleteTutorial();
+  }
+
+  std::string Settings() {
+    backend.Listen();
+    return "services.address = " + backend.Url() +
+           "/\nservices.app-id = 5000001\ngame.address = " + backend.Url() +
+           "/game\ngame.login-salt = " + Servers::ClientSettings::LoginSalt;
+  }
+
+  /// Frames go by faster than on a screen, but leave the servers time to answer.
+  void Frame() {
+    main.Frame(0.05s);
+    rival.Update();
+    std::this_thread::sleep_for(1ms);
+  }
+  void Run(Seconds time) {
+    for (const auto end = main.clock.RealTime() + time; main.clock.RealTime() < end;) Frame();
+  }
+  void RunUntil(const std::function<bool()>& condition, const std::string& what) {
+    for (int frame = 0; frame < 6000 && !condition(); ++frame) Frame();
+    if (!condition()) throw std::runtime_error("Waits in vain for " + what);
+  }
+  void Reach(const std::string& scene) {
+    const auto& scenes = SceneLoadingSystem::Current();
+    RunUntil([&] { return scenes.CurrentSceneName() == scene && !scenes.IsTransitioning(); },
+             scene);
+  }
+
+  /// In the popup on top, or else in the scene.
+  const Object* Find(const std::string& path) const {
+    const auto popup = PopupSystem::Current().CurrentPopup();
+    if (popup && !popup->IsVisible()) return nullptr;
+    const Object* found = popup ? popup->Owner().Child(path) : game.stage.ActiveScene().Child(path);
+    return found && found->IsShown() ? found : nullptr;
+  }
+  std::string Read(const std::string& path) const {
+    const Object* text = Find(path);
+    return text ? text->Get<Text>()->GetText() : "";
+  }
+  void Tap(const std::string& path) {
+    Run(1s);  // people need time
+    RunUntil([&] { return Find(path) != nullptr; }, path);
+    Testing::Tap(*Find(path));
+    Run(0.1s);
+  }
+
+  /// Looks at everything that the lobby has to show, and gives the popups' names.
+  std::vector<std::string> SeeTheNews() {
+    static const std::map<std::string, const char*> Buttons = {
+        {"DailyBonus", "Claim"},   {"FacebookConnect", "Close"}, {"LeagueWelcome", "Enter"},
+        {"League", "Close"},       {"LeagueEnd", "Continue"},    {"LeagueRewardPopup", "Tap"},
+        {"SaveMultiplier", "Save"}};
+    std::vector<std::string> seen;
+    Ref<Qtr::Popups::PopupBase> last;
+    for (int quiet = 0; quiet < 200; ++quiet) {
+      Frame();
+      const auto popup = PopupSystem::Current().CurrentPopup();
+      if (!popup || !popup->IsVisible()) continue;
+      quiet = 0;
+      const Qtr::Popups::PopupBase& shown = *popup;
+      const std::string name = Qorvel::Core::ShortName(typeid(shown));
+      if (popup != last && name != "FacebookConnect") seen.push_back(name);
+      last = popup;
+      if (name == "League") CompareTable();
+      if (name == "LeagueEnd") EXPECT_EQ(Read("Message"), "You move up to the next league!");
+      if (const Object* button = Find(Buttons.at(name))) Testing::Tap(*button);
+      Run(0.8s);
+    }
+    return seen;
+  }
+
+  void CompareTable() {
+    const std::lock_guard lock(backend.Shared().mutex);
+    auto& database = backend.Shared().database;
+    const int period = *database.Get<int>("SELECT max(id) FROM league_period");
+    const int league = backend.Shared().players.Get(Me).League;
+    const auto places = Servers::RankedPlaces(database, period, league);
+    const auto mine = std::ranges::find(places, Me, &Servers::LeaguePlace::UserId);
+    ASSERT_NE(mine, places.end());
+    EXPECT_EQ(Read("Table/Mine/Medal/Place") + Read("Table/Mine/Place"),
+              std::to_string(mine - places.begin() + 1));
+    EXPECT_EQ(Read("Table/Mine/Batteries"), std::to_string(mine->Batteries));
+  }
+
+  /// From the lobby to the end screen.
+  void Play(bool wins) {
+    Tap("Play");
+    Tap("Play");
+    rival.Search();
+    Reach("GameScene");
+    RunUntil([&] { return rival.Scene() == "GameScene"; }, "the rival");
+    Run(3s);
+    if (wins) {
+      rival.Leave();
+    } else {
+      Tap("MenuButton");
+      Tap("Menu/Leave");
+      Tap("Action");
+    }
+    Reach("GameEndScene");
+    RunUntil([&] { return rival.Scene() == "GameEndScene"; }, "the rival's end");
+    rival.ChangeScene("LobbyScene");
+    Run(2s);
+  }
+
+  /// Who has too few coins can buy some first.
+  void BuyMultiplierBack() {
+    backend.Steer("set 1000 coins 499");
+    EXPECT_EQ(Read("Price"), "500");
+    Tap("Save");
+    RunUntil([&] { return Find("Bundles") != nullptr; }, "the shop");
+    Tap("Close");
+    RunUntil([&] { return Read("Price") == "500"; }, "the same offer");
+    backend.Steer("set 1000 coins 500");
+    Tap("Save");
+    RunUntil([] { return Data::UserDataModel::Current().Chips() == 0; }, "the price");
+  }
+
+  std::int64_t Coins() const { return Systems::UserUISystem::Current().Coin(); }
+
+  const TemporaryDataFolder data_folder;
+  Testing::SteppedLoop main;
+  Random chance{2};
+  Core::Match3::Dice dice{1};
+  Servers::Backend backend{main.clock, chance};
+  Views::Game::RandomClient rival{backend, 102, dice};
+  // What is current is the player's.
+  Configuration configuration{Settings()};
+  const MakeCurrent<Configuration> current_configuration{configuration};
+  Screen screen = Screen::InMemory(270, 480);
+  Game game{main.loop, screen};
+};
+
+TEST_F(LeagueSeasonTest, LeadsFromJoiningOverTenMatchesUpOneLeague) {
+  Reach("LobbyScene");
+  EXPECT_THAT(SeeTheNews(), ElementsAre("DailyBonus"));
+  backend.Steer("set 1000 trophies 490 episode 2 games 20 coins 1000");
+  Play(true);
+  Tap("Exit");
+  Reach("LobbyScene");
+  EXPECT_THAT(SeeTheNews(), ElementsAre("LeagueWelcome", "League"));
+
+  const auto& league = Data::LeagueModel::Current();
+  const int multipliers[] = {1, 2, 3, 4, 5, 5, 5, 5, 5, 5};
+  for (int match = 0; match < 10; ++match) {
+    SCOPED_TRACE(match);
+    EXPECT_EQ(league.TryGetActiveMultiplierData()->Multiplier, multipliers[match]);
+    const bool wins = match != 6;
+    Play(wins);
+    if (!wins) BuyMultiplierBack();
+    Tap("Exit");
+    Reach("LobbyScene");
+    EXPECT_THAT(SeeTheNews(), IsEmpty());
+  }
+  SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(Config::LobbyPage::League);
+  Tap("Rankings");
+  RunUntil([&] { return Find("Table") != nullptr; }, "the table");
+  EXPECT_THAT(SeeTheNews(), ElementsAre("League"));
+
+  const std::int64_t coins = Coins();
+  backend.Steer("league end");
+  RunUntil([&] { return Find("Continue") != nullptr; }, "the end");
+  EXPECT_THAT(SeeTheNews(), ElementsAre("LeagueEnd", "LeagueRewardPopup"));
+  EXPECT_EQ(Coins(), coins + 500);
+  EXPECT_EQ(Coins(), backend.Shared().players.Get(Me).Coins);
+  EXPECT_EQ(league.UserLeague(), Data::ELeague::Senior);
+  Tap("Rankings");
+  RunUntil([&] { return Find("Table") != nullptr; }, "the table");
+  EXPECT_THAT(SeeTheNews(), ElementsAre("League"));
+}
+
+}  // namespace
+}  // namespace Glintara
