@@ -135,6 +135,27 @@ TEST_F(LobbyTest, ANewEpisodeIsShownOnceAndKeepsTheFingersOff) {
   EXPECT_THAT(TakeNotes(), ElementsAre("complete"));
 }
 
+TEST_F(LobbyTest, HalfOfTheNewPlayersBeginWithAScriptedDuel) {
+  assets.Write("layouts/TutorialLobbyScene.xml", R"(
+    <Canvas with="FirstTimeController">
+      <Object name="BirdInFront" with="CanvasGroup SpeechBubble"><Text name="Words"/></Object>
+      <Button name="Play" size="400 200"/>
+    </Canvas>)");
+  const auto play_as = [this](int group) {
+    Network::Rest::Response::WebLoginResponse login;
+    login.ABTestGroup = group;
+    user.Update(login);
+    Engine::Object& scene = *stage.LoadScene("TutorialLobbyScene");
+    main.Run(2s);
+    TapPlay();
+    scene.DestroyNow();
+    return match.IsSoftTutorial();
+  };
+  EXPECT_FALSE(play_as(0));
+  EXPECT_TRUE(play_as(1));
+  EXPECT_THAT(TakeNotes(), ElementsAre("scene GameScene", "scene MatchMakeScene"));
+}
+
 TEST_F(LobbyTest, TheChosenTabPushesTheOthersAside) {
   assets.Write("layouts/Tabs.xml", R"(
     <Canvas>

@@ -33,12 +33,14 @@
 #include "game/shell/models/new_version_model.h"
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/connection_signals.h"
 #include "game/shell/signals/player_signals.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/user_info_update_system.h"
 #include "game/shell/systems/user_ui_system.h"
 #include "game/start/attach_account_task.h"
 #include "game/start/login_chain.h"
+#include "game/start/reconnect_task_chain.h"
 #include "game/start/web_server_login_task.h"
 #include "game/tracking/sumo_logic_tracker.h"
 #include "purchases/in_app_purchaser.h"
@@ -46,6 +48,7 @@
 #include "services/accounts/qdk_dependency_authentication.h"
 #include "testing/fake_http.h"
 #include "testing/stepped_loop.h"
+#include "testing/temporary_assets.h"
 
 namespace Glintara {
 namespace {
@@ -380,6 +383,26 @@ TEST_F(LoginTest, APlayerChoosesBetweenTwoAccounts) {
   EXPECT_EQ(authentication.PlayerId(), "3001000");
   EXPECT_TRUE(attach("Switch"));
   EXPECT_EQ(authentication.PlayerId(), "3000101");
+}
+
+TEST_F(LoginTest, WhoLosesTheConnectionInTheirFirstDuelPlaysOn) {
+  Start();
+  Testing::TemporaryAssets assets;
+  assets.Write("layouts/GameScene.xml", "<Object/>");
+  Qtr::Systems::SceneLoading::SceneLoadingSystem scenes;
+  scenes.LoadAndShowScene("GameScene");
+  commands.Map<Config::ReconnectSignal>().To<TaskChains::ReconnectTaskChain>();
+  const auto next_scene_after_cut = [this] {
+    next_scene.clear();
+    backend.Steer("cut 1000");
+    main.Run(5s);
+    EXPECT_TRUE(game_server.IsLoggedIn());
+    return next_scene;
+  };
+  match.SetSessionAsTutorial();
+  EXPECT_EQ(next_scene_after_cut(), "");
+  match.CompleteTutorial();
+  EXPECT_EQ(next_scene_after_cut(), "TutorialLobbyScene");
 }
 
 }  // namespace
