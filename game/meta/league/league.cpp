@@ -15,6 +15,7 @@ namespace Glintara::Views::League {
 
 using namespace Engine;
 using Data::LeagueModel;
+using Pennoro::Core::Signals::SignalBus;
 
 const LayoutTag<League> Tag("League");
 
@@ -43,9 +44,9 @@ void League::OnEnable() {
   _ends_in->Run(LeagueModel::Current().ActiveUntil());
   UntilDisabled() += _close->OnClick([this] { Dismiss(); });
   UntilDisabled() += _info->OnClickUntilDone([this] { return ShowRules(); });
-  UntilDisabled() +=
-      Pennoro::Core::Signals::SignalBus::Get<Config::ShowRewardTooltipSignal>().AddListener(
-          [this](int ranking, Vector2 chest) { ShowRewards(ranking, chest); });
+  UntilDisabled() += SignalBus::Get<Config::ShowRewardTooltipSignal>().AddListener(
+      [this](int ranking, Vector2 chest) { ShowRewards(ranking, chest); });
+  UntilDisabled() += SignalBus::Get<Config::LeagueEndedSignal>().AddListener([this] { Dismiss(); });
 }
 
 void League::OnStart() {

@@ -59,7 +59,7 @@ void LeagueEnd::ShowChange() {
 }
 
 void LeagueEnd::OnEnable() {
-  UntilDisabled() += _continue->OnClick([this] { Dismiss(); });
+  UntilDisabled() += _continue->OnClick([this] { Dismiss(LeagueEndAnswer::Continue); });
 }
 
 void LeagueEnd::OnStart() {

@@ -7,7 +7,7 @@
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/particles/particles.h"
 #include "engine/stage/touch/button.h"
-#include "framework/screens/popup_base.h"
+#include "framework/screens/popup_with_answer.h"
 #include "game/meta/league/leaderboard_view.h"
 #include "game/shell/models/leaderboard_model.h"
 
@@ -20,9 +20,11 @@ struct LeagueEndPopupData {
   Data::ELeague CurLeague{};
 };
 
+enum class LeagueEndAnswer { Continue };
+
 /// "Popup - LeagueEnd" tells how a league has ended for the player, and in which one the next
 /// matches count.
-class LeagueEnd final : public Qtr::Popups::PopupBase {
+class LeagueEnd final : public Qtr::Popups::PopupWithAnswer<LeagueEndAnswer> {
  public:
   void SetData(const LeagueEndPopupData& data);
 

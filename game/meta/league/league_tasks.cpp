@@ -37,7 +37,7 @@ Task<> ShowChest(Data::LeagueRewardClaimResponse claim) {
                             .GroupId = claim.LeaderboardId,
                             .ChestType = claim.Rewards.front().ChestType,
                             .Rewards = rewards},
-      {}, EPopupPriority::High);
+      OnTop, EPopupPriority::High);
   if (!popup) co_return;
   co_await popup->Closed();
   co_await Engine::Delay(1.5s);  // while the gifts fly to what the player has already
@@ -89,7 +89,8 @@ Task<> ShowLeagueEndPopupTask::Execute() {
   }
   const auto popup = co_await PopupSystem::Current().ShowPopup<LeagueEnd>(
       "Popup - LeagueEnd", std::move(data), OnTop, EPopupPriority::High);
-  if (!popup) co_return;
+  // Who had to log in anew is told no more.
+  if (!popup || !co_await popup->Answer()) co_return;
   co_await popup->Closed();
   co_await ShowChest(*std::move(claim));
 }
