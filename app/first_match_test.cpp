@@ -7,19 +7,15 @@
 #include <vector>
 
 #include "app/game.h"
-#include "backend/servers/backend.h"
-#include "backend/settings/client_settings.h"
+#include "app/served_game.h"
 #include "core/json/json.h"
 #include "core/text/text.h"
 #include "engine/stage/touch/tap.h"
-#include "engine/storage/configuration.h"
-#include "engine/storage/temporary_folder.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
 #include "game/match3/duel/game_manager.h"
 #include "game/match3/tiles/move_finder.h"
 #include "game/shell/models/first_time_config.h"
-#include "testing/stepped_loop.h"
 
 namespace Glintara {
 namespace {
@@ -36,8 +32,8 @@ using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 using testing::HasSubstr;
 using testing::UnorderedElementsAre;
 
-/// The whole game, played by hand, with the real servers behind it.
-class FirstMatchTest : public testing::Test {
+/// The whole game, played by hand.
+class FirstMatchTest : public testing::Test, protected ServedGame {
  protected:
   struct Launch {
     Engine::Screen screen = Engine::Screen::InMemory(1080, 1920);
@@ -47,14 +43,6 @@ class FirstMatchTest : public testing::Test {
       game.drawing.SetWatched(false);
     }
   };
-
-  std::string Settings() {
-    backend.Listen();
-    return "services.address = " + backend.Url() +
-           "/\nservices.app-id = 5000001\ngame.address = " + backend.Url() +
-           "/game\ngame.login-salt = " + Servers::ClientSettings::LoginSalt +
-           "\nlog.address = " + backend.Url() + "/receiver/v1/http/s3cret";
-  }
 
   static Vector2 PlaceOf(Cell cell) {
     return {92 + 128 * static_cast<float>(cell.Column), 602 + 128 * static_cast<float>(cell.Row)};
@@ -155,12 +143,6 @@ class FirstMatchTest : public testing::Test {
     return entries;
   }
 
-  const Engine::TemporaryDataFolder data_folder;
-  Testing::SteppedLoop main;
-  Engine::Random chance{2};
-  Servers::Backend backend{main.clock, chance, {.BotAfter = 1s}};
-  Engine::Configuration configuration{Settings()};
-  const Engine::MakeCurrent<Engine::Configuration> current_configuration{configuration};
   Core::Match3::MoveFinder finder{MatchGrid};
   bool was_there = false;
 };

@@ -8,13 +8,10 @@
 #include <vector>
 
 #include "app/game.h"
-#include "backend/servers/backend.h"
-#include "backend/settings/client_settings.h"
+#include "app/served_game.h"
 #include "backend/world/league.h"
 #include "core/text/type_name.h"
 #include "engine/stage/touch/tap.h"
-#include "engine/storage/configuration.h"
-#include "engine/storage/temporary_folder.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
 #include "game/session/random_client.h"
@@ -22,7 +19,6 @@
 #include "game/shell/models/league_model.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/systems/user_ui_system.h"
-#include "testing/stepped_loop.h"
 
 namespace Glintara {
 namespace {
@@ -37,19 +33,12 @@ using testing::IsEmpty;
 
 constexpr int Me = 1000;
 
-/// A player's way through the leagues, on the screen and with real servers.
-class LeagueSeasonTest : public testing::Test {
+/// A player's way through the leagues, on the screen.
+class LeagueSeasonTest : public testing::Test, protected ServedGame {
  protected:
   LeagueSeasonTest() {
     game.drawing.SetWatched(false);
     FirstTimeConfig::CompleteTutorial();
-  }
-
-  std::string Settings() {
-    backend.Listen();
-    return "services.address = " + backend.Url() +
-           "/\nservices.app-id = 5000001\ngame.address = " + backend.Url() +
-           "/game\ngame.login-salt = " + Servers::ClientSettings::LoginSalt;
   }
 
   /// Frames go by faster than on a screen, but leave the servers time to answer.
@@ -163,15 +152,8 @@ class LeagueSeasonTest : public testing::Test {
 
   std::int64_t Coins() const { return Systems::UserUISystem::Current().Coin(); }
 
-  const TemporaryDataFolder data_folder;
-  Testing::SteppedLoop main;
-  Random chance{2};
   Core::Match3::Dice dice{1};
-  Servers::Backend backend{main.clock, chance};
   Views::Game::RandomClient rival{backend, 102, dice};
-  // What is current is the player's.
-  Configuration configuration{Settings()};
-  const MakeCurrent<Configuration> current_configuration{configuration};
   Screen screen = Screen::InMemory(270, 480);
   Game game{main.loop, screen};
 };

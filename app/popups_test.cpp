@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "app/game.h"
-#include "backend/servers/backend.h"
+#include "app/served_game.h"
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/stage/graphics/canvas.h"
@@ -19,7 +19,6 @@
 #include "engine/stage/touch/button.h"
 #include "engine/stage/touch/tap.h"
 #include "engine/stage/touch/touch_area.h"
-#include "engine/storage/configuration.h"
 #include "engine/storage/files.h"
 #include "engine/storage/folders.h"
 #include "engine/storage/temporary_folder.h"
@@ -61,21 +60,11 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::MatchesRegex;
 
-/// The whole game, with the real servers behind it.
-class PopupsTest : public testing::Test {
+class PopupsTest : public testing::Test, protected ServedGame {
  protected:
   PopupsTest() {
     game.drawing.SetWatched(false);
     FirstTimeConfig::CompleteTutorial();
-  }
-
-  static std::string Settings(Servers::Backend& backend) {
-    backend.Listen();
-    return Qorvel::Core::Format(
-        "services.address = {0}/\nservices.app-id = 5000001\ngame.address = {0}/game\n"
-        "game.login-salt = 0123456789abcdef0123456789abcdef\nlegal.website = {0}\n"
-        "legal.portal = {0}\nlegal.pin-address = {0}/compliance/v1/\nsocial.page = {0}/pages/us\n",
-        backend.Url());
   }
 
   /// The servers answer in real time.
@@ -175,11 +164,6 @@ class PopupsTest : public testing::Test {
 
   static constexpr std::string_view Prefix = "Popup - ";
 
-  Testing::SteppedLoop main;
-  const TemporaryDataFolder data_folder;
-  Servers::Backend backend{main.clock, main.random};
-  Configuration configuration{Settings(backend)};
-  const MakeCurrent<Configuration> current_configuration{configuration};
   Screen screen = Screen::InMemory(270, 480);
   Game game{main.loop, screen};
   std::vector<std::string> pages;

@@ -4,17 +4,13 @@
 
 #include "app/game.h"
 #include "app/game_log.h"
-#include "backend/servers/backend.h"
-#include "backend/settings/client_settings.h"
+#include "app/served_game.h"
 #include "core/signals/signal_bus.h"
-#include "engine/storage/configuration.h"
-#include "engine/storage/temporary_folder.h"
 #include "framework/screens/popup_system.h"
 #include "game/protocol/messages/requests.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/signals/scene_signals.h"
-#include "testing/stepped_loop.h"
 
 namespace Glintara {
 namespace {
@@ -24,18 +20,11 @@ using Pennoro::Core::Signals::SignalBus;
 using Qtr::Popups::PopupSystem;
 using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 
-/// The game as players have it, with its servers behind sockets.
-struct WholeGame {
+/// The game as players have it.
+struct WholeGame : ServedGame {
   WholeGame() {
     game.drawing.SetWatched(false);
     FirstTimeConfig::CompleteTutorial();
-  }
-
-  std::string Settings() {
-    backend.Listen();
-    return "services.address = " + backend.Url() +
-           "/\nservices.app-id = 5000001\ngame.address = " + backend.Url() +
-           "/game\ngame.login-salt = " + Servers::ClientSettings::LoginSalt;
   }
 
   /// Frames go by faster than on a screen, but leave the servers time to answer.
@@ -70,13 +59,7 @@ struct WholeGame {
                : "";
   }
 
-  const Engine::TemporaryDataFolder data_folder;
   const GameLog log;
-  Testing::SteppedLoop main;
-  Engine::Random chance{2};
-  Servers::Backend backend{main.clock, chance, {.BotAfter = 1s}};
-  Engine::Configuration configuration{Settings()};
-  const Engine::MakeCurrent<Engine::Configuration> current_configuration{configuration};
   Engine::Screen screen = Engine::Screen::InMemory(270, 480);
   Game game{main.loop, screen};
 };
