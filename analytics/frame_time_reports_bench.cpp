@@ -8,8 +8,9 @@ namespace {
 /// It ends before the first report.
 void AMillionFrames(benchmark::State& state) {
   FrameTimeReports reports(nullptr, {});
+  const GamePlace place{GamePhase::InGame, "77:High:420:320"};
   for (auto _ : state) {
-    for (int i = 0; i < 1'000'000; ++i) reports.Add(GamePhase::InGame, "77:High:420:320", i % 30);
+    for (int i = 0; i < 1'000'000; ++i) reports.Add(place, i % 30);
   }
 }
 BENCHMARK(AMillionFrames)->Unit(benchmark::kMillisecond)->Iterations(10);

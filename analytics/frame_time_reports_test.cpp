@@ -22,7 +22,7 @@ class FrameTimeReportsTest : public Qdk::Services::Track::TrackFixture {
   void Play(FrameTimeReports& reports, Engine::Seconds time, double milliseconds) {
     for (const auto end = main.clock.RealTime() + time; main.clock.RealTime() < end;) {
       main.Frame(1s);
-      reports.Add(GamePhase::InMainMenu, "77:High", milliseconds);
+      reports.Add({GamePhase::InMainMenu, "77:High"}, milliseconds);
     }
   }
 
@@ -48,7 +48,7 @@ TEST_F(FrameTimeReportsTest, ComeEachTimeAfterTwiceAsLong) {
 
 TEST_F(FrameTimeReportsTest, HaveSixFiguresForEachPhase) {
   FrameTimeReports reports(service, [] { return "session"; });
-  reports.Add(GamePhase::InGame, "", 20.2);
+  reports.Add({GamePhase::InGame, ""}, 20.2);
   Play(reports, 60s, 16);
   Run(6s);
   std::vector<std::string> told;

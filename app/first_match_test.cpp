@@ -92,8 +92,8 @@ class FirstMatchTest : public testing::Test, protected ServedGame {
     if (found && found->IsShown()) Testing::Tap(*found);
   }
 
-  /// What this launch has told telemetry, without the description of the device and what comes
-  /// every few minutes.
+  /// What this launch has told telemetry, without the description of player and device and what
+  /// comes every few minutes.
   std::vector<JsonObject> Told(int launch) const {
     std::vector<JsonObject> events;
     std::string launch_id;
@@ -112,12 +112,14 @@ class FirstMatchTest : public testing::Test, protected ServedGame {
         }
       }
     }
+    const std::set<std::string> others{"ping", "inAppPurchase", "csharp",
+                                       "sku",  "notification",  "device_name"};
     std::erase_if(events, [&](const JsonObject& event) {
-      const std::string counter = event.GetString("counter");
-      return event.GetString("appLoadId") != launch_id || counter == "ping" ||
-             counter == "inAppPurchase" || counter == "csharp" ||
+      return event.GetString("appLoadId") != launch_id ||
+             others.contains(event.GetString("counter")) ||
              event.GetString("kingdom").starts_with("fps") ||
-             event.GetString("qtrackEvent").find('.') != std::string::npos;
+             (event.GetString("qtrackEvent") != "count" &&
+              event.GetString("attribute") != "snuid_device_mapping");
     });
     return events;
   }
@@ -160,7 +162,8 @@ TEST_F(FirstMatchTest, IsToldFromTheFirstStartToItsEnd) {
   PlayUpTo("GameEndScene", "Exit");
   for (int i = 0; i < 200; ++i) Frame();
 
-  const std::vector<std::string> login{"qis_auth game_account",
+  const std::vector<std::string> login{"session started",
+                                       "qis_auth game_account",
                                        "qis_auth game_account",
                                        "performance load_time_mobile",
                                        "account_login guest",
@@ -169,7 +172,7 @@ TEST_F(FirstMatchTest, IsToldFromTheFirstStartToItsEnd) {
                                        "attack_booster_inventory app_open",
                                        "score_booster_inventory app_open"};
   std::vector<std::string> expected = login;
-  expected.insert(expected.end(), {"tutorial start", "tutorial play"});
+  expected.insert(expected.end(), {"tutorial start", "tutorial play", "session ended"});
   EXPECT_EQ(NamesOf(Told(1)), expected);
 
   const std::vector<JsonObject> told = Told(2);

@@ -4,6 +4,8 @@
 #include <memory>
 #include <utility>
 
+#include "analytics/analytics_service.h"
+#include "analytics/qdk_dependency_metrics_analytics.h"
 #include "core/container/qdk_builder.h"
 #include "core/device/device_info_base.h"
 #include "core/device/release_info.h"
@@ -21,7 +23,6 @@
 #include "services/accounts/qdk_dependency_authentication.h"
 #include "services/experiments/qdk_dependency_services_kvq.h"
 #include "services/services_settings.h"
-#include "telemetry/qdk_dependency_services_track.h"
 
 namespace Glintara {
 
@@ -35,6 +36,7 @@ using Qorvel::Core::Qdk;
 using Qorvel::Core::ToText;
 using Qorvel::Core::Net::NetSettings;
 using Qorvel::Core::Platform::DeviceInfoBase;
+using Qorvel::Metrics::Analytics::AnalyticsService;
 using Qorvel::Qdk::Services::Common::ServicesSettings;
 using Qorvel::Qdk::Services::Track::BatchedTrackService;
 using Qtr::Build::GameVersion;
@@ -52,7 +54,7 @@ struct QdkDependency
                       Qorvel::Core::Platform::QdkDependencyCorePlatform,
                       Qorvel::Qdk::Services::KVQ::QdkDependencyServicesKvq,
                       Qorvel::Authentication::QdkDependencyAuthentication,
-                      Qorvel::Qdk::Services::Track::QdkDependencyServicesTrack,
+                      Qorvel::Metrics::Analytics::QdkDependencyMetricsAnalytics,
                       Qorvel::Payments::QdkDependencyPayments,
                       Qorvel::Authentication::QdkDependencyAuthenticationFacebook> {
   static void Init(Qdk::Builder&) {}
@@ -99,13 +101,15 @@ Qdk BuildServices(const GameVersion& version) {
     return std::static_pointer_cast<FacebookService>(services.Get<SocialLogin>());
   });
 
-  builder.SetFactory<TrackSystemBase>([build_number =
-                                           version.BuildNumber()](Qdk::Initializer& services) {
-    return std::make_shared<TrackSystem>(build_number, services.Get<BatchedTrackService>(),
-                                         services.Get<Qorvel::Authentication::AuthenticationFlow>(),
-                                         services.Get<Qorvel::Core::Util::IHeartBeat>(),
-                                         services.Get<DeviceInfoBase>());
-  });
+  builder.SetFactory<TrackSystemBase>(
+      [build_number = version.BuildNumber()](Qdk::Initializer& services) {
+        return std::make_shared<TrackSystem>(
+            build_number,
+            [analytics = services.Get<AnalyticsService>()] { return analytics->SessionId(); },
+            services.Get<BatchedTrackService>(),
+            services.Get<Qorvel::Authentication::AuthenticationFlow>(),
+            services.Get<Qorvel::Core::Util::IHeartBeat>(), services.Get<DeviceInfoBase>());
+      });
 
   builder.Set<LocalBilling::AskPlayer>(LocalBilling::AskPlayer(Views::Popup::StoreWindow::Ask));
 
@@ -125,6 +129,7 @@ PackageProvider::PackageProvider(const GameVersion& version) : services(BuildSer
   Qtr::Systems::Logging::QtrLogger::Info(Qorvel::Core::Format(
       "[PackageProvider] QDK {0} initialized with AppID: {1}",
       Qorvel::Core::ReleaseInfo().QdkVersion(), services.Get<Qorvel::Core::QdkSettings>()->AppId));
+  services.Get<AnalyticsService>()->OnAppStarted();
 }
 
 }  // namespace Glintara

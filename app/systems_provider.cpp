@@ -12,7 +12,7 @@ using Qtr::Systems::Authentication::FacebookService;
 
 SystemsProvider::SystemsProvider(const Qorvel::Core::Qdk& services,
                                  const Qtr::Build::GameVersion& version)
-    : frame_rates(services.Get<Qorvel::Metrics::Analytics::BatchedTrackService>(),
+    : frame_rates(services.Get<Qorvel::Metrics::Analytics::AnalyticsService>(),
                   services.Get<DeviceInfoBase>(), performance),
       web_service({.BaseUrl = Configuration::Current().Get("game.address").value_or(""),
                    .Version = version.BuildNumber(),

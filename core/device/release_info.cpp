@@ -28,6 +28,9 @@ constexpr std::array AllPackages{
     PackageInfo{"Qorvel.Core.Platform.Engine", "1.0.0", "QDK-2023-R1-CS", "PE"},
     PackageInfo{"Qorvel.Core.Net", "4.0.1", "QDK-2023-R1-CS", "NT"},
     PackageInfo{"Qorvel.Core.Net.Engine", "2.2.13", "QDK-2023-R1-CS", "NE"},
+    PackageInfo{"Qorvel.Metrics.QTrack", "5.0.0", "QDK-2023-R1-CS", ""},
+    PackageInfo{"Qorvel.Payments.IAP", "11.0.0", "QDK-2023-R1-CS", ""},
+    PackageInfo{"Qorvel.Metrics.Analytics", "6.0.2", "QDK-2023-R1-CS", ""},
 };
 
 Version NewestRelease(std::span<const PackageInfo> packages) {

@@ -23,12 +23,13 @@ Snid NetworkOf(const Qorvel::Authentication::AccountDetails& account) {
 
 }  // namespace
 
-TrackSystem::TrackSystem(std::string build_number,
+TrackSystem::TrackSystem(std::string build_number, std::function<std::string()> session_id,
                          std::shared_ptr<Qorvel::Qdk::Services::Track::BatchedTrackService> service,
                          std::shared_ptr<Qorvel::Authentication::AuthenticationFlow> accounts,
                          std::shared_ptr<Qorvel::Core::Util::IHeartBeat> heart_beat,
                          std::shared_ptr<Qorvel::Core::Platform::DeviceInfoBase> device_info)
     : _build_number(std::move(build_number)),
+      _session_id(std::move(session_id)),
       _service(std::move(service)),
       _accounts(std::move(accounts)),
       _device_info(std::move(device_info)),
@@ -62,7 +63,7 @@ void TrackSystem::Ping() {
   _service->LogCount("ping", 1,
                      {.Kingdom = _build_number,
                       .Phylum = _device_info->DeviceUniqueIdentifier(),
-                      .Family = _session_id});
+                      .Family = SessionId()});
 }
 
 }  // namespace Qtr::Tracking

@@ -19,8 +19,9 @@ class TrackSystemTest : public Qorvel::Qdk::Services::Track::TrackFixture {
     SignIn();
     service->InitializeAppLoadId("test", false);
     Run(6s);
-    tracking.emplace("77", service, std::make_shared<AuthenticationFlow>(accounts),
-                     main_thread->GenerateHeartBeat(), phone);
+    tracking.emplace(
+        "77", [] { return "session 1"; }, service, std::make_shared<AuthenticationFlow>(accounts),
+        main_thread->GenerateHeartBeat(), phone);
   }
 
   const std::shared_ptr<AuthenticationFlowContext> accounts =
@@ -60,7 +61,7 @@ TEST_F(TrackSystemTest, PingsOnceInFiveMinutesHoweverOftenThePlayerLogsIn) {
   const auto pings = std::ranges::count_if(
       events, [](const auto& event) { return event.GetString("counter") == "ping"; });
   EXPECT_EQ(pings, 4);
-  EXPECT_EQ(events.back().GetString("family"), tracking->SessionId());
+  EXPECT_EQ(events.back().GetString("family"), "session 1");
 }
 
 }  // namespace

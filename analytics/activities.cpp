@@ -1,0 +1,131 @@
+#include "analytics/activities.h"
+
+#include "core/text/text.h"
+
+namespace Qorvel::Metrics::Analytics {
+
+using namespace std::chrono_literals;
+using Core::ToText;
+using Engine::Clock;
+using Engine::Seconds;
+using enum CodeFlow::EState;
+
+Activities::Id Activities::BeginEvent(std::string name, std::string details) {
+  return _events.Begin({std::move(name), std::move(details), _place}, Foreground());
+}
+
+bool Activities::EndEvent(Id id) {
+  auto event = _events.End(id);
+  if (event) Add({.What = std::move(event->What), .Duration = Foreground() - event->Time});
+  return event.has_value();
+}
+
+void Activities::AddEvent(std::string name, std::string details, Seconds duration) {
+  Add({.What = {std::move(name), std::move(details), _place}, .Duration = duration});
+}
+
+Activities::Id Activities::BeginFlow(std::string name, std::string details) {
+  return _flows.Begin({std::move(name), std::move(details), _place}, Clock::Current().RealTime());
+}
+
+bool Activities::EndFlow(Id id, CodeFlow::EState state, std::string info) {
+  if (state == Failure && info.empty()) return false;
+  auto flow = _flows.End(id);
+  if (!flow) return false;
+  Add({.What = std::move(flow->What), .State = state, .Info = std::move(info)});
+  if (_flow_reports.HasCome(60s)) ReportFlows();
+  return true;
+}
+
+void Activities::Pause() {
+  if (!_pause_time) _pause_time = Clock::Current().RealTime();
+}
+
+void Activities::Resume() {
+  if (_pause_time) _background += Clock::Current().RealTime() - *_pause_time;
+  _pause_time.reset();
+}
+
+void Activities::Beat() {
+  while (auto event = _events.TakeOld(Foreground() - LongestTime)) {
+    _hooks.Raise(RecordedEvent{.What = std::move(event->What), .IsDiscarded = true});
+  }
+  bool has_missing = false;
+  while (auto flow = _flows.TakeOld(Clock::Current().RealTime() - LongestTime)) {
+    Add({.What = std::move(flow->What), .State = Missing});
+    has_missing = true;
+  }
+  if (has_missing && _flow_reports.HasCome(60s)) ReportFlows();
+}
+
+Activities::Id Activities::Running::Begin(Activity what, Seconds now) {
+  if (what.Name.empty() || _running.size() >= Most) return 0;
+  if (++_last == 0) ++_last;
+  _running.try_emplace(_last, std::move(what), now);
+  return _last;
+}
+
+std::optional<Activities::Begun> Activities::Running::End(Id id) {
+  auto ended = _running.extract(id);
+  if (ended.empty()) return {};
+  return std::move(ended.mapped());
+}
+
+std::optional<Activities::Begun> Activities::Running::TakeOld(Seconds latest) {
+  const auto oldest = _running.begin();
+  if (oldest == _running.end() || oldest->second.Time > latest) return {};
+  return End(oldest->first);
+}
+
+Seconds Activities::Foreground() const {
+  return _pause_time.value_or(Clock::Current().RealTime()) - _background;
+}
+
+void Activities::Add(const RecordedEvent& event) {
+  // Even for a kind that is known: half of the picture would say less than none.
+  if (_times.size() < Most) {
+    _times[event.What].Add(std::chrono::duration<double, std::milli>(event.Duration).count());
+    if (_event_reports.HasCome(60s)) ReportEvents();
+  }
+  _hooks.Raise(event);
+}
+
+void Activities::ReportEvents() {
+  for (auto& [what, times] : _times) {
+    const auto figures = times.Take();
+    if (!figures) continue;
+    for (std::size_t i = 0; i < figures->Values.size(); ++i) {
+      _telemetry->LogCount("event", figures->Values[i],
+                           {.Kingdom = what.Name,
+                            .Phylum = what.Place.ToString(),
+                            .Class = TimeFigures::Names[i],
+                            .Family = ToText(figures->Count),
+                            .Genus = what.Details},
+                           _session_id());
+    }
+  }
+}
+
+void Activities::Add(const CodeFlow& flow) {
+  if (_ends.size() < Most) ++_ends[flow.What][{flow.State, flow.Info}];
+  _hooks.Raise(flow);
+}
+
+void Activities::ReportFlows() {
+  for (const auto& [what, ends] : std::exchange(_ends, {})) {
+    int total = 0;
+    for (const auto& [end, count] : ends) total += count;
+    for (const auto& [end, count] : ends) {
+      const auto& [state, info] = end;
+      _telemetry->LogCount("code_flow", count,
+                           {.Kingdom = what.Name,
+                            .Phylum = what.Place.ToString(),
+                            .Class = ToText(state) + (info.empty() ? "" : '_' + info),
+                            .Family = ToText(total),
+                            .Genus = what.Details},
+                           _session_id());
+    }
+  }
+}
+
+}  // namespace Qorvel::Metrics::Analytics

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
+
+#include "analytics/analytics_hooks.h"
+#include "analytics/recorded_times.h"
+#include "analytics/report_times.h"
+
+namespace Qorvel::Metrics::Analytics {
+
+/// Measures how long activities take, without the time in the background, and counts how they end.
+/// Telemetry hears of it now and then. For the main thread.
+///
+///     const auto loading = activities.BeginEvent("load board");
+///     ...
+///     activities.EndEvent(loading);
+class Activities {
+ public:
+  /// Stands for an activity until it has ended. 0 is none.
+  using Id = std::uint32_t;
+
+  /// So many can run at a time, and so many kinds are told apart.
+  static constexpr std::size_t Most = 500;
+  /// Nobody waits longer for an end.
+  static constexpr Engine::Seconds LongestTime{5 * 60};
+
+  /// `place` is always where the player is now.
+  Activities(std::shared_ptr<BatchedTrackService> telemetry, const AnalyticsHooks& hooks,
+             const GamePlace& place, std::function<std::string()> session_id)
+      : _telemetry(std::move(telemetry)),
+        _hooks(hooks),
+        _place(place),
+        _session_id(std::move(session_id)) {}
+
+  // An activity without a name doesn't begin, nor one too many. Only what has begun can end.
+
+  Id BeginEvent(std::string name, std::string details = {});
+  bool EndEvent(Id id);
+  /// Somebody else has measured it.
+  void AddEvent(std::string name, std::string details, Engine::Seconds duration);
+
+  Id BeginFlow(std::string name, std::string details = {});
+  /// A failure has to say why.
+  bool EndFlow(Id id, CodeFlow::EState state, std::string info = {});
+
+  void Pause();
+  void Resume();
+  /// Call this often: it gives up what takes too long.
+  void Beat();
+
+ private:
+  struct Begun {
+    Activity What;
+    Engine::Seconds Time;
+  };
+  class Running {
+   public:
+    Id Begin(Activity what, Engine::Seconds now);
+    std::optional<Begun> End(Id id);
+    /// One that has begun by then.
+    std::optional<Begun> TakeOld(Engine::Seconds latest);
+
+   private:
+    std::map<Id, Begun> _running;
+    Id _last = 0;
+  };
+
+  /// How long the game has been in the foreground.
+  Engine::Seconds Foreground() const;
+  void Add(const RecordedEvent& event);
+  void ReportEvents();
+  void Add(const CodeFlow& flow);
+  void ReportFlows();
+
+  const std::shared_ptr<BatchedTrackService> _telemetry;
+  const AnalyticsHooks& _hooks;
+  const GamePlace& _place;
+  const std::function<std::string()> _session_id;
+
+  Running _events;
+  std::map<Activity, RecordedTimes> _times;
+  ReportTimes _event_reports;
+
+  Running _flows;
+  using End = std::pair<CodeFlow::EState, std::string>;
+  std::map<Activity, std::map<End, int>> _ends;
+  ReportTimes _flow_reports;
+
+  Engine::Seconds _background{0};
+  std::optional<Engine::Seconds> _pause_time;
+};
+
+}  // namespace Qorvel::Metrics::Analytics

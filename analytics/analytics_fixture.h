@@ -1,0 +1,71 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "analytics/analytics_service.h"
+#include "telemetry/track_fixture.h"
+
+namespace Qorvel::Metrics::Analytics {
+
+/// For tests: a game that is opened, left and killed again and again.
+class AnalyticsFixture : public Qdk::Services::Track::TrackFixture {
+ protected:
+  /// It finds what the last launch has saved.
+  void Open(const std::string& version = "1.2") {
+    client->SetSession(nullptr);
+    Launch();
+    stores.push_back(std::make_unique<Engine::KeyValueStore>(folder.Path() / "preferences"));
+    lifecycle = std::make_shared<Core::Util::ApplicationLifecycle>();
+    analytics.emplace(
+        AnalyticsService::Parts{
+            .Telemetry = service,
+            .Client = client,
+            .Preferences = std::make_shared<Core::Util::Preferences>(*stores.back()),
+            .Device = phone,
+            .Lifecycle = lifecycle,
+            .HeartBeat = main_thread->GenerateHeartBeat()},
+        Core::QdkSettings{"5000001", version});
+    analytics->OnAppStarted();
+  }
+  void SignIn(const Qdk::Services::Common::SharedSession& player = Player(3000)) {
+    net->SetIsOnline(true);
+    client->SetSession(player);
+  }
+  void LeaveFor(Engine::Seconds time) {
+    lifecycle->Pause(true);
+    main.clock.Advance(time);
+    lifecycle->Pause(false);
+  }
+  void Quit() {
+    lifecycle->Stop();
+    Kill();
+  }
+  /// Nobody tells the game, which saves nothing more.
+  void Kill() { analytics.reset(); }
+
+  /// What has arrived since the last time: of each event the members that classify it, and its
+  /// value.
+  std::vector<std::string> Told() {
+    Run(Engine::Seconds{6});
+    std::vector<std::string> texts;
+    for (const auto& event : std::exchange(events, {})) {
+      std::string text = event.GetString("qtrackEvent");
+      for (const char* key :
+           {"counter", "value", "kingdom", "phylum", "class", "family", "genus"}) {
+        if (const auto part = event.GetString(key); !part.empty()) text += ' ' + part;
+      }
+      texts.push_back(text);
+    }
+    return texts;
+  }
+
+  /// Those of killed games are there to the end, so that they don't save anything.
+  std::vector<std::unique_ptr<Engine::KeyValueStore>> stores;
+  std::shared_ptr<Core::Util::ApplicationLifecycle> lifecycle;
+  std::optional<AnalyticsService> analytics;
+};
+
+}  // namespace Qorvel::Metrics::Analytics

@@ -1,0 +1,112 @@
+#include "analytics/player_profile.h"
+
+#include <cstdlib>
+#include <utility>
+
+#include "core/dispatchers/time_util.h"
+#include "core/text/text.h"
+#include "telemetry/events/calls.h"
+#include "telemetry/events/install_calls.h"
+
+namespace Qorvel::Metrics::Analytics {
+
+using Core::ToText;
+using Core::Platform::TriState;
+using Core::Util::TimeUtil::CurrentTimestamp;
+using Qdk::Services::Track::AssociateCall;
+using Qdk::Services::Track::CountCall;
+using Qdk::Services::Track::DemographicCall;
+using Qdk::Services::Track::InstallCall;
+using Qdk::Services::Track::LanguageCall;
+
+namespace {
+
+constexpr auto Installed = "installed";
+constexpr auto InstallTime = "installed_utc_timestamp";
+
+const char* Choose(TriState state, const char* if_true, const char* if_false) {
+  if (state == TriState::Unknown) return "unknown";
+  return state == TriState::True ? if_true : if_false;
+}
+
+}  // namespace
+
+void PlayerProfile::NoteInstall() {
+  if (_preferences->HasKey(Key(InstallTime))) return;
+  _preferences->SetInt(Key(InstallTime), static_cast<std::int32_t>(CurrentTimestamp()));
+  _preferences->Save();
+}
+
+void PlayerProfile::TellOfInstall(Core::Util::Snid network) {
+  if (_preferences->GetInt(Key(Installed)) != 0) return;
+  const auto time = std::chrono::seconds(_preferences->GetInt(Key(InstallTime)));
+  if (_telemetry->Log(InstallCall{.Channel = network.ToString(), .Time = Engine::UtcTime(time)})) {
+    _preferences->SetInt(Key(Installed), 1);
+  }
+}
+
+void PlayerProfile::TellOfPlayer(const std::string& session_id) {
+  const std::string locale = _device->LocaleCode();
+  TellOnceAWeek(
+      "language_utc_timestamp",
+      LanguageCall{.Language = locale, .Classes = {.Kingdom = "os_locale"}, .IsChanged = false});
+  TellOnceAWeek("demographic", DemographicCall{.Locale = locale});
+  _telemetry->LogCount("sku", 1,
+                       {.Kingdom = _app.AppVersion,
+                        .Phylum = _device->OperatingSystem(),
+                        .Class = _device->DeviceModel(),
+                        .Family = _device->CarrierName(),
+                        .Genus = _device->ConnectionType()},
+                       session_id);
+  TellOnceAWeek(
+      "notification",
+      CountCall{
+          .Counter = "notification",
+          .Value = 1,
+          .Classes = {.Kingdom = "game",
+                      .Phylum = "push_notif",
+                      .Class = "all",
+                      .Family =
+                          Choose(_device->AreRemoteNotificationsEnabled(), "enabled", "disabled"),
+                      .Genus = Choose(_device->AreNotificationsDisplayed(), "displayed", "hidden")},
+          .Attribute = session_id});
+  TellOfIds();
+  const auto display = _device->MainDisplaySize();
+  _telemetry->Log(
+      AssociateCall{.Attribute = "screen_details",
+                    .Value1 = "",
+                    .Classes = {.Class = Core::Format("{0}*{1}", static_cast<int>(display.Width),
+                                                      static_cast<int>(display.Height)),
+                                .Family = ToText(static_cast<int>(_device->MainDisplayDpi()))}});
+  _telemetry->LogCount("device_name", 1, {.Genus = _device->DeviceName()}, session_id);
+}
+
+std::string PlayerProfile::Key(const char* name) const {
+  return std::string("Qorvel_Metrics_Analytics_") + name + '_' + _app.AppId;
+}
+
+template <class Call>
+void PlayerProfile::TellOnceAWeek(const char* name, const Call& call) {
+  constexpr std::int64_t Week = 7 * 24 * 60 * 60;
+  const std::int64_t now = CurrentTimestamp();
+  if (std::abs(now - _preferences->GetInt(Key(name))) < Week) return;
+  if (_telemetry->Log(call)) _preferences->SetInt(Key(name), static_cast<std::int32_t>(now));
+}
+
+void PlayerProfile::TellOfIds() const {
+  constexpr auto ClientVersion = "6.0.2";
+  const std::pair<const char*, std::string> ids[]{{"Android_id", _device->AndroidId()},
+                                                  {"Google_aid", _device->GoogleAdvertisingId()}};
+  for (const auto& [kind, id] : ids) {
+    _telemetry->Log(AssociateCall{
+        .Attribute = "unique_device_identifier",
+        .Value1 = id,
+        .Classes = {.Kingdom = Choose(_device->IsAdTrackingEnabled(), "false", "true"),
+                    .Phylum = ClientVersion,
+                    .Class = "Development",
+                    .Family = kind,
+                    .Genus = "Client"}});
+  }
+}
+
+}  // namespace Qorvel::Metrics::Analytics

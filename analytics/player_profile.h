@@ -1,0 +1,45 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <utility>
+
+#include "core/container/qdk.h"
+#include "core/device/device_info_base.h"
+#include "core/files/preferences.h"
+#include "core/values/snid.h"
+#include "telemetry/batched_track_service.h"
+
+namespace Qorvel::Metrics::Analytics {
+
+/// Tells telemetry who plays on which device. What hardly ever changes is told once, or once a
+/// week.
+class PlayerProfile {
+ public:
+  PlayerProfile(std::shared_ptr<Qdk::Services::Track::BatchedTrackService> telemetry,
+                std::shared_ptr<Core::Util::Preferences> preferences,
+                std::shared_ptr<Core::Platform::DeviceInfoBase> device, Core::QdkSettings app)
+      : _telemetry(std::move(telemetry)),
+        _preferences(std::move(preferences)),
+        _device(std::move(device)),
+        _app(std::move(app)) {}
+
+  /// The game has started, maybe for the first time ever.
+  void NoteInstall();
+  /// The player has signed in with this network.
+  void TellOfInstall(Core::Util::Snid network);
+  void TellOfPlayer(const std::string& session_id);
+
+ private:
+  std::string Key(const char* name) const;
+  template <class Call>
+  void TellOnceAWeek(const char* name, const Call& call);
+  void TellOfIds() const;
+
+  const std::shared_ptr<Qdk::Services::Track::BatchedTrackService> _telemetry;
+  const std::shared_ptr<Core::Util::Preferences> _preferences;
+  const std::shared_ptr<Core::Platform::DeviceInfoBase> _device;
+  const Core::QdkSettings _app;
+};
+
+}  // namespace Qorvel::Metrics::Analytics

@@ -1,0 +1,20 @@
+#include "analytics/qdk_dependency_metrics_analytics.h"
+
+#include "analytics/analytics_service.h"
+
+namespace Qorvel::Metrics::Analytics {
+
+void QdkDependencyMetricsAnalytics::Init(Core::Qdk::Builder& builder) {
+  builder.SetFactory<AnalyticsService>([](Core::Qdk::Initializer& services) {
+    return std::make_shared<AnalyticsService>(
+        AnalyticsService::Parts{.Telemetry = services.Get<BatchedTrackService>(),
+                                .Client = services.Get<Qdk::Services::Common::ServiceClient>(),
+                                .Preferences = services.Get<Core::Util::Preferences>(),
+                                .Device = services.Get<Core::Platform::DeviceInfoBase>(),
+                                .Lifecycle = services.Get<Core::Util::ApplicationLifecycle>(),
+                                .HeartBeat = services.Get<Core::Util::IHeartBeat>()},
+        *services.Get<Core::QdkSettings>());
+  });
+}
+
+}  // namespace Qorvel::Metrics::Analytics

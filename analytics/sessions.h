@@ -1,0 +1,93 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
+
+#include "core/files/preferences.h"
+#include "engine/runtime/clock.h"
+#include "telemetry/batched_track_service.h"
+
+namespace Qorvel::Metrics::Analytics {
+
+using Qdk::Services::Track::BatchedTrackService;
+
+/// The stretches of time in which somebody plays. A session goes on over short breaks, even when
+/// the game was killed in them. Telemetry is told when one begins, pauses, goes on and ends.
+///
+/// Players may set their clocks, so a running game measures its sessions in real time. For the main
+/// thread.
+class Sessions {
+ public:
+  /// Who is away for so long comes back to a new session.
+  static constexpr Engine::Seconds LongBreak{15 * 60};
+
+  /// `app_id` keeps several games apart.
+  Sessions(std::shared_ptr<BatchedTrackService> telemetry,
+           std::shared_ptr<Core::Util::Preferences> preferences, std::string app_id)
+      : _telemetry(std::move(telemetry)),
+        _preferences(std::move(preferences)),
+        _app_id(std::move(app_id)) {}
+
+  /// Of the session that is running; empty when none is.
+  const std::string& Id() const { return _id; }
+  /// How long it has lasted.
+  Engine::Seconds Length() const;
+
+  /// The game has started. Says whether this is a new session.
+  bool Start();
+  // It goes to the background, comes back, and ends.
+  void Pause();
+  void Resume();
+  void Stop();
+
+  /// Ends the session and begins another one.
+  void Renew(bool is_offline);
+  void SetOffline(bool is_offline) { _is_offline = is_offline; }
+  /// Players wait no longer: from now on they play.
+  void SetActive();
+  bool IsActive() const { return _active.has_value(); }
+  /// Call this often: should the game be killed, the session has lasted until about now.
+  void Beat();
+
+ private:
+  /// A session as it is told and stored.
+  struct Record {
+    std::string Id;
+    Engine::UtcTime Start;
+    std::optional<Engine::UtcTime> Active;
+    Engine::UtcTime End;
+  };
+
+  std::string Key(const char* name) const;
+  Record Stored() const;
+  void Store();
+  void Forget();
+
+  /// The session, had it ended at this moment, which the device's clock calls `utc`.
+  Record Until(Engine::Seconds end, Engine::UtcTime utc) const;
+  Record UntilNow() const;
+
+  void Begin(bool is_cold);
+  void TellOfEnd(const Record& session, bool is_normal) const;
+  void Count(std::int64_t value, const char* kingdom, const char* phylum) const;
+
+  const std::shared_ptr<BatchedTrackService> _telemetry;
+  const std::shared_ptr<Core::Util::Preferences> _preferences;
+  const std::string _app_id;
+
+  std::string _id;
+  bool _is_offline = false;
+  Engine::Seconds _start{0};
+  std::optional<Engine::Seconds> _active;  // after the start
+  Engine::Seconds _stored{0};
+
+  /// Since when the game is where it is, in the foreground or in the background.
+  Engine::Seconds _last_change{0};
+  /// When it went to the background, by the device's clock. None in the foreground.
+  std::optional<Engine::UtcTime> _pause_time;
+};
+
+}  // namespace Qorvel::Metrics::Analytics
