@@ -1,5 +1,6 @@
 #include "game/meta/league/league_end.h"
 
+#include "engine/runtime/waits.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
@@ -59,7 +60,12 @@ void LeagueEnd::ShowChange() {
 }
 
 void LeagueEnd::OnEnable() {
-  UntilDisabled() += _continue->OnClick([this] { Dismiss(LeagueEndAnswer::Continue); });
+  UntilDisabled() += _continue->OnClick([this] { _is_read = true; });
+}
+
+Task<bool> LeagueEnd::Continued() const {
+  co_await Until([this] { return _is_read || IsClosing() || !IsAlive(); });
+  co_return _is_read;
 }
 
 void LeagueEnd::OnStart() {

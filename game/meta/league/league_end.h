@@ -2,12 +2,13 @@
 
 #include <optional>
 
+#include "engine/runtime/task.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/particles/particles.h"
 #include "engine/stage/touch/button.h"
-#include "framework/screens/popup_with_answer.h"
+#include "framework/screens/popup_base.h"
 #include "game/meta/league/leaderboard_view.h"
 #include "game/shell/models/leaderboard_model.h"
 
@@ -20,13 +21,15 @@ struct LeagueEndPopupData {
   Data::ELeague CurLeague{};
 };
 
-enum class LeagueEndAnswer { Continue };
-
 /// "Popup - LeagueEnd" tells how a league has ended for the player, and in which one the next
 /// matches count.
-class LeagueEnd final : public Qtr::Popups::PopupWithAnswer<LeagueEndAnswer> {
+class LeagueEnd final : public Qtr::Popups::PopupBase {
  public:
   void SetData(const LeagueEndPopupData& data);
+
+  /// Ends with true when the player has read it and wants to go on. It stays until something else
+  /// takes its place.
+  Engine::Task<bool> Continued() const;
 
  protected:
   void Bind(Engine::Fields& fields) override;
@@ -40,6 +43,7 @@ class LeagueEnd final : public Qtr::Popups::PopupWithAnswer<LeagueEndAnswer> {
   /// The old badge sinks, and the one below it takes over.
   void Fall();
 
+  bool _is_read = false;
   Data::ELeague _old{};
   Data::ELeague _new{};
   Engine::Ref<Engine::Object> _panel;

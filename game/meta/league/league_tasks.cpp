@@ -27,6 +27,7 @@ namespace {
 
 constexpr Qtr::Popups::StackingOptions OnTop{.IsStacking = true, .KeepPrevious = true};
 
+/// In place of the popup that is open.
 Task<> ShowChest(Data::LeagueRewardClaimResponse claim) {
   const auto& rewards = LeagueModel::Current().PromotionRewards();
   if (rewards.empty()) co_return;
@@ -37,7 +38,7 @@ Task<> ShowChest(Data::LeagueRewardClaimResponse claim) {
                             .GroupId = claim.LeaderboardId,
                             .ChestType = claim.Rewards.front().ChestType,
                             .Rewards = rewards},
-      OnTop, EPopupPriority::High);
+      {.IsStacking = true}, EPopupPriority::High);
   if (!popup) co_return;
   co_await popup->Closed();
   co_await Engine::Delay(1.5s);  // while the gifts fly to what the player has already
@@ -90,9 +91,9 @@ Task<> ShowLeagueEndPopupTask::Execute() {
   const auto popup = co_await PopupSystem::Current().ShowPopup<LeagueEnd>(
       "Popup - LeagueEnd", std::move(data), OnTop, EPopupPriority::High);
   // Who had to log in anew is told no more.
-  if (!popup || !co_await popup->Answer()) co_return;
-  co_await popup->Closed();
+  if (!popup || !co_await popup->Continued()) co_return;
   co_await ShowChest(*std::move(claim));
+  if (popup) co_await popup->Dismiss();  // there was no chest
 }
 
 Task<> ShowSaveMultiplierPopupTask::Execute() {
