@@ -147,6 +147,7 @@ auto InAppPurchaser::Retry(const Core::Tasks::RetrySettings& settings, Operation
 }
 
 Task<FetchProductsResult> InAppPurchaser::FetchProducts() {
+  if (_end.stop_requested()) return Task<FetchProductsResult>::Done({});
   if (!_fetch || _fetch->IsCompleted()) _fetch = UpdateItems();
   return *_fetch;
 }
@@ -231,9 +232,19 @@ Task<PurchaseResult> InAppPurchaser::Purchase(PurchaseRequest request) {
   }
   CountPurchase("initiated", request.ProductId, request.RequestId, _settings.GameVersion);
   CountPurchase("initiated_detail", request.ProductId, _session_id, request.RequestId);
+  const auto purchase = SellAndTake(request);
+  const bool is_over =
+      co_await EndsWithin(purchase, _settings.PurchaseTimeout, {}, _end.get_token());
+  _products_in_sale.erase(request.ProductId);
+  if (is_over) co_return purchase.Result();
+  if (!_end.stop_requested()) ReopenStore();  // the player may have paid, and its answer got lost
+  co_return PurchaseEnd::Pending;
+}
+
+Task<PurchaseResult> InAppPurchaser::SellAndTake(PurchaseRequest request) {
+  const auto self = shared_from_this();
   const auto sale = Sell(request);
   co_await sale.Ended();
-  _products_in_sale.erase(request.ProductId);
   if (!sale.IsDone()) ReopenStore();
   const SaleResult sold =
       sale.IsDone() ? sale.Result()
@@ -287,14 +298,20 @@ void InAppPurchaser::ReopenStore() {
 Task<> InAppPurchaser::TakeOwned() {
   const auto self = shared_from_this();
   co_await Engine::NextFrame();  // by then the store counts as open
-  const auto owned = _parts.Billing->FetchOwned();
-  co_await owned.Ended();
-  if (!owned.IsDone()) co_return;  // the store has gone; it is asked again when it is back
-  for (const Billing::Purchase& answer : owned.Result()) {
+  const auto owned = co_await Retry(
+      _settings.StoreInit, [](const InAppPurchaser& purchaser) { return purchaser.AskForOwned(); });
+  for (const Billing::Purchase& answer : owned.SuccessValue()) {
     if (const auto purchase = ReadPurchase(answer, _settings.StoreKey).SuccessOrDefault()) {
       Take(*purchase);
     }
   }
+}
+
+Task<Result<Billing::Purchases, std::string>> InAppPurchaser::AskForOwned() const {
+  const auto answer = _parts.Billing->FetchOwned();
+  co_await EndsWithin(answer, _settings.StoreInitTimeout);
+  if (!answer.IsDone()) co_return Fail(NoAnswer);
+  co_return answer.Result();
 }
 
 Task<PurchaseResult> InAppPurchaser::Take(const StorePurchase& purchase) {
@@ -322,7 +339,10 @@ Task<> InAppPurchaser::Validate(StorePurchase purchase, Ending ending) {
   for (int retries = 0;; ++retries) {
     CountPurchase("validation_started", purchase.ProductId, request_id);
     auto validated = co_await _parts.Payments->Validate(purchase, request ? &*request : nullptr);
-    if (_end.stop_requested()) co_return;
+    if (_end.stop_requested()) {
+      ending.SetResult(PurchaseEnd::Pending);
+      co_return;
+    }
     if (validated.IsSuccessful()) {
       CountPurchase("validation_success", purchase.ProductId, request_id, purchase.TransactionId);
       Complete(purchase, request, std::move(validated).SuccessValue());

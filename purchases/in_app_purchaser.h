@@ -38,8 +38,8 @@ struct FetchProductsResult {
 enum class PurchaseEnd {
   /// It is paid and booked, and `OnPurchaseCompleted` has told of it.
   Completed,
-  /// It goes on by itself: somebody has to approve it first, or the payments service can't be
-  /// asked. `OnPurchaseCompleted` tells of it later, maybe in another launch.
+  /// It goes on by itself: somebody has to approve it first, or the store or the payments service
+  /// doesn't answer. `OnPurchaseCompleted` tells of it later, maybe in another launch.
   Pending,
   Cancelled
 };
@@ -160,9 +160,11 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   Engine::Task<Core::Util::Result<StoreProducts, std::string>> AskForStoreProducts(
       std::vector<std::string> ids);
 
+  Engine::Task<PurchaseResult> SellAndTake(PurchaseRequest request);
   Engine::Task<SaleResult> Sell(PurchaseRequest request);
   /// Looks after all that is paid for and not finished.
   Engine::Task<> TakeOwned();
+  Engine::Task<Core::Util::Result<Engine::Billing::Purchases, std::string>> AskForOwned() const;
   /// The store may tell of the same purchase several times. The task ends when the player needn't
   /// wait any longer.
   Engine::Task<PurchaseResult> Take(const StorePurchase& purchase);

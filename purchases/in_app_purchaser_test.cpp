@@ -36,6 +36,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 using testing::SizeIs;
+using testing::StartsWith;
 namespace Common = Qdk::Services::Common;
 
 constexpr std::string_view Address = "https://localhost:8443/";
@@ -87,11 +88,14 @@ class DistantStore final : public Billing {
  private:
   template <class Ask>
   std::invoke_result_t<Ask> Send(Ask ask) {
+    co_await Travel();
+    auto answer = co_await ask();
+    co_await Travel();
+    co_return answer;
+  }
+  Task<> Travel() const {
     co_await _road.Travel();
     if (is_away) co_await _silence.Task();
-    auto answer = co_await ask();
-    co_await _road.Travel();
-    co_return answer;
   }
 
   const Road& _road;
@@ -314,6 +318,40 @@ TEST_F(InAppPurchaserTest, DeliversWhenSomebodyElseHasApproved) {
   EXPECT_EQ(game.shown[0].Item->ProductId, Handful);
 }
 
+TEST_F(InAppPurchaserTest, DeliversInAnotherLaunchWhatIsApprovedMeanwhile) {
+  int launch = 0;
+  int coins = 500;
+  // The second time, the player sets the clock back.
+  for (const auto time : {480h, -720h}) {
+    player = [] { return LocalBilling::Answer::Ask; };
+    {
+      Game game(*this, ++launch);
+      game.purchaser->Initialize();
+      game.Buy(Handful);
+      game.Run(2s);
+    }
+    clock.SetUtcNow(clock.UtcNow() + time);
+    Game game(*this, ++launch);
+    game.purchaser->Initialize();
+    game.Run(40s);
+    EXPECT_THAT(game.shown, SizeIs(1));
+    EXPECT_EQ(Coins(), coins += 500);
+  }
+}
+
+TEST_F(InAppPurchaserTest, SellsTwoProductsAtOnceButNotOneTwice) {
+  road.delay = [] { return 0.5s; };
+  Game game(*this);
+  const auto coins = game.Buy(Handful);
+  const auto more = game.Buy("glintara.coins2");
+  const auto again = game.Buy(Handful);
+  game.Run(10s);
+  EXPECT_EQ(coins.Result().SuccessValue(), PurchaseEnd::Completed);
+  EXPECT_EQ(more.Result().SuccessValue(), PurchaseEnd::Completed);
+  EXPECT_EQ(again.Result().ErrorValue(), PurchaseError::PurchaseAlreadyInProgress);
+  EXPECT_EQ(Coins(), 4000);
+}
+
 TEST_F(InAppPurchaserTest, AsksThePaymentsServiceUntilItKnows) {
   std::vector<int> answers{202, 500, 202, 200};
   std::vector<double> times;
@@ -398,15 +436,18 @@ TEST_F(InAppPurchaserTest, AsksNobodyAfterItsEnd) {
     ++requests;
     return {.status = 500};
   };
+  road.delay = [] { return 1s; };
   Game game(*this);
   game.purchaser->Initialize();
   game.purchaser->FetchProducts();
-  game.Buy(Handful);
-  game.Run(2s);
-  EXPECT_GT(requests, 2);
+  const auto bought = game.Buy(Handful);
+  game.Run(6s);
+  EXPECT_THAT(steps.back(), StartsWith("purchase validation_started"));
   game.purchaser->Dispose();
-  game.Run(2s);  // what is under way
-  requests = 0;
+  game.Run(10s);  // what is under way
+  EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Pending);
+  EXPECT_GT(std::exchange(requests, 0), 2);
+  game.purchaser->FetchProducts();
   game.Run(600s);
   EXPECT_EQ(requests, 0);
 }
@@ -442,6 +483,28 @@ TEST_F(InAppPurchaserTest, SellsAgainOnceTheStoreIsBack) {
   game.Run(1s);
   ASSERT_TRUE(bought.IsDone());
   EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
+}
+
+TEST_F(InAppPurchaserTest, NobodyWaitsForEverForASilentStore) {
+  {
+    Game game(*this);
+    player = [&game] {
+      game.billing->is_away = true;
+      return LocalBilling::Answer::Pay;
+    };
+    const auto bought = game.Buy(Handful);
+    game.Run(601s);
+    ASSERT_TRUE(bought.IsDone());
+    EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Pending);
+  }
+  Game next(*this, 2);
+  next.purchaser->Initialize();
+  next.billing->is_away = true;  // before it can tell what the player owns
+  next.Run(20s);
+  next.billing->is_away = false;
+  next.Run(20s);
+  EXPECT_THAT(next.shown, SizeIs(1));
+  EXPECT_EQ(Coins(), 1000);
 }
 
 TEST_F(InAppPurchaserTest, ThePlayerPaysOnceAndGetsItOnceWheneverTheGameIsKilled) {

@@ -35,6 +35,8 @@ struct PurchaseSettings {
 
   Engine::Seconds StoreInitTimeout{15};
   Engine::Seconds StoreFetchProductsTimeout{10};
+  /// In which players find their card, and decide. What they pay later isn't lost.
+  Engine::Seconds PurchaseTimeout{600};
   Engine::Seconds CatalogTimeout{10};
   /// From one look at the catalogue to the next.
   Engine::Seconds RefreshCatalogDelay{300};

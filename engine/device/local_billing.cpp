@@ -88,17 +88,23 @@ Task<Billing::Purchase> LocalBilling::Buy(std::string product_id, std::string, s
     _book.pop_back();
     co_return Refusal(ResultCancelled, Error);
   }
-  if (answer == Answer::Ask) ApproveLater(weak_from_this());
+  if (answer == Answer::Ask) ApproveLater(weak_from_this(), _book.back().token);
   co_return Describe(_book.back());
 }
 
 Task<Billing::Purchases> LocalBilling::FetchOwned() {
-  Approve();
+  const auto now = UnixMilliseconds(Clock::Current().UtcNow());
   Purchases owned;
-  for (const Entry& entry : _book) {
+  for (Entry& entry : _book) {
     if (entry.state == Entry::State::Consumed) continue;
+    if (entry.state == Entry::State::Pending) {
+      if (now - entry.unix_milliseconds >= ApprovalTime / 1ms) {
+        entry.state = Entry::State::Owned;
+      } else {
+        ApproveLater(weak_from_this(), entry.token);
+      }
+    }
     owned.push_back(Describe(entry));
-    if (entry.state == Entry::State::Pending) ApproveLater(weak_from_this());
   }
   return Task<Purchases>::Done(std::move(owned));
 }
@@ -118,23 +124,15 @@ Task<Billing::Purchases> LocalBilling::Reclaim() {
   return FetchOwned();
 }
 
-Task<> LocalBilling::ApproveLater(std::weak_ptr<LocalBilling> store) {
+Task<> LocalBilling::ApproveLater(std::weak_ptr<LocalBilling> store, std::string token) {
   co_await UnscaledDelay(ApprovalTime);
-  if (const auto self = store.lock()) self->Approve();
-}
-
-void LocalBilling::Approve() {
-  const auto latest = UnixMilliseconds(Clock::Current().UtcNow() -
-                                       std::chrono::round<UtcTime::duration>(ApprovalTime));
-  std::vector<Purchase> approved;
-  for (Entry& entry : _book) {
-    if (entry.state != Entry::State::Pending || entry.unix_milliseconds > latest) continue;
-    entry.state = Entry::State::Owned;
-    approved.push_back(Describe(entry));
-  }
-  if (approved.empty()) return;
-  WriteBook();
-  for (const Purchase& purchase : approved) _changed.Call(purchase);
+  const auto self = store.lock();
+  if (!self) co_return;
+  const auto entry = std::ranges::find(self->_book, token, &Entry::token);
+  if (entry->state != Entry::State::Pending) co_return;
+  entry->state = Entry::State::Owned;
+  self->WriteBook();
+  self->_changed.Call(self->Describe(*entry));
 }
 
 // A line for each purchase: "1 0f8fad5bd9cb469f GPA.1798027504000.0 1798027504000 glintara.coins1".

@@ -67,8 +67,7 @@ class LocalBilling final : public Billing, public std::enable_shared_from_this<L
   /// False when the book can't be written: then nothing has happened.
   bool WriteBook() const;
   Purchase Describe(const Entry& entry) const;
-  void Approve();
-  static Task<> ApproveLater(std::weak_ptr<LocalBilling> store);
+  static Task<> ApproveLater(std::weak_ptr<LocalBilling> store, std::string token);
 
   const Settings _settings;
   std::vector<Product> _products;

@@ -49,7 +49,7 @@ Engine::Task<std::optional<CompletedPurchase>> StoreSystem::Purchase(Purchasable
                                          end.SuccessValue()));
   } else {
     QtrLogger::Error(Qorvel::Core::Format("[StoreController]::Purchase of {0} failed: {1}",
-                                          item.ProductId, end.ErrorValue()));
+                                          item.ProductId, end.ErrorInfo()->Message()));
   }
   co_return completed;
 }
