@@ -316,6 +316,7 @@ Task<Result<Billing::Purchases, std::string>> InAppPurchaser::AskForOwned() cons
 
 Task<PurchaseResult> InAppPurchaser::Take(const StorePurchase& purchase) {
   if (purchase.IsPending) {
+    // From now on they belong together, so that a later purchase can't take its place.
     const auto request = purchase.Token.empty() ? std::nullopt : _requests.FindFor(purchase);
     CountPurchase("pending_approval", purchase.ProductId, request ? request->RequestId : "",
                   _session_id, purchase.TransactionId);

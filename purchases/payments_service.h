@@ -108,8 +108,8 @@ class PaymentsService {
 
   /// Tells the service what the player is about to buy.
   Reply<Screening> Screen(const PurchaseRequest& request) const;
-  /// Has the receipt checked, and the goods booked. Safe to repeat. `request` is null when nobody
-  /// knows what the purchase belongs to.
+  /// Has the receipt checked, and the goods booked for whoever is signed in now. Safe to repeat.
+  /// `request` is null when nobody knows what the purchase belongs to.
   Engine::Task<Core::Util::Result<ValidatedPurchase, ValidationError>> Validate(
       const StorePurchase& purchase, const PurchaseRequest* request) const;
   /// `purchase` is null when the store hasn't sold anything.

@@ -24,8 +24,6 @@ class PendingRequests {
   /// one for this product that has no purchase yet. From then on they belong together.
   std::optional<PurchaseRequest> FindFor(const StorePurchase& purchase);
 
-  std::size_t Count() const { return _pending.size(); }
-
  private:
   struct Pending {
     PurchaseRequest Request;
