@@ -34,7 +34,14 @@ PopupSystem::PopupSystem(Download download)
 
 Task<Ref<PopupBase>> PopupSystem::Show(std::string address, Prepare prepare,
                                        StackingOptions stacking, EPopupPriority priority) {
-  const auto popup = co_await Make(address, prepare);
+  const auto making = Make(address, prepare);
+  if (!making.IsCompleted()) {
+    ++_in_the_making;
+    _canvas->SetShielded(true);  // a second tap would ask for it again
+    co_await making.Ended();
+    _canvas->SetShielded(--_in_the_making > 0);
+  }
+  const auto popup = co_await making;
   if (!popup) co_return popup;
 
   const bool stops_others = priority == EPopupPriority::ShowStopper;

@@ -104,6 +104,8 @@ class PopupSystem {
   std::vector<Engine::Ref<PopupBase>> _open;                     // the topmost last
   std::multimap<EPopupPriority, Engine::Ref<PopupBase>> _queue;  // not seen yet
 
+  int _in_the_making = 0;
+
   const Engine::Handle _each_frame;
   Engine::MakeCurrent<PopupSystem> _current{*this};
 };

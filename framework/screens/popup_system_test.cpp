@@ -77,6 +77,7 @@ class PopupSystemTest : public testing::Test {
       <Canvas with="PopupsController">
         <Object name="Container"><Image name="Overlay"/></Object>
         <Object name="Loader" active="false"/>
+        <Object name="Shield" active="false"/>
       </Canvas>)");
     assets.Write(
         "layouts/Letter.xml",
@@ -112,6 +113,7 @@ class PopupSystemTest : public testing::Test {
   }
 
   bool IsCanvasOn() const { return start->Get<Canvas>()->IsEnabled(); }
+  bool IsShielded() const { return start->Child("Shield")->IsActive(); }
   bool IsLoaderShown() const { return start->Child("Loader")->IsActive(); }
   Color Overlay() const { return start->Child("Overlay")->Get<Image>()->GetColor(); }
   /// From the lowest to the topmost.
@@ -384,8 +386,10 @@ TEST_F(PopupSystemTest, TheLoaderShowsWhileTheFirstOneIsDownloaded) {
   Wait();
   EXPECT_TRUE(IsLoaderShown());
   EXPECT_TRUE(IsCanvasOn());
+  EXPECT_TRUE(IsShielded()) << "a second tap would open it twice";
   download->SetResult();
   EXPECT_FALSE(IsLoaderShown());
+  EXPECT_FALSE(IsShielded());
   download.emplace();
   Open("E");
   EXPECT_FALSE(IsLoaderShown());

@@ -14,6 +14,7 @@ void PopupsController::Bind(Fields& fields) {
   fields.Child("Container", _container);
   fields.Child("Container/Overlay", _overlay);
   fields.Child("Loader", _loader);
+  fields.Child("Shield", _shield);
   fields.Value("overlay-duration", _overlay_duration);
 }
 
@@ -35,6 +36,11 @@ void PopupsController::HideLoader() {
   _loader->SetActive(false);
 }
 
+void PopupsController::SetShielded(bool is_shielded) {
+  if (is_shielded) SetCanvasEnabled(true);
+  _shield->SetActive(is_shielded);
+}
+
 void PopupsController::ShowOverlay(const Overlay& overlay) {
   _fade.Kill();
   SetCanvasEnabled(true);
@@ -46,7 +52,7 @@ void PopupsController::ShowOverlay(const Overlay& overlay) {
 void PopupsController::HideOverlay() {
   _fade.Kill();
   _fade = Tween::Fade(*_overlay, 0, _overlay_duration).OnComplete([this] {
-    SetCanvasEnabled(_loader->IsActive());
+    SetCanvasEnabled(_loader->IsActive() || _shield->IsActive());
   });
 }
 

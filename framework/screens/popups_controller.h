@@ -19,6 +19,9 @@ class PopupsController final : public Engine::Component {
   void ShowLoader();
   void HideLoader();
 
+  /// While it lies above everything, fingers reach nothing.
+  void SetShielded(bool is_shielded);
+
   /// Puts the overlay above all open popups, and fades it from its present colour to the new one.
   void ShowOverlay(const Overlay& overlay);
   /// Fades the overlay out, and then switches the canvas off, unless something is shown again
@@ -35,6 +38,7 @@ class PopupsController final : public Engine::Component {
   Engine::Ref<Engine::Object> _container;
   Engine::Ref<Engine::Image> _overlay;
   Engine::Ref<Engine::Object> _loader;
+  Engine::Ref<Engine::Object> _shield;
   Engine::Seconds _overlay_duration{0.36};
   Engine::Tween _fade;
 };

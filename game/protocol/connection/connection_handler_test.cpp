@@ -33,6 +33,7 @@ class ConnectionHandlerTest : public testing::Test {
       <Canvas with="PopupsController">
         <Object name="Container"><Image name="Overlay"/></Object>
         <Object name="Loader" active="false"/>
+        <Object name="Shield" active="false"/>
       </Canvas>)");
     assets.Write("layouts/Popup - Info.xml", R"(
       <InfoPopup>
