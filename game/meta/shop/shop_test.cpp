@@ -157,13 +157,13 @@ class ShopTest : public testing::Test {
 TEST_F(ShopTest, ShowsWhatThePlayersEpisodeOffers) {
   EXPECT_THAT(Shelf("Bundles"),
               ElementsAre("STARTER PACK €2.29 +3 +500", "LAGOON CHEST €5.49 +5 +1,500 30 min"));
-  EXPECT_THAT(Shelf("Content"), ElementsAre("45,000 €54.99", "16,000 €21.99", "7,000 €10.99",
-                                            "3,000 €5.49", "500 €1.09"));
+  EXPECT_THAT(Shelf("Content"), ElementsAre("100,000 €109.99", "45,000 €54.99", "16,000 €21.99",
+                                            "7,000 €10.99", "3,000 €5.49", "500 €1.09"));
 }
 
 TEST_F(ShopTest, TheDearestPackIsTheLargestPile) {
   auto packs = store.GetPurchasableCoinProducts();
-  packs.pop_back();
+  packs.resize(4);
   std::vector<std::string> piles;
   for (const ShopItem& pack : ShowCoins(packs)) piles.push_back(pack.Picture);
   EXPECT_THAT(piles, ElementsAre("coins_6", "coins_4", "coins_3", "coins_2"));
@@ -213,6 +213,12 @@ TEST_F(ShopTest, TheBoxGoesHoweverThePurchaseEnds) {
     EXPECT_EQ(&popups.CurrentPopup()->Owner(), &*shop);
   }
   EXPECT_THAT(telemetry.Texts(), IsEmpty());
+
+  int flights = 0;
+  const auto coins = SignalBus::Get<Config::PlayCurrencyAnimationSignal>().AddListener(
+      [&](EEffectType, Vector2) { ++flights; });
+  main.Run(30s);
+  EXPECT_EQ(flights, 1) << "by now somebody has approved the last one";
 }
 
 TEST_F(ShopTest, SellsCoinsToThoseWhoCannotPayForABooster) {

@@ -1,26 +1,37 @@
 #include "game/meta/shop/store_system.h"
 
 #include <algorithm>
-#include <map>
 #include <ranges>
-#include <string>
 #include <utility>
 
+#include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "framework/log/qtr_logger.h"
+#include "game/meta/shop/shop_item.h"
 #include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/player_signals.h"
 
 namespace Glintara::Systems::Store {
 
+using Pennoro::Core::Signals::SignalBus;
 using Qorvel::Payments::CompletedPurchase;
 using Qorvel::Payments::PurchaseEnd;
 using Qtr::Systems::Logging::QtrLogger;
 
 StoreSystem::StoreSystem(Qorvel::Payments::InAppPurchaser& purchaser)
     : _purchaser(purchaser),
-      _finishing(purchaser.OnPurchaseCompleted([this](const CompletedPurchase& purchase) {
-        _purchaser.FinishTransaction(purchase.TransactionId);
-      })) {}
+      _taking(purchaser.OnPurchaseCompleted(
+          [this](const CompletedPurchase& purchase) { Take(purchase); })) {}
+
+void StoreSystem::Take(const CompletedPurchase& purchase) {
+  _purchaser.FinishTransaction(purchase.TransactionId);
+  if (const auto awaited = _awaited.find(purchase.RequestId); awaited != _awaited.end()) {
+    awaited->second = purchase;
+  } else if (purchase.Item && Views::Shop::GoodsOf(*purchase.Item).CoinAward > 0) {
+    // Somebody had to approve it first: the coins come out of the blue.
+    SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(Config::EEffectType::Coin, {});
+  }
+}
 
 std::vector<StoreSystem::PurchasableItem> StoreSystem::Offer(std::string_view tag) const {
   const std::string episode = "ep" + std::to_string(Data::UserDataModel::Current().EpisodeIndex());
@@ -37,11 +48,8 @@ std::vector<StoreSystem::PurchasableItem> StoreSystem::Offer(std::string_view ta
 
 Engine::Task<std::optional<CompletedPurchase>> StoreSystem::Purchase(PurchasableItem item) {
   Qorvel::Payments::PurchaseRequest request(item);
-  std::optional<CompletedPurchase> completed;
-  const Engine::Handle listening = _purchaser.OnPurchaseCompleted(
-      [&completed, id = request.RequestId](const CompletedPurchase& purchase) {
-        if (purchase.RequestId == id) completed = purchase;
-      });
+  const std::string id = request.RequestId;
+  _awaited.try_emplace(id);
   QtrLogger::Info("[StoreController]::PurchaseItem: Attempting to purchase " + item.ProductCode);
   const auto end = co_await _purchaser.Purchase(std::move(request));
   if (end.IsSuccessful()) {
@@ -51,7 +59,7 @@ Engine::Task<std::optional<CompletedPurchase>> StoreSystem::Purchase(Purchasable
     QtrLogger::Error(Qorvel::Core::Format("[StoreController]::Purchase of {0} failed: {1}",
                                           item.ProductId, end.ErrorInfo()->Message()));
   }
-  co_return completed;
+  co_return std::move(_awaited.extract(id).mapped());
 }
 
 }  // namespace Glintara::Systems::Store

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -32,9 +34,12 @@ class StoreSystem {
 
  private:
   std::vector<PurchasableItem> Offer(std::string_view tag) const;
+  void Take(const Qorvel::Payments::CompletedPurchase& purchase);
 
   Qorvel::Payments::InAppPurchaser& _purchaser;
-  Engine::Handle _finishing;
+  /// By the ids of the requests that players wait for.
+  std::map<std::string, std::optional<Qorvel::Payments::CompletedPurchase>> _awaited;
+  Engine::Handle _taking;
   Engine::MakeCurrent<StoreSystem> _current{*this};
 };
 

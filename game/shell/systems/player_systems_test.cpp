@@ -115,6 +115,10 @@ TEST_F(PlayerSystemsTest, GainsAreCountedUpAsTheyLand) {
   EXPECT_EQ(user_ui.Coin(), 300) << "what is spent is gone at once";
   EXPECT_THAT(TakeNotes(), ElementsAre("shown Coin", "shown Trophy"));
 
+  Land(EEffectType::Coin);
+  ChangeUserInfo(400, 0);
+  EXPECT_EQ(user_ui.Coin(), 400) << "it has landed before the server told of it";
+
   ChangeUserInfo(std::numeric_limits<std::int64_t>::max(),
                  std::numeric_limits<std::int64_t>::min());
   Land(EEffectType::Coin);

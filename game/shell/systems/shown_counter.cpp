@@ -1,6 +1,7 @@
 #include "game/shell/systems/shown_counter.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Glintara::Systems {
 
@@ -10,7 +11,8 @@ void ShownCounter::Start(std::int64_t shown, std::int64_t target) {
 }
 
 void ShownCounter::ChangeTo(std::int64_t target) {
-  Start(std::min(_shown, target), target);
+  const bool has_landed = std::exchange(_has_landed_early, false);
+  Start(has_landed ? target : std::min(_shown, target), target);
 }
 
 void ShownCounter::SetTarget(std::int64_t target) {
@@ -20,7 +22,10 @@ void ShownCounter::SetTarget(std::int64_t target) {
 }
 
 bool ShownCounter::Land() {
-  if (_shown == _target) return false;
+  if (_shown == _target) {
+    _has_landed_early = true;
+    return false;
+  }
   ++_landed;
   const float left = 1.0F - static_cast<float>(_landed) / EmissionCount;
   _shown = _target - static_cast<std::int64_t>(left * static_cast<float>(_increase));

@@ -13,7 +13,7 @@ class ShownCounter {
   std::int64_t Shown() const { return _shown; }
 
   void Start(std::int64_t shown, std::int64_t target);
-  /// What isn't more than before shows at once.
+  /// What isn't more than before shows at once, and so does what has landed already.
   void ChangeTo(std::int64_t target);
   /// What is shown stays for now.
   void SetTarget(std::int64_t target);
@@ -27,6 +27,8 @@ class ShownCounter {
   std::int64_t _target = 0;
   std::int64_t _increase = 0;
   int _landed = 0;
+  /// The server hadn't told of the gain when it landed.
+  bool _has_landed_early = false;
 };
 
 }  // namespace Glintara::Systems
