@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/runtime/waits.h"
 #include "engine/stage/objects/fields.h"
@@ -9,6 +10,7 @@
 #include "engine/stage/objects/object.h"
 #include "engine/stage/tweens/tween.h"
 #include "engine/storage/texts.h"
+#include "game/shell/signals/player_signals.h"
 #include "game/tracking/daily_bonus_tracking_helper.h"
 
 namespace Glintara::Views::Popup {
@@ -40,6 +42,8 @@ void DailyBonus::SetData(const DailyBonusPopupData& data) {
 
 const GiftPanel& DailyBonus::Claimed() {
   Tracking::DailyBonusTrackingHelper::Click();
+  // The coins are counted as they arrive.
+  Pennoro::Core::Signals::SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(0);
   return *_days[_today];
 }
 

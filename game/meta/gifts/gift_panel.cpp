@@ -1,7 +1,9 @@
 #include "game/meta/gifts/gift_panel.h"
 
+#include <algorithm>
 #include <ranges>
 
+#include "engine/stage/graphics/row.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
@@ -52,6 +54,7 @@ void GiftPanel::Show(const std::vector<Data::Bonus>& bonuses, Day day) {
   _panel->SetPicture(is_collected ? "panel_well" : _picture_to_come);
   _contents->SetAlpha(is_collected ? 0.47F : 1);
   _check->SetActive(is_collected);
+  _is_pale = is_collected || _picture_to_come == "day_card";
   enum { Coins, Booster, Streak };
   for (const Data::Bonus& bonus : bonuses | std::views::take(MostGifts)) {
     if (bonus.BonusType == Coins) {
@@ -69,7 +72,17 @@ void GiftPanel::Add(const Gift& gift) {
   _gifts.push_back(gift);
   Object& shown = _gift.Make(*_row);
   shown.Child("Icon")->Get<Image>()->SetPicture(PictureOf(gift));
-  shown.Child("Count")->Get<Text>()->SetText(gift.Count);
+  Text& count = *shown.Child("Count")->Get<Text>();
+  count.SetText(gift.Count);
+  if (_is_pale) {
+    count.SetColor(Color::FromHex(0x3A2470));
+    count.SetOutline({});
+  }
+
+  // However many there are, they stay on their panel.
+  constexpr float Margin = 24;
+  _row->Get<Row>()->LayOut();
+  _row->SetScale(std::min((Owner().Size().x - 2 * Margin) / _row->Size().x, 1.0F));
 }
 
 std::vector<Gift> GiftPanel::Gifts() const {
@@ -77,7 +90,7 @@ std::vector<Gift> GiftPanel::Gifts() const {
   for (std::size_t i = 0; i < gifts.size(); ++i) {
     const Object& icon = *_row->Children()[i]->Child("Icon");
     gifts[i].Place = icon.Position();
-    gifts[i].Size = icon.Size();
+    gifts[i].Size = icon.Size() * _row->Scale().x;
   }
   return gifts;
 }

@@ -35,6 +35,7 @@ class GiftPanel final : public Engine::Component {
 
   std::string _picture_to_come = "day_card";
   std::vector<Gift> _gifts;
+  bool _is_pale = false;  // numbers are dark on such a panel
   Engine::Ref<Engine::Image> _panel;
   Engine::Ref<Engine::CanvasGroup> _contents;
   Engine::Ref<Engine::Text> _title;

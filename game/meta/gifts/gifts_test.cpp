@@ -1,14 +1,17 @@
 #include <gmock/gmock.h>
 
+#include "core/signals/signal_bus.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/pixels/screen.h"
+#include "engine/stage/touch/tap.h"
 #include "engine/stage/tweens/tweens.h"
 #include "framework/adapters/tracked_events.h"
 #include "framework/screens/popup_system.h"
 #include "game/meta/gifts/daily_bonus.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/player_signals.h"
 #include "testing/stepped_loop.h"
 
 namespace Glintara::Views::Popup {
@@ -31,6 +34,7 @@ class GiftsTest : public testing::Test {
   Data::BoostersModel boosters;
   Qtr::Tracking::TrackedEvents telemetry;
   Qtr::Popups::PopupSystem popups;
+  Touches touches{main.loop};
   Screen screen = Screen::InMemory(270, 480);
   Tweens tweens{main.loop};
   Drawing drawing{main.loop, screen};
@@ -54,11 +58,23 @@ TEST_F(GiftsTest, TodaysGiftsCanBeClaimedOnceTheWeekIsSeen) {
   std::vector<std::string> days;
   for (const Object* day : popup->Child("Days")->Children()) {
     const auto gifts = day->Get<GiftPanel>()->Gifts();
+    const Vector2 last = day->ToWorld().Inverse() * gifts.back().Place;
+    EXPECT_LT(last.x + gifts.back().Size.x / 2, day->Size().x / 2) << "it lies on its panel";
     days.push_back(gifts.front().Count + " " + std::to_string(gifts.size()) +
                    (day->Child("Check")->IsShown() ? " collected" : ""));
   }
   EXPECT_THAT(days, ElementsAre("+1,000 4 collected", "+1,000 4 collected", "+2 2", "+1,000 4",
                                 "+1,000 4", "+1,000 4", "+1,000 4"));
+
+  std::int64_t held_back = 50;
+  const auto listening =
+      Pennoro::Core::Signals::SignalBus::Get<Config::SetCoinDifferenceSignal>().AddListener(
+          [&](std::int64_t coins) { held_back = coins; });
+  Testing::Tap(*popup->Child("Claim"));
+  main.Run(0.5s);
+  EXPECT_EQ(held_back, 0) << "the coins are on their way";
+  main.Run(5s);
+  EXPECT_FALSE(popups.CurrentPopup());
 }
 
 }  // namespace
