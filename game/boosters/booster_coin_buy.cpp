@@ -91,7 +91,7 @@ void BoosterCoinBuy::Bind(Fields& fields) {
 void BoosterCoinBuy::Bind(Fields& fields, const std::string& name, Pack& pack) {
   fields.Children(name + "/Pictures", pack.Pictures);
   fields.Child(name + "/Count", pack.Count);
-  fields.Child(name + "/Price", pack.Price);
+  fields.Child(name + "/Buy/Text", pack.Price);
   fields.Child(name + "/Buy", pack.Buy);
 }
 

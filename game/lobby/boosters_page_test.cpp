@@ -122,8 +122,8 @@ TEST_F(BoostersPageTest, WhoBuysABoosterHasChosenIt) {
   const auto price = [&sale](const char* path) {
     return sale->Owner().Child(path)->Get<Text>()->GetText();
   };
-  EXPECT_EQ(price("One/Price"), "25");
-  EXPECT_EQ(price("Several/Price"), "22") << "0.9 of it, and halves go to the even price";
+  EXPECT_EQ(price("One/Buy/Text"), "25");
+  EXPECT_EQ(price("Several/Buy/Text"), "22") << "0.9 of it, and halves go to the even price";
 
   boosters.SetInventory({{.Boosters = {{{static_cast<int>(EBoosterType::Meteor), 1}}}}});
   Pennoro::Core::Signals::SignalBus::Get<Config::UserInfoChangeResponseSignal>().Emit({});

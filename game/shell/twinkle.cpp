@@ -4,7 +4,7 @@
 #include "engine/stage/particles/particles.h"
 #include "engine/stage/tweens/tween.h"
 
-namespace Glintara::Views::League {
+namespace Glintara {
 
 using namespace Engine;
 using namespace std::chrono_literals;
@@ -34,4 +34,4 @@ const LayoutTag<Twinkle> Tag("Twinkle");
 
 }  // namespace
 
-}  // namespace Glintara::Views::League
+}  // namespace Glintara
