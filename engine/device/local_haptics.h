@@ -1,25 +1,18 @@
 #pragma once
 
-#include <vector>
-
 #include "engine/device/haptics.h"
 
 namespace Engine {
 
-/// A device that can't tremble, and keeps what it was asked for.
+/// A device that can't tremble, and counts how often it should have.
 class LocalHaptics final : public Haptics {
  public:
-  struct Record {
-    Seconds time;
-    Haptic haptic;
-  };
+  int Count() const { return _count; }
 
-  const std::vector<Record>& Played() const { return _played; }
-
-  void Play(const Haptic& haptic) override { _played.push_back({Clock::Current().Time(), haptic}); }
+  void Play(const Haptic&) override { ++_count; }
 
  private:
-  std::vector<Record> _played;
+  int _count = 0;
 };
 
 }  // namespace Engine

@@ -103,7 +103,7 @@ TEST_F(FlightsTest, CountersGrowAsWhatIsWonArrives) {
   main.Run(1s);
   EXPECT_EQ(CountOf(coins), "12,350");
   EXPECT_EQ(CountOf(trophies), "45");
-  EXPECT_EQ(haptics.Played().size(), 10U);
+  EXPECT_EQ(haptics.Count(), 10);
   EXPECT_EQ(completed, 1);
 }
 

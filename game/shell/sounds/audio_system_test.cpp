@@ -57,7 +57,7 @@ TEST_F(AudioSystemTest, NothingIsFeltWithoutVibration) {
   Common::HapticPlayer::PlayButtonClick();
   config.ToggleVibration(false);
   Common::HapticPlayer::PlayHaptic(Engine::HapticPreset::HeavyImpact);
-  EXPECT_EQ(haptics.Played().size(), 1U);
+  EXPECT_EQ(haptics.Count(), 1);
 }
 
 }  // namespace
