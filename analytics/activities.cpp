@@ -94,6 +94,10 @@ void Activities::ReportEvents() {
   for (auto& [what, times] : _times) {
     const auto figures = times.Take();
     if (!figures) continue;
+    if (_log) {
+      _log->LogTimes("event_" + what.Name, *figures, OriginOf(what));
+      continue;
+    }
     for (std::size_t i = 0; i < figures->Values.size(); ++i) {
       _telemetry->LogCount("event", figures->Values[i],
                            {.Kingdom = what.Name,
@@ -115,6 +119,15 @@ void Activities::ReportFlows() {
   for (const auto& [what, ends] : std::exchange(_ends, {})) {
     int total = 0;
     for (const auto& [end, count] : ends) total += count;
+    if (_log) {
+      MetricsLog::Figures figures;
+      for (const auto& [end, count] : ends) {
+        figures.emplace_back("codeFlow_" + what.Name + '_' + ToText(end.first) + '_' + end.second,
+                             count);
+      }
+      _log->LogPerformance(figures, total, OriginOf(what));
+      continue;
+    }
     for (const auto& [end, count] : ends) {
       const auto& [state, info] = end;
       _telemetry->LogCount("code_flow", count,
@@ -126,6 +139,10 @@ void Activities::ReportFlows() {
                            _session_id());
     }
   }
+}
+
+MetricsLog::Origin Activities::OriginOf(const Activity& what) const {
+  return {what.Place.ToString() + (what.Details.empty() ? "" : '-' + what.Details), _session_id()};
 }
 
 }  // namespace Qorvel::Metrics::Analytics

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "analytics/analytics_hooks.h"
+#include "analytics/metrics_log.h"
 #include "analytics/recorded_times.h"
 #include "analytics/report_times.h"
 
@@ -30,13 +31,15 @@ class Activities {
   /// Nobody waits longer for an end.
   static constexpr Engine::Seconds LongestTime{5 * 60};
 
-  /// `place` is always where the player is now.
+  /// `place` is always where the player is now. `log` is optional.
   Activities(std::shared_ptr<BatchedTrackService> telemetry, const AnalyticsHooks& hooks,
-             const GamePlace& place, std::function<std::string()> session_id)
+             const GamePlace& place, std::function<std::string()> session_id,
+             std::shared_ptr<MetricsLog> log)
       : _telemetry(std::move(telemetry)),
         _hooks(hooks),
         _place(place),
-        _session_id(std::move(session_id)) {}
+        _session_id(std::move(session_id)),
+        _log(std::move(log)) {}
 
   // An activity without a name doesn't begin, nor one too many. Only what has begun can end.
 
@@ -77,11 +80,13 @@ class Activities {
   void ReportEvents();
   void Add(const CodeFlow& flow);
   void ReportFlows();
+  MetricsLog::Origin OriginOf(const Activity& what) const;
 
   const std::shared_ptr<BatchedTrackService> _telemetry;
   const AnalyticsHooks& _hooks;
   const GamePlace& _place;
   const std::function<std::string()> _session_id;
+  const std::shared_ptr<MetricsLog> _log;
 
   Running _events;
   std::map<Activity, RecordedTimes> _times;

@@ -26,7 +26,8 @@ class AnalyticsFixture : public Qdk::Services::Track::TrackFixture {
             .Preferences = std::make_shared<Core::Util::Preferences>(*stores.back()),
             .Device = phone,
             .Lifecycle = lifecycle,
-            .HeartBeat = main_thread->GenerateHeartBeat()},
+            .HeartBeat = main_thread->GenerateHeartBeat(),
+            .Log = log},
         Core::QdkSettings{"5000001", version});
     analytics->OnAppStarted();
   }
@@ -65,6 +66,8 @@ class AnalyticsFixture : public Qdk::Services::Track::TrackFixture {
   /// Those of killed games are there to the end, so that they don't save anything.
   std::vector<std::unique_ptr<Engine::KeyValueStore>> stores;
   std::shared_ptr<Core::Util::ApplicationLifecycle> lifecycle;
+  /// Most games have none.
+  std::shared_ptr<MetricsLog> log;
   std::optional<AnalyticsService> analytics;
 };
 

@@ -19,11 +19,14 @@ AnalyticsService::AnalyticsService(const Parts& parts, const Core::QdkSettings& 
     : _telemetry(parts.Telemetry),
       _client(parts.Client),
       _preferences(parts.Preferences),
+      _log(parts.Log),
       _app(app),
       _sessions(_telemetry, _preferences, app.AppId),
       _profile(_telemetry, _preferences, parts.Device, app),
-      _frames(_telemetry, [this] { return SessionId(); }),
-      _activities(_telemetry, _hooks, _place, [this] { return SessionId(); }),
+      _frames(
+          _telemetry, [this] { return SessionId(); }, _log),
+      _activities(
+          _telemetry, _hooks, _place, [this] { return SessionId(); }, _log),
       _on_ready(_client->OnReady([this] { OnSignedIn(); })) {
   _listening += parts.Lifecycle->OnPaused([this](bool is_paused) { OnPaused(is_paused); });
   _listening += parts.Lifecycle->OnStopped([this] { OnStopped(); });
@@ -77,8 +80,13 @@ void AnalyticsService::OnRenewSession(bool is_offline) {
 
 void AnalyticsService::OnCrash(const std::string& info) {
   const std::string text = info.empty() ? "None" : info;
-  _telemetry->LogCount("crash", static_cast<std::int64_t>(_sessions.Length().count()),
-                       {.Kingdom = "error", .Genus = _app.AppVersion}, text);
+  const Engine::Seconds length = _sessions.Length();
+  if (_log) {
+    _log->LogCrash(text, length, {_place.ToString(), SessionId()});
+  } else {
+    _telemetry->LogCount("crash", static_cast<std::int64_t>(length.count()),
+                         {.Kingdom = "error", .Genus = _app.AppVersion}, text);
+  }
   if (HasStarted()) _telemetry->RefreshAppLoadId("OnCrash", true);
   _hooks.Raise(Crash{text});
 }
@@ -87,14 +95,7 @@ void AnalyticsService::OnStartInteractive(const std::string& user_data) {
   if (!HasStarted()) return;
   _place.UserData = user_data;
   if (const auto load = _load.End()) {
-    constexpr std::array Types{"cold_boot", "after_resume", "phase_transition"};
-    _telemetry->LogCount("performance", std::llrint(load->Duration.count()),
-                         {.Kingdom = "load_time",
-                          .Phylum = "load_screen",
-                          .Class = "total_time",
-                          .Family = Types[static_cast<std::size_t>(load->Type)],
-                          .Genus = _app.AppVersion},
-                         user_data);
+    Tell(*load);
   } else if (_is_interactive) {
     return;
   }
@@ -103,6 +104,19 @@ void AnalyticsService::OnStartInteractive(const std::string& user_data) {
   TellOfVisit();
   _telemetry->RefreshAppLoadId("OnStartInteractive", true);
   _hooks.Raise(InteractiveStarted{user_data});
+}
+
+void AnalyticsService::Tell(const LoadTime::Load& load) const {
+  constexpr std::array Types{"cold_boot", "after_resume", "phase_transition"};
+  const char* type = Types[static_cast<std::size_t>(load.Type)];
+  if (_log) return _log->LogLoadTime(type, load.Duration, {_place.ToString(), SessionId()});
+  _telemetry->LogCount("performance", std::llrint(load.Duration.count()),
+                       {.Kingdom = "load_time",
+                        .Phylum = "load_screen",
+                        .Class = "total_time",
+                        .Family = type,
+                        .Genus = _app.AppVersion},
+                       _place.UserData);
 }
 
 void AnalyticsService::OnStopInteractive() {

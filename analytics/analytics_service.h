@@ -10,6 +10,7 @@
 #include "analytics/analytics_hooks.h"
 #include "analytics/frame_time_reports.h"
 #include "analytics/load_time.h"
+#include "analytics/metrics_log.h"
 #include "analytics/player_profile.h"
 #include "analytics/sessions.h"
 #include "core/container/qdk.h"
@@ -34,6 +35,8 @@ class AnalyticsService {
     std::shared_ptr<Core::Platform::DeviceInfoBase> Device;
     std::shared_ptr<Core::Util::ApplicationLifecycle> Lifecycle;
     std::shared_ptr<Core::Util::IHeartBeat> HeartBeat;
+    /// Optional.
+    std::shared_ptr<MetricsLog> Log{};
   };
 
   AnalyticsService(const Parts& parts, const Core::QdkSettings& app);
@@ -78,12 +81,14 @@ class AnalyticsService {
   void OnHeartBeat();
 
   Telemetry NowTelling() const;
+  void Tell(const LoadTime::Load& load) const;
   void TellOfVersions();
   void TellOfVisit();
 
   const std::shared_ptr<BatchedTrackService> _telemetry;
   const std::shared_ptr<Qdk::Services::Common::ServiceClient> _client;
   const std::shared_ptr<Core::Util::Preferences> _preferences;
+  const std::shared_ptr<MetricsLog> _log;
   const Core::QdkSettings _app;
 
   AnalyticsHooks _hooks;

@@ -178,6 +178,63 @@ TEST_F(AnalyticsServiceTest, AMillionFramesNeedNoMemoryAfterTheFirst) {
   EXPECT_EQ(Testing::Allocations(), before);
 }
 
+/// A remote log that keeps the metrics that it is told.
+class RemoteLog final : public Qdk::Services::Log::LogServiceBase {
+ public:
+  using LogResult = Qdk::Services::Log::LogResult;
+  using LogBatchResult = Qdk::Services::Log::LogBatchResult;
+  using LogEntry = Qdk::Services::Log::LogEntry;
+  using Metric = Qdk::Services::Log::PerformanceMetric;
+
+  Engine::Task<LogResult> Log(LogEntry) override { return Engine::Task<LogResult>::Cancelled(); }
+  Engine::Task<LogBatchResult> Log(std::vector<LogEntry>, Core::JsonUtil::JsonObject) override {
+    return Engine::Task<LogBatchResult>::Cancelled();
+  }
+  Engine::Task<LogResult> LogPerformance(Metric metric) override {
+    metrics.push_back(std::move(metric));
+    return Log(LogEntry());
+  }
+  Engine::Task<LogBatchResult> LogPerformance(std::vector<Metric> batch) override {
+    metrics.insert(metrics.end(), batch.begin(), batch.end());
+    return Log({}, {});
+  }
+
+  std::vector<Metric> metrics;
+};
+
+TEST_F(AnalyticsServiceTest, GamesWithARemoteLogHaveTheirFiguresThere) {
+  const auto remote = std::make_shared<RemoteLog>();
+  log = std::make_shared<MetricsLog>(remote, phone, Core::QdkSettings{"5000001", "1.2"});
+  Quit();
+  Open();
+  SignIn();
+  analytics->SetPlace({GamePhase::InGame, "High"});
+  main.clock.Advance(60s);
+  analytics->TrackFrameTime(20);
+  analytics->GetActivities().AddEvent("load", "board", 2s);
+  analytics->GetActivities().EndFlow(analytics->GetActivities().BeginFlow("buy"),
+                                     CodeFlow::EState::Success);
+  analytics->OnStartInteractive("lobby");
+  analytics->OnCrash("");
+  std::vector<std::string> told;
+  for (const auto& [name, values] : remote->metrics) {
+    std::string& text = told.emplace_back(name);
+    for (const char* key : {"category", "gamePhase", "frameTime", "loadTime", "sessionDuration"}) {
+      if (const auto part = values.GetString(key); !part.empty()) text += ' ' + part;
+    }
+  }
+  ASSERT_EQ(told.size(), 15U);
+  EXPECT_EQ(told[0], "analytics_performance fps_average InGame-High 20");
+  EXPECT_EQ(told[7], "analytics_performance event_load_p50 InGame-High-board 2000");
+  EXPECT_EQ(told[12], "analytics_performance codeFlow_buy_Success_ InGame-High 1");
+  EXPECT_EQ(told[13], "analytics_load_time cold_boot InGame-lobby 60");
+  EXPECT_EQ(told[14], "analytics_crash crash InGame-lobby 60");
+  for (const std::string& text : Told()) {
+    EXPECT_EQ(text.find("count performance"), std::string::npos);
+    EXPECT_EQ(text.find("count crash"), std::string::npos);
+  }
+}
+
 class ActivitiesTest : public AnalyticsFixture {
  protected:
   ActivitiesTest() {

@@ -10,8 +10,9 @@ using Core::ToText;
 using Qdk::Services::Track::QTrackGamePerformance;
 
 FrameTimeReports::FrameTimeReports(std::shared_ptr<BatchedTrackService> service,
-                                   std::function<std::string()> session_id)
-    : _service(std::move(service)), _session_id(std::move(session_id)) {}
+                                   std::function<std::string()> session_id,
+                                   std::shared_ptr<MetricsLog> log)
+    : _service(std::move(service)), _session_id(std::move(session_id)), _log(std::move(log)) {}
 
 void FrameTimeReports::Add(const GamePlace& place, double milliseconds) {
   if (!IsTime(milliseconds)) return;
@@ -33,7 +34,8 @@ void FrameTimeReports::Report() {
 
 void FrameTimeReports::Report(const GamePlace& place, const TimeFigures& figures) const {
   const std::string where = place.ToString();
-  for (std::size_t i = 0; i < figures.Values.size(); ++i) {
+  if (_log) _log->LogTimes("fps", figures, {where, _session_id()});
+  for (std::size_t i = 0; i < figures.Values.size() && !_log; ++i) {
     const std::string name = TimeFigures::Names[i];
     _service->LogCount("performance", figures.Values[i],
                        {.Kingdom = i == 0 ? "fps" : "fps_" + name,

@@ -7,6 +7,7 @@
 
 #include "analytics/frame_times.h"
 #include "analytics/game_place.h"
+#include "analytics/metrics_log.h"
 #include "analytics/report_times.h"
 #include "telemetry/batched_track_service.h"
 
@@ -18,9 +19,9 @@ using Qdk::Services::Track::BatchedTrackService;
 /// each time after twice as long. For the main thread.
 class FrameTimeReports {
  public:
-  /// `session_id` gives the session that the player is in.
+  /// `session_id` gives the session that the player is in. `log` is optional.
   FrameTimeReports(std::shared_ptr<BatchedTrackService> service,
-                   std::function<std::string()> session_id);
+                   std::function<std::string()> session_id, std::shared_ptr<MetricsLog> log = {});
 
   void Add(const GamePlace& place, double milliseconds);
 
@@ -30,6 +31,7 @@ class FrameTimeReports {
 
   const std::shared_ptr<BatchedTrackService> _service;
   const std::function<std::string()> _session_id;
+  const std::shared_ptr<MetricsLog> _log;
 
   std::map<GamePlace, FrameTimes> _frames;
   ReportTimes _report_times;

@@ -5,6 +5,7 @@
 namespace Qorvel::Metrics::Analytics {
 
 void QdkDependencyMetricsAnalytics::Init(Core::Qdk::Builder& builder) {
+  builder.Set<MetricsLog>(std::shared_ptr<MetricsLog>());
   builder.SetFactory<AnalyticsService>([](Core::Qdk::Initializer& services) {
     return std::make_shared<AnalyticsService>(
         AnalyticsService::Parts{.Telemetry = services.Get<BatchedTrackService>(),
@@ -12,7 +13,8 @@ void QdkDependencyMetricsAnalytics::Init(Core::Qdk::Builder& builder) {
                                 .Preferences = services.Get<Core::Util::Preferences>(),
                                 .Device = services.Get<Core::Platform::DeviceInfoBase>(),
                                 .Lifecycle = services.Get<Core::Util::ApplicationLifecycle>(),
-                                .HeartBeat = services.Get<Core::Util::IHeartBeat>()},
+                                .HeartBeat = services.Get<Core::Util::IHeartBeat>(),
+                                .Log = services.Get<MetricsLog>()},
         *services.Get<Core::QdkSettings>());
   });
 }

@@ -4,8 +4,8 @@
 #include <memory>
 #include <utility>
 
+#include "analytics/acquisition/qdk_dependency_user_acquisition.h"
 #include "analytics/analytics_service.h"
-#include "analytics/qdk_dependency_metrics_analytics.h"
 #include "core/container/qdk_builder.h"
 #include "core/device/device_info_base.h"
 #include "core/device/release_info.h"
@@ -18,10 +18,7 @@
 #include "framework/adapters/track_system.h"
 #include "framework/log/qtr_logger.h"
 #include "game/shell/store_window.h"
-#include "purchases/qdk_dependency_payments.h"
 #include "services/accounts/login_channel_facebook.h"
-#include "services/accounts/qdk_dependency_authentication.h"
-#include "services/experiments/qdk_dependency_services_kvq.h"
 #include "services/services_settings.h"
 
 namespace Glintara {
@@ -52,10 +49,7 @@ struct QdkDependency
     : Qdk::Dependency<Qorvel::Core::QdkDependencyCoreUtilEngine,
                       Qorvel::Core::Net::QdkDependencyCoreNetEngine,
                       Qorvel::Core::Platform::QdkDependencyCorePlatform,
-                      Qorvel::Qdk::Services::KVQ::QdkDependencyServicesKvq,
-                      Qorvel::Authentication::QdkDependencyAuthentication,
-                      Qorvel::Metrics::Analytics::QdkDependencyMetricsAnalytics,
-                      Qorvel::Payments::QdkDependencyPayments,
+                      Qorvel::Metrics::UserAcquisition::QdkDependencyUserAcquisition,
                       Qorvel::Authentication::QdkDependencyAuthenticationFacebook> {
   static void Init(Qdk::Builder&) {}
 };

@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "analytics/acquisition/ua_tracker.h"
 #include "app/post_web_service_login_command.h"
 #include "app/push_tags.h"
 #include "app/return_to_login_chain.h"
@@ -24,6 +25,7 @@ namespace Glintara {
 
 using Pennoro::Core::Signals::SignalBus;
 using Qorvel::Core::Util::ApplicationLifecycle;
+using Qorvel::Metrics::UserAcquisition::UATracker;
 using Qtr::Tasks::Chains::ChangeSceneTaskChain;
 
 namespace {
@@ -67,6 +69,10 @@ void Shell::BindTracking() {
   _tracking += _systems->game_service.OnDisconnected([](Qtr::Network::DisconnectReason reason) {
     Tracking::ConnectionTrackingHelper::Disconnect(reason);
     SaveGameState();
+  });
+  _tracking += _models->game_manager.OnTutorialCompleted([] {
+    UATracker* tracker = Engine::current<UATracker>;
+    if (tracker) tracker->OnFTUECompleted();
   });
   auto& log = _systems->login_log;
   _tracking += _systems->game_server.OnSocketError(

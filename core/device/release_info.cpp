@@ -31,6 +31,14 @@ constexpr std::array AllPackages{
     PackageInfo{"Qorvel.Metrics.QTrack", "5.0.0", "QDK-2023-R1-CS", ""},
     PackageInfo{"Qorvel.Payments.IAP", "11.0.0", "QDK-2023-R1-CS", ""},
     PackageInfo{"Qorvel.Metrics.Analytics", "6.0.2", "QDK-2023-R1-CS", ""},
+    PackageInfo{"Qorvel.Metrics.UserAcquisition", "7.0.1", "QDK-2023-R1-CS", ""},
+    PackageInfo{"Qorvel.Metrics.UserAcquisition.QTrack.Engine", "2.0.6", "QDK-2023-R1-CS", ""},
+    PackageInfo{"Qorvel.Metrics.UserAcquisition.Payments.IAP.Engine", "1.0.13", "QDK-2023-R1-CS",
+                ""},
+    PackageInfo{"Qorvel.Metrics.UserAcquisition.KVQ.Engine", "1.4.6", "QDK-2023-R1-CS", ""},
+    PackageInfo{"Qorvel.Metrics.UserAcquisition.Authentication.Engine", "1.0.13", "QDK-2023-R1-CS",
+                ""},
+    PackageInfo{"Qorvel.Metrics.UserAcquisition.Analytics.Engine", "2.0.7", "QDK-2023-R1-CS", ""},
 };
 
 Version NewestRelease(std::span<const PackageInfo> packages) {

@@ -50,7 +50,10 @@ Task<LoginResult> AuthenticationFlow::RecoverWithCredentials(
 }
 
 Task<LoginResult> AuthenticationFlow::Attach(Method method) {
-  return Command::Attach(_context, method);
+  const auto context = _context;
+  const auto result = co_await Command::Attach(context, method);
+  if (result.IsSuccessful()) context->Attached.SafeInvoke(method);
+  co_return result;
 }
 
 Task<LoginResult> AuthenticationFlow::Attach(Credentials login) {

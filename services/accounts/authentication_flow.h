@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <utility>
@@ -38,6 +39,9 @@ class AuthenticationFlow {
   /// Adds a login to the current account, so that other devices can sign in to it.
   Engine::Task<LoginResult> Attach(Method method);
   Engine::Task<LoginResult> Attach(Credentials login);
+  Engine::Handle OnAttached(std::function<void(Method)> listener) {
+    return _context->Attached.Add(std::move(listener));
+  }
 
   Engine::Task<LoginResult> UpdateEmail();
   Engine::Task<Core::Util::Result<AccountDetails, VerifyError>> VerifyAccount();

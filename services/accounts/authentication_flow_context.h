@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 
+#include "core/dispatchers/safe_event.h"
 #include "services/accounts/authentication_flow_callbacks.h"
 #include "services/accounts/authentication_flow_tracking.h"
 #include "services/accounts/identity/identity_service.h"
@@ -45,6 +46,8 @@ struct AuthenticationFlowContext {
   Authentication::LoginChannels LoginChannels;
 
   std::optional<AccountDetails> Account;
+  /// A login has been added to the account.
+  Core::Util::SafeEvent<Qdk::Services::Identity::AuthenticationMethod> Attached;
   /// True while support looks at the game as this player. Then nothing is stored.
   bool Impersonating = false;
 

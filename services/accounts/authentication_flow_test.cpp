@@ -88,7 +88,11 @@ TEST_F(AuthenticationFlowTest, ALoginThatBelongsToSomebodyElseLeavesThePlayerThe
 TEST_F(AuthenticationFlowTest, AnAttachedLoginSecuresTheGuest) {
   Game game = Start();
   const int guest = PlayerOf(game.flow.Login().Result());
+  std::vector<AuthenticationMethod> attached;
+  const auto listening =
+      game.flow.OnAttached([&](AuthenticationMethod method) { attached.push_back(method); });
   EXPECT_EQ(PlayerOf(game.flow.Attach(Network).Result()), guest);
+  EXPECT_THAT(attached, testing::ElementsAre(Network));
   EXPECT_THAT(LastRequest().body, HasSubstr(R"("locale":"en_US","install_credentials":{"id")"));
   EXPECT_THAT(LastHeaders()["Authorization"], testing::StartsWith("token s3cret"));
   Game next = Start();
@@ -99,6 +103,7 @@ TEST_F(AuthenticationFlowTest, AnAttachedLoginSecuresTheGuest) {
 TEST_F(AuthenticationFlowTest, ARefusedAttachLogsTheNetworkOut) {
   Game game = Start();
   game.flow.Login();
+  const auto listening = game.flow.OnAttached([](auto) { ADD_FAILURE(); });
   for (const auto& [category, error] :
        {std::pair("qis.userAccount.facebookAlreadyAttached", LoginError::AuthMethodAlreadyAttached),
         std::pair("qis.auth.invalidExtToken", LoginError::InvalidExtToken)}) {

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "core/container/qdk.h"
+#include "core/files/preferences.h"
+#include "engine/device/attribution.h"
+#include "engine/runtime/current.h"
+#include "purchases/in_app_purchaser.h"
+#include "services/experiments/kvq_service.h"
+#include "telemetry/batched_track_service.h"
+
+namespace Qorvel::Metrics::UserAcquisition {
+
+/// Tells the attribution partner what players do, so that the makers learn which advertisements
+/// bring players who stay.
+///
+/// The partner is started once: when the player is signed in to the services and to the game, and
+/// unless an experiment has switched the partner off. Until then, events are held back. For the
+/// main thread.
+class UATracker : public std::enable_shared_from_this<UATracker> {
+ public:
+  struct Parts {
+    std::shared_ptr<Engine::Attribution> Partner;
+    std::shared_ptr<Qdk::Services::Track::BatchedTrackService> Telemetry;
+    std::shared_ptr<Qdk::Services::Common::ServiceClient> Client;
+    std::shared_ptr<Qdk::Services::KVQ::KVQService> Experiments;
+    std::shared_ptr<Core::Platform::DeviceInfoBase> Device;
+    std::shared_ptr<Core::Util::Preferences> Preferences;
+  };
+  using Values = Engine::Attribution::Values;
+
+  static constexpr auto SwitchKey = "UA_MMP_Toggle_Config";
+
+  UATracker(Parts parts, Core::QdkSettings app, std::string partner_key);
+  /// Nothing is told from now on.
+  void Dispose();
+
+  // Both are needed, in any order.
+
+  /// The services know the player.
+  void StartTrackingSession();
+  /// The game does.
+  void Enable();
+
+  // What is told. A custom event has a name and values of its own.
+
+  void OnApplicationResumed();
+  void OnRegistration(Core::Util::Snid network);
+  void OnFTUECompleted() { Tell("af_ftue_complete"); }
+  void OnTutorialCompleted(const std::string& tutorial);
+  void OnLeveledUp(const std::string& level);
+  void TrackLogin() { Tell("af_login"); }
+  /// Unless it was for nothing, or nobody knows for what.
+  void TrackPurchase(const Payments::CompletedPurchase& purchase);
+  void TrackCustomEvent(std::string name, Values values) {
+    Tell(std::move(name), std::move(values));
+  }
+
+ private:
+  enum class State { Waiting, Asking, Started, Off };
+  struct Event {
+    std::string Name;
+    Values Details;
+    std::optional<std::string> Transaction;
+  };
+
+  Engine::Task<> StartWhenReady();
+  /// Asks the experiment, a few times; else what it has said last counts.
+  Engine::Task<bool> IsSwitchedOn();
+  void StartPartner();
+  void TellOfDevice();
+  void TellOfUpdate();
+
+  void Tell(std::string name, Values values = {}, std::optional<std::string> transaction = {});
+  void Report(Event event);
+  /// Go with every event.
+  Values Details() const;
+  /// The player's account, if the partner can know such a one.
+  std::optional<std::string> Account() const;
+
+  const Parts _parts;
+  const Core::QdkSettings _app;
+  const std::string _partner_key;
+
+  State _state = State::Waiting;
+  bool _has_session = false;
+  bool _is_enabled = false;
+  std::deque<Event> _held;
+
+  Engine::MakeCurrent<UATracker> _current{*this};
+};
+
+}  // namespace Qorvel::Metrics::UserAcquisition

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "analytics/time_figures.h"
+#include "core/container/qdk.h"
+#include "core/device/device_info_base.h"
+#include "engine/runtime/clock.h"
+#include "services/log/log_service_base.h"
+
+namespace Qorvel::Metrics::Analytics {
+
+/// Takes what is measured to the maker's remote log, in place of telemetry. Only games that have
+/// such a log register this.
+class MetricsLog {
+ public:
+  /// Where something was measured, as the text of a `GamePlace`, and in which session.
+  struct Origin {
+    std::string Place;
+    std::string SessionId;
+  };
+  using Figures = std::vector<std::pair<std::string, std::int64_t>>;
+
+  MetricsLog(std::shared_ptr<Qdk::Services::Log::LogServiceBase> log,
+             std::shared_ptr<Core::Platform::DeviceInfoBase> device, Core::QdkSettings app)
+      : _log(std::move(log)), _device(std::move(device)), _app(std::move(app)) {}
+
+  void LogTimes(const std::string& name, const TimeFigures& times, const Origin& origin) const;
+  /// They come from so many samples.
+  void LogPerformance(const Figures& figures, int samples, const Origin& origin) const;
+  void LogLoadTime(const std::string& type, Engine::Seconds time, const Origin& origin) const;
+  void LogCrash(const std::string& info, Engine::Seconds session, const Origin& origin) const;
+
+ private:
+  Core::JsonUtil::JsonObject Describe(const std::string& category, const Origin& origin) const;
+
+  const std::shared_ptr<Qdk::Services::Log::LogServiceBase> _log;
+  const std::shared_ptr<Core::Platform::DeviceInfoBase> _device;
+  const Core::QdkSettings _app;
+};
+
+}  // namespace Qorvel::Metrics::Analytics
