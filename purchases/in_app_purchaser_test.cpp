@@ -238,7 +238,7 @@ TEST_F(InAppPurchaserTest, SellsThingsOnce) {
   const auto fetched = game.purchaser->FetchProducts();
   game.Run(1s);
   ASSERT_TRUE(fetched.IsDone());
-  ASSERT_THAT(game.purchaser->PurchasableItems(), SizeIs(10));
+  ASSERT_THAT(game.purchaser->PurchasableItems(), SizeIs(9));
   const PurchasableItem coins = game.purchaser->PurchasableItems().front();
   EXPECT_EQ(coins.DisplayPrice, "€1.09");
   EXPECT_EQ(Core::ToText(coins.PriceAmount), "1.09");
@@ -286,7 +286,7 @@ TEST_F(InAppPurchaserTest, KeepsOnSaleWhatTheStoreOrTheCatalogueLeaveOut) {
   const auto fetched = game.purchaser->FetchProducts();
   game.Run(1s);
   EXPECT_THAT(prices(game), ElementsAre("€1.19", "€5.49", "€11.99"));
-  EXPECT_THAT(fetched.Result().InvalidProductIds, AllOf(SizeIs(8), Contains("glintara.coins2")));
+  EXPECT_THAT(fetched.Result().InvalidProductIds, AllOf(SizeIs(7), Contains("glintara.coins2")));
 
   // Somebody else's catalogue, five minutes later.
   int changed = 0;

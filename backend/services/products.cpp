@@ -24,7 +24,6 @@ std::vector<Product> MakeProducts() {
   add_coins("3", "Bag of Coins", 9.99, 7000);
   add_coins("4", "Barrel of Coins", 19.99, 16000);
   add_coins("5", "Mountain of Coins", 49.99, 45000);
-  add_coins("6", "Treasure of Coins", 99.99, 100000);
   const std::vector<std::string> everywhere{"bundle", "ep0", "ep1", "ep2"};
   add("starter", "starter", "Starter Pack", 1.99, everywhere, {{"Coins", 500}, {"Booster_13", 3}});
   add("lagoon", "lagoon", "Lagoon Chest", 4.99, everywhere,

@@ -157,8 +157,8 @@ class ShopTest : public testing::Test {
 TEST_F(ShopTest, ShowsWhatThePlayersEpisodeOffers) {
   EXPECT_THAT(Shelf("Bundles"),
               ElementsAre("STARTER PACK €2.29 +3 +500", "LAGOON CHEST €5.49 +5 +1,500 30 min"));
-  EXPECT_THAT(Shelf("Content"), ElementsAre("100,000 €109.99", "45,000 €54.99", "16,000 €21.99",
-                                            "7,000 €10.99", "3,000 €5.49", "500 €1.09"));
+  EXPECT_THAT(Shelf("Content"), ElementsAre("45,000 €54.99", "16,000 €21.99", "7,000 €10.99",
+                                            "3,000 €5.49", "500 €1.09"));
 }
 
 TEST_F(ShopTest, TheDearestPackIsTheLargestPile) {
