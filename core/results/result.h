@@ -114,7 +114,7 @@ class [[nodiscard]] Result<TSuccess, TError> : public Result<TError> {
   static Result Success(TSuccess value) { return Result(std::move(value)); }
 
   template <std::convertible_to<TSuccess> Value>
-  Result(Value&& value) : _value(std::forward<Value>(value)) {}
+  Result(Value&& value) : _value(std::in_place, std::forward<Value>(value)) {}
   Result(Failure<TError> failure) : Result<TError>(std::move(failure)) {}
 
   /// The value. After a failure: the default, and a failed check is reported.

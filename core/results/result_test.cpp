@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/runtime/task.h"
@@ -72,6 +73,12 @@ TEST(Result, AnErrorMayBeATextAlone) {
   const Result<int, std::string> failed = Fail("torn");
   EXPECT_EQ(failed.ErrorValue(), "torn");
   EXPECT_EQ(failed.ErrorInfo()->Message(), "torn");
+}
+
+TEST(Result, NothingIsAValueWhereItMayBeOne) {
+  const Result<std::optional<int>, LevelError> none = std::nullopt;
+  EXPECT_TRUE(none.IsSuccessful());
+  EXPECT_EQ(none.SuccessValue(), std::nullopt);
 }
 
 TEST(Result, TryLeavesANamedResultAsItIs) {
