@@ -71,10 +71,16 @@ class LobbyController final : public Component {
     UntilDisabled() += Tween::After(1s, [] { AudioPlayer::PlayMusic(SoundType::BackgroundMusic); });
     UntilDisabled() += SignalBus::Get<Config::UserJoinedLeagueSignal>().AddListener(
         [this] { _tasks.AddTask(Tasks::ShowLeagueTutorialTask::Execute); });
-    UntilDisabled() +=
-        SignalBus::Get<Config::LeagueEndedSignal>().AddListener([this] { AddLeagueEnd(); });
+    UntilDisabled() += SignalBus::Get<Config::LeagueEndedSignal>().AddListener([this] {
+      AddLeagueEnd();
+      _tasks.AddTask([] {  // even without a chest that they could fly from
+        SignalBus::Get<Config::AnimationCompletedSignal>().Emit(Config::EEffectType::Coin);
+      });
+    });
     UntilDisabled() += SignalBus::Get<Config::SaveMultiplierSignal>().AddListener(
         [this] { _tasks.AddTask(Tasks::ShowSaveMultiplierPopupTask::Execute); });
+    UntilDisabled() += SceneLoadingSystem::Current().OnSceneTransitionStarted(
+        [this](const std::string&) { _tasks.Pause(); });
   }
 
   void OnStart() override {
@@ -168,6 +174,7 @@ class LobbyController final : public Component {
   Task<> ChooseBoosters() {
     using namespace Popup;
     _clicks.End();
+    _tasks.Pause();  // whatever is new now can wait until after the match
     Tracking::PlayTrackingHelper::Play();
     Tracking::GameStartTrackingHelper::SetGameStartDirectory(
         Tracking::GameStartTrackingHelper::DirectoryPlayLobby);
@@ -182,6 +189,7 @@ class LobbyController final : public Component {
       SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
       Tracking::PlayTrackingHelper::PlayNow(Tracking::PlayNowState::Lobby);
     } else {
+      _tasks.Resume();
       AnswerPlay();
     }
   }

@@ -17,11 +17,14 @@
 #include "game/shell/models/daily_bonus_model.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/new_version_model.h"
+#include "game/shell/signals/league_signals.h"
 #include "game/shell/signals/lobby_signals.h"
+#include "game/shell/signals/player_signals.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/challenge_system.h"
 #include "game/shell/systems/facebook_connect_system.h"
 #include "game/shell/systems/systems_fixture.h"
+#include "game/shell/systems/user_ui_system.h"
 #include "game/tracking/sumo_logic_tracker.h"
 #include "testing/fake_http.h"
 
@@ -29,6 +32,7 @@ namespace Glintara::Views::Lobby {
 namespace {
 
 using namespace std::chrono_literals;
+using Pennoro::Core::Signals::SignalBus;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -59,6 +63,8 @@ class LobbyTest : public Systems::SystemsFixture {
       </Canvas>)");
     assets.Write("layouts/Popup - Booster Selection.xml", R"(
       <BoosterSelection><Button name="Play"/><Button name="Close"/></BoosterSelection>)");
+    assets.Write("layouts/Popup - LeagueTutorial.xml", R"(
+      <LeagueTutorial><Image name="Plaque"/><Object name="Rules"/><Button name="Continue"/></LeagueTutorial>)");
     Note<Config::LobbyTasksCompleteSignal>("complete");
     Note<Config::ChangeSceneSignal>("scene");
   }
@@ -117,6 +123,45 @@ TEST_F(LobbyTest, PlayLeadsThroughTheBoostersToTheSearch) {
   EXPECT_THAT(TakeNotes(), ElementsAre("scene MatchMakeScene"));
   TapPlay();
   EXPECT_THAT(TakeNotes(), IsEmpty());
+}
+
+/// They would lie over the search for a rival, and over the match.
+TEST_F(LobbyTest, NewsDoNotFollowThePlayerOutOfTheLobby) {
+  assets.Write("layouts/Elsewhere.xml", "<Canvas/>");
+  const auto join_league = [this] {
+    league.UserJoinedLeague();
+    SignalBus::Get<Config::UserJoinedLeagueSignal>().Emit();
+    main.Run(0.5s);
+  };
+  using enum Popup::BoosterSelectionAnswer;
+  for (const auto answer : {Play, Exit}) {
+    Open();
+    TapPlay();
+    join_league();
+    dynamic_cast<Popup::BoosterSelection&>(*popups.CurrentPopup()).Dismiss(answer);
+    main.Run(1s);
+    EXPECT_EQ(popups.CurrentPopup() != nullptr, answer == Exit);
+    popups.ClearAndDismiss();
+    league.ResetTutorial();
+  }
+  Open();
+  scenes.LoadAndShowScene("Elsewhere", 1s);
+  main.Frame();
+  join_league();
+  EXPECT_FALSE(popups.CurrentPopup());
+}
+
+TEST_F(LobbyTest, CoinsOfALeagueAreCountedEvenWithoutItsChest) {
+  const Systems::UserUISystem counters;
+  Open();
+  Network::Socket::Response::UserInfoChangeResponse change;
+  change.Coins = 500;
+  user.Update(change);
+  SignalBus::Get<Config::UserInfoChangeResponseSignal>().Emit(change);
+  EXPECT_EQ(counters.Coin(), 0);
+  SignalBus::Get<Config::LeagueEndedSignal>().Emit();
+  main.Run(1s);
+  EXPECT_EQ(counters.Coin(), 500);
 }
 
 TEST_F(LobbyTest, ANewEpisodeIsShownOnceAndKeepsTheFingersOff) {
