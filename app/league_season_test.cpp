@@ -18,6 +18,7 @@
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/signals/lobby_signals.h"
+#include "game/shell/systems/league_system.h"
 #include "game/shell/systems/user_ui_system.h"
 
 namespace Glintara {
@@ -181,6 +182,7 @@ TEST_F(LeagueSeasonTest, LeadsFromJoiningOverTenMatchesUpOneLeague) {
   }
   SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(Config::LobbyPage::League);
   Tap("Rankings");
+  Systems::LeagueSystem::ShowLeagueRankings();  // an impatient finger
   RunUntil([&] { return Find("Table") != nullptr; }, "the table");
   EXPECT_THAT(SeeTheNews(), ElementsAre("League"));
 

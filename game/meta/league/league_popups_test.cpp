@@ -194,6 +194,28 @@ TEST_F(LeaguePopupsTest, EveryChestCanBeEmptied) {
   }
 }
 
+TEST_F(LeaguePopupsTest, ResultsThatWereNotReadComeBack) {
+  league.SaveRewardClaimResponse(*Qorvel::FromJson<Data::LeagueRewardClaimResponse>(
+      R"({"o":1,"n":2,"l":[{"i":1,"r":1},{"i":2,"r":2}],"r":[{"a":150}]})"));
+  Tasks::ShowLeagueEndPopupTask::Execute();
+  main.Run(1s);
+  popups.ShowPopup<Qtr::Popups::PopupBase>("Popup - LeagueWelcome", {.IsStacking = true});
+  main.Run(1s);
+  popups.ClearAndDismiss();
+  main.Run(1s);
+  ASSERT_FALSE(popups.CurrentPopup());
+
+  Tasks::ShowLeagueEndPopupTask::Execute();
+  main.Run(1s);
+  ASSERT_TRUE(popups.CurrentPopup());
+  EXPECT_EQ(Table(), "[1] 2");
+  // What comes late belongs to the next chest.
+  league.SaveRewardClaimResponse({});
+  Tap("Continue");
+  main.Run(1s);
+  EXPECT_TRUE(Popup().Child("Gifts"));
+}
+
 TEST_F(LeaguePopupsTest, WhoJoinsIsWelcomedOnceAndReadsTheRulesLater) {
   const auto join = [this] {
     league.UserJoinedLeague();

@@ -28,8 +28,7 @@ namespace {
 constexpr Qtr::Popups::StackingOptions OnTop{.IsStacking = true, .KeepPrevious = true};
 
 /// In place of the popup that is open.
-Task<> ShowChest(Data::LeagueRewardClaimResponse claim) {
-  const auto& rewards = LeagueModel::Current().PromotionRewards();
+Task<> ShowChest(Data::LeagueRewardClaimResponse claim, std::vector<Data::RewardData> rewards) {
   if (rewards.empty()) co_return;
   const auto popup = co_await PopupSystem::Current().ShowPopup<LeagueRewardPopup>(
       "Popup - LeagueReward",
@@ -37,7 +36,7 @@ Task<> ShowChest(Data::LeagueRewardClaimResponse claim) {
                             .LeagueId = claim.LeagueId,
                             .GroupId = claim.LeaderboardId,
                             .ChestType = claim.Rewards.front().ChestType,
-                            .Rewards = rewards},
+                            .Rewards = std::move(rewards)},
       {.IsStacking = true}, EPopupPriority::High);
   if (!popup) co_return;
   co_await popup->Closed();
@@ -81,18 +80,23 @@ Task<> ShowLeagueTask::Execute(bool is_from_lobby) {
 }
 
 Task<> ShowLeagueEndPopupTask::Execute() {
-  auto claim = LeagueModel::Current().TryConsumeClaimResponse();
+  auto& league = LeagueModel::Current();
+  auto claim = league.TryConsumeClaimResponse();
   if (!claim) co_return;
+  auto rewards = league.PromotionRewards();  // until the next claim
   LeagueEndPopupData data{.PrevLeague = claim->PreviousLeague, .CurLeague = claim->NewLeague};
   if (!claim->Leaderboard.empty()) {
-    data.Leaderboard.emplace(std::exchange(claim->Leaderboard, {}), claim->NewLeague,
-                             claim->Promotion, claim->Demotion, UserDataModel::Current().UserId());
+    data.Leaderboard.emplace(claim->Leaderboard, claim->NewLeague, claim->Promotion,
+                             claim->Demotion, UserDataModel::Current().UserId());
   }
   const auto popup = co_await PopupSystem::Current().ShowPopup<LeagueEnd>(
       "Popup - LeagueEnd", std::move(data), OnTop, EPopupPriority::High);
-  // Who had to log in anew is told no more.
-  if (!popup || !co_await popup->Continued()) co_return;
-  co_await ShowChest(*std::move(claim));
+  if (!popup) co_return;
+  if (!co_await popup->Continued()) {
+    // Something else, like a challenge, has taken its place. It comes back with the next lobby.
+    co_return league.SaveRewardClaimResponse(*std::move(claim));
+  }
+  co_await ShowChest(*std::move(claim), std::move(rewards));
   if (popup) co_await popup->Dismiss();  // there was no chest
 }
 

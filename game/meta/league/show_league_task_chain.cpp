@@ -1,5 +1,8 @@
 #include "game/meta/league/show_league_task_chain.h"
 
+#include <memory>
+
+#include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
 #include "game/meta/league/league_tasks.h"
 #include "game/shell/systems/fetch_league.h"
@@ -7,10 +10,16 @@
 namespace Glintara::Tasks {
 
 Engine::Task<> ShowLeagueTaskChain::Run() {
+  static std::weak_ptr<TaskChainBase> running;
+  if (!running.expired()) co_return;  // the player is impatient
+  running = weak_from_this();
   if (!co_await Systems::FetchLeagueLeaderboard()) co_return;
-  // The player may have gone on to a match.
+  // Meanwhile the player may have gone on to something else.
   const auto& scenes = Qtr::Systems::SceneLoading::SceneLoadingSystem::Current();
-  if (scenes.CurrentSceneName() == "LobbyScene") co_await ShowLeagueTask::Execute(true);
+  const bool is_in_lobby = scenes.CurrentSceneName() == "LobbyScene" && !scenes.IsTransitioning();
+  if (is_in_lobby && !Qtr::Popups::PopupSystem::Current().CurrentPopup()) {
+    co_await ShowLeagueTask::Execute(true);
+  }
 }
 
 }  // namespace Glintara::Tasks
