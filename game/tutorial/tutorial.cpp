@@ -162,11 +162,12 @@ class Tutorial final : public Component {
   }
 
   /// The player has seen enough.
-  void Leave() {
+  Task<> Leave() {
+    Owner().Destroy();
+    co_await NextFrame();  // until then, a lesson may need the match
     _match.CompleteTutorial();
     FirstTimeConfig::CompleteTutorial();
-    _table->ChangeScene("LobbyScene");
-    Owner().Destroy();
+    if (_table) _table->ChangeScene("LobbyScene");
   }
 
   // The lessons.

@@ -157,6 +157,19 @@ TEST(TutorialTest, NobodyHasToHurry) {
   EXPECT_EQ(duel.mira.Scene(), "GameEndScene");
 }
 
+/// In the very frame, too.
+TEST(TutorialTest, CanBeLeftAsTheNextLessonBegins) {
+  for (int frames = 0; frames < 16; ++frames) {
+    SCOPED_TRACE(frames);
+    FirstDuel duel;
+    duel.Follow(Continue);
+    duel.Run(frames * Testing::SteppedLoop::FrameTime);
+    duel.mira.Tap("Exit");
+    duel.Run(1s);
+    EXPECT_EQ(duel.mira.Scene(), "LobbyScene");
+  }
+}
+
 /// By its button, or because the game has to sign in again.
 TEST(TutorialTest, CanBeLeftAtAnyMomentAndIsGone) {
   for (std::size_t steps = 0; steps < Way.size(); ++steps) {
