@@ -6,7 +6,7 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "framework/display/text_utils.h"
-#include "game/meta/league/league_look.h"
+#include "game/meta/league/chest/chest_picture.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/signals/league_signals.h"
 

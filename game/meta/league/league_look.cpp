@@ -3,11 +3,8 @@
 #include <algorithm>
 #include <array>
 
-#include "core/text/text.h"
-
 namespace Glintara::Views::League {
 
-using Data::EChestType;
 using Data::ELeague;
 using Engine::Color;
 
@@ -19,11 +16,6 @@ const LeagueLook& LookOf(ELeague league) {
   }};
   const ELeague known = std::clamp(league, ELeague::Junior, ELeague::Genius);
   return Looks.at(static_cast<std::size_t>(known) - 1);
-}
-
-std::string ChestPicture(EChestType chest) {
-  const bool is_known = EChestType::Chest1 <= chest && chest <= EChestType::Chest5;
-  return Qorvel::Core::Format("league_chest_{0}", is_known ? static_cast<int>(chest) + 1 : 1);
 }
 
 }  // namespace Glintara::Views::League

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "engine/stage/geometry/color.h"
 #include "game/shell/models/league_records.h"
 
@@ -17,8 +15,5 @@ struct LeagueLook {
 
 /// The first one's for those who are in none.
 const LeagueLook& LookOf(Data::ELeague league);
-
-/// The ordinary one for a kind that this version of the game doesn't know.
-std::string ChestPicture(Data::EChestType chest);
 
 }  // namespace Glintara::Views::League

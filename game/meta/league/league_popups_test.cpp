@@ -10,7 +10,6 @@
 #include "engine/stage/tweens/tweens.h"
 #include "framework/adapters/tracked_events.h"
 #include "framework/screens/popup_system.h"
-#include "game/meta/league/flexible_layout.h"
 #include "game/meta/league/leaderboard_view.h"
 #include "game/meta/league/league_tasks.h"
 #include "game/shell/models/boosters_model.h"
@@ -130,12 +129,6 @@ TEST_F(LeaguePopupsTest, ThePlayersOwnRowIsInViewHoweverLongTheTable) {
   EXPECT_THAT(Table(), testing::HasSubstr("[500] 992"));
   EXPECT_THAT(Table(), testing::EndsWith("999 1000"));
   EXPECT_LT(list.Child("Rows")->Children().size(), 20U);
-}
-
-TEST(FlexibleLayoutTest, PutsTheLastRowIntoTheMiddle) {
-  const FlexibleLayout layout{.ItemSize = {200, 200}, .Gap = {20, 30}, .Width = 700};
-  const Vector2 places[] = {{30, 0}, {250, 0}, {470, 0}, {250, 230}};
-  for (std::size_t i = 0; i < 4; ++i) EXPECT_EQ(layout.GetItemPosition(i, 4), places[i]);
 }
 
 TEST_F(LeaguePopupsTest, AChestTellsWhatIsInItUntilThePlayerTouchesAnything) {

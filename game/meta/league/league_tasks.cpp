@@ -4,9 +4,9 @@
 
 #include "engine/runtime/waits.h"
 #include "framework/screens/popup_system.h"
+#include "game/meta/league/chest/league_reward_popup.h"
 #include "game/meta/league/league.h"
 #include "game/meta/league/league_end.h"
-#include "game/meta/league/league_reward_popup.h"
 #include "game/meta/league/league_tutorial.h"
 #include "game/meta/league/league_welcome.h"
 #include "game/meta/league/save_multiplier.h"

@@ -1,9 +1,8 @@
 #include "game/shell/flights/claimed_gifts.h"
 
-#include <algorithm>
-
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "game/shell/flights/rows_of_three.h"
 
 namespace Glintara::Views {
 
@@ -42,16 +41,9 @@ Task<> ClaimedGifts::Collect(std::vector<Gift> gifts) {
 }
 
 Vector2 ClaimedGifts::PlaceOf(std::size_t index, std::size_t count) const {
-  constexpr std::size_t RowSize = 3;
-  constexpr Vector2 Cell{320, 340};
-  const std::size_t row = index / RowSize;
-  const std::size_t rows = (count + RowSize - 1) / RowSize;
-  const std::size_t in_row = std::min(RowSize, count - row * RowSize);
-  const auto from_middle = [](std::size_t place, std::size_t places) {
-    return static_cast<float>(place) - static_cast<float>(places - 1) / 2;
-  };
-  return Owner().ToWorld() *
-         Vector2{from_middle(index % RowSize, in_row) * Cell.x, -from_middle(row, rows) * Cell.y};
+  constexpr Vector2 Step{320, 340};
+  const float last_row = PlaceInRowsOfThree(count - 1, count, Step).y;
+  return Owner().ToWorld() * (PlaceInRowsOfThree(index, count, Step) - Vector2{0, last_row / 2});
 }
 
 }  // namespace Glintara::Views

@@ -19,7 +19,7 @@ class ClaimedGifts final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
 
  private:
-  /// In rows of three, around the middle.
+  /// Around the middle.
   Engine::Vector2 PlaceOf(std::size_t index, std::size_t count) const;
 
   Engine::Template _gift;

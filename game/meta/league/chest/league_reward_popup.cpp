@@ -1,4 +1,4 @@
-#include "game/meta/league/league_reward_popup.h"
+#include "game/meta/league/chest/league_reward_popup.h"
 
 #include <algorithm>
 #include <memory>
@@ -7,7 +7,7 @@
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
-#include "game/meta/league/flexible_layout.h"
+#include "game/shell/flights/rows_of_three.h"
 #include "game/tracking/league_tracking_helper.h"
 
 namespace Glintara::Views::League {
@@ -20,7 +20,7 @@ const LayoutTag<LeagueRewardPopup> Tag("LeagueRewardPopup");
 void LeagueRewardPopup::Bind(Fields& fields) {
   fields.Child("Rays", _rays);
   fields.Child("Chest", _chest);
-  fields.Child("Gifts", _grid);
+  fields.Child("Gifts", _places);
   fields.Child("Gift", _gift);
   fields.Child("Tap", _tap);
   fields.Child("TapToOpen", _tap_to_open);
@@ -50,7 +50,8 @@ Task<> LeagueRewardPopup::Present() {
   Tween::MoveAnchoredY(*_rays, -360, 0.35s).SetEase(Ease::InOutCubic);
   co_await _chest->StepBack();
 
-  const std::size_t count = std::min(_data.Rewards.size(), FlexibleLayout::MaxItemCount);
+  constexpr std::size_t MostGifts = 6;  // that there is room for; the player gets them all
+  const std::size_t count = std::min(_data.Rewards.size(), MostGifts);
   for (std::size_t i = 0; i < count; ++i) {
     if (IsAlive()) co_await ShowGift(i, count);
   }
@@ -68,18 +69,13 @@ Task<> LeagueRewardPopup::Present() {
 Task<> LeagueRewardPopup::ShowGift(std::size_t index, std::size_t count) {
   co_await _chest->Open();
   if (!IsAlive()) co_return;
-  auto& gift = *_gift.Make(*_grid).Get<RewardTableItem>();
+  auto& gift = *_gift.Make(*_places).Get<ChestGift>();
   _gifts.emplace_back(gift);
-  const FlexibleLayout layout{
-      .ItemSize = gift.Owner().Size(), .Gap = {20, 30}, .Width = _grid->Size().x};
-  const Vector2 corner = layout.GetItemPosition(index, count);
-  const Vector2 middle = corner + layout.ItemSize / 2;
-  const Rect grid = _grid->Area();
   gift.Show(_data.Rewards[index]);
   co_await gift.Rise(_chest->Mouth());
   if (!IsAlive()) co_return;
-  co_await gift.MoveTo(_grid->ToWorld() *
-                       Vector2{grid.Min().x + middle.x, grid.Max().y - middle.y});
+  constexpr Vector2 Gap{20, 30};
+  co_await gift.MoveTo(PlaceInRowsOfThree(index, count, gift.Owner().Size() + Gap));
 }
 
 Task<> LeagueRewardPopup::NextTap() {

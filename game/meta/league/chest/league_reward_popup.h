@@ -9,8 +9,8 @@
 #include "engine/stage/objects/template.h"
 #include "engine/stage/touch/button.h"
 #include "framework/screens/popup_base.h"
-#include "game/meta/league/chest_view.h"
-#include "game/meta/league/reward_table_item.h"
+#include "game/meta/league/chest/chest_view.h"
+#include "game/meta/league/chest/chest_gift.h"
 #include "game/shell/models/league_model.h"
 
 namespace Glintara::Views::League {
@@ -43,9 +43,9 @@ class LeagueRewardPopup final : public Qtr::Popups::PopupBase {
   LeagueRewardPopupData _data;
   Engine::Ref<Engine::Object> _rays;  // behind what matters
   Engine::Ref<ChestView> _chest;
-  Engine::Ref<Engine::Object> _grid;
+  Engine::Ref<Engine::Object> _places;  // of gifts, from the middle of their first row
   Engine::Template _gift;
-  std::vector<Engine::Ref<RewardTableItem>> _gifts;
+  std::vector<Engine::Ref<ChestGift>> _gifts;
   Engine::Ref<Engine::Button> _tap;
   Engine::Ref<Engine::Text> _tap_to_open;
   Engine::Ref<Engine::Text> _tap_to_claim;

@@ -1,4 +1,4 @@
-#include "game/meta/league/reward_table_item.h"
+#include "game/meta/league/chest/chest_gift.h"
 
 #include <cmath>
 #include <numbers>
@@ -21,9 +21,9 @@ using Data::BoostersModel;
 using Data::ERewardType;
 using Pennoro::Core::Signals::SignalBus;
 
-const LayoutTag<RewardTableItem> Tag("RewardTableItem");
+const LayoutTag<ChestGift> Tag("ChestGift");
 
-void RewardTableItem::Bind(Fields& fields) {
+void ChestGift::Bind(Fields& fields) {
   fields.Child("Icon", _icon);
   fields.Child("Amount", _amount);
   fields.Child("Glow", _glow);
@@ -31,7 +31,7 @@ void RewardTableItem::Bind(Fields& fields) {
   fields.Child("Trail", _trail);
 }
 
-void RewardTableItem::Show(const Data::RewardData& reward) {
+void ChestGift::Show(const Data::RewardData& reward) {
   _reward = reward;
   if (reward.Type == ERewardType::Coin) {
     _icon->SetPicture("icon_coin");
@@ -42,15 +42,15 @@ void RewardTableItem::Show(const Data::RewardData& reward) {
   }
 }
 
-Tween RewardTableItem::Rise(Vector2 from) {
-  constexpr Vector2 Stage{0, -100};  // from the middle of the other gifts
+Tween ChestGift::Rise(Vector2 from) {
+  constexpr Vector2 Stage{0, -250};
   constexpr float Large = 1.3F;
   Owner().SetPosition(from);
   Owner().SetScale(0.2F);
   _glow->SetAlpha(0);
   _amount->Owner().SetScale(0);
   return Sequence()
-      .Append(Fly(Owner().Parent()->ToWorld() * Stage, Large, 0.3s))
+      .Append(Fly(Stage, Large, 0.3s))
       .Call([] { Systems::Audio::AudioPlayer::PlaySfx(Systems::Audio::SoundType::BoosterReady); })
       .Append(Tween::Scale(_amount->Owner(), 1, 0.25s).SetEase(Ease::OutBack))
       .Join(Tween::Fade(*_glow, 1, 0.25s))
@@ -58,27 +58,27 @@ Tween RewardTableItem::Rise(Vector2 from) {
       .LinkTo(*this);
 }
 
-Tween RewardTableItem::MoveTo(Vector2 place) {
+Tween ChestGift::MoveTo(Vector2 place) {
   return Sequence()
       .Append(Fly(place, 1, 0.2s))
       .Append(Tween::PunchScale(Owner(), {0.1F, -0.1F}, 0.25s))
       .LinkTo(*this);
 }
 
-Tween RewardTableItem::Fly(Vector2 to, float scale, Seconds duration) {
-  const Vector2 way = to - Owner().Position();
+Tween ChestGift::Fly(Vector2 to, float scale, Seconds duration) {
+  const Vector2 way = to - Owner().LocalPosition();
   const float angle = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
   return Sequence()
       .Call([this, angle] {
         _way->SetRotation(angle);
         _trail->SetAlpha(1);
       })
-      .Append(Tween::Move(Owner(), to, duration).SetEase(Ease::OutCubic))
+      .Append(Tween::MoveLocal(Owner(), to, duration).SetEase(Ease::OutCubic))
       .Join(Tween::Scale(Owner(), scale, duration).SetEase(Ease::OutCubic))
       .Join(Tween::Fade(*_trail, 0, duration).SetEase(Ease::InQuad));
 }
 
-void RewardTableItem::FlyOff() const {
+void ChestGift::FlyOff() const {
   const Vector2 from = _icon->Owner().Position();
   if (_reward.Type == ERewardType::Coin) {
     SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(EEffectType::Coin, from);

@@ -11,13 +11,13 @@
 namespace Glintara::Views::League {
 
 /// A gift out of the chest.
-class RewardTableItem final : public Engine::Component {
+class ChestGift final : public Engine::Component {
  public:
   void Show(const Data::RewardData& reward);
 
   /// It rises from there, and can be looked at.
   Engine::Tween Rise(Engine::Vector2 from);
-  /// To its place beside the others, in the world.
+  /// To its place beside the others, within their parent.
   Engine::Tween MoveTo(Engine::Vector2 place);
   /// To what the player has of it already.
   void FlyOff() const;
@@ -26,7 +26,7 @@ class RewardTableItem final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
 
  private:
-  /// With its light behind it.
+  /// Within its parent, with its light behind it.
   Engine::Tween Fly(Engine::Vector2 to, float scale, Engine::Seconds duration);
 
   Data::RewardData _reward;

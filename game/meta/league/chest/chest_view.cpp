@@ -1,10 +1,10 @@
-#include "game/meta/league/chest_view.h"
+#include "game/meta/league/chest/chest_view.h"
 
 #include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
-#include "game/meta/league/league_look.h"
+#include "game/meta/league/chest/chest_picture.h"
 #include "game/shell/sounds/audio_player.h"
 #include "game/shell/sounds/haptic_player.h"
 
