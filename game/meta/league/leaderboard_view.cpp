@@ -57,14 +57,18 @@ void LeaderboardView::Show(const Data::LeaderboardModel& table) {
 
 void LeaderboardView::OnStart() {
   _mine->Owner().MoveToFront();
-  if (_my_gap) _list->JumpTo(*_my_gap);
+  // Who is in view from the start sees the best, too.
+  if (_my_gap && _list->TopOf(*_my_gap) > LowestTop()) _list->JumpTo(*_my_gap);
 }
 
 void LeaderboardView::OnLayout() {
   if (!_my_gap) return;
-  Object& row = _mine->Owner();
-  const float lowest = Owner().Size().y - row.Size().y;
-  row.SetAnchoredPosition({0, -std::clamp(_list->TopOf(*_my_gap), 0.0F, lowest)});
+  const float top = std::clamp(_list->TopOf(*_my_gap), 0.0F, LowestTop());
+  _mine->Owner().SetAnchoredPosition({0, -top});
+}
+
+float LeaderboardView::LowestTop() const {
+  return Owner().Size().y - _mine->Owner().Size().y;
 }
 
 }  // namespace Glintara::Views::League

@@ -24,6 +24,9 @@ class LeaderboardView final : public Engine::Component {
   void OnLayout() override;
 
  private:
+  /// Of the player's own row, below the upper edge of the list.
+  float LowestTop() const;
+
   LeaderboardItem::Details _details = LeaderboardItem::Details::Chest;
   Engine::Ref<Engine::List> _list;
   Engine::Template _row;

@@ -58,9 +58,9 @@ void League::ShowRewards(int ranking, Vector2 chest) {
   if (_rewards || !definition) return;
   constexpr Vector2 AboveChest{0, 44};
   Object& tooltip = _tooltip.Make(Owner());
-  tooltip.SetPosition(chest + Owner().ToWorld().Direction(AboveChest));
   _rewards = tooltip.Get<RewardTooltip>();
   _rewards->Show(*definition);
+  tooltip.SetPosition(chest + Owner().ToWorld().Direction(AboveChest));
 }
 
 Task<> League::ShowRules() {

@@ -145,6 +145,8 @@ TEST_F(LeaguePopupsTest, AChestTellsWhatIsInItUntilThePlayerTouchesAnything) {
   ASSERT_TRUE(tooltip);
   EXPECT_EQ(tooltip->Child("Amount")->Get<Text>()->GetText(), "1,500");
   EXPECT_EQ(tooltip->Size().y, 180);
+  EXPECT_GT(tooltip->Position().y, Popup().Child("Table/Mine/Chest")->Position().y)
+      << "it points to the chest from above";
   Tap("Name");
   main.Run(0.2s);
   EXPECT_FALSE(tooltip);

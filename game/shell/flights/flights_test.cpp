@@ -12,6 +12,7 @@
 #include "engine/stage/objects/template.h"
 #include "engine/stage/tweens/tweens.h"
 #include "game/shell/flights/claimed_gifts.h"
+#include "game/shell/flights/rows_of_three.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/models/user_data_model.h"
@@ -138,6 +139,11 @@ TEST_F(FlightsTest, ABoosterFliesWithItsOwnPicture) {
   EXPECT_FALSE(Look() == before);
   main.Run(2s);
   EXPECT_TRUE(Look() == before);
+}
+
+TEST(RowsOfThreeTest, TheLastRowLiesInTheMiddle) {
+  const Vector2 places[] = {{-220, 0}, {0, 0}, {220, 0}, {0, -230}};
+  for (std::size_t i = 0; i < 4; ++i) EXPECT_EQ(PlaceInRowsOfThree(i, 4, {220, 230}), places[i]);
 }
 
 TEST_F(FlightsTest, ClaimedGiftsGatherInRowsOfThreeAndFlyOffOnceTheirBoxesAreOpen) {

@@ -69,7 +69,7 @@ Task<> LeagueRewardPopup::Present() {
 Task<> LeagueRewardPopup::ShowGift(std::size_t index, std::size_t count) {
   co_await _chest->Open();
   if (!IsAlive()) co_return;
-  auto& gift = *_gift.Make(*_places).Get<ChestGift>();
+  auto& gift = *_gift.Make(*_places).Get<GiftView>();
   _gifts.emplace_back(gift);
   gift.Show(_data.Rewards[index]);
   co_await gift.Rise(_chest->Mouth());

@@ -10,7 +10,7 @@
 #include "engine/stage/touch/button.h"
 #include "framework/screens/popup_base.h"
 #include "game/meta/league/chest/chest_view.h"
-#include "game/meta/league/chest/chest_gift.h"
+#include "game/meta/league/chest/gift_view.h"
 #include "game/shell/models/league_model.h"
 
 namespace Glintara::Views::League {
@@ -45,7 +45,7 @@ class LeagueRewardPopup final : public Qtr::Popups::PopupBase {
   Engine::Ref<ChestView> _chest;
   Engine::Ref<Engine::Object> _places;  // of gifts, from the middle of their first row
   Engine::Template _gift;
-  std::vector<Engine::Ref<ChestGift>> _gifts;
+  std::vector<Engine::Ref<GiftView>> _gifts;
   Engine::Ref<Engine::Button> _tap;
   Engine::Ref<Engine::Text> _tap_to_open;
   Engine::Ref<Engine::Text> _tap_to_claim;

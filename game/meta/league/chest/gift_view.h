@@ -11,7 +11,7 @@
 namespace Glintara::Views::League {
 
 /// A gift out of the chest.
-class ChestGift final : public Engine::Component {
+class GiftView final : public Engine::Component {
  public:
   void Show(const Data::RewardData& reward);
 

@@ -1,4 +1,4 @@
-#include "game/meta/league/chest/chest_gift.h"
+#include "game/meta/league/chest/gift_view.h"
 
 #include <cmath>
 #include <numbers>
@@ -21,9 +21,9 @@ using Data::BoostersModel;
 using Data::ERewardType;
 using Pennoro::Core::Signals::SignalBus;
 
-const LayoutTag<ChestGift> Tag("ChestGift");
+const LayoutTag<GiftView> Tag("GiftView");
 
-void ChestGift::Bind(Fields& fields) {
+void GiftView::Bind(Fields& fields) {
   fields.Child("Icon", _icon);
   fields.Child("Amount", _amount);
   fields.Child("Glow", _glow);
@@ -31,7 +31,7 @@ void ChestGift::Bind(Fields& fields) {
   fields.Child("Trail", _trail);
 }
 
-void ChestGift::Show(const Data::RewardData& reward) {
+void GiftView::Show(const Data::RewardData& reward) {
   _reward = reward;
   if (reward.Type == ERewardType::Coin) {
     _icon->SetPicture("icon_coin");
@@ -42,7 +42,7 @@ void ChestGift::Show(const Data::RewardData& reward) {
   }
 }
 
-Tween ChestGift::Rise(Vector2 from) {
+Tween GiftView::Rise(Vector2 from) {
   constexpr Vector2 Stage{0, -250};
   constexpr float Large = 1.3F;
   Owner().SetPosition(from);
@@ -58,14 +58,14 @@ Tween ChestGift::Rise(Vector2 from) {
       .LinkTo(*this);
 }
 
-Tween ChestGift::MoveTo(Vector2 place) {
+Tween GiftView::MoveTo(Vector2 place) {
   return Sequence()
       .Append(Fly(place, 1, 0.2s))
       .Append(Tween::PunchScale(Owner(), {0.1F, -0.1F}, 0.25s))
       .LinkTo(*this);
 }
 
-Tween ChestGift::Fly(Vector2 to, float scale, Seconds duration) {
+Tween GiftView::Fly(Vector2 to, float scale, Seconds duration) {
   const Vector2 way = to - Owner().LocalPosition();
   const float angle = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
   return Sequence()
@@ -78,7 +78,7 @@ Tween ChestGift::Fly(Vector2 to, float scale, Seconds duration) {
       .Join(Tween::Fade(*_trail, 0, duration).SetEase(Ease::InQuad));
 }
 
-void ChestGift::FlyOff() const {
+void GiftView::FlyOff() const {
   const Vector2 from = _icon->Owner().Position();
   if (_reward.Type == ERewardType::Coin) {
     SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(EEffectType::Coin, from);
