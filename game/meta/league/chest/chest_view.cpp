@@ -73,10 +73,11 @@ void ChestView::Land() {
 
 void ChestView::Lure() {
   const Sequence shaking;
+  shaking.Wait(0.4s);
   for (const float degrees : {5.0F, -5.0F, 6.0F}) {
     shaking.Append(Tween::PunchRotation(*_chest, degrees, 0.3s));
   }
-  _luring = shaking.Wait(1.1s).SetLoops(Tween::Endless);
+  _luring = shaking.Wait(0.7s).SetLoops(Tween::Endless);
 }
 
 Tween ChestView::StepBack() {

@@ -42,40 +42,26 @@ void GiftView::Show(const Data::RewardData& reward) {
   }
 }
 
-Tween GiftView::Rise(Vector2 from) {
-  constexpr Vector2 Stage{0, -250};
+Tween GiftView::Rise(Vector2 from, Vector2 place) {
+  constexpr Seconds Flight = 0.3s;
   constexpr float Large = 1.3F;
   Owner().SetPosition(from);
   Owner().SetScale(0.2F);
+  const Vector2 way = place - Owner().LocalPosition();
+  _way->SetRotation(std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>);
+  _trail->SetAlpha(1);
   _glow->SetAlpha(0);
   _amount->Owner().SetScale(0);
   return Sequence()
-      .Append(Fly(Stage, Large, 0.3s))
+      .Append(Tween::MoveLocal(Owner(), place, Flight).SetEase(Ease::OutCubic))
+      .Join(Tween::Scale(Owner(), Large, Flight).SetEase(Ease::OutCubic))
+      .Join(Tween::Fade(*_trail, 0, Flight).SetEase(Ease::InQuad))
       .Call([] { Systems::Audio::AudioPlayer::PlaySfx(Systems::Audio::SoundType::BoosterReady); })
       .Append(Tween::Scale(_amount->Owner(), 1, 0.25s).SetEase(Ease::OutBack))
       .Join(Tween::Fade(*_glow, 1, 0.25s))
       .Wait(0.45s)
+      .Append(Tween::Scale(Owner(), 1, 0.3s).SetEase(Ease::InOutCubic))
       .LinkTo(*this);
-}
-
-Tween GiftView::MoveTo(Vector2 place) {
-  return Sequence()
-      .Append(Fly(place, 1, 0.2s))
-      .Append(Tween::PunchScale(Owner(), {0.1F, -0.1F}, 0.25s))
-      .LinkTo(*this);
-}
-
-Tween GiftView::Fly(Vector2 to, float scale, Seconds duration) {
-  const Vector2 way = to - Owner().LocalPosition();
-  const float angle = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
-  return Sequence()
-      .Call([this, angle] {
-        _way->SetRotation(angle);
-        _trail->SetAlpha(1);
-      })
-      .Append(Tween::MoveLocal(Owner(), to, duration).SetEase(Ease::OutCubic))
-      .Join(Tween::Scale(Owner(), scale, duration).SetEase(Ease::OutCubic))
-      .Join(Tween::Fade(*_trail, 0, duration).SetEase(Ease::InQuad));
 }
 
 void GiftView::FlyOff() const {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
@@ -15,10 +14,8 @@ class GiftView final : public Engine::Component {
  public:
   void Show(const Data::RewardData& reward);
 
-  /// It rises from there, and can be looked at.
-  Engine::Tween Rise(Engine::Vector2 from);
-  /// To its place beside the others, within their parent.
-  Engine::Tween MoveTo(Engine::Vector2 place);
+  /// Flies from there to its place within its parent, where it can be looked at before it settles.
+  Engine::Tween Rise(Engine::Vector2 from, Engine::Vector2 place);
   /// To what the player has of it already.
   void FlyOff() const;
 
@@ -26,9 +23,6 @@ class GiftView final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
 
  private:
-  /// Within its parent, with its light behind it.
-  Engine::Tween Fly(Engine::Vector2 to, float scale, Engine::Seconds duration);
-
   Data::RewardData _reward;
   Engine::Ref<Engine::Image> _icon;
   Engine::Ref<Engine::Text> _amount;

@@ -17,6 +17,12 @@ using namespace std::chrono_literals;
 
 const LayoutTag<LeagueRewardPopup> Tag("LeagueRewardPopup");
 
+namespace {
+
+constexpr Vector2 GiftStep{280, 300};  // from one to its neighbours
+
+}  // namespace
+
 void LeagueRewardPopup::Bind(Fields& fields) {
   fields.Child("Rays", _rays);
   fields.Child("Chest", _chest);
@@ -56,7 +62,10 @@ Task<> LeagueRewardPopup::Present() {
     if (IsAlive()) co_await ShowGift(i, count);
   }
   if (!IsAlive()) co_return;
-  Tween::MoveAnchoredY(*_rays, 190, 0.7s).SetEase(Ease::InOutCubic);
+  const float last_row = PlaceInRowsOfThree(count - 1, count, GiftStep).y;
+  const float middle_of_gifts =
+      _places->Position().y + _places->ToWorld().Direction({0, last_row / 2}).y;
+  Tween::MoveY(*_rays, middle_of_gifts, 0.7s).SetEase(Ease::InOutCubic);
   co_await _chest->Leave();
   if (!IsAlive()) co_return;
   hint = Invite(*_tap_to_claim);
@@ -72,10 +81,7 @@ Task<> LeagueRewardPopup::ShowGift(std::size_t index, std::size_t count) {
   auto& gift = *_gift.Make(*_places).Get<GiftView>();
   _gifts.emplace_back(gift);
   gift.Show(_data.Rewards[index]);
-  co_await gift.Rise(_chest->Mouth());
-  if (!IsAlive()) co_return;
-  constexpr Vector2 Gap{20, 30};
-  co_await gift.MoveTo(PlaceInRowsOfThree(index, count, gift.Owner().Size() + Gap));
+  co_await gift.Rise(_chest->Mouth(), PlaceInRowsOfThree(index, count, GiftStep));
 }
 
 Task<> LeagueRewardPopup::NextTap() {
