@@ -34,7 +34,6 @@ class CurrencyView final : public Engine::Component {
   Engine::Task<> Multiply(const Badge& badge, std::int64_t amount, std::int64_t multiplier);
   void ShowAmount(std::int64_t amount);
 
-  Engine::Ref<Engine::CanvasGroup> _group;
   Engine::Ref<Engine::Image> _icon;
   Engine::Ref<Engine::Text> _amount;
   Badge _streak;

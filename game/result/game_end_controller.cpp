@@ -7,6 +7,7 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
 #include "engine/stage/tweens/tween.h"
+#include "framework/screens/continuous_task_runner.h"
 #include "game/match3/duel/game_manager.h"
 #include "game/meta/league/league_tasks.h"
 #include "game/protocol/connection/game_service.h"
@@ -89,16 +90,18 @@ class GameEndController final : public Component {
                         !Systems::ChallengeSystem::Current().ChallengeGame();
     if (!counts) co_return;
     _rewards->Show(RewardsOf(has_won));
-    Tasks::ShowSaveMultiplierPopupTask::Execute();
+    _offers.AddTask(Tasks::ShowSaveMultiplierPopupTask::Execute);
     // The offer may still be on its way.
-    UntilDisabled() +=
+    _next_offer =
         Pennoro::Core::Signals::SignalBus::Get<Config::SaveMultiplierSignal>().AddListener(
-            [] { Tasks::ShowSaveMultiplierPopupTask::Execute(); });
+            [this] { _offers.AddTask(Tasks::ShowSaveMultiplierPopupTask::Execute); });
   }
 
   void Leave() {
     _exit->SetInteractable(false);
     _rematch->Stop();
+    _next_offer.End();  // the lobby will show it
+    _offers.Clear();
     GameManager& match = GameManager::Current();
     const bool is_at_table =
         !match.InTutorial() && !match.DidPlayerLeaveTable() && !match.DidEnemyLeaveTable();
@@ -120,6 +123,8 @@ class GameEndController final : public Component {
   Ref<Button> _exit;
   Ref<Text> _exit_text;
   Ref<Object> _header;
+  Handle _next_offer;
+  Qtr::Tasks::ContinuousTaskRunner _offers;  // of lost multipliers
 };
 
 const LayoutTag<GameEndController> Tag("GameEndController");

@@ -231,6 +231,42 @@ TEST_F(GameEndTest, ALostMultiplierCanBeBoughtBack) {
   EXPECT_EQ(Data::UserDataModel::Current().Chips(), 0);
 }
 
+TEST_F(GameEndTest, WhoCannotBuyTheMultiplierBackReadsSoAndKeepsTheCoins) {
+  backend.Steer("set 101 coins 300 trophies 500 episode 2 league 1 multiplier_index 2");
+  Lose();
+  main.Run(3s);
+  backend.Steer("answer 101 7002 9999");
+  Tap(popups.CurrentPopup()->Owner(), "Save");
+  main.Run(1s);
+  ASSERT_TRUE(popups.CurrentPopup());
+  Tap(popups.CurrentPopup()->Owner(), "Close");
+  EXPECT_FALSE(popups.CurrentPopup());
+  EXPECT_EQ(Data::LeagueModel::Current().TryGetActiveMultiplierData()->Multiplier, 1);
+  EXPECT_EQ(Data::UserDataModel::Current().Chips(), 300);
+}
+
+TEST_F(GameEndTest, AnOfferThatComesTwiceIsShownOnceAndNotToThoseWhoLeave) {
+  const auto offer = [this] {  // 200 coins for the second multiplier
+    backend.Steer("send 101 00 00 00 08 94 CD 1B 5A 00 01 CC C8");
+    main.Run(1s);
+  };
+  backend.Steer("set 101 trophies 500 episode 2 league 1");
+  Lose();
+  main.Run(3s);
+  EXPECT_FALSE(popups.CurrentPopup());
+  offer();
+  offer();
+  ASSERT_TRUE(popups.CurrentPopup());
+  Tap(popups.CurrentPopup()->Owner(), "Close");
+  main.Run(1s);
+  EXPECT_FALSE(popups.CurrentPopup());
+
+  Tap(mira.Screen(), "Exit");
+  offer();
+  EXPECT_FALSE(popups.CurrentPopup());
+  EXPECT_TRUE(Data::LeagueModel::Current().SaveMultiplierResponse()) << "for the lobby";
+}
+
 TEST_F(GameEndTest, AMultiplierIsOfferedOnceAndOnlyUntilTheNextMatch) {
   const auto& league = Data::LeagueModel::Current();
   const auto lose = [&] {

@@ -7,6 +7,7 @@
 #include "framework/screens/popup_system.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/protocol/messages/requests.h"
+#include "game/shell/error_popups.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/tracking/league_tracking_helper.h"
@@ -19,6 +20,21 @@ using Data::LeagueModel;
 using Network::GameService;
 
 const LayoutTag<SaveMultiplier> Tag("SaveMultiplier");
+
+namespace {
+
+/// The server only answers when it refuses. Otherwise it tells of the league and the coins as they
+/// are then, and the next such response is another offer.
+Task<> Buy() {
+  using Network::Socket::Response::SaveMultiplierResponse;
+  const auto answer = co_await GameService::Current().Ask<SaveMultiplierResponse>(
+      Network::Socket::Request::SaveMultiplierRequest{.Save = true});
+  if (answer && !answer->IsSuccessful()) {
+    LeaguePopupHelper::ShowLeagueTaskFailPopup(answer->Error);
+  }
+}
+
+}  // namespace
 
 void SaveMultiplier::Bind(Fields& fields) {
   fields.Child("Multipliers", _multipliers);
@@ -54,7 +70,8 @@ Task<> SaveMultiplier::Save() {
   SaveMultiplierAccepted(_cost);
   if (Data::UserDataModel::Current().Chips() >= _cost) {
     SaveMultiplierSucceeded(_cost);
-    co_return Answer(true);
+    Buy();
+    co_return EndOffer();
   }
   Qtr::Systems::Logging::QtrLogger::Info(
       "[SaveMultiplier]::Not Enough Chips to save multipliers!..");
@@ -66,15 +83,14 @@ Task<> SaveMultiplier::Save() {
 void SaveMultiplier::Decline() {
   if (IsClosing()) return;
   SaveMultiplierRejected(_cost);
-  Answer(false);
+  GameService::Current().SendRequest(Network::Socket::Request::SaveMultiplierRequest());
+  EndOffer();
 }
 
-void SaveMultiplier::Answer(bool is_saved) {
+void SaveMultiplier::EndOffer() {
   // Until the server says that the other one is kept.
   LeagueModel::Current().UpdateMultiplierIndex(0);
   LeagueModel::Current().CacheSaveMultiplierResponse({});
-  GameService::Current().SendRequest(
-      Network::Socket::Request::SaveMultiplierRequest{.Save = is_saved});
   Dismiss();
 }
 

@@ -29,7 +29,8 @@ class SaveMultiplier final : public Qtr::Popups::PopupBase {
   /// Who has too few coins can buy some, and then comes back to the offer.
   Engine::Task<> Save();
   void Decline();
-  void Answer(bool is_saved);
+  /// The player has decided.
+  void EndOffer();
 
   std::int64_t _cost = 0;
   Engine::Ref<MultiplierTable> _multipliers;
