@@ -1,11 +1,16 @@
 #pragma once
 
+#include <exception>
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 
+#include "core/json/record_json.h"
+#include "core/results/result.h"
 #include "core/web/web_client_base.h"
 #include "engine/runtime/current.h"
+#include "framework/log/qtr_logger.h"
 #include "framework/web/web_url_builder.h"
 
 namespace Qtr::Web {
@@ -34,10 +39,15 @@ struct WebServiceResponse {
   bool IsSuccess = false;
 };
 
-/// Sends requests to the game's web API, in the name of the player who has logged in. The caller
-/// interprets the answers.
+/// Sends requests to the game's web API, in the name of the player who has logged in:
+///
+///     const auto episodes = co_await WebService::Current().Get<EpisodesResponse>("episode");
 class WebService {
  public:
+  /// An answer, or the HTTP status of one that is of no use; 0 when none came. The log has either.
+  template <class Record>
+  using Reply = Engine::Task<Qorvel::Core::Util::Result<Record, int>>;
+
   static WebService& Current() { return *Engine::current<WebService>; }
 
   WebService(WebServiceSettings settings, std::shared_ptr<WebClientBase> client)
@@ -49,7 +59,16 @@ class WebService {
   /// From now on, requests are sent in the name of this player.
   void Update(std::string user_id, std::string web_token);
 
-  // Each makes none once the web client has been disposed.
+  template <Qorvel::Record Record>
+  Reply<Record> Get(std::string path) {
+    return Read<Record>(path, CreateRequest(WebMethod::Get, path));
+  }
+  template <Qorvel::Record Record>
+  Reply<Record> Post(std::string path, const Qorvel::Record auto& sent) {
+    return Read<Record>(path, CreateRequest(WebMethod::Post, path, {}, Qorvel::ToJson(sent)));
+  }
+
+  // For all that isn't so simple. Each makes none once the web client has been disposed.
 
   SharedRequest CreateRequest(WebMethod method, const std::string& path,
                               const WebParameters& url_parameters = {},
@@ -64,6 +83,9 @@ class WebService {
   Engine::Task<WebServiceResponse> SendRequestAsync(SharedRequest request);
 
  private:
+  template <Qorvel::Record Record>
+  Reply<Record> Read(std::string path, SharedRequest request);
+
   std::string AddressOf(const std::string& path, const WebParameters& parameters) const;
   void AddClientHeaders(const SharedRequest& request) const;
   SharedRequest WithHeaders(SharedRequest request) const;
@@ -72,5 +94,24 @@ class WebService {
   const std::shared_ptr<WebClientBase> _client;
   Engine::MakeCurrent<WebService> _current{*this};
 };
+
+template <Qorvel::Record Record>
+WebService::Reply<Record> WebService::Read(std::string path, SharedRequest request) {
+  const WebServiceResponse answer = co_await SendRequestAsync(std::move(request));
+  std::optional<Record> record;
+  std::string content = answer.ErrorMessage.value_or("");
+  if (answer.IsSuccess) {
+    try {
+      record = Qorvel::FromJson<Record>(answer.RawResponse.value_or(""));
+      content = record ? Qorvel::ToMaskedJson(*record) : "no object";
+    } catch (const std::exception& error) {
+      content = error.what();
+    }
+  }
+  Systems::Logging::QtrLogger::Info(
+      Qorvel::Core::Format("[WebService] {0} >> {1} {2}", path, answer.HttpStatus, content));
+  if (!record) co_return Qorvel::Core::Util::Fail(answer.HttpStatus, content);
+  co_return *std::move(record);
+}
 
 }  // namespace Qtr::Web

@@ -1,9 +1,7 @@
 #include "game/boosters/booster_coin_buy.h"
 
 #include <cmath>
-#include <exception>
 
-#include "core/json/record_json.h"
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "core/text/unicode.h"
@@ -12,7 +10,6 @@
 #include "engine/stage/objects/object.h"
 #include "engine/stage/tweens/tween.h"
 #include "framework/display/text_utils.h"
-#include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
 #include "framework/web/web_service.h"
 #include "game/shell/models/boosters_model.h"
@@ -27,7 +24,6 @@ using namespace std::chrono_literals;
 using Data::BoostersModel;
 using Data::BoosterType;
 using Pennoro::Core::Signals::SignalBus;
-using Qtr::Systems::Logging::QtrLogger;
 
 const LayoutTag<BoosterCoinBuy> Tag("BoosterCoinBuy");
 
@@ -55,19 +51,9 @@ struct BuyBoosterWithCoinResponse {
 
 /// False when the server refuses, or doesn't answer.
 Task<bool> Order(BuyBoosterWithCoinRequest request) {
-  auto& web = Qtr::Web::WebService::Current();
-  const auto answer = co_await web.SendRequestAsync(web.CreateRequest(
-      Qtr::Web::WebMethod::Post, "booster/buy-with-coin", {}, Qorvel::ToJson(request)));
-  QtrLogger::Info(Qorvel::Core::Format("[BuyBoosterWithCoin]::Execute >> {0} {1}",
-                                       answer.HttpStatus, answer.RawResponse));
-  if (!answer.IsSuccess) co_return false;
-  try {
-    const auto response = Qorvel::FromJson<BuyBoosterWithCoinResponse>(*answer.RawResponse);
-    co_return response && response->Error == 0;
-  } catch (const std::exception& error) {
-    QtrLogger::Error(Qorvel::Core::Format("[BuyBoostersWithCoin]:: Exception {0}", error.what()));
-    co_return false;
-  }
+  const auto answer = co_await Qtr::Web::WebService::Current().Post<BuyBoosterWithCoinResponse>(
+      "booster/buy-with-coin", request);
+  co_return answer.IsSuccessful() && answer.SuccessValue().Error == 0;
 }
 
 }  // namespace

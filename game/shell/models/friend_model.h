@@ -19,8 +19,8 @@ struct FriendModel {
 
   static void Members(auto& r, auto&& member) {
     member("u", r.UserId);
-    member("n", r.Name);
-    member("f", r.FBId);
+    member("n", r.Name, Qorvel::Masked);
+    member("f", r.FBId, Qorvel::Masked);
     member("t", r.Trophy);
   }
 };

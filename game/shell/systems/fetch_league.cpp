@@ -1,15 +1,10 @@
 #include "game/shell/systems/fetch_league.h"
 
-#include <exception>
-#include <optional>
 #include <string>
 #include <utility>
 
-#include "core/json/record_json.h"
 #include "core/tasks/task_timeouts.h"
-#include "core/text/text.h"
 #include "engine/runtime/waits.h"
-#include "framework/log/qtr_logger.h"
 #include "framework/web/web_service.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/shell/error_popups.h"
@@ -20,45 +15,24 @@ namespace Glintara::Systems {
 using namespace std::chrono_literals;
 using Data::LeagueModel;
 using Engine::Task;
-using Qorvel::Core::Format;
-using Qtr::Systems::Logging::QtrLogger;
 using Qtr::Web::WebService;
 
 namespace {
 
+/// An answer with an error is none, and fails with that.
 template <class Response>
-struct Answer {
-  std::optional<Response> Content;
-  /// The HTTP status, or what the API has said. None when the answer got lost or makes no sense.
-  std::optional<int> Error;
-};
-
-template <class Response>
-Task<Answer<Response>> Ask(std::string path) {
-  auto& web = WebService::Current();
-  const auto answer =
-      co_await web.SendRequestAsync(web.CreateRequest(Qtr::Web::WebMethod::Get, path));
-  if (answer.HttpStatus == 0) co_return Answer<Response>();  // the connection's own popup tells
-  int error = answer.HttpStatus;
-  if (answer.IsSuccess) {
-    try {
-      auto response = Qorvel::FromJson<Response>(answer.RawResponse.value_or(""));
-      if (!response) co_return Answer<Response>();
-      if (response->ErrorCode == 0) co_return Answer<Response>{.Content = *std::move(response)};
-      error = response->ErrorCode;
-    } catch (const std::exception& reason) {
-      QtrLogger::Error(Format("[League]::{0} {1}", path, reason.what()));
-      co_return Answer<Response>();
-    }
-  }
-  QtrLogger::Info(Format("[League]::{0} failed with {1}", path, error));
-  co_return Answer<Response>{.Error = error};
+WebService::Reply<Response> Ask(std::string path) {
+  auto answer = co_await WebService::Current().Get<Response>(std::move(path));
+  const int error = answer.IsSuccessful() ? answer.SuccessValue().ErrorCode : 0;
+  if (error != 0) co_return Qorvel::Core::Util::Fail(error);
+  co_return answer;
 }
 
 Task<> FetchLeagueRewardDefinitions() {
-  auto answer = co_await Ask<Data::LeagueRewardDefinitionResponse>("league/reward-definition");
-  if (!answer.Content) co_return;
-  LeagueModel::Current().InitializeLeagueRewardDefinition(*std::move(answer.Content));
+  const auto answer =
+      co_await Ask<Data::LeagueRewardDefinitionResponse>("league/reward-definition");
+  if (!answer.IsSuccessful()) co_return;
+  LeagueModel::Current().InitializeLeagueRewardDefinition(answer.SuccessValue());
 }
 
 Task<> Claim() {
@@ -67,9 +41,9 @@ Task<> Claim() {
   const Engine::Handle listening =
       Network::GameService::Current().RegisterForResponse<UserInfoChangeResponse>(
           [&has_changed](const auto&) { has_changed = true; });
-  auto answer = co_await Ask<Data::LeagueRewardClaimResponse>("league/claim");
-  if (!answer.Content) co_return;
-  LeagueModel::Current().SaveRewardClaimResponse(*std::move(answer.Content));
+  const auto answer = co_await Ask<Data::LeagueRewardClaimResponse>("league/claim");
+  if (!answer.IsSuccessful()) co_return;
+  LeagueModel::Current().SaveRewardClaimResponse(answer.SuccessValue());
   co_await Engine::Until([&has_changed] { return has_changed; });
 }
 
@@ -77,12 +51,16 @@ Task<> Claim() {
 
 Task<bool> FetchLeagueLeaderboard() {
   const Task<> definitions = FetchLeagueRewardDefinitions();
-  auto rankings = co_await Ask<Data::LeagueRankingData>("league/rankings");
+  const auto rankings = co_await Ask<Data::LeagueRankingData>("league/rankings");
   co_await definitions;
-  if (rankings.Error) LeaguePopupHelper::ShowLeagueTaskFailPopup(*rankings.Error);
-  if (!rankings.Content) co_return false;
-  LeagueModel::Current().InitializeLeagueLeaderboard(*std::move(rankings.Content));
-  co_return true;
+  if (rankings.IsSuccessful()) {
+    LeagueModel::Current().InitializeLeagueLeaderboard(rankings.SuccessValue());
+    co_return true;
+  }
+  // 0 and 200: there was no answer, or none that makes sense. That has no message box.
+  const int error = rankings.ErrorValue();
+  if (error != 0 && error != 200) LeaguePopupHelper::ShowLeagueTaskFailPopup(error);
+  co_return false;
 }
 
 Task<> FetchLeagueRewardData() {
