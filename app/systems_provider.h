@@ -25,7 +25,6 @@
 #include "game/shell/systems/friends_system.h"
 #include "game/shell/systems/game_end_state_system.h"
 #include "game/shell/systems/league_system.h"
-#include "game/shell/systems/streak_mode_update_system.h"
 #include "game/shell/systems/user_info_update_system.h"
 #include "game/shell/systems/user_ui_system.h"
 #include "game/tracking/sumo_logic_tracker.h"
@@ -53,7 +52,6 @@ struct SystemsProvider {
   Qtr::Popups::PopupSystem popups;
   Systems::UserInfoUpdateSystem user_info_update;
   Systems::GameEndStateSystem game_end_state;
-  Systems::StreakModeUpdateSystem streak_mode_update;
   Systems::LeagueSystem league;
   Systems::EpisodeIncreaseSystem episode_increase;
   Systems::FriendsSystem friends;

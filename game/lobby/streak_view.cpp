@@ -47,7 +47,8 @@ class StreakView final : public Component {
 
  private:
   static std::int64_t SecondsLeft() {
-    return std::llround(StreakModel::Current().RemainingSecondsForEndOfStreak().count());
+    return static_cast<std::int64_t>(
+        std::ceil(StreakModel::Current().RemainingSecondsForEndOfStreak().count()));
   }
 
   void Show() {

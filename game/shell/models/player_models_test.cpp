@@ -12,6 +12,7 @@
 namespace Glintara::Data {
 namespace {
 
+using namespace std::chrono_literals;
 using Network::Rest::Response::WebLoginResponse;
 using Network::Socket::Response::AuthenticateResponse;
 using Network::Socket::Response::UserInfoChangeResponse;
@@ -53,12 +54,12 @@ TEST_F(PlayerModelsTest, SettingsAreOnUntilThePlayerSwitchesThemOff) {
   UserConfigModel config;
   std::vector<UserConfigType> updates;
   const auto listening = config.OnUpdate([&](UserConfigType type) { updates.push_back(type); });
-  EXPECT_TRUE(config.MusicEnabled());
-  config.ToggleMusic(true);
+  EXPECT_TRUE(config.IsEnabled(UserConfigType::Music));
+  config.Toggle(UserConfigType::Music, true);
   EXPECT_FALSE(Engine::KeyValueStore::Current().HasKey("gl-music"));
-  config.ToggleMusic(false);
-  config.ToggleVibration(false);
-  EXPECT_FALSE(UserConfigModel().MusicEnabled());
+  config.Toggle(UserConfigType::Music, false);
+  config.Toggle(UserConfigType::Vibration, false);
+  EXPECT_FALSE(UserConfigModel().IsEnabled(UserConfigType::Music));
   EXPECT_EQ(Engine::KeyValueStore::Current().GetInt("gl-vib", 1), 0);
   EXPECT_THAT(updates, ElementsAre(UserConfigType::Music, UserConfigType::Vibration));
 }
@@ -102,6 +103,12 @@ TEST_F(PlayerModelsTest, AStreakCountsAtThreeWinsOrWhileItsTimeRuns) {
     return streak.IsStreakActive();
   };
   EXPECT_TRUE(is_active(1, 10));
+  main.Run(9s);
+  EXPECT_TRUE(streak.IsStreakActive());
+  EXPECT_NEAR(streak.RemainingSecondsForEndOfStreak().count(), 1, 0.1);
+  main.Run(2s);
+  EXPECT_FALSE(streak.IsStreakActive());
+  EXPECT_EQ(streak.RemainingSecondsForEndOfStreak(), 0s);
   EXPECT_FALSE(is_active(1, 0));
   EXPECT_FALSE(is_active(2, -10));
   EXPECT_FLOAT_EQ(streak.CurrentStreakProgressRatio(), 2.F / 3);

@@ -18,8 +18,13 @@ void StreakModel::Update(const Network::Socket::Response::UserInfoChangeResponse
 
 void StreakModel::Update(int progress, std::int64_t remaining_seconds) {
   _current_streak_progress = std::clamp(progress, 0, MaxStreakCount);
-  _remaining_seconds = RemainingTime(remaining_seconds);
+  _streak_ends_at = TimeFromNow(RemainingTime(remaining_seconds));
   Pennoro::Core::Signals::SignalBus::Get<Config::StreakModeUpdateSignal>().Emit();
+}
+
+Engine::Seconds StreakModel::RemainingSecondsForEndOfStreak() const {
+  const Engine::Seconds left = _streak_ends_at - Engine::Clock::Current().UtcNow();
+  return std::max(left, Engine::Seconds(0));
 }
 
 }  // namespace Glintara::Data

@@ -26,18 +26,17 @@ class StreakModel {
   }
   bool IsStreakModeOn() const { return _current_streak_progress == MaxStreakCount; }
   bool IsStreakActive() const {
-    return IsStreakModeOn() || _remaining_seconds > Engine::Seconds(0);
+    return IsStreakModeOn() || RemainingSecondsForEndOfStreak() > Engine::Seconds(0);
   }
 
-  /// Counted down by the `StreakModeUpdateSystem`, and a little below 0 at its end.
-  Engine::Seconds RemainingSecondsForEndOfStreak() const { return _remaining_seconds; }
-  void SetRemainingSeconds(Engine::Seconds remaining) { _remaining_seconds = remaining; }
+  /// 0 when there is no streak time, or no more.
+  Engine::Seconds RemainingSecondsForEndOfStreak() const;
 
  private:
   void Update(int progress, std::int64_t remaining_seconds);
 
   int _current_streak_progress = 0;
-  Engine::Seconds _remaining_seconds{0};
+  Engine::UtcTime _streak_ends_at;
 
   Engine::MakeCurrent<StreakModel> _current{*this};
 };

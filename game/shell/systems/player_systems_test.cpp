@@ -5,7 +5,6 @@
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/episode_increase_system.h"
 #include "game/shell/systems/game_end_state_system.h"
-#include "game/shell/systems/streak_mode_update_system.h"
 #include "game/shell/systems/systems_fixture.h"
 #include "game/shell/systems/user_info_update_system.h"
 #include "game/shell/systems/user_ui_system.h"
@@ -13,7 +12,6 @@
 namespace Glintara::Systems {
 namespace {
 
-using namespace std::chrono_literals;
 using namespace Network::Socket::Response;
 using Config::EEffectType;
 using Pennoro::Core::Signals::SignalBus;
@@ -22,13 +20,11 @@ using testing::IsEmpty;
 
 class PlayerSystemsTest : public SystemsFixture {
  protected:
-  void ChangeUserInfo(std::int64_t coins, std::int64_t trophies, int error = 0,
-                      std::int64_t streak_seconds = 0) {
+  void ChangeUserInfo(std::int64_t coins, std::int64_t trophies, int error = 0) {
     UserInfoChangeResponse change;
     change.Error = error;
     change.Coins = coins;
     change.Trophies = trophies;
-    change.RemainingSecondsForEndOfStreak = streak_seconds;
     Hear(change);
   }
 
@@ -44,7 +40,6 @@ class PlayerSystemsTest : public SystemsFixture {
 
   UserInfoUpdateSystem user_info_update;
   GameEndStateSystem game_end;
-  StreakModeUpdateSystem streak_update;
   EpisodeIncreaseSystem episode_increase;
   UserUISystem user_ui;
 };
@@ -150,35 +145,6 @@ TEST_F(PlayerSystemsTest, CoinsWithAnAnimationOfTheirOwnAreShownWithIt) {
   EXPECT_EQ(user_ui.Coin(), 1100);
   ChangeUserInfo(20, 0);
   EXPECT_EQ(user_ui.Coin(), 0) << "more is held back than the player has left";
-}
-
-TEST_F(PlayerSystemsTest, OneLoopCountsTheStreakDownOnceASecond) {
-  const auto seconds = [this] { return streak.RemainingSecondsForEndOfStreak().count(); };
-  ChangeUserInfo(0, 0, 0, 90);
-  main.Run(0.9s);
-  EXPECT_EQ(seconds(), 90);
-  main.Run(0.2s);
-  EXPECT_NEAR(seconds(), 89, 0.1);
-
-  ChangeUserInfo(0, 0, 0, 3);
-  ChangeUserInfo(0, 0, 0, 3);
-  int writes = 0;
-  for (double last = seconds(); last > 0; ++writes) {
-    while (seconds() == last) main.Frame();
-    last = seconds();
-  }
-  EXPECT_EQ(writes, 4);
-  streak.SetRemainingSeconds(7s);
-  main.Run(3s);
-  EXPECT_EQ(seconds(), 7) << "it goes on although the streak is over";
-
-  ChangeUserInfo(0, 0, 0, 10);
-  ChangeUserInfo(0, 0, 0, 0);
-  main.Run(2s);
-  EXPECT_EQ(seconds(), 0);
-  ChangeUserInfo(0, 0, 0, 10);
-  main.Run(2s);
-  EXPECT_NEAR(seconds(), 8, 1);
 }
 
 }  // namespace
