@@ -178,8 +178,8 @@ TEST(GameControllerTest, HasAMenu) {
   match.Run(0.1s);
   match.mira.Tap("Menu/Music");  // so soon, it doesn't count
   match.Run(1s);
-  EXPECT_FALSE(match.settings.MusicEnabled());
-  EXPECT_TRUE(match.settings.SoundEnabled());
+  EXPECT_FALSE(match.settings.IsEnabled(Data::UserConfigType::Music));
+  EXPECT_TRUE(match.settings.IsEnabled(Data::UserConfigType::Sound));
   match.mira.Tap("Timer");
   match.Run(0.1s);
   EXPECT_FALSE(match.mira.Sees("Menu"));

@@ -9,6 +9,8 @@
 
 namespace Glintara::Systems::Audio {
 
+using Data::UserConfigModel;
+using Data::UserConfigType;
 using Engine::SoundGroup;
 
 namespace {
@@ -26,10 +28,9 @@ std::string FileOf(SoundType sound) {
 
 }  // namespace
 
-AudioSystem::AudioSystem(Engine::Sounds& sounds, Data::UserConfigModel& config)
-    : _sounds(sounds), _config(config) {
+AudioSystem::AudioSystem(Engine::Sounds& sounds, UserConfigModel& config) : _sounds(sounds) {
   ApplySettings();
-  _listening += config.OnUpdate([this](Data::UserConfigType) { ApplySettings(); });
+  _listening += config.OnUpdate([this](UserConfigType) { ApplySettings(); });
   _listening += Engine::Button::OnAnyClick([this](const Engine::Button& button) {
     if (!button.Sound().empty()) _sounds.Play(button.Sound());
     Common::HapticPlayer::PlayButtonClick();
@@ -39,8 +40,10 @@ AudioSystem::AudioSystem(Engine::Sounds& sounds, Data::UserConfigModel& config)
 void AudioSystem::ApplySettings() {
   constexpr float Full = 0;
   constexpr float Silent = -80;
-  _sounds.SetVolume(SoundGroup::Effects, _config.SoundEnabled() ? Full : Silent);
-  _sounds.SetVolume(SoundGroup::Music, _config.MusicEnabled() ? Full : Silent);
+  _sounds.SetVolume(SoundGroup::Effects,
+                    UserConfigModel::IsEnabled(UserConfigType::Sound) ? Full : Silent);
+  _sounds.SetVolume(SoundGroup::Music,
+                    UserConfigModel::IsEnabled(UserConfigType::Music) ? Full : Silent);
 }
 
 void AudioSystem::PlaySfx(SoundType sound) {

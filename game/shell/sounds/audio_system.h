@@ -24,7 +24,6 @@ class AudioSystem {
   void ApplySettings();
 
   Engine::Sounds& _sounds;
-  Data::UserConfigModel& _config;
   std::optional<SoundType> _playing;
   int _play_count = 0;
   Engine::Handle _music;

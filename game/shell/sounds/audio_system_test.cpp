@@ -55,7 +55,7 @@ TEST_F(AudioSystemTest, TheLobbysThemesTakeTurnsByHowOftenMusicWasPlayed) {
 
 TEST_F(AudioSystemTest, NothingIsFeltWithoutVibration) {
   Common::HapticPlayer::PlayButtonClick();
-  config.ToggleVibration(false);
+  config.Toggle(Data::UserConfigType::Vibration, false);
   Common::HapticPlayer::PlayHaptic(Engine::HapticPreset::HeavyImpact);
   EXPECT_EQ(haptics.Count(), 1);
 }

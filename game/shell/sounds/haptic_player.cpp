@@ -5,8 +5,10 @@
 namespace Glintara::Common {
 
 void HapticPlayer::PlayHaptic(const Engine::Haptic& haptic) {
-  const Data::UserConfigModel* config = Engine::current<Data::UserConfigModel>;
-  if (config && config->VibrationEnabled()) Engine::Haptics::Current().Play(haptic);
+  using Data::UserConfigModel;
+  if (!Engine::current<UserConfigModel>) return;
+  if (!UserConfigModel::IsEnabled(Data::UserConfigType::Vibration)) return;
+  Engine::Haptics::Current().Play(haptic);
 }
 
 void HapticPlayer::PlayButtonClick() {

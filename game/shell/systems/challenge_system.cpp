@@ -72,7 +72,7 @@ void ChallengeSystem::Receive(const FriendChallengeResponse& challenge) {
   }
   if (challenge.FriendUid == 0) return;  // the player's own challenge has been sent
 
-  if (!Data::UserConfigModel::Current().ChallengeEnabled()) {
+  if (!Data::UserConfigModel::IsEnabled(Data::UserConfigType::Challenge)) {
     QtrLogger::Info(
         "Challenge request automatically declined. User Config Challenge Enabled. False");
     Deny(challenge.FriendUid);

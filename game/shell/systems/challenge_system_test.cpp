@@ -106,10 +106,10 @@ TEST_F(ChallengeSystemTest, ThoseThatComeTogetherAreShownOneAfterTheOther) {
 }
 
 TEST_F(ChallengeSystemTest, ArrivesOnlyInTheLobbyAndWhereItIsWelcome) {
-  config.ToggleChallenge(false);
+  config.Toggle(Data::UserConfigType::Challenge, false);
   Challenge(7, "Mira");
   EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 7}));
-  config.ToggleChallenge(true);
+  config.Toggle(Data::UserConfigType::Challenge, true);
   Challenge(0, "");
   Show("GameScene");
   Challenge(8, "Noah");
