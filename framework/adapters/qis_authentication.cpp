@@ -90,19 +90,17 @@ Task<AttachResult> QisAuthentication::AttachAccount(AuthenticationMethod method)
       _preferences->SetString(FirstTimeAccountAttachMethodKey, ToText(method));
       _preferences->Save();
     }
-    co_return AttachResult{.State = AttachState::Success, .Method = method};
+    co_return AttachResult{.State = AttachState::Success};
   }
   const auto& error = result.ErrorInfo()->Error();
   if (error.Conflict) {
     QtrLogger::Info("[QisAuthentication]::AttachAccount Conflict detected!");
-    co_return AttachResult{
-        .State = AttachState::WaitingForPopup, .Method = method, .Conflict = error.Conflict};
+    co_return AttachResult{.State = AttachState::WaitingForPopup, .Conflict = error.Conflict};
   }
   QtrLogger::Info(
       Format("[QisAuthentication]::AttachAccount Authentication failed: {0}", error.LoginError));
   const bool is_cancelled = error.LoginError == LoginError::SecuringCanceledLogin;
   co_return AttachResult{.State = is_cancelled ? AttachState::Cancelled : AttachState::Error,
-                         .Method = method,
                          .Error = result.ErrorInfo()->Message()};
 }
 

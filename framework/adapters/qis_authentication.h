@@ -21,16 +21,12 @@ enum class AttachState {
   /// The login belongs to another account; the player has to choose one.
   WaitingForPopup,
   Success,
-  LoginWithRecoveredAccount,
-  LoginErrorWithRecoveredAccount,
-  KeepPlayingCurrentAccount,
   Error,
   Cancelled
 };
 
 struct AttachResult {
   AttachState State{};
-  AuthenticationMethod Method{};
   /// Set when `State` is `WaitingForPopup`.
   std::optional<AttachConflict> Conflict;
   std::string Error;

@@ -41,10 +41,7 @@ void MatchMakeController::Bind(Fields& fields) {
 }
 
 void MatchMakeController::OnEnable() {
-  auto& league = Data::LeagueModel::Current();
-  league.SetIsEpisodeMatch(league.UserLeague() == Data::ELeague::None);
-  league.CacheActiveMultiplier();
-
+  Data::LeagueModel::Current().CacheActiveMultiplier();
   const auto& user = Data::UserDataModel::Current();
   _you->Show(user.Name(), user.Trophy());
   UntilDisabled() += _exit->OnClick([this] { Cancel(); });

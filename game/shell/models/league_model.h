@@ -80,9 +80,6 @@ class LeagueModel {
   /// What the match that begins now will count.
   void CacheActiveMultiplier();
   int CachedMultiplier() const { return _cached_multiplier; }
-  /// Whether that match is played for trophies, because the player is in no league yet.
-  bool IsEpisodeMatch() const { return _is_episode_match; }
-  void SetIsEpisodeMatch(bool is_episode_match) { _is_episode_match = is_episode_match; }
 
   // What the player hasn't seen yet.
 
@@ -122,7 +119,6 @@ class LeagueModel {
 
   std::vector<MultiplierData> _multipliers;
   int _cached_multiplier = 1;
-  bool _is_episode_match = false;
 
   std::optional<Network::Socket::Response::LeagueWinResponse> _win_response;
   std::optional<Network::Socket::Response::SaveMultiplierResponse> _save_multiplier_response;

@@ -11,7 +11,6 @@ namespace Glintara::Data {
 void UserDataModel::Update(const Network::Rest::Response::WebLoginResponse& response) {
   _user_id = response.UserId;
   _is_new_user = response.IsNewUser;
-  _web_server_token = response.WebToken;
   _game_server_token = response.GameToken;
   _account_attach_bonus = response.AccountAttachBonus;
   _days_since_install = response.DaysSinceInstall;

@@ -21,7 +21,6 @@ class UserDataModel {
 
   std::int64_t UserId() const { return _user_id; }
   bool IsNewUser() const { return _is_new_user; }
-  const std::string& WebServerToken() const { return _web_server_token; }
   const std::string& GameServerToken() const { return _game_server_token; }
   const std::string& Name() const { return _name; }
 
@@ -58,7 +57,6 @@ class UserDataModel {
  private:
   std::int64_t _user_id = 0;
   bool _is_new_user = false;
-  std::string _web_server_token;
   std::string _game_server_token;
   std::string _name;
   std::int64_t _chips = 0;
