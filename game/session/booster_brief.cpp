@@ -2,7 +2,7 @@
 
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
-#include "game/session/booster_picture.h"
+#include "game/shell/models/boosters_model.h"
 
 namespace Glintara::Views::Game {
 
@@ -24,9 +24,10 @@ void BoosterBrief::Show(Core::Match3::EBoosterType booster) {
   const bool attacks = Core::Match3::BoosterUtils::IsAttackBooster(booster);
   _light->SetColor(Color::FromHex(attacks ? 0xFF5A6A : 0x4DBBFF));
   _slot->SetPicture(attacks ? "booster_slot_red" : "booster_slot_blue");
-  _icon->SetPicture(BoosterPicture(booster));
-  _title->SetKey("Boosters/" + BoosterKey(booster));
-  _text->SetKey("Boosters/" + BoosterKey(booster) + "_info");
+  const auto look = Data::BoostersModel::GetBoosterData(booster);
+  _icon->SetPicture(look.Image);
+  _title->SetText(look.Title);
+  _text->SetText(look.Info);
   Owner().SetActive(true);
   _breathing = Tween::Fade(*_light, 0.5f, 0.7s)
                    .SetEase(Ease::InOutSine)

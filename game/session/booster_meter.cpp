@@ -4,7 +4,7 @@
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tweens.h"
-#include "game/session/booster_picture.h"
+#include "game/shell/models/boosters_model.h"
 
 namespace Glintara::Views::Game {
 
@@ -21,7 +21,7 @@ void BoosterMeter::Bind(Fields& fields) {
 }
 
 void BoosterMeter::Show(Core::Match3::EBoosterType booster, int collected, int size) {
-  _icon->SetPicture(BoosterPicture(booster));
+  _icon->SetPicture(Data::BoostersModel::GetBoosterData(booster).Image);
   _fill->SetFillAmount(size > 0 ? static_cast<float>(collected) / static_cast<float>(size) : 0);
   _fill->SetEnabled(collected > 0);
   if (_count) _count->SetText(Qorvel::Core::Format("{0}/{1}", collected, size));

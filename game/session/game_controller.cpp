@@ -15,9 +15,9 @@
 #include "game/board/effects/boosters.h"
 #include "game/board/replay/replay_moves.h"
 #include "game/board/view/item_look.h"
-#include "game/session/booster_picture.h"
 #include "game/session/single_play_setup.h"
 #include "game/shell/info_popup.h"
+#include "game/shell/models/boosters_model.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/facebook_connect_system.h"
 #include "game/tracking/match_tracking.h"
@@ -205,7 +205,7 @@ void GameController::ShowExtraMove() {
 
 void GameController::ShowShield(const Data::PlayerBoosters& attacker) {
   const EBoosterType attack = attacker.Selected().Attack;
-  PlayShield(*_animations, attack, BoosterPicture(attack));
+  PlayShield(*_animations, attack, Data::BoostersModel::GetBoosterData(attack).Image);
 }
 
 void GameController::Refresh() {

@@ -1,6 +1,7 @@
 #include "game/shell/models/boosters_model.h"
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
 #include "core/text/enum_name.h"
@@ -54,6 +55,10 @@ const Booster& BoostersModel::GetBooster(EBoosterType booster) const {
 }
 
 BoosterData BoostersModel::GetBoosterData(EBoosterType booster) {
+  using enum EBoosterType;
+  static constexpr std::array Drawn = {Shield,    Ice,      Ivy,    Mine,      Hammer,
+                                       Lightning, LineBomb, Meteor, SlingShot, Triceratops};
+  if (std::ranges::find(Drawn, booster) == Drawn.end()) return {};
   const std::string name = Qorvel::Core::ToLower(Qorvel::Core::EnumName(booster));
   return {.Image = "booster_" + name,
           .Title = Engine::Texts::Current().Get("Boosters/" + name),

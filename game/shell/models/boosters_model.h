@@ -37,6 +37,7 @@ class BoostersModel {
 
   /// For one that doesn't exist: the default attack booster.
   const Booster& GetBooster(EBoosterType booster) const;
+  /// Empty for one that this version of the game can't show.
   static BoosterData GetBoosterData(EBoosterType booster);
   int GetBoosterCount(EBoosterType booster) const;
 
