@@ -36,6 +36,11 @@ Task<> PopupBase::Closed() const {
   return Until([popup = Ref(this)] { return !popup; });
 }
 
+Task<> PopupBase::CloseWith(Ref<const Component> screen) {
+  co_await Until([this, screen] { return !screen || !IsAlive(); });
+  if (IsAlive()) Dismiss();
+}
+
 Task<> PopupBase::Hide() {
   SetTouchable(false);
   _closing.SafeInvoke(*this);

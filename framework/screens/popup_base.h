@@ -5,6 +5,7 @@
 #include "core/dispatchers/safe_event.h"
 #include "engine/runtime/task.h"
 #include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
 #include "engine/stage/tweens/tween.h"
 #include "framework/screens/display_behaviour_base.h"
 
@@ -26,6 +27,10 @@ class PopupBase : public Engine::Component {
   Engine::Task<> Dismiss();
   /// Ends when it is gone, whoever has closed or destroyed it.
   Engine::Task<> Closed() const;
+
+  /// It closes when this component is destroyed, which may have happened already: for what a screen
+  /// asks, and nobody wants to know any more after that.
+  Engine::Task<> CloseWith(Engine::Ref<const Engine::Component> screen);
 
   /// Called after the show animation, just before `IsVisible` becomes true.
   Engine::Handle OnShow(Listener listener) { return _shown.Add(std::move(listener)); }

@@ -11,6 +11,7 @@
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/stage.h"
+#include "engine/stage/objects/template.h"
 #include "engine/stage/pixels/screen.h"
 #include "engine/stage/tweens/tweens.h"
 #include "framework/screens/popup_with_answer.h"
@@ -177,6 +178,21 @@ TEST_F(PopupSystemTest, OneComesAndGoes) {
   main.Run(0.36s);
   EXPECT_EQ(Overlay().alpha, 0);
   EXPECT_FALSE(IsCanvasOn());
+}
+
+TEST_F(PopupSystemTest, OneGoesWithItsScreenEvenWhenThatWasFaster) {
+  for (const bool is_screen_faster : {false, true}) {
+    Open("A");
+    Wait();
+    const Ref<const Component> screen = Template("Picture").Make(*start).Get<Image>();
+    if (is_screen_faster) screen->Owner().DestroyNow();
+    popups.CurrentPopup()->CloseWith(screen);
+    main.Run(0.1s);
+    EXPECT_EQ(Current(), "A");
+    if (!is_screen_faster) screen->Owner().DestroyNow();
+    Wait();
+    EXPECT_EQ(Current(), "");
+  }
 }
 
 TEST_F(PopupSystemTest, OneCanFadeInAndOut) {

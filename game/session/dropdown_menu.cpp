@@ -1,18 +1,15 @@
 #include "game/session/dropdown_menu.h"
 
-#include "core/signals/signal_bus.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "framework/display/screenshot_utils.h"
 #include "framework/screens/popup_system.h"
 #include "game/meta/feedback/feedback.h"
-#include "game/shell/signals/match_signals.h"
 
 namespace Glintara::Views::Game {
 
 using namespace Engine;
 using namespace std::chrono_literals;
-using Pennoro::Core::Signals::SignalBus;
 
 const LayoutTag<DropdownMenu> Tag("DropdownMenu");
 
@@ -48,17 +45,14 @@ void DropdownMenu::OnEnable() {
   Rest();
 }
 
-void DropdownMenu::OnDestroy() {
-  SignalBus::Get<Config::CloseFeedbackPopupSignal>().Emit();
-}
-
 Task<> DropdownMenu::WriteToUs() {
   Hide();
   std::string screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot();
   if (!IsAlive()) co_return;
-  co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Feedback>(
+  const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Feedback>(
       "Popup - Feedback", Popup::FeedbackPopupData{.Screenshot = std::move(screenshot)},
       {.IsStacking = true, .KeepPrevious = true});
+  if (popup) popup->CloseWith(this);
 }
 
 void DropdownMenu::UnfoldButtons() {

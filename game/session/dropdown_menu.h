@@ -28,7 +28,6 @@ class DropdownMenu final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
   void OnCreate() override;
   void OnEnable() override;
-  void OnDestroy() override;
 
  private:
   Engine::Task<> WriteToUs();

@@ -103,11 +103,6 @@ void GameController::OnUpdate() {
   ShowHint();
 }
 
-/// After the match, nobody is asked any more whether to leave it.
-void GameController::OnDestroy() {
-  if (_leave_popup) _leave_popup->Dismiss();
-}
-
 void GameController::OnResume() {
   if (_flow) _flow->FetchGameState();
 }
@@ -343,7 +338,7 @@ Task<> GameController::AskWhetherToLeave() {
                            .ActionButtonText = texts.Get("Game/leave_action")},
       {}, Qtr::Popups::EPopupPriority::High);
   if (!popup) co_return;
-  _leave_popup = popup;
+  popup->CloseWith(this);
   if (co_await popup->Answer() != Popup::InfoAnswer::Action || !IsAlive()) co_return;
   if (!_match.IsSessionSinglePlay()) {
     _board->DisableTouch();

@@ -17,7 +17,6 @@
 #include "game/session/match_banner.h"
 #include "game/session/match_flow.h"
 #include "game/session/technical_loss_controller.h"
-#include "game/shell/info_popup.h"
 
 namespace Glintara::Views::Game {
 
@@ -43,7 +42,6 @@ class GameController final : public Engine::Component, public MatchView {
   void OnStart() override;
   void OnUpdate() override;
   void OnResume() override;
-  void OnDestroy() override;
 
  private:
   void PrepareSinglePlay(const GameDebugData& data);
@@ -84,7 +82,6 @@ class GameController final : public Engine::Component, public MatchView {
   Engine::Ref<Engine::Button> _menu_button;
   Engine::Ref<DropdownMenu> _menu;
   Engine::Ref<TechnicalLossController> _rival_away;
-  Engine::Ref<Popup::InfoPopup> _leave_popup;
   Engine::Ref<Engine::Object> _connection_lost;
 };
 

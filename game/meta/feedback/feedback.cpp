@@ -1,7 +1,6 @@
 #include "game/meta/feedback/feedback.h"
 
 #include "core/device/device_info.h"
-#include "core/signals/signal_bus.h"
 #include "core/text/unicode.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
@@ -12,7 +11,6 @@
 #include "framework/web/game_version.h"
 #include "framework/web/send_feedback_task.h"
 #include "game/shell/info_popup.h"
-#include "game/shell/signals/match_signals.h"
 
 namespace Glintara::Views::Popup {
 
@@ -55,9 +53,6 @@ void Feedback::OnEnable() {
   UntilDisabled() += _hint->OnClick([this] { _tooltip->Show(); });
   UntilDisabled() += _send->OnClick([this] { Send(); });
   UntilDisabled() += _close->OnClick([this] { Dismiss(); });
-  UntilDisabled() +=
-      Pennoro::Core::Signals::SignalBus::Get<Config::CloseFeedbackPopupSignal>().AddListener(
-          [this] { Dismiss(); });
 }
 
 void Feedback::Choose(std::size_t category) {
