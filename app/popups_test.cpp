@@ -92,7 +92,10 @@ class PopupsTest : public testing::Test, protected ServedGame {
                               .CoinAward = 50,
                               .IsStreakMode = true};
     const std::map<std::string, std::function<void()>> with_data{
-        {"Info", [&] { popups.ShowPopup<InfoPopup>(popup, InfoPopupData{.Title = "?"}); }},
+        {"Info",
+         [&] {
+           popups.ShowPopup<InfoPopup>(popup, InfoPopupData{.Title = "?", .ActionButtonText = "!"});
+         }},
         {"Settings", [&] { popups.ShowPopup<Views::Popup::Settings>(popup, SettingsPopupData()); }},
         {"Feedback", [&] { popups.ShowPopup<Feedback>(popup, FeedbackPopupData()); }},
         {"Challenge", [&] { popups.ShowPopup<Challenge>(popup, ChallengePopupData{"Mira", 101}); }},

@@ -3,7 +3,6 @@
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
-#include "framework/adapters/qis_authentication.h"
 #include "framework/display/screenshot_utils.h"
 #include "framework/display/text_utils.h"
 #include "framework/screens/popup_system.h"
@@ -34,10 +33,7 @@ class HeaderController final : public Component {
   static Task<> OpenSettings() {
     std::string screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot();
     co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Settings>(
-        "Popup - Settings",
-        Popup::SettingsPopupData{
-            .Screenshot = std::move(screenshot),
-            .PlayerId = Qtr::Systems::Authentication::QisAuthentication::Current().PlayerId()});
+        "Popup - Settings", Popup::SettingsPopupData{std::move(screenshot)});
   }
 
   Ref<Text> _name;

@@ -14,10 +14,8 @@ Engine::Task<> ShowError(const char* title, const char* description) {
   auto& texts = Engine::Texts::Current();
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
       "Popup - Info",
-      InfoPopupData{.ActionButtonState = PopupButtonState::Disabled,
-                    .Title = texts.Get(title),
-                    .Description = texts.Get(description)},
-      {}, Qtr::Popups::EPopupPriority::High);
+      InfoPopupData{.Title = texts.Get(title), .Description = texts.Get(description)}, {},
+      Qtr::Popups::EPopupPriority::High);
   if (popup) co_await popup->Closed();
 }
 

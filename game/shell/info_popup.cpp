@@ -22,12 +22,12 @@ void InfoPopup::Bind(Fields& fields) {
 }
 
 void InfoPopup::SetData(const InfoPopupData& data) {
-  const bool has_action = data.ActionButtonState == PopupButtonState::Enabled;
+  const bool has_action = !data.ActionButtonText.empty();
   _title->SetText(data.Title);
   _message->SetText(data.Description);
-  if (!data.ActionButtonText.empty()) _action_text->SetText(data.ActionButtonText);
+  _action_text->SetText(data.ActionButtonText);
   _action->Owner().SetActive(has_action);
-  _close->Owner().SetActive(data.CloseButtonState == PopupButtonState::Enabled);
+  _close->Owner().SetActive(data.HasCloseButton);
   if (!has_action) _well->SetSize(_well_without_action);
   if (data.Sign != InfoSign::None) {
     (data.Sign == InfoSign::Waiting ? _waiting : _stop)->SetActive(true);

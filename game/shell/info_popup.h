@@ -10,8 +10,6 @@
 
 namespace Glintara::Views::Popup {
 
-enum class PopupButtonState { Enabled, Disabled };
-
 /// A picture above the message of a box without buttons.
 enum class InfoSign {
   None,
@@ -20,16 +18,15 @@ enum class InfoSign {
   Stop
 };
 
-/// What a message box says. A button that is disabled isn't there.
+/// What a message box says.
 struct InfoPopupData {
-  PopupButtonState CloseButtonState = PopupButtonState::Enabled;
-  PopupButtonState ActionButtonState = PopupButtonState::Enabled;
   std::string Title;
   std::string Description;
-  /// Without one it is "OK".
+  /// Without one, there is no action button.
   std::string ActionButtonText;
   /// What the action button does while the box stays. Without it, the button closes the box.
   std::function<void()> Action;
+  bool HasCloseButton = true;
   InfoSign Sign = InfoSign::None;
 };
 

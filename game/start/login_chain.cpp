@@ -12,6 +12,7 @@
 #include "framework/adapters/track_system_base.h"
 #include "framework/screens/popup_system.h"
 #include "game/protocol/connection/connection_handler.h"
+#include "game/shell/error_popups.h"
 #include "game/shell/info_popup.h"
 #include "game/start/change_scene_after_login_task.h"
 #include "game/start/fetch_tasks.h"
@@ -144,14 +145,7 @@ Task<> LoginChain::OnException(std::exception_ptr error) {
 }
 
 Task<> LoginChain::TellOfFailure() {
-  auto& texts = Engine::Texts::Current();
-  const auto popup = co_await PopupSystem::Current().ShowPopup<InfoPopup>(
-      "Popup - Info",
-      InfoPopupData{.ActionButtonState = PopupButtonState::Disabled,
-                    .Title = texts.Get("Lobby/sorry"),
-                    .Description = texts.Get("Lobby/unexpected_err")},
-      {}, EPopupPriority::High);
-  if (popup) co_await popup->Answer();
+  co_await LobbyPopupHelper::ShowUnexpectedError();
   LetPlayerChoose();
 }
 
@@ -159,10 +153,9 @@ Task<> LoginChain::TellOfBan() {
   auto& texts = Engine::Texts::Current();
   const auto popup = co_await PopupSystem::Current().ShowPopup<InfoPopup>(
       "Popup - Info",
-      InfoPopupData{.CloseButtonState = PopupButtonState::Disabled,
-                    .ActionButtonState = PopupButtonState::Disabled,
-                    .Title = texts.Get("Lobby/banned"),
+      InfoPopupData{.Title = texts.Get("Lobby/banned"),
                     .Description = texts.Get("Lobby/banned_text"),
+                    .HasCloseButton = false,
                     .Sign = InfoSign::Stop},
       {}, EPopupPriority::High);
   if (!popup) LetPlayerChoose();
@@ -172,11 +165,11 @@ Task<> LoginChain::AskToUpdate(Tasks::WebLoginResponse response) {
   const auto popup = co_await PopupSystem::Current().ShowPopup<InfoPopup>(
       "Popup - Info",
       InfoPopupData{
-          .CloseButtonState = PopupButtonState::Disabled,
           .Title = Qorvel::Core::Util::ToUpper(response.UpdateTitle),
           .Description = response.UpdateDescription,
           .ActionButtonText = Engine::Texts::Current().Get("Lobby/ok"),
-          .Action = [url = response.UpdateStoreUrl] { Qtr::Web::Browser::Current().Open(url); }},
+          .Action = [url = response.UpdateStoreUrl] { Qtr::Web::Browser::Current().Open(url); },
+          .HasCloseButton = false},
       {}, EPopupPriority::High);
   if (!popup) LetPlayerChoose();
 }

@@ -90,8 +90,7 @@ Task<> Feedback::Send() {
   auto& texts = Texts::Current();
   PopupSystem::Current().ShowPopup<InfoPopup>(
       "Popup - Info",
-      InfoPopupData{.ActionButtonState = PopupButtonState::Disabled,
-                    .Title = texts.Get("Lobby/feedback_complete_title"),
+      InfoPopupData{.Title = texts.Get("Lobby/feedback_complete_title"),
                     .Description = texts.Get("Lobby/feedback_complete_info")},
       {.IsStacking = true});
   Qtr::Feedback::SendFeedbackTask::Execute(Qtr::Web::WebService::Current(), std::move(data));

@@ -54,14 +54,11 @@ void Settings::Bind(Fields& fields) {
   fields.Child("Legal", _legal);
 }
 
-void Settings::SetData(const SettingsPopupData& data) {
-  _data = data;
-  _player_id->SetText("PlayerID: " + data.PlayerId);
-}
-
 void Settings::OnEnable() {
   Tracking::AccountLoginTrackingHelper::SetAuthenticateDomain("settings");
-  const bool is_secured = QisAuthentication::Current().IsAccountSecured();
+  const auto& player = QisAuthentication::Current();
+  _player_id->SetText("PlayerID: " + player.PlayerId());
+  const bool is_secured = player.IsAccountSecured();
   _connect->Owner().SetActive(!is_secured);
   _log_out->Owner().SetActive(is_secured);
   UntilDisabled() += _connect->OnClickUntilDone([]() -> Task<> {

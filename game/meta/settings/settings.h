@@ -13,13 +13,12 @@ namespace Glintara::Views::Popup {
 struct SettingsPopupData {
   /// A JPEG file of what the player saw, for those who write to us.
   std::string Screenshot;
-  std::string PlayerId;
 };
 
 /// "Popup - Settings": switches, the language, the player's account, and ways to us.
 class Settings final : public Qtr::Popups::PopupBase {
  public:
-  void SetData(const SettingsPopupData& data);
+  void SetData(const SettingsPopupData& data) { _data = data; }
 
  protected:
   void Bind(Engine::Fields& fields) override;

@@ -22,7 +22,6 @@ using namespace Engine;
 using namespace std::chrono_literals;
 using Pennoro::Core::Signals::SignalBus;
 using Popup::InfoPopup;
-using Popup::PopupButtonState;
 using Qorvel::Payments::PurchasableItem;
 using Systems::Store::StoreSystem;
 
@@ -34,10 +33,9 @@ Task<Ref<InfoPopup>> AskForPatience() {
   auto& texts = Texts::Current();
   return Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
       "Popup - Info",
-      Popup::InfoPopupData{.CloseButtonState = PopupButtonState::Disabled,
-                           .ActionButtonState = PopupButtonState::Disabled,
-                           .Title = texts.Get("Lobby/purchase"),
+      Popup::InfoPopupData{.Title = texts.Get("Lobby/purchase"),
                            .Description = texts.Get("Lobby/purchase_process"),
+                           .HasCloseButton = false,
                            .Sign = Popup::InfoSign::Waiting},
       {.IsStacking = true, .KeepPrevious = true}, Qtr::Popups::EPopupPriority::High);
 }

@@ -16,7 +16,6 @@ using Qtr::Systems::Logging::QtrLogger;
 using Views::Popup::InfoAnswer;
 using Views::Popup::InfoPopup;
 using Views::Popup::InfoPopupData;
-using Views::Popup::PopupButtonState;
 
 ConnectionHandler::ConnectionHandler(GameService& service) : _service(service) {
   const auto wait_if_watching = [this] {
@@ -57,10 +56,10 @@ Engine::Task<> ConnectionHandler::AskPlayer() {
   auto& texts = Engine::Texts::Current();
   const auto popup = co_await PopupSystem::Current().ShowPopup<InfoPopup>(
       "Popup - Info",
-      InfoPopupData{.CloseButtonState = PopupButtonState::Disabled,
-                    .Title = texts.Get("Lobby/reconnecting"),
+      InfoPopupData{.Title = texts.Get("Lobby/reconnecting"),
                     .Description = texts.Get("Lobby/reconnect_desc"),
-                    .ActionButtonText = texts.Get("Lobby/retry")},
+                    .ActionButtonText = texts.Get("Lobby/retry"),
+                    .HasCloseButton = false},
       {.IsStacking = true}, EPopupPriority::High);
   if (popup && co_await popup->Answer() == InfoAnswer::Action) _service.Connect();
 }
