@@ -84,6 +84,28 @@ TEST_F(WebServiceTest, AnswersComeWithTheirStatusAndBody) {
   EXPECT_EQ(Send().ErrorMessage, "WebRequest should not be null.");
 }
 
+struct Ticket {
+  int Number = 0;
+
+  static void Members(auto& r, auto&& member) { member("n", r.Number); }
+};
+
+TEST_F(WebServiceTest, ARecordIsAskedForWithAnother) {
+  answer = Task<HttpResponse>::Done({.status = 200, .body = R"({"n":5})"});
+  EXPECT_EQ(service.Post<Ticket>("ticket", Ticket{3}).Result().SuccessValue().Number, 5);
+  EXPECT_EQ(http->Requests().back().url, "https://game.example/ticket");
+  EXPECT_EQ(http->Requests().back().body, R"({"n":3})");
+
+  const auto fail = [this](HttpResponse given) {
+    answer = Task<HttpResponse>::Done(std::move(given));
+    return service.Get<Ticket>("ticket").Result().ErrorValue();
+  };
+  EXPECT_EQ(fail({.status = 404, .body = R"({"n":5})"}), 404);
+  EXPECT_EQ(fail({.status = 200, .body = R"({"n":)"}), 200);
+  EXPECT_EQ(fail({.status = 200, .body = ""}), 200);
+  EXPECT_EQ(fail({.error = "no way there"}), 0);
+}
+
 TEST_F(WebServiceTest, WhicheverTimeRunsOutItIsATimeout) {
   Engine::TaskCompletionSource<HttpResponse> silent;
   answer = silent.Task();
