@@ -33,6 +33,7 @@ int Pages::LastPage() const {
 }
 
 void Pages::OnLayout() {
+  if (_page > LastPage()) TurnTo(LastPage());  // the others have been taken away
   float place = -_position;
   for (Object* page : Owner().Children()) {
     page->SetAnchoredPosition({place * Owner().Size().x, page->AnchoredPosition().y});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 
 #include "engine/runtime/listeners.h"
@@ -14,7 +15,7 @@ namespace Engine {
 class Pages final : public Component {
  public:
   /// The one that is shown, or will be when the pages come to rest.
-  int Page() const { return _page; }
+  int Page() const { return std::min(_page, LastPage()); }
   /// Where they are: 1.25 is a quarter of the way from page 1 to 2.
   float Position() const { return _position; }
   /// Slides there, wherever it is, even from under a finger. Does nothing when it is on its way

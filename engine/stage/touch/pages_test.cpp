@@ -57,6 +57,15 @@ TEST_F(PagesTest, FollowTheFingerToTheNextPageOrBack) {
   EXPECT_THAT(Events(), ElementsAre("to 0", "at 0"));
 }
 
+TEST_F(PagesTest, SlideBackWhenTheOneInViewIsTakenAway) {
+  pages.TurnTo(2);
+  Run(30);
+  pages.Owner().Children().back()->DestroyNow();
+  EXPECT_EQ(pages.Page(), 1);
+  Run(30);
+  EXPECT_EQ(pages.Position(), 1);
+}
+
 TEST_F(PagesTest, ADragCancelsTheClickBeneath) {
   int clicks = 0;
   const Handle clicked =

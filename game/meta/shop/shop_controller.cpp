@@ -101,8 +101,10 @@ void ShopController::Fill() {
 void ShopController::Add(const ShopItem& item, const Template& kind, Object& parent) {
   auto& view = *kind.Make(parent).Get<ShopItemView>();
   view.Show(item);
-  UntilDestroyed() +=
-      view.OnBuy([this, &view] { return Buy(view.Item(), view.Place(), _is_popup); });
+  const auto buy = [&view, is_popup = _is_popup] {
+    return Buy(view.Item(), view.Place(), is_popup);
+  };
+  view.OnBuy(buy).Release();  // it goes with the view, when there are other items
 }
 
 void ShopController::LightDot(int page) {
