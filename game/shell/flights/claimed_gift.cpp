@@ -44,7 +44,8 @@ Tween ClaimedGift::JumpTo(Vector2 place) {
   constexpr Seconds Duration = 0.5s;
   constexpr Vector2 Size{300, 300};
   const Vector2 start = Owner().Position();
-  const Vector2 highest{(start.x + place.x) / 2, std::max(start.y, place.y) + Size.y / 2};
+  const float rise = (Owner().ToWorld() * Vector2{0, Size.y / 2}).y - start.y;
+  const Vector2 highest{(start.x + place.x) / 2, std::max(start.y, place.y) + rise};
   return Sequence()
       .Append(Tween::MoveAlong(Owner(), {start, highest, place}, Duration))
       .Join(Tween::Resize(Owner(), Size, Duration));

@@ -1,3 +1,4 @@
+#include <cmath>
 #include <gmock/gmock.h>
 #include <map>
 #include <string>
@@ -155,12 +156,22 @@ TEST_F(FlightsTest, ClaimedGiftsGatherInRowsOfThreeAndFlyOffOnceTheirBoxesAreOpe
       [&](const std::string& picture, Vector2) { flights.push_back(picture); });
 
   const Object& place = Show("Gifts");
-  const auto collecting = place.Get<ClaimedGifts>()->Collect(
-      {{.Type = EEffectType::Booster, .Booster = Core::Match3::EBoosterType::Hammer},
-       {.Type = EEffectType::Coin},
-       {.Type = EEffectType::Coin},
-       {.Type = EEffectType::Streak}});
-  main.Run(0.9s);
+  main.Frame();
+  const Vector2 middle = place.Position();
+  const auto collecting =
+      place.Get<ClaimedGifts>()->Collect({{.Type = EEffectType::Booster,
+                                           .Booster = Core::Match3::EBoosterType::Hammer,
+                                           .Place = middle},
+                                          {.Type = EEffectType::Coin, .Place = middle},
+                                          {.Type = EEffectType::Coin, .Place = middle},
+                                          {.Type = EEffectType::Streak, .Place = middle}});
+  main.Run(0.25s);
+  const Affine to_screen = screen_canvas.ToWorld().Inverse();
+  for (const Object* gift : place.Children()) {
+    const float height = (to_screen * gift->Position()).y;
+    EXPECT_LT(std::abs(height), 960) << "they jump, but not off the screen";
+  }
+  main.Run(0.65s);
   std::map<int, int> rows;
   for (const Object* gift : place.Children()) ++rows[static_cast<int>(gift->Position().y)];
   EXPECT_THAT(rows, ElementsAre(Pair(_, 1), Pair(_, 3)));
