@@ -316,10 +316,12 @@ TEST_F(GameEndTest, TheTutorialLeadsToTheLobby) {
 TEST_F(GameEndTest, ARematchIsPlayedAtTheSameTable) {
   Play();
   main.Run(2s);
+  EXPECT_FALSE(mira.Sees("Rematch/News"));
+  elodie.AskForRematch();
+  main.Run(0.5s);
+  EXPECT_TRUE(mira.Sees("Rematch/News")) << "the rival waits";
   Tap(mira.Screen(), "Rematch/Button");
   ChooseBoosters("Play");
-  main.Run(0.1s);
-  elodie.AskForRematch();
   RunUntil("GameScene");
   EXPECT_FALSE(mira.Match().IsGameOver());
 

@@ -4,6 +4,7 @@
 #include "core/text/text.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/tweens/tween.h"
 #include "framework/screens/popup_system.h"
 #include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
@@ -14,6 +15,7 @@
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/scene_signals.h"
+#include "game/shell/sounds/audio_player.h"
 #include "game/shell/systems/game_end_state_system.h"
 #include "game/tracking/match_tracking.h"
 #include "game/tracking/play_tracking_helper.h"
@@ -76,7 +78,7 @@ void RematchView::Listen() {
   auto& server = GameService::Current();
   _listening += _button->OnClick([this] { ChooseBoosters(); });
   _listening += server.RegisterForResponse<RematchResponse>([this](const auto& response) {
-    if (response.IsSuccessful()) _news->SetKey("Lobby/rematch_wanted");
+    if (response.IsSuccessful()) ShowThatRivalWaits();
   });
   _listening += server.RegisterForResponse<StartGameResponse>(
       [this](const auto& start) { StartGame(start); });
@@ -88,6 +90,14 @@ void RematchView::Listen() {
     GameManager::Current().SetDidEnemyLeaveTable(true);
     Close("Lobby/rival_left");
   });
+}
+
+void RematchView::ShowThatRivalWaits() {
+  using namespace Systems::Audio;
+  AudioPlayer::PlaySfx(SoundType::Rematch);
+  _news->SetActive(true);
+  _news->SetScale(0.6f);
+  Tween::Scale(*_news, 1, 0.35s).SetEase(Ease::OutBack);
 }
 
 void RematchView::OnUpdate() {
@@ -150,7 +160,7 @@ void RematchView::StartGame(const StartGameResponse& start) {
 void RematchView::Close(const char* reason) {
   _offered_until.reset();
   _button->Owner().SetActive(false);
-  _news->Owner().SetActive(false);
+  _news->SetActive(false);
   _closed->SetKey(reason);
   if (_boosters) _boosters->Dismiss();
 }

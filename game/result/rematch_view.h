@@ -27,6 +27,7 @@ class RematchView final : public Engine::Component {
 
  private:
   void Listen();
+  void ShowThatRivalWaits();
   void LeaveTable();
   Engine::Task<> ChooseBoosters();
   void AskForRematch();
@@ -38,7 +39,7 @@ class RematchView final : public Engine::Component {
   Engine::Ref<Engine::Button> _button;
   Engine::Ref<Engine::Text> _label;
   Engine::Ref<Engine::Text> _seconds;
-  Engine::Ref<Engine::Text> _news;
+  Engine::Ref<Engine::Object> _news;
   Engine::Ref<Engine::Text> _closed;
   Engine::Ref<Views::Popup::BoosterSelection> _boosters;  // while the player chooses them
   std::optional<Engine::Seconds> _offered_until;
