@@ -80,7 +80,7 @@ class LobbyController final : public Component {
     UntilDisabled() += SignalBus::Get<Config::SaveMultiplierSignal>().AddListener(
         [this] { _tasks.AddTask(Tasks::ShowSaveMultiplierPopupTask::Execute); });
     UntilDisabled() += SceneLoadingSystem::Current().OnSceneTransitionStarted(
-        [this](const std::string&) { _tasks.Pause(); });
+        [this](const std::string&) { Close(); });
   }
 
   void OnStart() override {
@@ -94,6 +94,12 @@ class LobbyController final : public Component {
   void OnDisable() override { _tasks.Clear(); }
 
  private:
+  /// Nothing of the lobby lies over what comes next, also when a friend begins the match.
+  void Close() {
+    _tasks.Pause();
+    Qtr::Popups::PopupSystem::Current().ClearAndDismiss();
+  }
+
   /// Whatever fails, the next one follows.
   void RunLobbyTasks() {
     _tasks.AddTask(Tasks::ShowFacebookAttachmentRewardTask::Execute);

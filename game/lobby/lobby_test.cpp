@@ -145,6 +145,8 @@ TEST_F(LobbyTest, NewsDoNotFollowThePlayerOutOfTheLobby) {
     league.ResetTutorial();
   }
   Open();
+  join_league();
+  EXPECT_TRUE(popups.CurrentPopup());
   scenes.LoadAndShowScene("Elsewhere", 1s);
   main.Frame();
   join_league();
