@@ -415,7 +415,12 @@ void InAppPurchaser::TellOfCompleted() {
   std::vector<CompletedPurchase> news;
   std::vector<std::string> shown;
   for (const auto& [id, completion] : _completed) {
-    completion.Finishing ? shown.push_back(id) : news.push_back(completion.Purchase);
+    const bool was_shown = completion.Request && completion.Request->IsShown;
+    if (completion.Finishing || was_shown) {
+      shown.push_back(id);
+    } else {
+      news.push_back(completion.Purchase);
+    }
   }
   for (const std::string& id : shown) FinishTransaction(id);
   if (_purchase_completed.IsEmpty()) return;
@@ -449,6 +454,7 @@ Task<Result<>> InAppPurchaser::Finish(std::string transaction_id) {
           completion.Purchase.RequestId);
   };
   count("initiated", _session_id);
+  if (completion.Request) _requests.SetShown(completion.Request->RequestId);
   const auto finished = co_await Consume(completion);
   if (finished.IsSuccessful()) {
     count("completed");

@@ -394,23 +394,40 @@ TEST_F(InAppPurchaserTest, AsksThePaymentsServiceUntilItKnows) {
 }
 
 TEST_F(InAppPurchaserTest, ShowsEachPurchaseOnceWhenTheStoreDoesNotHearOfIt) {
-  Game game(*this);
-  game.purchaser->Initialize();
-  road.serve = [&game, serve = road.serve](const HttpRequest& request) {
-    game.billing->is_away = request.url.ends_with("v3/transactions");
-    return serve(request);
+  const auto serve = road.serve;
+  const auto buy_without_answer = [&](Game& game) {
+    game.purchaser->Initialize();
+    road.serve = [&](const HttpRequest& request) {
+      game.billing->is_away = request.url.ends_with("v3/transactions");
+      return serve(request);
+    };
+    game.Buy(Handful);
+    game.Run(20s);
+    EXPECT_THAT(game.shown, SizeIs(1));
+    EXPECT_EQ(game.store->Book().back().state, LocalBilling::Entry::State::Owned);
+    road.serve = serve;
   };
-  game.Buy(Handful);
-  game.Run(20s);
-  EXPECT_THAT(game.shown, SizeIs(1));
-  EXPECT_EQ(game.store->Book()[0].state, LocalBilling::Entry::State::Owned);
-
-  const auto again = game.Buy(Handful);
-  game.Run(20s);
-  EXPECT_EQ(again.Result().SuccessValue(), PurchaseEnd::Completed);
-  EXPECT_THAT(game.shown, SizeIs(2));
-  EXPECT_EQ(game.store->Book()[0].state, LocalBilling::Entry::State::Consumed);
-  EXPECT_EQ(Coins(), 1500);
+  {
+    Game game(*this);
+    buy_without_answer(game);
+    game.billing->is_away = false;
+    const auto again = game.Buy(Handful);
+    game.Run(20s);
+    EXPECT_EQ(again.Result().SuccessValue(), PurchaseEnd::Completed);
+    EXPECT_THAT(game.shown, SizeIs(2));
+    EXPECT_EQ(game.store->Book()[0].state, LocalBilling::Entry::State::Consumed);
+    EXPECT_EQ(Coins(), 1500);
+  }
+  {
+    Game game(*this, 2);
+    buy_without_answer(game);
+  }
+  Game next(*this, 3);
+  next.purchaser->Initialize();
+  next.Run(20s);
+  EXPECT_THAT(next.shown, IsEmpty());
+  EXPECT_EQ(next.store->Book().back().state, LocalBilling::Entry::State::Consumed);
+  EXPECT_EQ(Coins(), 2000);
 }
 
 TEST_F(InAppPurchaserTest, RemembersWhatWasBought) {

@@ -44,6 +44,12 @@ void PendingRequests::Remove(const std::string& request_id) {
   if (std::erase_if(_pending, is_removed) > 0) Save();
 }
 
+void PendingRequests::SetShown(const std::string& request_id) {
+  for (Pending& one : _pending) {
+    if (one.Request.RequestId == request_id && !std::exchange(one.Request.IsShown, true)) Save();
+  }
+}
+
 std::optional<PurchaseRequest> PendingRequests::FindFor(const StorePurchase& purchase) {
   Pending* found = nullptr;
   for (Pending& one : _pending) {

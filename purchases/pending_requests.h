@@ -19,6 +19,7 @@ class PendingRequests {
 
   void Add(PurchaseRequest request);
   void Remove(const std::string& request_id);
+  void SetShown(const std::string& request_id);
 
   /// The request that a purchase belongs to: the one that it was found for before, or else the last
   /// one for this product that has no purchase yet. From then on they belong together.

@@ -23,6 +23,8 @@ struct PurchaseRequest {
   /// What the game wants to know again when the purchase is complete.
   Core::JsonUtil::JsonObject Metadata;
   std::optional<PurchasableItem> Item;
+  /// The game has shown what was bought: only the store has to hear of it.
+  bool IsShown = false;
 
   PurchaseRequest() = default;
   /// A new request, from now on.
@@ -38,6 +40,7 @@ struct PurchaseRequest {
       member("purchasable_item", r.Item);
     }
     member("item", r.Item);
+    member("is_shown", r.IsShown);
   }
 };
 
