@@ -28,14 +28,15 @@ std::string TextOf(const Data::Reward& reward) {
   return text;
 }
 
-void Track(const char* kingdom, const char* phylum, const std::string& attribute = {}) {
-  TrackSystemBase::Current().Track({.Counter = "daily_bonus",
-                                    .Value = day_count,
-                                    .Attribute = attribute,
-                                    .Kingdom = kingdom,
-                                    .Phylum = phylum,
-                                    .Family = reward_text,
-                                    .Genus = TrackerUtil::GetCommonGenus()});
+void Track(const char* kingdom, const char* phylum = "") {
+  auto& telemetry = TrackSystemBase::Current();
+  telemetry.Track({.Counter = "daily_bonus",
+                   .Value = day_count,
+                   .Attribute = telemetry.SessionId(),
+                   .Kingdom = kingdom,
+                   .Phylum = phylum,
+                   .Family = reward_text,
+                   .Genus = TrackerUtil::GetCommonGenus()});
 }
 
 }  // namespace
@@ -43,7 +44,7 @@ void Track(const char* kingdom, const char* phylum, const std::string& attribute
 void Show(const Data::DailyBonusResponse& bonus) {
   day_count = bonus.CurrentDay;
   reward_text = TextOf(bonus.TodayBonus.value_or(Data::Reward()));
-  Track("seen", "", TrackSystemBase::Current().SessionId());
+  Track("seen");
 }
 
 void Click() {

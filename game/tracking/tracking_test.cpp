@@ -208,7 +208,7 @@ TEST_F(TrackingTest, ADailyBonusIsToldWhenItIsSeenAndTaken) {
   EXPECT_THAT(Told(), ElementsAre("daily_bonus seen booster:Hammer:2/booster:99:1/coin:100/"
                                   "streak_mode:active/ 1250:-1:340:0:0:2 3 session",
                                   "daily_bonus claim claim booster:Hammer:2/booster:99:1/coin:100/"
-                                  "streak_mode:active/ 1250:-1:340:0:0:2 3"));
+                                  "streak_mode:active/ 1250:-1:340:0:0:2 3 session"));
 }
 
 }  // namespace

@@ -219,6 +219,7 @@ TEST_F(ShopTest, TheBoxGoesHoweverThePurchaseEnds) {
       [&](EEffectType, Vector2) { ++flights; });
   main.Run(30s);
   EXPECT_EQ(flights, 1) << "by now somebody has approved the last one";
+  EXPECT_THAT(telemetry.Texts(), ElementsAre(StartsWith("purchase Shop store store coins:")));
 }
 
 TEST_F(ShopTest, SellsCoinsToThoseWhoCannotPayForABooster) {

@@ -10,6 +10,7 @@
 #include "game/meta/shop/shop_item.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/player_signals.h"
+#include "game/tracking/purchase_tracking_helper.h"
 
 namespace Glintara::Systems::Store {
 
@@ -27,8 +28,11 @@ void StoreSystem::Take(const CompletedPurchase& purchase) {
   _purchaser.FinishTransaction(purchase.TransactionId);
   if (const auto awaited = _awaited.find(purchase.RequestId); awaited != _awaited.end()) {
     awaited->second = purchase;
-  } else if (purchase.Item && Views::Shop::GoodsOf(*purchase.Item).CoinAward > 0) {
-    // Somebody had to approve it first: the coins come out of the blue.
+    return;
+  }
+  // Somebody had to approve it first: the coins come out of the blue.
+  Tracking::PurchaseTrackingHelper::Purchase(false, purchase);
+  if (purchase.Item && Views::Shop::GoodsOf(*purchase.Item).CoinAward > 0) {
     SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(Config::EEffectType::Coin, {});
   }
 }
