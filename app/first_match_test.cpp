@@ -188,10 +188,6 @@ TEST_F(FirstMatchTest, IsToldFromTheFirstStartToItsEnd) {
   EXPECT_THAT(told.at(told.size() - 2).GetString("class"),
               HasSubstr(Qorvel::Core::Format(":{0}:{1}:", match.MyScore(), match.TheirScore())));
 
-  // The partner who is told where players come from was started.
-  EXPECT_THAT(backend.Requests("/track/events"),
-              testing::Contains(HasSubstr("appsflyer_device_tracking")));
-
   EXPECT_THAT(Logged(),
               UnorderedElementsAre(
                   "new game_launch", "new login_screen", "new login_click", "new vendor_login",

@@ -27,8 +27,7 @@ struct ServedGame {
     return Qorvel::Core::Format(
         "services.address = {0}/\nservices.app-id = {1}\ngame.address = {0}/game\n"
         "game.login-salt = {2}\nlog.address = {0}/receiver/v1/http/s3cret\nlegal.website = {0}\n"
-        "legal.portal = {0}\nlegal.pin-address = {0}/compliance/v1/\nsocial.page = {0}/pages/us\n"
-        "attribution.key = s3cret\n",
+        "legal.portal = {0}\nlegal.pin-address = {0}/compliance/v1/\nsocial.page = {0}/pages/us\n",
         backend.Url(), Servers::ClientSettings::AppId, Servers::ClientSettings::LoginSalt);
   }
 };

@@ -57,7 +57,7 @@ Listening Listen(const std::shared_ptr<UATracker>& tracker, Qdk::Initializer& se
   Engine::Lifetime& handles = listening.Handles;
   handles += services.Get<ServiceClient>()->OnReady([tracker] { tracker->StartTrackingSession(); });
   handles += services.Get<Core::Util::ApplicationLifecycle>()->OnPaused([tracker](bool is_paused) {
-    if (!is_paused) tracker->OnApplicationResumed();
+    if (!is_paused) tracker->TrackAppOpen();
   });
   handles += services.Get<InAppPurchaser>()->OnPurchaseCompleted(
       [tracker](const CompletedPurchase& purchase) { tracker->TrackPurchase(purchase); });

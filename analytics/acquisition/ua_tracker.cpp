@@ -46,7 +46,7 @@ void UATracker::Enable() {
   StartWhenReady();
 }
 
-void UATracker::OnApplicationResumed() {
+void UATracker::TrackAppOpen() {
   Tell("af_app_open", {{"UASDKVersion", PackageVersion}});
 }
 
@@ -66,7 +66,8 @@ void UATracker::TrackPurchase(const Payments::CompletedPurchase& purchase) {
   if (!purchase.Item) return;
   std::string currency = purchase.Item->Currency;
   Core::Util::Decimal price = purchase.Item->PriceAmount;
-  if (currency == "XXX" && purchase.Item->CatalogInfo) {  // the store hasn't told its price
+  // The store hasn't told its price.
+  if (Engine::InUpperCase(currency) == "XXX" && purchase.Item->CatalogInfo) {
     currency = "USD";
     price = purchase.Item->CatalogInfo->UsdAmount;
   }
@@ -82,40 +83,37 @@ Task<> UATracker::StartWhenReady() {
   if (_state != State::Waiting || !_has_session || !_is_enabled) co_return;
   _state = State::Asking;
   const auto self = shared_from_this();
-  const bool is_on = co_await IsSwitchedOn();
-  if (_state != State::Asking) co_return;  // the game has ended meanwhile
-  if (is_on) {
+  Switches switches;
+  for (Engine::Seconds wait = 1s;; wait *= 2) {
+    switches = co_await AskForSwitches();
+    if (_state != State::Asking) co_return;  // the game has ended meanwhile
+    if (!switches.empty() || wait > 4s) break;
+    co_await Engine::UnscaledDelay(wait);
+  }
+  if (IsSwitchedOn(switches)) {
     StartPartner();
   } else {
     Dispose();
   }
+  TellOfUpdate();
 }
 
-Task<bool> UATracker::IsSwitchedOn() {
+Task<UATracker::Switches> UATracker::AskForSwitches() const {
   constexpr auto Experiment = "all_games_mmp_config";
-  constexpr int MostRetries = 3;
-  Engine::Seconds wait = 1s;
-  for (int retries = 0; _state == State::Asking; ++retries) {
-    const auto answer = (co_await _parts.Experiments->Assignments({Experiment})).SuccessOrDefault();
-    if (_state != State::Asking) break;
-    const auto found = answer.find(Experiment);
-    if (found != answer.end() && found->second.IsSuccessful()) {
-      const auto& switches = found->second.SuccessValue().Variables;
-      if (!switches.empty()) {
-        JsonObject stored;
-        for (const auto& [name, value] : switches) stored[name] = value;
-        _parts.Preferences->SetString(SwitchKey, Serialize(stored));
-        _parts.Preferences->Save();
-        break;
-      }
-    }
-    if (retries == MostRetries) break;
-    co_await Engine::UnscaledDelay(wait);
-    wait *= 2;
+  const auto answer = (co_await _parts.Experiments->Assignments({Experiment})).SuccessOrDefault();
+  const auto found = answer.find(Experiment);
+  if (found == answer.end()) co_return Switches();
+  co_return found->second.SuccessOrDefault().Variables;
+}
+
+bool UATracker::IsSwitchedOn(const Switches& news) {
+  if (!news.empty()) {
+    _parts.Preferences->SetString(SwitchKey, Serialize(news));
+    _parts.Preferences->Save();
   }
-  const auto stored = Deserialize(_parts.Preferences->GetString(SwitchKey));
-  const auto* switches = stored.As<JsonObject>();
-  co_return !switches || Engine::InLowerCase(switches->GetString("appsflyer_enabled")) != "false";
+  const auto last = Deserialize(_parts.Preferences->GetString(SwitchKey));
+  const auto* switches = last.As<JsonObject>();
+  return !switches || Engine::InLowerCase(switches->GetString("appsflyer_enabled")) != "false";
 }
 
 void UATracker::StartPartner() {
@@ -125,8 +123,7 @@ void UATracker::StartPartner() {
   _state = State::Started;
   for (Event& event : std::exchange(_held, {})) Report(std::move(event));
   TellOfDevice();
-  OnApplicationResumed();
-  TellOfUpdate();
+  TrackAppOpen();
 }
 
 void UATracker::TellOfDevice() {
@@ -159,6 +156,7 @@ void UATracker::TellOfUpdate() {
   if (last == _app.AppVersion) return;
   if (!last.empty()) Tell("af_update");
   _parts.Preferences->SetString(GameVersionKey, _app.AppVersion);
+  _parts.Preferences->Save();
 }
 
 void UATracker::Tell(std::string name, Values values, std::optional<std::string> transaction) {
@@ -175,7 +173,7 @@ void UATracker::Report(Event event) {
   Values details = Details();
   if (event.Transaction) details["transaction_id"] = *event.Transaction;
   _parts.Partner->SetDetails(std::move(details));
-  _parts.Partner->Report(std::move(event.Name), std::move(event.Details));
+  _parts.Partner->Report(std::move(event.Name), std::move(event.Data));
 }
 
 UATracker::Values UATracker::Details() const {

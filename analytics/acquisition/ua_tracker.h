@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -48,7 +49,8 @@ class UATracker : public std::enable_shared_from_this<UATracker> {
 
   // What is told. A custom event has a name and values of its own.
 
-  void OnApplicationResumed();
+  /// Also when the player comes back to it.
+  void TrackAppOpen();
   void OnRegistration(Core::Util::Snid network);
   void OnFTUECompleted() { Tell("af_ftue_complete"); }
   void OnTutorialCompleted(const std::string& tutorial);
@@ -64,13 +66,18 @@ class UATracker : public std::enable_shared_from_this<UATracker> {
   enum class State { Waiting, Asking, Started, Off };
   struct Event {
     std::string Name;
-    Values Details;
+    Values Data;
     std::optional<std::string> Transaction;
   };
 
+  /// Which partners are on, by the names that the experiment has for them.
+  using Switches = std::map<std::string, std::string>;
+
   Engine::Task<> StartWhenReady();
-  /// Asks the experiment, a few times; else what it has said last counts.
-  Engine::Task<bool> IsSwitchedOn();
+  /// None when the experiment can't be asked.
+  Engine::Task<Switches> AskForSwitches() const;
+  /// Without news, what the experiment has said last counts.
+  bool IsSwitchedOn(const Switches& news);
   void StartPartner();
   void TellOfDevice();
   void TellOfUpdate();

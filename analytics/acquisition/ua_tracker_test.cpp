@@ -7,9 +7,10 @@ namespace Qorvel::Metrics::UserAcquisition {
 namespace {
 
 using namespace std::chrono_literals;
-using testing::Each;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 using testing::SizeIs;
 
 class UATrackerTest : public Qdk::Services::Track::TrackFixture {
@@ -35,15 +36,6 @@ class UATrackerTest : public Qdk::Services::Track::TrackFixture {
     SignIn();
     tracker->StartTrackingSession();
     tracker->Enable();
-  }
-
-  /// Without what goes along with each event.
-  std::vector<std::string> Calls() const {
-    std::vector<std::string> names;
-    for (const auto& call : partner->Calls()) {
-      if (call.name != "details") names.push_back(call.name);
-    }
-    return names;
   }
 
   Engine::Task<Engine::HttpResponse> Answer(const Engine::HttpRequest& request) override {
@@ -76,22 +68,22 @@ TEST_F(UATrackerTest, StartsThePartnerOnceAndInOrder) {
   tracker->StartTrackingSession();
   tracker->OnLeveledUp("5");
   Run(10s);
-  EXPECT_THAT(partner->Calls(), IsEmpty());
+  EXPECT_THAT(partner->Events(), IsEmpty());
   tracker->Enable();
   Run(6s);
-  EXPECT_THAT(Calls(), ElementsAre("user", "start", "af_login", "af_level_achieved", "af_dau",
-                                   "appsflyer_device_tracking", "af_app_open"));
-  EXPECT_THAT(events, testing::Contains(testing::ResultOf(
+  EXPECT_THAT(partner->Names(), ElementsAre("start", "af_login", "af_level_achieved", "af_dau",
+                                            "appsflyer_device_tracking", "af_app_open"));
+  EXPECT_THAT(events, Contains(testing::ResultOf(
                           [](const JsonObject& event) { return event.GetString("value4"); },
                           "local-device")));
   tracker->Enable();
   tracker->StartTrackingSession();
   Run(6s);
-  EXPECT_THAT(Calls(), SizeIs(7));
+  EXPECT_THAT(partner->Events(), SizeIs(6));
 
   Start("1.3");
   LogIn();
-  EXPECT_EQ(Calls().back(), "af_update");
+  EXPECT_EQ(partner->Names().back(), "af_update");
 }
 
 TEST_F(UATrackerTest, PurchasesComeWithPriceAndPlayer) {
@@ -99,38 +91,40 @@ TEST_F(UATrackerTest, PurchasesComeWithPriceAndPlayer) {
   client->SetSession(Player(30'000'000'007));
   tracker->StartTrackingSession();
   tracker->Enable();
-  const auto before = partner->Calls().size();
+  const auto before = partner->Events().size();
   Payments::CompletedPurchase purchase{.TransactionId = "GPA.1"};
   tracker->TrackPurchase(purchase);
   purchase.Item.emplace().Currency = "EUR";
   tracker->TrackPurchase(purchase);
-  EXPECT_THAT(partner->Calls(), SizeIs(before));
+  EXPECT_THAT(partner->Events(), SizeIs(before));
   purchase.Item->PriceAmount = *Core::Util::Decimal::FromDouble(1.09);
   tracker->TrackPurchase(purchase);
-  tracker->TrackCustomEvent("swap", {{"key0", "row"}});
-  const auto& calls = partner->Calls();
-  purchase.Item->Currency = "XXX";
+  purchase.Item->Currency = "xxx";
   purchase.Item->CatalogInfo.emplace().UsdAmount = *Core::Util::Decimal::FromDouble(0.99);
   tracker->TrackPurchase(purchase);
-  ASSERT_THAT(calls, SizeIs(before + 6));
-  EXPECT_EQ(calls[before + 5].values.at("af_currency"), "USD");
-  EXPECT_EQ(calls[before + 5].values.at("af_revenue"), "0.99");
-  EXPECT_EQ(calls[0].text, "30000000007");
-  auto details = calls[before].values;
-  EXPECT_NE(details["dedup_id"], calls[before + 2].values.at("dedup_id"));
-  details.erase("dedup_id");
-  details.erase("app_load_id");
-  EXPECT_EQ(details, (UATracker::Values{{"client_id", "3"},
-                                        {"environment", "Sandbox"},
-                                        {"game_id", "5000001"},
-                                        {"player_id", "30000000007"},
-                                        {"qid", "30000000007"},
-                                        {"transaction_id", "GPA.1"},
-                                        {"ua_sdk", "7.0.1"}}));
-  EXPECT_EQ(calls[before + 1].values,
+  tracker->TrackCustomEvent("swap", {{"key0", "row"}});
+
+  ASSERT_THAT(partner->Events(), SizeIs(before + 3));
+  auto in_euros = partner->Events()[before];
+  const auto& in_dollars = partner->Events()[before + 1];
+  const auto& swap = partner->Events()[before + 2];
+  EXPECT_EQ(in_euros.values,
             (UATracker::Values{
                 {"af_currency", "EUR"}, {"af_revenue", "1.09"}, {"af_receipt_id", "GPA.1"}}));
-  EXPECT_FALSE(calls[before + 2].values.contains("transaction_id"));
+  EXPECT_EQ(in_dollars.values.at("af_currency"), "USD");
+  EXPECT_EQ(in_dollars.values.at("af_revenue"), "0.99");
+  EXPECT_NE(in_dollars.details.at("dedup_id"), in_euros.details["dedup_id"]);
+  in_euros.details.erase("dedup_id");
+  in_euros.details.erase("app_load_id");
+  EXPECT_EQ(in_euros.user_id, "30000000007");
+  EXPECT_EQ(in_euros.details, (UATracker::Values{{"client_id", "3"},
+                                                 {"environment", "Sandbox"},
+                                                 {"game_id", "5000001"},
+                                                 {"player_id", "30000000007"},
+                                                 {"qid", "30000000007"},
+                                                 {"transaction_id", "GPA.1"},
+                                                 {"ua_sdk", "7.0.1"}}));
+  EXPECT_FALSE(swap.details.contains("transaction_id"));
 }
 
 TEST_F(UATrackerTest, AnExperimentCanSwitchThePartnerOff) {
@@ -139,17 +133,27 @@ TEST_F(UATrackerTest, AnExperimentCanSwitchThePartnerOff) {
     Start();
     LogIn();
     Run(10s);
-    return !partner->Calls().empty();
+    return !partner->Events().empty();
   };
   EXPECT_TRUE(is_on(""));
   EXPECT_THAT(asked, ElementsAre(0, 1, 3, 7));
   EXPECT_FALSE(is_on("fAlSe"));
-  tracker->OnApplicationResumed();
-  EXPECT_THAT(partner->Calls(), IsEmpty());
+  tracker->TrackAppOpen();
+  EXPECT_THAT(partner->Events(), IsEmpty());
   EXPECT_FALSE(is_on("")) << "what it said last counts";
   EXPECT_TRUE(is_on("True"));
   EXPECT_THAT(asked, ElementsAre(0));
   EXPECT_TRUE(is_on(""));
+}
+
+TEST_F(UATrackerTest, AnUpdateIsNoNewsOnceThePartnerIsBack) {
+  for (const auto& [version, said] :
+       {std::pair("1.2", "True"), {"1.3", "False"}, {"1.3", "True"}}) {
+    partner_switch = said;
+    Start(version);
+    LogIn();
+    EXPECT_THAT(partner->Names(), Not(Contains("af_update")));
+  }
 }
 
 TEST_F(UATrackerTest, AnAnswerAfterTheEndDoesNothing) {
@@ -159,7 +163,7 @@ TEST_F(UATrackerTest, AnAnswerAfterTheEndDoesNothing) {
   tracker->Dispose();
   silence.SetResult(SwitchAnswer());
   Run(10s);
-  EXPECT_THAT(partner->Calls(), IsEmpty());
+  EXPECT_THAT(partner->Events(), IsEmpty());
   EXPECT_THAT(asked, SizeIs(1));
 }
 
@@ -167,7 +171,7 @@ TEST_F(UATrackerTest, HoldsFiveHundredAndOneEventsBack) {
   Start();
   for (int i = 0; i < 1000; ++i) tracker->OnLeveledUp(Core::ToText(i));
   LogIn();
-  EXPECT_EQ(std::ranges::count(Calls(), "af_level_achieved"), 501);
+  EXPECT_EQ(std::ranges::count(partner->Names(), "af_level_achieved"), 501);
 }
 
 }  // namespace

@@ -4,36 +4,42 @@
 #include <vector>
 
 #include "engine/device/attribution.h"
+#include "engine/runtime/current.h"
 
 namespace Engine {
 
-/// Keeps what the partner would get, in the order in which it comes.
+/// Keeps what the partner would get, as long as it lives.
 class LocalAttribution final : public Attribution {
  public:
-  struct Call {
-    /// "user", "details", "start", or the name of an event.
+  struct Event {
+    /// The first one is "start".
     std::string name;
-    /// The id of the user, the key of the start.
-    std::string text;
-    Values values{};
+    Values values;
+    // What goes with it.
+    std::optional<std::string> user_id;
+    Values details;
   };
 
-  const std::vector<Call>& Calls() const { return _calls; }
+  const std::vector<Event>& Events() const { return _events; }
+  std::vector<std::string> Names() const {
+    std::vector<std::string> names;
+    for (const Event& event : _events) names.push_back(event.name);
+    return names;
+  }
 
-  void SetUserId(std::optional<std::string> id) override {
-    _calls.push_back({"user", std::move(id).value_or("")});
-  }
-  void SetDetails(Values details) override {
-    _calls.push_back({"details", "", std::move(details)});
-  }
-  void Start(std::string key) override { _calls.push_back({"start", std::move(key)}); }
+  void SetUserId(std::optional<std::string> id) override { _user_id = std::move(id); }
+  void SetDetails(Values details) override { _details = std::move(details); }
+  void Start(std::string key) override { Report("start", {{"key", std::move(key)}}); }
   void Report(std::string event, Values values) override {
-    _calls.push_back({std::move(event), "", std::move(values)});
+    _events.push_back({std::move(event), std::move(values), _user_id, _details});
   }
   std::string DeviceId() const override { return "local-device"; }
 
  private:
-  std::vector<Call> _calls;
+  std::optional<std::string> _user_id;
+  Values _details;
+  std::vector<Event> _events;
+  MakeCurrent<LocalAttribution> _current{*this};
 };
 
 }  // namespace Engine

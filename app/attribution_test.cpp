@@ -1,0 +1,172 @@
+#include <functional>
+#include <gmock/gmock.h>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "app/game.h"
+#include "app/served_game.h"
+#include "core/signals/signal_bus.h"
+#include "engine/device/local_attribution.h"
+#include "engine/stage/touch/tap.h"
+#include "engine/storage/files.h"
+#include "framework/screens/popup_system.h"
+#include "framework/screens/scene_loading_system.h"
+#include "game/meta/shop/store_system.h"
+#include "game/shell/signals/lobby_signals.h"
+#include "game/shell/store_window.h"
+#include "game/start/attach_account_task.h"
+
+namespace Glintara {
+namespace {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Pennoro::Core::Signals::SignalBus;
+using Qtr::Popups::PopupSystem;
+using Qtr::Systems::SceneLoading::SceneLoadingSystem;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// The whole game, on a machine that is a store, too.
+class AttributionTest : public testing::Test, protected ServedGame {
+ protected:
+  AttributionTest() {
+    const auto key = data_folder.Path() / "store-private.pem";
+    EXPECT_FALSE(ReplaceFile(key, backend.Shared().keys.StoreKey()));
+    configuration.Complete(Configuration("shop.receipt-key = " + key.string()));
+  }
+
+  void Start() {
+    game.emplace(main.loop, screen);
+    game->drawing.SetWatched(false);
+  }
+
+  void Frame() {
+    main.Frame(0.05s);
+    std::this_thread::sleep_for(200us);  // the servers answer in real time
+  }
+  void WaitFor(const std::function<bool()>& condition, const std::string& what) {
+    for (int frame = 0; frame < 6000 && !condition(); ++frame) Frame();
+    if (!condition()) throw std::runtime_error("Waits in vain for " + what);
+  }
+  void Reach(const std::string& scene) {
+    const auto& scenes = SceneLoadingSystem::Current();
+    WaitFor([&] { return scenes.CurrentSceneName() == scene && !scenes.IsTransitioning(); }, scene);
+  }
+  /// And closes all that the lobby has to tell first.
+  void ReachLobby() {
+    bool is_quiet = false;
+    const auto listening =
+        SignalBus::Get<Config::LobbyTasksCompleteSignal>().AddListener([&] { is_quiet = true; });
+    int frame = 0;
+    const auto look = [&] {
+      const auto popup = PopupSystem::Current().CurrentPopup();
+      if (!popup || ++frame % 10 > 0) return is_quiet;
+      for (const char* name : {"Claim", "Close"}) {
+        const Object* button = popup->Owner().Child(name);
+        if (button && button->IsShown()) Testing::Tap(*button);
+      }
+      return is_quiet;
+    };
+    WaitFor(look, "the lobby");
+  }
+  void Tap(const Object& view, const char* button) {
+    WaitFor([&] { return view.Child(button) && view.Child(button)->IsShown(); }, button);
+    for (int i = 0; i < 20; ++i) Frame();  // people need time
+    Testing::Tap(*view.Child(button));
+  }
+
+  /// `answer` is the button that the player taps when the store shows the price.
+  void Buy(const std::string& product, double price, const char* answer) {
+    Qorvel::Payments::PurchasableItem item;
+    item.ProductCode = item.ProductId = product;
+    item.Currency = "EUR";
+    item.PriceAmount = *Qorvel::Core::Util::Decimal::FromDouble(price);
+    const auto purchase = Systems::Store::StoreSystem::Current().Purchase(item);
+    const auto window = [] {
+      return dynamic_cast<Views::Popup::StoreWindow*>(PopupSystem::Current().CurrentPopup().Get());
+    };
+    WaitFor([&] { return window() && window()->IsVisible(); }, "the store");
+    Tap(window()->Owner(), answer);
+    WaitFor([&] { return purchase.IsCompleted() && !window(); }, "the end of the purchase");
+  }
+
+  /// What the partner has heard since the last call.
+  std::vector<std::string> Heard() {
+    std::vector<std::string> texts;
+    const auto& events = current<LocalAttribution>.load()->Events();
+    for (; heard < events.size(); ++heard) {
+      std::string& text = texts.emplace_back(events[heard].name);
+      for (const char* value : {"af_registration_method", "af_currency", "af_revenue"}) {
+        const auto found = events[heard].values.find(value);
+        if (found != events[heard].values.end()) text += ' ' + found->second;
+      }
+    }
+    return texts;
+  }
+
+  Screen screen = Screen::InMemory(1080, 1920);
+  std::optional<Game> game;
+  std::size_t heard = 0;
+};
+
+TEST_F(AttributionTest, ThePartnerHearsWhatPlayersDo) {
+  configuration.Complete(Configuration("attribution.key = s3cret"));
+  Start();
+  Reach("TutorialLobbyScene");
+  EXPECT_THAT(Heard(), ElementsAre("start", "af_login", "af_dau", "appsflyer_device_tracking",
+                                   "af_app_open"));
+  Tap(game->stage.ActiveScene(), "Play");
+  Reach("GameScene");
+  Tap(game->stage.ActiveScene(), "Exit");
+  ReachLobby();
+  EXPECT_THAT(Heard(), ElementsAre("af_ftue_complete"));
+
+  const auto attached = Tasks::AttachAccountTask::Execute(
+      Qtr::Systems::Authentication::AuthenticationMethod::Facebook);
+  WaitFor([&] { return attached.IsCompleted(); }, "the account");
+  ReachLobby();
+  game->Pause();
+  game->Resume();
+  EXPECT_THAT(Heard(), ElementsAre("af_complete_registration Facebook", "af_app_open"));
+
+  Buy("glintara.coins1", 1.09, "Close");
+  Buy("glintara.coins1", 1.09, "Decline");
+  EXPECT_THAT(Heard(), IsEmpty());
+  Buy("glintara.coins1", 1.09, "Pay");
+  EXPECT_THAT(Heard(), ElementsAre("af_purchase EUR 1.09"));
+  Buy("glintara.coins2", 5.49, "Ask");
+  EXPECT_THAT(Heard(), IsEmpty());
+  WaitFor([&] { return current<LocalAttribution>.load()->Events().size() > heard; },
+          "the approval");
+  EXPECT_THAT(Heard(), ElementsAre("af_purchase EUR 5.49"));
+
+  // The game is killed before the payments service has booked the next one, and then updated.
+  backend.Steer("answer /iap/v3/transactions 500 {}");
+  Buy("glintara.coins3", 10.99, "Pay");
+  game->store.SetText("UASDK_BundleVersion", "0.9");
+  game.reset();
+  heard = 0;
+  Start();
+  ReachLobby();
+  WaitFor([] { return current<LocalAttribution>.load()->Events().size() == 7; }, "the purchase");
+  EXPECT_THAT(Heard(), testing::UnorderedElementsAre("start", "af_login", "af_dau",
+                                                     "appsflyer_device_tracking", "af_app_open",
+                                                     "af_update", "af_purchase EUR 10.99"));
+}
+
+TEST_F(AttributionTest, WithoutAKeyThereIsNoPartner) {
+  Start();
+  Reach("TutorialLobbyScene");
+  game->Quit();
+  EXPECT_FALSE(current<LocalAttribution>);
+  EXPECT_THAT(backend.Requests("/optimize/v3/assignments"), IsEmpty());
+  EXPECT_FALSE(game->store.HasKey("UASDK_BundleVersion"));
+  EXPECT_FALSE(game->store.HasKey("UA_MMP_Toggle_Config"));
+}
+
+}  // namespace
+}  // namespace Glintara
