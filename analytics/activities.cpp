@@ -82,9 +82,11 @@ Seconds Activities::Foreground() const {
 }
 
 void Activities::Add(const RecordedEvent& event) {
+  const double milliseconds = event.Duration / 1ms;
+  if (!IsTime(milliseconds)) return;
   // Even for a kind that is known: half of the picture would say less than none.
   if (_times.size() < Most) {
-    _times[event.What].Add(std::chrono::duration<double, std::milli>(event.Duration).count());
+    _times[event.What].Add(milliseconds);
     if (_event_reports.HasCome(60s)) ReportEvents();
   }
   _hooks.Raise(event);
@@ -105,7 +107,7 @@ void Activities::ReportEvents() {
                             .Class = TimeFigures::Names[i],
                             .Family = ToText(figures->Count),
                             .Genus = what.Details},
-                           _session_id());
+                           _session_id);
     }
   }
 }
@@ -136,13 +138,13 @@ void Activities::ReportFlows() {
                             .Class = ToText(state) + (info.empty() ? "" : '_' + info),
                             .Family = ToText(total),
                             .Genus = what.Details},
-                           _session_id());
+                           _session_id);
     }
   }
 }
 
 MetricsLog::Origin Activities::OriginOf(const Activity& what) const {
-  return {what.Place.ToString() + (what.Details.empty() ? "" : '-' + what.Details), _session_id()};
+  return {what.Place.ToString() + (what.Details.empty() ? "" : '-' + what.Details), _session_id};
 }
 
 }  // namespace Qorvel::Metrics::Analytics

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -31,14 +30,14 @@ class Activities {
   /// Nobody waits longer for an end.
   static constexpr Engine::Seconds LongestTime{5 * 60};
 
-  /// `place` is always where the player is now. `log` is optional.
+  /// `place` is always where the player is, and `session_id` that of the running session. `log` is
+  /// optional.
   Activities(std::shared_ptr<BatchedTrackService> telemetry, const AnalyticsHooks& hooks,
-             const GamePlace& place, std::function<std::string()> session_id,
-             std::shared_ptr<MetricsLog> log)
+             const GamePlace& place, const std::string& session_id, std::shared_ptr<MetricsLog> log)
       : _telemetry(std::move(telemetry)),
         _hooks(hooks),
         _place(place),
-        _session_id(std::move(session_id)),
+        _session_id(session_id),
         _log(std::move(log)) {}
 
   // An activity without a name doesn't begin, nor one too many. Only what has begun can end.
@@ -85,7 +84,7 @@ class Activities {
   const std::shared_ptr<BatchedTrackService> _telemetry;
   const AnalyticsHooks& _hooks;
   const GamePlace& _place;
-  const std::function<std::string()> _session_id;
+  const std::string& _session_id;
   const std::shared_ptr<MetricsLog> _log;
 
   Running _events;

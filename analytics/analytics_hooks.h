@@ -40,8 +40,8 @@ struct FrameTime {
 /// Tells others what analytics hears of, and asks them whether telemetry should:
 ///
 ///     _listening += hooks.On<LevelUp>([](const LevelUp& up) { Celebrate(up.Level); });
-///     _listening += hooks.OnAsked<FrameTime>([](const FrameTime&, bool& is_told) { is_told =
-///     false; });
+///     _listening += hooks.OnAsked<LevelUp>(
+///         [](const LevelUp& up, bool& is_told) { is_told = up.Level != "1"; });
 ///
 /// Listeners may come and go on any thread.
 class AnalyticsHooks {

@@ -23,10 +23,8 @@ AnalyticsService::AnalyticsService(const Parts& parts, const Core::QdkSettings& 
       _app(app),
       _sessions(_telemetry, _preferences, app.AppId),
       _profile(_telemetry, _preferences, parts.Device, app),
-      _frames(
-          _telemetry, [this] { return SessionId(); }, _log),
-      _activities(
-          _telemetry, _hooks, _place, [this] { return SessionId(); }, _log),
+      _frames(_telemetry, SessionId(), _log),
+      _activities(_telemetry, _hooks, _place, SessionId(), _log),
       _on_ready(_client->OnReady([this] { OnSignedIn(); })) {
   _listening += parts.Lifecycle->OnPaused([this](bool is_paused) { OnPaused(is_paused); });
   _listening += parts.Lifecycle->OnStopped([this] { OnStopped(); });
@@ -87,19 +85,20 @@ void AnalyticsService::OnCrash(const std::string& info) {
     _telemetry->LogCount("crash", static_cast<std::int64_t>(length.count()),
                          {.Kingdom = "error", .Genus = _app.AppVersion}, text);
   }
-  if (HasStarted()) _telemetry->RefreshAppLoadId("OnCrash", true);
+  if (HasStarted()) {
+    _sessions.Store();
+    _telemetry->RefreshAppLoadId("OnCrash", true);
+  }
   _hooks.Raise(Crash{text});
 }
 
 void AnalyticsService::OnStartInteractive(const std::string& user_data) {
-  if (!HasStarted()) return;
+  const auto load = HasStarted() ? _load.End() : std::nullopt;
+  if (!load) return;  // players play already
   _place.UserData = user_data;
-  if (const auto load = _load.End()) {
-    Tell(*load);
-  } else if (_is_interactive) {
-    return;
-  }
+  Tell(*load);
   _is_interactive = true;
+  _has_been_interactive = true;
   _sessions.SetActive();
   TellOfVisit();
   _telemetry->RefreshAppLoadId("OnStartInteractive", true);
@@ -128,7 +127,7 @@ void AnalyticsService::OnStopInteractive() {
 }
 
 void AnalyticsService::TrackFrameTime(double milliseconds) {
-  if (!HasStarted()) return;
+  if (!HasStarted() || !IsTime(milliseconds)) return;
   const FrameTime frame{_place, milliseconds};
   if (_hooks.IsTold(frame)) _frames.Add(_place, milliseconds);
   _hooks.Raise(frame);
@@ -174,8 +173,8 @@ void AnalyticsService::TellOfVisit() {
   const Engine::UtcTime now = Engine::Clock::Current().UtcNow();
   if (_last_visit && std::chrono::abs(now - *_last_visit) < BetweenVisits) return;
   _last_visit = now;
-  _telemetry->Log(
-      VisitCall{.IsActive = _sessions.IsActive(), .Channel = _network ? _network->ToString() : ""});
+  _telemetry->Log(VisitCall{.IsActive = _has_been_interactive,
+                            .Channel = _network ? _network->ToString() : ""});
 }
 
 }  // namespace Qorvel::Metrics::Analytics

@@ -78,7 +78,6 @@ class AnalyticsService {
   void OnPaused(bool is_paused);
   void OnStopped();
   void OnSignedIn();
-  void OnHeartBeat();
 
   Telemetry NowTelling() const;
   void Tell(const LoadTime::Load& load) const;
@@ -100,6 +99,7 @@ class AnalyticsService {
   LoadTime _load;
 
   bool _is_interactive = false;
+  bool _has_been_interactive = false;
   std::optional<Core::Util::Snid> _network;
   std::optional<Engine::UtcTime> _last_visit;
 

@@ -47,6 +47,7 @@ TEST_F(AnalyticsServiceTest, WhoSignsInIsDescribedOnceAWeek) {
   EXPECT_THAT(profile(), UnorderedElementsAre("install", "visit", "language", "demographic", "sku",
                                               "notification", "associate", "associate", "associate",
                                               "device_name"));
+  EXPECT_THAT(profile(), IsEmpty());  // the same device
   lifecycle->Pause(true);
   Kill();
   main.clock.Advance(24h);
@@ -167,6 +168,23 @@ TEST_F(AnalyticsServiceTest, ListenersHearOfEverythingAndDecideWhatIsTold) {
   EXPECT_THAT(levels, ElementsAre("3", "4", "5"));
   lifecycle->Stop();
   EXPECT_FALSE(analytics->Log(LevelUp{"6"}));
+}
+
+TEST_F(AnalyticsServiceTest, TimesThatCannotBeAreNotHeardOf) {
+  SignIn();
+  Told();
+  int heard = 0;
+  Engine::Lifetime listening;
+  listening += analytics->Hooks().On<FrameTime>([&](const auto&) { ++heard; });
+  listening += analytics->Hooks().On<RecordedEvent>([&](const auto&) { ++heard; });
+  main.clock.Advance(60s);
+  for (const double nonsense : {-1.0, 1e300, std::numeric_limits<double>::infinity(),
+                                std::numeric_limits<double>::quiet_NaN()}) {
+    analytics->TrackFrameTime(nonsense);
+    analytics->GetActivities().AddEvent("load", "", nonsense * 1ms);
+  }
+  EXPECT_EQ(heard, 0);
+  EXPECT_THAT(Told(), IsEmpty());
 }
 
 TEST_F(AnalyticsServiceTest, AMillionFramesNeedNoMemoryAfterTheFirst) {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <functional>
 #include <map>
 #include <memory>
 #include <string>
+#include <utility>
 
 #include "analytics/frame_times.h"
 #include "analytics/game_place.h"
@@ -19,9 +19,10 @@ using Qdk::Services::Track::BatchedTrackService;
 /// each time after twice as long. For the main thread.
 class FrameTimeReports {
  public:
-  /// `session_id` gives the session that the player is in. `log` is optional.
-  FrameTimeReports(std::shared_ptr<BatchedTrackService> service,
-                   std::function<std::string()> session_id, std::shared_ptr<MetricsLog> log = {});
+  /// `session_id` is always that of the running session. `log` is optional.
+  FrameTimeReports(std::shared_ptr<BatchedTrackService> telemetry, const std::string& session_id,
+                   std::shared_ptr<MetricsLog> log = {})
+      : _telemetry(std::move(telemetry)), _session_id(session_id), _log(std::move(log)) {}
 
   void Add(const GamePlace& place, double milliseconds);
 
@@ -29,8 +30,8 @@ class FrameTimeReports {
   void Report();
   void Report(const GamePlace& place, const TimeFigures& figures) const;
 
-  const std::shared_ptr<BatchedTrackService> _service;
-  const std::function<std::string()> _session_id;
+  const std::shared_ptr<BatchedTrackService> _telemetry;
+  const std::string& _session_id;
   const std::shared_ptr<MetricsLog> _log;
 
   std::map<GamePlace, FrameTimes> _frames;

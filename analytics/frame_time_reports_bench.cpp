@@ -7,7 +7,8 @@ namespace {
 
 /// It ends before the first report.
 void AMillionFrames(benchmark::State& state) {
-  FrameTimeReports reports(nullptr, {});
+  const std::string session;
+  FrameTimeReports reports(nullptr, session);
   const GamePlace place{GamePhase::InGame, "77:High:420:320"};
   for (auto _ : state) {
     for (int i = 0; i < 1'000'000; ++i) reports.Add(place, i % 30);

@@ -18,6 +18,8 @@ class FrameTimeReportsTest : public Qdk::Services::Track::TrackFixture {
     events.clear();
   }
 
+  const std::string session = "session";
+
   /// Plays for so long, with such frames.
   void Play(FrameTimeReports& reports, Engine::Seconds time, double milliseconds) {
     for (const auto end = main.clock.RealTime() + time; main.clock.RealTime() < end;) {
@@ -28,7 +30,7 @@ class FrameTimeReportsTest : public Qdk::Services::Track::TrackFixture {
 
   /// When the reports have come, in seconds since the start.
   std::vector<int> TimesOfReports(double milliseconds) {
-    FrameTimeReports reports(service, [] { return "session"; });
+    FrameTimeReports reports(service, session);
     std::vector<int> times;
     events.clear();
     for (int second = 1; second < 500; ++second) {
@@ -47,7 +49,7 @@ TEST_F(FrameTimeReportsTest, ComeEachTimeAfterTwiceAsLong) {
 }
 
 TEST_F(FrameTimeReportsTest, HaveSixFiguresForEachPhase) {
-  FrameTimeReports reports(service, [] { return "session"; });
+  FrameTimeReports reports(service, session);
   reports.Add({GamePhase::InGame, ""}, 20.2);
   Play(reports, 60s, 16);
   Run(6s);

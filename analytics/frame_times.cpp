@@ -21,7 +21,6 @@ std::size_t BucketOf(double milliseconds) {
 }  // namespace
 
 void FrameTimes::Add(double milliseconds) {
-  if (!IsTime(milliseconds)) return;
   _longest = std::max(_longest, milliseconds);
   _frames.Add(std::min(BucketOf(milliseconds), _frames.Size() - 1));
 }

@@ -208,10 +208,12 @@ void LocalNotification::Tell(const Telemetry& telemetry) const {
         .Channel = Channel, .Overrides = {.Classes = classes}, .ClickType1 = "click"});
     return;
   }
-  MessageCall message{.Channel = Channel,
-                      .Overrides = {.Classes = classes},
-                      .Status = State == EState::Scheduled ? "c:scheduled" : "d:canceled",
-                      .Time = DeliveryTime};
+  MessageCall message{
+      .Channel = Channel, .Overrides = {.Classes = classes}, .Status = "d:canceled"};
+  if (State == EState::Scheduled) {
+    message.Status = "c:scheduled";
+    message.Time = DeliveryTime;
+  }
   if (telemetry.Player) message.To.Accounts = {*telemetry.Player};
   telemetry.Service.LogMessage(std::move(message));
 }
@@ -222,11 +224,12 @@ void PushNotificationClicked::Tell(const Telemetry& telemetry) const {
 
 void GameLanguage::Tell(const Telemetry& telemetry) const {
   using enum QTrackGameLocale::EPhylum;
+  const std::string type = Type.empty() ? "game_ui_lang" : Type;
   telemetry.Service.Log(
       LanguageCall{.Language = Locale, .Classes = {.Kingdom = "game_locale"}, .IsChanged = true});
-  telemetry.Service.LogCount("locale", 1, {.Kingdom = Locale, .Phylum = Type});
+  telemetry.Service.LogCount("locale", 1, {.Kingdom = Locale, .Phylum = type});
   telemetry.Service.Log(QTrackGameLocale{
-      .Kingdom = Locale, .Phylum = Type == "game_ui_lang" ? GameUiLang : GameboardLang});
+      .Kingdom = Locale, .Phylum = type == "game_ui_lang" ? GameUiLang : GameboardLang});
 }
 
 }  // namespace Qorvel::Metrics::Analytics

@@ -126,8 +126,8 @@ struct PushNotificationClicked {
 
 struct GameLanguage {
   std::string Locale;
-  /// What it is the language of: the game's texts, or the letters on its board.
-  std::string Type = "game_ui_lang";
+  /// What else it is the language of than the game's texts, as the letters on its board.
+  std::string Type{};
 
   bool IsComplete() const { return !Locale.empty(); }
   void Tell(const Telemetry& telemetry) const;

@@ -32,7 +32,7 @@ const char* Choose(TriState state, const char* if_true, const char* if_false) {
 }  // namespace
 
 void PlayerProfile::NoteInstall() {
-  if (_preferences->HasKey(Key(InstallTime))) return;
+  if (_preferences->GetInt(Key(InstallTime)) != 0) return;
   _preferences->SetInt(Key(InstallTime), static_cast<std::int32_t>(CurrentTimestamp()));
   _preferences->Save();
 }

@@ -21,7 +21,6 @@ std::size_t BucketOf(double milliseconds) {
 RecordedTimes::RecordedTimes() : _times(BucketOf(Longest) + 1), _sums(_times.Size()) {}
 
 void RecordedTimes::Add(double milliseconds) {
-  if (!IsTime(milliseconds)) return;
   _longest = std::max(_longest, milliseconds);
   const std::size_t bucket = BucketOf(milliseconds);
   if (_times.Add(bucket)) {

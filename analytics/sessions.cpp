@@ -4,7 +4,6 @@
 #include <chrono>
 #include <cstdint>
 
-#include "core/dispatchers/time_util.h"
 #include "core/values/guid.h"
 #include "telemetry/events/calls.h"
 
@@ -24,6 +23,9 @@ constexpr auto StartKey = "previous_start_utc_timestamp";
 constexpr auto ActiveKey = "previous_active_utc_timestamp";
 constexpr auto EndKey = "previous_end_utc_timestamp";
 
+/// Stored in place of a time.
+constexpr std::chrono::sys_seconds Never{};
+
 std::int64_t WholeSeconds(Seconds time) {
   return std::chrono::floor<std::chrono::seconds>(time).count();
 }
@@ -35,22 +37,20 @@ Seconds Sessions::Length() const {
 }
 
 bool Sessions::Start() {
-  const Record last = Stored();
-  Forget();
   const Seconds now = Clock::Current().RealTime();
   _last_change = now;
-  if (!last.Id.empty()) {
-    const Seconds length = last.End - last.Start;
+  if (const auto last = Stored()) {
+    const Seconds length = last->End - last->Start;
     // Less than nothing when the clock was set back.
-    const Seconds away = Clock::Current().UtcNow() - last.End;
+    const Seconds away = Clock::Current().UtcNow() - last->End;
     if (length > 0s && std::chrono::abs(away) < LongBreak) {
-      _id = last.Id;
+      _id = last->Id;
       _start = now - std::max(away, Seconds{0}) - length;
-      if (last.Active) _active = *last.Active - last.Start;
+      if (last->Active) _active = *last->Active - last->Start;
       Store();
       return false;
     }
-    TellOfEnd(last, false);
+    TellOfEnd(*last, false);
   }
   Begin(true);
   return true;
@@ -68,18 +68,17 @@ void Sessions::Pause() {
 void Sessions::Resume() {
   if (!_pause_time) return;
   const Seconds now = Clock::Current().RealTime();
-  const Seconds paused = now - _last_change;
-  // While a device sleeps, real time may stand still.
-  const Seconds away = std::max(paused, Seconds(Clock::Current().UtcNow() - *_pause_time));
+  const Seconds away = Away();
+  const Seconds asleep = away - (now - _last_change);
+  const Record before = UntilNow();
   Count(WholeSeconds(away), "foregrounded", "warm_start");
-  const Record before = Until(_last_change, *_pause_time);
   _last_change = now;
   _pause_time.reset();
   if (away >= LongBreak) {
     TellOfEnd(before, false);
     Begin(false);
   } else {
-    _start -= away - paused;
+    _start -= asleep;
     Store();
   }
 }
@@ -87,7 +86,7 @@ void Sessions::Resume() {
 void Sessions::Stop() {
   if (_id.empty()) return;
   TellOfEnd(UntilNow(), true);
-  Forget();
+  for (const char* name : {IdKey, StartKey, ActiveKey, EndKey}) _preferences->DeleteKey(Key(name));
   _preferences->Save();
   _id.clear();
   _active.reset();
@@ -97,6 +96,7 @@ void Sessions::Stop() {
 void Sessions::Renew(bool is_offline) {
   TellOfEnd(UntilNow(), true);
   _is_offline = is_offline;
+  _active = 0s;
   Begin(false);
 }
 
@@ -113,45 +113,49 @@ std::string Sessions::Key(const char* name) const {
   return std::string("Qorvel_Metrics_Analytics_") + name + '_' + _app_id;
 }
 
-Sessions::Record Sessions::Stored() const {
+std::optional<Sessions::Record> Sessions::Stored() const {
   const auto time = [&](const char* name) {
-    return UtcTime(std::chrono::seconds(_preferences->GetInt(Key(name))));
+    return std::chrono::sys_seconds(std::chrono::seconds(_preferences->GetInt(Key(name))));
   };
   Record session{
       .Id = _preferences->GetString(Key(IdKey)), .Start = time(StartKey), .End = time(EndKey)};
-  if (_preferences->GetInt(Key(ActiveKey)) != 0) session.Active = time(ActiveKey);
-  return session;
+  if (time(ActiveKey) != Never) session.Active = time(ActiveKey);
+  const bool is_sound = !session.Id.empty() && session.Start > Never &&
+                        session.Start <= session.End && session.Active <= session.End;
+  return is_sound ? std::optional(session) : std::nullopt;
 }
 
 void Sessions::Store() {
   const Record session = UntilNow();
-  const auto set = [&](const char* name, UtcTime time) {
-    _preferences->SetInt(
-        Key(name), static_cast<std::int32_t>(Core::Util::TimeUtil::DateTimeToTimestamp(time)));
+  const auto set = [&](const char* name, std::chrono::sys_seconds time) {
+    _preferences->SetInt(Key(name), static_cast<std::int32_t>(time.time_since_epoch().count()));
   };
   _preferences->SetString(Key(IdKey), _id);
   set(StartKey, session.Start);
-  set(ActiveKey, session.Active.value_or(UtcTime()));
+  set(ActiveKey, session.Active.value_or(Never));
   set(EndKey, session.End);
   _preferences->Save();
   _stored = Clock::Current().RealTime();
 }
 
-void Sessions::Forget() {
-  for (const char* name : {IdKey, StartKey, ActiveKey, EndKey}) _preferences->DeleteKey(Key(name));
-}
-
-Sessions::Record Sessions::Until(Seconds end, UtcTime utc) const {
-  const auto before = [&](Seconds time) {
-    return utc - std::chrono::round<UtcTime::duration>(end - time);
-  };
-  Record session{.Id = _id, .Start = before(_start), .End = utc};
-  if (_active) session.Active = before(_start + *_active);
-  return session;
+Seconds Sessions::Away() const {
+  if (!_pause_time) return 0s;
+  // While a device sleeps, real time may stand still.
+  return std::max<Seconds>(Clock::Current().RealTime() - _last_change,
+                           Clock::Current().UtcNow() - *_pause_time);
 }
 
 Sessions::Record Sessions::UntilNow() const {
-  return Until(Clock::Current().RealTime(), Clock::Current().UtcNow());
+  const bool has_left = Away() >= LongBreak;
+  const Seconds end = has_left ? _last_change : Clock::Current().RealTime();
+  const UtcTime utc = has_left ? *_pause_time : Clock::Current().UtcNow();
+  const auto at = [&](Seconds time) {
+    return std::chrono::round<std::chrono::seconds>(
+        utc - std::chrono::round<UtcTime::duration>(end - time));
+  };
+  Record session{.Id = _id, .Start = at(_start), .End = at(end)};
+  if (_active) session.Active = at(_start + *_active);
+  return session;
 }
 
 void Sessions::Begin(bool is_cold) {
@@ -163,7 +167,6 @@ void Sessions::Begin(bool is_cold) {
 }
 
 void Sessions::TellOfEnd(const Record& session, bool is_normal) const {
-  if (session.Start > session.End) return;  // somebody has changed the preferences
   _telemetry->Log(
       CountCall{.Counter = "session",
                 .Value = WholeSeconds(session.End - session.Start),

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -48,26 +49,27 @@ class Sessions {
   void SetOffline(bool is_offline) { _is_offline = is_offline; }
   /// Players wait no longer: from now on they play.
   void SetActive();
-  bool IsActive() const { return _active.has_value(); }
-  /// Call this often: should the game be killed, the session has lasted until about now.
+  /// Should the game be killed, the session has lasted until now.
+  void Store();
+  /// Call this often: it stores the session now and then.
   void Beat();
 
  private:
   /// A session as it is told and stored.
   struct Record {
     std::string Id;
-    Engine::UtcTime Start;
-    std::optional<Engine::UtcTime> Active;
-    Engine::UtcTime End;
+    std::chrono::sys_seconds Start;
+    std::optional<std::chrono::sys_seconds> Active;
+    std::chrono::sys_seconds End;
   };
 
   std::string Key(const char* name) const;
-  Record Stored() const;
-  void Store();
-  void Forget();
+  /// None when the last launch has ended its session, or when somebody has changed the preferences.
+  std::optional<Record> Stored() const;
 
-  /// The session, had it ended at this moment, which the device's clock calls `utc`.
-  Record Until(Engine::Seconds end, Engine::UtcTime utc) const;
+  /// How long the game has been in the background.
+  Engine::Seconds Away() const;
+  /// The session, had it ended by now. After a long break it did when the break began.
   Record UntilNow() const;
 
   void Begin(bool is_cold);

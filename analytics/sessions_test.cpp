@@ -49,17 +49,18 @@ class SessionsTest : public AnalyticsFixture {
   }
 
   /// The sessions that the services have heard of, by their start.
-  std::vector<std::string> Sessions() const {
+  std::vector<std::string> Sessions(const char* format = "%H:%M") const {
     std::map<std::string, std::string> sessions;
     for (const auto& event : events) {
       if (event.GetString("qtrackEvent") != "session") continue;
       const Engine::UtcTime start(std::chrono::seconds(event.GetLong("startTs")));
       const Engine::UtcTime end(std::chrono::seconds(event.GetLong("endTs")));
-      EXPECT_TRUE(
-          sessions
-              .try_emplace(event.GetString("startTs"),
-                           Engine::TimeText(start, "%a %H:%M-") + Engine::TimeText(end, "%H:%M"))
-              .second);
+      EXPECT_TRUE(sessions
+                      .try_emplace(event.GetString("startTs"), Engine::TimeText(start, "%a ") +
+                                                                   Engine::TimeText(start, format) +
+                                                                   '-' +
+                                                                   Engine::TimeText(end, format))
+                      .second);
     }
     std::vector<std::string> texts;
     for (const auto& [start, text] : sessions) texts.push_back(text);
@@ -113,8 +114,25 @@ TEST_F(SessionsTest, OfAWeekAreThoseThatHappened) {
   SetClock(24h);
   Quit();
 
+  // Thursday, without a network. The clock isn't quite right after the restart, and the game is
+  // closed long after it was last seen.
+  Wait(24h - 22min);
+  Open("1.3");
+  net->SetIsOnline(false);
+  Play(5min);
+  lifecycle->Pause(true);
+  Kill();
+  Wait(5min);
+  Open("1.3");
+  net->SetIsOnline(false);
+  SetClock(-1us);
+  Play(5min);
+  lifecycle->Pause(true);
+  Wait(3h);
+  Quit();
+
   // Sunday: only to let all the rest arrive.
-  Wait(4 * 24h);
+  Wait(3 * 24h - 195min);
   Open("1.3");
   Play(1min);
   Quit();
@@ -122,7 +140,44 @@ TEST_F(SessionsTest, OfAWeekAreThoseThatHappened) {
   Play(1min);
 
   EXPECT_THAT(Sessions(), ElementsAre("Mon 08:00-08:40", "Tue 08:00-08:20", "Tue 08:35-08:38",
-                                      "Wed 08:00-08:15", "Wed 08:20-08:22", "Sun 08:22-08:23"));
+                                      "Wed 08:00-08:15", "Wed 08:20-08:22", "Thu 08:00-08:15",
+                                      "Sun 08:00-08:01"));
+}
+
+/// To the second, and an update in between makes no difference.
+TEST_F(SessionsTest, GoOnWhenTheGameIsBackWithinAQuarterOfAnHour) {
+  Open("1.2");
+  for (const auto away : {900s, 899s}) {
+    Play(100s);
+    lifecycle->Pause(true);
+    Kill();
+    Wait(away);
+    Open("1.3");
+  }
+  Quit();
+  Open();
+  Play(1min);
+  EXPECT_THAT(Sessions("%T"), ElementsAre("Mon 08:00:00-08:01:40", "Mon 08:16:40-08:33:19"));
+}
+
+TEST_F(SessionsTest, AreNotMadeUpFromDamagedPreferences) {
+  for (const std::string key :
+       {"previous_start_utc_timestamp", "previous_end_utc_timestamp", "previous_session_id"}) {
+    Open();
+    Play(10min);
+    lifecycle->Pause(true);
+    Kill();
+    workers.emplace();  // everything is saved by now
+    Engine::KeyValueStore file(folder.Path() / "preferences");
+    file.DeleteKey("Qorvel_Metrics_Analytics_" + key + "_5000001");
+    file.SaveNow();
+    Open();
+    Play(1min);
+    Quit();
+  }
+  Open();
+  Play(1min);
+  EXPECT_THAT(Sessions(), ElementsAre("Mon 08:10-08:11", "Mon 08:21-08:22", "Mon 08:32-08:33"));
 }
 
 }  // namespace

@@ -5,7 +5,8 @@
 
 namespace Qorvel::Metrics::Analytics {
 
-/// Whether anything can have taken so many milliseconds. A clock that goes wrong says otherwise.
+/// Whether anything can have taken so many milliseconds. Ask before you count them: a clock that
+/// goes wrong says otherwise.
 inline bool IsTime(double milliseconds) {
   constexpr double Day = 24 * 60 * 60 * 1000;
   return milliseconds >= 0 && milliseconds < Day;

@@ -1,5 +1,4 @@
 #include <gmock/gmock.h>
-#include <limits>
 
 #include "analytics/frame_times.h"
 #include "analytics/recorded_times.h"
@@ -45,18 +44,6 @@ TEST(Times, OfASingleFrameAreRoundedUpUnlessItWasInTime) {
   EXPECT_EQ(median(20.2), 21);
   EXPECT_EQ(median(66.1), 66);
   EXPECT_EQ(median(1000), 249);
-}
-
-TEST(Times, ThatCannotBeAreNotCounted) {
-  FrameTimes frames;
-  RecordedTimes others;
-  for (const double nonsense : {-1.0, 1e300, std::numeric_limits<double>::infinity(),
-                                std::numeric_limits<double>::quiet_NaN()}) {
-    frames.Add(nonsense);
-    others.Add(nonsense);
-  }
-  EXPECT_FALSE(frames.Take());
-  EXPECT_FALSE(others.Take());
 }
 
 TEST(Times, KeepTheirProportionsHoweverManyThereAre) {
