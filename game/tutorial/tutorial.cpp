@@ -155,6 +155,7 @@ class Tutorial final : public Component {
 
     _match.ChangeTurn();
     co_await Explain({.Text = "ready", .Height = 400});
+    _exit->SetInteractable(false);  // it can still be seen until the next scene is there
     _match.EndTutorial();
     Tracking::TutorialLobbyTrackingHelper::End();
     FirstTimeConfig::CompleteTutorial();

@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -168,6 +169,21 @@ TEST(TutorialTest, CanBeLeftAsTheNextLessonBegins) {
     duel.Run(1s);
     EXPECT_EQ(duel.mira.Scene(), "LobbyScene");
   }
+}
+
+/// The table stays for some frames while the next scene is being loaded.
+TEST(TutorialTest, WhoHasFinishedCannotLeaveAnyMore) {
+  FirstDuel duel;
+  for (const Gesture& gesture : std::span(Way).first(Way.size() - 1)) duel.Follow(gesture);
+  duel.WaitForLesson();
+  duel.Run(1.5s);
+  for (const char* button : {"TapToContinue", "Exit"}) {
+    duel.mira.Tap(button);
+    for (int frame = 0; frame < 5; ++frame) duel.main.Frame();
+  }
+  duel.Run(1s);
+  EXPECT_EQ(duel.mira.Scene(), "GameEndScene");
+  EXPECT_TRUE(duel.mira.Match().HasWon());
 }
 
 /// By its button, or because the game has to sign in again.
