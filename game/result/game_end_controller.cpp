@@ -53,7 +53,7 @@ class GameEndController final : public Component {
     fields.Child("Choices", _choices);
     fields.Child("Rematch", _rematch);
     fields.Child("Exit", _exit);
-    fields.Child("Exit/Text", _exit_text);
+    fields.Child("Start", _start);
     fields.Child("Header", _header);
   }
 
@@ -61,14 +61,17 @@ class GameEndController final : public Component {
     const GameManager& match = GameManager::Current();
     _lesson->SetActive(match.InTutorial());
     _header->SetActive(!match.InTutorial());
+    _start->Owner().SetActive(match.InTutorial());
+    _exit->Owner().SetActive(!match.InTutorial());
     if (match.InTutorial()) {
-      _exit_text->SetKey("Lobby/tutorial_end_start");
       auto& lesson = *_lesson->Get<CanvasGroup>();
       lesson.SetAlpha(0);
       Tween::Fade(lesson, 1, 0.4s).SetDelay(2s);
     }
     Present(match.HasWon());
-    UntilDisabled() += _exit->OnClick([this] { Leave(); });
+    for (Button* button : {&*_start, &*_exit}) {
+      UntilDisabled() += button->OnClick([this] { Leave(); });
+    }
   }
 
  private:
@@ -98,6 +101,7 @@ class GameEndController final : public Component {
   }
 
   void Leave() {
+    _start->SetInteractable(false);
     _exit->SetInteractable(false);
     _rematch->Stop();
     _next_offer.End();  // the lobby will show it
@@ -120,8 +124,8 @@ class GameEndController final : public Component {
   Ref<Object> _lesson;  // in place of the rewards, after the tutorial
   Ref<CanvasGroup> _choices;
   Ref<RematchView> _rematch;
+  Ref<Button> _start;  // in place of both, after the tutorial
   Ref<Button> _exit;
-  Ref<Text> _exit_text;
   Ref<Object> _header;
   Handle _next_offer;
   Qtr::Tasks::ContinuousTaskRunner _offers;  // of lost multipliers

@@ -304,11 +304,10 @@ TEST_F(GameEndTest, TheTutorialLeadsToTheLobby) {
   main.Run(3s);
   EXPECT_TRUE(mira.Sees("Won"));
   EXPECT_TRUE(mira.Sees("Lesson"));
-  for (const char* hidden : {"Header", "Rewards", "Rematch/Button"}) {
+  for (const char* hidden : {"Header", "Rewards", "Rematch/Button", "Exit"}) {
     EXPECT_FALSE(mira.Sees(hidden)) << hidden;
   }
-  EXPECT_EQ(mira.Reads("Exit/Text"), "Start");
-  Tap(mira.Screen(), "Exit");
+  Tap(mira.Screen(), "Start");
   mira.Update();
   EXPECT_EQ(mira.Scene(), "LobbyScene");
 }

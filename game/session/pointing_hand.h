@@ -6,7 +6,7 @@
 
 namespace Glintara::Views::Game {
 
-/// A hand that does over and over again what a player could do. Its pivot is the tip of its finger.
+/// A hand that does over and over again what a player could do. Its pivot is what it points at.
 class PointingHand final : public Engine::Component {
  public:
   void Tap(Engine::Vector2 place);

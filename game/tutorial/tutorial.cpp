@@ -57,17 +57,17 @@ class Tutorial final : public Component {
     _exit->Owner().SetActive(true);
     co_await Pause(0.5s);
     co_await Explain({.Text = "score_booster",
-                      .Height = 100,
+                      .Height = 40,
                       .Stones = StonesOf(EItemType::Blue),
                       .Parts = {"You/ScoreBooster"}});
     co_await Pause(0.2s);
     co_await Explain({.Text = "attack_booster",
-                      .Height = 100,
+                      .Height = 40,
                       .Stones = StonesOf(EItemType::Red),
                       .Parts = {"You/Attack"}});
     co_await Pause(0.2s);
     co_await Explain({.Text = "defence_booster",
-                      .Height = 100,
+                      .Height = 40,
                       .Stones = StonesOf(EItemType::Yellow),
                       .Parts = {"You/Defence"}});
     co_await Pause(0.2s);
@@ -89,7 +89,7 @@ class Tutorial final : public Component {
     co_await Pause(0.1s);
     co_await Play("lightning", {.Booster = EBoosterType::Lightning});
     co_await Pause(0.2s);
-    co_await GuideSwipe({.Text = "match_red", .Height = 100, .Tiles = TileSet::Of(27, 35, 43, 51)},
+    co_await GuideSwipe({.Text = "match_red", .Height = 40, .Tiles = TileSet::Of(27, 35, 43, 51)},
                         51, 43);
     co_await Play("match_red", {.IsValid = true});
     co_await Pause(0.2s);
@@ -98,14 +98,14 @@ class Tutorial final : public Component {
     co_await Play("merge_square", {.HasExtraMove = true});
     co_await Pause(1.5s);
     co_await GuideSwipe(
-        {.Text = "match_yellow", .Height = 100, .Tiles = TileSet::Of(52, 53, 54, 60)}, 60, 52);
+        {.Text = "match_yellow", .Height = 40, .Tiles = TileSet::Of(52, 53, 54, 60)}, 60, 52);
     co_await Play("match_yellow", {.IsValid = true});
     co_await Pause(0.2s);
 
     StartAttack();
     co_await Pause(0.5s);
     co_await GuideToBooster("You/Attack",
-                            {.Text = "use_attack_booster", .Height = 100, .Parts = {"Timer"}});
+                            {.Text = "use_attack_booster", .Height = 200, .Parts = {"Timer"}});
     _board->EnableUseBoosterState(EBoosterType::Ice);
     co_await GuideTap({.Text = "choose_tile", .Height = 700, .Tiles = TileSet::Of(20)});
     co_await Play("ice", {.Booster = EBoosterType::Ice});
