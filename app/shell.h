@@ -38,6 +38,7 @@ class Shell {
   void BindSignals();
   /// Tells telemetry what happens to the game as a whole.
   void BindTracking();
+  Engine::Seconds TimeAway() const;
 
   const Qtr::Build::GameVersion _version;
   std::optional<ModelProvider> _models{std::in_place};
@@ -46,8 +47,9 @@ class Shell {
   Pennoro::Core::Commands::SignalCommandMap _commands;
   Engine::Lifetime _tracking;
 
-  /// In real time. Who comes back without having left was away since the start.
-  std::chrono::milliseconds _pause_time{0};
+  /// When the player left. Who comes back without having left was away since the start.
+  Engine::Seconds _pause_time{0};
+  Engine::UtcTime _pause_date = Engine::Clock::Current().UtcNow();
 };
 
 }  // namespace Glintara

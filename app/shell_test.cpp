@@ -133,6 +133,13 @@ TEST_F(ShellTest, WhoWasAwayForThreeMinutesLogsInAnew) {
               ElementsAre("paused", "behind", "back after 179.99", "in front"));
   run.main.Run(1s);
 
+  // While a phone sleeps, only its date goes on.
+  run.game.Pause();
+  run.main.clock.SetUtcNow(run.main.clock.UtcNow() + 8h);
+  run.game.Resume();
+  EXPECT_THAT(std::exchange(signals, {}),
+              ElementsAre("paused", "behind", "reconnect", "back after 28800", "in front"));
+
   const auto push = std::make_shared<Engine::LocalPushNotifications>();
   const OneSignalNotifications notifications(push, "1", nullptr,
                                              std::make_shared<Qorvel::Core::Util::Preferences>());
