@@ -25,6 +25,7 @@ namespace {
 
 constexpr auto PackageVersion = "7.0.1";
 constexpr auto GameVersionKey = "UASDK_BundleVersion";
+constexpr auto SwitchKey = "UA_MMP_Toggle_Config";
 
 }  // namespace
 

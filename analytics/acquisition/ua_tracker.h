@@ -34,8 +34,6 @@ class UATracker : public std::enable_shared_from_this<UATracker> {
   };
   using Values = Engine::Attribution::Values;
 
-  static constexpr auto SwitchKey = "UA_MMP_Toggle_Config";
-
   UATracker(Parts parts, Core::QdkSettings app, std::string partner_key);
   /// Nothing is told from now on.
   void Dispose();
