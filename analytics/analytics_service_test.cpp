@@ -69,7 +69,7 @@ TEST_F(AnalyticsServiceTest, WaitsOfPlayersAreMeasuredWithoutTheirAbsence) {
   const auto wait = [&] {
     analytics->OnStartInteractive("lobby");
     for (const std::string& text : Told()) {
-      if (text.starts_with("count performance")) return text;
+      if (text.find(" load_time ") != std::string::npos) return text;
     }
     return std::string();
   };
@@ -80,7 +80,12 @@ TEST_F(AnalyticsServiceTest, WaitsOfPlayersAreMeasuredWithoutTheirAbsence) {
   main.clock.Advance(500ms);
   SignIn();
   EXPECT_EQ(wait(), "count performance 2 load_time load_screen total_time cold_boot 1.2");
-  EXPECT_EQ(wait(), "");
+  std::string place;
+  const auto listening =
+      analytics->Hooks().On<FrameTime>([&](const auto& frame) { place = frame.Place.UserData; });
+  analytics->OnStartInteractive("shop");  // nobody has waited
+  analytics->TrackFrameTime(16);
+  EXPECT_EQ(place, "lobby");
   analytics->OnStopInteractive();
   main.clock.Advance(3.5s);
   EXPECT_EQ(wait(), "count performance 4 load_time load_screen total_time phase_transition 1.2");

@@ -160,6 +160,17 @@ TEST_F(SessionsTest, GoOnWhenTheGameIsBackWithinAQuarterOfAnHour) {
   EXPECT_THAT(Sessions("%T"), ElementsAre("Mon 08:00:00-08:01:40", "Mon 08:16:40-08:33:19"));
 }
 
+TEST_F(SessionsTest, LastUntilTheGameCrashes) {
+  Open();
+  Play(90s);
+  analytics->OnCrash("out of memory");
+  Kill();
+  Wait(15min);
+  Open();
+  Play(1min);
+  EXPECT_THAT(Sessions("%T"), ElementsAre("Mon 08:00:00-08:01:30"));
+}
+
 TEST_F(SessionsTest, AreNotMadeUpFromDamagedPreferences) {
   for (const std::string key :
        {"previous_start_utc_timestamp", "previous_end_utc_timestamp", "previous_session_id"}) {
