@@ -361,13 +361,13 @@ class Performance {
     return combo == EComboType::DoublePropeller ? 3 : 0;
   }
 
-  /// `expected` is what the rules blast, but for the last `chosen` tiles.
+  /// `expected` is what the rules blast, in whichever order, but for the last `chosen` tiles.
   static Outcome CheckTiles(Blast blasted, const BlastList& expected, std::size_t chosen) {
     const Blast rule(expected.begin(), expected.end());
     const auto tile = &PowerUpBlastData::TileIndex;
     if (blasted.size() != rule.size() ||
-        !std::ranges::equal(blasted.first(rule.size() - chosen), rule.first(rule.size() - chosen),
-                            {}, tile, tile)) {
+        !std::ranges::is_permutation(blasted.first(rule.size() - chosen),
+                                     rule.first(rule.size() - chosen), {}, tile, tile)) {
       return Fail("Blast of other tiles");
     }
     return Outcome::Success();
