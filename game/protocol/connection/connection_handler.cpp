@@ -13,7 +13,6 @@ namespace Glintara::Network {
 using namespace Qtr::Popups;
 using Pennoro::Core::Signals::SignalBus;
 using Qtr::Systems::Logging::QtrLogger;
-using Views::Popup::InfoAnswer;
 using Views::Popup::InfoPopup;
 using Views::Popup::InfoPopupData;
 
@@ -49,10 +48,11 @@ Engine::Task<> ConnectionHandler::BringBack(std::stop_token cancel) {
   co_await Engine::Delay(TimeToComeBack, cancel);
   co_await Engine::Until(is_watching, cancel);
   _service.ForceDisconnect();
-  co_await AskPlayer();
+  _waiting = {};
+  co_await AskPlayer(_waiting.get_token());
 }
 
-Engine::Task<> ConnectionHandler::AskPlayer() {
+Engine::Task<> ConnectionHandler::AskPlayer(std::stop_token cancel) {
   auto& texts = Engine::Texts::Current();
   const auto popup = co_await PopupSystem::Current().ShowPopup<InfoPopup>(
       "Popup - Info",
@@ -61,7 +61,9 @@ Engine::Task<> ConnectionHandler::AskPlayer() {
                     .ActionButtonText = texts.Get("Lobby/retry"),
                     .HasCloseButton = false},
       {.IsStacking = true}, EPopupPriority::High);
-  if (popup && co_await popup->Answer() == InfoAnswer::Action) _service.Connect();
+  if (popup) co_await popup->Answer();
+  // Also when another popup has taken its place: nobody else would bring the player back.
+  if (!cancel.stop_requested()) _service.Connect();
 }
 
 }  // namespace Glintara::Network

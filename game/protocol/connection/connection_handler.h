@@ -30,7 +30,7 @@ class ConnectionHandler {
   /// In place of the waiting that has begun before.
   void WaitForLogin();
   Engine::Task<> BringBack(std::stop_token cancel);
-  Engine::Task<> AskPlayer();
+  Engine::Task<> AskPlayer(std::stop_token cancel);
 
   GameService& _service;
   const std::shared_ptr<const void> _logins = std::make_shared<char>();

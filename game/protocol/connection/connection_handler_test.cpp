@@ -127,6 +127,28 @@ TEST_F(ConnectionHandlerTest, AsksThePlayerSixSecondsAfterTheLastFailure) {
   EXPECT_TRUE(service.IsLoggedIn());
 }
 
+/// News of the lobby, for example.
+TEST_F(ConnectionHandlerTest, APlayerWhoseQuestionIsReplacedComesBackAllTheSame) {
+  Begin();
+  const auto replace_question = [this] {
+    servers.SetAnswer(FakeServers::Answer::Refuse);
+    servers.Cut();
+    main.Run(13s);
+    ASSERT_TRUE(Prompt());
+    servers.SetAnswer(FakeServers::Answer::Accept);
+    popups.ShowPopup<InfoPopup>("Popup - Info", Views::Popup::InfoPopupData(),
+                                {.IsStacking = true});
+  };
+  replace_question();
+  main.Run(5s);
+  EXPECT_TRUE(service.IsLoggedIn());
+
+  replace_question();
+  service.ForceDisconnect();  // the player returns to the login
+  main.Run(20s);
+  EXPECT_FALSE(service.IsConnected());
+}
+
 TEST_F(ConnectionHandlerTest, AsksThePlayerWhenTheNewLoginHasNoAnswer) {
   Begin();
   is_answering = false;
