@@ -224,9 +224,11 @@ TEST_F(GameEndTest, ALostMultiplierCanBeBoughtBack) {
 
   backend.Steer("set 101 coins 300");
   main.Run(0.5s);
+  backend.Steer("delay 101 2000");
   Tap(offer->Owner(), "Save");
-  main.Run(1s);
   EXPECT_FALSE(offer);
+  EXPECT_EQ(league.TryGetActiveMultiplierData()->Multiplier, 3) << "the next match counts it";
+  main.Run(3s);
   EXPECT_EQ(league.TryGetActiveMultiplierData()->Multiplier, 3);
   EXPECT_EQ(Data::UserDataModel::Current().Chips(), 0);
 }

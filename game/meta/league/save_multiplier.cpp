@@ -1,5 +1,6 @@
 #include "game/meta/league/save_multiplier.h"
 
+#include "core/signals/signal_bus.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "framework/display/text_utils.h"
@@ -10,6 +11,7 @@
 #include "game/shell/error_popups.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/league_signals.h"
 #include "game/tracking/league_tracking_helper.h"
 
 namespace Glintara::Views::League {
@@ -23,15 +25,16 @@ const LayoutTag<SaveMultiplier> Tag("SaveMultiplier");
 
 namespace {
 
-/// The server only answers when it refuses. Otherwise it tells of the league and the coins as they
-/// are then, and the next such response is another offer.
+/// The multiplier counts as kept unless the server refuses. That is its only answer: otherwise it
+/// tells of the league and the coins as they are then, and the next such response is another offer.
 Task<> Buy() {
   using Network::Socket::Response::SaveMultiplierResponse;
   const auto answer = co_await GameService::Current().Ask<SaveMultiplierResponse>(
       Network::Socket::Request::SaveMultiplierRequest{.Save = true});
-  if (answer && !answer->IsSuccessful()) {
-    LeaguePopupHelper::ShowLeagueTaskFailPopup(answer->Error);
-  }
+  if (!answer || answer->IsSuccessful()) co_return;
+  LeagueModel::Current().UpdateMultiplierIndex(0);
+  Pennoro::Core::Signals::SignalBus::Get<Config::LeagueInfoUpdatedSignal>().Emit();
+  LeaguePopupHelper::ShowLeagueTaskFailPopup(answer->Error);
 }
 
 }  // namespace
@@ -83,13 +86,12 @@ Task<> SaveMultiplier::Save() {
 void SaveMultiplier::Decline() {
   if (IsClosing()) return;
   SaveMultiplierRejected(_cost);
+  LeagueModel::Current().UpdateMultiplierIndex(0);
   GameService::Current().SendRequest(Network::Socket::Request::SaveMultiplierRequest());
   EndOffer();
 }
 
 void SaveMultiplier::EndOffer() {
-  // Until the server says that the other one is kept.
-  LeagueModel::Current().UpdateMultiplierIndex(0);
   LeagueModel::Current().CacheSaveMultiplierResponse({});
   Dismiss();
 }
