@@ -80,7 +80,7 @@ class LobbyController final : public Component {
     UntilDisabled() += SignalBus::Get<Config::SaveMultiplierSignal>().AddListener(
         [this] { _tasks.AddTask(Tasks::ShowSaveMultiplierPopupTask::Execute); });
     UntilDisabled() += SceneLoadingSystem::Current().OnSceneTransitionStarted(
-        [this](const std::string&) { Close(); });
+        [this](const std::string& next) { Close(next); });
   }
 
   void OnStart() override {
@@ -94,10 +94,11 @@ class LobbyController final : public Component {
   void OnDisable() override { _tasks.Clear(); }
 
  private:
-  /// Nothing of the lobby lies over what comes next, also when a friend begins the match.
-  void Close() {
+  /// Nothing of the lobby lies over what comes next, also when a friend begins the match. After a
+  /// lost connection that is the lobby again, where players read and write on.
+  void Close(const std::string& next_scene) {
     _tasks.Pause();
-    Qtr::Popups::PopupSystem::Current().ClearAndDismiss();
+    if (next_scene != "LobbyScene") Qtr::Popups::PopupSystem::Current().ClearAndDismiss();
   }
 
   /// Whatever fails, the next one follows.
@@ -188,6 +189,7 @@ class LobbyController final : public Component {
         Tracking::PurchaseTrackingHelper::PurchaseCallDomain::Boosters);
     const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<BoosterSelection>(
         "Popup - Booster Selection", {.IsStacking = true, .KeepPrevious = true});
+    if (popup) popup->CloseWith(this);
     // Without a popup, the boosters stay as they were chosen last.
     const auto answer = popup ? co_await popup->Answer() : BoosterSelectionAnswer::Play;
     if (!IsAlive()) co_return;

@@ -153,6 +153,27 @@ TEST_F(LobbyTest, NewsDoNotFollowThePlayerOutOfTheLobby) {
   EXPECT_FALSE(popups.CurrentPopup());
 }
 
+/// The scene begins anew, but what the player reads or writes there isn't interrupted.
+TEST_F(LobbyTest, ALostConnectionClosesNothingButTheBoosters) {
+  Open();
+  popups.ShowPopup<Qtr::Popups::PopupBase>("Popup - LeagueTutorial");
+  main.Run(0.5s);
+  const auto reading = popups.CurrentPopup();
+  Open();
+  EXPECT_TRUE(reading);
+  EXPECT_EQ(popups.CurrentPopup(), reading);
+  popups.ClearAndDismiss();
+  main.Run(0.5s);
+
+  TapPlay();
+  ASSERT_TRUE(popups.CurrentPopup());
+  Open();
+  EXPECT_FALSE(popups.CurrentPopup()) << "its lobby is gone, and would search for no rival";
+  TakeNotes();
+  TapPlay();
+  EXPECT_TRUE(popups.CurrentPopup());
+}
+
 TEST_F(LobbyTest, CoinsOfALeagueAreCountedEvenWithoutItsChest) {
   const Systems::UserUISystem counters;
   Open();

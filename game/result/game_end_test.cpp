@@ -367,6 +367,18 @@ TEST_F(GameEndTest, WithoutARivalThereIsNoRematch) {
   EXPECT_EQ(mira.Reads("Rematch/Closed"), "Your rival has left the table.");
 }
 
+/// A new connection leads there.
+TEST_F(GameEndTest, BoostersForARematchDoNotFollowThePlayerToTheLobby) {
+  Play();
+  main.Run(2s);
+  Tap(mira.Screen(), "Rematch/Button");
+  EXPECT_TRUE(popups.CurrentPopup());
+  mira.ChangeScene("LobbyScene");
+  mira.Update();
+  main.Run(1s);
+  EXPECT_FALSE(popups.CurrentPopup());
+}
+
 TEST_F(GameEndTest, WhoHasReachedAnotherEpisodeGoesToTheLobby) {
   Play("45");
   main.Run(2s);
