@@ -77,6 +77,11 @@ void LessonView::Hide() {
   _lifted.clear();
 }
 
+/// From above, as there is no room below it. Its picture and its meter stay in sight.
+void LessonView::PointAtBooster(const Object& button) {
+  _hand_from_above->Tap(button.ToWorld() * (button.Size() * 0.1f));
+}
+
 void LessonView::PointAtTile(int tile) {
   HandFor(tile).Tap(_board->Grid().GetPositionByIndex(tile));
 }

@@ -44,7 +44,7 @@ class LessonView final : public Engine::Component {
 
   // A hand taps or slides until the lesson ends. It hides none of its tiles.
 
-  void PointAt(const Engine::Object& part) { _hand->Tap(part.Position()); }
+  void PointAtBooster(const Engine::Object& button);
   void PointAtTile(int tile);
   void PointFromTo(int from, int to);
 

@@ -73,7 +73,7 @@ class Tutorial final : public Component {
     co_await Pause(0.2s);
     co_await Explain({.Text = "points",
                       .Height = 1200,
-                      .Parts = {"Rival", "You/Name", "You/Score"},
+                      .Parts = {"Rival", "You/Avatar", "You/Name", "You/Score"},
                       .HasBanner = true});
     co_await Pause(0.5s);
 
@@ -198,7 +198,7 @@ class Tutorial final : public Component {
     const Object& booster = *_table->Owner().Child(path);
     lesson.Parts.push_back(std::move(path));
     co_await Teach(std::move(lesson));
-    _lesson->PointAt(booster);
+    _lesson->PointAtBooster(booster);
     bool is_tapped = false;
     const Handle tap = booster.Get<Button>()->OnClick([&] { is_tapped = true; });
     co_await Until([&] { return is_tapped; }, CancelOnDestroy());

@@ -191,6 +191,17 @@ TEST_F(DrawingTest, GivesPartOfACanvasAPlaceOfItsOwn) {
   EXPECT_EQ(part.Size(), Vector2(100, 100));
 }
 
+TEST_F(DrawingTest, ACanvasMovesThePictureBesideItToo) {
+  const Testing::TemporaryAssets assets;
+  assets.Write("layouts/Button.xml",
+               R"(<Image with="Canvas" layer="UI" order="1" color="#00FF00" size="100 100"/>)");
+  Object& button = Template("Button").Make(AddCanvas().Owner());
+  AddImage(*button.Parent(), {}, {100, 100}, Red).SetSorting(Sorting{SortingLayer::UI, 2});
+  EXPECT_EQ(Middle(), Red);
+  button.Get<Canvas>()->SetSorting(Sorting{SortingLayer::UI, 3});
+  EXPECT_EQ(Middle(), Green);
+}
+
 TEST_F(DrawingTest, FitsACanvasToTheScreenWhateverTheCameraSees) {
   Object& eye = stage.Root().AddChild("Camera");
   Camera& camera = eye.Add<Camera>();

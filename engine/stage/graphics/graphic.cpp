@@ -1,5 +1,6 @@
 #include "engine/stage/graphics/graphic.h"
 
+#include "engine/stage/graphics/canvas.h"
 #include "engine/stage/objects/fields.h"
 
 namespace Engine {
@@ -7,7 +8,7 @@ namespace Engine {
 void Graphic::Bind(Fields& fields) {
   fields.Value("color", _color);
   fields.Value("touchable", _is_touchable);
-  _sorting = ReadSorting(fields);
+  if (!Owner().Get<Canvas>()) _sorting = ReadSorting(fields);  // it stays with a canvas beside it
 }
 
 }  // namespace Engine
