@@ -103,6 +103,10 @@ void PopupSystem::GoOnWithoutTop() {
   BringToFront(*_open.back());
 }
 
+void PopupSystem::LightUpGame() {
+  if (_open.size() == 1) _canvas->FadeOverlay();
+}
+
 void PopupSystem::Clear() {
   for (const auto& [priority, popup] : std::exchange(_queue, {})) Destroy(popup);
   while (_open.size() > 1) {

@@ -83,6 +83,10 @@ class PopupSystem {
   /// The topmost popup, or none.
   Engine::Ref<PopupBase> CurrentPopup() const { return _open.empty() ? nullptr : _open.back(); }
 
+  /// The popup that lies there alone darkens nothing any more: the game shows itself again before
+  /// the popup goes.
+  void LightUpGame();
+
   /// Destroys all but the current one.
   void Clear();
   /// Closes the current one, too.

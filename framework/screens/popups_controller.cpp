@@ -49,11 +49,14 @@ void PopupsController::ShowOverlay(const Overlay& overlay) {
   _fade = Tween::Tint(*_overlay, overlay.Color.WithAlpha(overlay.Opacity), _overlay_duration);
 }
 
-void PopupsController::HideOverlay() {
+void PopupsController::FadeOverlay() {
   _fade.Kill();
-  _fade = Tween::Fade(*_overlay, 0, _overlay_duration).OnComplete([this] {
-    SetCanvasEnabled(_loader->IsActive() || _shield->IsActive());
-  });
+  _fade = Tween::Fade(*_overlay, 0, _overlay_duration);
+}
+
+void PopupsController::HideOverlay() {
+  FadeOverlay();
+  _fade.OnComplete([this] { SetCanvasEnabled(_loader->IsActive() || _shield->IsActive()); });
 }
 
 }  // namespace Qtr::Popups

@@ -2,6 +2,7 @@
 
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/tweens/tween.h"
+#include "framework/screens/popup_system.h"
 
 namespace Glintara::Views::Popup {
 
@@ -23,6 +24,7 @@ Task<> GiftPopup::Claim() {
   _claim->SetInteractable(false);
   Task<> collection = _gifts->Collect(Claimed().Gifts());
   Tween::Fade(*_contents, 0, 0.25s).LinkTo(*this);
+  Qtr::Popups::PopupSystem::Current().LightUpGame();
   co_await std::move(collection);
   if (IsAlive()) Dismiss();
 }

@@ -2,6 +2,7 @@
 
 #include "core/signals/signal_bus.h"
 #include "engine/stage/graphics/drawing.h"
+#include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/pixels/screen.h"
 #include "engine/stage/touch/tap.h"
@@ -73,6 +74,9 @@ TEST_F(GiftsTest, TodaysGiftsCanBeClaimedOnceTheWeekIsSeen) {
   Testing::Tap(*popup->Child("Claim"));
   main.Run(0.5s);
   EXPECT_EQ(held_back, 0) << "the coins are on their way";
+  EXPECT_EQ(stage.Root().Child("Overlay")->Get<Image>()->Alpha(), 0)
+      << "to a counter in full light";
+  EXPECT_TRUE(popup);
   main.Run(5s);
   EXPECT_FALSE(popups.CurrentPopup());
 }
