@@ -5,6 +5,7 @@
 #include "game/session/watched_match.h"
 #include "game/shell/sounds/audio_system.h"
 #include "testing/allocations.h"
+#include "testing/console_texts.h"
 
 namespace Glintara::Views::Game {
 namespace {
@@ -13,15 +14,19 @@ using namespace Engine;
 using namespace std::chrono_literals;
 using testing::AllOf;
 using testing::Contains;
+using testing::Each;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsSupersetOf;
 using testing::Not;
 
 TEST(GameControllerTest, WhoSeesAMatchHasTheSameOneAsTheRival) {
   for (const int seed : {1, 2, 3, 4}) {
     SCOPED_TRACE("seed " + std::to_string(seed));
+    const Testing::ConsoleTexts messages;
     WatchedMatch match(seed);
     match.PlayUntil("GameEndScene");
+    EXPECT_THAT(messages, Each(Not(HasSubstr("There is no picture"))));
     const Data::GameManager& seen = match.mira.Match();
     const Data::GameManager& other = match.elodie.Match();
     EXPECT_EQ(seen.CurrentLevel().Board.ToString(), other.CurrentLevel().Board.ToString());
