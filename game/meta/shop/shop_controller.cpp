@@ -84,17 +84,22 @@ void ShopController::OnCreate() {
 }
 
 void ShopController::Fill() {
+  const auto& store = StoreSystem::Current();
+  auto bundles = ShowBundles(store.GetPurchasableBundleProducts());
+  auto coins = ShowCoins(store.GetPurchasableCoinProducts());
+  // Most updates change nothing, and a finger may lie on a button.
+  if (bundles == _bundles_on_sale && coins == _coins_on_sale) return;
+  _bundles_on_sale = std::move(bundles);
+  _coins_on_sale = std::move(coins);
+
   for (const Object* shelf : {&_bundles->Owner(), &*_dots, &*_coins}) {
     while (!shelf->Children().empty()) shelf->Children().back()->DestroyNow();
   }
-  const auto& store = StoreSystem::Current();
-  for (const ShopItem& bundle : ShowBundles(store.GetPurchasableBundleProducts())) {
+  for (const ShopItem& bundle : _bundles_on_sale) {
     Add(bundle, _bundle, _bundles->Owner());
     _dot.Make(*_dots);
   }
-  for (const ShopItem& pack : ShowCoins(store.GetPurchasableCoinProducts())) {
-    Add(pack, _coin_pack, *_coins);
-  }
+  for (const ShopItem& pack : _coins_on_sale) Add(pack, _coin_pack, *_coins);
   LightDot(_bundles->Page());
 }
 

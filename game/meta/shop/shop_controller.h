@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/objects/template.h"
@@ -20,6 +22,8 @@ class ShopController final : public Engine::Component {
   void LightDot(int page);
 
   bool _is_popup = false;
+  std::vector<ShopItem> _bundles_on_sale;
+  std::vector<ShopItem> _coins_on_sale;
 
   Engine::Ref<Engine::Pages> _bundles;
   Engine::Template _bundle;

@@ -24,6 +24,8 @@ struct ShopItem {
   std::string Title;
   /// Those of a bundle.
   std::vector<Content> Contents;
+
+  bool operator==(const ShopItem&) const = default;
 };
 
 /// What the buyer gets.

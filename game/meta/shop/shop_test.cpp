@@ -39,6 +39,7 @@ using Pennoro::Core::Signals::SignalBus;
 using Servers::ClientSettings::CatalogKey;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::SizeIs;
 using testing::StartsWith;
 namespace Common = Qorvel::Qdk::Services::Common;
 
@@ -159,6 +160,24 @@ TEST_F(ShopTest, ShowsWhatThePlayersEpisodeOffers) {
               ElementsAre("STARTER PACK €2.29 +3 +500", "LAGOON CHEST €5.49 +5 +1,500 30 min"));
   EXPECT_THAT(Shelf("Content"), ElementsAre("45,000 €54.99", "16,000 €21.99", "7,000 €10.99",
                                             "3,000 €5.49", "500 €1.09"));
+}
+
+TEST_F(ShopTest, AnUpdateTakesNoButtonFromUnderAFinger) {
+  const auto button = Testing::PixelOf(shop->Child("Content/CoinPack/Buy")->Position());
+  touches.Begin(0, button);
+  purchaser->FetchProducts();
+  main.Run(0.1s);
+  touches.End(0, button);
+  main.Run(0.5s);
+  EXPECT_NE(popups.CurrentPopup()->Owner().Name(), shop->Name()) << "a box asks for patience";
+  main.Run(5s);
+
+  Network::Socket::Response::UserInfoChangeResponse change;
+  change.EpisodeIndex = 1;
+  user.Update(change);
+  purchaser->FetchProducts();
+  main.Run(0.1s);
+  EXPECT_THAT(Shelf("Bundles"), SizeIs(3)) << "the new episode brings another one";
 }
 
 TEST_F(ShopTest, TheDearestPackIsTheLargestPile) {
