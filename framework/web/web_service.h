@@ -44,7 +44,8 @@ struct WebServiceResponse {
 ///     const auto episodes = co_await WebService::Current().Get<EpisodesResponse>("episode");
 class WebService {
  public:
-  /// An answer, or the HTTP status of one that is of no use; 0 when none came. The log has either.
+  /// An answer, or why there is none: the error that it tells of, or else its HTTP status; 0 when
+  /// nothing came. The log has either.
   template <class Record>
   using Reply = Engine::Task<Qorvel::Core::Util::Result<Record, int>>;
 
@@ -84,6 +85,16 @@ class WebService {
 
  private:
   template <Qorvel::Record Record>
+  struct Answer : Record {
+    int Error = 0;
+
+    static void Members(auto& r, auto&& member) {
+      member("error", r.Error);
+      Record::Members(r, member);
+    }
+  };
+
+  template <Qorvel::Record Record>
   Reply<Record> Read(std::string path, SharedRequest request);
 
   std::string AddressOf(const std::string& path, const WebParameters& parameters) const;
@@ -97,21 +108,22 @@ class WebService {
 
 template <Qorvel::Record Record>
 WebService::Reply<Record> WebService::Read(std::string path, SharedRequest request) {
-  const WebServiceResponse answer = co_await SendRequestAsync(std::move(request));
-  std::optional<Record> record;
-  std::string content = answer.ErrorMessage.value_or("");
-  if (answer.IsSuccess) {
+  const WebServiceResponse response = co_await SendRequestAsync(std::move(request));
+  std::optional<Answer<Record>> answer;
+  std::string content = response.ErrorMessage.value_or("");
+  if (response.IsSuccess) {
     try {
-      record = Qorvel::FromJson<Record>(answer.RawResponse.value_or(""));
-      content = record ? Qorvel::ToMaskedJson(*record) : "no object";
+      answer = Qorvel::FromJson<Answer<Record>>(response.RawResponse.value_or(""));
+      content = answer ? Qorvel::ToMaskedJson(*answer) : "no object";
     } catch (const std::exception& error) {
       content = error.what();
     }
   }
   Systems::Logging::QtrLogger::Info(
-      Qorvel::Core::Format("[WebService] {0} >> {1} {2}", path, answer.HttpStatus, content));
-  if (!record) co_return Qorvel::Core::Util::Fail(answer.HttpStatus, content);
-  co_return *std::move(record);
+      Qorvel::Core::Format("[WebService] {0} >> {1} {2}", path, response.HttpStatus, content));
+  if (!answer) co_return Qorvel::Core::Util::Fail(response.HttpStatus, content);
+  if (answer->Error != 0) co_return Qorvel::Core::Util::Fail(answer->Error, content);
+  co_return *std::move(answer);
 }
 
 }  // namespace Qtr::Web

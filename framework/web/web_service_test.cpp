@@ -103,6 +103,7 @@ TEST_F(WebServiceTest, ARecordIsAskedForWithAnother) {
   EXPECT_EQ(fail({.status = 404, .body = R"({"n":5})"}), 404);
   EXPECT_EQ(fail({.status = 200, .body = R"({"n":)"}), 200);
   EXPECT_EQ(fail({.status = 200, .body = ""}), 200);
+  EXPECT_EQ(fail({.status = 200, .body = R"({"error":7,"n":5})"}), 7);
   EXPECT_EQ(fail({.error = "no way there"}), 0);
 }
 

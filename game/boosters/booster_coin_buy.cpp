@@ -43,17 +43,16 @@ struct BuyBoosterWithCoinRequest {
   }
 };
 
+/// Only says whether it went well.
 struct BuyBoosterWithCoinResponse {
-  int Error = 0;
-
-  static void Members(auto& r, auto&& member) { member("error", r.Error); }
+  static void Members(auto&, auto&&) {}
 };
 
 /// False when the server refuses, or doesn't answer.
 Task<bool> Order(BuyBoosterWithCoinRequest request) {
   const auto answer = co_await Qtr::Web::WebService::Current().Post<BuyBoosterWithCoinResponse>(
       "booster/buy-with-coin", request);
-  co_return answer.IsSuccessful() && answer.SuccessValue().Error == 0;
+  co_return answer.IsSuccessful();
 }
 
 }  // namespace

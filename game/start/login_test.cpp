@@ -270,6 +270,20 @@ TEST_F(LoginTest, IsNeverStuck) {
   }
 }
 
+TEST_F(LoginTest, KeepsWhatItKnowsWhenAnAnswerIsOnlyAnError) {
+  Start();
+  for (const char* path : {"/booster/definition", "/episode", "/daily_bonus"}) {
+    troubles[path] = [](const auto&) {
+      return Answered({.status = 200, .body = R"({"error":5})"});
+    };
+  }
+  Start();
+  EXPECT_EQ(next_scene, "TutorialLobbyScene");
+  EXPECT_EQ(boosters.ShopCountFactor(), 5);
+  EXPECT_FALSE(episodes.GetEpisodeBoosters(1).empty());
+  EXPECT_TRUE(daily_bonus.IsDailyBonusAvailable()) << "nobody has seen today's gift yet";
+}
+
 TEST_F(LoginTest, GivesUpAGameServerThatDoesNotAnswer) {
   Start();
   for (const char* trouble : {"mute 1000", "answer 1000 2 5"}) {

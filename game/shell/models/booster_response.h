@@ -32,13 +32,11 @@ struct Booster {
 
 /// All boosters that there are.
 struct BoosterResponse {
-  int Error = 0;
   int CountFactor = 0;
   float PriceFactor = 0;
   std::vector<Booster> Boosters;
 
   static void Members(auto& r, auto&& member) {
-    member("error", r.Error);
     member("x", r.CountFactor);
     member("m", r.PriceFactor);
     member("l", r.Boosters);

@@ -39,7 +39,6 @@ struct Reward {
 };
 
 struct DailyBonusResponse {
-  int Error = 0;
   int CurrentDay = 0;
   std::string Status;
   std::vector<std::vector<Bonus>> Bonuses;  // a list for each day
@@ -47,7 +46,6 @@ struct DailyBonusResponse {
   std::optional<Reward> ComebackReward;
 
   static void Members(auto& r, auto&& member) {
-    member("error", r.Error);
     member("d", r.CurrentDay);
     member("s", r.Status);
     member("l", r.Bonuses);

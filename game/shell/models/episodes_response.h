@@ -23,13 +23,9 @@ struct Episode {
 };
 
 struct EpisodesResponse {
-  int Error = 0;
   std::vector<Episode> Episodes;
 
-  static void Members(auto& r, auto&& member) {
-    member("error", r.Error);
-    member("l", r.Episodes);
-  }
+  static void Members(auto& r, auto&& member) { member("l", r.Episodes); }
 };
 
 }  // namespace Glintara::Data

@@ -26,13 +26,9 @@ struct FriendModel {
 };
 
 struct FetchFriendsResponse {
-  int ErrorCode = 0;
   std::vector<FriendModel> Friends;
 
-  static void Members(auto& r, auto&& member) {
-    member("error", r.ErrorCode);
-    member("l", r.Friends);
-  }
+  static void Members(auto& r, auto&& member) { member("l", r.Friends); }
 };
 
 }  // namespace Glintara::Data

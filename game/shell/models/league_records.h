@@ -34,13 +34,11 @@ struct LeaderboardData {
 };
 
 struct LeagueRankingData {
-  int ErrorCode = 0;
   std::vector<LeaderboardData> Leaderboard;
   int Promotion = 0;
   int Demotion = 0;
 
   static void Members(auto& r, auto&& member) {
-    member("error", r.ErrorCode);
     member("l", r.Leaderboard);
     member("p", r.Promotion);
     member("d", r.Demotion);
@@ -66,7 +64,6 @@ struct LeagueReward {
 
 /// How a league has ended for the player.
 struct LeagueRewardClaimResponse {
-  int ErrorCode = 0;
   std::vector<LeagueReward> Rewards;  // only the first one counts
   std::vector<LeaderboardData> Leaderboard;
   ELeague PreviousLeague{};
@@ -77,7 +74,6 @@ struct LeagueRewardClaimResponse {
   int LeaderboardId = 0;
 
   static void Members(auto& r, auto&& member) {
-    member("error", r.ErrorCode);
     member("r", r.Rewards);
     member("l", r.Leaderboard);
     member("o", r.PreviousLeague);
@@ -119,13 +115,9 @@ struct LeagueRewardDefinition {
 };
 
 struct LeagueRewardDefinitionResponse {
-  int ErrorCode = 0;
   std::vector<LeagueRewardDefinition> LeagueRewardDefinitions;
 
-  static void Members(auto& r, auto&& member) {
-    member("error", r.ErrorCode);
-    member("l", r.LeagueRewardDefinitions);
-  }
+  static void Members(auto& r, auto&& member) { member("l", r.LeagueRewardDefinitions); }
 };
 
 }  // namespace Glintara::Data

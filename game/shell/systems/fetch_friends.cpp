@@ -26,7 +26,7 @@ Engine::Task<std::optional<std::vector<Data::FriendModel>>> FetchFriends(
 
   const auto answer = co_await Qtr::Web::WebService::Current().Post<Data::FetchFriendsResponse>(
       "friends", FriendsServiceRequest{network->CurrentAccessToken()->text});
-  if (!answer.IsSuccessful() || answer.SuccessValue().ErrorCode != 0) co_return std::nullopt;
+  if (!answer.IsSuccessful()) co_return std::nullopt;
   co_return answer.SuccessValue().Friends;
 }
 

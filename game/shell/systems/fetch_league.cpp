@@ -19,18 +19,9 @@ using Qtr::Web::WebService;
 
 namespace {
 
-/// An answer with an error is none, and fails with that.
-template <class Response>
-WebService::Reply<Response> Ask(std::string path) {
-  auto answer = co_await WebService::Current().Get<Response>(std::move(path));
-  const int error = answer.IsSuccessful() ? answer.SuccessValue().ErrorCode : 0;
-  if (error != 0) co_return Qorvel::Core::Util::Fail(error);
-  co_return answer;
-}
-
 Task<> FetchLeagueRewardDefinitions() {
-  const auto answer =
-      co_await Ask<Data::LeagueRewardDefinitionResponse>("league/reward-definition");
+  const auto answer = co_await WebService::Current().Get<Data::LeagueRewardDefinitionResponse>(
+      "league/reward-definition");
   if (!answer.IsSuccessful()) co_return;
   LeagueModel::Current().InitializeLeagueRewardDefinition(answer.SuccessValue());
 }
@@ -41,7 +32,8 @@ Task<> Claim() {
   const Engine::Handle listening =
       Network::GameService::Current().RegisterForResponse<UserInfoChangeResponse>(
           [&has_changed](const auto&) { has_changed = true; });
-  const auto answer = co_await Ask<Data::LeagueRewardClaimResponse>("league/claim");
+  const auto answer =
+      co_await WebService::Current().Get<Data::LeagueRewardClaimResponse>("league/claim");
   if (!answer.IsSuccessful()) co_return;
   LeagueModel::Current().SaveRewardClaimResponse(answer.SuccessValue());
   co_await Engine::Until([&has_changed] { return has_changed; });
@@ -51,7 +43,8 @@ Task<> Claim() {
 
 Task<bool> FetchLeagueLeaderboard() {
   const Task<> definitions = FetchLeagueRewardDefinitions();
-  const auto rankings = co_await Ask<Data::LeagueRankingData>("league/rankings");
+  const auto rankings =
+      co_await WebService::Current().Get<Data::LeagueRankingData>("league/rankings");
   co_await definitions;
   if (rankings.IsSuccessful()) {
     LeagueModel::Current().InitializeLeagueLeaderboard(rankings.SuccessValue());
