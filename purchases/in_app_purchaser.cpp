@@ -23,7 +23,6 @@ using Engine::Task;
 
 namespace {
 
-constexpr auto NoAnswer = "The store of the phone doesn't answer.";
 constexpr auto Durable = "durable";
 constexpr auto Subscription = "subscription";
 
@@ -46,22 +45,6 @@ const char* StoreType(bool is_subscription) {
   return is_subscription ? "subs" : "inapp";
 }
 
-/// 4990000 is 4.99.
-Core::Util::Decimal FromMicros(std::int64_t micros) {
-  int places = 6;
-  for (; places > 0 && micros % 10 == 0; micros /= 10) --places;
-  return Core::Util::Decimal(micros, places);
-}
-
-StoreProduct ReadProduct(const Billing::Product& product) {
-  return {.ProductId = product.id,
-          .Name = product.title,
-          .Description = product.description,
-          .DisplayPrice = product.price,
-          .Currency = product.currency.empty() ? StoreProduct().Currency : product.currency,
-          .PriceAmount = FromMicros(product.price_micros)};
-}
-
 }  // namespace
 
 InAppPurchaser::InAppPurchaser(Parts parts, PurchaseSettings settings)
@@ -69,7 +52,16 @@ InAppPurchaser::InAppPurchaser(Parts parts, PurchaseSettings settings)
       _settings(std::move(settings)),
       _session_id("s-" + Core::Util::NewGuid()),
       _items(CatalogCache(_parts.Folder / "IAP" / "cachedCatalog.json")),
-      _requests(_parts.Folder / "passthrough_data_repository.json") {}
+      _requests(_parts.Folder / "passthrough_data_repository.json"),
+      _store(std::make_shared<PhoneStore>(
+          _parts.Billing, _settings,
+          [count = _parts.Count, session_id = _session_id](const Taxonomy& step) {
+            if (count) count(step, session_id);
+          })),
+      _store_opened(_store->OnOpen([this] {
+        TakeOwned();
+        FetchIntroductoryPricing();
+      })) {}
 
 void InAppPurchaser::Dispose() {
   _end.request_stop();
@@ -101,37 +93,10 @@ void InAppPurchaser::Initialize() {
 Task<> InAppPurchaser::KeepOpeningStore() {
   const auto self = shared_from_this();
   auto pause = _settings.StoreInit.InitialDelay;
-  while (!co_await OpenStore()) {
+  while (!co_await _store->Open()) {
     co_await Delay(pause, {}, _end.get_token());
     pause = _settings.StoreInit.After(pause);
   }
-}
-
-Task<bool> InAppPurchaser::OpenStore() {
-  if (!_store || (_store->IsCompleted() && !IsStoreOpen())) _store = TryToOpenStore();
-  return *_store;
-}
-
-bool InAppPurchaser::IsStoreOpen() const {
-  return _store && _store->IsDone() && _store->Result();
-}
-
-Task<bool> InAppPurchaser::TryToOpenStore() {
-  const auto self = shared_from_this();
-  Count({"initialize", "store_started", PackageVersion, _settings.GameVersion}, _session_id);
-  const auto answer = _parts.Billing->Connect();
-  co_await EndsWithin(answer, _settings.StoreInitTimeout);
-  const auto status =
-      answer.IsDone() ? answer.Result() : Billing::Status{.error_message = NoAnswer};
-  if (!status.is_ok) {
-    Count({"initialize", "failed", PackageVersion, _settings.GameVersion, status.error_message},
-          _session_id);
-    co_return false;
-  }
-  Count({"initialize", "succeed", PackageVersion, _settings.GameVersion}, _session_id);
-  TakeOwned();
-  FetchIntroductoryPricing();
-  co_return true;
 }
 
 template <class Operation>
@@ -157,7 +122,7 @@ Task<FetchProductsResult> InAppPurchaser::UpdateItems() {
   _refresh.request_stop();
   Count({"get_products", "started"}, _session_id);
   const auto download = _parts.Catalog->Fetch();
-  const bool is_store_open = co_await OpenStore();
+  const bool is_store_open = co_await _store->Open();
   const auto catalog = co_await download;
 
   std::vector<CatalogProduct> products;
@@ -200,27 +165,13 @@ Task<InAppPurchaser::StoreProducts> InAppPurchaser::FetchStoreProducts(
     const std::vector<CatalogProduct>& products) {
   std::vector<std::string> ids;
   for (const CatalogProduct& product : products) ids.push_back(product.ProductId);
-  const auto fetched = co_await Retry(_settings.StoreCatalog, [ids](InAppPurchaser& self) {
-    return self.AskForStoreProducts(ids);
-  });
+  const auto fetched = co_await Retry(
+      _settings.StoreCatalog,
+      [ids](const InAppPurchaser& purchaser) { return purchaser._store->FetchProducts(ids); });
   if (!fetched.IsSuccessful()) {
     Count({"get_products", "failed", "store_products_not_found", fetched.ErrorValue()}, "");
   }
   co_return fetched.SuccessOrDefault();
-}
-
-Task<Result<InAppPurchaser::StoreProducts, std::string>> InAppPurchaser::AskForStoreProducts(
-    std::vector<std::string> ids) {
-  const auto answer = _parts.Billing->FetchProducts(std::move(ids));
-  co_await EndsWithin(answer, _settings.StoreFetchProductsTimeout);
-  if (!answer.IsDone()) co_return Fail(NoAnswer);
-  const Billing::Products& products = answer.Result();
-  if (!products.status.is_ok) co_return Fail(products.status.error_message);
-  StoreProducts in_store;
-  for (const Billing::Product& product : products.products) {
-    in_store.try_emplace(product.id, ReadProduct(product));
-  }
-  co_return in_store;
 }
 
 Task<PurchaseResult> InAppPurchaser::Purchase(PurchaseRequest request) {
@@ -237,7 +188,8 @@ Task<PurchaseResult> InAppPurchaser::Purchase(PurchaseRequest request) {
       co_await EndsWithin(purchase, _settings.PurchaseTimeout, {}, _end.get_token());
   _products_in_sale.erase(request.ProductId);
   if (is_over) co_return purchase.Result();
-  if (!_end.stop_requested()) ReopenStore();  // the player may have paid, and its answer got lost
+  if (!_end.stop_requested())
+    _store->Reopen();  // the player may have paid, and its answer got lost
   co_return PurchaseEnd::Pending;
 }
 
@@ -245,10 +197,11 @@ Task<PurchaseResult> InAppPurchaser::SellAndTake(PurchaseRequest request) {
   const auto self = shared_from_this();
   const auto sale = Sell(request);
   co_await sale.Ended();
-  if (!sale.IsDone()) ReopenStore();
+  if (!sale.IsDone()) _store->Reopen();
   const SaleResult sold =
-      sale.IsDone() ? sale.Result()
-                    : SaleResult(Fail(PurchaseError::PurchaseError, NoAnswer, {}, sale.Error()));
+      sale.IsDone()
+          ? sale.Result()
+          : SaleResult(Fail(PurchaseError::PurchaseError, PhoneStore::NoAnswer, {}, sale.Error()));
   if (!sold.IsSuccessful()) {
     ReportFailure(sold.ErrorInfo(), request.ProductId, nullptr, &request);
     co_return sold.PassOn();
@@ -273,8 +226,7 @@ Task<InAppPurchaser::SaleResult> InAppPurchaser::Sell(PurchaseRequest request) {
     }
   }
   // The player waits for this one, while one that is under way may never get its answer.
-  if (!IsStoreOpen()) _store = TryToOpenStore();
-  if (!co_await *_store) {
+  if (!_store->IsOpen() && !co_await _store->Reopen()) {
     co_return Fail(PurchaseError::NotInitialized, "Store failed to initialize.");
   }
   const auto last = std::ranges::find_if(_completed, [&](const auto& one) {
@@ -286,32 +238,21 @@ Task<InAppPurchaser::SaleResult> InAppPurchaser::Sell(PurchaseRequest request) {
   const auto answer = co_await _parts.Billing->Buy(
       request.ProductId, request.RequestId, StoreType(request.Item && request.Item->Subscription));
   if (answer.response_code == Billing::ItemAlreadyOwned) TakeOwned();
-  if (answer.response_code == Billing::ServiceUnavailable) ReopenStore();
+  if (answer.response_code == Billing::ServiceUnavailable) _store->Reopen();
   co_return ReadPurchase(answer, _settings.StoreKey);
-}
-
-void InAppPurchaser::ReopenStore() {
-  _store.reset();
-  OpenStore();
 }
 
 Task<> InAppPurchaser::TakeOwned() {
   const auto self = shared_from_this();
   co_await Engine::NextFrame();  // by then the store counts as open
-  const auto owned = co_await Retry(
-      _settings.StoreInit, [](const InAppPurchaser& purchaser) { return purchaser.AskForOwned(); });
+  const auto owned = co_await Retry(_settings.StoreInit, [](const InAppPurchaser& purchaser) {
+    return purchaser._store->FetchOwned();
+  });
   for (const Billing::Purchase& answer : owned.SuccessValue()) {
     if (const auto purchase = ReadPurchase(answer, _settings.StoreKey).SuccessOrDefault()) {
       Take(*purchase);
     }
   }
-}
-
-Task<Result<Billing::Purchases, std::string>> InAppPurchaser::AskForOwned() const {
-  const auto answer = _parts.Billing->FetchOwned();
-  co_await EndsWithin(answer, _settings.StoreInitTimeout);
-  if (!answer.IsDone()) co_return Fail(NoAnswer);
-  co_return answer.Result();
 }
 
 Task<PurchaseResult> InAppPurchaser::Take(const StorePurchase& purchase) {
@@ -470,14 +411,7 @@ Task<Result<>> InAppPurchaser::Consume(const Completion& completion) {
   const PurchasableItem* item = _items.Find(completion.Purchase.ProductId);
   const std::string type = item ? item->Type : completion.Type;
   if (type == Durable) co_return Result<>::Success();
-  if (!co_await OpenStore()) co_return Fail(NoAnswer);
-  const auto answer = _parts.Billing->Consume(completion.Token, StoreType(type == Subscription));
-  co_await EndsWithin(answer, _settings.StoreInitTimeout);
-  if (!answer.IsDone()) co_return Fail(NoAnswer);
-  const Billing::Status& status = answer.Result();
-  // What isn't owned any more was consumed before, and the answer got lost.
-  if (status.is_ok || status.error_code == Billing::ItemNotOwned) co_return Result<>::Success();
-  co_return Fail(Format("ErrorCode = {0}", status.error_code));
+  co_return co_await _store->Consume(completion.Token, StoreType(type == Subscription));
 }
 
 void InAppPurchaser::ReportFailure(const Core::Util::SharedError<PurchaseError>& failure,
@@ -491,12 +425,10 @@ void InAppPurchaser::ReportFailure(const Core::Util::SharedError<PurchaseError>&
 
 Task<InAppPurchaser::RestoredPurchases> InAppPurchaser::RestorePurchases() {
   const auto self = shared_from_this();
-  if (!co_await OpenStore()) co_return Fail(NoAnswer);
-  const auto answer = _parts.Billing->Reclaim();
-  co_await EndsWithin(answer, _settings.StoreInitTimeout);
-  if (!answer.IsDone()) co_return Fail(NoAnswer);
+  const auto reclaimed = co_await _store->Reclaim();
+  if (!reclaimed.IsSuccessful()) co_return reclaimed.PassOn();
   std::vector<StorePurchase> receipts;
-  for (const Billing::Purchase& one : answer.Result()) {
+  for (const Billing::Purchase& one : reclaimed.SuccessValue()) {
     if (auto purchase = ReadPurchase(one, _settings.StoreKey).SuccessOrDefault()) {
       receipts.push_back(*std::move(purchase));
     }

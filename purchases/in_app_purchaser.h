@@ -19,6 +19,7 @@
 #include "purchases/items_on_sale.h"
 #include "purchases/payments_service.h"
 #include "purchases/pending_requests.h"
+#include "purchases/phone_store.h"
 #include "purchases/purchase_request.h"
 #include "services/taxonomy.h"
 
@@ -143,12 +144,7 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
     std::optional<Engine::Task<Core::Util::Result<>>> Finishing;
   };
 
-  /// True when the store of the phone can sell. Each call tries anew, unless somebody does already.
-  Engine::Task<bool> OpenStore();
-  bool IsStoreOpen() const;
-  Engine::Task<bool> TryToOpenStore();
   Engine::Task<> KeepOpeningStore();
-  void ReopenStore();
 
   /// Tries until it succeeds or has been tried often enough, but not after `Dispose`.
   template <class Operation>
@@ -157,14 +153,11 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   Engine::Task<FetchProductsResult> UpdateItems();
   static Engine::Task<> UpdateLater(std::weak_ptr<InAppPurchaser> purchaser, Engine::Task<> delay);
   Engine::Task<StoreProducts> FetchStoreProducts(const std::vector<CatalogProduct>& products);
-  Engine::Task<Core::Util::Result<StoreProducts, std::string>> AskForStoreProducts(
-      std::vector<std::string> ids);
 
   Engine::Task<PurchaseResult> SellAndTake(PurchaseRequest request);
   Engine::Task<SaleResult> Sell(PurchaseRequest request);
   /// Looks after all that is paid for and not finished.
   Engine::Task<> TakeOwned();
-  Engine::Task<Core::Util::Result<Engine::Billing::Purchases, std::string>> AskForOwned() const;
   /// The store may tell of the same purchase several times. The task ends when the player needn't
   /// wait any longer.
   Engine::Task<PurchaseResult> Take(const StorePurchase& purchase);
@@ -191,13 +184,14 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   const std::string _session_id;
   ItemsOnSale _items;
   PendingRequests _requests;
+  const std::shared_ptr<PhoneStore> _store;
+  Engine::Handle _store_opened;
 
   Core::JsonUtil::JsonObject _introductory_pricing;
 
   bool _is_initialized = false;
   std::stop_source _end;
   std::stop_source _refresh;
-  std::optional<Engine::Task<bool>> _store;
   std::optional<Engine::Task<FetchProductsResult>> _fetch;
 
   std::set<std::string> _products_in_sale;
