@@ -210,6 +210,24 @@ TEST_F(PopupsTest, PlayersReachThePagesOfTheirRights) {
   EXPECT_FALSE(Popup());
 }
 
+TEST_F(PopupsTest, FeedbackFromTheLobbyComesWithAPictureOfIt) {
+  EnterLobby();
+  Testing::Tap(*Stage::Current().Root().Child("Settings"));
+  main.Run(1s);
+  Tap("Feedback");
+  Popup()->Owner().Child("Email")->Get<TextField>()->SetText("robin@example.org");
+  Popup()->Owner().Child("Message")->Get<TextField>()->SetText("Lovely");
+  Tap("Category");
+  Tap("List/Categories");
+  Tap("Send");
+  const auto picture_begins = [this] {
+    return backend.Shared().database.Get<std::string>(
+        "SELECT hex(substr(picture, 1, 3)) FROM feedback WHERE picture IS NOT NULL");
+  };
+  WaitFor([&] { return picture_begins().has_value(); });
+  EXPECT_EQ(picture_begins(), "FFD8FF");  // as every JPEG file does
+}
+
 TEST_F(PopupsTest, APracticeDuelFollowsTheSettings) {
   EnterLobby();
   Open("Popup - Settings");

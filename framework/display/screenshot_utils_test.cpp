@@ -21,12 +21,14 @@ TEST(ScreenshotUtils, PicturesFitIntoTheMaximum) {
   for (const auto& [screen_height, width, height] :
        {Case{2400, 576, 1280}, Case{2340, 590, 1280}, Case{1280, 1080, 1280}}) {
     Engine::Screen screen = Engine::Screen::InMemory(1080, screen_height);
-    const auto taking = TakeScreenshot(1280);
+    const auto taking = TakeScreenshot();
     screen.Clear(Engine::Color{1, 0.5f, 0});
     EXPECT_FALSE(taking.IsCompleted());
     main.Frame();
 
-    const std::string& jpeg = taking.Result();
+    const auto making = MakeJpeg(taking.Result());
+    while (!making.IsCompleted()) main.Frame();
+    const std::string& jpeg = making.Result();
     SDL_RWops* file = SDL_RWFromConstMem(jpeg.data(), static_cast<int>(jpeg.size()));
     const Bitmap picture(IMG_LoadTyped_RW(file, 1, "JPG"));
     EXPECT_EQ(picture.Width(), width);

@@ -31,7 +31,7 @@ class HeaderController final : public Component {
  private:
   /// With a picture of the screen as it was, for those who write to us from there.
   static Task<> OpenSettings() {
-    std::string screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot();
+    auto screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot();
     co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Settings>(
         "Popup - Settings", Popup::SettingsPopupData{std::move(screenshot)});
   }

@@ -47,7 +47,7 @@ void DropdownMenu::OnEnable() {
 
 Task<> DropdownMenu::WriteToUs() {
   Hide();
-  std::string screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot();
+  auto screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot();
   if (!IsAlive()) co_return;
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Feedback>(
       "Popup - Feedback", Popup::FeedbackPopupData{.Screenshot = std::move(screenshot)},

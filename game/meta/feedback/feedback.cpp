@@ -84,8 +84,7 @@ Task<> Feedback::Send() {
                                    .ScreenHeight = device->ScreenHeight(),
                                    .DeviceModel = device->DeviceModel(),
                                    .OsVersion = device->OperatingSystem(),
-                                   .ConnectionType = device->ConnectionType(),
-                                   .ScreenshotData = _data.Screenshot};
+                                   .ConnectionType = device->ConnectionType()};
   co_await Dismiss();
   auto& texts = Texts::Current();
   PopupSystem::Current().ShowPopup<InfoPopup>(
@@ -93,6 +92,9 @@ Task<> Feedback::Send() {
       InfoPopupData{.Title = texts.Get("Lobby/feedback_complete_title"),
                     .Description = texts.Get("Lobby/feedback_complete_info")},
       {.IsStacking = true});
+  if (_data.Screenshot) {
+    data.ScreenshotData = co_await Qtr::Utils::ScreenshotUtils::MakeJpeg(_data.Screenshot);
+  }
   Qtr::Feedback::SendFeedbackTask::Execute(Qtr::Web::WebService::Current(), std::move(data));
 }
 

@@ -1,13 +1,12 @@
 #pragma once
 
-#include <optional>
-#include <string>
 #include <vector>
 
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
 #include "engine/stage/touch/text_field.h"
+#include "framework/display/screenshot_utils.h"
 #include "framework/screens/popup_base.h"
 #include "game/shell/tooltip.h"
 
@@ -16,8 +15,8 @@ namespace Glintara::Views::Popup {
 struct FeedbackPopupData {
   /// The player isn't signed in.
   bool IsAnonymous = false;
-  /// A JPEG file of what the player saw.
-  std::optional<std::string> Screenshot;
+  /// What the player saw; may be missing.
+  Qtr::Utils::ScreenshotUtils::Screenshot Screenshot;
 };
 
 /// "Popup - Feedback" is the form in which players write to us.

@@ -5,14 +5,15 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
+#include "framework/display/screenshot_utils.h"
 #include "framework/screens/popup_base.h"
 #include "services/accounts/identity/authentication_method.h"
 
 namespace Glintara::Views::Popup {
 
 struct SettingsPopupData {
-  /// A JPEG file of what the player saw, for those who write to us.
-  std::string Screenshot;
+  /// What the player saw, for those who write to us.
+  Qtr::Utils::ScreenshotUtils::Screenshot Screenshot;
 };
 
 /// "Popup - Settings": switches, the language, the player's account, and ways to us.
