@@ -50,7 +50,7 @@ void GameController::Bind(Fields& fields) {
 }
 
 void GameController::OnCreate() {
-  if (_match.InTutorial()) Template("Tutorial").Make(Owner());
+  if (_match.IsScripted()) Template("Tutorial").Make(Owner());
 }
 
 void GameController::OnStart() {
@@ -91,7 +91,7 @@ void GameController::OnStart() {
   _menu_button->Owner().SetActive(!_match.InTutorial());
   UntilDestroyed() += _menu_button->OnClick([this] { _menu->Show(); });
   UntilDestroyed() += _menu->OnLeave([this] { AskWhetherToLeave(); });
-  if (!_match.InTutorial()) _flow->Start();
+  if (!_match.IsScripted()) _flow->Start();
   SignalBus::Get<Config::GameSceneReadySignal>().Emit();
 }
 

@@ -147,6 +147,19 @@ TEST(TutorialTest, TakesNoOtherMoveThanTheOneItShows) {
   EXPECT_EQ(duel.mira.Scene(), "GameEndScene");
 }
 
+/// Some players learn from pages, over a table that rests.
+TEST(TutorialTest, NobodySpeaksInADuelWithoutAScript) {
+  FirstDuel duel;
+  Data::GameManager::Current().SetSessionAsSoftTutorial({.UserId = 101, .Name = "Mira"});
+  duel.mira.ChangeScene("GameScene");
+  const auto board = [&] { return duel.mira.Match().CurrentLevel().Board.ToString(); };
+  const std::string before = board();
+  duel.Run(40s);
+  EXPECT_FALSE(duel.stage.Root().Child("Lesson"));
+  EXPECT_EQ(board(), before);
+  EXPECT_EQ(duel.mira.Scene(), "GameScene");
+}
+
 /// A turn has 30 seconds, but not here.
 TEST(TutorialTest, NobodyHasToHurry) {
   FirstDuel duel;

@@ -88,8 +88,9 @@ class GameManager {
   bool IsGameOver() const { return _is_game_over; }
   bool HasWon() const { return _has_won; }
   bool IsSessionSinglePlay() const { return _session == Session::SinglePlay; }
-  /// Whether this is the scripted match or the guided one after it.
-  bool InTutorial() const { return _session == Session::Tutorial || IsSoftTutorial(); }
+  /// Whether this is a new player's first match: one with a script, or one at rest below the rules.
+  bool InTutorial() const { return IsScripted() || IsSoftTutorial(); }
+  bool IsScripted() const { return _session == Session::Tutorial; }
   bool IsSoftTutorial() const { return _session == Session::SoftTutorial; }
   bool IsRivalBot() const { return _data.TheirPlayerInfo().UserId < 0; }
   bool UserStartsFirst() const { return _user_starts_first; }
