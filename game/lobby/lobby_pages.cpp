@@ -1,12 +1,15 @@
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "core/signals/signal_bus.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/stage.h"
 #include "engine/stage/touch/pages.h"
+#include "framework/screens/scene_loading_system.h"
 #include "game/lobby/footer.h"
 #include "game/shell/signals/lobby_signals.h"
 
@@ -15,6 +18,7 @@ namespace Glintara::Views::Lobby {
 using namespace Engine;
 using Config::LobbyPage;
 using Pennoro::Core::Signals::SignalBus;
+using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 
 namespace {
 
@@ -31,6 +35,7 @@ class LobbyPages final : public Component {
   void OnCreate() override { _darkness = _veil->Alpha(); }
 
   void OnEnable() override {
+    _last_page = PageBeforeLostConnection();
     auto& turn = SignalBus::Get<Config::LobbyPageChangeStartSignal>();
     auto& arrived = SignalBus::Get<Config::LobbyPageChangeCompleteSignal>();
     UntilDisabled() +=
@@ -43,6 +48,7 @@ class LobbyPages final : public Component {
 
   void OnStart() override {
     SignalBus::Get<Config::LobbyPageChangeCompleteSignal>().Emit(LobbyPage::Play);
+    if (_last_page) SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(*_last_page);
   }
 
   void OnLayout() override {
@@ -52,6 +58,16 @@ class LobbyPages final : public Component {
   }
 
  private:
+  /// After a lost connection, another lobby comes in place of the one that the player was in.
+  static std::optional<LobbyPage> PageBeforeLostConnection() {
+    if (SceneLoadingSystem::Current().CurrentSceneName() != "LobbyScene") return std::nullopt;
+    const Object* pages = Stage::Current().ActiveScene().Child("Pages");
+    const int page = pages ? pages->Get<Pages>()->Page() : static_cast<int>(LobbyPage::Play);
+    if (page == static_cast<int>(LobbyPage::Play)) return std::nullopt;
+    return static_cast<LobbyPage>(page);
+  }
+
+  std::optional<LobbyPage> _last_page;
   Ref<Pages> _pages;
   Ref<Footer> _footer;
   Ref<Image> _veil;

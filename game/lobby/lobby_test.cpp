@@ -9,6 +9,7 @@
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/touch/pages.h"
 #include "engine/stage/touch/touches.h"
 #include "framework/web/game_version.h"
 #include "framework/web/web_service.h"
@@ -222,6 +223,29 @@ TEST_F(LobbyTest, HalfOfTheNewPlayersBeginWithAScriptedDuel) {
   EXPECT_FALSE(play_as(0));
   EXPECT_TRUE(play_as(1));
   EXPECT_THAT(TakeNotes(), ElementsAre("scene GameScene", "scene MatchMakeScene"));
+}
+
+TEST_F(LobbyTest, ALostConnectionTurnsNoPage) {
+  assets.Write("layouts/LobbyScene.xml", R"(
+    <Canvas with="LobbyPages">
+      <Image name="Veil"/>
+      <Pages page="2" size="1000 1000"><Image/><Image/><Image/><Image/><Image/></Pages>
+      <Object name="Footer" with="Footer"><Object name="Highlight"/><Object name="Tabs"/></Object>
+    </Canvas>)");
+  assets.Write("layouts/GameEndScene.xml", "<Canvas/>");
+  const auto page = [this] {
+    return stage.ActiveScene().Child("Pages")->Get<Engine::Pages>()->Page();
+  };
+  Open();
+  SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(Config::LobbyPage::Friends);
+  main.Run(0.5s);
+  Open();
+  EXPECT_EQ(page(), 4);
+
+  scenes.LoadAndShowScene("GameEndScene");
+  main.Run(1s);
+  Open();
+  EXPECT_EQ(page(), 2) << "after a match, the next one can begin";
 }
 
 TEST_F(LobbyTest, TheChosenTabPushesTheOthersAside) {
