@@ -12,6 +12,7 @@
 #include "engine/stage/tweens/tween.h"
 #include "engine/storage/texts.h"
 #include "game/shell/signals/match_signals.h"
+#include "game/shell/systems/challenge_system.h"
 
 /// What moves and changes while a rival is looked for.
 namespace Glintara::Views::MatchMake {
@@ -21,7 +22,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// Its dots tell that the search goes on.
+/// Its dots tell that the search goes on, or the wait for a friend who was challenged.
 class OpponentSearchingTextView final : public Component {
  protected:
   void OnEnable() override {
@@ -34,7 +35,9 @@ class OpponentSearchingTextView final : public Component {
 
  private:
   Task<> CountDots() {
-    const std::string text = Texts::Current().Get("Lobby/search_opponent");
+    const std::string text = Texts::Current().Get(
+        Systems::ChallengeSystem::Current().ChallengeActive() ? "Lobby/wait_for_friend"
+                                                              : "Lobby/search_opponent");
     for (int count = 0; IsAlive(); ++count) {
       Owner().Get<Text>()->SetText(text + std::string(count % 3 + 1, '.'));
       co_await Delay(0.5s, CancelOnDestroy());

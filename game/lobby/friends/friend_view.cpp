@@ -25,6 +25,8 @@ void FriendView::Bind(Fields& fields) {
   fields.Child("Online", _online);
   fields.Child("Offline", _offline);
   fields.Child("Challenge", _challenge);
+  fields.Child("ToSend", _to_send);
+  fields.Child("Sent", _sent);
 }
 
 void FriendView::OnEnable() {
@@ -42,7 +44,7 @@ void FriendView::OnEnable() {
 void FriendView::Show(const Data::FriendModel& one) {
   if (one.UserId != _user_id) {
     _pause.End();
-    _challenge->SetInteractable(true);
+    ShowSent(false);
   }
   _user_id = one.UserId;
   _name->SetText(TextUtils::GetShortName(one.Name));
@@ -61,8 +63,14 @@ void FriendView::Challenge() {
   using namespace Tracking;
   Systems::ChallengeSystem::SendChallengeRequest(_user_id);
   GameStartTrackingHelper::SetGameStartDirectory(GameStartTrackingHelper::DirectoryChallenge);
-  _challenge->SetInteractable(false);
-  _pause = Tween::After(5s, [this] { _challenge->SetInteractable(true); });
+  ShowSent(true);
+  _pause = Tween::After(5s, [this] { ShowSent(false); });
+}
+
+void FriendView::ShowSent(bool is_sent) {
+  _challenge->SetInteractable(!is_sent);
+  _to_send->SetActive(!is_sent);
+  _sent->SetActive(is_sent);
 }
 
 }  // namespace Glintara::Views::Lobby::Friends

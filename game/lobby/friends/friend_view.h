@@ -23,6 +23,8 @@ class FriendView final : public Engine::Component {
  private:
   void ShowOnline(bool is_online);
   void Challenge();
+  /// A friend who was just challenged can't be challenged again.
+  void ShowSent(bool is_sent);
 
   std::int64_t _user_id = 0;
   Engine::Ref<Engine::CanvasGroup> _player;
@@ -31,6 +33,8 @@ class FriendView final : public Engine::Component {
   Engine::Ref<Engine::Object> _online;
   Engine::Ref<Engine::Object> _offline;
   Engine::Ref<Engine::Button> _challenge;
+  Engine::Ref<Engine::Object> _to_send;
+  Engine::Ref<Engine::Object> _sent;
   Engine::Handle _pause;
 };
 

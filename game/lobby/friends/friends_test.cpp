@@ -28,7 +28,7 @@ class FriendsTest : public Systems::SystemsFixture {
           <Template name="Friend">
             <Object with="FriendView" size="900 400">
               <Object name="Player" with="CanvasGroup"><Text name="Name"/><Text name="Trophies"/></Object>
-              <Object name="Online"><Button name="Challenge" size="900 400"/></Object>
+              <Object name="Online"><Button name="Challenge" size="900 400"><Text name="ToSend"/><Text name="Sent"/></Button></Object>
               <Object name="Offline"/>
             </Object>
           </Template>
@@ -51,7 +51,8 @@ class FriendsTest : public Systems::SystemsFixture {
     for (const Engine::Object* row : page->Child("Friends")->Child("Rows")->Children()) {
       if (!row->IsShown()) continue;
       rows.push_back(row->Child("Name")->Get<Engine::Text>()->GetText() +
-                     (row->Child("Online")->IsShown() ? " online" : ""));
+                     (row->Child("Online")->IsShown() ? " online" : "") +
+                     (row->Child("Sent")->IsShown() ? ", challenge sent" : ""));
     }
     return rows;
   }
@@ -92,8 +93,10 @@ TEST_F(FriendsTest, WhoIsOnlineCanBeChallengedOnceInAWhile) {
   Hear(online);
   EXPECT_THAT(Rows(), ElementsAre("Noah B.", "Mira online", "Sam"));
   EXPECT_TRUE(Challenges(8));
+  EXPECT_THAT(Rows(), ElementsAre("Noah B.", "Mira online, challenge sent", "Sam"));
   EXPECT_FALSE(Challenges(8));
   main.Run(5s);
+  EXPECT_THAT(Rows(), ElementsAre("Noah B.", "Mira online", "Sam"));
   EXPECT_TRUE(Challenges(8));
 }
 
