@@ -87,7 +87,7 @@ void FlightTarget::Fly(std::string_view picture, Vector2 from, std::function<voi
   const Object& screen = Owner().GetInParents<Canvas>()->Owner();
   const Affine to_screen = screen.ToWorld().Inverse();
   const Vector2 end = to_screen * Owner().Position();
-  const Vector2 corner{std::copysign(0.47f * screen.Size().x, end.x), 0.9f * end.y};
+  const Vector2 corner{std::copysign(0.43f * screen.Size().x, end.x), 0.9f * end.y};
   const Vector2 way = corner - to_screen * from;
   const float direction = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
   _flights->Fly(
