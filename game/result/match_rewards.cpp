@@ -9,6 +9,9 @@ MatchRewards MatchRewards::Of(const Network::Socket::Response::GameEndResponse& 
                               const RewardTerms& terms) {
   const bool is_for_league = terms.Trophies >= terms.MaxTrophies;
   MatchRewards rewards;
+  const bool is_for_fun = end.BaseTrophyIncrease == 0 && end.BaseTrophyDecrease == 0 &&
+                          end.BaseCoinChange == 0 && end.BaseBatteryChange == 0;
+  if (is_for_fun) return rewards;
   if (!has_won) {
     if (!is_for_league) rewards.Trophies = {-std::min(terms.Trophies, end.BaseTrophyDecrease)};
     return rewards;

@@ -37,6 +37,15 @@ TEST(MatchRewardsTest, DependOnTrophiesAndStreak) {
   }
 }
 
+TEST(MatchRewardsTest, ADuelOfFriendsBringsAndCostsNothing) {
+  for (const bool has_won : {true, false}) {
+    for (const int trophies : {100, 500}) {
+      const auto rewards = MatchRewards::Of({}, has_won, {trophies, 500});
+      EXPECT_FALSE(rewards.Trophies || rewards.Batteries || rewards.Coins);
+    }
+  }
+}
+
 TEST(MatchRewardsTest, BetweenTwoLeaguesThereAreNoBatteries) {
   const auto rewards = MatchRewards::Of({.BaseCoinChange = 50}, true, {500, 500});
   EXPECT_FALSE(rewards.Batteries);
