@@ -10,6 +10,7 @@
 #include "engine/storage/folders.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/scene_signals.h"
+#include "testing/allocations.h"
 #include "testing/work_time.h"
 
 namespace Glintara {
@@ -32,6 +33,13 @@ struct RunningGame {
       std::this_thread::sleep_for(16ms);
     }
     return longest.count() * 1000;
+  }
+
+  void EnterLobby() {
+    LongestFrame();
+    Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit("LobbyScene");
+    LongestFrame();
+    LongestFrame();
   }
 
   SystemClock clock;
@@ -73,10 +81,7 @@ void LobbyPagesTurn(benchmark::State& state) {
   using Config::LobbyPage;
   using Pennoro::Core::Signals::SignalBus;
   RunningGame running;
-  running.LongestFrame();
-  SignalBus::Get<Config::ChangeSceneSignal>().Emit("LobbyScene");
-  running.LongestFrame();
-  running.LongestFrame();
+  running.EnterLobby();
   for (auto _ : state) {
     for (const char* time : {" first ms", " again ms"}) {
       for (const LobbyPage page : {LobbyPage::Shop, LobbyPage::Boosters, LobbyPage::League,
@@ -88,6 +93,20 @@ void LobbyPagesTurn(benchmark::State& state) {
   }
 }
 BENCHMARK(LobbyPagesTurn)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+/// Nobody touches the lobby: what a phone's battery pays for each frame.
+void LobbyRests(benchmark::State& state) {
+  RunningGame running;
+  running.EnterLobby();
+  const auto allocations = Testing::Allocations();
+  const Seconds start = Testing::WorkTime();
+  for (auto _ : state) running.loop.RunFrame();
+  const auto frames = static_cast<double>(state.iterations());
+  state.counters["work ms"] = (Testing::WorkTime() - start).count() * 1000 / frames;
+  state.counters["allocations"] =
+      static_cast<double>(Testing::Allocations() - allocations) / frames;
+}
+BENCHMARK(LobbyRests)->Iterations(300)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace Glintara
