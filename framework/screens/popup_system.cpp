@@ -14,12 +14,6 @@ using namespace Engine;
 
 namespace {
 
-/// A popup that was already open appears without its animation.
-Task<> BringToFront(PopupBase& popup) {
-  popup.Owner().MoveToFront();
-  if (!popup.Owner().IsActive()) co_await popup.Show();
-}
-
 void Destroy(const Ref<PopupBase>& popup) {
   if (popup) popup->Owner().Destroy();
 }
@@ -61,11 +55,16 @@ Task<Ref<PopupBase>> PopupSystem::Show(std::string address, Prepare prepare,
   }
 
   _canvas->HideLoader();
-  static const Overlay usual;
-  const auto* overlay = popup->Owner().Get<Overlay>();
-  _canvas->ShowOverlay(overlay ? *overlay : usual);
   co_await BringToFront(*popup);
   co_return popup;
+}
+
+Task<> PopupSystem::BringToFront(PopupBase& popup) {
+  static const Overlay usual;
+  const auto* overlay = popup.Owner().Get<Overlay>();
+  _canvas->ShowOverlay(overlay ? *overlay : usual);
+  popup.Owner().MoveToFront();
+  return popup.Owner().IsActive() ? Task<>::Done() : popup.Show();
 }
 
 Task<Ref<PopupBase>> PopupSystem::Make(const std::string& address, const Prepare& prepare) {

@@ -99,6 +99,8 @@ class PopupSystem {
   Engine::Task<Engine::Ref<PopupBase>> Show(std::string address, Prepare prepare,
                                             StackingOptions stacking, EPopupPriority priority);
   Engine::Task<Engine::Ref<PopupBase>> Make(const std::string& address, const Prepare& prepare);
+  /// A popup that was already open appears without its animation.
+  Engine::Task<> BringToFront(PopupBase& popup);
   void GoOnWithoutTop();
 
   const Download _download;

@@ -234,6 +234,19 @@ TEST_F(PopupSystemTest, TheScreenStaysDarkFromOneToTheNext) {
   EXPECT_TRUE(IsCanvasOn());
 }
 
+TEST_F(PopupSystemTest, TheScreenIsDarkBehindTheNextOneAlsoAfterItWasLitUp) {
+  Open("gifts");
+  Wait();
+  Open("next");
+  popups.LightUpGame();
+  Wait();
+  EXPECT_EQ(Overlay().alpha, 0);
+  popups.CurrentPopup()->Dismiss();
+  Wait();
+  EXPECT_EQ(Current(), "next");
+  EXPECT_FLOAT_EQ(Overlay().alpha, 0.5f);
+}
+
 TEST_F(PopupSystemTest, OthersWaitByPriorityAndInTheOrderTheyCame) {
   Open("A");
   for (const auto name : {"B", "C"}) EXPECT_TRUE(Open(name).Result());
