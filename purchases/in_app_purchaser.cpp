@@ -11,9 +11,7 @@
 
 namespace Qorvel::Payments {
 
-using Core::Format;
 using Core::ToText;
-using Core::JsonUtil::JsonObject;
 using Core::Tasks::QTaskExtensions::EndsWithin;
 using Core::Tasks::TaskUtil::Delay;
 using Core::Util::Fail;

@@ -1,6 +1,5 @@
 #include "game/shell/systems/fetch_league.h"
 
-#include <string>
 #include <utility>
 
 #include "core/tasks/task_timeouts.h"
