@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <mutex>
 
 namespace Engine {
 
@@ -8,18 +9,32 @@ namespace Engine {
 template <class T>
 inline std::atomic<T*> current = nullptr;
 
-/// Makes an object the current one of its type. When this is destroyed, the previous one is current
-/// again.
+/// Makes an object the current one of its type, for as long as this lives and nothing newer does.
 template <class T>
 class MakeCurrent {
  public:
-  explicit MakeCurrent(T& object) : _previous(current<T>.exchange(&object)) {}
-  ~MakeCurrent() { current<T> = _previous; }
+  explicit MakeCurrent(T& object) : _object(object) {
+    const std::scoped_lock lock(_mutex);
+    _older = _newest;
+    _newest = this;
+    current<T> = &object;
+  }
+  ~MakeCurrent() {
+    const std::scoped_lock lock(_mutex);
+    MakeCurrent** link = &_newest;
+    while (*link != this) link = &(*link)->_older;
+    *link = _older;
+    current<T> = _newest ? &_newest->_object : nullptr;
+  }
   MakeCurrent(const MakeCurrent&) = delete;
   MakeCurrent& operator=(const MakeCurrent&) = delete;
 
  private:
-  T* _previous;
+  static inline std::mutex _mutex;
+  static inline MakeCurrent* _newest = nullptr;
+
+  T& _object;
+  MakeCurrent* _older;
 };
 
 }  // namespace Engine
