@@ -124,12 +124,18 @@ void IgnoreBrokenPipes() {
 
 HttpClient::HttpClient(std::filesystem::path trusted_certificate)
     : _transfers(std::make_shared<Transfers>(trusted_certificate.string())),
-      _thread([this](const std::stop_token& stop) {
+      _thread([transfers = _transfers](const std::stop_token& stop) {
         IgnoreBrokenPipes();
-        _transfers->Run(stop);
+        transfers->Run(stop);
       }) {}
 
-HttpClient::~HttpClient() = default;
+HttpClient::~HttpClient() {
+  // Whoever waited for an answer was the last to know this client: its thread can't wait for
+  // itself.
+  if (_thread.get_id() != std::this_thread::get_id()) return;
+  _thread.request_stop();
+  _thread.detach();
+}
 
 HttpCall HttpClient::Send(HttpRequest request) {
   const auto id = _transfers->NextId();

@@ -23,7 +23,7 @@ class HttpClient final : public Http {
   class Transfers;
 
   const std::shared_ptr<Transfers> _transfers;
-  const std::jthread _thread;
+  std::jthread _thread;
 };
 
 }  // namespace Engine

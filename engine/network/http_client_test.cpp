@@ -4,6 +4,7 @@
 #include <asio/write.hpp>
 #include <gmock/gmock.h>
 #include <latch>
+#include <memory>
 
 #include "engine/server/http_server.h"
 #include "testing/certificate.h"
@@ -273,6 +274,23 @@ TEST(HttpClient, EvenTheShortestTimeRunsOut) {
     const auto call = client.Send({.url = silent.Url(), .timeout = 1ns});
     ASSERT_EQ(Testing::Wait(call.Response()).error, "Request timeout");
   }
+}
+
+TEST(HttpClient, MayGoOnItsOwnThread) {
+  std::latch is_awaited(1);
+  std::latch is_gone(1);
+  const HttpServer server([&](const HttpRequest&) {
+    is_awaited.wait();
+    return HttpResponse{.status = 200};
+  });
+  auto client = std::make_shared<HttpClient>();
+  const auto call = client->Send({.url = server.Url()});
+  call.Response().Then([&is_gone, client = std::move(client)](const auto&) mutable {
+    client.reset();
+    is_gone.count_down();
+  });
+  is_awaited.count_down();
+  is_gone.wait();
 }
 
 TEST(HttpClient, LeavesNobodyWaitingWhenItGoes) {
