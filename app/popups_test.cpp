@@ -268,10 +268,14 @@ TEST_F(PopupsTest, TheLobbyAnswersAfterAMinuteOfTapsOnEverythingInThem) {
   }
   EXPECT_GT(clicks, 100);
 
-  EnterLobby();
-  Testing::Tap(*game.stage.ActiveScene().Child("PlayPage")->Child("Play"));
-  main.Run(0.5s);
-  EXPECT_TRUE(Popup() && Popup()->Owner().Get<BoosterSelection>());
+  // An account that was connected on the way may still lead through the login once more.
+  WaitFor([this] {
+    EnterLobby();
+    const Object* page = game.stage.ActiveScene().Child("PlayPage");
+    if (page) Testing::Tap(*page->Child("Play"));
+    main.Run(0.5s);
+    return Popup() && Popup()->Owner().Get<BoosterSelection>();
+  });
 }
 
 /// The game with a second language, in which every word is 40 % longer.
