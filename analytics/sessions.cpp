@@ -11,6 +11,7 @@ namespace Qorvel::Metrics::Analytics {
 
 using namespace std::chrono_literals;
 using Engine::Clock;
+using Engine::Moment;
 using Engine::Seconds;
 using Engine::UtcTime;
 using Qdk::Services::Track::CountCall;
@@ -37,15 +38,14 @@ Seconds Sessions::Length() const {
 }
 
 bool Sessions::Start() {
-  const Seconds now = Clock::Current().RealTime();
-  _last_change = now;
+  _last_change = {};
   if (const auto last = Stored()) {
     const Seconds length = last->End - last->Start;
     // Less than nothing when the clock was set back.
     const Seconds away = Clock::Current().UtcNow() - last->End;
     if (length > 0s && std::chrono::abs(away) < LongBreak) {
       _id = last->Id;
-      _start = now - std::max(away, Seconds{0}) - length;
+      _start = _last_change.real_time - std::max(away, Seconds{0}) - length;
       if (last->Active) _active = *last->Active - last->Start;
       Store();
       return false;
@@ -57,23 +57,23 @@ bool Sessions::Start() {
 }
 
 void Sessions::Pause() {
-  if (_id.empty() || _pause_time) return;
+  if (_id.empty() || _is_in_background) return;
   Store();
-  const Seconds now = Clock::Current().RealTime();
-  Count(WholeSeconds(now - _last_change), "backgrounded", "background");
+  const Moment now;
+  Count(WholeSeconds(now.real_time - _last_change.real_time), "backgrounded", "background");
   _last_change = now;
-  _pause_time = Clock::Current().UtcNow();
+  _is_in_background = true;
 }
 
 void Sessions::Resume() {
-  if (!_pause_time) return;
-  const Seconds now = Clock::Current().RealTime();
+  if (!_is_in_background) return;
+  const Moment now;
   const Seconds away = Away();
-  const Seconds asleep = away - (now - _last_change);
+  const Seconds asleep = away - (now.real_time - _last_change.real_time);
   const Record before = UntilNow();
   Count(WholeSeconds(away), "foregrounded", "warm_start");
   _last_change = now;
-  _pause_time.reset();
+  _is_in_background = false;
   if (away >= LongBreak) {
     TellOfEnd(before, false);
     Begin(false);
@@ -90,7 +90,7 @@ void Sessions::Stop() {
   _preferences->Save();
   _id.clear();
   _active.reset();
-  _pause_time.reset();
+  _is_in_background = false;
 }
 
 void Sessions::Renew(bool is_offline) {
@@ -105,7 +105,7 @@ void Sessions::SetActive() {
 }
 
 void Sessions::Beat() {
-  if (_id.empty() || _pause_time) return;
+  if (_id.empty() || _is_in_background) return;
   if (Clock::Current().RealTime() >= _stored + 1min) Store();
 }
 
@@ -139,21 +139,16 @@ void Sessions::Store() {
 }
 
 Seconds Sessions::Away() const {
-  if (!_pause_time) return 0s;
-  // While a device sleeps, real time may stand still.
-  return std::max<Seconds>(Clock::Current().RealTime() - _last_change,
-                           Clock::Current().UtcNow() - *_pause_time);
+  return _is_in_background ? _last_change.Ago() : 0s;
 }
 
 Sessions::Record Sessions::UntilNow() const {
-  const bool has_left = Away() >= LongBreak;
-  const Seconds end = has_left ? _last_change : Clock::Current().RealTime();
-  const UtcTime utc = has_left ? *_pause_time : Clock::Current().UtcNow();
+  const Moment end = Away() >= LongBreak ? _last_change : Moment();
   const auto at = [&](Seconds time) {
     return std::chrono::round<std::chrono::seconds>(
-        utc - std::chrono::round<UtcTime::duration>(end - time));
+        end.date - std::chrono::round<UtcTime::duration>(end.real_time - time));
   };
-  Record session{.Id = _id, .Start = at(_start), .End = at(end)};
+  Record session{.Id = _id, .Start = at(_start), .End = at(end.real_time)};
   if (_active) session.Active = at(_start + *_active);
   return session;
 }

@@ -8,7 +8,7 @@
 #include <utility>
 
 #include "core/files/preferences.h"
-#include "engine/runtime/clock.h"
+#include "engine/runtime/moment.h"
 #include "telemetry/batched_track_service.h"
 
 namespace Qorvel::Metrics::Analytics {
@@ -86,10 +86,9 @@ class Sessions {
   std::optional<Engine::Seconds> _active;  // after the start
   Engine::Seconds _stored{0};
 
-  /// Since when the game is where it is, in the foreground or in the background.
-  Engine::Seconds _last_change{0};
-  /// When it went to the background, by the device's clock. None in the foreground.
-  std::optional<Engine::UtcTime> _pause_time;
+  bool _is_in_background = false;
+  /// When it went there, or came back.
+  Engine::Moment _last_change;
 };
 
 }  // namespace Qorvel::Metrics::Analytics

@@ -1,9 +1,6 @@
-#include <functional>
 #include <gmock/gmock.h>
 #include <optional>
-#include <stdexcept>
 #include <string>
-#include <thread>
 #include <vector>
 
 #include "app/game.h"
@@ -13,7 +10,6 @@
 #include "engine/stage/touch/tap.h"
 #include "engine/storage/files.h"
 #include "framework/screens/popup_system.h"
-#include "framework/screens/scene_loading_system.h"
 #include "game/meta/shop/store_system.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/store_window.h"
@@ -26,7 +22,6 @@ using namespace Engine;
 using namespace std::chrono_literals;
 using Pennoro::Core::Signals::SignalBus;
 using Qtr::Popups::PopupSystem;
-using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -44,18 +39,6 @@ class AttributionTest : public testing::Test, protected ServedGame {
     game->drawing.SetWatched(false);
   }
 
-  void Frame() {
-    main.Frame(0.05s);
-    std::this_thread::sleep_for(200us);  // the servers answer in real time
-  }
-  void WaitFor(const std::function<bool()>& condition, const std::string& what) {
-    for (int frame = 0; frame < 6000 && !condition(); ++frame) Frame();
-    if (!condition()) throw std::runtime_error("Waits in vain for " + what);
-  }
-  void Reach(const std::string& scene) {
-    const auto& scenes = SceneLoadingSystem::Current();
-    WaitFor([&] { return scenes.CurrentSceneName() == scene && !scenes.IsTransitioning(); }, scene);
-  }
   /// And closes all that the lobby has to tell first.
   void ReachLobby() {
     bool is_quiet = false;

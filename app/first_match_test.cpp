@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 #include <set>
 #include <string>
-#include <thread>
 #include <utility>
 #include <vector>
 
@@ -61,11 +60,6 @@ class FirstMatchTest : public testing::Test, protected ServedGame {
     touches.Begin(0, PlaceOf(start));
     touches.Move(0, PlaceOf(end));
     touches.End(0, PlaceOf(end));
-  }
-
-  void Frame() {
-    main.Frame(0.05s);
-    std::this_thread::sleep_for(200us);
   }
 
   /// Plays until this button of the scene has led somewhere else.

@@ -1,8 +1,6 @@
 #include <algorithm>
-#include <functional>
 #include <gmock/gmock.h>
 #include <map>
-#include <stdexcept>
 #include <string>
 #include <thread>
 #include <vector>
@@ -13,7 +11,6 @@
 #include "core/text/type_name.h"
 #include "engine/stage/touch/tap.h"
 #include "framework/screens/popup_system.h"
-#include "framework/screens/scene_loading_system.h"
 #include "game/session/random_client.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/league_model.h"
@@ -28,7 +25,6 @@ using namespace Engine;
 using namespace std::chrono_literals;
 using Pennoro::Core::Signals::SignalBus;
 using Qtr::Popups::PopupSystem;
-using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -42,23 +38,13 @@ class LeagueSeasonTest : public testing::Test, protected ServedGame {
     FirstTimeConfig::CompleteTutorial();
   }
 
-  /// Frames go by faster than on a screen, but leave the servers time to answer.
-  void Frame() {
+  void Frame() override {
     main.Frame(0.05s);
     rival.Update();
     std::this_thread::sleep_for(1ms);
   }
   void Run(Seconds time) {
     for (const auto end = main.clock.RealTime() + time; main.clock.RealTime() < end;) Frame();
-  }
-  void RunUntil(const std::function<bool()>& condition, const std::string& what) {
-    for (int frame = 0; frame < 6000 && !condition(); ++frame) Frame();
-    if (!condition()) throw std::runtime_error("Waits in vain for " + what);
-  }
-  void Reach(const std::string& scene) {
-    const auto& scenes = SceneLoadingSystem::Current();
-    RunUntil([&] { return scenes.CurrentSceneName() == scene && !scenes.IsTransitioning(); },
-             scene);
   }
 
   /// In the popup on top, or else in the scene.
@@ -74,7 +60,7 @@ class LeagueSeasonTest : public testing::Test, protected ServedGame {
   }
   void Tap(const std::string& path) {
     Run(1s);  // people need time
-    RunUntil([&] { return Find(path) != nullptr; }, path);
+    WaitFor([&] { return Find(path) != nullptr; }, path);
     Testing::Tap(*Find(path));
     Run(0.1s);
   }
@@ -123,7 +109,7 @@ class LeagueSeasonTest : public testing::Test, protected ServedGame {
     Tap("Play");
     rival.Search();
     Reach("GameScene");
-    RunUntil([&] { return rival.Scene() == "GameScene"; }, "the rival");
+    WaitFor([&] { return rival.Scene() == "GameScene"; }, "the rival");
     Run(3s);
     if (wins) {
       rival.Leave();
@@ -133,7 +119,7 @@ class LeagueSeasonTest : public testing::Test, protected ServedGame {
       Tap("Action");
     }
     Reach("GameEndScene");
-    RunUntil([&] { return rival.Scene() == "GameEndScene"; }, "the rival's end");
+    WaitFor([&] { return rival.Scene() == "GameEndScene"; }, "the rival's end");
     rival.ChangeScene("LobbyScene");
     Run(2s);
   }
@@ -143,12 +129,12 @@ class LeagueSeasonTest : public testing::Test, protected ServedGame {
     backend.Steer("set 1000 coins 499");
     EXPECT_EQ(Read("Price"), "500");
     Tap("Save");
-    RunUntil([&] { return Find("Bundles") != nullptr; }, "the shop");
+    WaitFor([&] { return Find("Bundles") != nullptr; }, "the shop");
     Tap("Close");
-    RunUntil([&] { return Read("Price") == "500"; }, "the same offer");
+    WaitFor([&] { return Read("Price") == "500"; }, "the same offer");
     backend.Steer("set 1000 coins 500");
     Tap("Save");
-    RunUntil([] { return Data::UserDataModel::Current().Chips() == 0; }, "the price");
+    WaitFor([] { return Data::UserDataModel::Current().Chips() == 0; }, "the price");
   }
 
   std::int64_t Coins() const { return Systems::UserUISystem::Current().Coin(); }
@@ -183,18 +169,18 @@ TEST_F(LeagueSeasonTest, LeadsFromJoiningOverTenMatchesUpOneLeague) {
   SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(Config::LobbyPage::League);
   Tap("Rankings");
   Systems::LeagueSystem::ShowLeagueRankings();  // an impatient finger
-  RunUntil([&] { return Find("Table") != nullptr; }, "the table");
+  WaitFor([&] { return Find("Table") != nullptr; }, "the table");
   EXPECT_THAT(SeeTheNews(), ElementsAre("League"));
 
   const std::int64_t coins = Coins();
   backend.Steer("league end");
-  RunUntil([&] { return Find("Continue") != nullptr; }, "the end");
+  WaitFor([&] { return Find("Continue") != nullptr; }, "the end");
   EXPECT_THAT(SeeTheNews(), ElementsAre("LeagueEnd", "LeagueRewardPopup"));
   EXPECT_EQ(Coins(), coins + 500);
   EXPECT_EQ(Coins(), backend.Shared().players.Get(Me).Coins);
   EXPECT_EQ(league.UserLeague(), Data::ELeague::Senior);
   Tap("Rankings");
-  RunUntil([&] { return Find("Table") != nullptr; }, "the table");
+  WaitFor([&] { return Find("Table") != nullptr; }, "the table");
   EXPECT_THAT(SeeTheNews(), ElementsAre("League"));
 }
 

@@ -1,12 +1,17 @@
 #pragma once
 
+#include <chrono>
+#include <functional>
+#include <stdexcept>
 #include <string>
+#include <thread>
 
 #include "backend/servers/backend.h"
 #include "backend/settings/client_settings.h"
 #include "core/text/text.h"
 #include "engine/storage/configuration.h"
 #include "engine/storage/temporary_folder.h"
+#include "framework/screens/scene_loading_system.h"
 #include "testing/stepped_loop.h"
 
 namespace Glintara {
@@ -20,6 +25,22 @@ struct ServedGame {
   Servers::Backend backend{main.clock, chance, {.BotAfter = std::chrono::seconds(1)}};
   Engine::Configuration configuration{Settings()};
   const Engine::MakeCurrent<Engine::Configuration> current_configuration{configuration};
+
+  virtual ~ServedGame() = default;
+
+  /// Frames go by faster than on a screen, but leave the servers time to answer.
+  virtual void Frame() {
+    main.Frame(std::chrono::milliseconds(50));
+    std::this_thread::sleep_for(std::chrono::microseconds(200));
+  }
+  void WaitFor(const std::function<bool()>& condition, const std::string& what) {
+    for (int frame = 0; frame < 6000 && !condition(); ++frame) Frame();
+    if (!condition()) throw std::runtime_error("Waits in vain for " + what);
+  }
+  void Reach(const std::string& scene) {
+    const auto& scenes = Qtr::Systems::SceneLoading::SceneLoadingSystem::Current();
+    WaitFor([&] { return scenes.CurrentSceneName() == scene && !scenes.IsTransitioning(); }, scene);
+  }
 
  private:
   std::string Settings() {

@@ -1,6 +1,5 @@
 #include "app/shell.h"
 
-#include <algorithm>
 #include <chrono>
 
 #include "analytics/acquisition/ua_tracker.h"
@@ -90,12 +89,11 @@ void Shell::OnApplicationPause(bool is_paused) {
   SaveGameState();
 
   if (is_paused) {
-    _pause_time = Engine::Clock::Current().RealTime();
-    _pause_date = Engine::Clock::Current().UtcNow();
+    _pause = {};
     SignalBus::Get<Config::ApplicationPausedSignal>().Emit();
     Tracking::InterruptionTrackingHelper::Pause();
   } else {
-    const Engine::Seconds away = TimeAway();
+    const Engine::Seconds away = std::chrono::round<std::chrono::milliseconds>(_pause.Ago());
     if (away >= AllowedPausedTime) {
       SignalBus::Get<Config::ReconnectAfterTimeLapseSignal>().Emit();
       Tracking::ConnectionTrackingHelper::Reconnect(Engine::Seconds(0));
@@ -105,14 +103,6 @@ void Shell::OnApplicationPause(bool is_paused) {
   }
   SignalBus::Get<Config::ApplicationFocusChangedSignal>().Emit(!is_paused);
   if (!is_paused) SendPushTags();
-}
-
-/// Real time may stand still while a phone sleeps, and players can set its date back.
-Engine::Seconds Shell::TimeAway() const {
-  const auto& clock = Engine::Clock::Current();
-  const Engine::Seconds by_date = clock.UtcNow() - _pause_date;
-  return std::chrono::round<std::chrono::milliseconds>(
-      std::max(clock.RealTime() - _pause_time, by_date));
 }
 
 void Shell::OnApplicationQuit() {

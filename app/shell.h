@@ -7,8 +7,8 @@
 #include "app/systems_provider.h"
 #include "core/signals/signal_command_map.h"
 #include "core/web/net_status.h"
-#include "engine/runtime/clock.h"
 #include "engine/runtime/lifetime.h"
+#include "engine/runtime/moment.h"
 #include "framework/web/game_version.h"
 
 namespace Glintara {
@@ -38,7 +38,6 @@ class Shell {
   void BindSignals();
   /// Tells telemetry what happens to the game as a whole.
   void BindTracking();
-  Engine::Seconds TimeAway() const;
 
   const Qtr::Build::GameVersion _version;
   std::optional<ModelProvider> _models{std::in_place};
@@ -48,8 +47,7 @@ class Shell {
   Engine::Lifetime _tracking;
 
   /// When the player left. Who comes back without having left was away since the start.
-  Engine::Seconds _pause_time{0};
-  Engine::UtcTime _pause_date = Engine::Clock::Current().UtcNow();
+  Engine::Moment _pause;
 };
 
 }  // namespace Glintara

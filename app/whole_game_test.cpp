@@ -28,7 +28,7 @@ struct WholeGame : ServedGame {
   }
 
   /// Frames go by faster than on a screen, but leave the servers time to answer.
-  void Frame() {
+  void Frame() override {
     main.Frame();
     std::this_thread::sleep_for(200us);
   }

@@ -186,8 +186,8 @@ Task<PurchaseResult> InAppPurchaser::Purchase(PurchaseRequest request) {
       co_await EndsWithin(purchase, _settings.PurchaseTimeout, {}, _end.get_token());
   _products_in_sale.erase(request.ProductId);
   if (is_over) co_return purchase.Result();
-  if (!_end.stop_requested())
-    _store->Reopen();  // the player may have paid, and its answer got lost
+  // The player may have paid, and its answer got lost.
+  if (!_end.stop_requested()) _store->Reopen();
   co_return PurchaseEnd::Pending;
 }
 

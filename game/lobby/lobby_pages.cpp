@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cmath>
-#include <optional>
 
 #include "core/signals/signal_bus.h"
 #include "engine/stage/graphics/image.h"
@@ -48,7 +47,8 @@ class LobbyPages final : public Component {
 
   void OnStart() override {
     SignalBus::Get<Config::LobbyPageChangeCompleteSignal>().Emit(LobbyPage::Play);
-    if (_last_page) SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(*_last_page);
+    if (_last_page == LobbyPage::Play) return;
+    SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(_last_page);
   }
 
   void OnLayout() override {
@@ -59,15 +59,13 @@ class LobbyPages final : public Component {
 
  private:
   /// After a lost connection, another lobby comes in place of the one that the player was in.
-  static std::optional<LobbyPage> PageBeforeLostConnection() {
-    if (SceneLoadingSystem::Current().CurrentSceneName() != "LobbyScene") return std::nullopt;
-    const Object* pages = Stage::Current().ActiveScene().Child("Pages");
-    const int page = pages ? pages->Get<Pages>()->Page() : static_cast<int>(LobbyPage::Play);
-    if (page == static_cast<int>(LobbyPage::Play)) return std::nullopt;
-    return static_cast<LobbyPage>(page);
+  static LobbyPage PageBeforeLostConnection() {
+    const bool was_there = SceneLoadingSystem::Current().CurrentSceneName() == "LobbyScene";
+    const Object* pages = was_there ? Stage::Current().ActiveScene().Child("Pages") : nullptr;
+    return pages ? static_cast<LobbyPage>(pages->Get<Pages>()->Page()) : LobbyPage::Play;
   }
 
-  std::optional<LobbyPage> _last_page;
+  LobbyPage _last_page = LobbyPage::Play;
   Ref<Pages> _pages;
   Ref<Footer> _footer;
   Ref<Image> _veil;
