@@ -11,7 +11,7 @@ namespace {
 
 /// Rounded up, unless that would push a frame over the time it has at 60, 30 or 15 in a second.
 std::size_t BucketOf(double milliseconds) {
-  constexpr std::array Budgets{16.666666F, 33.333332F, 66.666664F};
+  constexpr std::array Budgets{16.666666f, 33.333332f, 66.666664f};
   const double rounded = std::ceil(milliseconds);
   const bool is_in_time = std::ranges::any_of(
       Budgets, [&](double budget) { return milliseconds < budget && rounded > budget; });

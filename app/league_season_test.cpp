@@ -134,7 +134,7 @@ class LeagueSeasonTest : public testing::Test, protected ServedGame {
     WaitFor([&] { return Read("Price") == "500"; }, "the same offer");
     backend.Steer("set 1000 coins 500");
     Tap("Save");
-    WaitFor([] { return Data::UserDataModel::Current().Chips() == 0; }, "the price");
+    WaitFor([] { return Data::UserDataModel::Current().Coins() == 0; }, "the price");
   }
 
   std::int64_t Coins() const { return Systems::UserUISystem::Current().Coin(); }

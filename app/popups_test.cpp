@@ -175,7 +175,7 @@ class PopupsTest : public testing::Test, protected ServedGame {
 
 TEST_F(PopupsTest, ConnectingAnAccountBringsCoins) {
   EnterLobby();
-  const auto coins = Data::UserDataModel::Current().Chips();
+  const auto coins = Data::UserDataModel::Current().Coins();
   Open("Popup - FacebookConnect");
   main.Run(0.5s);
   EXPECT_THAT(Popup()->Owner().Child("Award")->Get<Text>()->GetText(), HasSubstr(" 250 coins"));
@@ -184,7 +184,7 @@ TEST_F(PopupsTest, ConnectingAnAccountBringsCoins) {
   main.Run(0.5s);
 
   const auto& counters = Systems::UserUISystem::Current();
-  EXPECT_EQ(Data::UserDataModel::Current().Chips(), coins + 250);
+  EXPECT_EQ(Data::UserDataModel::Current().Coins(), coins + 250);
   EXPECT_EQ(counters.Coin(), coins);
   Tap("Claim");
   main.Run(2s);
@@ -316,7 +316,7 @@ class LongerTextsTest : public testing::Test {
     auto* text = object.Get<Text>();
     if (!text || text->GetText().empty()) return;
     const Rect room = text->Bounds();
-    const float height = 0.7F * text->Style().size;  // of a capital
+    const float height = 0.7f * text->Style().size;  // of a capital
     const auto characters = std::ranges::count_if(
         text->GetText(), [](char byte) { return (byte & 0xC0) != 0x80; });  // of UTF-8
     for (std::size_t i = 0; i <= static_cast<std::size_t>(characters); ++i) {

@@ -17,7 +17,7 @@ void SetPushUser() {
 void SendPushTags() {
   OneSignalNotifications* push = Engine::current<OneSignalNotifications>;
   const auto& user = Data::UserDataModel::Current();
-  if (push) push->SendTags({{"Trophy", ToText(user.Trophy())}, {"Coins", ToText(user.Chips())}});
+  if (push) push->SendTags({{"Trophy", ToText(user.Trophy())}, {"Coins", ToText(user.Coins())}});
 }
 
 }  // namespace Glintara

@@ -5,6 +5,7 @@
 
 #include "core/json/record.h"
 #include "core/text/text.h"
+#include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Payments {
 
@@ -16,11 +17,12 @@ inline constexpr struct {
   template <class T>
     requires std::is_enum_v<T>
   bool Read(const Core::JsonUtil::JsonValue& json, T& value) const {
-    const std::string text = Core::ToLower(json.To<std::string>().value_or(""));
+    const std::string text = Engine::InLowerCase(json.To<std::string>().value_or(""));
     for (const T member : Core::EnumValues<T>) {
       const auto name = Core::EnumName(member);
       if (name.empty()) continue;
-      if (text != Core::ToLower(name) && text != Core::ToText(static_cast<int>(member))) continue;
+      if (text != Engine::InLowerCase(name) && text != Core::ToText(static_cast<int>(member)))
+        continue;
       value = member;
       return true;
     }

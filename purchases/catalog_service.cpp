@@ -6,6 +6,7 @@
 #include "core/json/json.h"
 #include "core/json/record_json.h"
 #include "core/values/crypto_util.h"
+#include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Payments {
 
@@ -65,7 +66,7 @@ CatalogResult CatalogService::Parse(std::string_view text) const {
   const std::string digest = CryptoUtil::ToHexadecimal(
       CryptoUtil::ComputeHMACSHA256Hash(_settings.ClientSharedKey, Json::Serialize(list)));
   const std::string given = file->GetString("digest");
-  if (_settings.ClientSharedKey.empty() || Core::ToLower(given) != digest) {
+  if (_settings.ClientSharedKey.empty() || Engine::InLowerCase(given) != digest) {
     return Fail(CatalogError::InvalidDigest,
                 Format("Invalid catalog digest. code=s3_catalog_failure "
                        "category=s3_catalog_invalid_digest digest={0}",

@@ -5,6 +5,7 @@
 
 #include "core/json/json.h"
 #include "core/json/record_json.h"
+#include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Payments {
 
@@ -180,7 +181,7 @@ JsonObject PaymentsService::Device() const {
           {"os", platform == Core::Platform::Platform::Amazon ? "android" : Core::ToText(platform)},
           {"os_version", Core::ToText(_device_info->OperatingSystemVersion())},
           {"form_factor", _device_info->FormFactor()},
-          {"manufacturer", Core::ToLower(_device_info->Manufacturer())},
+          {"manufacturer", Engine::InLowerCase(_device_info->Manufacturer())},
           {"model", _device_info->DeviceModel()},
           {"game_version", _settings.GameVersion},
           {"sdk_version", PackageVersion},

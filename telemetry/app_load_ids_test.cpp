@@ -34,7 +34,7 @@ class KnownPhone final : public Core::Platform::DeviceInfoBase {
   Core::Platform::Size MainDisplaySize() const override { return {1080, 2400}; }
   Core::Platform::Size MainDisplayPhysicalSize() const override { return {3, 4}; }
   Core::Platform::Rect MainDisplayNotchFrame() const override { return {500.5, 0, 80, 60}; }
-  float MainDisplayDpi() const override { return 400.9F; }
+  float MainDisplayDpi() const override { return 400.9f; }
   int MainDisplayRefreshRate() const override { return 60; }
   std::vector<std::string> AudioDevices() const override { return {"speaker", "phones"}; }
   std::vector<Core::Platform::DeviceControllerInfo> DeviceControllerInfos() const override {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/text/text.h"
+#include "engine/runtime/plain_text.h"
 #include "telemetry/events/attribution_events.h"
 #include "telemetry/events/client_events.h"
 #include "telemetry/events/device_events.h"
@@ -14,12 +15,12 @@
 namespace Qorvel::Qdk::Services::Track {
 
 using Core::Format;
-using Core::ToLower;
 using Core::ToText;
 using Core::Platform::DeviceControllerType;
 using Core::Platform::DeviceInfoBase;
 using Core::Platform::MemoryType;
 using Core::Platform::Size;
+using Engine::InLowerCase;
 
 namespace {
 
@@ -138,12 +139,12 @@ void LogColdStartProfile(const ColdStart& start, const DeviceInfoBase& device,
                            .Language = "csharp"});
   log(QTrackClientBuildVersion{.ClientBuildVersion = start.AppVersion});
   if (const auto version = device.OperatingSystemVersion()) {
-    log(QTrackClientOsVersion{.ClientOsVersion = ToLower(version->ToString()),
+    log(QTrackClientOsVersion{.ClientOsVersion = InLowerCase(version->ToString()),
                               .ClientOs = device.OperatingSystem()});
   }
-  log(QTrackClientPlatform{.ClientPlatform = ToLower(ToText(device.Platform()))});
+  log(QTrackClientPlatform{.ClientPlatform = InLowerCase(ToText(device.Platform()))});
   log(QTrackDeviceId{.DeviceId = device.DeviceUniqueIdentifier()});
-  log(QTrackClientMake{.ClientMake = ToLower(device.Manufacturer())});
+  log(QTrackClientMake{.ClientMake = InLowerCase(device.Manufacturer())});
   log(QTrackClientModelVersion{.ClientModelVersion = device.DeviceModel()});
   log(QTrackClientNetworkCarrier{.ClientNetworkCarrier = device.CarrierName()});
   log(QTrackClientNetworkConnection{.ClientNetworkConnection = device.ConnectionType()});

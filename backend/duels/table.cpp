@@ -24,7 +24,7 @@ constexpr int AttackTurnTime = 15;
 constexpr int RematchTime = 20;
 constexpr Seconds LossTime{30};
 /// The client's clock starts after the texts of a turn, and it lets animations finish.
-constexpr Seconds Patience{15};
+constexpr Seconds SilenceTime{15};
 constexpr Seconds TurnStartTime{20};
 constexpr int LongestPause = 3500;
 
@@ -308,7 +308,7 @@ void Table::Update() {
 
 void Table::CheckSilence() {
   if (_duel->IsTurnStarted()) {
-    if (Now() < std::max(_turn_ends_at, _last_sign) + Patience) return;
+    if (Now() < std::max(_turn_ends_at, _last_sign) + SilenceTime) return;
   } else {
     if (Now() < _last_sign + TurnStartTime) return;
     if (!_is_reminded) return Remind();

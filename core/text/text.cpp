@@ -58,14 +58,6 @@ void AppendNumber(std::string& text, double value) {
   AppendFloat(text, value, 15);
 }
 
-std::string ToLower(std::string_view text) {
-  std::string lower(text);
-  for (char& letter : lower) {
-    if ('A' <= letter && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
-  }
-  return lower;
-}
-
 std::string FormatArguments(std::string_view format, std::span<const TextArgument> arguments) {
   const auto fail = [&] { throw FormatError("Malformed format: " + std::string(format)); };
   std::string text;

@@ -78,9 +78,6 @@ class TextArgument {
   void (*_append)(std::string&, const void*);
 };
 
-/// For texts of the program: only the letters A to Z change.
-std::string ToLower(std::string_view text);
-
 std::string FormatArguments(std::string_view format, std::span<const TextArgument> arguments);
 
 /// `Format("{0} of {1}", 3, "five")` is "3 of five"; "{{" and "}}" stand for braces. "{0:00}" gives

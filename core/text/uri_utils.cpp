@@ -36,7 +36,7 @@ std::string AddQueryInfoList(std::string_view uri, const QueryInfoList& query) {
 }
 
 bool IsWebAddress(std::string_view uri) {
-  const std::string begin = ToLower(uri.substr(0, 8));
+  const std::string begin = Engine::InLowerCase(uri.substr(0, 8));
   if (begin != "https://" && !begin.starts_with("http://")) return false;
   const std::string_view host = uri.substr(begin == "https://" ? 8 : 7);
   const auto is_printable = [](unsigned char character) { return character > ' '; };

@@ -12,7 +12,7 @@ namespace QTaskExtensions = Qorvel::Core::Tasks::QTaskExtensions;
 
 namespace {
 
-constexpr Engine::Seconds Patience{30};
+constexpr Engine::Seconds Timeout{30};
 
 WebServiceResponse Failed(std::string message, bool is_timeout = false) {
   return {.ErrorMessage = std::move(message), .IsTimeout = is_timeout};
@@ -73,7 +73,7 @@ SharedRequest WebService::CreateExternalServiceRequest(const std::string& url,
 Engine::Task<WebServiceResponse> WebService::SendRequestAsync(SharedRequest request) {
   if (!request) co_return Failed("WebRequest should not be null.");
   const auto sending = request->Send();
-  co_await QTaskExtensions::EndsWithin(sending, Patience);
+  co_await QTaskExtensions::EndsWithin(sending, Timeout);
   if (!sending.IsDone()) co_return TimedOut();
 
   const WebResult& result = sending.Result();

@@ -21,8 +21,8 @@ namespace Glintara::Views::Popup {
 
 using namespace Engine;
 using namespace std::chrono_literals;
+using Data::BoosterClass;
 using Data::BoostersModel;
-using Data::BoosterType;
 using Pennoro::Core::Signals::SignalBus;
 
 const LayoutTag<BoosterCoinBuy> Tag("BoosterCoinBuy");
@@ -88,8 +88,8 @@ void BoosterCoinBuy::SetData(const BoosterCoinBuyPopupData& data) {
   _title->SetText(Qorvel::Core::Util::ToUpper(view.Title));
   _info->SetText(view.Info);
   _picture->SetPicture(view.Image);
-  _light->SetPicture(_booster.Type == BoosterType::Attack ? "booster_slot_red"
-                                                          : "booster_slot_blue");
+  _light->SetPicture(_booster.Type == BoosterClass::Attack ? "booster_slot_red"
+                                                           : "booster_slot_blue");
   _amount->SetText(_booster.IsDefault ? "" : std::to_string(_count));
   _endless->SetActive(_booster.IsDefault);
   _packs->SetActive(!_booster.IsDefault);
@@ -122,7 +122,7 @@ void BoosterCoinBuy::OnEnable() {
 
 /// Who lacks the coins finds the shop in the place of this.
 Task<> BoosterCoinBuy::Buy(int count, int price) {
-  if (Data::UserDataModel::Current().Chips() < price) {
+  if (Data::UserDataModel::Current().Coins() < price) {
     co_await Qtr::Popups::PopupSystem::Current().ShowPopup<PopupBase>("Popup - Shop",
                                                                       {.IsStacking = true});
     co_return;
@@ -144,10 +144,10 @@ void BoosterCoinBuy::TakeBought() {
   if (model.GetBoosterCount(id) == _count) return;
   _count = model.GetBoosterCount(id);
   _amount->SetText(std::to_string(_count));
-  if (_booster.Type == BoosterType::Attack && model.TrySetAttackBooster(id)) {
+  if (_booster.Type == BoosterClass::Attack && model.TrySetAttackBooster(id)) {
     SignalBus::Get<Config::SelectedAttackBoosterChangeSignal>().Emit(id);
   }
-  if (_booster.Type == BoosterType::Score && model.TrySetScoreBooster(id)) {
+  if (_booster.Type == BoosterClass::Score && model.TrySetScoreBooster(id)) {
     SignalBus::Get<Config::SelectedScoreBoosterChangeSignal>().Emit(id);
   }
   Dismiss();

@@ -15,14 +15,14 @@ namespace Glintara::Views::Boosters {
 
 using namespace Engine;
 using namespace std::chrono_literals;
+using Data::BoosterClass;
 using Data::BoostersModel;
-using Data::BoosterType;
 
 const LayoutTag<BoosterView> Tag("BoosterView");
 
 namespace {
 
-constexpr float UnavailableAlpha = 0.42F;
+constexpr float UnavailableAlpha = 0.42f;
 
 BoosterView::State StateOf(const Data::Booster& booster, int count) {
   using enum BoosterView::State;
@@ -53,8 +53,8 @@ void BoosterView::Show(const Data::Booster& booster, bool is_for_match) {
 
   _icon->SetPicture(BoostersModel::GetBoosterData(booster.Id).Image);
   _icon->SetAlpha(_state == State::InStock ? 1 : UnavailableAlpha);
-  _light->SetPicture(booster.Type == BoosterType::Attack ? "booster_slot_red"
-                                                         : "booster_slot_blue");
+  _light->SetPicture(booster.Type == BoosterClass::Attack ? "booster_slot_red"
+                                                          : "booster_slot_blue");
   _lock->SetActive(_state == State::Locked);
   _stock->SetActive(_state == State::InStock);
   _endless->SetActive(booster.IsDefault);
@@ -74,7 +74,7 @@ void BoosterView::SetChosen(bool is_chosen) {
   const bool is_new = is_chosen && !_check->IsActive();
   SetLit(is_chosen);
   _check->SetActive(is_chosen);
-  if (is_new) Tween::PunchScale(_icon->Owner(), {0.2F, 0.2F}, 0.4s).LinkTo(*this);
+  if (is_new) Tween::PunchScale(_icon->Owner(), {0.2f, 0.2f}, 0.4s).LinkTo(*this);
 }
 
 }  // namespace Glintara::Views::Boosters

@@ -21,8 +21,8 @@ namespace Glintara::Views::Boosters {
 
 using namespace Engine;
 using namespace Qtr::Popups;
+using Data::BoosterClass;
 using Data::BoostersModel;
-using Data::BoosterType;
 using Data::EBoosterType;
 using Pennoro::Core::Signals::SignalBus;
 using State = BoosterView::State;
@@ -33,7 +33,7 @@ namespace {
 class BoostersGrid final : public Component {
  protected:
   void Bind(Fields& fields) override {
-    fields.Value("of", _kind, {{"attack", BoosterType::Attack}, {"score", BoosterType::Score}});
+    fields.Value("of", _kind, {{"attack", BoosterClass::Attack}, {"score", BoosterClass::Score}});
     fields.Value("for-match", _is_for_match);
     fields.Child("Cards", _shelf);
     fields.Child("Card", _card);
@@ -60,8 +60,8 @@ class BoostersGrid final : public Component {
  private:
   void Fill() {
     const auto& model = BoostersModel::Current();
-    const auto& boosters = _kind == BoosterType::Attack ? model.GetSortedAttackBoosters()
-                                                        : model.GetSortedScoreBoosters();
+    const auto& boosters = _kind == BoosterClass::Attack ? model.GetSortedAttackBoosters()
+                                                         : model.GetSortedScoreBoosters();
     while (_cards.size() < boosters.size()) AddCard();
     for (std::size_t i = 0; i < _cards.size(); ++i) {
       _cards[i]->Owner().SetActive(i < boosters.size());
@@ -79,8 +79,8 @@ class BoostersGrid final : public Component {
 
   void Light() {
     const auto& model = BoostersModel::Current();
-    const auto chosen =
-        _kind == BoosterType::Attack ? model.SelectedAttackBooster() : model.SelectedScoreBooster();
+    const auto chosen = _kind == BoosterClass::Attack ? model.SelectedAttackBooster()
+                                                      : model.SelectedScoreBooster();
     for (const Ref<BoosterView>& card : _cards) {
       if (_is_for_match) {
         card->SetChosen(card->Booster().Id == chosen);
@@ -118,7 +118,7 @@ class BoostersGrid final : public Component {
 
   void Choose(EBoosterType booster) {
     auto& model = BoostersModel::Current();
-    if (_kind == BoosterType::Attack) {
+    if (_kind == BoosterClass::Attack) {
       if (!model.TrySetAttackBooster(booster)) return;
       SignalBus::Get<Config::SelectedAttackBoosterChangeSignal>().Emit(booster);
     } else {
@@ -127,7 +127,7 @@ class BoostersGrid final : public Component {
     }
   }
 
-  BoosterType _kind = BoosterType::Attack;
+  BoosterClass _kind = BoosterClass::Attack;
   bool _is_for_match = false;
   Ref<Object> _shelf;
   Template _card;

@@ -77,7 +77,7 @@ Task<> BookView::ShowNewEpisode() {
       .Append(Tween::Scale(book, 1, 0.3s).SetEase(Ease::OutBack))
       .Wait(0.6s)
       .Append(Tween::MoveAnchoredY(book, rest, 0.35s).SetEase(Ease::InCubic))
-      .Append(Tween::PunchScale(book, {0.08F, -0.08F}, 0.3s))
+      .Append(Tween::PunchScale(book, {0.08f, -0.08f}, 0.3s))
       .Wait(0.3s)
       .Ended();
 }

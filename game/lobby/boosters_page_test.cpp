@@ -20,7 +20,7 @@ namespace {
 
 using namespace Engine;
 using namespace std::chrono_literals;
-using Data::BoosterType;
+using Data::BoosterClass;
 using Data::EBoosterType;
 using testing::ElementsAre;
 
@@ -30,17 +30,17 @@ class BoostersPageTest : public testing::Test {
     drawing.SetWatched(false);
     boosters.SetBoostersResponse(
         {.CountFactor = 5,
-         .PriceFactor = 0.9F,
+         .PriceFactor = 0.9f,
          .Boosters = {
-             {.Id = EBoosterType::Ice, .Type = BoosterType::Attack, .IsDefault = true},
-             {.Id = EBoosterType::Hammer, .Type = BoosterType::Score, .IsDefault = true},
-             {.Id = EBoosterType::Lightning, .Type = BoosterType::Score, .InventoryOrder = 1},
+             {.Id = EBoosterType::Ice, .Type = BoosterClass::Attack, .IsDefault = true},
+             {.Id = EBoosterType::Hammer, .Type = BoosterClass::Score, .IsDefault = true},
+             {.Id = EBoosterType::Lightning, .Type = BoosterClass::Score, .InventoryOrder = 1},
              {.Id = EBoosterType::Meteor,
-              .Type = BoosterType::Score,
+              .Type = BoosterClass::Score,
               .CoinPrice = 25,
               .InventoryOrder = 2},
              {.Id = EBoosterType::SlingShot,
-              .Type = BoosterType::Score,
+              .Type = BoosterClass::Score,
               .InventoryOrder = 3,
               .EpisodeIndex = 1}}});
     boosters.SetInventory({{.Boosters = {{{static_cast<int>(EBoosterType::Lightning), 3}}}}});

@@ -69,7 +69,7 @@ Tween EpisodeChestView::DropIn() {
   return Sequence()
       .Append(Tween::Fade(*_group, 1, 0.25s))
       .Append(Tween::MoveAnchoredY(chest, rest, 0.4s).SetEase(Ease::InQuad))
-      .Append(Tween::PunchScale(chest, {0.08F, -0.08F}, 0.4s))
+      .Append(Tween::PunchScale(chest, {0.08f, -0.08f}, 0.4s))
       .Append(Tween::PunchRotation(chest, 6, 0.35s))
       .Append(Tween::PunchRotation(chest, -6, 0.35s))
       .Append(Tween::PunchRotation(chest, 8, 0.35s));
@@ -90,7 +90,7 @@ Tween EpisodeChestView::Open() {
                                    .distance = {300, 760},
                                    .fall = 160});
   Sequence opening;
-  opening.Append(Tween::PunchScale(_chest->Owner(), {-0.05F, 0.1F}, 0.4s))
+  opening.Append(Tween::PunchScale(_chest->Owner(), {-0.05f, 0.1f}, 0.4s))
       .Join(Tween::Scale(*_light, 1, 0.5s).SetEase(Ease::OutCubic));
   for (Seconds begin{0}; Object * reward : Rewards()) {
     const Vector2 place = reward->Position();

@@ -74,7 +74,7 @@ void EpisodeView::ShowPhoto(const std::string& picture, std::string title, bool 
   _picture->SetColor(is_locked ? Locked : Color());
   _lock->SetActive(is_locked);
   _title->SetText(std::move(title));
-  _title->SetAlpha(is_locked ? 0.65F : 1);
+  _title->SetAlpha(is_locked ? 0.65f : 1);
 }
 
 void EpisodeView::ShowBoosters(const std::vector<Core::Match3::EBoosterType>& boosters,
@@ -87,7 +87,7 @@ void EpisodeView::ShowBoosters(const std::vector<Core::Match3::EBoosterType>& bo
     slot.SetPicture(is_locked ? "booster_slot" : lit);
     auto& icon = *slot.Owner().Child("Icon")->Get<Image>();
     icon.SetPicture(Data::BoostersModel::GetBoosterData(boosters[i]).Image);
-    icon.SetAlpha(is_locked ? 0.42F : 1);
+    icon.SetAlpha(is_locked ? 0.42f : 1);
   }
 }
 

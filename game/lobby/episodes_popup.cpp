@@ -47,7 +47,7 @@ class EpisodesPopup final : public Qtr::Popups::PopupBase {
 
   /// It is farther away than the list, and moves less.
   void OnLayout() override {
-    constexpr float Distance = 0.2F;
+    constexpr float Distance = 0.2f;
     _background->SetAnchoredPosition({0, _list->Owner().Get<Scroll>()->Position() * Distance});
   }
 

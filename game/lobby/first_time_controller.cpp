@@ -44,7 +44,7 @@ class FirstTimeController final : public Component {
     co_await Delay(0.6s, CancelOnDestroy());
     Object& play = _play->Owner();
     play.SetActive(true);
-    play.SetScale(0.6F);
+    play.SetScale(0.6f);
     co_await Tween::Scale(play, 1, 0.3s).SetEase(Ease::OutBack);
     if (IsAlive()) _clicks = _play->OnClick([this] { Play(); });
   }

@@ -20,15 +20,15 @@ void Footer::Bind(Fields& fields) {
 
 void Footer::Show(float page) {
   // In parts of the footer's width.
-  constexpr float TabWidth = 0.166F;
-  constexpr float HalfTab = 0.084F;
+  constexpr float TabWidth = 0.166f;
+  constexpr float HalfTab = 0.084f;
   const float width = Owner().Size().x;
-  const auto place = [width](float part) { return (part - 0.5F) * width; };
+  const auto place = [width](float part) { return (part - 0.5f) * width; };
 
   for (float index = 0; const auto& tab : _tabs) {
     // The chosen tab pushes itself half a tab to the right, and those after it a whole one.
-    const float pushed = std::clamp(index - page + 1, 0.0F, 2.0F);
-    const float chosen = std::max(0.0F, 1 - std::abs(index - page));
+    const float pushed = std::clamp(index - page + 1, 0.0f, 2.0f);
+    const float chosen = std::max(0.0f, 1 - std::abs(index - page));
     tab->Show(place(HalfTab + index * TabWidth + pushed * HalfTab), (1 + chosen) * TabWidth * width,
               chosen);
     ++index;

@@ -18,8 +18,8 @@ void FooterTab::Bind(Fields& fields) {
 }
 
 void FooterTab::Show(float middle, float width, float chosen) {
-  constexpr float RestingIcon = 1 / 1.33F;
-  constexpr float RestingLabel = 0.86F;
+  constexpr float RestingIcon = 1 / 1.33f;
+  constexpr float RestingLabel = 0.86f;
   constexpr float Lift = 12;
   constexpr auto RestingColor = Color::FromHex(0xB9A8E8);
   Owner().SetAnchoredPosition({middle, 0});

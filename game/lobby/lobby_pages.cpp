@@ -54,7 +54,7 @@ class LobbyPages final : public Component {
   void OnLayout() override {
     _footer->Show(_pages->Position());
     const float away = std::abs(_pages->Position() - static_cast<float>(LobbyPage::Play));
-    _veil->SetAlpha(_darkness * std::min(1.0F, away));
+    _veil->SetAlpha(_darkness * std::min(1.0f, away));
   }
 
  private:

@@ -59,10 +59,10 @@ class PlayPanel final : public Component {
     _progress->SetText(
         Qorvel::Core::Format("{0} / {1}", FormatCount(user.Trophy()), FormatCount(goal)));
     const float part =
-        goal > 0 ? std::max(static_cast<float>(user.Trophy()) / static_cast<float>(goal), 0.0F) : 0;
+        goal > 0 ? std::max(static_cast<float>(user.Trophy()) / static_cast<float>(goal), 0.0f) : 0;
     // With more trophies than the goal, the bar goes on.
-    _fill->SetFillAmount(std::min(part, 1.0F));
-    _fill->Owner().SetSize({_full_length * std::max(part, 1.0F), _fill->Owner().Size().y});
+    _fill->SetFillAmount(std::min(part, 1.0f));
+    _fill->Owner().SetSize({_full_length * std::max(part, 1.0f), _fill->Owner().Size().y});
   }
 
   Ref<Text> _episode;

@@ -21,7 +21,7 @@ void SpeechBubble::Bind(Fields& fields) {
 void SpeechBubble::Say(std::string words) {
   _words->SetText(std::move(words));
   Owner().SetActive(true);
-  Owner().SetScale(0.5F);
+  Owner().SetScale(0.5f);
   _group->SetAlpha(0);
   _motion = Sequence()
                 .Append(Tween::Scale(Owner(), 1, 0.25s).SetEase(Ease::OutBack))
@@ -30,7 +30,7 @@ void SpeechBubble::Say(std::string words) {
 
 void SpeechBubble::Hush() {
   _motion = Sequence()
-                .Append(Tween::Scale(Owner(), 0.5F, 0.25s).SetEase(Ease::InBack))
+                .Append(Tween::Scale(Owner(), 0.5f, 0.25s).SetEase(Ease::InBack))
                 .Join(Tween::Fade(*_group, 0, 0.25s))
                 .Call([this] { Owner().SetActive(false); });
 }

@@ -40,7 +40,7 @@ void BackgroundView::LightUp() {
   _search->SetActive(false);
   _seam->SetActive(true);
   _badge->SetActive(true);
-  _badge->SetScale({1.6F, 1.6F});
+  _badge->SetScale({1.6f, 1.6f});
   _effects->Emit(*_badge, {.picture = "fx_spark",
                            .count = 12,
                            .life = 1.4s,
@@ -48,7 +48,7 @@ void BackgroundView::LightUp() {
                            .size = {44, 88},
                            .distance = {210, 380}});
   Common::HapticPlayer::PlayHaptic(
-      HapticPulse{.amplitude = 0.75F, .frequency = 1, .duration = 0.5s});
+      HapticPulse{.amplitude = 0.75f, .frequency = 1, .duration = 0.5s});
 }
 
 void BackgroundView::Part() {

@@ -145,8 +145,8 @@ TEST_F(MatchMakingTest, TheRulesAreLeafedThroughToTheirEnd) {
     touches.End(0, place);
     main.Run(1s);
   };
-  constexpr float Back = 0.1F;
-  constexpr float Next = 0.9F;
+  constexpr float Back = 0.1f;
+  constexpr float Next = 0.9f;
   EXPECT_FALSE(back.IsShown());
   tap(Next);
   EXPECT_TRUE(back.IsShown());

@@ -230,7 +230,7 @@ TEST_F(GameEndTest, ALostMultiplierCanBeBoughtBack) {
   EXPECT_EQ(league.TryGetActiveMultiplierData()->Multiplier, 3) << "the next match counts it";
   main.Run(3s);
   EXPECT_EQ(league.TryGetActiveMultiplierData()->Multiplier, 3);
-  EXPECT_EQ(Data::UserDataModel::Current().Chips(), 0);
+  EXPECT_EQ(Data::UserDataModel::Current().Coins(), 0);
 }
 
 TEST_F(GameEndTest, WhoCannotBuyTheMultiplierBackReadsSoAndKeepsTheCoins) {
@@ -244,7 +244,7 @@ TEST_F(GameEndTest, WhoCannotBuyTheMultiplierBackReadsSoAndKeepsTheCoins) {
   Tap(popups.CurrentPopup()->Owner(), "Close");
   EXPECT_FALSE(popups.CurrentPopup());
   EXPECT_EQ(Data::LeagueModel::Current().TryGetActiveMultiplierData()->Multiplier, 1);
-  EXPECT_EQ(Data::UserDataModel::Current().Chips(), 300);
+  EXPECT_EQ(Data::UserDataModel::Current().Coins(), 300);
 }
 
 TEST_F(GameEndTest, AnOfferThatComesTwiceIsShownOnceAndNotToThoseWhoLeave) {
@@ -293,7 +293,7 @@ TEST_F(GameEndTest, AMultiplierIsOfferedOnceAndOnlyUntilTheNextMatch) {
   main.Run(1s);
   EXPECT_FALSE(popups.CurrentPopup());
   EXPECT_EQ(league.TryGetActiveMultiplierData()->Multiplier, 1);
-  EXPECT_EQ(Data::UserDataModel::Current().Chips(), 900);
+  EXPECT_EQ(Data::UserDataModel::Current().Coins(), 900);
 }
 
 TEST_F(GameEndTest, TheTutorialLeadsToTheLobby) {

@@ -36,10 +36,10 @@ void FtueHelper::PointAt(const Object& button) {
 }
 
 void FtueHelper::WaitForMove(const Board& board, const GridBuilder& grid) {
-  constexpr Seconds Patience{5};
+  constexpr Seconds RestTime{5};
   if (Owner().IsActive()) return;
   _rest += Clock::Current().UnscaledDeltaTime();
-  if (_rest < Patience) return;
+  if (_rest < RestTime) return;
   _rest = 0s;
 
   const BoardState state(board);

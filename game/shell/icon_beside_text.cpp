@@ -37,7 +37,7 @@ class IconBesideText final : public Component {
     Placement place = object.GetPlacement();
     place.part.x = 0;
     place.units.x = width;
-    place.side.x = 0.5F;
+    place.side.x = 0.5f;
     place.anchored_position.x = left + width / 2;
     object.SetPlacement(place);
   }

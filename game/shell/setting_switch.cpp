@@ -49,7 +49,7 @@ class SettingSwitch final : public Component {
   }
 
   void ShowLabel() {
-    if (_label) _label->SetAlpha(UserConfigModel::IsEnabled(_setting) ? 1 : 0.6F);
+    if (_label) _label->SetAlpha(UserConfigModel::IsEnabled(_setting) ? 1 : 0.6f);
   }
 
   UserConfigType _setting{};

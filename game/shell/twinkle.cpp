@@ -20,7 +20,7 @@ class Twinkle final : public Component {
 
  private:
   void Light() {
-    static const Ease OpenAndClose = Ease::Through({{0, 0}, {0.4F, 1}, {0.6F, 1}, {1, 0}});
+    static const Ease OpenAndClose = Ease::Through({{0, 0}, {0.4f, 1}, {0.6f, 1}, {1, 0}});
     Owner().Get<Particles>()->Emit(Owner(), {.picture = "fx_spark",
                                              .life = 1.6s,
                                              .size = 0,

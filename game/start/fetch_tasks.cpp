@@ -17,7 +17,7 @@ using Qtr::Web::WebService;
 
 namespace {
 
-constexpr Engine::Seconds ProductsPatience{10};
+constexpr Engine::Seconds ProductsTimeout{10};
 
 }  // namespace
 
@@ -47,7 +47,7 @@ Task<> FetchProductsTask::Execute() {
   auto& purchaser = Qorvel::Payments::InAppPurchaser::Current();
   purchaser.Initialize();
   co_await Qorvel::Core::Tasks::QTaskExtensions::EndsWithin(purchaser.FetchProducts(),
-                                                            ProductsPatience);
+                                                            ProductsTimeout);
 }
 
 Task<> LoginCompleteTask::Execute() {

@@ -36,7 +36,7 @@ using Pennoro::Core::Signals::SignalBus;
 namespace {
 
 /// For both the connection to a game server and its answer, whatever servers there are to try.
-constexpr Engine::Seconds GameServerPatience = 30s;
+constexpr Engine::Seconds GameServerTimeout = 30s;
 
 /// What the player can sign in to this account with, "Facebook,QisGameAccount".
 std::string MethodsOf(const std::optional<Qtr::Systems::Authentication::AccountDetails>& account) {
@@ -63,19 +63,19 @@ Task<> LoginChain::Run() {
   const auto login = Network::ConnectionHandler::Current().BeginLogin();
   GameService::Current().ForceDisconnect();
 
-  co_await SetLoginProgress(0.18F);
+  co_await SetLoginProgress(0.18f);
   const bool is_signed_in = co_await SignIn();
   StopIfReplaced();
   if (!is_signed_in) co_return LetPlayerChoose();
-  co_await SetLoginProgress(0.27F);
+  co_await SetLoginProgress(0.27f);
   const auto response = co_await Tasks::WebServerLoginTask::Execute(_data.AcceptLegal);
   StopIfReplaced();
   SignalBus::Get<Config::PostWebServiceLoginSignal>().Emit(response);
-  co_await SetLoginProgress(0.48F);
+  co_await SetLoginProgress(0.48f);
   co_await EnterGameServer();
-  co_await SetLoginProgress(0.81F);
+  co_await SetLoginProgress(0.81f);
   co_await Tasks::LoginCompleteTask::Execute();
-  co_await SetLoginProgress(0.99F);
+  co_await SetLoginProgress(0.99f);
   AppTrackingHelper::OnAppOpen();
   BoosterInventoryTrackingHelper::SendBoosterEvents(true);
   co_await Tasks::GetDailyBonusTask::Execute();
@@ -96,13 +96,13 @@ Task<bool> LoginChain::SignIn() {
 Task<> LoginChain::EnterGameServer() {
   auto& server = GameService::Current();
   bool is_time_up = false;
-  const Engine::Handle time_limit = Engine::Tween::After(GameServerPatience, [&] {
+  const Engine::Handle time_limit = Engine::Tween::After(GameServerTimeout, [&] {
                                       is_time_up = true;
                                       server.ForceDisconnect();
                                     }).SetUnscaled();
   bool is_connected = co_await server.Connect();
   SumoLogicTracker::Current().OnGameServerLogin(is_connected ? "" : "Failure");
-  if (is_connected) co_await SetLoginProgress(0.69F);
+  if (is_connected) co_await SetLoginProgress(0.69f);
   while (is_connected && !co_await Tasks::GameServerAuthenticateTask::Execute()) {
     StopIfReplaced();
     // A server that has refused the player is still there. Otherwise the next one is tried.

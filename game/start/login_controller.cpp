@@ -76,7 +76,7 @@ void LoginController::ShowButtons(bool are_shown) {
   // Once a login has begun, there is no way to it any more.
   if (!are_shown) _feedback->Owner().SetActive(false);
   _progress->Owner().SetActive(!are_shown);
-  if (!are_shown) _progress->SetProgress(0.18F);
+  if (!are_shown) _progress->SetProgress(0.18f);
 }
 
 }  // namespace Glintara::Views::Login

@@ -16,7 +16,7 @@ void LoginProgress::Bind(Fields& fields) {
 }
 
 void LoginProgress::SetProgress(float progress) {
-  _fill->SetFillAmount(std::clamp(progress, 0.0F, 1.0F));
+  _fill->SetFillAmount(std::clamp(progress, 0.0f, 1.0f));
 }
 
 }  // namespace Glintara::Views::Login

@@ -192,7 +192,7 @@ TEST_F(LoginTest, LetsANewcomerInByItself) {
   Start(1s);
   EXPECT_EQ(next_scene, "TutorialLobbyScene");
   ASSERT_EQ(steps.size(), 6u);
-  const float shown[] = {0.18F, 0.27F, 0.48F, 0.69F, 0.81F, 0.99F};
+  const float shown[] = {0.18f, 0.27f, 0.48f, 0.69f, 0.81f, 0.99f};
   for (std::size_t i = 0; i < 6; ++i) {
     EXPECT_EQ(steps[i].first, shown[i]);
     if (i > 0) EXPECT_GE(steps[i].second - steps[i - 1].second, 50ms);
@@ -203,7 +203,7 @@ TEST_F(LoginTest, LetsANewcomerInByItself) {
   EXPECT_FALSE(episodes.GetEpisodeBoosters(1).empty());
   EXPECT_TRUE(game_server.IsLoggedIn());
   SignalBus::Get<Config::AnimationCompletedSignal>().Emit(Config::EEffectType::Coin);
-  EXPECT_EQ(user.Chips(), 550);
+  EXPECT_EQ(user.Coins(), 550);
   EXPECT_EQ(user_ui.Coin(), 500) << "today's gift is claimed in the lobby";
   EXPECT_THAT(telemetry.Texts(),
               IsSupersetOf({"account_login guest app_open a 0:-1:0:0:0:0 0:-1:0:0:0:0 session",
@@ -359,7 +359,7 @@ TEST_F(LoginTest, ANewOneEndsAnOlderOne) {
     troubles["/game/login"] = [this](const auto& request) { return AnswerAfter(1s, request); };
     Start(3s);
     EXPECT_EQ(next_scene, "TutorialLobbyScene");
-    EXPECT_EQ(std::ranges::count(steps, 0.48F, &std::pair<float, Seconds>::first), 1);
+    EXPECT_EQ(std::ranges::count(steps, 0.48f, &std::pair<float, Seconds>::first), 1);
     EXPECT_FALSE(Popup());
   }
 }

@@ -9,8 +9,8 @@
 
 namespace Glintara::Tracking::LeagueTrackingHelper {
 
+using Data::BoosterClass;
 using Data::BoostersModel;
-using Data::BoosterType;
 using Data::EBoosterType;
 using Data::ELeague;
 using Data::ERewardType;
@@ -68,7 +68,7 @@ std::string DurationText() {
 /// The common genus with batteries in place of trophies.
 std::string Genus() {
   const auto& user = Data::UserDataModel::Current();
-  return JoinFields(user.Chips(), -1, MyBatteries(), user.EpisodeIndex(), user.DaysSinceInstall(),
+  return JoinFields(user.Coins(), -1, MyBatteries(), user.EpisodeIndex(), user.DaysSinceInstall(),
                     user.GameCount());
 }
 
@@ -157,8 +157,8 @@ void LeagueEnded(ELeague completed, Data::EChestType chest,
       coins = reward.Amount;
     } else {
       const auto kind = BoostersModel::Current().GetBooster(reward.BoosterType).Type;
-      if (kind == BoosterType::Attack) attack = reward;
-      if (kind == BoosterType::Score) score = reward;
+      if (kind == BoosterClass::Attack) attack = reward;
+      if (kind == BoosterClass::Score) score = reward;
     }
   }
   Track({.Attribute = IdText(league_id, completed, leaderboard_id),

@@ -93,7 +93,7 @@ void Fonts::Glyphs::Prepare(std::uint32_t glyph) const {
       [&fonts = _fonts, &typeface = _typeface, size = _pixel_size, outline = _outline, glyph] {
         Glyphs& glyphs = fonts.At(typeface, size, outline);
         glyphs.Get(glyph);
-        glyphs._kept_until = Clock::Current().FrameCount() + Preparation::Patience;
+        glyphs._kept_until = Clock::Current().FrameCount() + Preparation::KeptFrames;
       });
 }
 

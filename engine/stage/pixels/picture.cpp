@@ -91,7 +91,7 @@ TexturePart Picture::At(float density) {
 
 void Picture::Prepare(float density) {
   if (FindNear(density)) return;
-  Find(density).kept_until += Preparation::Patience;
+  Find(density).kept_until += Preparation::KeptFrames;
   Preparation::Add(
       [name = _name, svg = SvgAt(density)] { return Rasterise(name, svg); },
       [picture = shared_from_this(), density](const std::optional<FramedBitmap>& pixels) {

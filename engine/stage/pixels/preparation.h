@@ -19,7 +19,7 @@ class Preparation {
   using Pixels = std::optional<FramedBitmap>;
 
   /// For so many frames something that was prepared is kept without being shown.
-  static constexpr std::int64_t Patience = 600;
+  static constexpr std::int64_t KeptFrames = 600;
 
   /// `make` runs on a worker at once, `keep` on the main thread.
   static void Add(std::function<Pixels()> make, std::function<void(const Pixels&)> keep);

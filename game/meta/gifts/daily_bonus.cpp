@@ -59,7 +59,7 @@ Task<> DailyBonus::ShowDays() {
     Object& panel = day->Owner();
     panel.SetActive(true);
     const float scale = panel.Scale().x;
-    panel.SetScale(0.8F * scale);
+    panel.SetScale(0.8f * scale);
     Tween::Scale(panel, scale, 0.3s).SetEase(Ease::OutBack).LinkTo(*this);
     co_await Delay(0.1s);
   }

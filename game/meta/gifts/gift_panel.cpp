@@ -46,13 +46,13 @@ void GiftPanel::Show(const Data::Reward& reward) {
   }
   if (reward.IsStreakMode) Add({.Type = EEffectType::Streak});
   if (reward.CoinAward > 0) Add({.Type = EEffectType::Coin, .Count = CountText(reward.CoinAward)});
-  Tween::Scale(Owner(), 1.03F, 0.8s).SetLoops(Tween::Endless, Loop::ThereAndBack).LinkTo(*this);
+  Tween::Scale(Owner(), 1.03f, 0.8s).SetLoops(Tween::Endless, Loop::ThereAndBack).LinkTo(*this);
 }
 
 void GiftPanel::Show(const std::vector<Data::Bonus>& bonuses, Day day) {
   const bool is_collected = day == Day::Collected;
   _panel->SetPicture(is_collected ? "panel_well" : _picture_to_come);
-  _contents->SetAlpha(is_collected ? 0.47F : 1);
+  _contents->SetAlpha(is_collected ? 0.47f : 1);
   _check->SetActive(is_collected);
   _is_pale = is_collected || _picture_to_come == "day_card";
   enum { Coins, Booster, Streak };
@@ -82,7 +82,7 @@ void GiftPanel::Add(const Gift& gift) {
   // However many there are, they stay on their panel.
   constexpr float Margin = 24;
   _row->Get<Row>()->LayOut();
-  _row->SetScale(std::min((Owner().Size().x - 2 * Margin) / _row->Size().x, 1.0F));
+  _row->SetScale(std::min((Owner().Size().x - 2 * Margin) / _row->Size().x, 1.0f));
 }
 
 std::vector<Gift> GiftPanel::Gifts() const {

@@ -63,7 +63,7 @@ void LeaderboardView::OnStart() {
 
 void LeaderboardView::OnLayout() {
   if (!_my_gap) return;
-  const float top = std::clamp(_list->TopOf(*_my_gap), 0.0F, LowestTop());
+  const float top = std::clamp(_list->TopOf(*_my_gap), 0.0f, LowestTop());
   _mine->Owner().SetAnchoredPosition({0, -top});
 }
 

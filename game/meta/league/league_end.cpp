@@ -77,7 +77,7 @@ void LeagueEnd::Rise() {
   Object& badge = _higher->Owner();
   const Vector2 place = badge.AnchoredPosition();
   badge.SetAnchoredPosition(_lower->Owner().AnchoredPosition());
-  badge.SetScale(0.6F);
+  badge.SetScale(0.6f);
   _way->Owner().SetScale(0);
   Sequence()
       .Wait(0.6s)
@@ -115,7 +115,7 @@ void LeagueEnd::Fall() {
   Sequence()
       .Wait(0.6s)
       .Append(Tween::MoveAnchoredY(badge, depth, 0.7s).SetEase(Ease::InOutSine))
-      .Join(Tween::Scale(badge, 0.85F, 0.7s).SetEase(Ease::InOutSine))
+      .Join(Tween::Scale(badge, 0.85f, 0.7s).SetEase(Ease::InOutSine))
       .Join(Tween::Tint(*_higher, Faded, 0.7s))
       .Append(Tween::Scale(_way->Owner(), 1, 0.25s))
       .Append(Tween::Fade(*_lower, 1, 0.4s))

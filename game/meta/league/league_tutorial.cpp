@@ -33,7 +33,7 @@ void LeagueTutorial::OnStart() {
   Tracking::LeagueTrackingHelper::LeagueRulesSeen(_data.IsFromLobby);
   for (Seconds delay = 0.25s; const auto& rule : _rules) {
     rule->SetAlpha(0);
-    rule->Owner().SetScale(0.8F);
+    rule->Owner().SetScale(0.8f);
     Tween::Fade(*rule, 1, 0.2s).SetDelay(delay);
     Tween::Scale(rule->Owner(), 1, 0.35s).SetEase(Ease::OutBack).SetDelay(delay);
     delay += 0.12s;

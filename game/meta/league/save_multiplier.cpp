@@ -71,7 +71,7 @@ void SaveMultiplier::OnStart() {
 Task<> SaveMultiplier::Save() {
   if (IsClosing()) co_return;
   SaveMultiplierAccepted(_cost);
-  if (Data::UserDataModel::Current().Chips() >= _cost) {
+  if (Data::UserDataModel::Current().Coins() >= _cost) {
     SaveMultiplierSucceeded(_cost);
     Buy();
     co_return EndOffer();

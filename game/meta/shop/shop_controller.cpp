@@ -29,7 +29,7 @@ const LayoutTag<ShopController> Tag("ShopController");
 
 namespace {
 
-Task<Ref<InfoPopup>> AskForPatience() {
+Task<Ref<InfoPopup>> ShowPurchaseRuns() {
   auto& texts = Texts::Current();
   return Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
       "Popup - Info",
@@ -56,7 +56,7 @@ Task<> Deliver(Data::Reward goods, Vector2 from) {
 
 /// `from` is where the product lies.
 Task<> Buy(PurchasableItem item, Vector2 from, bool is_popup) {
-  const Ref<InfoPopup> box = co_await AskForPatience();
+  const Ref<InfoPopup> box = co_await ShowPurchaseRuns();
   const auto purchase = co_await StoreSystem::Current().Purchase(item);
   if (box) co_await box->Dismiss();  // so that what was bought is seen
   if (!purchase) co_return;

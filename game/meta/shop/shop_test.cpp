@@ -33,7 +33,7 @@ namespace {
 using namespace Engine;
 using namespace std::chrono_literals;
 using namespace Qorvel::Payments;
-using Data::BoosterType;
+using Data::BoosterClass;
 using Data::EBoosterType;
 using Pennoro::Core::Signals::SignalBus;
 using Servers::ClientSettings::CatalogKey;
@@ -52,9 +52,9 @@ class ShopTest : public testing::Test {
     drawing.SetWatched(false);
     boosters.SetBoostersResponse(
         {.Boosters = {
-             {.Id = EBoosterType::Ice, .Type = BoosterType::Attack, .IsDefault = true},
-             {.Id = EBoosterType::Lightning, .Type = BoosterType::Score},
-             {.Id = EBoosterType::LineBomb, .Type = BoosterType::Score, .EpisodeIndex = 1}}});
+             {.Id = EBoosterType::Ice, .Type = BoosterClass::Attack, .IsDefault = true},
+             {.Id = EBoosterType::Lightning, .Type = BoosterClass::Score},
+             {.Id = EBoosterType::LineBomb, .Type = BoosterClass::Score, .EpisodeIndex = 1}}});
     popups.Init(
         *stage.LoadScene("StartScene")->Child("Popups")->Get<Qtr::Popups::PopupsController>());
     SignIn();

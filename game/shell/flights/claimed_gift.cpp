@@ -20,7 +20,7 @@ std::string PictureOf(const Gift& gift) {
   if (gift.Type == EEffectType::Coin) return "icon_coin";
   if (gift.Type == EEffectType::Streak) return "streak_flame";
   const auto kind = BoostersModel::Current().GetBooster(gift.Booster).Type;
-  return kind == Data::BoosterType::Attack ? "box_attack" : "box_score";
+  return kind == Data::BoosterClass::Attack ? "box_attack" : "box_score";
 }
 
 void ClaimedGift::Bind(Fields& fields) {
@@ -71,7 +71,7 @@ void ClaimedGift::Burst() {
                            .distance = {160, 300},
                            .fall = 120});
   _icon->SetPicture(_booster);
-  _icon->Owner().SetScale(0.6F);
+  _icon->Owner().SetScale(0.6f);
 }
 
 Tween ClaimedGift::FlyOff() {

@@ -7,12 +7,12 @@
 
 namespace Glintara::Data {
 
-enum class BoosterType { Attack, Score, Defence };
+enum class BoosterClass { Attack, Score, Defence };
 
 /// A kind of booster.
 struct Booster {
   Core::Match3::EBoosterType Id{};
-  BoosterType Type{};
+  BoosterClass Type{};
   int CoinPrice = 0;
   int ActivationAmount = 0;  // stones that fill its meter
   int InventoryOrder = 0;

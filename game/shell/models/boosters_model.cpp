@@ -6,6 +6,7 @@
 
 #include "core/text/enum_name.h"
 #include "core/text/text.h"
+#include "engine/runtime/plain_text.h"
 #include "engine/storage/texts.h"
 
 namespace Glintara::Data {
@@ -19,10 +20,10 @@ void BoostersModel::SetBoostersResponse(BoosterResponse response) {
   for (const Booster& booster : response.Boosters) {
     if (booster.Id == EBoosterType::None || Qorvel::Core::EnumName(booster.Id).empty()) continue;
     _boosters[booster.Id] = booster;
-    if (booster.Type == BoosterType::Attack) {
+    if (booster.Type == BoosterClass::Attack) {
       _attack_boosters.push_back(booster);
       if (booster.IsDefault) _default_attack_booster = booster.Id;
-    } else if (booster.Type == BoosterType::Score) {
+    } else if (booster.Type == BoosterClass::Score) {
       _score_boosters.push_back(booster);
       if (booster.IsDefault) _default_score_booster = booster.Id;
     }
@@ -59,7 +60,7 @@ BoosterData BoostersModel::GetBoosterData(EBoosterType booster) {
   static constexpr std::array Drawn = {Shield,    Ice,      Ivy,    Mine,      Hammer,
                                        Lightning, LineBomb, Meteor, SlingShot, Triceratops};
   if (std::ranges::find(Drawn, booster) == Drawn.end()) return {};
-  const std::string name = Qorvel::Core::ToLower(Qorvel::Core::EnumName(booster));
+  const std::string name = Engine::InLowerCase(Qorvel::Core::EnumName(booster));
   return {.Image = "booster_" + name,
           .Title = Engine::Texts::Current().Get("Boosters/" + name),
           .Info = Engine::Texts::Current().Get("Boosters/" + name + "_info")};
@@ -70,20 +71,20 @@ int BoostersModel::GetBoosterCount(EBoosterType booster) const {
   return found == _inventory.end() ? 0 : std::max(found->second, 0);
 }
 
-bool BoostersModel::IsAvailable(EBoosterType booster, BoosterType type) const {
+bool BoostersModel::IsAvailable(EBoosterType booster, BoosterClass type) const {
   const auto found = _boosters.find(booster);
   return found != _boosters.end() && found->second.Type == type &&
          (found->second.IsDefault || GetBoosterCount(booster) > 0);
 }
 
 bool BoostersModel::TrySetAttackBooster(EBoosterType booster) {
-  const bool is_available = IsAvailable(booster, BoosterType::Attack);
+  const bool is_available = IsAvailable(booster, BoosterClass::Attack);
   if (is_available) _selected_attack_booster = booster;
   return is_available;
 }
 
 bool BoostersModel::TrySetScoreBooster(EBoosterType booster) {
-  const bool is_available = IsAvailable(booster, BoosterType::Score);
+  const bool is_available = IsAvailable(booster, BoosterClass::Score);
   if (is_available) _selected_score_booster = booster;
   return is_available;
 }

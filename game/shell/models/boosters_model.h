@@ -54,7 +54,7 @@ class BoostersModel {
   float ShopPriceFactor() const { return _shop_price_factor; }
 
  private:
-  bool IsAvailable(EBoosterType booster, BoosterType type) const;
+  bool IsAvailable(EBoosterType booster, BoosterClass type) const;
 
   std::vector<Booster> _attack_boosters;
   std::vector<Booster> _score_boosters;

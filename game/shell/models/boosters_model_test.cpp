@@ -51,7 +51,7 @@ TEST_F(BoostersModelTest, KnowsTheBoostersOfEachKindInTheirOrder) {
   EXPECT_THAT(Ids(boosters.GetSortedScoreBoosters()),
               ElementsAre(Hammer, Lightning, SlingShot, Meteor));
   EXPECT_EQ(boosters.GetBooster(Lightning).CoinPrice, 30);
-  EXPECT_EQ(boosters.GetBooster(Shield).Type, BoosterType::Defence);
+  EXPECT_EQ(boosters.GetBooster(Shield).Type, BoosterClass::Defence);
   EXPECT_EQ(boosters.GetBooster(Tornado).Id, Ice);
 }
 

@@ -7,13 +7,14 @@
 #include "core/files/preferences.h"
 #include "core/text/enum_name.h"
 #include "core/text/text.h"
+#include "engine/runtime/plain_text.h"
 #include "framework/log/qtr_logger.h"
 #include "game/shell/models/server_numbers.h"
 #include "game/shell/models/user_data_model.h"
 
 namespace Glintara::Data {
 
-using Qorvel::Core::ToLower;
+using Engine::InLowerCase;
 using Qorvel::Core::Util::Preferences;
 using Qtr::Systems::Logging::QtrLogger;
 
@@ -21,7 +22,7 @@ namespace {
 
 std::optional<ELeague> LeagueOf(const std::string& name) {
   for (const ELeague league : {ELeague::None, ELeague::Junior, ELeague::Senior, ELeague::Genius}) {
-    if (ToLower(Qorvel::Core::EnumName(league)) == ToLower(name)) return league;
+    if (InLowerCase(Qorvel::Core::EnumName(league)) == InLowerCase(name)) return league;
   }
   return {};
 }

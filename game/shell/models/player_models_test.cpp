@@ -111,7 +111,7 @@ TEST_F(PlayerModelsTest, AStreakCountsAtThreeWinsOrWhileItsTimeRuns) {
   EXPECT_EQ(streak.RemainingSecondsForEndOfStreak(), 0s);
   EXPECT_FALSE(is_active(1, 0));
   EXPECT_FALSE(is_active(2, -10));
-  EXPECT_FLOAT_EQ(streak.CurrentStreakProgressRatio(), 2.F / 3);
+  EXPECT_FLOAT_EQ(streak.CurrentStreakProgressRatio(), 2.0f / 3);
   EXPECT_TRUE(is_active(4, 0));
 }
 

@@ -20,7 +20,7 @@ void UserDataModel::Update(const Network::Rest::Response::WebLoginResponse& resp
 
 void UserDataModel::Update(const Network::Socket::Response::AuthenticateResponse& response) {
   _name = response.Name.value_or("");
-  _chips = Amount(response.Coins);
+  _coins = Amount(response.Coins);
   _trophy = Amount(response.Trophy);
   _last_game_data = response.GameState;
   _episode_index = response.EpisodeIndex;
@@ -28,7 +28,7 @@ void UserDataModel::Update(const Network::Socket::Response::AuthenticateResponse
 }
 
 void UserDataModel::Update(const Network::Socket::Response::UserInfoChangeResponse& response) {
-  _chips = Amount(response.Coins);
+  _coins = Amount(response.Coins);
   _trophy = Amount(response.Trophies);
   _episode_index = response.EpisodeIndex;
 }
@@ -38,7 +38,7 @@ int UserDataModel::EpisodeIndex() const {
 }
 
 std::string UserDataModel::GetFormattedGenus() const {
-  return Qorvel::Core::Format("{0}:-1:{1}:{2}:{3}:{4}", _chips, _trophy, EpisodeIndex(),
+  return Qorvel::Core::Format("{0}:-1:{1}:{2}:{3}:{4}", _coins, _trophy, EpisodeIndex(),
                               _days_since_install, _game_count);
 }
 

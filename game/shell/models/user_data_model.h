@@ -24,8 +24,7 @@ class UserDataModel {
   const std::string& GameServerToken() const { return _game_server_token; }
   const std::string& Name() const { return _name; }
 
-  /// Coins.
-  std::int64_t Chips() const { return _chips; }
+  std::int64_t Coins() const { return _coins; }
   std::int64_t Trophy() const { return _trophy; }
   /// From 0 to 2, whatever the server says.
   int EpisodeIndex() const;
@@ -59,7 +58,7 @@ class UserDataModel {
   bool _is_new_user = false;
   std::string _game_server_token;
   std::string _name;
-  std::int64_t _chips = 0;
+  std::int64_t _coins = 0;
   std::int64_t _trophy = 0;
   int _episode_index = 0;
   std::int64_t _game_count = 0;

@@ -4,6 +4,7 @@
 
 #include "core/text/enum_name.h"
 #include "core/text/text.h"
+#include "engine/runtime/plain_text.h"
 #include "engine/stage/touch/button.h"
 #include "game/shell/sounds/haptic_player.h"
 
@@ -23,7 +24,7 @@ std::string FileOf(SoundType sound) {
     if (begins_word) file += '_';
     file += letter;
   }
-  return Qorvel::Core::ToLower(file);
+  return Engine::InLowerCase(file);
 }
 
 }  // namespace

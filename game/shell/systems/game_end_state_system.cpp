@@ -34,7 +34,7 @@ void GameEndStateSystem::EndMatch(const Network::Socket::Response::GameEndRespon
   _response = response;
   Data::GameManager::Current().Update(response);
   _last_trophy_count = user.Trophy();
-  _last_coin_count = user.Chips();
+  _last_coin_count = user.Coins();
   _last_episode_index = user.EpisodeIndex();
   _is_game_end = true;
   _is_seen_to_its_end = false;
@@ -57,7 +57,7 @@ void GameEndStateSystem::TakeResult() {
   if (!std::exchange(_is_game_end, false)) return;
   const auto& user = Data::UserDataModel::Current();
   _trophy_diff = user.Trophy() - _last_trophy_count;
-  _coin_diff = user.Chips() - _last_coin_count;
+  _coin_diff = user.Coins() - _last_coin_count;
 
   using namespace Tracking::GameEndTrackingHelper;
   SetGameEndResult(Data::GameManager::Current().HasWon() ? GameEndResultWin : GameEndResultLose);

@@ -48,7 +48,7 @@ TEST_F(PlayerSystemsTest, AnErrorChangesNothing) {
   ChangeUserInfo(500, 20);
   Note<Config::UserInfoChangeResponseSignal>("change");
   ChangeUserInfo(0, 0, 9999);
-  EXPECT_EQ(user.Chips(), 500);
+  EXPECT_EQ(user.Coins(), 500);
   EXPECT_EQ(user.Trophy(), 20);
   EXPECT_THAT(notes, IsEmpty());
 
@@ -118,7 +118,7 @@ TEST_F(PlayerSystemsTest, GainsAreCountedUpAsTheyLand) {
                  std::numeric_limits<std::int64_t>::min());
   Land(EEffectType::Coin);
   Complete(EEffectType::Coin);
-  EXPECT_EQ(user_ui.Coin(), user.Chips());
+  EXPECT_EQ(user_ui.Coin(), user.Coins());
   EXPECT_EQ(user_ui.Trophy(), 0);
 }
 

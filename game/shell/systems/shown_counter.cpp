@@ -27,7 +27,7 @@ bool ShownCounter::Land() {
     return false;
   }
   ++_landed;
-  const float left = 1.0F - static_cast<float>(_landed) / EmissionCount;
+  const float left = 1.0f - static_cast<float>(_landed) / EmissionCount;
   _shown = _target - static_cast<std::int64_t>(left * static_cast<float>(_increase));
   return true;
 }

@@ -44,7 +44,7 @@ void UserUISystem::Initialize() {
 }
 
 std::int64_t UserUISystem::CoinTarget() const {
-  return std::max<std::int64_t>(Data::UserDataModel::Current().Chips() - _coin_difference, 0);
+  return std::max<std::int64_t>(Data::UserDataModel::Current().Coins() - _coin_difference, 0);
 }
 
 void UserUISystem::FollowUser() {

@@ -53,13 +53,13 @@ void ChestView::Land() {
   PlaySfx(SoundType::Bomb);
   // Wide and flat, then up again.
   Sequence()
-      .Append(Tween::Scale(*_chest, {1.08F, 0.92F}, 0.07s).SetEase(Ease::OutQuad))
-      .Append(Tween::Scale(*_chest, {0.97F, 1.04F}, 0.12s).SetEase(Ease::InOutSine))
+      .Append(Tween::Scale(*_chest, {1.08f, 0.92f}, 0.07s).SetEase(Ease::OutQuad))
+      .Append(Tween::Scale(*_chest, {0.97f, 1.04f}, 0.12s).SetEase(Ease::InOutSine))
       .Append(Tween::Scale(*_chest, 1, 0.12s).SetEase(Ease::InOutSine));
   const Vector2 ground = _chest->ToWorld() * Vector2{0, _chest->Area().Min().y};
-  for (const float side : {0.0F, 180.0F}) {
+  for (const float side : {0.0f, 180.0f}) {
     _dust->Emit(ground, {.picture = "fx_smoke",
-                         .color = Color::FromHex(0xFFE9C0, 0.5F),
+                         .color = Color::FromHex(0xFFE9C0, 0.5f),
                          .count = 7,
                          .life = 0.7s,
                          .fade = 0.5s,
@@ -74,7 +74,7 @@ void ChestView::Land() {
 void ChestView::Lure() {
   const Sequence shaking;
   shaking.Wait(0.4s);
-  for (const float degrees : {5.0F, -5.0F, 6.0F}) {
+  for (const float degrees : {5.0f, -5.0f, 6.0f}) {
     shaking.Append(Tween::PunchRotation(*_chest, degrees, 0.3s));
   }
   _luring = shaking.Wait(0.7s).SetLoops(Tween::Endless);
@@ -85,12 +85,12 @@ Tween ChestView::StepBack() {
   _chest->SetRotation(0);
   PlayHaptic(HapticPreset::RigidImpact);
   constexpr Vector2 Place{0, -461};
-  constexpr float Small = 600.0F / 720;
+  constexpr float Small = 600.0f / 720;
   return Sequence()
       .Append(Tween::MoveAnchored(*_chest, Place, 0.35s).SetEase(Ease::InOutCubic))
       .Join(Tween::Scale(*_chest, Small, 0.35s).SetEase(Ease::InOutCubic))
       .Append(Tween::ShakeRotation(*_chest, 9, 0.45s))
-      .Join(Tween::Fade(*_light, 0.7F, 0.45s).SetEase(Ease::InQuad));
+      .Join(Tween::Fade(*_light, 0.7f, 0.45s).SetEase(Ease::InQuad));
 }
 
 Tween ChestView::Open() {
@@ -98,8 +98,8 @@ Tween ChestView::Open() {
   const Vector2 rest = _chest->Scale();
   Object& lid = _lid->Owner();
   Sequence()
-      .Append(Tween::Scale(*_chest, rest * Vector2{1.06F, 0.9F}, 0.12s).SetEase(Ease::OutQuad))
-      .Append(Tween::Scale(*_chest, rest * Vector2{0.96F, 1.06F}, 0.1s))
+      .Append(Tween::Scale(*_chest, rest * Vector2{1.06f, 0.9f}, 0.12s).SetEase(Ease::OutQuad))
+      .Append(Tween::Scale(*_chest, rest * Vector2{0.96f, 1.06f}, 0.1s))
       .Append(Tween::Scale(*_chest, rest, 0.2s).SetEase(Ease::OutBack));
   Sequence()
       .Wait(0.12s)
@@ -115,7 +115,7 @@ Tween ChestView::Open() {
       .Wait(0.12s)
       .Append(Tween::Fade(*_light, 1, 0.1s))
       .Wait(0.56s)
-      .Append(Tween::Fade(*_light, 0.45F, 0.25s));
+      .Append(Tween::Fade(*_light, 0.45f, 0.25s));
   return Sequence().Wait(0.18s).Call([this] { Burst(); }).LinkTo(*this);
 }
 

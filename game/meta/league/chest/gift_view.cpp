@@ -44,9 +44,9 @@ void GiftView::Show(const Data::RewardData& reward) {
 
 Tween GiftView::Rise(Vector2 from, Vector2 place) {
   constexpr Seconds Flight = 0.3s;
-  constexpr float Large = 1.3F;
+  constexpr float Large = 1.3f;
   Owner().SetPosition(from);
-  Owner().SetScale(0.2F);
+  Owner().SetScale(0.2f);
   const Vector2 way = place - Owner().LocalPosition();
   _way->SetRotation(std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>);
   _trail->SetAlpha(1);

@@ -93,7 +93,7 @@ Task<> LeagueRewardPopup::NextTap() {
 /// Breathes until the handle goes.
 Handle LeagueRewardPopup::Invite(Text& hint) {
   Tween::Fade(hint, 1, 0.25s);
-  return Tween::Scale(hint.Owner(), 1.06F, 0.7s)
+  return Tween::Scale(hint.Owner(), 1.06f, 0.7s)
       .SetEase(Ease::InOutSine)
       .SetLoops(Tween::Endless, Loop::ThereAndBack);
 }
