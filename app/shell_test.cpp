@@ -66,7 +66,7 @@ class ShellTest : public testing::Test {
     }
 
     void LogIn(int port) {
-      const auto login = Network::ConnectionHandler::Current().BeginLogin();
+      const auto login = Systems::ConnectionHandler::Current().BeginLogin();
       SignalBus::Get<Config::PostWebServiceLoginSignal>().Emit(
           {.UserId = 7, .Servers = {{{"127.0.0.1", port}}}});
       ASSERT_TRUE(Testing::Wait(GameService::Current().Connect(), main.loop));

@@ -16,9 +16,9 @@
 #include "framework/web/legal_system.h"
 #include "framework/web/web_service.h"
 #include "game/meta/shop/store_system.h"
-#include "game/protocol/connection/connection_handler.h"
 #include "game/shell/sounds/audio_system.h"
 #include "game/shell/systems/challenge_system.h"
+#include "game/shell/systems/connection_handler.h"
 #include "game/shell/systems/episode_increase_system.h"
 #include "game/shell/systems/facebook_connect_system.h"
 #include "game/shell/systems/fetch_friends.h"
@@ -47,7 +47,7 @@ struct SystemsProvider {
   const std::shared_ptr<Qorvel::Core::Net::TransportFactoryBase> sockets;
   Qtr::Network::GameTransportClient game_server{*sockets};
   Network::GameService game_service{game_server};
-  Network::ConnectionHandler connection_handler{game_service};
+  Systems::ConnectionHandler connection_handler{game_service};
 
   Qtr::Popups::PopupSystem popups;
   Systems::UserInfoUpdateSystem user_info_update;

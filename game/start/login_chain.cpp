@@ -11,9 +11,9 @@
 #include "framework/adapters/qis_authentication.h"
 #include "framework/adapters/track_system_base.h"
 #include "framework/screens/popup_system.h"
-#include "game/protocol/connection/connection_handler.h"
 #include "game/shell/error_popups.h"
 #include "game/shell/info_popup.h"
+#include "game/shell/systems/connection_handler.h"
 #include "game/start/change_scene_after_login_task.h"
 #include "game/start/fetch_tasks.h"
 #include "game/start/game_server_authenticate_task.h"
@@ -60,7 +60,7 @@ void TellOfTerms(const char* action) {
 Task<> LoginChain::Run() {
   newest = this;
   AccountLoginTrackingHelper::SetAuthenticateDomain("app_open");
-  const auto login = Network::ConnectionHandler::Current().BeginLogin();
+  const auto login = Systems::ConnectionHandler::Current().BeginLogin();
   GameService::Current().ForceDisconnect();
 
   co_await SetLoginProgress(0.18f);

@@ -24,7 +24,6 @@
 #include "framework/web/web_service.h"
 #include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
-#include "game/protocol/connection/connection_handler.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/daily_bonus_model.h"
 #include "game/shell/models/episodes_model.h"
@@ -36,6 +35,7 @@
 #include "game/shell/signals/connection_signals.h"
 #include "game/shell/signals/player_signals.h"
 #include "game/shell/signals/scene_signals.h"
+#include "game/shell/systems/connection_handler.h"
 #include "game/shell/systems/user_info_update_system.h"
 #include "game/shell/systems/user_ui_system.h"
 #include "game/start/attach_account_task.h"
@@ -163,7 +163,7 @@ class LoginTest : public testing::Test {
   Servers::WireTransports transports{backend};
   Qtr::Network::GameTransportClient transport{transports};
   Network::GameService game_server{transport};
-  Network::ConnectionHandler connection{game_server};
+  Systems::ConnectionHandler connection{game_server};
 
   const Qtr::Build::GameVersion version{"missing"};
   Qtr::Tracking::TrackedEvents telemetry;

@@ -1,4 +1,4 @@
-#include "game/protocol/connection/connection_handler.h"
+#include "game/shell/systems/connection_handler.h"
 
 #include "core/signals/signal_bus.h"
 #include "engine/runtime/waits.h"
@@ -8,9 +8,11 @@
 #include "game/shell/info_popup.h"
 #include "game/shell/signals/connection_signals.h"
 
-namespace Glintara::Network {
+namespace Glintara::Systems {
 
 using namespace Qtr::Popups;
+using Network::DisconnectReason;
+using Network::GameService;
 using Pennoro::Core::Signals::SignalBus;
 using Qtr::Systems::Logging::QtrLogger;
 using Views::Popup::InfoPopup;
@@ -66,4 +68,4 @@ Engine::Task<> ConnectionHandler::AskPlayer(std::stop_token cancel) {
   if (!cancel.stop_requested()) _service.Connect();
 }
 
-}  // namespace Glintara::Network
+}  // namespace Glintara::Systems

@@ -1,12 +1,14 @@
-#include "game/protocol/connection/connection_handler.h"
+#include "game/shell/systems/connection_handler.h"
 
 #include <gmock/gmock.h>
+#include <optional>
 
 #include "core/signals/signal_bus.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/pixels/screen.h"
 #include "engine/stage/tweens/tweens.h"
+#include "engine/storage/texts.h"
 #include "framework/screens/popup_system.h"
 #include "game/protocol/connection/fake_servers.h"
 #include "game/shell/info_popup.h"
@@ -14,14 +16,15 @@
 #include "testing/stepped_loop.h"
 #include "testing/temporary_assets.h"
 
-namespace Glintara::Network {
+namespace Glintara::Systems {
 namespace {
 
 using namespace std::chrono_literals;
+using Network::GameService;
+using Network::Socket::Response::AuthenticateResponse;
 using Pennoro::Core::Signals::SignalBus;
 using Qtr::Network::FakeServers;
 using Qtr::Network::MsgPackParser;
-using Socket::Response::AuthenticateResponse;
 using Views::Popup::InfoAnswer;
 using Views::Popup::InfoPopup;
 
@@ -47,6 +50,7 @@ class ConnectionHandlerTest : public testing::Test {
       </InfoPopup>)");
     assets.Write("texts/English.txt",
                  "[Lobby]\nreconnecting = Lost\nreconnect_desc = !\nretry = Go");
+    current_texts.emplace(texts.emplace());
     popups.Init(*stage.LoadScene("Start")->Get<Qtr::Popups::PopupsController>());
     service.SetAvailableServers({{"a", 1}});
     listening += SignalBus::Get<Config::ReconnectSignal>().AddListener([this] {
@@ -57,7 +61,7 @@ class ConnectionHandlerTest : public testing::Test {
       if (!is_answering) return;
       AuthenticateResponse answer;
       answer.Error = error;
-      servers.Send(MsgPackParser::Frame(Socket::WriteMessage(answer)));
+      servers.Send(MsgPackParser::Frame(Network::Socket::WriteMessage(answer)));
     });
   }
 
@@ -78,6 +82,8 @@ class ConnectionHandlerTest : public testing::Test {
   }
 
   Testing::TemporaryAssets assets;
+  std::optional<Engine::Texts> texts;
+  std::optional<Engine::MakeCurrent<Engine::Texts>> current_texts;
   Testing::SteppedLoop main;
   Qtr::Popups::PopupSystem popups;
   Engine::Screen screen = Engine::Screen::InMemory(270, 480);
@@ -160,7 +166,7 @@ TEST_F(ConnectionHandlerTest, AsksThePlayerWhenTheNewLoginHasNoAnswer) {
 
 TEST_F(ConnectionHandlerTest, AsksThePlayerWhenTheNewLoginIsRefused) {
   Begin();
-  error = Socket::ErrorCodes::UserNotFound;
+  error = Network::Socket::ErrorCodes::UserNotFound;
   const auto login =
       SignalBus::Get<Config::ReconnectSignal>().AddListener([this]() -> Engine::Task<> {
         const auto owned = handler.BeginLogin();
@@ -199,7 +205,7 @@ TEST_F(ConnectionHandlerTest, ALoginMayTakeItsTimeAfterALoss) {
 }
 
 TEST_F(ConnectionHandlerTest, BeginsWithTheFirstLoginThatTheServerAccepts) {
-  error = Socket::ErrorCodes::UserNotFound;
+  error = Network::Socket::ErrorCodes::UserNotFound;
   Begin();
   servers.Cut();
   main.Run(20s);
@@ -228,4 +234,4 @@ TEST_F(ConnectionHandlerTest, ALoginOwnsTheConnectionUntilItsLastStep) {
 }
 
 }  // namespace
-}  // namespace Glintara::Network
+}  // namespace Glintara::Systems

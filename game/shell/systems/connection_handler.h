@@ -7,7 +7,7 @@
 #include "engine/runtime/task.h"
 #include "game/protocol/connection/game_service.h"
 
-namespace Glintara::Network {
+namespace Glintara::Systems {
 
 /// Brings a player back whose connection was lost: it asks for a new login on every new connection,
 /// and after a while without one it asks the player. It begins with the first login.
@@ -18,7 +18,7 @@ class ConnectionHandler {
 
   static ConnectionHandler& Current() { return *Engine::current<ConnectionHandler>; }
 
-  explicit ConnectionHandler(GameService& service);
+  explicit ConnectionHandler(Network::GameService& service);
   ~ConnectionHandler() { _waiting.request_stop(); }
 
   /// Whoever leads the player from a login to the next scene keeps this meanwhile. The connection
@@ -32,7 +32,7 @@ class ConnectionHandler {
   Engine::Task<> BringBack(std::stop_token cancel);
   Engine::Task<> AskPlayer(std::stop_token cancel);
 
-  GameService& _service;
+  Network::GameService& _service;
   const std::shared_ptr<const void> _logins = std::make_shared<char>();
   bool _was_logged_in = false;
   std::stop_source _waiting;
@@ -40,4 +40,4 @@ class ConnectionHandler {
   Engine::MakeCurrent<ConnectionHandler> _current{*this};
 };
 
-}  // namespace Glintara::Network
+}  // namespace Glintara::Systems
