@@ -1,28 +1,33 @@
 #include "services/file_job_storage.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <deque>
 #include <map>
 #include <mutex>
 #include <ranges>
 #include <system_error>
+#include <unordered_map>
 
 #include "core/text/text.h"
 #include "core/values/string_util.h"
 #include "engine/runtime/console.h"
 #include "engine/runtime/plain_text.h"
 #include "engine/runtime/workers.h"
-#include "engine/storage/files.h"
-#include "engine/storage/open_file.h"
 
 namespace Qorvel::Qdk::Services::Common {
 
 namespace fs = std::filesystem;
-using Engine::OpenFile;
+using Core::Util::FileMode;
+using Core::Util::IFileStreamWrapper;
+using Core::Util::IFileSystem;
 
 namespace {
 
 constexpr std::string_view Extension = ".txt";
+
+/// Replaces the first letter of a job that is done.
+constexpr char Done = '\x18';
 
 bool IsJob(std::string_view line) {
   const auto is_damaged = [](char letter) {
@@ -33,11 +38,13 @@ bool IsJob(std::string_view line) {
          std::ranges::none_of(line.substr(0, 32), is_damaged);
 }
 
-/// The lines before the first one that is no job. A last line without an end was cut off.
+/// The jobs that aren't done, up to the first line that is no job. A last line without an end was
+/// cut off.
 std::vector<std::string_view> JobsIn(std::string_view text) {
   std::vector<std::string_view> jobs;
   while (text.find('\n') != std::string_view::npos) {
     const auto line = Engine::TakeUntil(text, "\n");
+    if (line.starts_with(Done)) continue;
     if (!IsJob(line)) break;
     jobs.push_back(line);
   }
@@ -46,65 +53,69 @@ std::vector<std::string_view> JobsIn(std::string_view text) {
 
 }  // namespace
 
-/// The place of a job is the number of its file. Shared with the worker that changes files.
+/// Shared with the worker that changes files.
 class FileJobStorage::Files {
  public:
-  Files(fs::path folder, std::string name) : _folder(std::move(folder)), _name(std::move(name)) {
-    const auto old = OldFiles();
-    if (!old.empty()) _current = old.back() + 1;
-    _first = _current;
-  }
+  Files(fs::path folder, std::string name, std::size_t most_jobs,
+        std::shared_ptr<IFileSystem> file_system)
+      : _folder(std::move(folder)),
+        _name(std::move(name)),
+        _most_jobs(most_jobs),
+        _system(std::move(file_system)),
+        _old_files(OldFiles()),
+        _current(_old_files.empty() ? 0 : _old_files.back() + 1) {}
   ~Files() {
     if (_file && _waiting[_current] == 0) Delete(_current);
   }
 
-  /// Those of earlier launches, the oldest first.
-  std::vector<int> OldFiles() const {
-    std::vector<int> numbers;
-    std::error_code none;
-    for (const auto& file : fs::directory_iterator(_folder, none)) {
-      const std::string file_name = file.path().filename();
-      std::string_view name = file_name;
-      if (!name.starts_with(_name) || !name.ends_with(Extension)) continue;
-      name.remove_prefix(_name.size());
-      name.remove_suffix(Extension.size());
-      const auto number = Core::Util::StringUtil::TryParseInvariant<int>(name);
-      if (number && *number >= 0 && (_first < 0 || *number < _first)) numbers.push_back(*number);
+  std::vector<StoredJob> Load() {
+    std::deque<StoredJob> jobs;
+    for (const int number : std::views::reverse(_old_files)) {
+      std::error_code error;
+      const std::string text = _system->ReadAllBytes(PathOf(number), error);
+      if (error) continue;
+      const std::scoped_lock lock(_mutex);
+      for (const auto job : std::views::reverse(JobsIn(text))) {
+        if (jobs.size() == _most_jobs) break;
+        const auto offset = static_cast<std::uint64_t>(job.data() - text.data());
+        jobs.push_front({std::string(job), Remember({number, offset})});
+      }
+      if (!_waiting.contains(number)) Delete(number);
     }
-    std::ranges::sort(numbers);
-    return numbers;
-  }
-
-  std::string Read(int number, std::error_code& error) const {
-    return Engine::ReadFile(PathOf(number), error);
-  }
-
-  void SetWaiting(int number, int jobs) {
-    const std::scoped_lock lock(_mutex);
-    _waiting[number] = jobs;
-    if (jobs == 0) Delete(number);
+    return {std::make_move_iterator(jobs.begin()), std::make_move_iterator(jobs.end())};
   }
 
   int Store(std::string job) {
     job += '\n';
     const std::scoped_lock lock(_mutex);
-    if (!_file) Open();
-    if (!_file || !_file->Append(job)) {
-      TellOfFailure();
-      return Nowhere;
-    }
-    ++_waiting[_current];
-    return _current;
+    std::error_code error;
+    if (!_file) error = Open();
+    const std::uint64_t offset = _file ? _file->Length() : 0;
+    if (_file) error = _file->Append(job);
+    if (!error) return Remember({_current, offset});
+    TellOfFailure(error);
+    return Nowhere;
   }
 
-  void Remove(int number) {
+  void Remove(const std::vector<int>& places) {
     const std::scoped_lock lock(_mutex);
-    const auto file = _waiting.find(number);
-    if (file == _waiting.end() || --file->second > 0) return;
-    if (number == _current) {
-      _file->Cut(0);
-    } else {
-      Delete(number);
+    std::map<int, std::vector<std::uint64_t>> done;  // offsets by the number of the file
+    for (const int place : places) {
+      if (const auto job = _jobs.extract(place)) {
+        done[job.mapped().File].push_back(job.mapped().Offset);
+      }
+    }
+    for (const auto& [number, offsets] : done) {
+      _waiting[number] -= std::ssize(offsets);
+      std::error_code error;
+      if (_waiting[number] > 0) {
+        error = Mark(number, offsets);
+      } else if (number == _current) {
+        error = _file->Cut(0);
+      } else {
+        Delete(number);
+      }
+      if (error) TellOfFailure(error);
     }
   }
 
@@ -123,65 +134,95 @@ class FileJobStorage::Files {
   }
 
  private:
+  struct Job {
+    int File;
+    std::uint64_t Offset;
+  };
+
+  /// Those of earlier launches, the oldest first.
+  std::vector<int> OldFiles() const {
+    std::vector<int> numbers;
+    std::error_code none;
+    for (const fs::path& file : _system->GetFiles(_folder, none)) {
+      const std::string file_name = file.filename();
+      std::string_view name = file_name;
+      if (!name.starts_with(_name) || !name.ends_with(Extension)) continue;
+      name.remove_prefix(_name.size());
+      name.remove_suffix(Extension.size());
+      const auto number = Core::Util::StringUtil::TryParseInvariant<int>(name);
+      if (number && *number >= 0) numbers.push_back(*number);
+    }
+    std::ranges::sort(numbers);
+    return numbers;
+  }
+
   fs::path PathOf(int number) const {
     return _folder / (_name + Core::ToText(number)).append(Extension);
   }
 
-  std::shared_ptr<OpenFile> CurrentFile() const {
+  std::shared_ptr<IFileStreamWrapper> CurrentFile() const {
     const std::scoped_lock lock(_mutex);
     return _file;
   }
 
-  void Open() {
+  std::error_code Open() {
+    std::error_code error = _system->CreateDirectory(_folder);
+    if (!error) _file = _system->FileStream(PathOf(_current), FileMode::OpenOrCreate, error);
+    return error;
+  }
+
+  /// Gives the place of the job.
+  int Remember(Job job) {
+    ++_waiting[job.File];
+    _jobs.emplace(_next_place, job);
+    return _next_place++;
+  }
+
+  std::error_code Mark(int number, const std::vector<std::uint64_t>& offsets) {
     std::error_code error;
-    fs::create_directories(_folder, error);
-    OpenFile file = OpenFile::ToAppend(PathOf(_current));
-    if (file) _file = std::make_shared<OpenFile>(std::move(file));
+    const auto file =
+        number == _current ? _file : _system->FileStream(PathOf(number), FileMode::Open, error);
+    for (const std::uint64_t offset : offsets) {
+      if (!error) error = file->Write(offset, {&Done, 1});
+    }
+    return error;
   }
 
   void Delete(int number) {
     _waiting.erase(number);
-    std::error_code error;
-    fs::remove(PathOf(number), error);
+    _system->Delete(PathOf(number));
   }
 
-  void TellOfFailure() {
+  void TellOfFailure(std::error_code error) {
     if (std::exchange(_has_told, true)) return;
-    Engine::Console::Warning(Core::Format("[FileJobStorage] {0} can't be stored: {1}", _name,
-                                          std::generic_category().message(errno)));
+    Engine::Console::Warning(
+        Core::Format("[FileJobStorage] {0} can't be stored: {1}", _name, error.message()));
   }
 
   const fs::path _folder;
   const std::string _name;
-  int _first = -1;
+  const std::size_t _most_jobs;
+  const std::shared_ptr<IFileSystem> _system;
+  const std::vector<int> _old_files;
 
   mutable std::mutex _mutex;  // for all below
-  int _current = 0;
-  std::shared_ptr<OpenFile> _file;
-  std::map<int, int> _waiting;  // jobs by the number of their file
+  int _current;
+  std::shared_ptr<IFileStreamWrapper> _file;
+  std::unordered_map<int, Job> _jobs;      // by their place
+  std::map<int, std::ptrdiff_t> _waiting;  // how many jobs, by the number of their file
+  int _next_place = 0;
   bool _has_told = false;
 };
 
-FileJobStorage::FileJobStorage(fs::path folder, std::string name, std::size_t most_jobs)
-    : _files(std::make_shared<Files>(std::move(folder), std::move(name))), _most_jobs(most_jobs) {}
+FileJobStorage::FileJobStorage(fs::path folder, std::string name, std::size_t most_jobs,
+                               std::shared_ptr<IFileSystem> file_system)
+    : _files(std::make_shared<Files>(std::move(folder), std::move(name), most_jobs,
+                                     std::move(file_system))) {}
 
 FileJobStorage::~FileJobStorage() = default;
 
 std::vector<JobStorage::StoredJob> FileJobStorage::Load() {
-  std::deque<StoredJob> jobs;
-  for (const int number : std::views::reverse(_files->OldFiles())) {
-    std::error_code error;
-    const std::string text = _files->Read(number, error);
-    if (error) continue;
-    int count = 0;
-    for (const auto job : std::views::reverse(JobsIn(text))) {
-      if (jobs.size() == _most_jobs) break;
-      jobs.push_front({std::string(job), number});
-      ++count;
-    }
-    _files->SetWaiting(number, count);
-  }
-  return {std::make_move_iterator(jobs.begin()), std::make_move_iterator(jobs.end())};
+  return _files->Load();
 }
 
 int FileJobStorage::Store(std::string job) {
@@ -192,8 +233,8 @@ void FileJobStorage::BeginBatch() {
   Engine::Workers::Current().Run([files = _files] { files->ChangeFile(); });
 }
 
-void FileJobStorage::Remove(int place) {
-  _files->Remove(place);
+void FileJobStorage::Remove(const std::vector<int>& places) {
+  _files->Remove(places);
 }
 
 }  // namespace Qorvel::Qdk::Services::Common

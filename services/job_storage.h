@@ -14,7 +14,7 @@ class JobStorage {
 
   struct StoredJob {
     std::string Text;
-    int Place;
+    int Place;  // no two jobs share one
   };
 
   virtual ~JobStorage() = default;
@@ -27,8 +27,9 @@ class JobStorage {
   virtual int Store(std::string job) = 0;
   /// Some of the stored jobs are being sent. New ones are kept apart from them.
   virtual void BeginBatch() = 0;
-  /// One of the jobs at this place is no longer needed.
-  virtual void Remove(int place) = 0;
+  /// These jobs are no longer needed, and don't come back. Those that were sent together cost least
+  /// when they are removed together. `Nowhere` may be among the places.
+  virtual void Remove(const std::vector<int>& places) = 0;
 };
 
 }  // namespace Qorvel::Qdk::Services::Common

@@ -24,35 +24,48 @@ std::vector<JobStorage::StoredJob> PreferencesJobStorage::Load() {
     for (std::string_view left = lines; !left.empty();) {
       const std::string_view job = Engine::TakeUntil(left, "\n");
       if (job.find(',') == std::string_view::npos) continue;
-      jobs.push_back({std::string(job), batch});
-      ++_waiting[batch];
+      jobs.push_back({std::string(job), _next_place++});
+      _batches[batch].push_back(jobs.back());
     }
   }
   return jobs;
 }
 
 int PreferencesJobStorage::Store(std::string job) {
-  std::string lines = _preferences->GetString(KeyOf(_current));
-  if (!lines.empty()) lines += '\n';
-  lines += job;
-  if (std::ranges::count(lines, '\n') >= MostJobsPerBatch) lines.erase(0, lines.find('\n') + 1);
-  _preferences->SetString(KeyOf(_current), std::move(lines));
+  std::vector<StoredJob>& jobs = _batches[_current];
+  if (jobs.size() == MostJobsPerBatch) jobs.erase(jobs.begin());
+  jobs.push_back({std::move(job), _next_place});
+  Keep(_current);
   _preferences->SetInt(_last_batch_key, _current);
   _preferences->SaveNow();
-  ++_waiting[_current];
-  return _current;
+  return _next_place++;
 }
 
 void PreferencesJobStorage::BeginBatch() {
-  if (_waiting[_current] > 0) ++_current;
+  if (_batches.contains(_current)) ++_current;
 }
 
-void PreferencesJobStorage::Remove(int place) {
-  if (--_waiting[place] > 0) return;
-  _waiting.erase(place);
-  _preferences->DeleteKey(KeyOf(place));
-  if (_waiting.empty()) _preferences->DeleteKey(_last_batch_key);
+void PreferencesJobStorage::Remove(const std::vector<int>& places) {
+  const auto is_done = [&](const StoredJob& job) {
+    return std::ranges::find(places, job.Place) != places.end();
+  };
+  for (auto batch = _batches.begin(); batch != _batches.end();) {
+    auto& [number, jobs] = *batch;
+    if (std::erase_if(jobs, is_done) > 0) Keep(number);
+    batch = jobs.empty() ? _batches.erase(batch) : std::next(batch);
+  }
+  if (_batches.empty()) _preferences->DeleteKey(_last_batch_key);
   _preferences->Save();
+}
+
+void PreferencesJobStorage::Keep(int batch) {
+  std::string lines;
+  for (const StoredJob& job : _batches[batch]) lines += (lines.empty() ? "" : "\n") + job.Text;
+  if (lines.empty()) {
+    _preferences->DeleteKey(KeyOf(batch));
+  } else {
+    _preferences->SetString(KeyOf(batch), std::move(lines));
+  }
 }
 
 std::string PreferencesJobStorage::KeyOf(int batch) const {

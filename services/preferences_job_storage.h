@@ -20,11 +20,13 @@ class PreferencesJobStorage final : public JobStorage {
   /// The oldest job of the batch makes room when there are too many.
   int Store(std::string job) override;
   void BeginBatch() override;
-  void Remove(int place) override;
+  void Remove(const std::vector<int>& places) override;
 
  private:
-  static constexpr int MostJobsPerBatch = 100;
+  static constexpr std::size_t MostJobsPerBatch = 100;
 
+  /// What the preferences hold of a batch, from now on.
+  void Keep(int batch);
   std::string KeyOf(int batch) const;
 
   const std::shared_ptr<Core::Util::Preferences> _preferences;
@@ -32,7 +34,8 @@ class PreferencesJobStorage final : public JobStorage {
   const std::string _last_batch_key;
   const int _first;
   int _current;
-  std::map<int, int> _waiting;  // jobs of each batch
+  int _next_place = 0;
+  std::map<int, std::vector<StoredJob>> _batches;
 };
 
 }  // namespace Qorvel::Qdk::Services::Common

@@ -30,16 +30,17 @@ TEST_F(PreferencesJobStorageTest, KeepsJobsUntilTheyAreRemoved) {
   const int first = storage.Store("a,1");
   storage.BeginBatch();
   storage.Store("b,1");
-  storage.Store("c,1");
-  storage.Remove(first);
-  EXPECT_THAT(Left(), ElementsAre("b,1", "c,1"));
+  const int third = storage.Store("c,1");
+  storage.Store("d,1");
+  storage.Remove({first, third});
+  EXPECT_THAT(Left(), ElementsAre("b,1", "d,1"));
 
   PreferencesJobStorage next = Open();
   const auto left = next.Load();
-  const int place = next.Store("d,1");
-  for (const auto& job : left) next.Remove(job.Place);
-  EXPECT_THAT(Left(), ElementsAre("d,1"));
-  next.Remove(place);
+  const int place = next.Store("e,1");
+  next.Remove({left[0].Place, left[1].Place});
+  EXPECT_THAT(Left(), ElementsAre("e,1"));
+  next.Remove({place});
   EXPECT_THAT(Left(), IsEmpty());
 }
 

@@ -75,8 +75,7 @@ TEST_F(BatchedTrackServiceTest, TheNextLaunchSendsWhatIsLeftUnderTheSameIds) {
   Launch();
   Run(30s);
   EXPECT_EQ(Counted(), Numbers(3000));
-  // The first batch has come again: its file was still needed.
-  EXPECT_EQ(std::ranges::count(received, 2, &std::pair<const std::string, int>::second), 1000);
+  EXPECT_EQ(std::ranges::count(received, 2, &std::pair<const std::string, int>::second), 0);
   EXPECT_THAT(last_body, testing::HasSubstr(R"("kingdom":"\u00e9\u000b","appLoadId")"));
   EXPECT_THAT(last_body, testing::HasSubstr(R"("counter":"é\u000B","clientDeviceTs")"));
 

@@ -20,7 +20,7 @@ std::shared_ptr<std::deque<TrackEvent>> Load(JobStorage& storage) {
     if (auto event = FromJob(job)) {
       events->push_back(*std::move(event));
     } else {
-      storage.Remove(job.Place);
+      storage.Remove({job.Place});
     }
   }
   return events;
@@ -76,9 +76,10 @@ void TrackQueue::BeginBatch() const {
 }
 
 void TrackQueue::Forget(const std::vector<TrackEvent>& events) const {
-  for (const TrackEvent& event : events) {
-    if (event.Place != JobStorage::Nowhere) _settings.Storage->Remove(event.Place);
-  }
+  if (!_settings.Storage) return;
+  std::vector<int> places;
+  for (const TrackEvent& event : events) places.push_back(event.Place);
+  _settings.Storage->Remove(places);
 }
 
 }  // namespace Qorvel::Qdk::Services::Track

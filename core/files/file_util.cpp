@@ -5,8 +5,7 @@
 #include <system_error>
 #include <vector>
 
-#include "core/files/storage_profiler.h"
-#include "engine/storage/files.h"
+#include "core/files/file_system.h"
 
 namespace Qorvel::Core::Util::FileUtil {
 
@@ -53,15 +52,13 @@ Result<std::string> RecurseFiles(const fs::path& folder, std::string_view patter
 
 std::string ReadAllBytes(const fs::path& file) {
   std::error_code error;
-  std::string bytes = Engine::ReadFile(file, error);
+  std::string bytes = FileSystem().ReadAllBytes(file, error);
   ThrowIf(error, "Can't read", file);
-  StorageProfiler::RegisterStorageInputTransfer(file.native(), bytes.size());
   return bytes;
 }
 
 void WriteAllBytes(const fs::path& file, std::string_view bytes) {
-  ThrowIf(Engine::ReplaceFile(file, bytes), "Can't write", file);
-  StorageProfiler::RegisterStorageOutputTransfer(file.native(), bytes.size());
+  ThrowIf(FileSystem().WriteAllBytes(file, bytes), "Can't write", file);
 }
 
 }  // namespace Qorvel::Core::Util::FileUtil

@@ -8,9 +8,8 @@
 
 namespace Engine {
 
-OpenFile OpenFile::ToAppend(const std::filesystem::path& path) {
-  return OpenFile(
-      ::open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, S_IRUSR | S_IWUSR));
+OpenFile OpenFile::ToWrite(const std::filesystem::path& path, int flags) {
+  return OpenFile(::open(path.c_str(), O_WRONLY | O_CLOEXEC | flags, S_IRUSR | S_IWUSR));
 }
 
 OpenFile::~OpenFile() {
@@ -26,26 +25,22 @@ ssize_t OpenFile::Read(std::span<char> buffer) {
 }
 
 bool OpenFile::Write(std::string_view bytes) {
-  return WriteSome(bytes) == bytes.size();
+  while (!bytes.empty()) {
+    const ssize_t count = ::write(_descriptor, bytes.data(), bytes.size());
+    if (count < 0 && errno != EINTR) return false;
+    if (count > 0) bytes.remove_prefix(static_cast<std::size_t>(count));
+  }
+  return true;
 }
 
 bool OpenFile::Append(std::string_view bytes) {
-  const std::size_t written = WriteSome(bytes);
-  if (written == bytes.size()) return true;
+  const off_t end = Seek(0, SEEK_END);
+  if (end < 0) return false;
+  if (Write(bytes)) return true;
   const int error = errno;
-  Cut(Seek(0, SEEK_END) - static_cast<off_t>(written));
+  Cut(end);
   errno = error;
   return false;
-}
-
-std::size_t OpenFile::WriteSome(std::string_view bytes) {
-  std::size_t written = 0;
-  while (written < bytes.size()) {
-    const ssize_t count = ::write(_descriptor, bytes.data() + written, bytes.size() - written);
-    if (count < 0 && errno != EINTR) break;
-    if (count > 0) written += static_cast<std::size_t>(count);
-  }
-  return written;
 }
 
 off_t OpenFile::Seek(off_t place, int from) {

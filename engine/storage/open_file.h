@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstddef>
 #include <filesystem>
 #include <span>
 #include <string>
@@ -14,8 +13,8 @@ namespace Engine {
 /// hasn't, `errno` says why.
 class OpenFile {
  public:
-  /// Creates the file if there is none, so that only its owner can read it. For `Append`.
-  static OpenFile ToAppend(const std::filesystem::path& path);
+  /// `flags` are those of `open`: `O_CREAT` and so on. Only its owner can read a new file.
+  static OpenFile ToWrite(const std::filesystem::path& path, int flags);
 
   OpenFile() = default;
   explicit OpenFile(int descriptor) : _descriptor(descriptor) {}
@@ -46,9 +45,6 @@ class OpenFile {
   bool IsAt(const std::string& path) const;
 
  private:
-  /// Gives how many bytes could be written.
-  std::size_t WriteSome(std::string_view bytes);
-
   int _descriptor = -1;
 };
 

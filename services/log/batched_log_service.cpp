@@ -82,9 +82,11 @@ void BatchedLogService::SendEntries(Jobs<LogEntry> entries, Callback<LogEntry> e
       .Then([stored = _stored, entries, end](const Task<LogBatchResult>& sent) {
         const bool has_failed = HasFailed(sent);
         const auto results = has_failed ? std::vector<LogResult>() : sent.Result().SuccessValue();
+        std::vector<int> done;
         for (std::size_t i = 0; i < std::min(entries.size(), results.size()); ++i) {
-          if (results[i].IsSuccessful()) stored.Remove(entries[i]);
+          if (results[i].IsSuccessful()) done.push_back(entries[i].Place);
         }
+        stored.Remove(done);
         end(has_failed ? BatchRetryType::CountedRetry : BatchRetryType::None);
       });
 }

@@ -140,9 +140,9 @@ LogBatchResult LogService::HoldBack(const std::vector<PerformanceMetric>& metric
 void LogService::SendHeldBack() {
   if (!_entries.empty()) {
     _stored.BeginBatch();
-    Log(_entries, {}).Then([stored = _stored, sent = _entries](const auto&) {
-      for (const auto& entry : sent) stored.Remove(entry);
-    });
+    std::vector<int> places;
+    for (const LogEntry& entry : _entries) places.push_back(entry.Place);
+    Log(_entries, {}).Then([stored = _stored, places](const auto&) { stored.Remove(places); });
     _entries.clear();
   }
   LogPerformance(std::exchange(_metrics, {}));

@@ -30,7 +30,9 @@ class Storage final : public Common::JobStorage {
     return 2;
   }
   void BeginBatch() override { calls.emplace_back("begin"); }
-  void Remove(int place) override { calls.push_back("remove " + Core::ToText(place)); }
+  void Remove(const std::vector<int>& places) override {
+    for (const int place : places) calls.push_back("remove " + Core::ToText(place));
+  }
 
   std::vector<std::string> calls;
 };

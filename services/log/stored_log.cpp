@@ -39,8 +39,8 @@ void StoredLog::BeginBatch() const {
   if (_storage) _storage->BeginBatch();
 }
 
-void StoredLog::Remove(const LogEntry& entry) const {
-  if (_storage && entry.Place != Common::JobStorage::Nowhere) _storage->Remove(entry.Place);
+void StoredLog::Remove(const std::vector<int>& places) const {
+  if (_storage) _storage->Remove(places);
 }
 
 }  // namespace Qorvel::Qdk::Services::Log

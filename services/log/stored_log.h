@@ -18,7 +18,7 @@ class StoredLog {
 
   void Store(LogEntry& entry) const;
   void BeginBatch() const;
-  void Remove(const LogEntry& entry) const;
+  void Remove(const std::vector<int>& places) const;
 
  private:
   std::shared_ptr<Common::JobStorage> _storage;
