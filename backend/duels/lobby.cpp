@@ -21,6 +21,8 @@ namespace {
 
 /// The player can't be challenged now, or can't challenge anybody.
 constexpr int IsBusyError = 29;
+/// The challenged friend doesn't want to play, or isn't in the lobby.
+constexpr int IsRefusedError = 28;
 
 constexpr BoosterSelection FreeBoosters{EBoosterType::Ice, EBoosterType::Hammer,
                                         EBoosterType::Shield};
@@ -180,9 +182,15 @@ Outcome Lobby::Do(Connection& client, const AcceptChallengeRequest& request) {
 }
 
 Outcome Lobby::Do(Connection& client, const DenyChallengeRequest& request) {
-  std::erase_if(_challenges, [&](const Challenge& one) {
+  const auto denied_ones = std::erase_if(_challenges, [&](const Challenge& one) {
     return one.From == request.FriendUid && one.To == client.Player();
   });
+  Connection* challenger = Find(static_cast<int>(request.FriendUid));
+  if (denied_ones > 0 && challenger) {
+    FriendChallengeResponse refusal;
+    refusal.Error = IsRefusedError;
+    challenger->Send(refusal);
+  }
   ChallengeDeniedResponse denied;
   denied.FriendUid = request.FriendUid;
   client.Send(denied);

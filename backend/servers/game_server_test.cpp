@@ -209,7 +209,7 @@ TEST_F(GameServerTest, FriendsChallengeEachOther) {
   elodie.Send(DenyChallengeRequest{.FriendUid = Mira});
   elodie.Send(AcceptChallengeRequest{.FriendUid = Mira});
   EXPECT_THAT(elodie.HearAll(), ElementsAre("ChallengeDenied", "ChallengeAccepted 1"));
-  EXPECT_THAT(mira.HearAll(), IsEmpty());
+  EXPECT_THAT(mira.HearAll(), ElementsAre("FriendChallenge 28"));
 
   mira.Send(FriendChallengeRequest{.FriendUid = Elodie});
   elodie.Send(AcceptChallengeRequest{.FriendUid = Mira});

@@ -45,6 +45,13 @@ Task<SocialLogin::Result> LocalSocialLogin::Login(std::vector<std::string> permi
        .is_cancelled = _answer == Answer::Cancel});
 }
 
+Task<SocialLogin::Result> LocalSocialLogin::RefreshAccessToken() {
+  _requests.emplace_back("Refresh");
+  const bool is_refreshed = _token && _answer != Answer::Fail;
+  if (is_refreshed) Grant(std::move(_token->permissions));
+  return Task<Result>::Done({.access_token = _token, .error = is_refreshed ? "" : Trouble});
+}
+
 void LocalSocialLogin::Logout() {
   _requests.emplace_back("Logout");
   if (_answer == Answer::Fail) throw std::runtime_error(Trouble);

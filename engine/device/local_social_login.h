@@ -18,7 +18,7 @@ class LocalSocialLogin final : public SocialLogin {
   /// What comes of every question from now on.
   void SetAnswer(Answer answer) { _answer = answer; }
 
-  /// "Init 1234", "Login public_profile user_friends" and "Logout", as they came.
+  /// "Init 1234", "Login public_profile user_friends", "Refresh" and "Logout", as they came.
   const std::vector<std::string>& Requests() const { return _requests; }
 
   Task<> Init(std::string app_id) override;
@@ -26,6 +26,7 @@ class LocalSocialLogin final : public SocialLogin {
   bool IsLoggedIn() const override { return _token.has_value(); }
   std::optional<AccessToken> CurrentAccessToken() const override { return _token; }
   Task<Result> Login(std::vector<std::string> permissions) override;
+  Task<Result> RefreshAccessToken() override;
   void Logout() override;
 
  private:

@@ -44,6 +44,8 @@ class SocialLogin {
   /// Asks the player to log in and to permit the game to read this. Never fails: what went wrong is
   /// in the result.
   virtual Task<Result> Login(std::vector<std::string> permissions) = 0;
+  /// Has the current token replaced by one that lives longer. Asks nobody, and never fails, either.
+  virtual Task<Result> RefreshAccessToken() = 0;
   /// May throw a std::exception.
   virtual void Logout() = 0;
 };

@@ -29,6 +29,7 @@ class FacebookService final : public Engine::SocialLogin {
 
   /// Returns at once when the player is already logged in.
   Engine::Task<Result> Login(std::vector<std::string> permissions) override;
+  Engine::Task<Result> RefreshAccessToken() override { return _network->RefreshAccessToken(); }
   /// Never throws.
   void Logout() override;
 

@@ -67,6 +67,12 @@ std::string GetShortName(std::string_view first, std::string_view second) {
   return GetShortName(std::string(first).append(" ").append(second));
 }
 
+std::string GetNameForSentence(std::string_view name) {
+  constexpr int Room = 16;
+  const bool has_room = LimitCharacters(name, Room).size() == name.size();
+  return has_room ? std::string(name) : GetShortName(name);
+}
+
 std::string_view LimitCharacters(std::string_view text, int limit) {
   std::string_view rest = text;
   for (int i = 0; i != limit && !rest.empty(); ++i) Qorvel::Core::Util::TakeCharacter(rest);

@@ -23,9 +23,11 @@ std::string FormatTime(std::int64_t seconds, bool show_days,
 /// For counters and scores: 12500 is "12,500".
 std::string FormatCount(std::int64_t count);
 
-/// For name plates: "Alexandria Beta Gamma" is "Alexandria B. G."
+/// "Alexandria Beta Gamma" is "Alexandria B. G."
 std::string GetShortName(std::string_view name);
 std::string GetShortName(std::string_view first, std::string_view second);
+/// For sentences, which have room for 16 characters of a name. Longer ones are shortened.
+std::string GetNameForSentence(std::string_view name);
 
 /// The first characters of the text; all when `limit` is negative.
 std::string_view LimitCharacters(std::string_view text, int limit);

@@ -64,6 +64,8 @@ TEST(TextUtils, ShortensNamesByWholeCharacters) {
     EXPECT_EQ(GetShortName(name), short_name);
   }
   EXPECT_EQ(GetShortName("Ann", "Lee"), "Ann L.");
+  EXPECT_EQ(GetNameForSentence("Élodie-Charlotte"), "Élodie-Charlotte");
+  EXPECT_EQ(GetNameForSentence("Maximiliane Birch"), "Maximilian B.");
   EXPECT_EQ(LimitCharacters("Jürgen", 2), "Jü");
   EXPECT_EQ(LimitCharacters("Jürgen", -1), "Jürgen");
 }

@@ -3,6 +3,7 @@
 #include "core/text/text.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/tweens/tween.h"
 #include "engine/storage/texts.h"
 #include "framework/display/text_utils.h"
 #include "game/shell/models/user_data_model.h"
@@ -10,7 +11,7 @@
 namespace Glintara::Views::Popup {
 
 using namespace Engine;
-using Qtr::Utils::TextUtils::GetShortName;
+using namespace std::chrono_literals;
 
 const LayoutTag<Challenge> Tag("Challenge");
 
@@ -22,14 +23,26 @@ void Challenge::Bind(Fields& fields) {
 }
 
 void Challenge::SetData(const ChallengePopupData& data) {
-  _name->SetText(GetShortName(data.Name));
-  _dialogue->SetText(Qorvel::Core::Format(Texts::Current().Get("Popups/challenge_dialogue"),
-                                          GetShortName(Data::UserDataModel::Current().Name())));
+  _name->SetText(data.Name);
+  _dialogue->SetText(Qorvel::Core::Format(
+      Texts::Current().Get("Popups/challenge_dialogue"),
+      Qtr::Utils::TextUtils::GetNameForSentence(Data::UserDataModel::Current().Name())));
 }
 
 void Challenge::OnEnable() {
-  UntilDisabled() += _accept->OnClick([this] { Dismiss(ChallengeAnswer::Accept); });
-  UntilDisabled() += _decline->OnClick([this] { Dismiss(ChallengeAnswer::Deny); });
+  UntilDisabled() += _accept->OnClick([this] { Answer(ChallengeAnswer::Accept); });
+  UntilDisabled() += _decline->OnClick([this] { Answer(ChallengeAnswer::Deny); });
+}
+
+void Challenge::Answer(ChallengeAnswer answer) {
+  SetAnswerable(false);
+  _pause = Tween::After(3s, [this] { SetAnswerable(true); });
+  _answered.Call(answer);
+}
+
+void Challenge::SetAnswerable(bool is_answerable) {
+  _accept->SetInteractable(is_answerable);
+  _decline->SetInteractable(is_answerable);
 }
 
 }  // namespace Glintara::Views::Popup

@@ -1,12 +1,15 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
+#include <utility>
 
+#include "engine/runtime/listeners.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
-#include "framework/screens/popup_with_answer.h"
+#include "framework/screens/popup_base.h"
 
 namespace Glintara::Views::Popup {
 
@@ -17,20 +20,31 @@ struct ChallengePopupData {
   std::int64_t UserId = 0;
 };
 
-/// "Popup - Challenge" asks whether the player takes a friend's challenge.
-class Challenge final : public Qtr::Popups::PopupWithAnswer<ChallengeAnswer> {
+/// "Popup - Challenge" asks whether the player takes a friend's challenge. It stays until the game
+/// server has heard the answer, and whoever has opened it closes it.
+class Challenge final : public Qtr::Popups::PopupBase {
  public:
   void SetData(const ChallengePopupData& data);
+
+  /// Comes again when the server says nothing, and the player tries once more.
+  Engine::Handle OnAnswer(std::function<void(ChallengeAnswer)> listener) {
+    return _answered.Add(std::move(listener));
+  }
 
  protected:
   void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
 
  private:
+  void Answer(ChallengeAnswer answer);
+  void SetAnswerable(bool is_answerable);
+
   Engine::Ref<Engine::Text> _name;
   Engine::Ref<Engine::Text> _dialogue;
   Engine::Ref<Engine::Button> _accept;
   Engine::Ref<Engine::Button> _decline;
+  Engine::Listeners<ChallengeAnswer> _answered;
+  Engine::Handle _pause;
 };
 
 }  // namespace Glintara::Views::Popup

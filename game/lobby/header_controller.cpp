@@ -4,7 +4,6 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
 #include "framework/display/screenshot_utils.h"
-#include "framework/display/text_utils.h"
 #include "framework/screens/popup_system.h"
 #include "game/meta/settings/settings.h"
 #include "game/shell/models/user_data_model.h"
@@ -24,7 +23,7 @@ class HeaderController final : public Component {
   }
 
   void OnEnable() override {
-    _name->SetText(Qtr::Utils::TextUtils::GetShortName(Data::UserDataModel::Current().Name()));
+    _name->SetText(Data::UserDataModel::Current().Name());
     UntilDisabled() += _settings->OnClickUntilDone(OpenSettings);
   }
 

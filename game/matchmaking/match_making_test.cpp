@@ -105,7 +105,8 @@ TEST_F(MatchMakingTest, LeadsToTheMatchWithTheRival) {
   EXPECT_THAT(TakeNotes(), IsEmpty());
   Hear(Start());
   EXPECT_THAT(TakeNotes(), ElementsAre("found"));
-  EXPECT_EQ(screen_object->Child("Rival/Known/Name")->Get<Engine::Text>()->GetText(), "Élodie B.");
+  EXPECT_EQ(screen_object->Child("Rival/Known/Name")->Get<Engine::Text>()->GetText(),
+            "Élodie Brun");
   main.Run(2s);
   EXPECT_THAT(TakeNotes(), ElementsAre("scene GameScene"));
 }

@@ -1,5 +1,7 @@
 #include "game/matchmaking/player_view.h"
 
+#include <string>
+
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "framework/display/text_utils.h"
@@ -17,7 +19,7 @@ void PlayerView::Bind(Fields& fields) {
 }
 
 void PlayerView::Show(std::string_view name, std::int64_t trophies) {
-  _name->SetText(Qtr::Utils::TextUtils::GetShortName(name));
+  _name->SetText(std::string(name));
   _trophies->SetText(Qtr::Utils::TextUtils::FormatCount(trophies));
   _known->SetActive(true);
 }

@@ -41,7 +41,7 @@ void MatchResult::Enter(const Data::GameData& match, bool has_won) {
 }
 
 void MatchResult::Player::Enter(const Network::Socket::Response::PlayerInfo& info, int points) {
-  name->SetText(TextUtils::GetShortName(info.Name.value_or("")));
+  name->SetText(info.Name.value_or(""));
   name->SetAlpha(0);
   score->SetText(TextUtils::FormatCount(points));
   score->SetAlpha(0);

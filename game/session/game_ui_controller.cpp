@@ -2,13 +2,11 @@
 
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
-#include "framework/display/text_utils.h"
 
 namespace Glintara::Views::Game {
 
 using namespace Engine;
 using namespace std::chrono_literals;
-using Qtr::Utils::TextUtils::GetShortName;
 
 const LayoutTag<GameUIController> Tag("GameUIController");
 
@@ -21,8 +19,8 @@ void GameUIController::Bind(Fields& fields) {
 
 void GameUIController::Show(const Data::GameManager& match, const Data::BoosterManager& boosters) {
   const Data::GameData& data = match.Data();
-  _my_seat->ShowName(GetShortName(data.MyPlayerInfo().Name.value_or("")));
-  _their_seat->ShowName(GetShortName(data.TheirPlayerInfo().Name.value_or("")));
+  _my_seat->ShowName(data.MyPlayerInfo().Name.value_or(""));
+  _their_seat->ShowName(data.TheirPlayerInfo().Name.value_or(""));
   _my_seat->ShowScore(data.MyScore());
   _their_seat->ShowScore(data.TheirScore());
   _my_seat->ShowBoosters(boosters.Mine);

@@ -2,6 +2,7 @@
 
 #include "engine/storage/texts.h"
 #include "framework/screens/popup_system.h"
+#include "game/protocol/messages/message_base.h"
 #include "game/shell/info_popup.h"
 
 namespace Glintara {
@@ -21,13 +22,39 @@ Engine::Task<> ShowError(const char* title, const char* description) {
 
 }  // namespace
 
+namespace {
+
+// What the game server says of challenges, besides its own errors.
+constexpr int VersionsDiffer = 26;
+constexpr int FriendRefuses = 28;
+constexpr int FriendIsPlaying = 29;
+
+Engine::Task<> ShowFriendsError(int error_code, const char* when_nobody_is_there) {
+  const auto description = [&] {
+    switch (error_code) {
+      case Network::Socket::ErrorCodes::UserNotFound:
+        return when_nobody_is_there;
+      case VersionsDiffer:
+        return "Friends/version_error";
+      case FriendRefuses:
+        return "Friends/challenge_refused";
+      case FriendIsPlaying:
+        return "Friends/friend_game_error";
+      default:
+        return "Friends/unexpected_error";
+    }
+  };
+  return ShowError("Friends/error_title", description());
+}
+
+}  // namespace
+
 Engine::Task<> FriendsPopupHelper::ShowFriendsTaskFailPopup(int error_code) {
-  constexpr int VersionsDiffer = 26;
-  constexpr int FriendIsPlaying = 29;
-  return ShowError("Friends/error_title",
-                   error_code == FriendIsPlaying  ? "Friends/friend_game_error"
-                   : error_code == VersionsDiffer ? "Friends/version_error"
-                                                  : "Friends/unexpected_error");
+  return ShowFriendsError(error_code, "Friends/friend_left");
+}
+
+Engine::Task<> FriendsPopupHelper::ShowChallengeOverPopup(int error_code) {
+  return ShowFriendsError(error_code, "Friends/challenge_withdrawn");
 }
 
 Engine::Task<> FriendsPopupHelper::ShowUnknownError() {

@@ -8,8 +8,13 @@ namespace Glintara {
 
 namespace FriendsPopupHelper {
 
-/// With the code that the game server has given.
+// With the code that the game server has given.
+
+/// The player has challenged a friend in vain.
 Engine::Task<> ShowFriendsTaskFailPopup(int error_code);
+/// The player has accepted a challenge in vain.
+Engine::Task<> ShowChallengeOverPopup(int error_code);
+
 Engine::Task<> ShowUnknownError();
 
 }  // namespace FriendsPopupHelper

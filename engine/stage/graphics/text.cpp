@@ -111,7 +111,7 @@ void Text::Place() {
   };
   const bool is_one_line = size.y < 2 * _style.line_height;
   const float room = size.x * 0.99f;  // kerning can move the last glyph
-  if (_smallest_size && is_one_line && !_style.is_shortened && Width() > room) {
+  if (_smallest_size && is_one_line && Width() > room) {
     lay_out(std::max(*_smallest_size, _style.size * room / Width()));
   } else {
     lay_out(_style.size);

@@ -38,16 +38,27 @@ void FriendView::OnEnable() {
       SignalBus::Get<Config::FriendOfflineSignal>().AddListener([this](std::int64_t user_id) {
         if (user_id == _user_id) ShowOnline(false);
       });
-  UntilDisabled() += _challenge->OnClick([this] { Challenge(); });
+  UntilDisabled() += SignalBus::Get<Config::ChallengeRequestEnqueuedSignal>().AddListener(
+      [this](std::int64_t user_id) {
+        if (user_id == _user_id) ShowSent();
+      });
+  UntilDisabled() += SignalBus::Get<Config::ChallengeRequestDequeuedSignal>().AddListener(
+      [this](std::int64_t user_id) {
+        if (user_id == _user_id) ShowFree();
+      });
+  UntilDisabled() += _challenge->OnClick([this] {
+    using namespace Tracking;
+    Systems::ChallengeSystem::Current().SendChallengeRequest(_user_id);
+    GameStartTrackingHelper::SetGameStartDirectory(GameStartTrackingHelper::DirectoryChallenge);
+  });
 }
 
 void FriendView::Show(const Data::FriendModel& one) {
   if (one.UserId != _user_id) {
-    _pause.End();
-    ShowSent(false);
+    ShowFree();
   }
   _user_id = one.UserId;
-  _name->SetText(TextUtils::GetShortName(one.Name));
+  _name->SetText(one.Name);
   _trophies->SetText(TextUtils::FormatCount(one.Trophy));
   ShowOnline(one.IsOnline);
 }
@@ -59,18 +70,18 @@ void FriendView::ShowOnline(bool is_online) {
   _player->SetAlpha(is_online ? 1 : Faded);
 }
 
-void FriendView::Challenge() {
-  using namespace Tracking;
-  Systems::ChallengeSystem::SendChallengeRequest(_user_id);
-  GameStartTrackingHelper::SetGameStartDirectory(GameStartTrackingHelper::DirectoryChallenge);
-  ShowSent(true);
-  _pause = Tween::After(5s, [this] { ShowSent(false); });
+void FriendView::ShowSent() {
+  _challenge->SetInteractable(false);
+  _to_send->SetActive(false);
+  _sent->SetActive(true);
+  _pause = Tween::After(5s, [this] { ShowFree(); });
 }
 
-void FriendView::ShowSent(bool is_sent) {
-  _challenge->SetInteractable(!is_sent);
-  _to_send->SetActive(!is_sent);
-  _sent->SetActive(is_sent);
+void FriendView::ShowFree() {
+  _pause.End();
+  _challenge->SetInteractable(true);
+  _to_send->SetActive(true);
+  _sent->SetActive(false);
 }
 
 }  // namespace Glintara::Views::Lobby::Friends

@@ -22,9 +22,9 @@ class FriendView final : public Engine::Component {
 
  private:
   void ShowOnline(bool is_online);
-  void Challenge();
-  /// A friend who was just challenged can't be challenged again.
-  void ShowSent(bool is_sent);
+  /// A friend who was just challenged can't be challenged again for a while.
+  void ShowSent();
+  void ShowFree();
 
   std::int64_t _user_id = 0;
   Engine::Ref<Engine::CanvasGroup> _player;

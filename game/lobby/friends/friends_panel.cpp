@@ -4,7 +4,6 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/list.h"
 #include "framework/adapters/facebook_service.h"
-#include "framework/display/text_utils.h"
 #include "game/lobby/friends/friend_view.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/lobby_signals.h"
@@ -18,57 +17,84 @@ namespace Glintara::Views::Lobby::Friends {
 using namespace Engine;
 using Pennoro::Core::Signals::SignalBus;
 using Qorvel::Qdk::Services::Identity::AuthenticationMethod;
+using Qtr::Systems::Authentication::FacebookService;
 using Systems::FriendsSystem;
 
 namespace {
 
-/// The player and their friends, asked for anew whenever the page is opened. Who has none can log
-/// in to find them.
+constexpr auto FriendsPermission = "user_friends";
+
+/// The player and their friends, those who are online first. They are asked for anew whenever the
+/// page is opened. Who has none reads why, and what to do.
 class FriendsPanel final : public Component {
  protected:
   void Bind(Fields& fields) override {
     fields.Child("You", _your_name);
     fields.Child("Friends", _list);
     fields.Child("Friend", _row);
+    fields.Child("Fetching", _fetching);
     fields.Child("NoFriends", _no_friends);
-    fields.Child("Invitation", _invitation);
+    fields.Child("Reason", _reason);
     fields.Child("LogIn", _log_in);
+    fields.Child("Retry", _retry);
   }
 
   void OnEnable() override {
-    _your_name->SetText(Qtr::Utils::TextUtils::GetShortName(Data::UserDataModel::Current().Name()));
+    _your_name->SetText(Data::UserDataModel::Current().Name());
     ShowFriends();
     UntilDisabled() += SignalBus::Get<Config::LobbyPageChangeStartSignal>().AddListener(
         [this](Config::LobbyPage page) {
           if (page == Config::LobbyPage::Friends) FetchFriends();
         });
     UntilDisabled() += _log_in->OnClickUntilDone(LogIn);
+    UntilDisabled() += _retry->OnClickUntilDone([this] { return FetchFriends(); });
   }
 
  private:
   Task<> FetchFriends() {
-    co_await FriendsSystem::Current().Initialize();
+    auto& friends = FriendsSystem::Current();
+    const bool has_to_wait = !friends.IsInitialized() && FacebookService::Current().IsLoggedIn();
+    _fetching->SetActive(has_to_wait);
+    if (has_to_wait) _no_friends->SetActive(false);
+    co_await friends.Initialize();
     if (!IsAlive()) co_return;
-    FriendsSystem::Current().RefreshFriends();
+    _fetching->SetActive(false);
     ShowFriends();
+    co_await friends.RefreshFriends();
+    if (IsAlive()) ShowFriends();
   }
 
   void ShowFriends() {
-    const auto& friends = FriendsSystem::Current().Friends();
     _list->Clear();
-    for (const Data::FriendModel& one : friends) {
-      _list->Add<FriendView>(_row, [user_id = one.UserId](FriendView& row) {
-        if (const auto* found = FriendsSystem::Current().TryGetFriendByUid(user_id)) {
-          row.Show(*found);
-        }
-      });
+    for (const bool is_online : {true, false}) {
+      for (const Data::FriendModel& one : FriendsSystem::Current().Friends()) {
+        if (one.IsOnline == is_online) AddFriend(one.UserId);
+      }
     }
-    _list->Owner().SetActive(!friends.empty());
+    const bool has_friends = !FriendsSystem::Current().Friends().empty();
+    _list->Owner().SetActive(has_friends);
+    _no_friends->SetActive(!has_friends);
+    if (!has_friends) ExplainWhy();
+  }
 
-    const bool is_logged_in = Qtr::Systems::Authentication::FacebookService::Current().IsLoggedIn();
-    _no_friends->SetActive(friends.empty());
-    _invitation->SetKey(is_logged_in ? "Friends/nobody" : "Friends/log_in_to_find");
+  void AddFriend(std::int64_t user_id) {
+    _list->Add<FriendView>(_row, [user_id](FriendView& row) {
+      if (const auto* found = FriendsSystem::Current().TryGetFriendByUid(user_id)) {
+        row.Show(*found);
+      }
+    });
+  }
+
+  void ExplainWhy() {
+    const auto& network = FacebookService::Current();
+    const bool is_logged_in = network.IsLoggedIn();
+    const bool has_failed = is_logged_in && !FriendsSystem::Current().IsInitialized();
+    _reason->SetKey(!is_logged_in                               ? "Friends/log_in_to_find"
+                    : !has_failed                               ? "Friends/nobody"
+                    : !network.HasPermission(FriendsPermission) ? "Friends/not_allowed"
+                                                                : "Friends/not_found");
     _log_in->Owner().SetActive(!is_logged_in);
+    _retry->Owner().SetActive(has_failed);
   }
 
   static Task<> LogIn() {
@@ -79,9 +105,11 @@ class FriendsPanel final : public Component {
   Ref<Text> _your_name;
   Ref<List> _list;
   Template _row;
+  Ref<Object> _fetching;
   Ref<Object> _no_friends;
-  Ref<Text> _invitation;
+  Ref<Text> _reason;
   Ref<Button> _log_in;
+  Ref<Button> _retry;
 };
 
 const LayoutTag<FriendsPanel> Tag("FriendsPanel");

@@ -5,6 +5,7 @@
 #include "game/lobby/friends/friend_view.h"
 #include "game/protocol/messages/requests.h"
 #include "game/shell/signals/lobby_signals.h"
+#include "game/shell/systems/challenge_system.h"
 #include "game/shell/systems/friends_system.h"
 #include "game/shell/systems/systems_fixture.h"
 
@@ -14,6 +15,7 @@ namespace {
 using namespace std::chrono_literals;
 using Network::Socket::Request::FriendChallengeRequest;
 using Network::Socket::Request::GetOnlineFriendsRequest;
+using Network::Socket::Response::FriendChallengeResponse;
 using Network::Socket::Response::GetOnlineFriendsResponse;
 using testing::ElementsAre;
 
@@ -33,7 +35,8 @@ class FriendsTest : public Systems::SystemsFixture {
             </Object>
           </Template>
         </List>
-        <Object name="NoFriends"><Text name="Invitation"/><Button name="LogIn"/></Object>
+        <Object name="Fetching"/>
+        <Object name="NoFriends"><Text name="Reason"/><Button name="LogIn"/><Button name="Retry"/></Object>
       </Canvas>)");
   }
 
@@ -75,40 +78,52 @@ class FriendsTest : public Systems::SystemsFixture {
   std::optional<std::vector<Data::FriendModel>> list;
   Systems::FriendsSystem friends{
       [this] { return Engine::Task<std::optional<std::vector<Data::FriendModel>>>::Done(list); }};
+  Systems::ChallengeSystem challenges;
   Engine::Object* page = nullptr;
 };
 
-TEST_F(FriendsTest, WhoIsOnlineCanBeChallengedOnceInAWhile) {
+TEST_F(FriendsTest, WhoIsOnlineComesFirstAndCanBeChallengedOnceInAWhile) {
   list = {{.UserId = 7, .Name = "Noah Birch"},
           {.UserId = 8, .Name = "Mira"},
           {.UserId = 9, .Name = "Sam"},
           {.UserId = 10, .Name = "Ada"}};
   Open();
-  EXPECT_THAT(Rows(), ElementsAre("Noah B.", "Mira", "Sam")) << "and no row that isn't seen";
+  EXPECT_THAT(Rows(), ElementsAre("Noah Birch", "Mira", "Sam")) << "and no row that isn't seen";
   EXPECT_TRUE(HasSent(GetOnlineFriendsRequest{.FriendUids = {{7, 8, 9, 10}}}));
   EXPECT_FALSE(Challenges(8));
 
   GetOnlineFriendsResponse online;
-  online.OnlineFriends = {8};
+  online.OnlineFriends = {8, 10};
   Hear(online);
-  EXPECT_THAT(Rows(), ElementsAre("Noah B.", "Mira online", "Sam"));
-  EXPECT_TRUE(Challenges(8));
-  EXPECT_THAT(Rows(), ElementsAre("Noah B.", "Mira online, challenge sent", "Sam"));
-  EXPECT_FALSE(Challenges(8));
+  main.Frame();
+  EXPECT_THAT(Rows(), ElementsAre("Mira online", "Ada online", "Noah Birch"));
+  EXPECT_TRUE(Challenges(10));
+  EXPECT_THAT(Rows(), ElementsAre("Mira online", "Ada online, challenge sent", "Noah Birch"));
+  EXPECT_FALSE(Challenges(10));
   main.Run(5s);
-  EXPECT_THAT(Rows(), ElementsAre("Noah B.", "Mira online", "Sam"));
-  EXPECT_TRUE(Challenges(8));
+  EXPECT_TRUE(Challenges(10));
+  FriendChallengeResponse refusal;
+  refusal.Error = 28;
+  Hear(refusal);
+  EXPECT_THAT(Rows(), ElementsAre("Mira online", "Ada online", "Noah Birch"));
 }
 
-TEST_F(FriendsTest, OnlyThoseWhoAreNotLoggedInAreAskedTo) {
-  const auto asks = [this] {
+TEST_F(FriendsTest, WhoSeesNoFriendsReadsWhyAndWhatToDo) {
+  const auto offer = [this] {
     Open();
     EXPECT_TRUE(page->Child("NoFriends")->IsShown());
-    return page->Child("LogIn")->IsShown();
+    std::string offer = page->Child("Reason")->Get<Engine::Text>()->GetText();
+    if (page->Child("LogIn")->IsShown()) offer += ", log in";
+    if (page->Child("Retry")->IsShown()) offer += ", try again";
+    return offer;
   };
-  EXPECT_TRUE(asks());
+  EXPECT_EQ(offer(), "Friends/log_in_to_find, log in");
   facebook.Login({"public_profile"});
-  EXPECT_FALSE(asks());
+  EXPECT_EQ(offer(), "Friends/not_allowed, try again");
+  facebook.GetReadPermission({"user_friends"});
+  EXPECT_EQ(offer(), "Friends/not_found, try again");
+  list.emplace();
+  EXPECT_EQ(offer(), "Friends/nobody");
 }
 
 }  // namespace

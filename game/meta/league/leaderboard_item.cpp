@@ -39,7 +39,7 @@ void LeaderboardItem::OnEnable() {
 void LeaderboardItem::Show(const Data::LeaderboardData& player, Details details) {
   _ranking = player.Ranking;
   ShowRank();
-  _name->SetText(TextUtils::GetShortName(player.UserName));
+  _name->SetText(player.UserName);
   _batteries->SetText(TextUtils::FormatCount(player.BatteryCount));
   _batteries->Owner().SetSize({_batteries->Width(), _batteries->Owner().Size().y});
   _chest->Owner().SetActive(false);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -26,7 +27,7 @@ struct FriendModel {
 };
 
 struct FetchFriendsResponse {
-  std::vector<FriendModel> Friends;
+  std::optional<std::vector<FriendModel>> Friends;
 
   static void Members(auto& r, auto&& member) { member("l", r.Friends); }
 };

@@ -12,6 +12,10 @@ using Pennoro::Core::Signals::Signal;
 
 struct FriendOnlineSignal : Signal<std::int64_t> {};
 struct FriendOfflineSignal : Signal<std::int64_t> {};
+/// The player has challenged this friend, who is asked now.
+struct ChallengeRequestEnqueuedSignal : Signal<std::int64_t> {};
+/// This friend won't play, and can be challenged anew.
+struct ChallengeRequestDequeuedSignal : Signal<std::int64_t> {};
 
 /// One of the two has left the table of a challenge before the match.
 struct FriendsChallengeCancelledSignal : Signal<> {};

@@ -35,9 +35,29 @@ using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 
 constexpr auto Name = "ChallengeSystem";
 
+namespace {
+
+bool IsInLobby() {
+  return SceneLoadingSystem::Current().CurrentSceneName() == "LobbyScene";
+}
+
+void Log(const auto& response) {
+  QtrLogger::Info(Format("[ChallengeSystem]::{0}", Network::Socket::Describe(response)));
+}
+
+}  // namespace
+
 ChallengeSystem::ChallengeSystem() {
-  _listening += GameService::Current().RegisterForResponse<FriendChallengeResponse>(
+  auto& server = GameService::Current();
+  _listening += server.RegisterForResponse<FriendChallengeResponse>(
       [this](const auto& challenge) { Receive(challenge); });
+  _listening += server.RegisterForResponse<ChallengeAcceptedResponse>(
+      [this](const auto& accepted) { FinishAccepting(accepted); });
+  _listening += server.RegisterForResponse<ChallengeDeniedResponse>([this](const auto& denied) {
+    Log(denied);
+    if (!denied.IsSuccessful()) QtrLogger::Info("[ChallengeSystem]::Challenge Deny Failed!.");
+    if (_challenge_popup) _challenge_popup->Dismiss();
+  });
   _listening +=
       OnSuccessful<JoinChallengeResponse>(Name, [this](const auto& table) { SitDown(table); });
   _listening += OnSuccessful<AuthenticateResponse>(Name, [this](const auto&) { LeaveTable(); });
@@ -61,30 +81,46 @@ void ChallengeSystem::SendChallengeRequest(std::int64_t friend_uid) {
   }
   QtrLogger::Info(Format("[ChallengeSystem]::Challenge Request Sent. FriendUID : {0}", friend_uid));
   GameService::Current().SendRequest(FriendChallengeRequest{.FriendUid = friend_uid});
+  _challenged_friend = friend_uid;
+  SignalBus::Get<Config::ChallengeRequestEnqueuedSignal>().Emit(friend_uid);
 }
 
 void ChallengeSystem::Receive(const FriendChallengeResponse& challenge) {
-  QtrLogger::Info(Format("[ChallengeSystem]::{0}", Network::Socket::Describe(challenge)));
-  if (!challenge.IsSuccessful()) {
-    QtrLogger::Info("[ChallengeSystem]::Challenge Failed.");
-    FriendsPopupHelper::ShowFriendsTaskFailPopup(challenge.Error);
-    return;
-  }
+  Log(challenge);
+  if (!challenge.IsSuccessful()) return FailToChallenge(challenge.Error);
   if (challenge.FriendUid == 0) return;  // the player's own challenge has been sent
 
   if (!Data::UserConfigModel::IsEnabled(Data::UserConfigType::Challenge)) {
     QtrLogger::Info(
         "Challenge request automatically declined. User Config Challenge Enabled. False");
     Deny(challenge.FriendUid);
-  } else if (SceneLoadingSystem::Current().CurrentSceneName() != "LobbyScene") {
+  } else if (!IsInLobby()) {
     Deny(challenge.FriendUid);
     QtrLogger::Info("[ChallengeSystem]::Challenge Request Skipped. User not in lobby scene.");
   } else {
     const auto* known = FriendsSystem::Current().TryGetFriendByUid(challenge.FriendUid);
+    if (!known) {
+      QtrLogger::Info(
+          Format("[ChallengeSystem]::Friends could not found!.{0}", challenge.FriendUid));
+    }
     _incoming_challenges.push_back(
         {known ? known->Name : challenge.Name.value_or(""), challenge.FriendUid});
     if (!_is_offering) OfferChallenges(_end.get_token());
   }
+}
+
+void ChallengeSystem::FailToChallenge(int error) {
+  QtrLogger::Info("[ChallengeSystem]::Challenge Failed.");
+  SignalBus::Get<Config::ChallengeRequestDequeuedSignal>().Emit(_challenged_friend);
+  if (error == Network::Socket::ErrorCodes::UserNotFound) FriendsSystem::Current().RefreshFriends();
+  // A refusal can take its time. Elsewhere, the player has something better to do already.
+  if (IsInLobby()) FriendsPopupHelper::ShowFriendsTaskFailPopup(error);
+}
+
+void ChallengeSystem::Accept(std::int64_t friend_uid) {
+  QtrLogger::Info(
+      Format("[ChallengeSystem]::Challenge Request Accepted. Friend UID : {0}", friend_uid));
+  GameService::Current().SendRequest(AcceptChallengeRequest{.FriendUid = friend_uid});
 }
 
 void ChallengeSystem::Deny(std::int64_t friend_uid) {
@@ -101,27 +137,30 @@ Task<> ChallengeSystem::OfferChallenges(std::stop_token end) {
     const auto popup = co_await PopupSystem::Current().ShowPopup<Challenge>(
         "Popup - Challenge", challenge, {.IsStacking = true});
     if (end.stop_requested()) co_return;
-    if (popup && _is_active) popup->Dismiss();  // a match has been arranged meanwhile
+    if (!popup) {
+      Deny(challenge.UserId);
+      continue;
+    }
     _challenge_popup = popup;
-    const auto answer = popup ? co_await popup->Answer() : ChallengeAnswer::Deny;
+    const Engine::Handle answering = popup->OnAnswer([id = challenge.UserId](auto answer) {
+      answer == ChallengeAnswer::Accept ? Accept(id) : Deny(id);
+    });
+    if (_is_active) popup->Dismiss();  // a match has been arranged meanwhile
+    co_await popup->Closed();
+    co_await _explanation;
     if (end.stop_requested()) co_return;
-    if (answer == ChallengeAnswer::Accept) co_await Accept(challenge.UserId);
-    if (answer == ChallengeAnswer::Deny) Deny(challenge.UserId);
   }
   _is_offering = false;
 }
 
-Task<> ChallengeSystem::Accept(std::int64_t friend_uid) {
-  QtrLogger::Info(
-      Format("[ChallengeSystem]::Challenge Request Accepted. Friend UID : {0}", friend_uid));
-  const auto accepted = co_await GameService::Current().Ask<ChallengeAcceptedResponse>(
-      AcceptChallengeRequest{.FriendUid = friend_uid});
-  if (!accepted) co_return;  // the connection has ended
-  if (accepted->IsSuccessful()) {
+void ChallengeSystem::FinishAccepting(const ChallengeAcceptedResponse& accepted) {
+  Log(accepted);
+  if (accepted.IsSuccessful()) {
     _incoming_challenges.clear();
   } else {
-    co_await FriendsPopupHelper::ShowUnknownError();
+    _explanation = FriendsPopupHelper::ShowChallengeOverPopup(accepted.Error);
   }
+  if (_challenge_popup) _challenge_popup->Dismiss();
 }
 
 Task<> ChallengeSystem::SitDown(JoinChallengeResponse table) {
@@ -162,14 +201,16 @@ Task<> ChallengeSystem::SelectBoosters(std::stop_token end_of_table) {
   }
 
   const auto& boosters = Data::BoostersModel::Current();
-  const auto selected = co_await GameService::Current().Ask<SelectBoosterResponse>(
+  auto selection = GameService::Current().Ask<SelectBoosterResponse>(
       SelectBoosterRequest{.AttackBooster = static_cast<int>(boosters.SelectedAttackBooster()),
                            .ScoreBooster = static_cast<int>(boosters.SelectedScoreBooster()),
                            .DefenseBooster = static_cast<int>(boosters.SelectedDefenceBooster())});
+  Tracking::PlayTrackingHelper::PlayNow(Tracking::PlayNowState::Challenge);
+  const auto selected = co_await std::move(selection);
   if (!selected || end_of_table.stop_requested()) co_return;
+  Log(*selected);
   if (selected->IsSuccessful()) {
     _has_chosen_boosters = true;
-    Tracking::PlayTrackingHelper::PlayNow(Tracking::PlayNowState::Challenge);
     SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
   } else {
     FriendsPopupHelper::ShowUnknownError();

@@ -23,7 +23,7 @@ class ChallengeSystem {
   ChallengeSystem();
   ~ChallengeSystem();
 
-  static void SendChallengeRequest(std::int64_t friend_uid);
+  void SendChallengeRequest(std::int64_t friend_uid);
 
   /// Both sit at a table, and their match hasn't begun.
   bool ChallengeActive() const { return _is_active; }
@@ -33,10 +33,14 @@ class ChallengeSystem {
 
  private:
   void Receive(const Network::Socket::Response::FriendChallengeResponse& challenge);
-  static void Deny(std::int64_t friend_uid);
+  /// The friend whom the player has challenged last won't play.
+  void FailToChallenge(int error);
+
   /// Shows the challenges that wait, one after the other.
   Engine::Task<> OfferChallenges(std::stop_token end);
-  Engine::Task<> Accept(std::int64_t friend_uid);
+  static void Accept(std::int64_t friend_uid);
+  static void Deny(std::int64_t friend_uid);
+  void FinishAccepting(const Network::Socket::Response::ChallengeAcceptedResponse& accepted);
 
   Engine::Task<> SitDown(Network::Socket::Response::JoinChallengeResponse table);
   Engine::Task<> SelectBoosters(std::stop_token end_of_table);
@@ -44,9 +48,13 @@ class ChallengeSystem {
                             std::stop_token end_of_table);
   void LeaveTable();
 
+  std::int64_t _challenged_friend = 0;
+
   std::deque<Views::Popup::ChallengePopupData> _incoming_challenges;
   bool _is_offering = false;
   Engine::Ref<Views::Popup::Challenge> _challenge_popup;
+  /// Why an accepted challenge leads nowhere. Ends when the player has read it.
+  Engine::Task<> _explanation = Engine::Task<>::Done();
 
   bool _is_active = false;
   bool _is_challenge_game = false;

@@ -1,6 +1,9 @@
 #include "game/shell/systems/challenge_system.h"
 
+#include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/touch/tap.h"
+#include "engine/stage/touch/touches.h"
 #include "game/protocol/messages/requests.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/signals/friend_signals.h"
@@ -18,17 +21,17 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using Views::Popup::BoosterSelection;
 using Views::Popup::BoosterSelectionAnswer;
-using Views::Popup::ChallengeAnswer;
 
 class ChallengeSystemTest : public SystemsFixture {
  protected:
   ChallengeSystemTest() {
+    drawing.SetWatched(false);
     assets.Write("layouts/Popup - Challenge.xml", R"(
       <Challenge>
         <Text name="Name"/>
         <Text name="Dialogue"/>
-        <Button name="Accept"/>
-        <Button name="Decline"/>
+        <Button name="Accept" offset="0 200" size="100 100"/>
+        <Button name="Decline" size="100 100"/>
       </Challenge>)");
     assets.Write(
         "layouts/Popup - Booster Selection.xml",
@@ -64,7 +67,11 @@ class ChallengeSystemTest : public SystemsFixture {
     const auto* popup = Popup<Views::Popup::Challenge>();
     return popup ? popup->Owner().Child("Name")->Get<Engine::Text>()->GetText() : "";
   }
-  void Answer(ChallengeAnswer answer) { Popup<Views::Popup::Challenge>()->Dismiss(answer); }
+  /// "Accept" or "Decline".
+  void Answer(const char* button) {
+    Testing::Tap(*Popup<Views::Popup::Challenge>()->Owner().Child(button));
+    main.Run(0.1s);
+  }
 
   void SitDown() {
     JoinChallengeResponse table;
@@ -80,8 +87,18 @@ class ChallengeSystemTest : public SystemsFixture {
     return match;
   }
 
-  FriendsSystem friends{
-      [] { return Engine::Task<std::optional<std::vector<Data::FriendModel>>>::Done({}); }};
+  /// What the message box on top says.
+  std::string Message() {
+    const auto* box = Popup<Views::Popup::InfoPopup>();
+    return box ? box->Owner().Child("Message")->Get<Engine::Text>()->GetText() : "";
+  }
+
+  Engine::Touches touches{main.loop};
+  Engine::Drawing drawing{main.loop, screen};
+  FriendsSystem friends{[] {
+    return Engine::Task<std::optional<std::vector<Data::FriendModel>>>::Done(
+        std::vector<Data::FriendModel>{{.UserId = 7, .Name = "Mira"}});
+  }};
   ChallengeSystem challenges;
 };
 
@@ -90,19 +107,60 @@ TEST_F(ChallengeSystemTest, ThoseThatComeTogetherAreShownOneAfterTheOther) {
   Challenge(8, "Noah");
   Challenge(9, "Sam");
   EXPECT_EQ(Challenger(), "Mira");
-  Answer(ChallengeAnswer::Deny);
-  EXPECT_EQ(Challenger(), "Noah");
+  Answer("Decline");
   EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 7}));
+  EXPECT_EQ(Challenger(), "Mira") << "until the server has heard it";
+  Hear(ChallengeDeniedResponse());
+  EXPECT_EQ(Challenger(), "Noah");
 
-  Answer(ChallengeAnswer::Accept);
-  main.Frame();
+  Answer("Accept");
   EXPECT_TRUE(HasSent(AcceptChallengeRequest{.FriendUid = 8}));
-  EXPECT_EQ(Challenger(), "") << "nobody else is shown before the server has answered";
   ChallengeAcceptedResponse too_late;
-  too_late.Error = 1;
+  too_late.Error = Network::Socket::ErrorCodes::UserNotFound;
   Hear(too_late);
+  EXPECT_EQ(Message(), "withdrawn");
   Popup<Views::Popup::InfoPopup>()->Dismiss();
   EXPECT_EQ(Challenger(), "Sam");
+}
+
+TEST_F(ChallengeSystemTest, CanBeAnsweredAgainWhenTheServerKeepsSilent) {
+  Challenge(7, "Mira");
+  Answer("Accept");
+  const std::string accepted = servers.Received();
+  Answer("Decline");
+  EXPECT_EQ(servers.Received(), accepted);
+  main.Run(3s);
+  Answer("Decline");
+  EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 7}));
+}
+
+TEST_F(ChallengeSystemTest, WhoeverChallengesInVainReadsWhy) {
+  Note<Config::ChallengeRequestEnqueuedSignal>("asks");
+  Note<Config::ChallengeRequestDequeuedSignal>("fails with");
+  friends.Initialize();
+  struct Failure {
+    int error;
+    const char* message;
+  };
+  for (const auto& [error, message] :
+       {Failure{1, "left"}, {28, "refused"}, {29, "playing"}, {9999, "?"}}) {
+    challenges.SendChallengeRequest(7);
+    EXPECT_TRUE(HasSent(FriendChallengeRequest{.FriendUid = 7}));
+    FriendChallengeResponse failure;
+    failure.Error = error;
+    Hear(failure);
+    EXPECT_EQ(Message(), message);
+    EXPECT_THAT(TakeNotes(), ElementsAre("asks 7", "fails with 7"));
+    popups.CurrentPopup()->Dismiss();
+    main.Run(0.5s);
+  }
+
+  challenges.SendChallengeRequest(7);
+  Show("GameScene");
+  FriendChallengeResponse late_refusal;
+  late_refusal.Error = 28;
+  Hear(late_refusal);
+  EXPECT_EQ(Message(), "") << "in the middle of a match";
 }
 
 TEST_F(ChallengeSystemTest, ArrivesOnlyInTheLobbyAndWhereItIsWelcome) {
@@ -120,8 +178,7 @@ TEST_F(ChallengeSystemTest, ArrivesOnlyInTheLobbyAndWhereItIsWelcome) {
 TEST_F(ChallengeSystemTest, LeadsFromTheTableToTheMatch) {
   Challenge(7, "Mira");
   Challenge(8, "Noah");
-  Answer(ChallengeAnswer::Accept);
-  main.Frame();
+  Answer("Accept");
   Hear(ChallengeAcceptedResponse());
   SitDown();
   EXPECT_TRUE(challenges.ChallengeActive());

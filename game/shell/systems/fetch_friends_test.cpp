@@ -1,5 +1,6 @@
 #include "game/shell/systems/fetch_friends.h"
 
+#include <algorithm>
 #include <gmock/gmock.h>
 
 #include "core/web/engine_web_client.h"
@@ -32,8 +33,9 @@ class FetchFriendsTest : public SystemsFixture {
   Qtr::Web::WebService web_service{
       {.BaseUrl = "https://game.example"},
       std::make_shared<EngineWebClient>(Qorvel::Core::Net::NetSettings(), http)};
-  const std::shared_ptr<FacebookService> login =
-      std::make_shared<FacebookService>(std::make_shared<Engine::LocalSocialLogin>(), "1");
+  const std::shared_ptr<Engine::LocalSocialLogin> network =
+      std::make_shared<Engine::LocalSocialLogin>();
+  const std::shared_ptr<FacebookService> login = std::make_shared<FacebookService>(network, "1");
 };
 
 TEST_F(FetchFriendsTest, OnlyACompleteAnswerCounts) {
@@ -45,10 +47,22 @@ TEST_F(FetchFriendsTest, OnlyACompleteAnswerCounts) {
   EXPECT_EQ(http->Requests().back().url, "https://game.example/friends");
   EXPECT_THAT(http->Requests().back().body, testing::HasSubstr(R"({"t":"local-token)"));
   EXPECT_EQ(Fetch(200, R"({"error":0,"l":[]})"), 0);
+  EXPECT_EQ(Fetch(200, R"({"error":0})"), -1) << "without a list";
   EXPECT_EQ(Fetch(200, R"({"error":5})"), -1);
   EXPECT_EQ(Fetch(200, "<html>"), -1);
   EXPECT_EQ(Fetch(200, ""), -1);
   EXPECT_EQ(Fetch(503, ""), -1);
+}
+
+TEST_F(FetchFriendsTest, TheApiSeesNoOldToken) {
+  login->Login({"user_friends"});
+  EXPECT_EQ(Fetch(200, R"({"l":[]})"), 0);
+  EXPECT_THAT(network->Requests(), testing::Contains("Refresh"));
+  const std::size_t asked = http->Requests().size();
+  network->SetAnswer(Engine::LocalSocialLogin::Answer::Fail);
+  EXPECT_EQ(Fetch(200, R"({"l":[]})"), -1);
+  EXPECT_EQ(http->Requests().size(), asked);
+  EXPECT_EQ(std::ranges::count(network->Requests(), "Refresh"), 4) << "three attempts";
 }
 
 }  // namespace

@@ -57,11 +57,11 @@ const FriendModel* FriendsSystem::TryGetFriendByUid(std::int64_t user_id) const 
   return found == _friends.end() ? nullptr : &*found;
 }
 
-void FriendsSystem::RefreshFriends() const {
-  if (_friends.empty()) return;
+Engine::Task<> FriendsSystem::RefreshFriends() const {
+  if (_friends.empty()) co_return;
   std::vector<std::int64_t> user_ids;
   for (const FriendModel& one : _friends) user_ids.push_back(one.UserId);
-  Network::GameService::Current().SendRequest(
+  co_await Network::GameService::Current().Ask<GetOnlineFriendsResponse>(
       Network::Socket::Request::GetOnlineFriendsRequest{.FriendUids = std::move(user_ids)});
 }
 

@@ -35,7 +35,8 @@ class FriendsSystem {
   const Data::FriendModel* TryGetFriendByUid(std::int64_t user_id) const;
 
   /// Asks who is online. Each change is told with a `FriendOnlineSignal` or `FriendOfflineSignal`.
-  void RefreshFriends() const;
+  /// Ends when all is known, or the connection lost.
+  Engine::Task<> RefreshFriends() const;
 
  private:
   Engine::Task<bool> FetchFriends(std::stop_token end_of_login);

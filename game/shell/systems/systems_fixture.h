@@ -49,7 +49,9 @@ class SystemsFixture : public testing::Test {
       </InfoPopup>)");
     assets.Write("texts/English.txt",
                  "[Popups]\nchallenge_dialogue = {0}\n"
-                 "[Friends]\nerror_title = !\nunexpected_error = ?\n"
+                 "[Friends]\nerror_title = !\nunexpected_error = ?\nfriend_left = left\n"
+                 "challenge_refused = refused\nfriend_game_error = playing\n"
+                 "challenge_withdrawn = withdrawn\n"
                  "[League]\nsorry_title = !\ncomplete_episodes = ?\nclosed = x");
     popups.Init(*stage.LoadScene("Start")->Get<Qtr::Popups::PopupsController>());
     server.SetAvailableServers({{"a", 1}});
