@@ -17,7 +17,6 @@
 #include "game/match3/duel/level_builder.h"
 #include "game/match3/moves/board_command_reader.h"
 #include "game/match3/moves/board_commands_generator.h"
-#include "game/match3/moves/play_time_calculator.h"
 #include "game/match3/moves/replay.h"
 #include "game/match3/tiles/move_finder.h"
 #include "game/protocol/connection/msg_pack_parser.h"

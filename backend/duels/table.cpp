@@ -26,7 +26,6 @@ constexpr Seconds LossTime{30};
 /// The client's clock starts after the texts of a turn, and it lets animations finish.
 constexpr Seconds SilenceTime{15};
 constexpr Seconds TurnStartTime{20};
-constexpr int LongestPause = 3500;
 
 constexpr Core::Match3::SpawnerPreset Weights = Core::Match3::AllColorsAlike;
 
@@ -235,7 +234,8 @@ Outcome Table::Do(int position, const UseScoreBoosterRequest& request) {
   UseScoreBoosterResponse use;
   use.MoveData = request.MoveData;
   use.Score = request.Score;
-  use.DelayTimeInMilliseconds = std::clamp(request.DelayTimeInMilliseconds, 0, LongestPause);
+  use.DelayTimeInMilliseconds =
+      std::clamp(request.DelayTimeInMilliseconds, 0, Core::Match3::LongestBooster);
   _turn_ends_at += std::chrono::milliseconds(use.DelayTimeInMilliseconds);
   Relay(_duel->TurnPosition(), std::move(use));
   return Outcome::Success();

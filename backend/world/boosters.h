@@ -1,12 +1,13 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 
 #include "game/match3/moves/booster_type.h"
 
 namespace Glintara::Servers {
 
-/// What the servers know of a kind of booster. Other kinds do nothing in a duel: nobody owns them.
+/// What the servers know of a kind of booster beyond its facts.
 struct Booster {
   Core::Match3::EBoosterType Type;
   /// In coins.
@@ -18,12 +19,8 @@ struct Booster {
   /// Unlocks it.
   int Episode;
 
-  int Id() const { return static_cast<int>(Type); }
-  /// As clients count them: 0 attack, 1 score, 2 defence.
-  int ClassNumber() const {
-    using namespace Core::Match3::BoosterUtils;
-    return IsAttackBooster(Type) ? 0 : IsScoreBooster(Type) ? 1 : 2;
-  }
+  constexpr int Id() const { return static_cast<int>(Type); }
+  int ClassNumber() const { return static_cast<int>(*Core::Match3::FactsOf(Type).Class); }
 };
 
 /// In the order in which players see them.
@@ -41,12 +38,19 @@ inline constexpr std::array Boosters = [] {
                                   {Triceratops, 80, 6, false, 2}}};
 }();
 
-/// None for a kind that does nothing in a duel.
+/// None for a kind that nobody can own.
 constexpr const Booster* FindBooster(int id) {
   for (const Booster& booster : Boosters) {
     if (booster.Id() == id) return &booster;
   }
   return nullptr;
 }
+
+static_assert(std::ranges::all_of(Core::Match3::AllBoosters,
+                                  [](const Core::Match3::BoosterFacts& booster) {
+                                    const int id = static_cast<int>(booster.Type);
+                                    return booster.IsBuilt() == (FindBooster(id) != nullptr);
+                                  }),
+              "The servers sell other boosters than there are");
 
 }  // namespace Glintara::Servers

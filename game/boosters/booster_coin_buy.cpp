@@ -84,7 +84,7 @@ void BoosterCoinBuy::SetData(const BoosterCoinBuyPopupData& data) {
   const auto& model = BoostersModel::Current();
   _booster = data.Booster;
   _count = model.GetBoosterCount(_booster.Id);
-  const auto view = BoostersModel::GetBoosterData(_booster.Id);
+  const auto view = BoostersModel::Current().GetBoosterData(_booster.Id);
   _title->SetText(Qorvel::Core::Util::ToUpper(view.Title));
   _info->SetText(view.Info);
   _picture->SetPicture(view.Image);
@@ -104,7 +104,7 @@ void BoosterCoinBuy::SetData(const BoosterCoinBuyPopupData& data) {
 
 void BoosterCoinBuy::Offer(const Pack& pack, int count, int price) {
   for (const Ref<Image>& picture : pack.Pictures) {
-    picture->SetPicture(BoostersModel::GetBoosterData(_booster.Id).Image);
+    picture->SetPicture(BoostersModel::Current().GetBoosterData(_booster.Id).Image);
   }
   pack.Count->SetText("+" + std::to_string(count));
   pack.Price->SetText(Qtr::Utils::TextUtils::FormatCount(price));

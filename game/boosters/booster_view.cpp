@@ -51,7 +51,7 @@ void BoosterView::Show(const Data::Booster& booster, bool is_for_match) {
   _booster = booster;
   _state = StateOf(booster, count);
 
-  _icon->SetPicture(BoostersModel::GetBoosterData(booster.Id).Image);
+  _icon->SetPicture(BoostersModel::Current().GetBoosterData(booster.Id).Image);
   _icon->SetAlpha(_state == State::InStock ? 1 : UnavailableAlpha);
   _light->SetPicture(booster.Type == BoosterClass::Attack ? "booster_slot_red"
                                                           : "booster_slot_blue");
@@ -63,7 +63,8 @@ void BoosterView::Show(const Data::Booster& booster, bool is_for_match) {
   _episode->SetText(
       Qorvel::Core::Format("{0} {1}", Texts::Current().Get("Lobby/episode"), booster.EpisodeIndex));
   _sold_out->SetActive(_state == State::SoldOut);
-  _buy->Owner().SetActive(_state != State::Locked && !(is_for_match && booster.IsDefault));
+  _buy->Owner().SetActive(_state != State::Locked && IsForSale() &&
+                          !(is_for_match && booster.IsDefault));
 }
 
 void BoosterView::SetLit(bool is_lit) {

@@ -24,6 +24,8 @@ class BoosterView final : public Engine::Component {
 
   const Data::Booster& Booster() const { return _booster; }
   State GetState() const { return _state; }
+  /// Not one that only later versions of the game know.
+  bool IsForSale() const { return Core::Match3::FactsOf(_booster.Id).IsBuilt(); }
   Engine::Handle OnBuy(std::function<void()> action) { return _buy->OnClick(std::move(action)); }
   Engine::Handle OnTap(std::function<void()> action) { return _card->OnClick(std::move(action)); }
 

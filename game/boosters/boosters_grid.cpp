@@ -74,7 +74,7 @@ class BoostersGrid final : public Component {
     const Ref<BoosterView> card = _card.Make(*_shelf).Get<BoosterView>();
     _cards.push_back(card);
     UntilDestroyed() += card->OnTap([this, card] { Tap(*card); });
-    UntilDestroyed() += card->OnBuy([card] { Sell(card->Booster()); });
+    UntilDestroyed() += card->OnBuy([card] { Sell(*card); });
   }
 
   void Light() {
@@ -91,19 +91,19 @@ class BoostersGrid final : public Component {
   }
 
   void Tap(const BoosterView& card) {
-    const Data::Booster& booster = card.Booster();
     if (card.GetState() == State::Locked) {
       TellEpisode(card);
     } else if (_is_for_match) {
-      card.GetState() == State::InStock ? Choose(booster.Id) : Sell(booster);
+      card.GetState() == State::InStock ? Choose(card.Booster().Id) : Sell(card);
     } else {
-      Sell(booster);
+      Sell(card);
     }
   }
 
-  static void Sell(const Data::Booster& booster) {
+  static void Sell(const BoosterView& card) {
+    if (!card.IsForSale()) return;
     PopupSystem::Current().ShowPopup<Popup::BoosterCoinBuy>(
-        "Popup - Booster Coin Buy", Popup::BoosterCoinBuyPopupData{booster},
+        "Popup - Booster Coin Buy", Popup::BoosterCoinBuyPopupData{card.Booster()},
         {.IsStacking = true, .KeepPrevious = true}, EPopupPriority::High);
   }
 

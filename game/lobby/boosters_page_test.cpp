@@ -113,6 +113,17 @@ TEST_F(BoostersPageTest, ShowsWhatThePlayerHasAndTakesNothingElseAlong) {
   EXPECT_THAT(cards(), ElementsAre("∞*", "∞", "2*", "None left", "None left"));
 }
 
+TEST_F(BoostersPageTest, NobodyBuysWhatOnlyALaterVersionKnows) {
+  boosters.SetBoostersResponse(
+      {.Boosters = {{.Id = EBoosterType::Ice, .Type = BoosterClass::Attack, .IsDefault = true},
+                    {.Id = EBoosterType::Tornado, .Type = BoosterClass::Score}}});
+  Pennoro::Core::Signals::SignalBus::Get<Config::UserInfoChangeResponseSignal>().Emit({});
+  const Object& card = Find(EBoosterType::Tornado).Owner();
+  EXPECT_FALSE(card.Child("Buy")->IsShown());
+  Tap(EBoosterType::Tornado);
+  EXPECT_EQ(popups.CurrentPopup(), popup);
+}
+
 TEST_F(BoostersPageTest, WhoBuysABoosterHasChosenIt) {
   Tap(EBoosterType::Meteor);
   main.Run(1s);

@@ -34,8 +34,10 @@ void EpisodeChestView::Bind(Fields& fields) {
 }
 
 Task<> EpisodeChestView::Show(EpisodeIncreasedResponse unlocked) {
-  const std::string attack_booster = BoostersModel::GetBoosterData(unlocked.AttackBoosterWon).Image;
-  const std::string score_booster = BoostersModel::GetBoosterData(unlocked.ScoreBoosterWon).Image;
+  const std::string attack_booster =
+      BoostersModel::Current().GetBoosterData(unlocked.AttackBoosterWon).Image;
+  const std::string score_booster =
+      BoostersModel::Current().GetBoosterData(unlocked.ScoreBoosterWon).Image;
   const std::string coins = Qtr::Utils::TextUtils::FormatCount(unlocked.CoinsWon);
   _attack_booster->SetPicture(attack_booster);
   _score_booster->SetPicture(score_booster);

@@ -86,7 +86,7 @@ void EpisodeView::ShowBoosters(const std::vector<Core::Match3::EBoosterType>& bo
     const char* lit = IsAttackBooster(boosters[i]) ? "booster_slot_red" : "booster_slot_blue";
     slot.SetPicture(is_locked ? "booster_slot" : lit);
     auto& icon = *slot.Owner().Child("Icon")->Get<Image>();
-    icon.SetPicture(Data::BoostersModel::GetBoosterData(boosters[i]).Image);
+    icon.SetPicture(Data::BoostersModel::Current().GetBoosterData(boosters[i]).Image);
     icon.SetAlpha(is_locked ? 0.42f : 1);
   }
 }

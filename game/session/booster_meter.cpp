@@ -21,7 +21,7 @@ void BoosterMeter::Bind(Fields& fields) {
 }
 
 void BoosterMeter::Show(Core::Match3::EBoosterType booster, int collected, int size) {
-  _icon->SetPicture(Data::BoostersModel::GetBoosterData(booster).Image);
+  _icon->SetPicture(Data::BoostersModel::Current().GetBoosterData(booster).Image);
   _fill->SetFillAmount(size > 0 ? static_cast<float>(collected) / static_cast<float>(size) : 0);
   _fill->SetEnabled(collected > 0);
   if (_count) _count->SetText(Qorvel::Core::Format("{0}/{1}", collected, size));

@@ -200,7 +200,7 @@ void GameController::ShowExtraMove() {
 
 void GameController::ShowShield(const Data::PlayerBoosters& attacker) {
   const EBoosterType attack = attacker.Selected().Attack;
-  PlayShield(*_animations, attack, Data::BoostersModel::GetBoosterData(attack).Image);
+  PlayShield(*_animations, attack, Data::BoostersModel::Current().GetBoosterData(attack).Image);
 }
 
 void GameController::Refresh() {
@@ -318,7 +318,7 @@ void GameController::ChooseBooster(EBoosterType booster) {
   const bool is_attack = BoosterUtils::IsAttackBooster(booster);
   const bool is_welcome = is_attack ? _board->CanUseAttackBooster() : _board->IsInteractable();
   if (!is_welcome && !_match.IsSessionSinglePlay()) return;
-  if (!BoosterUtils::RequiresUserAction(booster)) return _board->UseBoosterDirectly(booster);
+  if (!FactsOf(booster).IsAimed) return _board->UseBoosterDirectly(booster);
   _board->EnableUseBoosterState(booster);
   _brief->Show(booster);
 }

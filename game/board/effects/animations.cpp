@@ -63,31 +63,6 @@ Task<> Play(BoardAnimationController& board, const TriggerComboCommand& combo, E
   return Task<>::Done();
 }
 
-Task<> Play(BoardAnimationController& board, const UseBoosterCommand& use, Blast& blast) {
-  switch (use.Booster) {
-    case EBoosterType::Hammer:
-      return PlayHammer(board, use, blast);
-    case EBoosterType::Lightning:
-      return PlayLightning(board, use, blast);
-    case EBoosterType::LineBomb:
-      return PlayLineBomb(board, use, blast);
-    case EBoosterType::Meteor:
-      return PlayMeteor(board, use, blast);
-    case EBoosterType::SlingShot:
-      return PlaySlingshot(board, use, blast);
-    case EBoosterType::Triceratops:
-      return PlayTriceratops(board, use, blast);
-    case EBoosterType::Ice:
-      return PlayIce(board, use);
-    case EBoosterType::Ivy:
-      return PlayIvy(board, use);
-    case EBoosterType::Mine:
-      return PlayMine(board, use);
-    default:
-      return Task<>::Done();
-  }
-}
-
 }  // namespace
 
 Task<> PlayPowerUp(BoardAnimationController& board, TriggerPowerUpCommand trigger,
@@ -107,7 +82,8 @@ Task<> PlayCombo(BoardAnimationController& board, TriggerComboCommand combo,
 
 Task<> PlayBooster(BoardAnimationController& board, UseBoosterCommand use, PowerUpReached reached) {
   Blast blast(board, std::move(reached));
-  co_await Play(board, use, blast);
+  co_await (BoosterUtils::IsAttackBooster(use.Booster) ? PlayAttackBooster(board, use)
+                                                       : PlayScoreBooster(board, use, blast));
 }
 
 }  // namespace Glintara::Views::Game

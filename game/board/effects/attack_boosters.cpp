@@ -4,7 +4,6 @@
 #include "engine/stage/tweens/tween.h"
 #include "game/board/effects/boosters.h"
 #include "game/board/effects/flights.h"
-#include "game/match3/moves/booster_trigger.h"
 
 namespace Glintara::Views::Game {
 
@@ -16,7 +15,7 @@ namespace {
 
 void PutObstacles(BoardAnimationController& board, const UseBoosterCommand& use) {
   for (const PowerUpBlastData& covered : use.Blasted) {
-    board.PutObstacle(BoosterTrigger::GetObstacle(use.Booster), covered.TileIndex);
+    board.PutObstacle(FactsOf(use.Booster).Obstacle, covered.TileIndex);
   }
 }
 
@@ -38,8 +37,6 @@ void HideBoard(BoardAnimationController& board, Seconds duration) {
     }
   }
 }
-
-}  // namespace
 
 /// A block that bursts over the tiles.
 Task<> PlayIce(BoardAnimationController& board, const UseBoosterCommand& use) {
@@ -91,6 +88,7 @@ Task<> PlayIvy(BoardAnimationController& board, const UseBoosterCommand& use) {
   co_await board.Pause(0.55s);
 }
 
+/// Only the attacker sees where the mines fall.
 Task<> PlayMine(BoardAnimationController& board, const UseBoosterCommand& use) {
   constexpr Seconds Duration{4.85};
   const Vector2 middle = board.Grid().Owner().Position();
@@ -126,6 +124,21 @@ Task<> PlayMine(BoardAnimationController& board, const UseBoosterCommand& use) {
   }
   flight.At(Duration, [] {});
   co_await board.EndOf(flight);
+}
+
+}  // namespace
+
+Task<> PlayAttackBooster(BoardAnimationController& board, const UseBoosterCommand& use) {
+  switch (use.Booster) {
+    case EBoosterType::Ice:
+      return PlayIce(board, use);
+    case EBoosterType::Ivy:
+      return PlayIvy(board, use);
+    case EBoosterType::Mine:
+      return PlayMine(board, use);
+    default:
+      return Task<>::Done();
+  }
 }
 
 Task<> PlayShield(BoardAnimationController& board, EBoosterType attack, std::string picture) {

@@ -35,8 +35,6 @@ Prop ShowShadow(BoardAnimationController& board, Vector2 place, Seconds duration
   return shadow;
 }
 
-}  // namespace
-
 /// It leans back, and strikes.
 Task<> PlayHammer(BoardAnimationController& board, const UseBoosterCommand& use, Blast& blast) {
   const Vector2 place = board.Grid().GetPositionByIndex(use.Tile);
@@ -139,8 +137,6 @@ Task<> PlayLineBomb(BoardAnimationController& board, const UseBoosterCommand& us
   co_await board.EndOf(blasts.Wait(Next + 0.47s));
 }
 
-namespace {
-
 Task<> DropMeteor(BoardAnimationController& board, std::span<const PowerUpBlastData> tiles,
                   Seconds delay, Blast& blast) {
   constexpr Seconds Fall{0.75};
@@ -162,8 +158,6 @@ Task<> DropMeteor(BoardAnimationController& board, std::span<const PowerUpBlastD
   board.Shake(12, 0.25s);
   blast.Hit(tiles);
 }
-
-}  // namespace
 
 Task<> PlayMeteor(BoardAnimationController& board, const UseBoosterCommand& use, Blast& blast) {
   constexpr std::size_t TilesOfMeteor = 5;
@@ -251,6 +245,28 @@ Task<> PlayTriceratops(BoardAnimationController& board, const UseBoosterCommand&
     });
   }
   co_await board.EndOf(running);
+}
+
+}  // namespace
+
+Task<> PlayScoreBooster(BoardAnimationController& board, const UseBoosterCommand& use,
+                        Blast& blast) {
+  switch (use.Booster) {
+    case EBoosterType::Hammer:
+      return PlayHammer(board, use, blast);
+    case EBoosterType::Lightning:
+      return PlayLightning(board, use, blast);
+    case EBoosterType::LineBomb:
+      return PlayLineBomb(board, use, blast);
+    case EBoosterType::Meteor:
+      return PlayMeteor(board, use, blast);
+    case EBoosterType::SlingShot:
+      return PlaySlingshot(board, use, blast);
+    case EBoosterType::Triceratops:
+      return PlayTriceratops(board, use, blast);
+    default:
+      return Task<>::Done();
+  }
 }
 
 }  // namespace Glintara::Views::Game

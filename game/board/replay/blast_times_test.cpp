@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/text/enum_name.h"
 #include "game/board/replay/replay_moves.h"
 #include "game/board/view/board_fixture.h"
 #include "game/match3/moves/board_commands_generator.h"
@@ -134,6 +135,16 @@ TEST_F(BlastTimesTest, BoostersStrikeInTheirOwnRhythm) {
   EXPECT_EQ(Use(EBoosterType::LineBomb, 27), Rows({" 147 132 117 102 102 117 132 147"}));
   EXPECT_EQ(Use(EBoosterType::Triceratops), Rows({"   1  25  50  75 100 125 150 175",  //
                                                   "   1  25  50  75 100 125 150 175"}));
+}
+
+TEST_F(BlastTimesTest, EveryBoosterDoesSomethingToTheBoard) {
+  for (const BoosterFacts& booster : AllBoosters) {
+    if (!booster.IsBuilt() || booster.Class == BoosterClass::Defence) continue;
+    SCOPED_TRACE(Qorvel::Core::EnumName(booster.Type));
+    Put({}, 0);
+    const bool has_hit = !Use(booster.Type, 27).empty();
+    EXPECT_TRUE(booster.Class == BoosterClass::Score ? has_hit : model.HasAnyObstacles());
+  }
 }
 
 TEST_F(BlastTimesTest, NothingIsLeftOfAnEffectWhoseScreenIsGone) {

@@ -4,15 +4,22 @@ namespace Glintara::Data {
 
 namespace {
 
+using Core::Match3::BoosterClass;
 using Core::Match3::EBoosterType;
 using Core::Match3::MeterCounts;
-namespace BoosterUtils = Core::Match3::BoosterUtils;
 
 /// The meter of the booster's class.
 int MeterCounts::* MeterOf(EBoosterType booster) {
-  if (BoosterUtils::IsAttackBooster(booster)) return &MeterCounts::Red;
-  if (BoosterUtils::IsScoreBooster(booster)) return &MeterCounts::Blue;
-  if (BoosterUtils::IsDefenceBooster(booster)) return &MeterCounts::Yellow;
+  const auto found = Core::Match3::FactsOf(booster).Class;
+  if (!found) return nullptr;
+  switch (*found) {
+    case BoosterClass::Attack:
+      return &MeterCounts::Red;
+    case BoosterClass::Score:
+      return &MeterCounts::Blue;
+    case BoosterClass::Defence:
+      return &MeterCounts::Yellow;
+  }
   return nullptr;
 }
 

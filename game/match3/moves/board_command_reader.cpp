@@ -6,7 +6,7 @@
 
 #include "core/text/text.h"
 #include "game/match3/moves/board_command_serializer.h"
-#include "game/match3/moves/booster_trigger.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/match3/tiles/board_grid.h"
 #include "game/match3/tiles/tile_serialize_utils.h"
 
@@ -35,7 +35,7 @@ class LogReader {
 
  private:
   // At most every tile, and the target of a propeller a second time.
-  static constexpr BoosterTrigger::TileCounts AnyTiles{0, MatchGrid.TileCount() + 1};
+  static constexpr TileCounts AnyTiles{0, MatchGrid.TileCount() + 1};
 
   Result<BoardCommand, std::string> ReadArguments(EBoardCommandType type) {
     switch (type) {
@@ -61,10 +61,10 @@ class LogReader {
                                    .EndTile = TRY(TakeTile()),
                                    .Blasted = TRY(ReadBlast(AnyTiles))};
       case EBoardCommandType::UseBooster: {
-        const auto booster = TRY(Take(EBoosterType::Triceratops));
+        const auto booster = TRY(Take(AllBoosters.back().Type));
         return UseBoosterCommand{.Booster = booster,
                                  .Tile = TRY(TakeTile()),
-                                 .Blasted = TRY(ReadBlast(BoosterTrigger::GetTileCounts(booster)))};
+                                 .Blasted = TRY(ReadBlast(FactsOf(booster).Tiles))};
       }
       case EBoardCommandType::Shuffle:
         return ReadShuffle();
@@ -113,7 +113,7 @@ class LogReader {
     return shuffle;
   }
 
-  Result<std::vector<PowerUpBlastData>, std::string> ReadBlast(BoosterTrigger::TileCounts counts) {
+  Result<std::vector<PowerUpBlastData>, std::string> ReadBlast(TileCounts counts) {
     const auto size =
         (std::ranges::find(_rest, BoardCommandSerializer::Separator) - _rest.begin()) / 3;
     if (size < counts.Least || size > counts.Most) return Refuse("Blast of a wrong size");

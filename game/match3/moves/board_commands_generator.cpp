@@ -1,7 +1,6 @@
 #include "game/match3/moves/board_commands_generator.h"
 
 #include "engine/runtime/console.h"
-#include "game/match3/moves/play_time_calculator.h"
 
 namespace Glintara::Core::Match3 {
 
@@ -116,7 +115,7 @@ PlayData& BoardCommandsGenerator::UpdatePlayData(EBoosterType booster) {
   _play.IsValid = _play.HasAnyMoves() &&
                   _play.Moves.front() != static_cast<int>(EBoardCommandType::InvalidSwipe);
   _play.HasTap = false;
-  _play.TotalTime = PlayTimeCalculator::GetBoosterDuration(booster);
+  _play.TotalTime = FactsOf(booster).Duration;
   _play.BoardLastState.clear();
   _tiles.AppendSerialized(_play.BoardLastState);
   return _play;
@@ -197,7 +196,7 @@ void BoardCommandsGenerator::PlayScoreBooster(EBoosterType booster, int tile) {
 void BoardCommandsGenerator::PlayAttackBooster(EBoosterType booster, int tile) {
   const BlastList hit = _booster_trigger.GetBlastedTiles(booster, tile, _tiles);
   for (const int hit_tile : hit.Tiles()) {
-    _tiles.SetObstacle(hit_tile, BoosterTrigger::GetObstacle(booster));
+    _tiles.SetObstacle(hit_tile, FactsOf(booster).Obstacle);
   }
   _serializer.SerializeUseBoosterCommand(booster, tile, hit);
   CheckValidMoves();

@@ -75,43 +75,6 @@ BlastList BoosterTrigger::GetBlastedTiles(EBoosterType booster, int tile, const 
   return blasted;
 }
 
-EObstacleType BoosterTrigger::GetObstacle(EBoosterType booster) {
-  switch (booster) {
-    case EBoosterType::Ice:
-      return EObstacleType::Ice;
-    case EBoosterType::Ivy:
-      return EObstacleType::Ivy;
-    case EBoosterType::Mine:
-      return EObstacleType::Mine;
-    default:
-      return EObstacleType::None;
-  }
-}
-
-BoosterTrigger::TileCounts BoosterTrigger::GetTileCounts(EBoosterType booster) {
-  switch (booster) {
-    case EBoosterType::Hammer:
-      return {3, 5};
-    case EBoosterType::Lightning:
-    case EBoosterType::LineBomb:
-      return {8, 8};
-    case EBoosterType::Meteor:
-      return {15, 15};
-    case EBoosterType::SlingShot:
-      return {1, 65};  // the target counts twice if it has the blasted color
-    case EBoosterType::Triceratops:
-      return {16, 16};
-    case EBoosterType::Ice:
-      return {4, 9};
-    case EBoosterType::Ivy:
-      return {1, 64};
-    case EBoosterType::Mine:
-      return {3, 3};
-    default:
-      return {};
-  }
-}
-
 // Three meteors come down away from the edges, in any order. Those of rows 4 and 6 leave at least
 // one column between them, so that they don't run into each other; a board too narrow for that gets
 // two.

@@ -17,20 +17,13 @@ class BoosterTrigger {
   /// without a pattern affect no tile.
   BlastList GetBlastedTiles(EBoosterType booster, int tile, const BoardState& board);
 
-  /// What an attack booster puts on its tiles.
-  static EObstacleType GetObstacle(EBoosterType booster);
-
   /// Whether it empties its first tile even under ice or ivy, and without points for that.
   static bool KnocksOutFirstTile(EBoosterType booster) {
     return booster == EBoosterType::SlingShot;
   }
 
-  /// How many tiles it can affect on the board of a match. The animations count on it.
-  struct TileCounts {
-    int Least = 0;
-    int Most = 0;
-  };
-  static TileCounts GetTileCounts(EBoosterType booster);
+  /// Whether its tiles are drawn by lot.
+  static bool IsRandom(EBoosterType booster) { return booster == EBoosterType::Meteor; }
 
  private:
   void AddMeteors(BlastList& blasted, const BoardGrid& grid);

@@ -7,6 +7,7 @@
 #include <map>
 #include <set>
 
+#include "core/text/enum_name.h"
 #include "game/match3/moves/testing.h"
 #include "game/match3/tiles/board_drawing.h"
 
@@ -18,18 +19,8 @@ using testing::IsEmpty;
 using testing::SizeIs;
 using enum EBoosterType;
 
-TEST(BoosterUtils, EveryBoosterHasOneClass) {
-  for (int value = 1; value <= 23; ++value) {
-    const auto booster = static_cast<EBoosterType>(value);
-    EXPECT_EQ(BoosterUtils::IsDefenceBooster(booster) + BoosterUtils::IsAttackBooster(booster) +
-                  BoosterUtils::IsScoreBooster(booster),
-              1)
-        << value;
-  }
-  EXPECT_TRUE(BoosterUtils::IsAttackBooster(EBoosterType::Pipe));
-  EXPECT_TRUE(BoosterUtils::IsScoreBooster(EBoosterType::Meteor));
-  EXPECT_FALSE(BoosterUtils::RequiresUserAction(EBoosterType::Meteor));
-  EXPECT_TRUE(BoosterUtils::RequiresUserAction(EBoosterType::Lightning));
+TEST(AllBoosters, HasEveryBooster) {
+  EXPECT_EQ(Qorvel::Core::EnumName(static_cast<EBoosterType>(AllBoosters.size())), "");
 }
 
 class BoosterTriggerTest : public testing::Test {
@@ -65,6 +56,16 @@ TEST_F(BoosterTriggerTest, Patterns) {
   EXPECT_THAT(Blast(Mine, 8, _board), ElementsAre(8, 9, 10));
   EXPECT_THAT(Blast(Mine, 15, _board), ElementsAre(15, 14, 13));
   EXPECT_THAT(Blast(Tornado, 9, _board), IsEmpty());
+}
+
+TEST_F(BoosterTriggerTest, EveryBoosterHitsAsManyTilesAsItsFactsSay) {
+  for (const BoosterFacts& booster : AllBoosters) {
+    for (int tile = 0; tile < 64; ++tile) {
+      const auto count = std::ssize(Blast(booster.Type, tile, _board));
+      EXPECT_LE(booster.Tiles.Least, count) << Qorvel::Core::EnumName(booster.Type);
+      EXPECT_LE(count, booster.Tiles.Most) << Qorvel::Core::EnumName(booster.Type);
+    }
+  }
 }
 
 TEST_F(BoosterTriggerTest, SlingShotBlastsTheMostFrequentColorBesidesItsTarget) {

@@ -1,8 +1,16 @@
 #pragma once
 
+#include <algorithm>
+#include <array>
+#include <cstddef>
+#include <optional>
+
+#include "game/match3/tiles/tile.h"
+
 namespace Glintara::Core::Match3 {
 
-/// What a player can bring into a match. The numbers are known to the server.
+/// What a player can bring into a match. The numbers are known to the server: new ones go to the
+/// end.
 enum class EBoosterType {
   None,
   Shield,
@@ -30,40 +38,91 @@ enum class EBoosterType {
   Triceratops,
 };
 
+/// The server knows these numbers, too.
+enum class BoosterClass { Attack, Score, Defence };
+
+/// How many tiles a blast can hit.
+struct TileCounts {
+  int Least = 0;
+  int Most = 0;
+};
+
+struct BoosterFacts {
+  EBoosterType Type = EBoosterType::None;
+  std::optional<BoosterClass> Class{};
+  /// Whether the player has to tap the tile that it aims at.
+  bool IsAimed = false;
+  /// That it affects on the board of a match. Its animation counts on them.
+  TileCounts Tiles{};
+  /// For how many milliseconds it stops the clock of a turn.
+  int Duration = 0;
+  /// What an attack puts on its tiles.
+  EObstacleType Obstacle = EObstacleType::None;
+
+  /// Players can't have the others: the server knows their names, but nobody has built them.
+  constexpr bool IsBuilt() const { return Class == BoosterClass::Defence || Tiles.Most > 0; }
+};
+
+/// In the order of their numbers.
+inline constexpr auto AllBoosters = [] {
+  using enum EBoosterType;
+  using enum BoosterClass;
+  constexpr bool Aimed = true;
+  constexpr bool Unaimed = false;
+  return std::to_array<BoosterFacts>({
+      {None},
+      {Shield, Defence},
+      {Ice, Attack, Aimed, {4, 9}, 0, EObstacleType::Ice},
+      {Ivy, Attack, Aimed, {1, 64}, 0, EObstacleType::Ivy},
+      {Poison, Attack, Aimed},
+      {IceGun, Attack, Aimed},
+      {ThiefBird, Attack},
+      {Frozen, Attack, Aimed},
+      {GrayScale, Attack},
+      {Mine, Attack, Aimed, {3, 3}, 0, EObstacleType::Mine},
+      {PoisonDart, Attack, Aimed},
+      {Pipe, Attack},
+      {Meteor, Score, Unaimed, {15, 15}, 2500},
+      {Lightning, Score, Aimed, {8, 8}, 1500},
+      {LineBomb, Score, Aimed, {8, 8}, 2500},
+      {Hammer, Score, Aimed, {3, 5}, 2200},
+      {SlingShot, Score, Aimed, {1, 65}, 3500},  // its target may have the blasted color, too
+      {Glove, Score},
+      {Tornado, Score},
+      {PoppingCandy, Score, Aimed},
+      {Dice, Score, Aimed},
+      {Earthquake, Score, Aimed},
+      {Magnet, Score, Aimed},
+      {Triceratops, Score, Unaimed, {16, 16}, 2000},
+  });
+}();
+
+static_assert(
+    [] {
+      for (std::size_t i = 0; i < AllBoosters.size(); ++i) {
+        if (AllBoosters[i].Type != static_cast<EBoosterType>(i)) return false;
+      }
+      return true;
+    }(),
+    "A booster isn't in its place in the table");
+
+/// Of a number that comes from somewhere else, too: those that aren't known are like `None`.
+constexpr const BoosterFacts& FactsOf(EBoosterType booster) {
+  const auto number = static_cast<std::size_t>(booster);
+  return AllBoosters[number < AllBoosters.size() ? number : 0];
+}
+
+/// No booster stops the clock for longer, in milliseconds.
+inline constexpr int LongestBooster =
+    std::ranges::max(AllBoosters, {}, &BoosterFacts::Duration).Duration;
+
 namespace BoosterUtils {
 
-constexpr bool IsDefenceBooster(EBoosterType booster) {
-  return booster == EBoosterType::Shield;
-}
 constexpr bool IsAttackBooster(EBoosterType booster) {
-  return EBoosterType::Ice <= booster && booster <= EBoosterType::Pipe;
+  return FactsOf(booster).Class == BoosterClass::Attack;
 }
 constexpr bool IsScoreBooster(EBoosterType booster) {
-  return EBoosterType::Meteor <= booster && booster <= EBoosterType::Triceratops;
-}
-
-/// Whether the player has to tap the tile that it aims at.
-constexpr bool RequiresUserAction(EBoosterType booster) {
-  switch (booster) {
-    case EBoosterType::Ice:
-    case EBoosterType::Ivy:
-    case EBoosterType::Poison:
-    case EBoosterType::IceGun:
-    case EBoosterType::Frozen:
-    case EBoosterType::Mine:
-    case EBoosterType::PoisonDart:
-    case EBoosterType::Lightning:
-    case EBoosterType::LineBomb:
-    case EBoosterType::Hammer:
-    case EBoosterType::SlingShot:
-    case EBoosterType::PoppingCandy:
-    case EBoosterType::Dice:
-    case EBoosterType::Earthquake:
-    case EBoosterType::Magnet:
-      return true;
-    default:
-      return false;
-  }
+  return FactsOf(booster).Class == BoosterClass::Score;
 }
 
 }  // namespace BoosterUtils

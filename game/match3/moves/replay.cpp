@@ -208,12 +208,12 @@ class Performance {
     TRY(CheckItems(use.Blasted));
     TRY(CheckTiles(use.Blasted,
                    BoosterTrigger(_random).GetBlastedTiles(use.Booster, use.Tile, _board),
-                   use.Booster == EBoosterType::Meteor ? use.Blasted.size() : 0));
+                   BoosterTrigger::IsRandom(use.Booster) ? use.Blasted.size() : 0));
     if (BoosterUtils::IsAttackBooster(use.Booster)) {
       _phase = Phase::Shuffle;
       TRY(CheckObstacles(use.Blasted));
       for (const PowerUpBlastData& hit : use.Blasted) {
-        _board.SetObstacle(hit.TileIndex, BoosterTrigger::GetObstacle(use.Booster));
+        _board.SetObstacle(hit.TileIndex, FactsOf(use.Booster).Obstacle);
       }
       return Outcome::Success();
     }

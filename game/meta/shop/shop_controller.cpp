@@ -48,7 +48,7 @@ Task<> Deliver(Data::Reward goods, Vector2 from) {
   if (goods.BoosterRewards.empty()) co_return;
   for (const Data::BoosterReward& booster : goods.BoosterRewards) {
     SignalBus::Get<Config::PlayBoosterAnimationSignal>().Emit(
-        Data::BoostersModel::GetBoosterData(booster.BoosterType).Image, from);
+        Data::BoostersModel::Current().GetBoosterData(booster.BoosterType).Image, from);
   }
   co_await Delay(1s);
   SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(Config::LobbyPage::Boosters);

@@ -55,7 +55,7 @@ std::vector<ShopItem::Content> ContentsOf(const Data::Reward& goods) {
     contents.push_back({std::move(picture), "+" + Qtr::Utils::TextUtils::FormatCount(count)});
   };
   for (const auto& [booster, count] : goods.BoosterRewards) {
-    add(BoostersModel::GetBoosterData(booster).Image, count);
+    add(BoostersModel::Current().GetBoosterData(booster).Image, count);
   }
   if (goods.CoinAward > 0) add("icon_coin", goods.CoinAward);
   if (goods.IsStreakMode) {

@@ -35,7 +35,7 @@ void ClaimedGift::Show(const Gift& gift) {
   Owner().SetPosition(gift.Place);
   Owner().SetSize(gift.Size);
   if (_type == EEffectType::Booster) {
-    _booster = BoostersModel::GetBoosterData(gift.Booster).Image;
+    _booster = BoostersModel::Current().GetBoosterData(gift.Booster).Image;
   }
   _icon->SetPicture(PictureOf(gift));
 }

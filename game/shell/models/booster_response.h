@@ -7,7 +7,7 @@
 
 namespace Glintara::Data {
 
-enum class BoosterClass { Attack, Score, Defence };
+using Core::Match3::BoosterClass;
 
 /// A kind of booster.
 struct Booster {

@@ -1,7 +1,6 @@
 #include "game/shell/models/boosters_model.h"
 
 #include <algorithm>
-#include <array>
 #include <utility>
 
 #include "core/text/enum_name.h"
@@ -18,7 +17,7 @@ void BoostersModel::SetBoostersResponse(BoosterResponse response) {
   _score_boosters.clear();
   std::ranges::sort(response.Boosters, {}, &Booster::InventoryOrder);
   for (const Booster& booster : response.Boosters) {
-    if (booster.Id == EBoosterType::None || Qorvel::Core::EnumName(booster.Id).empty()) continue;
+    if (!Core::Match3::FactsOf(booster.Id).Class) continue;
     _boosters[booster.Id] = booster;
     if (booster.Type == BoosterClass::Attack) {
       _attack_boosters.push_back(booster);
@@ -55,11 +54,10 @@ const Booster& BoostersModel::GetBooster(EBoosterType booster) const {
   return found == _boosters.end() ? Unknown : found->second;
 }
 
-BoosterData BoostersModel::GetBoosterData(EBoosterType booster) {
-  using enum EBoosterType;
-  static constexpr std::array Drawn = {Shield,    Ice,      Ivy,    Mine,      Hammer,
-                                       Lightning, LineBomb, Meteor, SlingShot, Triceratops};
-  if (std::ranges::find(Drawn, booster) == Drawn.end()) return {};
+BoosterData BoostersModel::GetBoosterData(EBoosterType booster) const {
+  using Core::Match3::FactsOf;
+  if (!FactsOf(booster).IsBuilt()) booster = _default_attack_booster;
+  if (!FactsOf(booster).IsBuilt()) return {};
   const std::string name = Engine::InLowerCase(Qorvel::Core::EnumName(booster));
   return {.Image = "booster_" + name,
           .Title = Engine::Texts::Current().Get("Boosters/" + name),

@@ -37,8 +37,8 @@ class BoostersModel {
 
   /// For one that doesn't exist: the default attack booster.
   const Booster& GetBooster(EBoosterType booster) const;
-  /// Empty for one that this version of the game can't show.
-  static BoosterData GetBoosterData(EBoosterType booster);
+  /// One that this version of the game doesn't know looks like the default attack booster.
+  BoosterData GetBoosterData(EBoosterType booster) const;
   int GetBoosterCount(EBoosterType booster) const;
 
   // Take a booster along that the player has; false without it.

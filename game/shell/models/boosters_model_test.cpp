@@ -2,7 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/storage/folders.h"
+#include "engine/storage/texts.h"
 #include "game/shell/models/episodes_model.h"
+#include "testing/console_texts.h"
 
 namespace Glintara::Data {
 namespace {
@@ -80,6 +83,18 @@ TEST_F(BoostersModelTest, ACatalogueWithoutDefaultsKeepsThoseBefore) {
   BoostersModel empty;
   empty.SetBoostersResponse({});
   EXPECT_EQ(empty.GetBooster(Ivy).Id, None);
+}
+
+TEST_F(BoostersModelTest, EveryBoosterHasItsPictureAndTexts) {
+  const Testing::ConsoleTexts missing;
+  const Engine::Texts texts;
+  for (const auto& booster : Core::Match3::AllBoosters) {
+    if (!booster.IsBuilt()) continue;
+    const auto picture = boosters.GetBoosterData(booster.Type).Image + ".svg";
+    EXPECT_TRUE(exists(Engine::AssetsFolder() / "pictures" / picture)) << picture;
+  }
+  EXPECT_THAT(missing, IsEmpty());
+  EXPECT_EQ(boosters.GetBoosterData(Tornado).Title, "Ice") << "the default attack booster";
 }
 
 TEST_F(BoostersModelTest, EpisodesKnowWhatTheyUnlock) {

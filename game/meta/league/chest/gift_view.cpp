@@ -37,7 +37,7 @@ void GiftView::Show(const Data::RewardData& reward) {
     _icon->SetPicture("icon_coin");
     _amount->SetText(Qtr::Utils::TextUtils::FormatCount(reward.Amount));
   } else {
-    _icon->SetPicture(BoostersModel::GetBoosterData(reward.BoosterType).Image);
+    _icon->SetPicture(BoostersModel::Current().GetBoosterData(reward.BoosterType).Image);
     _amount->SetText(Qorvel::Core::Format("×{0}", reward.Amount));
   }
 }
@@ -70,7 +70,7 @@ void GiftView::FlyOff() const {
     SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(EEffectType::Coin, from);
   } else {
     SignalBus::Get<Config::PlayBoosterAnimationSignal>().Emit(
-        BoostersModel::GetBoosterData(_reward.BoosterType).Image, from);
+        BoostersModel::Current().GetBoosterData(_reward.BoosterType).Image, from);
   }
 }
 
