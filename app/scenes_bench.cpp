@@ -94,6 +94,38 @@ void LobbyPagesTurn(benchmark::State& state) {
 }
 BENCHMARK(LobbyPagesTurn)->Iterations(1)->Unit(benchmark::kMillisecond);
 
+/// How long players wait for a popup of the lobby: in one that has just come, and when its pictures
+/// have been made meanwhile.
+void LobbyPopupsOpen(benchmark::State& state) {
+  const auto open = [&](RunningGame& running, const std::string& name, const char* when) {
+    auto& popups = Qtr::Popups::PopupSystem::Current();
+    const Seconds asked = running.clock.RealTime();
+    popups.ShowPopup<Qtr::Popups::PopupBase>("Popup - " + name);
+    while (!popups.CurrentPopup()) running.loop.RunFrame();
+    state.counters[name + when] = (running.clock.RealTime() - asked).count() * 1000;
+    popups.ClearAndDismiss();
+  };
+  const std::vector<std::string> names{"Episodes", "Settings", "Booster Selection", "Shop"};
+  for (auto _ : state) {
+    for (const std::string& name : names) {
+      RunningGame running;
+      running.EnterLobby();
+      open(running, name, " at once ms");
+    }
+    RunningGame running;
+    running.EnterLobby();
+    double longest = 0;
+    for (int second = 0; second < 15; ++second) longest = std::max(longest, running.LongestFrame());
+    state.counters["longest frame ms"] = longest;
+    for (const std::string& name : names) {
+      open(running, name, " later ms");
+      running.LongestFrame();  // until it is gone
+      running.LongestFrame();
+    }
+  }
+}
+BENCHMARK(LobbyPopupsOpen)->Iterations(1)->Unit(benchmark::kMillisecond);
+
 /// Nobody touches the lobby: what a phone's battery pays for each frame.
 void LobbyRests(benchmark::State& state) {
   RunningGame running;

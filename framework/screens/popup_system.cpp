@@ -6,7 +6,6 @@
 #include "engine/runtime/console.h"
 #include "engine/runtime/frame_loop.h"
 #include "engine/stage/graphics/drawing.h"
-#include "engine/stage/objects/template.h"
 
 namespace Qtr::Popups {
 
@@ -26,9 +25,9 @@ PopupSystem::PopupSystem(Download download)
         if (!_open.empty() && !_open.back()) GoOnWithoutTop();
       })) {}
 
-Task<Ref<PopupBase>> PopupSystem::Show(std::string address, Prepare prepare,
-                                       StackingOptions stacking, EPopupPriority priority) {
-  const auto making = Make(address, prepare);
+Task<Ref<PopupBase>> PopupSystem::Show(std::string address, Fill fill, StackingOptions stacking,
+                                       EPopupPriority priority) {
+  const auto making = Make(address, fill);
   if (!making.IsCompleted()) {
     ++_in_the_making;
     _canvas->SetShielded(true);  // a second tap would ask for it again
@@ -59,6 +58,12 @@ Task<Ref<PopupBase>> PopupSystem::Show(std::string address, Prepare prepare,
   co_return popup;
 }
 
+Task<> PopupSystem::Prepare(Template popup) {
+  const Ref<Object> made = &popup.MakeHidden(_canvas->Container());
+  co_await Drawing::Prepare(*made);
+  if (made) made->DestroyNow();
+}
+
 Task<> PopupSystem::BringToFront(PopupBase& popup) {
   static const Overlay usual;
   const auto* overlay = popup.Owner().Get<Overlay>();
@@ -67,7 +72,7 @@ Task<> PopupSystem::BringToFront(PopupBase& popup) {
   return popup.Owner().IsActive() ? Task<>::Done() : popup.Show();
 }
 
-Task<Ref<PopupBase>> PopupSystem::Make(const std::string& address, const Prepare& prepare) {
+Task<Ref<PopupBase>> PopupSystem::Make(const std::string& address, const Fill& fill) {
   Object* made = nullptr;
   try {
     if (_download) {
@@ -76,7 +81,7 @@ Task<Ref<PopupBase>> PopupSystem::Make(const std::string& address, const Prepare
       co_await download;
     }
     made = &Template(address).MakeHidden(_canvas->Container());
-    PopupBase* popup = prepare(*made);
+    PopupBase* popup = fill(*made);
     if (!popup) throw std::logic_error("Its layout is for something else.");
     const Ref<PopupBase> prepared = popup;
     co_await Drawing::Prepare(*made);

@@ -11,6 +11,7 @@
 #include "engine/runtime/task.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/objects/ref.h"
+#include "engine/stage/objects/template.h"
 #include "framework/screens/popup_base.h"
 #include "framework/screens/popups_controller.h"
 
@@ -80,6 +81,9 @@ class PopupSystem {
     co_return static_cast<T*>(popup.Get());
   }
 
+  /// Makes the pictures of a popup that may be opened soon. They go with the scene.
+  Engine::Task<> Prepare(Engine::Template popup);
+
   /// The topmost popup, or none.
   Engine::Ref<PopupBase> CurrentPopup() const { return _open.empty() ? nullptr : _open.back(); }
 
@@ -94,11 +98,11 @@ class PopupSystem {
 
  private:
   /// Finds the popup in what its layout has made, and gives it its data.
-  using Prepare = std::function<PopupBase*(Engine::Object&)>;
+  using Fill = std::function<PopupBase*(Engine::Object&)>;
 
-  Engine::Task<Engine::Ref<PopupBase>> Show(std::string address, Prepare prepare,
+  Engine::Task<Engine::Ref<PopupBase>> Show(std::string address, Fill fill,
                                             StackingOptions stacking, EPopupPriority priority);
-  Engine::Task<Engine::Ref<PopupBase>> Make(const std::string& address, const Prepare& prepare);
+  Engine::Task<Engine::Ref<PopupBase>> Make(const std::string& address, const Fill& fill);
   /// A popup that was already open appears without its animation.
   Engine::Task<> BringToFront(PopupBase& popup);
   void GoOnWithoutTop();

@@ -7,12 +7,14 @@
 #include "engine/runtime/waits.h"
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/canvas_group.h"
+#include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/objects/template.h"
 #include "engine/stage/pixels/screen.h"
+#include "engine/stage/touch/touches.h"
 #include "engine/stage/tweens/tweens.h"
 #include "framework/screens/popup_with_answer.h"
 #include "testing/console_texts.h"
@@ -423,6 +425,22 @@ TEST_F(PopupSystemTest, TheLoaderShowsWhileTheFirstOneIsDownloaded) {
   Open("E");
   EXPECT_FALSE(IsLoaderShown());
   EXPECT_THAT(CloseAll(), ElementsAre("C", "D"));
+}
+
+TEST_F(PopupSystemTest, WhatMayBeOpenedSoonIsMadeReadyUnseenWhileNobodyTouches) {
+  const Drawing drawing{main.loop, screen};
+  Touches touches{main.loop};
+  assets.Write("layouts/Lobby.xml", R"(<Object with="PopupsAhead" popups="Letter, Question"/>)");
+  touches.Begin(1, {5, 5});
+  stage.LoadScene("Lobby");
+  main.Run(3s);
+  EXPECT_THAT(Events(), IsEmpty());
+
+  touches.End(1, {5, 5});
+  main.Run(3s);
+  EXPECT_THAT(Events(), ElementsAre(" destroyed"));
+  EXPECT_THAT(Lying(), ElementsAre("Overlay"));
+  EXPECT_FALSE(IsCanvasOn());
 }
 
 }  // namespace
