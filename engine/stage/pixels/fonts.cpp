@@ -12,8 +12,9 @@ namespace {
 const std::filesystem::path SharedFolder = "/usr/share";
 const std::filesystem::path FontsFolder = SharedFolder / "fonts";
 
-/// One round font for Greek, Cyrillic and rare accents, one for the scripts of East Asia, one for
-/// smileys and other symbols, and a family with a file for every other script.
+/// One round font for Greek, Cyrillic and rare accents, a family for Japanese, one font for the
+/// other scripts of East Asia, one for smileys and other symbols, and a family with a file for
+/// every other script.
 std::vector<FontFile> FindOthers() {
   std::vector<std::filesystem::path> family;
   std::error_code error;
@@ -24,12 +25,16 @@ std::vector<FontFile> FindOthers() {
   }
   std::ranges::sort(family);
 
-  constexpr float Boldening = 0.03f;
+  const auto boldened = [](const char* file) {
+    return FontFile{.path = SharedFolder / file, .boldening = 0.03f};
+  };
   std::vector<FontFile> files{
-      {FontsFolder / "truetype/comfortaa/Comfortaa-Bold.ttf", Boldening},
-      {SharedFolder / "fonts-droid-fallback/truetype/DroidSansFallback.ttf", Boldening},
-      {FontsFolder / "truetype/ancient-scripts/Symbola_hint.ttf", Boldening}};
-  for (auto& file : family) files.push_back({std::move(file), 0});
+      boldened("fonts/truetype/comfortaa/Comfortaa-Bold.ttf"),
+      {.path = FontsFolder / "opentype/mplus/Mplus1-Black.otf", .helps = Font::Title},
+      {.path = FontsFolder / "opentype/mplus/Mplus1-Bold.otf"},
+      boldened("fonts-droid-fallback/truetype/DroidSansFallback.ttf"),
+      boldened("fonts/truetype/ancient-scripts/Symbola_hint.ttf")};
+  for (auto& file : family) files.push_back({.path = std::move(file)});
   return files;
 }
 
@@ -45,8 +50,9 @@ Fonts::Fonts(Atlas& atlas)
 const Typeface* Fonts::Find(Font font, std::u32string_view characters) {
   if (Get(font).HasAll(characters)) return &Get(font);
   for (std::size_t i = 0; i < _other_files.size(); ++i) {
+    const auto& helps = _other_files[i].helps;
     if (i == _others.size()) _others.emplace_back(_other_files[i].path, _other_files[i].boldening);
-    if (_others[i].HasAll(characters)) return &_others[i];
+    if (helps.value_or(font) == font && _others[i].HasAll(characters)) return &_others[i];
   }
   return nullptr;
 }

@@ -15,13 +15,15 @@
 
 namespace Engine {
 
+enum class Font { Title, Label, Body };
+
 struct FontFile {
   std::filesystem::path path;
   /// How much the strokes are thickened, in parts of the font size.
-  float boldening;
+  float boldening = 0;
+  /// The only font that it helps out, if there is just one.
+  std::optional<Font> helps;
 };
-
-enum class Font { Title, Label, Body };
 
 /// The fonts of the game and those that help out, and their glyphs at the sizes they are shown at.
 class Fonts {

@@ -8,6 +8,8 @@
 #include <raqm.h>
 #include <span>
 
+#include "engine/stage/pixels/line_breaks.h"
+
 namespace Engine {
 
 namespace {
@@ -23,13 +25,21 @@ bool IsBetweenWords(char32_t character) {
          (character >= 0x1F000 && character < 0x1FB00);
 }
 
+/// How many characters belong together: a word or, within Japanese, its ideographs or what stands
+/// between them. A font for titles may have just one of these.
+std::size_t LengthOfWord(std::u32string_view line) {
+  const auto end = std::ranges::find_if(line, [&](char32_t character) {
+    return IsBetweenWords(character) || IsIdeograph(character) != IsIdeograph(line.front());
+  });
+  return std::max<std::size_t>(static_cast<std::size_t>(end - line.begin()), 1);
+}
+
 /// One for each character. A word has a single typeface where there is one with all its characters.
 std::vector<const Typeface*> ChooseTypefaces(Fonts& fonts, Font font, std::u32string_view line) {
   std::vector<const Typeface*> chosen;
   while (chosen.size() < line.size()) {
     const auto rest = line.substr(chosen.size());
-    const auto length = std::ranges::find_if(rest, IsBetweenWords) - rest.begin();
-    const auto word = rest.substr(0, std::max<std::size_t>(static_cast<std::size_t>(length), 1));
+    const auto word = rest.substr(0, LengthOfWord(rest));
     if (const Typeface* typeface = fonts.Find(font, word)) {
       chosen.resize(chosen.size() + word.size(), typeface);
       continue;

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <limits>
+#include <numeric>
 #include <string>
 
 #include "engine/runtime/utf8.h"
+#include "engine/stage/pixels/line_breaks.h"
 #include "engine/stage/pixels/shape_line.h"
 
 namespace Engine {
@@ -32,28 +34,13 @@ class Typesetter {
     std::vector<float> widths(paragraph.size());
     for (const Glyph& glyph : glyphs) widths[glyph.character] += glyph.advance * _style.size;
 
-    std::size_t line = 0;  // first character of the line, and of its last word
-    std::size_t word = 0;
-    float word_begin = 0;  // from the beginning of the line
-    float pen = 0;
-    for (std::size_t i = 0; i < paragraph.size(); ++i) {
-      pen += widths[i];
-      if (paragraph[i] == ' ') {
-        word = i + 1;
-        word_begin = pen;
-      } else if (pen > _width && _style.is_shortened) {
-        return AddShortened(paragraph, widths);
-      } else if (pen > _width && word > line) {
-        AddLine(paragraph.substr(line, word - line));
-        line = word;
-        pen -= word_begin;
-        word_begin = 0;
-      }
-    }
-    if (line == 0) {
+    const bool is_even = _style.horizontal == Alignment::Center;
+    if (std::accumulate(widths.begin(), widths.end(), 0.0f) <= _width) {
       AddLine(paragraph, glyphs);
+    } else if (_style.is_shortened) {
+      AddShortened(paragraph, widths);
     } else {
-      AddLine(paragraph.substr(line));
+      for (const auto line : BreakLines(paragraph, widths, _width, is_even)) AddLine(line);
     }
     _placed.carets.push_back(_end);
   }
@@ -74,7 +61,6 @@ class Typesetter {
     while (length > 0 && line[length - 1] == ' ') --length;
     shortened.insert(0, line.substr(0, length));
     AddLine(shortened);
-    _placed.carets.push_back(_end);
   }
 
   void AddLine(std::u32string_view line) { AddLine(line, Shape(line)); }

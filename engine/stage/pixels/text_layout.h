@@ -36,7 +36,7 @@ struct PlacedText {
 };
 
 /// Sets a UTF-8 text in a rectangle. Lines end at '\n' and, between words, where the rectangle is
-/// too narrow for more. `placed` is filled anew.
+/// too narrow for more; centred ones are then about as long as each other. `placed` is filled anew.
 void LayOutText(Fonts& fonts, std::string_view text, const TextStyle& style, Vector2 area,
                 PlacedText& placed);
 

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 #include <set>
+#include <span>
 #include <string>
 
 #include "engine/stage/pixels/screen.h"
@@ -43,7 +44,36 @@ class TextLayoutTest : public testing::Test {
 
 TEST_F(TextLayoutTest, BreaksLinesBetweenWordsAndWhereTheTextSaysSo) {
   const std::vector<std::string> expected{"Play one ", "round with ", "us", "first."};
-  EXPECT_EQ(Lines("Play one round with us\nfirst.", {}, {230, 300}), expected);
+  EXPECT_EQ(Lines("Play one round with us\nfirst.", {.horizontal = Alignment::Start}, {230, 300}),
+            expected);
+}
+
+TEST_F(TextLayoutTest, MakesCentredLinesAboutAsLongAsEachOther) {
+  const std::vector<std::string> even{"mum mum mum ", "mum mum"};
+  EXPECT_EQ(Lines("mum mum mum mum mum", {}, {480, 300}), even);
+  const std::vector<std::string> full{"mum mum mum mum ", "mum"};
+  EXPECT_EQ(Lines("mum mum mum mum mum", {.horizontal = Alignment::Start}, {480, 300}), full);
+}
+
+TEST_F(TextLayoutTest, BreaksJapaneseWhereItsRulesAllowIt) {
+  const TextStyle style{.size = 50, .horizontal = Alignment::Start};  // 50 to a character
+  const auto lines = [&](std::string_view text) {
+    std::vector<int> lengths;
+    LayOutText(fonts, text, style, {205, 300}, placed);
+    float y = 0;
+    for (const Vector2 caret : std::span(placed.carets).first(placed.carets.size() - 1)) {
+      if (lengths.empty() || caret.y != y) lengths.push_back(0);
+      y = caret.y;
+      ++lengths.back();
+    }
+    return lengths;
+  };
+  EXPECT_THAT(lines("石石石石石石"), ElementsAre(4, 2));
+  EXPECT_THAT(lines("石石石石。石"), ElementsAre(3, 3));
+  EXPECT_THAT(lines("石石石スター"), ElementsAre(4, 2));
+  EXPECT_THAT(lines("石石石ショー"), ElementsAre(3, 3));
+  EXPECT_THAT(lines("石石石「石」"), ElementsAre(3, 3));
+  EXPECT_THAT(lines("石石石 12石石"), ElementsAre(4, 4));
 }
 
 TEST_F(TextLayoutTest, KeepsAWordWholeThatIsTooWide) {
