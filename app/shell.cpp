@@ -6,9 +6,11 @@
 #include "app/post_web_service_login_command.h"
 #include "app/push_tags.h"
 #include "app/return_to_login_chain.h"
+#include "core/device/device_info_base.h"
 #include "core/dispatchers/application_lifecycle.h"
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
+#include "engine/storage/texts.h"
 #include "framework/screens/change_scene_task_chain.h"
 #include "game/meta/league/show_league_task_chain.h"
 #include "game/shell/signals/application_signals.h"
@@ -39,6 +41,8 @@ void SaveGameState() {
 }  // namespace
 
 Shell::Shell() {
+  Engine::Texts::Current().FollowDevice(
+      _packages->services.Get<Qorvel::Core::Platform::DeviceInfoBase>()->PreferredLanguage());
   BindSignals();
   BindTracking();
   Online().StartPeriodicCheck();

@@ -44,6 +44,14 @@ Texts::Texts(KeyValueStore& store) : Texts() {
   if (chosen != languages.end()) SetLanguage(*chosen);
 }
 
+void Texts::FollowDevice(std::string_view locale) {
+  if (_store && !_store->GetText(LanguageKey).empty()) return;
+  const std::string_view code = TakeUntil(locale, "-_");
+  for (const std::string& language : Languages()) {
+    if (Read(language)["Language/code"] == code) return Speak(language);
+  }
+}
+
 Texts::Table Texts::Read(std::string_view language) {
   const auto file = Folder() / (std::string(language) + ".txt");
   std::error_code error;
@@ -86,9 +94,13 @@ std::vector<std::string> Texts::Languages() {
 }
 
 void Texts::SetLanguage(std::string language) {
+  if (_store) _store->SetText(LanguageKey, language);
+  Speak(std::move(language));
+}
+
+void Texts::Speak(std::string language) {
   _language = std::move(language);
   _own = _language == English ? Table() : Read(_language);
-  if (_store) _store->SetText(LanguageKey, _language);
   _language_changed.Call();
 }
 

@@ -23,6 +23,10 @@ class Texts {
   /// In the language that was chosen last; the store remembers it.
   explicit Texts(KeyValueStore& store);
 
+  /// For players who haven't chosen yet: the language of their device, such as "de-DE", when there
+  /// is a file for it.
+  void FollowDevice(std::string_view locale);
+
   /// By table and key: "Popups/ok". What a language lacks is said in English; what is missing
   /// there, too, is named on the console and reads as its key.
   std::string Get(std::string_view key);
@@ -41,6 +45,7 @@ class Texts {
   using Table = std::map<std::string, std::string, std::less<>>;
 
   static Table Read(std::string_view language);
+  void Speak(std::string language);
 
   KeyValueStore* _store = nullptr;
   std::string _language;

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <gmock/gmock.h>
+#include <utility>
 
 #include "testing/console_texts.h"
 #include "testing/temporary_assets.h"
@@ -42,6 +43,26 @@ TEST(Texts, SpeakEveryLanguageThatHasAFileAndEnglishWhereItLacksAText) {
   const Testing::ConsoleTexts messages;
   EXPECT_EQ(texts.Get("Popups/gone"), "Popups/gone");
   EXPECT_THAT(messages, ElementsAre(HasSubstr("Popups/gone")));
+}
+
+TEST(Texts, FollowTheDeviceUntilThePlayerChooses) {
+  const Testing::TemporaryAssets assets;
+  assets.Write("texts/English.txt", "[Language]\ncode = en\n");
+  assets.Write("texts/Deutsch.txt", "[Language]\ncode = de\n");
+  KeyValueStore store;
+  for (const auto& [locale, language] : {std::pair{"de-AT", "Deutsch"},
+                                         {"de", "Deutsch"},
+                                         {"en_GB", "English"},
+                                         {"del", "English"},
+                                         {"", "English"}}) {
+    Texts texts(store);
+    texts.FollowDevice(locale);
+    EXPECT_EQ(texts.Language(), language) << locale;
+  }
+  Texts(store).SetLanguage("English");
+  Texts texts(store);
+  texts.FollowDevice("de-AT");
+  EXPECT_EQ(texts.Language(), "English");
 }
 
 }  // namespace

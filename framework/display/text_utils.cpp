@@ -6,9 +6,11 @@
 
 #include "core/text/text.h"
 #include "core/text/unicode.h"
+#include "engine/storage/texts.h"
 
 namespace Qtr::Utils::TextUtils {
 
+using Engine::Texts;
 using Qorvel::Core::Util::FirstCharacter;
 
 namespace {
@@ -43,11 +45,22 @@ std::string FormatTime(std::int64_t seconds, bool show_days, std::string_view da
                               seconds % Minute);
 }
 
+std::string FormatTime(std::int64_t seconds, bool show_days) {
+  return FormatTime(seconds, show_days, Texts::Current().Get("Language/days_hours"));
+}
+
 std::string FormatCount(std::int64_t count) {
+  const std::string separator = Texts::Current().Get("Language/thousands");
   std::string text = Qorvel::Core::ToText(count);
   const std::size_t first_digit = count < 0 ? 1 : 0;
-  for (std::size_t at = text.size(); at > first_digit + 3;) text.insert(at -= 3, ",");
+  for (std::size_t at = text.size(); at > first_digit + 3;) text.insert(at -= 3, separator);
   return text;
+}
+
+std::string InCapitals(std::string_view text) {
+  std::string written(text);
+  RE2::GlobalReplace(&written, "i", Texts::Current().Get("Language/capital_i"));
+  return Qorvel::Core::Util::ToUpper(written);
 }
 
 std::string GetShortName(std::string_view name) {

@@ -7,7 +7,6 @@
 /// Formats and checks texts that players see or type.
 namespace Qtr::Utils::TextUtils {
 
-constexpr std::string_view DefaultLocalizedDayFormat = "{0}d {1}h";
 constexpr std::string_view DefaultLocalizedTimeFormat = "{0:00}:{1:00}:{2:00}";
 constexpr std::string_view SpacedTimeFormat = "{0:00} {1:00} {2:00}";
 
@@ -16,12 +15,17 @@ bool ValidateEmail(std::string_view text);
 
 /// What is left of a day and more, as days and hours where `show_days` says so; else as hours,
 /// minutes and seconds.
-std::string FormatTime(std::int64_t seconds, bool show_days,
-                       std::string_view day_format = DefaultLocalizedDayFormat,
+std::string FormatTime(std::int64_t seconds, bool show_days, std::string_view day_format,
                        std::string_view time_format = DefaultLocalizedTimeFormat);
 
+// The following write as the player's language does.
+
+/// "6d 23h"
+std::string FormatTime(std::int64_t seconds, bool show_days);
 /// For counters and scores: 12500 is "12,500".
 std::string FormatCount(std::int64_t count);
+/// "METEOR"
+std::string InCapitals(std::string_view text);
 
 /// "Alexandria Beta Gamma" is "Alexandria B. G."
 std::string GetShortName(std::string_view name);

@@ -4,7 +4,6 @@
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
-#include "core/text/unicode.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
@@ -85,7 +84,7 @@ void BoosterCoinBuy::SetData(const BoosterCoinBuyPopupData& data) {
   _booster = data.Booster;
   _count = model.GetBoosterCount(_booster.Id);
   const auto view = BoostersModel::Current().GetBoosterData(_booster.Id);
-  _title->SetText(Qorvel::Core::Util::ToUpper(view.Title));
+  _title->SetText(Qtr::Utils::TextUtils::InCapitals(view.Title));
   _info->SetText(view.Info);
   _picture->SetPicture(view.Image);
   _light->SetPicture(_booster.Type == BoosterClass::Attack ? "booster_slot_red"

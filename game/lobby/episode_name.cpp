@@ -7,7 +7,7 @@ namespace Glintara::Views::Lobby {
 
 std::string EpisodeName(const Data::Episode& episode) {
   if (episode.EpisodeNumber == 0) return episode.EpisodeTitle;
-  return Qorvel::Core::Format("{0} {1}: {2}", Engine::Texts::Current().Get("Lobby/episode"),
+  return Qorvel::Core::Format(Engine::Texts::Current().Get("Lobby/episode_title"),
                               episode.EpisodeNumber, episode.EpisodeTitle);
 }
 

@@ -63,10 +63,14 @@ void Text::SetText(std::string text) {
   Replace(std::move(text));
 }
 
+void Text::SetText(std::function<std::string()> write) {
+  Replace(write());
+  _following_language =
+      Texts::Current().OnLanguageChanged([this, write = std::move(write)] { Replace(write()); });
+}
+
 void Text::SetKey(std::string key) {
-  Replace(Texts::Current().Get(key));
-  _following_language = Texts::Current().OnLanguageChanged(
-      [this, key = std::move(key)] { Replace(Texts::Current().Get(key)); });
+  SetText([key = std::move(key)] { return Texts::Current().Get(key); });
 }
 
 void Text::Replace(std::string text) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -15,6 +16,8 @@ class Text final : public Graphic {
  public:
   const std::string& GetText() const { return _text; }
   void SetText(std::string text);
+  /// What `write` returns, now and whenever the language has changed.
+  void SetText(std::function<std::string()> write);
   /// The text by its table and key, also when the language changes later.
   void SetKey(std::string key);
 

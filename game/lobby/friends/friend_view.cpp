@@ -59,7 +59,7 @@ void FriendView::Show(const Data::FriendModel& one) {
   }
   _user_id = one.UserId;
   _name->SetText(one.Name);
-  _trophies->SetText(TextUtils::FormatCount(one.Trophy));
+  _trophies->SetText([count = one.Trophy] { return TextUtils::FormatCount(count); });
   ShowOnline(one.IsOnline);
 }
 

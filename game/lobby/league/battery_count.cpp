@@ -36,7 +36,7 @@ void BatteryCount::Show(std::int64_t count) {
 }
 
 void BatteryCount::SetCount(std::int64_t count) {
-  _count->SetText(Qtr::Utils::TextUtils::FormatCount(count));
+  _count->SetText([count] { return Qtr::Utils::TextUtils::FormatCount(count); });
 }
 
 void BatteryCount::CountUp(std::int64_t from, std::int64_t to) {

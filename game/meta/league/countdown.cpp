@@ -28,7 +28,7 @@ void Countdown::OnUpdate() {
   if (seconds < 0) return Owner().SetActive(false);
   if (seconds == _shown_seconds) return;
   _shown_seconds = seconds;
-  _time->SetText(Qtr::Utils::TextUtils::FormatTime(seconds, true));
+  _time->SetText([seconds] { return Qtr::Utils::TextUtils::FormatTime(seconds, true); });
 }
 
 }  // namespace Glintara::Views::League

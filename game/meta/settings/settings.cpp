@@ -4,6 +4,7 @@
 
 #include "core/files/preferences.h"
 #include "core/signals/signal_bus.h"
+#include "core/text/text.h"
 #include "engine/runtime/waits.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
@@ -57,7 +58,9 @@ void Settings::Bind(Fields& fields) {
 void Settings::OnEnable() {
   Tracking::AccountLoginTrackingHelper::SetAuthenticateDomain("settings");
   const auto& player = QisAuthentication::Current();
-  _player_id->SetText("PlayerID: " + player.PlayerId());
+  _player_id->SetText([id = player.PlayerId()] {
+    return Qorvel::Core::Format(Texts::Current().Get("Settings/player_id"), id);
+  });
   const bool is_secured = player.IsAccountSecured();
   _connect->Owner().SetActive(!is_secured);
   _log_out->Owner().SetActive(is_secured);
@@ -67,9 +70,7 @@ void Settings::OnEnable() {
   });
   UntilDisabled() += _log_out->OnClickUntilDone(LogOut);
 
-  _language_name->SetText(Texts::Current().Language());
-  UntilDisabled() += Texts::Current().OnLanguageChanged(
-      [this] { _language_name->SetText(Texts::Current().Language()); });
+  _language_name->SetText([] { return Texts::Current().Language(); });
   UntilDisabled() += _language->OnClickUntilDone([] { return Open("Popup - Language Select"); });
 
   _how_to_play->SetInteractable(SceneLoadingSystem::Current().CurrentSceneName() != "GameScene");

@@ -80,6 +80,7 @@ void ShopController::Bind(Fields& fields) {
 void ShopController::OnCreate() {
   Fill();
   UntilDestroyed() += StoreSystem::Current().OnOfferChange([this] { Fill(); });
+  UntilDestroyed() += Texts::Current().OnLanguageChanged([this] { Fill(); });
   UntilDestroyed() += _bundles->OnSwipe([this](int page) { LightDot(page); });
 }
 

@@ -23,7 +23,7 @@ void Counter::Bind(Fields& fields) {
 }
 
 void Counter::OnEnable() {
-  _count->SetText(CountText());
+  _count->SetText([this] { return CountText(); });
   UntilDisabled() +=
       Pennoro::Core::Signals::SignalBus::Get<Config::UserUIChangeSignal>().AddListener(
           [this](EEffectType changed) {
@@ -38,9 +38,8 @@ std::string Counter::CountText() const {
 }
 
 void Counter::Follow() {
-  std::string text = CountText();
-  if (text == _count->GetText()) return;
-  _count->SetText(std::move(text));
+  if (CountText() == _count->GetText()) return;
+  _count->SetText([this] { return CountText(); });
   _icon->SetScale(1.15f);
   _hop = Tween::Scale(*_icon, 1, 0.15s);
 }
