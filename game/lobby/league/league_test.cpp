@@ -20,6 +20,7 @@ class LeagueTest : public Systems::SystemsFixture {
  protected:
   LeagueTest() {
     drawing.SetWatched(false);
+    assets.Write("texts/English.txt", "[Language]\nthousands = ,\ndays_hours = {0}d {1}h\n");
     assets.Write("layouts/Page.xml", R"(
       <Canvas with="LeagueView CanvasGroup">
         <Object name="League" active="false">
