@@ -96,23 +96,30 @@ TEST_F(PlayerSystemsTest, GainsAreCountedUpAsTheyLand) {
   Complete(EEffectType::Coin);
   ChangeUserInfo(1100, 0);
   std::vector<std::int64_t> left;
-  for (int i = 0; i < 11; ++i) {
+  for (int i = 0; i < 10; ++i) {
     Land(EEffectType::Coin);
     left.push_back(1100 - user_ui.Coin());
   }
-  EXPECT_THAT(left, ElementsAre(90, 80, 70, 60, 50, 39, 30, 19, 10, 0, 0));
+  EXPECT_THAT(left, ElementsAre(90, 80, 70, 60, 50, 40, 30, 20, 10, 0));
 
   Note<Config::UserUIChangeSignal>("shown");
-  Land(EEffectType::Coin);
   Land(EEffectType::Battery);
   EXPECT_THAT(notes, IsEmpty()) << "nothing has changed";
   ChangeUserInfo(300, 0);
   EXPECT_EQ(user_ui.Coin(), 300) << "what is spent is gone at once";
   EXPECT_THAT(TakeNotes(), ElementsAre("shown Coin", "shown Trophy"));
 
-  Land(EEffectType::Coin);
+  for (int i = 0; i < 4; ++i) Land(EEffectType::Coin);
   ChangeUserInfo(400, 0);
-  EXPECT_EQ(user_ui.Coin(), 400) << "it has landed before the server told of it";
+  EXPECT_EQ(user_ui.Coin(), 340) << "four have landed before the server told of them";
+  for (int i = 0; i < 6; ++i) Land(EEffectType::Coin);
+  EXPECT_EQ(user_ui.Coin(), 400);
+
+  ChangeUserInfo(405, 0);
+  for (int i = 0; i < 10; ++i) Land(EEffectType::Coin);
+  Complete(EEffectType::Coin);
+  ChangeUserInfo(505, 0);
+  EXPECT_EQ(user_ui.Coin(), 405) << "nothing of this gain has landed";
 
   ChangeUserInfo(std::numeric_limits<std::int64_t>::max(),
                  std::numeric_limits<std::int64_t>::min());

@@ -11,8 +11,10 @@ void ShownCounter::Start(std::int64_t shown, std::int64_t target) {
 }
 
 void ShownCounter::ChangeTo(std::int64_t target) {
-  const bool has_landed = std::exchange(_has_landed_early, false);
-  Start(has_landed ? target : std::min(_shown, target), target);
+  if (target == _target) return;
+  const int landed = std::exchange(_landed_early, 0);
+  Start(std::min(_shown, target), target);
+  for (int i = 0; i < landed && _shown != _target; ++i) Land();
 }
 
 void ShownCounter::SetTarget(std::int64_t target) {
@@ -22,14 +24,20 @@ void ShownCounter::SetTarget(std::int64_t target) {
 }
 
 bool ShownCounter::Land() {
-  if (_shown == _target) {
-    _has_landed_early = true;
+  if (_increase == 0 || _landed == EmissionCount) {
+    ++_landed_early;
     return false;
   }
   ++_landed;
-  const float left = 1.0f - static_cast<float>(_landed) / EmissionCount;
-  _shown = _target - static_cast<std::int64_t>(left * static_cast<float>(_increase));
-  return true;
+  const std::int64_t before = _shown;
+  const double left = static_cast<double>(EmissionCount - _landed) / EmissionCount;
+  _shown = _target - static_cast<std::int64_t>(left * static_cast<double>(_increase));
+  return _shown != before;
+}
+
+void ShownCounter::Complete() {
+  _shown = _target;
+  _landed = EmissionCount;
 }
 
 }  // namespace Glintara::Systems

@@ -13,22 +13,23 @@ class ShownCounter {
   std::int64_t Shown() const { return _shown; }
 
   void Start(std::int64_t shown, std::int64_t target);
-  /// What isn't more than before shows at once, and so does what has landed already.
+  /// What isn't more than before shows at once. Of a gain, so does the part that has landed
+  /// already.
   void ChangeTo(std::int64_t target);
   /// What is shown stays for now.
   void SetTarget(std::int64_t target);
 
   /// One has arrived. False when nothing changes.
   bool Land();
-  void Complete() { _shown = _target; }
+  void Complete();
 
  private:
   std::int64_t _shown = 0;
   std::int64_t _target = 0;
   std::int64_t _increase = 0;
   int _landed = 0;
-  /// The server hadn't told of the gain when it landed.
-  bool _has_landed_early = false;
+  /// The server hadn't told of the gain when they landed.
+  int _landed_early = 0;
 };
 
 }  // namespace Glintara::Systems
