@@ -5,6 +5,15 @@
 
 namespace Glintara::Views::Game {
 
+void MatchReward::SetTotal(std::int64_t total) {
+  const std::int64_t without_league = Base * StreakMultiplier;
+  if (without_league > 0 && total > 0 && total % without_league == 0) {
+    LeagueMultiplier = total / without_league;
+  } else {
+    *this = {.Base = total};
+  }
+}
+
 MatchRewards MatchRewards::Of(const Network::Socket::Response::GameEndResponse& end, bool has_won,
                               const RewardTerms& terms) {
   const bool is_for_league = terms.Trophies >= terms.MaxTrophies;

@@ -12,6 +12,8 @@ struct MatchReward {
   std::int64_t StreakMultiplier = 1;
   std::int64_t LeagueMultiplier = 1;
 
+  /// What the server has counted, which decides.
+  void SetTotal(std::int64_t total);
   std::int64_t Total() const { return Base * StreakMultiplier * LeagueMultiplier; }
   friend bool operator==(const MatchReward&, const MatchReward&) = default;
 };

@@ -52,6 +52,14 @@ TEST(MatchRewardsTest, BetweenTwoLeaguesThereAreNoBatteries) {
   EXPECT_TRUE(rewards.Coins);
 }
 
+TEST(MatchRewardsTest, TheServersTotalDecides) {
+  MatchReward batteries{.Base = 20, .StreakMultiplier = 2};
+  batteries.SetTotal(120);
+  EXPECT_EQ(batteries, (MatchReward{20, 2, 3}));
+  batteries.SetTotal(50);
+  EXPECT_EQ(batteries, (MatchReward{50}));
+}
+
 TEST(MatchRewardsTest, AreCountedUpInEvenSteps) {
   std::vector<std::int64_t> seen;
   for (int step = 1; step <= CountSteps; ++step) seen.push_back(CountUp(10, 30, step));

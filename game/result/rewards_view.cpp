@@ -18,8 +18,10 @@ const LayoutTag<RewardsView> Tag("RewardsView");
 namespace {
 
 /// Batteries count when the server has said so, in a message of its own.
-bool HasServerCountedBatteries() {
-  return Data::LeagueModel::Current().TryConsumeWinResult().has_value();
+bool TakeServersCount(MatchReward& batteries) {
+  const auto win = Data::LeagueModel::Current().TryConsumeWinResult();
+  if (win) batteries.SetTotal(win->BatteryChange);
+  return win.has_value();
 }
 
 void Fly(EEffectType type, const CurrencyView& from) {
@@ -46,7 +48,7 @@ Task<> RewardsView::Show(MatchRewards rewards) {
     if (!rewards.Coins) _trophies->Owner().SetAnchoredPosition({0, coins.AnchoredPosition().y});
     co_await _trophies->Show("icon_trophy", *rewards.Trophies);
     if (IsAlive() && rewards.Trophies->Total() > 0) Fly(EEffectType::Trophy, *_trophies);
-  } else if (rewards.Batteries && HasServerCountedBatteries()) {
+  } else if (rewards.Batteries && TakeServersCount(*rewards.Batteries)) {
     co_await _trophies->Show("icon_battery", *rewards.Batteries);
   } else {
     has_to_wait = rewards.Batteries.has_value();
@@ -58,7 +60,7 @@ Task<> RewardsView::Show(MatchRewards rewards) {
   Fly(EEffectType::Coin, *_coins);
 
   if (!has_to_wait) co_return;
-  co_await Until(HasServerCountedBatteries, CancelOnDestroy());
+  co_await Until([&] { return TakeServersCount(*rewards.Batteries); }, CancelOnDestroy());
   if (!IsAlive()) co_return;
   Tween::MoveAnchoredX(coins, place_of_coins, 0.25s);
   co_await _trophies->Show("icon_battery", *rewards.Batteries);
