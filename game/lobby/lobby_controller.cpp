@@ -31,6 +31,7 @@
 #include "game/shell/systems/challenge_system.h"
 #include "game/shell/systems/facebook_connect_system.h"
 #include "game/shell/systems/fetch_league.h"
+#include "game/shell/systems/unseen_end.h"
 #include "game/tracking/match_tracking.h"
 #include "game/tracking/play_tracking_helper.h"
 #include "game/tracking/purchase_tracking_helper.h"
@@ -103,6 +104,7 @@ class LobbyController final : public Component {
 
   /// Whatever fails, the next one follows.
   void RunLobbyTasks() {
+    _tasks.AddTask(Systems::UnseenEnd::Tell);
     _tasks.AddTask(Tasks::ShowFacebookAttachmentRewardTask::Execute);
     LogCompletion("Facebook Attachment");
     _tasks.AddTask([this] { return ShowLeagueWelcome(); });

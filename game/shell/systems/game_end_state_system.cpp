@@ -11,6 +11,7 @@
 #include "game/shell/signals/player_signals.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/successful_response.h"
+#include "game/shell/systems/unseen_end.h"
 #include "game/tracking/league_tracking_helper.h"
 #include "game/tracking/match_tracking.h"
 
@@ -38,6 +39,7 @@ void GameEndStateSystem::EndMatch(const Network::Socket::Response::GameEndRespon
   _last_episode_index = user.EpisodeIndex();
   _is_game_end = true;
   _is_seen_to_its_end = false;
+  UnseenEnd::Forget();
   TrackLeague();
 }
 
