@@ -105,6 +105,8 @@ TEST_F(AttributionTest, ThePartnerHearsWhatPlayersDo) {
   Tap(game->stage.ActiveScene(), "Play");
   Reach("GameScene");
   Tap(game->stage.ActiveScene(), "Exit");
+  WaitFor([] { return bool{PopupSystem::Current().CurrentPopup()}; }, "the question");
+  Tap(PopupSystem::Current().CurrentPopup()->Owner(), "Action");
   ReachLobby();
   EXPECT_THAT(Heard(), ElementsAre("af_ftue_complete"));
 

@@ -39,6 +39,7 @@ Task<> LessonView::Show(Lesson lesson) {
   _hand->Hide();
   _hand_from_above->Hide();
   _lit = lesson.Tiles;
+  _is_followed = lesson.IsFollowed;
   _stones->Show(lesson.Stones, _board->Model(), _board->Grid());
   _tiles->Show(lesson.Tiles, _board->Model(), _board->Grid());
   for (const std::string& path : lesson.Parts) Lift(*_table->Child(path));
@@ -71,7 +72,7 @@ Task<> LessonView::WaitForTap() {
 }
 
 void LessonView::Hide() {
-  _veiling = Tween::Fade(*_veil, 0, 0.4s);
+  if (!_is_followed) _veiling = Tween::Fade(*_veil, 0, 0.4s);
   Owner().SetActive(false);
   for (const auto& [part, sorting] : _lifted) part->SetSorting(sorting);
   _lifted.clear();

@@ -29,6 +29,8 @@ struct Lesson {
   Core::Match3::TileSet Tiles;
   std::vector<std::string> Parts;
   bool HasBanner = false;
+  /// By another one. The veil stays.
+  bool IsFollowed = false;
 };
 
 /// Veils the table of a duel while a bird speaks of what stays bright.
@@ -41,6 +43,8 @@ class LessonView final : public Engine::Component {
   /// Leaves some time to read, then waits for a tap anywhere.
   Engine::Task<> WaitForTap();
   void Hide();
+  /// From 0 to 1: how dark everything else is.
+  float Veil() const { return _veil->GetColor().alpha; }
 
   // A hand taps or slides until the lesson ends. It hides none of its tiles.
 
@@ -59,6 +63,7 @@ class LessonView final : public Engine::Component {
   Engine::Ref<Views::Game::BoardAnimationController> _board;
   Engine::Ref<Engine::Image> _veil;
   Engine::Handle _veiling;
+  bool _is_followed = false;
   Core::Match3::TileSet _lit;
   std::vector<std::pair<Engine::Ref<Engine::Canvas>, std::optional<Engine::Sorting>>> _lifted;
 

@@ -7,7 +7,10 @@
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/storage/text_resource.h"
+#include "engine/storage/texts.h"
+#include "framework/screens/popup_system.h"
 #include "game/session/game_controller.h"
+#include "game/shell/info_popup.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/tracking/session_tracking.h"
@@ -18,6 +21,7 @@ namespace Glintara::Tutorial {
 using namespace Engine;
 using namespace Core::Match3;
 using namespace Views::Game;
+using namespace Views::Popup;
 using namespace std::chrono_literals;
 using Pennoro::Core::Signals::SignalBus;
 using Qorvel::Core::JsonUtil::JsonObject;
@@ -42,12 +46,14 @@ class Tutorial final : public Component {
     _board->Owner().Child("Touch")->Get<TouchArea>()->SetSorting(Sorting{SortingLayer::UI, 11});
     _moves = *Qorvel::Core::JsonUtil::Json::Deserialize(TextResource("FirstDuel").value())
                   .As<JsonObject>();
-    UntilDestroyed() += _exit->OnClick([this] { Leave(); });
+    UntilDestroyed() += _exit->OnClick([this] { AskWhetherToLeave(); });
     Run();
   }
 
   /// The time stands still during a lesson.
   void OnUpdate() override {
+    if (!_table) return;
+    _exit->Owner().Get<CanvasGroup>()->SetAlpha(1 - _lesson->Veil());
     if (_lesson->Owner().IsActive()) _match.SetTurnEndsAt();
   }
 
@@ -55,29 +61,33 @@ class Tutorial final : public Component {
   Task<> Run() {
     co_await Seen(_table->Open());
     _exit->Owner().SetActive(true);
+    StartTurn();
     co_await Pause(0.5s);
     co_await Explain({.Text = "score_booster",
                       .Height = 40,
                       .Stones = StonesOf(EItemType::Blue),
-                      .Parts = {"You/ScoreBooster"}});
+                      .Parts = {"You/ScoreBooster"},
+                      .IsFollowed = true});
     co_await Pause(0.2s);
     co_await Explain({.Text = "attack_booster",
                       .Height = 40,
                       .Stones = StonesOf(EItemType::Red),
-                      .Parts = {"You/Attack"}});
+                      .Parts = {"You/Attack"},
+                      .IsFollowed = true});
     co_await Pause(0.2s);
     co_await Explain({.Text = "defence_booster",
                       .Height = 40,
                       .Stones = StonesOf(EItemType::Yellow),
-                      .Parts = {"You/Defence"}});
+                      .Parts = {"You/Defence"},
+                      .IsFollowed = true});
     co_await Pause(0.2s);
     co_await Explain({.Text = "points",
                       .Height = 1200,
                       .Parts = {"Rival", "You/Avatar", "You/Name", "You/Score"},
-                      .HasBanner = true});
+                      .HasBanner = true,
+                      .IsFollowed = true});
     co_await Pause(0.5s);
 
-    StartTurn();
     co_await GuideSwipe(
         {.Text = "match_blue", .Height = 1050, .Tiles = TileSet::Of(26, 27, 28, 35)}, 35, 27);
     co_await Play("match_blue", {.IsValid = true});
@@ -162,6 +172,20 @@ class Tutorial final : public Component {
     SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameEndScene");
   }
 
+  Task<> AskWhetherToLeave() {
+    Texts& texts = Texts::Current();
+    const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
+        "Popup - Info",
+        InfoPopupData{.Title = texts.Get("Tutorial/leave_title"),
+                      .Description = texts.Get("Tutorial/leave_text"),
+                      .ActionButtonText = texts.Get("Tutorial/leave")},
+        {}, Qtr::Popups::EPopupPriority::High);
+    if (popup) popup->CloseWith(this);
+    if (!popup || co_await popup->Answer() == InfoAnswer::Action) {
+      if (IsAlive()) co_await Leave();
+    }
+  }
+
   /// The player has seen enough.
   Task<> Leave() {
     Owner().Destroy();
@@ -215,7 +239,7 @@ class Tutorial final : public Component {
   }
 
   Task<> Teach(Lesson lesson) {
-    _match.UpdateRemainingTime(_table->Flow().RemainingTurnTime());
+    _match.UpdateRemainingTime(_table->Flow().Time().Remaining());
     return _lesson->Show(std::move(lesson));
   }
 

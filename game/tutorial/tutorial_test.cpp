@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "framework/screens/popup_system.h"
 #include "game/match3/tiles/board_drawing.h"
 #include "game/session/watched_match.h"
 #include "game/shell/models/first_time_config.h"
@@ -42,6 +43,8 @@ const std::vector<Gesture> Way{Continue,      Continue, Continue,      Continue,
 struct FirstDuel : Views::Game::WatchedMatch {
   FirstDuel() : WatchedMatch(1) {
     mira.SetWatching(true);
+    popups.Init(
+        *stage.LoadScene("StartScene")->Child("Popups")->Get<Qtr::Popups::PopupsController>());
     auto& duel = Data::GameManager::Current();
     duel.SetSessionAsTutorial();
     Data::BoosterManager::Current().Update(duel.Data());
@@ -83,6 +86,16 @@ struct FirstDuel : Views::Game::WatchedMatch {
     return main.clock.RealTime() - begin;
   }
 
+  /// The game asks first.
+  void Skip() {
+    mira.Tap("Exit");
+    Run(0.6s);
+    ASSERT_TRUE(popups.CurrentPopup());
+    ASSERT_EQ(mira.Scene(), "GameScene");
+    Testing::Tap(*popups.CurrentPopup()->Owner().Child("Action"));
+    Run(1s);
+  }
+
   /// Whatever the player can change.
   std::string State() const {
     const Data::GameManager& duel = mira.Match();
@@ -90,6 +103,7 @@ struct FirstDuel : Views::Game::WatchedMatch {
            testing::PrintToString(duel.Data().Scores) + std::to_string(duel.Data().RemainingMoves);
   }
 
+  Qtr::Popups::PopupSystem popups;
   bool bird_speaks = false;
   int learned = 0;
 };
@@ -178,8 +192,7 @@ TEST(TutorialTest, CanBeLeftAsTheNextLessonBegins) {
     FirstDuel duel;
     duel.Follow(Continue);
     duel.Run(frames * Testing::SteppedLoop::FrameTime);
-    duel.mira.Tap("Exit");
-    duel.Run(1s);
+    duel.Skip();
     EXPECT_EQ(duel.mira.Scene(), "LobbyScene");
   }
 }
@@ -208,10 +221,10 @@ TEST(TutorialTest, CanBeLeftAtAnyMomentAndIsGone) {
     duel.Run(std::chrono::milliseconds(duel.dice.Roll(2000)));
     if (steps % 3 == 0) {
       duel.mira.ChangeScene("LobbyScene");
+      duel.Run(1s);
     } else {
-      duel.mira.Tap("Exit");
+      duel.Skip();
     }
-    duel.Run(1s);
     EXPECT_EQ(FirstTimeConfig::IsTutorialComplete(), steps % 3 != 0);
     ASSERT_EQ(duel.mira.Scene(), "LobbyScene");
 
