@@ -9,9 +9,15 @@ namespace {
 
 constexpr auto TutorialPrefKey = "TutorialKey";
 constexpr auto FirstStreakKey = "FirstStreakKey";
+constexpr auto AttackBoosterTapKey = "ShowTapAnimationForAttackBooster";
+constexpr auto ScoreBoosterTapKey = "ShowTapAnimationForScoreBoosterPrefKey";
 
 bool IsDone(const char* key) {
   return Engine::KeyValueStore::Current().GetInt(key) == 1;
+}
+
+bool IsUntouched(const char* key) {
+  return Engine::KeyValueStore::Current().GetInt(key) == 0;
 }
 
 void SetDone(const char* key) {
@@ -34,6 +40,22 @@ bool IsFirstStreakShown() {
 
 void ShowFirstStreak() {
   SetDone(FirstStreakKey);
+}
+
+bool ShowTapAnimationForAttackBooster() {
+  return IsUntouched(AttackBoosterTapKey);
+}
+
+void DisableShowTapAnimationForAttackBooster() {
+  SetDone(AttackBoosterTapKey);
+}
+
+bool ShowTapAnimationForScoreBooster() {
+  return IsUntouched(ScoreBoosterTapKey);
+}
+
+void DisableShowTapAnimationForScoreBooster() {
+  SetDone(ScoreBoosterTapKey);
 }
 
 bool IsFirstGroup() {

@@ -9,6 +9,13 @@ void CompleteTutorial();
 bool IsFirstStreakShown();
 void ShowFirstStreak();
 
+// The hints that tap a booster. They are there until they are switched off.
+
+bool ShowTapAnimationForAttackBooster();
+void DisableShowTapAnimationForAttackBooster();
+bool ShowTapAnimationForScoreBooster();
+void DisableShowTapAnimationForScoreBooster();
+
 /// Half of the players begin with a scripted match, the others with a guided one.
 bool IsFirstGroup();
 
