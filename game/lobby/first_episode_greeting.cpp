@@ -40,9 +40,11 @@ std::string Greeting() {
   const auto matches = static_cast<std::size_t>(std::max<std::int64_t>(user.GameCount(), 0));
   const Line& line = Lines[std::min(matches, Lines.size() - 1)];
   const bool has_won = Qorvel::Core::Util::Preferences().GetBool(Data::GameManager::HasWonKey);
-  return Qorvel::Core::Format(
-      Texts::Current().Get(std::string("Lobby/") + (has_won ? line.after_win : line.after_loss)),
-      Qtr::Utils::TextUtils::GetShortName(user.Name()));
+  std::string words = has_won ? line.after_win : line.after_loss;
+  if (words == "greeting_lost" && !Data::GameManager::Current().WasClose())
+    words = "greeting_again";
+  return Qorvel::Core::Format(Texts::Current().Get("Lobby/" + words),
+                              Qtr::Utils::TextUtils::GetShortName(user.Name()));
 }
 
 /// In the first episode, the friends at the table greet the player: when the lobby has opened, and

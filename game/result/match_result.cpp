@@ -27,13 +27,17 @@ void MatchResult::Bind(Fields& fields) {
   fields.Child("Loser/Ring", _ring);
   fields.Child("Loser/Avatar", _avatar);
   fields.Child("Banner", _banner);
+  fields.Child("Banner/Words", _words);
   fields.OptionalChild("Confetti", _confetti);
 }
 
-void MatchResult::Enter(const Data::GameData& match, bool has_won) {
+void MatchResult::Enter(const Data::GameManager& match) {
   Owner().SetActive(true);
-  (has_won ? _winner : _loser).Enter(match.MyPlayerInfo(), match.MyScore());
-  (has_won ? _loser : _winner).Enter(match.TheirPlayerInfo(), match.TheirScore());
+  const Data::GameData& data = match.Data();
+  const bool has_won = match.HasWon();
+  (has_won ? _winner : _loser).Enter(data.MyPlayerInfo(), data.MyScore());
+  (has_won ? _loser : _winner).Enter(data.TheirPlayerInfo(), data.TheirScore());
+  if (!has_won && !match.WasClose()) _words->SetKey("Lobby/game_end_beaten");
   _winner.object->SetScale(_ring->Owner().Size().x / _winner.object->Size().x);
   _light->SetAlpha(0);
   _crown->SetActive(false);

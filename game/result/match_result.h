@@ -6,14 +6,14 @@
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/particles/particles.h"
-#include "game/match3/duel/game_data.h"
+#include "game/match3/duel/game_manager.h"
 
 namespace Glintara::Views::Game {
 
 /// The two who have played. They come as equals, then one of them is crowned.
 class MatchResult final : public Engine::Component {
  public:
-  void Enter(const Data::GameData& match, bool has_won);
+  void Enter(const Data::GameManager& match);
   void Crown();
 
  protected:
@@ -39,6 +39,7 @@ class MatchResult final : public Engine::Component {
   Engine::Ref<Engine::Image> _ring;  // of the loser
   Engine::Ref<Engine::Image> _avatar;
   Engine::Ref<Engine::Object> _banner;
+  Engine::Ref<Engine::Text> _words;
   Engine::Ref<Engine::Particles> _confetti;  // for the player alone
 };
 

@@ -150,7 +150,13 @@ GameManager::UpdateResult GameManager::Update(const Network::Socket::Response::R
 void GameManager::Update(const Network::Socket::Response::GameEndResponse& response) {
   if (!response.IsSuccessful() || std::exchange(_is_decided, true)) return;
   _is_game_over = true;
+  _was_given_up = _did_player_leave_table;
   SetHasWon(response.Winner == _data.MyPosition);
+}
+
+bool GameManager::WasClose() const {
+  const auto [fewer, more] = std::minmax(_data.Scores[0], _data.Scores[1]);
+  return _is_decided && !_was_given_up && more > 0 && fewer * 5 >= more * 4;
 }
 
 void GameManager::SetSessionAsTutorial() {

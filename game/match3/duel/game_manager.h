@@ -86,7 +86,11 @@ class GameManager {
   std::int64_t TableId() const { return _table_id; }
 
   bool IsGameOver() const { return _is_game_over; }
+  /// The server has said who has won.
+  bool IsDecided() const { return _is_decided; }
   bool HasWon() const { return _has_won; }
+  /// Played to its end, with nearly as many points for the loser.
+  bool WasClose() const;
   bool IsSessionSinglePlay() const { return _session == Session::SinglePlay; }
   /// Whether this is a new player's first match: one with a script, or one at rest below the rules.
   bool InTutorial() const { return IsScripted() || IsSoftTutorial(); }
@@ -154,6 +158,7 @@ class GameManager {
   bool _is_game_over = false;
   bool _is_decided = false;
   bool _has_won = false;
+  bool _was_given_up = false;
   bool _user_starts_first = false;
   int _first_round = -1;  // since the match was loaded
   bool _is_new_round = false;

@@ -231,6 +231,24 @@ TEST_F(GameManagerTest, OnlyTheFirstWordOnTheWinnerCountsAlsoWhenSomebodyHasLeft
   EXPECT_TRUE(_preferences.GetBool("HasWonKey"));
 }
 
+TEST_F(GameManagerTest, IsCloseWithNearlyAsManyPointsForTheLoser) {
+  struct Case {
+    int mine, theirs;
+    bool has_left, is_close;
+  };
+  for (const Case& one :
+       {Case{480, 500, false, true}, Case{500, 410, false, true}, Case{440, 880, false, false},
+        Case{0, 0, false, false}, Case{480, 500, true, false}}) {
+    StartMatch();
+    _match.SetMyScore(one.mine);
+    _match.SetTheirScore(one.theirs);
+    _match.SetDidPlayerLeaveTable(one.has_left);
+    EXPECT_FALSE(_match.WasClose()) << "it isn't over";
+    _match.Update(GameEndResponse{.Winner = 0});
+    EXPECT_EQ(_match.WasClose(), one.is_close) << one.mine << " : " << one.theirs;
+  }
+}
+
 TEST_F(GameManagerTest, ARematchKeepsThePlayersAndStartsFromNothing) {
   ASSERT_TRUE(_match.Update(Snapshot(), Me).IsSuccessful());
   _match.ChangeTurn();
