@@ -12,6 +12,13 @@ const LayoutTag<BoosterSelection> Tag("BoosterSelection");
 void BoosterSelection::Bind(Fields& fields) {
   fields.Child("Play", _play);
   fields.Child("Close", _close);
+  fields.OptionalChild("TimeLeft", _time_left);
+  fields.OptionalChild("Seconds", _seconds);
+}
+
+void BoosterSelection::ShowTimeLeft(const std::string& seconds) {
+  _time_left->SetActive(true);
+  _seconds->SetText(seconds);
 }
 
 void BoosterSelection::OnEnable() {

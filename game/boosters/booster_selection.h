@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+
+#include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
 #include "framework/screens/popup_with_answer.h"
@@ -11,6 +14,10 @@ enum class BoosterSelectionAnswer { Play, Exit };
 /// "Popup - Booster Selection" lets the player choose boosters before a match. The `BoostersModel`
 /// has the choice.
 class BoosterSelection final : public Qtr::Popups::PopupWithAnswer<BoosterSelectionAnswer> {
+ public:
+  /// For a choice that doesn't wait for ever.
+  void ShowTimeLeft(const std::string& seconds);
+
  protected:
   void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
@@ -18,6 +25,8 @@ class BoosterSelection final : public Qtr::Popups::PopupWithAnswer<BoosterSelect
  private:
   Engine::Ref<Engine::Button> _play;
   Engine::Ref<Engine::Button> _close;
+  Engine::Ref<Engine::Object> _time_left;
+  Engine::Ref<Engine::Text> _seconds;
 };
 
 }  // namespace Glintara::Views::Popup

@@ -69,6 +69,7 @@ class GameEndController final : public Component {
       Tween::Fade(lesson, 1, 0.4s).SetDelay(2s);
     }
     Present(match.HasWon());
+    ShowRewards(match.HasWon());
     for (Button* button : {&*_start, &*_exit}) {
       UntilDisabled() += button->OnClick([this] { Leave(); });
     }
@@ -77,7 +78,7 @@ class GameEndController final : public Component {
  private:
   Task<> Present(bool has_won) {
     MatchResult& result = has_won ? *_won : *_lost;
-    result.Enter(GameManager::Current().Data(), has_won);
+    result.Enter(GameManager::Current());
     _choices->SetAlpha(0);
     _choices->SetTouchable(false);
     co_await Delay(1s, CancelOnDestroy());
@@ -89,15 +90,24 @@ class GameEndController final : public Component {
     if (!IsAlive()) co_return;
     _choices->SetTouchable(true);
     Tween::Fade(*_choices, 1, 0.25s);
-    const bool counts = !GameManager::Current().InTutorial() &&
-                        !Systems::ChallengeSystem::Current().ChallengeGame();
-    if (!counts) co_return;
-    _rewards->Show(RewardsOf(has_won));
+    if (!Counts()) co_return;
     _offers.AddTask(Tasks::ShowSaveMultiplierPopupTask::Execute);
     // The offer may still be on its way.
     _next_offer =
         Pennoro::Core::Signals::SignalBus::Get<Config::SaveMultiplierSignal>().AddListener(
             [this] { _offers.AddTask(Tasks::ShowSaveMultiplierPopupTask::Execute); });
+  }
+
+  /// A loss is told at once, a win half-way to the crown.
+  Task<> ShowRewards(bool has_won) {
+    if (!Counts()) co_return;
+    if (has_won) co_await Delay(0.75s, CancelOnDestroy());
+    if (IsAlive()) _rewards->Show(RewardsOf(has_won));
+  }
+
+  static bool Counts() {
+    return !GameManager::Current().InTutorial() &&
+           !Systems::ChallengeSystem::Current().ChallengeGame();
   }
 
   void Leave() {

@@ -1,4 +1,3 @@
-#include <cstdlib>
 #include <gtest/gtest.h>
 
 #include "core/signals/signal_bus.h"
@@ -11,6 +10,7 @@
 #include "engine/stage/touch/tap.h"
 #include "engine/stage/tweens/tweens.h"
 #include "framework/screens/popup_system.h"
+#include "game/session/kept_pictures.h"
 #include "game/session/random_client.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/episodes_model.h"
@@ -73,15 +73,12 @@ class ClientWithResult final : public RandomClient {
           [this](const std::string& scene) { ChangeScene(scene); });
 };
 
-/// `PICTURES=build build/release/game_result_test` keeps what Mira sees at the end of each match in
-/// that folder, ten times a second.
 class GameEndTest : public testing::Test {
  protected:
   GameEndTest() {
     drawing.SetWatched(false);
     popups.Init(
         *stage.LoadScene("StartScene")->Child("Popups")->Get<Qtr::Popups::PopupsController>());
-    if (const char* folder = std::getenv("PICTURES")) KeepPictures(folder);
   }
 
   void Play(const char* trophies = "10") {
@@ -128,19 +125,6 @@ class GameEndTest : public testing::Test {
     Tap(popups.CurrentPopup()->Owner(), button);
   }
 
-  void KeepPictures(const std::string& folder) {
-    keeping += main.loop.On(FramePhase::LateUpdate, [this] {
-      drawing.SetWatched(mira.Scene() == "GameEndScene" && main.clock.RealTime() >= next_picture);
-    });
-    keeping += main.loop.On(FramePhase::EndOfFrame, [this, folder] {
-      if (mira.Scene() != "GameEndScene" || main.clock.RealTime() < next_picture) return;
-      next_picture = main.clock.RealTime() + 0.099s;
-      const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
-      screen.Capture().Scaled(540, 960).SavePng(
-          Qorvel::Core::Format("{0}/{1}_{2:000}.png", folder, test, ++picture_count));
-    });
-  }
-
   Testing::SteppedLoop main;
   Screen screen = Screen::InMemory(1080, 1920);
   LocalHaptics haptics;
@@ -157,9 +141,8 @@ class GameEndTest : public testing::Test {
   Stage stage{main.loop};
   ClientWithResult mira{backend, 101, dice, stage};
 
-  Lifetime keeping;
-  int picture_count = 0;
-  Seconds next_picture{0};
+  KeptPictures pictures{main.loop, drawing, screen,
+                        [this] { return mira.Scene() == "GameEndScene"; }};
 };
 
 TEST_F(GameEndTest, AWinIsCountedAndFliesToTheRest) {
@@ -188,6 +171,7 @@ TEST_F(GameEndTest, ALossCostsNoMoreThanThereIs) {
   EXPECT_FALSE(mira.Sees("Rewards/Coins"));
   EXPECT_EQ(mira.Reads("Header/Trophies/Count"), "0");
   EXPECT_EQ(mira.Reads("Rematch/Closed"), "You have left the table.");
+  EXPECT_EQ(mira.Reads("Lost/Banner/Words"), "Next time!");
 }
 
 TEST_F(GameEndTest, AWinInALeagueBringsBatteries) {
@@ -196,6 +180,18 @@ TEST_F(GameEndTest, AWinInALeagueBringsBatteries) {
   main.Run(8s);
   EXPECT_EQ(mira.Reads("Rewards/Trophies/Amount"), "+40");
   EXPECT_EQ(mira.Reads("Rewards/Trophies/LeagueBadge/Multiplier"), "x2");
+}
+
+/// The game was started anew in the middle of the match, and has no idea of its multiplier.
+TEST_F(GameEndTest, BatteriesAreThoseThatTheServerHasCounted) {
+  backend.Steer("set 101 trophies 500 league 1 multiplier_index 2");
+  SitDown();
+  Data::LeagueModel::Current().Reset();
+  Data::LeagueModel::Current().CacheActiveMultiplier();
+  elodie.Leave();
+  RunUntil("GameEndScene");
+  main.Run(8s);
+  EXPECT_EQ(mira.Reads("Rewards/Trophies/Amount"), "+60");
 }
 
 TEST_F(GameEndTest, BatteriesWaitUntilTheServerHasCountedThem) {
@@ -344,6 +340,9 @@ TEST_F(GameEndTest, ARematchIsOfferedForAWhile) {
   EXPECT_EQ(mira.Reads("Rematch/Seconds"), "19");
   main.Run(2s);
   Tap(mira.Screen(), "Rematch/Button");
+  const Object& time_left = *popups.CurrentPopup()->Owner().Child("TimeLeft/Seconds");
+  EXPECT_EQ(time_left.Get<Text>()->GetText(), mira.Reads("Rematch/Seconds"));
+  EXPECT_TRUE(time_left.IsShown());
   ChooseBoosters("Play");
   main.Run(15.8s);
   EXPECT_EQ(mira.Reads("Rematch/Seconds"), "00");

@@ -104,7 +104,9 @@ void RematchView::OnUpdate() {
   if (!_offered_until) return;
   const Seconds left = *_offered_until - Clock::Current().RealTime();
   if (left > 0s) {
-    _seconds->SetText(Qorvel::Core::Format("{0:00}", static_cast<int>(left.count())));
+    const std::string seconds = Qorvel::Core::Format("{0:00}", static_cast<int>(left.count()));
+    _seconds->SetText(seconds);
+    if (_boosters) _boosters->ShowTimeLeft(seconds);
   } else {
     Close("Lobby/rematch_over");
   }
