@@ -16,17 +16,19 @@ const LayoutTag<BoosterMeter> Tag("BoosterMeter");
 void BoosterMeter::Bind(Fields& fields) {
   fields.Child("Icon", _icon);
   fields.Child("Fill", _fill);
-  fields.OptionalChild("Count", _count);
+  fields.Child("Count", _count);
   fields.OptionalChild("Light", _light);
 }
 
-void BoosterMeter::Show(Core::Match3::EBoosterType booster, int collected, int size) {
+void BoosterMeter::Show(Core::Match3::EBoosterType booster, int collected, int size,
+                        bool is_at_rest) {
   _icon->SetPicture(Data::BoostersModel::Current().GetBoosterData(booster).Image);
   _fill->SetFillAmount(size > 0 ? static_cast<float>(collected) / static_cast<float>(size) : 0);
   _fill->SetEnabled(collected > 0);
-  if (_count) _count->SetText(Qorvel::Core::Format("{0}/{1}", collected, size));
+  _count->SetText(Qorvel::Core::Format("{0}/{1}", collected, size));
+  _count->Owner().SetActive(!is_at_rest);
 
-  const bool is_full = size > 0 && collected == size;
+  const bool is_full = size > 0 && collected == size && !is_at_rest;
   if (std::exchange(_is_full, is_full) == is_full || !_light) return;
   Tweens::Kill(_light.Get());
   Tween::Fade(*_light, is_full ? 1 : 0, 1s);

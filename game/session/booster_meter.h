@@ -17,7 +17,8 @@ namespace Glintara::Views::Game {
 /// used.
 class BoosterMeter final : public Engine::Component {
  public:
-  void Show(Core::Match3::EBoosterType booster, int collected, int size);
+  /// At rest, its stones aren't counted, and it never lights up.
+  void Show(Core::Match3::EBoosterType booster, int collected, int size, bool is_at_rest);
 
   /// Where its stones fly to.
   Engine::Object& Meter() const { return _fill->Owner(); }

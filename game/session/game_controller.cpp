@@ -20,6 +20,7 @@
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/facebook_connect_system.h"
+#include "game/shell/systems/unseen_end.h"
 #include "game/tracking/match_tracking.h"
 #include "game/tracking/session_tracking.h"
 
@@ -68,8 +69,8 @@ void GameController::OnStart() {
   Tracking::BoosterInventoryTrackingHelper::SendBoosterEvents(false);
 
   UntilDestroyed() += _board->OnPlayed([this](const PlayData& play) {
-    StopAiming();
     _flow->Play(play);
+    StopAiming();
   });
   UntilDestroyed() +=
       _animations->OnStoneCollected([this](Vector2 place, EItemType stone) { Earn(place, stone); });
@@ -84,20 +85,20 @@ void GameController::OnStart() {
       seat.ScoreBooster().OnClick([this] { ChooseBooster(_boosters.Mine.Selected().Score); });
   UntilDestroyed() += _brief->OnCancel([this] { StopAiming(); });
   UntilDestroyed() += _skip->OnClick([this] {
-    _skip->Owner().SetActive(false);
-    StopAiming();
     _flow->SkipAttack();
+    StopAiming();
   });
   _menu_button->Owner().SetActive(!_match.InTutorial());
   UntilDestroyed() += _menu_button->OnClick([this] { _menu->Show(); });
   UntilDestroyed() += _menu->OnLeave([this] { AskWhetherToLeave(); });
+  if (!_match.InTutorial() && !_match.IsSessionSinglePlay()) Systems::UnseenEnd::Remember();
   if (!_match.IsScripted()) _flow->Start();
   SignalBus::Get<Config::GameSceneReadySignal>().Emit();
 }
 
 void GameController::OnUpdate() {
   _flow->CheckTime();
-  const Seconds left = _flow->RemainingTurnTime();
+  const Seconds left = _flow->Time().Remaining();
   if (!_match.IsGameOver()) _ui->ShowTime(_match.Data(), left);
   _audio->FollowTurn(_match.IsMyTurn() && _match.Data().IsTurnStarted, left);
   ShowHint();
@@ -128,7 +129,7 @@ Task<> GameController::ReplayLog(std::vector<int> log) {
 // What players see.
 
 Task<> GameController::Open() {
-  if (!_match.UIIntroEnabled()) co_return;
+  if (!_match.UIIntroEnabled()) co_return co_await Delay(_match.StartDelay(), CancelOnDestroy());
   const auto intro = _ui->PlayIntro(_match.StartDelay());
   co_await intro.Ended();
 }
@@ -177,25 +178,35 @@ Task<> GameController::Announce(MatchNews news) {
   return Task<>::Done();
 }
 
-/// Over the power-up that has brought it, while the match goes on.
+/// A star rises beside the power-up that has brought the move, and flies to the player's others.
+/// The match goes on meanwhile.
 void GameController::ShowExtraMove() {
+  const GridBuilder& grid = _animations->Grid();
   const TileSet power_ups = BoardState(_level->Board).PowerUps() - _old_power_ups;
-  if (power_ups.IsEmpty()) return;
-  const Vector2 place = _animations->Grid().GetPositionByIndex(power_ups.Lowest());
-  _flights->Emit(place, {.picture = "fx_ring",
-                         .color = Color::FromHex(0xFFC95A),
-                         .life = 0.35s,
-                         .fade = 0.35s,
-                         .size = 40,
-                         .end_size = 240});
-  _flights->Emit(place, {.picture = "move_on",
-                         .life = 2s,
-                         .fade = 0.3s,
-                         .size = 0,
-                         .end_size = 180,
-                         .growth = Ease::Through({{0, 0}, {0.1f, 1.15f}, {0.2f, 1}, {1, 1}}),
-                         .direction = 90,
-                         .distance = 90});
+  Vector2 source = grid.Owner().Position();
+  Vector2 star = source;
+  if (!power_ups.IsEmpty()) {
+    const int tile = power_ups.Lowest();
+    const bool is_on_top = MatchGrid.CellOf(tile).Row == MatchGrid.RowCount - 1;
+    source = grid.GetPositionByIndex(tile);
+    star = source + Vector2{0, is_on_top ? -GridBuilder::CellSize : GridBuilder::CellSize};
+  }
+  const Color color = Color::FromHex(_played.IsMine ? 0xFFC95A : 0xC07BFF);
+  _flights->Emit(source, {.picture = "fx_ring",
+                          .color = color,
+                          .life = 0.35s,
+                          .fade = 0.35s,
+                          .size = 40,
+                          .end_size = 240});
+  _flights->Fly(
+      star, _ui->SeatOf(_played.IsMine).Moves(),
+      {.picture = "move_on",
+       .life = 1.3s,
+       .size = 0,
+       .end_size = 150,
+       .growth = Ease::Through({{0, 0}, {0.15f, 1.15f}, {0.25f, 1}, {0.6f, 1}, {1, 0.5f}}),
+       .approach = Ease::Through({{0, 0}, {0.55f, 0}, {1, 1}}),
+       .trail = {"fx_trail", 190, color}});
 }
 
 void GameController::ShowShield(const Data::PlayerBoosters& attacker) {
@@ -206,9 +217,7 @@ void GameController::ShowShield(const Data::PlayerBoosters& attacker) {
 void GameController::Refresh() {
   StopAiming();
   const Data::GameData& data = _match.Data();
-  _board->SetTimeUp(_flow->IsTimeUp() || data.IsAttackTurnStarted);
-  _skip->Owner().SetActive(_match.IsMyTurn() && data.IsAttackTurnStarted && !_match.IsGameOver() &&
-                           !_match.InTutorial());
+  _board->SetTimeUp(_flow->Time().IsTimeUp() || data.IsAttackTurnStarted);
   _ui->Show(_match, _boosters);
   _audio->FollowBoosters(_boosters.Mine);
 }
@@ -284,7 +293,7 @@ void GameController::Collect(EItemType stone, bool is_mine) {
   Data::PlayerBoosters& boosters = is_mine ? _boosters.Mine : _boosters.Theirs;
   boosters.TryToCollect(stone);
   PlayerSeat& seat = _ui->SeatOf(is_mine);
-  seat.ShowBoosters(boosters);
+  seat.ShowBoosters(boosters, _match.InTutorial());
   seat.MeterOf(stone).Flash();
   if (is_mine) _audio->FollowBoosters(boosters);
   _animations->DecreaseAnimationLock();
@@ -293,7 +302,7 @@ void GameController::Collect(EItemType stone, bool is_mine) {
 // What the player does.
 
 void GameController::ShowHint() {
-  const bool is_free = _animations->IsReady() && !_flow->IsTimeUp() && !_brief->IsShown() &&
+  const bool is_free = _animations->IsReady() && !_flow->Time().IsTimeUp() && !_brief->IsShown() &&
                        !_menu->IsShown() && !_match.InTutorial();
   const Data::PlayerBoosters& boosters = _boosters.Mine;
   const PlayerSeat& seat = _ui->SeatOf(true);
@@ -326,6 +335,7 @@ void GameController::ChooseBooster(EBoosterType booster) {
 void GameController::StopAiming() {
   _board->DisableUseBoosterState();
   _brief->Hide();
+  _skip->Owner().SetActive(_flow->CanSkipAttack());
 }
 
 Task<> GameController::AskWhetherToLeave() {

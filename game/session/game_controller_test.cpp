@@ -73,12 +73,7 @@ TEST(GameControllerTest, ShowsATieBreakWhenThereIsOneAndNeverElse) {
 
 TEST(GameControllerTest, TellsTelemetryOfEachTurnAndWhatItBrought) {
   WatchedMatch match(2);
-  match.mira.Search();
-  match.backend.Steer("bot 101");
-  for (int frame = 0; match.mira.Scene() != "GameEndScene"; ++frame) {
-    ASSERT_LT(frame, 30'000);
-    match.Frame();
-  }
+  match.PlayBotUntil("GameEndScene");
 
   std::vector<std::string> counters;
   int score = 0;
@@ -92,6 +87,62 @@ TEST(GameControllerTest, TellsTelemetryOfEachTurnAndWhatItBrought) {
                   {"game_start", "attack_booster_inventory", "score_booster_inventory"});
   EXPECT_EQ(counters, expected);
   EXPECT_EQ(score, match.mira.Match().Data().MyScore());
+}
+
+/// `MATCHES=20 build/release/game_session_test --gtest_filter=*Idle*` watches more of them.
+TEST(GameControllerTest, ABotsTurnsHaveNoIdleSeconds) {
+  const char* const matches = std::getenv("MATCHES");
+  int attacks = 0;
+  for (int seed = 1; seed <= (matches ? std::atoi(matches) : 2); ++seed) {
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    WatchedMatch match(seed);
+    match.PlayBotUntil("GameScene");
+    Seconds last_event = match.main.clock.RealTime();
+    bool was_attack = false;
+    while (match.mira.Scene() == "GameScene") {
+      const Data::GameManager& duel = match.mira.Match();
+      const auto& board = *match.mira.Screen().Child("Board")->Get<BoardAnimationController>();
+      const Seconds now = match.main.clock.RealTime();
+      const bool is_attack = duel.Data().IsAttackTurnStarted && !duel.IsMyTurn();
+      if (duel.IsMyTurn() || board.IsAnimating() || match.mira.Sees("Banner")) last_event = now;
+      ASSERT_LE(now - last_event, is_attack ? 0.3s : 3.5s);
+      attacks += is_attack && !std::exchange(was_attack, is_attack);
+      was_attack = is_attack;
+      match.Frame(Testing::SteppedLoop::FrameTime);
+    }
+  }
+  EXPECT_GT(attacks, 0);
+}
+
+TEST(GameControllerTest, WhoLeavesInABotsTurnIsOnTheWayAtOnce) {
+  WatchedMatch match(1);
+  match.PlayBotUntil("GameScene");
+  while (match.mira.Match().IsMyTurn()) match.Frame();
+  match.Run(3s);
+  match.mira.Screen().Get<GameController>()->Flow().Leave();
+  match.Run(0.2s);
+  EXPECT_EQ(match.mira.Scene(), "GameEndScene");
+  EXPECT_FALSE(match.mira.Match().HasWon());
+}
+
+TEST(GameControllerTest, AnAttackCanBeSkippedUntilItIsUsed) {
+  WatchedMatch match(1);
+  match.PlayBotUntil("GameScene");
+  const auto is_attack = [&] {
+    return match.mira.Match().IsMyTurn() && match.mira.Match().Data().IsAttackTurnStarted;
+  };
+  while (!is_attack()) match.Frame();
+  match.mira.SetWatching(true);
+  match.Run(0.2s);
+  ASSERT_TRUE(match.mira.Sees("Skip"));
+  match.mira.Tap("You/Attack");
+  match.mira.Swipe(20, 20);
+  while (is_attack()) {
+    match.main.Frame();
+    EXPECT_FALSE(
+        match.mira.Sees("Skip") &&
+        match.mira.Screen().Child("Board")->Get<BoardAnimationController>()->IsAnimating());
+  }
 }
 
 /// Mira lets her first turn pass. Then both play.

@@ -23,8 +23,8 @@ void GameUIController::Show(const Data::GameManager& match, const Data::BoosterM
   _their_seat->ShowName(data.TheirPlayerInfo().Name.value_or(""));
   _my_seat->ShowScore(data.MyScore());
   _their_seat->ShowScore(data.TheirScore());
-  _my_seat->ShowBoosters(boosters.Mine);
-  _their_seat->ShowBoosters(boosters.Theirs);
+  _my_seat->ShowBoosters(boosters.Mine, match.InTutorial());
+  _their_seat->ShowBoosters(boosters.Theirs, match.InTutorial());
   if (match.IsGameOver()) return EndGame();
   PlayerSeat& on_turn = SeatOf(match.IsMyTurn());
   on_turn.ShowTurn(true);
@@ -32,6 +32,7 @@ void GameUIController::Show(const Data::GameManager& match, const Data::BoosterM
   PlayerSeat& other = SeatOf(!match.IsMyTurn());
   other.ShowTurn(false);
   other.ShowMoves(0, 0);
+  _rounds->Owner().SetActive(!match.IsScripted());
   _rounds->Show(match.CurrentRound(), match.TotalRoundCount());
 }
 
@@ -51,6 +52,7 @@ Tween GameUIController::PlayIntro(Seconds delay) {
   const float their_place = theirs.AnchoredPosition().y;
   mine.SetAnchoredPosition({mine.AnchoredPosition().x, my_place - Way});
   theirs.SetAnchoredPosition({theirs.AnchoredPosition().x, their_place + Way});
+  _rounds->Enter(delay + 0.3s);
   return Sequence()
       .Wait(delay)
       .Append(Tween::MoveAnchoredY(theirs, their_place, 0.5s).SetEase(Ease::OutBack))

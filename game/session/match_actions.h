@@ -20,6 +20,7 @@ class MatchActions {
 
  private:
   Qorvel::Core::Util::Preferences _preferences;
+  const std::int64_t _game_id;
 };
 
 }  // namespace Glintara::Views::Game

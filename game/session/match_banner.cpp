@@ -17,6 +17,7 @@ void MatchBanner::Bind(Fields& fields) {
   fields.Child("Banner/Text", _text);
   fields.Child("RoundsPanel/Rounds", _rounds);
   fields.Child("RoundsPanel", _rounds_panel);
+  fields.Child("RoundsPanel/Mark", _mark);
 }
 
 Task<> MatchBanner::Show(Look look) {
@@ -30,9 +31,32 @@ Task<> MatchBanner::Show(Look look) {
   co_await Sequence()
       .Append(Tween::Fade(*_group, 1, 0.15s))
       .Join(Tween::Scale(banner, 1, 0.3s).SetEase(Ease::OutBack))
+      .At(0.15s, [this] { MarkRound(); })
       .Wait(look.Duration - 0.5s)
-      .Append(Tween::Fade(*_group, 0, 0.2s));
+      .Append(Tween::Fade(*_group, 0, 0.2s))
+      .LinkTo(*this);
   if (IsAlive()) Owner().SetActive(false);
+}
+
+/// The round that begins shines for as long as its banner stays.
+void MatchBanner::MarkRound() {
+  if (!_rounds_panel->IsActive()) return;
+  const Object& round = _rounds->Current();
+  _mark->Emit(round, {.picture = "fx_ring",
+                      .color = Color::FromHex(0xFFC95A),
+                      .count = 2,
+                      .over = 0.9s,
+                      .life = 0.6s,
+                      .fade = 0.4s,
+                      .size = 70,
+                      .end_size = 210});
+  _mark->Emit(round, {.picture = "fx_spark",
+                      .count = 10,
+                      .over = 0.7s,
+                      .life = 0.5s,
+                      .fade = 0.3s,
+                      .size = {20, 44},
+                      .distance = {50, 110}});
 }
 
 }  // namespace Glintara::Views::Game

@@ -9,6 +9,7 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
+#include "engine/stage/particles/particles.h"
 #include "game/session/rounds_controller.h"
 
 namespace Glintara::Views::Game {
@@ -30,11 +31,14 @@ class MatchBanner final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
 
  private:
+  void MarkRound();
+
   Engine::Ref<Engine::CanvasGroup> _group;
   Engine::Ref<Engine::Image> _banner;
   Engine::Ref<Engine::Text> _text;
   Engine::Ref<RoundsController> _rounds;
   Engine::Ref<Engine::Object> _rounds_panel;
+  Engine::Ref<Engine::Particles> _mark;
 };
 
 }  // namespace Glintara::Views::Game

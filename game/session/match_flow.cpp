@@ -18,6 +18,7 @@ using namespace Network::Socket::Request;
 using namespace Network::Socket::Response;
 using namespace Tracking;
 using namespace std::chrono_literals;
+using Qorvel::Core::Format;
 using Qtr::Systems::Logging::QtrLogger;
 
 namespace {
@@ -38,6 +39,7 @@ MatchFlow::MatchFlow(Data::GameManager& match, Data::BoosterManager& boosters,
       _user(user),
       _server(server),
       _view(view),
+      _clock(match),
       _moves(match.CurrentLevel().Board,
              {.ColorWeights = match.Data().ColorWeights,
               .ScoreMultiplier = match.Data().ScoreMultiplier,
@@ -89,12 +91,16 @@ void MatchFlow::Listen() {
   });
 }
 
-void MatchFlow::Stop() {
+void MatchFlow::ForgetWhatWaits() {
   _life.End();
   _life = Life::Begin();
   _queue.Clear();
-  _listening.Clear();
   _is_clock_watched = false;
+}
+
+void MatchFlow::Stop() {
+  ForgetWhatWaits();
+  _listening.Clear();
 }
 
 Task<> MatchFlow::FetchGameState() {
@@ -106,6 +112,7 @@ Task<> MatchFlow::FetchGameState() {
   const Life life = _life;
   const auto answer = co_await _server.Ask<GetGameStateResponse>(GetGameStateRequest());
   if (life.IsOver() || !answer) co_return;
+  if (_match.IsDecided()) co_return ShowResult();  // it has ended meanwhile
   if (!answer->IsSuccessful() || !answer->GameState ||
       !_match.Update(*answer->GameState, _user.UserId()).IsSuccessful()) {
     co_return _view.ChangeScene("LobbyScene");
@@ -129,6 +136,7 @@ Task<> MatchFlow::Open() {
 
 void MatchFlow::Play(const PlayData& play) {
   Log("User", play);
+  if (BoosterUtils::IsAttackBooster(play.UsedBoosterType)) _turn.HasAttacked = true;
   _queue.AddTask([this, play] { return PlayOwn(play); });
 }
 
@@ -146,31 +154,35 @@ Task<> MatchFlow::PlayOwn(PlayData play) {
                     .IsValid = play.IsValid,
                     .HasExtraMove = play.HasExtraMove,
                     .Pause = PauseFor(play.TotalTime)});
-  if (BoosterUtils::IsAttackBooster(play.UsedBoosterType)) {
-    _turn.HasAttacked = true;
-    if (_boosters.Theirs.CanUse(EBoosterType::Shield)) co_await BlockAttack();
-  }
+  const bool is_attack = BoosterUtils::IsAttackBooster(play.UsedBoosterType);
+  if (is_attack && _boosters.Theirs.CanUse(EBoosterType::Shield)) co_await BlockAttack();
   co_await GoOn();
   if (!_turn.HasAskedForEnd) _view.LetPlayerMove();
 }
 
 void MatchFlow::SkipAttack() {
-  _queue.AddTask([this] {
-    _turn.HasSkippedAttack = true;
-    return GoOn();
-  });
+  _turn.HasSkippedAttack = true;
+  _queue.AddTask([this] { return GoOn(); });
+}
+
+bool MatchFlow::CanSkipAttack() const {
+  return IsOnline() && _match.IsMyTurn() && !_match.IsGameOver() &&
+         _match.Data().IsAttackTurnStarted && !_turn.HasAttacked && !_turn.HasSkippedAttack &&
+         !_turn.HasAskedForEnd;
 }
 
 void MatchFlow::Leave() {
+  if (_match.IsDecided()) return ShowResult();
   if (!IsOnline() || _match.IsGameOver()) return _view.ChangeScene("LobbyScene");
+  ForgetWhatWaits();
   _match.SetDidPlayerLeaveTable(true);
   GameEndTrackingHelper::SetGameEndResult(GameEndTrackingHelper::GameEndResultLeave);
   _server.SendRequest(LeaveTableRequest());
 }
 
 void MatchFlow::Log(std::string_view player, const PlayData& play) const {
-  QtrLogger::Info(Qorvel::Core::Format("[{0}] Current Board: [{1}] {2}", player,
-                                       _match.CurrentLevel().Board.ToString(), play.ToString()));
+  QtrLogger::Info(Format("[{0}] Current Board: [{1}] {2}", player,
+                         _match.CurrentLevel().Board.ToString(), play.ToString()));
 }
 
 void MatchFlow::SendPlay(const PlayData& play) {
@@ -184,6 +196,7 @@ void MatchFlow::SendPlay(const PlayData& play) {
     return _server.SendRequest(
         UseAttackBoosterRequest{.MoveData = play.Moves, .FinalBoard = play.BoardLastState});
   }
+  if (play.UsedBoosterType != EBoosterType::None) return;  // a shield needs nobody to use it
   const auto& fills = play.BoosterFillCounts;
   _server.SendRequest(
       MoveRequest{.MoveData = play.Moves,
@@ -254,6 +267,7 @@ Task<> MatchFlow::Handle(AttackTurnStartResponse start) {
 }
 
 Task<> MatchFlow::Handle(TurnEndResponse end) {
+  QtrLogger::Info(Format("[GameAudioController]::Turn {0}", _match.IsMyTurn()));
   _is_clock_watched = false;
   _turn = {};
   RoundEndTrackingHelper::TrackRoundEnd();
@@ -275,12 +289,8 @@ Task<> MatchFlow::Handle(TieBreakerResponse) {
 }
 
 Task<> MatchFlow::Handle(GameEndResponse end) {
-  if (std::exchange(_has_ended, true)) return Task<>::Done();
-  _is_clock_watched = false;
-  _user.IncreaseGameCount();
   _match.Update(end);
-  _view.Refresh();
-  _view.ChangeScene("GameEndScene");
+  ShowResult();
   return Task<>::Done();
 }
 
@@ -289,6 +299,14 @@ Task<> MatchFlow::Handle(LeaveTableResponse) {
   _match.SetDidEnemyLeaveTable(!_match.DidPlayerLeaveTable());
   _match.EndGame();
   return Task<>::Done();
+}
+
+void MatchFlow::ShowResult() {
+  if (std::exchange(_has_ended, true)) return;
+  _is_clock_watched = false;
+  _user.IncreaseGameCount();
+  _view.Refresh();
+  _view.ChangeScene("GameEndScene");
 }
 
 // What players see.
@@ -314,7 +332,7 @@ Task<> MatchFlow::PlayOut(PlayedMove move) {
   if (!is_move) BoostersOf(is_mine).Use(move.Booster);
   if (is_move && move.IsValid) _match.ConsumeMove();
   _boosters.ResetBoosterCalculator();
-  PauseClock(move.Pause);
+  _clock.Pause(move.Pause);
   _view.Refresh();
 
   const bool hits_mine = PlayData::HitsMineObstacle(move.Log);
@@ -361,9 +379,10 @@ Task<> MatchFlow::GoOn() {
     co_return;
   }
   if (_match.Data().IsAttackTurnStarted) {
-    if (!_turn.HasAttacked && !_turn.HasSkippedAttack && CanAttack() && !IsTimeUp()) co_return;
+    if (!_turn.HasAttacked && !_turn.HasSkippedAttack && CanAttack() && !_clock.IsTimeUp())
+      co_return;
   } else {
-    if (_turn.HasAskedForAttack || (_match.HasMoves() && !IsTimeUp())) co_return;
+    if (_turn.HasAskedForAttack || (_match.HasMoves() && !_clock.IsTimeUp())) co_return;
     if (CanAttack() && !_match.IsLastTurn()) {
       _turn.HasAskedForAttack = true;
       co_return co_await AskForChange<AttackTurnStartRequest>();
@@ -391,12 +410,17 @@ Task<> MatchFlow::AskForChange() {
 
 bool MatchFlow::IsBotOnTurn() const {
   return _match.IsRivalBot() && !_match.IsMyTurn() && !_match.IsGameOver() &&
-         _match.Data().IsTurnStarted && !_turn.HasAskedForEnd && !_turn.AwaitsBot && !IsTimeUp();
+         _match.Data().IsTurnStarted && (_match.Data().IsAttackTurnStarted || _match.HasMoves()) &&
+         !_turn.HasAskedForEnd && !_turn.AwaitsBot && !_clock.IsTimeUp();
 }
 
+/// It thinks about its moves, for no more than 3.5 s with the way to the server and back. Its
+/// attack has just been announced, and players wait for it.
 Task<> MatchFlow::PlayForBot() {
   if (!IsBotOnTurn()) co_return;
-  co_await Wait(Delay(std::chrono::milliseconds(Random::Current().Range(3000, 3500))));
+  if (!_match.Data().IsAttackTurnStarted) {
+    co_await Wait(Delay(std::chrono::milliseconds(Random::Current().Range(3000, 3400))));
+  }
   if (IsBotOnTurn()) {
     const PlayData& play = _bot.ChoosePlay();
     if (play.HasAnyMoves()) {
@@ -408,30 +432,16 @@ Task<> MatchFlow::PlayForBot() {
   co_await GoOn();
 }
 
-// The clock. It goes by the time of day, so it goes on while the game is in the background.
+// The clock.
 
 void MatchFlow::StartClock(Seconds time) {
-  _match.SetTurnTime(time);
-  _match.UpdateRemainingTime(time);
-  _match.SetTurnEndsAt();
-  _clock_stands_until = {};
+  _clock.Start(time);
   _is_clock_watched = true;
   _view.Refresh();
 }
 
-void MatchFlow::PauseClock(Seconds time) {
-  _match.ExtendTurnEndsAt(time);
-  _clock_stands_until = std::max(_clock_stands_until, Clock::Current().UtcNow()) +
-                        std::chrono::round<std::chrono::microseconds>(time);
-}
-
-Seconds MatchFlow::RemainingTurnTime() const {
-  if (!_match.TurnEndsAt()) return _match.Data().TurnTime;
-  return *_match.TurnEndsAt() - std::max(_clock_stands_until, Clock::Current().UtcNow());
-}
-
 void MatchFlow::CheckTime() {
-  if (!_is_clock_watched || !IsTimeUp()) return;
+  if (!_is_clock_watched || !_clock.IsTimeUp()) return;
   QtrLogger::Info("[Time over]");
   _is_clock_watched = false;
   _view.Refresh();

@@ -15,6 +15,7 @@
 #include "game/protocol/connection/game_service.h"
 #include "game/session/bot_player.h"
 #include "game/session/match_view.h"
+#include "game/session/turn_clock.h"
 #include "game/shell/models/user_data_model.h"
 
 namespace Glintara::Views::Game {
@@ -39,17 +40,14 @@ class MatchFlow {
   /// The player has made a move or used a booster, and it has been resolved.
   void Play(const Core::Match3::PlayData& play);
   void SkipAttack();
+  /// Until the player has attacked.
+  bool CanSkipAttack() const;
   /// The player gives the match up.
   void Leave();
   /// What the server says of the match counts from now on, and the screen opens anew.
   Engine::Task<> FetchGameState();
 
-  /// Below 0 when the time is over.
-  Engine::Seconds RemainingTurnTime() const;
-  /// In the tutorial, nobody has to hurry.
-  bool IsTimeUp() const {
-    return !_match.InTutorial() && RemainingTurnTime() <= Engine::Seconds{0};
-  }
+  const TurnClock& Time() const { return _clock; }
 
   // For a match that isn't started here, because it follows a script.
 
@@ -82,7 +80,8 @@ class MatchFlow {
 
   template <Network::Socket::Message Response>
   void Listen();
-  /// Forgets all that waits, and hears nothing any more.
+  void ForgetWhatWaits();
+  /// The same, and hears nothing any more.
   void Stop();
 
   Engine::Task<> Open();
@@ -96,6 +95,8 @@ class MatchFlow {
   Engine::Task<> Handle(Network::Socket::Response::TieBreakerResponse);
   Engine::Task<> Handle(Network::Socket::Response::GameEndResponse end);
   Engine::Task<> Handle(Network::Socket::Response::LeaveTableResponse);
+
+  void ShowResult();
 
   // What players see. When the match is left meanwhile, nothing follows.
 
@@ -115,20 +116,18 @@ class MatchFlow {
   bool IsBotOnTurn() const;
   Engine::Task<> PlayForBot();
 
-  void PauseClock(Engine::Seconds time);
-
   Data::GameManager& _match;
   Data::BoosterManager& _boosters;
   Data::UserDataModel& _user;
   Network::GameService& _server;
   MatchView& _view;
+  TurnClock _clock;
   Core::Match3::BoardCommandsGenerator _moves;
   BotPlayer _bot;
 
   Turn _turn;
   bool _is_clock_watched = false;
   bool _has_ended = false;
-  Engine::UtcTime _clock_stands_until;
 
   Qtr::Tasks::ContinuousTaskRunner _queue;
   Engine::Lifetime _listening;

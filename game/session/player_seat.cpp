@@ -22,13 +22,13 @@ void PlayerSeat::Bind(Fields& fields) {
   fields.Children("Moves", _moves);
 }
 
-void PlayerSeat::ShowBoosters(const Data::PlayerBoosters& boosters) {
+void PlayerSeat::ShowBoosters(const Data::PlayerBoosters& boosters, bool are_at_rest) {
   const Data::BoosterSelection& selected = boosters.Selected();
   const auto& collected = boosters.Collected();
   const auto& sizes = boosters.Sizes();
-  _attack->Show(selected.Attack, collected.Red, sizes.Red);
-  _score_booster->Show(selected.Score, collected.Blue, sizes.Blue);
-  _defence->Show(selected.Defence, collected.Yellow, sizes.Yellow);
+  _attack->Show(selected.Attack, collected.Red, sizes.Red, are_at_rest);
+  _score_booster->Show(selected.Score, collected.Blue, sizes.Blue, are_at_rest);
+  _defence->Show(selected.Defence, collected.Yellow, sizes.Yellow, are_at_rest);
 }
 
 BoosterMeter& PlayerSeat::MeterOf(Core::Match3::EItemType stone) const {

@@ -17,7 +17,7 @@ class PlayerSeat final : public Engine::Component {
  public:
   void ShowName(const std::string& name) { _name->SetText(name); }
   void ShowTurn(bool is_on_turn) { _turn_light->SetActive(is_on_turn); }
-  void ShowBoosters(const Data::PlayerBoosters& boosters);
+  void ShowBoosters(const Data::PlayerBoosters& boosters, bool are_at_rest);
   /// Of a turn with so many moves. Without any, there is nothing to see.
   void ShowMoves(int left, int of);
 
@@ -25,6 +25,8 @@ class PlayerSeat final : public Engine::Component {
   /// The same, and something has just come in.
   void AddToScore(int score);
   Engine::Object& Score() const { return _score->Owner(); }
+
+  const Engine::Object& Moves() const { return *_moves_panel; }
 
   BoosterMeter& Attack() const { return *_attack; }
   BoosterMeter& ScoreBooster() const { return *_score_booster; }

@@ -166,8 +166,8 @@ class RandomClient : public MatchView {
 
   virtual void Act() {
     _flow->CheckTime();
-    if (!_can_move || !_match.IsMyTurn() || !_match.Data().IsTurnStarted || _flow->IsTimeUp() ||
-        _dice.OneIn(2)) {
+    if (!_can_move || !_match.IsMyTurn() || !_match.Data().IsTurnStarted ||
+        _flow->Time().IsTimeUp() || _dice.OneIn(2)) {
       return;
     }
     if (_match.Data().IsAttackTurnStarted) {

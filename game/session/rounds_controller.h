@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/runtime/clock.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/objects/template.h"
@@ -12,6 +13,10 @@ class RoundsController final : public Engine::Component {
  public:
   /// `current` counts from 0.
   void Show(int current, int total);
+  /// They come one after the other, the first one after so long.
+  void Enter(Engine::Seconds delay);
+  /// The sign of the round that runs, or of the tie-break.
+  const Engine::Object& Current() const;
 
  protected:
   void Bind(Engine::Fields& fields) override;

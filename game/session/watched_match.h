@@ -11,11 +11,13 @@
 #include "engine/stage/objects/template.h"
 #include "engine/stage/touch/tap.h"
 #include "engine/stage/tweens/tweens.h"
+#include "game/session/kept_pictures.h"
 #include "game/session/random_client.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/signals/scene_signals.h"
+#include "game/shell/systems/challenge_system.h"
 #include "game/shell/systems/facebook_connect_system.h"
 #include "game/shell/systems/game_end_state_system.h"
 #include "testing/stepped_loop.h"
@@ -43,6 +45,7 @@ class ClientWithScreen final : public RandomClient {
     _touches.End(0, PlaceOf(to));
   }
 
+  const Engine::Object& Screen() const { return *_screen; }
   bool Sees(std::string_view path) const { return _screen->Child(path)->IsShown(); }
   std::string Reads(std::string_view path) const {
     return _screen->Child(path)->Get<Engine::Text>()->GetText();
@@ -77,6 +80,7 @@ class ClientWithScreen final : public RandomClient {
   Data::LeagueModel _league;
   Systems::FacebookConnectSystem _facebook_connect;
   Systems::GameEndStateSystem _game_end;
+  Systems::ChallengeSystem _challenges;
   bool _is_watching = false;
   Engine::Ref<Engine::Object> _screen;
   const Engine::Handle _scene_change =
@@ -93,6 +97,18 @@ struct WatchedMatch {
     RunUntil("LobbyScene");
   }
 
+  /// Mira plays against a bot, and comes there.
+  void PlayBotUntil(const std::string& scene) {
+    if (mira.Scene() == "LobbyScene") {
+      mira.Search();
+      backend.Steer("bot 101");
+    }
+    for (int frame = 0; mira.Scene() != scene; ++frame) {
+      ASSERT_LT(frame, 30'000);
+      Frame();
+    }
+  }
+
   /// Both play, and meet there.
   void PlayUntil(const std::string& scene) {
     mira.Search();
@@ -104,11 +120,14 @@ struct WatchedMatch {
     for (const auto end = main.clock.RealTime() + time; main.clock.RealTime() < end;) Frame();
   }
 
-  void Frame() {
-    main.Frame(Engine::Seconds(0.05));
+  void Frame(Engine::Seconds time = Engine::Seconds(0.05)) {
+    main.Frame(time);
     elodie.Update();
     mira.Update();
   }
+
+  /// From there on, if pictures are kept.
+  bool is_interesting = true;
 
   Testing::SteppedLoop main;
   Engine::Screen screen = Engine::Screen::InMemory(1080, 1920);
@@ -124,6 +143,8 @@ struct WatchedMatch {
   // What is current is Mira's.
   Engine::Stage stage{main.loop};
   ClientWithScreen mira{backend, 101, dice, stage, touches};
+  KeptPictures pictures{main.loop, drawing, screen,
+                        [this] { return is_interesting && mira.Scene() == "GameScene"; }};
 
  private:
   void RunUntil(const std::string& scene) {

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/runtime/clock.h"
+#include "engine/runtime/task.h"
+#include "engine/stage/objects/ref.h"
+#include "game/match3/duel/game_manager.h"
+
+namespace Glintara::Views::Game {
+
+/// The time of a turn. It goes by the time of day, so it goes on while the game is in the
+/// background.
+class TurnClock {
+ public:
+  explicit TurnClock(Data::GameManager& match) : _match(match) {}
+  ~TurnClock() { _life.End(); }
+  TurnClock(const TurnClock&) = delete;
+
+  void Start(Engine::Seconds time);
+  /// It stands still while a booster plays.
+  void Pause(Engine::Seconds time);
+
+  /// Below 0 when the time is over.
+  Engine::Seconds Remaining() const;
+  /// In the tutorial, nobody has to hurry.
+  bool IsTimeUp() const { return !_match.InTutorial() && Remaining() <= Engine::Seconds{0}; }
+
+ private:
+  Engine::Task<> TellOfPause(Engine::Seconds time);
+
+  Data::GameManager& _match;
+  Engine::UtcTime _stands_until;
+  Engine::Life _life = Engine::Life::Begin();
+};
+
+}  // namespace Glintara::Views::Game
