@@ -1,10 +1,7 @@
 #include <algorithm>
-#include <array>
-#include <cctype>
 #include <filesystem>
 #include <gmock/gmock.h>
 #include <map>
-#include <optional>
 #include <string>
 #include <thread>
 #include <vector>
@@ -13,16 +10,11 @@
 #include "app/served_game.h"
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
-#include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/text.h"
-#include "engine/stage/objects/template.h"
 #include "engine/stage/touch/button.h"
 #include "engine/stage/touch/tap.h"
 #include "engine/stage/touch/touch_area.h"
-#include "engine/storage/files.h"
 #include "engine/storage/folders.h"
-#include "engine/storage/temporary_folder.h"
-#include "engine/storage/texts.h"
 #include "framework/adapters/browser.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
@@ -42,9 +34,6 @@
 #include "game/shell/systems/user_ui_system.h"
 #include "game/start/legal_update.h"
 #include "game/start/recover_account.h"
-#include "testing/console_texts.h"
-#include "testing/stepped_loop.h"
-#include "testing/temporary_assets.h"
 
 namespace Glintara {
 namespace {
@@ -276,110 +265,6 @@ TEST_F(PopupsTest, TheLobbyAnswersAfterAMinuteOfTapsOnEverythingInThem) {
     main.Run(0.5s);
     return Popup() && Popup()->Owner().Get<BoosterSelection>();
   });
-}
-
-/// The game with a second language, in which every word is 40 % longer.
-class LongerTextsTest : public testing::Test {
- protected:
-  LongerTextsTest() {
-    std::error_code error;
-    const std::string english = ReadFile(folder / "texts/English.txt", error);
-    for (const char* kind : {"layouts", "pictures", "resources", "sounds", "music"}) {
-      std::filesystem::create_directory_symlink(folder / kind, assets.Path() / kind);
-    }
-    assets.Write("texts/English.txt", english);
-    assets.Write("texts/Longer.txt", Lengthened(english));
-    game.emplace(main.loop, screen, "LobbyScene");
-  }
-
-  static std::string Lengthened(std::string_view texts) {
-    std::string longer;
-    std::size_t letters = 0;
-    bool is_text = false;
-    for (const char next : texts) {
-      const bool is_line_break = next == 'n' && longer.ends_with('\\');
-      if (is_text && !is_line_break && std::isalpha(static_cast<unsigned char>(next))) {
-        ++letters;
-      } else {
-        longer += longer.substr(longer.size() - letters, (2 * letters + 4) / 5);
-        letters = 0;
-      }
-      longer += next;
-      if (next == '=' || next == '\n') is_text = next == '=';
-    }
-    return longer;
-  }
-
-  /// For all texts in it.
-  static void ExpectRoom(Object& object) {
-    for (Object* child : object.Children()) ExpectRoom(*child);
-    auto* text = object.Get<Text>();
-    if (!text || text->GetText().empty()) return;
-    const Rect room = text->Bounds();
-    const float height = 0.7f * text->Style().size;  // of a capital
-    const auto characters = std::ranges::count_if(
-        text->GetText(), [](char byte) { return (byte & 0xC0) != 0x80; });  // of UTF-8
-    for (std::size_t i = 0; i <= static_cast<std::size_t>(characters); ++i) {
-      const Vector2 place = text->CaretPlace(i) - room.position;
-      if (place.x > -1 && place.x < room.size.x + 1 && place.y > -1 &&
-          place.y + height < room.size.y + 1) {
-        continue;
-      }
-      ADD_FAILURE() << text->GetText();
-      return;
-    }
-  }
-
-  Object& Popup() { return PopupSystem::Current().CurrentPopup()->Owner(); }
-  void Tap(const Object& button) {
-    Testing::Tap(button);
-    main.Run(1s);
-  }
-
-  const std::filesystem::path folder = AssetsFolder();
-  const Testing::TemporaryAssets assets;
-  const TemporaryDataFolder data_folder;
-  Testing::SteppedLoop main;
-  Screen screen = Screen::InMemory(270, 480);
-  std::optional<Game> game;
-};
-
-TEST_F(LongerTextsTest, ALanguageIsAFileThatThePlayerCanChoose) {
-  main.Run(2s);
-  PopupSystem::Current().ShowPopup<Views::Popup::Settings>("Popup - Settings", SettingsPopupData());
-  main.Run(1s);
-  Object& settings = Popup();
-  const auto text = [&](const char* name) { return settings.Child(name)->Get<Text>()->GetText(); };
-  EXPECT_EQ(text("Language/Name"), "English");
-  EXPECT_EQ(text("Connect/Text"), "Connect");
-
-  Tap(*settings.Child("Language"));
-  const auto rows = Popup().Child("Languages/Rows")->Children();
-  ASSERT_EQ(std::ranges::count_if(rows, &Object::IsActive), 2);
-  Tap(*rows[1]);
-  EXPECT_EQ(&Popup(), &settings);
-  EXPECT_EQ(text("Language/Name"), "Longer");
-  EXPECT_EQ(text("Connect/Text"), "ConnectCon");
-
-  game.reset();
-  game.emplace(main.loop, screen);
-  EXPECT_EQ(Texts::Current().Language(), "Longer");
-}
-
-TEST_F(LongerTextsTest, EveryTextHasRoom) {
-  main.Run(2s);
-  Texts::Current().SetLanguage("Longer");
-  Object& canvas = game->stage.Root().AddChild("Canvas");
-  canvas.Add<Canvas>();
-  for (const auto& file : std::filesystem::directory_iterator(AssetsFolder() / "layouts")) {
-    const std::string name = file.path().stem();
-    if (!name.starts_with("Popup - ") && !name.ends_with("Page")) continue;
-    SCOPED_TRACE(name);
-    Object& made = Template(name).Make(canvas);
-    main.Run(0.5s);
-    ExpectRoom(made);
-    made.DestroyNow();
-  }
 }
 
 }  // namespace

@@ -16,6 +16,8 @@ namespace Engine {
 /// named as its speakers call it. For the main thread.
 class Texts {
  public:
+  using Table = std::map<std::string, std::string, std::less<>>;
+
   static Texts& Current();
 
   /// In English.
@@ -33,6 +35,8 @@ class Texts {
 
   /// All that players can choose from, English first.
   static std::vector<std::string> Languages();
+  /// Everything that a language says itself, by table and key.
+  static Table Read(std::string_view language);
 
   const std::string& Language() const { return _language; }
   void SetLanguage(std::string language);
@@ -42,9 +46,6 @@ class Texts {
   }
 
  private:
-  using Table = std::map<std::string, std::string, std::less<>>;
-
-  static Table Read(std::string_view language);
   void Speak(std::string language);
 
   KeyValueStore* _store = nullptr;

@@ -3,6 +3,7 @@
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tweens.h"
+#include "framework/display/text_utils.h"
 
 namespace Glintara::Views::Game {
 
@@ -47,7 +48,7 @@ void PlayerSeat::ShowMoves(int left, int of) {
 }
 
 void PlayerSeat::ShowScore(int score) {
-  _score->SetText(std::to_string(score));
+  _score->SetText(Qtr::Utils::TextUtils::FormatCount(score));
 }
 
 void PlayerSeat::AddToScore(int score) {
