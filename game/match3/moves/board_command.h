@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <variant>
 #include <vector>
 
@@ -16,12 +17,16 @@ namespace Glintara::Core::Match3 {
 struct SpawnCommand {
   int Tile = 0;
   EItemType Item = EItemType::None;
+
+  std::string ToString() const;
 };
 
 /// An item falls.
 struct ShiftCommand {
   int FromTile = 0;
   int ToTile = 0;
+
+  std::string ToString(EItemType item) const;
 };
 
 /// Two neighbours change places, and change back if the swap isn't valid.

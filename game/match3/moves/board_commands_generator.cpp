@@ -1,6 +1,6 @@
 #include "game/match3/moves/board_commands_generator.h"
 
-#include "engine/runtime/console.h"
+#include "framework/log/qtr_logger.h"
 
 namespace Glintara::Core::Match3 {
 
@@ -284,7 +284,7 @@ void BoardCommandsGenerator::CheckValidMoves() {
   if (_board_shuffler.Run(_tiles, _move_finder, seed)) {
     _serializer.SerializeShuffle(_tiles);
   } else {
-    Engine::Console::Log("Game is locked, no valid moves");
+    Qtr::Systems::Logging::QtrLogger::Info("Game is locked, no valid moves");
   }
 }
 

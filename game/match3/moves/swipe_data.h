@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdlib>
+#include <string>
 
 namespace Glintara::Core::Match3 {
 
@@ -10,6 +11,8 @@ struct SwipeData {
   int EndTileIndex = -1;
 
   bool SwipedHorizontal() const { return std::abs(EndTileIndex - StartTileIndex) == 1; }
+
+  std::string ToString() const;
 };
 
 }  // namespace Glintara::Core::Match3

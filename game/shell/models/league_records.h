@@ -53,11 +53,13 @@ enum class ERewardType { Coin, Booster };
 struct LeagueReward {
   std::vector<BoosterReward> BoosterRewards;
   std::int64_t CoinAmount = 0;
+  bool StreakMode = false;
   EChestType ChestType{};
 
   static void Members(auto& r, auto&& member) {
     member("g", r.BoosterRewards);
     member("a", r.CoinAmount);
+    member("x", r.StreakMode);
     member("c", r.ChestType);
   }
 };
