@@ -18,6 +18,11 @@ void BoosterMeter::Bind(Fields& fields) {
   fields.Child("Fill", _fill);
   fields.Child("Count", _count);
   fields.OptionalChild("Light", _light);
+  if (!_light) return;  // a small one
+  fields.Child("Border", _border);
+  fields.Child("Metal", _metal);
+  fields.Child("Edge", _edge);
+  fields.Child("Sparks", _sparks);
 }
 
 void BoosterMeter::Show(Core::Match3::EBoosterType booster, int collected, int size,
@@ -30,14 +35,38 @@ void BoosterMeter::Show(Core::Match3::EBoosterType booster, int collected, int s
 
   const bool is_full = size > 0 && collected == size && !is_at_rest;
   if (std::exchange(_is_full, is_full) == is_full || !_light) return;
+  const bool is_shield =
+      Core::Match3::FactsOf(booster).Class == Core::Match3::BoosterClass::Defence;
+  is_shield ? Armour() : _border->SetOn(is_full);
+  LightUp();
+}
+
+void BoosterMeter::LightUp() {
   Tweens::Kill(_light.Get());
-  Tween::Fade(*_light, is_full ? 1 : 0, 1s);
+  Tween::Fade(*_light, _is_full ? 1 : 0, 1s);
   _breathing = {};
   _icon->Owner().SetScale(1);
-  if (!is_full) return;
+  if (!_is_full) return;
   _breathing = Tween::Scale(_icon->Owner(), 1.04f, 0.7s)
                    .SetEase(Ease::InOutSine)
                    .SetLoops(Tween::Endless, Loop::ThereAndBack);
+}
+
+void BoosterMeter::Armour() {
+  const float end = _metal->Owner().Size().x / 2 * (_is_full ? 1.0f : -1.0f);
+  Tweens::Kill(_metal.Get());
+  Tweens::Kill(_edge.Get());
+  _edge->SetAnchoredPosition({-end, 0});
+  Tween::Fill(*_metal, _is_full ? 1 : 0, 1s).SetEase(Ease::InOutSine);
+  Tween::MoveAnchoredX(*_edge, end, 1s).SetEase(Ease::InOutSine);
+  _sparks->Emit(*_edge, {.picture = "fx_spark",
+                         .count = 24,
+                         .over = 1s,
+                         .life = 0.4s,
+                         .size = {30, 60},
+                         .end_size = 0,
+                         .area = {8, 34},
+                         .distance = {10, 40}});
 }
 
 void BoosterMeter::Flash() {

@@ -7,9 +7,11 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
+#include "engine/stage/particles/particles.h"
 #include "engine/stage/touch/button.h"
 #include "engine/stage/tweens/tween.h"
 #include "game/match3/moves/booster_type.h"
+#include "game/session/running_light.h"
 
 namespace Glintara::Views::Game {
 
@@ -34,10 +36,18 @@ class BoosterMeter final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
 
  private:
+  void LightUp();
+  /// Of a shield: metal covers the meter while it is ready.
+  void Armour();
+
   Engine::Ref<Engine::Image> _icon;
   Engine::Ref<Engine::Image> _fill;
   Engine::Ref<Engine::Text> _count;
   Engine::Ref<Engine::Image> _light;
+  Engine::Ref<RunningLight> _border;
+  Engine::Ref<Engine::Image> _metal;
+  Engine::Ref<Engine::Object> _edge;  // of the metal, while it comes and goes
+  Engine::Ref<Engine::Particles> _sparks;
 
   bool _is_full = false;
   Engine::Handle _breathing;

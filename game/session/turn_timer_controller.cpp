@@ -16,13 +16,16 @@ const LayoutTag<TurnTimerController> Tag("TurnTimerController");
 
 void TurnTimerController::Bind(Fields& fields) {
   fields.Child("Fill", _fill);
+  fields.Child("Glow", _glow);
   fields.Child("Label", _label);
   fields.Child("Seconds", _seconds);
 }
 
 void TurnTimerController::SetTime(bool is_my_turn, bool is_attack_turn, Seconds left, Seconds of) {
   const Seconds shown = std::clamp(left, Seconds{0}, of);
-  _fill->SetFillAmount(of > Seconds{0} ? static_cast<float>(shown / of) : 0);
+  const float part = of > Seconds{0} ? static_cast<float>(shown / of) : 0;
+  _fill->SetFillAmount(part);
+  MoveGlow(part, is_my_turn);
   _fill->SetEnabled(shown > Seconds{0});
   const int seconds = static_cast<int>(std::ceil(shown.count()));
   if (std::exchange(_shown_seconds, seconds) != seconds) {
@@ -32,9 +35,17 @@ void TurnTimerController::SetTime(bool is_my_turn, bool is_attack_turn, Seconds 
   const char* const turn = is_attack_turn ? "attack" : is_my_turn ? "you" : "rival";
   if (std::exchange(_shown_turn, turn) == turn) return;
   _fill->SetPicture(std::string("meter_fill_") + turn);
+  _glow->SetColor(Color::FromHex(is_attack_turn ? 0xFF5A6A : is_my_turn ? 0x2FE0CC : 0xC07BFF));
   _fill->SetFillFrom(is_my_turn ? Image::Side::Left : Image::Side::Right);
   const bool is_attacked = is_attack_turn && !is_my_turn;
   _label->SetKey(std::string("Game/turn_") + (is_attacked ? "rival_attack" : turn));
+}
+
+void TurnTimerController::MoveGlow(float part, bool is_my_turn) {
+  constexpr float Width = 556;
+  const float from_middle = Width * (part - 0.5f);
+  _glow->Owner().SetActive(0.01f < part && part < 0.99f);
+  _glow->Owner().SetAnchoredPosition({is_my_turn ? from_middle : -from_middle, 0});
 }
 
 }  // namespace Glintara::Views::Game

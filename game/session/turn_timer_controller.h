@@ -17,7 +17,10 @@ class TurnTimerController final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
 
  private:
+  void MoveGlow(float part, bool is_my_turn);
+
   Engine::Ref<Engine::Image> _fill;
+  Engine::Ref<Engine::Image> _glow;  // at its moving end
   Engine::Ref<Engine::Text> _label;
   Engine::Ref<Engine::Text> _seconds;
   int _shown_seconds = -1;
