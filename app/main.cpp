@@ -8,6 +8,7 @@
 #include <stdexcept>
 #include <string>
 #include <utility>
+#include <variant>
 #include <vector>
 
 #include "app/game.h"
@@ -15,7 +16,9 @@
 #include "app/local_servers.h"
 #include "app/options.h"
 #include "app/screenshots.h"
+#include "core/text/enum_name.h"
 #include "engine/device/display.h"
+#include "engine/device/local_haptics.h"
 #include "engine/runtime/clock.h"
 #include "engine/runtime/current.h"
 #include "engine/runtime/frame_loop.h"
@@ -83,9 +86,13 @@ void Open(const std::vector<Options::Popup>& script) {
   }
 }
 
-/// The log says when which sound begins, and when one is ended.
-Lifetime TellOfSounds(Sounds& sounds) {
+/// The log says when which sound begins, when one is ended, and what is felt.
+Lifetime TellOfSounds(Sounds& sounds, LocalHaptics& haptics) {
   Lifetime telling;
+  telling += haptics.OnPlayed([](const Haptic& haptic) {
+    const auto* preset = std::get_if<HapticPreset>(&haptic);
+    QtrLogger::Info("Haptic " + std::string(preset ? Qorvel::Core::EnumName(*preset) : "Pulse"));
+  });
   telling += sounds.OnStarted(
       [](std::string_view name) { QtrLogger::Info("Sound " + std::string(name)); });
   telling += sounds.OnEnded(
@@ -170,7 +177,8 @@ int Play(Options options) {
   const Handle servers = has_local_servers ? KeepLocalServers(game.shell.Online()) : Handle();
   game.drawing.SetPreparing(!options.is_headless);
 
-  const Lifetime telling = options.is_headless ? TellOfSounds(game.sounds) : Lifetime();
+  const Lifetime telling =
+      options.is_headless ? TellOfSounds(game.sounds, game.haptics) : Lifetime();
   Send(options.touches, game.touches);
   Open(options.popups);
 

@@ -17,6 +17,7 @@
 #include "framework/web/web_service.h"
 #include "game/meta/shop/store_system.h"
 #include "game/shell/sounds/audio_system.h"
+#include "game/shell/sounds/haptic_system.h"
 #include "game/shell/systems/challenge_system.h"
 #include "game/shell/systems/connection_handler.h"
 #include "game/shell/systems/episode_increase_system.h"
@@ -58,6 +59,7 @@ struct SystemsProvider {
   Systems::ChallengeSystem challenge;
   Systems::FacebookConnectSystem facebook_connect;
   Systems::Audio::AudioSystem audio{Engine::Sounds::Current(), Data::UserConfigModel::Current()};
+  Systems::HapticSystem haptics;
   Systems::UserUISystem user_ui;
   Systems::Store::StoreSystem store;
   Qtr::Web::Browser browser;

@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-/// Patterns that every system has ready.
+/// Patterns that every system has ready, the strongest last.
 enum class HapticPreset { Selection, RigidImpact, HeavyImpact };
 
 /// An even trembling; strength and pitch go from 0 to 1.

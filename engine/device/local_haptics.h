@@ -1,18 +1,24 @@
 #pragma once
 
+#include <functional>
+#include <utility>
+
 #include "engine/device/haptics.h"
+#include "engine/runtime/listeners.h"
 
 namespace Engine {
 
-/// A device that can't tremble, and counts how often it should have.
+/// A device that can't tremble, and tells when it should have.
 class LocalHaptics final : public Haptics {
  public:
-  int Count() const { return _count; }
+  Handle OnPlayed(std::function<void(const Haptic&)> listener) {
+    return _played.Add(std::move(listener));
+  }
 
-  void Play(const Haptic&) override { ++_count; }
+  void Play(const Haptic& haptic) override { _played.Call(haptic); }
 
  private:
-  int _count = 0;
+  Listeners<const Haptic&> _played;
 };
 
 }  // namespace Engine

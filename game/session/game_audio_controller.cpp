@@ -30,8 +30,29 @@ void GameAudioController::OnStart() {
   }).LinkTo(*this);
 }
 
+std::optional<HapticPreset> GameAudioController::ImpulseOf(BoardAnimation animation) {
+  switch (animation) {
+    case BoardAnimation::Match:
+    case BoardAnimation::Merge:
+    case BoardAnimation::Bomb:
+    case BoardAnimation::Rocket:
+    case BoardAnimation::Propeller:
+    case BoardAnimation::SuperStone:
+    case BoardAnimation::Impact:
+      return HapticPreset::RigidImpact;
+    case BoardAnimation::HeavyImpact:
+      return HapticPreset::HeavyImpact;
+    case BoardAnimation::ValidSwipe:
+    case BoardAnimation::InvalidSwipe:
+    case BoardAnimation::Blast:
+    case BoardAnimation::Shuffle:
+      break;
+  }
+  return {};
+}
+
 void GameAudioController::Play(BoardAnimation animation) {
-  constexpr Seconds BetweenMatches{0.5};
+  if (const auto impulse = ImpulseOf(animation)) PlayHaptic(*impulse);
   switch (animation) {
     case BoardAnimation::ValidSwipe:
       return PlaySfx(SoundType::Move);
@@ -42,8 +63,6 @@ void GameAudioController::Play(BoardAnimation animation) {
     case BoardAnimation::Shuffle:
       return PlaySfx(SoundType::Shuffle);
     case BoardAnimation::Blast:
-      // Stones that burst together chime once.
-      if (std::exchange(_last_blast, Clock::Current().Time()) == Clock::Current().Time()) return;
       return PlaySfx(SoundType::CorrectMatch);
     case BoardAnimation::Bomb:
       return PlaySfx(SoundType::Bomb);
@@ -53,17 +72,23 @@ void GameAudioController::Play(BoardAnimation animation) {
       return PlaySfx(SoundType::Propeller);
     case BoardAnimation::SuperStone:
       return PlaySfx(SoundType::SuperStone);
-    case BoardAnimation::Impact:
-      return PlayHaptic(HapticPreset::HeavyImpact);
-    case BoardAnimation::Match:
     case BoardAnimation::Merge:
-      PlayHaptic(HapticPreset::RigidImpact);
-      if (animation == BoardAnimation::Merge) PlaySfx(SoundType::PowerUpCreate);
-      const Seconds now = Clock::Current().Time();
-      if (_last_match >= 0s && now - _last_match < BetweenMatches) return;
-      _last_match = now;
-      return PlaySfx(SoundType::CorrectMatch);
+      PlaySfx(SoundType::PowerUpCreate);
+      return PlayMatch();
+    case BoardAnimation::Match:
+      return PlayMatch();
+    case BoardAnimation::Impact:
+    case BoardAnimation::HeavyImpact:
+      return;
   }
+}
+
+void GameAudioController::PlayMatch() {
+  constexpr Seconds BetweenMatches{0.5};
+  const Seconds now = Clock::Current().Time();
+  if (_last_match >= 0s && now - _last_match < BetweenMatches) return;
+  _last_match = now;
+  PlaySfx(SoundType::CorrectMatch);
 }
 
 void GameAudioController::PlayTurnStart() {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+
+#include "engine/device/haptics.h"
 #include "engine/runtime/clock.h"
 #include "engine/runtime/lifetime.h"
 #include "engine/stage/objects/component.h"
@@ -12,6 +15,9 @@ namespace Glintara::Views::Game {
 /// What players hear and feel of a match.
 class GameAudioController final : public Engine::Component {
  public:
+  /// What players feel of it, if anything.
+  static std::optional<Engine::HapticPreset> ImpulseOf(BoardAnimation animation);
+
   void PlayTurnStart();
   /// Of the player's own turn, the last seconds and the end are heard.
   void FollowTurn(bool is_my_turn, Engine::Seconds left);
@@ -24,10 +30,10 @@ class GameAudioController final : public Engine::Component {
 
  private:
   void Play(BoardAnimation animation);
+  void PlayMatch();
 
   Engine::Ref<BoardAnimationController> _board;
   Engine::Seconds _last_match{-1};
-  Engine::Seconds _last_blast{-1};
   Engine::Handle _countdown;
   bool _is_my_turn = false;
   bool _is_counting_down = false;

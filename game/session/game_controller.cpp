@@ -241,6 +241,11 @@ void GameController::ShowConnectionLost() {
 void GameController::ChangeScene(std::string scene) {
   if (_match.HasWon()) Systems::FacebookConnectSystem::Current().SetMatchWon();
   _board->DisableTouch();
+  GoTo(std::move(scene));
+}
+
+Task<> GameController::GoTo(std::string scene) {
+  if (scene == "GameEndScene") co_await _animations->PlayFarewell();
   SignalBus::Get<Config::ChangeSceneSignal>().Emit(scene);
 }
 

@@ -47,6 +47,7 @@ class GameController final : public Engine::Component, public MatchView {
   void PrepareSinglePlay(const GameDebugData& data);
   Engine::Task<> ReplayLog(std::vector<int> log);
 
+  Engine::Task<> GoTo(std::string scene);
   void ShowExtraMove();
   void ShowShield(const Data::PlayerBoosters& attacker);
 

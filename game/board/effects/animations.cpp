@@ -39,7 +39,10 @@ Task<> Play(BoardAnimationController& board, const TriggerPowerUpCommand& trigge
 
 Task<> Play(BoardAnimationController& board, const TriggerComboCommand& combo, EItemType item1,
             EItemType item2, Blast& blast) {
-  switch (ComboUtils::GetComboType(item1, item2)) {
+  const EComboType type = ComboUtils::GetComboType(item1, item2);
+  const bool gathers_first = type == EComboType::DoubleBomb || type == EComboType::DoubleSuperStone;
+  if (!gathers_first) board.Announce(BoardAnimation::Blast);
+  switch (type) {
     case EComboType::DoubleBomb:
       return PlayDoubleBomb(board, combo, blast);
     case EComboType::BombAndHorizontalRocket:
@@ -69,6 +72,7 @@ Task<> PlayPowerUp(BoardAnimationController& board, TriggerPowerUpCommand trigge
                    PowerUpReached reached) {
   Blast blast(board, std::move(reached));
   TakeOff(board, trigger.Tile);
+  board.Announce(BoardAnimation::Blast);
   co_await Play(board, trigger, blast);
 }
 

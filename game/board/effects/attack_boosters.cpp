@@ -52,7 +52,6 @@ Task<> PlayIce(BoardAnimationController& board, const UseBoosterCommand& use) {
   const Vector2 waypoint{0, start.y + (board.IsMyTurn() ? 2.0f : -2.0f)};
   co_await board.EndOf(Tween::MoveAlong(*ice, {waypoint, place}, Flight).SetEase(Ease::InSine));
   ice.Hide();
-  board.Announce(BoardAnimation::Impact);
   board.Shake(8, 0.25s);
   ShowFlash(board, place, 520);
   for (const auto picture : {"fx_ice_1", "fx_ice_2"}) {
@@ -117,10 +116,7 @@ Task<> PlayMine(BoardAnimationController& board, const UseBoosterCommand& use) {
       Tween::Move(part, goal, 0.35s).SetEase(Ease::InBack).SetDelay(0.8s + 0.1s * number);
       Tween::Scale(part, 0, 0.15s).SetEase(Ease::InQuad).SetDelay(1.15s + 0.1s * number);
     });
-    flight.At(3.65s + 0.1s * number, [&, goal] {
-      board.Announce(BoardAnimation::Impact);
-      ShowFlash(board, goal, 220);
-    });
+    flight.At(3.65s + 0.1s * number, [&, goal] { ShowFlash(board, goal, 220); });
   }
   flight.At(Duration, [] {});
   co_await board.EndOf(flight);
@@ -144,35 +140,42 @@ Task<> PlayAttackBooster(BoardAnimationController& board, const UseBoosterComman
 Task<> PlayShield(BoardAnimationController& board, EBoosterType attack, std::string picture) {
   const Vector2 place = board.Grid().Owner().Position() + Vector2{0, 2.4f};
   const auto show = [&](std::string_view name, int order) {
-    return board.Effects().Show(name, place, {SortingLayer::UI, order});
+    Prop prop = board.Effects().Show(name, place, {SortingLayer::UI, order});
+    prop->SetScale(0);
+    return prop;
   };
   Prop rays = show("fx_rays", 3);
   Prop shield = show("fly_shield", 4);
+  Prop glow = show("fx_glow", 5);
   Prop ring = show("fx_ring", 5);
   Prop icon = show(picture, 6);
-  rays->SetScale(0);
-  shield->SetScale(0);
-  ring->SetScale(0);
   icon->SetPosition(board.PlaceOfBooster(attack));
-  const auto strike = [&] {
-    icon.Hide();
-    board.Announce(BoardAnimation::Impact);
-  };
+  icon->SetScale(0.5f);
 
+  // It trembles on the shield, swells once more, and is gone.
+  constexpr float Large = 1.7f;
+  constexpr float Small = 1.3f;
+  const auto light_up = [](Sequence& blocking, Prop& light, float size, Seconds time) {
+    blocking.At(time, Tween::Scale(*light, size, 0.4s).SetEase(Ease::OutCubic))
+        .At(time + 0.1s, Tween::Fade(light.Picture(), 0, 0.3s));
+  };
   Sequence blocking;
   blocking.At(0s, Tween::Scale(*shield, 1, 0.2s).SetEase(Ease::OutBack))
       .At(0s, Tween::Scale(*rays, 1, 0.3s).SetEase(Ease::OutCubic))
-      .At(0s, Tween::RotateBy(*rays, 40, 0.9s))
-      .At(0s, Tween::Scale(*icon, 1.4f, 0.3s))
+      .At(0s, Tween::RotateBy(*rays, 60, 1.65s))
       .At(0s, Tween::Move(*icon, place, 0.3s).SetEase(Ease::InBack))
-      .At(0.3s, strike)
+      .At(0s, Tween::Scale(*icon, Large, 0.4s).SetEase(Ease::InBack))
+      .At(0s, Tween::ShakeRotation(*icon, 10, 1.4s))
       .At(0.3s, Tween::PunchScale(*shield, {0.15f, 0.15f}, 0.3s))
-      .At(0.3s, Tween::Scale(*ring, 2.4f, 0.4s).SetEase(Ease::OutCubic))
-      .At(0.4s, Tween::Fade(ring.Picture(), 0, 0.3s))
-      // It dissolves.
-      .At(0.65s, Tween::Scale(*shield, 1.3f, 0.25s))
-      .At(0.65s, Tween::Fade(shield.Picture(), 0, 0.25s))
-      .At(0.65s, Tween::Fade(rays.Picture(), 0, 0.25s));
+      .At(0.4s, Tween::Scale(*icon, Small, 0.8s).SetEase(Ease::OutBack))
+      .At(1.2s, Tween::Scale(*icon, Large, 0.2s).SetEase(Ease::InBack))
+      .At(1.4s, Tween::Scale(*icon, 0, 0.2s).SetEase(Ease::InBack))
+      .At(1.4s, Tween::Fade(icon.Picture(), 0, 0.25s))
+      .At(1.4s, Tween::Scale(*shield, 1.3f, 0.25s))
+      .At(1.4s, Tween::Fade(shield.Picture(), 0, 0.25s))
+      .At(1.4s, Tween::Fade(rays.Picture(), 0, 0.25s));
+  light_up(blocking, glow, 3, 0.3s);
+  light_up(blocking, ring, 2.4f, 1.2s);
   co_await board.EndOf(blocking);
 }
 

@@ -30,11 +30,14 @@ Tween FlyAway(Object& flying, Vector2 to) {
 
 Task<> SendPropeller(BoardAnimationController& board, Prop propeller, int target, Blast& blast) {
   const Vector2 to = board.Grid().GetPositionByIndex(target);
+  board.Announce(BoardAnimation::Impact);
   Prop mark = MarkTarget(board, target);
   co_await board.EndOf(FlyAway(*propeller, to));
   mark.Hide();
   propeller.Hide();
   ShowLanding(board, to);
+  board.Announce(BoardAnimation::Impact);
+  board.AnnounceAfter(2s, BoardAnimation::Impact);
   blast.Hit(target);
 }
 
@@ -49,6 +52,8 @@ void PutPowerUp(BoardAnimationController& board, EItemType power_up, int tile) {
 Task<> PlayDoubleBomb(BoardAnimationController& board, const TriggerComboCommand& combo,
                       Blast& blast) {
   board.Announce(BoardAnimation::Bomb);
+  for (const Seconds time : {0.0s, 0.6s, 1.5s})
+    board.AnnounceAfter(time, BoardAnimation::HeavyImpact);
   const Vector2 place = board.Grid().GetPositionByIndex(combo.EndTile);
   Prop swelling = board.Effects().Show("power_bomb", place);
   swelling.Picture().SetSharpUpTo(2.6f);
@@ -57,7 +62,6 @@ Task<> PlayDoubleBomb(BoardAnimationController& board, const TriggerComboCommand
   co_await board.Pause(0.6s);
 
   swelling.Hide();
-  board.Announce(BoardAnimation::Impact);
   ShowFlash(board, place, 1100);
   board.Effects().ShowExplosion(place, 720);
   board.Shake(16, 0.4s);
@@ -78,8 +82,8 @@ Task<> PlayBombAndRocket(BoardAnimationController& board, const TriggerComboComm
   for (const int aside : {0, 1, -1}) {
     const Cell start = center + (is_horizontal ? Cell{0, aside} : Cell{aside, 0});
     if (!MatchGrid.Contains(start)) continue;
-    const int tile = MatchGrid.IndexOf(start);
-    rockets.push_back(FlyRocket(board, rocket, tile, combo.Blasted, blast, 0.1s));
+    const RocketFlight flight{rocket, MatchGrid.IndexOf(start), 0.1s, false};
+    rockets.push_back(FlyRocket(board, flight, combo.Blasted, blast));
   }
   co_await WhenAll(std::move(rockets));
 }
@@ -90,7 +94,8 @@ Task<> PlayDoubleRocket(BoardAnimationController& board, const TriggerComboComma
   ShowFlash(board, board.Grid().GetPositionByIndex(combo.EndTile), 420);
   std::vector<Task<>> rockets;
   for (const EItemType rocket : {EItemType::HorizontalRocket, EItemType::VerticalRocket}) {
-    rockets.push_back(FlyRocket(board, rocket, combo.EndTile, combo.Blasted, blast, 0.16s));
+    const RocketFlight flight{rocket, combo.EndTile, 0.16s};
+    rockets.push_back(FlyRocket(board, flight, combo.Blasted, blast));
   }
   co_await WhenAll(std::move(rockets));
 }
@@ -128,7 +133,7 @@ Task<> PlayDoubleSuperStone(BoardAnimationController& board, const TriggerComboC
 
   one.Hide();
   other.Hide();
-  board.Announce(BoardAnimation::Impact);
+  for (const Seconds time : {0.2s, 1.0s}) board.AnnounceAfter(time, BoardAnimation::Impact);
   ShowFlash(board, middle, 2400);
   board.Shake(20, 0.5s);
   blast.Hit(combo.Blasted);
@@ -186,6 +191,8 @@ Task<> PlayPropellerAndPowerUp(BoardAnimationController& board, const TriggerCom
   package.Hide();
   propeller.Hide();
   ShowLanding(board, end);
+  board.Announce(BoardAnimation::Impact);
+  board.AnnounceAfter(2s, BoardAnimation::Impact);
   if (stone) board.Factory().Release(*stone);
   board.RemoveObstacle(target);
   PutPowerUp(board, carried, target);

@@ -46,10 +46,11 @@ void ShowRocket(BoardEffects& effects, Vector2 place, bool is_horizontal, bool i
 
 }  // namespace
 
-Task<> FlyRocket(BoardAnimationController& board, EItemType rocket, int tile,
-                 std::span<const PowerUpBlastData> blasted, Blast& blast, Seconds first_hit) {
+Task<> FlyRocket(BoardAnimationController& board, RocketFlight rocket,
+                 std::span<const PowerUpBlastData> blasted, Blast& blast) {
   constexpr Seconds PerTile{0.1};
-  const bool is_horizontal = rocket == EItemType::HorizontalRocket;
+  const int tile = rocket.Tile;
+  const bool is_horizontal = rocket.Rocket == EItemType::HorizontalRocket;
   const auto line_of = [is_horizontal](int any) {
     const Cell cell = MatchGrid.CellOf(any);
     return is_horizontal ? cell.Row : cell.Column;
@@ -62,7 +63,7 @@ Task<> FlyRocket(BoardAnimationController& board, EItemType rocket, int tile,
     if (line_of(hit.TileIndex) != line_of(tile)) continue;
     const bool is_ahead = hit.TileIndex > tile;
     const int number = hits[is_ahead]++;
-    const Seconds time = first_hit + PerTile * number;
+    const Seconds time = rocket.FirstHit + PerTile * number;
     if (number == 0) {
       const Seconds launch = hit.TileIndex == tile ? time : 0s;
       flight.At(launch, [&board, start, is_horizontal, is_ahead, PerTile] {
@@ -76,7 +77,12 @@ Task<> FlyRocket(BoardAnimationController& board, EItemType rocket, int tile,
       }
     });
   }
-  flight.Wait(PerTile * 2);
+  for (const int hit_count : hits) {
+    if (hit_count == 0) continue;
+    flight.At(rocket.FirstHit + PerTile * (hit_count + 1), [&board, is_felt = rocket.IsEndFelt] {
+      if (is_felt) board.Announce(BoardAnimation::Impact);
+    });
+  }
   return board.EndOf(flight);
 }
 
@@ -153,6 +159,10 @@ Prop ShowSuperStone(BoardAnimationController& board, Vector2 place, Seconds dura
   stone.Picture().SetSharpUpTo(1.6f);
   Tween::Scale(*stone, 1.6f, duration).SetEase(Ease::InOutSine);
   Tween::ShakePosition(*stone, 0.08f, duration, {.fades_out = false});
+  constexpr Seconds Trembling{0.25};
+  Tween::After(duration - Trembling, [&board, Trembling] {
+    board.ShakeItems(0.07f, Trembling);
+  }).LinkTo(board);
   board.Effects().Above().Emit(place, {.picture = "fx_rays",
                                        .life = duration,
                                        .fade = 0.1s,

@@ -19,7 +19,7 @@ Task<> PlayBomb(BoardAnimationController& board, const TriggerPowerUpCommand& bo
   co_await board.Pause(0.1s);
 
   swelling.Hide();
-  board.Announce(BoardAnimation::Impact);
+  board.Announce(BoardAnimation::HeavyImpact);
   board.Effects().ShowExplosion(place, 400);
   board.Shake(8, 0.25s);
   blast.Hit(bomb.Blasted);
@@ -29,7 +29,8 @@ Task<> PlayBomb(BoardAnimationController& board, const TriggerPowerUpCommand& bo
 Task<> PlayRocket(BoardAnimationController& board, const TriggerPowerUpCommand& rocket,
                   Blast& blast) {
   board.Announce(BoardAnimation::Rocket);
-  return FlyRocket(board, rocket.PowerUp, rocket.Tile, rocket.Blasted, blast, 0.12s);
+  return FlyRocket(board, {.Rocket = rocket.PowerUp, .Tile = rocket.Tile, .FirstHit = 0.12s},
+                   rocket.Blasted, blast);
 }
 
 Task<> PlayPropeller(BoardAnimationController& board, const TriggerPowerUpCommand& propeller,

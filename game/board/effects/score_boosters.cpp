@@ -50,7 +50,6 @@ Task<> PlayHammer(BoardAnimationController& board, const UseBoosterCommand& use,
       .At(0.85s, Tween::Move(*hammer, down, 0.2s).SetEase(Ease::InCubic));
   co_await board.Pause(1.05s);
 
-  board.Announce(BoardAnimation::Impact);
   ShowFlash(board, place, 420);
   ShowPuffs(board, place, 5);
   board.Shake(10, 0.25s);
@@ -91,7 +90,6 @@ Task<> PlayLightning(BoardAnimationController& board, const UseBoosterCommand& u
   co_await board.EndOf(Tween::MoveY(*tip, bottom.y, Strike).SetEase(Ease::InCubic));
 
   tip.Hide();
-  board.Announce(BoardAnimation::Impact);
   board.Shake(8, 0.25s);
   for (const PowerUpBlastData& hit : use.Blasted) {
     const Color light = LookOf(board.Model().GetItemAtIndex(hit.TileIndex)).Light;
@@ -126,7 +124,6 @@ Task<> PlayLineBomb(BoardAnimationController& board, const UseBoosterCommand& us
         bomb.Hide();
         board.Effects().ShowExplosion(place, 420);
       }
-      board.Announce(BoardAnimation::Impact);
       board.Shake(6, 0.15s);
       for (const PowerUpBlastData& hit : std::span(use.Blasted).subspan(2 * pair, 2)) {
         board.Effects().ShowExplosion(board.Grid().GetPositionByIndex(hit.TileIndex), 200);
@@ -153,7 +150,6 @@ Task<> DropMeteor(BoardAnimationController& board, std::span<const PowerUpBlastD
   mark.Hide();
   shadow.Hide();
   meteor.Hide();
-  board.Announce(BoardAnimation::Impact);
   board.Effects().ShowExplosion(place, 420);
   board.Shake(12, 0.25s);
   blast.Hit(tiles);
@@ -211,7 +207,6 @@ Task<> PlaySlingshot(BoardAnimationController& board, const UseBoosterCommand& u
 
   StrikeStones(board, place, stones, 0.8s);
   co_await board.Pause(0.8s);
-  board.Announce(BoardAnimation::Impact);
   blast.Hit(stones);
   co_await board.Pause(0.2s);
 }
@@ -240,8 +235,11 @@ Task<> PlayTriceratops(BoardAnimationController& board, const UseBoosterCommand&
   }
   for (std::size_t first = 0; first + 2 <= use.Blasted.size(); first += 2) {
     running.At(Next * (first / 2), [&, first] {
-      blast.Hit(use.Blasted[first].TileIndex);
-      blast.Hit(use.Blasted[first + 1].TileIndex);
+      const int lower = use.Blasted[first].TileIndex;
+      const int upper = use.Blasted[first + 1].TileIndex;
+      if (board.Model().GetObstacleAtIndex(upper) != EObstacleType::None) blast.Hit(upper);
+      blast.Hit(lower);
+      blast.Hit(upper);
     });
   }
   co_await board.EndOf(running);

@@ -12,6 +12,7 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tweens.h"
 #include "game/board/view/falling_items.h"
+#include "game/board/view/item_look.h"
 #include "game/match3/moves/combo_type.h"
 
 namespace Glintara::Views::Game {
@@ -183,6 +184,7 @@ Task<> BoardAnimationController::PlayMergeAnimation(MatchResult merge) {
     const Ref<Item> stone = _registry->RemoveItemByIndex(tile);
     if (!stone) continue;
     Collect(*stone);
+    if (tile == merge.PivotTile) Tween::Scale(stone->Owner(), 1.3f, 0.024s).SetDelay(0.024s);
     Tween::Move(stone->Owner(), pivot, 0.168s).SetDelay(0.024s).SetEase(Ease::InQuad);
     merged.push_back(stone);
   }
@@ -230,7 +232,7 @@ Task<> BoardAnimationController::PlayShuffleAnimation(ShuffleCommand shuffle) {
   for (const int tile : MatchGrid.AllTiles()) {
     const EItemType item_type = shuffle.Tiles[static_cast<std::size_t>(tile)].ItemType;
     const Ref<Item> item = _registry->GetItemByIndex(tile);
-    if (!item || item->ItemType() == item_type) continue;
+    if (!item || !ItemUtils::HasColor(item_type) || _model->IsTileBlocked(tile)) continue;
     _model->SetItemAtIndex(tile, item_type);
     Tween::Scale(item->Owner(), 0, 0.2s).SetDelay(0.23s).SetEase(Ease::InBack);
     shuffled.push_back(item);
@@ -243,13 +245,19 @@ Task<> BoardAnimationController::PlayShuffleAnimation(ShuffleCommand shuffle) {
   for (const Ref<Item>& item : shuffled) {
     const int tile = _grid->GetIndexByPosition(item->Owner().Position());
     item->SetItemType(_model->GetItemAtIndex(tile));
+    _effects->ShowMerge(item->Owner().Position(), 120);
     Tween::Scale(item->Owner(), 1, 0.2s).SetEase(Ease::OutBack);
   }
   co_await EndOf(Tween::Scale(*_shuffle_text, 0, 0.2s).SetEase(Ease::InBack));
   _shuffle_text->SetActive(false);
 }
 
+void BoardAnimationController::AnnounceAfter(Seconds time, BoardAnimation animation) {
+  Tween::After(time, [this, animation] { Announce(animation); }).LinkTo(*this);
+}
+
 void BoardAnimationController::TryToBlast(int tile, const std::function<void(int tile)>& reach) {
+  Announce(BoardAnimation::Impact);
   const EObstacleType obstacle = HitObstacle(tile);
   if (ObstacleUtils::BlocksTile(obstacle)) return;
   const EItemType item_type = _model->GetItemAtIndex(tile);
@@ -306,6 +314,29 @@ void BoardAnimationController::PlayWave() {
   for (const int tile : MatchGrid.AllTiles()) {
     const Ref<Item> item = _registry->GetItemByIndex(tile);
     if (item) Tween::PunchScale(item->Owner(), {0.12f, 0.12f}, 0.25s).SetDelay(0.01s * tile);
+  }
+}
+
+Task<> BoardAnimationController::PlayFarewell() {
+  constexpr Seconds Turn{0.25};
+  constexpr Seconds BetweenStones{0.01};
+  for (const int tile : MatchGrid.AllTiles()) {
+    const Ref<Item> item = _registry->GetItemByIndex(tile);
+    if (!item) continue;
+    const Seconds start = BetweenStones * tile;
+    Tween::PunchScale(item->Owner(), {0.2f, 0.2f}, Turn).SetDelay(start);
+    Tween::RotateBy(item->Owner(), -360, Turn).SetDelay(start).OnComplete([this, item] {
+      item->SetItemType(EItemType::Blue);
+      _effects->ShowLight(item->Owner().Position(), LookOf(EItemType::Blue).Light, 200);
+    });
+  }
+  co_await Pause(BetweenStones * MatchGrid.TileCount() + Turn);
+}
+
+void BoardAnimationController::ShakeItems(float strength, Seconds duration) {
+  for (const int tile : MatchGrid.AllTiles()) {
+    const Ref<Item> item = _registry->GetItemByIndex(tile);
+    if (item) Tween::ShakePosition(item->Owner(), strength, duration);
   }
 }
 

@@ -33,8 +33,9 @@ enum class BoardAnimation {
   Rocket,
   Propeller,
   SuperStone,
-  /// Something heavy hits the board.
+  // These are only felt.
   Impact,
+  HeavyImpact,
 };
 
 /// The board that players see. Its animations bring the model along: once they have ended, both
@@ -99,6 +100,10 @@ class BoardAnimationController final : public Engine::Component {
   void LockTileForSeconds(Engine::Seconds duration);
   /// All stones nod, one after the other.
   void PlayWave();
+  /// The match is over: stone after stone turns once more, and goes blue.
+  Engine::Task<> PlayFarewell();
+  /// By so much of the world.
+  void ShakeItems(float strength, Engine::Seconds duration);
   /// By so many units of a picture.
   void Shake(float strength, Engine::Seconds duration);
 
@@ -109,6 +114,7 @@ class BoardAnimationController final : public Engine::Component {
 
   // For sounds and vibrations.
   void Announce(BoardAnimation animation) { _animation_started.Call(animation); }
+  void AnnounceAfter(Engine::Seconds time, BoardAnimation animation);
   Engine::Handle OnAnimationStarted(std::function<void(BoardAnimation)> listener) {
     return _animation_started.Add(std::move(listener));
   }

@@ -72,18 +72,18 @@ void BoardEffects::ShowBlast(Vector2 place, EItemType stone) {
                        .turn = {-360, 360}});
 }
 
-void BoardEffects::ShowMerge(Vector2 place) {
+void BoardEffects::ShowMerge(Vector2 place, float size) {
   _above->Emit(place, {.picture = "fx_ring",
                        .color = LookOf(EItemType::Bomb).Light,
                        .life = 0.35s,
                        .fade = 0.25s,
-                       .size = 40,
-                       .end_size = 240,
+                       .size = size / 6,
+                       .end_size = size,
                        .growth = Ease::OutQuad});
   _above->Emit(place, {.picture = "fx_glint",
                        .life = 0.4s,
                        .size = 0,
-                       .end_size = 220,
+                       .end_size = size * 0.9f,
                        .growth = OpenAndClose,
                        .turn = 45});
 }

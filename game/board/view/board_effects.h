@@ -20,8 +20,8 @@ class BoardEffects final : public Engine::Component {
  public:
   /// What a stone leaves behind.
   void ShowBlast(Engine::Vector2 place, Core::Match3::EItemType stone);
-  /// A power-up has been made.
-  void ShowMerge(Engine::Vector2 place);
+  /// A power-up has been made; smaller, a stone.
+  void ShowMerge(Engine::Vector2 place, float size = 240);
   /// Reaches as far as `size`, in units of the pictures.
   void ShowExplosion(Engine::Vector2 place, float size);
   void ShowCrash(Engine::Vector2 place, Core::Match3::EObstacleType obstacle);

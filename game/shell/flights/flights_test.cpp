@@ -18,6 +18,7 @@
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/player_signals.h"
+#include "game/shell/sounds/haptic_system.h"
 #include "game/shell/systems/user_ui_system.h"
 #include "testing/stepped_loop.h"
 #include "testing/temporary_assets.h"
@@ -41,6 +42,7 @@ class FlightsTest : public testing::Test {
         [this](EEffectType) { ++landed; });
     listening += SignalBus::Get<Config::AnimationCompletedSignal>().AddListener(
         [this](EEffectType) { ++completed; });
+    listening += device.OnPlayed([this](const Haptic&) { ++felt; });
   }
 
   /// The server has credited it, and the models know.
@@ -77,7 +79,8 @@ class FlightsTest : public testing::Test {
 
   Testing::SteppedLoop main;
   Screen screen = Screen::InMemory(1080, 1920);
-  LocalHaptics haptics;
+  LocalHaptics device;
+  Systems::HapticSystem haptics;
   Data::UserConfigModel settings;
   Tweens tweens{main.loop};
   Drawing drawing{main.loop, screen};
@@ -85,6 +88,7 @@ class FlightsTest : public testing::Test {
   Data::UserDataModel user;
   Systems::UserUISystem shown;
   Object& screen_canvas = AddCanvas(stage.Root());
+  int felt = 0;
   int landed = 0;
   int completed = 0;
   Lifetime listening;
@@ -105,7 +109,7 @@ TEST_F(FlightsTest, CountersGrowAsWhatIsWonArrives) {
   main.Run(1s);
   EXPECT_EQ(CountOf(coins), "12,350");
   EXPECT_EQ(CountOf(trophies), "45");
-  EXPECT_EQ(haptics.Count(), 10);
+  EXPECT_EQ(felt, 10);
   EXPECT_EQ(completed, 1);
 }
 

@@ -16,4 +16,7 @@ struct ApplicationResumedSignal : Signal<Engine::Seconds> {};
 /// After each of the two above: whether the game is in front now.
 struct ApplicationFocusChangedSignal : Signal<bool> {};
 
+/// There is silence until somebody plays music again.
+struct AudioStopMusicSignal : Signal<> {};
+
 }  // namespace Glintara::Config

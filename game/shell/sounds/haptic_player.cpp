@@ -1,14 +1,12 @@
 #include "game/shell/sounds/haptic_player.h"
 
-#include "game/shell/models/user_config_model.h"
+#include "game/shell/sounds/haptic_system.h"
 
 namespace Glintara::Common {
 
 void HapticPlayer::PlayHaptic(const Engine::Haptic& haptic) {
-  using Data::UserConfigModel;
-  if (!Engine::current<UserConfigModel>) return;
-  if (!UserConfigModel::IsEnabled(Data::UserConfigType::Vibration)) return;
-  Engine::Haptics::Current().Play(haptic);
+  if (Systems::HapticSystem* haptics = Engine::current<Systems::HapticSystem>)
+    haptics->Play(haptic);
 }
 
 void HapticPlayer::PlayButtonClick() {

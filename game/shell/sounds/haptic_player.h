@@ -2,8 +2,8 @@
 
 #include "engine/device/haptics.h"
 
-/// Every screen lets players feel things with these, unless they have switched it off. Without a
-/// `UserConfigModel`, as in most tests, nothing is felt.
+/// Every screen lets players feel things with these. Without a `HapticSystem`, as in most tests,
+/// nothing is felt.
 namespace Glintara::Common::HapticPlayer {
 
 void PlayHaptic(const Engine::Haptic& haptic);
