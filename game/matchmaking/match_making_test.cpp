@@ -131,11 +131,12 @@ TEST_F(MatchMakingTest, NewPlayersLearnTheGameBeforeTheirFirstSearch) {
 TEST_F(MatchMakingTest, TheRulesAreLeafedThroughToTheirEnd) {
   assets.Write("layouts/Popup - Soft Tutorial.xml", R"(
     <SoftTutorialPopup size="1080 1920">
-      <Pages name="Pages" anchor="stretch"><Object/><Object/></Pages>
+      <Pages name="Pages" anchor="stretch"><Object/><Object/><Object/></Pages>
       <Object name="Dots"><Image/><Image/></Object>
       <Button name="Back" anchor="left" size="400 400"/>
       <Button name="Next" anchor="right" size="400 400"><Text name="Text"/></Button>
     </SoftTutorialPopup>)");
+  screen_object->DestroyNow();
   SoftTutorial::Run();
   main.Run(2s);
   ASSERT_TRUE(popups.CurrentPopup());
@@ -154,9 +155,43 @@ TEST_F(MatchMakingTest, TheRulesAreLeafedThroughToTheirEnd) {
   tap(Back);
   EXPECT_FALSE(back.IsShown());
   tap(Next);
-  EXPECT_THAT(TakeNotes(), IsEmpty());
+  EXPECT_FALSE(FirstTimeConfig::IsTutorialComplete());
+
+  match.SetSessionAsSoftTutorial({.UserId = 7, .Name = "Mira"});
+  TakeNotes();
   tap(Next);
-  EXPECT_THAT(TakeNotes(), ElementsAre("scene MatchMakeScene"));
+  EXPECT_TRUE(FirstTimeConfig::IsTutorialComplete());
+  tap(Back);
+  EXPECT_FALSE(back.IsShown()) << "the search has begun";
+  EXPECT_TRUE(
+      HasSent(MatchMakeRequest{.SelectedAttackBooster = boosters.SelectedAttackBooster(),
+                               .SelectedScoreBooster = boosters.SelectedScoreBooster(),
+                               .SelectedDefenceBooster = boosters.SelectedDefenceBooster()}));
+  Hear(MatchMakeResponse());
+  Hear(Table());
+  main.Run(1s);
+  EXPECT_THAT(TakeNotes(), IsEmpty()) << "the board stays";
+  Hear(Start());
+  main.Run(1s);
+  EXPECT_THAT(TakeNotes(), ElementsAre("scene GameScene"));
+  EXPECT_FALSE(match.InTutorial());
+  EXPECT_FALSE(popups.CurrentPopup());
+}
+
+TEST_F(MatchMakingTest, WhoFindsNoFirstRivalReadsSoInTheLobby) {
+  assets.Write("layouts/Popup - Soft Tutorial.xml", R"(
+    <SoftTutorialPopup size="1080 1920">
+      <Pages name="Pages" anchor="stretch"><Object/></Pages>
+      <Object name="Dots"/><Button name="Back"/><Button name="Next"><Text name="Text"/></Button>
+    </SoftTutorialPopup>)");
+  screen_object->DestroyNow();
+  TakeNotes();
+  SoftTutorial::Run();
+  main.Run(2s);
+  Hear(Refused(MatchMakeResponse(), 2));
+  main.Run(1s);
+  EXPECT_THAT(TakeNotes(), ElementsAre("scene LobbyScene"));
+  EXPECT_TRUE(popups.CurrentPopup());
 }
 
 TEST_F(MatchMakingTest, ReturnsToTheLobbyOnceTheSearchIsCancelled) {

@@ -1,6 +1,7 @@
 #include "game/matchmaking/soft_tutorial.h"
 
 #include <cstddef>
+#include <optional>
 #include <vector>
 
 #include "core/signals/signal_bus.h"
@@ -12,24 +13,33 @@
 #include "engine/stage/touch/button.h"
 #include "engine/stage/touch/pages.h"
 #include "framework/screens/popup_system.h"
-#include "framework/screens/popup_with_answer.h"
+#include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
+#include "game/protocol/connection/game_service.h"
+#include "game/protocol/messages/requests.h"
+#include "game/shell/error_popups.h"
+#include "game/shell/models/boosters_model.h"
 #include "game/shell/models/first_time_config.h"
+#include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/scene_signals.h"
+#include "game/tracking/match_tracking.h"
 
 namespace Glintara {
 
 using namespace Engine;
+using namespace Network::Socket::Request;
+using namespace Network::Socket::Response;
+using Network::GameService;
+using Pennoro::Core::Signals::SignalBus;
 
 namespace {
 
-enum class TutorialAnswer { Start };
-
-/// The pages. The last one leads to a match.
-class SoftTutorialPopup final : public Qtr::Popups::PopupWithAnswer<TutorialAnswer> {
+/// The pages. After the last one, a closing page stays over the board until the first match begins.
+class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
  protected:
   void Bind(Fields& fields) override {
     fields.Child("Pages", _pages);
+    fields.Child("Dots", _dot_row);
     fields.Children("Dots", _dots);
     fields.Child("Back", _back);
     fields.Child("Next", _next);
@@ -40,28 +50,84 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupWithAnswer<TutorialAnsw
     ShowPage(_pages->Page());
     UntilDisabled() += _pages->OnSwipe([this](int page) { ShowPage(page); });
     UntilDisabled() += _back->OnClick([this] { TurnTo(_pages->Page() - 1); });
-    UntilDisabled() += _next->OnClick([this] {
-      IsLast(_pages->Page()) ? void(Dismiss(TutorialAnswer::Start)) : TurnTo(_pages->Page() + 1);
-    });
+    UntilDisabled() += _next->OnClick([this] { TurnTo(_pages->Page() + 1); });
   }
 
  private:
-  bool IsLast(int page) const { return page + 1 == std::ssize(_dots); }
-
   void TurnTo(int page) {
     _pages->TurnTo(page);
     ShowPage(page);
   }
 
   void ShowPage(int page) {
-    for (int i = 0; i < std::ssize(_dots); ++i) {
+    const int last = static_cast<int>(_dots.size()) - 1;
+    if (page > last) return Complete();
+    for (int i = 0; i <= last; ++i) {
       _dots[static_cast<std::size_t>(i)]->SetPicture(i == page ? "page_dot_on" : "page_dot_off");
     }
     _back->Owner().SetActive(page > 0);
-    _next_text->SetKey(IsLast(page) ? "Lobby/tutorial_end_start" : "Lobby/next");
+    _next_text->SetKey(page == last ? "Lobby/tutorial_end_start" : "Lobby/next");
+  }
+
+  void Complete() {
+    for (Object* done : {_dot_row.Get(), &_back->Owner(), &_next->Owner()}) done->SetActive(false);
+    _pages->Owner().Get<TouchArea>()->SetEnabled(false);
+    FirstTimeConfig::CompleteTutorial();
+    FindRival();
+  }
+
+  Task<> FindRival() {
+    auto& server = GameService::Current();
+    std::optional<JoinTableResponse> table;
+    std::optional<StartGameResponse> start;
+    bool is_refused = false;
+    bool is_led_elsewhere = false;  // after a new connection
+    Lifetime listening;
+    listening += server.RegisterForResponse<MatchMakeResponse>(
+        [&](const auto& answer) { is_refused = !answer.IsSuccessful(); });
+    listening +=
+        server.RegisterForResponse<JoinTableResponse>([&](const auto& news) { table = news; });
+    listening +=
+        server.RegisterForResponse<StartGameResponse>([&](const auto& news) { start = news; });
+    listening += SignalBus::Get<Config::ChangeSceneSignal>().AddListener(
+        [&](const std::string&) { is_led_elsewhere = true; });
+
+    const auto& boosters = Data::BoostersModel::Current();
+    server.SendRequest(
+        MatchMakeRequest{.SelectedAttackBooster = boosters.SelectedAttackBooster(),
+                         .SelectedScoreBooster = boosters.SelectedScoreBooster(),
+                         .SelectedDefenceBooster = boosters.SelectedDefenceBooster()});
+    co_await Until([&] { return start || is_refused || is_led_elsewhere; }, CancelOnDestroy());
+    listening.Clear();
+    if (!IsAlive()) co_return;
+    Dismiss();
+    if (is_led_elsewhere) co_return;
+    Data::GameManager::Current().CompleteTutorial();
+    if (table && start && Begin(*table, *start)) {
+      SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameScene");
+    } else {
+      SignalBus::Get<Config::ChangeSceneSignal>().Emit("LobbyScene");
+      if (table) server.SendRequest(LeaveTableRequest());
+      co_await LobbyPopupHelper::ShowUnexpectedError();
+    }
+  }
+
+  static bool Begin(const JoinTableResponse& table, const StartGameResponse& start) {
+    auto& match = Data::GameManager::Current();
+    if (!match.Update(table, Data::UserDataModel::Current().UserId()).IsSuccessful() ||
+        !match.Update(start).IsSuccessful()) {
+      return false;
+    }
+    Tracking::RoundEndTrackingHelper::SetTotalGivenTime(match.Data().TurnTime);
+    match.SetStartDelay(Seconds{0.3});
+    match.SetDidPlayerLeaveTable(false);
+    match.SetDidEnemyLeaveTable(false);
+    Data::BoosterManager::Current().Update(match.Data());
+    return true;
   }
 
   Ref<Pages> _pages;
+  Ref<Object> _dot_row;
   std::vector<Ref<Image>> _dots;
   Ref<Button> _back;
   Ref<Button> _next;
@@ -76,11 +142,11 @@ Task<> SoftTutorial::Run() {
   co_await Delay(Seconds{1});  // the board is seen first
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<SoftTutorialPopup>(
       "Popup - Soft Tutorial", {}, Qtr::Popups::EPopupPriority::High);
-  // Without an answer, the player has been taken elsewhere.
-  if (popup && !co_await popup->Answer()) co_return;
+  if (popup) co_return;
+  // Missing pages don't hold the player up.
   FirstTimeConfig::CompleteTutorial();
   Data::GameManager::Current().CompleteTutorial();
-  Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
+  SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
 }
 
 }  // namespace Glintara

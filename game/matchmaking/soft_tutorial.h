@@ -5,7 +5,8 @@
 /// How new players learn the game: they leaf through a few pages that lie over their first board.
 namespace Glintara::SoftTutorial {
 
-/// Ends with the search for their first rival.
+/// They end with the search for the player's first rival, and the board stays until that match
+/// begins.
 Engine::Task<> Run();
 
 }  // namespace Glintara::SoftTutorial

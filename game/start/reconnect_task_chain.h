@@ -3,6 +3,7 @@
 #include "framework/screens/scene_loading_system.h"
 #include "framework/screens/task_chain_base.h"
 #include "game/match3/duel/game_manager.h"
+#include "game/shell/models/first_time_config.h"
 #include "game/start/change_scene_after_login_task.h"
 #include "game/start/game_server_authenticate_task.h"
 #include "game/tracking/session_tracking.h"
@@ -21,11 +22,13 @@ class ReconnectTaskChain final : public Qtr::Tasks::Chains::TaskChainBase {
     }
   }
 
-  /// That one needs no server, and goes on.
+  /// That one needs no server, and goes on. Over its board, players may wait for their first rival.
   static bool IsInFirstDuel() {
     using Qtr::Systems::SceneLoading::SceneLoadingSystem;
-    return Data::GameManager::Current().InTutorial() &&
-           SceneLoadingSystem::Current().CurrentSceneName() == "GameScene";
+    const auto& match = Data::GameManager::Current();
+    const bool needs_no_server =
+        match.IsScripted() || (match.IsSoftTutorial() && !FirstTimeConfig::IsTutorialComplete());
+    return needs_no_server && SceneLoadingSystem::Current().CurrentSceneName() == "GameScene";
   }
 };
 
