@@ -1,6 +1,7 @@
 #pragma once
 
 #include <concepts>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -98,3 +99,10 @@ class JsonFragment {
 };
 
 }  // namespace Qorvel::Core::JsonUtil
+
+template <>
+struct std::hash<Qorvel::Core::JsonUtil::JsonFragment> {
+  std::size_t operator()(const Qorvel::Core::JsonUtil::JsonFragment& fragment) const {
+    return std::hash<std::string>()(fragment.ToString());
+  }
+};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -31,8 +32,10 @@ class JsonString {
     return string.HasEscapes() ? string.ToString() == text : string.Written() == text;
   }
 
- private:
+  /// As it stands in the text, with its escapes.
   std::string_view Written() const { return _base.substr(_offset, _length); }
+
+ private:
   bool HasEscapes() const { return Written().find('\\') != std::string_view::npos; }
 
   std::string_view _base;
@@ -41,3 +44,10 @@ class JsonString {
 };
 
 }  // namespace Qorvel::Core::JsonUtil
+
+template <>
+struct std::hash<Qorvel::Core::JsonUtil::JsonString> {
+  std::size_t operator()(const Qorvel::Core::JsonUtil::JsonString& string) const {
+    return std::hash<std::string_view>()(string.Written());
+  }
+};

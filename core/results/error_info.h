@@ -23,10 +23,7 @@ class ErrorInfo<void> {
  public:
   /// Without an error value: only a message, an inner error or an exception.
   explicit ErrorInfo(std::optional<std::string> message, SharedError<> inner_error = {},
-                     std::exception_ptr exception = {})
-      : _message(std::move(message)),
-        _inner_error(std::move(inner_error)),
-        _exception(std::move(exception)) {}
+                     std::exception_ptr exception = {});
   virtual ~ErrorInfo() = default;
 
   /// The message. Without one, the text of the error value, the inner error or the exception: the
@@ -51,6 +48,7 @@ class ErrorInfo<void> {
   std::optional<std::string> _message;
   SharedError<> _inner_error;
   std::exception_ptr _exception;
+  std::string _stack_trace;  // of where the exception became an error
 };
 
 /// Why something failed: an error value that code can act on, and what helps a reader of the logs.

@@ -1,6 +1,6 @@
 #include "core/results/result.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -196,9 +196,10 @@ TEST(ErrorInfo, TellsWhatCausedIt) {
   EXPECT_EQ(*failed.ErrorInfo()->InnerError()->ErrorAs<LevelError>(), LevelError::Unreadable);
 
   const auto thrown = std::make_exception_ptr(std::runtime_error("disk full"));
-  EXPECT_EQ(ErrorInfo(LevelError::Unreadable, "torn", torn.ErrorInfo(), thrown).ToString(),
-            "Error=Unreadable, Message=torn, Exception Type=std::runtime_error, "
-            "Exception Message=disk full, Stack Trace: ");
+  EXPECT_THAT(ErrorInfo(LevelError::Unreadable, "torn", torn.ErrorInfo(), thrown).ToString(),
+              testing::MatchesRegex("Error=Unreadable, Message=torn, Exception Type="
+                                    "std::runtime_error, Exception Message=disk full, "
+                                    "Stack Trace: .+\n(.|\n)+"));
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <compare>
+#include <functional>
 #include <string>
 
 namespace Qorvel::Core::Util {
@@ -12,3 +13,8 @@ struct Unit {
 };
 
 }  // namespace Qorvel::Core::Util
+
+template <>
+struct std::hash<Qorvel::Core::Util::Unit> {
+  std::size_t operator()(Qorvel::Core::Util::Unit) const { return 0; }
+};

@@ -14,7 +14,8 @@ namespace Qorvel::Core::Tasks::QTaskExtensions {
 using Engine::Task;
 using Engine::TaskCompletionSource;
 
-/// Gives `target` the outcome of `source`, unless it has one already.
+/// Gives `target` the outcome of `source`, unless it has one already. Throws a `std::logic_error`
+/// while `source` is still running.
 template <class T>
 void MarshalResults(const TaskCompletionSource<T>& target, const Task<T>& source) {
   if (source.IsCancelled()) {
@@ -22,6 +23,7 @@ void MarshalResults(const TaskCompletionSource<T>& target, const Task<T>& source
   } else if (const auto error = source.Error()) {
     target.SetError(error);
   } else if constexpr (std::is_void_v<T>) {
+    source.Result();
     target.SetResult();
   } else {
     target.SetResult(source.Result());

@@ -5,6 +5,8 @@
 #include <charconv>
 #include <cmath>
 
+#include "engine/runtime/clock.h"
+
 namespace Qorvel::Core {
 
 namespace {
@@ -34,6 +36,19 @@ void AppendFloat(std::string& text, Float value, int precision) {
   }
 }
 
+/// Rounds the number that begins at `begin`.
+void SetDecimals(std::string& text, std::size_t begin, std::size_t decimals) {
+  double value = 0;
+  const char* const end = text.data() + text.size();
+  if (std::from_chars(text.data() + begin, end, value).ptr != end) return;
+  std::array<char, 400> digits;
+  const auto written = std::to_chars(digits.begin(), digits.end(), value, std::chars_format::fixed,
+                                     static_cast<int>(decimals));
+  if (written.ec != std::errc()) return;
+  text.resize(begin);
+  text.append(digits.begin(), written.ptr);
+}
+
 /// Puts zeros before the digits that begin at `begin`, until there are `digits`.
 void PadNumber(std::string& text, std::size_t begin, std::size_t digits) {
   if (begin < text.size() && text[begin] == '-') ++begin;
@@ -58,6 +73,10 @@ void AppendNumber(std::string& text, double value) {
   AppendFloat(text, value, 15);
 }
 
+void AppendTime(std::string& text, std::chrono::sys_time<std::chrono::microseconds> value) {
+  text += Engine::TimeText(value, "%m/%d/%Y %T");
+}
+
 std::string FormatArguments(std::string_view format, std::span<const TextArgument> arguments) {
   const auto fail = [&] { throw FormatError("Malformed format: " + std::string(format)); };
   std::string text;
@@ -74,11 +93,15 @@ std::string FormatArguments(std::string_view format, std::span<const TextArgumen
     }
     std::size_t index = 0;
     std::size_t digits = 0;
+    std::size_t decimals = 0;
     const char* const end = format.data() + format.size();
     const auto number = std::from_chars(format.data() + 1, end, index);
     const char* at = number.ptr;
     if (at != end && *at == ':') {
       while (++at != end && *at == '0') ++digits;
+      if (at != end && *at == '.' && digits > 0) {
+        while (++at != end && *at == '0') ++decimals;
+      }
     }
     if (format[0] == '}' || number.ec != std::errc() || at == end || *at != '}' ||
         index >= arguments.size()) {
@@ -86,6 +109,10 @@ std::string FormatArguments(std::string_view format, std::span<const TextArgumen
     }
     const std::size_t begin = text.size();
     arguments[index].AppendTo(text);
+    if (decimals > 0) {
+      SetDecimals(text, begin, decimals);
+      digits += 1 + decimals;
+    }
     PadNumber(text, begin, digits);
     format.remove_prefix(static_cast<std::size_t>(at + 1 - format.data()));
   }

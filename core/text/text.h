@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <concepts>
 #include <span>
 #include <stdexcept>
@@ -15,9 +16,10 @@ void AppendNumber(std::string& text, long long value);
 void AppendNumber(std::string& text, unsigned long long value);
 void AppendNumber(std::string& text, float value);
 void AppendNumber(std::string& text, double value);
+void AppendTime(std::string& text, std::chrono::sys_time<std::chrono::microseconds> value);
 
-/// The text of any value, the same in every language: 0.5, 1E+20, True, the name of an
-/// enumeration's member, or what `ToString()` returns. What is absent has an empty text.
+/// The text of any value, the same in every language: 0.5, 1E+20, True, 12/31/2026 23:59:59, the
+/// name of an enumeration's member, or what `ToString()` returns. What is absent has an empty text.
 template <class T>
 void AppendText(std::string& text, const T& value) {
   if constexpr (std::same_as<T, bool>) {
@@ -36,6 +38,8 @@ void AppendText(std::string& text, const T& value) {
     AppendNumber(text, static_cast<long long>(value));
   } else if constexpr (std::unsigned_integral<T>) {
     AppendNumber(text, static_cast<unsigned long long>(value));
+  } else if constexpr (requires { AppendTime(text, value); }) {
+    AppendTime(text, value);
   } else if constexpr (std::convertible_to<const T&, const char*>) {
     if (const char* characters = value) text += characters;
   } else if constexpr (std::convertible_to<const T&, std::string_view>) {
@@ -81,7 +85,7 @@ class TextArgument {
 std::string FormatArguments(std::string_view format, std::span<const TextArgument> arguments);
 
 /// `Format("{0} of {1}", 3, "five")` is "3 of five"; "{{" and "}}" stand for braces. "{0:00}" gives
-/// a number at least two digits.
+/// a number at least two digits, and "{0:0.00}" two behind the point.
 template <class... Arguments>
 std::string Format(std::string_view format, const Arguments&... arguments) {
   if constexpr (sizeof...(Arguments) == 0) {

@@ -42,6 +42,8 @@ TEST(Text, ReadsTheSameInEveryLanguage) {
       {ToText(-0.0), "0"},
       {ToText(std::numeric_limits<double>::quiet_NaN()), "NaN"},
       {ToText(-std::numeric_limits<float>::infinity()), "-Infinity"},
+      {ToText(std::chrono::sys_days(std::chrono::year(2026) / 12 / 31) + std::chrono::hours(23)),
+       "12/31/2026 23:00:00"},
   };
   for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
 }
@@ -64,8 +66,10 @@ TEST(Text, WhatMayBeAbsentReadsAsItsValueOrAsNothing) {
 TEST(Text, FormatFillsNumberedPlaceholders) {
   EXPECT_EQ(Format("{1}, {0} and {1} {{0}}", 7, Shop::Fruit::Pear), "Pear, 7 and Pear {0}");
   EXPECT_EQ(Format("{0:00}:{1:00}:{2:000}", 7, 123, -4), "07:123:-004");
+  EXPECT_EQ(Format("{0:0.00} {1:00.0} {2:0.0}", 2.5, -0.25, 1e21),
+            "2.50 -00.2 1000000000000000000000.0");
   for (const char* malformed : {"{1}", "{", "{0", "}", "{x}", "{-1}", "{}", "{0:", "{0:0", "{0:1}",
-                                "{99999999999999999999}"}) {
+                                "{0:.0}", "{0:0.1}", "{99999999999999999999}"}) {
     EXPECT_THROW(Format(malformed, "one"), FormatError) << malformed;
   }
 }

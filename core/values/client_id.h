@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -54,3 +55,8 @@ inline constexpr ClientId ClientId::DotNetCore{348, "DotNetCore"};
 inline constexpr ClientId ClientId::WebGLFacebook{438, "WebGLFacebook"};
 
 }  // namespace Qorvel::Core::Util
+
+template <>
+struct std::hash<Qorvel::Core::Util::ClientId> {
+  std::size_t operator()(Qorvel::Core::Util::ClientId id) const { return std::hash<int>()(id); }
+};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <compare>
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -68,3 +69,10 @@ inline constexpr Snid Snid::SignInWithApple{54, "SignInWithApple"};
 inline constexpr Snid Snid::Line{56, "Line"};
 
 }  // namespace Qorvel::Core::Util
+
+template <>
+struct std::hash<Qorvel::Core::Util::Snid> {
+  std::size_t operator()(Qorvel::Core::Util::Snid snid) const {
+    return std::hash<int>()(snid.Value());
+  }
+};

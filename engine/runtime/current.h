@@ -2,12 +2,30 @@
 
 #include <atomic>
 #include <mutex>
+#include <typeinfo>
 
 namespace Engine {
 
+namespace Detail {
+/// Ends the program, and says what was missing.
+[[noreturn]] void EndWithoutCurrent(const std::type_info& type);
+}  // namespace Detail
+
+template <class T>
+class CurrentPointer : public std::atomic<T*> {
+ public:
+  using std::atomic<T*>::operator=;
+
+  T& operator*() const {
+    T* object = this->load();
+    if (!object) Detail::EndWithoutCurrent(typeid(T));
+    return *object;
+  }
+};
+
 /// The object of this type that the whole program uses, or null.
 template <class T>
-inline std::atomic<T*> current = nullptr;
+inline constinit CurrentPointer<T> current;
 
 /// Makes an object the current one of its type, for as long as this lives and nothing newer does.
 template <class T>

@@ -22,5 +22,11 @@ TEST(MakeCurrent, WhatIsLeftIsCurrentWhicheverGoesFirst) {
   EXPECT_EQ(current<int>, nullptr);
 }
 
+struct Weather {};
+
+TEST(MakeCurrent, WhoeverNeedsWhatIsNotThereLearnsItsName) {
+  EXPECT_DEATH(static_cast<void>(*current<const Weather>), "There is no Weather yet");
+}
+
 }  // namespace
 }  // namespace Engine

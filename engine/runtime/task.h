@@ -133,7 +133,7 @@ class Task {
   std::exception_ptr Error() const { return _state->Error(); }
 
   /// The result of a task that is done. After a failure it throws that exception, after a
-  /// cancellation `TaskCancelled`.
+  /// cancellation `TaskCancelled`, and before the end a `std::logic_error`.
   decltype(auto) Result() const {
     _state->ThrowIfNotDone();
     if constexpr (!std::is_void_v<T>) return static_cast<const T&>(*_state->value);
@@ -303,26 +303,46 @@ class TaskCompletionSource {
 
 namespace Detail {
 
-template <class T>
-void ThrowIfFailed(const Task<T>& task) {
-  if (const auto error = task.Error()) std::rethrow_exception(error);
-}
+/// Keeps the first failure of several tasks. The others are logged as forgotten.
+class FirstFailure {
+ public:
+  template <class T>
+  void Watch(const Task<T>& task) const {
+    task.Then([first = _first](const Task<T>& ended) {
+      if (ended.IsFailed() && !first.Task().IsCompleted()) first.SetError(ended.Error());
+    });
+  }
+  /// Throws it. The tasks have ended, and this is one of them: the thread that has ended it may
+  /// not have told of it yet.
+  template <class T>
+  void ThrowIfAny(const Task<T>& task) const {
+    if (const auto error = _first.Task().Error()) std::rethrow_exception(error);
+    if (const auto error = task.Error()) std::rethrow_exception(error);
+  }
+
+ private:
+  const TaskCompletionSource<> _first;
+};
 
 }  // namespace Detail
 
-/// Ends when all tasks have ended, with their results. If any failed, it fails with the first of
-/// those in the list. If none failed but one was cancelled, it is cancelled.
+/// Ends when all tasks have ended, with their results. If any failed, it fails as the one did that
+/// was first to end. If none failed but one was cancelled, it is cancelled.
 template <class... T>
 Task<> WhenAll(Task<T>... tasks) {
+  const Detail::FirstFailure failure;
+  (failure.Watch(tasks), ...);
   (co_await tasks.Ended(), ...);
-  (Detail::ThrowIfFailed(tasks), ...);
+  (failure.ThrowIfAny(tasks), ...);
   (static_cast<void>(tasks.Result()), ...);
 }
 template <class T>
 Task<std::conditional_t<std::is_void_v<T>, void, std::vector<Detail::Stored<T>>>> WhenAll(
     std::vector<Task<T>> tasks) {
+  const Detail::FirstFailure failure;
+  for (const auto& task : tasks) failure.Watch(task);
   for (const auto& task : tasks) co_await task.Ended();
-  for (const auto& task : tasks) Detail::ThrowIfFailed(task);
+  for (const auto& task : tasks) failure.ThrowIfAny(task);
   if constexpr (std::is_void_v<T>) {
     for (const auto& task : tasks) task.Result();
   } else {

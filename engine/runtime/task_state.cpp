@@ -1,5 +1,6 @@
 #include "engine/runtime/task_state.h"
 
+#include <stdexcept>
 #include <utility>
 
 #include "engine/runtime/console.h"
@@ -48,6 +49,7 @@ std::exception_ptr TaskState::Error() const {
 void TaskState::ThrowIfNotDone() const {
   if (auto error = Error()) std::rethrow_exception(error);
   if (Status() == TaskStatus::Cancelled) throw TaskCancelled();
+  if (Status() == TaskStatus::Running) throw std::logic_error("The task has not ended.");
 }
 
 void TaskState::SetError(std::exception_ptr error) {

@@ -32,7 +32,7 @@ class TaskState {
   /// The exception that the task failed with, or null. Once somebody has read it, it isn't logged
   /// as forgotten.
   std::exception_ptr Error() const;
-  /// Throws the failure, or `TaskCancelled`.
+  /// Throws the failure, `TaskCancelled`, or a `std::logic_error` while the task is running.
   void ThrowIfNotDone() const;
 
   /// True only for the first caller, who then sets the outcome.

@@ -93,12 +93,18 @@ TEST(Task, ResultThatCannotBeCopiedIsMovedOut) {
   EXPECT_EQ(read().Result(), 5);
 }
 
-TEST(Task, WhenAllWaitsForTheLastAndFailsWithTheFirst) {
-  TaskCompletionSource<int> slow;
-  const auto all = WhenAll(Task<>::Failed(std::runtime_error("first")), slow.Task());
+TEST(Task, WhenAllWaitsForTheLastAndFailsAsTheFirstThatEnded) {
+  const TaskCompletionSource<int> slow;
+  const TaskCompletionSource<int> quick;
+  const TaskCompletionSource<int> last;
+  const auto all = WhenAll(slow.Task(), quick.Task(), last.Task());
+  const auto list = WhenAll(std::vector{slow.Task(), quick.Task(), last.Task()});
+  quick.SetError(std::out_of_range("quick"));
+  slow.SetError(std::runtime_error("slow"));
   EXPECT_FALSE(all.IsCompleted());
-  slow.SetResult(1);
-  EXPECT_THROW(all.Result(), std::runtime_error);
+  last.SetCancelled();
+  EXPECT_THROW(all.Result(), std::out_of_range);
+  EXPECT_THROW(list.Result(), std::out_of_range);
 }
 
 TEST(Task, EndsOnceUnderContention) {

@@ -27,10 +27,6 @@ Task<> Frames(int count, std::stop_token cancel) {
   return Until([due] { return Clock::Current().FrameCount() >= due; }, std::move(cancel));
 }
 
-Task<> NextFixedStep() {
-  return FrameLoop::Current().When(FramePhase::FixedStep, IsDueNow);
-}
-
 Task<> EndOfFrame() {
   return FrameLoop::Current().When(FramePhase::EndOfFrame, IsDueNow);
 }

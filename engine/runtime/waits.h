@@ -22,7 +22,6 @@ Task<> Frames(int count, std::stop_token cancel = {});
 inline Task<> NextFrame(std::stop_token cancel = {}) {
   return Frames(1, std::move(cancel));
 }
-Task<> NextFixedStep();
 
 /// Until everything has its final place and the picture is drawn.
 Task<> EndOfFrame();

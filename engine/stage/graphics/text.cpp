@@ -86,11 +86,6 @@ void Text::SetStyle(const TextStyle& style) {
   _placed_in.reset();
 }
 
-void Text::SetSmallestSize(float size) {
-  _smallest_size = size;
-  _placed_in.reset();
-}
-
 float Text::Width() {
   if (!_width) {
     constexpr Vector2 Endless{1e6f, 0};

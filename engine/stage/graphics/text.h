@@ -24,8 +24,6 @@ class Text final : public Graphic {
   const TextStyle& Style() const { return _style; }
   void SetStyle(const TextStyle& style);
 
-  /// What doesn't fit into the rectangle is written smaller, down to this size.
-  void SetSmallestSize(float size);
   /// Of its widest line, in the size of its style.
   float Width();
 
@@ -51,7 +49,7 @@ class Text final : public Graphic {
   std::string _text;
   Handle _following_language;
   TextStyle _style;
-  std::optional<float> _smallest_size;
+  std::optional<float> _smallest_size;  // how small it may become to fit into the rectangle
   std::optional<Color> _outline;
 
   std::optional<float> _width;

@@ -133,14 +133,6 @@ Tween Tween::MoveLocal(Object& object, Vector2 to, Seconds duration) {
   return Change<LocalPosition>(object, to, duration);
 }
 
-Tween Tween::MoveLocalX(Object& object, float to, Seconds duration) {
-  return Change<Along<LocalPosition, &Vector2::x>>(object, to, duration);
-}
-
-Tween Tween::MoveLocalY(Object& object, float to, Seconds duration) {
-  return Change<Along<LocalPosition, &Vector2::y>>(object, to, duration);
-}
-
 Tween Tween::MoveAnchored(Object& object, Vector2 to, Seconds duration) {
   return Change<AnchoredPosition>(object, to, duration);
 }
@@ -191,10 +183,6 @@ Tween Tween::PunchRotation(Object& object, float by, Seconds duration, PunchStyl
 
 Tween Tween::ShakePosition(Object& object, float by, Seconds duration, ShakeStyle style) {
   return Offset<AnchoredPosition>(object, Vibration(AnyDirection(by), duration, style), duration);
-}
-
-Tween Tween::ShakeScale(Object& object, float by, Seconds duration, ShakeStyle style) {
-  return Offset<Scaling>(object, Vibration(AnyDirection(by), duration, style), duration);
 }
 
 Tween Tween::ShakeRotation(Object& object, float by, Seconds duration, ShakeStyle style) {

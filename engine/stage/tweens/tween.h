@@ -44,8 +44,6 @@ class Tween {
   static Tween MoveY(Object& object, float to, Seconds duration);
   // from the pivot of the parent,
   static Tween MoveLocal(Object& object, Vector2 to, Seconds duration);
-  static Tween MoveLocalX(Object& object, float to, Seconds duration);
-  static Tween MoveLocalY(Object& object, float to, Seconds duration);
   // or from the anchors.
   static Tween MoveAnchored(Object& object, Vector2 to, Seconds duration);
   static Tween MoveAnchoredX(Object& object, float to, Seconds duration);
@@ -66,7 +64,6 @@ class Tween {
   static Tween PunchScale(Object& object, Vector2 by, Seconds duration, PunchStyle style = {});
   static Tween PunchRotation(Object& object, float by, Seconds duration, PunchStyle style = {});
   static Tween ShakePosition(Object& object, float by, Seconds duration, ShakeStyle style = {});
-  static Tween ShakeScale(Object& object, float by, Seconds duration, ShakeStyle style = {});
   static Tween ShakeRotation(Object& object, float by, Seconds duration, ShakeStyle style = {});
 
   // Of what is seen.
