@@ -46,6 +46,10 @@ std::optional<HapticPreset> GameAudioController::ImpulseOf(BoardAnimation animat
     case BoardAnimation::InvalidSwipe:
     case BoardAnimation::Blast:
     case BoardAnimation::Shuffle:
+    case BoardAnimation::MineFlight:
+    case BoardAnimation::MineSplit:
+    case BoardAnimation::MineLanding:
+    case BoardAnimation::Block:
       break;
   }
   return {};
@@ -72,6 +76,14 @@ void GameAudioController::Play(BoardAnimation animation) {
       return PlaySfx(SoundType::Propeller);
     case BoardAnimation::SuperStone:
       return PlaySfx(SoundType::SuperStone);
+    case BoardAnimation::MineFlight:
+      return PlaySfx(SoundType::Propeller);
+    case BoardAnimation::MineSplit:
+      return PlaySfx(SoundType::BoosterUse);
+    case BoardAnimation::MineLanding:
+      return PlaySfx(SoundType::Bomb);
+    case BoardAnimation::Block:
+      return PlaySfx(SoundType::BoosterReady);
     case BoardAnimation::Merge:
       PlaySfx(SoundType::PowerUpCreate);
       return PlayMatch();

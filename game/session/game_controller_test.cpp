@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "game/match3/duel/offline_matches.h"
+#include "game/session/single_play_setup.h"
 #include "game/session/watched_match.h"
 #include "game/shell/sounds/audio_system.h"
 #include "testing/allocations.h"
@@ -170,6 +172,25 @@ TEST(GameControllerTest, IsHeard) {
   match.mira.SetWatching(false);
   match.PlayUntil("GameEndScene");
   EXPECT_THAT(heard, IsSupersetOf({"move", "booster_ready", "booster_use", "power_up_create"}));
+}
+
+TEST(GameControllerTest, MinesAreHeardOnTheirWay) {
+  WatchedMatch match(1);
+  const Core::Match3::Board& board = Config::TutorialMatch().Level.Board;
+  Core::Match3::BoardCommandsGenerator moves(board, {.ColorWeights = Core::Match3::AllColorsAlike},
+                                             match.main.clock, match.main.random);
+  SinglePlaySetup setup{.Match{.Board = moves.GetBoardLastState()}};
+  setup.Moves = moves.GetPlayData(Core::Match3::EBoosterType::Mine, 20).Moves;
+  const MakeCurrent current_setup(setup);
+  Sounds sounds;
+  Systems::Audio::AudioSystem audio{sounds, match.settings};
+  std::vector<std::string> heard;
+  const Handle listening =
+      sounds.OnStarted([&](std::string_view name) { heard.emplace_back(name); });
+  Object& screen = Template("GameScene").Make(match.stage.Root());
+  match.main.Run(8s);
+  EXPECT_THAT(heard, ElementsAre("board_music", "propeller", "booster_use", "bomb"));
+  screen.DestroyNow();
 }
 
 TEST(GameControllerTest, TellsHowLongTheRivalMayBeAway) {

@@ -95,6 +95,7 @@ Task<> PlayMine(BoardAnimationController& board, const UseBoosterCommand& use) {
   PutObstacles(board, use);
   if (!board.IsMyTurn()) HideBoard(board, Duration);
 
+  board.Announce(BoardAnimation::MineFlight);
   Prop whole = board.Effects().Show("fly_mine", board.PlaceOfBooster(use.Booster));
   whole->SetScale(0.3f);
   std::vector<Prop> parts;
@@ -102,10 +103,13 @@ Task<> PlayMine(BoardAnimationController& board, const UseBoosterCommand& use) {
   flight.At(0s, Tween::Move(*whole, top, 1s).SetEase(Ease::InOutSine))
       .At(0s, Tween::Scale(*whole, 1, 1s).SetEase(Ease::OutBack))
       .At(1s, Tween::ShakePosition(*whole, 0.1f, 1.5s, {.fades_out = false}))
-      .At(2.5s, [&] {
-        whole.Hide();
-        ShowFlash(board, top, 420);
-      });
+      .At(2.5s,
+          [&] {
+            whole.Hide();
+            ShowFlash(board, top, 420);
+            board.Announce(BoardAnimation::MineSplit);
+          })
+      .At(3.65s, [&] { board.Announce(BoardAnimation::MineLanding); });
   for (std::size_t number = 0; number < use.Blasted.size(); ++number) {
     const auto place = static_cast<float>(number);
     const Vector2 goal =
@@ -166,6 +170,7 @@ Task<> PlayShield(BoardAnimationController& board, EBoosterType attack, std::str
       .At(0s, Tween::Move(*icon, place, 0.3s).SetEase(Ease::InBack))
       .At(0s, Tween::Scale(*icon, Large, 0.4s).SetEase(Ease::InBack))
       .At(0s, Tween::ShakeRotation(*icon, 10, 1.4s))
+      .At(0.3s, [&] { board.Announce(BoardAnimation::Block); })
       .At(0.3s, Tween::PunchScale(*shield, {0.15f, 0.15f}, 0.3s))
       .At(0.4s, Tween::Scale(*icon, Small, 0.8s).SetEase(Ease::OutBack))
       .At(1.2s, Tween::Scale(*icon, Large, 0.2s).SetEase(Ease::InBack))

@@ -36,6 +36,12 @@ enum class BoardAnimation {
   // These are only felt.
   Impact,
   HeavyImpact,
+  // These are only heard. An attack with mines: a bundle flies up, bursts, and its mines come down.
+  MineFlight,
+  MineSplit,
+  MineLanding,
+  /// A shield turns an attack away.
+  Block,
 };
 
 /// The board that players see. Its animations bring the model along: once they have ended, both
