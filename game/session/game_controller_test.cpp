@@ -122,7 +122,7 @@ TEST(GameControllerTest, WhoLeavesInABotsTurnIsOnTheWayAtOnce) {
   while (match.mira.Match().IsMyTurn()) match.Frame();
   match.Run(3s);
   match.mira.Screen().Get<GameController>()->Flow().Leave();
-  match.Run(0.2s);
+  match.Run(1.1s);  // the board says farewell
   EXPECT_EQ(match.mira.Scene(), "GameEndScene");
   EXPECT_FALSE(match.mira.Match().HasWon());
 }

@@ -24,10 +24,8 @@ using Qtr::Systems::Logging::QtrLogger;
 namespace {
 
 /// Nobody's booster stops the clock for longer.
-constexpr int LongestPause = 3500;
-
 Seconds PauseFor(int milliseconds) {
-  return std::chrono::milliseconds(std::clamp(milliseconds, 0, LongestPause));
+  return std::chrono::milliseconds(std::clamp(milliseconds, 0, LongestBooster));
 }
 
 }  // namespace
