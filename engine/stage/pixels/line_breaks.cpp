@@ -17,6 +17,10 @@ bool IsEastAsian(char32_t character) {
          (character >= 0xFF00 && character < 0xFFF0);
 }
 
+bool IsKatakana(char32_t character) {
+  return character >= 0x30A0 && character < 0x3100;
+}
+
 bool IsDigit(char32_t character) {
   return character >= '0' && character <= '9';
 }
@@ -28,6 +32,8 @@ bool IsOneOf(std::u32string_view characters, char32_t character) {
 bool CanBreakBetween(char32_t before, char32_t after) {
   if (before == ' ' || after == ' ') return before == ' ' && after != ' ';
   if (!IsEastAsian(before) && !IsEastAsian(after)) return false;
+  // What is written in katakana is mostly one word.
+  if (IsKatakana(before) && IsKatakana(after)) return false;
   // A number stays with what it counts.
   return !IsDigit(before) && !IsOneOf(NeverLast, before) && !IsOneOf(NeverFirst, after);
 }

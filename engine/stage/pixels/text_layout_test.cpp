@@ -70,8 +70,8 @@ TEST_F(TextLayoutTest, BreaksJapaneseWhereItsRulesAllowIt) {
   };
   EXPECT_THAT(lines("石石石石石石"), ElementsAre(4, 2));
   EXPECT_THAT(lines("石石石石。石"), ElementsAre(3, 3));
-  EXPECT_THAT(lines("石石石スター"), ElementsAre(4, 2));
-  EXPECT_THAT(lines("石石石ショー"), ElementsAre(3, 3));
+  EXPECT_THAT(lines("石石石スター"), ElementsAre(3, 3));
+  EXPECT_THAT(lines("石石石しゃ石"), ElementsAre(3, 3));
   EXPECT_THAT(lines("石石石「石」"), ElementsAre(3, 3));
   EXPECT_THAT(lines("石石石 12石石"), ElementsAre(4, 4));
 }

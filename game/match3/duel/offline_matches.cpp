@@ -1,8 +1,10 @@
 #include "game/match3/duel/offline_matches.h"
 
+#include <array>
 #include <string>
 #include <utility>
 
+#include "engine/storage/texts.h"
 #include "game/match3/tiles/board_creator.h"
 #include "game/match3/tiles/board_drawing.h"
 
@@ -18,15 +20,18 @@ using Network::Socket::Response::PlayerInfo;
 
 constexpr SpawnerPreset MostlyRed{60, 20, 20, 20, 20, 20};
 
-const PlayerInfo You = {.UserId = 1, .Name = "YOU", .Coins = 100, .Trophy = 100};
-const PlayerInfo Rival = {.UserId = 2, .Name = "RIVAL", .Coins = 100, .Trophy = 50};
+std::array<PlayerInfo, 2> YouAndRival() {
+  auto& texts = Engine::Texts::Current();
+  return {PlayerInfo{.UserId = 1, .Name = texts.Get("Tutorial/you"), .Coins = 100, .Trophy = 100},
+          PlayerInfo{.UserId = 2, .Name = texts.Get("Tutorial/rival"), .Coins = 100, .Trophy = 50}};
+}
 
 }  // namespace
 
 OfflineMatch TutorialMatch() {
   return {.Game = {.ColorWeights = AllColorsAlike,
                    .TotalTurnCount = 4,
-                   .Players = {You, Rival},
+                   .Players = YouAndRival(),
                    .SelectedBoosters = {{
                        {EBoosterType::Ice, EBoosterType::Lightning, EBoosterType::Shield},
                        {EBoosterType::Ice, EBoosterType::LineBomb, EBoosterType::Shield},
@@ -74,7 +79,7 @@ std::optional<OfflineMatch> TestMatch(const Views::Game::GameDebugData& debug_da
       .Game = {.ColorWeights = AllColorsAlike,
                .CurrentTurn = (debug_data.CurrentRound - 1) * Data::GameData::PlayerCount,
                .TotalTurnCount = debug_data.TotalRound * Data::GameData::PlayerCount,
-               .Players = {You, Rival},
+               .Players = YouAndRival(),
                .IsTurnStarted = true,
                .SelectedBoosters = {{
                    {EBoosterType::Mine, EBoosterType::SlingShot, EBoosterType::Shield},
