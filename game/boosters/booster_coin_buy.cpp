@@ -83,12 +83,11 @@ void BoosterCoinBuy::SetData(const BoosterCoinBuyPopupData& data) {
   const auto& model = BoostersModel::Current();
   _booster = data.Booster;
   _count = model.GetBoosterCount(_booster.Id);
-  const auto view = BoostersModel::Current().GetBoosterData(_booster.Id);
+  const auto view = model.GetBoosterData(_booster.Id);
   _title->SetText(Qtr::Utils::TextUtils::InCapitals(view.Title));
   _info->SetText(view.Info);
   _picture->SetPicture(view.Image);
-  _light->SetPicture(_booster.Type == BoosterClass::Attack ? "booster_slot_red"
-                                                           : "booster_slot_blue");
+  _light->SetPicture(view.Slot);
   _amount->SetText(_booster.IsDefault ? "" : std::to_string(_count));
   _endless->SetActive(_booster.IsDefault);
   _packs->SetActive(!_booster.IsDefault);

@@ -15,7 +15,6 @@ namespace Glintara::Views::Boosters {
 
 using namespace Engine;
 using namespace std::chrono_literals;
-using Data::BoosterClass;
 using Data::BoostersModel;
 
 const LayoutTag<BoosterView> Tag("BoosterView");
@@ -51,10 +50,10 @@ void BoosterView::Show(const Data::Booster& booster, bool is_for_match) {
   _booster = booster;
   _state = StateOf(booster, count);
 
-  _icon->SetPicture(BoostersModel::Current().GetBoosterData(booster.Id).Image);
+  const auto look = BoostersModel::Current().GetBoosterData(booster.Id);
+  _icon->SetPicture(look.Image);
   _icon->SetAlpha(_state == State::InStock ? 1 : UnavailableAlpha);
-  _light->SetPicture(booster.Type == BoosterClass::Attack ? "booster_slot_red"
-                                                          : "booster_slot_blue");
+  _light->SetPicture(look.Slot);
   _lock->SetActive(_state == State::Locked);
   _stock->SetActive(_state == State::InStock);
   _endless->SetActive(booster.IsDefault);

@@ -19,7 +19,6 @@
 namespace Glintara::Views::Lobby {
 
 using namespace Engine;
-using Core::Match3::BoosterUtils::IsAttackBooster;
 using Data::UserDataModel;
 
 const LayoutTag<EpisodeView> Tag("EpisodeView");
@@ -83,10 +82,10 @@ void EpisodeView::ShowBoosters(const std::vector<Core::Match3::EBoosterType>& bo
     Image& slot = *_boosters[i];
     slot.Owner().SetActive(i < boosters.size());
     if (i >= boosters.size()) continue;
-    const char* lit = IsAttackBooster(boosters[i]) ? "booster_slot_red" : "booster_slot_blue";
-    slot.SetPicture(is_locked ? "booster_slot" : lit);
+    const auto look = Data::BoostersModel::Current().GetBoosterData(boosters[i]);
+    slot.SetPicture(is_locked ? "booster_slot" : look.Slot);
     auto& icon = *slot.Owner().Child("Icon")->Get<Image>();
-    icon.SetPicture(Data::BoostersModel::Current().GetBoosterData(boosters[i]).Image);
+    icon.SetPicture(look.Image);
     icon.SetAlpha(is_locked ? 0.42f : 1);
   }
 }

@@ -23,8 +23,8 @@ void BoosterBrief::Bind(Fields& fields) {
 void BoosterBrief::Show(Core::Match3::EBoosterType booster) {
   const bool attacks = Core::Match3::BoosterUtils::IsAttackBooster(booster);
   _light->SetColor(Color::FromHex(attacks ? 0xFF5A6A : 0x4DBBFF));
-  _slot->SetPicture(attacks ? "booster_slot_red" : "booster_slot_blue");
   const auto look = Data::BoostersModel::Current().GetBoosterData(booster);
+  _slot->SetPicture(look.Slot);
   _icon->SetPicture(look.Image);
   _title->SetText(look.Title);
   _text->SetText(look.Info);

@@ -21,6 +21,7 @@ void BoosterMeter::Bind(Fields& fields) {
   if (!_light) return;  // a small one
   fields.Child("Border", _border);
   fields.Child("Metal", _metal);
+  _metal->SetEnabled(false);
   fields.Child("Edge", _edge);
   fields.Child("Sparks", _sparks);
 }
@@ -55,6 +56,8 @@ void BoosterMeter::LightUp() {
 void BoosterMeter::Armour() {
   const float end = _metal->Owner().Size().x / 2 * (_is_full ? 1.0f : -1.0f);
   Tweens::Kill(_metal.Get());
+  _metal->SetEnabled(true);
+  _metal->SetFillAmount(_is_full ? 0 : 1);
   Tweens::Kill(_edge.Get());
   _edge->SetAnchoredPosition({-end, 0});
   Tween::Fill(*_metal, _is_full ? 1 : 0, 1s).SetEase(Ease::InOutSine);

@@ -245,7 +245,8 @@ void GameController::ChangeScene(std::string scene) {
 }
 
 Task<> GameController::GoTo(std::string scene) {
-  if (scene == "GameEndScene") co_await _animations->PlayFarewell();
+  const bool is_over = scene == "GameEndScene" && !_match.DidPlayerLeaveTable();
+  if (is_over) co_await _animations->PlayFarewell();
   SignalBus::Get<Config::ChangeSceneSignal>().Emit(scene);
 }
 

@@ -9,7 +9,6 @@
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
-#include "engine/stage/pixels/draw_picture.h"
 
 namespace Glintara::Views::Game {
 
@@ -34,22 +33,28 @@ void RunningLight::OnUpdate() {
 }
 
 void RunningLight::Draw(const Brush& brush) {
-  constexpr int TailLength = 28;
+  constexpr int TailLength = 20;
+  constexpr float TailSize = 30;
+  constexpr float HeadSize = 54;
+  // They are asked for while nothing is seen, too: so they are there in time.
+  const TexturePart glow = _glow->At(brush.density * TailSize / _glow->Size().x);
+  const TexturePart spark = _spark->At(brush.density * HeadSize / _spark->Size().x);
   if (_strength == 0) return;
-  const auto draw = [&](Picture& picture, float rounds, float size, float alpha) {
+
+  const auto draw = [&](const TexturePart& picture, float rounds, float size, float alpha) {
     Color color = brush.color;
     color.alpha *= _strength * alpha;
     const Vector2 corner = PlaceAfter(rounds) - Vector2{size, size} / 2;
-    DrawPicture(brush.painter, picture, {corner, {size, size}}, brush.to_screen, brush.density,
-                color);
+    brush.painter.Draw(picture, {corner, {size, size}}, brush.to_screen, color);
   };
   for (const float half : {0.0f, 0.5f}) {
     const float head = _rounds + half;
     for (int link = TailLength; link > 0; --link) {
       const float nearness = 1 - static_cast<float>(link) / TailLength;
-      draw(*_glow, head - 0.006f * static_cast<float>(link), Lerp(12, 30, nearness), nearness);
+      draw(glow, head - 0.008f * static_cast<float>(link), TailSize * Lerp(0.4f, 1, nearness),
+           nearness);
     }
-    draw(*_spark, head, 54, 1);
+    draw(spark, head, HeadSize, 1);
   }
 }
 

@@ -52,8 +52,9 @@ void PutPowerUp(BoardAnimationController& board, EItemType power_up, int tile) {
 Task<> PlayDoubleBomb(BoardAnimationController& board, const TriggerComboCommand& combo,
                       Blast& blast) {
   board.Announce(BoardAnimation::Bomb);
-  for (const Seconds time : {0.0s, 0.6s, 1.5s})
+  for (const Seconds time : {0.0s, 0.6s, 1.5s}) {
     board.AnnounceAfter(time, BoardAnimation::HeavyImpact);
+  }
   const Vector2 place = board.Grid().GetPositionByIndex(combo.EndTile);
   Prop swelling = board.Effects().Show("power_bomb", place);
   swelling.Picture().SetSharpUpTo(2.6f);

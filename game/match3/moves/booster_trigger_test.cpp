@@ -60,11 +60,12 @@ TEST_F(BoosterTriggerTest, Patterns) {
 
 TEST_F(BoosterTriggerTest, EveryBoosterHitsAsManyTilesAsItsFactsSay) {
   for (const BoosterFacts& booster : AllBoosters) {
+    std::set<std::ptrdiff_t> counts;
     for (int tile = 0; tile < 64; ++tile) {
-      const auto count = std::ssize(Blast(booster.Type, tile, _board));
-      EXPECT_LE(booster.Tiles.Least, count) << Qorvel::Core::EnumName(booster.Type);
-      EXPECT_LE(count, booster.Tiles.Most) << Qorvel::Core::EnumName(booster.Type);
+      counts.insert(std::ssize(Blast(booster.Type, tile, _board)));
     }
+    EXPECT_LE(booster.Tiles.Least, *counts.begin()) << Qorvel::Core::EnumName(booster.Type);
+    EXPECT_LE(*counts.rbegin(), booster.Tiles.Most) << Qorvel::Core::EnumName(booster.Type);
   }
 }
 

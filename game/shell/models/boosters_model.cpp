@@ -10,6 +10,16 @@
 
 namespace Glintara::Data {
 
+namespace {
+
+std::string SlotOf(std::optional<BoosterClass> booster_class) {
+  if (booster_class == BoosterClass::Attack) return "booster_slot_red";
+  if (booster_class == BoosterClass::Score) return "booster_slot_blue";
+  return "booster_slot_yellow";
+}
+
+}  // namespace
+
 void BoostersModel::SetBoostersResponse(BoosterResponse response) {
   _shop_count_factor = response.CountFactor;
   _shop_price_factor = response.PriceFactor;
@@ -56,12 +66,14 @@ const Booster& BoostersModel::GetBooster(EBoosterType booster) const {
 
 BoosterData BoostersModel::GetBoosterData(EBoosterType booster) const {
   using Core::Match3::FactsOf;
+  const std::string slot = SlotOf(FactsOf(booster).Class);
   if (!FactsOf(booster).IsBuilt()) booster = _default_attack_booster;
   if (!FactsOf(booster).IsBuilt()) return {};
   const std::string name = Engine::InLowerCase(Qorvel::Core::EnumName(booster));
   return {.Image = "booster_" + name,
           .Title = Engine::Texts::Current().Get("Boosters/" + name),
-          .Info = Engine::Texts::Current().Get("Boosters/" + name + "_info")};
+          .Info = Engine::Texts::Current().Get("Boosters/" + name + "_info"),
+          .Slot = slot};
 }
 
 int BoostersModel::GetBoosterCount(EBoosterType booster) const {

@@ -18,6 +18,8 @@ struct BoosterData {
   std::string Image;
   std::string Title;
   std::string Info;
+  /// The lit ground under its picture, in the colour of its class.
+  std::string Slot;
 };
 
 /// The boosters that there are, how many the player has, and which ones come along to the next
