@@ -1,7 +1,12 @@
 #include "app/game_log.h"
 
 #include <chrono>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
 
+#include "core/logging/log_config.h"
 #include "engine/storage/folders.h"
 #include "framework/log/qtr_logger.h"
 #include "framework/web/game_version.h"
@@ -9,9 +14,16 @@
 namespace Glintara {
 
 using namespace std::chrono_literals;
+using Qorvel::Core::QLogger::Config;
+using Qorvel::Core::QLogger::EngineConsoleAppender;
+using Qorvel::Core::QLogger::LogConfig;
+using Qorvel::Core::QLogger::LogLevel;
 using Qtr::Systems::Logging::QtrLogger;
 
 GameLog::GameLog() {
+  Config::RegisterAppender("console", std::make_shared<EngineConsoleAppender>());
+  Config::SetCurrent(std::make_shared<Config>(std::vector{std::make_shared<const LogConfig>(
+      true, LogLevel::Trace, ".*", std::set<std::string>{"console"})}));
   QtrLogger::Initialize({.Path = Engine::DataFolder(),
                          .LogPrefix = "qtrgl-",
                          .RotationThreshold = 3,

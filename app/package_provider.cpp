@@ -9,6 +9,7 @@
 #include "core/container/qdk_builder.h"
 #include "core/device/device_info_base.h"
 #include "core/device/release_info.h"
+#include "core/packages/qdk_dependency_custom_coroutines.h"
 #include "core/text/text.h"
 #include "core/web/net_settings.h"
 #include "engine/device/local_push_notifications.h"
@@ -49,6 +50,7 @@ struct QdkDependency
     : Qdk::Dependency<Qorvel::Core::QdkDependencyCoreUtilEngine,
                       Qorvel::Core::Net::QdkDependencyCoreNetEngine,
                       Qorvel::Core::Platform::QdkDependencyCorePlatform,
+                      Qorvel::Core::CustomCoroutines::QdkDependencyCustomCoroutines,
                       Qorvel::Metrics::UserAcquisition::QdkDependencyUserAcquisition,
                       Qorvel::Authentication::QdkDependencyAuthenticationFacebook> {
   static void Init(Qdk::Builder&) {}

@@ -17,9 +17,11 @@ namespace Qorvel::Core::Util::ReflectionHelper {
 template <class T, class... Arguments>
 using Factory = std::function<std::unique_ptr<T>(Arguments...)>;
 
-/// `part` is a `Factory` for the type with this name, or the value of a static property:
+/// `part` is a `Factory` for the type with this name, a static function, or the value of a static
+/// property:
 ///
 ///     Register("Shop.BigScreen", Factory<Screen, int>([](int width) { ... }));
+///     Register("Shop.BigScreen.Widen", std::function<void(int)>([](int by) { ... }));
 ///     Register("Shop.BigScreen.Title", std::string("Welcome"));
 void Register(std::string name, std::any part);
 /// Empty when there is none.
@@ -42,12 +44,22 @@ std::unique_ptr<T> TryResolve(std::string_view type, Arguments... arguments) {
   }
 }
 
-/// None when it is missing or has another type.
+/// Empty when it is missing or has other arguments:
+/// `TryResolveStaticMethod<void(int)>("Shop.BigScreen", "Widen")`.
+template <class Signature>
+std::function<Signature> TryResolveStaticMethod(std::string_view type, std::string_view method) {
+  const std::any part = Find(std::string(type) + '.' + std::string(method));
+  const auto* function = std::any_cast<std::function<Signature>>(&part);
+  return function ? *function : nullptr;
+}
+
+/// None when it is missing, and the default when it has another type.
 template <class T>
 std::optional<T> TryGetProperty(std::string_view type, std::string_view property) {
   const std::any part = Find(std::string(type) + '.' + std::string(property));
+  if (!part.has_value()) return {};
   const auto* value = std::any_cast<T>(&part);
-  return value ? std::optional(*value) : std::nullopt;
+  return value ? *value : T();
 }
 
 }  // namespace Qorvel::Core::Util::ReflectionHelper

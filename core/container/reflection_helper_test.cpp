@@ -29,8 +29,14 @@ TEST(ReflectionHelper, FindsWhatThisBuildHas) {
   EXPECT_EQ(TryResolve<Screen>("Shop.SmallScreen", 21), nullptr);
 
   EXPECT_EQ(TryGetProperty<std::string>("Shop.BigScreen", "Title"), "Welcome");
-  EXPECT_EQ(TryGetProperty<int>("Shop.BigScreen", "Title"), std::nullopt);
+  EXPECT_EQ(TryGetProperty<int>("Shop.BigScreen", "Title"), 0);
   EXPECT_EQ(TryGetProperty<std::string>("Shop.BigScreen", "Width"), std::nullopt);
+
+  using ReflectionHelper::TryResolveStaticMethod;
+  ReflectionHelper::Register("Shop.BigScreen.Half",
+                             std::function<int(int)>([](int width) { return width / 2; }));
+  EXPECT_EQ(TryResolveStaticMethod<int(int)>("Shop.BigScreen", "Half")(42), 21);
+  EXPECT_FALSE(TryResolveStaticMethod<void()>("Shop.BigScreen", "Half"));
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include "core/dispatchers/batcher_settings.h"
 #include "core/dispatchers/heart_beat.h"
 #include "core/dispatchers/time_util.h"
+#include "core/results/preconditions.h"
 #include "engine/runtime/console.h"
 
 namespace Qorvel::Core::Util {
@@ -142,7 +143,9 @@ Batcher<TJob>::Batcher(const std::shared_ptr<IHeartBeat>& heart_beat, RunJob run
                                        .IntervalTimeSpan = Engine::Seconds{0},
                                        .MaxRetries = 0});
   _state->run_job = std::move(run_job);
-  if (!heart_beat || !_state->run_job) return;
+  const bool has_heart = ErrorHandling::Preconditions::NotNull(heart_beat, "heartBeat");
+  const bool can_send = ErrorHandling::Preconditions::NotNull(_state->run_job, "runJob");
+  if (!has_heart || !can_send) return;
   _state->is_open = true;
   _beats = heart_beat->OnHeartBeat([state = _state] { state->Process(false); });
 }

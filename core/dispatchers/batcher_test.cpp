@@ -44,6 +44,18 @@ class BatcherTest : public testing::Test {
   std::vector<std::pair<int, JobDroppedCause>> dropped;
 };
 
+TEST_F(BatcherTest, ReportsWhatItCannotWorkWith) {
+  using ErrorHandling::Preconditions;
+  std::vector<std::string> failed;
+  Preconditions::EnablePreconditionFailCallback(
+      [&](const std::string& text) { failed.push_back(text.substr(text.rfind(". ") + 2)); });
+  IntBatcher batcher(nullptr, {}, {.MaxQueuedJobs = 0});
+  batcher.SetSettings({.IntervalTimeSpan = -1s});
+  Preconditions::DisablePreconditionFailCallback();
+  EXPECT_THAT(failed, ElementsAre("value > 0", "heartBeat", "runJob", "value >= TimeSpan.Zero"));
+  EXPECT_EQ(batcher.Settings().MaxQueuedJobs, 64000);
+}
+
 TEST_F(BatcherTest, ABatchLeavesWhenItIsFullOrTheIntervalHasPassed) {
   IntBatcher batcher(heart, Answering(BatchRetryType::None));
   batcher.Add(0);

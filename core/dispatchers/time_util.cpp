@@ -1,5 +1,7 @@
 #include "core/dispatchers/time_util.h"
 
+#include <limits>
+
 #include "core/results/preconditions.h"
 
 namespace Qorvel::Core::Util::TimeUtil {
@@ -9,6 +11,9 @@ using ErrorHandling::Preconditions;
 using DoubleMilliseconds = std::chrono::duration<double, std::milli>;
 using Engine::Seconds;
 using Engine::UtcTime;
+
+/// What 64 bits hold in steps of 100 nanoseconds.
+constexpr DoubleMilliseconds LongestTimeSpan{std::numeric_limits<std::int64_t>::max() / 1e4};
 
 UtcTime CurrentDateTime() {
   return Engine::Clock::Current().UtcNow();
@@ -48,7 +53,8 @@ UtcTime MillisecondsTimestampToDateTime(double milliseconds) {
   if (!Preconditions::True(since_epoch > EarliestDate - Epoch, "timestamp min ms")) {
     return EarliestDate;
   }
-  if (!Preconditions::True(since_epoch < LatestDate - Epoch, "timestamp max ms")) {
+  if (!Preconditions::True(since_epoch < LongestTimeSpan, "timestamp max ms") ||
+      !Preconditions::True(since_epoch < LatestDate - Epoch, "timestamp max ticks")) {
     return LatestDate;
   }
   return Epoch + std::chrono::duration_cast<UtcTime::duration>(since_epoch);

@@ -11,6 +11,10 @@
 namespace Qorvel::Core::Util::StorageProfiler {
 
 inline constexpr bool IsEnabled = false;
+/// Whether it counts from now on.
+inline bool TryActivate() {
+  return false;
+}
 
 inline constexpr TransferWords Words{.Title = "Storage Profiling Results",
                                      .Traffic = "Storage transfer",

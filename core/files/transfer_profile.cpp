@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <cstdlib>
+#include <ctime>
 #include <numeric>
 
 #include "core/text/text.h"
@@ -39,9 +41,17 @@ double Rounded(double number) {
   return std::nearbyint(number / unit) * unit;
 }
 
-std::string TimeText(Engine::UtcTime time) {
-  const auto fraction = time - std::chrono::floor<std::chrono::seconds>(time);
-  return Engine::TimeText(time, "%FT%T") + Format(".{0:000000}0Z", fraction.count());
+/// As the device's clock shows it, with its distance from UTC.
+std::string LocalTimeText(Engine::UtcTime time) {
+  const auto whole = std::chrono::floor<std::chrono::seconds>(time);
+  const std::time_t seconds = whole.time_since_epoch().count();
+  std::tm local{};
+  localtime_r(&seconds, &local);
+  const char sign = local.tm_gmtoff < 0 ? '-' : '+';
+  const long offset = std::abs(local.tm_gmtoff) / 60;
+  return Engine::TimeText(whole + std::chrono::seconds(local.tm_gmtoff), "%FT%T") +
+         Format(".{0:000000}0{1}{2:00}:{3:00}", (time - whole).count(), sign, offset / 60,
+                offset % 60);
 }
 
 void AddSizes(JsonObject& record, const std::string& direction, const Sizes& sizes) {
@@ -70,6 +80,11 @@ std::string Join(const std::set<std::string>& names) {
 
 }  // namespace
 
+const TransferProfile::Scope* TransferProfile::GetStorageScopeInfo(std::string_view name) const {
+  const auto found = std::ranges::find(Scopes, name, &Scope::ScopeName);
+  return found == Scopes.end() ? nullptr : &*found;
+}
+
 std::string TransferProfile::ToString() const {
   std::string text = Format("\n{0}:\nTotal: {1}\n------------\n{2} per places in code:\n",
                             Words.Title, TextOf(Total, Words), Words.Traffic);
@@ -89,7 +104,7 @@ std::vector<JsonObject> TransferProfile::GetSummary(std::string_view run_id) con
   const std::string key(Words.TargetKey);
   const std::string type(Words.RecordType);
   const auto start_record =
-      [&, time = TimeText(Engine::Clock::Current().UtcNow())](const std::string& record_type) {
+      [&, time = LocalTimeText(Engine::Clock::Current().UtcNow())](const std::string& record_type) {
         return JsonObject{{"dateTime", time}, {"runId", run_id}, {"profilingType", record_type}};
       };
 

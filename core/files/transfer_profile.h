@@ -46,6 +46,8 @@ struct TransferProfile {
   std::vector<Target> Targets;
   TransferInfo Total;
 
+  /// None when nothing of that name was measured.
+  const Scope* GetStorageScopeInfo(std::string_view name) const;
   std::string ToString() const;
   /// A record for each target and, at the end, one for all.
   std::vector<JsonUtil::JsonObject> GetSummary(std::string_view run_id) const;

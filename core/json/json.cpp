@@ -193,6 +193,7 @@ void Writer::operator()(const JsonObject& object) {
     Write(value);
   }
   --_depth;
+  if (_is_readable && object.IsEmpty()) _json += '\n';
   StartLine();
   _json += '}';
 }

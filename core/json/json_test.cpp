@@ -75,6 +75,7 @@ TEST(Json, WritesForPeople) {
   const JsonObject value{{"a", 1}, {"b", JsonArray()}, {"c", JsonObject{{"d", JsonArray{1, 2}}}}};
   EXPECT_EQ(Format("{0}", JsonToStringWrapper{value}),
             "{\n\t\"a\" : 1,\n\t\"b\" : [],\n\t\"c\" : {\n\t\t\"d\" : [1,2]\n\t}\n}");
+  EXPECT_EQ(Json::SerializeHumanReadable(JsonObject()), "{\n\n}");
 }
 
 }  // namespace

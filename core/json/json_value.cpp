@@ -25,12 +25,26 @@ std::optional<T> RoundTo(double number) {
   return static_cast<T>(whole);
 }
 
+/// Of a text with one ASCII character, or with this number.
+template <class Stored>
+std::optional<char> ToCharacter(const Stored& value) {
+  int code = -1;
+  if constexpr (std::same_as<Stored, std::string>) {
+    if (value.size() == 1) code = value[0];
+  } else if constexpr (std::same_as<Stored, std::int64_t>) {
+    if (value < 128) code = static_cast<int>(std::max<std::int64_t>(value, -1));
+  }
+  return code < 0 ? std::nullopt : std::optional(static_cast<char>(code));
+}
+
 template <class T, class Stored>
 std::optional<T> Convert(const Stored& value) {
   constexpr bool is_number = std::is_arithmetic_v<T> || std::same_as<T, Decimal>;
   constexpr bool is_from_number = std::is_arithmetic_v<Stored> || std::same_as<Stored, Decimal>;
   if constexpr (std::same_as<T, Stored>) {
     return value;
+  } else if constexpr (std::same_as<T, char>) {
+    return ToCharacter(value);
   } else if constexpr (is_number && std::same_as<Stored, std::string>) {
     return TryParseInvariant<T>(value);
   } else if constexpr (!is_number || !is_from_number) {
@@ -98,6 +112,7 @@ std::optional<T> JsonValue::To() const {
 }
 
 template std::optional<bool> JsonValue::To() const;
+template std::optional<char> JsonValue::To() const;
 template std::optional<std::int8_t> JsonValue::To() const;
 template std::optional<std::int16_t> JsonValue::To() const;
 template std::optional<std::int32_t> JsonValue::To() const;

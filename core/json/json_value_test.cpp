@@ -61,6 +61,12 @@ TEST(JsonObject, GettersConvertWhatTheyCan) {
   }
   EXPECT_EQ(JsonValue(255).To<std::uint8_t>(), 255);
   EXPECT_EQ(JsonValue(-1).To<std::uint8_t>(), std::nullopt);
+  EXPECT_EQ(JsonValue("x").To<char>(), 'x');
+  EXPECT_EQ(JsonValue(65).To<char>(), 'A');
+  for (const JsonValue& no_character : {JsonValue("xy"), JsonValue("é"), JsonValue(-1),
+                                        JsonValue(128), JsonValue(65.0), JsonValue()}) {
+    EXPECT_EQ(no_character.To<char>(), std::nullopt);
+  }
   EXPECT_EQ(JsonValue(18446744073709551615u).To<std::uint64_t>(), 18446744073709551615u);
   EXPECT_EQ(JsonValue(9223372036854775808.0).To<std::int64_t>(), std::nullopt);
   EXPECT_EQ(JsonValue("4.90").To<Decimal>(), Decimal(49, 1));

@@ -5,6 +5,7 @@
 #include <re2/re2.h>
 #include <utility>
 
+#include "core/logging/console_appender.h"
 #include "core/text/text.h"
 #include "engine/runtime/console.h"
 #include "engine/runtime/plain_text.h"
@@ -60,6 +61,9 @@ LogConfig::LogConfig(bool enable, LogLevel level, std::string_view pattern,
 
 bool Config::RegisterAppender(std::string_view key, Appender appender) {
   if (!appender) return false;
+  if (std::dynamic_pointer_cast<ConsoleAppender>(appender)) {
+    appender = std::make_shared<EngineConsoleAppender>();
+  }
   {
     auto& registry = TheRegistry();
     const std::scoped_lock lock(registry.mutex);

@@ -7,7 +7,9 @@
 #include <string>
 #include <vector>
 
+#include "core/logging/console_appender.h"
 #include "core/logging/log_sampler.h"
+#include "core/logging/logger.h"
 #include "core/text/print_util.h"
 #include "testing/console_texts.h"
 
@@ -70,6 +72,55 @@ TEST_F(LogConfigTest, AMalformedPatternMatchesNobodyAndIsReported) {
   EXPECT_TRUE(rule.Appenders.empty());
   EXPECT_THAT(messages, testing::ElementsAre(
                             testing::StartsWith("Error while creating LogConfig instance: ")));
+}
+
+TEST_F(LogConfigTest, AGameReadsTheConsoleOfItsEngineAndAToolTheStandardOutput) {
+  const auto console = std::make_shared<ConsoleAppender>();
+  EXPECT_TRUE(Config::RegisterAppender("console", console));
+  EXPECT_TRUE(std::dynamic_pointer_cast<EngineConsoleAppender>(Config::Appenders().at(0)));
+
+  testing::internal::CaptureStdout();
+  console->WriteMessage({.Level = LogLevel::Warn,
+                         .Name = "Shop",
+                         .Message = "closed",
+                         .Exception = std::make_exception_ptr(std::runtime_error("no key"))});
+  EXPECT_EQ(testing::internal::GetCapturedStdout(),
+            "01/01/1970 00:00:00 Warn [Shop] closed\nno key\n");
+}
+
+/// Remembers what loggers say, but for traces.
+class Ears final : public LoggerFactoryBase {
+ public:
+  class Ear final : public LoggerBase {
+   public:
+    Ear(std::string name, std::string& heard) : _name(std::move(name)), _heard(heard) {}
+    bool IsEnabled(LogLevel level) const override { return level > LogLevel::Trace; }
+
+   private:
+    void Write(LogLevel level, const std::exception_ptr&, std::string text) override {
+      _heard += Format("{0} {1}: {2}\n", level, _name, text);
+    }
+    const std::string _name;
+    std::string& _heard;
+  };
+
+  std::shared_ptr<LoggerBase> ForName(std::string name) override {
+    return std::make_shared<Ear>(std::move(name), heard);
+  }
+  std::string heard;
+};
+
+struct Bakery {};
+struct Florist {};
+
+TEST(Logger, IsSilentUntilTheGameListens) {
+  Log<Bakery>().Error("{0} is no format", "{");
+  const auto ears = std::make_shared<Ears>();
+  LoggerFactory::SetInstance(ears);
+  Log<Florist>().Info("{0} roses", 12);
+  Log<Florist>().Trace("{0} is no format", "{");
+  LoggerFactory::SetInstance(nullptr);
+  EXPECT_THAT(ears->heard, testing::MatchesRegex("Info .*::Florist: 12 roses\n"));
 }
 
 TEST(PrintUtil, PrintsCollectionsOfCollections) {

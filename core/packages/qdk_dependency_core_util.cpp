@@ -10,10 +10,23 @@ namespace Qorvel::Core {
 
 using Util::ThreadDispatcherBase;
 
+namespace {
+
+/// Preferences that go with the program.
+struct ForgetfulPreferences {
+  Engine::KeyValueStore store;
+  Util::Preferences preferences{store};
+};
+
+}  // namespace
+
 void QdkDependencyCoreUtil::Init(Qdk::Builder& builder) {
   builder.SetFactory<ThreadDispatcherBase>(
       [](Qdk::Initializer&) { return std::make_shared<Util::SingleThreadDispatcher>(); });
-  builder.SetFactory<Util::Preferences>([](Qdk::Initializer&) { return Util::Preferences(); });
+  builder.SetFactory<Util::Preferences>([](Qdk::Initializer&) {
+    const auto forgetful = std::make_shared<ForgetfulPreferences>();
+    return std::shared_ptr<Util::Preferences>(forgetful, &forgetful->preferences);
+  });
   builder.Set<Util::ApplicationLifecycle>(std::make_shared<Util::ApplicationLifecycle>());
   builder.SetFactory<Util::IHeartBeat>([](Qdk::Initializer& services) {
     return services.Get<ThreadDispatcherBase>()->GenerateHeartBeat();
@@ -23,6 +36,7 @@ void QdkDependencyCoreUtil::Init(Qdk::Builder& builder) {
 void QdkDependencyCoreUtilEngine::Init(Qdk::Builder& builder) {
   builder.SetFactory<ThreadDispatcherBase>(
       [](Qdk::Initializer&) { return std::make_shared<EngineUtil::EngineThreadDispatcher>(); });
+  builder.SetFactory<Util::Preferences>([](Qdk::Initializer&) { return Util::Preferences(); });
 }
 
 void QdkDependencyCoreTasks::Init(Qdk::Builder& builder) {

@@ -4,12 +4,14 @@
 
 namespace Qorvel::Core {
 
-/// Dispatcher, heartbeat, lifecycle and preferences for a program without frames.
+/// Dispatcher, heartbeat and lifecycle for a program without frames, and preferences that last as
+/// long as it runs.
 struct QdkDependencyCoreUtil : Qdk::Dependency<> {
   static void Init(Qdk::Builder& builder);
 };
 
-/// The same, but the dispatcher and its heartbeat follow the main thread's frames.
+/// The same, but the dispatcher and its heartbeat follow the main thread's frames, and preferences
+/// last between launches.
 struct QdkDependencyCoreUtilEngine : Qdk::Dependency<QdkDependencyCoreUtil> {
   static void Init(Qdk::Builder& builder);
 };

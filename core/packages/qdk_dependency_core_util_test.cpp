@@ -5,6 +5,8 @@
 #include "core/dispatchers/application_lifecycle.h"
 #include "core/dispatchers/heart_beat.h"
 #include "core/dispatchers/time_util.h"
+#include "core/files/preferences.h"
+#include "core/packages/qdk_dependency_custom_coroutines.h"
 #include "core/tasks/task_util.h"
 #include "testing/stepped_loop.h"
 
@@ -28,6 +30,40 @@ TEST(QdkDependencyCoreUtil, TheGamesContainerBeatsAndEndsDelaysOnTheMainThread) 
   main.loop.RunFrame();
   EXPECT_TRUE(delay.IsDone());
   EXPECT_EQ(beats, 1);
+}
+
+TEST(QdkDependencyCoreUtil, OnlyAProgramWithFramesKeepsItsPreferences) {
+  const Testing::SteppedLoop main;
+  Engine::KeyValueStore store;
+  const Engine::MakeCurrent<Engine::KeyValueStore> current(store);
+  const auto set = [](auto module) {
+    Qdk::Builder builder({"app", "1.0"});
+    builder.Register<decltype(module)>();
+    const auto preferences = builder.Build().template Get<Util::Preferences>();
+    preferences->SetInt("visits", 1);
+    return preferences->GetInt("visits");
+  };
+  EXPECT_EQ(set(QdkDependencyCoreUtil()), 1);
+  EXPECT_FALSE(store.HasKey("visits"));
+  EXPECT_EQ(set(QdkDependencyCoreUtilEngine()), 1);
+  EXPECT_TRUE(store.HasKey("visits"));
+}
+
+TEST(QdkDependencyCustomCoroutines, RunsRoutinesInTheFramesOfTheMainThread) {
+  Testing::SteppedLoop main;
+  Engine::KeyValueStore store;
+  const Engine::MakeCurrent<Engine::KeyValueStore> current(store);
+  Qdk::Builder builder({"app", "1.0"});
+  builder.Register<CustomCoroutines::QdkDependencyCustomCoroutines>();
+  const Qdk services = builder.Build();
+  int frames = 0;
+  const auto counting = [&]() -> CustomCoroutines::Routine {
+    for (;; ++frames) co_yield std::any();
+  };
+  services.Get<CustomCoroutines::Coroutines>()->Begin(counting());
+  main.Frame();
+  main.Frame();
+  EXPECT_EQ(frames, 2);
 }
 
 TEST(ApplicationLifecycle, AListenerThatThrowsStopsNobody) {

@@ -2,12 +2,14 @@
 
 namespace Qorvel::Core::CustomCoroutines {
 
-Coroutines::Coroutines(std::shared_ptr<Util::ThreadDispatcherBase> dispatcher) {
+Coroutines::Coroutines(std::shared_ptr<Util::ThreadDispatcherBase> dispatcher, Adapters adapters) {
   _runner->dispatcher = std::move(dispatcher);
+  _runner->adapters = std::move(adapters);
 }
 
 Coroutines::~Coroutines() {
   _runner->has_gone = true;
+  _runner->waiting.clear();
 }
 
 std::shared_ptr<CustomCoroutine> Coroutines::Begin(Routine routine) {

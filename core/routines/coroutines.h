@@ -16,7 +16,9 @@ class Coroutines {
  public:
   using UnhandledListener = std::function<void(const std::exception_ptr&, const CoroutineStack&)>;
 
-  explicit Coroutines(std::shared_ptr<Util::ThreadDispatcherBase> dispatcher);
+  /// Each adapter is asked in turn what its routines wait for.
+  explicit Coroutines(std::shared_ptr<Util::ThreadDispatcherBase> dispatcher,
+                      Adapters adapters = {});
   ~Coroutines();
   Coroutines(const Coroutines&) = delete;
   Coroutines& operator=(const Coroutines&) = delete;

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "core/dispatchers/engine_thread_dispatcher.h"
+#include "core/routines/engine_coroutine_adapter.h"
 #include "engine/runtime/waits.h"
 #include "testing/stepped_loop.h"
 
@@ -85,6 +86,73 @@ TEST_F(CoroutinesTest, AHandlerOfTheRightTypeStopsAnError) {
   EXPECT_FALSE(is_reported);
 }
 
+TEST_F(CoroutinesTest, ATimeLimitCountsFromTheStart) {
+  const Engine::TaskCompletionSource<> endless;
+  const auto coroutine = coroutines.Wrap(Waiting(endless.Task()));
+  std::shared_ptr<const CustomCoroutine> late;
+  coroutine->OnTimeout(100ms, [&](const auto& error) { late = error.TimedOutCoroutine.lock(); });
+  main.Frame(200ms);
+  EXPECT_TRUE(coroutine->IsTimeout());
+  coroutines.Begin(coroutine);
+  main.Frame(50ms);
+  EXPECT_FALSE(coroutine->Executed());
+  main.Frame(60ms);
+  EXPECT_EQ(late, coroutine);
+}
+
+/// A number is a pause of so many seconds.
+class Pauses final : public ICoroutineAdapter {
+ public:
+  std::shared_ptr<ICoroutineWait> Convert(const std::any& value) override {
+    const int* seconds = std::any_cast<int>(&value);
+    return seconds ? std::make_shared<Wait>(Engine::Seconds(*seconds)) : nullptr;
+  }
+};
+
+TEST_F(CoroutinesTest, WaitsForWhateverItsAdaptersKnow) {
+  const auto notice = std::make_shared<WaitForNotify>();
+  const auto waiting = [&]() -> Routine {
+    co_yield std::any();
+    heard += '1';
+    co_yield std::any(2);
+    heard += '2';
+    co_yield notice;
+    heard += '3';
+    co_yield std::any(2.5);
+  };
+  Coroutines adapted(std::make_shared<EngineUtil::EngineThreadDispatcher>(),
+                     {std::make_shared<Pauses>(), std::make_shared<EngineCoroutineAdapter>()});
+  const auto coroutine = adapted.Begin(waiting());
+  EXPECT_EQ(heard, "");
+  main.Frame();
+  EXPECT_EQ(heard, "1");
+  main.Run(1900ms);
+  EXPECT_EQ(heard, "1");
+  main.Run(200ms);
+  EXPECT_EQ(heard, "12");
+  std::string message;
+  coroutine->TryCatch<std::runtime_error>(
+      [&](const std::runtime_error& error, const auto&) { message = error.what(); });
+  notice->Notify();
+  EXPECT_EQ(heard, "123");
+  EXPECT_EQ(message, "Unexpected object returned from custom coroutine: double");
+}
+
+TEST_F(CoroutinesTest, AStoppedRoutineWaitsNoLonger) {
+  const auto notice = std::make_shared<WaitForNotify>();
+  const auto waiting = [&](auto wait) -> Routine {
+    co_yield wait;
+    heard += '.';
+  };
+  const auto first = coroutines.Begin(waiting(notice));
+  const auto second = coroutines.Begin(waiting(std::make_shared<Wait>(10ms)));
+  first->Stop();
+  second->Stop();
+  notice->Notify();
+  main.Run(100ms);
+  EXPECT_EQ(heard, "");
+}
+
 TEST_F(CoroutinesTest, ACancelledTaskEndsItsRoutine) {
   const auto coroutine = coroutines.Wrap(Waiting(Engine::Task<>::Cancelled()));
   std::string message;
@@ -127,6 +195,28 @@ TEST_F(CoroutinesTest, NothingRunsWhenTheRunnerHasGone) {
   }
   source.SetResult();
   EXPECT_EQ(heard, "cw");
+}
+
+TEST_F(CoroutinesTest, WhatStillWaitsGoesWithTheRunnerAndTheInnermostFirst) {
+  struct Farewell {
+    ~Farewell() { heard += text; }
+    const std::string& text;
+    std::string& heard;
+  };
+  const auto child = [this](const std::string& text) -> Routine {
+    const Farewell farewell{text, heard};
+    co_yield std::make_shared<WaitForNotify>();
+  };
+  const auto parent = [&]() -> Routine {
+    const std::string text = "longer than the text's own buffer";
+    co_yield child(text);
+  };
+  {
+    Coroutines short_lived(std::make_shared<EngineUtil::EngineThreadDispatcher>());
+    short_lived.Begin(parent());
+    EXPECT_EQ(heard, "");
+  }
+  EXPECT_EQ(heard, "longer than the text's own buffer");
 }
 
 TEST_F(CoroutinesTest, AStepMayEndTheDispatcherOrTheRunner) {

@@ -2,6 +2,10 @@
 
 namespace Qorvel::Core::CustomCoroutines {
 
+CoroutineTimeoutException::CoroutineTimeoutException(const CustomCoroutine& coroutine)
+    : std::runtime_error("Coroutine has timed out: " + coroutine.Name()),
+      TimedOutCoroutine(coroutine.weak_from_this()) {}
+
 CustomCoroutine::CustomCoroutine(Routine routine, std::shared_ptr<Runner> runner)
     : _runner(std::move(runner)), _name(routine.Name()), _routine(std::move(routine)) {}
 
@@ -20,16 +24,30 @@ void CustomCoroutine::OnFinished(FinishCallback callback) {
 }
 
 void CustomCoroutine::SetTimeout(Engine::Seconds timeout) {
+  _time_limit = timeout;
   _timeout.reset();
-  if (timeout <= Engine::Seconds{0} || _is_finished) return;
+  if (timeout <= Engine::Seconds{0} || !_is_started || _is_finished) return;
   _timeout = _runner->dispatcher->StartTimer(timeout, [weak = weak_from_this()] {
     const auto self = weak.lock();
-    if (self) self->Stop(std::make_exception_ptr(CoroutineTimeoutException(self->_name)));
+    if (self) self->Stop(std::make_exception_ptr(CoroutineTimeoutException(*self)));
   });
+}
+
+void CustomCoroutine::OnTimeout(Engine::Seconds timeout,
+                                std::function<void(const CoroutineTimeoutException&)> handler) {
+  SetTimeout(timeout);
+  TryCatch<CoroutineTimeoutException>(
+      [handler = std::move(handler)](const auto& error, const auto&) { handler(error); });
+}
+
+bool CustomCoroutine::IsTimeout() const {
+  return _time_limit > Engine::Seconds{0} &&
+         Engine::Clock::Current().RealTime() - _made_at > _time_limit;
 }
 
 void CustomCoroutine::Start() {
   if (std::exchange(_is_started, true)) return;
+  SetTimeout(_time_limit);
   Invoke([self = shared_from_this()] { self->MoveNext(); });
 }
 
@@ -96,6 +114,30 @@ bool CustomCoroutine::WaitFor(const Engine::Task<>& task) {
   return false;
 }
 
+bool CustomCoroutine::WaitFor(const std::shared_ptr<ICoroutineWait>& wait) {
+  if (wait->IsDone()) return true;
+  _wait = wait;
+  _runner->waiting.insert(shared_from_this());
+  wait->NotifyWhenDone(*_runner->dispatcher, [weak = weak_from_this()] {
+    const auto self = weak.lock();
+    if (!self) return;
+    self->Invoke([self] {
+      self->EndWait();
+      self->MoveNext();
+    });
+  });
+  return false;
+}
+
+std::shared_ptr<ICoroutineWait> CustomCoroutine::EndWait() {
+  _runner->waiting.erase(shared_from_this());
+  return std::exchange(_wait, {});
+}
+
+bool CustomCoroutine::WaitFor(const std::any& value) {
+  return WaitFor(ToWait(value, _runner->adapters));
+}
+
 bool CustomCoroutine::WaitFor(const std::exception_ptr& error) {
   Finish(error, Resume::Parent);
   return false;
@@ -106,6 +148,7 @@ void CustomCoroutine::Finish(std::exception_ptr error, Resume resume) {
   _is_finished = true;
   _error = std::move(error);
   _timeout.reset();
+  if (const auto wait = EndWait()) wait->Cancel();
   _stack = Stack();
   if (const auto child = _child.lock()) child->Finish(nullptr, Resume::Nobody);
   LetGoOfRoutine();

@@ -15,11 +15,14 @@
 
 namespace Qorvel::Core::CustomCoroutines {
 
+class CustomCoroutine;
+
 /// Thrown into a routine that has exceeded its time-out.
 class CoroutineTimeoutException : public std::runtime_error {
  public:
-  explicit CoroutineTimeoutException(const std::string& name)
-      : std::runtime_error("Coroutine has timed out: " + name) {}
+  explicit CoroutineTimeoutException(const CustomCoroutine& coroutine);
+
+  const std::weak_ptr<const CustomCoroutine> TimedOutCoroutine;
 };
 
 /// A running routine, started by `Coroutines`. It waits for the routines that it yields, its
@@ -31,6 +34,10 @@ class CustomCoroutine : public std::enable_shared_from_this<CustomCoroutine> {
   using FinishCallback = std::function<void(std::exception_ptr)>;
 
   CustomCoroutine(Routine routine, std::shared_ptr<Runner> runner);
+  /// Its routine may use variables of its parent's.
+  ~CustomCoroutine() { _routine.reset(); }
+  CustomCoroutine(const CustomCoroutine&) = delete;
+  CustomCoroutine& operator=(const CustomCoroutine&) = delete;
 
   bool Executed() const { return _is_finished; }
   std::exception_ptr ExceptionThrown() const { return _error; }
@@ -49,8 +56,13 @@ class CustomCoroutine : public std::enable_shared_from_this<CustomCoroutine> {
   template <class TException>
   void TryCatch(std::function<void(const TException&, const CoroutineStack&)> handler);
 
-  /// Counts from now; 0 for no limit.
+  /// Counts from now, or from the start when that is still to come; 0 for no limit.
   void SetTimeout(Engine::Seconds timeout);
+  /// The same, with a handler for when the time is up.
+  void OnTimeout(Engine::Seconds timeout,
+                 std::function<void(const CoroutineTimeoutException&)> handler);
+  /// Whether the routine is older than its time-out, counted from when it was made.
+  bool IsTimeout() const;
 
  private:
   friend class Coroutines;
@@ -66,6 +78,10 @@ class CustomCoroutine : public std::enable_shared_from_this<CustomCoroutine> {
   // Each returns true when the routine can run its next step at once.
   bool WaitFor(Routine& child);
   bool WaitFor(const Engine::Task<>& task);
+  bool WaitFor(const std::shared_ptr<ICoroutineWait>& wait);
+  bool WaitFor(const std::any& value);
+  /// Gives what it has waited for.
+  std::shared_ptr<ICoroutineWait> EndWait();
   bool WaitFor(const std::exception_ptr& error);
   void Finish(std::exception_ptr error, Resume resume);
   /// Continues the parent, or ends it with the same error.
@@ -78,9 +94,12 @@ class CustomCoroutine : public std::enable_shared_from_this<CustomCoroutine> {
   const std::shared_ptr<Runner> _runner;
   const std::string _name;
   std::optional<Routine> _routine;
-  /// Whatever the routine waits for keeps it and its ancestors alive.
+  /// Whatever keeps the routine alive keeps its ancestors, too.
   std::shared_ptr<CustomCoroutine> _parent;
   std::weak_ptr<CustomCoroutine> _child;
+  std::shared_ptr<ICoroutineWait> _wait;
+  const Engine::Seconds _made_at = Engine::Clock::Current().RealTime();
+  Engine::Seconds _time_limit{0};
   std::unique_ptr<Util::ITimer> _timeout;
 
   std::vector<FinishCallback> _finish_callbacks;

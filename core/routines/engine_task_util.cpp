@@ -1,27 +1,83 @@
 #include "core/routines/engine_task_util.h"
 
+#include <any>
 #include <memory>
+#include <mutex>
+#include <optional>
+#include <set>
 #include <stdexcept>
 #include <utility>
 
+#include "core/container/reflection_helper.h"
+#include "core/dispatchers/immediate_thread_dispatcher.h"
+#include "core/routines/engine_coroutine_adapter.h"
 #include "core/tasks/task_timeouts.h"
 
 namespace Qorvel::Core::Tasks::EngineTaskUtil {
 
+using CustomCoroutines::ICoroutineWait;
 using CustomCoroutines::Routine;
 using Engine::Task;
 
 namespace {
 
-int running_coroutines = 0;
+struct Run {
+  Engine::TaskCompletionSource<> outcome;
+  std::stop_source stop;
+  std::optional<std::stop_callback<std::function<void()>>> cancelling;
+};
+
+std::mutex runs_mutex;
+std::set<std::shared_ptr<Run>> runs;
+
+/// False when there are too many.
+bool Register(const std::shared_ptr<Run>& run) {
+  static const bool is_known = [] {  // to `TaskUtil::Cleanup`
+    Util::ReflectionHelper::Register("Qorvel.Core.Tasks.EngineTaskUtil.Cleanup",
+                                     std::function<void()>(Cleanup));
+    return true;
+  }();
+  const std::scoped_lock lock(runs_mutex);
+  const bool has_room = ErrorHandling::Preconditions::False(
+      runs.size() >= MaxEngineCoroutines, "Too many engine coroutines are created {0}",
+      runs.size());
+  if (has_room) runs.insert(run);
+  return has_room && is_known;
+}
+
+void Unregister(const std::shared_ptr<Run>& run) {
+  const std::scoped_lock lock(runs_mutex);
+  runs.erase(run);
+}
+
+void Cancel(const std::shared_ptr<Run>& run) {
+  Unregister(run);
+  run->stop.request_stop();
+  run->outcome.SetCancelled();
+}
+
+Task<> WaitFor(std::shared_ptr<ICoroutineWait> wait) {
+  static Util::ImmediateThreadDispatcher dispatcher;
+  const Engine::TaskCompletionSource<> done;
+  if (wait->IsDone()) co_return;
+  wait->NotifyWhenDone(dispatcher, [done] { done.SetResult(); });
+  co_await done.Task();
+}
 
 Task<> TakeSteps(Routine routine, std::stop_token cancel) {
+  static const CustomCoroutines::Adapters adapters{
+      std::make_shared<CustomCoroutines::EngineCoroutineAdapter>()};
   while (!cancel.stop_requested() && routine.MoveNext()) {
     Routine::Value awaited = routine.TakeCurrent();
+    if (const auto* value = std::get_if<std::any>(&awaited)) {
+      awaited = CustomCoroutines::ToWait(*value, adapters);
+    }
     if (const auto* task = std::get_if<Task<>>(&awaited)) {
       co_await *task;
     } else if (auto* child = std::get_if<Routine>(&awaited)) {
       co_await TakeSteps(std::move(*child), cancel);
+    } else if (auto* wait = std::get_if<std::shared_ptr<ICoroutineWait>>(&awaited)) {
+      co_await WaitFor(std::move(*wait));
     } else {
       std::rethrow_exception(std::get<std::exception_ptr>(awaited));
     }
@@ -31,22 +87,32 @@ Task<> TakeSteps(Routine routine, std::stop_token cancel) {
 }  // namespace
 
 Task<> RunEngineCoroutine(Routine routine, std::stop_token cancel) {
-  if (running_coroutines >= MaxEngineCoroutines) {
+  const auto run = std::make_shared<Run>();
+  if (!Register(run)) {
     return Task<>::Failed(std::runtime_error("Too many engine coroutines are created."));
   }
-  ++running_coroutines;
-  const Engine::TaskCompletionSource<> outcome;
-  const auto cancelling = std::make_shared<std::stop_callback<std::function<void()>>>(
-      cancel, [outcome] { outcome.SetCancelled(); });
-  TakeSteps(std::move(routine), cancel).Then([outcome, cancelling](const Task<>& ended) {
-    --running_coroutines;
-    QTaskExtensions::MarshalResults(outcome, ended);
+  run->cancelling.emplace(std::move(cancel), [weak = std::weak_ptr(run)] {
+    if (const auto cancelled = weak.lock()) Cancel(cancelled);
   });
-  return outcome.Task();
+  TakeSteps(std::move(routine), run->stop.get_token()).Then([run](const Task<>& ended) {
+    Unregister(run);
+    QTaskExtensions::MarshalResults(run->outcome, ended);
+  });
+  return run->outcome.Task();
 }
 
 Routine ToEngineCoroutine(Task<> task, Engine::Seconds timeout) {
-  co_yield QTaskExtensions::EndsWithin(task, timeout);
+  const auto wait_for = [](auto awaited) -> Routine { co_yield awaited; };
+  return wait_for(RunEngineCoroutine(wait_for(QTaskExtensions::EndsWithin(task, timeout))));
+}
+
+void Cleanup() {
+  std::set<std::shared_ptr<Run>> ended;
+  {
+    const std::scoped_lock lock(runs_mutex);
+    ended.swap(runs);
+  }
+  for (const auto& run : ended) Cancel(run);
 }
 
 }  // namespace Qorvel::Core::Tasks::EngineTaskUtil

@@ -6,7 +6,8 @@
 #include "engine/runtime/clock.h"
 #include "engine/runtime/task.h"
 
-/// Runs routines as tasks, and lets routines wait for tasks. For the main thread.
+/// Runs routines as tasks, and lets routines wait for tasks. They go on in the frames of the main
+/// thread.
 namespace Qorvel::Core::Tasks::EngineTaskUtil {
 
 /// How many routines may run as tasks at a time. One more fails.
@@ -16,8 +17,12 @@ constexpr int MaxEngineCoroutines = 256;
 /// cancelled and the routine doesn't go on.
 Engine::Task<> RunEngineCoroutine(CustomCoroutines::Routine routine, std::stop_token cancel = {});
 
-/// Waits until `task` has ended in any way, at most for `timeout`; 0 for no limit.
+/// Waits until `task` has ended in any way, at most for `timeout` from now; 0 for no limit. It
+/// counts as one of the routines that run, and fails when there are too many.
 CustomCoroutines::Routine ToEngineCoroutine(Engine::Task<> task,
                                             Engine::Seconds timeout = Engine::Seconds{0});
+
+/// Ends all of them. Their tasks are cancelled.
+void Cleanup();
 
 }  // namespace Qorvel::Core::Tasks::EngineTaskUtil

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <stdexcept>
 
+#include "core/tasks/task_util.h"
 #include "engine/runtime/waits.h"
 #include "testing/stepped_loop.h"
 
@@ -62,7 +63,31 @@ TEST_F(EngineTaskUtilTest, ARoutineWaitsForATaskButNotForEver) {
   EXPECT_TRUE(limited.IsDone());
 }
 
-TEST_F(EngineTaskUtilTest, TooManyAreRefused) {
+TEST_F(EngineTaskUtilTest, WaitsForFramesAndPauses) {
+  const auto pausing = [this]() -> Routine {
+    co_yield std::any();
+    ++steps;
+    co_yield std::make_shared<CustomCoroutines::Wait>(1s);
+    co_yield std::any(5);
+  };
+  const auto task = RunEngineCoroutine(pausing());
+  EXPECT_EQ(steps, 0);
+  main.Frame();
+  EXPECT_EQ(steps, 1);
+  main.Run(900ms);
+  EXPECT_FALSE(task.IsCompleted());
+  main.Run(200ms);
+  EXPECT_THROW(task.Result(), std::runtime_error);  // 5 is nothing to wait for
+}
+
+TEST_F(EngineTaskUtilTest, TooManyAreRefusedUntilTheyEndOrAreCleanedUp) {
+  const Engine::TaskCompletionSource<> endless;
+  const auto waiting = RunEngineCoroutine(ToEngineCoroutine(endless.Task()));
+  EXPECT_FALSE(waiting.IsCompleted());
+  for (int i = 2; i < MaxEngineCoroutines; ++i) RunEngineCoroutine(Counting(2));
+  EXPECT_TRUE(RunEngineCoroutine(Counting(2)).IsFailed());
+  TaskUtil::Cleanup();
+  EXPECT_TRUE(waiting.IsCancelled());
   for (int i = 0; i < MaxEngineCoroutines; ++i) RunEngineCoroutine(Counting(2));
   EXPECT_TRUE(RunEngineCoroutine(Counting(2)).IsFailed());
   main.Frame();

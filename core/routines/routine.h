@@ -1,5 +1,7 @@
 #pragma once
 
+#include <any>
+#include <concepts>
 #include <coroutine>
 #include <exception>
 #include <memory>
@@ -9,13 +11,15 @@
 #include <utility>
 #include <variant>
 
+#include "core/routines/coroutine_wait.h"
 #include "core/tasks/q_task_extensions.h"
 
 namespace Qorvel::Core::CustomCoroutines {
 
 /// A function that runs in steps. Each step yields what to wait for before the next one: a task,
-/// another routine, or an error that ends the routine. For new code, `Engine::Task` does the same
-/// and returns a result.
+/// another routine, an `ICoroutineWait`, something that an `ICoroutineAdapter` of its runner knows,
+/// or an error that ends the routine. For new code, `Engine::Task` does the same and returns a
+/// result.
 ///
 ///     Routine Countdown(int seconds) {
 ///       for (; seconds > 0; --seconds) co_yield Engine::Delay(1s);
@@ -23,7 +27,8 @@ namespace Qorvel::Core::CustomCoroutines {
 ///     }
 class Routine {
  public:
-  using Value = std::variant<Engine::Task<>, Routine, std::exception_ptr>;
+  using Value = std::variant<Engine::Task<>, Routine, std::shared_ptr<ICoroutineWait>, std::any,
+                             std::exception_ptr>;
 
   class promise_type {
    public:
@@ -38,6 +43,11 @@ class Routine {
 
     std::suspend_always yield_value(Routine child) { return Yield(std::move(child)); }
     std::suspend_always yield_value(std::exception_ptr error) { return Yield(std::move(error)); }
+    template <std::derived_from<ICoroutineWait> T>
+    std::suspend_always yield_value(std::shared_ptr<T> wait) {
+      return Yield(std::shared_ptr<ICoroutineWait>(std::move(wait)));
+    }
+    std::suspend_always yield_value(std::any value) { return Yield(std::move(value)); }
     template <class T>
     std::suspend_always yield_value(const Engine::Task<T>& task) {
       if constexpr (std::is_void_v<T>) {

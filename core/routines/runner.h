@@ -2,9 +2,11 @@
 
 #include <exception>
 #include <memory>
+#include <set>
 
 #include "core/dispatchers/thread_dispatcher_base.h"
 #include "core/routines/coroutine_stack.h"
+#include "core/routines/coroutine_wait.h"
 #include "engine/runtime/listeners.h"
 
 namespace Qorvel::Core::CustomCoroutines {
@@ -16,7 +18,10 @@ struct Runner {
   void ReportUnhandled(const std::exception_ptr& error, const CoroutineStack& stack) const;
 
   std::shared_ptr<Util::ThreadDispatcherBase> dispatcher;
+  Adapters adapters;
   CustomCoroutine* running = nullptr;
+  /// What they wait for doesn't keep them alive, so this does.
+  std::set<std::shared_ptr<CustomCoroutine>> waiting;
   Engine::Listeners<const std::exception_ptr&, const CoroutineStack&> unhandled;
   bool has_gone = false;
 };

@@ -5,6 +5,7 @@
 #include <stdexcept>
 #include <string>
 
+#include "core/signals/property_updated_notifier.h"
 #include "core/signals/signal_command_map.h"
 
 namespace Pennoro::Core {
@@ -88,6 +89,18 @@ TEST_F(SignalTest, CarriesSeveralArguments) {
   lifetime += signal.AddListener([](int x, int y) { heard = std::to_string(10 * x + y); });
   signal.Emit(4, 2);
   EXPECT_EQ(heard, "42");
+}
+
+TEST(PropertyUpdatedNotifier, TellsOnlyOfAnotherValue) {
+  Qorvel::Core::Util::PropertyUpdatedNotifier<std::string> notifier;
+  std::string changed;
+  const auto listening =
+      notifier.OnPropertyUpdated([&](const std::string& name) { changed += name; });
+  int coins = 5;
+  EXPECT_FALSE(notifier.TryNotifyPropertyUpdated(coins, 5, "coins"));
+  EXPECT_TRUE(notifier.TryNotifyPropertyUpdated(coins, 7, "coins"));
+  EXPECT_EQ(coins, 7);
+  EXPECT_EQ(changed, "coins");
 }
 
 }  // namespace

@@ -86,13 +86,26 @@ Task<Detail::ValueOf<Function, T>> CallbackOrForwardErrors(const Task<T>& task, 
   });
 }
 
-/// Runs only when the task is done and its result is a success. After a failed result, the returned
-/// task is done with the default value.
+/// The same task. When it fails and nobody looks, that isn't reported.
+template <class T>
+Task<T> LogIfAnyErrors(Task<T> task) {
+  task.Then([](const Task<T>& ended) { ended.Error(); });
+  return task;
+}
+
+/// As `CallbackOrForwardErrors`, but a failure that nobody looks at isn't reported.
+template <class T, class Function>
+Task<Detail::ValueOf<Function, T>> CallbackOrLogErrors(const Task<T>& task, Function function) {
+  return LogIfAnyErrors(CallbackOrForwardErrors(task, std::move(function)));
+}
+
+/// As `CallbackOrLogErrors`, but runs only when the result of the task is a success. After a failed
+/// result, the returned task is done with the default value.
 template <class T, class Function>
 Task<Detail::ValueOf<Function, T>> CallbackOrLogIfUnsuccessful(const Task<T>& task,
                                                                Function function) {
   using U = Detail::ValueOf<Function, T>;
-  return Callback(task, [function = std::move(function)](const Task<T>& ended) mutable {
+  return CallbackOrLogErrors(task, [function = std::move(function)](const Task<T>& ended) mutable {
     if (ended.Result().IsSuccessful()) return Callback(ended, std::move(function));
     if constexpr (std::is_void_v<U>) {
       return Task<U>::Done();
@@ -100,6 +113,12 @@ Task<Detail::ValueOf<Function, T>> CallbackOrLogIfUnsuccessful(const Task<T>& ta
       return Task<U>::Done(U{});
     }
   });
+}
+
+/// Is done when the task has ended, whatever its outcome.
+template <class T>
+Task<> IgnoreExceptions(const Task<T>& task) {
+  return Callback(task, [](const Task<T>& ended) { ended.Error(); });
 }
 
 /// Has the outcome of the inner task.

@@ -23,6 +23,16 @@ struct RetrySettings {
   double RetryIntervalMultiplier = 2;
   Engine::Seconds MaxRetryDelay{60};
 
+  /// Reports values that make no sense as failed checks. They are used all the same.
+  void Check() const {
+    using ErrorHandling::Preconditions;
+    constexpr Engine::Seconds None{0};
+    Preconditions::True(RetryIntervalMultiplier >= 1, "retryIntervalMultiplier >= 1");
+    Preconditions::True(MaxRetryDelay >= None, "maxRetryDelay >= TimeSpan.Zero");
+    Preconditions::True(MaxRetries >= 0, "For infinite retries, set maxRetries to int.MaxValue");
+    Preconditions::True(InitialDelay >= None, "initialDelay >= TimeSpan.Zero");
+  }
+
   /// How long to wait after a wait of `delay`.
   Engine::Seconds After(Engine::Seconds delay) const {
     return std::min(delay * RetryIntervalMultiplier, MaxRetryDelay);
@@ -38,7 +48,9 @@ class RetryHelper {
 
   RetryHelper(Operation operation, const RetrySettings& settings,
               TaskUtil::Dispatcher dispatcher = {})
-      : _run(std::make_shared<Run>(std::move(operation), settings, std::move(dispatcher))) {}
+      : _run(std::make_shared<Run>(std::move(operation), settings, std::move(dispatcher))) {
+    settings.Check();
+  }
 
   /// Starts the first attempt. Called once; the attempts go on when the helper has gone.
   Engine::Task<TResult> RunTask() { return TryUntilDone(_run); }

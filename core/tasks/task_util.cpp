@@ -5,12 +5,15 @@
 #include <mutex>
 #include <optional>
 
+#include "core/container/reflection_helper.h"
 #include "core/dispatchers/immediate_thread_dispatcher.h"
 #include "core/dispatchers/timer.h"
 
 namespace Qorvel::Core::Tasks::TaskUtil {
 
 namespace {
+
+constexpr auto EngineTaskUtil = "Qorvel.Core.Tasks.EngineTaskUtil";
 
 std::mutex dispatcher_mutex;
 std::function<Dispatcher()> dispatcher_factory;
@@ -20,8 +23,12 @@ std::map<std::string, std::weak_ptr<TaskLock>> exclusive_locks;
 
 Dispatcher DefaultDispatcher() {
   const std::scoped_lock lock(dispatcher_mutex);
-  Dispatcher dispatcher = dispatcher_factory ? dispatcher_factory() : nullptr;
-  return dispatcher ? dispatcher : std::make_shared<Util::ImmediateThreadDispatcher>();
+  return dispatcher_factory ? dispatcher_factory() : nullptr;
+}
+
+/// A routine comes back to its own thread after every wait.
+Task<> ComeBackAfter(Task<> delay) {
+  co_await std::move(delay);
 }
 
 void RunOn(const Dispatcher& dispatcher, const Util::Action& action) {
@@ -51,8 +58,25 @@ void SetThreadDispatcherFactory(std::function<Dispatcher()> factory) {
   dispatcher_factory = std::move(factory);
 }
 
+void Cleanup() {
+  using Util::ReflectionHelper::TryResolveStaticMethod;
+  // Routines are a package of their own, which not every program has.
+  if (const auto end_routines = TryResolveStaticMethod<void()>(EngineTaskUtil, "Cleanup")) {
+    end_routines();
+  }
+  {
+    const std::scoped_lock lock(exclusive_mutex);
+    exclusive_locks.clear();
+  }
+  SetThreadDispatcherFactory({});
+}
+
 Task<> Delay(Engine::Seconds delay, Dispatcher dispatcher, std::stop_token cancel) {
   if (!dispatcher) dispatcher = DefaultDispatcher();
+  if (!dispatcher) {
+    const auto anywhere = std::make_shared<Util::ImmediateThreadDispatcher>();
+    return ComeBackAfter(Delay(delay, anywhere, std::move(cancel)));
+  }
   const auto pending = std::make_shared<PendingDelay>();
   pending->timer = Engine::Clock::Current().After(delay, [pending, dispatcher] {
     if (!pending->Claim()) return;

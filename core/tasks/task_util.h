@@ -25,8 +25,13 @@ constexpr int MaxExclusiveTasks = 256;
 /// The dispatcher for delays that name none.
 void SetThreadDispatcherFactory(std::function<Dispatcher()> factory);
 
+/// For the end of a program or test: frame routines that run as tasks end, and so does the order of
+/// exclusive runs; the dispatcher for delays is forgotten.
+void Cleanup();
+
 /// Measures real time. Ends on the thread of `dispatcher`, or of the default dispatcher. When that
-/// has been disposed, it ends on a timer thread.
+/// has been disposed, it ends on a timer thread. Without either, it comes back to the thread that
+/// calls it, if that runs a frame loop.
 Task<> Delay(Engine::Seconds delay, Dispatcher dispatcher = {}, std::stop_token cancel = {});
 
 /// The first of the tasks to end, whatever its outcome.

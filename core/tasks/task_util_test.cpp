@@ -6,6 +6,8 @@
 #include "core/results/result.h"
 #include "core/tasks/retry_helper.h"
 #include "core/tasks/task_timeouts.h"
+#include "testing/console_texts.h"
+#include "testing/stepped_loop.h"
 
 namespace Qorvel::Core::Tasks {
 namespace {
@@ -165,6 +167,49 @@ TEST_F(TaskUtilTest, ContinuationsFollowOnlyTheOutcomesTheyAreFor) {
   };
   EXPECT_EQ(answered(7), 7);
   EXPECT_EQ(answered(Util::Fail("no")), 0);
+}
+
+TEST_F(TaskUtilTest, OutcomesAreOnlyGivenOnceTheyAreThere) {
+  const TaskCompletionSource<> running;
+  const TaskCompletionSource<> target;
+  EXPECT_THROW(QTaskExtensions::MarshalResults(target, running.Task()), std::logic_error);
+  EXPECT_FALSE(target.Task().IsCompleted());
+  const auto ignored = QTaskExtensions::IgnoreExceptions(running.Task());
+  EXPECT_FALSE(ignored.IsCompleted());
+  running.SetError(std::runtime_error("broken"));
+  EXPECT_TRUE(ignored.IsDone());
+}
+
+TEST_F(TaskUtilTest, AFailureIsReportedUnlessItsCallerHasSaidOtherwise) {
+  const Testing::ConsoleTexts console;
+  const auto broken = Task<>::Failed(std::runtime_error("broken"));
+  const auto nothing = [](const Task<>&) {};
+  EXPECT_TRUE(QTaskExtensions::CallbackOrLogErrors(broken, nothing).IsFailed());
+  EXPECT_TRUE(QTaskExtensions::LogIfAnyErrors(broken).IsFailed());
+  EXPECT_TRUE(console.empty());
+  QTaskExtensions::CallbackOrForwardErrors(broken, nothing);
+  EXPECT_EQ(console.size(), 1);
+}
+
+TEST(TaskUtil, ADelayComesBackToTheMainThread) {
+  Testing::SteppedLoop main;
+  std::thread::id ended_on;
+  TaskUtil::Delay(1s).Then([&](const Task<>&) { ended_on = std::this_thread::get_id(); });
+  std::jthread([&] { main.clock.Advance(1s); }).join();
+  EXPECT_EQ(ended_on, std::thread::id());
+  main.loop.RunFrame();
+  EXPECT_EQ(ended_on, std::this_thread::get_id());
+}
+
+TEST_F(TaskUtilTest, ReportsLimitsThatMakeNoSense) {
+  std::vector<std::string> failed;
+  using ErrorHandling::Preconditions;
+  Preconditions::EnablePreconditionFailCallback(
+      [&](const std::string& text) { failed.push_back(text); });
+  const RetryHelper<Util::Result<std::string>> helper(
+      {}, {.MaxRetries = -1, .RetryIntervalMultiplier = 0.5});
+  Preconditions::DisablePreconditionFailCallback();
+  EXPECT_EQ(failed.size(), 2);
 }
 
 TEST(TaskUtil, NobodyWaitsForAClockThatHasGone) {

@@ -174,10 +174,10 @@ std::string HtmlDecode(std::string_view text) {
   return plain;
 }
 
-std::string JavaScriptStringEncode(std::string_view text) {
+std::string JavaScriptStringEncode(std::string_view text, bool with_quotes) {
   std::string quoted;
   JsonUtil::AppendQuotedForScript(quoted, text);
-  return quoted.substr(1, quoted.size() - 2);
+  return with_quotes ? quoted : quoted.substr(1, quoted.size() - 2);
 }
 
 QueryInfoList ParseQueryString(std::string_view text) {

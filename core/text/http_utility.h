@@ -26,7 +26,7 @@ std::string HtmlAttributeEncode(std::string_view text);
 std::string HtmlDecode(std::string_view text);
 
 /// For a string literal in a script, also when the script is part of a page.
-std::string JavaScriptStringEncode(std::string_view text);
+std::string JavaScriptStringEncode(std::string_view text, bool with_quotes = false);
 
 /// Reads the query of an address that stands in an HTML page. A part without "=" is a value without
 /// a name.

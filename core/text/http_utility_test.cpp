@@ -25,6 +25,7 @@ TEST(HttpUtility, WritesPagesAndReadsThemBack) {
   EXPECT_EQ(HttpUtility::HtmlAttributeEncode("a>\"b\""), "a>&quot;b&quot;");
   EXPECT_EQ(HttpUtility::HtmlDecode("&lt;&eacute;&thetasym;&#39;&#x1F600;&nobody;&;&#1114112;& &"),
             "<éϑ'😀&nobody;&;&#1114112;& &");
+  EXPECT_EQ(HttpUtility::JavaScriptStringEncode("it", true), "\"it\"");
   EXPECT_EQ(HttpUtility::JavaScriptStringEncode("</script>\"it's\"\n"),
             R"(\u003c/script\u003e\"it\u0027s\"\n)");
 }

@@ -6,6 +6,8 @@
 #include <memory>
 #include <optional>
 
+#include "core/text/culture_util.h"
+
 namespace Shop {
 
 enum class Fruit { Unknown = -1, Apple, Pear, Quince = 40 };
@@ -72,6 +74,11 @@ TEST(Text, FormatFillsNumberedPlaceholders) {
                                 "{0:.0}", "{0:0.1}", "{99999999999999999999}"}) {
     EXPECT_THROW(Format(malformed, "one"), FormatError) << malformed;
   }
+}
+
+TEST(CultureUtil, KnowsWhatTheDeviceKnows) {
+  EXPECT_TRUE(Util::CultureUtil::GetCultureInfo("C"));
+  EXPECT_FALSE(Util::CultureUtil::GetCultureInfo("xx-XX"));
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "engine/runtime/console.h"
 #include "engine/storage/open_file.h"
 
 namespace Engine {
@@ -65,6 +66,14 @@ std::error_code AppendToFile(const std::filesystem::path& path, std::string_view
   file.Write(old_end);
   file.Cut(start + replaced);
   return error;
+}
+
+void KeepDamagedFile(const std::filesystem::path& path) {
+  const std::filesystem::path copy = path.string() + ".damaged";
+  std::error_code error;
+  std::filesystem::copy_file(path, copy, std::filesystem::copy_options::overwrite_existing, error);
+  Console::Error(path.string() + " is damaged. " +
+                 (error ? "It can't be copied: " + error.message() : "Kept as " + copy.string()));
 }
 
 }  // namespace Engine

@@ -81,6 +81,7 @@ void KeyValueStore::Load() {
   } else if (_file->unreadable) {
     Console::Error("Can't read " + _file->path.string() + ": " + _file->unreadable.message());
   }
+  bool is_damaged = false;
   std::string_view rest = text;
   while (!rest.empty()) {
     std::string_view value = TakeUntil(rest, "\n");
@@ -93,9 +94,10 @@ void KeyValueStore::Load() {
     } else if (const auto number = ReadNumber<float>(value); number && type == TypeNames[1]) {
       _values[key] = *number;
     } else {
-      Console::Warning(_file->path.string() + " holds no readable value for \"" + key + '"');
+      is_damaged = true;
     }
   }
+  if (is_damaged) KeepDamagedFile(_file->path);
 }
 
 void KeyValueStore::Save() {

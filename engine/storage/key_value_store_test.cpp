@@ -50,13 +50,18 @@ TEST_F(KeyValueStoreTest, AKeyHoldsOneValueOfOneType) {
   EXPECT_FALSE(store.HasKey("key"));
 }
 
-TEST_F(KeyValueStoreTest, DamagedLinesCostNoOthers) {
-  ASSERT_FALSE(ReplaceFile(file, "int\ta\t12x\nfloat\n\nwhat\tb\t1\nint\tc\t3\ntext\td\tcut"));
-  const KeyValueStore store(file);
+TEST_F(KeyValueStoreTest, DamagedLinesCostNoOthersAndTheFileIsKept) {
+  const std::string damaged = "int\ta\t12x\nfloat\n\nwhat\tb\t1\nint\tc\t3\ntext\td\tcut";
+  ASSERT_FALSE(ReplaceFile(file, damaged));
+  KeyValueStore store(file);
   EXPECT_FALSE(store.HasKey("a"));
   EXPECT_FALSE(store.HasKey("b"));
   EXPECT_EQ(store.GetInt("c"), 3);
   EXPECT_EQ(store.GetText("d"), "cut");
+  store.SetInt("a", 1);
+  store.SaveNow();
+  std::error_code error;
+  EXPECT_EQ(ReadFile(folder.Path() / "values.damaged", error), damaged);
 }
 
 TEST_F(KeyValueStoreTest, AFailedSaveIsReportedAndTriedAgain) {

@@ -104,6 +104,19 @@ TEST_F(AccountStoreTest, NothingIsWrittenOverWhileTheKeyIsOutOfReach) {
   EXPECT_THAT(Installs(), testing::ElementsAre(1));
 }
 
+TEST_F(AccountStoreTest, ADamagedKeyIsKeptWithWhatItHadEncrypted) {
+  Store().Save(Account(1, 50));
+  const std::string stored = preferences->GetString(Key);
+  const auto key = folder.Path() / "device.key";
+  std::filesystem::resize_file(key, 31);
+  Testing::ConsoleTexts console;
+  EXPECT_THAT(Installs(), testing::IsEmpty());
+  EXPECT_EQ(std::filesystem::file_size(folder.Path() / "device.key.damaged"), 31);
+  EXPECT_EQ(preferences->GetString(std::string(Key) + "_unreadable_1"), stored);
+  EXPECT_THAT(console, testing::ElementsAre(HasSubstr("device.key is damaged. Kept as"),
+                                            HasSubstr("Can't read")));
+}
+
 TEST_F(AccountStoreTest, OfSeveralSharedTokensTheOldestIsGiven) {
   const auto token = [](const char* text, int issued_at) {
     return SsoTokenInfo{.SsoToken = {.Token = text, .IssuedAt = TimestampToDateTime(issued_at)}};

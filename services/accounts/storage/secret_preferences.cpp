@@ -48,7 +48,9 @@ const std::optional<std::string>& SecretPreferences::Key() {
   std::error_code error;
   std::string key = Engine::ReadFile(_key_file, error);
   const bool is_missing = error == std::errc::no_such_file_or_directory;
-  if (is_missing || (!error && key.size() != SealedText::KeySize)) {
+  const bool is_damaged = !error && key.size() != SealedText::KeySize;
+  if (is_damaged) Engine::KeepDamagedFile(_key_file);
+  if (is_missing || is_damaged) {
     key = SealedText::NewKey();
     error = Engine::ReplaceFile(_key_file, key);
   }
