@@ -8,13 +8,17 @@
 #include "app/game.h"
 #include "app/served_game.h"
 #include "core/json/json.h"
+#include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/stage/touch/tap.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
+#include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
 #include "game/match3/tiles/move_finder.h"
 #include "game/shell/models/first_time_config.h"
+#include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/scene_signals.h"
 
 namespace Glintara {
 namespace {
@@ -189,6 +193,32 @@ TEST_F(FirstMatchTest, IsToldFromTheFirstStartToItsEnd) {
                   "existing game_launch", "existing login_screen", "existing login_click",
                   "existing vendor_login", "existing web_server_login",
                   "existing game_server_login", "existing login_time", "existing lobby_seen"));
+}
+
+/// Half of all new players learn from pages.
+TEST_F(FirstMatchTest, BeginsOverTheBoardOfTheLessons) {
+  Launch first(main.loop);
+  Reach("TutorialLobbyScene");
+  auto& match = GameManager::Current();
+  const auto& user = Data::UserDataModel::Current();
+  match.SetSessionAsSoftTutorial({.UserId = user.UserId(), .Name = user.Name()});
+  Data::BoosterManager::Current().Update(match.Data());
+  using Pennoro::Core::Signals::SignalBus;
+  SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
+  Reach("GameScene");
+  std::vector<std::string> scenes;
+  const auto listening = SignalBus::Get<Config::ChangeSceneSignal>().AddListener(
+      [&](const std::string& scene) { scenes.push_back(scene); });
+  WaitFor([] { return bool{PopupSystem::Current().CurrentPopup()}; }, "the pages");
+  for (int page = 0; page < 4; ++page) {
+    for (int frame = 0; frame < 20; ++frame) Frame();
+    TapIfShown(PopupSystem::Current().CurrentPopup()->Owner(), "Next");
+  }
+  WaitFor([&] { return match.Data().IsTurnStarted; }, "the first turn");
+  EXPECT_TRUE(match.IsRivalBot());
+  EXPECT_FALSE(match.InTutorial());
+  EXPECT_FALSE(PopupSystem::Current().CurrentPopup());
+  EXPECT_THAT(scenes, testing::ElementsAre("GameScene"));
 }
 
 }  // namespace
