@@ -132,7 +132,7 @@ TEST_F(MatchMakingTest, TheRulesAreLeafedThroughToTheirEnd) {
   assets.Write("layouts/Popup - Soft Tutorial.xml", R"(
     <SoftTutorialPopup size="1080 1920">
       <Pages name="Pages" anchor="stretch"><Object/><Object/><Object/></Pages>
-      <Object name="Dots"><Image/><Image/></Object>
+      <Object name="Waiting"/><Object name="Dots"><Image/><Image/></Object>
       <Button name="Back" anchor="left" size="400 400"/>
       <Button name="Next" anchor="right" size="400 400"><Text name="Text"/></Button>
     </SoftTutorialPopup>)");
@@ -182,7 +182,7 @@ TEST_F(MatchMakingTest, WhoFindsNoFirstRivalReadsSoInTheLobby) {
   assets.Write("layouts/Popup - Soft Tutorial.xml", R"(
     <SoftTutorialPopup size="1080 1920">
       <Pages name="Pages" anchor="stretch"><Object/></Pages>
-      <Object name="Dots"/><Button name="Back"/><Button name="Next"><Text name="Text"/></Button>
+      <Object name="Waiting"/><Object name="Dots"/><Button name="Back"/><Button name="Next"><Text name="Text"/></Button>
     </SoftTutorialPopup>)");
   screen_object->DestroyNow();
   TakeNotes();

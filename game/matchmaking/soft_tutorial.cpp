@@ -41,6 +41,7 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
     fields.Child("Pages", _pages);
     fields.Child("Dots", _dot_row);
     fields.Children("Dots", _dots);
+    fields.Child("Waiting", _waiting);
     fields.Child("Back", _back);
     fields.Child("Next", _next);
     fields.Child("Next/Text", _next_text);
@@ -71,6 +72,7 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
 
   void Complete() {
     for (Object* done : {_dot_row.Get(), &_back->Owner(), &_next->Owner()}) done->SetActive(false);
+    _waiting->SetActive(true);
     _pages->Owner().Get<TouchArea>()->SetEnabled(false);
     FirstTimeConfig::CompleteTutorial();
     FindRival();
@@ -129,6 +131,7 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
   Ref<Pages> _pages;
   Ref<Object> _dot_row;
   std::vector<Ref<Image>> _dots;
+  Ref<Object> _waiting;
   Ref<Button> _back;
   Ref<Button> _next;
   Ref<Text> _next_text;

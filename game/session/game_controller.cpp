@@ -358,6 +358,7 @@ Task<> GameController::AskWhetherToLeave() {
   if (co_await popup->Answer() != Popup::InfoAnswer::Action || !IsAlive()) co_return;
   if (!_match.IsSessionSinglePlay()) {
     _board->DisableTouch();
+    Systems::UnseenEnd::Forget();  // the player knows
     co_return _flow->Leave();
   }
   PrepareSinglePlay(GameDebugData(_match.DebugData()));
