@@ -8,6 +8,7 @@
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/new_version_model.h"
+#include "game/shell/models/shop_model.h"
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/models/user_data_model.h"
@@ -27,6 +28,7 @@ struct ModelProvider {
   Data::StreakModel streak;
   Data::LeagueModel league;
   Data::NewVersionModel new_version;
+  Data::ShopModel shop;
 };
 
 }  // namespace Glintara

@@ -7,10 +7,13 @@
 #include <string>
 #include <string_view>
 #include <sys/stat.h>
+#include <system_error>
 #include <thread>
 
 #include "backend/servers/backend.h"
+#include "backend/services/products.h"
 #include "engine/runtime/console.h"
+#include "engine/storage/files.h"
 #include "engine/storage/folders.h"
 
 using namespace Engine;
@@ -24,12 +27,14 @@ constexpr auto Usage = R"(Usage: backend [options]
   --port N        of the web services (8443)
   --game-port N   of the game server (7070)
   --seed N        the same one deals the same boards
+  --catalog FILE  only write down what the shop sells, as games download it
 )";
 
 struct Options {
   int port = 8443;
   int game_port = 7070;
   std::uint64_t seed = Random::SystemSeed();
+  std::string catalog;
 
   static std::optional<Options> Read(std::span<char*> arguments) {
     Options options;
@@ -44,6 +49,10 @@ struct Options {
       if (name == "--port" && read(options.port)) continue;
       if (name == "--game-port" && read(options.game_port)) continue;
       if (name == "--seed" && read(options.seed)) continue;
+      if (name == "--catalog") {
+        options.catalog = value;
+        continue;
+      }
       return {};
     }
     if (arguments.size() % 2 != 0) return {};
@@ -69,6 +78,12 @@ int main(int count, char** arguments) try {
   if (!options) {
     std::cerr << Usage;
     return 2;
+  }
+  if (!options->catalog.empty()) {
+    const auto now = UnixMilliseconds(Clock::Current().UtcNow()) / 1000;
+    const auto error = ReplaceFile(options->catalog, Glintara::Servers::SignedCatalog(now) + '\n');
+    if (error) throw std::system_error(error, options->catalog);
+    return EXIT_SUCCESS;
   }
   umask(S_IRWXG | S_IRWXO);  // the store holds private keys
   Random random(options->seed);

@@ -80,7 +80,7 @@ Core::Util::Result<std::optional<StorePurchase>, PurchaseError> ReadPurchase(
     return Fail(PurchaseError::GooglePlayVersionTooOld, "GooglePlay version too low.");
   }
   if (answer.response_code == Billing::ItemAlreadyOwned) {
-    return Fail(PurchaseError::PurchaseError, "Item already owned");
+    return Fail(PurchaseError::PurchaseError, ItemAlreadyOwned);
   }
   return Fail(PurchaseError::PurchaseError, DescribeFailure(answer));
 }

@@ -2,9 +2,29 @@
 
 #include <utility>
 
+#include "backend/settings/client_settings.h"
+#include "core/json/json.h"
+#include "core/json/record_json.h"
+#include "core/values/crypto_util.h"
+
 namespace Glintara::Servers {
 
+namespace CryptoUtil = Qorvel::Core::Util::CryptoUtil;
+namespace JsonText = Qorvel::Core::JsonUtil::Json;
+
 namespace {
+
+struct CatalogAnswer {
+  std::string Digest;
+  std::int64_t Time = 0;
+  std::vector<Product> Catalog;
+
+  static void Members(auto& r, auto&& member) {
+    member("digest", r.Digest);
+    member("generatedTimestamp", r.Time);
+    member("catalog", r.Catalog);
+  }
+};
 
 std::vector<Product> MakeProducts() {
   std::vector<Product> products;
@@ -40,6 +60,16 @@ std::vector<Product> MakeProducts() {
 const std::vector<Product>& Products() {
   static const std::vector<Product> products = MakeProducts();
   return products;
+}
+
+// The client checks the digest of the list as it writes it itself.
+std::string SignedCatalog(std::int64_t time) {
+  CatalogAnswer answer{.Time = time, .Catalog = Products()};
+  const auto written = JsonText::Deserialize(Qorvel::ToJson(answer));
+  const auto& list = *written.As<Qorvel::Core::JsonUtil::JsonObject>()->Find("catalog");
+  answer.Digest = CryptoUtil::ToHexadecimal(
+      CryptoUtil::ComputeHMACSHA256Hash(ClientSettings::CatalogKey, JsonText::Serialize(list)));
+  return Qorvel::ToJson(answer);
 }
 
 }  // namespace Glintara::Servers

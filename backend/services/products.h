@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <string>
 #include <vector>
@@ -31,5 +32,8 @@ struct Product {
 };
 
 const std::vector<Product>& Products();
+
+/// All of them as games download them, with the time in Unix seconds, and proof of who wrote it.
+std::string SignedCatalog(std::int64_t time);
 
 }  // namespace Glintara::Servers

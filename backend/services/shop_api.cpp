@@ -23,18 +23,6 @@ namespace JsonText = Qorvel::Core::JsonUtil::Json;
 
 namespace {
 
-struct CatalogAnswer {
-  std::string Digest;
-  std::int64_t Time = 0;
-  std::vector<Product> Catalog;
-
-  static void Members(auto& r, auto&& member) {
-    member("digest", r.Digest);
-    member("generatedTimestamp", r.Time);
-    member("catalog", r.Catalog);
-  }
-};
-
 struct PurchasePlan {
   std::string RequestId;
   JsonObject Attributes;
@@ -161,7 +149,8 @@ HttpResponse RefuseReceipt() {
 void ShopApi::AddTo(Router& router) {
   const std::string catalog = "/catalog/" + std::to_string(ClientSettings::AppId);
   for (const char* store : {"/GOOGLE_PLAY.json", "/AMAZON.json"}) {
-    router.On("GET", catalog + store, [this](const WebCall&) { return Json(200, Catalog()); });
+    router.On("GET", catalog + store,
+              [this](const WebCall&) { return Json(200, SignedCatalog(_world.Now())); });
   }
   router.On("GET", "/iap/v3/subscriptions/GOOGLE_PLAY/getSubscriptionIntroPriceEligible",
             _identity.SignedIn([](const WebCall&, int) { return Json(200, "{}"); }));
@@ -179,16 +168,6 @@ void ShopApi::AddTo(Router& router) {
   router.On("POST", "/iap/v3/transactions",
             _identity.SignedIn(
                 [this](const WebCall& call, int player) { return Deliver(call, player); }));
-}
-
-// The client checks the digest of the list as it writes it itself.
-std::string ShopApi::Catalog() const {
-  CatalogAnswer answer{.Time = _world.Now(), .Catalog = Products()};
-  const auto written = JsonText::Deserialize(Qorvel::ToJson(answer));
-  const auto& list = *written.As<JsonObject>()->Find("catalog");
-  answer.Digest = CryptoUtil::ToHexadecimal(
-      CryptoUtil::ComputeHMACSHA256Hash(ClientSettings::CatalogKey, JsonText::Serialize(list)));
-  return Qorvel::ToJson(answer);
 }
 
 HttpResponse ShopApi::Prepare(const WebCall& call, int player) {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "backend/services/identity_api.h"
 #include "backend/services/router.h"
 #include "backend/world/world.h"
@@ -16,7 +14,6 @@ class ShopApi {
   void AddTo(Router& router);
 
  private:
-  std::string Catalog() const;
   /// The client says what it is about to buy; the purchase itself only names this request.
   Engine::HttpResponse Prepare(const WebCall& call, int player);
   Engine::HttpResponse Deliver(const WebCall& call, int player);

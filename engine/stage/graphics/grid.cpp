@@ -15,6 +15,7 @@ void Grid::Bind(Fields& fields) {
   if (_columns < 1) fields.Refuse("columns", "at least 1");
   fields.Value("cell", _cell);
   fields.Value("first-row", _first_row, {{"top", FirstRow::Top}, {"bottom", FirstRow::Bottom}});
+  fields.Value("last-row-centered", _is_last_row_centered);
 }
 
 void Grid::LayOut() {
@@ -25,10 +26,16 @@ void Grid::LayOut() {
     return static_cast<float>(index) * (cell + Spacing());
   };
 
+  const auto shown = static_cast<int>(std::ranges::count_if(
+      Owner().Children(), [](const Object* child) { return child->IsActive(); }));
+  const int missing =
+      _is_last_row_centered && shown > _columns ? (_columns - shown % _columns) % _columns : 0;
   int count = 0;
   for (Object* child : Owner().Children()) {
     if (!child->IsActive()) continue;
-    const float x = beside + begin(count % _columns, _cell.x);
+    const bool is_in_last_row = count / _columns == (shown - 1) / _columns;
+    const float aside = is_in_last_row ? begin(missing, _cell.x) / 2 : 0;
+    const float x = beside + aside + begin(count % _columns, _cell.x);
     const float y = before + begin(count / _columns, _cell.y);
     Placement place = child->GetPlacement();
     place.part = {};

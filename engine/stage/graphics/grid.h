@@ -4,7 +4,8 @@
 
 namespace Engine {
 
-/// Children in cells of one size, row after row from the left, which they fill.
+/// Children in cells of one size, row after row from the left, which they fill. The last row may
+/// stand in the middle.
 class Grid final : public Container {
  public:
   enum class FirstRow { Top, Bottom };
@@ -23,6 +24,7 @@ class Grid final : public Container {
   int _columns = 1;
   Vector2 _cell{100, 100};
   FirstRow _first_row = FirstRow::Top;
+  bool _is_last_row_centered = false;
 };
 
 }  // namespace Engine

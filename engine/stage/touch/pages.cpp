@@ -41,12 +41,12 @@ void Pages::OnLayout() {
   }
 }
 
-void Pages::TurnTo(int page) {
+void Pages::TurnTo(int page, Seconds duration) {
   if (_slide.IsActive() && page == _page) return;
   _is_held = false;
   _slide.Kill();
   _page = page;
-  _slide = Tween::Value(_position, static_cast<float>(page), Seconds{0.3},
+  _slide = Tween::Value(_position, static_cast<float>(page), duration,
                         [this](float position) { _position = position; })
                .SetEase(Ease::OutCubic)
                .SetUnscaled()

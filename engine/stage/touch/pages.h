@@ -20,7 +20,7 @@ class Pages final : public Component {
   float Position() const { return _position; }
   /// Slides there, wherever it is, even from under a finger. Does nothing when it is on its way
   /// already.
-  void TurnTo(int page);
+  void TurnTo(int page, Seconds duration = Seconds{0.3});
 
   /// The finger has let go, and they slide to this page, perhaps the old one.
   Handle OnSwipe(std::function<void(int page)> action) { return _swiped.Add(std::move(action)); }

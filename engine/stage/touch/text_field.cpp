@@ -172,10 +172,12 @@ void TextField::OnUpdate() {
 }
 
 void TextField::OnLayout() {
-  const Vector2 caret = _text->CaretPlace(CountCharacters(_before) + CountCharacters(_composed));
+  Object& text = _text->Owner();
+  Vector2 caret = _text->CaretPlace(CountCharacters(_before) + CountCharacters(_composed));
+  // Behind a full line it steps back: all lines would move for it otherwise.
+  caret.x = std::min(caret.x, text.Area().Max().x - _caret->Size().x);
   _caret->SetLocalPosition(caret);
 
-  Object& text = _text->Owner();
   if (!IsFocused()) return text.SetAnchoredPosition({});
   const Vector2 window = text.Parent()->Size();
   const Vector2 lower_left = caret + _caret->Area().Min() - text.Area().Min();

@@ -124,6 +124,16 @@ TEST_F(TextFieldTest, KeepsTheCaretInView) {
   EXPECT_LT(Caret(area).y, 0);
 }
 
+TEST_F(TextFieldTest, FullLinesStayWhereTheyAre) {
+  Tap(OnArea);
+  for (int i = 0; i < 60; ++i) {
+    Write("m");
+    const Object& text = *area.Owner().Child("Text");
+    Run();
+    ASSERT_EQ(text.AnchoredPosition().x, 0) << "after " << i;
+  }
+}
+
 TEST_F(TextFieldTest, LosesTheKeyboardWhenItGoes) {
   Tap(OnLine);
   line.Owner().DestroyNow();

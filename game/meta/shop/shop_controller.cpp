@@ -8,10 +8,12 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/storage/texts.h"
+#include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
 #include "game/meta/shop/store_system.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/models/boosters_model.h"
+#include "game/shell/models/shop_model.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/player_signals.h"
 #include "game/tracking/purchase_tracking_helper.h"
@@ -23,6 +25,7 @@ using namespace std::chrono_literals;
 using Pennoro::Core::Signals::SignalBus;
 using Popup::InfoPopup;
 using Qorvel::Payments::PurchasableItem;
+using Qtr::Systems::Logging::QtrLogger;
 using Systems::Store::StoreSystem;
 
 const LayoutTag<ShopController> Tag("ShopController");
@@ -40,15 +43,25 @@ Task<Ref<InfoPopup>> ShowPurchaseRuns() {
       {.IsStacking = true, .KeepPrevious = true}, Qtr::Popups::EPopupPriority::High);
 }
 
+Task<> Tell(const char* message) {
+  auto& texts = Texts::Current();
+  const auto box = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
+      "Popup - Info",
+      Popup::InfoPopupData{.Title = texts.Get("Lobby/purchase"), .Description = texts.Get(message)},
+      {.IsStacking = true, .KeepPrevious = true}, Qtr::Popups::EPopupPriority::High);
+  if (box) co_await box->Closed();
+}
+
 /// What has been bought flies to the player's others, and then the lobby shows the boosters.
-Task<> Deliver(Data::Reward goods, Vector2 from) {
-  if (goods.CoinAward > 0) {
+Task<> Deliver(PurchasableItem item, Vector2 from) {
+  if (HasCoins(item)) {
     SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(EEffectType::Coin, from);
   }
-  if (goods.BoosterRewards.empty()) co_return;
-  for (const Data::BoosterReward& booster : goods.BoosterRewards) {
+  const BundleData bundle(item);
+  if (bundle.BoosterCounts.empty()) co_return;
+  for (const auto& [booster, count] : bundle.BoosterCounts) {
     SignalBus::Get<Config::PlayBoosterAnimationSignal>().Emit(
-        Data::BoostersModel::Current().GetBoosterData(booster.BoosterType).Image, from);
+        Data::BoostersModel::Current().GetBoosterData(booster).Image, from);
   }
   co_await Delay(1s);
   SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(Config::LobbyPage::Boosters);
@@ -57,11 +70,16 @@ Task<> Deliver(Data::Reward goods, Vector2 from) {
 /// `from` is where the product lies.
 Task<> Buy(PurchasableItem item, Vector2 from, bool is_popup) {
   const Ref<InfoPopup> box = co_await ShowPurchaseRuns();
-  const auto purchase = co_await StoreSystem::Current().Purchase(item);
+  QtrLogger::Info("[StoreController]::IAP start progress");
+  const Systems::Store::Sale sale = co_await StoreSystem::Current().Purchase(item);
   if (box) co_await box->Dismiss();  // so that what was bought is seen
-  if (!purchase) co_return;
-  Tracking::PurchaseTrackingHelper::Purchase(is_popup, *purchase);
-  Deliver(GoodsOf(item), from);
+  if (sale.Bought) {
+    QtrLogger::Info("[StoreController]::IAP succeed");
+    co_await Deliver(item, from);
+    co_return Tracking::PurchaseTrackingHelper::Purchase(is_popup, *sale.Bought);
+  }
+  QtrLogger::Info("[StoreController]::IAP complete progress");
+  if (sale.Message) co_await Tell(sale.Message);
 }
 
 }  // namespace
@@ -74,6 +92,8 @@ void ShopController::Bind(Fields& fields) {
   fields.Child("Dot", _dot);
   fields.Child("Content", _coins);
   fields.Child("CoinPack", _coin_pack);
+  fields.Child("SalePanel", _sale_panel);
+  fields.Child("SaleAwning", _sale_awning);
 }
 
 /// The products are there before they are seen, so that their pictures can be made in time.
@@ -81,7 +101,19 @@ void ShopController::OnCreate() {
   Fill();
   UntilDestroyed() += StoreSystem::Current().OnOfferChange([this] { Fill(); });
   UntilDestroyed() += Texts::Current().OnLanguageChanged([this] { Fill(); });
+  UntilDestroyed() += SignalBus::Get<Config::UserInfoIAPChangeSignal>().AddListener(
+      [this](const auto&) { Fill(); });
   UntilDestroyed() += _bundles->OnSwipe([this](int page) { LightDot(page); });
+}
+
+void ShopController::OnEnable() {
+  SetSaleState();
+}
+
+void ShopController::SetSaleState() {
+  const bool has_sale = Data::ShopModel::Current().HasSale;
+  _sale_panel->SetActive(has_sale);
+  _sale_awning->SetActive(has_sale);
 }
 
 void ShopController::Fill() {
@@ -96,9 +128,9 @@ void ShopController::Fill() {
   for (const Object* shelf : {&_bundles->Owner(), &*_dots, &*_coins}) {
     while (!shelf->Children().empty()) shelf->Children().back()->DestroyNow();
   }
-  for (const ShopItem& bundle : _bundles_on_sale) {
+  for (int page = 0; const ShopItem& bundle : _bundles_on_sale) {
     Add(bundle, _bundle, _bundles->Owner());
-    _dot.Make(*_dots);
+    AddDot(page++);
   }
   for (const ShopItem& pack : _coins_on_sale) Add(pack, _coin_pack, *_coins);
   LightDot(_bundles->Page());
@@ -113,9 +145,19 @@ void ShopController::Add(const ShopItem& item, const Template& kind, Object& par
   view.OnBuy(buy).Release();  // it goes with the view, when there are other items
 }
 
+void ShopController::AddDot(int page) {
+  auto& dot = *_dot.Make(*_dots).Get<Button>();
+  dot.OnClick([this, page] { ScrollToPage(page); }).Release();  // it goes with the dot
+}
+
+void ShopController::ScrollToPage(int page) {
+  _bundles->TurnTo(page, 0.7s);
+  LightDot(page);
+}
+
 void ShopController::LightDot(int page) {
   for (int i = 0; Object * dot : _dots->Children()) {
-    dot->Get<Image>()->SetPicture(i++ == page ? "page_dot_on" : "page_dot_off");
+    dot->Child("Picture")->Get<Image>()->SetPicture(i++ == page ? "page_dot_on" : "page_dot_off");
   }
 }
 

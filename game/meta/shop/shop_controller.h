@@ -10,15 +10,20 @@
 
 namespace Glintara::Views::Shop {
 
-/// Sells coins and bundles for money, on a page of the lobby or in a popup.
+/// Sells coins and bundles for money, on a page of the lobby or in a popup. A sale has a look of
+/// its own.
 class ShopController final : public Engine::Component {
  protected:
   void Bind(Engine::Fields& fields) override;
   void OnCreate() override;
+  void OnEnable() override;
 
  private:
+  void SetSaleState();
   void Fill();
   void Add(const ShopItem& item, const Engine::Template& kind, Engine::Object& parent);
+  void AddDot(int page);
+  void ScrollToPage(int page);
   void LightDot(int page);
 
   bool _is_popup = false;
@@ -31,6 +36,9 @@ class ShopController final : public Engine::Component {
   Engine::Template _dot;
   Engine::Ref<Engine::Object> _coins;
   Engine::Template _coin_pack;
+  /// What only a sale shows: behind the goods, and above them.
+  Engine::Ref<Engine::Object> _sale_panel;
+  Engine::Ref<Engine::Object> _sale_awning;
 };
 
 }  // namespace Glintara::Views::Shop

@@ -38,27 +38,22 @@ const char* PileOf(std::size_t index, std::size_t count) {
   return CoinPiles.at(CoinPiles.size() - 1 - static_cast<std::size_t>(steps));
 }
 
-bool IsUnlocked(const Data::BoosterReward& booster) {
-  return BoostersModel::Current().GetBooster(booster.BoosterType).EpisodeIndex <=
-         Data::UserDataModel::Current().EpisodeIndex();
-}
-
 /// "Starter Pack (Offer)" is "STARTER PACK" to players.
 std::string TitleOf(const PurchasableItem& bundle) {
   const std::string_view name = bundle.Name;
   return Qorvel::Core::Util::ToUpper(name.substr(0, name.find('(')));
 }
 
-std::vector<ShopItem::Content> ContentsOf(const Data::Reward& goods) {
+std::vector<ShopItem::Content> ContentsOf(const BundleData& bundle) {
   std::vector<ShopItem::Content> contents;
-  const auto add = [&contents](std::string picture, int count) {
+  const auto add = [&contents](std::string picture, std::int64_t count) {
     contents.push_back({std::move(picture), "+" + Qtr::Utils::TextUtils::FormatCount(count)});
   };
-  for (const auto& [booster, count] : goods.BoosterRewards) {
+  for (const auto& [booster, count] : bundle.BoosterCounts) {
     add(BoostersModel::Current().GetBoosterData(booster).Image, count);
   }
-  if (goods.CoinAward > 0) add("icon_coin", goods.CoinAward);
-  if (goods.IsStreakMode) {
+  if (bundle.CoinAmount > 0) add("icon_coin", bundle.CoinAmount);
+  if (bundle.ContainsStreak) {
     contents.push_back({"streak_flame", Engine::Texts::Current().Get("Shop/streak_time")});
   }
   return contents;
@@ -66,33 +61,56 @@ std::vector<ShopItem::Content> ContentsOf(const Data::Reward& goods) {
 
 }  // namespace
 
-Data::Reward GoodsOf(const PurchasableItem& item) {
-  Data::Reward goods;
+BundleData::BundleData(const PurchasableItem& item) {
   for (const auto& [key, amount] : item.Adjustments) {
-    const int count = static_cast<int>(amount);
     if (key == CoinKey) {
-      goods.CoinAward = count;
+      CoinAmount = amount;
     } else if (key == StreakKey) {
-      goods.IsStreakMode = true;
+      ContainsStreak = true;
     } else if (key.starts_with(BoosterPrefix)) {
       const char* const end = key.data() + key.size();
-      int booster = 0;
-      const auto [rest, error] = std::from_chars(key.data() + key.rfind('_') + 1, end, booster);
-      if (error == std::errc() && rest == end) {
-        goods.BoosterRewards.push_back({static_cast<Data::EBoosterType>(booster), count});
+      int number = 0;
+      const auto [rest, error] = std::from_chars(key.data() + key.rfind('_') + 1, end, number);
+      if (error != std::errc() || rest != end) {
+        QtrLogger::Error("[ShopPanelListAdapter]:: parsing booster id failed: " + key);
+        continue;
+      }
+      const auto booster = static_cast<Data::EBoosterType>(number);
+      const auto known =
+          std::ranges::find(BoosterCounts, booster, [](auto& one) { return one.first; });
+      if (known == BoosterCounts.end()) {
+        BoosterCounts.emplace_back(booster, amount);
       } else {
-        QtrLogger::Error("[Shop]: no such booster: " + key);
+        known->second = amount;
       }
     }
   }
-  return goods;
+}
+
+bool BundleData::IsBundleValid() const {
+  return std::ranges::all_of(BoosterCounts, [](const auto& booster) {
+    return BoostersModel::Current().GetBooster(booster.first).EpisodeIndex <=
+           Data::UserDataModel::Current().EpisodeIndex();
+  });
+}
+
+bool HasCoins(const PurchasableItem& item) {
+  return std::ranges::any_of(item.Adjustments, [](const auto& one) {
+    return one.first.find(CoinKey) != std::string::npos && one.second > 0;
+  });
 }
 
 std::vector<ShopItem> ShowCoins(std::vector<PurchasableItem> by_price) {
+  if (by_price.empty()) {
+    QtrLogger::Debug(
+        "[StoreController]::OrderPurchasableItems: PurchasableItems Coins count is 0!");
+  }
   std::ranges::reverse(by_price);
   std::vector<ShopItem> items;
   for (PurchasableItem& item : by_price) {
-    std::string amount = Qtr::Utils::TextUtils::FormatCount(GoodsOf(item).CoinAward);
+    QtrLogger::Debug("[StoreController]::InitializePurchasableItems: AvailablePurchasableItem: " +
+                     item.ProductCode);
+    std::string amount = Qtr::Utils::TextUtils::FormatCount(BundleData(item).CoinAmount);
     items.push_back(
         {std::move(item), PileOf(items.size(), by_price.size()), std::move(amount), {}});
   }
@@ -100,11 +118,14 @@ std::vector<ShopItem> ShowCoins(std::vector<PurchasableItem> by_price) {
 }
 
 std::vector<ShopItem> ShowBundles(const std::vector<PurchasableItem>& by_price) {
+  if (by_price.empty()) {
+    QtrLogger::Debug(
+        "[StoreController]::OrderPurchasableItems: PurchasableItems Bundle count is 0!");
+  }
   std::vector<ShopItem> items;
   for (const PurchasableItem& item : by_price) {
-    const Data::Reward goods = GoodsOf(item);
-    if (!std::ranges::all_of(goods.BoosterRewards, IsUnlocked)) continue;
-    items.push_back({item, "", TitleOf(item), ContentsOf(goods)});
+    const BundleData bundle(item);
+    if (bundle.IsBundleValid()) items.push_back({item, "", TitleOf(item), ContentsOf(bundle)});
   }
   // The cheaper half is for beginners.
   for (std::size_t i = 0; i < items.size(); ++i) {

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
+#include <utility>
 #include <vector>
 
-#include "game/shell/models/daily_bonus_model.h"
+#include "game/match3/moves/booster_type.h"
 #include "purchases/purchasable_item.h"
 
 namespace Glintara::Views::Shop {
@@ -29,7 +31,18 @@ struct ShopItem {
 };
 
 /// What the buyer gets.
-Data::Reward GoodsOf(const Qorvel::Payments::PurchasableItem& item);
+struct BundleData {
+  std::vector<std::pair<Core::Match3::EBoosterType, std::int64_t>> BoosterCounts;
+  std::int64_t CoinAmount = 0;
+  bool ContainsStreak = false;
+
+  explicit BundleData(const Qorvel::Payments::PurchasableItem& item);
+  /// The player has unlocked all of its boosters.
+  bool IsBundleValid() const;
+};
+
+/// Under whatever name.
+bool HasCoins(const Qorvel::Payments::PurchasableItem& item);
 
 /// The larger the pile of coins, the earlier it comes, and the larger it looks.
 std::vector<ShopItem> ShowCoins(std::vector<Qorvel::Payments::PurchasableItem> by_price);

@@ -20,6 +20,7 @@
 #include "game/meta/shop/shop_item_view.h"
 #include "game/meta/shop/store_system.h"
 #include "game/shell/models/boosters_model.h"
+#include "game/shell/models/shop_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/player_signals.h"
@@ -95,6 +96,19 @@ class ShopTest : public testing::Test {
     return texts;
   }
 
+  /// Buys the largest pack of coins, and closes the box that says more than "wait".
+  std::string MessageAfter(LocalBilling::Answer given) {
+    answer = given;
+    Buy("Content", 0);
+    main.Run(4s);
+    const Object& box = popups.CurrentPopup()->Owner();
+    if (&box == &*shop) return "";
+    const std::string message = box.Child("Message")->Get<Text>()->GetText();
+    Testing::Tap(*box.Child("Close"));
+    main.Run(1s);
+    return message;
+  }
+
   void Buy(const char* shelf, std::size_t index) {
     Testing::Tap(*shop->Child(shelf)->Children()[index]->Child("Buy"));
     main.Run(0.5s);
@@ -122,27 +136,32 @@ class ShopTest : public testing::Test {
   LocalBilling::Answer answer = LocalBilling::Answer::Pay;
   const PurchaseSettings settings{
       .AppId = "5000001", .CatalogHost = "localhost:8443", .ClientSharedKey = CatalogKey};
-  const std::shared_ptr<InAppPurchaser> purchaser = std::make_shared<InAppPurchaser>(
-      InAppPurchaser::Parts{.Billing = std::make_shared<LocalBilling>(LocalBilling::Settings{
-                                .price_list = TextResource("LocalStore").value_or(""),
-                                .book = phone.Path() / "book",
-                                .sign =
-                                    [this](std::string_view receipt) {
-                                      return Qorvel::Core::Util::Signatures::Sign(
-                                          receipt, world.keys.StoreKey());
-                                    },
-                                .ask_player = [this](const auto&) -> Task<LocalBilling::Answer> {
-                                  co_await Delay(2s);
-                                  co_return answer;
-                                }}),
-                            .Payments = std::make_shared<PaymentsService>(client, settings, device),
-                            .Catalog = std::make_shared<CatalogService>(web, settings),
-                            .Folder = phone.Path(),
-                            .Count = [](auto&&...) {}},
-      settings);
+  std::shared_ptr<InAppPurchaser> MakePurchaser(const std::filesystem::path& folder) {
+    const LocalBilling::Settings store_settings{
+        .price_list = TextResource("LocalStore").value_or(""),
+        .book = folder / "book",
+        .sign =
+            [this](std::string_view receipt) {
+              return Qorvel::Core::Util::Signatures::Sign(receipt, world.keys.StoreKey());
+            },
+        .ask_player = [this](const auto&) -> Task<LocalBilling::Answer> {
+          co_await Delay(2s);
+          co_return answer;
+        }};
+    return std::make_shared<InAppPurchaser>(
+        InAppPurchaser::Parts{
+            .Billing = std::make_shared<LocalBilling>(store_settings),
+            .Payments = std::make_shared<PaymentsService>(client, settings, device),
+            .Catalog = std::make_shared<CatalogService>(web, settings),
+            .Folder = folder,
+            .Count = [](auto&&...) {}},
+        settings);
+  }
+  const std::shared_ptr<InAppPurchaser> purchaser = MakePurchaser(phone.Path());
 
   Data::UserDataModel user;
   Data::BoostersModel boosters;
+  Data::ShopModel shop_model;
   Systems::UserUISystem shown;
   Systems::Store::StoreSystem store{*purchaser};
   Qtr::Tracking::TrackedEvents telemetry;
@@ -160,6 +179,22 @@ TEST_F(ShopTest, ShowsWhatThePlayersEpisodeOffers) {
               ElementsAre("STARTER PACK €2.29 +3 +500", "LAGOON CHEST €5.49 +5 +1,500 30 min"));
   EXPECT_THAT(Shelf("Content"), ElementsAre("45,000 €54.99", "16,000 €21.99", "7,000 €10.99",
                                             "3,000 €5.49", "500 €1.09"));
+}
+
+TEST_F(ShopTest, TheFirstStartShowsWhatTheGameBringsAlong) {
+  const auto offer = [](const InAppPurchaser& one) {
+    std::vector<
+        std::tuple<std::string, std::vector<std::string>, std::map<std::string, std::int64_t>>>
+        items;
+    for (const PurchasableItem& item : one.PurchasableItems()) {
+      items.emplace_back(item.ProductCode, item.Tags, item.Adjustments);
+    }
+    return items;
+  };
+  const TemporaryFolder new_phone;
+  const auto first_start = MakePurchaser(new_phone.Path());
+  first_start->Initialize();
+  EXPECT_EQ(offer(*first_start), offer(*purchaser)) << "scripts/make_catalog brings it up to date";
 }
 
 TEST_F(ShopTest, AnUpdateTakesNoButtonFromUnderAFinger) {
@@ -223,14 +258,13 @@ TEST_F(ShopTest, WhatIsBoughtFliesToThePlayersOthers) {
               ElementsAre(StartsWith("purchase Shop store not_enough_popup coins:Starter Pack")));
 }
 
-TEST_F(ShopTest, TheBoxGoesHoweverThePurchaseEnds) {
+TEST_F(ShopTest, WhoBuysInVainReadsWhy) {
   using enum LocalBilling::Answer;
-  for (const auto refusal : {Cancel, Decline, Ask}) {
-    answer = refusal;
-    Buy("Content", 0);
-    main.Run(4s);
-    EXPECT_EQ(&popups.CurrentPopup()->Owner(), &*shop);
-  }
+  EXPECT_EQ(MessageAfter(Cancel), "") << "they know";
+  EXPECT_THAT(MessageAfter(Decline), StartsWith("The payment didn't go through."));
+  EXPECT_THAT(MessageAfter(Ask), StartsWith("Your purchase isn't confirmed yet."));
+  EXPECT_THAT(MessageAfter(Pay), StartsWith("Your purchase isn't confirmed yet."))
+      << "it is the same one";
   EXPECT_THAT(telemetry.Texts(), IsEmpty());
 
   int flights = 0;

@@ -19,12 +19,45 @@ using Qorvel::Payments::CompletedPurchase;
 using Qorvel::Payments::PurchaseEnd;
 using Qtr::Systems::Logging::QtrLogger;
 
+namespace {
+
+const char* MessageAfter(const Qorvel::Payments::PurchaseResult& end) {
+  using Qorvel::Payments::PurchaseError;
+  constexpr auto Pending = "Lobby/purchase_pending";
+  constexpr auto NoStore = "Lobby/purchase_no_store";
+  if (end.IsSuccessful()) {
+    return end.SuccessValue() == PurchaseEnd::Pending ? Pending : nullptr;
+  }
+  switch (end.ErrorValue()) {
+    case PurchaseError::NotInitialized:
+      return NoStore;
+    case PurchaseError::PurchaseAlreadyInProgress:
+      return Pending;
+    case PurchaseError::ReceiptValidationError:
+    case PurchaseError::FinishRetryExceeded:
+      return "Lobby/purchase_unconfirmed";
+    case PurchaseError::GooglePlayVersionTooOld:
+      return "Lobby/purchase_old_store";
+    case PurchaseError::PurchaseError:
+      if (end.ErrorInfo()->Message() == Qorvel::Payments::ItemAlreadyOwned) return Pending;
+      if (end.ErrorInfo()->Message() == Qorvel::Payments::PhoneStore::NoAnswer) return NoStore;
+      break;
+    case PurchaseError::RiskScreenFailed:
+    case PurchaseError::PrePurchaseAuthFailed:
+      break;
+  }
+  return "Lobby/purchase_fail";
+}
+
+}  // namespace
+
 StoreSystem::StoreSystem(Qorvel::Payments::InAppPurchaser& purchaser)
     : _purchaser(purchaser),
       _taking(purchaser.OnPurchaseCompleted(
           [this](const CompletedPurchase& purchase) { Take(purchase); })) {}
 
 void StoreSystem::Take(const CompletedPurchase& purchase) {
+  CachePurchasedItem(purchase.Item);
   _purchaser.FinishTransaction(purchase.TransactionId);
   if (const auto awaited = _awaited.find(purchase.RequestId); awaited != _awaited.end()) {
     awaited->second = purchase;
@@ -32,7 +65,7 @@ void StoreSystem::Take(const CompletedPurchase& purchase) {
   }
   // Somebody had to approve it first: the coins come out of the blue.
   Tracking::PurchaseTrackingHelper::Purchase(false, purchase);
-  if (purchase.Item && Views::Shop::GoodsOf(*purchase.Item).CoinAward > 0) {
+  if (purchase.Item && Views::Shop::HasCoins(*purchase.Item)) {
     SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(Config::EEffectType::Coin, {});
   }
 }
@@ -50,7 +83,7 @@ std::vector<StoreSystem::PurchasableItem> StoreSystem::Offer(std::string_view ta
   return {items.begin(), items.end()};
 }
 
-Engine::Task<std::optional<CompletedPurchase>> StoreSystem::Purchase(PurchasableItem item) {
+Engine::Task<Sale> StoreSystem::Purchase(PurchasableItem item) {
   Qorvel::Payments::PurchaseRequest request(item);
   const std::string id = request.RequestId;
   _awaited.try_emplace(id);
@@ -60,10 +93,13 @@ Engine::Task<std::optional<CompletedPurchase>> StoreSystem::Purchase(Purchasable
     QtrLogger::Info(Qorvel::Core::Format("[StoreController]::Purchase of {0}: {1}", item.ProductId,
                                          end.SuccessValue()));
   } else {
-    QtrLogger::Error(Qorvel::Core::Format("[StoreController]::Purchase of {0} failed: {1}",
-                                          item.ProductId, end.ErrorInfo()->Message()));
+    QtrLogger::Error(
+        Qorvel::Core::Format("[StoreController]::OnPurchaseFailed: {0} | ProductId: {1}",
+                             end.ErrorInfo()->Message(), item.ProductId));
   }
-  co_return std::move(_awaited.extract(id).mapped());
+  auto bought = std::move(_awaited.extract(id).mapped());
+  const char* const message = bought ? nullptr : MessageAfter(end);
+  co_return Sale{std::move(bought), message};
 }
 
 }  // namespace Glintara::Systems::Store

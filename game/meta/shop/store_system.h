@@ -5,12 +5,21 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "engine/runtime/current.h"
 #include "purchases/in_app_purchaser.h"
 
 namespace Glintara::Systems::Store {
+
+/// What has become of a purchase, for the player who waits.
+struct Sale {
+  /// None unless the player has got it by now.
+  std::optional<Qorvel::Payments::CompletedPurchase> Bought;
+  /// The key of what else there is to say. Nothing when the player has changed their mind.
+  const char* Message = nullptr;
+};
 
 /// What players can buy for money in their episode. What they get is the game server's to give.
 class StoreSystem {
@@ -29,8 +38,12 @@ class StoreSystem {
     return _purchaser.OnCatalogUpdated(std::move(listener));
   }
 
-  /// Ends when the player needn't wait any longer: none unless they have got it by then.
-  Engine::Task<std::optional<Qorvel::Payments::CompletedPurchase>> Purchase(PurchasableItem item);
+  /// Ends when the player needn't wait any longer.
+  Engine::Task<Sale> Purchase(PurchasableItem item);
+
+  void CachePurchasedItem(std::optional<PurchasableItem> item) { _last_bought = std::move(item); }
+  /// What was bought last, once. None when nobody knows what it was.
+  std::optional<PurchasableItem> ExtractPurchasedItem() { return std::exchange(_last_bought, {}); }
 
  private:
   std::vector<PurchasableItem> Offer(std::string_view tag) const;
@@ -39,6 +52,7 @@ class StoreSystem {
   Qorvel::Payments::InAppPurchaser& _purchaser;
   /// By the ids of the requests that players wait for.
   std::map<std::string, std::optional<Qorvel::Payments::CompletedPurchase>> _awaited;
+  std::optional<PurchasableItem> _last_bought;
   Engine::Handle _taking;
   Engine::MakeCurrent<StoreSystem> _current{*this};
 };

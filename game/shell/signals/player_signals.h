@@ -21,6 +21,8 @@ using Views::EEffectType;
 
 /// The player has more or less of something. The models know it already.
 struct UserInfoChangeResponseSignal : Signal<Network::Socket::Response::UserInfoChangeResponse> {};
+/// The same after a purchase, when the shop may have something else to offer.
+struct UserInfoIAPChangeSignal : Signal<Network::Socket::Response::UserInfoChangeResponse> {};
 
 /// The game server has said how the player's streak stands.
 struct StreakModeUpdateSignal : Signal<> {};
