@@ -2,12 +2,19 @@
 
 #include "core/text/text.h"
 #include "framework/adapters/one_signal_notifications.h"
+#include "game/shell/models/user_config_model.h"
 #include "game/shell/models/user_data_model.h"
 
 namespace Glintara {
 
 using Qorvel::Core::ToText;
 using Qtr::Notifications::Remote::OneSignalNotifications;
+
+void SetPushWanted() {
+  OneSignalNotifications* push = Engine::current<OneSignalNotifications>;
+  if (!push) return;
+  push->SetWanted(Data::UserConfigModel::IsEnabled(Data::UserConfigType::Notifications));
+}
 
 void SetPushUser() {
   OneSignalNotifications* push = Engine::current<OneSignalNotifications>;

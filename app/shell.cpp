@@ -46,6 +46,8 @@ Shell::Shell() {
   BindSignals();
   BindTracking();
   Online().StartPeriodicCheck();
+  SetPushWanted();
+  _push_setting = _models->user_config.OnUpdate([](Data::UserConfigType) { SetPushWanted(); });
 }
 
 Shell::~Shell() {

@@ -45,6 +45,7 @@ class Shell {
   std::optional<SystemsProvider> _systems{std::in_place, _packages->services, _version};
   Pennoro::Core::Commands::SignalCommandMap _commands;
   Engine::Lifetime _tracking;
+  Engine::Handle _push_setting;
 
   /// When the player left. Who comes back without having left was away since the start.
   Engine::Moment _pause;

@@ -3,6 +3,7 @@
 namespace Engine {
 
 void LocalPushNotifications::Receive(const std::string& id) {
+  if (!_are_wanted) return;
   if (!_settings.is_shown_in_game || _settings.is_shown_in_game(id)) _shown.push_back(id);
 }
 

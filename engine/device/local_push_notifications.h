@@ -28,6 +28,7 @@ class LocalPushNotifications final : public PushNotifications {
   void ClearShown() override { _shown.clear(); }
   Permission CurrentPermission() const override { return _permission; }
   Task<Permission> AskForPermission() override;
+  void SetWanted(bool are_wanted) override { _are_wanted = are_wanted; }
   std::string UserId() const override { return _settings.app_id.empty() ? "" : "local-user"; }
   std::string DeviceToken() const override {
     return _settings.app_id.empty() ? "" : "local-device";
@@ -39,6 +40,7 @@ class LocalPushNotifications final : public PushNotifications {
   Settings _settings;
   Permission _permission = Permission::NotDetermined;
   Permission _answer = Permission::Authorized;
+  bool _are_wanted = true;
   std::vector<std::string> _shown;
   std::string _external_user_id;
   std::map<std::string, std::string> _tags;

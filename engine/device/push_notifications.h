@@ -37,6 +37,9 @@ class PushNotifications {
   /// Asks the player, if they may still be asked, and gives what holds then.
   virtual Task<Permission> AskForPermission() = 0;
 
+  /// Whether the player wants any, whatever the device permits. At first, they do.
+  virtual void SetWanted(bool are_wanted) = 0;
+
   // Of this device at the push service; empty until it is registered there.
   virtual std::string UserId() const = 0;
   virtual std::string DeviceToken() const = 0;

@@ -31,6 +31,7 @@ class OneSignalNotifications {
   std::string GetUserId() const { return _service->UserId(); }
   std::string GetDeviceToken() const { return _service->DeviceToken(); }
 
+  void SetWanted(bool are_wanted) { _service->SetWanted(are_wanted); }
   void SetUserId(std::string id) { _service->SetExternalUserId(std::move(id)); }
   void SendTags(const std::map<std::string, std::string>& tags);
 

@@ -11,11 +11,12 @@ using namespace Views::Popup;
 
 namespace {
 
-Engine::Task<> ShowError(const char* title, const char* description) {
+Engine::Task<> ShowError(const char* title, const char* description,
+                         Qtr::Popups::StackingOptions stacking = {}) {
   auto& texts = Engine::Texts::Current();
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
       "Popup - Info",
-      InfoPopupData{.Title = texts.Get(title), .Description = texts.Get(description)}, {},
+      InfoPopupData{.Title = texts.Get(title), .Description = texts.Get(description)}, stacking,
       Qtr::Popups::EPopupPriority::High);
   if (popup) co_await popup->Closed();
 }
@@ -88,6 +89,15 @@ Engine::Task<> LeaguePopupHelper::ShowHaveNoTrophyError() {
 
 Engine::Task<> LeaguePopupHelper::ShowLeagueClosedError() {
   return ShowError("League/sorry_title", "League/closed");
+}
+
+Engine::Task<> SettingsPopupHelper::ShowNotConnected() {
+  return ShowError("Lobby/sorry", "Settings/not_connected",
+                   {.IsStacking = true, .KeepPrevious = true});
+}
+
+Engine::Task<> SettingsPopupHelper::ShowNoPage() {
+  return ShowError("Lobby/sorry", "Settings/no_page", {.IsStacking = true, .KeepPrevious = true});
 }
 
 Engine::Task<> LobbyPopupHelper::ShowUnexpectedError() {

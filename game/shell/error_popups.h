@@ -34,4 +34,12 @@ Engine::Task<> ShowUnexpectedError();
 
 }  // namespace LobbyPopupHelper
 
+/// For the settings, which stay open below.
+namespace SettingsPopupHelper {
+
+Engine::Task<> ShowNotConnected();
+Engine::Task<> ShowNoPage();
+
+}  // namespace SettingsPopupHelper
+
 }  // namespace Glintara

@@ -4,6 +4,7 @@
 #include "core/text/text.h"
 #include "framework/adapters/qis_authentication.h"
 #include "framework/screens/popup_system.h"
+#include "game/shell/error_popups.h"
 #include "game/shell/signals/login_signals.h"
 #include "game/start/recover_account.h"
 
@@ -20,6 +21,7 @@ namespace {
 Engine::Task<bool> Attach(AuthenticationMethod method) {
   auto& authentication = QisAuthentication::Current();
   const AttachResult result = co_await authentication.AttachAccount(method);
+  if (result.State == AttachState::Error) co_await SettingsPopupHelper::ShowNotConnected();
   if (result.State != AttachState::WaitingForPopup) co_return result.State == AttachState::Success;
 
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<RecoverAccount>(
@@ -28,7 +30,9 @@ Engine::Task<bool> Attach(AuthenticationMethod method) {
       {.IsStacking = true, .KeepPrevious = true});
   if (!popup || co_await popup->Answer() != AccountChoice::Switch) co_return false;
   co_await popup->Closed();
-  co_return co_await authentication.Login(result.Conflict->LoginCredentials);
+  const bool has_switched = co_await authentication.Login(result.Conflict->LoginCredentials);
+  if (!has_switched) co_await SettingsPopupHelper::ShowNotConnected();
+  co_return has_switched;
 }
 
 }  // namespace

@@ -52,6 +52,7 @@ void Button::Bind(Fields& fields) {
   fields.Value("disabled", _pictures.disabled);
   fields.Value("interactable", _is_interactable);
   fields.Value("sound", _sound);
+  fields.Value("felt", _is_felt);
   UpdatePicture();
 }
 

@@ -24,6 +24,8 @@ class Button final : public Image {
 
   /// Of its click, by the name in the assets.
   const std::string& Sound() const { return _sound; }
+  /// Whether players feel it, too.
+  bool IsFelt() const { return _is_felt; }
 
   bool IsInteractable() const { return _is_interactable; }
   void SetInteractable(bool is_interactable);
@@ -49,6 +51,7 @@ class Button final : public Image {
 
   Pictures _pictures;
   std::string _sound = "button";
+  bool _is_felt = true;
   Listeners<> _clicked;
   Ref<TouchArea> _area;
   bool _is_pressed = false;

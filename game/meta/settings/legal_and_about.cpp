@@ -1,5 +1,6 @@
 #include <string>
 
+#include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/runtime/waits.h"
 #include "engine/stage/graphics/text.h"
@@ -13,11 +14,14 @@
 #include "framework/screens/popup_base.h"
 #include "framework/web/game_version.h"
 #include "framework/web/legal_system.h"
+#include "game/shell/error_popups.h"
+#include "game/shell/signals/application_signals.h"
 
 namespace Glintara::Views::Popup {
 
 using namespace Engine;
 using namespace std::chrono_literals;
+using Pennoro::Core::Signals::SignalBus;
 using Qtr::Web::Browser;
 
 namespace {
@@ -57,12 +61,19 @@ class LegalAndAbout final : public Qtr::Popups::PopupBase {
   }
 
   Task<> OpenAccountPage() {
+    constexpr float AsLongAsItTakes = 1U << 31;
+    co_await Delay(100ms);
+    if (!IsAlive()) co_return;
     _fetching->SetActive(true);
+    SignalBus::Get<Config::LoadingWidgetShowSignal>().Emit(AsLongAsItTakes);
     const auto fetching = Qtr::Legal::LegalSystem::Current().GetAccountDeleteUrl();
     co_await fetching.Ended();
+    SignalBus::Get<Config::LoadingWidgetHideSignal>().Emit();
     if (!IsAlive()) co_return;
     _fetching->SetActive(false);
-    if (const std::string page = fetching.Result(); !page.empty()) Browser::Current().Open(page);
+    const std::string page = fetching.IsDone() ? fetching.Result() : "";
+    if (page.empty()) co_return co_await SettingsPopupHelper::ShowNoPage();
+    Browser::Current().Open(page);
     co_await Delay(500ms);
   }
 

@@ -13,6 +13,7 @@
 #include "engine/storage/texts.h"
 #include "framework/adapters/browser.h"
 #include "framework/adapters/qis_authentication.h"
+#include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
 #include "game/match3/duel/booster_manager.h"
@@ -30,8 +31,10 @@ namespace Glintara::Views::Popup {
 using namespace Engine;
 using namespace std::chrono_literals;
 using Pennoro::Core::Signals::SignalBus;
+using Method = Qorvel::Qdk::Services::Identity::AuthenticationMethod;
 using Qtr::Popups::PopupSystem;
 using Qtr::Systems::Authentication::QisAuthentication;
+using Qtr::Systems::Logging::QtrLogger;
 using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 
 const LayoutTag<Settings> Tag("Settings");
@@ -40,6 +43,10 @@ namespace {
 
 constexpr Qtr::Popups::StackingOptions Above{.IsStacking = true, .KeepPrevious = true};
 
+Task<> Connect(Method method) {
+  co_await Tasks::AttachAccountTask::Execute(method);
+}
+
 }  // namespace
 
 void Settings::Bind(Fields& fields) {
@@ -47,7 +54,9 @@ void Settings::Bind(Fields& fields) {
   fields.Child("Close", _close);
   fields.Child("Language", _language);
   fields.Child("Language/Name", _language_name);
+  fields.Child("ForGuests", _for_guests);
   fields.Child("Connect", _connect);
+  fields.Child("ConnectApple", _connect_apple);
   fields.Child("LogOut", _log_out);
   fields.Child("HowToPlay", _how_to_play);
   fields.Child("Feedback", _feedback);
@@ -57,19 +66,16 @@ void Settings::Bind(Fields& fields) {
 
 void Settings::OnEnable() {
   Tracking::AccountLoginTrackingHelper::SetAuthenticateDomain("settings");
-  const auto& player = QisAuthentication::Current();
-  _player_id->SetText([id = player.PlayerId()] {
-    return Qorvel::Core::Format(Texts::Current().Get("Settings/player_id"), id);
-  });
-  const bool is_secured = player.IsAccountSecured();
-  _connect->Owner().SetActive(!is_secured);
-  _log_out->Owner().SetActive(is_secured);
-  UntilDisabled() += _connect->OnClickUntilDone([]() -> Task<> {
-    co_await Tasks::AttachAccountTask::Execute(
-        Qorvel::Qdk::Services::Identity::AuthenticationMethod::Facebook);
-  });
+  ShowAccountButtons();
+  UntilDisabled() += _connect->OnClickUntilDone([] { return Connect(Method::Facebook); });
+  UntilDisabled() +=
+      _connect_apple->OnClickUntilDone([] { return Connect(Method::SignInWithApple); });
   UntilDisabled() += _log_out->OnClickUntilDone(LogOut);
 
+  const std::string id = QisAuthentication::Current().PlayerId();
+  _player_id->SetText([id = id.empty() ? "player" : id] {
+    return Qorvel::Core::Format(Texts::Current().Get("Settings/player_id"), id);
+  });
   _language_name->SetText([] { return Texts::Current().Language(); });
   UntilDisabled() += _language->OnClickUntilDone([] { return Open("Popup - Language Select"); });
 
@@ -81,14 +87,27 @@ void Settings::OnEnable() {
   UntilDisabled() += _close->OnClick([this] { Dismiss(); });
 }
 
+void Settings::ShowAccountButtons() {
+  const auto& player = QisAuthentication::Current();
+  const bool is_secured = player.IsAccountSecured();
+  QtrLogger::Info(Qorvel::Core::Format("*** IsAccount Secured: {0}, Facebook:{1}, Apple: {2}",
+                                       is_secured, player.IsAccountSecuredByFacebook(),
+                                       player.IsAccountSecuredBySiwa()));
+  _for_guests->SetActive(!is_secured);
+  _connect_apple->Owner().SetActive(QisAuthentication::ShowSiwa);
+  _log_out->Owner().SetActive(is_secured);
+}
+
 Task<> Settings::Open(std::string popup) {
   co_await PopupSystem::Current().ShowPopup<PopupBase>(std::move(popup), Above);
 }
 
 Task<> Settings::LogOut() {
+  // The login screen asks who plays now, even if the game is killed before it comes.
+  Qorvel::Core::Util::Preferences preferences;
+  preferences.SetBool(Login::LoginController::LoggedOutKey, true);
+  preferences.SaveNow();
   co_await QisAuthentication::Current().Logout();
-  // The login screen asks who plays now.
-  Qorvel::Core::Util::Preferences().SetBool(Login::LoginController::LoggedOutKey, true);
   SignalBus::Get<Config::PostAttachAccountSignal>().Emit();
 }
 

@@ -26,6 +26,7 @@ class Settings final : public Qtr::Popups::PopupBase {
   void OnEnable() override;
 
  private:
+  void ShowAccountButtons();
   static Engine::Task<> Open(std::string popup);
   static Engine::Task<> LogOut();
   static Engine::Task<> OfferTutorial();
@@ -37,7 +38,9 @@ class Settings final : public Qtr::Popups::PopupBase {
   Engine::Ref<Engine::Button> _close;
   Engine::Ref<Engine::Button> _language;
   Engine::Ref<Engine::Text> _language_name;
+  Engine::Ref<Engine::Object> _for_guests;
   Engine::Ref<Engine::Button> _connect;
+  Engine::Ref<Engine::Button> _connect_apple;
   Engine::Ref<Engine::Button> _log_out;
   Engine::Ref<Engine::Button> _how_to_play;
   Engine::Ref<Engine::Button> _feedback;

@@ -19,4 +19,9 @@ struct ApplicationFocusChangedSignal : Signal<bool> {};
 /// There is silence until somebody plays music again.
 struct AudioStopMusicSignal : Signal<> {};
 
+// While something is being fetched that players wait for, for so many seconds at most.
+
+struct LoadingWidgetShowSignal : Signal<float> {};
+struct LoadingWidgetHideSignal : Signal<> {};
+
 }  // namespace Glintara::Config

@@ -45,7 +45,7 @@ AudioSystem::AudioSystem(Engine::Sounds& sounds, UserConfigModel& config) : _sou
       [this] { StopMusic(); });
   _listening += Engine::Button::OnAnyClick([this](const Engine::Button& button) {
     if (!button.Sound().empty()) _sounds.Play(button.Sound());
-    Common::HapticPlayer::PlayButtonClick();
+    if (button.IsFelt()) Common::HapticPlayer::PlayButtonClick();
   });
 }
 
