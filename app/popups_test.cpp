@@ -8,6 +8,7 @@
 
 #include "app/game.h"
 #include "app/served_game.h"
+#include "core/files/preferences.h"
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/stage/graphics/text.h"
@@ -178,6 +179,26 @@ TEST_F(PopupsTest, ConnectingAnAccountBringsCoins) {
   Tap("Claim");
   main.Run(2s);
   EXPECT_EQ(counters.Coin(), coins + 250);
+}
+
+TEST_F(PopupsTest, WhoLogsOutChoosesTheNextLoginEvenIfTheGameIsKilled) {
+  EnterLobby();
+  Open("Popup - Settings");
+  main.Run(0.5s);
+  EXPECT_TRUE(Popup()->Owner().Child("ForGuests")->IsShown());
+  Tap("Connect");
+  WaitFor([] { return IsInLobby() && !SceneLoadingSystem::Current().IsTransitioning(); });
+  EnterLobby();
+
+  Open("Popup - Settings");
+  main.Run(0.5s);
+  EXPECT_FALSE(Popup()->Owner().Child("ForGuests")->IsShown());
+  Testing::Tap(*Popup()->Owner().Child("LogOut"));
+  main.Frame();
+  const TemporaryFolder next_start;
+  std::filesystem::copy(DataFolder() / "preferences", next_start.Path() / "preferences");
+  KeyValueStore kept(next_start.Path() / "preferences");
+  EXPECT_TRUE(Qorvel::Core::Util::Preferences(kept).GetBool("LoggedOutKey"));
 }
 
 TEST_F(PopupsTest, PlayersReachThePagesOfTheirRights) {

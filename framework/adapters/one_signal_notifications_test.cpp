@@ -31,6 +31,9 @@ TEST_F(OneSignalNotificationsTest, ShowsWhatIsForThePlayer) {
   service->Receive("silent_notif");
   service->Receive("gift");
   EXPECT_THAT(service->Shown(), ElementsAre("gift"));
+  notifications.SetWanted(false);
+  service->Receive("another gift");
+  EXPECT_THAT(service->Shown(), ElementsAre("gift"));
   service->Open("gift");
   EXPECT_EQ(service->CurrentSettings().app_id, "app");
 }

@@ -89,10 +89,11 @@ Task<std::string> LegalSystem::GetAccountDeleteUrl() {
 }
 
 SharedRequest LegalSystem::CreatePinRequest() const {
-  const auto request = _web_client->CreateRequest(
-      Qorvel::Core::Net::WebMethod::Post,
-      Format("{0}apps/{1}/players/{2}/pin", _settings.PinAddress, _settings.AppId, _player_id),
-      R"({"send_current_if_exists":true})");
+  const std::string url =
+      Format("{0}apps/{1}/players/{2}/pin", _settings.PinAddress, _settings.AppId, _player_id);
+  Systems::Logging::QtrLogger::Info("*** URL: " + url);
+  const auto request = _web_client->CreateRequest(Qorvel::Core::Net::WebMethod::Post, url,
+                                                  R"({"send_current_if_exists":true})");
   if (!request) return request;
   request->Headers() = {{"app-id", _settings.AppId},
                         {"authorization", "token " + _token},

@@ -11,6 +11,7 @@
 #include "framework/display/text_utils.h"
 #include "framework/screens/popup_system.h"
 #include "framework/web/web_service.h"
+#include "game/shell/error_popups.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/lobby_signals.h"
@@ -109,13 +110,22 @@ void BoosterCoinBuy::Offer(const Pack& pack, int count, int price) {
 }
 
 void BoosterCoinBuy::OnEnable() {
-  Tween::MoveAnchoredY(*_balance, 0, 0.4s).SetEase(Ease::OutCubic).LinkTo(*this);
+  SlideBalance(true);
+  UntilDisabled() += OnPreDismiss([this](auto&) { SlideBalance(false); });
   UntilDisabled() += _close->OnClick([this] { Dismiss(); });
   UntilDisabled() += _one.Buy->OnClick([this] { Buy(1, _price); });
   UntilDisabled() += _several.Buy->OnClick(
       [this] { Buy(BoostersModel::Current().ShopCountFactor(), _pack_price); });
   UntilDisabled() += SignalBus::Get<Config::UserInfoChangeResponseSignal>().AddListener(
       [this](const auto&) { TakeBought(); });
+}
+
+void BoosterCoinBuy::SlideBalance(bool comes_in) {
+  SignalBus::Get<Config::BoosterBuyToggle>().Emit(comes_in);
+  const float outside = _balance->Size().y;
+  Tween::MoveAnchoredY(*_balance, comes_in ? 0 : outside, 0.4s)
+      .SetEase(Ease::OutCubic)
+      .LinkTo(*this);
 }
 
 /// Who lacks the coins finds the shop in the place of this.
@@ -127,8 +137,9 @@ Task<> BoosterCoinBuy::Buy(int count, int price) {
   }
   SetBuyable(false);
   const bool is_bought = co_await Order({.BoosterId = _booster.Id, .Amount = count});
-  // Otherwise the game server will tell, and the popup closes.
-  if (!is_bought && IsAlive()) SetBuyable(true);
+  if (is_bought || !IsAlive()) co_return;  // the game server will tell, and the popup closes
+  SetBuyable(true);
+  BoostersPopupHelper::ShowNotBought();
 }
 
 void BoosterCoinBuy::SetBuyable(bool is_buyable) {

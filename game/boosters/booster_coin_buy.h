@@ -36,6 +36,7 @@ class BoosterCoinBuy final : public Qtr::Popups::PopupBase {
 
   static void Bind(Engine::Fields& fields, const std::string& name, Pack& pack);
   void Offer(const Pack& pack, int count, int price);
+  void SlideBalance(bool comes_in);
   Engine::Task<> Buy(int count, int price);
   void SetBuyable(bool is_buyable);
   void TakeBought();

@@ -1,7 +1,9 @@
 #include "game/boosters/booster_selection.h"
 
+#include "core/signals/signal_bus.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "game/shell/signals/lobby_signals.h"
 
 namespace Glintara::Views::Popup {
 
@@ -23,7 +25,10 @@ void BoosterSelection::ShowTimeLeft(const std::string& seconds) {
 
 void BoosterSelection::OnEnable() {
   UntilDisabled() += _play->OnClick([this] { Dismiss(BoosterSelectionAnswer::Play); });
-  UntilDisabled() += _close->OnClick([this] { Dismiss(BoosterSelectionAnswer::Exit); });
+  const auto exit = [this] { Dismiss(BoosterSelectionAnswer::Exit); };
+  UntilDisabled() += _close->OnClick(exit);
+  using Pennoro::Core::Signals::SignalBus;
+  UntilDisabled() += SignalBus::Get<Config::BoostersToShopSignal>().AddListener(exit);
 }
 
 }  // namespace Glintara::Views::Popup

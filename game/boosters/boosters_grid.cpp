@@ -9,6 +9,7 @@
 #include "engine/stage/objects/object.h"
 #include "engine/stage/objects/template.h"
 #include "engine/storage/texts.h"
+#include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
 #include "game/boosters/booster_coin_buy.h"
 #include "game/boosters/booster_view.h"
@@ -25,6 +26,7 @@ using Data::BoosterClass;
 using Data::BoostersModel;
 using Data::EBoosterType;
 using Pennoro::Core::Signals::SignalBus;
+using Qtr::Systems::Logging::QtrLogger;
 using State = BoosterView::State;
 
 namespace {
@@ -118,10 +120,15 @@ class BoostersGrid final : public Component {
 
   void Choose(EBoosterType booster) {
     auto& model = BoostersModel::Current();
+    const auto log = [booster](const char* text) {
+      QtrLogger::Info(Qorvel::Core::Format(text, static_cast<int>(booster)));
+    };
     if (_kind == BoosterClass::Attack) {
+      log("[AttackBoosterView]::OnBoosterSelected Attack Booster Index: {0}");
       if (!model.TrySetAttackBooster(booster)) return;
       SignalBus::Get<Config::SelectedAttackBoosterChangeSignal>().Emit(booster);
     } else {
+      log("[ScoreBoosterView]::OnBoosterSelected: Score Booster Index: {0}");
       if (!model.TrySetScoreBooster(booster)) return;
       SignalBus::Get<Config::SelectedScoreBoosterChangeSignal>().Emit(booster);
     }

@@ -45,7 +45,7 @@ Task<> CurrencyView::Show(std::string picture, MatchReward reward) {
 void CurrencyView::Prepare(const Badge& badge, std::int64_t multiplier) {
   badge.object->SetActive(multiplier > 1);
   badge.object->SetScale(0);
-  badge.text->SetText(Qorvel::Core::Format("x{0}", multiplier));
+  badge.text->SetText(Qorvel::Core::Format("×{0}", multiplier));
 }
 
 Task<> CurrencyView::Multiply(const Badge& badge, std::int64_t amount, std::int64_t multiplier) {

@@ -153,7 +153,7 @@ TEST_F(GameEndTest, AWinIsCountedAndFliesToTheRest) {
   EXPECT_FALSE(mira.Sees("Lost"));
   EXPECT_EQ(mira.Reads("Rewards/Title"), "You earn");
   EXPECT_EQ(mira.Reads("Rewards/Trophies/Amount"), "+20");
-  EXPECT_EQ(mira.Reads("Rewards/Trophies/StreakBadge/Multiplier"), "x2");
+  EXPECT_EQ(mira.Reads("Rewards/Trophies/StreakBadge/Multiplier"), "×2");
   EXPECT_EQ(mira.Reads("Rewards/Coins/Amount"), "+100");
   // As the server has it.
   EXPECT_EQ(Data::UserDataModel::Current().Trophy(), 30);
@@ -179,7 +179,7 @@ TEST_F(GameEndTest, AWinInALeagueBringsBatteries) {
   Win();
   main.Run(8s);
   EXPECT_EQ(mira.Reads("Rewards/Trophies/Amount"), "+40");
-  EXPECT_EQ(mira.Reads("Rewards/Trophies/LeagueBadge/Multiplier"), "x2");
+  EXPECT_EQ(mira.Reads("Rewards/Trophies/LeagueBadge/Multiplier"), "×2");
 }
 
 /// The game was started anew in the middle of the match, and has no idea of its multiplier.

@@ -11,6 +11,8 @@ using namespace Views::Popup;
 
 namespace {
 
+constexpr Qtr::Popups::StackingOptions Above{.IsStacking = true, .KeepPrevious = true};
+
 Engine::Task<> ShowError(const char* title, const char* description,
                          Qtr::Popups::StackingOptions stacking = {}) {
   auto& texts = Engine::Texts::Current();
@@ -91,13 +93,16 @@ Engine::Task<> LeaguePopupHelper::ShowLeagueClosedError() {
   return ShowError("League/sorry_title", "League/closed");
 }
 
+Engine::Task<> BoostersPopupHelper::ShowNotBought() {
+  return ShowError("Lobby/sorry", "Boosters/not_bought", Above);
+}
+
 Engine::Task<> SettingsPopupHelper::ShowNotConnected() {
-  return ShowError("Lobby/sorry", "Settings/not_connected",
-                   {.IsStacking = true, .KeepPrevious = true});
+  return ShowError("Lobby/sorry", "Settings/not_connected", Above);
 }
 
 Engine::Task<> SettingsPopupHelper::ShowNoPage() {
-  return ShowError("Lobby/sorry", "Settings/no_page", {.IsStacking = true, .KeepPrevious = true});
+  return ShowError("Lobby/sorry", "Settings/no_page", Above);
 }
 
 Engine::Task<> LobbyPopupHelper::ShowUnexpectedError() {

@@ -34,7 +34,14 @@ Engine::Task<> ShowUnexpectedError();
 
 }  // namespace LobbyPopupHelper
 
-/// For the settings, which stay open below.
+// What the player was busy with stays open below these.
+
+namespace BoostersPopupHelper {
+
+Engine::Task<> ShowNotBought();
+
+}  // namespace BoostersPopupHelper
+
 namespace SettingsPopupHelper {
 
 Engine::Task<> ShowNotConnected();

@@ -77,6 +77,9 @@ TEST_F(ContainerTest, AGridFillsItsRowsFromEitherSide) {
   grid.SetFirstRow(Grid::FirstRow::Bottom);
   grid.LayOut();
   EXPECT_THAT(Corners(grid), ElementsAre(Vector2(1, 4), Vector2(12, 4), Vector2(1, 25)));
+  grid.SetLastRowCentered(true);
+  grid.LayOut();
+  EXPECT_THAT(Corners(grid), ElementsAre(Vector2(1, 4), Vector2(12, 4), Vector2(6.5f, 25)));
 }
 
 TEST_F(ContainerTest, WhatIsMadeInAFrameHasItsPlaceWhenThatIsDrawn) {

@@ -16,6 +16,7 @@ class Grid final : public Container {
   void SetColumns(int columns) { _columns = columns; }
   void SetCell(Vector2 size) { _cell = size; }
   void SetFirstRow(FirstRow first_row) { _first_row = first_row; }
+  void SetLastRowCentered(bool is_centered) { _is_last_row_centered = is_centered; }
 
  protected:
   void Bind(Fields& fields) override;

@@ -11,6 +11,8 @@ struct ComebackBonusPopupData {
 /// "Popup - ComebackBonus" welcomes players who were away for long.
 class ComebackBonus final : public GiftPopup {
  public:
+  ComebackBonus() : GiftPopup(Engine::Seconds{0.5}) {}
+
   void SetData(const ComebackBonusPopupData& data) { _panel->Show(data.ComebackReward); }
 
  protected:

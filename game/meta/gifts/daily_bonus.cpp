@@ -47,6 +47,11 @@ const GiftPanel& DailyBonus::Claimed() {
   return *_days[_today];
 }
 
+void DailyBonus::Leave() {
+  for (const Ref<GiftPanel>& day : _days) day->Leave();
+  GiftPopup::Leave();
+}
+
 void DailyBonus::OnStart() {
   ShowDays();
 }

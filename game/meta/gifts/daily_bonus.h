@@ -23,6 +23,7 @@ class DailyBonus final : public GiftPopup {
 
  private:
   const GiftPanel& Claimed() override;
+  void Leave() override;
   Engine::Task<> ShowDays();
 
   std::vector<Engine::Ref<GiftPanel>> _days;

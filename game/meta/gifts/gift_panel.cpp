@@ -29,6 +29,7 @@ std::string CountText(std::int64_t count) {
 
 void GiftPanel::Bind(Fields& fields) {
   fields.Value("to-come", _picture_to_come);
+  fields.Value("largest", _largest);
   _panel = Owner().Get<Image>();
   fields.Child("Contents", _contents);
   fields.Child("Title", _title);
@@ -39,14 +40,21 @@ void GiftPanel::Bind(Fields& fields) {
 
 void GiftPanel::Show(const Data::Reward& reward) {
   _panel->SetPicture("booster_slot_yellow");
-  for (const Data::BoosterReward& booster : reward.BoosterRewards) {
+  for (const auto& booster : reward.BoosterRewards | std::views::take(MostGifts)) {
     Add({.Type = EEffectType::Booster,
          .Booster = booster.BoosterType,
          .Count = CountText(booster.Count)});
   }
   if (reward.IsStreakMode) Add({.Type = EEffectType::Streak});
   if (reward.CoinAward > 0) Add({.Type = EEffectType::Coin, .Count = CountText(reward.CoinAward)});
-  Tween::Scale(Owner(), 1.03f, 0.8s).SetLoops(Tween::Endless, Loop::ThereAndBack).LinkTo(*this);
+  _breath =
+      Tween::Scale(Owner(), 1.03f, 0.8s).SetLoops(Tween::Endless, Loop::ThereAndBack).LinkTo(*this);
+}
+
+void GiftPanel::Leave() {
+  _breath.Kill();
+  Tween::Scale(*_check, 0, 0.15s).SetEase(Ease::InBack).LinkTo(*this);
+  Sequence().Wait(0.1s).Append(Tween::Scale(Owner(), 0, 0.25s).SetEase(Ease::InBack)).LinkTo(*this);
 }
 
 void GiftPanel::Show(const std::vector<Data::Bonus>& bonuses, Day day) {
@@ -71,7 +79,9 @@ void GiftPanel::Show(const std::vector<Data::Bonus>& bonuses, Day day) {
 void GiftPanel::Add(const Gift& gift) {
   _gifts.push_back(gift);
   Object& shown = _gift.Make(*_row);
-  shown.Child("Icon")->Get<Image>()->SetPicture(PictureOf(gift));
+  Object& icon = *shown.Child("Icon");
+  icon.Get<Image>()->SetPicture(PictureOf(gift));
+  if (gift.Count.empty()) icon.SetAnchoredPosition({0, (icon.Size().y - shown.Size().y) / 2});
   Text& count = *shown.Child("Count")->Get<Text>();
   count.SetText(gift.Count);
   if (_is_pale) {
@@ -82,7 +92,7 @@ void GiftPanel::Add(const Gift& gift) {
   // However many there are, they stay on their panel.
   constexpr float Margin = 24;
   _row->Get<Row>()->LayOut();
-  _row->SetScale(std::min((Owner().Size().x - 2 * Margin) / _row->Size().x, 1.0f));
+  _row->SetScale(std::min((Owner().Size().x - 2 * Margin) / _row->Size().x, _largest));
 }
 
 std::vector<Gift> GiftPanel::Gifts() const {

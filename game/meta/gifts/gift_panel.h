@@ -26,6 +26,8 @@ class GiftPanel final : public Engine::Component {
 
   /// As they lie on the panel.
   std::vector<Gift> Gifts() const;
+  /// Shrinks away, and first its check mark.
+  void Leave();
 
  protected:
   void Bind(Engine::Fields& fields) override;
@@ -34,6 +36,7 @@ class GiftPanel final : public Engine::Component {
   void Add(const Gift& gift);
 
   std::string _picture_to_come = "day_card";
+  float _largest = 1;  // scale of the gifts, where there is room
   std::vector<Gift> _gifts;
   bool _is_pale = false;  // numbers are dark on such a panel
   Engine::Ref<Engine::Image> _panel;
@@ -42,6 +45,7 @@ class GiftPanel final : public Engine::Component {
   Engine::Ref<Engine::Object> _row;
   Engine::Template _gift;
   Engine::Ref<Engine::Object> _check;
+  Engine::Tween _breath;
 };
 
 }  // namespace Glintara::Views::Popup

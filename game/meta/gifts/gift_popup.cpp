@@ -1,5 +1,6 @@
 #include "game/meta/gifts/gift_popup.h"
 
+#include "engine/runtime/waits.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/tweens/tween.h"
 #include "framework/screens/popup_system.h"
@@ -20,12 +21,17 @@ void GiftPopup::OnEnable() {
   UntilDisabled() += _claim->OnClick([this] { Claim(); });
 }
 
+void GiftPopup::Leave() {
+  Sequence().Wait(0.2s).Append(Tween::Fade(*_contents, 0, 0.25s)).LinkTo(*this);
+}
+
 Task<> GiftPopup::Claim() {
   _claim->SetInteractable(false);
   Task<> collection = _gifts->Collect(Claimed().Gifts());
-  Tween::Fade(*_contents, 0, 0.25s).LinkTo(*this);
+  Leave();
   Qtr::Popups::PopupSystem::Current().LightUpGame();
   co_await std::move(collection);
+  co_await Delay(_pause);
   if (IsAlive()) Dismiss();
 }
 

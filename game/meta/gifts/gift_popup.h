@@ -13,16 +13,22 @@ namespace Glintara::Views::Popup {
 /// popup goes.
 class GiftPopup : public Qtr::Popups::PopupBase {
  protected:
+  /// Stays so much longer once the gifts have arrived.
+  explicit GiftPopup(Engine::Seconds pause = {}) : _pause(pause) {}
+
   void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
 
   void LetPlayerClaim() { _claim->SetInteractable(true); }
   /// Called once, when the player claims them.
   virtual const GiftPanel& Claimed() = 0;
+  /// All but what was claimed.
+  virtual void Leave();
 
  private:
   Engine::Task<> Claim();
 
+  const Engine::Seconds _pause;
   Engine::Ref<Engine::CanvasGroup> _contents;
   Engine::Ref<ClaimedGifts> _gifts;
   Engine::Ref<Engine::Button> _claim;

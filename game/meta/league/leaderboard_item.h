@@ -16,6 +16,7 @@ class LeaderboardItem final : public Engine::Component {
   enum class Details { Chest, Way };
 
   void Show(const Data::LeaderboardData& player, Details details);
+  bool HasRank() const { return _ranking > 0; }
 
  protected:
   void Bind(Engine::Fields& fields) override;

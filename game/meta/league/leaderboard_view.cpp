@@ -5,6 +5,8 @@
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
+#include "engine/stage/touch/scroll.h"
+#include "framework/log/qtr_logger.h"
 
 namespace Glintara::Views::League {
 
@@ -57,8 +59,13 @@ void LeaderboardView::Show(const Data::LeaderboardModel& table) {
 
 void LeaderboardView::OnStart() {
   _mine->Owner().MoveToFront();
-  // Who is in view from the start sees the best, too.
-  if (_my_gap && _list->TopOf(*_my_gap) > LowestTop()) _list->JumpTo(*_my_gap);
+  if (!_my_gap) return;
+  if (!_mine->HasRank()) {
+    return Qtr::Systems::Logging::QtrLogger::Warn(
+        "[League]::Local User Leaderboard data hasn't been set yet.");
+  }
+  constexpr float FromTop = 0.2f;  // so that the next better ones are seen, too
+  Owner().Get<Scroll>()->JumpTo(_list->TopOf(*_my_gap) - FromTop * Owner().Size().y);
 }
 
 void LeaderboardView::OnLayout() {

@@ -19,6 +19,7 @@ const LayoutTag<LeagueEnd> Tag("LeagueEnd");
 void LeagueEnd::Bind(Fields& fields) {
   fields.Child("Panel", _panel);
   fields.Child("Plaque", _plaque);
+  fields.Child("Plaque", _title);
   fields.Child("Message", _message);
   fields.Child("Table", _table);
   fields.Child("Missed", _missed);
@@ -73,7 +74,17 @@ void LeagueEnd::OnStart() {
   if (_old > _new) Fall();
 }
 
+void LeagueEnd::ChangeTitle() {
+  Sequence()
+      .Wait(0.6s)
+      .Append(Tween::Fade(*_title, 0, 1s))
+      .Call([this] { _plaque->SetPicture(LookOf(_new).Plaque); })
+      .Append(Tween::Fade(*_title, 1, 1s))
+      .LinkTo(*this);
+}
+
 void LeagueEnd::Rise() {
+  ChangeTitle();
   Object& badge = _higher->Owner();
   const Vector2 place = badge.AnchoredPosition();
   badge.SetAnchoredPosition(_lower->Owner().AnchoredPosition());
@@ -85,7 +96,6 @@ void LeagueEnd::Rise() {
       .Join(Tween::Scale(badge, 1, 0.6s).SetEase(Ease::OutBack))
       .Call([this, &badge] {
         Systems::Audio::AudioPlayer::PlaySfx(SoundType::BoosterReady);
-        _plaque->SetPicture(LookOf(_new).Plaque);
         _effects->Emit(badge, {.picture = "fx_glint",
                                .life = 0.5s,
                                .fade = 0.3s,

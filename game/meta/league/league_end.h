@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "engine/runtime/task.h"
+#include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/ref.h"
@@ -40,6 +41,8 @@ class LeagueEnd final : public Qtr::Popups::PopupBase {
   void ShowChange();
   /// The new badge comes out from behind the old one.
   void Rise();
+  /// The old league's title dissolves, and the new one's appears.
+  void ChangeTitle();
   /// The old badge sinks, and the one below it takes over.
   void Fall();
 
@@ -48,6 +51,7 @@ class LeagueEnd final : public Qtr::Popups::PopupBase {
   Data::ELeague _new{};
   Engine::Ref<Engine::Object> _panel;
   Engine::Ref<Engine::Image> _plaque;
+  Engine::Ref<Engine::CanvasGroup> _title;  // the plaque with its text
   Engine::Ref<Engine::Text> _message;
   Engine::Ref<LeaderboardView> _table;
   Engine::Ref<Engine::Object> _missed;

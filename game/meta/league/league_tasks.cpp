@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/runtime/waits.h"
+#include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
 #include "game/meta/league/chest/league_reward_popup.h"
 #include "game/meta/league/league.h"
@@ -29,7 +30,9 @@ constexpr Qtr::Popups::StackingOptions OnTop{.IsStacking = true, .KeepPrevious =
 
 /// In place of the popup that is open.
 Task<> ShowChest(Data::LeagueRewardClaimResponse claim, std::vector<Data::RewardData> rewards) {
-  if (rewards.empty()) co_return;
+  if (rewards.empty()) {
+    co_return Qtr::Systems::Logging::QtrLogger::Warn("[LeagueRewardTableView]::Rewards are null!");
+  }
   const auto popup = co_await PopupSystem::Current().ShowPopup<LeagueRewardPopup>(
       "Popup - LeagueReward",
       LeagueRewardPopupData{.PrevLeague = claim.PreviousLeague,

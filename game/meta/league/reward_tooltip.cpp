@@ -39,7 +39,7 @@ void RewardTooltip::Show(const Data::LeagueRewardDefinition& definition) {
 
 void RewardTooltip::OnStart() {
   Owner().SetScale(0);
-  _motion = Tween::Scale(Owner(), 1, 0.25s).SetEase(Ease::OutBack);
+  _motion = Tween::Scale(Owner(), 1, 0.25s).SetEase(Ease::OutBounce);
 }
 
 void RewardTooltip::OnUpdate() {

@@ -72,8 +72,8 @@ Task<> SaveMultiplier::Save() {
   if (IsClosing()) co_return;
   SaveMultiplierAccepted(_cost);
   if (Data::UserDataModel::Current().Coins() >= _cost) {
-    SaveMultiplierSucceeded(_cost);
     Buy();
+    SaveMultiplierSucceeded(_cost);
     co_return EndOffer();
   }
   Qtr::Systems::Logging::QtrLogger::Info(

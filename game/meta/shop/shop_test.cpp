@@ -10,6 +10,7 @@
 #include "engine/runtime/waits.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/stage.h"
+#include "engine/stage/touch/pages.h"
 #include "engine/stage/touch/tap.h"
 #include "engine/stage/tweens/tweens.h"
 #include "engine/storage/temporary_folder.h"
@@ -223,10 +224,20 @@ TEST_F(ShopTest, TheDearestPackIsTheLargestPile) {
   EXPECT_THAT(piles, ElementsAre("coins_6", "coins_4", "coins_3", "coins_2"));
 }
 
+TEST_F(ShopTest, ADotTurnsToItsBundle) {
+  const Ref<Pages> bundles = shop->Child("Bundles")->Get<Pages>();
+  Testing::Tap(*shop->Child("Dots")->Children()[1]);
+  main.Run(0.5s);
+  EXPECT_GT(bundles->Position(), 0.5f);
+  EXPECT_LT(bundles->Position(), 1);
+  main.Run(0.5s);
+  EXPECT_EQ(bundles->Position(), 1);
+}
+
 TEST_F(ShopTest, ShowsNoBundleWithBoostersThatAreLocked) {
   PurchasableItem bundle;
   bundle.Name = "Two (Offer)";
-  bundle.Adjustments = {{"Booster_14", 1}, {"Booster_?", 1}, {"Coins", 5}};
+  bundle.Adjustments = {{"Booster_14", 1}, {"Booster_?", 1}, {"Coins", 5'000'000'000}};
   EXPECT_THAT(ShowBundles({bundle}), IsEmpty());
   Network::Socket::Response::UserInfoChangeResponse change;
   change.EpisodeIndex = 1;
@@ -235,7 +246,7 @@ TEST_F(ShopTest, ShowsNoBundleWithBoostersThatAreLocked) {
   ASSERT_EQ(shown_now.size(), 1);
   EXPECT_EQ(shown_now[0].Title, "TWO ");
   EXPECT_THAT(shown_now[0].Contents, ElementsAre(ShopItem::Content{"booster_linebomb", "+1"},
-                                                 ShopItem::Content{"icon_coin", "+5"}));
+                                                 ShopItem::Content{"icon_coin", "+5,000,000,000"}));
 }
 
 TEST_F(ShopTest, WhatIsBoughtFliesToThePlayersOthers) {

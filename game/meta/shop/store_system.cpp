@@ -89,6 +89,7 @@ Engine::Task<Sale> StoreSystem::Purchase(PurchasableItem item) {
   _awaited.try_emplace(id);
   QtrLogger::Info("[StoreController]::PurchaseItem: Attempting to purchase " + item.ProductCode);
   const auto end = co_await _purchaser.Purchase(std::move(request));
+  if (Engine::current<StoreSystem> != this) co_return Sale();  // the game has ended meanwhile
   if (end.IsSuccessful()) {
     QtrLogger::Info(Qorvel::Core::Format("[StoreController]::Purchase of {0}: {1}", item.ProductId,
                                          end.SuccessValue()));

@@ -19,6 +19,11 @@ struct LobbyPageChangeStartSignal : Signal<LobbyPage> {};
 /// It has come to rest. Also when the lobby opens.
 struct LobbyPageChangeCompleteSignal : Signal<LobbyPage> {};
 
+/// The player has more important things to do than to choose boosters: the shop comes.
+struct BoostersToShopSignal : Signal<> {};
+/// Whether boosters are being sold for coins.
+struct BoosterBuyToggle : Signal<bool> {};
+
 // The player has chosen a booster for the next match.
 
 struct SelectedAttackBoosterChangeSignal : Signal<EBoosterType> {};

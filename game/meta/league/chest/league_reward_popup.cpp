@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <memory>
 
+#include "core/text/text.h"
 #include "engine/runtime/waits.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
+#include "framework/log/qtr_logger.h"
 #include "game/shell/flights/rows_of_three.h"
 #include "game/tracking/league_tracking_helper.h"
 
@@ -57,6 +59,11 @@ Task<> LeagueRewardPopup::Present() {
   co_await _chest->StepBack();
 
   constexpr std::size_t MostGifts = 6;  // that there is room for; the player gets them all
+  if (_data.Rewards.size() > MostGifts) {
+    Qtr::Systems::Logging::QtrLogger::Warn(
+        Qorvel::Core::Format("[FlexibleRewardLayoutController] No suitable layout for {0} items!..",
+                             _data.Rewards.size()));
+  }
   const std::size_t count = std::min(_data.Rewards.size(), MostGifts);
   for (std::size_t i = 0; i < count; ++i) {
     if (IsAlive()) co_await ShowGift(i, count);

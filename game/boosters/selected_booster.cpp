@@ -1,0 +1,55 @@
+#include "core/signals/signal_bus.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+#include "engine/stage/tweens/tween.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/signals/lobby_signals.h"
+
+namespace Glintara::Views::Boosters {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+using Data::BoosterClass;
+using Data::BoostersModel;
+using Pennoro::Core::Signals::SignalBus;
+
+namespace {
+
+/// The booster `of` a kind that comes along to the next match.
+class SelectedBooster final : public Component {
+ protected:
+  void Bind(Fields& fields) override {
+    fields.Value("of", _kind, {{"attack", BoosterClass::Attack}, {"score", BoosterClass::Score}});
+    fields.Child("Icon", _icon);
+  }
+
+  void OnEnable() override {
+    const auto& model = BoostersModel::Current();
+    const bool is_attack = _kind == BoosterClass::Attack;
+    Show(is_attack ? model.SelectedAttackBooster() : model.SelectedScoreBooster());
+    const auto change = [this](Data::EBoosterType booster) {
+      Show(booster);
+      Tween::PunchScale(_icon->Owner(), {0.2f, 0.2f}, 0.4s).LinkTo(*this);
+    };
+    UntilDisabled() +=
+        is_attack ? SignalBus::Get<Config::SelectedAttackBoosterChangeSignal>().AddListener(change)
+                  : SignalBus::Get<Config::SelectedScoreBoosterChangeSignal>().AddListener(change);
+  }
+
+ private:
+  void Show(Data::EBoosterType booster) {
+    _icon->SetPicture(BoostersModel::Current().GetBoosterData(booster).Image);
+  }
+
+  BoosterClass _kind = BoosterClass::Attack;
+  Ref<Image> _icon;
+};
+
+const LayoutTag<SelectedBooster> Tag("SelectedBooster");
+
+}  // namespace
+
+}  // namespace Glintara::Views::Boosters
