@@ -194,7 +194,7 @@ TEST_F(PopupsTest, WhoLogsOutChoosesTheNextLoginEvenIfTheGameIsKilled) {
   main.Run(0.5s);
   EXPECT_FALSE(Popup()->Owner().Child("ForGuests")->IsShown());
   Testing::Tap(*Popup()->Owner().Child("LogOut"));
-  main.Frame();
+  main.Run(0.1s);
   const TemporaryFolder next_start;
   std::filesystem::copy(DataFolder() / "preferences", next_start.Path() / "preferences");
   KeyValueStore kept(next_start.Path() / "preferences");

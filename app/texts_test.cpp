@@ -131,7 +131,7 @@ TEST_F(TextsInTheirPlaces, ChangeWithTheLanguageThatThePlayerChooses) {
   const auto text = [&](const char* name) { return settings.Child(name)->Get<Text>()->GetText(); };
   EXPECT_EQ(text("Language/Name"), "English");
   EXPECT_EQ(text("Connect/Text"), "Connect");
-  EXPECT_EQ(text("PlayerId"), "Player ID: ");
+  EXPECT_EQ(text("PlayerId"), "Player ID: player");
 
   Testing::Tap(*settings.Child("Language"));
   main.Run(1s);
@@ -142,7 +142,7 @@ TEST_F(TextsInTheirPlaces, ChangeWithTheLanguageThatThePlayerChooses) {
   EXPECT_EQ(popup(), &settings);
   EXPECT_EQ(text("Language/Name"), "Deutsch");
   EXPECT_EQ(text("Connect/Text"), "Verbinden");
-  EXPECT_EQ(text("PlayerId"), "Spieler-ID: ");
+  EXPECT_EQ(text("PlayerId"), "Spieler-ID: player");
 
   game.reset();
   game.emplace(main.loop, screen);

@@ -80,8 +80,7 @@ int main(int count, char** arguments) try {
     return 2;
   }
   if (!options->catalog.empty()) {
-    const auto now = UnixMilliseconds(Clock::Current().UtcNow()) / 1000;
-    const auto error = ReplaceFile(options->catalog, Glintara::Servers::SignedCatalog(now) + '\n');
+    const auto error = ReplaceFile(options->catalog, Glintara::Servers::SignedCatalog() + '\n');
     if (error) throw std::system_error(error, options->catalog);
     return EXIT_SUCCESS;
   }

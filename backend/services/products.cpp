@@ -1,5 +1,6 @@
 #include "backend/services/products.h"
 
+#include <cstdint>
 #include <utility>
 
 #include "backend/settings/client_settings.h"
@@ -63,8 +64,9 @@ const std::vector<Product>& Products() {
 }
 
 // The client checks the digest of the list as it writes it itself.
-std::string SignedCatalog(std::int64_t time) {
-  CatalogAnswer answer{.Time = time, .Catalog = Products()};
+std::string SignedCatalog() {
+  constexpr std::int64_t LastChange = 1'764'547'200;  // 1 December 2025
+  CatalogAnswer answer{.Time = LastChange, .Catalog = Products()};
   const auto written = JsonText::Deserialize(Qorvel::ToJson(answer));
   const auto& list = *written.As<Qorvel::Core::JsonUtil::JsonObject>()->Find("catalog");
   answer.Digest = CryptoUtil::ToHexadecimal(

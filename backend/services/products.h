@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <map>
 #include <string>
 #include <vector>
@@ -33,7 +32,7 @@ struct Product {
 
 const std::vector<Product>& Products();
 
-/// All of them as games download them, with the time in Unix seconds, and proof of who wrote it.
-std::string SignedCatalog(std::int64_t time);
+/// All of them as games download them, with proof of who wrote it.
+std::string SignedCatalog();
 
 }  // namespace Glintara::Servers

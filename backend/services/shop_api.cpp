@@ -149,8 +149,7 @@ HttpResponse RefuseReceipt() {
 void ShopApi::AddTo(Router& router) {
   const std::string catalog = "/catalog/" + std::to_string(ClientSettings::AppId);
   for (const char* store : {"/GOOGLE_PLAY.json", "/AMAZON.json"}) {
-    router.On("GET", catalog + store,
-              [this](const WebCall&) { return Json(200, SignedCatalog(_world.Now())); });
+    router.On("GET", catalog + store, [](const WebCall&) { return Json(200, SignedCatalog()); });
   }
   router.On("GET", "/iap/v3/subscriptions/GOOGLE_PLAY/getSubscriptionIntroPriceEligible",
             _identity.SignedIn([](const WebCall&, int) { return Json(200, "{}"); }));

@@ -280,7 +280,7 @@ TEST_F(WebServicesTest, TheShopDeliversWhatTheStoreHasSold) {
                {{"Authorization", identity}});
   };
   const std::string catalog = Ask("GET", "/catalog/5000001/GOOGLE_PLAY.json", "").body;
-  EXPECT_THAT(catalog, HasSubstr(R"("generatedTimestamp":1798027200,"catalog":[{"product_code":)"
+  EXPECT_THAT(catalog, HasSubstr(R"("generatedTimestamp":1764547200,"catalog":[{"product_code":)"
                                  R"("coins_1","product_id":"glintara.coins1","type":"consumable",)"
                                  R"("name":"Handful of Coins","usd_amount":0.99,"game_sku_id":1,)"
                                  R"("priority":1,"tags":["live","coin","ep0","ep1","ep2"],)"
