@@ -39,7 +39,10 @@ Task<> SceneLoadingSystem::LoadScene(const std::string& scene_name, Seconds unlo
   scene->SetActive(true);
   _load_completed.SafeInvoke(scene_name);
 
-  if (unload_delay > Seconds{0}) co_await UnscaledDelay(unload_delay);
+  if (unload_delay > Seconds{0}) {
+    Stage::Current().StartNew();
+    co_await UnscaledDelay(unload_delay);
+  }
   if (_current_scene) {
     _current_scene->DestroyNow();
     Drawing::FreeUnusedPictures();
@@ -47,6 +50,7 @@ Task<> SceneLoadingSystem::LoadScene(const std::string& scene_name, Seconds unlo
   _current_scene = scene;
   _current_scene_name = scene_name;
   if (scene) Stage::Current().SetActiveScene(*scene);
+  Stage::Current().StartNew();
 }
 
 }  // namespace Qtr::Systems::SceneLoading

@@ -9,6 +9,7 @@
 #include "engine/runtime/waits.h"
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/image.h"
+#include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/pixels/screen.h"
 #include "engine/stage/tweens/tweens.h"
@@ -104,6 +105,22 @@ TEST_F(SceneLoadingSystemTest, APreviousSceneCanStayForAWhileAndOtherRequestsWai
               ElementsAre("completed Lobby", "started Login", "loaded Login", "completed Login"));
   EXPECT_EQ(scenes.CurrentSceneName(), "Login");
   EXPECT_EQ(stage.Root().Children().size(), 2u);
+}
+
+/// Knows only when it starts what is to be seen.
+class Chooser final : public Component {
+  void OnStart() override { Owner().Child("Unwanted")->SetActive(false); }
+};
+const LayoutTag<Chooser> Tag("Chooser");
+
+TEST_F(SceneLoadingSystemTest, TheFirstFrameOfASceneIsComplete) {
+  assets.Write("layouts/Choice.xml",
+               R"(<Object with="Chooser"><Object name="Unwanted"/></Object>)");
+  for (const Seconds old_scene_stays : {0s, 1s}) {
+    scenes.LoadAndShowScene("Choice", old_scene_stays);
+    EXPECT_FALSE(stage.Root().Children().back()->Child("Unwanted")->IsActive());
+    main.Run(2s);
+  }
 }
 
 TEST_F(SceneLoadingSystemTest, FailuresLeaveTheSceneAndBlockNoLaterChange) {

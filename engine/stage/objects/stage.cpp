@@ -1,6 +1,7 @@
 #include "engine/stage/objects/stage.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/runtime/console.h"
 #include "engine/stage/objects/template.h"
@@ -63,6 +64,7 @@ void Stage::AddRunning(Component& component) {
 }
 
 void Stage::StartNew() {
+  if (std::exchange(_is_starting, true)) return;  // it comes to them
   for (std::size_t i = 0; i < _starting.size();) {  // more may come meanwhile
     LayOut();
     for (const std::size_t count = _starting.size(); i < count; ++i) {
@@ -73,6 +75,7 @@ void Stage::StartNew() {
     }
   }
   _starting.clear();
+  _is_starting = false;
 }
 
 template <class Function>

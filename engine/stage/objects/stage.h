@@ -36,6 +36,10 @@ class Stage {
   Object& ActiveScene() const;
   void SetActiveScene(Object& scene) { _active_scene = scene; }
 
+  /// Gives new components their first-frame callbacks now, and not in the next frame: what this
+  /// frame shows of them is complete.
+  void StartNew();
+
   /// Gives everything in a hidden object the size that it will have.
   void LayOutHidden(Object& object);
 
@@ -58,7 +62,6 @@ class Stage {
   void CallRunning(Component::Callback callback);
 
   void AddRunning(Component& component);
-  void StartNew();
   template <class Function>
   void ForEachRunning(Function function);
   void Update();
@@ -77,6 +80,7 @@ class Stage {
   std::map<std::string, Ref<Object>, std::less<>> _ids;
 
   std::vector<Component*> _starting;
+  bool _is_starting = false;
   std::vector<Component*> _each_frame;
 
   std::vector<Ref<Object>> _to_destroy;
