@@ -10,6 +10,7 @@
 #include "engine/device/local_tracking_consent.h"
 #include "engine/runtime/waits.h"
 #include "engine/stage/graphics/drawing.h"
+#include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/touch/tap.h"
 #include "engine/stage/tweens/tweens.h"
@@ -20,6 +21,7 @@
 #include "framework/adapters/qis_authentication.h"
 #include "framework/adapters/tracked_events.h"
 #include "framework/screens/popup_system.h"
+#include "framework/screens/scene_loading_system.h"
 #include "framework/web/game_version.h"
 #include "framework/web/web_service.h"
 #include "game/match3/duel/booster_manager.h"
@@ -417,6 +419,23 @@ TEST_F(LoginTest, WhoLosesTheConnectionInTheirFirstDuelPlaysOn) {
   EXPECT_EQ(next_scene_after_cut(), "");
   match.CompleteTutorial();
   EXPECT_EQ(next_scene_after_cut(), "TutorialLobbyScene");
+}
+
+TEST_F(LoginTest, WhoPlaysInAnotherWindowCanTakeTheGameBack) {
+  Start();
+  commands.Map<Config::ReconnectSignal>().To<TaskChains::ReconnectTaskChain>();
+  bool is_taken_back = false;
+  listening += SignalBus::Get<Config::ReconnectAfterTimeLapseSignal>().AddListener(
+      [&] { is_taken_back = true; });
+  backend.GameToken(1000);  // for the other window
+  backend.Steer("cut 1000");
+  main.Run(20s);
+  ASSERT_TRUE(Popup());
+  EXPECT_THAT(Popup()->Child("Message")->Get<Text>()->GetText(), HasSubstr("another window"));
+  EXPECT_FALSE(is_taken_back);
+  Tap(*Popup()->Child("Action"));
+  EXPECT_TRUE(is_taken_back);
+  EXPECT_FALSE(Popup());
 }
 
 }  // namespace

@@ -1,0 +1,65 @@
+#include "game/start/reconnect_task_chain.h"
+
+#include "core/signals/signal_bus.h"
+#include "engine/storage/texts.h"
+#include "framework/screens/popup_system.h"
+#include "framework/screens/scene_loading_system.h"
+#include "game/match3/duel/game_manager.h"
+#include "game/protocol/connection/game_service.h"
+#include "game/shell/info_popup.h"
+#include "game/shell/models/first_time_config.h"
+#include "game/shell/signals/connection_signals.h"
+#include "game/start/change_scene_after_login_task.h"
+#include "game/start/game_server_authenticate_task.h"
+#include "game/tracking/session_tracking.h"
+
+namespace Glintara::TaskChains {
+
+using Network::GameService;
+using Network::Socket::ErrorCodes;
+using Network::Socket::Response::AuthenticateResponse;
+using Views::Popup::InfoPopup;
+using Views::Popup::InfoPopupData;
+
+namespace {
+
+/// That one needs no server, and goes on. Over its board, players may wait for their first rival.
+bool IsInFirstDuel() {
+  using Qtr::Systems::SceneLoading::SceneLoadingSystem;
+  const auto& match = Data::GameManager::Current();
+  const bool needs_no_server =
+      match.IsScripted() || (match.IsSoftTutorial() && !FirstTimeConfig::IsTutorialComplete());
+  return needs_no_server && SceneLoadingSystem::Current().CurrentSceneName() == "GameScene";
+}
+
+}  // namespace
+
+Engine::Task<> ReconnectTaskChain::Run() {
+  const Engine::Seconds start = Engine::Clock::Current().RealTime();
+  int error = ErrorCodes::NoError;
+  const auto listening = GameService::Current().RegisterForResponse<AuthenticateResponse>(
+      [&error](const auto& answer) { error = answer.Error; });
+  if (co_await Tasks::GameServerAuthenticateTask::Execute()) {
+    Tracking::ConnectionTrackingHelper::Reconnect(Engine::Clock::Current().RealTime() - start);
+    if (!IsInFirstDuel()) Tasks::ChangeSceneAfterLoginTask::Execute();
+  } else if (error == ErrorCodes::UserNotFound) {
+    co_await OfferToTakeTheGameBack();
+  }
+}
+
+/// The token of a login counts until the next one, wherever that is.
+Engine::Task<> ReconnectTaskChain::OfferToTakeTheGameBack() {
+  GameService::Current().ForceDisconnect();
+  auto& texts = Engine::Texts::Current();
+  const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
+      "Popup - Info",
+      InfoPopupData{.Title = texts.Get("Lobby/elsewhere"),
+                    .Description = texts.Get("Lobby/elsewhere_desc"),
+                    .ActionButtonText = texts.Get("Lobby/play_here"),
+                    .HasCloseButton = false},
+      {.IsStacking = true}, Qtr::Popups::EPopupPriority::High);
+  if (popup) co_await popup->Answer();
+  Pennoro::Core::Signals::SignalBus::Get<Config::ReconnectAfterTimeLapseSignal>().Emit();
+}
+
+}  // namespace Glintara::TaskChains
