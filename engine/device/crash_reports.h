@@ -44,6 +44,7 @@ class CrashReports {
 
   virtual ~CrashReports() = default;
 
+  /// Reports how the last run has ended, too, if that was a crash.
   virtual void Start(Settings settings) = 0;
   virtual void SetUser(User user) = 0;
   /// Something that happened on the way.

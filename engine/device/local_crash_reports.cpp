@@ -1,5 +1,7 @@
 #include "engine/device/local_crash_reports.h"
 
+#include "engine/device/crash_record.h"
+
 namespace Engine {
 
 LocalCrashReports::Record LocalCrashReports::Sent() const {
@@ -13,6 +15,11 @@ void LocalCrashReports::Start(Settings settings) {
     _sent.settings = std::move(settings);
   }
   _listening = Console::Listen([this](const ConsoleMessage& message) { ReportMessage(message); });
+  if (const CrashRecord* crash = current<const CrashRecord>) {
+    Report({.name = crash->reason,
+            .message = TimeText(crash->time, "%Y-%m-%d %H:%M:%S, ") + crash->version,
+            .stack = crash->stack});
+  }
 }
 
 void LocalCrashReports::SetUser(User user) {
