@@ -1,23 +1,34 @@
 #include "app/options.h"
 
 #include <algorithm>
+#include <array>
 #include <cctype>
 #include <charconv>
 #include <cmath>
 #include <string_view>
 
+#include "engine/runtime/plain_text.h"
+
 namespace Glintara {
+
+using Engine::Seconds;
+using Qorvel::Core::Util::Fail;
+using Qorvel::Core::Util::Result;
 
 const char* const Options::Usage = R"(Usage: ./play [options]
 
-  --headless              run without a display; the same options always give the same picture
+  --headless              run without a display, with servers of its own, as fast as it can; the same
+                          options always give the same pictures
   --size WIDTH,HEIGHT     of that run's screen, in pixels (1080,1920)
   --frames N              end after N frames; 60 make a second (120, or until the last screenshot)
+  --autoplay              the game plays by itself: the first duel, then duels and rematches
   --profile NAME          play as somebody else, with accounts and settings of their own. Two games
                           that look for a rival find each other; one alone gets a bot after seconds
   --scene NAME            begin there, and not with "LoginScene"; a missing scene ends a headless run
+  --tutorial              begin with the first duel, which follows a script
   --board TILES           play alone on this board: 64 numbers, as the game's log has them
-  --moves NUMBERS         replay this command log first, as the rival's
+  --rounds TOTAL,CURRENT  how many rounds that match has, and which it begins with (5,1), up to 10
+  --moves NUMBERS         replay this command log first
   --screenshot FILE       keep the last frame as a PNG picture
   --screenshot T,FILE     keep what is seen T seconds after the start; may be given several times
   --touch T,X,Y           T seconds after the start, tap at X, Y (pixels from the lower left)
@@ -28,92 +39,151 @@ const char* const Options::Usage = R"(Usage: ./play [options]
 
 namespace {
 
-/// Numbers between commas; empty when there is anything else.
+/// Between commas or blanks; none when there is anything else.
 template <class Number = float>
-std::vector<Number> ReadNumbers(std::string_view text) {
+std::optional<std::vector<Number>> ReadNumbers(std::string_view text) {
   std::vector<Number> numbers;
-  const char* const end = text.data() + text.size();
-  for (const char* at = text.data();; ++at) {
-    const auto [next, error] = std::from_chars(at, end, numbers.emplace_back());
-    if (error != std::errc()) return {};
-    if (next == end) return numbers;
-    if (*next != ',') return {};
-    at = next;
+  for (text = Engine::Trimmed(text); !text.empty(); text = Engine::Trimmed(text)) {
+    const std::string_view word = Engine::TakeUntil(text, ", ");
+    const char* const end = word.data() + word.size();
+    const auto [next, error] = std::from_chars(word.data(), end, numbers.emplace_back());
+    if (error != std::errc() || next != end) return {};
   }
+  return numbers;
+}
+
+std::optional<Seconds> ReadTime(std::string_view text) {
+  const auto numbers = ReadNumbers(text);
+  if (!numbers || numbers->size() != 1) return {};
+  return Seconds{numbers->front()};
+}
+
+bool ReadSize(Options& options, std::string_view value) {
+  const auto size = ReadNumbers(value);
+  if (!size || size->size() != 2 || size->at(0) < 1 || size->at(1) < 1) return false;
+  options.size = {size->at(0), size->at(1)};
+  return true;
+}
+
+bool ReadFrames(Options& options, std::string_view value) {
+  const auto frames = ReadNumbers<int>(value);
+  if (!frames || frames->size() != 1 || frames->front() < 1) return false;
+  options.frames = frames->front();
+  return true;
 }
 
 /// Good for a folder, too.
-bool IsName(std::string_view text) {
-  return !text.empty() && std::ranges::all_of(text, [](unsigned char character) {
+bool ReadProfile(Options& options, std::string_view value) {
+  options.profile = value;
+  return !value.empty() && std::ranges::all_of(value, [](unsigned char character) {
     return std::isalnum(character) || character == '-' || character == '_';
   });
 }
 
-/// "2.5,Popup - Info,above"
-std::optional<Options::Popup> ReadPopup(std::string_view text) {
-  constexpr std::string_view Above = ",above";
-  const auto comma = std::min(text.find(','), text.size());
-  const auto at = ReadNumbers(text.substr(0, comma));
-  if (at.size() != 1 || comma == text.size()) return std::nullopt;
-  const bool is_above = text.ends_with(Above);
-  if (is_above) text.remove_suffix(Above.size());
-  return Options::Popup{Engine::Seconds{at[0]}, std::string(text.substr(comma + 1)), is_above};
+/// One number alone is none of these lists.
+bool ReadList(std::vector<int>& list, std::string_view value) {
+  const auto numbers = ReadNumbers<int>(value);
+  if (numbers && numbers->size() > 1) list = *numbers;
+  return numbers.has_value();
+}
+
+bool ReadBoard(Options& options, std::string_view value) {
+  options.scene = "GameScene";
+  return ReadList(options.single_play.Match.Board, value);
+}
+
+bool ReadRounds(Options& options, std::string_view value) {
+  const auto rounds = ReadNumbers<int>(value);
+  if (!rounds || rounds->size() != 2) return false;
+  options.scene = "GameScene";
+  options.single_play.Match.TotalRound = std::clamp(rounds->at(0), 1, 10);
+  options.single_play.Match.CurrentRound = std::clamp(rounds->at(1), 1, 10);
+  return true;
 }
 
 /// "shot.png" or "2.5,shot.png"
-Options::Screenshot ReadScreenshot(std::string_view text) {
-  const auto comma = std::min(text.find(','), text.size());
-  const auto at = ReadNumbers(text.substr(0, comma));
-  if (at.size() != 1 || comma == text.size()) return {std::nullopt, std::string(text)};
-  return {Engine::Seconds{at[0]}, std::string(text.substr(comma + 1))};
+bool ReadScreenshot(Options& options, std::string_view value) {
+  const auto comma = std::min(value.find(','), value.size());
+  const auto at = ReadTime(value.substr(0, comma));
+  const auto file = at && comma < value.size() ? value.substr(comma + 1) : value;
+  options.screenshots.push_back({file == value ? std::nullopt : at, std::string(file)});
+  return !file.empty();
 }
+
+bool ReadTouch(Options& options, std::string_view value) {
+  const auto numbers = ReadNumbers(value);
+  if (!numbers || (numbers->size() != 3 && numbers->size() != 5)) return false;
+  const Engine::Vector2 from{numbers->at(1), numbers->at(2)};
+  const Engine::Vector2 to{numbers->at(numbers->size() - 2), numbers->back()};
+  options.touches.push_back({Seconds{numbers->front()}, from, to});
+  return true;
+}
+
+/// "2.5,Popup - Info,above"
+bool ReadPopup(Options& options, std::string_view value) {
+  constexpr std::string_view Above = ",above";
+  const auto comma = std::min(value.find(','), value.size());
+  const auto at = ReadTime(value.substr(0, comma));
+  if (!at || comma == value.size()) return false;
+  const bool is_above = value.ends_with(Above);
+  if (is_above) value.remove_suffix(Above.size());
+  options.popups.push_back({*at, std::string(value.substr(comma + 1)), is_above});
+  return true;
+}
+
+struct Option {
+  std::string_view name;
+  /// False when the value makes no sense.
+  bool (*read)(Options& options, std::string_view value);
+  bool has_value = true;
+};
+
+constexpr std::array AllOptions{
+    Option{"--help", [](Options& options, auto) { return options.wants_help = true; }, false},
+    Option{"--headless", [](Options& options, auto) { return options.is_headless = true; }, false},
+    Option{"--autoplay", [](Options& options, auto) { return options.plays_by_itself = true; },
+           false},
+    Option{"--tutorial",
+           [](Options& options, auto) {
+             options.scene = "GameScene";
+             return options.single_play.IsTutorial = true;
+           },
+           false},
+    Option{"--scene",
+           [](Options& options, std::string_view value) {
+             options.scene = value;
+             return !value.empty();
+           }},
+    Option{"--moves",
+           [](Options& options, auto value) { return ReadList(options.single_play.Moves, value); }},
+    Option{"--size", ReadSize},
+    Option{"--frames", ReadFrames},
+    Option{"--profile", ReadProfile},
+    Option{"--board", ReadBoard},
+    Option{"--rounds", ReadRounds},
+    Option{"--screenshot", ReadScreenshot},
+    Option{"--touch", ReadTouch},
+    Option{"--popup", ReadPopup},
+};
 
 /// Long enough for everything that is asked for.
 int UsualFrames(const Options& options) {
-  Engine::Seconds end{2};
+  Seconds end{2};
   for (const auto& shot : options.screenshots) end = std::max(end, shot.at.value_or(end));
   return static_cast<int>(std::ceil(end.count() * 60));
 }
 
 }  // namespace
 
-std::optional<Options> Options::Read(std::span<const char* const> arguments) {
+Result<Options, std::string> Options::Read(std::span<const char* const> arguments) {
   Options options;
-  while (!arguments.empty()) {
-    const std::string_view name = arguments.front();
-    arguments = arguments.subspan(1);
-    if (name == "--headless") {
-      options.is_headless = true;
-      continue;
-    }
-
-    if (arguments.empty()) return std::nullopt;
-    const std::string_view value = arguments.front();
-    arguments = arguments.subspan(1);
-    const auto numbers = ReadNumbers(value);
-    if (name == "--screenshot") {
-      options.screenshots.push_back(ReadScreenshot(value));
-    } else if (name == "--profile" && IsName(value)) {
-      options.profile = value;
-    } else if (name == "--scene") {
-      options.scene = value;
-    } else if (name == "--board" && !numbers.empty()) {
-      options.scene = "GameScene";
-      options.single_play.Match.Board = ReadNumbers<int>(value);
-    } else if (name == "--moves" && !numbers.empty()) {
-      options.single_play.Moves = ReadNumbers<int>(value);
-    } else if (name == "--size" && numbers.size() == 2 && numbers[0] >= 1 && numbers[1] >= 1) {
-      options.size = {numbers[0], numbers[1]};
-    } else if (name == "--frames" && numbers.size() == 1 && numbers[0] >= 1) {
-      options.frames = static_cast<int>(numbers[0]);
-    } else if (name == "--touch" && (numbers.size() == 3 || numbers.size() == 5)) {
-      const Engine::Vector2 from{numbers[1], numbers[2]};
-      const Engine::Vector2 to{numbers[numbers.size() - 2], numbers[numbers.size() - 1]};
-      options.touches.push_back({Engine::Seconds{numbers[0]}, from, to});
-    } else if (const auto popup = ReadPopup(value); name == "--popup" && popup) {
-      options.popups.push_back(*popup);
-    } else {
-      return std::nullopt;
+  for (std::size_t i = 0; i < arguments.size(); ++i) {
+    const std::string name = arguments[i];
+    const auto option = std::ranges::find(AllOptions, name, &Option::name);
+    if (option == AllOptions.end()) return Fail("unknown option " + name);
+    if (option->has_value && ++i == arguments.size()) return Fail(name + " needs a value");
+    if (!option->read(options, arguments[i])) {
+      return Fail(name + " can't be \"" + arguments[i] + '"');
     }
   }
   if (options.is_headless && !options.frames) options.frames = UsualFrames(options);

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/results/result.h"
 #include "engine/runtime/clock.h"
 #include "engine/stage/geometry/geometry.h"
 #include "game/session/single_play_setup.h"
@@ -33,6 +34,7 @@ struct Options {
     std::string file;
   };
 
+  bool wants_help = false;
   bool is_headless = false;
   /// Of the screen without a display, in pixels.
   Engine::Vector2 size{1080, 1920};
@@ -40,6 +42,8 @@ struct Options {
   std::optional<int> frames;
   /// Who plays, when several do on this machine: each has their own accounts and settings.
   std::string profile;
+  /// Nobody has to touch the screen.
+  bool plays_by_itself = false;
   /// Where the game begins.
   std::string scene = "LoginScene";
   /// For "GameScene".
@@ -50,8 +54,9 @@ struct Options {
 
   static const char* const Usage;
 
-  /// Nothing when the arguments make no sense.
-  static std::optional<Options> Read(std::span<const char* const> arguments);
+  /// An error says which of the arguments makes no sense.
+  static Qorvel::Core::Util::Result<Options, std::string> Read(
+      std::span<const char* const> arguments);
 };
 
 }  // namespace Glintara

@@ -51,6 +51,11 @@ void GameController::Bind(Fields& fields) {
 }
 
 void GameController::OnCreate() {
+  const SinglePlaySetup* const setup = current<SinglePlaySetup>;
+  if (!_match.HasLevel() && setup && setup->IsTutorial) {
+    _match.SetSessionAsTutorial();
+    _boosters.Update(_match.Data());
+  }
   if (_match.IsScripted()) Template("Tutorial").Make(Owner());
 }
 
@@ -120,7 +125,8 @@ void GameController::PrepareSinglePlay(const GameDebugData& data) {
 
 Task<> GameController::ReplayLog(std::vector<int> log) {
   co_await Delay(1s, CancelOnDestroy());
-  if (!co_await Replay({.Log = std::move(log), .EarnsPoints = true, .FillsMeters = true})) {
+  if (!co_await Replay(
+          {.Log = std::move(log), .IsMine = true, .EarnsPoints = true, .FillsMeters = true})) {
     Console::Error("The moves can't be played.");
   }
   LetPlayerMove();

@@ -1,0 +1,53 @@
+#include "app/options.h"
+
+#include <gmock/gmock.h>
+
+namespace Glintara {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+auto Read(std::initializer_list<const char*> arguments) {
+  return Options::Read({arguments.begin(), arguments.size()});
+}
+
+TEST(OptionsTest, PrepareADevelopersMatch) {
+  const Options options =
+      Read({"--board", " 1 2  3 ", "--moves", "4,5", "--rounds", "12 0"}).SuccessOrThrow();
+  EXPECT_EQ(options.scene, "GameScene");
+  EXPECT_THAT(options.single_play.Match.Board, ElementsAre(1, 2, 3));
+  EXPECT_THAT(options.single_play.Moves, ElementsAre(4, 5));
+  EXPECT_EQ(options.single_play.Match.TotalRound, 10);
+  EXPECT_EQ(options.single_play.Match.CurrentRound, 1);
+  EXPECT_THAT(Read({"--moves", "7"}).SuccessOrThrow().single_play.Moves, IsEmpty());
+}
+
+TEST(OptionsTest, RunUntilTheLastScreenshot) {
+  const Options options =
+      Read({"--headless", "--screenshot", "2.5,a,b.png", "--screenshot", "last.png"})
+          .SuccessOrThrow();
+  EXPECT_EQ(options.frames, 150);
+  EXPECT_EQ(options.screenshots.at(0).at, Engine::Seconds{2.5});
+  EXPECT_EQ(options.screenshots.at(0).file, "a,b.png");
+  EXPECT_EQ(options.screenshots.at(1).at, std::nullopt);
+}
+
+TEST(OptionsTest, NameWhatIsWrong) {
+  EXPECT_EQ(Read({"--headless", "--hedless"}).ErrorValue(), "unknown option --hedless");
+  EXPECT_EQ(Read({"--frames"}).ErrorValue(), "--frames needs a value");
+  for (const auto& [option, value] :
+       std::initializer_list<std::pair<const char*, const char*>>{{"--size", "10"},
+                                                                  {"--frames", "0"},
+                                                                  {"--profile", "../me"},
+                                                                  {"--board", "1 x"},
+                                                                  {"--rounds", "5"},
+                                                                  {"--touch", "1,2"},
+                                                                  {"--popup", "Popup - Info"}}) {
+    EXPECT_EQ(Read({option, value}).ErrorValue(),
+              std::string(option) + " can't be \"" + value + '"');
+  }
+}
+
+}  // namespace
+}  // namespace Glintara
