@@ -8,7 +8,6 @@
 #include "core/signals/signal_bus.h"
 #include "engine/device/local_attribution.h"
 #include "engine/stage/touch/tap.h"
-#include "engine/storage/files.h"
 #include "framework/screens/popup_system.h"
 #include "game/meta/shop/store_system.h"
 #include "game/shell/signals/lobby_signals.h"
@@ -25,15 +24,8 @@ using Qtr::Popups::PopupSystem;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// The whole game, on a machine that is a store, too.
 class AttributionTest : public testing::Test, protected ServedGame {
  protected:
-  AttributionTest() {
-    const auto key = data_folder.Path() / "store-private.pem";
-    EXPECT_FALSE(ReplaceFile(key, backend.Shared().keys.StoreKey()));
-    configuration.Complete(Configuration("shop.receipt-key = " + key.string()));
-  }
-
   void Start() {
     game.emplace(main.loop, screen);
     game->drawing.SetWatched(false);

@@ -1,21 +1,18 @@
-#include <algorithm>
 #include <gmock/gmock.h>
 #include <set>
 #include <string>
-#include <utility>
 #include <vector>
 
+#include "app/auto_play.h"
 #include "app/game.h"
 #include "app/served_game.h"
 #include "core/json/json.h"
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/stage/touch/tap.h"
-#include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
 #include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
-#include "game/match3/tiles/move_finder.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/scene_signals.h"
@@ -24,18 +21,14 @@ namespace Glintara {
 namespace {
 
 using namespace std::chrono_literals;
-using Core::Match3::Cell;
-using Core::Match3::MatchGrid;
 using Data::GameManager;
-using Engine::Vector2;
 using Qorvel::Core::JsonUtil::JsonObject;
 namespace Json = Qorvel::Core::JsonUtil::Json;
-using Qtr::Popups::PopupSystem;
 using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 using testing::HasSubstr;
 using testing::UnorderedElementsAre;
 
-/// The whole game, played by hand.
+/// The whole game, which plays by itself.
 class FirstMatchTest : public testing::Test, protected ServedGame {
  protected:
   struct Launch {
@@ -47,47 +40,13 @@ class FirstMatchTest : public testing::Test, protected ServedGame {
     }
   };
 
-  static Vector2 PlaceOf(Cell cell) {
-    return {92 + 128 * static_cast<float>(cell.Column), 602 + 128 * static_cast<float>(cell.Row)};
-  }
-
-  /// Any move that does something.
-  void Swipe() {
-    const auto& match = GameManager::Current();
-    if (!match.HasLevel() || !match.IsMyTurn()) return;
-    const auto& moves = finder.FindValidMoves(match.CurrentLevel().Board);
-    if (moves.empty()) return;
-    const auto& move = moves.front();
-    const Cell start = MatchGrid.CellOf(move.TargetTile);
-    const Cell end = start + Cell{move.MoveDirectionAtColumn, move.MoveDirectionAtRow};
-    auto& touches = Engine::Touches::Current();
-    touches.Begin(0, PlaceOf(start));
-    touches.Move(0, PlaceOf(end));
-    touches.End(0, PlaceOf(end));
-  }
-
-  /// Plays until this button of the scene has led somewhere else.
-  void PlayUpTo(const std::string& scene, const std::string& button) {
+  /// Plays until the player leaves this scene.
+  void PlayUpTo(const std::string& scene) {
+    const AutoPlay player(main.loop);
+    Reach(scene);
     const auto& scenes = SceneLoadingSystem::Current();
-    for (int frame = 0; frame < 20'000; ++frame) {
-      Frame();
-      const bool is_there = scenes.CurrentSceneName() == scene && !scenes.IsTransitioning();
-      if (std::exchange(was_there, is_there) && !is_there) return;
-      if (frame % 10 > 0 || scenes.IsTransitioning()) continue;  // people need time
-      if (const auto popup = PopupSystem::Current().CurrentPopup()) {
-        for (const char* name : {"Play", "Claim", "Close"}) TapIfShown(popup->Owner(), name);
-      } else if (is_there) {
-        TapIfShown(Engine::Stage::Current().ActiveScene(), button);
-      } else if (scenes.CurrentSceneName() == "GameScene") {
-        Swipe();
-      }
-    }
-    FAIL() << "Never leaves " << scene;
-  }
-
-  static void TapIfShown(const Engine::Object& scene, std::string_view button) {
-    const Engine::Object* found = scene.Child(button);
-    if (found && found->IsShown()) Testing::Tap(*found);
+    WaitFor([&] { return scenes.IsTransitioning() || scenes.CurrentSceneName() != scene; },
+            "the end of " + scene);
   }
 
   /// What this launch has told telemetry, without the description of player and device and what
@@ -142,22 +101,22 @@ class FirstMatchTest : public testing::Test, protected ServedGame {
     }
     return entries;
   }
-
-  Core::Match3::MoveFinder finder{MatchGrid};
-  bool was_there = false;
 };
 
 TEST_F(FirstMatchTest, IsToldFromTheFirstStartToItsEnd) {
   {
     Launch first(main.loop);
-    PlayUpTo("TutorialLobbyScene", "Play");
+    PlayUpTo("TutorialLobbyScene");
     FirstTimeConfig::CompleteTutorial();
     first.game.Quit();
   }
   backend.Steer("set 1000 away 1");
   Launch second(main.loop);
-  PlayUpTo("LobbyScene", "Play");
-  PlayUpTo("GameEndScene", "Exit");
+  PlayUpTo("LobbyScene");
+  PlayUpTo("GameScene");
+  Reach("GameEndScene");
+  for (int i = 0; i < 60; ++i) Frame();
+  Testing::Tap(*second.game.stage.ActiveScene().Child("Exit"));
   for (int i = 0; i < 200; ++i) Frame();
 
   const std::vector<std::string> login{"session started",
@@ -170,7 +129,9 @@ TEST_F(FirstMatchTest, IsToldFromTheFirstStartToItsEnd) {
                                        "attack_booster_inventory app_open",
                                        "score_booster_inventory app_open"};
   std::vector<std::string> expected = login;
-  expected.insert(expected.end(), {"tutorial start", "tutorial play", "session ended"});
+  expected.insert(expected.end(),
+                  {"tutorial start", "tutorial play", "attack_booster_inventory game_start",
+                   "score_booster_inventory game_start", "session ended"});
   EXPECT_EQ(NamesOf(Told(1)), expected);
 
   const std::vector<JsonObject> told = Told(2);

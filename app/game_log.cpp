@@ -7,6 +7,9 @@
 #include <vector>
 
 #include "core/logging/log_config.h"
+#include "core/text/text.h"
+#include "engine/device/crash_record.h"
+#include "engine/runtime/current.h"
 #include "engine/storage/folders.h"
 #include "framework/log/qtr_logger.h"
 #include "framework/web/game_version.h"
@@ -31,6 +34,11 @@ GameLog::GameLog() {
                          .AutoSaveInterval = 5s,
                          .EnableNativeLogs = true});
   QtrLogger::Info("Version: " + Qtr::Build::GameVersion().Version());
+  if (const Engine::CrashRecord* crash = Engine::current<const Engine::CrashRecord>) {
+    QtrLogger::Error(Qorvel::Core::Format(
+        "A crash has ended version {0} at {1}: {2}\n{3}", crash->version,
+        Engine::TimeText(crash->time, "%Y-%m-%d %H:%M:%S"), crash->reason, crash->stack));
+  }
 }
 
 GameLog::~GameLog() {

@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 #include <map>
 #include <string>
-#include <thread>
 #include <vector>
 
 #include "app/game.h"
@@ -41,7 +40,6 @@ class LeagueSeasonTest : public testing::Test, protected ServedGame {
   void Frame() override {
     main.Frame(0.05s);
     rival.Update();
-    std::this_thread::sleep_for(1ms);
   }
   void Run(Seconds time) {
     for (const auto end = main.clock.RealTime() + time; main.clock.RealTime() < end;) Frame();

@@ -11,8 +11,11 @@
 #include <variant>
 #include <vector>
 
+#include "app/auto_play.h"
+#include "app/crash_watch.h"
 #include "app/game.h"
 #include "app/game_log.h"
+#include "app/inner_servers.h"
 #include "app/local_servers.h"
 #include "app/options.h"
 #include "app/screenshots.h"
@@ -22,7 +25,9 @@
 #include "engine/runtime/clock.h"
 #include "engine/runtime/current.h"
 #include "engine/runtime/frame_loop.h"
+#include "engine/runtime/quiet_console.h"
 #include "engine/runtime/random.h"
+#include "engine/runtime/workers.h"
 #include "engine/stage/pixels/screen.h"
 #include "engine/stage/touch/text_field.h"
 #include "engine/stage/tweens/tween.h"
@@ -36,6 +41,7 @@
 using namespace Engine;
 using namespace std::chrono_literals;
 using Glintara::Game;
+using Glintara::InnerServers;
 using Glintara::Options;
 using Glintara::Screenshots;
 using Qtr::Popups::PopupSystem;
@@ -86,9 +92,11 @@ void Open(const std::vector<Options::Popup>& script) {
   }
 }
 
-/// The log says when which sound begins, when one is ended, and what is felt.
-Lifetime TellOfSounds(Sounds& sounds, LocalHaptics& haptics) {
+/// The log says when which scene and which sound begins, when a sound is ended, and what is felt.
+Lifetime TellOfMoments(Sounds& sounds, LocalHaptics& haptics) {
   Lifetime telling;
+  telling += SceneLoadingSystem::Current().OnSceneLoadCompleted(
+      [](const std::string& scene) { QtrLogger::Info("Scene " + scene); });
   telling += haptics.OnPlayed([](const Haptic& haptic) {
     const auto* preset = std::get_if<HapticPreset>(&haptic);
     QtrLogger::Info("Haptic " + std::string(preset ? Qorvel::Core::EnumName(*preset) : "Pulse"));
@@ -109,7 +117,7 @@ Screen OpenScreen(const Options& options) {
   } catch (const std::exception& error) {
     throw std::runtime_error(
         std::string(error.what()) +
-        "; run it without one: ./play --headless --frames 120 --screenshot shot.png");
+        "; run it without one: ./play --headless --autoplay --screenshot 30,duel.png");
   }
 }
 
@@ -125,8 +133,8 @@ void DescribeDisplay(const Screen& screen) {
   SDL_GetDisplayDPI(0, &display.dpi, nullptr, nullptr);
 }
 
-bool NeedsLocalServers(const Options& options) {
-  return !options.is_headless && !Configuration::Current().Get("services.address");
+bool BringsServers() {
+  return !Configuration::Current().Get("services.address");
 }
 
 /// They end by themselves when no game was there for a while, as after a pause.
@@ -136,11 +144,22 @@ Handle KeepLocalServers(Qorvel::Core::Net::NetStatus& online) {
   });
 }
 
-/// The player's own. Where it names no services, the game brings them along; a run without a
-/// display does without.
-Configuration Configure(const Options& options) {
+/// What a run without a display has of its own. It leaves nothing behind, and its time, its servers
+/// and what it does beside the frames are the same every time.
+struct HeadlessRun {
+  const TemporaryDataFolder nothing_kept;
+  const Workers no_threads{0};
+  SteppedClock clock;
+  std::optional<InnerServers> servers;
+};
+
+/// The player's own. Where it names no services, the game brings them along: a run without a
+/// display has them inside, all other games on this machine share them.
+Configuration Configure(const Options& options, HeadlessRun* headless) {
   Configuration configuration = Configuration::Current();
-  if (NeedsLocalServers(options)) {
+  if (BringsServers() && headless) {
+    configuration.Complete(Configuration(headless->servers.emplace(headless->clock).Settings()));
+  } else if (BringsServers()) {
     Glintara::LocalServers::Start();
     configuration.Complete(Configuration(Glintara::LocalServers::Settings()));
   }
@@ -156,32 +175,9 @@ void OpenProfile(const std::string& name) {
   SetDataFolder(folder);
 }
 
-int Play(Options options) {
-  const MakeCurrent single_play(options.single_play);
-  std::optional<TemporaryDataFolder> nothing_kept;
-  if (options.is_headless) {
-    nothing_kept.emplace();
-    SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
-  }
-  const bool has_local_servers = NeedsLocalServers(options);
-  Configuration configuration = Configure(options);
-  const MakeCurrent<Configuration> current_configuration(configuration);
-  if (!options.profile.empty()) OpenProfile(options.profile);
-  Screen screen = OpenScreen(options);
-  DescribeDisplay(screen);
-  SteppedClock stepped;
-  Random random(options.is_headless ? 1 : Random::SystemSeed());
-  FrameLoop loop(options.is_headless ? stepped : Clock::Current(), random);
-  const Glintara::GameLog log;
-  Game game(loop, screen, options.scene);
-  const Handle servers = has_local_servers ? KeepLocalServers(game.shell.Online()) : Handle();
-  game.drawing.SetPreparing(!options.is_headless);
-
-  const Lifetime telling =
-      options.is_headless ? TellOfSounds(game.sounds, game.haptics) : Lifetime();
-  Send(options.touches, game.touches);
-  Open(options.popups);
-
+/// Until the player has had enough, or the options have. False when not all went as they ask.
+bool RunFrames(Game& game, FrameLoop& loop, const Options& options, SteppedClock* clock) {
+  Screen& screen = Screen::Current();
   Screenshots screenshots(loop, screen, options.screenshots);
   bool are_scenes_fine = true;
   auto& scenes = SceneLoadingSystem::Current();
@@ -190,24 +186,61 @@ int Play(Options options) {
 
   for (int frame = 1; HandleEvents(game); ++frame) {
     const bool is_last = frame == options.frames;
-    stepped.Advance(Seconds{1.0 / screen.FrameRate()});
+    if (clock) clock->Advance(Seconds{1.0 / screen.FrameRate()});
     game.drawing.SetWatched(screenshots.BeginFrame(is_last) || !options.is_headless);
     loop.RunFrame();
     if (is_last || (options.is_headless && !are_scenes_fine)) break;
   }
+  return screenshots.Finish() && are_scenes_fine;
+}
+
+bool Play(Options options) {
+  const MakeCurrent single_play(options.single_play);
+  std::optional<HeadlessRun> headless;
+  if (options.is_headless) {
+    SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
+    headless.emplace();
+  } else {
+    KeepConsoleQuiet();  // players read the log in its files
+  }
+  SteppedClock* const clock = headless ? &headless->clock : nullptr;
+  const bool shares_servers = BringsServers() && !headless;
+  Configuration configuration = Configure(options, headless ? &*headless : nullptr);
+  const MakeCurrent<Configuration> current_configuration(configuration);
+  if (!options.profile.empty()) OpenProfile(options.profile);
+  const Glintara::CrashWatch crashes;
+  Screen screen = OpenScreen(options);
+  DescribeDisplay(screen);
+  Random random(headless ? 1 : Random::SystemSeed());
+  FrameLoop loop(clock ? *clock : Clock::Current(), random);
+  const Glintara::GameLog log;
+  Game game(loop, screen, options.scene);
+  const Handle servers = shares_servers ? KeepLocalServers(game.shell.Online()) : Handle();
+  game.drawing.SetPreparing(!headless);
+
+  const Lifetime telling = headless ? TellOfMoments(game.sounds, game.haptics) : Lifetime();
+  std::optional<Glintara::AutoPlay> player;
+  if (options.plays_by_itself) player.emplace(loop);
+  Send(options.touches, game.touches);
+  Open(options.popups);
+  const bool is_fine = RunFrames(game, loop, options, clock);
   game.Quit();
-  return screenshots.Finish() && are_scenes_fine ? EXIT_SUCCESS : EXIT_FAILURE;
+  return is_fine;
 }
 
 }  // namespace
 
 int main(int count, char** arguments) try {
   const auto options = Options::Read(std::span(arguments, count).subspan(1));
-  if (!options) {
-    std::cerr << Options::Usage;
+  if (!options.IsSuccessful()) {
+    std::cerr << options.ErrorValue() << "\n./play --help names all options.\n";
     return 2;
   }
-  return Play(*options);
+  if (options.SuccessValue().wants_help) {
+    std::cout << Options::Usage;
+    return EXIT_SUCCESS;
+  }
+  return Play(options.SuccessValue()) ? EXIT_SUCCESS : EXIT_FAILURE;
 } catch (const std::exception& error) {
   std::cerr << error.what() << '\n';
   return EXIT_FAILURE;

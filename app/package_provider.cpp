@@ -6,12 +6,14 @@
 
 #include "analytics/acquisition/qdk_dependency_user_acquisition.h"
 #include "analytics/analytics_service.h"
+#include "app/connections.h"
 #include "core/container/qdk_builder.h"
 #include "core/device/device_info_base.h"
 #include "core/device/release_info.h"
 #include "core/packages/qdk_dependency_custom_coroutines.h"
 #include "core/text/text.h"
 #include "core/web/net_settings.h"
+#include "engine/device/crash_record.h"
 #include "engine/device/local_push_notifications.h"
 #include "engine/storage/configuration.h"
 #include "framework/adapters/facebook_service.h"
@@ -73,6 +75,10 @@ Qdk BuildServices(const GameVersion& version) {
   Qdk::Builder builder(
       {.AppId = configuration.Get("services.app-id").value_or(""), .AppVersion = game_version});
   builder.Register<QdkDependency>();
+  if (const Connections* connections = Engine::current<Connections>) {
+    builder.Set<Engine::Http>(connections->web);
+    builder.Set<Qorvel::Core::Net::TransportFactoryBase>(connections->game_server);
+  }
   builder.AddDecorator<NetSettings>([](Qdk::Initializer&, std::shared_ptr<NetSettings> settings) {
     settings->DefaultTimeoutTimeSpan = 30s;
     return settings;
@@ -125,7 +131,11 @@ PackageProvider::PackageProvider(const GameVersion& version) : services(BuildSer
   Qtr::Systems::Logging::QtrLogger::Info(Qorvel::Core::Format(
       "[PackageProvider] QDK {0} initialized with AppID: {1}",
       Qorvel::Core::ReleaseInfo().QdkVersion(), services.Get<Qorvel::Core::QdkSettings>()->AppId));
-  services.Get<AnalyticsService>()->OnAppStarted();
+  const auto analytics = services.Get<AnalyticsService>();
+  if (const Engine::CrashRecord* crash = Engine::current<const Engine::CrashRecord>) {
+    analytics->OnCrash(crash->reason + '\n' + crash->stack);
+  }
+  analytics->OnAppStarted();
 }
 
 }  // namespace Glintara

@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 #include <map>
 #include <string>
-#include <thread>
 #include <vector>
 
 #include "app/game.h"
@@ -57,15 +56,8 @@ class PopupsTest : public testing::Test, protected ServedGame {
     FirstTimeConfig::CompleteTutorial();
   }
 
-  /// The servers answer in real time.
-  void WaitFor(const std::function<bool()>& condition) {
-    const auto end = std::chrono::steady_clock::now() + 60s;
-    while (!condition()) {
-      ASSERT_LT(std::chrono::steady_clock::now(), end);
-      main.Frame();
-      std::this_thread::sleep_for(1ms);
-    }
-  }
+  void Frame() override { main.Frame(); }
+  void WaitFor(const std::function<bool()>& condition) { ServedGame::WaitFor(condition, "that"); }
 
   static Ref<PopupBase> Popup() { return PopupSystem::Current().CurrentPopup(); }
 
@@ -211,11 +203,10 @@ TEST_F(PopupsTest, PlayersReachThePagesOfTheirRights) {
   Tap("DataRequest");  // is too early
   WaitFor([this] { return pages.size() == 3; });
   main.Run(1s);
-  EXPECT_THAT(
-      pages,
-      ElementsAre(backend.Url() + "/privacy/policy", backend.Url() + "/legal/terms-of-service",
-                  MatchesRegex(backend.Url() + "/portal/#/app/5000001/player/3001000/request/"
-                                               "delete\\?playerPin=[0-9]+&locale=en_US")));
+  const std::string site = *configuration.Get("legal.website");
+  EXPECT_THAT(pages, ElementsAre(site + "/privacy/policy", site + "/legal/terms-of-service",
+                                 MatchesRegex(site + "/portal/#/app/5000001/player/3001000/request/"
+                                                     "delete\\?playerPin=[0-9]+&locale=en_US")));
   Tap("Close");
   EXPECT_FALSE(Popup());
 }

@@ -4,11 +4,8 @@
 #include <functional>
 #include <stdexcept>
 #include <string>
-#include <thread>
 
-#include "backend/servers/backend.h"
-#include "backend/settings/client_settings.h"
-#include "core/text/text.h"
+#include "app/inner_servers.h"
 #include "engine/storage/configuration.h"
 #include "engine/storage/temporary_folder.h"
 #include "framework/screens/scene_loading_system.h"
@@ -17,22 +14,20 @@
 namespace Glintara {
 
 /// What a test needs around the whole game: time that passes frame by frame, and the real servers
-/// behind sockets, which the configuration leads to.
+/// in the same time.
 struct ServedGame {
   const Engine::TemporaryDataFolder data_folder;
   Testing::SteppedLoop main;
-  Engine::Random chance{2};
-  Servers::Backend backend{main.clock, chance, {.BotAfter = std::chrono::seconds(1)}};
-  Engine::Configuration configuration{Settings()};
+  InnerServers servers{main.clock, std::chrono::seconds(1)};
+  Servers::Backend& backend = servers.Backend();
+  Engine::Configuration configuration{"log.address = https://localhost/receiver/v1/http/s3cret"};
   const Engine::MakeCurrent<Engine::Configuration> current_configuration{configuration};
 
+  ServedGame() { configuration.Complete(Engine::Configuration(servers.Settings())); }
   virtual ~ServedGame() = default;
 
-  /// Frames go by faster than on a screen, but leave the servers time to answer.
-  virtual void Frame() {
-    main.Frame(std::chrono::milliseconds(50));
-    std::this_thread::sleep_for(std::chrono::microseconds(200));
-  }
+  /// Longer than on a screen, so that much happens in few of them.
+  virtual void Frame() { main.Frame(std::chrono::milliseconds(50)); }
   void WaitFor(const std::function<bool()>& condition, const std::string& what) {
     for (int frame = 0; frame < 6000 && !condition(); ++frame) Frame();
     if (!condition()) throw std::runtime_error("Waits in vain for " + what);
@@ -40,16 +35,6 @@ struct ServedGame {
   void Reach(const std::string& scene) {
     const auto& scenes = Qtr::Systems::SceneLoading::SceneLoadingSystem::Current();
     WaitFor([&] { return scenes.CurrentSceneName() == scene && !scenes.IsTransitioning(); }, scene);
-  }
-
- private:
-  std::string Settings() {
-    backend.Listen();
-    return Qorvel::Core::Format(
-        "services.address = {0}/\nservices.app-id = {1}\ngame.address = {0}/game\n"
-        "game.login-salt = {2}\nlog.address = {0}/receiver/v1/http/s3cret\nlegal.website = {0}\n"
-        "legal.portal = {0}\nlegal.pin-address = {0}/compliance/v1/\nsocial.page = {0}/pages/us\n",
-        backend.Url(), Servers::ClientSettings::AppId, Servers::ClientSettings::LoginSalt);
   }
 };
 

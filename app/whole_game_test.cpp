@@ -5,7 +5,9 @@
 #include "app/game.h"
 #include "app/game_log.h"
 #include "app/served_game.h"
+#include "backend/settings/client_settings.h"
 #include "core/signals/signal_bus.h"
+#include "core/text/text.h"
 #include "framework/screens/popup_system.h"
 #include "game/protocol/messages/requests.h"
 #include "game/shell/info_popup.h"
@@ -27,11 +29,7 @@ struct WholeGame : ServedGame {
     FirstTimeConfig::CompleteTutorial();
   }
 
-  /// Frames go by faster than on a screen, but leave the servers time to answer.
-  void Frame() override {
-    main.Frame();
-    std::this_thread::sleep_for(200us);
-  }
+  void Frame() override { main.Frame(); }
   void Run(int frames) {
     for (int i = 0; i < frames; ++i) Frame();
   }
@@ -97,6 +95,31 @@ TEST(WholeGameTest, EndsInEveryScene) {
     }
     player.game.Quit();
   }
+}
+
+/// As with servers of their own process: by sockets, and in time that passes by itself.
+TEST(WholeGameTest, GetsThroughTheNetwork) {
+  const Engine::TemporaryDataFolder data_folder;
+  Engine::Random chance{3};
+  Servers::Backend backend(Engine::Clock::Current(), chance);
+  backend.Listen();
+  Engine::Configuration configuration(Qorvel::Core::Format(
+      "services.address = {0}/\nservices.app-id = {1}\ngame.address = {0}/game\n"
+      "game.login-salt = {2}\n",
+      backend.Url(), Servers::ClientSettings::AppId, Servers::ClientSettings::LoginSalt));
+  const Engine::MakeCurrent<Engine::Configuration> current_configuration(configuration);
+  Engine::FrameLoop loop(Engine::Clock::Current(), chance);
+  Engine::Screen screen = Engine::Screen::InMemory(270, 480);
+  Game game(loop, screen);
+  game.drawing.SetWatched(false);
+
+  const auto& scenes = SceneLoadingSystem::Current();
+  for (int i = 0; i < 6000 && scenes.CurrentSceneName() != "TutorialLobbyScene"; ++i) {
+    loop.RunFrame();
+    std::this_thread::sleep_for(10ms);
+  }
+  EXPECT_EQ(scenes.CurrentSceneName(), "TutorialLobbyScene") << WholeGame::Message();
+  EXPECT_TRUE(Network::GameService::Current().IsLoggedIn());
 }
 
 }  // namespace

@@ -62,8 +62,7 @@ void Backend::Listen() {
     const auto folder = _options.Store.parent_path();
     options.certificate = _world.keys.Certificate();
     WriteFile(folder / "certificate.pem", options.certificate->certificate);
-    WriteFile(folder / "store-private.pem", _world.keys.StoreKey());
-    WriteFile(folder / "store-public.pem", _world.keys.PublicStoreKey());
+    WriteStoreKeys(folder);
   }
   _web_server.emplace([this](const HttpRequest& request) { return Answer(request); }, options);
   {
@@ -72,6 +71,11 @@ void Backend::Listen() {
                          Url().substr(Url().rfind(':'));
   }
   ListenForGames(_options.GamePort);
+}
+
+void Backend::WriteStoreKeys(const std::filesystem::path& folder) {
+  WriteFile(folder / "store-private.pem", _world.keys.StoreKey());
+  WriteFile(folder / "store-public.pem", _world.keys.PublicStoreKey());
 }
 
 void Backend::ListenForGames(int port) {

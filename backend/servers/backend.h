@@ -39,6 +39,8 @@ class Backend {
 
   /// From now on the servers can be reached through sockets. Throws when a port is taken.
   void Listen();
+  /// With these files, `ClientSettings` lets a game sell things.
+  void WriteStoreKeys(const std::filesystem::path& folder);
   /// Of the web services: "http://127.0.0.1:1234", without a slash at the end.
   const std::string& Url() const { return _web_server->Url(); }
   /// Of the game server, on this machine.

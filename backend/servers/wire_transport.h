@@ -12,7 +12,7 @@
 
 namespace Glintara::Servers {
 
-/// The real client's way to the game server, for tests in stepped time: no socket, and any address.
+/// The real client's way to the game server in stepped time: no socket, and any address.
 class WireTransport final : public Qorvel::Core::Net::TransportBase {
  public:
   using Result = Qorvel::Core::Util::Result<>;

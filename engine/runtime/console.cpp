@@ -1,8 +1,10 @@
 #include "engine/runtime/console.h"
 
+#include <atomic>
 #include <cstdio>
 #include <utility>
 
+#include "engine/runtime/quiet_console.h"
 #include "engine/runtime/shared_listeners.h"
 #include "engine/runtime/stack_trace.h"
 
@@ -15,6 +17,8 @@ SharedListeners<const ConsoleMessage&>& AllListeners() {
   static auto& listeners = *new SharedListeners<const ConsoleMessage&>;
   return listeners;
 }
+
+std::atomic<bool> is_quiet = false;
 
 const char* Label(MessageKind kind) {
   switch (kind) {
@@ -33,6 +37,7 @@ const char* Label(MessageKind kind) {
 }
 
 void Write(const ConsoleMessage& message) {
+  if (is_quiet && message.kind < MessageKind::Error) return;
   const std::string line = Label(message.kind) + message.text + '\n';
   std::fwrite(line.data(), 1, line.size(), stderr);  // in one piece, whatever other threads say
 }
@@ -66,6 +71,10 @@ void Console::Report(const ConsoleMessage& message) {
   } catch (...) {
     Write({MessageKind::Exception, ExceptionText(std::current_exception()), {}});
   }
+}
+
+void KeepConsoleQuiet() {
+  is_quiet = true;
 }
 
 Handle Console::Listen(std::function<void(const ConsoleMessage&)> listener) {

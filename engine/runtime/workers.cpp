@@ -70,7 +70,8 @@ Workers& Workers::Current() {
   return usual;
 }
 
-Workers::Workers(int count) : _current(*this), _queue(std::make_shared<Queue>()) {
+Workers::Workers(int count)
+    : _has_threads(count > 0), _current(*this), _queue(std::make_shared<Queue>()) {
   for (int i = 0; i < count; ++i) {
     _threads.emplace_back([queue = _queue] {
       const auto worker = std::make_shared<Worker>(queue);
@@ -96,6 +97,7 @@ int Workers::UsualCount() {
 }
 
 void Workers::Add(std::function<void()> job) {
+  if (!_has_threads) return job();
   const std::scoped_lock lock(_queue->mutex);
   _queue->jobs.push_back(std::move(job));
   _queue->changed.notify_one();

@@ -19,6 +19,8 @@ class Workers {
   /// The workers of the running program (or test). If none have been made, a few are started.
   static Workers& Current();
 
+  /// With a `count` of 0, work is done at once by the thread that gives it: a run in stepped time
+  /// is the same every time.
   explicit Workers(int count = UsualCount());
   /// Finishes all work that it was given.
   ~Workers();
@@ -37,6 +39,7 @@ class Workers {
   static int UsualCount();
   void Add(std::function<void()> job);
 
+  const bool _has_threads;
   std::optional<MakeCurrent<Workers>> _current;
   const std::shared_ptr<Queue> _queue;
   std::vector<std::jthread> _threads;

@@ -68,5 +68,12 @@ TEST(Workers, FinishWhatTheyWereGivenBeforeTheyGo) {
   EXPECT_TRUE(stranded.IsDone());
 }
 
+TEST(Workers, AreNotNeeded) {
+  Workers nobody(0);
+  const auto thread = nobody.Run([] { return std::this_thread::get_id(); });
+  ASSERT_TRUE(thread.IsDone());
+  EXPECT_EQ(thread.Result(), std::this_thread::get_id());
+}
+
 }  // namespace
 }  // namespace Engine

@@ -39,7 +39,9 @@ void LoggerBase::Say(LogLevel level, const std::string& line) {
   if (is_busy) return;
   {
     const Busy busy;
-    Engine::Console::Log(line);
+    const auto kind =
+        level == LogLevel::Error ? Engine::MessageKind::Error : Engine::MessageKind::Log;
+    Engine::Console::Report({kind, line, {}});
   }
   Keep(level, line);
 }

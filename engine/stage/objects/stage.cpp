@@ -64,7 +64,7 @@ void Stage::AddRunning(Component& component) {
 }
 
 void Stage::StartNew() {
-  if (std::exchange(_is_starting, true)) return;  // it comes to them
+  if (std::exchange(_is_starting, true)) return;    // it comes to them
   for (std::size_t i = 0; i < _starting.size();) {  // more may come meanwhile
     LayOut();
     for (const std::size_t count = _starting.size(); i < count; ++i) {

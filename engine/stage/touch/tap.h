@@ -5,20 +5,33 @@
 #include "engine/stage/pixels/screen.h"
 #include "engine/stage/touch/touches.h"
 
-/// Fingers for tests.
-namespace Testing {
+/// Fingers without a hand: for tests, and for a game that plays by itself.
+namespace Engine {
 
 /// Where a finger meets a place in the world, as touches count.
-inline Engine::Vector2 PixelOf(Engine::Vector2 place) {
-  const Engine::Vector2 screen = Engine::Screen::Current().Size();
-  const Engine::Vector2 pixel = Engine::Camera::MainView().ToPixels(screen) * place;
+inline Vector2 PixelOf(Vector2 place) {
+  const Vector2 screen = Screen::Current().Size();
+  const Vector2 pixel = Camera::MainView().ToPixels(screen) * place;
   return {pixel.x, screen.y - pixel.y};
 }
 
-inline void Tap(const Engine::Object& object) {
-  const Engine::Vector2 pixel = PixelOf(object.Position());
-  Engine::Touches::Current().Begin(0, pixel);
-  Engine::Touches::Current().End(0, pixel);
+/// Between two places in the world.
+inline void Swipe(Vector2 from, Vector2 to) {
+  Touches::Current().Begin(0, PixelOf(from));
+  Touches::Current().Move(0, PixelOf(to));
+  Touches::Current().End(0, PixelOf(to));
 }
+
+inline void Tap(const Object& object) {
+  Touches::Current().Begin(0, PixelOf(object.Position()));
+  Touches::Current().End(0, PixelOf(object.Position()));
+}
+
+}  // namespace Engine
+
+namespace Testing {
+
+using Engine::PixelOf;
+using Engine::Tap;
 
 }  // namespace Testing

@@ -50,6 +50,7 @@ class BoardController final : public Engine::Component {
 
   /// What the tutorial waits for: a swipe between two tiles, or a tap on any other number of them.
   void SetAllowedTiles(Core::Match3::TileSet tiles) { _allowed_tiles = tiles; }
+  Core::Match3::TileSet AllowedTiles() const { return _allowed_tiles; }
 
  protected:
   void Bind(Engine::Fields& fields) override;
