@@ -10,6 +10,7 @@
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/stage/touch/tap.h"
+#include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
 #include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
@@ -24,6 +25,7 @@ using namespace std::chrono_literals;
 using Data::GameManager;
 using Qorvel::Core::JsonUtil::JsonObject;
 namespace Json = Qorvel::Core::JsonUtil::Json;
+using Qtr::Popups::PopupSystem;
 using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 using testing::HasSubstr;
 using testing::UnorderedElementsAre;
@@ -173,7 +175,7 @@ TEST_F(FirstMatchTest, BeginsOverTheBoardOfTheLessons) {
   WaitFor([] { return bool{PopupSystem::Current().CurrentPopup()}; }, "the pages");
   for (int page = 0; page < 4; ++page) {
     for (int frame = 0; frame < 20; ++frame) Frame();
-    TapIfShown(PopupSystem::Current().CurrentPopup()->Owner(), "Next");
+    Testing::Tap(*PopupSystem::Current().CurrentPopup()->Owner().Child("Next"));
   }
   WaitFor([&] { return match.Data().IsTurnStarted; }, "the first turn");
   EXPECT_TRUE(match.IsRivalBot());

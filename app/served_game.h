@@ -6,6 +6,7 @@
 #include <string>
 
 #include "app/inner_servers.h"
+#include "engine/runtime/workers.h"
 #include "engine/storage/configuration.h"
 #include "engine/storage/temporary_folder.h"
 #include "framework/screens/scene_loading_system.h"
@@ -17,6 +18,7 @@ namespace Glintara {
 /// in the same time.
 struct ServedGame {
   const Engine::TemporaryDataFolder data_folder;
+  const Engine::Workers no_threads{0};
   Testing::SteppedLoop main;
   InnerServers servers{main.clock, std::chrono::seconds(1)};
   Servers::Backend& backend = servers.Backend();
