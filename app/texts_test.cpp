@@ -6,6 +6,7 @@
 #include <gmock/gmock.h>
 #include <optional>
 #include <re2/re2.h>
+#include <set>
 #include <string>
 
 #include "app/game.h"
@@ -37,10 +38,18 @@ std::string Read(const std::filesystem::path& file) {
   return text;
 }
 
+/// "{0}" and the like.
+std::multiset<std::string> Placeholders(const std::string& text) {
+  std::multiset<std::string> placeholders;
+  re2::StringPiece rest(text);
+  for (std::string found; re2::RE2::FindAndConsume(&rest, R"((\{[^}]*\}))", &found);) {
+    placeholders.insert(found);
+  }
+  return placeholders;
+}
+
 TEST(TextsOfTheGame, AreThereWhereverCodeNamesThem) {
-  const re2::RE2 key(
-      "\"((?:Boosters|Friends|Game|Language|League|Lobby|Popups|Settings|Shop|Tutorial)/"
-      "[a-z0-9_]*[a-z0-9])\"");
+  const re2::RE2 key("\"([A-Z][a-z]+/[a-z0-9_]*[a-z0-9])\"");
   const Testing::ConsoleTexts missing;
   Texts texts;
   for (const char* folder : {"framework", "game"}) {
@@ -52,6 +61,24 @@ TEST(TextsOfTheGame, AreThereWhereverCodeNamesThem) {
     }
   }
   EXPECT_THAT(missing, testing::IsEmpty());
+}
+
+TEST(TextsOfTheGame, AreTheSameInEveryLanguage) {
+  const Texts::Table english = Texts::Read("English");
+  for (const std::string& language : Texts::Languages()) {
+    SCOPED_TRACE(language);
+    const Texts::Table own = Texts::Read(language);
+    for (const auto& [key, text] : english) {
+      const auto found = own.find(key);
+      if (found == own.end()) {
+        ADD_FAILURE() << key << " is missing";
+        continue;
+      }
+      EXPECT_EQ(Placeholders(found->second), Placeholders(text)) << key;
+      EXPECT_NO_THROW(Qorvel::Core::Format(found->second, 1, 2, 3)) << key;
+    }
+    for (const auto& [key, text] : own) EXPECT_TRUE(english.contains(key)) << key << " is unknown";
+  }
 }
 
 /// The game with one more language, in which every English word is 40 % longer.

@@ -108,7 +108,7 @@ function(room_test folder tests)
   endif()
   add_test(NAME ${folder} COMMAND ${target}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
   # Tests that kill a program run it in a fork, which may start threads of its own.
-  set(environment SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
+  set(environment LC_ALL=C SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
     TSAN_OPTIONS=die_after_fork=0:suppressions=${CMAKE_SOURCE_DIR}/cmake/thread_sanitizer.supp)
   set_tests_properties(${folder} PROPERTIES ENVIRONMENT "${environment}" TIMEOUT 300)
 endfunction()
