@@ -220,6 +220,11 @@ TEST_F(PopupsTest, FeedbackFromTheLobbyComesWithAPictureOfIt) {
   Popup()->Owner().Child("Message")->Get<TextField>()->SetText("Lovely");
   Tap("Category");
   Tap("List/Categories");
+  backend.Steer("answer /game/feedback 500 {}");
+  Tap("Send");
+  WaitFor([] { return Popup()->Owner().Child("Close") && !Popup()->Owner().Child("Send"); });
+  main.Run(1s);
+  Tap("Close");  // what was written is still there
   Tap("Send");
   const auto picture_begins = [this] {
     return backend.Shared().database.Get<std::string>(

@@ -104,18 +104,9 @@ bool IsAccepted(const Web::WebServiceResponse& answer) {
   return false;
 }
 
-}  // namespace
-
-Task<> Execute(Web::WebService& web_service, FeedbackData data) {
-  const auto client = web_service.WebClient();
-  const std::string body = ToJson(data);
-  QtrLogger::Info("[SendFeedbackTask]::Execute Sending request: " + ForLog(body));
-  const auto answer = co_await web_service.SendRequestAsync(web_service.CreateRequest(
-      WebMethod::Post, data.IsAnonymous ? "feedback/anonymous" : "feedback", {}, body));
-  if (!IsAccepted(answer)) co_return;
+Task<> UploadFiles(std::shared_ptr<WebClientBase> client, FeedbackData data, std::string response) {
   try {
-    const auto addresses =
-        FromJson<UploadAddresses>(*answer.RawResponse).value_or(UploadAddresses());
+    const auto addresses = FromJson<UploadAddresses>(response).value_or(UploadAddresses());
     co_await Upload(client, "Log file", addresses.Log, "text/plain; charset=utf-8", [&data] {
       return QtrLogger::GenerateLogsData({.UserMessage = data.Message,
                                           .BuildVersion = data.GameVersion,
@@ -127,6 +118,19 @@ Task<> Execute(Web::WebService& web_service, FeedbackData data) {
   } catch (const std::exception& error) {
     QtrLogger::Error(std::string("[SendFeedbackTask]::Execute ") + error.what());
   }
+}
+
+}  // namespace
+
+Task<bool> Execute(Web::WebService& web_service, FeedbackData data) {
+  const auto client = web_service.WebClient();
+  const std::string body = ToJson(data);
+  QtrLogger::Info("[SendFeedbackTask]::Execute Sending request: " + ForLog(body));
+  const auto answer = co_await web_service.SendRequestAsync(web_service.CreateRequest(
+      WebMethod::Post, data.IsAnonymous ? "feedback/anonymous" : "feedback", {}, body));
+  if (!IsAccepted(answer)) co_return false;
+  UploadFiles(client, std::move(data), *answer.RawResponse);
+  co_return true;
 }
 
 }  // namespace Qtr::Feedback::SendFeedbackTask

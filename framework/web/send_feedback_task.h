@@ -41,9 +41,9 @@ struct FeedbackData {
 
 namespace SendFeedbackTask {
 
-/// Sends the feedback, then the log and the screenshot to the addresses in the answer. Nobody has
-/// to wait for the end: the log says how it went.
-Engine::Task<> Execute(Web::WebService& web_service, FeedbackData data);
+/// True when the feedback has arrived. The log and the screenshot follow by themselves, to the
+/// addresses in the answer.
+Engine::Task<bool> Execute(Web::WebService& web_service, FeedbackData data);
 
 }  // namespace SendFeedbackTask
 

@@ -97,6 +97,10 @@ Engine::Task<> BoostersPopupHelper::ShowNotBought() {
   return ShowError("Lobby/sorry", "Boosters/not_bought", Above);
 }
 
+Engine::Task<> FeedbackPopupHelper::ShowNotSent() {
+  return ShowError("Lobby/sorry", "Feedback/not_sent", Above);
+}
+
 Engine::Task<> SettingsPopupHelper::ShowNotConnected() {
   return ShowError("Lobby/sorry", "Settings/not_connected", Above);
 }

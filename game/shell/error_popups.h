@@ -42,6 +42,12 @@ Engine::Task<> ShowNotBought();
 
 }  // namespace BoostersPopupHelper
 
+namespace FeedbackPopupHelper {
+
+Engine::Task<> ShowNotSent();
+
+}  // namespace FeedbackPopupHelper
+
 namespace SettingsPopupHelper {
 
 Engine::Task<> ShowNotConnected();

@@ -10,6 +10,7 @@
 #include "framework/screens/popup_system.h"
 #include "framework/web/game_version.h"
 #include "framework/web/send_feedback_task.h"
+#include "game/shell/error_popups.h"
 #include "game/shell/info_popup.h"
 
 namespace Glintara::Views::Popup {
@@ -51,7 +52,7 @@ void Feedback::OnEnable() {
     UntilDisabled() += _categories[i]->OnClick([this, i] { Choose(i); });
   }
   UntilDisabled() += _hint->OnClick([this] { _tooltip->Show(); });
-  UntilDisabled() += _send->OnClick([this] { Send(); });
+  UntilDisabled() += _send->OnClick([this] { RestUntilDone(Send()); });
   UntilDisabled() += _close->OnClick([this] { Dismiss(); });
 }
 
@@ -85,6 +86,15 @@ Task<> Feedback::Send() {
                                    .DeviceModel = device->DeviceModel(),
                                    .OsVersion = device->OperatingSystem(),
                                    .ConnectionType = device->ConnectionType()};
+  _send->SetInteractable(false);
+  if (_data.Screenshot) {
+    data.ScreenshotData = co_await Qtr::Utils::ScreenshotUtils::MakeJpeg(_data.Screenshot);
+  }
+  const bool is_sent = co_await Qtr::Feedback::SendFeedbackTask::Execute(
+      Qtr::Web::WebService::Current(), std::move(data));
+  if (!IsAlive()) co_return;
+  _send->SetInteractable(true);
+  if (!is_sent) co_return void(FeedbackPopupHelper::ShowNotSent());
   co_await Dismiss();
   auto& texts = Texts::Current();
   PopupSystem::Current().ShowPopup<InfoPopup>(
@@ -92,10 +102,6 @@ Task<> Feedback::Send() {
       InfoPopupData{.Title = texts.Get("Lobby/feedback_complete_title"),
                     .Description = texts.Get("Lobby/feedback_complete_info")},
       {.IsStacking = true});
-  if (_data.Screenshot) {
-    data.ScreenshotData = co_await Qtr::Utils::ScreenshotUtils::MakeJpeg(_data.Screenshot);
-  }
-  Qtr::Feedback::SendFeedbackTask::Execute(Qtr::Web::WebService::Current(), std::move(data));
 }
 
 }  // namespace Glintara::Views::Popup
