@@ -60,6 +60,7 @@ Task<LoginResult> Attach(Context context, AuthenticationMethod method) {
 
 Task<LoginResult> AttachByCredentials(Context context, LoginCredentials login) {
   for (std::optional<SecurityLoginCredentials> security;;) {
+    if (context->Impersonating) co_return Fail(LoginErrorInfo{LoginError::Impersonating});
     if (!context->Account) co_return Fail(LoginErrorInfo{LoginError::Preconditions});
     const AccountDetails account = *context->Account;
     const auto attached = co_await context->IdentityService->Attach(
@@ -102,7 +103,7 @@ Task<LoginResult> AttachByCredentials(Context context, LoginCredentials login) {
                                           "Attach failed with: " + info->Message(), info),
                                      login.Type);
     }
-    const auto answer = co_await ResolveSecurityChallenge(context, info->Error().Detail);
+    const auto answer = co_await ResolveSecurityChallenge(context, info->Error());
     if (!answer.IsSuccessful()) {
       co_return co_await RefuseLogin(
           context,

@@ -1,5 +1,7 @@
 #include "services/accounts/authentication_flow.h"
 
+#include <algorithm>
+
 #include "engine/runtime/plain_text.h"
 #include "services/accounts/email_address.h"
 
@@ -9,20 +11,24 @@ using Core::Util::Fail;
 using Core::Util::Result;
 using Engine::Task;
 
+void AuthenticationFlow::ChangeLocale(std::string locale) {
+  std::ranges::replace(locale, '-', '_');
+  _context->Settings.Locale = std::move(locale);
+}
+
 Task<LoginResult> AuthenticationFlow::Login(bool frictionless_recover) {
-  if (auto account = _context->AccountStore->GetLastUsedAccount()) {
-    return Login(*std::move(account));
-  }
-  return LoginNew(frictionless_recover);
+  return Command::LoginLastUsed(_context, [flow = *this, frictionless_recover] {
+    return flow.LoginNew(frictionless_recover);
+  });
 }
 
 Task<LoginResult> AuthenticationFlow::LoginExisting() {
-  auto account = _context->AccountStore->GetLastUsedAccount();
-  if (account) return Login(*std::move(account));
-  return Task<LoginResult>::Done(Fail(LoginErrorInfo{LoginError::NoLoginAvailable}));
+  return Command::LoginLastUsed(_context, [] {
+    return Task<LoginResult>::Done(Fail(LoginErrorInfo{LoginError::NoLoginAvailable}));
+  });
 }
 
-Task<LoginResult> AuthenticationFlow::LoginNew(bool frictionless_recover) {
+Task<LoginResult> AuthenticationFlow::LoginNew(bool frictionless_recover) const {
   return frictionless_recover && _context->Settings.HandleFrictionlessRecovery
              ? Command::FrictionlessAuthentication(_context)
              : Command::CreateNewAccount(_context);

@@ -17,18 +17,22 @@ class AuthenticationFlow {
   using Method = Qdk::Services::Identity::AuthenticationMethod;
 
   explicit AuthenticationFlow(std::shared_ptr<AuthenticationFlowContext> context)
-      : _context(std::move(context)) {}
+      : _context(std::move(context)) {
+    ChangeLocale(_context->Settings.Locale);
+  }
 
   /// Empty while nobody is signed in.
   const std::optional<AccountDetails>& Account() const { return _context->Account; }
-  void ChangeLocale(std::string locale) { _context->Settings.Locale = std::move(locale); }
+  /// "de-DE" is "de_DE" for the services.
+  void ChangeLocale(std::string locale);
 
-  /// Signs in to the account that was used last on this device, or else calls `LoginNew`.
+  /// Signs in to the account that was used last on this device, or else calls `LoginNew`. An
+  /// account that the service refuses stays stored; whoever tries again goes on with another one.
   Engine::Task<LoginResult> Login(bool frictionless_recover = false);
   Engine::Task<LoginResult> LoginExisting();
   /// Creates a guest account. With `frictionless_recover`, first looks for an account that can be
   /// had without asking the player.
-  Engine::Task<LoginResult> LoginNew(bool frictionless_recover = false);
+  Engine::Task<LoginResult> LoginNew(bool frictionless_recover = false) const;
 
   Engine::Task<LoginResult> Login(AccountDetails account);
   Engine::Task<LoginResult> Login(Method method, bool may_create);

@@ -41,11 +41,12 @@ class AuthenticationFlowCallbacks {
   virtual void OnPromptEmailChange(std::shared_ptr<QorvelAccountLoginFlow>) {}
   virtual void OnPromptCaptcha(std::shared_ptr<CaptchaChallengeFlow>) {}
 
-  /// `identifier` is the e-mail address or id of the login, if known.
+  /// `identifier` is the e-mail address or id of the login, if known. When the returned task is
+  /// cancelled, the sign-in ends with `LoginError::SecurityChallenge`, and no code is sent.
   virtual Engine::Task<SecurityMethodChoice> OnHandleSecurityChallenge(
       std::optional<std::string> /*identifier*/,
       Qdk::Services::Identity::SecurityChallengeInfo /*challenge*/) {
-    return Engine::Task<SecurityMethodChoice>::Done(SecurityMethodChoice::EmailAuth);
+    return Engine::Task<SecurityMethodChoice>::Cancelled();
   }
 
   virtual Engine::Task<ConfirmCreateResult> OnConfirmCreateAccount(std::string /*email*/,
@@ -54,6 +55,14 @@ class AuthenticationFlowCallbacks {
   }
   virtual Engine::Task<> OnVerificationLinkSent(std::string /*email*/) {
     return Engine::Task<>::Done();
+  }
+};
+
+/// For games without any such screens.
+class AuthenticationFlowCallbacksNoOp final : public AuthenticationFlowCallbacks {
+ public:
+  Engine::Task<ConfirmCreateResult> OnConfirmCreateAccount(std::string, bool) override {
+    return Engine::Task<ConfirmCreateResult>::Done(ConfirmCreateResult());
   }
 };
 

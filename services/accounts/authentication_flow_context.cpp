@@ -22,6 +22,12 @@ void AuthenticationFlowContext::ImpersonateSession(AccountDetails account) {
   Impersonating = true;
 }
 
+void AuthenticationFlowContext::EndSession() {
+  ServiceClient->SetSession(nullptr);
+  Account.reset();
+  Impersonating = false;
+}
+
 bool AuthenticationFlowContext::Knows(const AccountDetails& account) const {
   const auto is_same = [&](const AccountDetails& stored) { return stored.IsSameAs(account); };
   return IsCurrent(account) || std::ranges::any_of(AccountStore->GetAccounts(), is_same);
@@ -33,10 +39,7 @@ void AuthenticationFlowContext::Forget(const AccountDetails& account) {
   if (token && account.UserAccount && account.UserAccount->Id == token->UserAccount.Id) {
     SsoTokenStore->Delete();
   }
-  if (!IsCurrent(account)) return;
-  ServiceClient->SetSession(nullptr);
-  Account.reset();
-  Impersonating = false;
+  if (IsCurrent(account)) EndSession();
 }
 
 std::optional<SsoTokenInfo> AuthenticationFlowContext::FindSsoToken() const {

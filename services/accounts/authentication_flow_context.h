@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 
 #include "core/dispatchers/safe_event.h"
@@ -30,7 +31,7 @@ struct AuthenticationFlowSettings {
   /// Sent along with each request to the identity service.
   Qdk::Services::Identity::CustomAttributes CustomAttributes;
   std::shared_ptr<AuthenticationFlowCallbacks> AuthFlowCallbacks =
-      std::make_shared<AuthenticationFlowCallbacks>();
+      std::make_shared<AuthenticationFlowCallbacksNoOp>();
 };
 
 /// What the sign-in commands work with: services, stores and the signed-in account. For the main
@@ -50,10 +51,15 @@ struct AuthenticationFlowContext {
   Core::Util::SafeEvent<Qdk::Services::Identity::AuthenticationMethod> Attached;
   /// True while support looks at the game as this player. Then nothing is stored.
   bool Impersonating = false;
+  /// The stored accounts that the service didn't accept when they were last tried, by the ids of
+  /// their install credentials. They stay stored: the service may know them again tomorrow.
+  std::set<std::int64_t> RefusedInstalls;
 
   /// Stores the account and makes it the current one.
   AccountDetails SaveAndSetSession(AccountDetails account);
   void ImpersonateSession(AccountDetails account);
+  /// Nobody is signed in any more. What is stored stays.
+  void EndSession();
   bool IsCurrent(const AccountDetails& account) const {
     return Account && Account->IsSameAs(account);
   }

@@ -56,7 +56,7 @@ TEST_F(AuthenticationFlowTest, AGuestComesBackWithWhatTheDeviceKnows) {
 }
 
 TEST_F(AuthenticationFlowTest, ASocialLoginCreatesAnAccountOnceAndRecoversItElsewhere) {
-  const int player = PlayerOf(Start({.Locale = "de_DE"}).flow.Login(Network, true).Result());
+  const int player = PlayerOf(Start({.Locale = "de-DE"}).flow.Login(Network, true).Result());
   EXPECT_EQ(player, IdentityWorld::FirstPlayer);
   EXPECT_EQ(LastRequest().body, R"({"login":{"type":"FB","secret":"local-token"},"locale":"de_DE",)"
                                 R"("custom_attributes":{"request.client.client_id":"3"}})");
@@ -121,17 +121,6 @@ TEST_F(AuthenticationFlowTest, ALoginThatIsThePlayersOwnAlreadyIsFine) {
       {.status = 200, .body = R"({"http_code":200,"data":{"user_account":{"id":"9001000"}}})"}));
   EXPECT_EQ(PlayerOf(game.flow.Attach(Network).Result()), player);
   EXPECT_TRUE(social_network->IsLoggedIn());
-}
-
-TEST_F(AuthenticationFlowTest, AnAccountThatTheServiceHasForgottenIsForgottenHere) {
-  Game game = Start();
-  game.flow.Login();
-  world->ForgetAll();
-  const auto refused = game.flow.Login().Result();
-  EXPECT_EQ(refused.ErrorValue().LoginError, LoginError::AccountNotFound);
-  EXPECT_EQ(refused.ErrorInfo()->Message(), "Token issue failed: NotFound");
-  EXPECT_FALSE(client->HasUserAuth());
-  EXPECT_TRUE(game.accounts->GetAccounts().empty());
 }
 
 TEST_F(AuthenticationFlowTest, TroubleOnTheWayLosesNoAccount) {
@@ -204,21 +193,28 @@ TEST_F(AuthenticationFlowTest, WhoHasSignedOutStaysSignedOut) {
   }
 }
 
-TEST_F(AuthenticationFlowTest, AChallengeThatTheGameCannotShowEndsTheLoginAtOnce) {
+TEST_F(AuthenticationFlowTest, AChallengeThatTheGameCannotShowEndsTheLogin) {
+  Game game = Start();
   const std::string by_email =
       R"({"security_challenge_options":{"email_authcode":{"id":"sam@example.org"}}})";
-  for (const auto& [options, error] :
-       {std::pair(by_email, LoginError::SecuringCanceledLogin),
-        std::pair(std::string("{}"), LoginError::NoLoginAvailable)}) {
-    Game game = Start();
-    AnswerWith("qis.auth.securityChallenge", options);
-    next_answers.push_back(Task<HttpResponse>::Done(
-        {.status = 200, .body = R"({"http_code":200,"data":{"verification_required":true}})"}));
-    const auto login = game.flow.Login();
-    ASSERT_TRUE(login.IsCompleted());
-    EXPECT_EQ(login.Result().ErrorValue().LoginError, error);
-    next_answers.clear();
+  AnswerWith("qis.auth.securityChallenge", by_email);
+  EXPECT_EQ(game.flow.Login().Result().ErrorValue().LoginError, LoginError::SecurityChallenge);
+  EXPECT_THAT(LastRequest().url, EndsWith("/account/create"));  // no code is sent
+}
+
+TEST_F(AuthenticationFlowTest, NobodyElsesAccountIsChangedOrStored) {
+  Game game = Start();
+  const int guest = PlayerOf(game.flow.Login().Result());
+  game.flow.Impersonate(
+      {.Account = {.Id = Qdk::Services::Common::Pid(7)}, .Token = {.Token = "s3cret"}});
+  const std::size_t requests = http->Requests().size();
+  for (const auto& refused :
+       {game.flow.Attach(Network), game.flow.Attach(LoginCredentials{.Type = Network}),
+        Command::UpdateEmail(game.context, {})}) {
+    EXPECT_EQ(refused.Result().ErrorValue().LoginError, LoginError::Impersonating);
   }
+  EXPECT_EQ(http->Requests().size(), requests);
+  EXPECT_EQ(PlayerOf(Start().flow.Login().Result()), guest);
 }
 
 TEST_F(AuthenticationFlowTest, WithoutANetworkLoginThereIsNothingToAsk) {

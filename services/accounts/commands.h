@@ -28,6 +28,9 @@ Task<LoginResult> Login(Context context, AuthenticationMethod method, bool may_c
 /// Signs in to a stored account.
 Task<LoginResult> LoginAccount(Context context, AccountDetails account,
                                std::optional<SecurityLoginCredentials> security = {});
+/// Signs in to the stored account that was used last. When the service refuses it once more after
+/// an earlier try, the next one follows, and `otherwise` in the end.
+Task<LoginResult> LoginLastUsed(Context context, std::function<Task<LoginResult>()> otherwise);
 /// Looks for an account that can be had without asking the player, or else creates a guest account.
 Task<LoginResult> FrictionlessAuthentication(Context context);
 Task<Result<LogoutError>> Logout(Context context);
@@ -65,9 +68,10 @@ Task<Result<AccountDetails, VerifyError>> VerifyAccount(Context context);
 /// Offers to verify a new e-mail address. The player may decline and still keeps the account.
 Task<LoginResult> VerifyNewEmail(Context context, std::optional<LoginCredentials> login,
                                  std::optional<Qdk::Services::Identity::VerificationMethod> method);
-/// `challenge` is the detail of the error with which the service has asked for it.
+/// `challenge` is the error with which the service has asked for it.
 Task<Result<SecurityLoginCredentials, LoginErrorInfo>> ResolveSecurityChallenge(
-    Context context, std::string challenge, std::optional<LoginCredentials> login = {});
+    Context context, Qdk::Services::Identity::IdentityServiceError challenge,
+    std::optional<LoginCredentials> login = {});
 
 Task<QorvelAccountAuthCodeFlow::Code> PromptAuthCode(Context context,
                                                      QorvelAccountAuthCodeFlow::Question question);

@@ -43,7 +43,7 @@ Task<LoginResult> CreateNewAccount(Context context, std::optional<LoginCredentia
                      "Create account failed: " + ToText(error.Category), created.ErrorInfo());
     }
     track(Step::Cancel);
-    const auto answer = co_await ResolveSecurityChallenge(context, error.Detail, login);
+    const auto answer = co_await ResolveSecurityChallenge(context, error, login);
     if (!answer.IsSuccessful()) {
       if (login) co_return answer.PassOn();
       track(Step::Fail, ToText(answer.ErrorValue().LoginError));
@@ -112,7 +112,7 @@ Task<LoginResult> RecoverExistingAccount(Context context, LoginCredentials login
                      "Error while attempting to recover the account:" + ToText(error.Category),
                      recovered.ErrorInfo());
     }
-    const auto answer = co_await ResolveSecurityChallenge(context, error.Detail);
+    const auto answer = co_await ResolveSecurityChallenge(context, error);
     if (!answer.IsSuccessful()) {
       track(Step::Fail, answer.ErrorInfo()->Message());
       auto failure = answer.ErrorValue();

@@ -55,14 +55,14 @@ Task<Result<InitEmailAuthResult, LoginErrorInfo>> InitEmailAuth(Context context,
       co_return Fail(LoginErrorInfo{LoginError::SecurityChallenge, login},
                      "Failed to resolve the security challenge with the captcha token.");
     }
-    const auto challenge = FromJson<SecurityChallengeDetails>(error.Detail);
+    const auto challenge = error.ReadDetail<SecurityChallengeDetails>();
     if (!challenge || !challenge->Options.Captcha) {
       co_return Fail(LoginErrorInfo{LoginError::ServerInternal, login},
                      message +
                          "Server should not return a security challenge other than Captcha "
                          "for email auth initialization.");
     }
-    captcha = CO_TRY(co_await ResolveSecurityChallenge(context, error.Detail)).Secret;
+    captcha = CO_TRY(co_await ResolveSecurityChallenge(context, error)).Secret;
   }
 }
 

@@ -48,7 +48,9 @@ class IdentityWorld {
       return Refuse(401, "qis.auth.invalidAccountCredentials");
     }
     const int player = _owners[static_cast<std::size_t>(index)];
-    if (asks_for("/token/refresh/v2")) return Describe(player, false);
+    if (asks_for("/token/refresh/v2") || asks_for("/account/recover_with_credentials")) {
+      return Describe(player, false);
+    }
     if (owner >= 0 && owner != player) {
       return Refuse(409, "qis.account.extLoginAttachedToDifferentAccount",
                     Core::Format(R"(,"detail":{{"game_account_id":"{0}"}})", FirstPlayer + owner));

@@ -1,3 +1,5 @@
+#include <functional>
+#include <map>
 #include <utility>
 
 #include "services/accounts/commands.h"
@@ -10,6 +12,8 @@ using Core::Format;
 using Core::ToText;
 using Core::Util::Fail;
 using Core::Util::Failure;
+using Qdk::Services::Identity::IdentityServiceError;
+using Qdk::Services::Identity::IdentityServiceErrorCategory;
 using enum Qdk::Services::Identity::IdentityServiceErrorCategory;
 using Step = TrackPromptAction;
 
@@ -53,6 +57,35 @@ Task<std::optional<LoginCredentials>> FindLogin(Context context) {
   co_return std::nullopt;
 }
 
+/// A new token for the account. When the service doesn't accept the old one any more, the account's
+/// own secret is enough.
+Task<Result<AccountDetails, IdentityServiceError>> Refresh(
+    Context context, AccountDetails account, std::optional<SecurityLoginCredentials> security) {
+  const auto& attributes = context->Settings.CustomAttributes;
+  const auto refreshed = co_await context->IdentityService->RefreshToken(
+      {.InstallCredentials = account.InstallCredentials,
+       .SecurityChallengeLogin = std::move(security),
+       .SsoToken = account.SsoToken ? std::optional(account.SsoToken->Token) : std::nullopt,
+       .Token = account.QisToken.Token,
+       .CustomAttributes = attributes});
+  const auto update = [&](const auto& answer) { return account.With(answer); };
+  if (refreshed.IsSuccessful() || refreshed.ErrorValue().Category != InvalidQisToken) {
+    co_return refreshed.Map(update);
+  }
+  const auto recovered = co_await context->IdentityService->RecoverWithCredentials(
+      {.InstallCredentials = account.InstallCredentials, .CustomAttributes = attributes});
+  // Only guests are let in like this.
+  const bool is_challenged =
+      !recovered.IsSuccessful() && recovered.ErrorValue().Category == SecurityChallenge;
+  co_return is_challenged ? refreshed.Map(update) : recovered.Map(update);
+}
+
+/// The service knows nobody with these credentials.
+bool IsRefused(IdentityServiceErrorCategory category) {
+  return category == NotFound || category == InvalidInstallCredentials ||
+         category == InvalidQisToken;
+}
+
 /// Whether the account is used with this channel, so that logging out ends there, too.
 bool IsUsedWith(const AccountDetails& account, const LoginChannelBase& channel) {
   const auto& user = account.UserAccount;
@@ -60,6 +93,14 @@ bool IsUsedWith(const AccountDetails& account, const LoginChannelBase& channel) 
   if (IsQorvelEmailAccount(method)) return user && user->Email;
   if (method == AuthenticationMethod::Facebook) return user && user->Facebook;
   return true;
+}
+
+Task<> LogOutOfChannels(Context context, AccountDetails account) {
+  std::vector<Task<Result<LoginChannelErrorInfo>>> logouts;
+  for (const auto& channel : context->LoginChannels) {
+    if (IsUsedWith(account, *channel)) logouts.push_back(channel->Logout());
+  }
+  co_await Engine::WhenAll(std::move(logouts));
 }
 
 }  // namespace
@@ -103,26 +144,24 @@ Task<LoginResult> LoginAccount(Context context, AccountDetails account,
     context->Tracking->FlowStep(TrackQisAccount::GameAccount, TrackFlowState::Refresh, action,
                                 std::move(what));
   };
+  const std::int64_t install = account.InstallCredentials.Identifier;
+  context->RefusedInstalls.erase(install);
   while (true) {
     track(Step::Submit);
-    const auto refreshed = co_await context->IdentityService->RefreshToken(
-        {.InstallCredentials = account.InstallCredentials,
-         .SecurityChallengeLogin = security,
-         .SsoToken = account.SsoToken ? std::optional(account.SsoToken->Token) : std::nullopt,
-         .Token = account.QisToken.Token,
-         .CustomAttributes = context->Settings.CustomAttributes});
+    const auto refreshed = co_await Refresh(context, account, security);
     if (refreshed.IsSuccessful()) {
       if (!context->Knows(account)) {
         co_return Fail(LoginErrorInfo{LoginError::Unknown}, "Signed out meanwhile.");
       }
       track(Step::Success);
-      co_return context->SaveAndSetSession(account.With(refreshed.SuccessValue()));
+      co_return context->SaveAndSetSession(refreshed.SuccessValue());
     }
     const auto& error = refreshed.ErrorInfo()->Error();
     if (error.Category != SecurityChallenge) {
-      if (error.Category == NotFound || error.Category == InvalidInstallCredentials) {
-        if (context->IsCurrent(account)) (co_await Logout(context)).DiscardErrors();
-        context->Forget(account);
+      if (IsRefused(error.Category)) {
+        context->RefusedInstalls.insert(install);
+        if (context->IsCurrent(account)) co_await LogOutOfChannels(context, account);
+        if (context->IsCurrent(account)) context->EndSession();
       }
       track(Step::Fail, ToText(error.Category));
       co_return Fail(LoginErrorInfo{ToLoginError(error.Category)},
@@ -131,8 +170,24 @@ Task<LoginResult> LoginAccount(Context context, AccountDetails account,
                      refreshed.ErrorInfo());
     }
     track(Step::Cancel);
-    security = CO_TRY(co_await ResolveSecurityChallenge(context, error.Detail));
+    security = CO_TRY(co_await ResolveSecurityChallenge(context, error));
   }
+}
+
+Task<LoginResult> LoginLastUsed(Context context, std::function<Task<LoginResult>()> otherwise) {
+  std::multimap<Engine::UtcTime, AccountDetails, std::greater<>> accounts;  // the newest first
+  for (const auto& account : context->AccountStore->GetAccounts()) {
+    accounts.emplace(account.QisToken.IssuedAt, account);
+  }
+  const auto is_refused = [&](const AccountDetails& account) {
+    return context->RefusedInstalls.contains(account.InstallCredentials.Identifier);
+  };
+  for (const auto& [issued_at, account] : accounts) {
+    const bool was_refused = is_refused(account);
+    auto result = co_await LoginAccount(context, account);
+    if (!was_refused || !is_refused(account)) co_return result;
+  }
+  co_return co_await otherwise();
 }
 
 Task<LoginResult> FrictionlessAuthentication(Context context) {
@@ -156,11 +211,7 @@ Task<Result<LogoutError>> Logout(Context context) {
   if (!context->Account) co_return Fail(LogoutError::NotLoggedIn);
   // Somebody else may sign in while the channels take their time.
   const AccountDetails account = *context->Account;
-  std::vector<Task<Result<LoginChannelErrorInfo>>> logouts;
-  for (const auto& channel : context->LoginChannels) {
-    if (IsUsedWith(account, *channel)) logouts.push_back(channel->Logout());
-  }
-  co_await Engine::WhenAll(std::move(logouts));
+  co_await LogOutOfChannels(context, account);
   context->Forget(account);
   co_return Result<LogoutError>::Success();
 }

@@ -158,8 +158,7 @@ AuthSecretError ToAuthSecretError(LoginError error) {
 
 AttachConflict ReadConflict(Qdk::Services::Identity::LoginCredentials login,
                             const Qdk::Services::Identity::IdentityServiceError& error) {
-  const auto details = FromJson<Qdk::Services::Identity::AttachConflictDetails>(
-      error.Detail.empty() ? "null" : error.Detail);
+  const auto details = error.ReadDetail<Qdk::Services::Identity::AttachConflictDetails>();
   return {std::move(login), details ? details->RemotePlayerId : std::nullopt};
 }
 

@@ -41,7 +41,7 @@ Task<LoginResult> SignIn(Context context, LoginCredentials login, std::string na
       co_return Fail(LoginErrorInfo{ToLoginError(category), login},
                      Format("{0} failed with: {1}", name, category), info);
     }
-    const auto answer = co_await Command::ResolveSecurityChallenge(context, info->Error().Detail);
+    const auto answer = co_await Command::ResolveSecurityChallenge(context, info->Error());
     if (!answer.IsSuccessful()) {
       co_return Fail(answer.ErrorValue(), "Create account failed because of security challenge",
                      answer.ErrorInfo());

@@ -54,7 +54,7 @@ TEST_F(MigrationFlowTest, TellsWhyAnAccountStaysWhereItIs) {
             "RecoverAndMigrateToQIS Attach conflict: LoginAttachedToDifferentUserAccount");
   Refuse("qis.auth.securityChallenge");
   EXPECT_EQ(migration.Migrate(anonymous, {}, false).Result().ErrorValue().LoginError,
-            LoginError::NoLoginAvailable);
+            LoginError::SecurityChallenge);
   Refuse("qis.rollback.failed");
   EXPECT_EQ(migration.RollbackQISToDraft5("s3cret", "").Result().ErrorInfo()->Message(),
             "Rollback failed with: RollbackFailed");

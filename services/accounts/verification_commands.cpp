@@ -10,6 +10,7 @@ using Core::Format;
 using Core::ToText;
 using Core::Util::Fail;
 using Qdk::Services::Identity::AuthContext;
+using Qdk::Services::Identity::IdentityServiceError;
 using Qdk::Services::Identity::SecurityChallengeDetails;
 using Qdk::Services::Identity::SecurityChallengeInfo;
 using Qdk::Services::Identity::SecurityLoginType;
@@ -147,13 +148,20 @@ Task<ChallengeAnswer> ResolveByEmail(Context context, std::string email) {
 
 }  // namespace
 
-Task<ChallengeAnswer> ResolveSecurityChallenge(Context context, std::string challenge,
+Task<ChallengeAnswer> ResolveSecurityChallenge(Context context, IdentityServiceError challenge,
                                                std::optional<LoginCredentials> login) {
   const SecurityChallengeInfo options =
-      FromJson<SecurityChallengeDetails>(challenge).value_or(SecurityChallengeDetails()).Options;
+      challenge.ReadDetail<SecurityChallengeDetails>().value_or(SecurityChallengeDetails()).Options;
   context->Tracking->SecurityChallengePrompt(Step::View);
-  const auto choice = co_await context->Settings.AuthFlowCallbacks->OnHandleSecurityChallenge(
+  const auto answer = context->Settings.AuthFlowCallbacks->OnHandleSecurityChallenge(
       login ? login->Identifier : std::nullopt, options);
+  co_await answer.Ended();
+  if (answer.IsCancelled()) {
+    context->Tracking->SecurityChallengePrompt(Step::Cancel);
+    co_return Fail(LoginErrorInfo{LoginError::SecurityChallenge, std::move(login)},
+                   "The security challenge was cancelled.");
+  }
+  const SecurityMethodChoice choice = co_await answer;
   context->Tracking->SecurityChallengePrompt(Step::Submit, choice);
   if (choice == SecurityMethodChoice::EmailAuth) {
     co_return co_await ResolveByEmail(context, options.EmailAuthId ? options.EmailAuthId->Id : "");
@@ -162,9 +170,12 @@ Task<ChallengeAnswer> ResolveSecurityChallenge(Context context, std::string chal
     co_return co_await ResolveByCaptcha(
         context, options.Captcha.value_or(SecurityChallengeInfo::Option()), std::move(login));
   }
-  context->Tracking->SecurityChallengePrompt(Step::Fail, choice, "not implemented");
+  const bool is_known = !Core::EnumName(choice).empty();
+  context->Tracking->SecurityChallengePrompt(Step::Fail, choice,
+                                             is_known ? "not implemented" : "unknown");
   co_return Fail(LoginErrorInfo{LoginError::NoLoginAvailable},
-                 choice == SecurityMethodChoice::Facebook
+                 !is_known ? Format("Unknown SecurityMethodChoice enum: {0}.", choice)
+                 : choice == SecurityMethodChoice::Facebook
                      ? Format("Fb security challenge not implemented {0}.", choice)
                      : Format("Password not implemented enum: {0}.", choice));
 }
@@ -199,6 +210,7 @@ Task<LoginResult> VerifyNewEmail(Context context, std::optional<LoginCredentials
 }
 
 Task<LoginResult> UpdateEmail(Context context, LoginCredentials login) {
+  if (context->Impersonating) co_return Fail(LoginErrorInfo{LoginError::Impersonating});
   if (!context->Account) co_return Fail(LoginErrorInfo{LoginError::Preconditions});
   const AccountDetails account = *context->Account;
   const auto sent = co_await context->IdentityService->UpdateEmail(

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
 #include "core/json/json.h"
+#include "core/json/parse_exception.h"
 #include "core/json/record_json.h"
 
 namespace Qorvel::Qdk::Services::Identity {
@@ -83,6 +85,8 @@ enum class IdentityServiceErrorCategory {
 
 /// Finds the category of an error code, such as "qis.account.banned".
 IdentityServiceErrorCategory CategoryOf(std::string_view code);
+/// The first error code of a category, or "unknown".
+std::string_view CodeOf(IdentityServiceErrorCategory category);
 
 inline constexpr struct {
   bool Read(const Core::JsonUtil::JsonValue& json, IdentityServiceErrorCategory& category) const {
@@ -90,6 +94,9 @@ inline constexpr struct {
     category = code && !code->empty() ? CategoryOf(*code)
                                       : IdentityServiceErrorCategory::RequestParseException;
     return true;
+  }
+  Core::JsonUtil::JsonValue Write(IdentityServiceErrorCategory category) const {
+    return std::string(CodeOf(category));
   }
 } AsCategory;
 
@@ -115,6 +122,16 @@ struct IdentityServiceError {
     member("category", r.Category, AsCategory);
     member("message", r.Message);
     member("detail", r.Detail, AsJsonText);
+  }
+
+  /// None when the detail is missing, or something else.
+  template <class T>
+  std::optional<T> ReadDetail() const {
+    try {
+      return FromJson<T>(Detail);
+    } catch (const Core::JsonUtil::ParseException&) {
+      return {};
+    }
   }
 
   std::string ToString() const { return Core::Format("{0} {1}: {2}", Code, Category, Message); }
