@@ -166,7 +166,7 @@ TEST_F(LeagueSeasonTest, LeadsFromJoiningOverTenMatchesUpOneLeague) {
   }
   SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(Config::LobbyPage::League);
   Tap("Rankings");
-  Systems::LeagueSystem::ShowLeagueRankings();  // an impatient finger
+  Systems::LeagueSystem::ShowLeagueRankings(true);  // an impatient finger
   WaitFor([&] { return Find("Table") != nullptr; }, "the table");
   EXPECT_THAT(SeeTheNews(), ElementsAre("League"));
 

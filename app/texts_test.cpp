@@ -202,6 +202,7 @@ TEST_F(TextsInTheirPlaces, HaveRoomWhereCodeWritesThem) {
   Object& hidden = AddCanvas().AddChild("Hidden");
   hidden.SetActive(false);
   for (const auto& [layout, place, keys] : {Place{"GameScene", "Banner/Banner/Text", "Game/turn_"},
+                                            {"BirdInFront", "Words", "Talk/"},
                                             {"GameScene", "Brief/Text", "Boosters/"},
                                             {"GameScene", "Guide/Text", "Game/hint_"},
                                             {"GameScene", "RivalAway/Time", "Game/technical_"},
@@ -209,6 +210,7 @@ TEST_F(TextsInTheirPlaces, HaveRoomWhereCodeWritesThem) {
                                             {"Popup - Info", "Message", "Friends/"},
                                             {"Popup - Info", "Message", "League/"},
                                             {"Popup - Info", "Message", "Lobby/"},
+                                            {"TableSpeech", "GirlSays/Words", "Talk/"},
                                             {"TooltipBubble", "Text", "Boosters/locked"},
                                             {"TooltipBubble", "Text", "Lobby/streak_"},
                                             {"Tutorial", "Speech/Words", "Tutorial/"}}) {

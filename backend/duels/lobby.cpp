@@ -45,7 +45,7 @@ void Lobby::Enter(int player, Connection& client) {
 void Lobby::Leave(int player) {
   _players.erase(player);
   if (IsSearching(player)) _search.reset();
-  std::erase_if(_challenges, [&](const Challenge& one) { return one.Concerns(player); });
+  EndChallenges(player, ErrorCodes::UserNotFound);
   LeaveTable(player);
 }
 
@@ -175,6 +175,7 @@ Outcome Lobby::Do(Connection& client, const AcceptChallengeRequest& request) {
   if (challenge == _challenges.end()) return Refuse(ErrorCodes::UserNotFound);
   const int rival = challenge->From;
   if (IsBusy(client.Player()) || IsBusy(rival)) return Refuse(IsBusyError);
+  _challenges.erase(challenge);
   client.Send(ChallengeAcceptedResponse());
   Seat(Table::Kind::Challenge, MakeGuest(rival, FreeBoosters),
        MakeGuest(client.Player(), FreeBoosters));
@@ -182,19 +183,26 @@ Outcome Lobby::Do(Connection& client, const AcceptChallengeRequest& request) {
 }
 
 Outcome Lobby::Do(Connection& client, const DenyChallengeRequest& request) {
-  const auto denied_ones = std::erase_if(_challenges, [&](const Challenge& one) {
-    return one.From == request.FriendUid && one.To == client.Player();
-  });
-  Connection* challenger = Find(static_cast<int>(request.FriendUid));
-  if (denied_ones > 0 && challenger) {
-    FriendChallengeResponse refusal;
-    refusal.Error = IsRefusedError;
-    challenger->Send(refusal);
-  }
+  const Challenge challenge{static_cast<int>(request.FriendUid), client.Player()};
+  if (std::erase(_challenges, challenge) > 0) TellChallenger(challenge, IsRefusedError);
   ChallengeDeniedResponse denied;
   denied.FriendUid = request.FriendUid;
   client.Send(denied);
   return Outcome::Success();
+}
+
+void Lobby::TellChallenger(const Challenge& challenge, int error) {
+  FriendChallengeResponse end;
+  end.Error = error;
+  if (Connection* challenger = Find(challenge.From)) challenger->Send(end);
+}
+
+/// Whoever has challenged this player waits in vain.
+void Lobby::EndChallenges(int player, int error) {
+  for (const Challenge& one : _challenges) {
+    if (one.To == player) TellChallenger(one, error);
+  }
+  std::erase_if(_challenges, [&](const Challenge& one) { return one.Concerns(player); });
 }
 
 Outcome Lobby::Do(Connection& client, const SaveMultiplierRequest& request) {
@@ -295,7 +303,7 @@ void Lobby::Seat(Table::Kind kind, const Guest& first, const Guest& second) {
     if (guest.IsBot()) continue;
     const int player = static_cast<int>(guest.Info.UserId);
     _seats[player] = &table;
-    std::erase_if(_challenges, [&](const Challenge& one) { return one.Concerns(player); });
+    EndChallenges(player, IsBusyError);
   }
 }
 

@@ -77,6 +77,9 @@ class Lobby {
     Engine::Seconds Since;
   };
 
+  void TellChallenger(const Challenge& challenge, int error);
+  void EndChallenges(int player, int error);
+
   Table* FindTable(int player) const;
   bool IsSearching(int player) const { return _search && _search->Player == player; }
   Guest MakeGuest(int player, const Data::BoosterSelection& boosters);

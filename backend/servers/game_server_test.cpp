@@ -210,6 +210,12 @@ TEST_F(GameServerTest, FriendsChallengeEachOther) {
   elodie.Send(AcceptChallengeRequest{.FriendUid = Mira});
   EXPECT_THAT(elodie.HearAll(), ElementsAre("ChallengeDenied", "ChallengeAccepted 1"));
   EXPECT_THAT(mira.HearAll(), ElementsAre("FriendChallenge 28"));
+  {
+    TestPlayer noah(backend, Noah);
+    mira.Send(FriendChallengeRequest{.FriendUid = Noah});
+  }
+  clock.Advance(5s);
+  EXPECT_THAT(mira.HearAll(), ElementsAre("FriendChallenge", "FriendChallenge 1")) << "he has left";
 
   mira.Send(FriendChallengeRequest{.FriendUid = Elodie});
   elodie.Send(AcceptChallengeRequest{.FriendUid = Mira});

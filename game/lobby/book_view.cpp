@@ -30,6 +30,11 @@ std::string BookOf(int episode) {
 
 }  // namespace
 
+bool HasFinishedAllEpisodes() {
+  const auto& episodes = Data::EpisodesModel::Current();
+  return episodes.IsLoaded() && UserDataModel::Current().Trophy() >= episodes.GetMaxTrophy();
+}
+
 void BookView::Bind(Fields& fields) {
   fields.Child("Book", _book);
   fields.Child("Badge", _badge);
@@ -42,7 +47,7 @@ void BookView::OnEnable() {
   const bool is_new = episodes.IsEpisodeIncreased() && user.EpisodeIndex() > 0;
   _book->SetPicture(BookOf(user.EpisodeIndex() - (is_new ? 1 : 0)));
 
-  const bool plays_in_leagues = episodes.IsLoaded() && user.Trophy() >= episodes.GetMaxTrophy();
+  const bool plays_in_leagues = HasFinishedAllEpisodes();
   const auto league = std::max(Data::ELeague::Junior, Data::LeagueModel::Current().UserLeague());
   _badge->SetPicture(Qorvel::Core::Format("league_{0}", static_cast<int>(league)));
   _badge->Owner().SetActive(plays_in_leagues);

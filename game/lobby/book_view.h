@@ -8,10 +8,15 @@
 
 namespace Glintara::Views::Lobby {
 
+/// The player has reached the leagues.
+bool HasFinishedAllEpisodes();
+
 /// The book of the player's episode stands on the table. Who has finished all of them finds the
 /// badge of the leagues there.
 class BookView final : public Engine::Component {
  public:
+  /// As it lies on the table.
+  Engine::Ref<Engine::Image> Book() const { return _book; }
   /// The book of the new episode takes the place of the old one.
   Engine::Task<> ShowNewEpisode();
 

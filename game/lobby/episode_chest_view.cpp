@@ -1,5 +1,7 @@
 #include "game/lobby/episode_chest_view.h"
 
+#include <cstddef>
+
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/stage/objects/fields.h"
@@ -7,6 +9,7 @@
 #include "engine/stage/tweens/tween.h"
 #include "engine/storage/texts.h"
 #include "framework/display/text_utils.h"
+#include "game/shell/flights/flight_target.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/signals/player_signals.h"
 #include "game/shell/sounds/haptic_player.h"
@@ -34,13 +37,10 @@ void EpisodeChestView::Bind(Fields& fields) {
 }
 
 Task<> EpisodeChestView::Show(EpisodeIncreasedResponse unlocked) {
-  const std::string attack_booster =
-      BoostersModel::Current().GetBoosterData(unlocked.AttackBoosterWon).Image;
-  const std::string score_booster =
-      BoostersModel::Current().GetBoosterData(unlocked.ScoreBoosterWon).Image;
   const std::string coins = Qtr::Utils::TextUtils::FormatCount(unlocked.CoinsWon);
-  _attack_booster->SetPicture(attack_booster);
-  _score_booster->SetPicture(score_booster);
+  const auto& boosters = BoostersModel::Current();
+  _attack_booster->SetPicture(boosters.GetBoosterData(unlocked.AttackBoosterWon).Image);
+  _score_booster->SetPicture(boosters.GetBoosterData(unlocked.ScoreBoosterWon).Image);
   _coin_count->SetText(coins);
 
   Owner().SetActive(true);
@@ -50,12 +50,12 @@ Task<> EpisodeChestView::Show(EpisodeIncreasedResponse unlocked) {
   co_await Open();
   if (!IsAlive()) co_return;
 
-  SignalBus::Get<Config::PlayBoosterAnimationSignal>().Emit(attack_booster,
-                                                            _attack_booster->Owner().Position());
-  SignalBus::Get<Config::PlayBoosterAnimationSignal>().Emit(score_booster,
-                                                            _score_booster->Owner().Position());
   SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(EEffectType::Coin, _coins->Position());
-  co_await Tween::Fade(*_group, 0, 0.4s);
+  co_await Sequence()
+      .Append(Tween::Scale(*_coins, 0, 0.5s).SetEase(Ease::InSine))
+      .At(0s, FlyToBoosters(_attack_booster->Owner()))
+      .At(0.2s, FlyToBoosters(_score_booster->Owner()))
+      .Append(Tween::Fade(*_group, 0, 0.4s));
   if (IsAlive()) Owner().SetActive(false);
 }
 
@@ -77,7 +77,7 @@ Tween EpisodeChestView::DropIn() {
       .Append(Tween::PunchRotation(chest, 8, 0.35s));
 }
 
-/// The rewards rise out of it, and can be looked at for a while.
+/// The rewards rise out of it, tremble, and can be looked at for a while.
 Tween EpisodeChestView::Open() {
   Common::HapticPlayer::PlayHaptic(HapticPreset::HeavyImpact);
   _chest->SetPicture("chest_open");
@@ -94,14 +94,29 @@ Tween EpisodeChestView::Open() {
   Sequence opening;
   opening.Append(Tween::PunchScale(_chest->Owner(), {-0.05f, 0.1f}, 0.4s))
       .Join(Tween::Scale(*_light, 1, 0.5s).SetEase(Ease::OutCubic));
-  for (Seconds begin{0}; Object * reward : Rewards()) {
-    const Vector2 place = reward->Position();
-    reward->SetPosition(_chest->Owner().Position());
-    opening.At(begin, Tween::Scale(*reward, 1, 0.5s).SetEase(Ease::OutBack))
-        .At(begin, Tween::Move(*reward, place, 0.5s).SetEase(Ease::OutBack));
-    begin += 0.1s;
+  constexpr std::array<Seconds, 3> Delays{0s, 0.2s, 0.3s};
+  for (std::size_t i = 0; i < Delays.size(); ++i) {
+    Object& reward = *Rewards()[i];
+    const Vector2 place = reward.Position();
+    reward.SetPosition(_chest->Owner().Position());
+    opening.At(0s, Tween::Move(reward, place, 0.5s).SetEase(Ease::OutBack))
+        .At(Delays[i], Tween::Scale(reward, 1, 0.5s).SetEase(Ease::OutBack))
+        .At(Delays[i] + 0.5s, Tween::ShakePosition(reward, 14, 1s, {.swings_per_second = 3}))
+        .At(Delays[i] + 0.3s, [this, &reward] { Sparkle(reward); });
   }
   return opening.Wait(2.4s);
+}
+
+void EpisodeChestView::Sparkle(const Object& reward) {
+  _effects->Emit(reward, {.picture = "fx_spark",
+                          .count = 8,
+                          .over = 0.8s,
+                          .life = 0.7s,
+                          .fade = 0.3s,
+                          .size = {30, 60},
+                          .end_size = 0,
+                          .distance = {90, 190},
+                          .fall = 60});
 }
 
 std::array<Object*, 3> EpisodeChestView::Rewards() const {

@@ -27,6 +27,7 @@ class EpisodeChestView final : public Engine::Component {
  private:
   Engine::Tween DropIn();
   Engine::Tween Open();
+  void Sparkle(const Engine::Object& reward);
   std::array<Engine::Object*, 3> Rewards() const;
 
   Engine::Ref<Engine::CanvasGroup> _group;

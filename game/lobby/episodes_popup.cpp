@@ -22,6 +22,7 @@ class EpisodesPopup final : public Qtr::Popups::PopupBase {
     fields.Child("List", _list);
     fields.Child("Row", _row);
     fields.Child("Background", _background);
+    fields.Child("Missing", _missing);
     fields.Child("Close", _close);
   }
 
@@ -29,15 +30,15 @@ class EpisodesPopup final : public Qtr::Popups::PopupBase {
     UntilDisabled() += _close->OnClick([this] { Dismiss(); });
     _list->Clear();
     const auto& model = Data::EpisodesModel::Current();
+    _missing->SetActive(!model.IsLoaded());
     if (!model.IsLoaded()) return;
     _list->Add<EpisodeView>(_row,
                             [&model](EpisodeView& row) { row.ShowLeague(model.GetMaxTrophy()); });
-    // Where players begin is of no interest once they have left.
+    for (std::size_t i = Data::EpisodesModel::LastEpisode; i > 0; --i) Add(model.Episodes()[i]);
+    // Where players begin is of little interest once they have left.
     const bool has_begun = Data::UserDataModel::Current().EpisodeIndex() > 0;
-    for (int i = Data::EpisodesModel::LastEpisode; i >= (has_begun ? 1 : 0); --i) {
-      const Data::Episode& episode = model.Episodes()[static_cast<std::size_t>(i)];
-      _list->Add<EpisodeView>(_row, [episode](EpisodeView& row) { row.Show(episode); });
-    }
+    const float height_of_four = 4 * _list->TopOf(1);
+    if (!has_begun || height_of_four <= _list->Owner().Size().y) Add(model.Episodes()[0]);
   }
 
   void OnStart() override {
@@ -52,9 +53,15 @@ class EpisodesPopup final : public Qtr::Popups::PopupBase {
   }
 
  private:
+  void Add(const Data::Episode& episode) {
+    _list->Add<EpisodeView>(_row, [episode](EpisodeView& row) { row.Show(episode); });
+  }
+
   Ref<List> _list;
   Template _row;
   Ref<Object> _background;
+  /// Says why there are none.
+  Ref<Object> _missing;
   Ref<Button> _close;
 };
 

@@ -1,17 +1,17 @@
 #include <algorithm>
 #include <array>
 #include <cstddef>
-#include <string>
+#include <span>
 
 #include "core/files/preferences.h"
 #include "core/signals/signal_bus.h"
-#include "core/text/text.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
 #include "engine/storage/texts.h"
-#include "framework/display/text_utils.h"
-#include "game/lobby/speech_bubble.h"
+#include "game/lobby/table_talk.h"
 #include "game/match3/duel/game_manager.h"
+#include "game/shell/models/first_time_config.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/lobby_signals.h"
 
@@ -23,56 +23,73 @@ using Pennoro::Core::Signals::SignalBus;
 
 namespace {
 
-/// What the friends say after so many matches, and depending on how the last one went.
-std::string Greeting() {
-  struct Line {
-    const char* after_win;
-    const char* after_loss;
+constexpr std::array First{Line{Guide::Girl, "Talk/first_girl"}, Line{Guide::Boy, "Talk/first_boy"},
+                           Line{Guide::Bird, "Talk/first_bird"}};
+constexpr std::array Won{Line{Guide::Girl, "Talk/won_girl"}, Line{Guide::Boy, "Talk/won_boy"}};
+constexpr std::array WonAgain{Line{Guide::Girl, "Talk/won_again_girl"},
+                              Line{Guide::Bird, "Talk/won_again_bird"},
+                              Line{Guide::Girl, "Talk/won_again_girl_2"}};
+constexpr std::array Lost{Line{Guide::Girl, "Talk/lost_girl"}, Line{Guide::Bird, "Talk/lost_bird"},
+                          Line{Guide::Girl, "Talk/lost_girl_2"}};
+/// He plays elsewhere.
+constexpr std::array WithoutBoy{Line{Guide::Girl, "Talk/without_boy_girl"},
+                                Line{Guide::Girl, "Talk/without_boy_girl_2"}};
+
+/// What the friends talk about after so many matches, and depending on how the last one went.
+std::span<const Line> Conversation(std::int64_t matches, bool has_won) {
+  struct Choice {
+    std::span<const Line> after_win;
+    std::span<const Line> after_loss;
   };
-  constexpr std::array<Line, 7> Lines{{{"greeting_first", "greeting_first"},
-                                       {"greeting_won", "greeting_lost"},
-                                       {"greeting_won_again", "greeting_lost"},
-                                       {"greeting_ready", "greeting_lost"},
-                                       {"greeting_won", "greeting_ready"},
-                                       {"greeting_won_again", "greeting_lost"},
-                                       {"greeting_ready", "greeting_ready"}}};
-  const auto& user = Data::UserDataModel::Current();
-  const auto matches = static_cast<std::size_t>(std::max<std::int64_t>(user.GameCount(), 0));
-  const Line& line = Lines[std::min(matches, Lines.size() - 1)];
-  const bool has_won = Qorvel::Core::Util::Preferences().GetBool(Data::GameManager::HasWonKey);
-  std::string words = has_won ? line.after_win : line.after_loss;
-  if (words == "greeting_lost" && !Data::GameManager::Current().WasClose())
-    words = "greeting_again";
-  return Qorvel::Core::Format(Texts::Current().Get("Lobby/" + words),
-                              Qtr::Utils::TextUtils::GetShortName(user.Name()));
+  const std::array<Choice, 7> choices{{{First, First},
+                                       {Won, Lost},
+                                       {WonAgain, Lost},
+                                       {WithoutBoy, Lost},
+                                       {Won, WithoutBoy},
+                                       {WonAgain, Lost},
+                                       {WithoutBoy, WithoutBoy}}};
+  const auto last = static_cast<std::int64_t>(choices.size() - 1);
+  const Choice& choice =
+      choices.at(static_cast<std::size_t>(std::clamp<std::int64_t>(matches, 0, last)));
+  return has_won ? choice.after_win : choice.after_loss;
 }
 
-/// In the first episode, the friends at the table greet the player: when the lobby has opened, and
-/// once more when the player comes back from another page.
+/// In the first episode, the friends at the table have something to say: when the lobby has opened,
+/// and once more when the player comes back from another page.
 class FirstEpisodeGreeting final : public Component {
  protected:
-  void Bind(Fields& fields) override { fields.Child("Greeting", _speech); }
+  void Bind(Fields& fields) override {
+    _talk = Owner().Get<TableTalk>();
+    fields.Child("Boy", _boy);
+  }
 
   void OnEnable() override {
-    if (Data::UserDataModel::Current().EpisodeIndex() > 0) return;
+    const auto& user = Data::UserDataModel::Current();
+    if (user.EpisodeIndex() > 0) return;
+    if (user.GameCount() == 0) FirstTimeConfig::ShowFirstTimeLobby();
+    const bool has_won = Qorvel::Core::Util::Preferences().GetBool(Data::GameManager::HasWonKey);
+    _conversation = Conversation(user.GameCount(), has_won);
+    _boy->SetActive(_conversation.data() != WithoutBoy.data());
+
     UntilDisabled() +=
         SignalBus::Get<Config::LobbyTasksCompleteSignal>().AddListener([this] { Greet(); });
     UntilDisabled() +=
         SignalBus::Get<Config::LobbyPageChangeCompleteSignal>().AddListener([this](LobbyPage page) {
-          if (page != LobbyPage::Play) return _speech->Hush();
+          if (page != LobbyPage::Play) return _talk->Hush();
           if (_greetings == 1) Greet();
         });
-    UntilDisabled() += Texts::Current().OnLanguageChanged([this] { _speech->Hush(); });
+    UntilDisabled() += Texts::Current().OnLanguageChanged([this] { _talk->Hush(); });
   }
 
  private:
   void Greet() {
-    if (_speech->Owner().IsActive()) return;
     ++_greetings;
-    _speech->Say(Greeting());
+    _talk->Hold(_conversation);
   }
 
-  Ref<SpeechBubble> _speech;
+  Ref<TableTalk> _talk;
+  Ref<Object> _boy;
+  std::span<const Line> _conversation;
   int _greetings = 0;
 };
 

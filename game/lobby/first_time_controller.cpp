@@ -1,14 +1,19 @@
+#include <array>
+
 #include "core/signals/signal_bus.h"
+#include "core/text/text.h"
 #include "engine/runtime/waits.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
 #include "engine/stage/tweens/tween.h"
-#include "engine/storage/texts.h"
-#include "game/lobby/speech_bubble.h"
+#include "game/lobby/table_talk.h"
 #include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
+#include "game/shell/models/episodes_model.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/scene_signals.h"
@@ -23,30 +28,61 @@ using namespace Systems::Audio;
 
 namespace {
 
+constexpr std::array Arrival{Line{Guide::Girl, "Talk/arrival_girl"},
+                             Line{Guide::Boy, "Talk/arrival_boy"}};
+
 /// The lobby of new players: the friends welcome them, and then there is nothing but to play.
 class FirstTimeController final : public Component {
  protected:
   void Bind(Fields& fields) override {
-    fields.Child("BirdInFront", _bird);
+    _talk = Owner().Get<TableTalk>();
+    fields.Child("PlayPanel", _panel);
+    fields.Child("Belt", _belt);
     fields.Child("Play", _play);
+    fields.Child("Goal", _goal);
+    fields.Child("Trophies", _trophies);
   }
 
   void OnStart() override {
     Tracking::TutorialLobbyTrackingHelper::Start();
-    Welcome();
+    const auto& episodes = Data::EpisodesModel::Current();
+    _goal->SetActive(episodes.IsLoaded());
+    if (episodes.IsLoaded()) {
+      _trophies->SetText(Qorvel::Core::Format("0 / {0}", episodes.GetEpisodeTrophyUpper(0) + 1));
+    }
+    ShowThePlayerIn();
   }
 
  private:
-  Task<> Welcome() {
+  Task<> ShowThePlayerIn() {
     co_await Delay(0.25s, CancelOnDestroy());
     AudioPlayer::PlayMusic(SoundType::BackgroundMusic);
-    _bird->Say(Texts::Current().Get("Lobby/welcome"));
-    co_await Delay(0.6s, CancelOnDestroy());
-    Object& play = _play->Owner();
-    play.SetActive(true);
-    play.SetScale(0.6f);
-    co_await Tween::Scale(play, 1, 0.3s).SetEase(Ease::OutBack);
-    if (IsAlive()) _clicks = _play->OnClick([this] { Play(); });
+    co_await _talk->Hold(Arrival);
+    if (!IsAlive()) co_return;
+    _talk->Say({Guide::Bird, "Talk/arrival_bird"});
+    co_await Delay(0.5s, CancelOnDestroy());
+    if (!IsAlive()) co_return;
+    ShowPlayPanel();
+    _clicks = _play->OnClick([this] { Play(); });
+    co_await Delay(5s, CancelOnDestroy());
+    if (IsAlive()) ShakePlayPanel(12, 0.1f);  // whoever still hesitates sees where it goes on
+  }
+
+  /// It drops in with a tremble, and light spreads behind it.
+  void ShowPlayPanel() {
+    _panel->SetActive(true);
+    ShakePlayPanel(6, 0.05f);
+    const Vector2 size = _belt->Owner().Size();
+    _belt->Owner().SetSize({0.4f * size.x, size.y});
+    Tween::Resize(_belt->Owner(), size, 0.25s).SetEase(Ease::OutBack);
+    const float alpha = _belt->Alpha();
+    _belt->SetAlpha(0);
+    Tween::Fade(*_belt, alpha, 0.1s);
+  }
+
+  void ShakePlayPanel(float by, float growth) {
+    Tween::ShakePosition(*_panel, by, 0.35s);
+    Tween::PunchScale(*_panel, {growth, growth}, 0.35s);
   }
 
   void Play() {
@@ -58,15 +94,22 @@ class FirstTimeController final : public Component {
       match.SetSessionAsTutorial();
     } else {
       const auto& user = Data::UserDataModel::Current();
-      match.SetSessionAsSoftTutorial({.UserId = user.UserId(), .Name = user.Name()});
+      match.SetSessionAsSoftTutorial({.UserId = user.UserId(),
+                                      .Name = user.Name(),
+                                      .Coins = user.Coins(),
+                                      .Trophy = user.Trophy()});
     }
     Data::BoosterManager::Current().Update(match.Data());
     Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit(
         is_scripted ? "GameScene" : "MatchMakeScene");
   }
 
-  Ref<SpeechBubble> _bird;
+  Ref<TableTalk> _talk;
+  Ref<Object> _panel;
+  Ref<Image> _belt;
   Ref<Button> _play;
+  Ref<Object> _goal;
+  Ref<Text> _trophies;
   Handle _clicks;
 };
 

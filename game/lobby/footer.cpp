@@ -16,6 +16,7 @@ const LayoutTag<Footer> Tag("Footer");
 void Footer::Bind(Fields& fields) {
   fields.Child("Highlight", _highlight);
   fields.Children("Tabs", _tabs);
+  fields.Children("Separators", _separators);
 }
 
 void Footer::Show(float page) {
@@ -31,6 +32,13 @@ void Footer::Show(float page) {
     const float chosen = std::max(0.0f, 1 - std::abs(index - page));
     tab->Show(place(HalfTab + index * TabWidth + pushed * HalfTab), (1 + chosen) * TabWidth * width,
               chosen);
+    ++index;
+  }
+  for (float index = 0; const auto& separator : _separators) {
+    const float chosen = std::clamp(index - page + 1, 0.0f, 1.0f);
+    separator->Owner().SetAnchoredPosition({place((index + 1 + chosen) * TabWidth), 0});
+    // Those beside the chosen tab would touch its frame.
+    separator->SetAlpha(std::clamp(std::abs(index + 0.5f - page) - 0.5f, 0.0f, 1.0f));
     ++index;
   }
   _highlight->SetAnchoredPosition(

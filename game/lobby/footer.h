@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 #include "game/lobby/footer_tab.h"
@@ -20,6 +21,8 @@ class Footer final : public Engine::Component {
  private:
   Engine::Ref<Engine::Object> _highlight;
   std::vector<Engine::Ref<FooterTab>> _tabs;
+  /// Between a tab and the next one.
+  std::vector<Engine::Ref<Engine::CanvasGroup>> _separators;
 };
 
 }  // namespace Glintara::Views::Lobby

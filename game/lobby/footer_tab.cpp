@@ -21,12 +21,15 @@ void FooterTab::Show(float middle, float width, float chosen) {
   constexpr float RestingIcon = 1 / 1.33f;
   constexpr float RestingLabel = 0.86f;
   constexpr float Lift = 12;
+  constexpr float Gap = 20;  // between two labels
   constexpr auto RestingColor = Color::FromHex(0xB9A8E8);
   Owner().SetAnchoredPosition({middle, 0});
   Owner().SetSize({width, Owner().Size().y});
   _icon->SetScale(Lerp(RestingIcon, 1, chosen));
   _icon->SetAnchoredPosition({0, _icon_height + Lift * chosen});
-  _label->Owner().SetScale(Lerp(RestingLabel, 1, chosen));
+  Object& label = _label->Owner();
+  label.SetScale(Lerp(RestingLabel, 1, chosen));
+  label.SetSize({(width - Gap) / label.Scale().x, label.Size().y});
   _label->SetColor(Lerp(RestingColor, Color(), chosen));
 }
 

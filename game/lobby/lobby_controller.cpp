@@ -1,9 +1,12 @@
+#include <array>
 #include <string>
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/runtime/waits.h"
 #include "engine/stage/graphics/canvas.h"
+#include "engine/stage/graphics/drawing.h"
+#include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
@@ -17,12 +20,15 @@
 #include "game/boosters/booster_selection.h"
 #include "game/lobby/book_view.h"
 #include "game/lobby/episode_chest_view.h"
+#include "game/lobby/first_book_view.h"
 #include "game/lobby/speech_bubble.h"
 #include "game/lobby/start_tasks.h"
+#include "game/lobby/table_talk.h"
 #include "game/meta/league/league_tasks.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/streak_model.h"
+#include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/league_signals.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/player_signals.h"
@@ -56,7 +62,10 @@ class LobbyController final : public Component {
   void Bind(Fields& fields) override {
     fields.Child("Play", _play);
     fields.Child("PlayPage", _book);
+    fields.Child("PlayPage", _talk);
+    fields.Child("FirstBook", _first_book);
     fields.Child("EpisodeChest", _chest);
+    fields.Child("Dusk", _dusk);
     fields.Child("StreakNews", _streak_news);
   }
 
@@ -159,16 +168,42 @@ class LobbyController final : public Component {
     SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(0);
     auto& canvas = *Owner().Get<Canvas>();
     canvas.SetTouchable(false);
-    co_await _book->ShowNewEpisode().Ended();
+    co_await ShowNewBook().Ended();
+    SignalBus::Get<Config::ShowBookTransitionCompleteSignal>().Emit();
+    co_await Delay(0.8s, CancelOnDestroy());
     if (IsAlive()) co_await _chest->Show(unlocked).Ended();
     if (IsAlive()) canvas.SetTouchable(true);
   }
 
+  Task<> ShowNewBook() {
+    const bool is_first = Data::UserDataModel::Current().EpisodeIndex() == 1 &&
+                          !FirstTimeConfig::IsFirstBookAnimationShown();
+    if (!is_first) co_return co_await _book->ShowNewEpisode();
+    FirstTimeConfig::ShowFirstBookAnimation();
+    const Ref<Image> book = _book->Book();
+    Tween::ShakeRotation(book->Owner(), 7, 2s);
+    const Ref<FirstBookView> opening = _first_book.MakeHidden(Owner()).Get<FirstBookView>();
+    const Task<> pictures = Drawing::Prepare(opening->Owner());
+    static constexpr std::array Surprise{Line{Guide::Girl, "Talk/book_girl"}};
+    co_await _talk->Hold(Surprise);
+    co_await pictures;
+    if (!IsAlive()) co_return;
+    co_await opening->Open(book);
+    if (opening) opening->Owner().Destroy();
+  }
+
   Task<> ShowFirstTimeStreak() {
     FirstTimeConfig::ShowFirstStreak();
+    const float darkness = _dusk->Alpha();
+    _dusk->SetAlpha(0);
+    _dusk->Owner().SetActive(true);
+    Tween::Fade(*_dusk, darkness, 0.25s);
     _streak_news->Say(Texts::Current().Get("Lobby/first_streak"));
     co_await Delay(3s, CancelOnDestroy());
-    if (IsAlive()) _streak_news->Hush();
+    if (!IsAlive()) co_return;
+    _streak_news->Hush();
+    co_await Tween::Fade(*_dusk, 0, 0.25s);
+    if (IsAlive()) _dusk->Owner().SetActive(false);
   }
 
   void EnablePlay() {
@@ -206,7 +241,10 @@ class LobbyController final : public Component {
 
   Ref<Button> _play;
   Ref<BookView> _book;
+  Ref<TableTalk> _talk;
+  Template _first_book;
   Ref<EpisodeChestView> _chest;
+  Ref<Image> _dusk;
   Ref<SpeechBubble> _streak_news;
   Handle _arrival;
   Handle _clicks;

@@ -1,7 +1,9 @@
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
 #include "core/device/device_info.h"
+#include "core/text/text.h"
 #include "core/web/engine_web_client.h"
 #include "engine/device/local_haptics.h"
 #include "engine/stage/graphics/canvas.h"
@@ -10,7 +12,9 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/pages.h"
+#include "engine/stage/touch/tap.h"
 #include "engine/stage/touch/touches.h"
+#include "engine/storage/texts.h"
 #include "framework/web/game_version.h"
 #include "framework/web/web_service.h"
 #include "game/boosters/booster_selection.h"
@@ -43,13 +47,20 @@ class LobbyTest : public Systems::SystemsFixture {
     drawing.SetWatched(false);
     assets.Write("layouts/LobbyScene.xml", R"(
       <Canvas with="LobbyController">
-        <Object name="PlayPage" with="BookView">
-          <Image name="Book"/><Image name="Badge"/><Particles name="Effects"/>
+        <Object name="PlayPage" with="BookView TableTalk FirstEpisodeGreeting">
+          <Image name="Book" size="200 248"/><Image name="Badge"/><Particles name="Effects"/>
+          <Table/>
         </Object>
         <Button name="Play" size="400 200"/>
-        <Object name="StreakNews" with="CanvasGroup SpeechBubble" active="false">
-          <Text name="Words"/>
-        </Object>
+        <Image name="Dusk" active="false"/>
+        <Says name="StreakNews"/>
+        <Template name="FirstBook">
+          <Object with="FirstBookView">
+            <Image name="Veil"/><Object name="Light"/><Image name="Cover" size="400 496"/>
+            <Object name="Pages"/><Object name="Photo"/><Text name="Title"/>
+            <Says name="Speech"/><Particles name="Effects"/>
+          </Object>
+        </Template>
         <Object name="EpisodeChest" with="CanvasGroup EpisodeChestView" active="false">
           <Object name="Light"/>
           <Image name="Chest"/>
@@ -57,11 +68,16 @@ class LobbyTest : public Systems::SystemsFixture {
           <Image name="ScoreBooster"/>
           <Object name="Coins"><Text name="Count"/></Object>
           <Particles name="Effects"/>
-          <Object name="Speech" with="CanvasGroup SpeechBubble" active="false">
-            <Text name="Words"/>
-          </Object>
+          <Says name="Speech"/>
         </Object>
       </Canvas>)");
+    assets.Write("layouts/Says.xml", R"(
+      <Object with="CanvasGroup SpeechBubble" active="false"><Text name="Words"/></Object>)");
+    assets.Write("layouts/Table.xml", R"(
+      <Object>
+        <Object name="Girl"/><Object name="Boy"/><Object name="Bird"/>
+        <Says name="GirlSays"/><Says name="BoySays"/><Says name="BirdSays"/>
+      </Object>)");
     assets.Write("layouts/Popup - Booster Selection.xml", R"(
       <BoosterSelection><Button name="Play"/><Button name="Close"/></BoosterSelection>)");
     assets.Write("layouts/Popup - LeagueTutorial.xml", R"(
@@ -189,33 +205,121 @@ TEST_F(LobbyTest, CoinsOfALeagueAreCountedEvenWithoutItsChest) {
 }
 
 TEST_F(LobbyTest, ANewEpisodeIsShownOnceAndKeepsTheFingersOff) {
+  Note<Config::ShowBookTransitionCompleteSignal>("book");
   Network::Socket::Response::AuthenticateResponse wood;
   wood.EpisodeIndex = 1;
   user.Update(wood);
-  episodes.SetEpisodeIncreaseInfo({});
-  Open();
-  const auto& canvas = *stage.ActiveScene().Get<Engine::Canvas>();
-  EXPECT_FALSE(canvas.IsTouchable());
-  EXPECT_THAT(TakeNotes(), IsEmpty());
-  main.Run(12s);
-  EXPECT_TRUE(canvas.IsTouchable());
-  EXPECT_FALSE(stage.ActiveScene().Child("EpisodeChest")->IsActive());
-  EXPECT_FALSE(episodes.IsEpisodeIncreased());
-  EXPECT_THAT(TakeNotes(), ElementsAre("complete"));
+  for (const bool is_first_book : {true, false}) {
+    episodes.SetEpisodeIncreaseInfo({});
+    Open();
+    const auto& canvas = *stage.ActiveScene().Get<Engine::Canvas>();
+    EXPECT_FALSE(canvas.IsTouchable());
+    main.Run(2.5s);
+    EXPECT_EQ(stage.ActiveScene().Child("Pages") != nullptr, is_first_book);
+    main.Run(20s);
+    EXPECT_TRUE(canvas.IsTouchable());
+    EXPECT_FALSE(stage.ActiveScene().Child("EpisodeChest")->IsActive());
+    EXPECT_FALSE(episodes.IsEpisodeIncreased());
+    EXPECT_THAT(TakeNotes(), ElementsAre("book", "complete"));
+  }
+}
+
+TEST_F(LobbyTest, TheFriendsAtTheTableKnowHowThePlayersFirstMatchesWent) {
+  struct Visit {
+    int matches;
+    bool has_won;
+    std::vector<std::string> talk;
+  };
+  const std::vector<std::string> lost{"Talk/lost_girl", "Talk/lost_bird", "Talk/lost_girl_2"};
+  const std::vector<std::string> without_boy{"Talk/without_boy_girl", "Talk/without_boy_girl_2"};
+  for (const auto& [matches, has_won, talk] :
+       {Visit{0, false, {"Talk/first_girl", "Talk/first_boy", "Talk/first_bird"}},
+        {1, true, {"Talk/won_girl", "Talk/won_boy"}},
+        {2, true, {"Talk/won_again_girl", "Talk/won_again_bird", "Talk/won_again_girl_2"}},
+        {3, false, lost},
+        {4, false, without_boy},
+        {40, true, without_boy}}) {
+    SCOPED_TRACE(matches);
+    Network::Socket::Response::AuthenticateResponse login;
+    login.GameCount = matches;
+    user.Update(login);
+    preferences.SetBool(Data::GameManager::HasWonKey, has_won);
+    Open();
+    const Engine::Object& page = *stage.ActiveScene().Child("PlayPage");
+    EXPECT_EQ(page.Child("Boy")->IsActive(), talk != without_boy);
+    std::vector<std::string> heard;
+    for (int i = 0; i < 120; ++i) {
+      for (const char* bubble : {"GirlSays", "BoySays", "BirdSays"}) {
+        const std::string& words =
+            page.Child(bubble)->Child("Words")->Get<Engine::Text>()->GetText();
+        const bool is_new = heard.empty() || heard.back() != words;
+        if (page.Child(bubble)->IsShown() && is_new && !std::ranges::count(heard, words)) {
+          heard.push_back(words);
+        }
+      }
+      main.Run(0.1s);
+    }
+    std::vector<std::string> expected;
+    for (const std::string& key : talk) {
+      expected.push_back(Qorvel::Core::Format(Engine::Texts::Current().Get(key), user.Name()));
+    }
+    EXPECT_EQ(heard, expected);
+    EXPECT_TRUE(page.Child("Bird")->IsShown()) << "it is back in its place";
+  }
+  EXPECT_TRUE(FirstTimeConfig::IsFirstTimeLobbyShown());
+}
+
+TEST_F(LobbyTest, NewPlayersFindHelpBesideTheTableAndOthersTheirLeague) {
+  assets.Write("layouts/Buttons.xml", R"(
+    <Canvas with="LobbyButtons">
+      <Button name="HowToPlay" offset="0 500" size="200 200"/>
+      <Button name="Feedback" size="200 200"/>
+      <Button name="LeagueTable" size="200 200"/>
+    </Canvas>)");
+  const auto buttons = [this](int episode) {
+    Network::Socket::Response::AuthenticateResponse login;
+    login.EpisodeIndex = episode;
+    user.Update(login);
+    std::string shown;
+    for (const Engine::Object* button : stage.LoadScene("Buttons")->Children()) {
+      if (button->IsShown()) shown += button->Name() + " ";
+    }
+    return shown;
+  };
+  EXPECT_EQ(buttons(1), "LeagueTable ");
+  Note<Config::ShowLeagueSignal>("table, from the league's page:");
+  main.Frame();
+  Testing::Tap(*stage.ActiveScene().Child("LeagueTable"));
+  main.Run(0.1s);
+  EXPECT_THAT(TakeNotes(), ElementsAre("table, from the league's page: False"));
+
+  EXPECT_EQ(buttons(0), "HowToPlay Feedback ");
+  const auto ask = [this] {
+    main.Frame();
+    Testing::Tap(*stage.ActiveScene().Child("HowToPlay"));
+    main.Run(0.5s);
+    return popups.CurrentPopup() != nullptr;
+  };
+  EXPECT_FALSE(ask()) << "the lobby tells its news first";
+  SignalBus::Get<Config::LobbyTasksCompleteSignal>().Emit();
+  EXPECT_TRUE(ask());
 }
 
 TEST_F(LobbyTest, HalfOfTheNewPlayersBeginWithAScriptedDuel) {
   assets.Write("layouts/TutorialLobbyScene.xml", R"(
-    <Canvas with="FirstTimeController">
-      <Object name="BirdInFront" with="CanvasGroup SpeechBubble"><Text name="Words"/></Object>
-      <Button name="Play" size="400 200"/>
+    <Canvas with="FirstTimeController TableTalk">
+      <Table/>
+      <Object name="PlayPanel" active="false">
+        <Image name="Belt"/><Button name="Play" size="400 200"/>
+        <Object name="Goal"><Text name="Trophies"/></Object>
+      </Object>
     </Canvas>)");
   const auto play_as = [this](int group) {
     Network::Rest::Response::WebLoginResponse login;
     login.ABTestGroup = group;
     user.Update(login);
     Engine::Object& scene = *stage.LoadScene("TutorialLobbyScene");
-    main.Run(2s);
+    main.Run(6s);
     TapPlay();
     scene.DestroyNow();
     return match.IsSoftTutorial();
@@ -230,7 +334,9 @@ TEST_F(LobbyTest, ALostConnectionTurnsNoPage) {
     <Canvas with="LobbyPages">
       <Image name="Veil"/>
       <Pages page="2" size="1000 1000"><Image/><Image/><Image/><Image/><Image/></Pages>
-      <Object name="Footer" with="Footer"><Object name="Highlight"/><Object name="Tabs"/></Object>
+      <Object name="Footer" with="Footer">
+        <Object name="Highlight"/><Object name="Tabs"/><Object name="Separators"/>
+      </Object>
     </Canvas>)");
   assets.Write("layouts/GameEndScene.xml", "<Canvas/>");
   const auto page = [this] {
@@ -254,19 +360,22 @@ TEST_F(LobbyTest, TheChosenTabPushesTheOthersAside) {
       <Object with="Footer" size="1000 200">
         <Object name="Highlight"/>
         <Object name="Tabs"><Tab/><Tab/><Tab/><Tab/><Tab/></Object>
+        <Object name="Separators"><Line/><Line/><Line/><Line/></Object>
       </Object>
     </Canvas>)");
   assets.Write("layouts/Tab.xml", R"(
     <Object with="FooterTab"><Object name="Icon"/><Text name="Label"/></Object>)");
+  assets.Write("layouts/Line.xml", R"(<Object with="CanvasGroup"/>)");
   Engine::Object& footer = *stage.LoadScene("Tabs")->Children()[0];
-  const auto places = [&footer](float page) {
+  const auto places = [&footer](float page, const char* of = "Tabs") {
     footer.Get<Footer>()->Show(page);
     std::vector<float> from_left;
-    for (const Engine::Object* tab : footer.Child("Tabs")->Children()) {
-      from_left.push_back(std::round(tab->AnchoredPosition().x + 500));
+    for (const Engine::Object* one : footer.Child(of)->Children()) {
+      from_left.push_back(std::round(one->AnchoredPosition().x + 500));
     }
     return from_left;
   };
+  EXPECT_THAT(places(2, "Separators"), ElementsAre(166, 332, 664, 830));
   EXPECT_THAT(places(2), ElementsAre(84, 250, 500, 750, 916));
   EXPECT_THAT(places(0), ElementsAre(168, 418, 584, 750, 916));
   EXPECT_FLOAT_EQ(footer.Child("Highlight")->AnchoredPosition().x, 168 - 500);
@@ -276,6 +385,7 @@ TEST_F(LobbyTest, TheBarShowsTheWayToTheNextEpisodeAndGoesOnBeyondTheLast) {
   assets.Write("layouts/Panel.xml", R"(
     <Button with="PlayPanel">
       <Text name="Episode"/><Text name="Progress"/><Image name="Fill" size="800 26"/>
+      <Particles name="Effects"/>
     </Button>)");
   struct Bar {
     std::string progress;

@@ -8,18 +8,22 @@
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/particles/particles.h"
 #include "engine/stage/touch/button.h"
+#include "engine/stage/tweens/tween.h"
 #include "engine/storage/texts.h"
 #include "framework/display/text_utils.h"
 #include "framework/screens/popup_system.h"
 #include "game/lobby/episode_name.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/player_signals.h"
 
 namespace Glintara::Views::Lobby {
 
 using namespace Engine;
+using namespace std::chrono_literals;
 using Pennoro::Core::Signals::SignalBus;
 using Qtr::Utils::TextUtils::FormatCount;
 
@@ -32,6 +36,7 @@ class PlayPanel final : public Component {
     fields.Child("Episode", _episode);
     fields.Child("Progress", _progress);
     fields.Child("Fill", _fill);
+    fields.Child("Effects", _effects);
   }
 
   void OnCreate() override { _full_length = _fill->Owner().Size().x; }
@@ -41,6 +46,8 @@ class PlayPanel final : public Component {
     UntilDisabled() += SignalBus::Get<Config::UserInfoChangeResponseSignal>().AddListener(
         [this](const auto&) { SetTrophyBar(); });
     UntilDisabled() += Texts::Current().OnLanguageChanged([this] { SetTrophyBar(); });
+    UntilDisabled() += SignalBus::Get<Config::ShowBookTransitionCompleteSignal>().AddListener(
+        [this] { Celebrate(); });
     UntilDisabled() += Owner().Get<Button>()->OnClick([] {
       Qtr::Popups::PopupSystem::Current().ShowPopup<Qtr::Popups::PopupBase>("Popup - Episodes");
     });
@@ -65,9 +72,25 @@ class PlayPanel final : public Component {
     _fill->Owner().SetSize({_full_length * std::max(part, 1.0f), _fill->Owner().Size().y});
   }
 
+  /// A new episode begins.
+  void Celebrate() {
+    Tween::PunchScale(Owner(), {0.04f, 0.12f}, 0.4s);
+    _effects->Emit(Owner(), {.picture = "fx_spark",
+                             .count = 22,
+                             .over = 0.3s,
+                             .life = 0.9s,
+                             .fade = 0.3s,
+                             .size = {36, 80},
+                             .end_size = 0,
+                             .area = Owner().Size(),
+                             .distance = {60, 200},
+                             .fall = 80});
+  }
+
   Ref<Text> _episode;
   Ref<Text> _progress;
   Ref<Image> _fill;
+  Ref<Particles> _effects;
   float _full_length = 0;
 };
 

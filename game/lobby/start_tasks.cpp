@@ -87,9 +87,11 @@ Task<> SaveOneSignalIdTask::Execute() {
   WebService& service = WebService::Current();
   const auto answer = co_await service.SendRequestAsync(service.CreateRequest(
       Qtr::Web::WebMethod::Get, "onesignal/add", {{"oneSignalId", push->GetUserId()}}));
-  if (!answer.IsSuccess) {
-    QtrLogger::Info(Qorvel::Core::Format("[SaveOneSignalIdTask]::SaveId {0} {1}", answer.HttpStatus,
-                                         answer.ErrorMessage));
+  if (answer.IsTimeout) {
+    QtrLogger::Info("[SaveOneSignalIdTask]::SaveId WebRequest timeout.");
+  } else if (!answer.IsSuccess) {
+    QtrLogger::Info(
+        Qorvel::Core::Format("[SaveOneSignalIdTask]::SaveId HttpStatus: {0}", answer.HttpStatus));
   }
 }
 

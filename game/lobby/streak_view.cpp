@@ -9,21 +9,26 @@
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
+#include "engine/stage/tweens/tween.h"
 #include "framework/display/text_utils.h"
 #include "game/shell/models/streak_model.h"
+#include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/player_signals.h"
 #include "game/shell/tooltip.h"
 
 namespace Glintara::Views::Lobby {
 
 using namespace Engine;
+using namespace std::chrono_literals;
 using Data::StreakModel;
 using Pennoro::Core::Signals::SignalBus;
 
 namespace {
 
-/// How many matches the player has won in a row, and how long that still doubles the rewards. A tap
-/// explains it.
+constexpr auto Unlit = Color::FromHex(0x8C7FC8);
+
+/// How many matches the player has won in a row, or that rewards are doubled, and for how long. A
+/// tap explains it.
 class StreakView final : public Component {
  protected:
   void Bind(Fields& fields) override {
@@ -34,15 +39,21 @@ class StreakView final : public Component {
     fields.Child("Tooltip", _tooltip);
   }
 
+  /// The lobby tells its news first.
   void OnEnable() override {
-    Show();
-    UntilDisabled() +=
-        SignalBus::Get<Config::StreakModeUpdateSignal>().AddListener([this] { Show(); });
+    _is_known = false;
+    _flame->SetColor(Unlit);
+    _fill->SetFillAmount(0);
+    _count->SetText("");
+    _state->SetKey("Lobby/streak_off");
+    const auto show = [this] { Show(); };
+    UntilDisabled() += SignalBus::Get<Config::LobbyTasksCompleteSignal>().AddListener(show);
+    UntilDisabled() += SignalBus::Get<Config::StreakModeUpdateSignal>().AddListener(show);
     UntilDisabled() += Owner().Get<Button>()->OnClick([this] { _tooltip->Show(); });
   }
 
   void OnUpdate() override {
-    if (SecondsLeft() != _shown_seconds) ShowState();
+    if (_is_known && SecondsLeft() != _shown_seconds) ShowState();
   }
 
  private:
@@ -53,15 +64,18 @@ class StreakView final : public Component {
 
   void Show() {
     const auto& streak = StreakModel::Current();
-    _count->SetText(Qorvel::Core::Format("×{0}", streak.CurrentStreakProgress()));
-    _fill->SetFillAmount(streak.CurrentStreakProgressRatio());
+    _is_known = true;
+    _filling = Tween::Fill(*_fill, streak.CurrentStreakProgressRatio(), 0.4s);
     ShowState();
   }
 
   void ShowState() {
-    constexpr auto Unlit = Color::FromHex(0x8C7FC8);
     const auto& streak = StreakModel::Current();
-    _flame->SetColor(streak.IsStreakActive() ? Color() : Unlit);
+    const bool is_active = streak.IsStreakActive();
+    _flame->SetColor(is_active ? Color() : Unlit);
+    _count->SetText(is_active ? "×2"
+                              : Qorvel::Core::Format("{0}/{1}", streak.CurrentStreakProgress(),
+                                                     StreakModel::MaxStreakCount));
     _shown_seconds = SecondsLeft();
     if (_shown_seconds > 0) {
       _state->SetText(Qtr::Utils::TextUtils::FormatTime(_shown_seconds, false));
@@ -75,7 +89,9 @@ class StreakView final : public Component {
   Ref<Image> _fill;
   Ref<Text> _state;
   Ref<UI::Tooltip> _tooltip;
+  bool _is_known = false;
   std::int64_t _shown_seconds = 0;
+  Handle _filling;
 };
 
 const LayoutTag<StreakView> Tag("StreakView");

@@ -1,6 +1,7 @@
 #include "game/matchmaking/match_make_controller.h"
 
 #include "core/signals/signal_bus.h"
+#include "core/text/text.h"
 #include "engine/runtime/waits.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
@@ -48,7 +49,11 @@ void MatchMakeController::OnEnable() {
   UntilDisabled() += SignalBus::Get<Config::FriendsChallengeCancelledSignal>().AddListener(
       [this] { ReturnToLobby(); });
 
-  if (ChallengeSystem::Current().ChallengeActive()) {
+  const bool is_challenge = ChallengeSystem::Current().ChallengeActive();
+  Qtr::Systems::Logging::QtrLogger::Info(Qorvel::Core::Format(
+      "[MatchMakeController]::OnEnable, Friends Challenge Active {0}", is_challenge));
+  if (is_challenge) {
+    Qtr::Systems::Logging::QtrLogger::Info("[MatchMakeController]::Friends Challenge is active.");
     GameManager::Current().SetDidEnemyLeaveTable(false);
     ShowRival();
   } else if (GameManager::Current().IsSoftTutorial()) {
@@ -127,7 +132,7 @@ Task<> MatchMakeController::CompleteMatchMake() {
 
 void MatchMakeController::Cancel() {
   if (ChallengeSystem::Current().ChallengeActive()) {
-    GameService::Current().SendRequest(LeaveTableRequest());
+    ChallengeSystem::Current().LeaveTable();
   } else {
     GameService::Current().SendRequest(CancelMatchMakeRequest());
   }

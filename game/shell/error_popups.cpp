@@ -60,6 +60,10 @@ Engine::Task<> FriendsPopupHelper::ShowChallengeOverPopup(int error_code) {
   return ShowFriendsError(error_code, "Friends/challenge_withdrawn");
 }
 
+Engine::Task<> FriendsPopupHelper::ShowFriendLeftTable() {
+  return ShowError("Friends/error_title", "Friends/friend_left_table");
+}
+
 Engine::Task<> FriendsPopupHelper::ShowUnknownError() {
   return ShowError("Friends/error_title", "Friends/unexpected_error");
 }
@@ -111,6 +115,10 @@ Engine::Task<> SettingsPopupHelper::ShowNoPage() {
 
 Engine::Task<> LobbyPopupHelper::ShowUnexpectedError() {
   return ShowError("Lobby/sorry", "Lobby/unexpected_err");
+}
+
+Engine::Task<> LobbyPopupHelper::ShowUnreachableError() {
+  return ShowError("Lobby/sorry", "Lobby/unreachable");
 }
 
 }  // namespace Glintara

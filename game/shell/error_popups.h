@@ -15,6 +15,8 @@ Engine::Task<> ShowFriendsTaskFailPopup(int error_code);
 /// The player has accepted a challenge in vain.
 Engine::Task<> ShowChallengeOverPopup(int error_code);
 
+/// The friend has gone before the match.
+Engine::Task<> ShowFriendLeftTable();
 Engine::Task<> ShowUnknownError();
 
 }  // namespace FriendsPopupHelper
@@ -31,6 +33,8 @@ Engine::Task<> ShowLeagueClosedError();
 namespace LobbyPopupHelper {
 
 Engine::Task<> ShowUnexpectedError();
+/// No answer has come.
+Engine::Task<> ShowUnreachableError();
 
 }  // namespace LobbyPopupHelper
 

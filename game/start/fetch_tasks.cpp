@@ -1,5 +1,7 @@
 #include "game/start/fetch_tasks.h"
 
+#include <string>
+
 #include "core/signals/signal_bus.h"
 #include "core/tasks/task_timeouts.h"
 #include "framework/web/web_service.h"
@@ -19,16 +21,24 @@ namespace {
 
 constexpr Engine::Seconds ProductsTimeout{10};
 
+/// For what the lobby would be empty without: a second attempt is worth it.
+template <Qorvel::Record Record>
+WebService::Reply<Record> GetInTwoAttempts(std::string path) {
+  auto answer = co_await WebService::Current().Get<Record>(path);
+  if (!answer.IsSuccessful()) answer = co_await WebService::Current().Get<Record>(path);
+  co_return answer;
+}
+
 }  // namespace
 
 Task<> GetBoostersTask::Execute() {
-  auto boosters = co_await WebService::Current().Get<Data::BoosterResponse>("booster/definition");
+  auto boosters = co_await GetInTwoAttempts<Data::BoosterResponse>("booster/definition");
   if (!boosters.IsSuccessful()) co_return;
   Data::BoostersModel::Current().SetBoostersResponse(std::move(boosters).SuccessValue());
 }
 
 Task<> GetEpisodesTask::Execute() {
-  const auto episodes = co_await WebService::Current().Get<Data::EpisodesResponse>("episode");
+  const auto episodes = co_await GetInTwoAttempts<Data::EpisodesResponse>("episode");
   if (!episodes.IsSuccessful()) co_return;
   Data::EpisodesModel::Current().SetEpisodes(episodes.SuccessValue().Episodes);
 }
@@ -52,8 +62,7 @@ Task<> FetchProductsTask::Execute() {
 
 Task<> LoginCompleteTask::Execute() {
   Tracking::SumoLogicTracker::Current().OnSuccessfulLogin();
-  co_await Engine::WhenAll(GetBoostersTask::Execute(), GetEpisodesTask::Execute(),
-                           FetchProductsTask::Execute());
+  co_await Engine::WhenAll(GetBoostersTask::Execute(), GetEpisodesTask::Execute());
   Data::EpisodesModel::Current().SetEpisodeBoosters(Data::BoostersModel::Current());
 }
 

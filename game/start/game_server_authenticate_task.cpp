@@ -11,12 +11,15 @@
 namespace Glintara::Tasks::GameServerAuthenticateTask {
 
 Engine::Task<bool> Execute() {
+  using Qtr::Systems::Logging::QtrLogger;
+  QtrLogger::Info("[GameServerAuthenticateTask]::Execute");
   auto& user = Data::UserDataModel::Current();
   Tracking::AccountLoginTrackingHelper::SetOldGenus();
   auto login = Network::GameService::Current().LogIn(user.GameServerToken());
   Tracking::AccountLoginTrackingHelper::AccountLogin();
   const auto answer = co_await std::move(login);
   if (!answer) co_return false;
+  QtrLogger::Info("[GameServerAuthenticateTask]::OnGameServerLogin");
   Data::LeagueModel::Current().Reset();
   user.Update(*answer);
   Systems::UserUISystem::Current().Initialize();

@@ -32,6 +32,8 @@ using namespace std::chrono_literals;
 using Engine::Task;
 using Network::GameService;
 using Pennoro::Core::Signals::SignalBus;
+using Qorvel::Qdk::Services::Identity::AuthenticationMethod;
+using Qtr::Systems::Logging::QtrLogger;
 
 namespace {
 
@@ -46,7 +48,19 @@ std::string MethodsOf(const std::optional<Qtr::Systems::Authentication::AccountD
   for (const auto method : account->QisToken.AuthenticationContexts) {
     methods += (methods.empty() ? "" : ",") + Qorvel::Core::ToText(method);
   }
-  return methods.empty() ? "Unknown" : methods;
+  if (!methods.empty()) return methods;
+  QtrLogger::Info("GetLoginAuthMethodField AuthenticationContexts are empty. Returning Unknown");
+  return "Unknown";
+}
+
+std::string Reason(std::exception_ptr error) {
+  try {
+    std::rethrow_exception(std::move(error));
+  } catch (const std::exception& known) {
+    return known.what();
+  } catch (...) {
+    return "";
+  }
 }
 
 /// `action`: "view" or "accept".
@@ -66,7 +80,12 @@ Task<> LoginChain::Run() {
   co_await SetLoginProgress(0.18f);
   const bool is_signed_in = co_await SignIn();
   StopIfReplaced();
-  if (!is_signed_in) co_return LetPlayerChoose();
+  if (!is_signed_in) {
+    // A guest has nothing to cancel.
+    const bool is_guest = _data.Method == AuthenticationMethod::LegacyAnon;
+    if (is_guest) co_return co_await TellOfFailure(true);
+    co_return LetPlayerChoose();
+  }
   co_await SetLoginProgress(0.27f);
   const auto response = co_await Tasks::WebServerLoginTask::Execute(_data.AcceptLegal);
   StopIfReplaced();
@@ -74,8 +93,10 @@ Task<> LoginChain::Run() {
   co_await SetLoginProgress(0.48f);
   co_await EnterGameServer();
   co_await SetLoginProgress(0.81f);
+  const Task<> products = Tasks::FetchProductsTask::Execute();
   co_await Tasks::LoginCompleteTask::Execute();
   co_await SetLoginProgress(0.99f);
+  co_await products;
   AppTrackingHelper::OnAppOpen();
   BoosterInventoryTrackingHelper::SendBoosterEvents(true);
   co_await Tasks::GetDailyBonusTask::Execute();
@@ -100,7 +121,12 @@ Task<> LoginChain::EnterGameServer() {
                                       is_time_up = true;
                                       server.ForceDisconnect();
                                     }).SetUnscaled();
+  const Engine::Handle telling = server.OnDisconnected([](auto reason) {
+    QtrLogger::Info(Qorvel::Core::Format("[GameServerLoginTask]::OnDisconnected {0}", reason));
+  });
   bool is_connected = co_await server.Connect();
+  QtrLogger::Info(is_connected ? "[GameServerLoginTask]::OnConnected"
+                               : "[GameServerLoginTask]::OnConnectionFailed");
   SumoLogicTracker::Current().OnGameServerLogin(is_connected ? "" : "Failure");
   if (is_connected) co_await SetLoginProgress(0.69f);
   while (is_connected && !co_await Tasks::GameServerAuthenticateTask::Execute()) {
@@ -130,6 +156,7 @@ void LoginChain::LetPlayerChoose() const {
 }
 
 Task<> LoginChain::OnException(std::exception_ptr error) {
+  QtrLogger::Error("[AnonymousLoginChain]::OnException " + Reason(error));
   if (newest != this) return Task<>::Done();
   try {
     std::rethrow_exception(error);
@@ -139,13 +166,16 @@ Task<> LoginChain::OnException(std::exception_ptr error) {
     return AskToUpdate(update.Response);
   } catch (const Tasks::BannedException&) {
     return TellOfBan();
+  } catch (const Tasks::LoginTaskException& failure) {
+    return TellOfFailure(failure.IsUnreachable());
   } catch (...) {
-    return TellOfFailure();
+    return TellOfFailure(false);
   }
 }
 
-Task<> LoginChain::TellOfFailure() {
-  co_await LobbyPopupHelper::ShowUnexpectedError();
+Task<> LoginChain::TellOfFailure(bool is_unreachable) {
+  co_await (is_unreachable ? LobbyPopupHelper::ShowUnreachableError()
+                           : LobbyPopupHelper::ShowUnexpectedError());
   LetPlayerChoose();
 }
 

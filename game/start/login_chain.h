@@ -32,7 +32,7 @@ class LoginChain final : public Qtr::Tasks::Chains::TaskChainBase {
   void LetPlayerChoose() const;
 
   // What the player is told when the login has failed.
-  Engine::Task<> TellOfFailure();
+  Engine::Task<> TellOfFailure(bool is_unreachable);
   Engine::Task<> TellOfBan();
   Engine::Task<> AskToUpdate(Tasks::WebLoginResponse response);
   Engine::Task<> AskToAcceptTerms(Tasks::WebLoginResponse response);

@@ -29,7 +29,17 @@ class LoginTaskException : public std::runtime_error {
  public:
   LoginTaskException(EWebLoginFailReason reason, const std::string& error_code)
       : std::runtime_error(
-            Qorvel::Core::Format("Login Fail Reason: {0} - {1}", reason, error_code)) {}
+            Qorvel::Core::Format("Login Fail Reason: {0} - {1}", reason, error_code)),
+        Reason(reason),
+        ErrorCode(error_code) {}
+
+  /// No answer has come.
+  bool IsUnreachable() const {
+    return Reason == EWebLoginFailReason::Timeout || ErrorCode == "error_web_0";
+  }
+
+  EWebLoginFailReason Reason;
+  std::string ErrorCode;
 };
 
 class BannedException : public std::runtime_error {

@@ -84,7 +84,7 @@ WebLoginRequest BuildRequest(bool accept_legal) {
   return request;
 }
 
-/// Fails without quoting the answer, which has tokens in it.
+/// Fails without quoting the answer, which has tokens in it. The log collector hears of that.
 WebLoginResponse Read(const std::string& text) {
   std::string error = "no object";
   try {
@@ -92,6 +92,7 @@ WebLoginResponse Read(const std::string& text) {
   } catch (const Qorvel::Core::JsonUtil::ParseException& wrong) {
     error = Format("wrong JSON at {0}", wrong.Location().Position);
   }
+  Tracking::SumoLogicTracker::Current().OnWebLoginFail(error);
   throw LoginTaskException(EWebLoginFailReason::Unknown, error);
 }
 
@@ -120,7 +121,11 @@ WebLoginResponse Check(const WebServiceResponse& answer) {
   if (status != 200 && status != 400) {
     throw LoginTaskException(ReasonOf(status), Format("error_web_{0}", status));
   }
-  WebLoginResponse response = Read(answer.RawResponse.value_or(""));
+  const std::string text = answer.RawResponse.value_or("");
+  if (text.empty()) {
+    throw LoginTaskException(EWebLoginFailReason::Unknown, answer.ErrorMessage.value_or(""));
+  }
+  WebLoginResponse response = Read(text);
   if (status == 400) {
     if (response.Error == TooOld) throw MandatoryUpdateTaskException(std::move(response));
     throw LoginTaskException(EWebLoginFailReason::Unknown, "");
@@ -143,17 +148,12 @@ Engine::Task<WebLoginResponse> Execute(bool accept_legal) {
   WebService& service = WebService::Current();
   const WebServiceResponse answer = co_await service.SendRequestAsync(
       service.CreateRequest(Qtr::Web::WebMethod::Post, "login", {}, ToJson(request)));
-  QtrLogger::Info("[Web] >>> " + Qorvel::Core::Net::MaskSecrets(answer.RawResponse.value_or(
-                                     answer.ErrorMessage.value_or(""))));
-  auto& log = Tracking::SumoLogicTracker::Current();
-  try {
-    WebLoginResponse response = Check(answer);
-    log.OnWebLogin();
-    co_return response;
-  } catch (const LoginTaskException& failure) {
-    log.OnWebLoginFail(failure.what());
-    throw;
-  }
+  QtrLogger::Info("[Web] >>> " + (answer.IsTimeout ? "WebRequest timeout."
+                                                   : Qorvel::Core::Net::MaskSecrets(
+                                                         answer.RawResponse.value_or(""))));
+  WebLoginResponse response = Check(answer);
+  Tracking::SumoLogicTracker::Current().OnWebLogin();
+  co_return response;
 }
 
 }  // namespace Glintara::Tasks::WebServerLoginTask

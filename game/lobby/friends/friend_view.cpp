@@ -64,7 +64,7 @@ void FriendView::Show(const Data::FriendModel& one) {
 }
 
 void FriendView::ShowOnline(bool is_online) {
-  constexpr float Faded = 0.5f;
+  constexpr float Faded = 0.78f;
   _online->SetActive(is_online);
   _offline->SetActive(!is_online);
   _player->SetAlpha(is_online ? 1 : Faded);

@@ -114,6 +114,10 @@ TEST_F(LeagueTest, ThePageKnowsHowFarThePlayerIsFromTheLeagues) {
   Hear(closed);
   EXPECT_EQ(Face(), "Closed");
   EXPECT_EQ(Read("OpensIn/Time"), "01:02:05");
+  main.Frame(3726s);
+  main.Frame();
+  EXPECT_EQ(Face(), "Invitation");
+  Hear(closed);
   Join(24h);
   EXPECT_EQ(Face(), "League");
   EXPECT_EQ(Read("CurrentText"), "×2");
@@ -143,6 +147,17 @@ TEST_F(LeagueTest, WonBatteriesAreCountedUpInAFewSteps) {
   main.Run(1s);
   EXPECT_EQ(Read("Count"), "250");
   EXPECT_EQ(CountAfter(0.1s, 40), "40") << "a new league begins";
+}
+
+TEST_F(LeagueTest, WhoeverLooksOnWhileALeagueEndsSeesTheBatteriesOfTheNextOne) {
+  Join(24h);
+  Load();
+  EXPECT_EQ(CountAfter(0.1s, 100), "100");
+  answer.body = R"({"error":0,"l":[{"i":1,"r":1,"n":"Me","s":0}]})";
+  Hear(LeagueEndResponse());
+  Join(24h);
+  main.Run(0.1s);
+  EXPECT_EQ(Read("Count"), "0");
 }
 
 TEST_F(LeagueTest, APlayerWhoCannotBeFoundReadsWhy) {

@@ -6,6 +6,7 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
 #include "engine/stage/tweens/tween.h"
+#include "framework/log/qtr_logger.h"
 #include "game/lobby/league/battery_count.h"
 #include "game/meta/league/countdown.h"
 #include "game/meta/league/league_look.h"
@@ -50,19 +51,26 @@ class LeagueView final : public Component {
 
   void OnStart() override {
     Show();
-    const auto show = [this] { Show(); };
-    UntilDestroyed() += SignalBus::Get<Config::LeagueClosedSignal>().AddListener(show);
-    UntilDestroyed() += SignalBus::Get<Config::LeagueEndedSignal>().AddListener(show);
-    UntilDestroyed() += SignalBus::Get<Config::LeagueInfoUpdatedSignal>().AddListener(show);
-    UntilDestroyed() += SignalBus::Get<Config::UserJoinedLeagueSignal>().AddListener(show);
+    // Another league has another table: whoever looks at the page sees the new one.
+    const auto update = [this] { _is_in_view ? void(Open()) : Show(); };
+    UntilDestroyed() += SignalBus::Get<Config::LeagueClosedSignal>().AddListener(update);
+    UntilDestroyed() += SignalBus::Get<Config::LeagueEndedSignal>().AddListener(update);
+    UntilDestroyed() += SignalBus::Get<Config::LeagueInfoUpdatedSignal>().AddListener(update);
+    UntilDestroyed() += SignalBus::Get<Config::UserJoinedLeagueSignal>().AddListener(update);
     UntilDestroyed() += SignalBus::Get<Config::LobbyPageChangeStartSignal>().AddListener(
         [this](Config::LobbyPage page) {
-          if (page == Config::LobbyPage::League) Open();
+          _is_in_view = page == Config::LobbyPage::League;
+          if (_is_in_view) Open();
         });
     UntilDestroyed() += _rankings->OnClickUntilDone([] {
-      Systems::LeagueSystem::ShowLeagueRankings();
+      Systems::LeagueSystem::ShowLeagueRankings(true);
       return Delay(1s);
     });
+  }
+
+  /// Closed leagues open by themselves.
+  void OnUpdate() override {
+    if (_closed->IsActive() && !LeagueModel::Current().IsLeagueClosed()) Show();
   }
 
  private:
@@ -103,7 +111,11 @@ class LeagueView final : public Component {
   Task<> Open() {
     Show();
     if (!_league->IsActive()) co_return;
-    if (co_await Systems::FetchLeagueLeaderboard() && IsAlive()) Show();
+    if (!co_await Systems::FetchLeagueLeaderboard() || !IsAlive()) co_return;
+    Show();
+    if (!LeagueModel::Current().Leaderboard().LocalUserData()) {
+      Qtr::Systems::Logging::QtrLogger::Warn("[League]::User Leaderboard data is null!");
+    }
   }
 
   Ref<Object> _league;
@@ -121,6 +133,7 @@ class LeagueView final : public Component {
   Ref<Countdown> _opens_in;
   Ref<CanvasGroup> _group;
 
+  bool _is_in_view = false;
   Handle _fade;
 };
 

@@ -13,12 +13,12 @@ Engine::Task<> ShowLeagueTaskChain::Run() {
   static std::weak_ptr<TaskChainBase> running;
   if (!running.expired()) co_return;  // the player is impatient
   running = weak_from_this();
-  if (!co_await Systems::FetchLeagueLeaderboard()) co_return;
+  if (!co_await Systems::FetchLeagueLeaderboard(true)) co_return;
   // Meanwhile the player may have gone on to something else.
   const auto& scenes = Qtr::Systems::SceneLoading::SceneLoadingSystem::Current();
   const bool is_in_lobby = scenes.CurrentSceneName() == "LobbyScene" && !scenes.IsTransitioning();
   if (is_in_lobby && !Qtr::Popups::PopupSystem::Current().CurrentPopup()) {
-    co_await ShowLeagueTask::Execute(true);
+    co_await ShowLeagueTask::Execute(_is_from_league_page);
   }
 }
 

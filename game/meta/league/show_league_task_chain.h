@@ -6,8 +6,14 @@ namespace Glintara::Tasks {
 
 /// The player wants to see the table of the league.
 class ShowLeagueTaskChain final : public Qtr::Tasks::Chains::TaskChainBase {
+ public:
+  explicit ShowLeagueTaskChain(bool is_from_league_page)
+      : _is_from_league_page(is_from_league_page) {}
+
  private:
   Engine::Task<> Run() override;
+
+  const bool _is_from_league_page;
 };
 
 }  // namespace Glintara::Tasks

@@ -16,14 +16,11 @@
 #include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
-#include "game/match3/duel/booster_manager.h"
-#include "game/match3/duel/game_manager.h"
 #include "game/meta/feedback/feedback.h"
-#include "game/shell/info_popup.h"
 #include "game/shell/signals/login_signals.h"
-#include "game/shell/signals/scene_signals.h"
 #include "game/start/attach_account_task.h"
 #include "game/start/login_controller.h"
+#include "game/start/offer_tutorial.h"
 #include "game/tracking/session_tracking.h"
 
 namespace Glintara::Views::Popup {
@@ -80,7 +77,7 @@ void Settings::OnEnable() {
   UntilDisabled() += _language->OnClickUntilDone([] { return Open("Popup - Language Select"); });
 
   _how_to_play->SetInteractable(SceneLoadingSystem::Current().CurrentSceneName() != "GameScene");
-  UntilDisabled() += _how_to_play->OnClickUntilDone(OfferTutorial);
+  UntilDisabled() += _how_to_play->OnClickUntilDone(Tasks::OfferTutorial);
   UntilDisabled() += _feedback->OnClickUntilDone([this] { return WriteToUs(); });
   UntilDisabled() += _our_page->OnClickUntilDone(OpenOurPage);
   UntilDisabled() += _legal->OnClickUntilDone([] { return Open("Popup - LegalAbout"); });
@@ -120,23 +117,6 @@ Task<> Settings::OpenOurPage() {
   co_await Delay(100ms);  // the button is seen to answer
   Qtr::Web::Browser::Current().Open(Configuration::Current().Get("social.page").value_or(""));
   co_await Delay(500ms);
-}
-
-/// Goes on when the settings have made room for the offer.
-Task<> Settings::OfferTutorial() {
-  auto& texts = Texts::Current();
-  const auto offer = co_await PopupSystem::Current().ShowPopup<InfoPopup>(
-      "Popup - Info",
-      InfoPopupData{.Title = texts.Get("Popups/show_tutorial_title"),
-                    .Description = texts.Get("Popups/show_tutorial_desc"),
-                    .ActionButtonText = texts.Get("Popups/show_tutorial_action")},
-      {.IsStacking = true});
-  if (!offer || co_await offer->Answer() != InfoAnswer::Action) co_return;
-  co_await offer->Closed();
-  auto& match = Data::GameManager::Current();
-  match.SetSessionAsTutorial();
-  Data::BoosterManager::Current().Update(match.Data());
-  SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameScene");
 }
 
 }  // namespace Glintara::Views::Popup

@@ -29,7 +29,6 @@ class Settings final : public Qtr::Popups::PopupBase {
   void ShowAccountButtons();
   static Engine::Task<> Open(std::string popup);
   static Engine::Task<> LogOut();
-  static Engine::Task<> OfferTutorial();
   Engine::Task<> WriteToUs();
   static Engine::Task<> OpenOurPage();
 

@@ -61,15 +61,19 @@ struct WebLoginResponse {
   std::string UpdateStoreUrl;
   std::string UpdateTitle;
   std::string UpdateDescription;
+  bool ForceUpdate = false;
 
   // New terms, which the player has to accept first.
   std::string Title;
   std::string Message;
+  std::string FooterMessage;
   std::string AcceptButton;
   std::string TosText;
   std::string TosUrl;
   std::string PpText;
   std::string PpUrl;
+  bool IsTosMandatory = false;
+  bool IsPpMandatory = false;
 
   static void Members(auto& r, auto&& member) {
     member("error", r.Error);
@@ -86,13 +90,17 @@ struct WebLoginResponse {
     member("store_url", r.UpdateStoreUrl);
     member("title", r.UpdateTitle);
     member("description", r.UpdateDescription);
+    member("force_update", r.ForceUpdate);
     member("text_title", r.Title);
     member("text_message", r.Message);
+    member("text_footer_message", r.FooterMessage);
     member("text_accept_button", r.AcceptButton);
     member("text_tos_button", r.TosText);
     member("tos_url", r.TosUrl);
     member("text_pp_button", r.PpText);
     member("pp_url", r.PpUrl);
+    member("tos_upd_mandatory", r.IsTosMandatory);
+    member("pp_upd_mandatory", r.IsPpMandatory);
   }
 };
 

@@ -5,6 +5,7 @@
 #include "core/signals/signal_bus.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "game/shell/flights/flight_target.h"
 #include "game/shell/models/boosters_model.h"
 
 namespace Glintara::Views {
@@ -76,10 +77,9 @@ void ClaimedGift::Burst() {
 
 Tween ClaimedGift::FlyOff() {
   if (_type == EEffectType::Booster) {
-    SignalBus::Get<Config::PlayBoosterAnimationSignal>().Emit(_booster, Owner().Position());
-  } else {
-    SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(_type, Owner().Position());
+    return Sequence().Append(Tween::Fade(*_count, 0, 0.2s)).At(0s, FlyToBoosters(Owner()));
   }
+  SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(_type, Owner().Position());
   return Sequence()
       .Append(Tween::Fade(*_count, 0, 0.2s))
       .Join(Tween::Fade(*_icon, 0, 0.2s))

@@ -53,11 +53,11 @@ void FlightTarget::OnEnable() {
   targets.push_back(this);
   UntilDisabled() += SignalBus::Get<Config::PlayCurrencyAnimationSignal>().AddListener(
       [this](EEffectType type, Vector2 from) {
-        if (IsNewestOf(type)) Collect(from);
+        if (NewestOf(type) == this) Collect(from);
       });
   UntilDisabled() += SignalBus::Get<Config::PlayBoosterAnimationSignal>().AddListener(
       [this](const std::string& picture, Vector2 from) {
-        if (IsNewestOf(EEffectType::Booster)) Fly(picture, from);
+        if (NewestOf(EEffectType::Booster) == this) Fly(picture, from);
       });
 }
 
@@ -65,9 +65,9 @@ void FlightTarget::OnDisable() {
   std::erase(targets, this);
 }
 
-bool FlightTarget::IsNewestOf(EEffectType type) const {
+const FlightTarget* FlightTarget::NewestOf(EEffectType type) {
   const auto newest = std::ranges::find(targets | std::views::reverse, type, &FlightTarget::_of);
-  return newest != targets.rend() && *newest == this;
+  return newest == targets.rend() ? nullptr : *newest;
 }
 
 void FlightTarget::Collect(Vector2 from) {
@@ -107,6 +107,24 @@ void FlightTarget::Fly(std::string_view picture, Vector2 from, std::function<voi
        .approach = Ease::InCubic,
        .trail = {.picture = "fx_trail", .length = 120, .color = Color::FromHex(0xFFD76A, 0.6f)}},
       std::move(on_landing));
+}
+
+Tween FlyToBoosters(Object& thing) {
+  const FlightTarget* boosters = FlightTarget::NewestOf(EEffectType::Booster);
+  if (!boosters) return Tween::Scale(thing, 0, 0.25s);
+  constexpr Seconds Duration = 0.5s;
+  const Vector2 start = thing.Position();
+  const Vector2 end = boosters->Owner().Position();
+  const Vector2 way = end - start;
+  const Vector2 beyond = start + Vector2{1.5f * way.x, 0.25f * way.y};
+  return Sequence()
+      .Append(Tween::MoveAlong(thing, {start, beyond, end}, Duration).SetEase(Ease::InOutSine))
+      .At(0s, Tween::Scale(thing, 1.5f, Duration / 2))
+      .At(Duration / 2, Tween::Scale(thing, 0.2f, Duration / 2))
+      .Call([&thing] {
+        Common::HapticPlayer::PlayHaptic(HapticPreset::RigidImpact);
+        thing.SetScale(0);
+      });
 }
 
 }  // namespace Glintara::Views

@@ -5,6 +5,7 @@
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/particles/particles.h"
+#include "engine/stage/tweens/tween.h"
 #include "game/shell/signals/player_signals.h"
 
 namespace Glintara::Views {
@@ -14,13 +15,16 @@ namespace Glintara::Views {
 /// `PlayBoosterAnimationSignal` says so. Of several such places the newest counts: that of a popup
 /// covers that of its scene.
 class FlightTarget final : public Engine::Component {
+ public:
+  /// Null when none is in view.
+  static const FlightTarget* NewestOf(EEffectType type);
+
  protected:
   void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
   void OnDisable() override;
 
  private:
-  bool IsNewestOf(EEffectType type) const;
   /// Each that lands can be felt, and counts.
   void Collect(Engine::Vector2 from);
   void Fly(std::string_view picture, Engine::Vector2 from, std::function<void()> on_landing = {});
@@ -28,5 +32,8 @@ class FlightTarget final : public Engine::Component {
   EEffectType _of = EEffectType::Coin;
   Engine::Ref<Engine::Particles> _flights;
 };
+
+/// The thing itself flies to the player's boosters, and is gone there.
+Engine::Tween FlyToBoosters(Engine::Object& thing);
 
 }  // namespace Glintara::Views

@@ -13,6 +13,7 @@
 #include "engine/stage/objects/template.h"
 #include "engine/stage/tweens/tweens.h"
 #include "game/shell/flights/claimed_gifts.h"
+#include "game/shell/flights/flight_target.h"
 #include "game/shell/flights/rows_of_three.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/user_config_model.h"
@@ -137,13 +138,22 @@ TEST_F(FlightsTest, ABoosterFliesWithItsOwnPicture) {
   assets.Write("layouts/Boosters.xml", R"(<Particles with="FlightTarget" of="Booster"/>)");
   assets.Write("pictures/ice.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"
       viewBox="0 0 40 40"><path fill="#fff" d="M0 0h40v40H0z"/></svg>)");
-  Template("Boosters").Make(screen_canvas);
+  Object& boosters = Template("Boosters").Make(screen_canvas);
+  boosters.SetPosition({300, 500});
   const Bitmap before = Look();
   SignalBus::Get<Config::PlayBoosterAnimationSignal>().Emit("ice", Vector2{});
   main.Run(0.5s);
   EXPECT_FALSE(Look() == before);
   main.Run(2s);
   EXPECT_TRUE(Look() == before);
+
+  Object& gift = screen_canvas.AddChild("Gift");
+  const Tween flight = FlyToBoosters(gift);
+  main.Run(0.45s);
+  EXPECT_LT((gift.Position() - boosters.Position()).Length(), 150);
+  EXPECT_TRUE(flight.IsActive());
+  main.Run(0.1s);
+  EXPECT_EQ(gift.Scale(), Vector2()) << "it is there";
 }
 
 TEST(RowsOfThreeTest, TheLastRowLiesInTheMiddle) {
@@ -156,9 +166,6 @@ TEST_F(FlightsTest, ClaimedGiftsGatherInRowsOfThreeAndFlyOffOnceTheirBoxesAreOpe
   std::vector<std::string> flights;
   listening += SignalBus::Get<Config::PlayCurrencyAnimationSignal>().AddListener(
       [&](EEffectType type, Vector2) { flights.push_back(Qorvel::Core::ToText(type)); });
-  listening += SignalBus::Get<Config::PlayBoosterAnimationSignal>().AddListener(
-      [&](const std::string& picture, Vector2) { flights.push_back(picture); });
-
   const Object& place = Show("Gifts");
   main.Frame();
   const Vector2 middle = place.Position();
@@ -182,7 +189,7 @@ TEST_F(FlightsTest, ClaimedGiftsGatherInRowsOfThreeAndFlyOffOnceTheirBoxesAreOpe
   EXPECT_THAT(flights, IsEmpty());
 
   main.Run(2s);
-  EXPECT_THAT(flights, ElementsAre("booster_hammer", "Coin", "Coin", "Streak"));
+  EXPECT_THAT(flights, ElementsAre("Coin", "Coin", "Streak")) << "the booster flies itself";
   main.Run(1s);
   EXPECT_TRUE(collecting.IsDone());
   EXPECT_TRUE(place.Children().empty());

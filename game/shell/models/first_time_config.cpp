@@ -11,6 +11,8 @@ constexpr auto TutorialPrefKey = "TutorialKey";
 constexpr auto FirstStreakKey = "FirstStreakKey";
 constexpr auto AttackBoosterTapKey = "ShowTapAnimationForAttackBooster";
 constexpr auto ScoreBoosterTapKey = "ShowTapAnimationForScoreBoosterPrefKey";
+constexpr auto FirstTimeLobbyKey = "FirstTimeLobbyKey";
+constexpr auto FirstBookAnimationKey = "FirstBookAnimationKey";
 
 bool IsDone(const char* key) {
   return Engine::KeyValueStore::Current().GetInt(key) == 1;
@@ -56,6 +58,22 @@ bool ShowTapAnimationForScoreBooster() {
 
 void DisableShowTapAnimationForScoreBooster() {
   SetDone(ScoreBoosterTapKey);
+}
+
+bool IsFirstTimeLobbyShown() {
+  return IsDone(FirstTimeLobbyKey);
+}
+
+void ShowFirstTimeLobby() {
+  SetDone(FirstTimeLobbyKey);
+}
+
+bool IsFirstBookAnimationShown() {
+  return IsDone(FirstBookAnimationKey);
+}
+
+void ShowFirstBookAnimation() {
+  SetDone(FirstBookAnimationKey);
 }
 
 bool IsFirstGroup() {

@@ -16,6 +16,14 @@ void DisableShowTapAnimationForAttackBooster();
 bool ShowTapAnimationForScoreBooster();
 void DisableShowTapAnimationForScoreBooster();
 
+/// The lobby before the first match.
+bool IsFirstTimeLobbyShown();
+void ShowFirstTimeLobby();
+
+/// The first book of the player's journey.
+bool IsFirstBookAnimationShown();
+void ShowFirstBookAnimation();
+
 /// Half of the players begin with a scripted match, the others with a guided one.
 bool IsFirstGroup();
 

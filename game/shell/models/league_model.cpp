@@ -59,6 +59,10 @@ void LeagueModel::LeagueWin(const Network::Socket::Response::LeagueWinResponse& 
   UpdateMultiplierIndex(response.NewMultiplierIndex);
 }
 
+bool LeagueModel::IsLeagueClosed() const {
+  return _is_league_closed && Engine::Clock::Current().UtcNow() < _league_activation_time;
+}
+
 void LeagueModel::LeagueClosed(const Network::Socket::Response::LeagueClosedResponse& response) {
   _is_league_closed = true;
   _league_activation_time = TimeFromNow(RemainingTime(response.RemainingTime));

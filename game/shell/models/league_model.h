@@ -63,7 +63,7 @@ class LeagueModel {
   Engine::UtcTime ActiveUntil() const { return _active_until; }
   /// `None` while the player is in none.
   ELeague UserLeague() const { return _user_league; }
-  bool IsLeagueClosed() const { return _is_league_closed; }
+  bool IsLeagueClosed() const;
   /// When closed leagues open again.
   Engine::UtcTime LeagueActivationTime() const { return _league_activation_time; }
   const LeaderboardModel& Leaderboard() const { return _leaderboard; }

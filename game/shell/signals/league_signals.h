@@ -7,8 +7,8 @@ namespace Glintara::Config {
 
 using Pennoro::Core::Signals::Signal;
 
-/// Asks for the table of the player's league.
-struct ShowLeagueSignal : Signal<> {};
+/// Asks for the table of the player's league, from the league's own page or from elsewhere.
+struct ShowLeagueSignal : Signal<bool> {};
 /// Asks what a place of that table brings, at the chest that stands for it in the world.
 struct ShowRewardTooltipSignal : Signal<int, Engine::Vector2> {};
 

@@ -11,6 +11,9 @@ using Pennoro::Core::Signals::Signal;
 /// All that the lobby had to show first has been seen, and the player can play.
 struct LobbyTasksCompleteSignal : Signal<> {};
 
+/// The book of a new episode has come to the table.
+struct ShowBookTransitionCompleteSignal : Signal<> {};
+
 /// In their order from left to right.
 enum class LobbyPage { Shop, Boosters, Play, League, Friends };
 

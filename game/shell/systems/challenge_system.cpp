@@ -60,7 +60,7 @@ ChallengeSystem::ChallengeSystem() {
   });
   _listening +=
       OnSuccessful<JoinChallengeResponse>(Name, [this](const auto& table) { SitDown(table); });
-  _listening += OnSuccessful<AuthenticateResponse>(Name, [this](const auto&) { LeaveTable(); });
+  _listening += OnSuccessful<AuthenticateResponse>(Name, [this](const auto&) { ClearTable(); });
   _listening += GameService::Current().OnDisconnected([this](auto) {
     _incoming_challenges.clear();
     if (_challenge_popup) _challenge_popup->Dismiss();
@@ -169,17 +169,19 @@ Task<> ChallengeSystem::SitDown(JoinChallengeResponse table) {
     GameService::Current().SendRequest(LeaveTableRequest());
     co_return;
   }
-  LeaveTable();  // in case there was another one
+  ClearTable();  // in case there was another one
   _table = {};
   _is_active = true;
   _has_chosen_boosters = false;
+  _has_left = false;
   _incoming_challenges.clear();
   const std::stop_token end = _table.get_token();
   _at_table += OnSuccessful<StartGameResponse>(
       Name, [this, end](const auto& match) { StartMatch(match, end); });
   _at_table += OnSuccessful<LeaveTableResponse>(Name, [this](const auto&) {
-    LeaveTable();
+    ClearTable();
     SignalBus::Get<Config::FriendsChallengeCancelledSignal>().Emit();
+    if (!_has_left) FriendsPopupHelper::ShowFriendLeftTable();
   });
   if (_challenge_popup) co_await _challenge_popup->Dismiss();
   if (!end.stop_requested()) co_await SelectBoosters(end);
@@ -195,10 +197,7 @@ Task<> ChallengeSystem::SelectBoosters(std::stop_token end_of_table) {
   _booster_selection = popup;
   const auto choice = popup ? co_await popup->Answer() : BoosterSelectionAnswer::Exit;
   if (end_of_table.stop_requested()) co_return;
-  if (choice != BoosterSelectionAnswer::Play) {
-    GameService::Current().SendRequest(LeaveTableRequest());
-    co_return;
-  }
+  if (choice != BoosterSelectionAnswer::Play) co_return LeaveTable();
 
   const auto& boosters = Data::BoostersModel::Current();
   auto selection = GameService::Current().Ask<SelectBoosterResponse>(
@@ -234,11 +233,16 @@ Task<> ChallengeSystem::StartMatch(StartGameResponse match, std::stop_token end_
   _is_challenge_game = true;
   Tracking::RoundEndTrackingHelper::SetTotalGivenTime(game.Data().TurnTime);
   Data::BoosterManager::Current().Update(game.Data());
-  LeaveTable();
+  ClearTable();
   SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameScene");
 }
 
 void ChallengeSystem::LeaveTable() {
+  _has_left = true;
+  GameService::Current().SendRequest(LeaveTableRequest());
+}
+
+void ChallengeSystem::ClearTable() {
   _table.request_stop();
   _at_table.Clear();
   _is_active = false;

@@ -25,6 +25,9 @@ class ChallengeSystem {
 
   void SendChallengeRequest(std::int64_t friend_uid);
 
+  /// The player gives up waiting for the match.
+  void LeaveTable();
+
   /// Both sit at a table, and their match hasn't begun.
   bool ChallengeActive() const { return _is_active; }
   /// The last match came from a challenge, and counts for nothing.
@@ -46,7 +49,7 @@ class ChallengeSystem {
   Engine::Task<> SelectBoosters(std::stop_token end_of_table);
   Engine::Task<> StartMatch(Network::Socket::Response::StartGameResponse match,
                             std::stop_token end_of_table);
-  void LeaveTable();
+  void ClearTable();
 
   std::int64_t _challenged_friend = 0;
 
@@ -60,6 +63,8 @@ class ChallengeSystem {
   bool _is_challenge_game = false;
   /// Then the "MatchMakeScene" comes before the match.
   bool _has_chosen_boosters = false;
+  /// Otherwise it was the friend.
+  bool _has_left = false;
   std::stop_source _table;
   Engine::Lifetime _at_table;
   Engine::Ref<Views::Popup::BoosterSelection> _booster_selection;

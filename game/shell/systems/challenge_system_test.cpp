@@ -224,19 +224,24 @@ TEST_F(ChallengeSystemTest, EndsForBothWhenOneLeaves) {
   const Engine::Ref<BoosterSelection> selection = Popup<BoosterSelection>();
   Hear(LeaveTableResponse());
   EXPECT_FALSE(challenges.ChallengeActive());
-  main.Run(0.5s);
+  EXPECT_EQ(Message(), "gone");
   EXPECT_FALSE(selection);
   EXPECT_THAT(TakeNotes(), ElementsAre("cancelled"));
+  popups.ClearAndDismiss();
 
   SitDown();
   Hear(LeaveTableResponse());
   EXPECT_EQ(Popup<BoosterSelection>(), nullptr) << "it came while the table was left";
+  popups.ClearAndDismiss();
   TakeNotes();
 
   SitDown();
   Popup<BoosterSelection>()->Dismiss(BoosterSelectionAnswer::Exit);
   main.Frame();
   EXPECT_TRUE(HasSent(LeaveTableRequest()));
+  Hear(LeaveTableResponse());
+  EXPECT_EQ(Message(), "") << "the player knows";
+  TakeNotes();
   Hear(AuthenticateResponse());
   EXPECT_FALSE(challenges.ChallengeActive());
   EXPECT_THAT(notes, IsEmpty());

@@ -40,7 +40,7 @@ Task<> Claim() {
 
 }  // namespace
 
-Task<bool> FetchLeagueLeaderboard() {
+Task<bool> FetchLeagueLeaderboard(bool has_player_asked) {
   const Task<> definitions = FetchLeagueRewardDefinitions();
   const auto rankings =
       co_await WebService::Current().Get<Data::LeagueRankingData>("league/rankings");
@@ -49,9 +49,13 @@ Task<bool> FetchLeagueLeaderboard() {
     LeagueModel::Current().InitializeLeagueLeaderboard(rankings.SuccessValue());
     co_return true;
   }
-  // 0 and 200: there was no answer, or none that makes sense. That has no message box.
   const int error = rankings.ErrorValue();
-  if (error != 0 && error != 200) LeaguePopupHelper::ShowLeagueTaskFailPopup(error);
+  const bool has_answer = error != 0 && error != 200;  // one that makes sense
+  if (has_answer) {
+    LeaguePopupHelper::ShowLeagueTaskFailPopup(error);
+  } else if (has_player_asked) {
+    LobbyPopupHelper::ShowUnreachableError();
+  }
   co_return false;
 }
 

@@ -38,13 +38,13 @@ TEST_F(FetchLeagueTest, EachFailureHasItsOwnWords) {
   assets.Write("texts/English.txt",
                "[League]\nsorry_title = !\nuser_not_found = who\nserver_error = server\n"
                "complete_episodes = episodes\ncache_error = cache\nreward_error = reward\n"
-               "unexpected_error = unexpected");
+               "unexpected_error = unexpected\n[Lobby]\nsorry = !\nunreachable = nobody there");
   Engine::Texts texts;
   const Engine::MakeCurrent<Engine::Texts> current_texts{texts};
   answers.emplace("reward-definition", Answer(500, ""));
-  const auto words = [this](int status, const std::string& body) {
+  const auto words = [this](int status, const std::string& body, bool has_player_asked = false) {
     answers.insert_or_assign("rankings", Answer(status, body));
-    const auto fetching = FetchLeagueLeaderboard();
+    const auto fetching = FetchLeagueLeaderboard(has_player_asked);
     main.Run(1s);
     EXPECT_FALSE(fetching.Result());
     const auto popup = popups.CurrentPopup();
@@ -62,6 +62,7 @@ TEST_F(FetchLeagueTest, EachFailureHasItsOwnWords) {
   EXPECT_EQ(words(200, R"({"error":73})"), "reward");
   EXPECT_EQ(words(200, R"({"l":[)"), "");
   EXPECT_EQ(words(200, ""), "");
+  EXPECT_EQ(words(0, "", true), "nobody there");
 }
 
 TEST_F(FetchLeagueTest, ATableNeedsNoRewards) {

@@ -32,6 +32,7 @@ LeagueSystem::LeagueSystem() {
   });
   _listening += OnSuccessful<LeagueWinResponse>(
       Name, [](const auto& win) { LeagueModel::Current().LeagueWin(win); });
+  _listening += OnSuccessful<LeagueLoseResponse>(Name, [](const auto&) {});
   _listening += OnSuccessful<SaveMultiplierResponse>(Name, [](const auto& offer) {
     LeagueModel::Current().CacheSaveMultiplierResponse(offer);
     SignalBus::Get<Config::SaveMultiplierSignal>().Emit();
@@ -42,7 +43,7 @@ LeagueSystem::LeagueSystem() {
   });
 }
 
-void LeagueSystem::ShowLeagueRankings() {
+void LeagueSystem::ShowLeagueRankings(bool is_from_league_page) {
   const auto& league = LeagueModel::Current();
   const auto& episodes = Data::EpisodesModel::Current();
   const bool has_no_league = league.UserLeague() == Data::ELeague::None;
@@ -52,7 +53,7 @@ void LeagueSystem::ShowLeagueRankings() {
   } else if (has_no_league && league.IsLeagueClosed()) {
     LeaguePopupHelper::ShowLeagueClosedError();
   } else {
-    SignalBus::Get<Config::ShowLeagueSignal>().Emit();
+    SignalBus::Get<Config::ShowLeagueSignal>().Emit(is_from_league_page);
   }
 }
 

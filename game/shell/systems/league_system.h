@@ -9,8 +9,8 @@ class LeagueSystem {
  public:
   LeagueSystem();
 
-  /// Shows the player's league, or says why there is none.
-  static void ShowLeagueRankings();
+  /// Shows the table of the player's league, or says why there is none.
+  static void ShowLeagueRankings(bool is_from_league_page);
 
  private:
   Engine::Lifetime _listening;

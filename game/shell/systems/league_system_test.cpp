@@ -32,7 +32,9 @@ TEST_F(LeagueSystemTest, TellsWhatTheServerHasSaidWhenTheModelKnowsIt) {
   EXPECT_TRUE(league.TryConsumeWinResult());
   EXPECT_EQ(league.SaveMultiplierResponse()->Cost, 30);
   Hear(LeagueEndResponse());
-  Hear(LeagueClosedResponse());
+  LeagueClosedResponse closed;
+  closed.RemainingTime = 60;
+  Hear(closed);
   EXPECT_TRUE(league.IsLeagueClosed());
   EXPECT_THAT(TakeNotes(), ElementsAre("joined", "info", "offer", "ended", "closed"));
 
@@ -50,7 +52,7 @@ TEST_F(LeagueSystemTest, OpensTheLeagueForThoseWhoHaveReachedIt) {
     user.Update(change);
   };
   const auto is_refused = [this] {
-    LeagueSystem::ShowLeagueRankings();
+    LeagueSystem::ShowLeagueRankings(true);
     main.Run(Engine::Seconds{1});
     const bool has_popup = popups.CurrentPopup() != nullptr;
     popups.ClearAndDismiss();
@@ -63,14 +65,18 @@ TEST_F(LeagueSystemTest, OpensTheLeagueForThoseWhoHaveReachedIt) {
   EXPECT_TRUE(is_refused());
   set_trophies(1000);
   EXPECT_FALSE(is_refused());
-  Hear(LeagueClosedResponse());
+  LeagueClosedResponse closed;
+  closed.RemainingTime = 60;
+  Hear(closed);
   EXPECT_TRUE(is_refused());
+  main.Frame(Engine::Seconds{60});
+  EXPECT_FALSE(is_refused()) << "it opens by itself";
   LeagueInfoResponse info;
   info.LeagueName = "Genius";
   Hear(info);
   set_trophies(0);
   EXPECT_FALSE(is_refused());
-  EXPECT_THAT(notes, ElementsAre("shown", "shown"));
+  EXPECT_THAT(notes, ElementsAre("shown True", "shown True", "shown True"));
 }
 
 }  // namespace

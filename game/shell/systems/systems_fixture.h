@@ -50,6 +50,7 @@ class SystemsFixture : public testing::Test {
     assets.Write("texts/English.txt",
                  "[Popups]\nchallenge_dialogue = {0}\n"
                  "[Friends]\nerror_title = !\nunexpected_error = ?\nfriend_left = left\n"
+                 "friend_left_table = gone\n"
                  "challenge_refused = refused\nfriend_game_error = playing\n"
                  "challenge_withdrawn = withdrawn\n"
                  "[League]\nsorry_title = !\ncomplete_episodes = ?\nclosed = x");

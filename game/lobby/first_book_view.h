@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/runtime/task.h"
+#include "engine/stage/graphics/image.h"
+#include "engine/stage/graphics/text.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/ref.h"
+#include "engine/stage/particles/particles.h"
+#include "engine/stage/tweens/tween.h"
+#include "game/lobby/speech_bubble.h"
+
+namespace Glintara::Views::Lobby {
+
+/// The first real book of a player opens in its own way, once: it rises from the table, and the
+/// first episode comes out of its pages.
+class FirstBookView final : public Engine::Component {
+ public:
+  /// Ends when the book lies on the table again, where `on_table` shows it.
+  Engine::Task<> Open(Engine::Ref<Engine::Image> on_table);
+
+ protected:
+  void Bind(Engine::Fields& fields) override;
+
+ private:
+  Engine::Tween Rise(const Engine::Object& on_table);
+  Engine::Tween Unfold();
+  Engine::Tween Return(const Engine::Object& on_table);
+  void Sparkle();
+
+  Engine::Ref<Engine::Image> _veil;
+  Engine::Ref<Engine::Object> _light;
+  Engine::Ref<Engine::Image> _cover;
+  Engine::Ref<Engine::Object> _pages;
+  Engine::Ref<Engine::Object> _photo;
+  Engine::Ref<Engine::Text> _title;
+  Engine::Ref<SpeechBubble> _speech;
+  Engine::Ref<Engine::Particles> _effects;
+  /// Of the cover when it lies on the table.
+  float _small = 1;
+};
+
+}  // namespace Glintara::Views::Lobby

@@ -1,0 +1,30 @@
+#include "game/start/offer_tutorial.h"
+
+#include "core/signals/signal_bus.h"
+#include "engine/storage/texts.h"
+#include "framework/screens/popup_system.h"
+#include "game/match3/duel/booster_manager.h"
+#include "game/match3/duel/game_manager.h"
+#include "game/shell/info_popup.h"
+#include "game/shell/signals/scene_signals.h"
+
+namespace Glintara::Tasks {
+
+Engine::Task<> OfferTutorial() {
+  using namespace Views::Popup;
+  auto& texts = Engine::Texts::Current();
+  const auto offer = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
+      "Popup - Info",
+      InfoPopupData{.Title = texts.Get("Popups/show_tutorial_title"),
+                    .Description = texts.Get("Popups/show_tutorial_desc"),
+                    .ActionButtonText = texts.Get("Popups/show_tutorial_action")},
+      {.IsStacking = true});
+  if (!offer || co_await offer->Answer() != InfoAnswer::Action) co_return;
+  co_await offer->Closed();
+  auto& match = Data::GameManager::Current();
+  match.SetSessionAsTutorial();
+  Data::BoosterManager::Current().Update(match.Data());
+  Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameScene");
+}
+
+}  // namespace Glintara::Tasks
