@@ -13,7 +13,7 @@ namespace {
 class LeagueIntroBehaviour final : public Qtr::Popups::Behaviours::ShowBehaviour {
  public:
   Tween Run() override {
-    auto& group = Owner().Add<CanvasGroup>();
+    auto& group = *Owner().Get<CanvasGroup>();  // every popup has one before it is shown
     group.SetAlpha(0);
     Owner().SetScale(0);
     return Sequence()
