@@ -19,6 +19,7 @@
 #include "framework/adapters/facebook_service.h"
 #include "framework/adapters/one_signal_notifications.h"
 #include "framework/adapters/track_system.h"
+#include "framework/display/graphics_facts.h"
 #include "framework/log/qtr_logger.h"
 #include "game/shell/store_window.h"
 #include "services/accounts/login_channel_facebook.h"
@@ -79,6 +80,11 @@ Qdk BuildServices(const GameVersion& version) {
     builder.Set<Engine::Http>(connections->web);
     builder.Set<Qorvel::Core::Net::TransportFactoryBase>(connections->game_server);
   }
+  builder.SetFactory<Engine::NativeDevice>([](Qdk::Initializer&) {
+    const auto device = std::make_shared<Engine::LocalDevice>();
+    Qtr::Utils::AddGraphicsFacts(*device);
+    return device;
+  });
   builder.AddDecorator<NetSettings>([](Qdk::Initializer&, std::shared_ptr<NetSettings> settings) {
     settings->DefaultTimeoutTimeSpan = 30s;
     return settings;

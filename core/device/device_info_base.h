@@ -7,12 +7,13 @@
 #include "core/device/device_facts.h"
 #include "core/device/version.h"
 #include "core/values/client_id.h"
+#include "engine/device/region.h"
 #include "engine/runtime/task.h"
 
 namespace Qorvel::Core::Platform {
 
 /// What the program knows about the device it runs on. This base class knows nothing, and returns
-/// "Unknown", 0 or none. For the main thread.
+/// "Unknown", 0 or none, but for the user's region. For the main thread.
 class DeviceInfoBase {
  public:
   virtual ~DeviceInfoBase() = default;
@@ -31,9 +32,9 @@ class DeviceInfoBase {
   virtual std::optional<Version> OperatingSystemVersion() const { return std::nullopt; }
   virtual std::string UserAgent() const { return Unknown; }
 
-  virtual std::string LocaleCode() const { return "en-US"; }
+  virtual std::string LocaleCode() const { return Engine::SystemLocale(); }
   virtual std::string PreferredLanguage() const { return LocaleCode(); }
-  virtual std::string TimeZone() const { return Unknown; }
+  virtual std::string TimeZone() const { return Engine::SystemTimeZone(); }
   virtual std::string CarrierName() const { return Unknown; }
   virtual std::string ConnectionType() const { return Unknown; }
 

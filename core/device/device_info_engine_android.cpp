@@ -1,7 +1,10 @@
 #include "core/device/device_info_engine_android.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <filesystem>
+#include <fstream>
 #include <limits>
 #include <utility>
 
@@ -11,6 +14,7 @@
 #include "core/values/string_util.h"
 #include "engine/device/display.h"
 #include "engine/runtime/plain_text.h"
+#include "engine/storage/folders.h"
 
 namespace Qorvel::Core::Platform {
 
@@ -19,6 +23,45 @@ using Util::ClientId;
 using Util::StringUtil::TryParseInvariant;
 
 namespace {
+
+/// What can't change while the program runs.
+constexpr std::array<std::string_view, 24> LastingFacts{"AndroidId",
+                                                        "CPUArchitectureName",
+                                                        "CPUManufacturerName",
+                                                        "CPUMaxClockSpeedInMhz",
+                                                        "CPUNumberOfLogicalCores",
+                                                        "CPUProcessorName",
+                                                        "CarrierName",
+                                                        "DeviceMemoryMB",
+                                                        "DeviceModel",
+                                                        "FilesFolder",
+                                                        "GPUDriverList",
+                                                        "GPUDriverVersion",
+                                                        "GPUManufacturer",
+                                                        "GPUMemorySize",
+                                                        "GPUName",
+                                                        "GraphicsApiFeatureLevel",
+                                                        "GraphicsApiName",
+                                                        "GraphicsApiVersion",
+                                                        "IsTablet",
+                                                        "Manufacturer",
+                                                        "OperatingSystem",
+                                                        "ScreenDpi",
+                                                        "ScreenHeight",
+                                                        "ScreenWidth"};
+
+bool IsKnown(const Engine::DeviceFact& fact) {
+  const auto* text = std::get_if<std::string>(&fact);
+  const auto* number = std::get_if<double>(&fact);
+  return fact.index() > 0 && !(text && text->empty()) && !(number && *number <= 0);
+}
+
+bool IsWritable(const std::filesystem::path& folder) {
+  const auto file = folder / "ec4b297d59178d25616a06de5d8aa5ed.txt";
+  const bool is_written = static_cast<bool>(std::ofstream(file) << "test" << std::flush);
+  std::error_code error;
+  return std::filesystem::remove(file, error) && is_written;
+}
 
 std::string LastingIdentifier(Util::Preferences& preferences) {
   constexpr auto Key = "Qorvel_Core_EngineUtil_DeviceInfo_DeviceUniqueIdentifierKey";
@@ -46,6 +89,18 @@ std::vector<std::string> Split(const std::string& text, char separator) {
   return parts;
 }
 
+/// Numbers with ":" between them; none unless there are exactly `count`.
+template <class Number>
+std::vector<Number> NumbersIn(const std::string& text, std::size_t count) {
+  const auto parts = Split(text, ':');
+  std::vector<Number> numbers;
+  for (const std::string& part : parts) {
+    if (const auto number = TryParseInvariant<Number>(part)) numbers.push_back(*number);
+  }
+  if (parts.size() != count || numbers.size() != count) numbers.clear();
+  return numbers;
+}
+
 }  // namespace
 
 DeviceInfoEngineAndroid::DeviceInfoEngineAndroid(std::shared_ptr<Engine::NativeDevice> device,
@@ -53,18 +108,34 @@ DeviceInfoEngineAndroid::DeviceInfoEngineAndroid(std::shared_ptr<Engine::NativeD
                                                  std::string product)
     : _device(std::move(device)),
       _product(std::move(product)),
+      _persistent_data_path(FindDataFolder()),
       _unique_identifier(LastingIdentifier(*preferences)),
       _advertising_id(_device->RequestAdvertisingId()),
       _app_set_id(_device->RequestAppSetId()) {}
 
+std::string DeviceInfoEngineAndroid::FindDataFolder() const {
+  const auto folder = Engine::DataFolder();
+  const std::string other = IsWritable(folder) ? Unknown : Text("FilesFolder");
+  return other == Unknown ? folder.string() : other;
+}
+
+Engine::DeviceFact DeviceInfoEngineAndroid::Ask(std::string_view name) const {
+  if (!std::ranges::binary_search(LastingFacts, name)) return _device->Get(name);
+  const auto known = _lasting.find(name);
+  if (known != _lasting.end()) return known->second;
+  auto fact = _device->Get(name);
+  if (IsKnown(fact)) _lasting.emplace(name, fact);
+  return fact;
+}
+
 std::string DeviceInfoEngineAndroid::Text(std::string_view name) const {
-  const auto fact = _device->Get(name);
+  const auto fact = Ask(name);
   const auto* text = std::get_if<std::string>(&fact);
   return text && !text->empty() ? *text : Unknown;
 }
 
 double DeviceInfoEngineAndroid::Number(std::string_view name, double missing) const {
-  const auto fact = _device->Get(name);
+  const auto fact = Ask(name);
   const auto* number = std::get_if<double>(&fact);
   return number && std::isfinite(*number) ? *number : missing;
 }
@@ -73,17 +144,6 @@ int DeviceInfoEngineAndroid::Integer(std::string_view name, int missing) const {
   constexpr double Smallest = std::numeric_limits<int>::min();
   constexpr double Largest = std::numeric_limits<int>::max();
   return static_cast<int>(std::clamp(Number(name, missing), Smallest, Largest));
-}
-
-std::vector<float> DeviceInfoEngineAndroid::Numbers(std::string_view name,
-                                                    std::size_t count) const {
-  const auto parts = Split(Text(name), ':');
-  std::vector<float> numbers;
-  for (const std::string& part : parts) {
-    if (const auto number = TryParseInvariant<float>(part)) numbers.push_back(*number);
-  }
-  if (parts.size() != count || numbers.size() != count) numbers.clear();
-  return numbers;
 }
 
 bool DeviceInfoEngineAndroid::IsAmazon() const {
@@ -101,16 +161,17 @@ ClientId DeviceInfoEngineAndroid::ClientId() const {
 }
 
 FormFactor DeviceInfoEngineAndroid::FormFactor() const {
-  const bool is_tablet = _device->Get("IsTablet") == Engine::DeviceFact(true);
+  const bool is_tablet = Ask("IsTablet") == Engine::DeviceFact(true);
   return is_tablet ? Core::Platform::FormFactor::Tablet : Core::Platform::FormFactor::Phone;
 }
 
 /// "Android OS 14" is 14.0.
 std::optional<Version> DeviceInfoEngineAndroid::OperatingSystemVersion() const {
-  constexpr std::string_view Name = "Android OS ";
-  std::string version = OperatingSystem();
-  if (!version.starts_with(Name)) return std::nullopt;
-  version.erase(0, Name.size());
+  const std::string system = OperatingSystem();
+  std::string version;
+  for (const std::string_view name : {"Android OS ", "Linux "}) {
+    if (system.starts_with(name)) version = system.substr(name.size());
+  }
   std::replace(version.begin(), version.end(), ',', '.');
   if (TryParseInvariant<int>(version)) version += ".0";
   return Version::Parse(version);
@@ -150,6 +211,13 @@ std::string DeviceInfoEngineAndroid::GoogleAppSetId() const {
   return has_id ? *_app_set_id.Result() : Unknown;
 }
 
+MemoryUtilizationInfo DeviceInfoEngineAndroid::MemoryUtilizationInfo() const {
+  const auto bytes = [this](const char* name) { return static_cast<std::int64_t>(Number(name)); };
+  return {.ProfilerUsedMemory = bytes("UsedMemory"),
+          .ProfilerReservedMemory = bytes("ReservedMemory"),
+          .GfxUsedMemory = bytes("GPUUsedMemory")};
+}
+
 std::vector<DeviceStorageInfo> DeviceInfoEngineAndroid::DeviceStorageInfos() const {
   std::vector<DeviceStorageInfo> infos;
   const auto value = JsonUtil::Json::Deserialize(Text("GetDeviceStorageInfos"));
@@ -171,8 +239,9 @@ int DeviceInfoEngineAndroid::DisplayCount() const {
 }
 
 Size DeviceInfoEngineAndroid::MainDisplaySize() const {
-  const auto numbers = Numbers("MainDisplaySize", 2);
-  return numbers.empty() ? Size() : Size{numbers[0], numbers[1]};
+  const auto numbers = NumbersIn<int>(Text("MainDisplaySize"), 2);
+  if (numbers.empty()) return {};
+  return {static_cast<float>(numbers[0]), static_cast<float>(numbers[1])};
 }
 
 Size DeviceInfoEngineAndroid::MainDisplayPhysicalSize() const {
@@ -182,7 +251,7 @@ Size DeviceInfoEngineAndroid::MainDisplayPhysicalSize() const {
 }
 
 Rect DeviceInfoEngineAndroid::MainDisplayNotchFrame() const {
-  const auto numbers = Numbers("MainDisplayNotchFrame", 4);
+  const auto numbers = NumbersIn<float>(Text("MainDisplayNotchFrame"), 4);
   return numbers.empty() ? Rect() : Rect{numbers[0], numbers[1], numbers[2], numbers[3]};
 }
 
@@ -197,6 +266,14 @@ int DeviceInfoEngineAndroid::MainDisplayRefreshRate() const {
 std::vector<std::string> DeviceInfoEngineAndroid::AudioDevices() const {
   const std::string names = Text("AudioDeviceNames");
   return names == Unknown ? std::vector<std::string>() : Split(names, ';');
+}
+
+std::vector<DeviceControllerInfo> DeviceInfoEngineAndroid::DeviceControllerInfos() const {
+  std::vector<DeviceControllerInfo> infos;
+  for (const auto& [kind, name, interface] : _device->InputDevices()) {
+    infos.push_back({static_cast<DeviceControllerType>(kind), name, interface});
+  }
+  return infos;
 }
 
 PowerMode DeviceInfoEngineAndroid::DevicePowerMode() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -13,13 +14,16 @@
 
 namespace Qorvel::Core::Platform {
 
-/// An Android phone or tablet. Most facts come from the Android system, the others from the engine.
+/// An Android phone or tablet, or what stands in its place. The device is asked once for what can't
+/// change while the program runs.
 class DeviceInfoEngineAndroid final : public DeviceInfoBase {
  public:
   /// The user agent names `product`, "Glintara/1.0".
   DeviceInfoEngineAndroid(std::shared_ptr<Engine::NativeDevice> device,
                           std::shared_ptr<Util::Preferences> preferences, std::string product);
 
+  /// Where nothing can be written, it is the folder that the device keeps for this program alone.
+  std::string PersistentDataPath() const override { return _persistent_data_path; }
   std::string DeviceUniqueIdentifier() const override { return _unique_identifier; }
 
   Core::Platform::Platform Platform() const override;
@@ -47,6 +51,7 @@ class DeviceInfoEngineAndroid final : public DeviceInfoBase {
   double DeviceMemoryMB() const override { return Number("DeviceMemoryMB"); }
   double CurrentMemoryMB() const override { return Number("CurrentMemoryMB"); }
   double RemainingMemoryMB() const override { return Number("RemainingMemoryMB"); }
+  Core::Platform::MemoryUtilizationInfo MemoryUtilizationInfo() const override;
   std::vector<DeviceStorageInfo> DeviceStorageInfos() const override;
 
   std::string CPUManufacturerName() const override { return Text("CPUManufacturerName"); }
@@ -54,6 +59,15 @@ class DeviceInfoEngineAndroid final : public DeviceInfoBase {
   std::string CPUProcessorName() const override { return Text("CPUProcessorName"); }
   int CPUMaxClockSpeedInMhz() const override { return Integer("CPUMaxClockSpeedInMhz"); }
   int CPUNumberOfLogicalCores() const override { return Integer("CPUNumberOfLogicalCores"); }
+
+  std::string GPUManufacturer() const override { return Text("GPUManufacturer"); }
+  std::string GPUName() const override { return Text("GPUName"); }
+  int GPUMemorySize() const override { return Integer("GPUMemorySize"); }
+  std::string GPUDriverVersion() const override { return Text("GPUDriverVersion"); }
+  std::string GPUDriverList() const override { return Text("GPUDriverList"); }
+  std::string GraphicsApiName() const override { return Text("GraphicsApiName"); }
+  std::string GraphicsApiVersion() const override { return Text("GraphicsApiVersion"); }
+  std::string GraphicsApiFeatureLevel() const override { return Text("GraphicsApiFeatureLevel"); }
 
   int DisplayCount() const override;
   int ScreenWidth() const override { return Integer("ScreenWidth"); }
@@ -76,6 +90,7 @@ class DeviceInfoEngineAndroid final : public DeviceInfoBase {
   std::string AudioPrimaryOutputChannels() const override {
     return Text("GetPrimaryAudioOutputChannels");
   }
+  std::vector<DeviceControllerInfo> DeviceControllerInfos() const override;
 
   int DeviceBatteryLevelPercentage() const override {
     return Integer("RemainingBatteryPercentage");
@@ -88,19 +103,21 @@ class DeviceInfoEngineAndroid final : public DeviceInfoBase {
   Core::Platform::ThermalState ThermalState() const override;
 
  private:
+  std::string FindDataFolder() const;
+  Engine::DeviceFact Ask(std::string_view name) const;
   // The fact that the device has under this name. "Unknown" or 0 when it is missing.
   std::string Text(std::string_view name) const;
   double Number(std::string_view name, double missing = 0) const;
   int Integer(std::string_view name, int missing = 0) const;
-  /// Numbers with ":" between them; none unless there are exactly `count`.
-  std::vector<float> Numbers(std::string_view name, std::size_t count) const;
 
   bool IsAmazon() const;
   /// None on an Amazon device, and until the system has answered.
   const Engine::NativeDevice::AdvertisingId* KnownAdvertisingId() const;
 
   const std::shared_ptr<Engine::NativeDevice> _device;
+  mutable std::map<std::string, Engine::DeviceFact, std::less<>> _lasting;
   const std::string _product;
+  const std::string _persistent_data_path;
   const std::string _unique_identifier;
   const Engine::Task<std::optional<Engine::NativeDevice::AdvertisingId>> _advertising_id;
   const Engine::Task<std::optional<std::string>> _app_set_id;

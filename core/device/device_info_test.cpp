@@ -5,6 +5,8 @@
 
 #include "core/device/device_info_engine_android.h"
 #include "engine/device/local_device.h"
+#include "engine/storage/folders.h"
+#include "engine/storage/temporary_folder.h"
 
 namespace Qorvel::Core::Platform {
 namespace {
@@ -15,21 +17,26 @@ using Engine::Task;
 class FakeDevice final : public Engine::NativeDevice {
  public:
   DeviceFact Get(std::string_view name) const override {
+    ++questions[std::string(name)];
     const auto found = facts.find(name);
     return found == facts.end() ? DeviceFact() : found->second;
   }
+  std::vector<Engine::InputDevice> InputDevices() const override { return input_devices; }
   Task<std::optional<AdvertisingId>> RequestAdvertisingId() override {
     return advertising_id.Task();
   }
   Task<std::optional<std::string>> RequestAppSetId() override { return app_set_id.Task(); }
 
   std::map<std::string, DeviceFact, std::less<>> facts;
+  std::vector<Engine::InputDevice> input_devices;
+  mutable std::map<std::string, int> questions;
   Engine::TaskCompletionSource<std::optional<AdvertisingId>> advertising_id;
   Engine::TaskCompletionSource<std::optional<std::string>> app_set_id;
 };
 
 class DeviceInfoTest : public testing::Test {
  protected:
+  const Engine::TemporaryDataFolder data;
   const std::shared_ptr<FakeDevice> device = std::make_shared<FakeDevice>();
   Engine::KeyValueStore store;
   const std::shared_ptr<Util::Preferences> preferences = std::make_shared<Util::Preferences>(store);
@@ -73,7 +80,7 @@ TEST_F(DeviceInfoTest, UnderstandsTheFormsInWhichTheDeviceAnswers) {
   ASSERT_EQ(info.DeviceStorageInfos().size(), 1u);
   EXPECT_EQ(info.DeviceStorageInfos()[0].TotalSizeInBytes, "64000000000");
 
-  device->facts = {{"MainDisplaySize", "1080x2400"}, {"ThermalState", 9.0}};
+  device->facts = {{"MainDisplaySize", "1080:24.5"}, {"ThermalState", 9.0}};
   EXPECT_EQ(info.MainDisplaySize().Width, 0);
   EXPECT_EQ(info.ThermalState(), ThermalState::Other);
 }
@@ -101,6 +108,33 @@ TEST_F(DeviceInfoTest, AdvertisingIdsComeWhenTheSystemHasAnswered) {
   device->facts["Manufacturer"] = "Amazon";
   EXPECT_EQ(info.IsAdTrackingEnabled(), TriState::False);
   EXPECT_EQ(info.GoogleAdvertisingId(), "Unknown");
+}
+
+TEST_F(DeviceInfoTest, AsksOnceForWhatCannotChange) {
+  EXPECT_EQ(info.GPUName(), "Unknown");  // there is no screen yet
+  device->facts = {{"GPUName", "Ember 5"}, {"ConnectionType", "wifi"}};
+  EXPECT_EQ(info.GPUName(), "Ember 5");
+  device->facts = {{"GPUName", "?"}, {"ConnectionType", "mobile"}};
+  device->questions.clear();
+  EXPECT_EQ(info.GPUName(), "Ember 5");
+  EXPECT_EQ(device->questions["GPUName"], 0);
+  EXPECT_EQ(info.ConnectionType(), "mobile");
+}
+
+TEST_F(DeviceInfoTest, NamesControllers) {
+  device->input_devices = {{Engine::InputDevice::Kind::GameController, "Pad", "evdev"}};
+  ASSERT_EQ(info.DeviceControllerInfos().size(), 1u);
+  EXPECT_EQ(info.DeviceControllerInfos()[0].Type, DeviceControllerType::GameController);
+  EXPECT_EQ(info.DeviceControllerInfos()[0].DeviceControllerName, "Pad");
+}
+
+TEST_F(DeviceInfoTest, KeepsDataWhereItCanWrite) {
+  EXPECT_EQ(info.PersistentDataPath(), data.Path());
+  EXPECT_TRUE(std::filesystem::is_empty(data.Path()));
+  device->facts["FilesFolder"] = "/files";
+  Engine::SetDataFolder("/nowhere");
+  EXPECT_EQ(DeviceInfoEngineAndroid(device, preferences, "").PersistentDataPath(), "/files");
+  Engine::SetDataFolder(data.Path());
 }
 
 TEST_F(DeviceInfoTest, TheUniqueIdentifierLasts) {

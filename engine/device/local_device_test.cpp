@@ -1,9 +1,11 @@
 #include "engine/device/local_device.h"
 
 #include <cstdlib>
+#include <fstream>
 #include <gtest/gtest.h>
 
 #include "engine/device/display.h"
+#include "engine/storage/temporary_folder.h"
 
 namespace Engine {
 namespace {
@@ -17,11 +19,66 @@ TEST(LocalDevice, KnowsThisMachine) {
   EXPECT_GE(number("CPUNumberOfLogicalCores"), 1);
   EXPECT_FALSE(std::get<std::string>(device.Get("CPUArchitectureName")).empty());
   EXPECT_EQ(device.Get("CarrierName"), DeviceFact());
+  for (const char* name : {"OperatingSystem", "DeviceModel", "DeviceName", "ConnectionType"}) {
+    EXPECT_FALSE(std::get<std::string>(device.Get(name)).empty()) << name;
+  }
 
   Display::Current() = {.width = 1080, .height = 1920};
   EXPECT_EQ(device.Get("MainDisplaySize"), DeviceFact("1080:1920"));
   EXPECT_EQ(number("ScreenHeight"), 1920);
   Display::Current() = {};
+}
+
+/// The folders of a notebook.
+class Notebook : public TemporaryFolder {
+ public:
+  Notebook() {
+    Write("sys/class/dmi/id/product_name", "Lantern 14\n");
+    Write("sys/class/power_supply/AC/type", "Mains");
+    Write("sys/class/power_supply/BAT0/type", "Battery");
+    Write("sys/class/power_supply/BAT0/capacity", "83\n");
+    Write("sys/class/power_supply/BAT0/status", "Discharging");
+    Write("sys/class/thermal/thermal_zone0/temp", "96000");
+    Write("sys/class/thermal/thermal_zone0/trip_point_0_temp", "105000");
+    Write("sys/class/thermal/thermal_zone0/trip_point_0_type", "critical");
+    Write("sys/class/thermal/thermal_zone0/trip_point_1_temp", "95000");
+    Write("sys/class/thermal/thermal_zone0/trip_point_1_type", "passive");
+    Write("sys/class/net/wlp3s0/wireless/status", "0");
+    Write("proc/net/route",
+          "Iface Destination Gateway Flags RefCnt Use Metric Mask\n"
+          "wwan0 00000000 0100000A 0003 0 0 700 00000000\n"
+          "wlp3s0 00000000 0100000A 0003 0 0 600 00000000\n");
+    Write("proc/asound/pcm",
+          "00-00: Speaker : Speaker : playback 1\n00-01: Mic : Mic : capture 1\n");
+    Write(
+        "proc/bus/input/devices",
+        "I: Bus=0019\nN: Name=\"Power Button\"\nH: Handlers=kbd event0 \nB: PROP=0\nB: EV=3\n\n"
+        "I: Bus=0011\nN: Name=\"Keys\"\nH: Handlers=sysrq kbd event1 \nB: PROP=0\nB: EV=120013\n\n"
+        "I: Bus=0003\nN: Name=\"Pad\"\nH: Handlers=event2 js0 \nB: PROP=0\nB: EV=20000b\n\n");
+  }
+
+ private:
+  void Write(const std::filesystem::path& name, std::string_view text) const {
+    std::filesystem::create_directories((Path() / name).parent_path());
+    std::ofstream(Path() / name) << text;
+  }
+};
+
+TEST(LocalDevice, ReadsWhatLinuxTellsOfTheHardware) {
+  const Notebook notebook;
+  const LocalDevice device(notebook.Path());
+  EXPECT_EQ(device.Get("DeviceModel"), DeviceFact("Lantern 14"));
+  EXPECT_EQ(device.Get("RemainingBatteryPercentage"), DeviceFact(83.0));
+  EXPECT_EQ(device.Get("ChargingMode"), DeviceFact(0.0));
+  EXPECT_EQ(device.Get("ThermalState"), DeviceFact(2.0));
+  EXPECT_EQ(device.Get("ConnectionType"), DeviceFact("wifi"));
+  EXPECT_EQ(device.Get("GetPrimaryAudioInputDevice"), DeviceFact("Mic"));
+  EXPECT_EQ(device.Get("AudioDeviceNames"), DeviceFact("Speaker;Mic"));
+
+  std::vector<InputDevice::Kind> kinds;
+  for (const auto& input : device.InputDevices()) kinds.push_back(input.kind);
+  using enum InputDevice::Kind;
+  EXPECT_EQ(kinds, (std::vector{Other, Keyboard, GameController}));
 }
 
 TEST(LocalDevice, TakesLanguageAndTimeZoneFromTheSystem) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 #include <variant>
+#include <vector>
 
 #include "engine/runtime/task.h"
 
@@ -11,6 +12,16 @@ namespace Engine {
 
 /// A fact of the device, or nothing where it can't tell.
 using DeviceFact = std::variant<std::monostate, bool, double, std::string>;
+
+/// Something that players hold or touch.
+struct InputDevice {
+  enum class Kind { Other, Touch, Mouse, Keyboard, GameController };
+
+  Kind kind = Kind::Other;
+  std::string name;
+  /// How programs hear of it: "evdev".
+  std::string interface;
+};
 
 /// The device as its own system knows it. For the main thread.
 class NativeDevice {
@@ -23,6 +34,7 @@ class NativeDevice {
   virtual ~NativeDevice() = default;
 
   virtual DeviceFact Get(std::string_view name) const = 0;
+  virtual std::vector<InputDevice> InputDevices() const { return {}; }
 
   // Both need other services of the device, which take their time.
   virtual Task<std::optional<AdvertisingId>> RequestAdvertisingId() = 0;
