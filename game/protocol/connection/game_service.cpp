@@ -1,12 +1,12 @@
 #include "game/protocol/connection/game_service.h"
 
-#include "engine/runtime/console.h"
+#include <concepts>
+
 #include "engine/runtime/frame_loop.h"
 #include "game/protocol/messages/messages.h"
 
 namespace Glintara::Network {
 
-using Engine::Console;
 using Engine::Task;
 using Qorvel::Core::Format;
 using Qtr::Systems::Logging::QtrLogger;
@@ -42,16 +42,27 @@ GameService::GameService(Qtr::Network::GameTransportClient& client) : _client(cl
   _listening += client.OnPingSent([this] {
     CheckPing();  // the one before is due at this moment
     _ping_time = Now();
+    _is_ping_watched = true;
   });
-  _listening += RegisterForResponse<PingResponse>([this](const auto&) { _ping_time.reset(); });
+  _listening += RegisterForResponse<PingResponse>([this](const auto&) { OnPingReceived(); });
   _listening +=
       Engine::FrameLoop::Current().On(Engine::FramePhase::Routines, [this] { CheckPing(); });
 }
 
 Task<bool> GameService::Connect() {
   if (IsConnected()) return Task<bool>::Done(true);
+  QtrLogger::Info("[SocketServiceBase]::Connect Connecting to Socket...");
   if (!_client.Connect()) return Task<bool>::Done(false);
   return _connecting.Task();
+}
+
+void GameService::Disconnect() {
+  if (IsConnected()) _client.Disconnect();
+}
+
+void GameService::Logout() {
+  _is_logged_in = false;
+  Disconnect();
 }
 
 void GameService::ForceDisconnect() {
@@ -85,7 +96,7 @@ void GameService::Resume() {
 }
 
 void GameService::TellConnected() {
-  QtrLogger::Info("[GameService]::TellConnected");
+  QtrLogger::Info("[GameService]::OnServiceConnected Socket connection established");
   _is_connected = true;
   std::exchange(_connecting, {}).SetResult(true);
   _connected.Call();
@@ -94,7 +105,7 @@ void GameService::TellConnected() {
 void GameService::TellDisconnected(DisconnectReason reason) {
   const bool was_connected = std::exchange(_is_connected, false);
   const bool was_logged_in = std::exchange(_is_logged_in, false);
-  _ping_time.reset();
+  _is_ping_watched = false;
   _responses->ClearUnheard();
   if (reason == DisconnectReason::MaxReconnectionAttempts) {
     std::exchange(_connecting, {}).SetResult(false);
@@ -106,23 +117,43 @@ void GameService::TellDisconnected(DisconnectReason reason) {
   }
 }
 
+void GameService::Send(const std::string& message) {
+  if (_client.Send(message).IsSuccessful()) return;
+  QtrLogger::Error("[SocketServiceBase]::Send Cannot send request:");
+}
+
 void GameService::Receive(const std::string& message) {
-  const auto take = [this](auto response) {
-    Console::Log("[GameService]::Receive " + Socket::Describe(response));
+  constexpr auto Problem = "[MessageFormatter]::FormatResponse ";
+  const auto take = [this]<class Response>(Response response) {
+    if constexpr (!std::same_as<Response, PingResponse>) {
+      QtrLogger::Info("[GameServiceBase]::OnResponseReceived " + Socket::Describe(response));
+    }
     _responses->Push(std::move(response));
   };
   try {
     const int command = Socket::ReadCommand(message);
     if (Socket::ReadMessage(Socket::Responses(), command, message, take)) return;
-    Console::Error("[GameService]::Receive There is no such response: " + BytesToString(message));
+    QtrLogger::Error(
+        Format("{0}Could not find response formatter: {1}", Problem, BytesToString(message)));
   } catch (const Socket::MessageError& error) {
-    Console::Error(Format("[GameService]::Receive {0}: {1}", error.what(), BytesToString(message)));
+    QtrLogger::Error(Format("{0}Could not parse response: {1}\n{2}", Problem,
+                            BytesToString(message), error.what()));
   }
 }
 
+void GameService::OnPingReceived() {
+  _is_ping_watched = false;
+  const Engine::Seconds time = Now() - _ping_time;
+  if (time < SlowConnectionThreshold) return;
+  QtrLogger::Info(Format("[GameService]::OnPingReceived - exceeded slow connection threshold: {0}",
+                         time.count()));
+  _slow.Call();
+}
+
 void GameService::CheckPing() {
-  if (!_ping_time || Now() - *_ping_time < SlowConnectionThreshold) return;
-  _ping_time.reset();
+  if (!_is_ping_watched || Now() - _ping_time < SlowConnectionThreshold) return;
+  _is_ping_watched = false;
+  QtrLogger::Info("[GameService]::OnPingTimeOut");
   _slow.Call();
 }
 

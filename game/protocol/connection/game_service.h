@@ -44,8 +44,14 @@ class GameService {
   /// Ends with true when there is a connection, at once if it is there already; with false when no
   /// server can be reached, or when `ForceDisconnect` is called before.
   Engine::Task<bool> Connect();
+  /// Ends the connection that there is. `OnDisconnected` is told before this returns.
+  void Disconnect();
+  /// The same for a player who leaves: nobody has lost anything.
+  void Logout();
+  /// Ends the connection, or all attempts to get one.
   void ForceDisconnect();
   bool IsConnected() const { return _client.IsConnected(); }
+  bool IsTrying() const { return _client.IsTrying(); }
 
   /// Sends a request, and waits for the next response of this type. None when the connection ends
   /// before.
@@ -61,13 +67,15 @@ class GameService {
   template <Socket::Message Request>
   void SendRequest(const Request& request) {
     Qtr::Systems::Logging::QtrLogger::Info(Socket::Describe(request));
-    _client.Send(Socket::WriteMessage(request));
+    Send(Socket::WriteMessage(request));
   }
 
-  /// The listener hears every response of exactly this type, also one with an error.
+  /// The listener hears every response of exactly this type, also one with an error. At position 0
+  /// it hears them before all others.
   template <Socket::Message Response>
-  Engine::Handle RegisterForResponse(std::function<void(const Response&)> listener) {
-    return _responses->Listen(std::move(listener));
+  Engine::Handle RegisterForResponse(std::function<void(const Response&)> listener,
+                                     std::size_t position = Qtr::Network::ResponseQueue::Last) {
+    return _responses->Listen(std::move(listener), position);
   }
 
   /// Responses wait from here on, even for those who haven't heard the current one yet.
@@ -99,7 +107,9 @@ class GameService {
  private:
   void TellConnected();
   void TellDisconnected(DisconnectReason reason);
+  void Send(const std::string& message);
   void Receive(const std::string& message);
+  void OnPingReceived();
   void CheckPing();
 
   Qtr::Network::GameTransportClient& _client;
@@ -110,8 +120,10 @@ class GameService {
   Engine::TaskCompletionSource<bool> _connecting;
   bool _is_connected = false;
   bool _is_logged_in = false;
-  /// When the last ping was sent; nothing once it has an answer.
-  std::optional<Engine::Seconds> _ping_time;
+  /// Of the last ping.
+  Engine::Seconds _ping_time{0};
+  /// It has neither an answer yet, nor has anybody been told.
+  bool _is_ping_watched = false;
 
   Engine::Listeners<> _connected;
   Engine::Listeners<DisconnectReason> _disconnected;

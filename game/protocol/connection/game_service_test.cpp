@@ -2,10 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include "framework/log/qtr_logger.h"
 #include "game/protocol/connection/fake_servers.h"
 #include "game/protocol/messages/match_responses.h"
 #include "game/protocol/messages/requests.h"
-#include "testing/console_texts.h"
 #include "testing/stepped_loop.h"
 
 namespace Glintara::Network {
@@ -15,6 +15,7 @@ using namespace std::chrono_literals;
 using namespace std::string_literals;
 using Qtr::Network::FakeServers;
 using Qtr::Network::MsgPackParser;
+using Qtr::Systems::Logging::QtrLogger;
 using Socket::Request::AuthenticateRequest;
 using Socket::Request::TurnStartRequest;
 using Socket::Response::AuthenticateResponse;
@@ -81,7 +82,7 @@ TEST_F(GameServiceTest, SendsRequestsAndHearsResponses) {
 }
 
 TEST_F(GameServiceTest, AMessageThatCantBeReadIsReportedAndTheNextOneIsHeard) {
-  const Testing::ConsoleTexts messages;
+  QtrLogger::Initialize({});
   int moves = 0;
   const auto listener = service.RegisterForResponse<MoveResponse>([&](const auto&) { ++moves; });
   service.Connect();
@@ -91,8 +92,11 @@ TEST_F(GameServiceTest, AMessageThatCantBeReadIsReportedAndTheNextOneIsHeard) {
   }
   Answer(MoveResponse());
   EXPECT_EQ(moves, 1);
-  EXPECT_THAT(messages, testing::Contains(HasSubstr("no such response: 92 10 00")));
-  EXPECT_THAT(messages, testing::Contains(HasSubstr(": 93 06 00 01")));
+  const std::string log = *QtrLogger::ReadLogs();
+  EXPECT_THAT(log, HasSubstr("Could not find response formatter: 92 10 00"));
+  EXPECT_THAT(log, HasSubstr("Could not parse response: 93 06 00 01\n"));
+  EXPECT_THAT(log, HasSubstr("OnResponseReceived [MoveResponse"));
+  QtrLogger::Terminate();
 }
 
 TEST_F(GameServiceTest, ALoginIsOverWhenTheServerHasAnswered) {
@@ -127,6 +131,34 @@ TEST_F(GameServiceTest, ALoginEndsWithItsConnection) {
   Frames(1);
   EXPECT_FALSE(login.Result());
   EXPECT_EQ(events, "connected ");  // only what a player has can be lost
+}
+
+TEST_F(GameServiceTest, WhoLeavesHasLostNothing) {
+  LogIn();
+  service.Disconnect();
+  EXPECT_EQ(events, "connected logged-in disconnected:Manual ");
+  events.clear();
+  LogIn();
+  service.Logout();
+  main.Run(20s);
+  EXPECT_FALSE(service.IsConnected());
+  EXPECT_EQ(events, "connected logged-in ");
+}
+
+TEST_F(GameServiceTest, ListenersCanAskForAPosition) {
+  std::string heard;
+  const auto listen = [&](const char* name, std::size_t position) {
+    listening += service.RegisterForResponse<MoveResponse>(
+        [&heard, name](const auto&) { heard += name; }, position);
+  };
+  listen("b", 0);
+  listen("d", 9);
+  listen("a", 0);
+  listen("c", 2);
+  service.Connect();
+  Frames(1);
+  Answer(MoveResponse());
+  EXPECT_EQ(heard, "abcd");
 }
 
 TEST_F(GameServiceTest, ConnectingGoesOnUntilNoServerIsLeft) {
@@ -176,6 +208,8 @@ TEST_F(GameServiceTest, AnAnswerThatTakesLongMeansASlowConnection) {
   Answer(MoveResponse());
   main.Run(4.9s);
   EXPECT_EQ(events, "slow ");
+  Answer(PingResponse());  // it comes nevertheless, and tells how slow
+  EXPECT_EQ(events, "slow slow ");
 }
 
 TEST_F(GameServiceTest, ASilentServerMeansASlowConnection) {

@@ -1,7 +1,12 @@
 #include "game/protocol/connection/game_transport_client.h"
 
+#include <cctype>
+#include <chrono>
+#include <cmath>
 #include <system_error>
+#include <typeinfo>
 
+#include "core/text/type_name.h"
 #include "engine/runtime/frame_loop.h"
 #include "framework/log/qtr_logger.h"
 
@@ -10,6 +15,8 @@ namespace Qtr::Network {
 using Engine::Seconds;
 using Qorvel::Core::Format;
 using Qorvel::Core::Util::ErrorInfo;
+using Qorvel::Core::Util::Fail;
+using Qorvel::Core::Util::Result;
 using Qorvel::Core::Util::SharedError;
 using Systems::Logging::QtrLogger;
 
@@ -22,11 +29,29 @@ Seconds Now() {
   return Engine::Clock::Current().UnscaledTime();
 }
 
+/// "Connection refused" is "ConnectionRefused".
+std::string NameOf(const std::error_code& error) {
+  std::string name;
+  bool is_begin = true;
+  for (const unsigned char character : error.message()) {
+    if (character == '(') break;
+    if (character != ' ') name += static_cast<char>(is_begin ? std::toupper(character) : character);
+    is_begin = character == ' ';
+  }
+  return name;
+}
+
 }  // namespace
 
+std::string TransportError::ToString() const {
+  return Format("Code: {0}, Message: {1}", Code, Message);
+}
+
 // What has arrived comes to the main thread right before this phase.
-GameTransportClient::GameTransportClient(Qorvel::Core::Net::TransportFactoryBase& transports)
+GameTransportClient::GameTransportClient(Qorvel::Core::Net::TransportFactoryBase& transports,
+                                         ReconnectionStrategy strategy)
     : _transports(transports),
+      _strategy(strategy),
       _each_frame(
           Engine::FrameLoop::Current().On(Engine::FramePhase::Routines, [this] { Beat(); })) {}
 
@@ -38,34 +63,62 @@ void GameTransportClient::SetAvailableServers(std::vector<GameServer> servers) {
 bool GameTransportClient::Connect() {
   if (_connection) return true;
   if (_servers.empty()) return false;
-  const GameServer& server = _servers[_next_server];
+  _server = _servers[_next_server];
   _next_server = (_next_server + 1) % _servers.size();
-  QtrLogger::Info(Format("[GameTransportClient]::Connect {0}:{1}", server.Host, server.Port));
   _next_attempt.reset();
-  _is_connected = false;
-  _connection = std::make_shared<ServerConnection>(_transports.CreateTransport(), server);
+  _is_connected = _is_given_up = false;
+  _attempt_began = Now();
+  _connection = std::make_shared<ServerConnection>(_transports.CreateTransport(), _server);
   return true;
+}
+
+void GameTransportClient::Disconnect() {
+  ForceDisconnect();
+  if (std::exchange(_was_ended, false)) _disconnected.Call(DisconnectReason::Manual);
 }
 
 void GameTransportClient::ForceDisconnect() {
   _was_ended |= _connection || _next_attempt;
-  _connection.reset();
+  if (_connection) Close();
   _next_attempt.reset();
   _reconnection_attempts = 0;
 }
 
-void GameTransportClient::Send(std::string_view message) {
-  if (IsConnected()) return _connection->Send(message);
-  QtrLogger::Error("[GameTransportClient]::Send There is no connection.");
+void GameTransportClient::Close() {
+  if (_is_connected) {
+    QtrLogger::Debug(Format("[TransportTcp]::Disconnect Gracefully disconnecting from {0}:{1}",
+                            _server.Host, _server.Port));
+  } else {
+    QtrLogger::Warn(Format("[TransportTcp]::Disconnect Forcibly disconnecting from {0}:{1}",
+                           _server.Host, _server.Port));
+  }
+  _connection.reset();
+}
+
+bool GameTransportClient::IsTrying() const {
+  constexpr Seconds Moment{0.1};
+  if (_next_attempt) return *_next_attempt - Now() < Moment;
+  return _connection && !_is_connected && Now() - _attempt_began < ReconnectionInterval;
+}
+
+Result<TransportError> GameTransportClient::Send(std::string_view message) {
+  if (!IsConnected()) {
+    return Fail(TransportError{ErrorCode::TransportStateIncorrect, "Invalid transport state"});
+  }
+  _connection->Send(message);
+  return Result<TransportError>::Success();
 }
 
 void GameTransportClient::Beat() {
   if (std::exchange(_was_ended, false)) {
     _disconnected.Call(DisconnectReason::Manual);
+  } else if (_connection && _is_given_up) {
+    GiveUp();
   } else if (_connection) {
     TellNews();
     if (_connection) CheckSilence();
   } else if (_next_attempt && Now() >= *_next_attempt) {
+    QtrLogger::Info("[GameTransportClient]::CheckMonitorTime Reconnecting");
     ++_reconnection_attempts;
     Connect();
   }
@@ -76,6 +129,9 @@ void GameTransportClient::TellNews() {
   if (!_is_connected && connection->IsConnected()) {
     _is_connected = true;
     _connected_since = _last_ping = Now();
+    const auto time = std::lround((Now() - _attempt_began) / std::chrono::milliseconds(1));
+    QtrLogger::Debug(Format("[TransportTcp]::OnConnected Connected to {0}:{1} in {2}ms",
+                            _server.Host, _server.Port, time));
     _connected.Call();
   }
   while (connection == _connection) {
@@ -90,18 +146,21 @@ void GameTransportClient::TellNews() {
 
 void GameTransportClient::CheckSilence() {
   const Seconds silence = Now() - _connection->LastSign();
-  if (silence >= ServiceTimeout) return OnLost({});
+  if (silence >= ServiceTimeout) return GiveUp();
   if (!_is_connected || silence < PingTimeout || Now() - _last_ping < PingInterval) return;
   _last_ping = Now();
-  Send(Ping);
+  _connection->Send(Ping);
   _ping_sent.Call();
+}
+
+void GameTransportClient::GiveUp() {
+  Close();
+  OnLost({});
 }
 
 void GameTransportClient::OnLost(const SharedError<>& error) {
   _connection.reset();
   const DisconnectReason reason = PlanReconnection();
-  QtrLogger::Warn(
-      Format("[GameTransportClient]::OnLost {0} {1}", reason, error ? error->ToString() : ""));
   if (error) TellError(*error);
   _disconnected.Call(reason);
 }
@@ -110,19 +169,35 @@ void GameTransportClient::TellError(const ErrorInfo<>& error) const {
   try {
     if (error.Exception()) std::rethrow_exception(error.Exception());
   } catch (const std::system_error& cause) {
-    _socket_failed.Call("SocketError-" + cause.code().message(), cause.what());
+    _socket_failed.Call("SocketError-" + NameOf(cause.code()), cause.what());
+  } catch (const std::exception& cause) {
+    _socket_failed.Call(Qorvel::Core::ShortName(typeid(cause)), cause.what());
   }
 }
 
 DisconnectReason GameTransportClient::PlanReconnection() {
+  constexpr auto Begin = "[GameTransportClient]::OnStateChangedDisconnected ";
   if (_reconnection_attempts == MaxReconnectionAttempts) {
-    _reconnection_attempts = 0;
+    QtrLogger::Info(Format("{0}Cannot establish connection with server in {1} attempts.", Begin,
+                           std::exchange(_reconnection_attempts, 0)));
     return DisconnectReason::MaxReconnectionAttempts;
   }
+  QtrLogger::Info(Format("{0}Reconnecting Attempt: {1}", Begin, _reconnection_attempts));
   _next_attempt = Now();
   if (_reconnection_attempts == 0) return DisconnectReason::ServerClose;
-  *_next_attempt += ReconnectionInterval;
+  *_next_attempt += NextPause();
   return DisconnectReason::ConnectingTimeout;
+}
+
+Seconds GameTransportClient::NextPause() const {
+  switch (_strategy) {
+    case ReconnectionStrategy::Arithmetic:
+      return ReconnectionInterval * _reconnection_attempts;
+    case ReconnectionStrategy::Exponential:
+      return ReconnectionInterval * std::exp2(_reconnection_attempts - 1);
+    default:
+      return ReconnectionInterval;
+  }
 }
 
 }  // namespace Qtr::Network

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -8,6 +9,8 @@
 #include <utility>
 #include <vector>
 
+#include "core/results/result.h"
+#include "core/text/enum_name.h"
 #include "core/web/transport_base.h"
 #include "engine/runtime/clock.h"
 #include "engine/runtime/listeners.h"
@@ -27,11 +30,24 @@ enum class DisconnectReason {
   MaxReconnectionAttempts
 };
 
+/// How the time grows between attempts that fail.
+enum class ReconnectionStrategy { Constant, Arithmetic, Exponential };
+
+enum class ErrorCode { TransportStateIncorrect = -1001 };
+
+/// Why a message can't be sent.
+struct TransportError {
+  ErrorCode Code;
+  std::string Message;
+
+  std::string ToString() const;
+};
+
 /// Keeps the connection to a game server: asks a silent one for a sign, gives it up when none
 /// comes, and then tries the others.
 ///
 /// All news come once a frame, in the order in which things happened, and never inside a call of
-/// this class. For the main thread.
+/// this class, but for `Disconnect`. For the main thread.
 class GameTransportClient {
  public:
   // In the frames' time, which doesn't count while the game is in the background.
@@ -42,24 +58,31 @@ class GameTransportClient {
   /// And after so long it is given up.
   static constexpr Engine::Seconds ServiceTimeout{15};
   /// A lost connection is followed by an attempt at once, and each attempt that fails by another
-  /// after this time.
+  /// after this time, which grows with the strategy.
   static constexpr Engine::Seconds ReconnectionInterval{3};
   static constexpr int MaxReconnectionAttempts = 3;
 
   /// `transports` lead to the servers: through sockets, or to one in the same process.
-  explicit GameTransportClient(Qorvel::Core::Net::TransportFactoryBase& transports);
+  explicit GameTransportClient(Qorvel::Core::Net::TransportFactoryBase& transports,
+                               ReconnectionStrategy strategy = ReconnectionStrategy::Arithmetic);
 
   /// They take turns, beginning with the first.
   void SetAvailableServers(std::vector<GameServer> servers);
 
   /// Begins an attempt, unless there is one, or a connection. False without servers.
   bool Connect();
-  /// Ends the connection, or all attempts to get one.
+  /// Ends the connection, or all attempts to get one, and tells so before it returns.
+  void Disconnect();
+  /// The same, but it is told with the next frame.
   void ForceDisconnect();
+  /// Gives the connection up as if it had been lost, so that a new one follows.
+  void ForceReconnect() { _is_given_up = true; }
   bool IsConnected() const { return _connection && _is_connected; }
+  /// An attempt is about to begin, or has begun a moment ago.
+  bool IsTrying() const;
 
   /// Without a connection the message is lost.
-  void Send(std::string_view message);
+  Qorvel::Core::Util::Result<TransportError> Send(std::string_view message);
 
   Engine::Handle OnConnected(std::function<void()> listener) {
     return _connected.Add(std::move(listener));
@@ -84,19 +107,29 @@ class GameTransportClient {
   void Beat();
   void TellNews();
   void CheckSilence();
+  /// Ends the connection, without a word to the listeners.
+  void Close();
+  /// And goes on as after a loss.
+  void GiveUp();
   void OnLost(const Qorvel::Core::Util::SharedError<>& error);
   DisconnectReason PlanReconnection();
+  Engine::Seconds NextPause() const;
   void TellError(const Qorvel::Core::Util::ErrorInfo<>& error) const;
 
   Qorvel::Core::Net::TransportFactoryBase& _transports;
+  const ReconnectionStrategy _strategy;
   std::vector<GameServer> _servers;
   std::size_t _next_server = 0;
 
   /// Or the attempt to get one.
   std::shared_ptr<ServerConnection> _connection;
+  GameServer _server;
+  Engine::Seconds _attempt_began{0};
   bool _is_connected = false;
   /// `ForceDisconnect` has ended something, and that isn't told yet.
   bool _was_ended = false;
+  /// By `ForceReconnect`.
+  bool _is_given_up = false;
   Engine::Seconds _connected_since{0};
   Engine::Seconds _last_ping{0};
   int _reconnection_attempts = 0;
@@ -111,3 +144,7 @@ class GameTransportClient {
 };
 
 }  // namespace Qtr::Network
+
+template <>
+inline constexpr auto Qorvel::Core::EnumValues<Qtr::Network::ErrorCode> =
+    std::array{Qtr::Network::ErrorCode::TransportStateIncorrect};

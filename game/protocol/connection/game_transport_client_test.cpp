@@ -62,7 +62,7 @@ TEST_F(GameTransportClientTest, CarriesMessagesBothWays) {
   EXPECT_FALSE(client.IsConnected());
   main.Frame();
   EXPECT_TRUE(client.IsConnected());
-  client.Send("hello");
+  EXPECT_TRUE(client.Send("hello").IsSuccessful());
   EXPECT_EQ(servers.Received(), "\0\0\0\5hello"s);
   servers.Send("\0\0\0\2hi\0\0\0\3y"s);
   servers.Send("ou");
@@ -121,7 +121,7 @@ TEST_F(GameTransportClientTest, TriesThreeTimesToGetBack) {
   servers.SetAnswer(Answer::Refuse);
   servers.Cut();
   EXPECT_THAT(Run(20s), ElementsAre("0 ServerClose", "0 ConnectingTimeout", "3 ConnectingTimeout",
-                                    "6 MaxReconnectionAttempts"));
+                                    "9 MaxReconnectionAttempts"));
   EXPECT_THAT(servers.Attempts(), ElementsAre("a", "b", "a", "b"));
 
   servers.SetAnswer(Answer::Accept);
@@ -129,6 +129,20 @@ TEST_F(GameTransportClientTest, TriesThreeTimesToGetBack) {
   EXPECT_THAT(Run(1s), ElementsAre("0 connected"));
   servers.Cut();
   EXPECT_THAT(Run(1s), ElementsAre("0 ServerClose", "0 connected"));
+}
+
+TEST_F(GameTransportClientTest, EachStrategyHasPausesOfItsOwn) {
+  const std::pair<ReconnectionStrategy, int> ends[] = {{ReconnectionStrategy::Constant, 6},
+                                                       {ReconnectionStrategy::Exponential, 9}};
+  for (const auto& [strategy, seconds] : ends) {
+    GameTransportClient other(servers, strategy);
+    const auto listener = other.OnDisconnected(
+        [this](DisconnectReason reason) { Note(Qorvel::Core::ToText(reason)); });
+    other.SetAvailableServers({{"a", 1}});
+    servers.SetAnswer(Answer::Refuse);
+    other.Connect();
+    EXPECT_THAT(Run(20s), Contains(std::to_string(seconds) + " MaxReconnectionAttempts"));
+  }
 }
 
 TEST_F(GameTransportClientTest, ServersThatOnlyCloseAreNotAskedForEver) {
@@ -139,7 +153,7 @@ TEST_F(GameTransportClientTest, ServersThatOnlyCloseAreNotAskedForEver) {
     });
     const std::size_t before = servers.Attempts().size();
     client.Connect();
-    EXPECT_THAT(Run(1min), Contains("6 MaxReconnectionAttempts"));
+    EXPECT_THAT(Run(1min), Contains("9 MaxReconnectionAttempts"));
     EXPECT_EQ(servers.Attempts().size() - before, 4u);
   }
 }
@@ -157,7 +171,8 @@ TEST_F(GameTransportClientTest, WhoWantsNoConnectionGetsNone) {
 
   client.ForceDisconnect();
   EXPECT_FALSE(client.IsConnected());
-  client.Send("lost");
+  EXPECT_EQ(client.Send("lost").ErrorValue().ToString(),
+            "Code: TransportStateIncorrect, Message: Invalid transport state");
   EXPECT_THAT(Run(20s), ElementsAre("0 Manual"));
   EXPECT_EQ(servers.Received(), "");
 
@@ -169,6 +184,18 @@ TEST_F(GameTransportClientTest, WhoWantsNoConnectionGetsNone) {
 
   client.SetAvailableServers({});
   EXPECT_FALSE(client.Connect());
+}
+
+TEST_F(GameTransportClientTest, LeavingIsToldAtOnceAndANewConnectionCanBeForced) {
+  Connect();
+  client.ForceReconnect();
+  EXPECT_THAT(Run(1s), ElementsAre("0 ServerClose", "0 connected"));
+  events.clear();
+  client.Disconnect();
+  EXPECT_THAT(events, ElementsAre("Manual"));
+  EXPECT_THAT(Run(20s), ElementsAre());
+  client.Disconnect();
+  EXPECT_THAT(Run(1s), ElementsAre());
 }
 
 TEST_F(GameTransportClientTest, NewsKeepTheirOrderWhateverListenersDo) {
@@ -199,7 +226,7 @@ TEST_F(GameTransportClientTest, TellsWhatWentWrongOnTheWay) {
   servers.SetAnswer(Answer::Refuse);
   client.Connect();
   main.Frame();
-  EXPECT_EQ(error, "SocketError-Connection refused: Connection refused");
+  EXPECT_EQ(error, "SocketError-ConnectionRefused: Connection refused");
 }
 
 TEST_F(GameTransportClientTest, AnIdleFrameNeedsNoMemory) {

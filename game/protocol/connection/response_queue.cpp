@@ -21,12 +21,16 @@ void ResponseQueue::ClearUnheard() {
   std::erase_if(_responses, [](const Response& response) { return !response.waiting; });
 }
 
-Engine::Handle ResponseQueue::Add(std::type_index type, std::function<void(const void*)> hear) {
+Engine::Handle ResponseQueue::Add(std::type_index type, std::function<void(const void*)> hear,
+                                  std::size_t position) {
   const auto id = ++_last_id;
-  _listeners.push_back(std::make_shared<const Listener>(Listener{id, type, std::move(hear)}));
+  const auto listener = std::make_shared<const Listener>(Listener{id, type, std::move(hear)});
+  const auto place = std::ranges::find_if(
+      _listeners, [&](const auto& other) { return other->type == type && position-- == 0; });
+  _listeners.insert(place, listener);
   Response* current = Current();
   if (_is_paused && current && current->type == type) {
-    current->waiting->push_back(_listeners.back());
+    current->waiting->push_back(listener);
   }
   return Engine::Handle(shared_from_this(), id);
 }

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <deque>
 #include <functional>
+#include <limits>
 #include <memory>
 #include <optional>
 #include <typeindex>
@@ -14,16 +15,21 @@
 namespace Qtr::Network {
 
 /// Gives each response to those who listen for exactly its type: one response after the other, and
-/// one listener after the other, in the order in which they began to listen. A listener that throws
+/// one listener after the other, in the order in which they began to listen, unless they ask for a
+/// position. A listener that throws
 /// stops those after it. For the main thread.
 class ResponseQueue final : public Engine::HandleOwner,
                             public std::enable_shared_from_this<ResponseQueue> {
  public:
+  static constexpr std::size_t Last = std::numeric_limits<std::size_t>::max();
+
+  /// `position` is the listener's place among those for this type; past their end, it is the last.
   template <class T>
-  Engine::Handle Listen(std::function<void(const T&)> listener) {
-    return Add(typeid(T), [listener = std::move(listener)](const void* response) {
+  Engine::Handle Listen(std::function<void(const T&)> listener, std::size_t position = Last) {
+    const auto hear = [listener = std::move(listener)](const void* response) {
       listener(*static_cast<const T*>(response));
-    });
+    };
+    return Add(typeid(T), hear, position);
   }
 
   template <class T>
@@ -58,7 +64,8 @@ class ResponseQueue final : public Engine::HandleOwner,
     std::optional<Listeners> waiting;
   };
 
-  Engine::Handle Add(std::type_index type, std::function<void(const void*)> hear);
+  Engine::Handle Add(std::type_index type, std::function<void(const void*)> hear,
+                     std::size_t position);
   void Deliver();
   void Call(const Listener& listener, const std::shared_ptr<const void>& response);
   Listeners ListenersFor(std::type_index type) const;

@@ -2,28 +2,73 @@
 
 #include <utility>
 
+#include "framework/log/qtr_logger.h"
+
 namespace Qtr::Network {
+
+using Qorvel::Core::Format;
+using Systems::Logging::QtrLogger;
+
+namespace {
+
+void TellEnd(const Qorvel::Core::Util::SharedError<>& error) {
+  constexpr auto Begin = "[TcpSocketHandler]::ReceiveCallback ";
+  if (error) {
+    QtrLogger::Error(Format("{0}Failed to receive data {1}", Begin, error->ToString()));
+  } else {
+    QtrLogger::Error(Format("{0}bytes received < 1. Disconnecting", Begin));
+  }
+}
+
+}  // namespace
 
 ServerConnection::ServerConnection(std::unique_ptr<Transport> transport, const GameServer& server)
     : _transport(std::move(transport)) {
+  QtrLogger::Info(Format("[TcpSocketHandler]::Connect {0}:{1}", server.Host, server.Port));
   Receive(*_transport, server, _news);
+}
+
+void ServerConnection::Send(std::string_view message) {
+  Write(*_transport, MsgPackParser::Frame(message), _news);
+}
+
+Engine::Task<> ServerConnection::Write(Transport& transport, std::string bytes,
+                                       std::shared_ptr<const News> news) {
+  const auto writing = co_await transport.Write(std::move(bytes));
+  if (writing.IsSuccessful() || news->has_ended) co_return;
+  QtrLogger::Error("[TcpSocketHandler]::OnSendResult Write Failed. Disconnecting: " +
+                   writing.ErrorInfo()->ToString());
+}
+
+std::optional<std::string> ServerConnection::TakeMessage() {
+  auto message = _news->messages.GetMessage();
+  if (_news->messages.IsBroken() && !std::exchange(_news->has_ended, true)) {
+    QtrLogger::Error("[MsgPackParser]::ParseMessage Error: A message has a wrong length");
+  }
+  return message;
 }
 
 Engine::Task<> ServerConnection::Receive(Transport& transport, GameServer server,
                                          std::shared_ptr<News> news) {
   constexpr std::size_t BufferSize = 65536;
   const auto connecting = co_await transport.Connect(server.Host, server.Port);
+  if (news->has_ended) co_return;  // nobody wants it any more
   news->is_connected = connecting.IsSuccessful();
-  news->has_ended |= !news->is_connected;
+  news->has_ended = !news->is_connected;
   news->error = connecting.ErrorInfo();
+  if (news->error) {
+    QtrLogger::Info("[TcpSocketHandler]::Connect Failed to connect " + news->error->ToString());
+  }
   while (!news->has_ended) {
     // Every end is noticed here: when writing fails, so does reading.
     const auto reading = co_await transport.Read(BufferSize);
+    if (news->has_ended) co_return;
     const std::string bytes = reading.SuccessOrDefault();
     news->messages.Add(bytes);
     news->last_sign = Engine::Clock::Current().UnscaledTime();
-    news->has_ended |= bytes.empty();
+    news->has_ended = bytes.empty();
     news->error = reading.ErrorInfo();
+    if (bytes.empty()) TellEnd(news->error);
   }
 }
 

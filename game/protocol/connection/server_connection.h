@@ -30,14 +30,14 @@ class ServerConnection {
   ServerConnection& operator=(const ServerConnection&) = delete;
 
   /// Messages leave whole, and in their order.
-  void Send(std::string_view message) { _transport->Write(MsgPackParser::Frame(message)); }
+  void Send(std::string_view message);
 
   // What has happened meanwhile, in this order.
 
   bool IsConnected() const { return _news->is_connected; }
-  std::optional<std::string> TakeMessage() { return _news->messages.GetMessage(); }
+  std::optional<std::string> TakeMessage();
   /// Whatever has ended it. There may be messages left.
-  bool HasEnded() const { return _news->has_ended || _news->messages.IsBroken(); }
+  bool HasEnded() const { return _news->has_ended; }
   /// Why it has ended, when that was an error on the way.
   const Qorvel::Core::Util::SharedError<>& Error() const { return _news->error; }
 
@@ -53,6 +53,8 @@ class ServerConnection {
     Engine::Seconds last_sign = Engine::Clock::Current().UnscaledTime();
   };
 
+  static Engine::Task<> Write(Transport& transport, std::string bytes,
+                              std::shared_ptr<const News> news);
   /// Uses `transport` until the end.
   static Engine::Task<> Receive(Transport& transport, GameServer server,
                                 std::shared_ptr<News> news);

@@ -87,7 +87,7 @@ TEST_F(ServerConnectionTest, GetsOverEveryServerThatMisbehaves) {
     });
     Connect(server.Port());
     RunUntil([&] {
-      if (client.IsConnected()) client.Send(std::string(10'000, 'x'));
+      if (client.IsConnected()) client.Send(std::string(10'000, 'x')).DiscardErrors();
       return messages.size() == 2;
     });
     EXPECT_THAT(messages, ElementsAre("hi", "welcome"));
@@ -123,9 +123,9 @@ TEST_F(ServerConnectionTest, AThousandMessagesArriveInOrderHoweverSlowlyTheyAreT
   std::vector<std::string> sent;
   for (int i = 0; i < 1000; ++i) {
     sent.push_back(std::to_string(i) + std::string(static_cast<std::size_t>(i % 100), 'x'));
-    client.Send(sent.back());
+    client.Send(sent.back()).DiscardErrors();
   }
-  client.Send("......");  // the echo needs sevens
+  client.Send("......").DiscardErrors();  // the echo needs sevens
   has_sent.count_down();
   RunUntil([&] { return messages.size() >= sent.size(); });
   messages.resize(sent.size());

@@ -41,10 +41,6 @@ bool IsInLobby() {
   return SceneLoadingSystem::Current().CurrentSceneName() == "LobbyScene";
 }
 
-void Log(const auto& response) {
-  QtrLogger::Info(Format("[ChallengeSystem]::{0}", Network::Socket::Describe(response)));
-}
-
 }  // namespace
 
 ChallengeSystem::ChallengeSystem() {
@@ -54,7 +50,6 @@ ChallengeSystem::ChallengeSystem() {
   _listening += server.RegisterForResponse<ChallengeAcceptedResponse>(
       [this](const auto& accepted) { FinishAccepting(accepted); });
   _listening += server.RegisterForResponse<ChallengeDeniedResponse>([this](const auto& denied) {
-    Log(denied);
     if (!denied.IsSuccessful()) QtrLogger::Info("[ChallengeSystem]::Challenge Deny Failed!.");
     if (_challenge_popup) _challenge_popup->Dismiss();
   });
@@ -86,7 +81,6 @@ void ChallengeSystem::SendChallengeRequest(std::int64_t friend_uid) {
 }
 
 void ChallengeSystem::Receive(const FriendChallengeResponse& challenge) {
-  Log(challenge);
   if (!challenge.IsSuccessful()) return FailToChallenge(challenge.Error);
   if (challenge.FriendUid == 0) return;  // the player's own challenge has been sent
 
@@ -154,7 +148,6 @@ Task<> ChallengeSystem::OfferChallenges(std::stop_token end) {
 }
 
 void ChallengeSystem::FinishAccepting(const ChallengeAcceptedResponse& accepted) {
-  Log(accepted);
   if (accepted.IsSuccessful()) {
     _incoming_challenges.clear();
   } else {
@@ -207,7 +200,6 @@ Task<> ChallengeSystem::SelectBoosters(std::stop_token end_of_table) {
   Tracking::PlayTrackingHelper::PlayNow(Tracking::PlayNowState::Challenge);
   const auto selected = co_await std::move(selection);
   if (!selected || end_of_table.stop_requested()) co_return;
-  Log(*selected);
   if (selected->IsSuccessful()) {
     _has_chosen_boosters = true;
     SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");

@@ -14,6 +14,7 @@ using namespace Qtr::Popups;
 using Network::DisconnectReason;
 using Network::GameService;
 using Pennoro::Core::Signals::SignalBus;
+using Qorvel::Core::Format;
 using Qtr::Systems::Logging::QtrLogger;
 using Views::Popup::InfoPopup;
 using Views::Popup::InfoPopupData;
@@ -23,13 +24,19 @@ ConnectionHandler::ConnectionHandler(GameService& service) : _service(service) {
     if (IsWatching()) WaitForLogin();
   };
   _listening += service.OnConnected(wait_if_watching);
-  _listening += service.OnConnectionFailed(wait_if_watching);
+  _listening += service.OnConnectionFailed([wait_if_watching] {
+    QtrLogger::Info("[ConnectionHandler]::OnConnectionFailed");
+    wait_if_watching();
+  });
   _listening += service.OnDisconnected([this](DisconnectReason reason) {
+    QtrLogger::Info(Format("[ConnectionHandler]::OnDisconnected {0}", reason));
     if (reason != DisconnectReason::Manual) WaitForLogin();
   });
   _listening += service.OnForceDisconnect([this] { _waiting.request_stop(); });
-  _listening +=
-      service.OnSlowConnection([] { QtrLogger::Info("[ConnectionHandler]::OnSlowConnection"); });
+  _listening += service.OnSlowConnection([] {
+    QtrLogger::Info(
+        "[ConnectionHandler]::OnSlowConnection -> user has issues with connection, obviously.");
+  });
   _listening += service.OnLoggedIn([this] {
     _was_logged_in = true;
     _waiting.request_stop();
@@ -48,7 +55,8 @@ Engine::Task<> ConnectionHandler::BringBack(std::stop_token cancel) {
   co_await Engine::Until(is_watching, cancel);
   if (_service.IsConnected()) SignalBus::Get<Config::ReconnectSignal>().Emit();
   co_await Engine::Delay(TimeToComeBack, cancel);
-  co_await Engine::Until(is_watching, cancel);
+  // The third attempt begins at the same moment, and goes first.
+  co_await Engine::Until([=, this] { return is_watching() && !_service.IsTrying(); }, cancel);
   _service.ForceDisconnect();
   _waiting = {};
   co_await AskPlayer(_waiting.get_token());

@@ -113,17 +113,18 @@ TEST_F(ConnectionHandlerTest, AsksThePlayerSixSecondsAfterTheLastFailure) {
   Begin();
   servers.SetAnswer(FakeServers::Answer::Refuse);
   servers.Cut();
-  main.Run(6s + 5.9s);  // the third attempt comes after 6 seconds
+  main.Run(9s + 5.9s);  // the third attempt comes after 9 seconds
   EXPECT_FALSE(Prompt());
+  EXPECT_EQ(servers.Attempts().size(), 4u);
   main.Run(0.5s);
   ASSERT_TRUE(Prompt());
   EXPECT_EQ(Prompt()->Owner().Child("Title")->Get<Engine::Text>()->GetText(), "Lost");
   EXPECT_FALSE(Prompt()->Owner().Child("Close")->IsActive());
 
   Prompt()->Dismiss(InfoAnswer::Action);
-  main.Run(10s);
+  main.Run(14s);
   EXPECT_FALSE(Prompt());
-  main.Run(10s);
+  main.Run(6s);
   ASSERT_TRUE(Prompt());
 
   servers.SetAnswer(FakeServers::Answer::Accept);
@@ -133,13 +134,25 @@ TEST_F(ConnectionHandlerTest, AsksThePlayerSixSecondsAfterTheLastFailure) {
   EXPECT_TRUE(service.IsLoggedIn());
 }
 
+TEST_F(ConnectionHandlerTest, TheThirdAttemptGoesBeforeTheQuestion) {
+  Begin();
+  servers.SetAnswer(FakeServers::Answer::Refuse);
+  servers.Cut();
+  main.Run(8s);
+  servers.SetAnswer(FakeServers::Answer::Silence);
+  main.Run(3.5s);  // it is asked at 9 seconds, when the player would be
+  EXPECT_FALSE(Prompt());
+  main.Run(1s);
+  EXPECT_TRUE(Prompt());
+}
+
 /// News of the lobby, for example.
 TEST_F(ConnectionHandlerTest, APlayerWhoseQuestionIsReplacedComesBackAllTheSame) {
   Begin();
   const auto replace_question = [this] {
     servers.SetAnswer(FakeServers::Answer::Refuse);
     servers.Cut();
-    main.Run(13s);
+    main.Run(16s);
     ASSERT_TRUE(Prompt());
     servers.SetAnswer(FakeServers::Answer::Accept);
     popups.ShowPopup<InfoPopup>("Popup - Info", Views::Popup::InfoPopupData(),
@@ -188,7 +201,7 @@ TEST_F(ConnectionHandlerTest, StaysQuietAfterAWantedEnd) {
   Begin();
   servers.SetAnswer(FakeServers::Answer::Refuse);
   servers.Cut();
-  main.Run(10s);  // no attempt is left, and the player isn't asked yet
+  main.Run(13s);  // no attempt is left, and the player isn't asked yet
   service.ForceDisconnect();
   main.Run(20s);
   EXPECT_FALSE(Prompt());
