@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/json/json.h"
+#include "core/results/preconditions.h"
 
 namespace Qorvel::Core::EngineUtil {
 
@@ -46,6 +47,10 @@ std::string PluginCallbackResult::AsJsonString() const {
       {"callbackId", _callback_id}, {"data", DataAsString()}, {"error", ErrorAsString()}});
 }
 
+std::optional<std::string> PluginCallbackResult::ToString() const {
+  return _data.IsNull() ? std::nullopt : std::optional(AsJsonString());
+}
+
 PluginCallbackBridge& PluginCallbackBridge::Instance() {
   static PluginCallbackBridge bridge;
   return bridge;
@@ -53,12 +58,24 @@ PluginCallbackBridge& PluginCallbackBridge::Instance() {
 
 std::string PluginCallbackBridge::RegisterPluginCallback(Callback callback,
                                                          bool keep_registered_on_callback) {
+  if (!ErrorHandling::Preconditions::True(callback != nullptr, "callback")) return {};
   const std::scoped_lock lock(_mutex);
   std::string id = std::to_string(++_callback_index);
   if (_callbacks.size() < MaxCallbacks) {
     _callbacks[id] = {keep_registered_on_callback, std::move(callback)};
   }
   return id;
+}
+
+std::string PluginCallbackBridge::RegisterCallback(
+    std::function<void(const PluginCallbackData&)> callback, bool keep_registered_on_callback) {
+  Callback wrapped;
+  if (callback) {
+    wrapped = [callback = std::move(callback)](const PluginCallbackResult& result) {
+      callback(PluginCallbackData(result));
+    };
+  }
+  return RegisterPluginCallback(std::move(wrapped), keep_registered_on_callback);
 }
 
 bool PluginCallbackBridge::UnregisterCallback(std::string_view callback_id) {

@@ -31,11 +31,19 @@ class PluginCallbackResult {
 
   /// With "callbackId", and "data" and "error" where they are texts.
   std::string AsJsonString() const;
+  /// The same; none without data.
+  std::optional<std::string> ToString() const;
 
  private:
   std::string _callback_id;
   JsonUtil::JsonValue _data;
   JsonUtil::JsonValue _error;
+};
+
+/// The older form of an answer, in which `data` and `error` are texts or nothing.
+struct PluginCallbackData : PluginCallbackResult {
+  explicit PluginCallbackData(const PluginCallbackResult& result)
+      : PluginCallbackResult(result.CallbackId(), result.DataAsString(), result.ErrorAsString()) {}
 };
 
 /// Brings the answers of native plug-ins to their callbacks: a request carries the id of its
@@ -50,8 +58,12 @@ class PluginCallbackBridge {
 
   static PluginCallbackBridge& Instance();
 
-  /// Returns the callback's id. The callback is called once, or until it is unregistered.
+  /// Returns the callback's id; empty when there is nothing to call. The callback is called once,
+  /// or until it is unregistered.
   std::string RegisterPluginCallback(Callback callback, bool keep_registered_on_callback);
+  /// The same for plug-ins that answer in the older form.
+  std::string RegisterCallback(std::function<void(const PluginCallbackData&)> callback,
+                               bool keep_registered_on_callback);
   /// When this returns, the callback isn't running any more, unless it unregisters itself.
   bool UnregisterCallback(std::string_view callback_id);
 

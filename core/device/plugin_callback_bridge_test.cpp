@@ -41,6 +41,20 @@ TEST(PluginCallbackBridge, AnAnswerReachesItsCallbackOnce) {
   EXPECT_EQ(heard.size(), 3u);
 }
 
+TEST(PluginCallbackBridge, TheOlderFormKnowsTextsAlone) {
+  PluginCallbackBridge bridge;
+  std::vector<std::optional<std::string>> heard;
+  const auto hear = [&](const PluginCallbackData& data) {
+    heard.push_back(data.DataAsString());
+    heard.push_back(data.ToString());
+  };
+  bridge.InvokeCallback(Answer(bridge.RegisterCallback(hear, false), R"("text")"));
+  bridge.InvokeCallback(Answer(bridge.RegisterCallback(hear, false), R"({"a":1})"));
+  EXPECT_EQ(heard, (std::vector<std::optional<std::string>>{
+                       "text", R"({"callbackId":"1","data":"text","error":null})", {}, {}}));
+  EXPECT_EQ(bridge.RegisterCallback({}, false), "");
+}
+
 TEST(PluginCallbackBridge, ACallbackMayRegisterAndAnswerOthers) {
   PluginCallbackBridge bridge;
   std::string heard;

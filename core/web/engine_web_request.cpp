@@ -139,7 +139,7 @@ Task<bool> EngineWebRequest::IsAnswered(Task<HttpResponse> response) {
     const auto& clock = Engine::Clock::Current();
     float last_progress = 0;
     Seconds last_change = clock.RealTime();
-    while (!response.IsCompleted()) {
+    while (!response.IsCompleted() || (HoldCompletion() && !IsDisposed())) {
       const float progress = Progress() + UploadProgress();
       if (progress != last_progress) {
         last_progress = progress;

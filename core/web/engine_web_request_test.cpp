@@ -195,6 +195,12 @@ TEST_F(EngineWebRequestTest, TheHookMayRewriteAndAnAnswerMayBeHeldBack) {
   EXPECT_EQ(fake->Requests().at(0).url, "https://a.b/?a=b");
   EXPECT_EQ(fake->Requests().at(0).body, "payload");
 
+  const auto held_too_long = faked.CreateRequest(WebMethod::Get, "https://a.b/");
+  held_too_long->SetProgressTimeoutTimeSpan(2s);
+  const auto holding = held_too_long->Send();
+  main.Frame(3s);
+  EXPECT_EQ(holding.Result().ErrorValue().ErrorType, WebError::ProgressTimeout);
+
   const auto given_up = faked.CreateRequest(WebMethod::Get, "https://a.b/");
   const auto waiting = given_up->Send();
   given_up->Dispose();

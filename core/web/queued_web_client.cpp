@@ -113,6 +113,7 @@ class QueuedWebClient::QueuedRequest final : public WebRequestBase {
     const bool is_queued = queue->Add([self, source](const std::optional<std::string>& failure) {
       if (failure) {
         source.SetResult(self->Fail(WebError::UnknownError, *failure));
+        self->Dispose();
       } else {
         self->SendNow(source);
       }

@@ -1,5 +1,6 @@
 #include "core/web/tcp_transport.h"
 
+#include <system_error>
 #include <utility>
 
 #include "core/tasks/q_task_extensions.h"
@@ -18,13 +19,32 @@ Util::Failure<std::string> Failed(std::string message, std::exception_ptr except
   return Util::Fail(std::move(message), {}, {}, std::move(exception));
 }
 
+std::exception_ptr NotConnected() {
+  return std::make_exception_ptr(std::system_error(std::make_error_code(std::errc::not_connected)));
+}
+
+/// False when the attempt hasn't even begun: there is no such port, or another attempt.
+bool HasTried(const std::exception_ptr& exception) {
+  try {
+    std::rethrow_exception(exception);
+  } catch (const std::system_error& error) {
+    return error.code() != std::errc::invalid_argument &&
+           error.code() != std::errc::already_connected;
+  } catch (...) {
+    return true;
+  }
+}
+
 }  // namespace
 
 Task<Result<>> TcpTransport::Connect(std::string host, int port) {
   const auto convert = [host, port](const Task<>& connecting) -> Result<> {
     if (connecting.IsDone()) return Result<>::Success();
     if (connecting.IsCancelled()) return Failed(Disposed);
-    return Failed(Format("Error connecting to {0}:{1}", host, port), connecting.Error());
+    const auto* const text = HasTried(connecting.Error())
+                                 ? "Error connecting to {0}:{1}"
+                                 : "Exception occurred attempting to connect to {0}:{1}";
+    return Failed(Format(text, host, port), connecting.Error());
   };
   return Callback(_stream.Connect(host, port), convert);
 }
@@ -32,7 +52,8 @@ Task<Result<>> TcpTransport::Connect(std::string host, int port) {
 Task<TransportReadResult> TcpTransport::Read(std::size_t size) {
   using Done = Task<TransportReadResult>;
   if (IsDisposed()) return Done::Done(Failed(Disposed));
-  if (!Connected()) return Done::Done(Failed("Exception occured attempting to read."));
+  if (!Connected())
+    return Done::Done(Failed("Exception occured attempting to read.", NotConnected()));
   const auto convert = [size](const Task<std::string>& reading) -> TransportReadResult {
     if (reading.IsDone()) return reading.Result();
     if (reading.IsCancelled()) return std::string();
@@ -43,7 +64,7 @@ Task<TransportReadResult> TcpTransport::Read(std::size_t size) {
 
 Task<Result<>> TcpTransport::Write(std::string bytes) {
   if (!IsDisposed() && !Connected()) {
-    return Task<Result<>>::Done(Failed("Exception occured attempting to write."));
+    return Task<Result<>>::Done(Failed("Exception occured attempting to write.", NotConnected()));
   }
   const auto convert = [](const Task<>& writing) -> Result<> {
     if (writing.IsDone()) return Result<>::Success();

@@ -45,6 +45,9 @@ TEST_F(TcpTransportTest, AFailedConnectionNamesItsTarget) {
   const auto result = Wait(transport->Connect("127.0.0.1", 1));
   EXPECT_EQ(Message(result), "Error connecting to 127.0.0.1:1");
   EXPECT_TRUE(result.ErrorInfo()->Exception());
+  EXPECT_EQ(Message(Wait(transport->Connect("127.0.0.1", 70000))),
+            "Exception occurred attempting to connect to 127.0.0.1:70000");
+  EXPECT_TRUE(Wait(transport->Read(1)).ErrorInfo()->Exception());
 }
 
 TEST_F(TcpTransportTest, DisposingEndsWhatIsGoingOn) {

@@ -26,6 +26,10 @@ class CrashReports {
     Seconds same_text_interval{5};
     /// The newest ones go with a report.
     int maximum_breadcrumbs = 100;
+    bool detects_errors = true;
+    bool tracks_sessions = true;
+    /// What the program was built with.
+    Details runtime;
     /// Go with every report, under the names of their tabs.
     std::map<std::string, Details> metadata;
   };

@@ -21,7 +21,7 @@ class LocalSocialLogin final : public SocialLogin {
   /// "Init 1234", "Login public_profile user_friends", "Refresh" and "Logout", as they came.
   const std::vector<std::string>& Requests() const { return _requests; }
 
-  Task<> Init(std::string app_id) override;
+  Task<> Init(Settings settings) override;
   bool IsInitialized() const override { return _is_initialized; }
   bool IsLoggedIn() const override { return _token.has_value(); }
   std::optional<AccessToken> CurrentAccessToken() const override { return _token; }

@@ -34,8 +34,20 @@ class SocialLogin {
 
   virtual ~SocialLogin() = default;
 
+  /// What the network's library does by itself.
+  struct Settings {
+    std::string app_id;
+    bool uses_cookies = true;
+    bool is_logging = true;
+    bool asks_for_status = true;
+    bool reads_page_tags = false;
+    /// Who has been asked once to permit a request isn't asked again.
+    bool has_frictionless_requests = true;
+    std::string locale = "en_US";
+  };
+
   /// Never fails.
-  virtual Task<> Init(std::string app_id) = 0;
+  virtual Task<> Init(Settings settings) = 0;
   virtual bool IsInitialized() const = 0;
 
   virtual bool IsLoggedIn() const = 0;

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <utility>
 
+#include "core/device/version.h"
 #include "engine/device/tracking_consent.h"
 #include "engine/runtime/current.h"
 #include "framework/log/qtr_logger.h"
@@ -16,8 +18,13 @@ class AppTrackingTransparencySystem {
     return *Engine::current<AppTrackingTransparencySystem>;
   }
 
-  explicit AppTrackingTransparencySystem(std::shared_ptr<Engine::TrackingConsent> service)
-      : _service(std::move(service)) {}
+  /// Which question a system has can depend on its version.
+  explicit AppTrackingTransparencySystem(
+      std::shared_ptr<Engine::TrackingConsent> service,
+      std::optional<Qorvel::Core::Version> system_version = std::nullopt)
+      : _service(std::move(service)), _system_version(system_version) {}
+
+  const std::optional<Qorvel::Core::Version>& OsVersion() const { return _system_version; }
 
   /// Reports what the player does with the system's own question.
   Engine::TrackingConsent& Service() const { return *_service; }
@@ -29,6 +36,7 @@ class AppTrackingTransparencySystem {
 
  private:
   const std::shared_ptr<Engine::TrackingConsent> _service;
+  const std::optional<Qorvel::Core::Version> _system_version;
   Engine::MakeCurrent<AppTrackingTransparencySystem> _current{*this};
 };
 

@@ -20,7 +20,7 @@ class FacebookService final : public Engine::SocialLogin {
   FacebookService(std::shared_ptr<Engine::SocialLogin> network, std::string app_id);
 
   /// The constructor has already started the set-up, so this only waits for it, whatever the id is.
-  Engine::Task<> Init(std::string) override { return _init; }
+  Engine::Task<> Init(Settings) override { return _init; }
   bool IsInitialized() const override { return _network->IsInitialized(); }
   bool IsLoggedIn() const override { return _network->IsLoggedIn(); }
   std::optional<AccessToken> CurrentAccessToken() const override {

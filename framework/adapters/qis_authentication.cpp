@@ -1,8 +1,11 @@
 #include "framework/adapters/qis_authentication.h"
 
 #include <algorithm>
+#include <typeinfo>
 
+#include "core/text/type_name.h"
 #include "framework/log/qtr_logger.h"
+#include "services/accounts/prompts.h"
 
 namespace Qtr::Systems::Authentication {
 
@@ -13,6 +16,7 @@ using Qorvel::Authentication::AuthenticationFlow;
 using Qorvel::Authentication::AuthenticationFlowTracking;
 using Qorvel::Authentication::LoginError;
 using Qorvel::Authentication::LoginResult;
+using Qorvel::Authentication::QorvelAccountLoginFlow;
 using Qorvel::Authentication::TrackAuthenticationPromptSource;
 using Qorvel::Authentication::TrackPromptAction;
 using Qorvel::Authentication::TrackSettingsAction;
@@ -31,6 +35,11 @@ Task<bool> HasWorked(Task<LoginResult> login) {
 }
 
 }  // namespace
+
+void QisAuthenticationCallbacks::OnPromptUserAccountLogin(std::shared_ptr<QorvelAccountLoginFlow>) {
+  QtrLogger::Info(Format("[QisAuthentication]::OnPromptUserAccountLogin {0}",
+                         Qorvel::Core::ShortName(typeid(QorvelAccountLoginFlow))));
+}
 
 QisAuthentication::QisAuthentication(const Qorvel::Core::Qdk& services)
     : _flow(services.Get<AuthenticationFlow>()),
@@ -90,17 +99,19 @@ Task<AttachResult> QisAuthentication::AttachAccount(AuthenticationMethod method)
       _preferences->SetString(FirstTimeAccountAttachMethodKey, ToText(method));
       _preferences->Save();
     }
-    co_return AttachResult{.State = AttachState::Success};
+    co_return AttachResult{.State = AttachState::Success, .Method = method};
   }
   const auto& error = result.ErrorInfo()->Error();
   if (error.Conflict) {
     QtrLogger::Info("[QisAuthentication]::AttachAccount Conflict detected!");
-    co_return AttachResult{.State = AttachState::WaitingForPopup, .Conflict = error.Conflict};
+    co_return AttachResult{
+        .State = AttachState::WaitingForPopup, .Method = method, .Conflict = error.Conflict};
   }
   QtrLogger::Info(
       Format("[QisAuthentication]::AttachAccount Authentication failed: {0}", error.LoginError));
   const bool is_cancelled = error.LoginError == LoginError::SecuringCanceledLogin;
   co_return AttachResult{.State = is_cancelled ? AttachState::Cancelled : AttachState::Error,
+                         .Method = method,
                          .Error = result.ErrorInfo()->Message()};
 }
 

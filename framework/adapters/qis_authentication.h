@@ -21,15 +21,29 @@ enum class AttachState {
   /// The login belongs to another account; the player has to choose one.
   WaitingForPopup,
   Success,
+  // What can come of the player's choice; this class never gives these.
+  LoginWithRecoveredAccount,
+  LoginErrorWithRecoveredAccount,
+  KeepPlayingCurrentAccount,
   Error,
   Cancelled
 };
 
 struct AttachResult {
   AttachState State{};
+  AuthenticationMethod Method{};
   /// Set when `State` is `WaitingForPopup`.
   std::optional<AttachConflict> Conflict;
   std::string Error;
+};
+
+/// The game's part in a sign-in: it never asks for an e-mail address, but the log tells that one
+/// was wanted.
+class QisAuthenticationCallbacks final
+    : public Qorvel::Authentication::AuthenticationFlowCallbacks {
+ public:
+  void OnPromptUserAccountLogin(
+      std::shared_ptr<Qorvel::Authentication::QorvelAccountLoginFlow> prompt) override;
 };
 
 /// The player's identity, as the game sees it. Reasons for failures are in the log. For the main

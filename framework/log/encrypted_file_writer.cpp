@@ -18,6 +18,11 @@ static_assert(InitializationVector.size() == BlockSize);
 
 enum class Direction { Decrypt, Encrypt };
 
+/// The first 32 bytes, or the password with zeros behind it.
+std::string KeyOf(std::string password) {
+  return std::move(password.append(KeySize, '\0'));
+}
+
 std::string Aes(Direction direction, std::string_view text, std::string_view key,
                 std::string_view vector) {
   const auto bytes = [](std::string_view data) {
@@ -41,7 +46,14 @@ std::string Aes(Direction direction, std::string_view text, std::string_view key
 }  // namespace
 
 EncryptedFileWriter::EncryptedFileWriter(const LoggerConfig& config, std::string password)
-    : FileWriterBase(config), _key(std::move(password.append(KeySize, '\0'))) {}
+    : FileWriterBase(config), _key(KeyOf(std::move(password))) {}
+
+std::error_code EncryptedFileWriter::WriteStringToFile(const std::filesystem::path& file,
+                                                       std::string_view text,
+                                                       std::string password) {
+  return Engine::ReplaceFile(
+      file, Aes(Direction::Encrypt, text, KeyOf(std::move(password)), InitializationVector));
+}
 
 std::error_code EncryptedFileWriter::Append(const std::filesystem::path& file,
                                             std::string_view text) {

@@ -140,6 +140,13 @@ TEST_F(FileWriterTest, EncryptedFilesAreOneText) {
             "\x3c\x2e\xa2\x0a\x26\x8f\xe6\x93\xbe\xd5\x65\x6a\x89\xc0\x85\x71");
 }
 
+TEST_F(FileWriterTest, AWholeFileCanBeEncryptedLikeALog) {
+  for (const char* text : {"longer than a block", "new"}) {
+    EXPECT_FALSE(EncryptedFileWriter::WriteStringToFile(folder.Path() / new_file, text, "sesame"));
+  }
+  EXPECT_EQ(EncryptedFileWriter(config, "sesame").ReadLogs(), "new");
+}
+
 TEST_F(FileWriterTest, EncryptedFilesTakeLinesOfAnyLength) {
   EncryptedFileWriter writer(config, "sesame");
   FillTheDisk(writer);

@@ -35,6 +35,12 @@ std::string LoggerBase::LineOf(const LogMessage& message) {
   return line;
 }
 
+void LoggerBase::PrintToConsole(LogLevel level, std::string text) {
+  if (level >= LogLevel::Error) return Engine::Console::Error(std::move(text));
+  if (level == LogLevel::Warn) return Engine::Console::Warning(std::move(text));
+  Engine::Console::Log(std::move(text));
+}
+
 void LoggerBase::Say(LogLevel level, const std::string& line) {
   if (is_busy) return;
   {

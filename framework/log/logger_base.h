@@ -28,6 +28,9 @@ class LoggerBase {
   void Log(const LogMessage& message) { Say(message.Level, LineOf(message)); }
   static std::string LineOf(const LogMessage& message);
 
+  /// On the console alone: as a warning or an error from these levels on.
+  static void PrintToConsole(LogLevel level, std::string text);
+
   /// Called with every line that is kept, on the thread that logs it.
   Engine::Handle Subscribe(Listener listener) { return _kept.Add(std::move(listener)); }
 

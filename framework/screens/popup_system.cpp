@@ -90,6 +90,7 @@ Task<Ref<PopupBase>> PopupSystem::Make(const std::string& address, const Fill& f
     throw;
   } catch (const std::exception& error) {
     Console::Error("The popup \"" + address + "\" can't be made: " + error.what());
+    _load_error.Call(error.what());
   }
   if (made) made->DestroyNow();
   _canvas->HideLoader();

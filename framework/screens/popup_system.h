@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/runtime/current.h"
+#include "engine/runtime/listeners.h"
 #include "engine/runtime/task.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/objects/ref.h"
@@ -84,6 +85,11 @@ class PopupSystem {
   /// Makes the pictures of a popup that may be opened soon. They go with the scene.
   Engine::Task<> Prepare(Engine::Template popup);
 
+  /// Is told why a popup can't be made.
+  Engine::Handle OnLoadError(std::function<void(const std::string&)> listener) {
+    return _load_error.Add(std::move(listener));
+  }
+
   /// The topmost popup, or none.
   Engine::Ref<PopupBase> CurrentPopup() const { return _open.empty() ? nullptr : _open.back(); }
 
@@ -115,6 +121,7 @@ class PopupSystem {
   std::multimap<EPopupPriority, Engine::Ref<PopupBase>> _queue;  // not seen yet
 
   int _in_the_making = 0;
+  Engine::Listeners<const std::string&> _load_error;
 
   const Engine::Handle _each_frame;
   Engine::MakeCurrent<PopupSystem> _current{*this};

@@ -383,6 +383,9 @@ TEST_F(PopupSystemTest, WhoeverAsksGetsAnAnswerHoweverThePopupGoes) {
 
 TEST_F(PopupSystemTest, OneThatCannotBeMadeLeavesNothingBehind) {
   Testing::ConsoleTexts messages;
+  std::vector<std::string> reasons;
+  const auto listening =
+      popups.OnLoadError([&](const std::string& reason) { reasons.push_back(reason); });
   EXPECT_FALSE(popups.ShowPopup<Card>("Nowhere").Result());
   EXPECT_FALSE(popups.ShowPopup<Card>("Picture").Result());
   EXPECT_FALSE(popups.ShowPopup<Card>("Letter").Result());
@@ -392,6 +395,8 @@ TEST_F(PopupSystemTest, OneThatCannotBeMadeLeavesNothingBehind) {
                           "The popup \"Picture\" can't be made: Its layout is for something else.",
                           "The popup \"Letter\" can't be made: Its layout is for something else.",
                           "The popup \"Letter\" can't be made: It needs a name."));
+  EXPECT_EQ(reasons.size(), 4u);
+  EXPECT_EQ(reasons.back(), "It needs a name.");
   EXPECT_EQ(start->Child("Container")->Children().size(), 1u);
   EXPECT_FALSE(IsCanvasOn());
 }

@@ -2,12 +2,31 @@
 
 #include <functional>
 #include <re2/re2.h>
+#include <typeinfo>
 #include <utility>
 
 #include "core/json/record_json.h"
 #include "core/logging/secrets.h"
+#include "core/text/text.h"
+#include "core/text/type_name.h"
 #include "core/text/uri_utils.h"
 #include "framework/log/qtr_logger.h"
+
+namespace Qtr::Feedback {
+
+std::map<std::string, std::string> FeedbackData::BuildRequestParams() const {
+  using Qorvel::Core::ToText;
+  return {{"email", Email},
+          {"category", ToText(Category)},
+          {"message", Message},
+          {"screen_width", ToText(ScreenWidth)},
+          {"screen_height", ToText(ScreenHeight)},
+          {"phone_model", DeviceModel},
+          {"os_version", OsVersion},
+          {"connection_type", ConnectionType}};
+}
+
+}  // namespace Qtr::Feedback
 
 namespace Qtr::Feedback::SendFeedbackTask {
 
@@ -36,12 +55,12 @@ struct UploadAddresses {
 };
 
 /// Removes e-mail addresses from a text for the log, and everything after the host from web
-/// addresses: whoever knows a signed address can use it.
+/// addresses: whoever knows the address of an upload can replace what was sent there.
 std::string ForLog(std::string text) {
   static const RE2 email(R"([^\s"@]+@[^\s"@]+)", RE2::Latin1);
-  static const RE2 query(R"((:[^\s"?]+\?)[^\s"]+)", RE2::Latin1);
+  static const RE2 path(R"((?i)(https?:(?:\\?/){2}[^\s"/\\?#]+)[^\s"]+)", RE2::Latin1);
   RE2::GlobalReplace(&text, email, "***");
-  RE2::GlobalReplace(&text, query, "\\1***");
+  RE2::GlobalReplace(&text, path, "\\1/***");
   return Qorvel::Core::Net::MaskSecrets(text);
 }
 
@@ -57,8 +76,10 @@ Task<bool> UploadFile(std::shared_ptr<WebClientBase> client, std::string url,
   request->SetTimeoutTimeSpan(UploadTime);
   const auto result = co_await request->Send();
   if (!result.Response()) {
+    const auto& sent = *request;
     QtrLogger::Error("[SendFeedbackTask]::UploadLogs HttpTimeoutError " +
-                     ForLog(result.ErrorInfo()->Message()));
+                     ForLog(result.ErrorInfo()->Message()) + " | " +
+                     Qorvel::Core::ShortName(typeid(sent)));
     co_return false;
   }
   const int status = result.Response()->Status();

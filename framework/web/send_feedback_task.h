@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <string>
 
@@ -37,6 +38,9 @@ struct FeedbackData {
     member("os_version", r.OsVersion);
     member("connection_type", r.ConnectionType);
   }
+
+  /// The same as texts, but for "ss_available".
+  std::map<std::string, std::string> BuildRequestParams() const;
 };
 
 namespace SendFeedbackTask {

@@ -107,6 +107,10 @@ TEST_F(SendFeedbackTaskTest, LogsWhatTheServerRefuses) {
            std::pair(HttpResponse{.status = 200}, "Invalid Response"),
            {{.status = 200, .body = "<html>"}, "| ERROR | [SendFeedbackTask]::Execute "},
            {{.status = 400, .body = "ann@example.com?"}, "Execute >> ***\n"},
+           {{.status = 400, .body = R"({"log_upload_url":"https:\/\/files.example\/s3cret\/log"})"},
+            R"("https:\/\/files.example/***"})"},
+           {{.status = 400, .body = R"("http://files.example:81/up/s3cret?a=b" or "x")"},
+            R"("http://files.example:81/***" or "x")"},
            {{.status = 400}, "Invalid Email."},
            {{.status = 401}, "Web Token Authentication Error."},
            {{.status = 500}, "Internal Server Error."},
@@ -118,7 +122,7 @@ TEST_F(SendFeedbackTaskTest, LogsWhatTheServerRefuses) {
     Send();
     EXPECT_THAT(QtrLogger::ReadLogs().value(), HasSubstr(line));
   }
-  EXPECT_EQ(http->Requests().size(), 7u);
+  EXPECT_EQ(http->Requests().size(), 9u);
 }
 
 }  // namespace

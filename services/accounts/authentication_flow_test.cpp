@@ -241,7 +241,7 @@ TEST_F(AuthenticationFlowTest, APlayerWhoCancelsTheNetworksLoginIsAskedNoMore) {
 
 TEST_F(AuthenticationFlowTest, AnAccountThatIsFoundWithoutAskingIsThePlayersChoice) {
   const int mira = world->AddPlayer("local-token");
-  social_network->Init("");
+  social_network->Init({});
   social_network->Login({});
   auto choice = FrictionlessRecoveryChoice::RecoverOrCreateAttached;
   AuthenticationFlowSettings settings;
