@@ -7,6 +7,7 @@
 #include "analytics/acquisition/qdk_dependency_user_acquisition.h"
 #include "analytics/analytics_service.h"
 #include "app/connections.h"
+#include "app/environment.h"
 #include "core/container/qdk_builder.h"
 #include "core/device/device_info_base.h"
 #include "core/device/release_info.h"
@@ -43,6 +44,7 @@ using Qorvel::Qdk::Services::Track::BatchedTrackService;
 using Qtr::Build::GameVersion;
 using Qtr::Notifications::Remote::OneSignalNotifications;
 using Qtr::Systems::Authentication::FacebookService;
+using Qtr::Systems::Authentication::QisAuthenticationCallbacks;
 using Qtr::Tracking::TrackSystem;
 using Qtr::Tracking::TrackSystemBase;
 
@@ -63,18 +65,18 @@ AuthenticationFlowSettings AccountSettings(const DeviceInfoBase& device,
                                            const std::string& game_version) {
   return {.Locale = device.LocaleCode(),
           .DisableSso = true,
-          .CustomAttributes = {
-              {"request.client.appversion", game_version},
-              {"request.client.client_id", ToText(static_cast<int>(device.ClientId()))},
-              {"request.client.platform", ToText(device.Platform())},
-              {"request.client.disableCaptcha", "true"}}};
+          .CustomAttributes = {{"request.client.appversion", game_version},
+                               {"request.client.client_id",
+                                ToText(static_cast<int>(device.ClientId()))},
+                               {"request.client.platform", ToText(device.Platform())},
+                               {"request.client.disableCaptcha", "true"}},
+          .AuthFlowCallbacks = std::make_shared<QisAuthenticationCallbacks>()};
 }
 
 Qdk BuildServices(const GameVersion& version) {
   const Configuration& configuration = Configuration::Current();
   const std::string game_version = version.Version();
-  Qdk::Builder builder(
-      {.AppId = configuration.Get("services.app-id").value_or(""), .AppVersion = game_version});
+  Qdk::Builder builder({.AppId = AppId(CurrentEnvironment()), .AppVersion = game_version});
   builder.Register<QdkDependency>();
   if (const Connections* connections = Engine::current<Connections>) {
     builder.Set<Engine::Http>(connections->web);

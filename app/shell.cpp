@@ -10,6 +10,7 @@
 #include "core/dispatchers/application_lifecycle.h"
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
+#include "engine/runtime/console.h"
 #include "engine/storage/texts.h"
 #include "framework/screens/change_scene_task_chain.h"
 #include "game/meta/league/show_league_task_chain.h"
@@ -68,6 +69,8 @@ void Shell::BindSignals() {
 }
 
 void Shell::BindTracking() {
+  _tracking += _systems->scene_loading.OnSceneLoadCompleted(
+      [](const std::string& name) { Engine::Console::Log("SceneName: " + name); });
   auto& consent = _systems->att.Service();
   _tracking += consent.OnSeen(Tracking::AppTrackingHelper::IdfaPopupSeen);
   _tracking += consent.OnAccepted([] { Tracking::AppTrackingHelper::IdfaPopupAction(true); });

@@ -1,5 +1,6 @@
 #include "app/systems_provider.h"
 
+#include "app/environment.h"
 #include "core/device/device_info_base.h"
 #include "core/text/text.h"
 #include "engine/storage/configuration.h"
@@ -21,13 +22,15 @@ SystemsProvider::SystemsProvider(const Qorvel::Core::Qdk& services,
                   services.Get<Qorvel::Core::Net::WebClientBase>()),
       legal({.PinAddress = Configuration::Current().Get("legal.pin-address").value_or(""),
              .Portal = Configuration::Current().Get("legal.portal").value_or(""),
-             .AppId = Configuration::Current().Get("services.app-id").value_or("")},
+             .AppId = AppId(EnvironmentType::Production)},
             services.Get<Qorvel::Core::Net::WebClientBase>()),
       login_log(Configuration::Current().Get("log.address"), services.Get<DeviceInfoBase>()),
       sockets(services.Get<Qorvel::Core::Net::TransportFactoryBase>()),
       friends(
           [network = services.Get<FacebookService>()] { return Systems::FetchFriends(network); }),
-      store(*services.Get<Qorvel::Payments::InAppPurchaser>()) {
+      store(*services.Get<Qorvel::Payments::InAppPurchaser>()),
+      att(std::make_shared<Engine::LocalTrackingConsent>(),
+          services.Get<DeviceInfoBase>()->OperatingSystemVersion()) {
   if (const auto key = Configuration::Current().Get("crash-reports.key")) {
     crash_reporter.Init({.ApiKey = *key,
                          .Version = version.BuildVersion(),

@@ -63,7 +63,7 @@ struct SystemsProvider {
   Systems::UserUISystem user_ui;
   Systems::Store::StoreSystem store;
   Qtr::Web::Browser browser;
-  Qtr::Att::AppTrackingTransparencySystem att{std::make_shared<Engine::LocalTrackingConsent>()};
+  Qtr::Att::AppTrackingTransparencySystem att;
 };
 
 }  // namespace Glintara

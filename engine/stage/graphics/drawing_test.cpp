@@ -21,6 +21,7 @@
 #include "engine/stage/objects/template.h"
 #include "engine/storage/texts.h"
 #include "testing/allocations.h"
+#include "testing/console_texts.h"
 #include "testing/stepped_loop.h"
 #include "testing/temporary_assets.h"
 #include "testing/wait.h"
@@ -284,6 +285,19 @@ TEST_F(DrawingTest, KeepsClearOfWhatCoversTheScreen) {
   main.Frame();
   EXPECT_EQ(safe.Size(), Vector2(1080, 2160));
   EXPECT_NEAR(safe.LocalPosition().y, -80, 0.01f);
+}
+
+TEST_F(DrawingTest, AnAreaMayBeSafeInOneDirectionAlone) {
+  const Testing::TemporaryAssets assets;
+  assets.Write("layouts/Bar.xml", R"(<Canvas><SafeArea upright="false" logging="true"/></Canvas>)");
+  const Testing::ConsoleTexts messages;
+  screen.SetSafeArea({{27, 10}, {243, 540}});
+  const Object& bar = *stage.LoadScene("Bar")->Children()[0];
+  main.Frame();
+  main.Frame();
+  EXPECT_EQ(bar.Size(), Vector2(972, 2400));
+  EXPECT_THAT(messages, testing::ElementsAre("New safe area applied to SafeArea: x=27, y=0, w=243, "
+                                             "h=600 on full extents w=270, h=600"));
 }
 
 TEST_F(DrawingTest, CoversAScreenOfAnyShapeWithoutStretching) {

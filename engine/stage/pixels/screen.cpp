@@ -25,6 +25,7 @@ Vector2 WholePixels(Vector2 size) {
 /// doesn't free what it holds when it is unloaded.
 void StartVideo() {
   if (SDL_WasInit(SDL_INIT_VIDEO)) return;
+  SDL_SetHint(SDL_HINT_ORIENTATIONS, "Portrait");
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("There is no display");
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
