@@ -67,7 +67,7 @@ TEST_F(GameTest, EveryLayoutCanBeShownAndDestroyedInTheMiddleOfItsMotions) {
     }
   }
   EXPECT_GT(count, 0);
-  EXPECT_THAT(messages, testing::IsEmpty());
+  EXPECT_THAT(messages, testing::ElementsAre("SceneName: LoginScene"));
 }
 
 TEST_F(GameTest, WhatThePlayerHasReachedOutlivesAKillInTheBackground) {
