@@ -15,12 +15,12 @@
 #include "engine/runtime/current.h"
 #include "engine/runtime/listeners.h"
 #include "engine/runtime/task.h"
-#include "purchases/catalog_service.h"
-#include "purchases/items_on_sale.h"
+#include "purchases/catalog/catalog_service.h"
+#include "purchases/catalog/items_on_sale.h"
 #include "purchases/payments_service.h"
 #include "purchases/pending_requests.h"
-#include "purchases/phone_store.h"
-#include "purchases/purchase_request.h"
+#include "purchases/stores/phone_store.h"
+#include "purchases/stores/purchase_request.h"
 #include "services/taxonomy.h"
 
 namespace Qorvel::Payments {

@@ -8,10 +8,10 @@
 
 #include "core/json/json_value.h"
 #include "core/results/result.h"
-#include "purchases/purchase_error.h"
-#include "purchases/purchase_request.h"
-#include "purchases/purchase_settings.h"
-#include "purchases/store_purchase.h"
+#include "purchases/catalog/purchase_settings.h"
+#include "purchases/stores/purchase_error.h"
+#include "purchases/stores/purchase_request.h"
+#include "purchases/stores/store_purchase.h"
 #include "services/service_client.h"
 
 namespace Qorvel::Payments {

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "purchases/purchase_request.h"
-#include "purchases/store_purchase.h"
+#include "purchases/stores/purchase_request.h"
+#include "purchases/stores/store_purchase.h"
 
 namespace Qorvel::Payments {
 

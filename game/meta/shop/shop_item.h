@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "game/match3/moves/booster_type.h"
-#include "purchases/purchasable_item.h"
+#include "purchases/catalog/purchasable_item.h"
 
 namespace Glintara::Views::Shop {
 

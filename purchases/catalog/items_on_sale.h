@@ -9,8 +9,8 @@
 #include <vector>
 
 #include "engine/runtime/listeners.h"
-#include "purchases/catalog_cache.h"
-#include "purchases/purchasable_item.h"
+#include "purchases/catalog/catalog_cache.h"
+#include "purchases/catalog/purchasable_item.h"
 
 namespace Qorvel::Payments {
 

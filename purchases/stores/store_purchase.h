@@ -6,7 +6,7 @@
 #include "core/results/result.h"
 #include "engine/device/billing.h"
 #include "engine/runtime/clock.h"
-#include "purchases/purchase_error.h"
+#include "purchases/stores/purchase_error.h"
 
 namespace Qorvel::Payments {
 

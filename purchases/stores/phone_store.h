@@ -11,8 +11,8 @@
 #include "engine/device/billing.h"
 #include "engine/runtime/listeners.h"
 #include "engine/runtime/task.h"
-#include "purchases/purchasable_item.h"
-#include "purchases/purchase_settings.h"
+#include "purchases/catalog/purchasable_item.h"
+#include "purchases/catalog/purchase_settings.h"
 #include "services/taxonomy.h"
 
 namespace Qorvel::Payments {

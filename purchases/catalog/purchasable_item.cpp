@@ -1,4 +1,4 @@
-#include "purchases/purchasable_item.h"
+#include "purchases/catalog/purchasable_item.h"
 
 #include <tuple>
 

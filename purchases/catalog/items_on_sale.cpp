@@ -1,4 +1,4 @@
-#include "purchases/items_on_sale.h"
+#include "purchases/catalog/items_on_sale.h"
 
 #include <algorithm>
 #include <set>

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/runtime/clock.h"
-#include "purchases/purchasable_item.h"
+#include "purchases/catalog/purchasable_item.h"
 
 namespace Qorvel::Payments {
 

@@ -1,4 +1,4 @@
-#include "purchases/catalog_cache.h"
+#include "purchases/catalog/catalog_cache.h"
 
 #include <system_error>
 #include <utility>

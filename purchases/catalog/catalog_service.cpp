@@ -1,4 +1,4 @@
-#include "purchases/catalog_service.h"
+#include "purchases/catalog/catalog_service.h"
 
 #include <utility>
 

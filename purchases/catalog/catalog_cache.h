@@ -5,7 +5,7 @@
 
 #include "core/results/result.h"
 #include "engine/runtime/clock.h"
-#include "purchases/purchasable_item.h"
+#include "purchases/catalog/purchasable_item.h"
 
 namespace Qorvel::Payments {
 

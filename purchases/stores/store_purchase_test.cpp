@@ -1,4 +1,4 @@
-#include "purchases/store_purchase.h"
+#include "purchases/stores/store_purchase.h"
 
 #include <gmock/gmock.h>
 

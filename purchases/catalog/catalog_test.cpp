@@ -5,8 +5,8 @@
 #include "core/values/crypto_util.h"
 #include "engine/storage/files.h"
 #include "engine/storage/temporary_folder.h"
-#include "purchases/catalog_cache.h"
-#include "purchases/catalog_service.h"
+#include "purchases/catalog/catalog_cache.h"
+#include "purchases/catalog/catalog_service.h"
 #include "services/services_fixture.h"
 
 namespace Qorvel::Payments {

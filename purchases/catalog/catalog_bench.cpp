@@ -3,8 +3,8 @@
 #include "core/json/json.h"
 #include "core/values/crypto_util.h"
 #include "engine/storage/temporary_folder.h"
-#include "purchases/catalog_service.h"
-#include "purchases/items_on_sale.h"
+#include "purchases/catalog/catalog_service.h"
+#include "purchases/catalog/items_on_sale.h"
 #include "testing/stepped_loop.h"
 
 namespace Qorvel::Payments {

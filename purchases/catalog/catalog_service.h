@@ -6,8 +6,8 @@
 
 #include "core/results/result.h"
 #include "core/web/web_client_base.h"
-#include "purchases/purchasable_item.h"
-#include "purchases/purchase_settings.h"
+#include "purchases/catalog/purchasable_item.h"
+#include "purchases/catalog/purchase_settings.h"
 
 namespace Qorvel::Payments {
 

@@ -1,4 +1,4 @@
-#include "purchases/purchase_request.h"
+#include "purchases/stores/purchase_request.h"
 
 #include "core/dispatchers/time_util.h"
 #include "core/values/guid.h"

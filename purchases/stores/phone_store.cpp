@@ -1,4 +1,4 @@
-#include "purchases/phone_store.h"
+#include "purchases/stores/phone_store.h"
 
 #include <utility>
 

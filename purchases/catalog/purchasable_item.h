@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "core/json/json_value.h"
-#include "purchases/billing_period.h"
+#include "purchases/catalog/billing_period.h"
 
 namespace Qorvel::Payments {
 

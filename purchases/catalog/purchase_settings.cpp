@@ -1,4 +1,4 @@
-#include "purchases/purchase_settings.h"
+#include "purchases/catalog/purchase_settings.h"
 
 #include "core/text/text.h"
 
