@@ -7,6 +7,7 @@
 #include "engine/network/http_client.h"
 #include "engine/storage/temporary_folder.h"
 #include "services/accounts/sign_in_fixture.h"
+#include "services/log/log_service.h"
 #include "testing/wait.h"
 
 namespace Glintara::Servers {
@@ -21,7 +22,7 @@ class BackendTest : public Qorvel::Authentication::SignInFixture {
 
   Engine::Task<Engine::HttpResponse> Answer(const Engine::HttpRequest& request) override {
     Engine::HttpRequest sent = request;
-    sent.url.replace(0, sent.url.find("/qis/"), backend.Url());
+    sent.url.replace(0, client->Settings().QorvelServiceUrl.size() - 1, backend.Url());
     return calls.emplace_back(web.Send(std::move(sent))).Response();
   }
 
@@ -60,6 +61,21 @@ TEST_F(BackendTest, WhoSwitchesToAnotherAccountComesBackToIt) {
       Testing::Wait(game.flow.Login(conflict.LoginCredentials, false), main.loop).IsSuccessful());
   Game next = Start();
   EXPECT_EQ(PlayerOf(Testing::Wait(next.flow.Login(), main.loop)), 3000101);
+}
+
+TEST_F(BackendTest, AGameWithTheRemoteLogFindsItHere) {
+  Game game = Start();
+  namespace Log = Qorvel::Qdk::Services::Log;
+  Log::LogService log(client, phone);
+  const Log::LogEntry entry{.Level = "error", .Entry = {{"message", "m"}}};
+  EXPECT_TRUE(log.Log(entry).Result().IsSuccessful());
+  EXPECT_TRUE(Testing::Wait(game.flow.Login(), main.loop).IsSuccessful());
+  const auto results = Testing::Wait(log.Log({entry, entry}, {}), main.loop).SuccessValue();
+  EXPECT_EQ(std::ranges::count_if(results, &Log::LogResult::IsSuccessful), 2);
+  EXPECT_TRUE(Testing::Wait(log.LogPerformance({{.Metric = "level"}}), main.loop).IsSuccessful());
+  const std::string path = "/log/v1/app/5000001/levels";
+  EXPECT_THAT(backend.Requests(path),
+              testing::ElementsAre(R"({"data":[{"message":"m","level":"error"}]})", testing::_));
 }
 
 TEST_F(BackendTest, WhatIsSentAgainThroughAnotherSocketIsBookedOnce) {

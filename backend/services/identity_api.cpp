@@ -170,7 +170,9 @@ void IdentityApi::AddTo(Router& router) {
     const bool is_guest = request && !request->Login;
     return is_guest ? SignIn(_world.players.AddGuest(_world.Now()), true) : create_with_login(call);
   });
-  on("POST", "token/refresh/v2", [this](const WebCall& call) { return Refresh(call); });
+  for (const char* path : {"token/refresh/v2", "account/recover_with_credentials"}) {
+    on("POST", path, [this](const WebCall& call) { return Refresh(call); });
+  }
   on("PUT", "account/game_account/exists", WithPerson([this](const WebCall&, const Person& person) {
        return Succeed(ExistsAnswer{_world.players.FindSocial(person.Id).has_value()});
      }));

@@ -24,6 +24,23 @@ struct Telemetry {
   static void Members(auto& r, auto&& member) { member("batches", r.Batches); }
 };
 
+/// Lines, or what was measured.
+struct RemoteLog {
+  std::vector<JsonValue> Data;
+
+  static void Members(auto& r, auto&& member) { member("data", r.Data); }
+};
+
+struct RemoteLogAnswer {
+  struct Taken {
+    static void Members(auto&, auto&& member) { member("status_code", 0); }
+  };
+
+  std::vector<Taken> Data;
+
+  static void Members(auto& r, auto&& member) { member("data", r.Data); }
+};
+
 struct Feedback {
   std::string Email;
   bool HasPicture = false;
@@ -62,6 +79,13 @@ void ReportsApi::AddTo(Router& router) {
     return Json(200, R"({"batches":)" + std::to_string(telemetry->Batches.size()) +
                          R"(,"batchResults":[]})");
   }));
+  for (const char* path : {"/log/v1/app/*/levels", "/log/v1/app/*/perf/sn/*/client/*/metrics"}) {
+    router.On("POST", path, _identity.SignedIn([](const WebCall& call, int) {
+      const auto log = call.Body<RemoteLog>();
+      if (!log) return Json(400, "{}");
+      return Json(200, RemoteLogAnswer{std::vector<RemoteLogAnswer::Taken>(log->Data.size())});
+    }));
+  }
   router.On("POST", "/game/feedback",
             _game.ForPlayer([this](const WebCall& call, int) { return TakeFeedback(call); }));
   router.On("POST", "/game/feedback/anonymous",

@@ -7,8 +7,8 @@
 
 namespace Glintara::Servers {
 
-/// What games tell of themselves, and players of the game: telemetry, the steps of the login, and
-/// feedback with its files. Experiments are assigned here, too.
+/// What games tell of themselves, and players of the game: telemetry, the steps of the login, the
+/// remote log, and feedback with its files. Experiments are assigned here, too.
 class ReportsApi {
  public:
   ReportsApi(World& world, IdentityApi& identity, GameApi& game)

@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/json/json.h"
 #include "core/results/multi_preconditions.h"
+#include "services/log/stored_log.h"
 
 namespace Qorvel::Qdk::Services::Log {
 
+namespace Json = Core::JsonUtil::Json;
 using Core::JsonUtil::JsonObject;
 using Core::Util::BatchRetryType;
 using Core::Util::Fail;
@@ -15,21 +18,43 @@ using Engine::Task;
 namespace {
 
 /// A task that has failed counts as a batch that has failed.
-bool HasFailed(const Task<LogBatchResult>& sent) {
-  return !sent.IsDone() || !sent.Result().IsSuccessful();
+BatchRetryType RetryAfter(const Task<LogBatchResult>& sent) {
+  const bool has_failed = !sent.IsDone() || !sent.Result().IsSuccessful();
+  return has_failed ? BatchRetryType::CountedRetry : BatchRetryType::None;
 }
 
 Task<LogBatchResult> Accepted(std::size_t count) {
   return Task<LogBatchResult>::Done(std::vector<LogResult>(count, LogResult::Success()));
 }
 
+JsonObject LoadModifiers(const std::shared_ptr<Core::Util::Preferences>& preferences) {
+  if (!preferences) return {};
+  const auto json =
+      Json::Deserialize(preferences->GetString(BatchedLogService::BatchModifiersPreferencesKey));
+  const auto* modifiers = json.As<JsonObject>();
+  return modifiers ? *modifiers : JsonObject();
+}
+
 }  // namespace
+
+LogEntryDroppedEventArgs ToDroppedEntry(const Core::Util::JobDroppedEventArgs<LogEntry>& dropped) {
+  using enum LogEntryDroppedCause;
+  using Core::Util::JobDroppedCause;
+  const auto& [entry, cause, reason] = dropped;
+  if (cause == JobDroppedCause::QueueSizeExceeded) return {entry, QueueSizeExceeded, {}};
+  if (cause == JobDroppedCause::MaxRetriesReached) return {entry, MaxRetriesReached, {}};
+  for (const auto flood_control : {CallsSentMaxFloodControl, BatchesSentMaxFloodControl}) {
+    if (reason == Core::EnumName(flood_control)) return {entry, flood_control, {}};
+  }
+  return {entry, Canceled, cause == JobDroppedCause::Canceled ? reason : "unknown"};
+}
 
 BatchedLogService::BatchedLogService(std::shared_ptr<LogServiceBase> service,
                                      const std::shared_ptr<Core::Util::IHeartBeat>& heart_beat,
-                                     Settings settings, std::shared_ptr<Common::JobStorage> storage)
+                                     Settings settings, Stores stores)
     : _service(std::move(service)),
-      _stored(std::move(storage)),
+      _stores(std::move(stores)),
+      _modifiers(LoadModifiers(_stores.Preferences)),
       _entries(
           heart_beat,
           [this](auto entries, auto end) { SendEntries(std::move(entries), std::move(end)); },
@@ -38,8 +63,10 @@ BatchedLogService::BatchedLogService(std::shared_ptr<LogServiceBase> service,
           heart_beat,
           [this](auto metrics, auto end) { SendMetrics(std::move(metrics), std::move(end)); },
           settings.Metrics),
-      _loading(_stored.Load()),
-      _beats(heart_beat->OnHeartBeat([this] { QueueLoaded(); })) {}
+      _loading(StoredLog::Load({_stores.Log, _stores.Queue})),
+      _beats(heart_beat->OnHeartBeat([this] { QueueLoaded(); })),
+      _begin_log(_service->OnBeginLog([this](const auto& call) { RaiseBegin(call); })),
+      _begin_log_batch(_service->OnBeginLogBatch([this](const auto& call) { RaiseBegin(call); })) {}
 
 void BatchedLogService::QueueLoaded() {
   if (!_loading.IsCompleted()) return;
@@ -47,58 +74,79 @@ void BatchedLogService::QueueLoaded() {
   if (_loading.IsDone()) _entries.Add(_loading.Result());
 }
 
+void BatchedLogService::Store(LogEntry& entry) {
+  const auto& storage = _service->HoldsBack() ? _stores.Queue : _stores.Log;
+  StoredLog::Store(entry, storage);
+  if (storage && entry.Place == Common::JobStorage::Nowhere) _no_room.SafeInvoke(entry);
+}
+
 Task<LogResult> BatchedLogService::Log(LogEntry entry) {
   Core::ErrorHandling::MultiPreconditions checks;
+  checks.False(IsDisposed(), "disposed");
   checks.NotNullOrEmpty(entry.Level, "!string.IsNullOrEmpty(level)");
   checks.False(entry.Entry.IsEmpty(), "entry.Count > 0");
   if (!checks.IsSuccessful()) return Task<LogResult>::Done(Fail(checks.ErrorMessage()));
-  _stored.Store(entry);
+  Store(entry);
   _entries.Add(std::move(entry));
   return Task<LogResult>::Done(LogResult::Success());
 }
 
 Task<LogBatchResult> BatchedLogService::Log(std::vector<LogEntry> entries, JsonObject modifiers) {
-  for (const auto& [key, value] : modifiers) _modifiers[key] = value;
-  for (auto& entry : entries) _stored.Store(entry);
+  if (IsDisposed()) return Task<LogBatchResult>::Done(Fail("disposed"));
+  if (!modifiers.IsEmpty()) {
+    JsonObject all = _modifiers;
+    for (const auto& [key, value] : modifiers) all[key] = value;
+    SetModifiers(std::move(all));
+  }
+  for (auto& entry : entries) Store(entry);
   const std::size_t count = entries.size();
   _entries.Add(std::move(entries));
   return Accepted(count);
 }
 
+void BatchedLogService::SetModifiers(JsonObject modifiers) {
+  _modifiers = std::move(modifiers);
+  if (!_stores.Preferences) return;
+  _stores.Preferences->SetString(BatchModifiersPreferencesKey, Json::Serialize(_modifiers));
+  _stores.Preferences->Save();
+}
+
 Task<LogResult> BatchedLogService::LogPerformance(PerformanceMetric metric) {
+  if (IsDisposed()) return Task<LogResult>::Done(Fail("disposed"));
   _metrics.Add(std::move(metric));
   return Task<LogResult>::Done(LogResult::Success());
 }
 
 Task<LogBatchResult> BatchedLogService::LogPerformance(std::vector<PerformanceMetric> metrics) {
+  if (IsDisposed()) return Task<LogBatchResult>::Done(Fail("disposed"));
   const std::size_t count = metrics.size();
   _metrics.Add(std::move(metrics));
   return Accepted(count);
 }
 
 void BatchedLogService::SendEntries(Jobs<LogEntry> entries, Callback<LogEntry> end) {
-  _stored.BeginBatch();
-  _service->Log(entries, std::exchange(_modifiers, {}))
-      .Then([stored = _stored, entries, end](const Task<LogBatchResult>& sent) {
-        const bool has_failed = HasFailed(sent);
-        const auto results = has_failed ? std::vector<LogResult>() : sent.Result().SuccessValue();
-        std::vector<int> done;
-        for (std::size_t i = 0; i < std::min(entries.size(), results.size()); ++i) {
-          if (results[i].IsSuccessful()) done.push_back(entries[i].Place);
-        }
-        stored.Remove(done);
-        end(has_failed ? BatchRetryType::CountedRetry : BatchRetryType::None);
-      });
+  if (_service->HoldsBack()) return end(BatchRetryType::UncountedRetry);
+  for (const auto& storage : {_stores.Log, _stores.Queue}) {
+    if (storage) storage->BeginBatch();
+  }
+  const JsonObject modifiers = _modifiers;
+  if (!modifiers.IsEmpty()) SetModifiers({});
+  _service->Log(entries, modifiers).Then([entries, end](const Task<LogBatchResult>& sent) {
+    StoredLog::RemoveArrived(entries, sent);
+    end(RetryAfter(sent));
+  });
 }
 
 void BatchedLogService::SendMetrics(Jobs<PerformanceMetric> metrics,
                                     Callback<PerformanceMetric> end) {
+  if (_service->HoldsBack()) return end(BatchRetryType::UncountedRetry);
   _service->LogPerformance(std::move(metrics)).Then([end](const Task<LogBatchResult>& sent) {
-    end(HasFailed(sent) ? BatchRetryType::CountedRetry : BatchRetryType::None);
+    end(RetryAfter(sent));
   });
 }
 
 void BatchedLogService::Flush() {
+  if (IsDisposed()) return;
   _entries.SendBatchImmediately();
   _metrics.SendBatchImmediately();
 }
@@ -109,8 +157,22 @@ void BatchedLogService::PauseBatchers() {
 }
 
 void BatchedLogService::ResumeBatchers() {
+  if (IsDisposed()) return;
   _entries.Resume();
   _metrics.Resume();
+}
+
+void BatchedLogService::Dispose() {
+  LogServiceBase::Dispose();
+  PauseBatchers();
+  _beats.End();
+  _service->Dispose();
+}
+
+Engine::Handle BatchedLogService::OnCallDropped(
+    std::function<void(const LogEntryDroppedEventArgs&)> listener) {
+  return _entries.OnJobDropped(
+      [listener = std::move(listener)](const auto& dropped) { listener(ToDroppedEntry(dropped)); });
 }
 
 }  // namespace Qorvel::Qdk::Services::Log

@@ -1,28 +1,55 @@
 #pragma once
 
 #include <memory>
+#include <optional>
+#include <string>
 #include <vector>
 
 #include "core/dispatchers/batcher.h"
-#include "services/log/stored_log.h"
+#include "core/files/preferences.h"
+#include "services/log/log_service_base.h"
 
 namespace Qorvel::Qdk::Services::Log {
+
+enum class LogEntryDroppedCause {
+  QueueSizeExceeded,
+  MaxRetriesReached,
+  Canceled,
+  CallsSentMaxFloodControl,
+  CallsQueuedMaxFloodControl,
+  BatchesSentMaxFloodControl,
+  ServiceDisposed
+};
+
+struct LogEntryDroppedEventArgs {
+  LogEntry DroppedCall;
+  LogEntryDroppedCause Cause{};
+  std::optional<std::string> CancelReason;
+};
 
 /// Collects entries and metrics and sends them in batches. A batch that fails is sent again, a few
 /// times. For the main thread.
 class BatchedLogService final : public LogServiceBase {
  public:
-  using DroppedEntry = Core::Util::JobDroppedEventArgs<LogEntry>;
+  static constexpr auto BatchModifiersPreferencesKey = "BatchedLogService_batchModifiers";
 
   struct Settings {
     Core::Util::BatcherSettings Entries;
     Core::Util::BatcherSettings Metrics;
   };
+  /// What outlives the program, if there is a place for it.
+  struct Stores {
+    /// Entries until they have arrived.
+    std::shared_ptr<Common::JobStorage> Log;
+    /// The same for those that come while nobody is signed in.
+    std::shared_ptr<Common::JobStorage> Queue;
+    /// The modifiers of the next batch.
+    std::shared_ptr<Core::Util::Preferences> Preferences;
+  };
 
-  /// `storage` is optional. It keeps entries until they have arrived.
   BatchedLogService(std::shared_ptr<LogServiceBase> service,
                     const std::shared_ptr<Core::Util::IHeartBeat>& heart_beat, Settings settings,
-                    std::shared_ptr<Common::JobStorage> storage = {});
+                    Stores stores = {});
 
   // These succeed at once: what happens later is told by `OnCallDropped`.
   Engine::Task<LogResult> Log(LogEntry entry) override;
@@ -37,9 +64,15 @@ class BatchedLogService final : public LogServiceBase {
   void PauseBatchers();
   void ResumeBatchers();
 
+  /// What is still waiting stays stored.
+  void Dispose() override;
+
   /// The listener hears of entries that are given up.
-  Engine::Handle OnCallDropped(std::function<void(const DroppedEntry&)> listener) {
-    return _entries.OnJobDropped(std::move(listener));
+  Engine::Handle OnCallDropped(std::function<void(const LogEntryDroppedEventArgs&)> listener);
+  /// There is no room for this entry in the storage. It is sent all the same, but doesn't outlive
+  /// the program.
+  Engine::Handle OnInsufficientFileStorage(std::function<void(const LogEntry&)> listener) {
+    return _no_room.Add(std::move(listener));
   }
 
  private:
@@ -48,17 +81,25 @@ class BatchedLogService final : public LogServiceBase {
   template <class T>
   using Callback = typename Core::Util::Batcher<T>::Callback;
 
+  void Store(LogEntry& entry);
+  void SetModifiers(Core::JsonUtil::JsonObject modifiers);
   void QueueLoaded();
   void SendEntries(Jobs<LogEntry> entries, Callback<LogEntry> end);
   void SendMetrics(Jobs<PerformanceMetric> metrics, Callback<PerformanceMetric> end);
 
   const std::shared_ptr<LogServiceBase> _service;
-  const StoredLog _stored;
+  const Stores _stores;
   Core::JsonUtil::JsonObject _modifiers;
+  Core::Util::SafeEvent<const LogEntry&> _no_room;
   Core::Util::Batcher<LogEntry> _entries;
   Core::Util::Batcher<PerformanceMetric> _metrics;
   const Engine::Task<std::vector<LogEntry>> _loading;
   Engine::Handle _beats;  // until everything is loaded
+  const Engine::Handle _begin_log;
+  const Engine::Handle _begin_log_batch;
 };
+
+/// Flood control cancels entries, and says so in the reason.
+LogEntryDroppedEventArgs ToDroppedEntry(const Core::Util::JobDroppedEventArgs<LogEntry>& dropped);
 
 }  // namespace Qorvel::Qdk::Services::Log

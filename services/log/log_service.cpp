@@ -4,6 +4,8 @@
 
 #include "core/json/json.h"
 #include "core/results/multi_preconditions.h"
+#include "core/tasks/q_task_extensions.h"
+#include "services/log/stored_log.h"
 
 namespace Qorvel::Qdk::Services::Log {
 
@@ -32,19 +34,29 @@ LogResult ReadResult(const JsonObject& element) {
   return Fail(error.IsEmpty() ? element.GetString("error_data") : FormatError(error));
 }
 
+/// What the service has answered, if that is an object.
+std::optional<JsonObject> ReadReply(const Common::ServiceClientResult<JsonObject>& reply) {
+  if (!reply.Response()) return {};
+  const auto body = Core::JsonUtil::Json::Deserialize(reply.Response()->Bytes());
+  const auto* object = body.As<JsonObject>();
+  return object ? std::optional(*object) : std::nullopt;
+}
+
 Task<LogResult> SendOne(std::shared_ptr<ServiceClient> client, ServiceRequest request) {
   const auto reply = co_await client->RequestJson(std::move(request));
   if (reply.IsSuccessful()) co_return LogResult::Success();
-  const auto body = reply.Response() ? Core::JsonUtil::Json::Deserialize(reply.Response()->Bytes())
-                                     : Core::JsonUtil::JsonValue();
-  const auto* object = body.As<JsonObject>();
-  co_return Fail(object ? FormatError(object->GetDictionary("error_data")) : "Internal error.", {},
+  const auto answer = ReadReply(reply);
+  co_return Fail(answer ? FormatError(answer->GetDictionary("error_data")) : "Internal error.", {},
                  reply.ErrorInfo());
 }
 
 Task<LogBatchResult> SendAll(std::shared_ptr<ServiceClient> client, ServiceRequest request) {
   const auto reply = co_await client->RequestJson(std::move(request));
-  if (!reply.IsSuccessful()) co_return Fail("Internal error occurred.", {}, reply.ErrorInfo());
+  if (!reply.IsSuccessful()) {
+    const auto answer = ReadReply(reply);
+    co_return Fail(answer ? FormatError(*answer) : "Internal error occurred.", {},
+                   reply.ErrorInfo());
+  }
   try {
     std::vector<LogResult> results;
     for (const auto& element : reply.ResponseValue().GetListOrThrow<JsonObject>("data")) {
@@ -77,24 +89,40 @@ LogService::LogService(std::shared_ptr<ServiceClient> client,
                        std::shared_ptr<Common::JobStorage> storage)
     : _client(std::move(client)),
       _device_info(std::move(device_info)),
-      _stored(std::move(storage)),
+      _storage(std::move(storage)),
       _on_ready(_client->OnReady([this] { SendHeldBack(); })) {}
+
+void LogService::Dispose() {
+  LogServiceBase::Dispose();
+  _on_ready.End();
+}
+
+template <class TResult>
+Task<TResult> LogService::Send(Sender<TResult>* send, const char* method, ServiceRequest request) {
+  const Engine::TaskCompletionSource<TResult> outcome;
+  RaiseBegin({outcome.Task(), method});
+  send(_client, std::move(request)).Then([outcome](const Task<TResult>& sent) {
+    Core::Tasks::QTaskExtensions::MarshalResults(outcome, sent);
+  });
+  return outcome.Task();
+}
 
 Task<LogResult> LogService::Log(LogEntry entry) {
   MultiPreconditions checks;
+  checks.False(IsDisposed(), "disposed");
   checks.NotNullOrEmpty(entry.Level, "!string.IsNullOrEmpty(level)");
   checks.False(entry.Entry.IsEmpty(), "entry.Count > 0");
   if (!checks.IsSuccessful()) return Task<LogResult>::Done(Fail(checks.ErrorMessage()));
-  if (_client->HasUserAuth()) {
-    return SendOne(_client, {.Uri = EntryPath("level/" + entry.Level),
-                             .Body = Core::JsonUtil::Json::Serialize(entry.Entry)});
-  }
-  return Task<LogResult>::Done(ToSingle(HoldBack(std::vector{std::move(entry)})));
+  if (HoldsBack()) return Task<LogResult>::Done(ToSingle(HoldBack(std::vector{std::move(entry)})));
+  return Send(SendOne, "LogService.Log(level, entry)",
+              {.Uri = EntryPath("level/" + entry.Level),
+               .Body = Core::JsonUtil::Json::Serialize(entry.Entry)});
 }
 
 Task<LogBatchResult> LogService::Log(std::vector<LogEntry> entries, JsonObject modifiers) {
+  if (IsDisposed()) return Task<LogBatchResult>::Done(Fail("disposed"));
   if (entries.empty()) return Task<LogBatchResult>::Done(std::vector<LogResult>());
-  if (!_client->HasUserAuth()) return Task<LogBatchResult>::Done(HoldBack(entries));
+  if (HoldsBack()) return Task<LogBatchResult>::Done(HoldBack(entries));
   JsonArray data;
   for (auto& entry : entries) {
     entry.Entry["level"] = entry.Level;
@@ -102,34 +130,36 @@ Task<LogBatchResult> LogService::Log(std::vector<LogEntry> entries, JsonObject m
   }
   JsonObject body{{"data", std::move(data)}};
   if (!modifiers.IsEmpty()) body["modifiers"] = std::move(modifiers);
-  return SendAll(_client,
-                 {.Uri = EntryPath("levels"), .Body = Core::JsonUtil::Json::Serialize(body)});
+  return Send(SendAll, "LogService.Log(entries)",
+              {.Uri = EntryPath("levels"), .Body = Core::JsonUtil::Json::Serialize(body)});
 }
 
 Task<LogResult> LogService::LogPerformance(PerformanceMetric metric) {
-  if (_client->HasUserAuth()) {
-    return SendOne(_client, {.Uri = MetricPath("metric/" + metric.Metric),
-                             .Body = Core::JsonUtil::Json::Serialize(metric.Values)});
-  }
-  return Task<LogResult>::Done(ToSingle(HoldBack(std::vector{std::move(metric)})));
+  if (IsDisposed()) return Task<LogResult>::Done(Fail("disposed"));
+  if (HoldsBack()) return Task<LogResult>::Done(ToSingle(HoldBack(std::vector{std::move(metric)})));
+  return Send(SendOne, "LogService.LogPerformance(metric)",
+              {.Uri = MetricPath("metric/" + metric.Metric),
+               .Body = Core::JsonUtil::Json::Serialize(metric.Values)});
 }
 
 Task<LogBatchResult> LogService::LogPerformance(std::vector<PerformanceMetric> metrics) {
+  if (IsDisposed()) return Task<LogBatchResult>::Done(Fail("disposed"));
   if (metrics.empty()) return Task<LogBatchResult>::Done(std::vector<LogResult>());
-  if (!_client->HasUserAuth()) return Task<LogBatchResult>::Done(HoldBack(metrics));
+  if (HoldsBack()) return Task<LogBatchResult>::Done(HoldBack(metrics));
   JsonArray data;
   for (auto& [name, values] : metrics) {
     values["metric"] = name;
     data.push_back(std::move(values));
   }
-  return SendAll(_client, {.Uri = MetricPath("metrics"),
-                           .Body = Core::JsonUtil::Json::Serialize(JsonObject{{"data", data}})});
+  return Send(SendAll, "LogService.LogPerformance(metrics)",
+              {.Uri = MetricPath("metrics"),
+               .Body = Core::JsonUtil::Json::Serialize(JsonObject{{"data", data}})});
 }
 
 LogBatchResult LogService::HoldBack(const std::vector<LogEntry>& entries) {
   const std::size_t held = _entries.size();
   auto result = Append(_entries, entries, "Too many log entries are queued");
-  for (std::size_t i = held; i < _entries.size(); ++i) _stored.Store(_entries[i]);
+  for (std::size_t i = held; i < _entries.size(); ++i) StoredLog::Store(_entries[i], _storage);
   return result;
 }
 
@@ -138,14 +168,18 @@ LogBatchResult LogService::HoldBack(const std::vector<PerformanceMetric>& metric
 }
 
 void LogService::SendHeldBack() {
+  const auto tell = [results = _queued_results](const Task<LogBatchResult>& sent) {
+    if (sent.IsDone()) results.SafeInvoke(sent.Result());
+  };
   if (!_entries.empty()) {
-    _stored.BeginBatch();
-    std::vector<int> places;
-    for (const LogEntry& entry : _entries) places.push_back(entry.Place);
-    Log(_entries, {}).Then([stored = _stored, places](const auto&) { stored.Remove(places); });
-    _entries.clear();
+    if (_storage) _storage->BeginBatch();
+    const auto entries = std::exchange(_entries, {});
+    Log(entries, {}).Then([entries, tell](const Task<LogBatchResult>& sent) {
+      StoredLog::RemoveArrived(entries, sent);
+      tell(sent);
+    });
   }
-  LogPerformance(std::exchange(_metrics, {}));
+  if (!_metrics.empty()) LogPerformance(std::exchange(_metrics, {})).Then(tell);
 }
 
 std::string LogService::EntryPath(const std::string& end) const {

@@ -1,7 +1,8 @@
 #include "services/log/log_service_appender.h"
 
-#include <cxxabi.h>
+#include <algorithm>
 
+#include "core/device/release_info.h"
 #include "core/logging/log_config.h"
 #include "engine/runtime/console.h"
 #include "engine/runtime/plain_text.h"
@@ -17,7 +18,8 @@ namespace {
 
 constexpr std::size_t StackTraceMaxLength = 5000;
 
-JsonObject Describe(const Core::Platform::DeviceInfoBase& device) {
+JsonObject Describe(const Core::Platform::DeviceInfoBase& device,
+                    const std::string& engine_version) {
   JsonObject known{{"DeviceOS", device.OperatingSystem()}};
   if (const auto version = device.OperatingSystemVersion()) {
     known["DeviceOSVersion"] = ToText(*version);
@@ -31,7 +33,18 @@ JsonObject Describe(const Core::Platform::DeviceInfoBase& device) {
   known["DeviceModel"] = device.DeviceModel();
   known["DeviceClientId"] = ToText(device.ClientId());
   known["DevicePlatform"] = device.Platform();
+  known["EngineVersion"] = engine_version;
   return known;
+}
+
+/// A package's loggers have its name before their own.
+void AddPackage(JsonObject& entry, const std::string& logger) {
+  const std::string_view name = std::string_view(logger).substr(0, logger.rfind('.'));
+  const auto packages = Core::Packages();
+  const auto package = std::ranges::find(packages, name, &Core::PackageInfo::PackageName);
+  if (package == packages.end()) return;
+  entry["PackageName"] = std::string(package->PackageName);
+  entry["PackageVersion"] = std::string(package->PackageVersion);
 }
 
 /// Lines about sending lines would never end.
@@ -65,11 +78,11 @@ void AddException(JsonObject& entry, const std::exception_ptr& exception) {
 LogServiceAppender::LogServiceAppender(
     std::shared_ptr<LogServiceBase> service, const Core::Platform::DeviceInfoBase& device_info,
     std::shared_ptr<Core::Util::ThreadDispatcherBase> main_thread,
-    std::optional<Core::QLogger::LogSampler> sampler)
+    std::optional<Core::QLogger::LogSampler> sampler, const std::string& engine_version)
     : _service(std::move(service)),
       _main_thread(std::move(main_thread)),
       _sampler(std::move(sampler)),
-      _device(Describe(device_info)) {}
+      _device(Describe(device_info, engine_version)) {}
 
 void LogServiceAppender::WriteMessage(const LogMessage& message) {
   _main_thread->Invoke([this, message] {
@@ -78,7 +91,7 @@ void LogServiceAppender::WriteMessage(const LogMessage& message) {
 }
 
 void LogServiceAppender::Send(const LogMessage& message) {
-  if (IsAboutItself(message)) return;
+  if (_service->IsDisposed() || IsAboutItself(message)) return;
   const std::string level = Engine::InLowerCase(ToText(message.Level));
   JsonObject entry{
       {"logName", message.Name},
@@ -86,7 +99,10 @@ void LogServiceAppender::Send(const LogMessage& message) {
       {"message", message.Message},
       {"occurredAtTime", Engine::TimeText(message.TimeOccurred, "%Y-%m-%d %H:%M:%S+00:00")}};
   if (message.Exception) AddException(entry, message.Exception);
-  if (message.StackTrace) entry["stackTrace"] = message.StackTrace->substr(0, StackTraceMaxLength);
+  if (message.Exception || message.StackTrace) {
+    entry["stackTrace"] = message.StackTrace.value_or("null").substr(0, StackTraceMaxLength);
+  }
+  AddPackage(entry, message.Name);
   for (const auto& modifier : _modifiers) modifier(entry);
   _service->Log({LogEntry{.Level = level, .Entry = std::move(entry)}}, _device);
 }

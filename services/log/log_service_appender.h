@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -24,9 +25,11 @@ class LogServiceAppender final : public Core::QLogger::AppenderBase {
   LogServiceAppender(std::shared_ptr<LogServiceBase> service,
                      const Core::Platform::DeviceInfoBase& device_info,
                      std::shared_ptr<Core::Util::ThreadDispatcherBase> main_thread,
-                     std::optional<Core::QLogger::LogSampler> sampler = {});
+                     std::optional<Core::QLogger::LogSampler> sampler = {},
+                     const std::string& engine_version = "unknown");
 
-  /// Changes each entry before it is sent.
+  /// Changes each entry before it is sent. It holds the name and the version of the package that it
+  /// is about.
   void AddEntryModifier(EntryModifier modifier) { _modifiers.push_back(std::move(modifier)); }
 
   void WriteMessage(const Core::QLogger::LogMessage& message) override;

@@ -4,6 +4,8 @@
 #include "core/json/json.h"
 #include "core/logging/log_config.h"
 #include "engine/runtime/workers.h"
+#include "engine/storage/folders.h"
+#include "engine/storage/temporary_folder.h"
 #include "services/log/batched_log_service.h"
 #include "services/log/log_service_appender.h"
 #include "services/log/performance_metrics.h"
@@ -27,7 +29,7 @@ class Storage final : public Common::JobStorage {
   std::vector<StoredJob> Load() override { return {{R"({"message":"old"},error)", 1}}; }
   int Store(std::string job) override {
     calls.push_back("store " + job);
-    return 2;
+    return is_full ? Nowhere : 2;
   }
   void BeginBatch() override { calls.emplace_back("begin"); }
   void Remove(const std::vector<int>& places) override {
@@ -35,6 +37,7 @@ class Storage final : public Common::JobStorage {
   }
 
   std::vector<std::string> calls;
+  bool is_full = false;
 };
 
 class LogServiceTest : public ServicesFixture {
@@ -70,6 +73,56 @@ TEST_F(LogServiceTest, HoldsEntriesBackUntilAPlayerIsSignedIn) {
   EXPECT_EQ(storage->calls.back(), "remove 2");
 }
 
+TEST_F(LogServiceTest, TellsOfEachCallAndOfWhatWasHeldBack) {
+  std::vector<std::string> calls;
+  const auto on_call = service->OnBeginLog([&](const auto& call) {
+    EXPECT_FALSE(call.LogTask.IsCompleted());
+    calls.push_back(call.MethodName);
+  });
+  BatchedLogService batched(service, std::make_shared<Core::Util::ManualHeartBeat>(), {});
+  const auto on_batch =
+      batched.OnBeginLogBatch([&](const auto& call) { calls.push_back(call.MethodName); });
+  const auto on_held_back = service->OnQueuedLogResultsReceived([&](const LogBatchResult& results) {
+    calls.push_back(results.IsSuccessful() ? "taken" : results.ErrorValue());
+  });
+  service->Log(Entry("a"));
+  service->LogPerformance(PerformanceMetric{.Metric = "level"});
+  answer = {.status = 500, .body = R"({"message":"m"})", .error = "HTTP/1.1 500"};
+  client->SetSession(Player(7));
+  service->Log(Entry("a"));
+  service->LogPerformance(PerformanceMetric{.Metric = "level"});
+  const std::string error = "Error: [ Category = <none>, Code = 0, Details = <none>, Message = m ]";
+  EXPECT_THAT(
+      calls,
+      ElementsAre("LogService.Log(entries)", error, "LogService.LogPerformance(metrics)", error,
+                  "LogService.Log(level, entry)", "LogService.LogPerformance(metric)"));
+  EXPECT_THAT(storage->calls, ElementsAre(HasSubstr("store"), "begin"));  // comes again
+}
+
+TEST_F(LogServiceTest, SendsWithoutAPlayerWhenNothingMayWait) {
+  service->SetQueuesDisabled(true);
+  service->Log(Entry("a"));
+  EXPECT_EQ(Asked(), R"(level/error {"message":"a"})");
+}
+
+TEST_F(LogServiceTest, ADisposedLogRefusesEverything) {
+  service->Log(Entry("a"));
+  BatchedLogService batched(service, std::make_shared<Core::Util::ManualHeartBeat>(), {});
+  batched.Log(Entry("a"));
+  batched.Dispose();
+  batched.ResumeBatchers();
+  batched.Flush();
+  client->SetSession(Player(7));
+  for (LogServiceBase* log :
+       {static_cast<LogServiceBase*>(service.get()), static_cast<LogServiceBase*>(&batched)}) {
+    EXPECT_THAT(log->Log(Entry("a")).Result().ErrorValue(), HasSubstr("disposed"));
+    EXPECT_EQ(log->Log({Entry("a")}, {}).Result().ErrorValue(), "disposed");
+    EXPECT_EQ(log->LogPerformance(PerformanceMetric()).Result().ErrorValue(), "disposed");
+    EXPECT_EQ(log->LogPerformance({PerformanceMetric()}).Result().ErrorValue(), "disposed");
+  }
+  EXPECT_TRUE(http->Requests().empty());
+}
+
 TEST_F(LogServiceTest, TellsWhatBecameOfEachEntry) {
   client->SetSession(Player(7));
   answer.body = R"({"data":[{"status_code":0},{"status_code":3,"error_data":{"message":"m"}}]})";
@@ -91,7 +144,8 @@ TEST_F(LogServiceTest, ABatchThatFailsIsSentAgainAndKeptInTheStorage) {
   const auto heart_beat = std::make_shared<Core::Util::ManualHeartBeat>();
   std::optional<Engine::Workers> loading(std::in_place);
   BatchedLogService batched(service, heart_beat,
-                            {.Entries = {.IntervalTimeSpan = 5s, .MaxRetries = 1}}, storage);
+                            {.Entries = {.IntervalTimeSpan = 5s, .MaxRetries = 1}},
+                            {.Log = storage});
   int dropped = 0;
   const auto on_dropped = batched.OnCallDropped([&](const auto&) { ++dropped; });
   loading.reset();
@@ -105,6 +159,61 @@ TEST_F(LogServiceTest, ABatchThatFailsIsSentAgainAndKeptInTheStorage) {
   EXPECT_THAT(Asked(1), testing::Not(HasSubstr("modifiers")));
   EXPECT_EQ(dropped, 2);
   EXPECT_THAT(storage->calls, ElementsAre(R"(store {"message":"new"},error)", "begin", "begin"));
+}
+
+TEST_F(LogServiceTest, ModifiersOfTheNextBatchOutliveTheProgram) {
+  client->SetSession(Player(7));
+  const BatchedLogService::Stores stores{.Preferences =
+                                             std::make_shared<Core::Util::Preferences>()};
+  const auto heart_beat = std::make_shared<Core::Util::ManualHeartBeat>();
+  BatchedLogService(service, heart_beat, {}, stores).Log({}, {{"device", "d"}});
+  BatchedLogService next(service, heart_beat, {}, stores);
+  next.Log(Entry("a"));
+  next.Flush();
+  EXPECT_THAT(Asked(), HasSubstr(R"("modifiers":{"device":"d"})"));
+  next.Log(Entry("a"));
+  next.Flush();
+  EXPECT_THAT(Asked(), testing::Not(HasSubstr("modifiers")));
+}
+
+TEST_F(LogServiceTest, SaysWhyAnEntryIsGivenUp) {
+  using Core::Util::JobDroppedCause;
+  using enum LogEntryDroppedCause;
+  using Reason = std::optional<std::string>;
+  struct Case {
+    JobDroppedCause cause;
+    Reason reason;
+    LogEntryDroppedCause told;
+    Reason told_reason;
+  };
+  for (const auto& [cause, reason, told, told_reason] :
+       {Case{JobDroppedCause::QueueSizeExceeded, {}, QueueSizeExceeded, {}},
+        Case{JobDroppedCause::MaxRetriesReached, {}, MaxRetriesReached, {}},
+        Case{JobDroppedCause::Canceled, "CallsSentMaxFloodControl", CallsSentMaxFloodControl, {}},
+        Case{JobDroppedCause::Canceled,
+             "BatchesSentMaxFloodControl",
+             BatchesSentMaxFloodControl,
+             {}},
+        Case{JobDroppedCause::Canceled, "why not", Canceled, "why not"},
+        Case{static_cast<JobDroppedCause>(9), {}, Canceled, "unknown"}}) {
+    const auto dropped = ToDroppedEntry({Entry("a"), cause, reason});
+    EXPECT_EQ(dropped.Cause, told);
+    EXPECT_EQ(dropped.CancelReason, told_reason);
+  }
+}
+
+TEST_F(LogServiceTest, AnEntryWithoutRoomInTheStorageIsSentAllTheSame) {
+  client->SetSession(Player(7));
+  storage->is_full = true;
+  BatchedLogService batched(service, std::make_shared<Core::Util::ManualHeartBeat>(), {},
+                            {.Log = storage});
+  std::vector<std::string> without_room;
+  const auto on_full = batched.OnInsufficientFileStorage(
+      [&](const LogEntry& entry) { without_room.push_back(entry.Entry.GetString("message")); });
+  batched.Log(Entry("a"));
+  batched.Flush();
+  EXPECT_THAT(without_room, ElementsAre("a"));
+  EXPECT_THAT(Asked(), HasSubstr(R"("message":"a")"));
 }
 
 /// A log that remembers what it is told, and breaks if a test wants that.
@@ -152,26 +261,35 @@ TEST_F(LogServiceTest, LinesSayWhatWentWrongAndNeverSpeakOfThemselves) {
   }
   appender.WriteMessage({.Name = "Web", .Message = "POST log/v1/app"});
   appender.WriteMessage({.Level = LogLevel::Error,
-                         .Name = "Shop",
+                         .Name = "Qorvel.Core.Net.WebClient",
                          .Message = "m",
                          .Exception = wrapped,
                          .StackTrace = std::string(6000, 'x')});
   ASSERT_EQ(log->batches.size(), 1);
   const auto& entry = log->batches[0].at(0).Entry;
   EXPECT_THAT(Core::JsonUtil::Json::Serialize(entry),
-              testing::StartsWith(R"({"logName":"Shop","logLevel":"error","message":"m",)"
-                                  R"("occurredAtTime":"1970-01-01 00:00:00+00:00",)"));
+              testing::StartsWith(
+                  R"({"logName":"Qorvel.Core.Net.WebClient","logLevel":"error","message":"m",)"
+                  R"("occurredAtTime":"1970-01-01 00:00:00+00:00",)"));
   EXPECT_THAT(entry.GetString("exceptionType"), testing::EndsWith("-std::invalid_argument"));
   EXPECT_EQ(entry.GetString("exceptionMessage"), "inner");
   EXPECT_EQ(entry.GetString("stackTrace").size(), 5000);
+  EXPECT_EQ(entry.GetString("PackageName"), "Qorvel.Core.Net");
+  EXPECT_EQ(entry.GetString("PackageVersion"), "4.0.1");
+  log->Dispose();
+  appender.WriteMessage({.Message = "late"});
+  EXPECT_EQ(log->batches.size(), 1);
 }
 
 TEST_F(LogServiceTest, TheModuleListensToThePackagesUntilItsContainerGoes) {
+  const Engine::TemporaryDataFolder data;
   Core::Qdk::Builder builder({"5000001", "1.0"});
   builder.Register<QdkDependencyServicesLog>();
   Core::Qdk services = builder.Build();
   const auto appender = services.Get<LogServiceAppender>();
   EXPECT_THAT(Core::QLogger::Config::Appenders(), testing::Contains(appender));
+  services.Get<LogServiceBase>()->Log(Entry("a"));
+  EXPECT_TRUE(std::filesystem::exists(Engine::DataFolder() / "queuedCalls" / "LogCalls0.txt"));
   services.Dispose();
   EXPECT_THAT(Core::QLogger::Config::Appenders(), testing::Not(testing::Contains(appender)));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <string>
 
 #include "core/dispatchers/batcher_settings.h"
@@ -16,6 +17,10 @@ struct LogSettings {
   Core::QLogger::LogLevel SplunkLoggingLevel = Core::QLogger::LogLevel::Error;
   /// The share of lines that is sent, from 0 to 1.
   double SplunkLoggingSampleRate = 1;
+  /// What waits to be sent is kept here. Without a path, that is where the device keeps its data.
+  std::filesystem::path StoragePath;
+  /// Of whatever the game is made with.
+  std::string EngineVersion = "unknown";
   /// For entries and metrics alike.
   Core::Util::BatcherSettings BatcherSettings{.MaxQueuedJobs = 10000};
 };

@@ -1,27 +1,22 @@
 #pragma once
 
 #include <memory>
-#include <utility>
 #include <vector>
 
 #include "services/log/log_service_base.h"
 
-namespace Qorvel::Qdk::Services::Log {
+/// Keeps entries in storages until they have arrived.
+namespace Qorvel::Qdk::Services::Log::StoredLog {
 
-/// Entries that wait to be sent, in a storage. Does nothing without one.
-class StoredLog {
- public:
-  explicit StoredLog(std::shared_ptr<Common::JobStorage> storage) : _storage(std::move(storage)) {}
+using Storages = std::vector<std::shared_ptr<Common::JobStorage>>;
 
-  /// What earlier launches have left.
-  Engine::Task<std::vector<LogEntry>> Load() const;
+/// What earlier launches have left. A storage may be null.
+Engine::Task<std::vector<LogEntry>> Load(Storages storages);
 
-  void Store(LogEntry& entry) const;
-  void BeginBatch() const;
-  void Remove(const std::vector<int>& places) const;
+/// Does nothing without a storage, or when the entry is kept already.
+void Store(LogEntry& entry, std::shared_ptr<Common::JobStorage> storage);
 
- private:
-  std::shared_ptr<Common::JobStorage> _storage;
-};
+/// The entries have been sent: those that have arrived don't come back.
+void RemoveArrived(const std::vector<LogEntry>& entries, const Engine::Task<LogBatchResult>& sent);
 
-}  // namespace Qorvel::Qdk::Services::Log
+}  // namespace Qorvel::Qdk::Services::Log::StoredLog
