@@ -23,10 +23,11 @@ std::string Quoted(const std::string& text) {
 
 }  // namespace
 
-std::string CurlCall(const Core::Net::WebRequestBase& request) {
-  std::string call = "curl -i -X " + Core::Net::WireName(request.Method());
+std::string CurlCall(const Core::Net::WebRequestBase& request, bool include_curl_runtime) {
+  std::string call =
+      (include_curl_runtime ? "curl -i -X " : "-i -X ") + Core::Net::WireName(request.Method());
   for (const auto& [name, value] : request.Headers()) {
-    call += " -H " + Quoted(name + ": " + (Core::Net::IsSecretName(name) ? "***" : value));
+    call += " -H " + Quoted(name + ":" + (Core::Net::IsSecretName(name) ? "***" : value));
   }
   if (request.Bytes()) call += " -d " + Quoted(MaskSecrets(*request.Bytes()));
   return call + ' ' + Quoted(MaskSecrets(request.Url()));

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "core/text/text.h"
+#include "core/values/snid.h"
 #include "core/values/string_util.h"
 
 namespace Qorvel::Qdk::Services::Common {
@@ -32,5 +33,35 @@ class Identifier {
 using Qid = Identifier<struct QidKind>;
 /// The id of a player within one game.
 using Pid = Identifier<struct PidKind>;
+
+/// The id of somebody within a social network. "0" and "1" stand for nobody.
+class Snuid {
+ public:
+  Snuid() = default;
+  explicit Snuid(std::string_view text) : _text(text == "0" || text == "1" ? "" : text) {}
+
+  std::string ToString() const { return _text.empty() ? "not set" : _text; }
+
+  auto operator<=>(const Snuid&) const = default;
+
+ private:
+  std::string _text;
+};
+
+/// A player, and the network of the account.
+struct PidInfo {
+  Core::Util::Snid Snid;
+  Pid PlayerId;
+
+  std::string ToString() const { return Core::Format("snid = {0}, pid = {1}", Snid, PlayerId); }
+};
+
+/// The same with the id of the account.
+struct QidInfo {
+  Core::Util::Snid Snid;
+  Common::Qid Qid;
+
+  std::string ToString() const { return Core::Format("snid = {0}, qid = {1}", Snid, Qid); }
+};
 
 }  // namespace Qorvel::Qdk::Services::Common

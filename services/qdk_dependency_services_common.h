@@ -6,7 +6,8 @@
 
 namespace Qorvel::Qdk::Services::Common {
 
-/// The way to the maker's online services. A game changes `ServicesSettings` with a decorator.
+/// The way to the maker's online services. A game changes `ServicesSettings` with a decorator,
+/// and sets another `QorvelServicesEnvironment` to be tested.
 struct QdkDependencyServicesCommon
     : Core::Qdk::Dependency<Core::Net::QdkDependencyCoreNet,
                             Core::Platform::QdkDependencyCorePlatform> {

@@ -22,30 +22,44 @@ namespace {
 using Error = Core::Net::WebErrorInfo<TransportError>;
 using Sent = ServiceClientResult<SharedResponse>;
 
-Sent Failed(TransportError error, std::string message, bool is_retryable = false,
+Sent Failed(TransportError error, std::optional<std::string> message, SharedRequest request = {},
             std::exception_ptr exception = {}) {
-  return {Core::Util::Fail(Error{.ErrorType = error}, std::move(message), {}, std::move(exception)),
-          is_retryable};
+  return {Core::Util::Fail(Error{error, std::move(request), nullptr}, std::move(message), {},
+                           std::move(exception)),
+          error == TransportError::Timeout};
 }
 
-Sent ToSent(const WebResult& result) {
-  if (result.IsSuccessful()) return {result.Response(), result.Response()};
-  return {Core::Util::Fail(Error{TransportError::InternalError, nullptr, result.Response()},
-                           "Web request error.", result.ErrorInfo()),
+Sent ToSent(const WebResult& result, bool allows_null) {
+  const SharedResponse& response = result.Response();
+  const bool has_text = response && response->Text();
+  if (result.IsSuccessful() && (has_text || allows_null)) {
+    return {response, response, result.Request()};
+  }
+  return {Core::Util::Fail(Error{TransportError::InternalError, result.Request(), response},
+                           result.IsSuccessful()
+                               ? "Response text is null, which is not allowed by ServicesSettings."
+                               : "Web request error.",
+                           result.ErrorInfo()),
           result.IsRetryable()};
+}
+
+std::string_view BytesOf(const Sent& sent) {
+  return sent.Response() ? sent.Response()->Bytes() : std::string_view();
 }
 
 ServiceClientResult<std::string> ToTextResult(const Sent& sent) {
   if (!sent.IsSuccessful()) return {sent.PassOn(), sent.IsRetryable()};
-  return {std::string(sent.Response()->Bytes()), sent.Response()};
+  return {std::string(BytesOf(sent)), sent.Response(), sent.Request()};
 }
 
 ServiceClientResult<JsonObject> ToJsonResult(const Sent& sent) {
   if (!sent.IsSuccessful()) return {sent.PassOn(), sent.IsRetryable()};
-  auto json = Core::JsonUtil::Json::Deserialize(sent.Response()->Bytes());
-  if (auto* object = json.As<JsonObject>()) return {std::move(*object), sent.Response()};
+  auto json = Core::JsonUtil::Json::Deserialize(BytesOf(sent));
+  if (auto* object = json.As<JsonObject>()) {
+    return {std::move(*object), sent.Response(), sent.Request()};
+  }
   return Core::Util::Fail(
-      Error{TransportError::CouldNotDeserializeResponse, nullptr, sent.Response()});
+      Error{TransportError::CouldNotDeserializeResponse, sent.Request(), sent.Response()});
 }
 
 bool HasHeader(const SharedResponse& response, std::string_view name, std::string_view value) {
@@ -53,6 +67,12 @@ bool HasHeader(const SharedResponse& response, std::string_view name, std::strin
 }
 
 }  // namespace
+
+std::shared_ptr<ServiceClient> ServiceClient::WithSettings(ServicesSettings settings) const {
+  auto client = std::make_shared<ServiceClient>(_web_client, std::move(settings), _device_info);
+  client->_shared = _shared;
+  return client;
+}
 
 ServiceReply<std::string> ServiceClient::RequestString(ServiceRequest request) {
   co_return ToTextResult(co_await SendAsPlayer(std::move(request)));
@@ -101,18 +121,19 @@ ServiceClient::Sending ServiceClient::Send(ServiceRequest request) {
   const auto settings = request.OverrideSettings.value_or(_settings);
   const auto web_request = MakeRequest(std::move(request), settings);
   if (!web_request) {
-    co_return Failed(TransportError::PreconditionFailed, "Service Client is disposed");
+    co_return Failed(TransportError::PreconditionFailed,
+                     "Service Client is disposed or uri is null");
   }
   const auto sending = web_request->Send();
   if (!co_await QTaskExtensions::EndsWithin(sending, settings.ServiceTimeoutTimeSpan,
                                             settings.ThreadDispatcher)) {
     web_request->Dispose();
-    co_return Failed(TransportError::Timeout, "Service request timed out.", true);
+    co_return Failed(TransportError::Timeout, {}, web_request);
   }
-  if (sending.IsDone()) co_return ToSent(sending.Result());
+  if (sending.IsDone()) co_return ToSent(sending.Result(), _settings.AllowNullHttpResponses);
   co_return Failed(TransportError::Unknown,
-                   sending.IsCancelled() ? "Web request canceled." : "Web request failed.", false,
-                   sending.Error());
+                   sending.IsCancelled() ? "Web request canceled." : "Web request failed.",
+                   web_request, sending.Error());
 }
 
 SharedRequest ServiceClient::MakeRequest(ServiceRequest request, const ServicesSettings& settings) {
@@ -149,16 +170,16 @@ void ServiceClient::CheckSession(int session_number, const SharedResponse& respo
                           HasHeader(response, "ERROR-MESSAGE", "qis.account.accountNotFound");
   if (!is_expired && !is_deleted) return;
   {
-    const std::scoped_lock lock(_mutex);
-    if (session_number != _state.session_number) return;
-    if (!std::exchange(_state.is_session_valid, false)) return;
+    const std::scoped_lock lock(_shared->mutex);
+    if (session_number != _shared->state.session_number) return;
+    if (!std::exchange(_shared->state.is_session_valid, false)) return;
   }
-  (is_expired ? _expired : _deleted).SafeInvoke();
+  (is_expired ? _shared->expired : _shared->deleted).SafeInvoke();
 }
 
 ServiceClient::State ServiceClient::Now() const {
-  const std::scoped_lock lock(_mutex);
-  return _state;
+  const std::scoped_lock lock(_shared->mutex);
+  return _shared->state;
 }
 
 SharedSession ServiceClient::Session() const {
@@ -171,26 +192,30 @@ std::optional<Pid> ServiceClient::PlayerId() const {
 }
 
 void ServiceClient::SetSession(SharedSession session) {
+  {
+    const std::scoped_lock lock(_shared->mutex);
+    if (_shared->state.is_disposed) return;
+    _shared->state.session = session;
+  }
+  if (session) _shared->session_is_set.SafeInvoke();
   Engine::TaskCompletionSource<> ready;
   {
-    const std::scoped_lock lock(_mutex);
-    if (_state.is_disposed) return;
-    _state.session = std::move(session);
-    if (!_state.HasUserAuth()) {
-      if (_state.ready.Task().IsCompleted()) _state.ready = {};
+    const std::scoped_lock lock(_shared->mutex);
+    if (!_shared->state.HasUserAuth()) {
+      if (_shared->state.ready.Task().IsCompleted()) _shared->state.ready = {};
       return;
     }
-    ++_state.session_number;
-    _state.is_session_valid = true;
-    ready = _state.ready;
+    ++_shared->state.session_number;
+    _shared->state.is_session_valid = true;
+    ready = _shared->state.ready;
   }
   ready.SetResult();
-  _ready.SafeInvoke();
+  _shared->ready.SafeInvoke();
 }
 
 void ServiceClient::SetInternalAuth() {
-  const std::scoped_lock lock(_mutex);
-  _state.is_internal = true;
+  const std::scoped_lock lock(_shared->mutex);
+  _shared->state.is_internal = true;
 }
 
 bool ServiceClient::HasUserAuth() const {
@@ -206,16 +231,16 @@ Task<> ServiceClient::WaitForReady() const {
 }
 
 void ServiceClient::SetQxAppLoadId(std::optional<std::int64_t> id) {
-  const std::scoped_lock lock(_mutex);
-  _state.app_load_id = id;
+  const std::scoped_lock lock(_shared->mutex);
+  _shared->state.app_load_id = id;
 }
 
 void ServiceClient::Dispose() {
   Engine::TaskCompletionSource<> ready;
   {
-    const std::scoped_lock lock(_mutex);
-    ready = _state.ready;
-    _state = {.is_disposed = true, .ready = ready};
+    const std::scoped_lock lock(_shared->mutex);
+    ready = _shared->state.ready;
+    _shared->state = {.is_disposed = true, .ready = ready};
   }
   ready.SetCancelled();
 }

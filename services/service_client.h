@@ -51,6 +51,8 @@ class ServiceClient : public std::enable_shared_from_this<ServiceClient> {
         _device_info(std::move(device_info)) {}
 
   const ServicesSettings& Settings() const { return _settings; }
+  /// The same client with the same player, for callers who need other settings.
+  std::shared_ptr<ServiceClient> WithSettings(ServicesSettings settings) const;
 
   // These send the token of the signed-in player, if there is one.
   ServiceReply<std::string> RequestString(ServiceRequest request);
@@ -76,12 +78,20 @@ class ServiceClient : public std::enable_shared_from_this<ServiceClient> {
   /// An id of this launch, which the services use for their statistics.
   void SetQxAppLoadId(std::optional<std::int64_t> id);
 
+  /// Called for every session that is set, also one without a token.
+  Engine::Handle OnSessionIsSet(Listener listener) {
+    return _shared->session_is_set.Add(std::move(listener));
+  }
   /// Called whenever a player has been signed in.
-  Engine::Handle OnReady(Listener listener) { return _ready.Add(std::move(listener)); }
+  Engine::Handle OnReady(Listener listener) { return _shared->ready.Add(std::move(listener)); }
   // Called at most once per session, when a service reports that the token has expired or that the
   // account is gone.
-  Engine::Handle OnSessionExpired(Listener listener) { return _expired.Add(std::move(listener)); }
-  Engine::Handle OnAccountDeleted(Listener listener) { return _deleted.Add(std::move(listener)); }
+  Engine::Handle OnSessionExpired(Listener listener) {
+    return _shared->expired.Add(std::move(listener));
+  }
+  Engine::Handle OnAccountDeleted(Listener listener) {
+    return _shared->deleted.Add(std::move(listener));
+  }
 
   /// Removes the session and refuses all further requests.
   void Dispose();
@@ -100,6 +110,15 @@ class ServiceClient : public std::enable_shared_from_this<ServiceClient> {
 
     bool HasUserAuth() const { return session && session->HasToken() && !is_internal; }
   };
+  /// What clients with different settings have in common.
+  struct Shared {
+    std::mutex mutex;  // for the state
+    State state;
+    Core::Util::SafeEvent<> session_is_set;
+    Core::Util::SafeEvent<> ready;
+    Core::Util::SafeEvent<> expired;
+    Core::Util::SafeEvent<> deleted;
+  };
 
   /// The response that has come, with its body.
   using Sending = ServiceReply<Core::Net::SharedResponse>;
@@ -114,13 +133,7 @@ class ServiceClient : public std::enable_shared_from_this<ServiceClient> {
   const std::shared_ptr<Core::Net::WebClientBase> _web_client;
   const ServicesSettings _settings;
   const std::shared_ptr<Core::Platform::DeviceInfoBase> _device_info;
-
-  mutable std::mutex _mutex;
-  State _state;
-
-  Core::Util::SafeEvent<> _ready;
-  Core::Util::SafeEvent<> _expired;
-  Core::Util::SafeEvent<> _deleted;
+  std::shared_ptr<Shared> _shared = std::make_shared<Shared>();
 };
 
 }  // namespace Qorvel::Qdk::Services::Common

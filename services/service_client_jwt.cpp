@@ -53,10 +53,12 @@ Task<JwtSession> SessionFromJwt(std::shared_ptr<ServiceClient> client, std::stri
                          .value_or("Invalid Player ID"));
     }
   }
-  co_return std::make_shared<const ServiceSession>(ServiceSession{.Qid = Qid(player->Value()),
-                                                                  .PlayerId = *player,
-                                                                  .Token = std::move(jwt),
-                                                                  .Expires = *expires});
+  co_return std::make_shared<const ServiceSession>(
+      ServiceSession{.Qid = Qid(player->Value()),
+                     .PlayerId = *player,
+                     .Snuid = Snuid(player->ToString()),
+                     .Token = std::move(jwt),
+                     .Expires = *expires});
 }
 
 Task<JwtSession> SetSessionFromJwt(std::shared_ptr<ServiceClient> client, std::string jwt) {

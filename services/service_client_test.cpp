@@ -213,6 +213,22 @@ TEST_F(ServiceClientTest, WhoNeedsAPlayerWaitsForOne) {
   EXPECT_TRUE(second.IsCancelled());
 }
 
+TEST_F(ServiceClientTest, OtherSettingsLeaveThePlayerSignedIn) {
+  int sessions = 0;
+  const auto on_session = client->OnSessionIsSet([&] { ++sessions; });
+  auto settings = client->Settings();
+  settings.QorvelServiceUrl = "https://staging.example/";
+  const auto staging = client->WithSettings(settings);
+  staging->SetSession(std::make_shared<ServiceSession>());
+  client->SetSession(Player(7));
+  EXPECT_EQ(sessions, 2);
+  staging->RequestString({.Uri = "x"});
+  EXPECT_EQ(LastRequest().url, "https://staging.example/x");
+  EXPECT_EQ(LastHeaders()["Authorization"], "token s3cret");
+  staging->Dispose();
+  EXPECT_FALSE(client->HasUserAuth());
+}
+
 TEST_F(ServiceClientTest, AnAppNamesThePlayerAndAPlayerNobody) {
   using ServicesPreconditions::HasUserOrInternalAuth;
   const std::optional<Qid> nobody;
@@ -255,6 +271,19 @@ TEST(Identifiers, OnlyPositiveNumbersStandForSomebody) {
   for (const Qid nobody : {Qid(0), Qid(-5), Qid("abc"), Qid("-1"), Qid("")}) {
     EXPECT_EQ(nobody, Qid());
   }
+  for (const Snuid& nobody : {Snuid("0"), Snuid("1"), Snuid("")}) {
+    EXPECT_EQ(nobody.ToString(), "not set");
+    EXPECT_LT(nobody, Snuid("01"));
+  }
+  EXPECT_EQ(QidInfo(Core::Util::Snid::Line, Qid(42)).ToString(), "snid = Line, qid = 42");
+}
+
+TEST_F(ServiceClientTest, ASessionIsReadyUntilItsTokenExpires) {
+  const ServiceSession session{.Token = "s3cret", .Expires = main.clock.UtcNow() + 1min};
+  EXPECT_TRUE(session.Ready());
+  EXPECT_FALSE(ServiceSession{.Expires = session.Expires}.Ready());
+  main.clock.Advance(2min);
+  EXPECT_FALSE(session.Ready());
 }
 
 }  // namespace

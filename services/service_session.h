@@ -16,6 +16,7 @@ struct ServiceSession {
   Common::Qid Qid;
   Pid PlayerId;
   Core::Util::Snid Snid = Core::Util::Snid::QisGameAccount;
+  Common::Snuid Snuid;
   /// Empty until the player may use the services.
   std::string Token;
   Engine::UtcTime Expires;
@@ -24,6 +25,8 @@ struct ServiceSession {
 
   bool HasToken() const { return !Token.empty(); }
   bool HasPlayerId() const { return PlayerId != Pid(); }
+  /// Has a token that hasn't expired.
+  bool Ready() const { return HasToken() && Expires >= Engine::Clock::Current().UtcNow(); }
 };
 
 /// Null while nobody is signed in.

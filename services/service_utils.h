@@ -73,6 +73,44 @@ Result<T, TError> CheckErrorHeaders(const ServiceClientResult<T>& reply, ErrorTe
   return Fail(unknown_error, "Error unrecognized: " + text, cause);
 }
 
+/// Whether a request has failed because the services can't be reached.
+inline bool IsNetworkConnectionProblemOrInternetIsUnreachable(const Core::Util::ErrorInfo<>& info) {
+  using enum Core::Net::WebError;
+  const auto& cause = info.InnerError();
+  const auto* error =
+      cause ? cause->ErrorAs<Core::Net::WebErrorInfo<Core::Net::WebError>>() : nullptr;
+  return error && (error->ErrorType == NoInternet || error->ErrorType == NoDns ||
+                   error->ErrorType == Timeout || error->ErrorType == NetworkingError);
+}
+
+/// The result that `parse` makes of the answer, whatever its headers say. Those of a failure tell
+/// what has happened. `parse` may throw.
+template <class TError, class T, std::invocable<const T&> Parse>
+std::invoke_result_t<Parse, const T&> ExtractResponse(const ServiceClientResult<T>& reply,
+                                                      ErrorTexts<TError> errors,
+                                                      TError unknown_error, TError internal_error,
+                                                      Parse parse) {
+  if (reply.IsSuccessful()) {
+    try {
+      return parse(reply.ResponseValue());
+    } catch (const std::exception&) {
+      return Fail(unknown_error, "Unexpected response.", {}, std::current_exception());
+    }
+  }
+  const auto cause = reply.ErrorInfo();
+  if (!reply.Response()) return Fail(internal_error, "No response.", cause);
+  const std::string category = reply.Response()->GetHeader("ERROR-CATEGORY").value_or("");
+  const std::string message = reply.Response()->GetHeader("ERROR-MESSAGE").value_or("");
+  const std::string text = category + '|' + message;
+  for (const auto& [known, error] : errors) {
+    if (text.find(known) != std::string::npos) return Fail(error, message);
+  }
+  if (text == "|" || IsNetworkConnectionProblemOrInternetIsUnreachable(*cause)) {
+    return Fail(internal_error, cause->Message(), cause);
+  }
+  return Fail(unknown_error, message);
+}
+
 /// What `parse` makes of the answer. `parse` may throw.
 template <class TError, class T, std::invocable<const T&> Parse>
 auto ExtractResponse(const ServiceClientResult<T>& reply, TError unknown_error,

@@ -1,6 +1,8 @@
 #include "services/service_utils.h"
 
+#include "core/json/json.h"
 #include "services/curl_call.h"
+#include "services/sanitized_loggable_data.h"
 #include "services/services_fixture.h"
 
 namespace Qorvel::Qdk::Services::Common {
@@ -60,13 +62,64 @@ TEST_F(ServiceUtilsTest, AnErrorInTheHeadersCountsEvenWhenAllElseLooksWell) {
             "Error occurred, but no error headers were provided.");
 }
 
+TEST_F(ServiceUtilsTest, OnlyAFailureIsReadFromItsHeaders) {
+  const std::vector<std::pair<std::string, ShopError>> errors{{"sold", ShopError::SoldOut}};
+  const auto extract = [&](Engine::HttpResponse response) {
+    answer = std::move(response);
+    return ServiceUtils::ExtractResponse<ShopError>(
+        client->RequestString({.Uri = "x"}).Result(), errors, ShopError::Unknown,
+        ShopError::Internal, [](const std::string& text) -> Core::Util::Result<int, ShopError> {
+          return std::stoi(text);
+        });
+  };
+  EXPECT_EQ(
+      extract({.status = 200, .headers = {{"ERROR-MESSAGE", "sold"}}, .body = "7"}).SuccessValue(),
+      7);
+  struct Case {
+    Engine::HttpResponse response;
+    ShopError error;
+    std::string message;
+  };
+  const std::string refused = "HTTP/1.1 400";
+  for (const auto& [response, error, message] : {
+           Case{{.status = 200, .body = "seven"}, ShopError::Unknown, "Unexpected response."},
+           Case{{.status = 400, .headers = {{"ERROR-CATEGORY", "sold"}}, .error = refused},
+                ShopError::SoldOut,
+                ""},
+           Case{{.status = 400, .headers = {{"ERROR-MESSAGE", "shut"}}, .error = refused},
+                ShopError::Unknown,
+                "shut"},
+           Case{{.status = 400, .error = refused}, ShopError::Internal, "Web request error."},
+       }) {
+    const auto failed = extract(response);
+    EXPECT_EQ(failed.ErrorValue(), error) << message;
+    EXPECT_EQ(failed.ErrorInfo()->Message(), message);
+  }
+  EXPECT_EQ(extract({.error = "Cannot connect to destination host"}).ErrorValue(),
+            ShopError::Internal);
+}
+
+TEST_F(ServiceUtilsTest, WhatIsLoggedOfARequestHoldsNoSecrets) {
+  const auto request = web_client->CreateRequest(
+      Core::Net::WebMethod::Put, "https://a.b/",
+      R"({"logins":[{"secret":"s3cret","id":"1"}],"sso_token":"s3cret"})");
+  request->Headers() = {{"Authorization", "token s3cret"}, {"app-id", "5"}};
+  EXPECT_EQ(Core::JsonUtil::Json::Serialize(SanitizedLoggableData::Of(*request)),
+            R"({"Url":"https://a.b/","Method":"PUT","Headers":{"Authorization":"[Redacted]",)"
+            R"("app-id":"5"},"Body":{"logins":[{"secret":"[Redacted]","id":"1"}],)"
+            R"("sso_token":"[Redacted]"}})");
+  EXPECT_EQ(Core::JsonUtil::Json::Serialize(SanitizedLoggableData::Of(
+                Core::Net::BasicWebResponse(200, R"({"token":"s3cret"})", {}))),
+            R"({"Status":200,"Headers":{},"Body":{"token":"[Redacted]"}})");
+}
+
 TEST_F(ServiceUtilsTest, ACommandLineCanBeTriedButShowsNoSecrets) {
   const auto request =
       web_client->CreateRequest(Core::Net::WebMethod::Put, "https://a.b/?token=s3cret",
                                 R"({"secret":"s3cret","name":"it's"})");
   request->Headers() = {{"Authorization", "token s3cret"}, {"app-id", "5"}};
   EXPECT_EQ(CurlCall(*request),
-            R"(curl -i -X PUT -H 'Authorization: ***' -H 'app-id: 5' )"
+            R"(curl -i -X PUT -H 'Authorization:***' -H 'app-id:5' )"
             R"(-d '{"secret":"***","name":"it'\''s"}' 'https://a.b/?token=***')");
 }
 

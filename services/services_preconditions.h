@@ -15,6 +15,10 @@ inline PreconditionsResult HasUserAuth(const ServiceClient& client) {
   return Preconditions::True(client.HasUserAuth(), "serviceClient has user auth.");
 }
 
+inline PreconditionsResult HasInternalAuth(const ServiceClient& client) {
+  return Preconditions::True(client.HasInternalAuth(), "serviceClient has internal auth.");
+}
+
 inline PreconditionsResult HasUserOrInternalAuth(const ServiceClient& client) {
   return Preconditions::True(client.HasUserAuth() || client.HasInternalAuth(),
                              "serviceClient has user or internal auth.");

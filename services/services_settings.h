@@ -9,6 +9,9 @@
 
 namespace Qorvel::Qdk::Services::Common {
 
+/// The services that players use, and those for tests of the next version.
+enum class QorvelServicesEnvironment { Production, Staging, Internal };
+
 /// What every request to the online services has in common.
 struct ServicesSettings {
   std::string QorvelAppId;
@@ -20,6 +23,11 @@ struct ServicesSettings {
   std::shared_ptr<Core::Util::ThreadDispatcherBase> ThreadDispatcher;
   /// Bodies from this size on are compressed, if that makes them shorter.
   std::optional<std::size_t> MinimumCompressionLength = 512;
+  /// Whether an answer without a text that can be read is a success.
+  bool AllowNullHttpResponses = false;
 };
+
+/// The address of an environment, which stands in the configuration. Empty when it doesn't.
+std::string QorvelServicesUrl(QorvelServicesEnvironment environment);
 
 }  // namespace Qorvel::Qdk::Services::Common

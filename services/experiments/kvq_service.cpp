@@ -83,22 +83,21 @@ Result<LogEventError> ParseLoggedEvent(const JsonObject& element) {
 template <class T>
 Result<std::map<std::string, T>, KVQServiceError> ReadReply(
     const Common::ServiceClientResult<JsonObject>& reply, T (*parse)(const JsonObject& element)) {
-  const JsonObject body = TRY(ServiceUtils::CheckErrorHeaders<KVQServiceError>(
+  using Results = Result<std::map<std::string, T>, KVQServiceError>;
+  return ServiceUtils::ExtractResponse<KVQServiceError>(
       reply, ErrorTexts<KVQServiceError>, KVQServiceError::Unknown,
-      KVQServiceError::ImplementationError));
-  try {
-    if (const auto* error = body.Find<JsonObject>("error"))
-      return FailWith<KVQServiceError>(*error);
-    std::map<std::string, T> results;
-    for (const auto& value : body.GetObjectOrThrow<JsonArray>("data")) {
-      const auto* element = value.As<JsonObject>();
-      if (!element) continue;
-      results.insert_or_assign(element->GetOrThrow<std::string>("experiment"), parse(*element));
-    }
-    return results;
-  } catch (const std::exception&) {
-    return Fail(KVQServiceError::Unknown, "Unexpected response.", {}, std::current_exception());
-  }
+      KVQServiceError::ImplementationError, [parse](const JsonObject& body) -> Results {
+        if (const auto* error = body.Find<JsonObject>("error")) {
+          return FailWith<KVQServiceError>(*error);
+        }
+        std::map<std::string, T> results;
+        for (const auto& value : body.GetObjectOrThrow<JsonArray>("data")) {
+          const auto* element = value.As<JsonObject>();
+          if (!element) continue;
+          results.insert_or_assign(element->GetOrThrow<std::string>("experiment"), parse(*element));
+        }
+        return results;
+      });
 }
 
 Core::ErrorHandling::PreconditionsResult CheckUser(const Common::ServiceClient& client,

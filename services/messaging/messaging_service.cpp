@@ -84,7 +84,9 @@ bool ParseOptIn(const JsonObject& reply, const std::string& app_id) {
   if (!everywhere) throw std::runtime_error("unable to parse opt_out inside global");
   if (*everywhere == 1) return false;
   for (const JsonObject& app : data.GetList<JsonObject>("apps")) {
-    if (app.GetOrThrow<std::string>("app_id") != app_id) continue;
+    const auto id = app.Get<std::string>("app_id");
+    if (!id) throw std::runtime_error("unable to parse  in apps");
+    if (*id != app_id) continue;
     if (const auto here = app.Get<int>("opt_out")) return *here != 1;
     throw std::runtime_error("unable to parse opt_out inside app_id : " + app_id);
   }

@@ -4,6 +4,7 @@ namespace Qorvel::Authentication {
 
 using Qdk::Services::Common::Qid;
 using Qdk::Services::Common::ServiceSession;
+using Qdk::Services::Common::Snuid;
 using Qdk::Services::Identity::AccountCreated;
 using Qdk::Services::Identity::AccountUpdated;
 
@@ -23,6 +24,7 @@ Qdk::Services::Common::SharedSession AccountDetails::ToUserSession() const {
   return std::make_shared<ServiceSession>(
       ServiceSession{.Qid = Qid(GameAccount.PlayerId.Value()),
                      .PlayerId = GameAccount.PlayerId,
+                     .Snuid = Snuid(GameAccount.PlayerId.ToString()),
                      .Token = QisToken.Token,
                      .Expires = QisToken.ExpiresAt,
                      .DeviceIdentifier = InstallCredentials.Identifier});
