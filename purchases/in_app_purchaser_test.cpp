@@ -15,6 +15,7 @@
 #include "engine/storage/files.h"
 #include "engine/storage/temporary_folder.h"
 #include "engine/storage/text_resource.h"
+#include "purchases/stores/google_play_store.h"
 #include "testing/console_texts.h"
 #include "testing/fake_http.h"
 
@@ -80,6 +81,9 @@ class DistantStore final : public Billing {
   }
   Engine::Handle OnPurchase(std::function<void(const Purchase&)> listener) override {
     return _store->OnPurchase(std::move(listener));
+  }
+  Engine::Handle OnNotice(std::function<void(int)> listener) override {
+    return _store->OnNotice(std::move(listener));
   }
 
   /// It hears nothing, and says nothing.
@@ -198,18 +202,18 @@ struct InAppPurchaserTest::Game {
   const PurchaseSettings settings{
       .AppId = "5000001", .CatalogHost = "localhost:8443", .ClientSharedKey = CatalogKey};
   const std::shared_ptr<InAppPurchaser> purchaser = std::make_shared<InAppPurchaser>(
-      InAppPurchaser::Parts{.Billing = billing,
-                            .Payments = std::make_shared<PaymentsService>(client, settings, device),
-                            .Catalog = std::make_shared<CatalogService>(web, settings),
-                            .Folder = town.phone.Path(),
-                            .Count =
-                                [this](const Taxonomy& step, const std::string& attribute) {
-                                  town.steps.push_back(step.Kingdom.value_or("") + ' ' +
-                                                       step.Phylum.value_or("") + ' ' +
-                                                       step.Class.value_or("") + ' ' +
-                                                       step.Family.value_or("") + ' ' +
-                                                       step.Genus.value_or("") + ' ' + attribute);
-                                }},
+      InAppPurchaser::Parts{
+          .Store = std::make_shared<GooglePlayStore>(billing, ""),
+          .Payments = std::make_shared<PaymentsService>(client, settings, device),
+          .Catalog = std::make_shared<CatalogService>(web, settings),
+          .Folder = town.phone.Path(),
+          .Count =
+              [this](const Taxonomy& step, const std::string& attribute, std::int64_t) {
+                town.steps.push_back(step.Kingdom.value_or("") + ' ' + step.Phylum.value_or("") +
+                                     ' ' + step.Class.value_or("") + ' ' +
+                                     step.Family.value_or("") + ' ' + step.Genus.value_or("") +
+                                     ' ' + attribute);
+              }},
       settings);
   std::vector<CompletedPurchase> shown;
   Engine::Handle listening =

@@ -132,8 +132,9 @@ PaymentsService::Reply<std::vector<RestoredPurchase>> PaymentsService::Reclaim(
     const std::vector<StorePurchase>& receipts) const {
   JsonArray pairs;
   for (const StorePurchase& receipt : receipts) {
-    pairs.push_back(
-        JsonObject{{"receipt_data", receipt.Receipt}, {"receipt_signature", receipt.Signature}});
+    JsonObject pair = receipt.Proof;
+    pair["receipt_data"] = receipt.Receipt;
+    pairs.push_back(std::move(pair));
   }
   const JsonObject reply = CO_TRY(
       co_await Send(Post("reclaim", {{"gameSku", _settings.GameSku()},
@@ -207,7 +208,9 @@ JsonObject PaymentsService::Describe(const std::string& product_id, const StoreP
       body["localized_currency"] = request->Item->Currency;
     }
   }
-  if (purchase) body["receipt_signature"] = purchase->Signature;
+  if (purchase) {
+    for (const auto& [key, proof] : purchase->Proof) body[key] = proof;
+  }
   return body;
 }
 

@@ -11,7 +11,7 @@
 #include "purchases/catalog/purchase_settings.h"
 #include "purchases/stores/purchase_error.h"
 #include "purchases/stores/purchase_request.h"
-#include "purchases/stores/store_purchase.h"
+#include "purchases/stores/sale.h"
 #include "services/service_client.h"
 
 namespace Qorvel::Payments {

@@ -33,9 +33,9 @@ class PaymentsServiceTest : public Qdk::Services::ServicesFixture {
   const StorePurchase purchase{.ProductId = "x.a",
                                .TransactionId = "GPA.1",
                                .Receipt = "s3cret receipt",
-                               .Signature = "s3cret signature",
                                .Token = "s3cret token",
-                               .Time = Engine::UtcTime(std::chrono::seconds(1798027504))};
+                               .Time = Engine::UtcTime(std::chrono::seconds(1798027504)),
+                               .Proof = {{"receipt_signature", "s3cret signature"}}};
   const PaymentsService service{client, {.GameVersion = "1.0.0"}, phone};
 };
 
@@ -126,7 +126,7 @@ TEST(PurchaseSettings, KnowTheAddressesOfEachEnvironment) {
   };
   const Case cases[] = {
       {{}, "iap", "https://host/catalog/1/GOOGLE_PLAY.json"},
-      {{.Environment = Environment::Staging, .Store = Store::Amazon, .GameSkuLabel = "L"},
+      {{.Environment = Environment::Staging, .Store = StoreKind::Amazon, .GameSkuLabel = "L"},
        "iap-staging",
        "https://host/staging/catalog/1/AMAZON-L.json"},
       {{.Environment = Environment::Dev, .DevEnvironmentSlice = 3},

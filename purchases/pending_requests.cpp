@@ -26,14 +26,17 @@ constexpr auto PurchasesKey = "associated";
 
 }  // namespace
 
-PendingRequests::PendingRequests(std::filesystem::path file) : _file(std::move(file)) {
+PendingRequests::PendingRequests(std::filesystem::path file, std::string store)
+    : _file(std::move(file)), _store(std::move(store)) {
   Load();
 }
 
 void PendingRequests::Add(PurchaseRequest request) {
+  request.Store = _store;
   // A purchase without its request would belong to the last one for the product.
   std::erase_if(_pending, [&](const Pending& one) {
-    return one.Purchase.empty() && one.Request.ProductId == request.ProductId;
+    return one.Purchase.empty() && one.Request.ProductId == request.ProductId &&
+           one.Request.Store == _store;
   });
   _pending.push_back({std::move(request), ""});
   Save();
@@ -53,6 +56,7 @@ void PendingRequests::SetShown(const std::string& request_id) {
 std::optional<PurchaseRequest> PendingRequests::FindFor(const StorePurchase& purchase) {
   Pending* found = nullptr;
   for (Pending& one : _pending) {
+    if (one.Request.Store != _store) continue;
     if (one.Purchase == purchase.Id() || one.Purchase == purchase.TransactionId) return one.Request;
     if (one.Purchase.empty() && one.Request.ProductId == purchase.ProductId) found = &one;
   }

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "purchases/stores/purchase_request.h"
-#include "purchases/stores/store_purchase.h"
+#include "purchases/stores/sale.h"
 
 namespace Qorvel::Payments {
 
@@ -15,7 +15,9 @@ namespace Qorvel::Payments {
 /// more than 30 days. What can't be saved is kept in memory alone.
 class PendingRequests {
  public:
-  explicit PendingRequests(std::filesystem::path file);
+  /// `store` is the name of the one that is asked now. What another one sells is never taken for an
+  /// answer to it.
+  PendingRequests(std::filesystem::path file, std::string store);
 
   void Add(PurchaseRequest request);
   void Remove(const std::string& request_id);
@@ -40,6 +42,7 @@ class PendingRequests {
   bool Save();
 
   const std::filesystem::path _file;
+  const std::string _store;
   std::vector<Pending> _pending;
 };
 

@@ -21,8 +21,8 @@ class PendingRequestsTest : public testing::Test {
   /// What the next launch of the game knows of the purchase: the place where it was begun.
   std::string Find(const std::string& product, const std::string& token,
                    const std::string& order = "GPA.1") const {
-    const auto found = PendingRequests(file).FindFor(
-        {.ProductId = product, .TransactionId = order, .Token = token});
+    const auto found = PendingRequests(file, "google_play")
+                           .FindFor({.ProductId = product, .TransactionId = order, .Token = token});
     return found ? found->Metadata.GetString("place") : "none";
   }
 
@@ -34,7 +34,7 @@ class PendingRequestsTest : public testing::Test {
 };
 
 TEST_F(PendingRequestsTest, BelongToOnePurchaseEach) {
-  PendingRequests requests(file);
+  PendingRequests requests(file, "google_play");
   requests.Add(Request("coins", "lobby"));
   requests.Add(Request("coins", "shop"));
   requests.Add(Request("chest", "match"));
@@ -44,8 +44,17 @@ TEST_F(PendingRequestsTest, BelongToOnePurchaseEach) {
   EXPECT_EQ(Find("chest", "t3", "GPA.3"), "match");
 }
 
+TEST_F(PendingRequestsTest, AreAnsweredByTheStoreThatWasAsked) {
+  PendingRequests(file, "amazon").Add(Request("coins", "lobby"));
+  EXPECT_EQ(Find("coins", "t1"), "none");
+  PendingRequests(file, "google_play").Add(Request("coins", "shop"));
+  EXPECT_EQ(Find("coins", "t1"), "shop");
+  const auto found = PendingRequests(file, "amazon").FindFor({.ProductId = "coins", .Token = "t2"});
+  EXPECT_EQ(found->Metadata.GetString("place"), "lobby");
+}
+
 TEST_F(PendingRequestsTest, AreForgottenAfterThirtyDays) {
-  PendingRequests(file).Add(Request("coins", "lobby"));
+  PendingRequests(file, "google_play").Add(Request("coins", "lobby"));
   clock.Advance(30 * 24h);
   EXPECT_EQ(Find("coins", "t1"), "lobby");
   clock.Advance(2s);

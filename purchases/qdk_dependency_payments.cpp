@@ -8,6 +8,7 @@
 #include "engine/storage/files.h"
 #include "engine/storage/text_resource.h"
 #include "purchases/in_app_purchaser.h"
+#include "purchases/stores/google_play_store.h"
 #include "telemetry/batched_track_service.h"
 
 namespace Qorvel::Payments {
@@ -56,15 +57,17 @@ void QdkDependencyPayments::Init(Core::Qdk::Builder& builder) {
     const auto device = services.Get<DeviceInfoBase>();
     const auto telemetry = services.Get<BatchedTrackService>();
     return std::make_shared<InAppPurchaser>(
-        InAppPurchaser::Parts{.Billing = services.Get<Engine::Billing>(),
+        InAppPurchaser::Parts{.Store = std::make_shared<GooglePlayStore>(
+                                  services.Get<Engine::Billing>(), settings.StoreKey),
                               .Payments = std::make_shared<PaymentsService>(
                                   services.Get<ServiceClient>(), settings, device),
                               .Catalog = std::make_shared<CatalogService>(
                                   services.Get<Core::Net::WebClientBase>(), settings),
                               .Folder = device->PersistentDataPath(),
                               .Count =
-                                  [telemetry](const Taxonomy& step, const std::string& attribute) {
-                                    telemetry->LogCount("inAppPurchase", 1, step, attribute);
+                                  [telemetry](const Taxonomy& step, const std::string& attribute,
+                                              std::int64_t value) {
+                                    telemetry->LogCount("inAppPurchase", value, step, attribute);
                                   }},
         settings);
   });

@@ -31,6 +31,17 @@ class Billing {
     ItemAlreadyOwned = 7,
     ItemNotOwned = 8
   };
+  /// Codes of the plug-in itself: what went wrong in it, and how it stands with the store.
+  enum Notice {
+    UnexpectedException = 10000,
+    RemoteException = 10001,
+    JsonException = 10002,
+    InvalidSignature = 10004,
+    NoService = 10010,
+    Disconnected = 10011,
+    Reconnected = 10012,
+    Connected = 10013
+  };
   enum class PurchaseState { Unknown, Purchased, Pending };
 
   struct Status {
@@ -64,6 +75,8 @@ class Billing {
     std::string receipt;
     std::string signature;
     bool is_store_too_old = false;
+    /// The store hasn't decided anything: another answer follows.
+    bool means_nothing = false;
   };
   using Purchases = std::vector<Purchase>;
 
@@ -82,6 +95,8 @@ class Billing {
 
   /// Tells of purchases that somebody else has approved or refused meanwhile.
   virtual Handle OnPurchase(std::function<void(const Purchase&)> listener) = 0;
+  /// Tells of each `Notice`.
+  virtual Handle OnNotice(std::function<void(int)> listener) = 0;
 };
 
 }  // namespace Engine

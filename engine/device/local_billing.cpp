@@ -54,7 +54,10 @@ LocalBilling::LocalBilling(Settings settings)
 }
 
 Task<Billing::Status> LocalBilling::Connect() {
-  if (_settings.sign) return Task<Status>::Done({.is_ok = true});
+  if (_settings.sign) {
+    _noticed.Call(Connected);
+    return Task<Status>::Done({.is_ok = true});
+  }
   return Task<Status>::Done({.error_code = BillingUnavailable, .error_message = "No store here"});
 }
 

@@ -61,6 +61,9 @@ class LocalBilling final : public Billing, public std::enable_shared_from_this<L
   Handle OnPurchase(std::function<void(const Purchase&)> listener) override {
     return _changed.Add(std::move(listener));
   }
+  Handle OnNotice(std::function<void(int)> listener) override {
+    return _noticed.Add(std::move(listener));
+  }
 
  private:
   void ReadBook();
@@ -73,6 +76,7 @@ class LocalBilling final : public Billing, public std::enable_shared_from_this<L
   std::vector<Product> _products;
   std::vector<Entry> _book;
   Listeners<const Purchase&> _changed;
+  Listeners<int> _noticed;
 };
 
 }  // namespace Engine

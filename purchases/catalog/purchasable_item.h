@@ -71,6 +71,8 @@ struct StoreProduct {
   std::string Currency = "XXX";
   Core::Util::Decimal PriceAmount;
 
+  /// Whether players can be shown what it is, and what it costs.
+  bool IsValid() const { return !ProductId.empty() && !Name.empty() && !DisplayPrice.empty(); }
   bool operator==(const StoreProduct&) const = default;
 
   static void Members(auto& r, auto&& member) {

@@ -1,15 +1,21 @@
 #include "purchases/catalog/purchase_settings.h"
 
+#include <array>
+
 #include "core/text/text.h"
+#include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Payments {
 
 std::string PurchaseSettings::StoreName() const {
-  return Store == Store::Amazon ? "amazon" : "google_play";
+  // In the order of `StoreKind`.
+  constexpr std::array Names{"apple",     "apple_mac", "google_play", "amazon", "facebook",
+                             "microsoft", "simulator", "direct_pay",  "steam",  "microsoft_store"};
+  return Names.at(static_cast<std::size_t>(Store));
 }
 
 std::string PurchaseSettings::GameSku() const {
-  const std::string store = Store == Store::Amazon ? "AMAZON" : "GOOGLE_PLAY";
+  const std::string store = Engine::InUpperCase(StoreName());
   return GameSkuLabel.empty() ? store : store + '-' + GameSkuLabel;
 }
 

@@ -11,7 +11,18 @@ inline constexpr auto PackageVersion = "11.0.0";
 
 /// Which of the maker's catalogues and payments services are used.
 enum class Environment { Production, Staging, Smoke, Smoke2, Smoke3, Smoke4, Local, Dev };
-enum class Store { GooglePlay, Amazon };
+enum class StoreKind {
+  Apple,
+  AppleMac,
+  GooglePlay,
+  Amazon,
+  Facebook,
+  Microsoft,
+  Simulator,
+  DirectPay,
+  Steam,
+  MicrosoftStore
+};
 
 /// Addresses, keys, and how patient each step is.
 struct PurchaseSettings {
@@ -21,7 +32,7 @@ struct PurchaseSettings {
   /// Where the services of the local environment are.
   std::string LocalEnvironmentIp;
 
-  Payments::Store Store = Store::GooglePlay;
+  StoreKind Store = StoreKind::GooglePlay;
   std::string AppId;
   std::string GameVersion;
   /// Tells editions of the game apart that sell different things.

@@ -3,44 +3,32 @@
 #include <utility>
 
 #include "core/tasks/task_timeouts.h"
-#include "core/text/text.h"
 
 namespace Qorvel::Payments {
 
 using Core::Util::Fail;
 using Core::Util::Result;
-using Engine::Billing;
 using Engine::Task;
 
 namespace {
 
-/// 4990000 is 4.99.
-Core::Util::Decimal FromMicros(std::int64_t micros) {
-  int places = 6;
-  for (; places > 0 && micros % 10 == 0; micros /= 10) --places;
-  return Core::Util::Decimal(micros, places);
-}
-
-StoreProduct ReadProduct(const Billing::Product& product) {
-  return {.ProductId = product.id,
-          .Name = product.title,
-          .Description = product.description,
-          .DisplayPrice = product.price,
-          .Currency = product.currency.empty() ? StoreProduct().Currency : product.currency,
-          .PriceAmount = FromMicros(product.price_micros)};
-}
-
+/// None when the time is up, or the store has gone.
 template <class T>
-PhoneStore::Answer<T> InTime(Task<T> answer, Engine::Seconds limit) {
+Task<std::optional<T>> InTime(Task<T> answer, Engine::Seconds limit) {
   co_await Core::Tasks::QTaskExtensions::EndsWithin(answer, limit);
-  if (!answer.IsDone()) co_return Fail(PhoneStore::NoAnswer);
+  if (!answer.IsDone()) co_return std::nullopt;
   co_return answer.Result();
 }
 
 }  // namespace
 
-PhoneStore::PhoneStore(std::shared_ptr<Billing> billing, PurchaseSettings settings, Count count)
-    : _billing(std::move(billing)), _settings(std::move(settings)), _count(std::move(count)) {}
+PhoneStore::PhoneStore(std::shared_ptr<Store> store, PurchaseSettings settings, Count count)
+    : _store(std::move(store)),
+      _settings(std::move(settings)),
+      _count(std::move(count)),
+      _connection_changed(_store->OnConnectionChange([count = _count](const char* state) {
+        count({"native_plugin_android", "state_change", state});
+      })) {}
 
 Task<bool> PhoneStore::Open() {
   if (!_opening || (_opening->IsCompleted() && !IsOpen())) return Reopen();
@@ -59,11 +47,11 @@ bool PhoneStore::IsOpen() const {
 Task<bool> PhoneStore::TryToOpen() {
   const auto self = shared_from_this();
   _count({"initialize", "store_started", PackageVersion, _settings.GameVersion});
-  const auto answer = co_await InTime(_billing->Connect(), _settings.StoreInitTimeout);
-  const auto status =
-      answer.IsSuccessful() ? answer.SuccessValue() : Billing::Status{.error_message = NoAnswer};
-  if (!status.is_ok) {
-    _count({"initialize", "failed", PackageVersion, _settings.GameVersion, status.error_message});
+  const auto answer = co_await InTime(_store->Connect(), _settings.StoreInitTimeout);
+  _is_silent = !answer;
+  if (!answer || !answer->IsSuccessful()) {
+    _count({"initialize", "failed", PackageVersion, _settings.GameVersion,
+            answer ? answer->ErrorInfo()->Message() : NoAnswer});
     co_return false;
   }
   _count({"initialize", "succeed", PackageVersion, _settings.GameVersion});
@@ -71,39 +59,50 @@ Task<bool> PhoneStore::TryToOpen() {
   co_return true;
 }
 
-PhoneStore::Answer<std::map<std::string, StoreProduct>> PhoneStore::FetchProducts(
-    std::vector<std::string> ids) const {
+PhoneStore::Products PhoneStore::FetchProducts(std::vector<std::string> ids) const {
   const auto answer =
-      co_await InTime(_billing->FetchProducts(std::move(ids)), _settings.StoreFetchProductsTimeout);
-  if (!answer.IsSuccessful()) co_return answer.PassOn();
-  const Billing::Products& products = answer.SuccessValue();
-  if (!products.status.is_ok) co_return Fail(products.status.error_message);
+      co_await InTime(_store->FetchProducts(std::move(ids)), _settings.StoreFetchProductsTimeout);
+  if (!answer) co_return Fail(StoreProductsError::CouldNotReachStore, NoAnswer);
+  if (!answer->IsSuccessful()) co_return answer->PassOn();
   std::map<std::string, StoreProduct> by_id;
-  for (const Billing::Product& product : products.products) {
-    by_id.try_emplace(product.id, ReadProduct(product));
+  for (const StoreProduct& product : answer->SuccessValue()) {
+    if (product.IsValid()) by_id.try_emplace(product.ProductId, product);
   }
   co_return by_id;
 }
 
-PhoneStore::Answer<Billing::Purchases> PhoneStore::FetchOwned() const {
-  return InTime(_billing->FetchOwned(), _settings.StoreInitTimeout);
+Task<Sale> PhoneStore::Buy(PurchaseRequest request) {
+  const auto self = shared_from_this();
+  const auto selling = _store->Buy(std::move(request));
+  co_await selling.Ended();
+  selling.Error();  // whatever it says, the player may have paid
+  Sale sale = selling.IsDone() ? selling.Result()
+                               : Sale{.State = TransactionState::Failed,
+                                      .Error = PurchaseError::NotInitialized,
+                                      .Message = NoAnswer};
+  if (sale.State == TransactionState::Failed) Reopen();
+  co_return sale;
 }
 
-PhoneStore::Answer<Billing::Purchases> PhoneStore::Reclaim() {
-  const auto self = shared_from_this();
-  if (!co_await Open()) co_return Fail(NoAnswer);
-  co_return co_await InTime(_billing->Reclaim(), _settings.StoreInitTimeout);
+PhoneStore::Answer<std::vector<Sale>> PhoneStore::FetchOwned() const {
+  auto owned = co_await InTime(_store->FetchOwned(), _settings.StoreInitTimeout);
+  if (!owned) co_return Fail(NoAnswer);
+  co_return *std::move(owned);
 }
 
-Task<Result<>> PhoneStore::Consume(std::string token, std::string type) {
+PhoneStore::Answer<std::vector<StorePurchase>> PhoneStore::FetchReceipts() {
   const auto self = shared_from_this();
   if (!co_await Open()) co_return Fail(NoAnswer);
-  const auto answer = co_await InTime(_billing->Consume(token, type), _settings.StoreInitTimeout);
-  if (!answer.IsSuccessful()) co_return answer.PassOn();
-  const Billing::Status& status = answer.SuccessValue();
-  // What isn't owned any more was consumed before, and the answer got lost.
-  if (status.is_ok || status.error_code == Billing::ItemNotOwned) co_return Result<>::Success();
-  co_return Fail(Core::Format("ErrorCode = {0}", status.error_code));
+  const auto receipts = co_await InTime(_store->FetchReceipts(), _settings.StoreInitTimeout);
+  if (!receipts) co_return Fail(NoAnswer);
+  co_return *receipts;
+}
+
+Task<Result<>> PhoneStore::Finish(StorePurchase purchase, std::string type) const {
+  const auto answer = co_await InTime(_store->Finish(std::move(purchase), std::move(type)),
+                                      _settings.StoreInitTimeout);
+  if (!answer) co_return Fail(NoAnswer);
+  co_return *answer;
 }
 
 }  // namespace Qorvel::Payments

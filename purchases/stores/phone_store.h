@@ -7,51 +7,60 @@
 #include <string>
 #include <vector>
 
-#include "core/results/result.h"
-#include "engine/device/billing.h"
 #include "engine/runtime/listeners.h"
-#include "engine/runtime/task.h"
-#include "purchases/catalog/purchasable_item.h"
 #include "purchases/catalog/purchase_settings.h"
+#include "purchases/stores/store.h"
 #include "services/taxonomy.h"
 
 namespace Qorvel::Payments {
 
-/// Opens the store of the phone, and asks it for what it knows. It may never answer: then whoever
-/// asks hears so when the time is up. For the main thread.
+/// Opens a store, and is patient with it. The store may never answer: then whoever asks hears so
+/// when the time is up. For the main thread.
 class PhoneStore : public std::enable_shared_from_this<PhoneStore> {
  public:
   template <class T>
-  using Answer = Engine::Task<Core::Util::Result<T, std::string>>;
+  using Answer = Store::Answer<T>;
+  using Products =
+      Engine::Task<Core::Util::Result<std::map<std::string, StoreProduct>, StoreProductsError>>;
   using Count = std::function<void(const Qdk::Services::Track::Taxonomy& step)>;
 
-  static constexpr auto NoAnswer = "The store of the phone doesn't answer.";
+  static constexpr auto NoAnswer = "The store doesn't answer.";
 
-  PhoneStore(std::shared_ptr<Engine::Billing> billing, PurchaseSettings settings, Count count);
+  PhoneStore(std::shared_ptr<Store> store, PurchaseSettings settings, Count count);
 
   /// True when it can sell. Each call tries anew, unless somebody does already.
   Engine::Task<bool> Open();
   /// Tries anew in any case: what is under way may never get its answer.
   Engine::Task<bool> Reopen();
   bool IsOpen() const;
+  /// It couldn't be opened because it said nothing.
+  bool IsSilent() const { return _is_silent; }
+  const char* WhyClosed() const {
+    return _is_silent ? "Store init timed out." : "Store failed to initialize.";
+  }
   /// Called each time, just before it counts as open.
   Engine::Handle OnOpen(std::function<void()> listener) { return _opened.Add(std::move(listener)); }
 
-  Answer<std::map<std::string, StoreProduct>> FetchProducts(std::vector<std::string> ids) const;
-  /// Everything that is paid for and not consumed.
-  Answer<Engine::Billing::Purchases> FetchOwned() const;
-  /// All that the player has ever bought for good.
-  Answer<Engine::Billing::Purchases> Reclaim();
-  Engine::Task<Core::Util::Result<>> Consume(std::string token, std::string type);
+  Products FetchProducts(std::vector<std::string> ids) const;
+  /// Ends when the store has decided, however long that takes. After a failure the store is opened
+  /// anew: the player may own something that nobody has heard of.
+  Engine::Task<Sale> Buy(PurchaseRequest request);
+  /// Everything that is paid for and not finished.
+  Answer<std::vector<Sale>> FetchOwned() const;
+  /// The receipts of all that the player has ever bought for good.
+  Answer<std::vector<StorePurchase>> FetchReceipts();
+  Engine::Task<Core::Util::Result<>> Finish(StorePurchase purchase, std::string type) const;
 
  private:
   Engine::Task<bool> TryToOpen();
 
-  const std::shared_ptr<Engine::Billing> _billing;
+  const std::shared_ptr<Store> _store;
   const PurchaseSettings _settings;
   const Count _count;
   std::optional<Engine::Task<bool>> _opening;
+  bool _is_silent = false;
   Engine::Listeners<> _opened;
+  const Engine::Handle _connection_changed;
 };
 
 }  // namespace Qorvel::Payments

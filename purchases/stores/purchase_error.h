@@ -18,10 +18,6 @@ enum class PurchaseError {
   GooglePlayVersionTooOld = -8000
 };
 
-/// The message of a `PurchaseError` when the player needn't buy it again: it is delivered, or waits
-/// for its approval.
-inline constexpr auto ItemAlreadyOwned = "Item already owned";
-
 }  // namespace Qorvel::Payments
 
 template <>

@@ -19,6 +19,8 @@ inline constexpr struct IsoTimeForm {
 struct PurchaseRequest {
   std::string RequestId;
   std::string ProductId;
+  /// Who was asked. In older files it stands nowhere, since there was only one.
+  std::string Store = "google_play";
   Engine::UtcTime StartTime;
   /// What the game wants to know again when the purchase is complete.
   Core::JsonUtil::JsonObject Metadata;
@@ -40,6 +42,7 @@ struct PurchaseRequest {
       member("purchasable_item", r.Item);
     }
     member("item", r.Item);
+    member("store", r.Store);
     member("is_shown", r.IsShown);
   }
 };

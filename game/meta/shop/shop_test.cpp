@@ -26,6 +26,7 @@
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/player_signals.h"
 #include "game/shell/systems/user_ui_system.h"
+#include "purchases/stores/google_play_store.h"
 #include "testing/fake_http.h"
 #include "testing/stepped_loop.h"
 
@@ -151,7 +152,8 @@ class ShopTest : public testing::Test {
         }};
     return std::make_shared<InAppPurchaser>(
         InAppPurchaser::Parts{
-            .Billing = std::make_shared<LocalBilling>(store_settings),
+            .Store = std::make_shared<Qorvel::Payments::GooglePlayStore>(
+                std::make_shared<LocalBilling>(store_settings), ""),
             .Payments = std::make_shared<PaymentsService>(client, settings, device),
             .Catalog = std::make_shared<CatalogService>(web, settings),
             .Folder = folder,

@@ -15,8 +15,10 @@
 namespace Glintara::Systems::Store {
 
 using Pennoro::Core::Signals::SignalBus;
+using Qorvel::Core::Format;
 using Qorvel::Payments::CompletedPurchase;
 using Qorvel::Payments::PurchaseEnd;
+using Qorvel::Payments::PurchaseNews;
 using Qtr::Systems::Logging::QtrLogger;
 
 namespace {
@@ -24,13 +26,12 @@ namespace {
 const char* MessageAfter(const Qorvel::Payments::PurchaseResult& end) {
   using Qorvel::Payments::PurchaseError;
   constexpr auto Pending = "Lobby/purchase_pending";
-  constexpr auto NoStore = "Lobby/purchase_no_store";
   if (end.IsSuccessful()) {
     return end.SuccessValue() == PurchaseEnd::Pending ? Pending : nullptr;
   }
   switch (end.ErrorValue()) {
     case PurchaseError::NotInitialized:
-      return NoStore;
+      return "Lobby/purchase_no_store";
     case PurchaseError::PurchaseAlreadyInProgress:
       return Pending;
     case PurchaseError::ReceiptValidationError:
@@ -39,9 +40,6 @@ const char* MessageAfter(const Qorvel::Payments::PurchaseResult& end) {
     case PurchaseError::GooglePlayVersionTooOld:
       return "Lobby/purchase_old_store";
     case PurchaseError::PurchaseError:
-      if (end.ErrorInfo()->Message() == Qorvel::Payments::ItemAlreadyOwned) return Pending;
-      if (end.ErrorInfo()->Message() == Qorvel::Payments::PhoneStore::NoAnswer) return NoStore;
-      break;
     case PurchaseError::RiskScreenFailed:
     case PurchaseError::PrePurchaseAuthFailed:
       break;
@@ -49,16 +47,59 @@ const char* MessageAfter(const Qorvel::Payments::PurchaseResult& end) {
   return "Lobby/purchase_fail";
 }
 
+void LogNews(const PurchaseNews& news) {
+  using enum Qorvel::Payments::TransactionState;
+  const auto log = [&](const char* event) {
+    QtrLogger::Info(Format("[StoreController]::{0}: {1} | ProductId: {2}", event, news.ToString(),
+                           news.ProductId));
+  };
+  switch (news.State) {
+    case Failed:
+      return log("OnPurchaseFailed");
+    case Cancelled:
+      return log("OnPurchaseCancelled");
+    case Warning:
+      return log("OnPurchaseWarningOccurred");
+    case Pending:
+      return log("OnPurchasePending");
+    case PendingApproval:
+      return log("OnPurchasePendingApprovalOccurred");
+    case Restored:
+      return QtrLogger::Info(news.Restored ? "[StoreController]::CreateReclaimSuccessDialog"
+                                           : "[StoreController]::CreateReclaimFailureDialog");
+    case Unknown:
+    case Completed:
+      return;
+  }
+}
+
+void LogFinish(const CompletedPurchase& purchase, const Qorvel::Core::Util::Result<>& finished) {
+  const std::string facts =
+      Format("TransactionId: {0} | ProductId: {1}", purchase.TransactionId, purchase.ProductId);
+  if (finished.IsSuccessful()) {
+    QtrLogger::Info("[StoreController]::OnPurchaseCompleted: Transaction is successful. " + facts);
+  } else {
+    QtrLogger::Error("[StoreController]::OnPurchaseCompleted: Transaction is NOT successful! " +
+                     facts);
+  }
+}
+
 }  // namespace
 
 StoreSystem::StoreSystem(Qorvel::Payments::InAppPurchaser& purchaser)
     : _purchaser(purchaser),
       _taking(purchaser.OnPurchaseCompleted(
-          [this](const CompletedPurchase& purchase) { Take(purchase); })) {}
+          [this](const CompletedPurchase& purchase) { Take(purchase); })),
+      _hearing(purchaser.OnPurchaseNews(LogNews)) {}
 
 void StoreSystem::Take(const CompletedPurchase& purchase) {
   CachePurchasedItem(purchase.Item);
-  _purchaser.FinishTransaction(purchase.TransactionId);
+  QtrLogger::Info(purchase.Item ? "[StoreController]::CreatePurchaseSuccessDialog: ProductId: " +
+                                      purchase.Item->ProductId
+                                : "[StoreController]::CreateUnknownPurchaseSuccessDialog");
+  _purchaser.FinishTransaction(purchase.TransactionId).Then([purchase](const auto& finishing) {
+    if (finishing.IsDone()) LogFinish(purchase, finishing.Result());
+  });
   if (const auto awaited = _awaited.find(purchase.RequestId); awaited != _awaited.end()) {
     awaited->second = purchase;
     return;
@@ -90,14 +131,6 @@ Engine::Task<Sale> StoreSystem::Purchase(PurchasableItem item) {
   QtrLogger::Info("[StoreController]::PurchaseItem: Attempting to purchase " + item.ProductCode);
   const auto end = co_await _purchaser.Purchase(std::move(request));
   if (Engine::current<StoreSystem> != this) co_return Sale();  // the game has ended meanwhile
-  if (end.IsSuccessful()) {
-    QtrLogger::Info(Qorvel::Core::Format("[StoreController]::Purchase of {0}: {1}", item.ProductId,
-                                         end.SuccessValue()));
-  } else {
-    QtrLogger::Error(
-        Qorvel::Core::Format("[StoreController]::OnPurchaseFailed: {0} | ProductId: {1}",
-                             end.ErrorInfo()->Message(), item.ProductId));
-  }
   auto bought = std::move(_awaited.extract(id).mapped());
   const char* const message = bought ? nullptr : MessageAfter(end);
   co_return Sale{std::move(bought), message};

@@ -54,6 +54,7 @@ class StoreSystem {
   std::map<std::string, std::optional<Qorvel::Payments::CompletedPurchase>> _awaited;
   std::optional<PurchasableItem> _last_bought;
   Engine::Handle _taking;
+  Engine::Handle _hearing;
   Engine::MakeCurrent<StoreSystem> _current{*this};
 };
 

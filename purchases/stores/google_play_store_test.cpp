@@ -1,4 +1,4 @@
-#include "purchases/stores/store_purchase.h"
+#include "purchases/stores/google_play_store.h"
 
 #include <gmock/gmock.h>
 
@@ -11,16 +11,14 @@ using Engine::Billing;
 namespace Signatures = Core::Util::Signatures;
 
 std::string Read(const Billing::Purchase& answer, const std::string& key = {}) {
-  const auto result = ReadPurchase(answer, key);
-  if (!result.IsSuccessful()) {
-    return Core::ToText(result.ErrorValue()) + ": " + result.ErrorInfo()->Message();
+  const Sale sale = GooglePlayStore::Read(answer, key);
+  if (sale.State != TransactionState::Failed) {
+    return Core::ToText(sale.State) + ' ' + sale.Purchase.TransactionId;
   }
-  const auto& purchase = result.SuccessValue();
-  if (!purchase) return "cancelled";
-  return (purchase->IsPending ? "pending " : "sold ") + purchase->TransactionId;
+  return Core::ToText(sale.Error) + (sale.IsOwned ? " (owned): " : ": ") + sale.Message;
 }
 
-TEST(StorePurchase, IsWhatTheStoreMeans) {
+TEST(GooglePlayStore, SaysWhatItsAnswersMean) {
   constexpr int Left = Billing::ResultCancelled;
   constexpr int Done = Billing::ResultOk;
   const auto sold = [](std::string receipt) -> Billing::Purchase {
@@ -33,28 +31,34 @@ TEST(StorePurchase, IsWhatTheStoreMeans) {
     Billing::Purchase answer;
     const char* meaning;
   } cases[] = {
-      {sold(R"({"orderId":"GPA.1","productId":"x.a","purchaseToken":"t"})"), "sold GPA.1"},
+      {sold(R"({"orderId":"GPA.1","productId":"x.a","purchaseToken":"t"})"), "Completed GPA.1"},
       {sold(R"({"productId":"x.a","purchaseToken":"t"})"),
-       "sold 8efd86fb78a56a5145ed7739dcb00c78581c5375"},
+       "Completed 8efd86fb78a56a5145ed7739dcb00c78581c5375"},
       {sold(R"({"productId":"x.a"})"), "PurchaseError: The receipt can't be read."},
-      {{.result_code = Done, .state = Billing::PurchaseState::Pending}, "pending "},
-      {{.result_code = Left, .response_code = Billing::UserCanceled}, "cancelled"},
-      {{.result_code = Done, .response_code = Billing::UserCanceled}, "cancelled"},
+      {{.result_code = Done, .state = Billing::PurchaseState::Pending}, "PendingApproval "},
+      {{.result_code = Left, .response_code = Billing::UserCanceled}, "Cancelled "},
+      {{.result_code = Done, .response_code = Billing::UserCanceled}, "Cancelled "},
       {{.result_code = Left, .response_code = Billing::ItemAlreadyOwned},
-       "PurchaseError: Item already owned"},
+       "PurchaseError (owned): Item already owned"},
       {{.result_code = Left, .response_code = Billing::DeveloperError, .is_store_too_old = true},
-       "GooglePlayVersionTooOld: GooglePlay version too low."},
+       "GooglePlayVersionTooOld: GooglePlay version too low. ResponseCode=5. request_id=null, "
+       "code=google_play_purchase_failure"},
       {{.status = {.error_code = 10001, .error_message = "Lost."},
         .result_code = Left,
         .response_code = Billing::Error},
-       "PurchaseError: Lost. ErrorCode=10001. ResultCode=0. ResponseCode=6."},
-      {{},
-       "PurchaseError: The store reported an error. ErrorCode=0. ResultCode=0. ResponseCode=-1."},
+       "PurchaseError: Lost. ResponseCode=6. request_id=null, code=google_play_purchase_failure"},
+      {{.status = {.error_code = 10001, .error_message = "Lost."}},
+       "PurchaseError: NativeError=Remote Exception occurred in the native plugin due to "
+       "connection error ResponseCode=10001 NativeMessage=Lost."},
+      {{.result_code = 5, .response_code = Billing::UserCanceled},
+       "PurchaseError: Purchase failed due to invalid result code. ResultCode=5. "
+       "request_id=null, code=google_play_purchase_failure"},
+      {{.means_nothing = true}, "Unknown "},
   };
   for (const auto& [answer, meaning] : cases) EXPECT_EQ(Read(answer), meaning);
 }
 
-TEST(StorePurchase, IsSignedByTheStore) {
+TEST(GooglePlayStore, SignsItsReceipts) {
   const std::string key = Signatures::NewPrivateKey();
   std::string pem = Signatures::PublicKeyOf(key);
   std::string setting;  // the same in one line
@@ -66,9 +70,12 @@ TEST(StorePurchase, IsSignedByTheStore) {
                            .response_code = Billing::Ok,
                            .receipt = R"({"orderId":"1","productId":"a","purchaseToken":"t"})"};
   answer.signature = Signatures::Sign(answer.receipt, key);
-  EXPECT_EQ(Read(answer, setting), "sold 1");
+  EXPECT_EQ(Read(answer, setting), "Completed 1");
   answer.receipt = R"({"orderId":"2","productId":"a","purchaseToken":"t"})";
-  EXPECT_EQ(Read(answer, setting), "PurchaseError: Receipt signature validation failed.");
+  EXPECT_EQ(
+      Read(answer, setting),
+      "PurchaseError: Receipt signature validation failed. Please make sure the GooglePlayKey "
+      "is valid");
 }
 
 }  // namespace

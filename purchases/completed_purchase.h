@@ -1,0 +1,39 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "core/results/result.h"
+#include "purchases/stores/purchase_error.h"
+#include "purchases/stores/purchase_request.h"
+
+namespace Qorvel::Payments {
+
+/// Why the player needn't wait any longer.
+enum class PurchaseEnd {
+  /// It is paid and booked, and `OnPurchaseCompleted` has told of it.
+  Completed,
+  /// It goes on by itself: somebody has to approve it first, the store or the payments service
+  /// doesn't answer, or the player owns it already. `OnPurchaseCompleted` tells of it later, maybe
+  /// in another launch.
+  Pending,
+  Cancelled
+};
+using PurchaseResult = Core::Util::Result<PurchaseEnd, PurchaseError>;
+
+/// The player has paid, and the services have booked what they bought: the game only shows it.
+struct CompletedPurchase {
+  std::string ProductId;
+  std::string TransactionId;
+  /// Never in a log, nor is what proves it.
+  std::string Receipt;
+  Core::JsonUtil::JsonObject Proof;
+  Engine::UtcTime Time;
+
+  // What the game had asked for, also when that was in an earlier launch. Empty when nobody knows.
+  std::string RequestId;
+  std::optional<PurchasableItem> Item;
+  Core::JsonUtil::JsonObject Metadata;
+};
+
+}  // namespace Qorvel::Payments

@@ -1,0 +1,287 @@
+#include "purchases/deliveries.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/dispatchers/time_util.h"
+#include "core/tasks/task_util.h"
+#include "engine/runtime/console.h"
+#include "engine/runtime/waits.h"
+#include "purchases/retry.h"
+
+namespace Qorvel::Payments {
+
+using Core::Tasks::TaskUtil::Delay;
+using Core::Util::Fail;
+using Core::Util::Result;
+using Engine::Task;
+
+namespace {
+
+std::string IdOf(const std::optional<PurchaseRequest>& request) {
+  return request ? request->RequestId : "";
+}
+
+/// None when nobody knows when the player began.
+std::optional<PurchaseReporter::Milliseconds> TimeSince(
+    const std::optional<PurchaseRequest>& request) {
+  if (!request) return {};
+  return std::chrono::duration_cast<PurchaseReporter::Milliseconds>(
+      Core::Util::TimeUtil::CurrentDateTime() - request->StartTime);
+}
+
+}  // namespace
+
+Deliveries::Deliveries(Parts parts, PurchaseSettings settings)
+    : _parts(std::move(parts)),
+      _settings(std::move(settings)),
+      _requests(_parts.File, _settings.StoreName()) {}
+
+Task<> Deliveries::Expect(PurchaseRequest request) {
+  const auto self = shared_from_this();
+  const auto last = std::ranges::find_if(_completed, [&](const auto& one) {
+    return one.second.Finishing && one.second.Shown.ProductId == request.ProductId;
+  });
+  if (last != _completed.end()) co_await FinishTransaction(last->first).Ended();
+  _requests.Add(std::move(request));
+}
+
+Task<PurchaseResult> Deliveries::Take(Sale sale, std::optional<PurchaseRequest> request) {
+  using enum TransactionState;
+  if (sale.State == Unknown) return Task<PurchaseResult>::Done(PurchaseEnd::Pending);
+  if (!sale.Simulation.empty()) TakeSimulation(sale, request);
+  if (sale.State == Completed) return TakePaid(sale.Purchase);
+  StorePurchase& purchase = sale.Purchase;
+  if (purchase.ProductId.empty() && request) purchase.ProductId = request->ProductId;
+  // From now on they belong together, so that a later purchase can't take its place.
+  if (!purchase.Token.empty()) request = _requests.FindFor(purchase);
+  if (sale.State == Cancelled && request) _requests.Remove(request->RequestId);
+  _parts.Reporter->Tell({.State = sale.State,
+                         .ProductId = purchase.ProductId,
+                         .TransactionId = purchase.TransactionId,
+                         .Request = request,
+                         .Error = sale.Error,
+                         .Message = sale.Message},
+                        purchase.Token.empty() ? nullptr : &purchase);
+  const bool has_failed = sale.State == Failed && !sale.IsOwned;
+  if (has_failed) return Task<PurchaseResult>::Done(Fail(sale.Error, std::move(sale.Message)));
+  return Task<PurchaseResult>::Done(sale.State == Cancelled ? PurchaseEnd::Cancelled
+                                                            : PurchaseEnd::Pending);
+}
+
+void Deliveries::TakeSimulation(const Sale& sale, std::optional<PurchaseRequest>& request) {
+  const auto count = [&](const std::string& family) {
+    _parts.Reporter->CountPurchase("purchase_callback", sale.Purchase.ProductId, IdOf(request),
+                                   family, _parts.Reporter->SessionId());
+  };
+  count(sale.Simulation);
+  if (sale.State == TransactionState::Completed) count("complete");
+  if (!sale.HasLostRequest || !request) return;
+  _requests.Remove(request->RequestId);
+  request.reset();
+}
+
+Task<> Deliveries::TakeOwned() {
+  const auto self = shared_from_this();
+  co_await Engine::NextFrame();  // by then the store counts as open
+  const auto owned = co_await RetryUntil(_parts.End, _settings.StoreInit,
+                                         [store = _parts.Store] { return store->FetchOwned(); });
+  for (const Sale& sale : owned.SuccessValue()) Take(sale);
+}
+
+Task<PurchaseResult> Deliveries::TakePaid(const StorePurchase& purchase) {
+  const auto [taken, is_new] = _taken.try_emplace(purchase.Id());
+  const Ending ending = taken->second.End;
+  if (is_new) {
+    Validate(purchase, ending);
+  } else {
+    TellOfCompleted();
+  }
+  return ending.Task();
+}
+
+Task<> Deliveries::Validate(StorePurchase purchase, Ending ending) {
+  const auto self = shared_from_this();
+  const auto request = _requests.FindFor(purchase);
+  auto pause = _settings.Validation.InitialDelay;
+  for (int retries = 0;; ++retries) {
+    auto validated = co_await AskPayments(purchase, request);
+    if (_parts.End.stop_requested()) {
+      ending.SetResult(PurchaseEnd::Pending);
+      co_return;
+    }
+    if (validated.IsSuccessful()) {
+      Complete(purchase, request, std::move(validated).SuccessValue());
+      ending.SetResult(PurchaseEnd::Completed);
+      co_return;
+    }
+    const ValidationError reason = validated.ErrorValue();
+    if (reason == ValidationError::InvalidTransaction ||
+        retries == _settings.Validation.MaxRetries) {
+      ending.SetResult(GiveUp(purchase, request, reason));
+      co_return;
+    }
+    const bool is_unsure = reason == ValidationError::Pending;
+    _parts.Reporter->Tell(
+        {.State = is_unsure ? TransactionState::Pending : TransactionState::Warning,
+         .ProductId = purchase.ProductId,
+         .TransactionId = purchase.TransactionId,
+         .Request = request,
+         .Message = is_unsure ? "" : "Validation failed."});
+    ending.SetResult(PurchaseEnd::Pending);
+    co_await Delay(pause, {}, _parts.End);
+    pause = _settings.Validation.After(pause);
+  }
+}
+
+Task<Deliveries::Validated> Deliveries::AskPayments(
+    const StorePurchase& purchase, const std::optional<PurchaseRequest>& request) const {
+  const auto count = [&](const char* step, const std::string& family = {}) {
+    _parts.Reporter->CountPurchase(step, purchase.ProductId, IdOf(request), family);
+  };
+  count("validation_started");
+  auto validated = co_await _parts.Payments->Validate(purchase, request ? &*request : nullptr);
+  if (validated.IsSuccessful()) {
+    _parts.Reporter->CountPurchase("validation_success", purchase.ProductId, IdOf(request),
+                                   purchase.TransactionId, "", TimeSince(request));
+  } else if (validated.ErrorValue() == ValidationError::InvalidTransaction) {
+    count("validation_failed");
+  }
+  co_return validated;
+}
+
+PurchaseResult Deliveries::GiveUp(const StorePurchase& purchase,
+                                  const std::optional<PurchaseRequest>& request,
+                                  ValidationError reason) {
+  const bool is_refused = reason == ValidationError::InvalidTransaction;
+  const PurchaseError error =
+      is_refused ? PurchaseError::ReceiptValidationError : PurchaseError::FinishRetryExceeded;
+  std::string message =
+      is_refused ? "Server receipt validation failed"
+                 : Core::Format(
+                       "Validate Transaction Retry Task was unsuccessful. errorInfo={0}, "
+                       "transactionData={1}",
+                       reason, purchase.TransactionId);
+  // The store still has it: whoever buys it again, or the next launch, tries anew.
+  _taken.erase(purchase.Id());
+  _parts.Reporter->Tell({.State = TransactionState::Failed,
+                         .ProductId = purchase.ProductId,
+                         .TransactionId = purchase.TransactionId,
+                         .Request = request,
+                         .Error = error,
+                         .Message = message},
+                        &purchase);
+  return Fail(error, std::move(message));
+}
+
+void Deliveries::Complete(const StorePurchase& purchase, std::optional<PurchaseRequest> request,
+                          ValidatedPurchase validated) {
+  _taken[purchase.Id()].IsBooked = true;
+  Completion& completion = _completed[purchase.TransactionId];
+  completion = {.Shown = {.ProductId = purchase.ProductId,
+                          .TransactionId = purchase.TransactionId,
+                          .Receipt = purchase.Receipt,
+                          .Proof = purchase.Proof,
+                          .Time = purchase.Time},
+                .Purchase = purchase,
+                .Type = std::move(validated.Type),
+                .Request = std::move(request)};
+  CompletedPurchase& completed = completion.Shown;
+  if (!validated.RequestId.empty()) {
+    completed.RequestId = std::move(validated.RequestId);
+    completed.Item = std::move(validated.Item);
+    completed.Metadata = std::move(validated.Metadata);
+  } else if (completion.Request) {
+    completed.RequestId = completion.Request->RequestId;
+    completed.Item = completion.Request->Item;
+    completed.Metadata = completion.Request->Metadata;
+  }
+  if (completion.Type.empty() && completed.Item) completion.Type = completed.Item->Type;
+  _parts.Reporter->CountPurchase("complete_queued", purchase.ProductId, completed.RequestId,
+                                 _parts.Reporter->SessionId(), purchase.TransactionId);
+  TellOfCompleted();
+}
+
+Engine::Handle Deliveries::OnPurchaseCompleted(
+    std::function<void(const CompletedPurchase&)> listener) {
+  if (!_completed.empty() && _purchase_completed.IsEmpty()) TellNextFrame(weak_from_this());
+  return _purchase_completed.Add([listener = std::move(listener)](const auto& purchase) {
+    Engine::RunGuarded([&] { listener(purchase); });
+  });
+}
+
+Task<> Deliveries::TellNextFrame(std::weak_ptr<Deliveries> deliveries) {
+  co_await Engine::NextFrame();
+  if (const auto self = deliveries.lock()) self->TellOfCompleted();
+}
+
+void Deliveries::TellOfCompleted() {
+  std::vector<Completion> news;
+  std::vector<std::string> shown;
+  for (const auto& [id, completion] : _completed) {
+    const bool was_shown = completion.Request && completion.Request->IsShown;
+    if (completion.Finishing || was_shown) {
+      shown.push_back(id);
+    } else {
+      news.push_back(completion);
+    }
+  }
+  for (const std::string& id : shown) FinishTransaction(id);
+  if (_purchase_completed.IsEmpty()) return;
+  for (const Completion& one : news) {
+    _parts.Reporter->CountPurchase("completed", one.Shown.ProductId, one.Shown.RequestId,
+                                   _parts.Reporter->SessionId(), one.Shown.TransactionId,
+                                   TimeSince(one.Request));
+    _purchase_completed.Call(one.Shown);
+  }
+}
+
+Task<Result<>> Deliveries::FinishTransaction(std::string transaction_id) {
+  const auto found = _completed.find(transaction_id);
+  if (found == _completed.end()) {
+    const auto& reporter = *_parts.Reporter;
+    reporter.CountFinish("initiated", "", "", reporter.SessionId(), transaction_id);
+    reporter.CountFinish("failed", "", "", "could_not_find_transaction", transaction_id);
+    return Task<Result<>>::Done(Fail(
+        "Unable to FinishTransaction because it is not valid. TransactionId=" + transaction_id));
+  }
+  const auto& running = found->second.Finishing;
+  if (running && !running->IsCompleted()) return *running;
+  const auto finishing = Finish(transaction_id);
+  const auto unfinished = _completed.find(transaction_id);
+  if (unfinished != _completed.end()) unfinished->second.Finishing = finishing;
+  return finishing;
+}
+
+Task<Result<>> Deliveries::Finish(std::string transaction_id) {
+  const auto self = shared_from_this();
+  const Completion completion = _completed.at(transaction_id);
+  const auto count = [&](const char* step, const std::string& family = {},
+                         std::optional<PurchaseReporter::Milliseconds> duration = {}) {
+    _parts.Reporter->CountFinish(step, completion.Shown.ProductId, completion.Shown.RequestId,
+                                 family, transaction_id, duration);
+  };
+  count("initiated", _parts.Reporter->SessionId());
+  if (completion.Request) _requests.SetShown(completion.Request->RequestId);
+  if (!co_await _parts.Store->Open()) {
+    const bool is_silent = _parts.Store->IsSilent();
+    count("failed", is_silent ? "timeout" : "store_init_failed");
+    co_return Fail(
+        Core::Format("{0} Not finishing transaction for product ID {1}, transaction_id={2}. "
+                     "code=finish_transaction_store_init_{3}",
+                     _parts.Store->WhyClosed(), completion.Shown.ProductId, transaction_id,
+                     is_silent ? "timed_out" : "failed"));
+  }
+  const auto finished = co_await _parts.Store->Finish(completion.Purchase, completion.Type);
+  if (!finished.IsSuccessful()) {
+    const std::string message = finished.ErrorInfo()->Message();
+    count("failed", message);
+    co_return Fail("FinishPurchase failed for transaction_id=" + transaction_id + ". " + message);
+  }
+  count("completed", "", TimeSince(completion.Request));
+  if (completion.Request) _requests.Remove(completion.Request->RequestId);
+  _completed.erase(transaction_id);
+  co_return finished;
+}
+
+}  // namespace Qorvel::Payments

@@ -1,0 +1,100 @@
+#pragma once
+
+#include <algorithm>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <stop_token>
+#include <string>
+
+#include "engine/runtime/listeners.h"
+#include "engine/runtime/task.h"
+#include "purchases/completed_purchase.h"
+#include "purchases/payments_service.h"
+#include "purchases/pending_requests.h"
+#include "purchases/purchase_reporter.h"
+#include "purchases/stores/phone_store.h"
+
+namespace Qorvel::Payments {
+
+/// Everything that players have paid for and that isn't finished. Whatever happens, even the end of
+/// the program at any moment, each purchase is booked once, shown once, and then finished in the
+/// store, which forgets nothing until that. For the main thread.
+class Deliveries : public std::enable_shared_from_this<Deliveries> {
+ public:
+  struct Parts {
+    std::shared_ptr<PhoneStore> Store;
+    std::shared_ptr<PaymentsService> Payments;
+    std::shared_ptr<PurchaseReporter> Reporter;
+    /// Where requests are kept.
+    std::filesystem::path File;
+    /// When it is requested, nobody is asked any more.
+    std::stop_token End;
+  };
+
+  Deliveries(Parts parts, PurchaseSettings settings);
+
+  /// Takes note of what the store is asked for now. The last purchase of this product is finished
+  /// first, since the store wouldn't sell another one.
+  Engine::Task<> Expect(PurchaseRequest request);
+  /// What has become of `request`, or of a sale that nobody waits for. The store may tell of the
+  /// same one several times. The task ends when the player needn't wait any longer.
+  Engine::Task<PurchaseResult> Take(Sale sale, std::optional<PurchaseRequest> request = {});
+  /// Takes all that the store has.
+  Engine::Task<> TakeOwned();
+
+  Engine::Handle OnPurchaseCompleted(std::function<void(const CompletedPurchase&)> listener);
+  /// Tells the game of what it hasn't finished, and the store of what the game has shown.
+  void TellOfCompleted();
+  Engine::Task<Core::Util::Result<>> FinishTransaction(std::string transaction_id);
+
+  /// Those whose receipts aren't validated yet.
+  std::size_t ValidatingCount() const {
+    return std::ranges::count(_taken, false, [](const auto& one) { return one.second.IsBooked; });
+  }
+  /// Those that aren't finished.
+  std::size_t CompletedCount() const { return _completed.size(); }
+
+ private:
+  using Ending = Engine::TaskCompletionSource<PurchaseResult>;
+  using Validated = Core::Util::Result<ValidatedPurchase, ValidationError>;
+
+  struct Taken {
+    Ending End;
+    bool IsBooked = false;
+  };
+  struct Completion {
+    CompletedPurchase Shown;
+    StorePurchase Purchase;
+    /// "consumable", "durable" or "subscription".
+    std::string Type;
+    std::optional<PurchaseRequest> Request;
+    /// Set once the game has shown it. The store may not know yet.
+    std::optional<Engine::Task<Core::Util::Result<>>> Finishing;
+  };
+
+  void TakeSimulation(const Sale& sale, std::optional<PurchaseRequest>& request);
+  Engine::Task<PurchaseResult> TakePaid(const StorePurchase& purchase);
+  Engine::Task<> Validate(StorePurchase purchase, Ending ending);
+  Engine::Task<Validated> AskPayments(const StorePurchase& purchase,
+                                      const std::optional<PurchaseRequest>& request) const;
+  PurchaseResult GiveUp(const StorePurchase& purchase,
+                        const std::optional<PurchaseRequest>& request, ValidationError reason);
+  void Complete(const StorePurchase& purchase, std::optional<PurchaseRequest> request,
+                ValidatedPurchase validated);
+  static Engine::Task<> TellNextFrame(std::weak_ptr<Deliveries> deliveries);
+  Engine::Task<Core::Util::Result<>> Finish(std::string transaction_id);
+
+  const Parts _parts;
+  const PurchaseSettings _settings;
+  PendingRequests _requests;
+  /// What the store has sold in this launch, by the ids of the purchases.
+  std::map<std::string, Taken> _taken;
+  /// What isn't finished, by transaction.
+  std::map<std::string, Completion> _completed;
+  Engine::Listeners<const CompletedPurchase&> _purchase_completed;
+};
+
+}  // namespace Qorvel::Payments

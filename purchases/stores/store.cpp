@@ -1,0 +1,14 @@
+#include "purchases/stores/store.h"
+
+namespace Qorvel::Payments {
+
+Store::Answer<std::vector<StorePurchase>> Store::FetchReceipts() {
+  return Engine::Task<Core::Util::Result<std::vector<StorePurchase>, std::string>>::Done(
+      std::vector<StorePurchase>());
+}
+
+Engine::Handle Store::OnConnectionChange(std::function<void(const char* state)>) {
+  return {};
+}
+
+}  // namespace Qorvel::Payments

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "core/results/result.h"
+#include "engine/runtime/lifetime.h"
+#include "engine/runtime/task.h"
+#include "purchases/stores/purchase_request.h"
+#include "purchases/stores/sale.h"
+
+namespace Qorvel::Payments {
+
+/// Why a store doesn't tell its prices.
+enum class StoreProductsError {
+  EmptyResponse = -2210,
+  InvalidResponse = -2220,
+  CouldNotReachStore = -2230,
+  InvalidRequest = -2240
+};
+
+/// Where players pay, in the words of the purchaser: whatever only one store has stays in its
+/// class. A store knows nothing of the maker's services, and isn't patient: a task may fail, or
+/// never end, when the store goes away meanwhile. For the main thread.
+class Store {
+ public:
+  template <class T>
+  using Answer = Engine::Task<Core::Util::Result<T, std::string>>;
+  using Products = Engine::Task<Core::Util::Result<std::vector<StoreProduct>, StoreProductsError>>;
+
+  virtual ~Store() = default;
+
+  virtual Engine::Task<Core::Util::Result<>> Connect() = 0;
+  /// Those that it knows. Of two with the same id, the first counts.
+  virtual Products FetchProducts(std::vector<std::string> ids) = 0;
+  /// Shows the player the price.
+  virtual Engine::Task<Sale> Buy(PurchaseRequest request) = 0;
+  /// Everything that is paid for and not finished.
+  virtual Engine::Task<std::vector<Sale>> FetchOwned() = 0;
+  /// The player has got what they paid for. `type` is "consumable", "durable" or "subscription".
+  virtual Engine::Task<Core::Util::Result<>> Finish(StorePurchase purchase, std::string type) = 0;
+
+  /// Tells of sales that nobody waits for, as when somebody else has approved them.
+  virtual Engine::Handle OnSale(std::function<void(const Sale&)> listener) = 0;
+
+  // What only some stores can do.
+
+  /// The receipts of all that the player has ever bought for good.
+  virtual Answer<std::vector<StorePurchase>> FetchReceipts();
+  /// Tells telemetry's words for it: "Connected", "disconnected".
+  virtual Engine::Handle OnConnectionChange(std::function<void(const char* state)> listener);
+};
+
+}  // namespace Qorvel::Payments
+
+template <>
+inline constexpr auto Qorvel::Core::EnumValues<Qorvel::Payments::StoreProductsError> =
+    std::array{Qorvel::Payments::StoreProductsError::EmptyResponse,
+               Qorvel::Payments::StoreProductsError::InvalidResponse,
+               Qorvel::Payments::StoreProductsError::CouldNotReachStore,
+               Qorvel::Payments::StoreProductsError::InvalidRequest};
