@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <deque>
 #include <functional>
 #include <memory>
@@ -30,6 +31,8 @@ class Connection {
   /// A client that has nothing to say pings before that.
   static constexpr Engine::Seconds LongestSilence{15};
   static constexpr Engine::Seconds LongestOpening{5};
+  /// In bytes. Moves have a few thousand, and so has a question about a thousand friends.
+  static constexpr std::size_t LargestRequest = 1 << 16;
 
   Connection(std::unique_ptr<Line> line, Engine::Clock& clock, const Traffic& traffic);
 
@@ -94,7 +97,7 @@ class Connection {
   std::unique_ptr<Line> _line;
   Engine::Clock& _clock;
   const Traffic& _traffic;
-  Qtr::Network::MsgPackParser _received;
+  Qtr::Network::MsgPackParser _received{LargestRequest};
   Engine::Seconds _last_message;
   std::optional<Engine::Seconds> _opens_at;  // at the latest
   std::vector<Written> _kept_back;

@@ -17,6 +17,9 @@ namespace {
 
 constexpr int Unknown = ErrorCodes::Unknown;
 constexpr int TieBreakRounds = 3;
+/// In one play. The mover's client chooses what falls, and the rival has to watch it. Of 187,600
+/// random moves, none had more than 12.
+constexpr std::size_t MostFalls = 30;
 
 int StonesFor(EBoosterType booster) {
   return FindBooster(static_cast<int>(booster))->Stones;
@@ -141,6 +144,7 @@ Result<ReplayedPlay, int> Duel::Replay(const Log& log, const Log& final_board) {
   const auto commands = TRY_AS(Unknown, ReadBoardCommands(log.value_or(std::vector<int>())));
   const ReplayedPlay play =
       TRY_AS(Unknown, Core::Match3::Replay(ScoreMultiplier, Mover().Costs).Run(_board, commands));
+  if (play.Earning.size() > 1 + MostFalls) return Refuse(Unknown, "Stones fall for ever");
   std::vector<int> board;
   play.Board.AppendSerialized(board);
   if (board != final_board) return Refuse(Unknown, "The play leads to another board");

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <set>
 #include <utility>
 
 #include "backend/duels/account_messages.h"
@@ -143,10 +144,12 @@ Connection* Lobby::FindFriend(int player, std::int64_t friend_id) {
 }
 
 Outcome Lobby::Do(Connection& client, const GetOnlineFriendsRequest& request) {
+  const auto asked = request.FriendUids.value_or(std::vector<std::int64_t>());
+  const std::set<std::int64_t> ids(asked.begin(), asked.end());
   GetOnlineFriendsResponse online;
   online.OnlineFriends.emplace();
-  for (const std::int64_t id : request.FriendUids.value_or(std::vector<std::int64_t>())) {
-    if (FindFriend(client.Player(), id)) online.OnlineFriends->push_back(id);
+  for (const Player& one : _hall.world.players.FriendsOf(client.Player())) {
+    if (ids.contains(one.Id) && Find(one.Id)) online.OnlineFriends->push_back(one.Id);
   }
   client.Send(online);
   return Outcome::Success();

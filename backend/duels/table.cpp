@@ -1,5 +1,6 @@
 #include "backend/duels/table.h"
 
+#include <algorithm>
 #include <chrono>
 #include <limits>
 #include <utility>
@@ -217,7 +218,7 @@ Outcome Table::Do(int position, const TurnStartRequest&) {
 Outcome Table::Do(int position, const MoveRequest& request) {
   TRY(CheckTurn(position));
   TRY(_duel->Play(request));
-  NoteSign();
+  if (request.IsValid) NotePlay();  // a turn isn't prolonged by swaps that are undone
   MoveResponse move;
   move.MoveData = request.MoveData.value_or(std::vector<int>());
   move.HasExtraMove = request.HasExtraMove;
@@ -230,13 +231,13 @@ Outcome Table::Do(int position, const MoveRequest& request) {
 Outcome Table::Do(int position, const UseScoreBoosterRequest& request) {
   TRY(CheckTurn(position));
   TRY(_duel->Play(request));
-  NoteSign();
   UseScoreBoosterResponse use;
   use.MoveData = request.MoveData;
   use.Score = request.Score;
   use.DelayTimeInMilliseconds =
       std::clamp(request.DelayTimeInMilliseconds, 0, Core::Match3::LongestBooster);
   _turn_ends_at += std::chrono::milliseconds(use.DelayTimeInMilliseconds);
+  NotePlay();
   Relay(_duel->TurnPosition(), std::move(use));
   return Outcome::Success();
 }
@@ -257,7 +258,7 @@ Outcome Table::Do(int position, const UseAttackBoosterRequest& request) {
   UseAttackBoosterResponse use;
   use.IsBlocked = TRY(_duel->Play(request));
   use.MoveData = request.MoveData;
-  NoteSign();
+  NotePlay();
   Relay(_duel->TurnPosition(), std::move(use));
   return Outcome::Success();
 }
@@ -281,18 +282,20 @@ void Table::GoOn() {
 }
 
 void Table::BeginTurn() {
-  NoteSign();
+  _is_reminded = false;
+  _silence_ends_at = Now() + TurnStartTime;
+  _patience = LossTime;
   WaitForAwaited();
 }
 
-void Table::NoteSign() {
-  _last_sign = Now();
-  _is_reminded = false;
+void Table::StartClock(int time) {
+  _turn_ends_at = Now() + Seconds(time);
+  _silence_ends_at = _turn_ends_at + SilenceTime;
 }
 
-void Table::StartClock(int time) {
-  NoteSign();
-  _turn_ends_at = Now() + Seconds(time);
+void Table::NotePlay() {
+  const Seconds played = std::clamp(Now(), _turn_ends_at, _turn_ends_at + SilenceTime);
+  _silence_ends_at = std::max(_silence_ends_at, played + SilenceTime);
 }
 
 Seconds Table::RemainingTime() const {
@@ -307,12 +310,8 @@ void Table::Update() {
 }
 
 void Table::CheckSilence() {
-  if (_duel->IsTurnStarted()) {
-    if (Now() < std::max(_turn_ends_at, _last_sign) + SilenceTime) return;
-  } else {
-    if (Now() < _last_sign + TurnStartTime) return;
-    if (!_is_reminded) return Remind();
-  }
+  if (Now() < _silence_ends_at) return;
+  if (!_duel->IsTurnStarted() && !_is_reminded) return Remind();
   const TurnEndRequest silent = _duel->EndSilentTurn(_hall.world.clock, _hall.world.random);
   TurnEndResponse end;
   end.FinalBoard = silent.FinalBoard;
@@ -323,8 +322,8 @@ void Table::CheckSilence() {
 
 /// An error in a match makes the client ask for its state.
 void Table::Remind() {
-  NoteSign();
   _is_reminded = true;
+  _silence_ends_at = Now() + TurnStartTime;
   TurnStartResponse reminder;
   reminder.Error = ErrorCodes::TurnNotStarted;
   Tell(_guests[AwaitedPosition()], reminder);
@@ -344,8 +343,10 @@ void Table::Lose(int position) {
 void Table::Return(int position, Connection& client) {
   _guests[position].Client = &client;
   if (!_lost_at || position != AwaitedPosition()) return;
+  const Seconds patience = std::max(*_lost_at - Now(), Seconds(0));
+  _silence_ends_at += _patience - patience;
+  _patience = patience;
   _lost_at.reset();
-  NoteSign();
   Tell(_guests[1 - position], OpponentReconnectedResponse());
 }
 
@@ -353,7 +354,7 @@ void Table::Return(int position, Connection& client) {
 void Table::WaitForAwaited() {
   const int position = AwaitedPosition();
   if (_lost_at || !_guests[position].IsAway()) return;
-  _lost_at = Now() + LossTime;
+  _lost_at = Now() + _patience;
   TellOfWait(1 - position);
 }
 

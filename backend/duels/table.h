@@ -96,7 +96,8 @@ class Table {
   void BeginTurn();
   void StartClock(int time);
   Engine::Seconds RemainingTime() const;
-  void NoteSign();
+  /// The player may need time to watch it.
+  void NotePlay();
   void CheckSilence();
   void Remind();
   void WaitForAwaited();
@@ -117,11 +118,13 @@ class Table {
   bool _is_closed = false;
 
   Engine::Seconds _turn_ends_at{0};
-  /// When the player on turn has last done something. Silence is measured from here.
-  Engine::Seconds _last_sign{0};
+  /// When the match goes on without a player who says nothing.
+  Engine::Seconds _silence_ends_at{0};
   /// The player has been told that the turn should have begun.
   bool _is_reminded = false;
-  /// The match waits for a lost player until then.
+  /// For how long the match still waits for lost players in this turn.
+  Engine::Seconds _patience{0};
+  /// It waits for one until then.
   std::optional<Engine::Seconds> _lost_at;
 };
 

@@ -24,6 +24,9 @@ using Numbers = std::vector<int>;
 
 constexpr int Mira = 101;
 constexpr int Elodie = 102;
+constexpr auto SteeredBoard =
+    "board 101 3 6 1 3 6 1 3 1 1 6 6 4 2 3 5 2 3 2 4 1 5 5 2 4 6 5 1 3 5 2 2 5 "
+    "5 5 1 3 6 1 6 1 3 6 5 1 4 1 5 4 2 5 2 6 5 4 5 3 1 5 5 3 5 6 4 6";
 
 class DuelTest : public testing::Test {
  protected:
@@ -83,9 +86,7 @@ class RecordedDuel {
 };
 
 TEST_F(DuelTest, IsCountedAndRelayed) {
-  backend.Steer(
-      "board 101 3 6 1 3 6 1 3 1 1 6 6 4 2 3 5 2 3 2 4 1 5 5 2 4 6 5 1 3 5 2 2 5 "
-      "5 5 1 3 6 1 6 1 3 6 5 1 4 1 5 4 2 5 2 6 5 4 5 3 1 5 5 3 5 6 4 6");
+  backend.Steer(SteeredBoard);
   TestPlayer players[] = {{backend, Mira}, {backend, Elodie}};
   TestPlayer& mira = players[0];
   TestPlayer& elodie = players[1];
@@ -199,6 +200,38 @@ TEST_F(DuelTest, IsCountedAndRelayed) {
   }
   EXPECT_THAT(mira.HearAll(), ElementsAre("Rematch", "SelectBooster", "StartGame"));
   EXPECT_THAT(elodie.HearAll(), ElementsAre("SelectBooster", "Rematch", "StartGame"));
+}
+
+/// Whoever moves chooses what falls.
+TEST_F(DuelTest, NoMoveGoesOnForEver) {
+  backend.Steer(SteeredBoard);
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  for (TestPlayer* player : {&mira, &elodie}) player->Send(MatchMakeRequest());
+  OpenScreens();
+  mira.Send(TurnStartRequest());
+  mira.HearAll();
+  const auto state = [&] {
+    mira.Send(GetGameStateRequest());
+    return *mira.Hear<GetGameStateResponse>().GameState;
+  };
+  Numbers last_board = *state().Board;
+  last_board[57] = last_board[59] = 40000011;
+  last_board[58] = 10000011;
+  last_board[60] = 30000011;
+  const auto play = [&](int falls) {
+    Numbers log{5, 60, 59, 255};
+    for (int fall = 1; fall <= falls; ++fall) {
+      const int middle = fall == falls ? 1 : 4;
+      const Numbers cycle{3, 59, 58, 57, 255, 1, 57, 4, 255, 1, 58, middle, 255, 1, 59, 4, 255};
+      log.insert(log.end(), cycle.begin(), cycle.end());
+    }
+    mira.Send(MoveRequest{.MoveData = log, .FinalBoard = last_board, .IsValid = true});
+    return mira.Hear<MoveResponse>().Error;
+  };
+  EXPECT_EQ(play(31), ErrorCodes::Unknown);
+  EXPECT_EQ(play(30), 0);
+  EXPECT_THAT(*state().Scores, ElementsAre(900, 0));
 }
 
 TEST_F(DuelTest, IsReachedThroughSockets) {

@@ -115,12 +115,14 @@ TEST_F(GameServerTest, AMatchWaitsForWhoeverIsOnTurn) {
     TestPlayer mira(backend, Mira);
     EXPECT_THAT(elodie.HearAll(), ElementsAre("OpponentReconnected"));
   }
-  for (int i = 0; i < 3; ++i) {
-    elodie.Send(PingRequest());
-    clock.Advance(10s);
-  }
-  EXPECT_THAT(elodie.HearAll(), ElementsAre("OpponentDisconnected", "Ping", "Ping", "Ping",
-                                            "GameEnd", "LeaveTable", "UserInfoChange"));
+  // Time away adds up.
+  EXPECT_EQ(elodie.Hear<OpponentDisconnectedResponse>().TechnicalLossTimerInSeconds, 15);
+  elodie.Send(PingRequest());
+  clock.Advance(14s);
+  elodie.Send(PingRequest());
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("Ping", "Ping"));
+  clock.Advance(1s);
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("GameEnd", "LeaveTable", "UserInfoChange"));
   TestPlayer mira(backend, Mira);
   const AuthenticateResponse account = mira.Hear<AuthenticateResponse>();
   EXPECT_EQ(account.GameState, std::nullopt);
@@ -173,6 +175,47 @@ TEST_F(GameServerTest, SilentTurnsEnd) {
   elodie.HearAll();
   elodie.Send(TurnEndRequest());
   EXPECT_THAT(elodie.HearAll(), ElementsAre("TurnEnd 5"));
+}
+
+TEST_F(GameServerTest, ATurnIsNotProlongedByWhatChangesNothing) {
+  std::optional<TestPlayer> mira(std::in_place, backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  Seat(*mira, elodie);
+  mira->Send(GetGameStateRequest());
+  const auto board = mira->Hear<GetGameStateResponse>().GameState->Board;
+  mira->Send(TurnStartRequest());
+  const auto try_for = [&](int seconds) {
+    for (; seconds > 0; seconds -= 5) {
+      clock.Advance(5s);
+      elodie.Send(PingRequest());
+      mira->Send(MoveRequest{.MoveData = std::vector{6, 0, 1, 255}, .FinalBoard = board});
+    }
+    auto heard = elodie.HearAll();
+    std::erase(heard, "Ping");
+    std::erase(heard, "Move");
+    return heard;
+  };
+  EXPECT_THAT(try_for(25), ElementsAre("TurnStart"));
+  // Whoever comes back when the time is over can still end the turn.
+  mira.reset();
+  clock.Advance(10s);
+  mira.emplace(backend, Mira);
+  EXPECT_THAT(try_for(15), ElementsAre("OpponentDisconnected", "OpponentReconnected"));
+  EXPECT_THAT(try_for(5), ElementsAre("TurnEnd"));
+}
+
+TEST_F(GameServerTest, ReadsNoEndlessQuestions) {
+  TestPlayer mira(backend, Mira);
+  const TestPlayer elodie(backend, Elodie);
+  mira.Hear<AuthenticateResponse>();
+  std::vector<std::int64_t> ids(10'000, Sam);
+  ids.push_back(Elodie);
+  mira.Send(GetOnlineFriendsRequest{.FriendUids = ids});
+  EXPECT_THAT(*mira.Hear<GetOnlineFriendsResponse>().OnlineFriends, ElementsAre(Elodie));
+  ids.resize(1'000'000);
+  mira.Send(GetOnlineFriendsRequest{.FriendUids = ids});
+  EXPECT_THAT(mira.HearAll(), ElementsAre("SocketDisconnected"));
+  EXPECT_FALSE(mira.IsConnected());
 }
 
 TEST_F(GameServerTest, WhoeverFindsNobodyPlaysForABot) {

@@ -74,6 +74,7 @@ class Performance {
 
   Outcome Apply(const SpawnCommand& spawn) {
     TRY(Fall());
+    if (!ItemUtils::HasColor(spawn.Item)) return Fail("Only stones spawn");
     if (!_board.Spawners().Contains(spawn.Tile)) return Fail("Nothing spawns there");
     if (!_board.Empty().Contains(spawn.Tile)) return Fail("Spawn onto an item");
     _board.SetItem(spawn.Tile, spawn.Item);

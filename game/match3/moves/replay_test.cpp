@@ -208,6 +208,7 @@ TEST(Replay, RefusesWhatCannotHaveHappened) {
       {{3, 28, 27, 26, 255}, "A match out of nowhere"},
       {{6, 27, 35, 255, 3, 28, 27, 26, 255}, "A match out of nowhere"},
       {{2, 35, 27, 255}, "A fall out of nowhere"},
+      {{11, 255, 1, 56, 8, 255}, "Only stones spawn"},
       {{11, 255, 1, 56, 1, 255}, "Spawn onto an item"},
       {{11, 255, 1, 27, 1, 255}, "Nothing spawns there"},
       {{11, 255, 2, 35, 27, 255}, "No room to fall"},

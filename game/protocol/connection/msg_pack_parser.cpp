@@ -40,7 +40,7 @@ std::optional<std::string> MsgPackParser::GetMessage() {
   const std::string_view rest = std::string_view(_buffer).substr(_begin);
   if (_is_broken || rest.size() < LengthSize) return std::nullopt;
   const std::size_t length = ReadLength(rest);
-  _is_broken = length > MaxSize;
+  _is_broken = length > _max_size;
   if (_is_broken || rest.size() - LengthSize < length) return std::nullopt;
   _begin += LengthSize + length;
   return std::string(rest.substr(LengthSize, length));

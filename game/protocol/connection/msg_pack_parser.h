@@ -14,6 +14,9 @@ class MsgPackParser {
   /// Of a message. Whoever announces more talks nonsense.
   static constexpr std::size_t MaxSize = 1 << 20;
 
+  MsgPackParser() = default;
+  explicit MsgPackParser(std::size_t max_size) : _max_size(max_size) {}
+
   /// The message as it is sent.
   static std::string Frame(std::string_view message);
 
@@ -27,6 +30,7 @@ class MsgPackParser {
   bool IsBroken() const { return _is_broken; }
 
  private:
+  std::size_t _max_size = MaxSize;
   std::string _buffer;
   std::size_t _begin = 0;  // of what hasn't been taken
   bool _is_broken = false;
