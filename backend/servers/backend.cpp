@@ -1,6 +1,7 @@
 #include "backend/servers/backend.h"
 
 #include <algorithm>
+#include <atomic>
 #include <sstream>
 #include <system_error>
 #include <vector>
@@ -27,13 +28,26 @@ class SocketLine final : public Line {
   explicit SocketLine(std::shared_ptr<Engine::TcpStream> client) : _client(std::move(client)) {}
 
   void Write(std::string bytes) override {
-    // Whoever doesn't get them has gone, and the next read tells so.
-    _client->Write(std::move(bytes)).Then([](const Engine::Task<>& writing) { writing.Error(); });
+    if (*_backlog > LargestBacklog) return Close();
+    const std::size_t size = bytes.size() + WriteSize;
+    *_backlog += size;
+    _client->Write(std::move(bytes))
+        .Then([size, backlog = _backlog](const Engine::Task<>& writing) {
+          *backlog -= size;
+          writing.Error();  // whoever doesn't get them has gone, and the next read tells so
+        });
   }
   void Close() override { _client->Close(); }
 
  private:
+  /// Who leaves more unread isn't listening.
+  static constexpr std::size_t LargestBacklog = 1 << 20;
+  /// What each write takes beside its bytes.
+  static constexpr std::size_t WriteSize = 256;
+
   const std::shared_ptr<Engine::TcpStream> _client;
+  const std::shared_ptr<std::atomic<std::size_t>> _backlog =
+      std::make_shared<std::atomic<std::size_t>>(0);
 };
 
 }  // namespace

@@ -1,8 +1,10 @@
 #include "backend/services/repeated_answers.h"
 
+#include <string>
 #include <utility>
 
 #include "backend/services/web_call.h"
+#include "core/values/crypto_util.h"
 
 namespace Glintara::Servers {
 
@@ -32,10 +34,11 @@ void RepeatedAnswers::NoteLoss(const HttpRequest& request) {
   if (found != _given.end()) found->second.is_lost = true;
 }
 
-std::string RepeatedAnswers::KeyOf(const HttpRequest& request) {
+RepeatedAnswers::Key RepeatedAnswers::KeyOf(const HttpRequest& request) {
   // Of the headers only this one: others tell of the socket, which is a new one each time.
   const std::string player(WebCall{request, {}}.Header("Authorization"));
-  return request.method + ' ' + request.url + '\n' + player + '\n' + request.body;
+  return Qorvel::Core::Util::CryptoUtil::ComputeSHA256Hash(request.method + ' ' + request.url +
+                                                           '\n' + player + '\n' + request.body);
 }
 
 }  // namespace Glintara::Servers

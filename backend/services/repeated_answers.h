@@ -1,8 +1,9 @@
 #pragma once
 
+#include <array>
+#include <cstdint>
 #include <map>
 #include <optional>
-#include <string>
 
 #include "engine/network/http.h"
 
@@ -26,9 +27,11 @@ class RepeatedAnswers {
     bool is_lost = false;
   };
 
-  static std::string KeyOf(const Engine::HttpRequest& request);
+  /// A hash of what makes it another request.
+  using Key = std::array<std::uint8_t, 32>;
+  static Key KeyOf(const Engine::HttpRequest& request);
 
-  std::map<std::string, Given> _given;
+  std::map<Key, Given> _given;
 };
 
 }  // namespace Glintara::Servers

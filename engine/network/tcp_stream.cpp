@@ -4,8 +4,10 @@
 #include <asio/executor_work_guard.hpp>
 #include <asio/io_context.hpp>
 #include <asio/ip/tcp.hpp>
+#include <asio/steady_timer.hpp>
 #include <asio/write.hpp>
 #include <atomic>
+#include <chrono>
 #include <deque>
 #include <latch>
 #include <optional>
@@ -241,29 +243,38 @@ class TcpListener::Acceptor : public std::enable_shared_from_this<Acceptor> {
   int Port() const { return _port; }
 
   void AcceptNext() {
-    _acceptor.async_accept(
-        [self = shared_from_this()](const std::error_code& error, tcp::socket socket) {
-          if (error == asio::error::operation_aborted) return;
-          if (!error) {
-            self->_welcome(std::unique_ptr<TcpStream>(new TcpStream(
-                std::make_shared<TcpStream::Connection>(self->_loop, std::move(socket)))));
-          }
-          self->AcceptNext();
-        });
+    _acceptor.async_accept([self = shared_from_this()](const std::error_code& error,
+                                                       tcp::socket socket) {
+      if (error == asio::error::operation_aborted) return;
+      if (error) return self->AcceptAfterPause();
+      self->_welcome(std::unique_ptr<TcpStream>(
+          new TcpStream(std::make_shared<TcpStream::Connection>(self->_loop, std::move(socket)))));
+      self->AcceptNext();
+    });
   }
 
   void Close() {
     std::latch is_closed(1);
     asio::post(_loop->context, [&] {
       _acceptor.close();
+      _pause.cancel();
       is_closed.count_down();
     });
     is_closed.wait();
   }
 
  private:
+  /// Without a free file handle the system would refuse the next one as quickly.
+  void AcceptAfterPause() {
+    _pause.expires_after(std::chrono::milliseconds(100));
+    _pause.async_wait([self = shared_from_this()](const std::error_code& error) {
+      if (!error && self->_acceptor.is_open()) self->AcceptNext();
+    });
+  }
+
   const std::shared_ptr<NetworkThread::Loop> _loop;
   tcp::acceptor _acceptor;
+  asio::steady_timer _pause{_loop->context};
   const int _port;
   const Welcome _welcome;
 };

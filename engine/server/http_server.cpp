@@ -1,10 +1,16 @@
 #include "engine/server/http_server.h"
 
+#include <atomic>
+#include <condition_variable>
+#include <cstddef>
+#include <deque>
 #include <httplib.h>
+#include <mutex>
 #include <openssl/pem.h>
 #include <stdexcept>
 #include <thread>
 #include <utility>
+#include <vector>
 
 namespace Engine {
 
@@ -12,8 +18,11 @@ namespace {
 
 constexpr auto Host = "127.0.0.1";
 constexpr std::size_t LargestBody = 8 * 1024 * 1024;
-/// Clients that are slow or silent keep one each.
-constexpr std::size_t ThreadCount = 32;
+/// Of bodies that arrive at the same time.
+constexpr std::size_t LargestBodies = 4 * LargestBody;
+constexpr std::size_t MostThreads = 500;
+/// In seconds. A busy machine may let a client wait before it says a word.
+constexpr int LongestSilence = 10;
 
 using Memory = std::unique_ptr<BIO, decltype([](BIO* memory) { BIO_free(memory); })>;
 using Key = std::unique_ptr<EVP_PKEY, decltype([](EVP_PKEY* key) { EVP_PKEY_free(key); })>;
@@ -31,19 +40,79 @@ std::unique_ptr<httplib::Server> MakeServer(const std::optional<Certificate>& sh
   return std::make_unique<httplib::SSLServer>(certificate.get(), key.get());
 }
 
-/// False with the reason as a status.
-bool ReadBody(const httplib::ContentReader& read, std::string& body, int& status) {
-  const bool is_read = read([&](const char* bytes, std::size_t size) {
-    if (body.size() + size > LargestBody) {
-      status = 413;
-      return false;
+/// A thread for each connection, so that clients that are slow or silent keep nobody waiting.
+class Threads final : public httplib::TaskQueue {
+ public:
+  void enqueue(std::function<void()> task) override {
+    const std::scoped_lock lock(_mutex);
+    _tasks.push_back(std::move(task));
+    if (_tasks.size() > _idle && _threads.size() < MostThreads) {
+      _threads.emplace_back([this] { Work(); });
     }
-    body.append(bytes, size);
-    return true;
-  });
-  if (!is_read && status < 400) status = 400;
-  return is_read;
-}
+    _has_news.notify_one();
+  }
+
+  void shutdown() override {
+    {
+      const std::scoped_lock lock(_mutex);
+      _has_ended = true;
+    }
+    _has_news.notify_all();
+    for (std::thread& thread : _threads) thread.join();
+  }
+
+ private:
+  void Work() {
+    std::unique_lock lock(_mutex);
+    while (true) {
+      ++_idle;
+      _has_news.wait(lock, [this] { return _has_ended || !_tasks.empty(); });
+      --_idle;
+      if (_tasks.empty()) return;
+      const auto task = std::move(_tasks.front());
+      _tasks.pop_front();
+      lock.unlock();
+      task();
+      lock.lock();
+    }
+  }
+
+  std::mutex _mutex;
+  std::condition_variable _has_news;
+  std::deque<std::function<void()>> _tasks;
+  std::vector<std::thread> _threads;
+  std::size_t _idle = 0;
+  bool _has_ended = false;
+};
+
+/// Reads one body, beside others.
+class BodyReader {
+ public:
+  explicit BodyReader(std::atomic<std::size_t>& all) : _all(all) {}
+  ~BodyReader() { _all -= _size; }
+  BodyReader(const BodyReader&) = delete;
+
+  /// None with the reason as a status.
+  std::optional<std::string> Read(const httplib::ContentReader& read, int& status) {
+    std::string body;
+    const bool is_read = read([&](const char* bytes, std::size_t size) {
+      _size += size;
+      _all += size;
+      if (_size > LargestBody) status = 413;
+      if (_all > LargestBodies) status = 503;
+      if (status >= 400) return false;
+      body.append(bytes, size);
+      return true;
+    });
+    if (is_read) return body;
+    if (status < 400) status = 400;
+    return {};
+  }
+
+ private:
+  std::atomic<std::size_t>& _all;
+  std::size_t _size = 0;
+};
 
 }  // namespace
 
@@ -60,17 +129,17 @@ class HttpServer::Running {
     };
     const httplib::Server::HandlerWithContentReader with_body =
         [this](const auto& request, auto& response, const auto& read) {
-          std::string body;
-          if (ReadBody(read, body, response.status)) Respond(request, std::move(body), response);
+          BodyReader reader(_arriving);
+          auto body = reader.Read(read, response.status);
+          if (body) Respond(request, *std::move(body), response);
         };
     _server->Get(any, plain).Post(any, with_body).Put(any, with_body);
     _server->Patch(any, with_body).Delete(any, with_body);
-    _server->new_task_queue = [] { return new httplib::ThreadPool(ThreadCount); };
+    _server->new_task_queue = [] { return new Threads; };
     _server->set_payload_max_length(LargestBody);
     _server->set_keep_alive_max_count(1);  // a kept connection would occupy a thread
-    // Busy machines may let a client wait before it says a word.
-    _server->set_keep_alive_timeout(60);
-    _server->set_read_timeout(60);
+    _server->set_keep_alive_timeout(LongestSilence);
+    _server->set_read_timeout(LongestSilence);
     int socket = -1;
     _server->set_socket_options([&socket](int made) {
       const int yes = 1;  // a port that was just freed can be taken, one in use can't
@@ -126,6 +195,7 @@ class HttpServer::Running {
 
   const Answer _answer;
   const std::function<void(const HttpRequest&)> _on_lost;
+  std::atomic<std::size_t> _arriving = 0;
   const std::unique_ptr<httplib::Server> _server;
   std::string _url;
   std::jthread _thread;

@@ -2,8 +2,11 @@
 
 #include <future>
 #include <gtest/gtest.h>
+#include <memory>
+#include <vector>
 
 #include "engine/network/http_client.h"
+#include "engine/network/tcp_stream.h"
 #include "testing/wait.h"
 
 namespace Engine {
@@ -32,6 +35,18 @@ TEST(HttpServer, RefusesWhatIsTooLargeOrBroken) {
   EXPECT_EQ(post("no gzip", "gzip").status, 400);
   const std::string path = "/" + std::string(8000, 'x');
   EXPECT_EQ(Send({.url = server.Url() + path}).body, path);
+}
+
+TEST(HttpServer, SilentClientsKeepNobodyWaiting) {
+  const HttpServer server(Echo);
+  const int port = std::stoi(server.Url().substr(server.Url().rfind(':') + 1));
+  NetworkThread network;
+  std::vector<std::unique_ptr<TcpStream>> silent;
+  for (int i = 0; i < 100; ++i) {
+    Testing::Wait(
+        silent.emplace_back(std::make_unique<TcpStream>(network))->Connect("127.0.0.1", port));
+  }
+  EXPECT_EQ(Send({.url = server.Url() + "/here", .timeout = Seconds(5)}).body, "/here");
 }
 
 TEST(HttpServer, TellsOfAnswersThatGotLost) {
