@@ -85,6 +85,9 @@ GameManager::UpdateResult GameManager::Update(
       ReadThrees<BoosterSelection>(response.SelectedBoosters, MatchDataError::SelectedBoosters));
   const auto costs =
       TRY(ReadThrees<MeterCounts>(response.ActivationCosts, MatchDataError::ActivationCosts));
+  if (std::min(response.TurnTime, response.AttackTurnTime) < 0) {
+    return Refuse(MatchDataError::Times);
+  }
   const auto color_weights = ColorWeights(response.Weights);
   _current_level = std::make_shared<Level>(TRY(ReadBoard(response.Board, color_weights)));
 
@@ -118,6 +121,9 @@ GameManager::UpdateResult GameManager::Update(const Network::Socket::Response::R
       TRY(ReadThrees<MeterCounts>(match.BoosterFillCounts, MatchDataError::BoosterFillCounts));
   const auto costs =
       TRY(ReadThrees<MeterCounts>(match.ActivationCosts, MatchDataError::ActivationCosts));
+  if (std::min({match.TurnTime, match.AttackTurnTime, match.RemainingTurnTime}) < 0) {
+    return Refuse(MatchDataError::Times);
+  }
   const auto color_weights = ColorWeights(match.Weights);
   _current_level = std::make_shared<Level>(TRY(ReadBoard(match.Board, color_weights)));
 

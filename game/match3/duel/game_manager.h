@@ -27,6 +27,7 @@ enum class MatchDataError {
   SelectedBoosters,
   BoosterFillCounts,
   ActivationCosts,
+  Times,
 };
 
 /// The match that is being played: whose turn it is, how much is left of it, and how it ended.

@@ -155,6 +155,7 @@ TEST_F(GameManagerTest, RefusesAnIncompleteMatchAndKeepsTheOneItHas) {
   refuses([](auto& match) { match.BoosterFillCounts->at(1).pop_back(); },
           MatchDataError::BoosterFillCounts);
   refuses([](auto& match) { match.ActivationCosts->clear(); }, MatchDataError::ActivationCosts);
+  refuses([](auto& match) { match.RemainingTurnTime = -1; }, MatchDataError::Times);
   EXPECT_EQ(_match.Update(StartGameResponse()).ErrorValue(), MatchDataError::SelectedBoosters);
 
   EXPECT_EQ(_match.Data().CurrentTurn, 0);

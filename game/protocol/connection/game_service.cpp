@@ -125,6 +125,7 @@ void GameService::Send(const std::string& message) {
 void GameService::Receive(const std::string& message) {
   constexpr auto Problem = "[MessageFormatter]::FormatResponse ";
   const auto take = [this]<class Response>(Response response) {
+    _client.NoteSign();
     if constexpr (!std::same_as<Response, PingResponse>) {
       QtrLogger::Info("[GameServiceBase]::OnResponseReceived " + Socket::Describe(response));
     }

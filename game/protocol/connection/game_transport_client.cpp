@@ -67,7 +67,7 @@ bool GameTransportClient::Connect() {
   _next_server = (_next_server + 1) % _servers.size();
   _next_attempt.reset();
   _is_connected = _is_given_up = false;
-  _attempt_began = Now();
+  _attempt_began = _last_sign = Now();
   _connection = std::make_shared<ServerConnection>(_transports.CreateTransport(), _server);
   return true;
 }
@@ -109,6 +109,10 @@ Result<TransportError> GameTransportClient::Send(std::string_view message) {
   return Result<TransportError>::Success();
 }
 
+void GameTransportClient::NoteSign() {
+  _last_sign = Now();
+}
+
 void GameTransportClient::Beat() {
   if (std::exchange(_was_ended, false)) {
     _disconnected.Call(DisconnectReason::Manual);
@@ -145,7 +149,7 @@ void GameTransportClient::TellNews() {
 }
 
 void GameTransportClient::CheckSilence() {
-  const Seconds silence = Now() - _connection->LastSign();
+  const Seconds silence = Now() - _last_sign;
   if (silence >= ServiceTimeout) return GiveUp();
   if (!_is_connected || silence < PingTimeout || Now() - _last_ping < PingInterval) return;
   _last_ping = Now();

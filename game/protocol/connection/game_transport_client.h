@@ -84,6 +84,9 @@ class GameTransportClient {
   /// Without a connection the message is lost.
   Qorvel::Core::Util::Result<TransportError> Send(std::string_view message);
 
+  /// The server has said something that makes sense. Bytes alone are no sign that it works.
+  void NoteSign();
+
   Engine::Handle OnConnected(std::function<void()> listener) {
     return _connected.Add(std::move(listener));
   }
@@ -125,6 +128,8 @@ class GameTransportClient {
   std::shared_ptr<ServerConnection> _connection;
   GameServer _server;
   Engine::Seconds _attempt_began{0};
+  /// Or when the attempt began.
+  Engine::Seconds _last_sign{0};
   bool _is_connected = false;
   /// `ForceDisconnect` has ended something, and that isn't told yet.
   bool _was_ended = false;

@@ -102,10 +102,16 @@ TEST_F(GameTransportClientTest, ASilentServerIsAskedTwiceAndThenLeft) {
   EXPECT_THAT(servers.Attempts(), ElementsAre("a", "b"));
 }
 
-TEST_F(GameTransportClientTest, AnySignEndsTheSilence) {
+TEST_F(GameTransportClientTest, WhatMakesSenseEndsTheSilence) {
   Connect();
-  servers.OnBytes([this](const std::string&) { servers.Send("\0"s); });
-  EXPECT_THAT(Run(16s), ElementsAre("5 ping", "10 ping", "15 ping"));
+  const auto reader = client.OnMessageReceived([this](const std::string& message) {
+    if (message == "hi") client.NoteSign();
+  });
+  servers.OnBytes([this](const std::string&) { servers.Send("\0\0\0\2hi"s); });
+  EXPECT_THAT(Run(11s), ElementsAre("5 ping", "5 hi", "10 ping", "10 hi"));
+  servers.OnBytes([this](const std::string&) { servers.Send("\0\0\0\2??"s); });
+  EXPECT_THAT(Run(15s),
+              ElementsAre("4 ping", "4 ??", "9 ping", "9 ??", "14 ServerClose", "14 connected"));
 }
 
 TEST_F(GameTransportClientTest, TimeInTheBackgroundIsNoSilence) {

@@ -65,7 +65,6 @@ Engine::Task<> ServerConnection::Receive(Transport& transport, GameServer server
     if (news->has_ended) co_return;
     const std::string bytes = reading.SuccessOrDefault();
     news->messages.Add(bytes);
-    news->last_sign = Engine::Clock::Current().UnscaledTime();
     news->has_ended = bytes.empty();
     news->error = reading.ErrorInfo();
     if (bytes.empty()) TellEnd(news->error);

@@ -41,16 +41,12 @@ class ServerConnection {
   /// Why it has ended, when that was an error on the way.
   const Qorvel::Core::Util::SharedError<>& Error() const { return _news->error; }
 
-  /// In the frames' time: when the last bytes came, or else when the attempt began.
-  Engine::Seconds LastSign() const { return _news->last_sign; }
-
  private:
   struct News {
     bool is_connected = false;
     MsgPackParser messages;
     bool has_ended = false;
     Qorvel::Core::Util::SharedError<> error;
-    Engine::Seconds last_sign = Engine::Clock::Current().UnscaledTime();
   };
 
   static Engine::Task<> Write(Transport& transport, std::string bytes,
