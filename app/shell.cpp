@@ -62,7 +62,7 @@ void Shell::BindSignals() {
   _commands.Map<Config::ChangeSceneWithDelaySignal>().To<ChangeSceneTaskChain>();
   _commands.Map<Config::ShowLeagueSignal>().To<Tasks::ShowLeagueTaskChain>();
   _commands.Map<Config::PostAttachAccountSignal>().To<ReturnToLoginChain>();
-  _commands.Map<Config::ReconnectAfterTimeLapseSignal>().To<ReturnToLoginChain>();
+  _commands.Map<Config::ReconnectAfterTimeLapseSignal>().To<ReconnectAfterTimeLapseChain>();
   _commands.Map<Config::LoginSignal>().To<TaskChains::LoginChain>();
   _commands.Map<Config::ReconnectSignal>().To<TaskChains::ReconnectTaskChain>();
   _commands.Map<Config::PostWebServiceLoginSignal>().To<PostWebServiceLoginCommand>();
@@ -103,10 +103,7 @@ void Shell::OnApplicationPause(bool is_paused) {
     Tracking::InterruptionTrackingHelper::Pause();
   } else {
     const Engine::Seconds away = std::chrono::round<std::chrono::milliseconds>(_pause.Ago());
-    if (away >= AllowedPausedTime) {
-      SignalBus::Get<Config::ReconnectAfterTimeLapseSignal>().Emit();
-      Tracking::ConnectionTrackingHelper::Reconnect(Engine::Seconds(0));
-    }
+    if (away >= AllowedPausedTime) SignalBus::Get<Config::ReconnectAfterTimeLapseSignal>().Emit();
     SignalBus::Get<Config::ApplicationResumedSignal>().Emit(away);
     Tracking::InterruptionTrackingHelper::Resume(away);
   }

@@ -18,6 +18,7 @@
 #include "engine/storage/files.h"
 #include "engine/storage/temporary_folder.h"
 #include "framework/adapters/one_signal_notifications.h"
+#include "framework/adapters/tracked_events.h"
 #include "framework/log/qtr_logger.h"
 #include "game/shell/signals/application_signals.h"
 #include "game/shell/signals/connection_signals.h"
@@ -148,6 +149,25 @@ TEST_F(ShellTest, WhoWasAwayForThreeMinutesLogsInAnew) {
   run.ComeBackAfter(180s);
   EXPECT_THAT(signals, ElementsAre("paused", "behind", "reconnect", "back after 180", "in front"));
   EXPECT_EQ(push->Tags().size(), 2U);
+}
+
+TEST_F(ShellTest, ANewConnectionIsToldAfterTheEndOfTheOldOne) {
+  const Engine::TemporaryDataFolder data_folder;
+  Run run;
+  run.main.Run(0.5s);
+  run.LogIn(server.Port());
+  const Qtr::Tracking::TrackedEvents told;
+  run.ComeBackAfter(180s);
+  run.main.Run(3s);
+  std::vector<std::string> connections;
+  std::set<std::string> ids;
+  for (const auto& event : told.events) {
+    if (event.Counter != "connection") continue;
+    connections.push_back(event.Kingdom);
+    ids.insert(event.Attribute);
+  }
+  EXPECT_THAT(connections, ElementsAre("disconnect", "reconnect"));
+  EXPECT_EQ(ids.size(), 1U);
 }
 
 TEST(ExampleConfiguration, NamesEverySettingThatTheCodeReads) {

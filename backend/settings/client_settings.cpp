@@ -34,6 +34,7 @@ std::string Text(const std::filesystem::path& folder) {
   add("network.trusted-certificate", (folder / "certificate.pem").string());
   add("services.address", address + "/");
   add("services.app-id", std::to_string(AppId));
+  add("services.heartbeat-app-id", std::to_string(HeartbeatAppId));
   add("game.address", address + "/game");
   add("game.login-salt", LoginSalt);
   add("shop.catalog-host", host);

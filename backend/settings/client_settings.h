@@ -7,6 +7,7 @@
 namespace Glintara::Servers::ClientSettings {
 
 inline constexpr int AppId = 5000001;
+inline constexpr int HeartbeatAppId = 5000002;
 /// Of the web services, on this machine.
 inline constexpr int Port = 8443;
 inline constexpr auto LoginSalt = "0123456789abcdef0123456789abcdef";

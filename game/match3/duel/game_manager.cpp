@@ -236,7 +236,7 @@ void GameManager::EndTutorial() {
 
 void GameManager::CompleteTutorial() {
   if (!InTutorial()) return;
-  _tutorial_completed.Call();
+  if (IsScripted()) _tutorial_completed.Call();
   Reset({});
   _current_level.reset();
 }

@@ -69,6 +69,7 @@ class GameManager {
   void EndTutorial();
   /// Leaves the tutorial's match behind. Does nothing in any other match.
   void CompleteTutorial();
+  /// Only of the scripted duel, not of the pages that some new players read.
   Engine::Handle OnTutorialCompleted(std::function<void()> listener) {
     return _tutorial_completed.Add(std::move(listener));
   }

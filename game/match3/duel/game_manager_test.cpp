@@ -291,7 +291,7 @@ TEST_F(GameManagerTest, BothTutorialsStartWithTheUser) {
 TEST_F(GameManagerTest, ATutorialIsWonAndCompletedOnce) {
   int completions = 0;
   const auto counting = _match.OnTutorialCompleted([&] { ++completions; });
-  _match.SetSessionAsSoftTutorial({.UserId = Me, .Name = "Me"});
+  _match.SetSessionAsTutorial();
 
   _match.EndTutorial();
   EXPECT_TRUE(_match.IsGameOver());
@@ -302,6 +302,11 @@ TEST_F(GameManagerTest, ATutorialIsWonAndCompletedOnce) {
   EXPECT_EQ(completions, 1);
   EXPECT_FALSE(_match.InTutorial());
   EXPECT_FALSE(_match.IsGameOver());
+
+  _match.SetSessionAsSoftTutorial({.UserId = Me, .Name = "Me"});
+  _match.CompleteTutorial();
+  EXPECT_EQ(completions, 1);
+  EXPECT_FALSE(_match.InTutorial());
 }
 
 TEST_F(GameManagerTest, ASinglePlayerNeverRunsOutOfMoves) {
