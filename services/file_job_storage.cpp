@@ -1,6 +1,7 @@
 #include "services/file_job_storage.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdint>
 #include <deque>
 #include <map>
@@ -13,6 +14,7 @@
 #include "core/values/string_util.h"
 #include "engine/runtime/console.h"
 #include "engine/runtime/plain_text.h"
+#include "engine/runtime/shared_listeners.h"
 #include "engine/runtime/workers.h"
 
 namespace Qorvel::Qdk::Services::Common {
@@ -51,6 +53,11 @@ std::vector<std::string_view> JobsIn(std::string_view text) {
   return jobs;
 }
 
+bool IsFull(std::error_code error) {
+  return error == std::errc::no_space_on_device || error == std::errc::file_too_large ||
+         error == std::error_code(EDQUOT, std::system_category());
+}
+
 }  // namespace
 
 /// Shared with the worker that changes files.
@@ -85,15 +92,17 @@ class FileJobStorage::Files {
     return {std::make_move_iterator(jobs.begin()), std::make_move_iterator(jobs.end())};
   }
 
-  int Store(std::string job) {
-    job += '\n';
-    const std::scoped_lock lock(_mutex);
+  int Store(const std::string& job) {
     std::error_code error;
-    if (!_file) error = Open();
-    const std::uint64_t offset = _file ? _file->Length() : 0;
-    if (_file) error = _file->Append(job);
-    if (!error) return Remember({_current, offset});
-    TellOfFailure(error);
+    {
+      const std::scoped_lock lock(_mutex);
+      if (!_file) error = Open();
+      const std::uint64_t offset = _file ? _file->Length() : 0;
+      if (_file) error = _file->Append(job + '\n');
+      if (!error) return Remember({_current, offset});
+      TellOfFailure(error);
+    }
+    if (IsFull(error)) no_room.Call(job);
     return Nowhere;
   }
 
@@ -132,6 +141,8 @@ class FileJobStorage::Files {
     }
     file->Flush();  // what has come meanwhile
   }
+
+  Engine::SharedListeners<const std::string&> no_room;
 
  private:
   struct Job {
@@ -226,7 +237,12 @@ std::vector<JobStorage::StoredJob> FileJobStorage::Load() {
 }
 
 int FileJobStorage::Store(std::string job) {
-  return IsJob(job) ? _files->Store(std::move(job)) : Nowhere;
+  return IsJob(job) ? _files->Store(job) : Nowhere;
+}
+
+Engine::Handle FileJobStorage::OnInsufficientJobStorage(
+    std::function<void(const std::string&)> listener) {
+  return _files->no_room.Add(std::move(listener));
 }
 
 void FileJobStorage::BeginBatch() {

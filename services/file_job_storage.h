@@ -2,10 +2,12 @@
 
 #include <cstddef>
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <string>
 
 #include "core/files/file_system.h"
+#include "engine/runtime/lifetime.h"
 #include "services/job_storage.h"
 
 namespace Qorvel::Qdk::Services::Common {
@@ -25,6 +27,9 @@ class FileJobStorage final : public JobStorage {
   int Store(std::string job) override;
   void BeginBatch() override;
   void Remove(const std::vector<int>& places) override;
+
+  /// The disk has no room for this job. On the thread that wants to store it.
+  Engine::Handle OnInsufficientJobStorage(std::function<void(const std::string& job)> listener);
 
  private:
   class Files;

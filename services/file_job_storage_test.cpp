@@ -85,11 +85,15 @@ TEST_F(FileJobStorageTest, ReadsWhatEarlierVersionsHaveLeftUpToTheFirstDamage) {
 
 TEST_F(FileJobStorageTest, AFullDiskLosesOnlyWhatDoesNotFit) {
   FileJobStorage storage = Open();
+  std::vector<std::string> lost;
+  const auto listening =
+      storage.OnInsufficientJobStorage([&](const std::string& job) { lost.push_back(job); });
   {
     const Testing::FullDisk full(10);
     EXPECT_NE(storage.Store("12345,1"), JobStorage::Nowhere);
     EXPECT_EQ(storage.Store("67890,1"), JobStorage::Nowhere);
   }
+  EXPECT_THAT(lost, ElementsAre("67890,1"));
   storage.Store("next,1");
   EXPECT_THAT(Left(), ElementsAre("12345,1", "next,1"));
 }
