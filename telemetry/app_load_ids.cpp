@@ -30,7 +30,7 @@ AppLoadIds::AppLoadIds(std::shared_ptr<Core::Util::Preferences> preferences,
       _hooks(std::move(hooks)),
       _app_version(settings.AppVersion),
       _is_server(settings.InitializeForServer) {
-  if (_preferences->HasKey(InstallTimeKey)) return;
+  if (_is_server || _preferences->HasKey(InstallTimeKey)) return;
   _preferences->SetLong(InstallTimeKey, Core::Util::TimeUtil::CurrentTimestamp());
   _preferences->Save();
 }
@@ -51,6 +51,7 @@ std::int64_t AppLoadIds::Initialize(const std::string& action, bool is_analytics
       !_app_version.empty() && _preferences->GetString(AppVersionKey) != _app_version;
   _preferences->SetLong(ColdIdKey, id);
   _preferences->SetLong(ColdStartsKey, cold_starts);
+  _preferences->DeleteKey(WarmIdKey);
   if (is_new_version) _preferences->SetString(AppVersionKey, _app_version);
   _preferences->Save();
 
@@ -71,15 +72,18 @@ std::int64_t AppLoadIds::Refresh(const std::string& action, bool is_analytics_tr
                                  const Log& log) {
   Initialize("OnRefreshAppLoadId", is_analytics_triggered, log);
   const auto tell_of_action = [&] {
-    log(ToTrackEvent(QTrackWarmAppLoadId{
+    return log(ToTrackEvent(QTrackWarmAppLoadId{
         .WarmAppLoadId = _cold, .Action = action, .IsAnalyticsTriggered = is_analytics_triggered}));
   };
-  if (action == "OnRenewSession") tell_of_action();
+  if (action == "OnRenewSession" || _preferences->HasKey(WarmIdKey)) tell_of_action();
   const std::int64_t id = Generate(_is_server);
   const std::int64_t server_load_id = SetCurrent(id);
-  tell_of_action();
-  log(ToTrackEvent(QTrackServerLoadId{.ServerLoadId = server_load_id}));
-  log(ToTrackEvent(QTrackWarmAppLoadCounter{.WarmAppLoadCounter = ++_refreshes}));
+  _preferences->SetLong(WarmIdKey, id);
+  bool are_taken = tell_of_action();
+  are_taken &= log(ToTrackEvent(QTrackServerLoadId{.ServerLoadId = server_load_id}));
+  are_taken &= log(ToTrackEvent(QTrackWarmAppLoadCounter{.WarmAppLoadCounter = ++_refreshes}));
+  if (are_taken) _preferences->DeleteKey(WarmIdKey);
+  _preferences->Save();
   _hooks->AppLoadIdRefreshed.SafeInvoke(id);
   return id;
 }

@@ -19,10 +19,13 @@ namespace Qorvel::Qdk::Services::Track {
 /// last paused, resumed or the like. For the main thread, but for `Current`.
 class AppLoadIds {
  public:
-  using Log = std::function<void(TrackEvent)>;
+  /// Returns whether the event is taken.
+  using Log = std::function<bool(TrackEvent)>;
 
   static constexpr auto ColdIdKey = "Qorvel_QDK_Services_Track_cold_app_load_id";
   static constexpr auto ColdStartsKey = "Qorvel_QDK_Services_Track_cold_app_load_id_counter";
+  /// There while telemetry hasn't taken what the last `Refresh` had to tell.
+  static constexpr auto WarmIdKey = "Qorvel_QDK_Services_Track_warm_app_load_id";
   static constexpr auto AppVersionKey = "Qorvel_QDK_Services_Track_app_version";
   static constexpr auto InstallTimeKey =
       "Qorvel_QDK_Services_Track_install_app_load_timestamp_seconds";

@@ -57,14 +57,16 @@ class AppLoadIdsTest : public TrackFixture {
         if (key != "clientDeviceTs" && key != "counter") text += ' ' + key + '=' + value.ToString();
       }
       logged.push_back(std::move(text));
+      return is_logging;
     };
   }
 
   std::vector<std::string> logged;
+  bool is_logging = true;
 };
 
 TEST_F(AppLoadIdsTest, AColdStartDescribesTheGameAndTheDevice) {
-  const std::int64_t last = Start()->Initialize("before", true, [](const auto&) {});
+  const std::int64_t last = Start()->Initialize("before", true, [](const auto&) { return true; });
   settings.AppVersion = "1.3";
   const std::int64_t id = Start()->Initialize("OnAppStarted", true, Logging());
   EXPECT_THAT(
@@ -121,6 +123,20 @@ TEST_F(AppLoadIdsTest, ARefreshMakesANewIdAndSaysWhy) {
   EXPECT_NE(ids->Cold(), id);
   client->SimpleRequestString({.Uri = "x"});
   EXPECT_EQ(LastHeaders().at("Qx-App-Load-Id"), Core::ToText(id - 1));
+}
+
+TEST_F(AppLoadIdsTest, ARefreshThatWasNotTakenIsToldOnceMore) {
+  const auto ids = Start();
+  ids->Initialize("test", true, Logging());
+  is_logging = false;
+  ids->Refresh("OnAppPaused", true, Logging());
+  EXPECT_TRUE(preferences->HasKey(AppLoadIds::WarmIdKey));
+  logged.clear();
+  is_logging = true;
+  for (const std::size_t events : {4U, 3U}) {
+    ids->Refresh("OnAppResumed", true, Logging());
+    EXPECT_EQ(std::exchange(logged, {}).size(), events);
+  }
 }
 
 TEST_F(AppLoadIdsTest, AreNegativeAndOddOrOnServersEven) {

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstdint>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <string>
 #include <utility>
@@ -26,7 +27,9 @@ enum class TrackEventDroppedCause {
   Canceled,
   CallsSentMaxFloodControl,
   CallsQueuedMaxFloodControl,
-  BatchesSentMaxFloodControl
+  BatchesSentMaxFloodControl,
+  ServiceDisposed,
+  PreconditionFailed
 };
 
 struct DroppedEvent {
@@ -34,6 +37,14 @@ struct DroppedEvent {
   TrackEventDroppedCause Cause{};
   /// What the listener said who cancelled it.
   std::optional<std::string> CancelReason;
+};
+
+/// Whether telemetry takes something, and why not. Unlike other results, this one may be ignored:
+/// most of those who tell something don't mind.
+struct LogResult : Core::Util::Result<TrackEventDroppedCause> {
+  using Result::Result;
+  LogResult() = default;
+  explicit operator bool() const { return IsSuccessful(); }
 };
 
 /// Takes everything that the game and its packages tell telemetry, and sends it in batches as soon
@@ -52,25 +63,31 @@ class BatchedTrackService : public std::enable_shared_from_this<BatchedTrackServ
     std::shared_ptr<Core::Util::IHeartBeat> HeartBeat;
     std::shared_ptr<AppLoadIds> AppLoadIds;
     std::shared_ptr<TrackHooks> Hooks;
+    /// Only for telemetry that is kept there.
+    std::shared_ptr<Core::Util::Preferences> Preferences{};
   };
 
   BatchedTrackService(Parts parts, const TrackSettings& settings);
   /// Takes nothing from now on. What waits is sent by the next launch.
   void Dispose();
 
-  /// For any thread. Returns false when the event lacks something that it needs.
-  bool Log(TrackEvent event);
+  /// For any thread. Fails when the event lacks something that it needs.
+  LogResult Log(TrackEvent event);
   /// For every event and every call that telemetry knows.
   template <Record T>
-  bool Log(const T& event) {
+  LogResult Log(const T& event) {
     return Log(ToTrackEvent(event));
   }
-  bool LogCount(std::string counter, std::int64_t value, Taxonomy taxonomy = {},
-                std::string attribute = {});
+  LogResult LogCount(std::string counter, std::int64_t value, Taxonomy taxonomy = {},
+                     std::string attribute = {});
+  // Many at once: `{ToTrackEvent(count), ToTrackEvent(install)}`. Whether each is taken, in their
+  // order: one that isn't doesn't keep the others out.
+  std::vector<LogResult> LogBatch(std::vector<TrackEvent> calls);
+  std::vector<bool> LogMulti(std::vector<TrackEvent> calls);
 
   // These wait until a player is signed in, who counts when the call names no other.
-  Engine::Task<bool> LogMessage(MessageCall call);
-  Engine::Task<bool> LogMessageClick(MessageClickCall call);
+  Engine::Task<LogResult> LogMessage(MessageCall call);
+  Engine::Task<LogResult> LogMessageClick(MessageClickCall call);
 
   // All below is for the main thread.
 
@@ -79,10 +96,27 @@ class BatchedTrackService : public std::enable_shared_from_this<BatchedTrackServ
   void PauseBatchers();
   void ResumeBatchers();
 
-  /// See `AppLoadIds`.
-  std::int64_t CurrentAppLoadId();
-  std::int64_t InitializeAppLoadId(const std::string& action, bool is_analytics_triggered);
-  std::int64_t RefreshAppLoadId(const std::string& action, bool is_analytics_triggered);
+  // See `AppLoadIds`. None after `Dispose`.
+  using AppLoadIdOrNone = std::optional<std::int64_t>;
+  /// Of this launch.
+  AppLoadIdOrNone AppLoadId() { return InitializeAppLoadId("ColdAppLoadId", false); }
+  AppLoadIdOrNone CurrentAppLoadId();
+  AppLoadIdOrNone InitializeAppLoadId(const std::string& action = "DeprecatedAPI",
+                                      bool is_analytics_triggered = false);
+  AppLoadIdOrNone RefreshAppLoadId(const std::string& action = "DeprecatedAPI",
+                                   bool is_analytics_triggered = false);
+
+  /// Of who is signed in.
+  std::optional<std::string> CurrentQid() const;
+  std::optional<std::string> CurrentPlayerId() const;
+
+  BatchedTrackSettings Settings() const;
+  /// Applies at once. Returns false, and changes nothing, when a limit or a time is below 0.
+  bool SetSettings(const BatchedTrackSettings& settings);
+  /// Only when they are really others.
+  Engine::Handle OnSettingsChanged(std::function<void()> listener) {
+    return _settings_changed.Add(std::move(listener));
+  }
 
   /// Listeners may cancel events of the batch that is about to be sent.
   Engine::Handle OnBeforeSend(
@@ -92,6 +126,14 @@ class BatchedTrackService : public std::enable_shared_from_this<BatchedTrackServ
   /// The event won't be sent by this launch; if it was stored, by the next.
   Engine::Handle OnDropped(std::function<void(const DroppedEvent&)> listener) {
     return _dropped.Add(std::move(listener));
+  }
+  /// An earlier launch has left the event, and it is queued again.
+  Engine::Handle OnLoaded(std::function<void(const TrackEvent&)> listener) {
+    return _loaded.Add(std::move(listener));
+  }
+  /// The disk is full: when the program ends before this event is sent, it is lost.
+  Engine::Handle OnInsufficientJobStorage(std::function<void(const TrackEvent&)> listener) {
+    return _not_stored.Add(std::move(listener));
   }
   Engine::Handle OnAfterSent(std::function<void(const std::vector<TrackEvent>&)> listener) {
     return _after_sent.Add(std::move(listener));
@@ -104,15 +146,17 @@ class BatchedTrackService : public std::enable_shared_from_this<BatchedTrackServ
  private:
   using Batcher = TrackQueue::Batcher;
 
-  TrackQueue::Settings QueueSettings(const Core::Util::BatcherSettings& batches, const char* folder,
+  TrackQueue::Settings QueueSettings(const Core::Util::BatcherSettings& batches, const char* name,
                                      int events_per_uuid);
+  std::shared_ptr<Common::JobStorage> MakeStorage(const char* name, int most_events);
   Batcher::RunJob Sending(TrackQueue& queue);
   TrackQueue& QueueOf(const TrackEvent& event) { return event.IsHighPriority ? _high : _normal; }
 
   template <class Call>
-  Engine::Task<bool> LogWithPlayer(Call call, std::optional<Common::Pid> Call::* player);
-  void Accept(TrackEvent event);
+  Engine::Task<LogResult> LogWithPlayer(Call call, std::optional<Common::Pid> Call::* player);
+  bool Accept(TrackEvent event);
   void AddPlayer(TrackEvent& event) const;
+  void DropOldEvents(TrackQueue& queue);
   AppLoadIds::Log Accepting();
 
   bool CanSend() const;
@@ -125,6 +169,8 @@ class BatchedTrackService : public std::enable_shared_from_this<BatchedTrackServ
 
   const Parts _parts;
   const TrackSettings _settings;
+  mutable std::mutex _mutex;  // for the limits
+  BatchedTrackSettings _limits;
 
   std::atomic<bool> _is_disposed = false;
   /// Nobody is really signed in then.
@@ -137,7 +183,11 @@ class BatchedTrackService : public std::enable_shared_from_this<BatchedTrackServ
   Engine::SharedListeners<const DroppedEvent&> _dropped;
   Engine::SharedListeners<const std::vector<TrackEvent>&> _after_sent;
   Engine::SharedListeners<bool, bool> _batch_flush;
+  Engine::Listeners<> _settings_changed;
+  Engine::Listeners<const TrackEvent&> _loaded;
+  Engine::Listeners<const TrackEvent&> _not_stored;
 
+  Engine::Lifetime _storages;
   TrackQueue _normal;
   TrackQueue _high;
   Engine::Lifetime _listening;

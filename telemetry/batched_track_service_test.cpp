@@ -1,8 +1,11 @@
 #include <numeric>
 #include <re2/re2.h>
+#include <set>
 #include <thread>
 
+#include "engine/storage/files.h"
 #include "telemetry/track_fixture.h"
+#include "testing/full_disk.h"
 
 namespace Qorvel::Qdk::Services::Track {
 namespace {
@@ -148,8 +151,8 @@ TEST_F(BatchedTrackServiceTest, AFloodIsHeldBack) {
     dropped.clear();
     listening = service->OnDropped([&](const DroppedEvent& event) { ++dropped[event.Cause]; });
   };
-  settings.MaxCallsQueuedBeforeFlood = 60;
-  settings.MaxCallsSentBeforeFlood = 50;
+  settings.Batched.MaxCallsQueuedBeforeFlood = 60;
+  settings.Batched.MaxCallsSentBeforeFlood = 50;
   launch();
   Count(0, 100);
   Run(6s);
@@ -160,13 +163,119 @@ TEST_F(BatchedTrackServiceTest, AFloodIsHeldBack) {
   Run(6s);
   EXPECT_EQ(Counted().back(), 100);
 
-  settings = {.MaxBatchesSentBeforeFlood = 1};
+  settings = {.Batched = {.MaxBatchesSentBeforeFlood = 1}};
   launch();
   for (int i = 0; i < 2; ++i) {
     Count(0, 5);
     Run(6s);
   }
   EXPECT_THAT(dropped, ElementsAre(Pair(BatchesSentMaxFloodControl, 5)));
+}
+
+TEST_F(BatchedTrackServiceTest, LimitsCanChangeWhileItRuns) {
+  int changes = 0;
+  const auto listening = service->OnSettingsChanged([&] { ++changes; });
+  service->InitializeAppLoadId("test", false);
+  SignIn();
+  Run(6s);
+  BatchedTrackSettings limits = service->Settings();
+  EXPECT_TRUE(service->SetSettings(limits));
+  EXPECT_EQ(changes, 0);
+  limits.NormalPriority.IntervalTimeSpan = 20s;
+  limits.MaxCallsSentBeforeFlood = events.size() + 2;
+  EXPECT_TRUE(service->SetSettings(limits));
+  EXPECT_EQ(changes, 1);
+  Count(0, 5);
+  Run(18s);
+  EXPECT_THAT(Counted(), IsEmpty());
+  Run(4s);
+  EXPECT_THAT(Counted(), ElementsAre(0, 1));
+
+  limits.FloodTime = -1s;
+  EXPECT_FALSE(service->SetSettings(limits));
+  EXPECT_EQ(service->Settings().FloodTime, 60s);
+}
+
+TEST_F(BatchedTrackServiceTest, NamesItsSenderInThreeWays) {
+  const auto sent = [&](StandardPropsStrategy sender) {
+    settings.Sender = sender;
+    Launch();
+    net->SetIsOnline(true);
+    client->SetSession(std::make_shared<Common::ServiceSession>(
+        Common::ServiceSession{.Qid = Common::Qid(5),
+                               .PlayerId = Common::Pid(6),
+                               .Snid = Core::Util::Snid::Facebook,
+                               .Token = "s3cret"}));
+    Count(0, 1);
+    Run(6s);
+    RE2::GlobalReplace(&last_body, R"(-\d{9,})", "A");
+    return last_body.substr(last_body.rfind(R"(","qtrackEvent")") - 12);
+  };
+  using enum StandardPropsStrategy;
+  EXPECT_THAT(sent(Draft5), AllOf(testing::StartsWith(R"(playerId":"6","qtrackEvent")"),
+                                  testing::EndsWith(R"(],"overrideSnid":"18","playerId":"6",)"
+                                                    R"("clientId":"3","appLoadId":"A"})")));
+  EXPECT_THAT(sent(Qis), testing::EndsWith(R"(],"overrideSnid":"47","playerId":"6",)"
+                                           R"("clientId":"3","appLoadId":"A"})"));
+  EXPECT_THAT(sent(Draft4), AllOf(testing::StartsWith(R"(ppLoadId":"A","qtrackEvent")"),
+                                  testing::EndsWith(R"(],"overrideSnid":"1","qid":"5",)"
+                                                    R"("clientId":"3","appLoadId":"A"})")));
+}
+
+TEST_F(BatchedTrackServiceTest, WhatTheFirstVersionsHaveStoredGetsAnIdTogether) {
+  service.reset();
+  const auto jobs = folder.Path() / "trackCallsNormal" / "trackCalls";
+  std::filesystem::remove_all(jobs);
+  std::filesystem::create_directories(jobs);
+  ASSERT_FALSE(Engine::ReplaceFile(jobs / "TrackCalls0.txt",
+                                   "\"counter\":\"c\",\"value\":0,count\n"
+                                   "\"counter\":\"c\",\"value\":1,count\n"
+                                   "\"counter\":\"c\",\"value\":2,count\n"));
+  std::vector<std::string> loaded;
+  Launch();
+  const auto listening =
+      service->OnLoaded([&](const TrackEvent& event) { loaded.push_back(event.Name); });
+  SignIn();
+  Run(6s);
+  EXPECT_THAT(loaded, ElementsAre("count", "count", "count"));
+  EXPECT_EQ(Counted(), Numbers(3));
+  std::set<std::string> ids;
+  std::set<std::string> indexes;
+  for (const auto& [id, times] : received) {
+    ids.insert(id.substr(0, 36));
+    indexes.insert(id.substr(37));
+  }
+  EXPECT_THAT(ids, SizeIs(1));
+  EXPECT_THAT(indexes, ElementsAre("0", "1", "2"));
+}
+
+TEST_F(BatchedTrackServiceTest, CanBeKeptAmongThePreferences) {
+  settings.Storage = TrackStorage::Preferences;
+  Launch();
+  std::jthread([this] { Count(0, 2); }).join();
+  main.Frame(0.1s);
+  Count(2, 3);
+  EXPECT_TRUE(preferences->HasKey("trackCallsNormalPreferencesTrackStorage-0"));
+  Launch();
+  SignIn();
+  Run(12s);
+  EXPECT_EQ(Counted(), Numbers(3));
+  EXPECT_FALSE(preferences->HasKey("trackCallsNormalPreferencesTrackStorage-0"));
+}
+
+TEST_F(BatchedTrackServiceTest, TellsWhatAFullDiskDoesNotKeep) {
+  service->InitializeAppLoadId("test", false);
+  std::vector<std::string> lost;
+  const auto listening = service->OnInsufficientJobStorage(
+      [&](const TrackEvent& event) { lost.push_back(event.Data.substr(0, 13)); });
+  {
+    const Testing::FullDisk full(10);
+    Count(0, 1);
+  }
+  EXPECT_THAT(lost, ElementsAre(R"("counter":"c")"));
+  SignIn();
+  Run(6s);
+  EXPECT_THAT(Counted(), ElementsAre(0));
 }
 
 TEST_F(BatchedTrackServiceTest, ListenersMayTakeEventsOutOfABatch) {
@@ -243,9 +352,28 @@ TEST_F(BatchedTrackServiceTest, PausedBatchersSendOnlyOnRequestAndNothingIsTaken
   service->SendImmediately();
   EXPECT_THAT(Counted(), SizeIs(1));
   service->ResumeBatchers();
+  EXPECT_THAT(service->LogMulti({ToTrackEvent(CountCall{.Counter = "c", .Value = 1}), TrackEvent(),
+                                 ToTrackEvent(CountCall{.Counter = "c", .Value = 2})}),
+              ElementsAre(true, false, true));
+  EXPECT_EQ(service->LogCount("", 2).ErrorValue(), PreconditionFailed);
+
+  Launch();
+  std::vector<std::string> dropped;
+  const auto listening = service->OnDropped([&](const DroppedEvent& event) {
+    EXPECT_EQ(event.Cause, ServiceDisposed);
+    dropped.push_back(*event.CancelReason);
+  });
   service->Dispose();
-  EXPECT_FALSE(service->LogCount("c", 2));
-  EXPECT_FALSE(service->LogCount("", 2));
+  EXPECT_THAT(dropped,
+              ElementsAre("Loaded a track call from disk, but when dispatched, service was "
+                          "disposed.",
+                          "Loaded a track call from disk, but when dispatched, service was "
+                          "disposed."));
+  EXPECT_EQ(service->LogCount("c", 3).ErrorValue(), ServiceDisposed);
+  EXPECT_EQ(service->CurrentAppLoadId(), std::nullopt);
+  Launch();
+  Run(6s);
+  EXPECT_EQ(Counted(), Numbers(3)) << "the next launch sends them";
 }
 
 }  // namespace

@@ -19,10 +19,20 @@ QTrackPackage::QTrackPackage(std::shared_ptr<BatchedTrackService> service,
   _listening += lifecycle.OnStopped([this] { OnStopped(); });
 }
 
+void QTrackPackage::Dispose() {
+  _has_started = false;
+  _on_ready.End();
+  _listening.Clear();
+}
+
+std::string QTrackPackage::GetPrefsKey(std::string_view sub_key) const {
+  return Core::Format("Qorvel_Metrics_QTrack_{0}_{1}", sub_key, _client->Settings().QorvelAppId);
+}
+
 bool QTrackPackage::LogEvent(QTrackPlayerDemographicsData player) const {
   if (!_has_started || !player.HasSource()) return false;
   player.SourceAppId = _client->Settings().QorvelAppId;
-  return _service->Log(player);
+  return _service->Log(player).IsSuccessful();
 }
 
 void QTrackPackage::OnStartInteractive() {

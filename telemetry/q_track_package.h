@@ -3,6 +3,8 @@
 #include <concepts>
 #include <memory>
 #include <string>
+#include <string_view>
+#include <utility>
 
 #include "core/dispatchers/application_lifecycle.h"
 #include "core/files/preferences.h"
@@ -24,6 +26,9 @@ class QTrackPackage {
                 std::shared_ptr<Core::Util::Preferences> preferences,
                 Core::Util::ApplicationLifecycle& lifecycle);
 
+  /// Nothing is taken any more.
+  void Dispose();
+
   // These return false when the event isn't taken.
   template <std::derived_from<QTrackEvent> T>
   bool LogEvent(const T& event) const {
@@ -31,6 +36,15 @@ class QTrackPackage {
   }
   /// The facts need a source. Its app is always this one.
   bool LogEvent(QTrackPlayerDemographicsData player) const;
+
+  /// The player has chosen another language: see `QTrackGameLocaleEvent`.
+  bool OnAppLocaleUpdate(std::string type, std::string locale) const {
+    return LogEvent(
+        QTrackGameLocaleEvent{.Locale = std::move(locale), .LocaleType = std::move(type)});
+  }
+
+  /// A key for something that a game keeps among the preferences about its telemetry.
+  std::string GetPrefsKey(std::string_view sub_key) const;
 
   // The player begins to play, and ends.
   void OnStartInteractive();

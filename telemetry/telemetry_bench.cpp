@@ -1,12 +1,13 @@
 #include <algorithm>
 #include <benchmark/benchmark.h>
 #include <chrono>
+#include <optional>
 
 #include "core/dispatchers/engine_thread_dispatcher.h"
 #include "core/web/engine_web_client.h"
 #include "engine/runtime/workers.h"
 #include "engine/storage/temporary_folder.h"
-#include "telemetry/batched_track_service.h"
+#include "telemetry/track_package.h"
 #include "testing/fake_http.h"
 #include "testing/stepped_loop.h"
 #include "testing/work_time.h"
@@ -19,20 +20,14 @@ using Device = Core::Platform::DeviceInfoBase;
 /// A game whose player is signed in. Its telemetry is answered at once.
 struct Game {
   explicit Game(const std::filesystem::path& folder) {
-    const TrackSettings settings{.StoragePath = folder};
-    const auto preferences = std::make_shared<Core::Util::Preferences>(main.store);
-    const auto hooks = std::make_shared<TrackHooks>();
-    const auto ids = std::make_shared<AppLoadIds>(preferences, client, device, hooks, settings);
-    service = std::make_shared<BatchedTrackService>(
-        BatchedTrackService::Parts{
-            .Sender = std::make_shared<TrackServiceJson>(client, device, ids),
-            .Client = client,
-            .NetStatus = net,
-            .MainThread = main_thread,
-            .HeartBeat = main_thread->GenerateHeartBeat(),
-            .AppLoadIds = ids,
-            .Hooks = hooks},
-        settings);
+    telemetry.emplace(
+        TrackPackage::Parts{.Client = client,
+                            .DeviceInfo = device,
+                            .Preferences = std::make_shared<Core::Util::Preferences>(main.store),
+                            .NetStatus = net,
+                            .MainThread = main_thread},
+        TrackSettings{.StoragePath = folder});
+    service = &telemetry->Service();
     service->InitializeAppLoadId("bench", false);
     net->SetIsOnline(true);
     client->SetSession(std::make_shared<Common::ServiceSession>(
@@ -59,7 +54,8 @@ struct Game {
       std::make_shared<Core::Net::NetStatus>(web_client, Core::Net::NetSettings());
   const std::shared_ptr<Core::Util::ThreadDispatcherBase> main_thread =
       std::make_shared<Core::EngineUtil::EngineThreadDispatcher>();
-  std::shared_ptr<BatchedTrackService> service;
+  std::optional<TrackPackage> telemetry;
+  BatchedTrackService* service = nullptr;
 };
 
 void TenThousandEventsInAFrame(benchmark::State& state) {

@@ -34,14 +34,17 @@ class TrackFixture : public ServicesFixture {
     // What earlier launches have left is read by now.
     workers.emplace();
     const auto ids = std::make_shared<AppLoadIds>(preferences, client, phone, hooks, settings);
+    const StandardProps sender(client, phone, ids, settings.Sender);
     service = std::make_shared<BatchedTrackService>(
-        BatchedTrackService::Parts{.Sender = std::make_shared<TrackServiceJson>(client, phone, ids),
-                                   .Client = client,
-                                   .NetStatus = net,
-                                   .MainThread = main_thread,
-                                   .HeartBeat = main_thread->GenerateHeartBeat(),
-                                   .AppLoadIds = ids,
-                                   .Hooks = hooks},
+        BatchedTrackService::Parts{
+            .Sender = std::make_shared<TrackServiceJson>(client, sender, hooks),
+            .Client = client,
+            .NetStatus = net,
+            .MainThread = main_thread,
+            .HeartBeat = main_thread->GenerateHeartBeat(),
+            .AppLoadIds = ids,
+            .Hooks = hooks,
+            .Preferences = preferences},
         settings);
     workers.emplace();
   }

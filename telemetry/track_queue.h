@@ -4,14 +4,14 @@
 #include <functional>
 #include <memory>
 #include <mutex>
-#include <string>
+#include <optional>
 #include <vector>
 
 #include "core/dispatchers/batcher.h"
 #include "engine/runtime/random.h"
 #include "engine/runtime/task.h"
 #include "services/job_storage.h"
-#include "telemetry/events/track_event.h"
+#include "telemetry/batch_id.h"
 
 namespace Qorvel::Qdk::Services::Track {
 
@@ -23,6 +23,8 @@ class TrackQueue {
   struct Settings {
     /// Optional. It keeps events until `Forget`.
     std::shared_ptr<Common::JobStorage> Storage;
+    /// Otherwise a worker reads what earlier launches have left.
+    bool IsStorageForMainThread = false;
     Core::Util::BatcherSettings Batches;
     /// So many events share a `BatchUuid`.
     int EventsPerUuid = 0;
@@ -32,8 +34,10 @@ class TrackQueue {
 
   TrackQueue(Settings settings, Batcher::RunJob send);
 
-  /// For any thread.
+  // These two are for any thread. Each event gets its ids first, also one that isn't queued then.
+  void GiveId(TrackEvent& event);
   void Add(TrackEvent event);
+
   /// Sends what is due. Call it at every beat at which events can be sent.
   void Beat();
   /// Doesn't wait for more events.
@@ -42,6 +46,11 @@ class TrackQueue {
   /// Events are being sent: those that come from now on are stored apart from them.
   void BeginBatch() const;
   void Forget(const std::vector<TrackEvent>& events) const;
+
+  /// The listener is called on any thread, at once if they have been read already.
+  void OnOldEventsRead(std::function<void()> listener);
+  /// What earlier launches have left and isn't queued yet. It won't be sent by this launch.
+  std::deque<TrackEvent> TakeOldEvents();
 
   Batcher& Batches() { return _batcher; }
 
@@ -52,14 +61,15 @@ class TrackQueue {
 
   const Settings _settings;
 
-  std::mutex _mutex;  // for the three below
+  std::mutex _mutex;  // for the two below
   /// The program's own source is for the main thread.
   Engine::Random _random{Engine::Random::SystemSeed()};
-  std::string _batch_uuid;
-  int _next_index = 0;
+  std::optional<BatchId> _batch;
 
   /// Of earlier launches. They are sent batch by batch, so that no frame has to wait for them.
   Engine::Task<std::shared_ptr<OldEvents>> _old_events;
+  /// For those that the first versions have stored without.
+  std::optional<BatchId> _old_batch;
 
   const std::shared_ptr<Core::Util::ManualHeartBeat> _beats =
       std::make_shared<Core::Util::ManualHeartBeat>();

@@ -5,58 +5,54 @@
 
 namespace Qorvel::Qdk::Services::Track {
 
-using Core::ToText;
 using Core::JsonUtil::JsonObject;
 using Core::Util::Fail;
-using Core::Util::Result;
+using Engine::Task;
 
 namespace {
 
-constexpr auto NobodyIsSignedIn = "Nobody is signed in.";
+constexpr auto PreconditionFailed = "Precondition failed";
 
 Common::ServiceRequest Posted(std::string path, std::string body) {
   return {.Method = Core::Net::WebMethod::Post, .Uri = std::move(path), .Body = std::move(body)};
 }
 
-}  // namespace
-
-std::string TrackRequests::WithSender(std::string members, const Common::ServiceSession& session,
-                                      std::string_view type) const {
-  const auto add = [&](const std::string& key, const std::string& value) {
-    members += Core::Format(R"(,"{0}":{1})", key, value);
-  };
-  const auto add_text = [&](const std::string& key, const std::string& value) {
-    add(key, '"' + value + '"');
-  };
-  const bool is_message = type.starts_with("message");
-  add_text("overrideSnid", ToText(Core::Util::Snid::Qorvel.Value()));
-  add_text("clientId", ToText(int{_device_info->ClientId()}));
-  if (type != "messageSendKey") {
-    add_text(is_message && type != "messageClickSendKey" ? "qid" : "playerId",
-             session.PlayerId.ToString());
-  }
-  if (is_message) {
-    const std::string side = type.starts_with("messageClick") ? "target" : "from";
-    add(side + "PrimarySn", ToText(session.Snid.Value()));
-    add(side + "PrimaryQid", session.Qid.ToString());
-  }
-  if (const auto id = _app_load_ids->Current()) add_text("appLoadId", ToText(*id));
-  return '{' + members + '}';
+/// The error, with the text of what has caused it.
+Core::Util::Failure<std::string> Failed(const Core::Util::Result<>& reply) {
+  return Fail(reply.ErrorInfo()->Message(), {}, reply.ErrorInfo());
 }
 
-Engine::Task<Result<std::string>> TrackRequests::SendCall(TrackEvent call) const {
-  const auto session = _client->Session();
-  if (!session || !session->HasPlayerId()) co_return Fail(NobodyIsSignedIn);
-  if (!call.IsValid()) co_return Fail("The call lacks something.");
+}  // namespace
+
+Task<TrackRequests::Outcome> TrackRequests::Log(MessageCall call) const {
+  if (!call.FromPlayerId) call.FromPlayerId = _client->PlayerId();
+  return SendCall(ToTrackEvent(call));
+}
+
+Task<TrackRequests::Outcome> TrackRequests::Log(MessageClickCall call) const {
+  if (!call.TargetPlayerId) call.TargetPlayerId = _client->PlayerId();
+  return SendCall(ToTrackEvent(call));
+}
+
+Task<TrackRequests::Outcome> TrackRequests::Log(const AuthCall& call) const {
+  return SendCall(call.AuthFlow && call.SessionId ? ToTrackEvent(call) : TrackEvent());
+}
+
+Task<TrackRequests::Outcome> TrackRequests::SendCall(TrackEvent call) const {
+  const bool is_message = call.Name.starts_with("message");
+  if (!call.IsValid() || (is_message && !_client->HasUserAuth()))
+    co_return Fail(PreconditionFailed);
+  _hooks->TrackCallsGenerated.SafeInvoke(call.Name, 1);
   const std::string path =
       "track/log" + Engine::InUpperCase(call.Name.substr(0, 1)) + call.Name.substr(1);
-  const auto reply =
-      co_await _client->RequestString(Posted(path, WithSender(call.Data, *session, call.Name)));
-  if (!reply.IsSuccessful()) co_return Fail("The request has failed.", {}, reply.ErrorInfo());
+  std::string body = '{' + call.Data;
+  if (!_sender.Write(body, call.Name)) co_return Fail("serviceClient.Session must be set");
+  const auto reply = co_await _client->RequestString(Posted(path, body + '}'));
+  if (!reply.IsSuccessful()) co_return Failed(reply);
   if (reply.ResponseValue() != "true") {
     co_return Fail("Server returned unrecognized data for track call.");
   }
-  co_return Result<std::string>::Success();
+  co_return Outcome::Success();
 }
 
 TrackRequests::Reply<std::string> TrackRequests::BuildSendKey(const SendKeyContent& content) const {
@@ -64,16 +60,18 @@ TrackRequests::Reply<std::string> TrackRequests::BuildSendKey(const SendKeyConte
 }
 
 TrackRequests::Reply<std::string> TrackRequests::RebuildSendKey(const SendKeyChange& change) const {
+  if (change.SendKeyOld.empty()) {
+    return Reply<std::string>::Done(Fail("Precondition failed when creating RebuildSendKey"));
+  }
   return AskForSendKey("track/rebuildSendKey", ToJson(change));
 }
 
 TrackRequests::Reply<std::string> TrackRequests::AskForSendKey(std::string path,
                                                                std::string content) const {
-  const auto session = _client->Session();
-  if (!session) co_return Fail(NobodyIsSignedIn);
-  const auto reply = co_await _client->RequestString(
-      Posted(std::move(path), WithSender(WithoutBraces(std::move(content)), *session, "sendKey")));
-  if (!reply.IsSuccessful()) co_return Fail("The request has failed.", {}, reply.ErrorInfo());
+  content.pop_back();  // the end of the object
+  if (!_sender.Write(content, "sendKey")) co_return Fail(PreconditionFailed);
+  const auto reply = co_await _client->RequestString(Posted(std::move(path), content + '}'));
+  if (!reply.IsSuccessful()) co_return Failed(reply);
   const std::string key = reply.ResponseValue();
   const std::string word = Engine::InLowerCase(key);
   co_return word == "true" || word == "false" ? std::string() : key;
@@ -90,10 +88,10 @@ TrackRequests::Reply<AnalyticsFlow> TrackRequests::GetSandboxAndAnalyticsFlow(
 
 TrackRequests::Reply<AnalyticsFlow> TrackRequests::AskForFlow(std::string path,
                                                               std::string app_id) const {
-  if (!_client->Session()) co_return Fail(NobodyIsSignedIn);
+  if (!_client->Session()) co_return Fail(PreconditionFailed);
   const auto reply = co_await _client->RequestJson(
       Posted(std::move(path), Core::JsonUtil::Json::Serialize(JsonObject{{"appId", app_id}})));
-  if (!reply.IsSuccessful()) co_return Fail("The request has failed.", {}, reply.ErrorInfo());
+  if (!reply.IsSuccessful()) co_return Failed(reply);
   co_return FromObject<AnalyticsFlow>(reply.ResponseValue().GetDictionary("data"));
 }
 

@@ -3,14 +3,14 @@
 #include <memory>
 #include <optional>
 #include <string>
-#include <string_view>
 #include <utility>
 #include <vector>
 
 #include "core/results/result.h"
 #include "services/service_client.h"
-#include "telemetry/app_load_ids.h"
+#include "telemetry/events/calls.h"
 #include "telemetry/events/social_calls.h"
+#include "telemetry/standard_props.h"
 
 namespace Qorvel::Qdk::Services::Track {
 
@@ -87,24 +87,29 @@ struct AnalyticsFlow {
 };
 
 /// Asks the telemetry service for things, and sends it calls one by one. No events: they go
-/// through the `BatchedTrackService`. A player has to be signed in. For the main thread.
+/// through the `BatchedTrackService`. Somebody has to be signed in. For the main thread.
 class TrackRequests {
  public:
   template <class T>
   using Reply = Engine::Task<Core::Util::Result<T, std::string>>;
 
-  TrackRequests(std::shared_ptr<Common::ServiceClient> client,
-                std::shared_ptr<Core::Platform::DeviceInfoBase> device_info,
-                std::shared_ptr<AppLoadIds> app_load_ids)
-      : _client(std::move(client)),
-        _device_info(std::move(device_info)),
-        _app_load_ids(std::move(app_load_ids)) {}
+  using Outcome = Core::Util::Result<std::string>;
+
+  TrackRequests(std::shared_ptr<Common::ServiceClient> client, StandardProps sender,
+                std::shared_ptr<TrackHooks> hooks)
+      : _client(std::move(client)), _sender(std::move(sender)), _hooks(std::move(hooks)) {}
 
   /// Sends any call. Fails when it lacks something, or when the service doesn't take it.
   template <Record T>
-  Engine::Task<Core::Util::Result<std::string>> Log(const T& call) const {
+  Engine::Task<Outcome> Log(const T& call) const {
     return SendCall(ToTrackEvent(call));
   }
+  // The player who is signed in counts when the call names no other.
+  Engine::Task<Outcome> Log(MessageCall call) const;
+  Engine::Task<Outcome> Log(MessageClickCall call) const;
+  /// Needs `AuthFlow` and `SessionId`.
+  Engine::Task<Outcome> Log(const AuthCall& call) const;
+
   /// Empty when the service gives none.
   Reply<std::string> BuildSendKey(const SendKeyContent& content) const;
   Reply<std::string> RebuildSendKey(const SendKeyChange& change) const;
@@ -113,16 +118,13 @@ class TrackRequests {
   Reply<AnalyticsFlow> GetSandboxAndAnalyticsFlow(std::string app_id) const;
 
  private:
-  /// The members that say who asks, after those that are there.
-  std::string WithSender(std::string members, const Common::ServiceSession& session,
-                         std::string_view type) const;
-  Engine::Task<Core::Util::Result<std::string>> SendCall(TrackEvent call) const;
+  Engine::Task<Outcome> SendCall(TrackEvent call) const;
   Reply<std::string> AskForSendKey(std::string path, std::string content) const;
   Reply<AnalyticsFlow> AskForFlow(std::string path, std::string app_id) const;
 
   const std::shared_ptr<Common::ServiceClient> _client;
-  const std::shared_ptr<Core::Platform::DeviceInfoBase> _device_info;
-  const std::shared_ptr<AppLoadIds> _app_load_ids;
+  const StandardProps _sender;
+  const std::shared_ptr<TrackHooks> _hooks;
 };
 
 }  // namespace Qorvel::Qdk::Services::Track

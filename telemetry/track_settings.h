@@ -8,8 +8,9 @@
 
 namespace Qorvel::Qdk::Services::Track {
 
-/// How telemetry works. A game changes it with a decorator.
-struct TrackSettings {
+/// How much telemetry may keep and send. It can change while the program runs: see
+/// `BatchedTrackService::SetSettings`.
+struct BatchedTrackSettings {
   static constexpr Core::Util::BatcherSettings Batches{.MaxQueuedJobs = 10000,
                                                        .MaxConcurrentBatches = 1,
                                                        .MaxBatchSize = 1000,
@@ -17,9 +18,6 @@ struct TrackSettings {
                                                        .MaxRetries = 5,
                                                        .ResetTimerOnNewBatch = true};
 
-  std::string AppVersion;
-  /// Where events wait until they have been sent. Without a folder they don't outlive the program.
-  std::filesystem::path StoragePath;
   Core::Util::BatcherSettings NormalPriority = Batches;
   Core::Util::BatcherSettings HighPriority = Batches;
 
@@ -28,6 +26,35 @@ struct TrackSettings {
   int MaxCallsSentBeforeFlood = 50000;
   int MaxCallsQueuedBeforeFlood = 50000;
   Engine::Seconds FloodTime{60};
+
+  bool operator==(const BatchedTrackSettings&) const = default;
+  bool IsValid() const {
+    return MaxBatchesSentBeforeFlood >= 0 && MaxCallsSentBeforeFlood >= 0 &&
+           MaxCallsQueuedBeforeFlood >= 0 && FloodTime >= Engine::Seconds{0};
+  }
+};
+
+/// Whom telemetry names as its sender.
+enum class StandardPropsStrategy {
+  Draft5,  // the player, in the maker's own network
+  Qis,     // the player, in the network of accounts
+  Draft4   // the account, in the network that it has signed in with
+};
+
+/// Where events wait until they have been sent.
+enum class TrackStorage {
+  Files,
+  Preferences  // for a few events, on devices without files
+};
+
+/// How telemetry works. A game changes it with a decorator.
+struct TrackSettings {
+  std::string AppVersion;
+  TrackStorage Storage = TrackStorage::Files;
+  /// Without a folder for the files, events don't outlive the program.
+  std::filesystem::path StoragePath;
+  BatchedTrackSettings Batched{};
+  StandardPropsStrategy Sender = StandardPropsStrategy::Draft5;
 
   /// How often telemetry counts itself, and under which app's id.
   Engine::Seconds HeartbeatInterval{60};

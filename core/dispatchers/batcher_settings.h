@@ -14,6 +14,8 @@ struct BatcherSettings {
   /// The interval begins with the first job of a batch, not with the batch before.
   bool ResetTimerOnNewBatch = false;
 
+  bool operator==(const BatcherSettings&) const = default;
+
   /// A copy in which values that make no sense are replaced by those of `fallback`. Each of them is
   /// a failed check.
   BatcherSettings Checked(const BatcherSettings& fallback) const;

@@ -5,6 +5,7 @@
 #include <set>
 #include <vector>
 
+#include "engine/runtime/plain_text.h"
 #include "telemetry/events/track_call.h"
 
 /// Calls that count, and calls about players.
@@ -168,6 +169,13 @@ struct DemographicCall {
   static constexpr auto TrackType = "demographic";
   enum class EGender { Male, Female, Unknown };
   friend constexpr auto EnumTexts(EGender) { return std::array{"male", "female", "unknown"}; }
+  /// From "male" or "female", in any case.
+  static EGender StringToGender(std::string_view text) {
+    const std::string gender = Engine::InLowerCase(text);
+    return gender == "male"     ? EGender::Male
+           : gender == "female" ? EGender::Female
+                                : EGender::Unknown;
+  }
   int Age = 0;
   CallText FirstName{};
   CallText LastName{};
@@ -191,7 +199,10 @@ struct DemographicCall {
   CallTime BirthDate{};
   CallTime Time{};
 
-  bool IsComplete() const { return !Education || Education->size() <= 45; }
+  bool IsComplete() const {
+    constexpr auto is_first_byte = [](char byte) { return (byte & 0xC0) != 0x80; };
+    return !Education || std::ranges::count_if(*Education, is_first_byte) <= 45;
+  }
   static void Members(auto& r, auto&& member) {
     member("age", r.Age);
     member("firstName", JsonValue(r.FirstName));

@@ -104,6 +104,7 @@ TEST_F(EventsTest, OfTheFacadeAlwaysSendSomeMembers) {
                                              .PackagePrice = 0.99}),
             R"(payment.payment_iap 1.0.0 "amount1":0,"amount2":0,"clientDeviceTs":5,)"
             R"("local_amount":0,"phylum":0.99,"provider":"GOOGLE_PLAY","receiptId":0)");
+  EXPECT_FALSE(ToTrackEvent(QTrackInAppPurchaseEvent()).IsValid()) << "nobody is paid";
   EXPECT_EQ(Written(QTrackPlayerActiveEvent{.SNUId = "QisGameAccount"}),
             R"(visit.player_active 1.0.0 "clientDeviceTs":5,"isActive":false,)"
             R"("SNUid":"QisGameAccount")");

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <concepts>
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
+#include "engine/runtime/plain_text.h"
 #include "services/identifiers.h"
 #include "telemetry/events/q_track_event.h"
 
@@ -20,11 +23,15 @@ using Qdk::Services::Track::UnlessEmpty;
 
 struct QTrackPlayerDemographicsData : QTrackEvent {
   static constexpr auto EventName = "demographic.player_demographics";
+  static constexpr auto GenderMale = "male";
+  static constexpr auto GenderFemale = "female";
+  static constexpr auto GenderOther = "other";
+  static constexpr auto SourceLocationInternal = "internal";
+  static constexpr auto SourceLocationExternal = "external";
   std::string FirstName;
   std::string LastName;
   std::int64_t Age = 0;
   std::optional<Engine::UtcTime> BirthDate{};
-  /// "male", "female" or "other".
   std::string Gender;
   EventText City{};
   EventText State{};
@@ -33,7 +40,7 @@ struct QTrackPlayerDemographicsData : QTrackEvent {
   EventText Email{};
   EventText Phone{};
   EventText IP{};
-  // Where the facts come from: an app, a place in it, and "internal" or "external".
+  // Where the facts come from: an app, a place in it, and whether that is the maker's own.
   std::string SourceAppId;
   std::string SurfaceLocation;
   std::string SourceLocation;
@@ -62,12 +69,14 @@ struct QTrackPlayerDemographicsData : QTrackEvent {
 
 struct QTrackGameEconomyAction : QTrackEvent {
   static constexpr auto EventName = "economy.game_economy";
+  static constexpr auto CurrencyFlowPaid = "paid";
+  static constexpr auto CurrencyFlowFree = "free";
+  static constexpr auto CurrencyFlowMixed = "mixed";
   EventText Currency{};
   EventNumber Amount{};
   EventText Action{};
   EventText SourceType{};
   EventText SourceId{};
-  /// "paid", "free" or "mixed".
   EventText CurrencyFlow{};
   EventNumber PaidStartingBalance{};
   EventNumber PaidEndingBalance{};
@@ -99,11 +108,15 @@ struct QTrackGameEconomyAction : QTrackEvent {
 struct QTrackPlayerGraphAction : QTrackEvent {
   static constexpr auto EventName = "message.friend_list";
   static constexpr auto EventVersion = "1.0.1";
+  static constexpr auto GroupInvite = "invite";
+  static constexpr auto GroupBond = "bond";
+  static constexpr auto ActionCreated = "created";
+  static constexpr auto ActionAccepted = "accepted";
+  static constexpr auto ActionViewed = "viewed";
+  static constexpr auto ActionDeleted = "deleted";
   Pid Sender{};
   std::optional<std::vector<Pid>> Recipients{};
-  /// "created", "accepted", "viewed" or "deleted".
   EventText Action{};
-  /// "invite" or "bond".
   EventText Group{};
 
   static void Members(auto& r, auto&& member) {
@@ -115,28 +128,38 @@ struct QTrackPlayerGraphAction : QTrackEvent {
   }
 };
 
-/// Sent by their names.
-enum class PaymentProvider {
-  AMAZON,
-  APPLE,
-  APPLE_ITUNES,
-  FACEBOOK,
-  FB_CREDITS,
-  GAME_CARD,
-  GOOGLE_IAB,
-  GOOGLE_PLAY,
-  ITUNES,
-  KINDLE,
-  MICROSOFT,
-  PAYMENTECH,
-  PAYMENTECH_INTL,
-  PAYPAL_EXO,
-  STRIPE
+/// Who was paid, always in upper case. Any name will do.
+class PaymentProvider {
+ public:
+  static constexpr auto AMAZON = "AMAZON";
+  static constexpr auto APPLE = "APPLE";
+  static constexpr auto APPLE_ITUNES = "APPLE_ITUNES";
+  static constexpr auto FACEBOOK = "FACEBOOK";
+  static constexpr auto FB_CREDITS = "FB_CREDITS";
+  static constexpr auto GAME_CARD = "GAME_CARD";
+  static constexpr auto GOOGLE_IAB = "GOOGLE_IAB";
+  static constexpr auto GOOGLE_PLAY = "GOOGLE_PLAY";
+  static constexpr auto ITUNES = "ITUNES";
+  static constexpr auto KINDLE = "KINDLE";
+  static constexpr auto MICROSOFT = "MICROSOFT";
+  static constexpr auto PAYMENTECH = "PAYMENTECH";
+  static constexpr auto PAYMENTECH_INTL = "PAYMENTECH_INTL";
+  static constexpr auto PAYPAL_EXO = "PAYPAL_EXO";
+  static constexpr auto STRIPE = "STRIPE";
+
+  template <std::convertible_to<std::string_view> Text>
+  PaymentProvider(const Text& name) : _name(Engine::InUpperCase(name)) {}
+
+  const std::string& ToString() const { return _name; }
+
+ private:
+  std::string _name;
 };
 
 struct QTrackInAppPurchaseEvent : QTrackEvent {
   static constexpr auto EventName = "payment.payment_iap";
-  QTrack::PaymentProvider PaymentProvider{};
+  /// The event needs one.
+  std::optional<QTrack::PaymentProvider> PaymentProvider{};
   EventText CurrencyPurchased{};
   std::int64_t AmountPurchased = 0;
   EventText IAPName{};
@@ -148,8 +171,9 @@ struct QTrackInAppPurchaseEvent : QTrackEvent {
   double EstimatedUSDAmount = 0;
   EventText Status{};
 
+  bool IsComplete() const { return PaymentProvider.has_value(); }
   static void Members(auto& r, auto&& member) {
-    member("provider", r.PaymentProvider, AsName);
+    member("provider", r.PaymentProvider);
     member("currency1", r.CurrencyPurchased);
     member("amount1", r.AmountPurchased);
     member("kingdom", r.IAPName);
@@ -166,6 +190,14 @@ struct QTrackInAppPurchaseEvent : QTrackEvent {
 /// The game's first sign-in with this network on this kind of device. `ClientId` says which.
 struct QTrackPlayerAuthEvent : QTrackEvent {
   static constexpr auto EventName = "install.player_auth";
+  static constexpr auto ChannelPn = "pn";
+  static constexpr auto ChannelEmail = "email";
+  static constexpr auto ChannelA2U = "a2u";
+  static constexpr auto ChannelSms = "sms";
+  static constexpr auto ChannelFacebook = "facebook";
+  static constexpr auto ChannelTwitter = "twitter";
+  static constexpr auto ChannelFeed = "feed";
+  static constexpr auto ChannelQisGameAccount = "QisGameAccount";
   EventText Channel{};
 
   static void Members(auto& r, auto&& member) { member("channel", r.Channel); }
@@ -184,8 +216,9 @@ struct QTrackDeviceLocaleEvent : QTrackEvent {
 
 struct QTrackGameLocaleEvent : QTrackEvent {
   static constexpr auto EventName = "count.game_locale";
+  static constexpr auto LocaleTypeGameUiLang = "game_ui_lang";
+  static constexpr auto LocaleTypeGameBoardLang = "gameboard_lang";
   EventText Locale{};
-  /// "game_ui_lang" or "gameboard_lang".
   EventText LocaleType{};
 
   static void Members(auto& r, auto&& member) {
@@ -196,10 +229,22 @@ struct QTrackGameLocaleEvent : QTrackEvent {
 };
 
 struct QTrackDeviceNotificationAction : QTrackEvent {
+  static constexpr auto ChannelPn = "pn";
+  static constexpr auto ChannelEmail = "email";
+  static constexpr auto ChannelA2U = "a2u";
+  static constexpr auto ChannelSms = "sms";
+  static constexpr auto ChannelFacebook = "facebook";
+  static constexpr auto ChannelTwitter = "twitter";
+  static constexpr auto ChannelFeed = "feed";
+  static constexpr auto StatusSent = "sent";
+  static constexpr auto StatusFailed = "failed";
+  static constexpr auto StatusReceived = "received";
+  static constexpr auto StatusOpened = "opened";
+  static constexpr auto StatusClicked = "clicked";
+  static constexpr auto StatusCancelled = "canceled";
+  static constexpr auto StatusScheduled = "scheduled";
   Pid Sender{};
-  /// "pn", "email", "a2u", "sms", "facebook", "twitter" or "feed".
   EventText SourceChannel{};
-  /// "sent", "failed", "received", "opened", "clicked", "canceled" or "scheduled".
   EventText Status{};
 
   static void Members(auto& r, auto&& member) {
@@ -240,7 +285,10 @@ struct QTrackLocalNotificationAction : QTrackDeviceNotificationAction {
 struct QTrackPlayerGiftAction : QTrackEvent {
   static constexpr auto EventName = "social.gifts";
   static constexpr auto EventVersion = "1.0.1";
-  /// "friend", "guild", "ally" or "none".
+  static constexpr auto RelationshipTypeFriend = "friend";
+  static constexpr auto RelationshipTypeGuild = "guild";
+  static constexpr auto RelationshipTypeAlly = "ally";
+  static constexpr auto RelationshipTypeNone = "none";
   EventText RelationshipType{};
   EventText Gift{};
   std::int64_t Amount = 0;
@@ -255,7 +303,6 @@ struct QTrackPlayerGiftAction : QTrackEvent {
 
 struct QTrackTermsOfServiceAction : QTrackEvent {
   static constexpr auto EventName = "count.terms_of_service";
-  /// "view" or "accept".
   EventText Action{};
 
   static void Members(auto& r, auto&& member) {

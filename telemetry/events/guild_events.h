@@ -3,6 +3,7 @@
 #include <array>
 #include <string_view>
 
+#include "engine/runtime/plain_text.h"
 #include "services/identifiers.h"
 #include "telemetry/events/q_track_event.h"
 
@@ -22,12 +23,25 @@ constexpr auto EnumTexts(GuildInviteStatus) {
   return std::array{"open", "closed", "secret"};
 }
 
+/// What a player is in a guild: a text like "LEADER:3".
+struct QTrackGuildsRoleRank {
+  enum class GuildRole { Leader, Member, User, System };
+  GuildRole Role{};
+  int Rank = 0;
+
+  operator std::string() const {
+    const bool is_known = Role >= GuildRole::Leader && Role <= GuildRole::System;
+    const std::string role = Core::ToText(is_known ? Role : GuildRole::System);
+    return Core::Format("{0}:{1}", Engine::InUpperCase(role), Rank);
+  }
+};
+
 /// The event's name says what has happened: "count.guilds_join".
 struct GuildEvent : QTrackEvent {
   std::optional<QTrackGuildEnvironment> Environment{};
   std::optional<QTrackGuildSource> GuildSource{};
   EventNumber GuildId{};
-  /// Of the player who did it: "LEADER:3".
+  /// Of the player who did it: see `QTrackGuildsRoleRank`.
   EventText RoleRank{};
 
   static void Members(auto& r, auto&& member) {
@@ -234,11 +248,15 @@ using Qdk::Services::Track::EventText;
 
 /// Each event has an `Action`; some let the game choose it.
 struct QTrackGuildEvent : Qdk::Services::Track::QTrackEvent {
+  static constexpr auto RoleLeader = "LEADER";
+  static constexpr auto RoleMember = "MEMBER";
+  static constexpr auto RoleSystem = "SYSTEM";
+  static constexpr auto EnvironmentDev = "dev";
+  static constexpr auto EnvironmentStaging = "staging";
+  static constexpr auto EnvironmentProduction = "production";
   std::int64_t Id = 0;
-  /// "LEADER", "MEMBER" or "SYSTEM".
   std::string Role;
   std::int64_t Rank = 0;
-  /// "dev", "staging" or "production".
   EventText Environment{};
 
   static void Members(auto& r, auto&& member) {
@@ -261,7 +279,8 @@ struct QTrackGuildTargetEvent : QTrackGuildEvent {
 };
 
 struct QTrackGuildCurrencyEvent : QTrackGuildEvent {
-  /// "roll-up" or "nonRoll-up".
+  static constexpr auto RollUpStatusRollUp = "roll-up";
+  static constexpr auto RollUpStatusNonRollUp = "nonRoll-up";
   EventText RollUpStatus{};
 
   static void Members(auto& r, auto&& member) {
@@ -273,7 +292,9 @@ struct QTrackGuildCurrencyEvent : QTrackGuildEvent {
 struct QTrackGuildCreateEvent : QTrackGuildEvent {
   static constexpr auto EventName = "count.guilds_guild_create";
   static constexpr auto Action = "create_guild";
-  /// "open", "close" or "secret".
+  static constexpr auto InviteStatusOpen = "open";
+  static constexpr auto InviteStatusClose = "close";
+  static constexpr auto InviteStatusSecret = "secret";
   EventText InviteStatus{};
 
   static void Members(auto& r, auto&& member) {
@@ -287,7 +308,8 @@ struct QTrackGuildDeleteEvent : QTrackGuildEvent {
 };
 struct QTrackGuildInvitePlayerEvent : QTrackGuildTargetEvent {
   static constexpr auto EventName = "count.guilds_guild_invite_player";
-  /// "invite_player" or "cancel_invite_player".
+  static constexpr auto ActionInvite = "invite_player";
+  static constexpr auto ActionCancelInvite = "cancel_invite_player";
   EventText Action{};
 };
 struct QTrackGuildRequestAcceptEvent : QTrackGuildTargetEvent {
@@ -306,7 +328,8 @@ struct QTrackGuildRequestDeclineEvent : QTrackGuildTargetEvent {
 };
 struct QTrackGuildUpdateEvent : QTrackGuildEvent {
   static constexpr auto EventName = "count.guilds_guild_update";
-  /// "update_guild_attribute" or "update_guild_meta".
+  static constexpr auto ActionUpdateAttribute = "update_guild_attribute";
+  static constexpr auto ActionUpdateMeta = "update_guild_meta";
   EventText Action{};
 };
 struct QTrackGuildUpdateCurrencyEvent : QTrackGuildCurrencyEvent {
@@ -315,7 +338,8 @@ struct QTrackGuildUpdateCurrencyEvent : QTrackGuildCurrencyEvent {
 };
 struct QTrackGuildMemberAddKickEvent : QTrackGuildTargetEvent {
   static constexpr auto EventName = "count.guilds_member_add_kick";
-  /// "add_member" or "kick_out".
+  static constexpr auto ActionAddMember = "add_member";
+  static constexpr auto ActionKickOut = "kick_out";
   EventText Action{};
   std::int64_t MemberCount = 0;
 
@@ -326,7 +350,8 @@ struct QTrackGuildMemberAddKickEvent : QTrackGuildTargetEvent {
 };
 struct QTrackGuildMemberBanEvent : QTrackGuildTargetEvent {
   static constexpr auto EventName = "count.guilds_member_ban";
-  /// "ban_player" or "unban_player".
+  static constexpr auto ActionBanPlayer = "ban_player";
+  static constexpr auto ActionUnbanPlayer = "unban_player";
   EventText Action{};
 };
 struct QTrackGuildMemberLeaveEvent : QTrackGuildEvent {
@@ -341,7 +366,8 @@ struct QTrackGuildMemberLeaveEvent : QTrackGuildEvent {
 };
 struct QTrackGuildMemberRoleEvent : QTrackGuildTargetEvent {
   static constexpr auto EventName = "count.guilds_member_role";
-  /// "add_role" or "remove_role".
+  static constexpr auto ActionAddRole = "add_role";
+  static constexpr auto ActionRemoveRole = "remove_role";
   EventText Action{};
   std::string TargetPlayerRole;
   EventNumber TargetPlayerRank{};
@@ -365,12 +391,14 @@ struct QTrackGuildPlayerInviteJoinEvent : QTrackGuildEvent {
 };
 struct QTrackGuildPlayerInviteRequestEvent : QTrackGuildEvent {
   static constexpr auto EventName = "count.guilds_player_invite_request";
-  /// "request_to_join" or "cancel_request_to_join".
+  static constexpr auto ActionJoinRequest = "request_to_join";
+  static constexpr auto ActionCancelJoinRequest = "cancel_request_to_join";
   EventText Action{};
 };
 struct QTrackGuildPlayerSystemBanEvent : QTrackGuildEvent {
   static constexpr auto EventName = "count.guilds_player_system_ban";
-  /// "System_Ban" or "System_Unban".
+  static constexpr auto ActionSystemBan = "System_Ban";
+  static constexpr auto ActionSystemUnban = "System_Unban";
   EventText Action{};
 
   static void Members(auto& r, auto&& member) {
@@ -380,13 +408,16 @@ struct QTrackGuildPlayerSystemBanEvent : QTrackGuildEvent {
 };
 struct QTrackGuildPlayerUpdateEvent : QTrackGuildEvent {
   static constexpr auto EventName = "count.guilds_player_update";
-  /// "update_player_meta", "update_player_attributes", "update_playerGuild_attribute" or
-  /// "update_playerGuild_meta".
+  static constexpr auto ActionUpdatePlayerMeta = "update_player_meta";
+  static constexpr auto ActionUpdatePlayerAttributes = "update_player_attributes";
+  static constexpr auto ActionUpdatePlayerGuildAttribute = "update_playerGuild_attribute";
+  static constexpr auto ActionUpdatePlayerGuildMeta = "update_playerGuild_meta";
   EventText Action{};
 };
 struct QTrackGuildPlayerUpdateCurrencyEvent : QTrackGuildCurrencyEvent {
   static constexpr auto EventName = "count.guilds_player_update_currency";
-  /// "update_player_currency" or "update_playerGuild_currency".
+  static constexpr auto ActionUpdatePlayerCurrency = "update_player_currency";
+  static constexpr auto ActionUpdatePlayerGuildCurrency = "update_playerGuild_currency";
   EventText Action{};
 };
 

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/dispatchers/time_util.h"
 #include "core/json/record_json.h"
 #include "telemetry/events/track_event.h"
 
@@ -30,6 +31,8 @@ using EventNumber = std::optional<std::int64_t>;
 ///     };
 struct QTrackEvent {
   static constexpr auto EventVersion = "1.0.0";
+  /// From the beginning, so that it is an event even when nothing is set.
+  static constexpr bool HasTime = true;
   EventNumber AppLoadId{};
   EventNumber ClientDeviceTs{};
   EventNumber ClientId{};
@@ -37,7 +40,9 @@ struct QTrackEvent {
 
   static void Members(auto& r, auto&& member) {
     member("appLoadId", r.AppLoadId);
-    member("clientDeviceTs", r.ClientDeviceTs);
+    member("clientDeviceTs", r.ClientDeviceTs || !r.HasTime
+                                 ? r.ClientDeviceTs
+                                 : EventNumber(Core::Util::TimeUtil::CurrentTimestamp()));
     member("clientId", r.ClientId);
     member("playerId", r.PlayerId);
   }
@@ -98,10 +103,13 @@ class EventMember {
 
 template <std::derived_from<QTrackEvent> T>
 TrackEvent ToTrackEvent(const T& event) {
+  if constexpr (requires { event.IsComplete(); }) {
+    if (!event.IsComplete()) return {};
+  }
   EventMember member;
   QTrackEvent::Members(event, member);
   T::Members(event, member);
-  return MakeTrackEvent(T::EventName, T::EventVersion, member.Take());
+  return MakeTrackEvent(event.EventName, event.EventVersion, member.Take());
 }
 
 }  // namespace Qorvel::Qdk::Services::Track

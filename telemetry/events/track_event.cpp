@@ -35,7 +35,7 @@ void TrackEvent::AddIfMissing(std::string_view key, std::string_view text) {
 TrackEvent MakeTrackEvent(std::string name, std::string version,
                           std::vector<JsonObject::Member> members) {
   std::erase_if(members, [](const auto& member) { return member.second.IsNull(); });
-  if (members.empty()) return {};
+  if (name.empty() || version.empty() || members.empty()) return {};
   constexpr auto Time = "clientDeviceTs";
   if (std::ranges::find(members, Time, &JsonObject::Member::first) == members.end()) {
     members.emplace_back(Time, Core::Util::TimeUtil::CurrentTimestamp());

@@ -37,7 +37,7 @@ struct TrackEvent {
 };
 
 /// For an event that has no type of its own. Sorts the members by key and leaves out nulls. Without
-/// any member the event is invalid, otherwise it gets the time if it has none.
+/// a name, a version or any member the event is invalid, otherwise it gets the time if it has none.
 TrackEvent MakeTrackEvent(std::string name, std::string version,
                           std::vector<Core::JsonUtil::JsonObject::Member> members);
 
