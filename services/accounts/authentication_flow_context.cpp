@@ -7,7 +7,7 @@ namespace Qorvel::Authentication {
 
 AccountDetails AuthenticationFlowContext::SaveAndSetSession(AccountDetails account) {
   AccountStore->Save(account);
-  if (!Settings.DisableSso && account.UserAccount && account.SsoToken) {
+  if (account.UserAccount && account.SsoToken) {
     SsoTokenStore->Save({*account.UserAccount, *account.SsoToken});
   }
   Account = account;
@@ -35,16 +35,11 @@ bool AuthenticationFlowContext::Knows(const AccountDetails& account) const {
 
 void AuthenticationFlowContext::Forget(const AccountDetails& account) {
   AccountStore->Delete(account);
-  const auto token = FindSsoToken();
+  const auto token = SsoTokenStore->Get();
   if (token && account.UserAccount && account.UserAccount->Id == token->UserAccount.Id) {
     SsoTokenStore->Delete();
   }
   if (IsCurrent(account)) EndSession();
-}
-
-std::optional<SsoTokenInfo> AuthenticationFlowContext::FindSsoToken() const {
-  if (Settings.DisableSso) return {};
-  return SsoTokenStore->Get();
 }
 
 std::shared_ptr<LoginChannelBase> AuthenticationFlowContext::FindLoginChannel(

@@ -39,6 +39,7 @@ struct AuthenticationFlowSettings {
 struct AuthenticationFlowContext {
   AuthenticationFlowSettings Settings;
   std::shared_ptr<Authentication::AccountStore> AccountStore;
+  /// The token that the maker's games on this device share.
   std::shared_ptr<Authentication::SsoTokenStore> SsoTokenStore;
   std::shared_ptr<AuthenticationFlowTracking> Tracking;
   std::shared_ptr<Qdk::Services::Identity::IdentityService> IdentityService;
@@ -68,8 +69,6 @@ struct AuthenticationFlowContext {
   /// Deletes the account from this device, and signs out if it is the current one.
   void Forget(const AccountDetails& account);
 
-  /// The token that the maker's games on this device share, if there is one.
-  std::optional<SsoTokenInfo> FindSsoToken() const;
   /// Null when the game does not offer this login.
   std::shared_ptr<LoginChannelBase> FindLoginChannel(
       Qdk::Services::Identity::AuthenticationMethod method) const;

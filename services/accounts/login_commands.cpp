@@ -39,7 +39,7 @@ Failure<LoginErrorInfo> Explain(const LoginChannelBase& channel,
 
 /// The first login that can be had without asking, if any.
 Task<std::optional<LoginCredentials>> FindLogin(Context context) {
-  if (const auto token = context->FindSsoToken()) {
+  if (const auto token = context->SsoTokenStore->Get()) {
     constexpr auto Sso = AuthenticationMethod::QorvelSso;
     context->Tracking->FlowStep(Sso, TrackFlowState::ConnectFrictionless, Step::Submit);
     context->Tracking->FlowStep(Sso, TrackFlowState::ConnectFrictionless, Step::Success);
@@ -108,7 +108,7 @@ Task<> LogOutOfChannels(Context context, AccountDetails account) {
 Task<Result<LoginCredentials, LoginErrorInfo>> AskForLogin(Context context,
                                                            AuthenticationMethod method) {
   if (method == AuthenticationMethod::QorvelSso) {
-    const auto token = context->FindSsoToken();
+    const auto token = context->SsoTokenStore->Get();
     if (!token) co_return Fail(LoginErrorInfo{LoginError::NoLoginAvailable});
     co_return LoginCredentials{.Type = method, .Secret = token->SsoToken.Token};
   }

@@ -9,6 +9,7 @@
 #include "services/accounts/login_channel_facebook.h"
 #include "services/accounts/login_channel_tracked.h"
 #include "services/accounts/migration_flow.h"
+#include "services/accounts/storage/local_shared_tokens.h"
 
 namespace Qorvel::Authentication {
 
@@ -22,10 +23,17 @@ using Qdk::Services::Track::Taxonomy;
 
 namespace {
 
-template <class Store>
-std::shared_ptr<Store> MakeStore(Core::Qdk::Initializer& services) {
-  return std::make_shared<Store>(services.Get<SecretPreferences>(),
-                                 services.Get<ServiceClient>()->Settings().QorvelAppId);
+/// Phones with the maker's library share it with the other games.
+std::shared_ptr<SsoTokenStoreBase> MakeTokenStore(Core::Qdk::Initializer& services) {
+  if (services.Get<AuthenticationFlowSettings>()->DisableSso) {
+    return std::make_shared<SsoTokenStoreBase>();
+  }
+  const auto platform = services.Get<Core::Platform::DeviceInfoBase>()->Platform();
+  if (platform == Core::Platform::Platform::Android) {
+    return std::make_shared<SsoTokenStoreAndroid>(services.Get<Engine::SharedTokens>());
+  }
+  return std::make_shared<SsoTokenStorePreferences>(
+      services.Get<SecretPreferences>(), services.Get<ServiceClient>()->Settings().QorvelAppId);
 }
 
 /// The same channels, with a count for what they do.
@@ -47,8 +55,16 @@ void QdkDependencyAuthentication::Init(Core::Qdk::Builder& builder) {
     return std::make_shared<SecretPreferences>(services.Get<Core::Util::Preferences>(),
                                                Engine::DataFolder() / "device.key");
   });
-  builder.SetFactory<AccountStore>(MakeStore<AccountStore>);
-  builder.SetFactory<SsoTokenStore>(MakeStore<SsoTokenStore>);
+  builder.SetFactory<AccountStore>([](Core::Qdk::Initializer& services) {
+    return std::make_shared<AccountStore>(services.Get<SecretPreferences>(),
+                                          services.Get<ServiceClient>()->Settings().QorvelAppId);
+  });
+  builder.SetFactory<Engine::SharedTokens>([](Core::Qdk::Initializer&) {
+    return std::make_shared<LocalSharedTokens>(Engine::DataFolder().parent_path() / "qorvel");
+  });
+  builder.SetFactory<SsoTokenStore>([](Core::Qdk::Initializer& services) {
+    return std::make_shared<SsoTokenStore>(MakeTokenStore(services));
+  });
   builder.SetFactory<AuthenticationFlowTracking>([](Core::Qdk::Initializer& services) {
     return std::make_shared<AuthenticationFlowTracking>(*services.Get<LogCount>());
   });

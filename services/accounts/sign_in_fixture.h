@@ -34,7 +34,8 @@ class SignInFixture : public Qdk::Services::ServicesFixture {
     const auto context = std::make_shared<AuthenticationFlowContext>(AuthenticationFlowContext{
         .Settings = settings,
         .AccountStore = accounts,
-        .SsoTokenStore = std::make_shared<SsoTokenStore>(secrets, "5000001"),
+        .SsoTokenStore = std::make_shared<SsoTokenStore>(
+            std::make_shared<SsoTokenStorePreferences>(secrets, "5000001")),
         .Tracking = std::make_shared<AuthenticationFlowTracking>([](const auto&...) {}),
         .IdentityService = std::make_shared<Qdk::Services::Identity::IdentityService>(client),
         .MessagingService =

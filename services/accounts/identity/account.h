@@ -21,6 +21,7 @@ struct GameAccount {
       member("sn_id", r.Snid);
       member("qid", r.Qid, AsText);
     }
+    bool operator==(const NetworkLogin&) const = default;
   };
 
   int AppId = 0;
@@ -34,7 +35,13 @@ struct GameAccount {
     member("active", r.Active);
     member("logins", r.Logins);
   }
+  bool operator==(const GameAccount&) const = default;
 };
+
+/// Times travel in whole seconds.
+inline bool AreSameTime(Engine::UtcTime one, Engine::UtcTime other) {
+  return std::chrono::abs(one - other) <= std::chrono::seconds(1);
+}
 
 /// The token for all online services.
 struct QisToken {
@@ -49,6 +56,11 @@ struct QisToken {
     member("expires_at", r.ExpiresAt, AsUnixText);
     member("auth_context", r.AuthenticationContexts, AsMethod);
   }
+  bool operator==(const QisToken& other) const {
+    return Token == other.Token && AreSameTime(IssuedAt, other.IssuedAt) &&
+           AreSameTime(ExpiresAt, other.ExpiresAt) &&
+           AuthenticationContexts == other.AuthenticationContexts;
+  }
 };
 
 /// The token that the maker's games share.
@@ -62,6 +74,10 @@ struct SsoToken {
     member("issued_at", r.IssuedAt, AsUnixText);
     member("auth_context", r.AuthenticationContexts, AsMethod);
   }
+  bool operator==(const SsoToken& other) const {
+    return Token == other.Token && AreSameTime(IssuedAt, other.IssuedAt) &&
+           AuthenticationContexts == other.AuthenticationContexts;
+  }
 };
 
 struct EmailState {
@@ -74,6 +90,7 @@ struct EmailState {
     member("verified", r.Verified);
     member("marketing_opt_in", r.MarketingOptIn);
   }
+  bool operator==(const EmailState&) const = default;
 };
 
 struct FacebookState {
@@ -84,6 +101,7 @@ struct FacebookState {
     member("verified", r.Verified);
     member("name", r.Name);
   }
+  bool operator==(const FacebookState&) const = default;
 };
 
 struct SiwaState {
@@ -100,6 +118,7 @@ struct SiwaState {
     member("access_token", r.AccessToken, Masked);
     member("refresh_token", r.RefreshToken, Masked);
   }
+  bool operator==(const SiwaState&) const = default;
 };
 
 enum class PasswordType { CRL_AUTOGEN, CRL_DEVICE, CRL_CUSTOM, TALON_TEMP, TALON_USER };
@@ -114,6 +133,7 @@ struct EmailPassword {
     member("connected", r.Connected);
     member("matched_password", r.MatchedPassword, AsName);
   }
+  bool operator==(const EmailPassword&) const = default;
 };
 
 /// A person's account across the maker's games. Guests have none.
@@ -133,6 +153,7 @@ struct UserAccount {
     member("siwa", r.Siwa);
     member("password", r.Password);
   }
+  bool operator==(const UserAccount&) const = default;
 };
 
 /// The part that all answers about accounts have in common.
@@ -149,6 +170,7 @@ struct Account {
     member("user_account", r.UserAccount);
     member("sso_token", r.SsoToken);
   }
+  bool operator==(const Account&) const = default;
   bool IsComplete() const {
     return GameAccount.PlayerId != Common::Pid() && !QisToken.Token.empty();
   }

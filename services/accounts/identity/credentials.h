@@ -47,6 +47,7 @@ struct SecurityLoginCredentials {
     member("id", r.Identifier);
     member("secret", r.Secret, Masked);
   }
+  bool operator==(const SecurityLoginCredentials&) const = default;
   std::string ToString() const { return ToMaskedJson(*this); }
 };
 
@@ -59,6 +60,7 @@ struct InstallCredentials {
     member("id", r.Identifier, AsText);
     member("secret", r.Secret, Masked);
   }
+  bool operator==(const InstallCredentials&) const = default;
   std::string ToString() const { return ToMaskedJson(*this); }
 };
 

@@ -21,6 +21,11 @@ struct AccountDetails : Qdk::Services::Identity::Account {
     member("metadata", r.Metadata);
   }
 
+  /// The metadata doesn't count.
+  bool operator==(const AccountDetails& other) const {
+    return InstallCredentials == other.InstallCredentials && Account::operator==(other);
+  }
+
   /// A copy with what the service has answered.
   AccountDetails With(const Qdk::Services::Identity::AccountUpdated& update) const;
   /// The same, with the new install credentials if there are any.

@@ -23,6 +23,7 @@ class AccountStore {
 
   void Save(const AccountDetails& account);
   void Delete(const AccountDetails& account);
+  void DeleteAll() { _accounts.Clear(); }
 
  private:
   StoredRecords<AccountDetails> _accounts;

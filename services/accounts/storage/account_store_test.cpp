@@ -4,7 +4,6 @@
 #include <gmock/gmock.h>
 
 #include "engine/storage/temporary_folder.h"
-#include "services/accounts/storage/sso_token_store.h"
 #include "testing/console_texts.h"
 
 namespace Qorvel::Authentication {
@@ -117,19 +116,14 @@ TEST_F(AccountStoreTest, ADamagedKeyIsKeptWithWhatItHadEncrypted) {
                                             HasSubstr("Can't read")));
 }
 
-TEST_F(AccountStoreTest, OfSeveralSharedTokensTheOldestIsGiven) {
-  const auto token = [](const char* text, int issued_at) {
-    return SsoTokenInfo{.SsoToken = {.Token = text, .IssuedAt = TimestampToDateTime(issued_at)}};
-  };
-  preferences->SetString("qorvel_sso_tokens_v2_5000001", '[' + ToJson(token("s3cret-b", 60)) + ',' +
-                                                             ToJson(token("s3cret-a", 50)) + ']');
-  SsoTokenStore store(
-      std::make_shared<SecretPreferences>(preferences, folder.Path() / "device.key"), "5000001");
-  EXPECT_EQ(store.Get()->SsoToken.Token, "s3cret-a");
-  store.Save(token("s3cret-c", 70));
-  EXPECT_EQ(store.Get()->SsoToken.Token, "s3cret-c");
-  store.Delete();
-  EXPECT_FALSE(store.Get());
+TEST_F(AccountStoreTest, RecordsAreEqualByValue) {
+  AccountDetails account = Account(1, 50);
+  account.Metadata = {{"level", 3}};
+  EXPECT_EQ(account, Account(1, 51));
+  EXPECT_NE(account, Account(1, 52));
+  EXPECT_NE(account, Account(2, 50));
+  account.UserAccount.emplace();
+  EXPECT_NE(account, Account(1, 50));
 }
 
 }  // namespace

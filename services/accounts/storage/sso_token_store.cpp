@@ -2,22 +2,46 @@
 
 #include <algorithm>
 
+#include "core/json/parse_exception.h"
+
 namespace Qorvel::Authentication {
 
+using Qdk::Services::Common::Qid;
+
+void SsoTokenStorePreferences::Save(const SsoTokenInfo& token) {
+  _tokens.Put(token, [&](const auto& stored) { return stored.IsSamePerson(token); });
+}
+
+void SsoTokenStorePreferences::Delete(Qid person) {
+  _tokens.Remove([&](const auto& stored) { return stored.UserAccount.Id == person; });
+}
+
+std::vector<SsoTokenInfo> SsoTokenStoreAndroid::Get() const {
+  std::vector<SsoTokenInfo> tokens;
+  for (const std::string& text : _library->Get()) {
+    try {
+      const auto token = FromJson<SsoTokenInfo>(text);
+      if (token && token->IsComplete()) tokens.push_back(*token);
+    } catch (const Core::JsonUtil::ParseException&) {  // of a game that writes something else
+    }
+  }
+  return tokens;
+}
+
 std::optional<SsoTokenInfo> SsoTokenStore::Get() const {
-  const auto tokens = _tokens.Read();
+  const auto tokens = _tokens->Get();
   const auto first = std::ranges::min_element(
       tokens, {}, [](const SsoTokenInfo& token) { return token.SsoToken.IssuedAt; });
   if (first == tokens.end()) return {};
   return *first;
 }
 
+// The new one comes first, so that there is always one.
 void SsoTokenStore::Save(const SsoTokenInfo& token) {
-  _tokens.PutOnly(token);
-}
-
-void SsoTokenStore::Delete() {
-  _tokens.Clear();
+  _tokens->Save(token);
+  for (const auto& other : _tokens->Get()) {
+    if (!other.IsSamePerson(token)) _tokens->Delete(other.UserAccount.Id);
+  }
 }
 
 }  // namespace Qorvel::Authentication

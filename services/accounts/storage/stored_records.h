@@ -44,9 +44,6 @@ class StoredRecords {
     Write(std::move(elements));
   }
 
-  /// Replaces all records.
-  void PutOnly(const T& record) { Write({Core::JsonUtil::Json::Deserialize(ToJson(record))}); }
-
   void Remove(std::predicate<const T&> auto is_old) {
     auto elements = ReadElements();
     const auto old = Find(elements, is_old);
