@@ -55,6 +55,9 @@ class AuthenticationFlow {
 
   Engine::Task<Core::Util::Result<LogoutError>> Logout();
 
+  /// From now on nobody signs in, and no account is changed.
+  void Dispose() { _context->IsDisposed = true; }
+
  private:
   const std::shared_ptr<AuthenticationFlowContext> _context;
 };

@@ -24,8 +24,13 @@ struct AuthenticationFlowSettings {
   /// function, the game doesn't look for one.
   std::function<Engine::Task<FrictionlessRecoveryChoice>(
       Qdk::Services::Identity::AuthenticationMethod)>
-      HandleFrictionlessRecovery;
+      HandleFrictionlessRecovery = [](auto) {
+        return Engine::Task<FrictionlessRecoveryChoice>::Done(
+            FrictionlessRecoveryChoice::RecoverOrCreateAttached);
+      };
   std::string Locale = "en_US";
+  /// Whoever creates an account with an e-mail address is asked to verify it.
+  bool VerifyOnCreate = true;
   /// Don't share a sign-in token with the maker's other games.
   bool DisableSso = false;
   /// Sent along with each request to the identity service.
@@ -52,6 +57,7 @@ struct AuthenticationFlowContext {
   Core::Util::SafeEvent<Qdk::Services::Identity::AuthenticationMethod> Attached;
   /// True while support looks at the game as this player. Then nothing is stored.
   bool Impersonating = false;
+  bool IsDisposed = false;
   /// The stored accounts that the service didn't accept when they were last tried, by the ids of
   /// their install credentials. They stay stored: the service may know them again tomorrow.
   std::set<std::int64_t> RefusedInstalls;

@@ -109,8 +109,8 @@ void AuthenticationFlowTracking::SettingsAction(TrackSettingsAction settings_act
 }
 
 void AuthenticationFlowTracking::EmailEditAction(TrackPromptAction action, Context context) {
-  Count(UpdateCounter,
-        {"email_edit", "update", TextOf(action), std::move(context), ToText(1 + StepOf(action))});
+  const int step = action == TrackPromptAction::Resend ? 2 : 1 + StepOf(action);
+  Count(UpdateCounter, {"email_edit", "update", TextOf(action), std::move(context), ToText(step)});
 }
 
 void AuthenticationFlowTracking::EmailEditVerifyAction(TrackPromptAction action, Context context) {

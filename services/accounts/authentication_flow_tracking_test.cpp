@@ -1,8 +1,9 @@
 #include "services/accounts/authentication_flow_tracking.h"
 
 #include <gmock/gmock.h>
-#include <map>
 #include <vector>
+
+#include "services/accounts/migration_flow_tracking.h"
 
 namespace Qorvel::Authentication {
 namespace {
@@ -11,17 +12,22 @@ using Qdk::Services::Identity::AuthenticationMethod;
 using testing::ElementsAre;
 using Action = TrackPromptAction;
 
-TEST(AuthenticationFlowTracking, CountsTheStepsOfASignIn) {
+class TrackingTest : public testing::Test {
+ protected:
   std::vector<std::string> counts;
-  AuthenticationFlowTracking tracking(
-      [&](const std::string& counter, std::int64_t value, const auto& taxonomy) {
-        std::string text = Core::Format("{0} {1}", value, counter);
-        for (const auto& level :
-             {taxonomy.Kingdom, taxonomy.Phylum, taxonomy.Class, taxonomy.Family, taxonomy.Genus}) {
-          text += ' ' + level.value_or("-");
-        }
-        counts.push_back(text);
-      });
+  const Qdk::Services::Track::LogCount log_count = [this](const std::string& counter,
+                                                          std::int64_t value, const auto& levels) {
+    std::string text = Core::Format("{0} {1}", value, counter);
+    for (const auto& level :
+         {levels.Kingdom, levels.Phylum, levels.Class, levels.Family, levels.Genus}) {
+      text += ' ' + level.value_or("-");
+    }
+    counts.push_back(text);
+  };
+};
+
+TEST_F(TrackingTest, CountsTheStepsOfASignIn) {
+  AuthenticationFlowTracking tracking(log_count);
   tracking.FlowStep(AuthenticationMethod::Facebook, TrackFlowState::Connect, Action::Success);
   tracking.FlowStep(TrackQisAccount::GameAccount, TrackFlowState::Logout, Action::Submit, "x");
   tracking.AuthCode(TrackAuthCodeReason::UpdateEmail, Action::Resend);
@@ -33,6 +39,7 @@ TEST(AuthenticationFlowTracking, CountsTheStepsOfASignIn) {
   tracking.AuthenticationPrompt(TrackAuthenticationPromptSource::SettingsPage, std::nullopt);
   tracking.SettingsAction(TrackSettingsAction::Logout);
   tracking.EmailEditAction(Action::Fail, "x");
+  tracking.EmailEditAction(Action::Resend);
   EXPECT_THAT(counts, ElementsAre("1 qis_auth facebook_auth connect success - 5",
                                   "2 qis_auth game_account logout submit x 16",
                                   "3 qis_auth auth_code email_update resend - -",
@@ -43,7 +50,26 @@ TEST(AuthenticationFlowTracking, CountsTheStepsOfASignIn) {
                                   "8 qis_auth captcha - cancel -3 -3",
                                   "9 qis_auth signup guest_login submit settings_page 2",
                                   "10 qis_update settings_manage logout submit - 2",
-                                  "11 qis_update email_edit update fail x 3"));
+                                  "11 qis_update email_edit update fail x 3",
+                                  "12 qis_update email_edit update resend - 2"));
+}
+
+TEST_F(TrackingTest, CountsTheStepsOfAMigration) {
+  MigrationFlowTracking tracking(log_count);
+  using Source = TrackMigrateSource;
+  using enum TrackMigrateState;
+  tracking.MigrationStep(Assign, TrackMigrateInfo::Draft5, Source::Install);
+  tracking.MigrationStep(Login, TrackMigrateInfo::Qis, Source::Anon, "x");
+  tracking.MigrationStep(Login, TrackMigrateInfo::None, Source::None);
+  tracking.MigrationStep(Migrate, TrackMigrateInfo::Fallback, Source::Fb);
+  tracking.MigrationStep(Rollback, TrackMigrateInfo::Success, Source::Fb);
+  tracking.MigrationStep(TrackMigrateAction::Click, "x");
+  EXPECT_THAT(counts,
+              ElementsAre("1 qis_migration assign draft_5 new_install - 1",
+                          "2 qis_migration login qis anon x ", "3 qis_migration login   - -3",
+                          "4 qis_migration migrate fall_back fb - 4",
+                          "5 qis_migration roll_back success fb - 5",
+                          "6 qis_migration facebook_auth reconnect click x 2"));
 }
 
 }  // namespace

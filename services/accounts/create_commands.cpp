@@ -33,7 +33,8 @@ Task<LoginResult> CreateNewAccount(Context context, std::optional<LoginCredentia
     if (created.IsSuccessful()) {
       track(Step::Success);
       const auto& account = created.SuccessValue();
-      context->SaveAndSetSession(AccountDetails().With(account));
+      auto saved = context->SaveAndSetSession(AccountDetails().With(account));
+      if (!context->Settings.VerifyOnCreate) co_return saved;
       co_return co_await VerifyNewEmail(context, login, account.VerificationMethod);
     }
     const auto& error = created.ErrorInfo()->Error();

@@ -59,7 +59,15 @@ Task<bool> LoginChannelSignInWithApple::IsAuthenticated() {
 }
 
 Task<LoginChannelBase::Credentials> LoginChannelSignInWithApple::Login() {
-  const auto info = co_await _wrapper->Authenticate();
+  const auto authorisation = _wrapper->Authenticate();
+  co_await authorisation.Ended();
+  if (!authorisation.IsDone()) {
+    const bool is_cancelled = authorisation.IsCancelled();
+    co_return Fail(LoginChannelErrorInfo{is_cancelled ? LoginChannelFailure::Canceled
+                                                      : LoginChannelFailure::Unknown},
+                   {}, {}, authorisation.Error());
+  }
+  const auto& info = authorisation.Result();
   if (!info.IsSuccessful()) {
     const bool is_supported = info.ErrorValue() != LoginChannelFailure::NotSupported;
     co_return Fail(LoginChannelErrorInfo{is_supported ? LoginChannelFailure::Unknown

@@ -8,6 +8,7 @@ namespace {
 
 using Engine::Task;
 using State = SignInWithAppleCredentialState;
+using Authorisation = Task<Core::Util::Result<SiwaLoginInfo, LoginChannelFailure>>;
 
 /// A phone whose owner is signed in.
 class SignedInPhone final : public SignInWithAppleWrapper {
@@ -45,6 +46,22 @@ TEST_F(LoginChannelSignInWithAppleTest, TradesTheCodeForATokenAndKeepsIt) {
   EXPECT_TRUE(channel.IsAuthenticated().Result());
   channel.Logout();
   EXPECT_FALSE(channel.IsAuthenticated().Result());
+}
+
+TEST_F(LoginChannelSignInWithAppleTest, AnAuthorisationThatBreaksIsOnlyAFailedLogin) {
+  struct BrokenPhone final : SignInWithAppleWrapper {
+    explicit BrokenPhone(Authorisation outcome) : _outcome(std::move(outcome)) {}
+    Authorisation Authenticate() override { return _outcome; }
+    const Authorisation _outcome;
+  };
+  for (const auto& [outcome, failure] :
+       {std::pair(Authorisation::Cancelled(), LoginChannelFailure::Canceled),
+        std::pair(Authorisation::Failed(std::runtime_error("broken")),
+                  LoginChannelFailure::Unknown)}) {
+    LoginChannelSignInWithApple channel(std::make_shared<BrokenPhone>(outcome), client,
+                                        preferences);
+    EXPECT_EQ(channel.Login().Result().ErrorValue().LoginChannelFailure, failure);
+  }
 }
 
 TEST_F(LoginChannelSignInWithAppleTest, AsksNobodyOnOtherPhones) {

@@ -194,14 +194,20 @@ Task<LoginResult> FrictionlessAuthentication(Context context) {
   const auto login = co_await FindLogin(context);
   if (!login) co_return co_await CreateNewAccount(context);
 
-  const auto track = [&](TrackPromptAction action) {
-    context->Tracking->FlowStep(login->Type, TrackFlowState::FrictionlessChoice, action);
+  const auto track = [&](TrackPromptAction action, AuthenticationFlowTracking::Context what = {}) {
+    context->Tracking->FlowStep(login->Type, TrackFlowState::FrictionlessChoice, action,
+                                std::move(what));
   };
   track(Step::View);
   const auto choice = co_await context->Settings.HandleFrictionlessRecovery(login->Type);
   if (choice == FrictionlessRecoveryChoice::Cancel) {
     track(Step::Cancel);
     co_return co_await CreateNewAccount(context);
+  }
+  if (choice != FrictionlessRecoveryChoice::RecoverOrCreateAttached) {
+    track(Step::Fail, Format("Unknown: {0}", choice));
+    co_return Fail(LoginErrorInfo{LoginError::Unknown, login},
+                   Format("Unknown FrictionlessRecoveryChoice enum: {0}.", choice));
   }
   track(Step::Success);
   co_return co_await CreateOrRecoverAccount(context, *login, true);

@@ -50,12 +50,31 @@ Task<LoginResult> SignIn(Context context, LoginCredentials login, std::string na
   }
 }
 
+Task<LoginResult> WithoutConflict(Task<LoginResult> migration, const char* message) {
+  const LoginResult result = co_await migration;
+  if (result.IsSuccessful() || !result.ErrorValue().Conflict) co_return result;
+  co_return Fail(LoginErrorInfo{LoginError::Unknown}, message, result.ErrorInfo());
+}
+
 }  // namespace
 
 Task<LoginResult> MigrationFlow::Migrate(Credentials login,
                                          std::vector<Credentials> external_logins,
-                                         bool partial_facebook_migration_enabled,
-                                         Qdk::Services::Common::SharedSession session) {
+                                         bool partial_facebook_migration_enabled) {
+  return WithoutConflict(
+      MigrateV2(std::move(login), std::move(external_logins), partial_facebook_migration_enabled),
+      "Migrate to QIS failed due to Attach conflict");
+}
+
+Task<LoginResult> MigrationFlow::RecoverAndMigrate(Credentials login) {
+  return WithoutConflict(RecoverAndMigrateV2(std::move(login)),
+                         "Recover and Migrate to QIS failed due to Attach conflict");
+}
+
+Task<LoginResult> MigrationFlow::MigrateV2(Credentials login,
+                                           std::vector<Credentials> external_logins,
+                                           bool partial_facebook_migration_enabled,
+                                           Qdk::Services::Common::SharedSession session) {
   return SignIn(_context, login, "MigrateToQIS", [=, context = _context](Security security) {
     return context->IdentityService->Migrate(
         {.AuthLogin = login,
@@ -68,7 +87,7 @@ Task<LoginResult> MigrationFlow::Migrate(Credentials login,
   });
 }
 
-Task<LoginResult> MigrationFlow::RecoverAndMigrate(Credentials login) {
+Task<LoginResult> MigrationFlow::RecoverAndMigrateV2(Credentials login) {
   return SignIn(_context, login, "RecoverAndMigrateToQIS",
                 [login, context = _context](Security security) {
                   return context->IdentityService->RecoverAndMigrate(

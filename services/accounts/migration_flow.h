@@ -19,10 +19,17 @@ class MigrationFlow {
       : _context(std::move(context)) {}
 
   /// Signs in to the migrated account. `session` is the player's in the older system.
+  Engine::Task<LoginResult> MigrateV2(Credentials login, std::vector<Credentials> external_logins,
+                                      bool partial_facebook_migration_enabled,
+                                      Qdk::Services::Common::SharedSession session = {});
+  Engine::Task<LoginResult> RecoverAndMigrateV2(Credentials login);
+
+  // The same for games that don't let players choose between two accounts: a conflict is `Unknown`.
+
   Engine::Task<LoginResult> Migrate(Credentials login, std::vector<Credentials> external_logins,
-                                    bool partial_facebook_migration_enabled,
-                                    Qdk::Services::Common::SharedSession session = {});
+                                    bool partial_facebook_migration_enabled);
   Engine::Task<LoginResult> RecoverAndMigrate(Credentials login);
+
   Engine::Task<Core::Util::Result<Draft5Account, LoginErrorInfo>> RollbackQISToDraft5(
       std::string qis_token, std::string password);
 

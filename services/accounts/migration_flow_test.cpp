@@ -48,7 +48,9 @@ TEST_F(MigrationFlowTest, SignsInToTheMigratedAccount) {
 TEST_F(MigrationFlowTest, TellsWhyAnAccountStaysWhereItIs) {
   MigrationFlow migration(Start().context);
   Refuse("qis.qua.loginAttachedToDifferentUserAccount");
-  const auto conflict = migration.RecoverAndMigrate(anonymous).Result();
+  EXPECT_EQ(migration.RecoverAndMigrate(anonymous).Result().ErrorInfo()->Message(),
+            "Recover and Migrate to QIS failed due to Attach conflict");
+  const auto conflict = migration.RecoverAndMigrateV2(anonymous).Result();
   EXPECT_EQ(conflict.ErrorValue().Conflict->PlayerId->Value(), 9);
   EXPECT_EQ(conflict.ErrorInfo()->Message(),
             "RecoverAndMigrateToQIS Attach conflict: LoginAttachedToDifferentUserAccount");

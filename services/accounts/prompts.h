@@ -54,7 +54,7 @@ class QorvelAccountAuthCodeFlow : public std::enable_shared_from_this<QorvelAcco
     std::string Identifier;
     Qdk::Services::Identity::AuthContext AuthContext{};
     TrackAuthCodeReason Reason{};
-    /// The method of the credentials that the code makes.
+    /// The method that the player has chosen.
     Qdk::Services::Identity::AuthenticationMethod AuthMethod{};
     /// Checks the code, and returns the credentials to sign in with.
     std::function<Engine::Task<Code>(LoginCredentials)> Submit;

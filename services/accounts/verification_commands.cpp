@@ -47,6 +47,7 @@ Task<Code> AskForCode(Context context, std::string email, AuthContext auth_conte
                    "Wrong Verification method in response: " + ToText(sent.SuccessValue()));
   };
   const auto check_code = [=](LoginCredentials code) -> Task<Code> {
+    code.Type = AuthenticationMethod::QorvelEmailAuthCode;
     const auto info = co_await context->IdentityService->Info(
         {.Login = code, .CustomAttributes = context->Settings.CustomAttributes});
     if (info.IsSuccessful()) co_return code;
@@ -60,7 +61,7 @@ Task<Code> AskForCode(Context context, std::string email, AuthContext auth_conte
   return PromptAuthCode(context, {.Identifier = email,
                                   .AuthContext = auth_context,
                                   .Reason = TrackAuthCodeReason::OptionalVerification,
-                                  .AuthMethod = AuthenticationMethod::QorvelEmailAuthCode,
+                                  .AuthMethod = AuthenticationMethod::QorvelEmailUnverified,
                                   .Submit = check_code,
                                   .RequestCode = send_code});
 }
@@ -77,6 +78,7 @@ Task<Code> ConfirmNewEmail(Context context, AccountDetails account, std::string 
                    sent.ErrorInfo());
   };
   const auto check_code = [=](LoginCredentials code) -> Task<Code> {
+    code.Type = AuthenticationMethod::QorvelEmailAuthCode;
     context->Tracking->EmailEditVerifyAction(Step::Submit);
     const auto confirmed = co_await context->IdentityService->ConfirmUpdateEmail(
         {.Login = code,
@@ -98,7 +100,7 @@ Task<Code> ConfirmNewEmail(Context context, AccountDetails account, std::string 
   return PromptAuthCode(context, {.Identifier = email,
                                   .AuthContext = AuthContext::ChangeEmail,
                                   .Reason = TrackAuthCodeReason::UpdateEmail,
-                                  .AuthMethod = AuthenticationMethod::QorvelEmailAuthCode,
+                                  .AuthMethod = AuthenticationMethod::QorvelEmailUnverified,
                                   .Submit = check_code,
                                   .RequestCode = send_code});
 }

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "core/json/json_value.h"
+#include "core/values/snid.h"
 
 namespace Qorvel::Qdk::Services::Identity {
 
@@ -44,6 +45,24 @@ inline constexpr std::array MethodTexts{"SSO",
                                         "STEAM",
                                         "EMAIL_TOKEN",
                                         "SNUID"};
+
+/// The social network that a method signs in with, or the maker's own accounts.
+constexpr Core::Util::Snid ToSnid(AuthenticationMethod method) {
+  switch (method) {
+    case AuthenticationMethod::Facebook:
+      return Core::Util::Snid::Facebook;
+    case AuthenticationMethod::AppleGameCenter:
+      return Core::Util::Snid::AppleGameCenter;
+    case AuthenticationMethod::GooglePlayGames:
+      return Core::Util::Snid::GoogleGames;
+    case AuthenticationMethod::Line:
+      return Core::Util::Snid::Line;
+    case AuthenticationMethod::Steam:
+      return Core::Util::Snid::Steam;
+    default:
+      return Core::Util::Snid::QorvelLogin;
+  }
+}
 
 /// Some methods are read by another name than they are written.
 inline constexpr struct {

@@ -75,6 +75,16 @@ bool IsNoConnection(const TextResult& reply) {
   }
 }
 
+std::string DescribeNoConnection(const TextResult& reply) {
+  const auto& cause = reply.ErrorInfo()->InnerError();
+  const std::string message = (cause ? cause : reply.ErrorInfo())->Message();
+  if (!message.empty()) return message;
+  const auto* error = cause ? cause->ErrorAs<Core::Net::WebErrorInfo<WebError>>() : nullptr;
+  const bool is_time_up = !error || error->ErrorType == WebError::Timeout ||
+                          error->ErrorType == WebError::ProgressTimeout;
+  return is_time_up ? "Request timed out." : "No Internet connection.";
+}
+
 /// What the service has answered, whatever the status of the answer.
 template <class T>
 IdentityResult<T> Read(const TextResult& reply) {
@@ -82,9 +92,7 @@ IdentityResult<T> Read(const TextResult& reply) {
   const auto fail = [&](IdentityServiceErrorCategory category, std::string message) {
     return Fail(IdentityServiceError{.Category = category, .Message = message}, message, cause);
   };
-  if (IsNoConnection(reply)) {
-    return fail(NoConnection, (cause->InnerError() ? cause->InnerError() : cause)->Message());
-  }
+  if (IsNoConnection(reply)) return fail(NoConnection, DescribeNoConnection(reply));
   const std::string text = reply.Response() ? reply.Response()->Text().value_or("") : "";
   if (text.empty()) return fail(RequestParseException, "Null response got.");
   try {
@@ -205,10 +213,14 @@ IdentityReply<std::vector<GameAccount>> IdentityService::GameAccountsFromLoginCr
 }
 
 IdentityReply<AccountImpersonated> IdentityService::Impersonate(Common::Pid player) const {
-  return Ask<AccountImpersonated>(
+  const auto reply = co_await Ask<AccountImpersonated>(
       Access::Session,
       {.Uri = _base_path + "/v1/token/impersonate",
        .Body = ToJson(ImpersonateRequest{_client->Settings().QorvelAppId, player})});
+  co_return reply.Map([](AccountImpersonated account) {
+    account.Token.IssuedAt = account.Token.ExpiresAt - std::chrono::hours(2);
+    return account;
+  });
 }
 
 IdentityReply<VerificationMethod> IdentityService::RequestAuthCode(AccountRequest request) const {
@@ -247,6 +259,7 @@ IdentityReply<AccountUpdated> IdentityService::ConfirmUpdateEmail(AccountRequest
 
 IdentityReply<AccountCreated> IdentityService::Migrate(MigrateRequest request,
                                                        Common::SharedSession session) const {
+  for (auto& login : request.ExternalLogins) login.Identifier.reset();
   return Ask<AccountCreated>(
       Access::Session,
       {.Uri = Path("migrate"), .Body = ToJson(request), .OverrideSession = std::move(session)});
