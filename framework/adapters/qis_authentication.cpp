@@ -25,13 +25,26 @@ using Qorvel::Core::ToText;
 
 namespace {
 
-Task<bool> HasWorked(Task<LoginResult> login) {
+Task<LoginState> StateAfter(Task<LoginResult> login) {
   const LoginResult result = co_await login;
-  if (!result.IsSuccessful()) {
-    QtrLogger::Info(
-        Format("[QisAuthentication]::Login Failed: {0}", result.ErrorValue().LoginError));
+  if (result.IsSuccessful()) co_return LoginState::Success;
+  const LoginError error = result.ErrorValue().LoginError;
+  QtrLogger::Info(Format("[QisAuthentication]::Login Failed: {0}", error));
+  switch (error) {
+    case LoginError::AccountNotFound:
+    case LoginError::InvalidInstallCredentials:
+    case LoginError::InvalidAuthToken:
+      co_return LoginState::Refused;
+    case LoginError::SecurityChallenge:
+      co_return LoginState::NeedsCode;
+    default:
+      co_return LoginState::Failed;
   }
-  co_return result.IsSuccessful();
+}
+
+AttachState StateAfter(LoginError error) {
+  if (error == LoginError::SecuringCanceledLogin) return AttachState::Cancelled;
+  return error == LoginError::SecurityChallenge ? AttachState::NeedsCode : AttachState::Error;
 }
 
 }  // namespace
@@ -76,17 +89,17 @@ std::string QisAuthentication::GetLoginMethod() const {
   return IsAccountSecuredBySiwa() ? "siwa" : "guest";
 }
 
-Task<bool> QisAuthentication::Login() {
-  return HasWorked(_flow->Login());
+Task<LoginState> QisAuthentication::Login() {
+  return StateAfter(_flow->Login());
 }
 
-Task<bool> QisAuthentication::Login(AuthenticationMethod method) {
+Task<LoginState> QisAuthentication::Login(AuthenticationMethod method) {
   return method == AuthenticationMethod::LegacyAnon ? Login()
-                                                    : HasWorked(_flow->Login(method, true));
+                                                    : StateAfter(_flow->Login(method, true));
 }
 
-Task<bool> QisAuthentication::Login(LoginCredentials credentials) {
-  return HasWorked(_flow->Login(std::move(credentials), false));
+Task<LoginState> QisAuthentication::Login(LoginCredentials credentials) {
+  return StateAfter(_flow->Login(std::move(credentials), false));
 }
 
 Task<AttachResult> QisAuthentication::AttachAccount(AuthenticationMethod method) {
@@ -109,8 +122,7 @@ Task<AttachResult> QisAuthentication::AttachAccount(AuthenticationMethod method)
   }
   QtrLogger::Info(
       Format("[QisAuthentication]::AttachAccount Authentication failed: {0}", error.LoginError));
-  const bool is_cancelled = error.LoginError == LoginError::SecuringCanceledLogin;
-  co_return AttachResult{.State = is_cancelled ? AttachState::Cancelled : AttachState::Error,
+  co_return AttachResult{.State = StateAfter(error.LoginError),
                          .Method = method,
                          .Error = result.ErrorInfo()->Message()};
 }

@@ -17,6 +17,16 @@ using Qorvel::Authentication::AttachConflict;
 using Qorvel::Qdk::Services::Identity::AuthenticationMethod;
 using Qorvel::Qdk::Services::Identity::LoginCredentials;
 
+enum class LoginState {
+  Success,
+  Failed,
+  /// The identity service doesn't know the account of this device any more. Whoever tries again
+  /// goes on with another one.
+  Refused,
+  /// It asks for a code that it would send by e-mail, and the game has no place to enter one.
+  NeedsCode
+};
+
 enum class AttachState {
   /// The login belongs to another account; the player has to choose one.
   WaitingForPopup,
@@ -26,7 +36,9 @@ enum class AttachState {
   LoginErrorWithRecoveredAccount,
   KeepPlayingCurrentAccount,
   Error,
-  Cancelled
+  Cancelled,
+  /// See `LoginState`.
+  NeedsCode
 };
 
 struct AttachResult {
@@ -75,11 +87,11 @@ class QisAuthentication {
   std::string GetLoginMethod() const;
 
   /// Signs in to the account that was used last, or else creates a guest account.
-  Engine::Task<bool> Login();
+  Engine::Task<LoginState> Login();
   /// `LegacyAnon` signs in as a guest.
-  Engine::Task<bool> Login(AuthenticationMethod method);
+  Engine::Task<LoginState> Login(AuthenticationMethod method);
   /// Never creates an account.
-  Engine::Task<bool> Login(LoginCredentials credentials);
+  Engine::Task<LoginState> Login(LoginCredentials credentials);
   Engine::Task<AttachResult> AttachAccount(AuthenticationMethod method);
   Engine::Task<> Logout();
 

@@ -56,7 +56,7 @@ class QisAuthenticationTest : public testing::Test {
 TEST_F(QisAuthenticationTest, AGuestSecuresTheAccountAndLogsOut) {
   EXPECT_EQ(authentication.PlayerId(), "");
   EXPECT_FALSE(authentication.HasAnyAccount());
-  EXPECT_TRUE(authentication.Login(AuthenticationMethod::LegacyAnon).Result());
+  EXPECT_EQ(authentication.Login(AuthenticationMethod::LegacyAnon).Result(), LoginState::Success);
   EXPECT_EQ(authentication.PlayerId(), "3001000");
   EXPECT_THAT(authentication.QisToken(), HasSubstr("s3cret"));
   EXPECT_TRUE(authentication.HasAnonymousAccount());
@@ -96,7 +96,8 @@ TEST_F(QisAuthenticationTest, TellsWhyALoginCouldNotBeAttached) {
   EXPECT_EQ(conflict.State, AttachState::WaitingForPopup);
   EXPECT_EQ(conflict.Conflict->PlayerId->Value(), mira);
   EXPECT_EQ(conflict.Error, "");
-  EXPECT_TRUE(authentication.Login(conflict.Conflict->LoginCredentials).Result());
+  EXPECT_EQ(authentication.Login(conflict.Conflict->LoginCredentials).Result(),
+            LoginState::Success);
   EXPECT_EQ(authentication.PlayerId(), Qorvel::Core::ToText(mira));
 
   network->Logout();

@@ -121,4 +121,12 @@ Engine::Task<> LobbyPopupHelper::ShowUnreachableError() {
   return ShowError("Lobby/sorry", "Lobby/unreachable");
 }
 
+Engine::Task<> LobbyPopupHelper::ShowAccountRefused() {
+  return ShowError("Lobby/sorry", "Lobby/account_refused");
+}
+
+Engine::Task<> LobbyPopupHelper::ShowCodeNeeded() {
+  return ShowError("Lobby/sorry", "Lobby/code_needed", Above);
+}
+
 }  // namespace Glintara

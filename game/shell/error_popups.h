@@ -35,6 +35,9 @@ namespace LobbyPopupHelper {
 Engine::Task<> ShowUnexpectedError();
 /// No answer has come.
 Engine::Task<> ShowUnreachableError();
+// Why the player's account can't be opened.
+Engine::Task<> ShowAccountRefused();
+Engine::Task<> ShowCodeNeeded();
 
 }  // namespace LobbyPopupHelper
 

@@ -22,6 +22,7 @@ Engine::Task<bool> Attach(AuthenticationMethod method) {
   auto& authentication = QisAuthentication::Current();
   const AttachResult result = co_await authentication.AttachAccount(method);
   if (result.State == AttachState::Error) co_await SettingsPopupHelper::ShowNotConnected();
+  if (result.State == AttachState::NeedsCode) co_await LobbyPopupHelper::ShowCodeNeeded();
   if (result.State != AttachState::WaitingForPopup) co_return result.State == AttachState::Success;
 
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<RecoverAccount>(
@@ -30,9 +31,13 @@ Engine::Task<bool> Attach(AuthenticationMethod method) {
       {.IsStacking = true, .KeepPrevious = true});
   if (!popup || co_await popup->Answer() != AccountChoice::Switch) co_return false;
   co_await popup->Closed();
-  const bool has_switched = co_await authentication.Login(result.Conflict->LoginCredentials);
-  if (!has_switched) co_await SettingsPopupHelper::ShowNotConnected();
-  co_return has_switched;
+  const LoginState state = co_await authentication.Login(result.Conflict->LoginCredentials);
+  if (state == LoginState::NeedsCode) {
+    co_await LobbyPopupHelper::ShowCodeNeeded();
+  } else if (state != LoginState::Success) {
+    co_await SettingsPopupHelper::ShowNotConnected();
+  }
+  co_return state == LoginState::Success;
 }
 
 }  // namespace

@@ -8,7 +8,6 @@
 #include "engine/stage/tweens/tween.h"
 #include "engine/storage/texts.h"
 #include "framework/adapters/browser.h"
-#include "framework/adapters/qis_authentication.h"
 #include "framework/adapters/track_system_base.h"
 #include "framework/screens/popup_system.h"
 #include "game/shell/error_popups.h"
@@ -33,6 +32,7 @@ using Engine::Task;
 using Network::GameService;
 using Pennoro::Core::Signals::SignalBus;
 using Qorvel::Qdk::Services::Identity::AuthenticationMethod;
+using Qtr::Systems::Authentication::LoginState;
 using Qtr::Systems::Logging::QtrLogger;
 
 namespace {
@@ -78,12 +78,14 @@ Task<> LoginChain::Run() {
   GameService::Current().ForceDisconnect();
 
   co_await SetLoginProgress(0.18f);
-  const bool is_signed_in = co_await SignIn();
+  const LoginState state = co_await SignIn();
   StopIfReplaced();
-  if (!is_signed_in) {
+  if (state != LoginState::Success) {
     // A guest has nothing to cancel.
     const bool is_guest = _data.Method == AuthenticationMethod::LegacyAnon;
-    if (is_guest) co_return co_await TellOfFailure(true);
+    if (state == LoginState::Refused) co_await LobbyPopupHelper::ShowAccountRefused();
+    if (state == LoginState::NeedsCode) co_await LobbyPopupHelper::ShowCodeNeeded();
+    if (state == LoginState::Failed && is_guest) co_await LobbyPopupHelper::ShowUnreachableError();
     co_return LetPlayerChoose();
   }
   co_await SetLoginProgress(0.27f);
@@ -104,14 +106,15 @@ Task<> LoginChain::Run() {
   Tasks::ChangeSceneAfterLoginTask::Execute();
 }
 
-Task<bool> LoginChain::SignIn() {
+Task<LoginState> LoginChain::SignIn() {
   auto& player = Qtr::Systems::Authentication::QisAuthentication::Current();
   auto& log = SumoLogicTracker::Current();
   log.OnLoginStart(Qorvel::Core::ToText(_data.Method));
-  const bool is_signed_in = co_await player.Login(_data.Method);
+  const LoginState state = co_await player.Login(_data.Method);
+  const bool is_signed_in = state == LoginState::Success;
   if (is_signed_in) AppTrackingHelper::TrackLoadTime("login");
   log.OnVendorLogin(MethodsOf(player.Account()), is_signed_in ? "" : "Failure");
-  co_return is_signed_in;
+  co_return state;
 }
 
 Task<> LoginChain::EnterGameServer() {

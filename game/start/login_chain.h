@@ -2,6 +2,7 @@
 
 #include <exception>
 
+#include "framework/adapters/qis_authentication.h"
 #include "framework/screens/task_chain_base.h"
 #include "game/shell/signals/login_signals.h"
 #include "game/start/login_failures.h"
@@ -23,7 +24,7 @@ class LoginChain final : public Qtr::Tasks::Chains::TaskChainBase {
   Engine::Task<> Run() override;
   Engine::Task<> OnException(std::exception_ptr error) override;
 
-  Engine::Task<bool> SignIn();
+  Engine::Task<Qtr::Systems::Authentication::LoginState> SignIn();
   Engine::Task<> EnterGameServer();
   /// For the screen. Ends after a moment, so that the player sees each step.
   Engine::Task<> SetLoginProgress(float progress);

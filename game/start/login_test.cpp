@@ -272,6 +272,35 @@ TEST_F(LoginTest, IsNeverStuck) {
   }
 }
 
+TEST_F(LoginTest, SaysWhyAnAccountCantBeOpened) {
+  Start();
+  const auto refuse = [](const char* category) {
+    return [category](const auto&) {
+      return Answered({.status = 401,
+                       .body = R"({"http_code":401,"error_data":{"category":")" +
+                               std::string(category) + "\"}}",
+                       .error = "HTTP/1.1 401"});
+    };
+  };
+  const auto text = [this] {
+    return Popup() ? Popup()->Child("Message")->Get<Text>()->GetText() : "";
+  };
+  troubles["/token/refresh/v2"] = refuse("qis.auth.securityChallenge");
+  Start();
+  EXPECT_THAT(text(), HasSubstr("needs a code"));
+  Tap(*Popup()->Child("Close"));
+
+  troubles["/token/refresh/v2"] = refuse("qis.token.invalid");
+  troubles["/account/recover_with_credentials"] = troubles["/token/refresh/v2"];
+  Tap(*screen_object->Child("Guest"));
+  EXPECT_THAT(text(), HasSubstr("can't open your account"));
+  Tap(*Popup()->Child("Close"));
+  EXPECT_EQ(next_scene, "");
+  Tap(*screen_object->Child("Guest"));
+  EXPECT_EQ(next_scene, "TutorialLobbyScene");
+  EXPECT_EQ(authentication.PlayerId(), "3001001") << "a new guest";
+}
+
 TEST_F(LoginTest, KeepsWhatItKnowsWhenAnAnswerIsOnlyAnError) {
   Start();
   for (const char* path : {"/booster/definition", "/episode", "/daily_bonus"}) {

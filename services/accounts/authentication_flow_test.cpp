@@ -217,6 +217,22 @@ TEST_F(AuthenticationFlowTest, NobodyElsesAccountIsChangedOrStored) {
   EXPECT_EQ(PlayerOf(Start().flow.Login().Result()), guest);
 }
 
+TEST_F(AuthenticationFlowTest, WhatIsDisposedSignsNobodyIn) {
+  Game game = Start();
+  game.flow.Login();
+  const std::size_t requests = http->Requests().size();
+  game.flow.Dispose();
+  const LoginCredentials login{.Type = Network, .Secret = "s3cret"};
+  for (const auto& refused : {game.flow.Login(), game.flow.LoginExisting(), game.flow.LoginNew(),
+                              game.flow.Login(*game.flow.Account()), game.flow.Login(Network, true),
+                              game.flow.Login(login, true), game.flow.Attach(Network),
+                              game.flow.Attach(login), game.flow.UpdateEmail()}) {
+    EXPECT_EQ(refused.Result().ErrorValue().LoginError, LoginError::Preconditions);
+  }
+  EXPECT_EQ(game.flow.VerifyAccount().Result().ErrorValue(), VerifyError::Preconditions);
+  EXPECT_EQ(http->Requests().size(), requests);
+}
+
 TEST_F(AuthenticationFlowTest, WithoutANetworkLoginThereIsNothingToAsk) {
   channels.clear();
   Game game = Start();

@@ -92,9 +92,11 @@ TEST_F(IdentityServiceTest, AsksEveryEndPointAsTheServiceExpects) {
   check(service.ConfirmUpdateEmail({.Login = login, .InstallCredentials = install}),
         "POST " + app + "user_account/email/confirm_update",
         '{' + login_json + ',' + install_json + '}', true);
-  check(service.Migrate({.AuthLogin = {.Type = AuthenticationMethod::LegacyAnon}}, Player(8)),
+  check(service.Migrate(
+            {.AuthLogin = {.Type = AuthenticationMethod::LegacyAnon}, .ExternalLogins = {login}},
+            Player(8)),
         "POST " + app + "migrate",
-        R"({"auth_login":{"type":"ANON"},"external_logins":[],)"
+        R"({"auth_login":{"type":"ANON"},"external_logins":[{"type":"FB","secret":"s3cret"}],)"
         R"("partial_facebook_migration_enabled":false})",
         true);
   check(service.RecoverAndMigrate({.Login = login}), "POST " + app + "recoverAndMigrate",
@@ -126,6 +128,8 @@ TEST_F(IdentityServiceTest, ReadsWhatTheAnswersSay) {
   answer.body = R"({"http_code":200,"data":{"method":"sms"}})";
   EXPECT_EQ(service.VerifyAccount({.Login = login}).Result().SuccessValue(),
             VerificationMethod::Code);
+  answer.body = R"({"http_code":200,"data":{"token":{"token":"s3cret","expires_at":"7200"}}})";
+  EXPECT_EQ(service.Impersonate(Pid(9)).Result().SuccessValue().Token.IssuedAt, Engine::UtcTime());
 }
 
 TEST_F(IdentityServiceTest, AnIncompleteQuestionIsNotAsked) {
@@ -170,6 +174,15 @@ TEST_F(IdentityServiceTest, TellsFailuresApart) {
               R"("detail":{"game_account_id":"3000101"}})"));
   EXPECT_EQ(conflict.Message, "m");
   EXPECT_EQ(FromJson<AttachConflictDetails>(conflict.Detail)->RemotePlayerId, Pid(3000101));
+}
+
+TEST(IdentityRecords, AnErrorIsWrittenWithTheFirstCodeOfItsCategory) {
+  const auto write = [](IdentityServiceErrorCategory category) {
+    return ToJson(IdentityServiceError{.Code = 5, .Category = category, .Message = "m"});
+  };
+  EXPECT_EQ(write(NotFound), R"({"code":5,"category":"qis.gdpr.account.accountNotFound",)"
+                             R"("message":"m","detail":""})");
+  EXPECT_THAT(write(NoConnection), HasSubstr(R"("category":"unknown")"));
 }
 
 TEST(IdentityRecords, MethodsAreReadByOtherNamesThanTheyAreWritten) {
