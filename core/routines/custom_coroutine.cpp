@@ -47,8 +47,10 @@ bool CustomCoroutine::IsTimeout() const {
 
 void CustomCoroutine::Start() {
   if (std::exchange(_is_started, true)) return;
-  SetTimeout(_time_limit);
-  Invoke([self = shared_from_this()] { self->MoveNext(); });
+  Invoke([self = shared_from_this()] {
+    self->SetTimeout(self->_time_limit);
+    self->MoveNext();
+  });
 }
 
 void CustomCoroutine::Invoke(Util::Action step) const {
@@ -103,15 +105,18 @@ bool CustomCoroutine::WaitFor(Routine& routine) {
 
 bool CustomCoroutine::WaitFor(const Engine::Task<>& task) {
   if (task.IsDone()) return true;
-  task.Then([self = shared_from_this()](const Engine::Task<>& ended) {
-    self->Invoke([self, ended] {
-      if (ended.IsDone()) return self->MoveNext();
-      self->Stop(ended.IsCancelled()
-                     ? std::make_exception_ptr(std::runtime_error("Task was canceled"))
-                     : ended.Error());
-    });
-  });
+  GoOnAfter(task, shared_from_this());
   return false;
+}
+
+Engine::Task<> CustomCoroutine::GoOnAfter(Engine::Task<> task,
+                                          std::shared_ptr<CustomCoroutine> self) {
+  co_await task.Ended();
+  self->Invoke([self, task] {
+    if (task.IsDone()) return self->MoveNext();
+    self->Stop(task.IsCancelled() ? std::make_exception_ptr(std::runtime_error("Task was canceled"))
+                                  : task.Error());
+  });
 }
 
 bool CustomCoroutine::WaitFor(const std::shared_ptr<ICoroutineWait>& wait) {

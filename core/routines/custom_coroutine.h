@@ -80,6 +80,8 @@ class CustomCoroutine : public std::enable_shared_from_this<CustomCoroutine> {
   bool WaitFor(const Engine::Task<>& task);
   bool WaitFor(const std::shared_ptr<ICoroutineWait>& wait);
   bool WaitFor(const std::any& value);
+  /// Other threads may end the task, but what the routine holds must never be destroyed there.
+  static Engine::Task<> GoOnAfter(Engine::Task<> task, std::shared_ptr<CustomCoroutine> self);
   /// Gives what it has waited for.
   std::shared_ptr<ICoroutineWait> EndWait();
   bool WaitFor(const std::exception_ptr& error);
