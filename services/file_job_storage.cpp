@@ -42,12 +42,16 @@ bool IsJob(std::string_view line) {
 
 /// The jobs that aren't done, up to the first line that is no job. A last line without an end was
 /// cut off.
-std::vector<std::string_view> JobsIn(std::string_view text) {
+std::vector<std::string_view> JobsIn(const fs::path& file, std::string_view text) {
   std::vector<std::string_view> jobs;
   while (text.find('\n') != std::string_view::npos) {
     const auto line = Engine::TakeUntil(text, "\n");
     if (line.starts_with(Done)) continue;
-    if (!IsJob(line)) break;
+    if (!IsJob(line)) {
+      Engine::Console::Error(Core::Format("[FileJobStorage] {0} is damaged. {1} bytes are lost.",
+                                          file.string(), line.size() + text.size()));
+      break;
+    }
     jobs.push_back(line);
   }
   return jobs;
@@ -80,9 +84,14 @@ class FileJobStorage::Files {
     for (const int number : std::views::reverse(_old_files)) {
       std::error_code error;
       const std::string text = _system->ReadAllBytes(PathOf(number), error);
-      if (error) continue;
+      if (error) {
+        Engine::Console::Error(Core::Format("[FileJobStorage] {0} can't be read: {1}",
+                                            PathOf(number).string(), error.message()));
+        continue;
+      }
+      const auto jobs_in_file = JobsIn(PathOf(number), text);
       const std::scoped_lock lock(_mutex);
-      for (const auto job : std::views::reverse(JobsIn(text))) {
+      for (const auto job : std::views::reverse(jobs_in_file)) {
         if (jobs.size() == _most_jobs) break;
         const auto offset = static_cast<std::uint64_t>(job.data() - text.data());
         jobs.push_front({std::string(job), Remember({number, offset})});

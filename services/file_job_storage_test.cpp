@@ -15,6 +15,7 @@
 #include "engine/runtime/workers.h"
 #include "engine/storage/files.h"
 #include "engine/storage/temporary_folder.h"
+#include "testing/console_texts.h"
 #include "testing/full_disk.h"
 
 namespace Qorvel::Qdk::Services::Common {
@@ -79,7 +80,9 @@ TEST_F(FileJobStorageTest, ReadsWhatEarlierVersionsHaveLeftUpToTheFirstDamage) {
   Write("Job0.txt", "a,1\nb,1\nc\x01,1\nd,1\n");
   Write("Job1.txt", "e,1\nf,1\ncut of,f");
   Write("Other.txt", "g,1\n");
+  Testing::ConsoleTexts console;
   EXPECT_THAT(Left(), ElementsAre("a,1", "b,1", "e,1", "f,1"));
+  EXPECT_THAT(console, ElementsAre(testing::HasSubstr("Job0.txt is damaged. 8 bytes are lost.")));
   EXPECT_THAT(Left(3), ElementsAre("b,1", "e,1", "f,1"));
 }
 

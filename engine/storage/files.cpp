@@ -68,12 +68,18 @@ std::error_code AppendToFile(const std::filesystem::path& path, std::string_view
   return error;
 }
 
-void KeepDamagedFile(const std::filesystem::path& path) {
-  const std::filesystem::path copy = path.string() + ".damaged";
+std::error_code KeepDamagedFile(const std::filesystem::path& path) {
+  std::string copy = path.string() + ".damaged";
+  const std::size_t name_end = copy.size();
   std::error_code error;
-  std::filesystem::copy_file(path, copy, std::filesystem::copy_options::overwrite_existing, error);
+  for (int number = 2; std::filesystem::exists(copy, error); ++number) {
+    copy.replace(name_end, std::string::npos, std::to_string(number));
+  }
+  const std::string bytes = ReadFile(path, error);
+  if (!error) error = ReplaceFile(copy, bytes);
   Console::Error(path.string() + " is damaged. " +
-                 (error ? "It can't be copied: " + error.message() : "Kept as " + copy.string()));
+                 (error ? "It can't be copied: " + error.message() : "Kept as " + copy));
+  return error;
 }
 
 }  // namespace Engine

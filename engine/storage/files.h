@@ -22,8 +22,8 @@ std::string ReadFile(const std::filesystem::path& file, std::error_code& error);
 [[nodiscard]] std::error_code AppendToFile(const std::filesystem::path& file,
                                            std::string_view bytes, std::string_view old_end = {});
 
-/// Copies a file that can't be read to "values.damaged" beside it, before it is written anew, and
-/// says so on the console.
-void KeepDamagedFile(const std::filesystem::path& file);
+/// Copies a file that can't be read to "values.damaged" beside it, or to "values.damaged2" and so
+/// on, and says so on the console. When that fails, the file must not be written anew.
+[[nodiscard]] std::error_code KeepDamagedFile(const std::filesystem::path& file);
 
 }  // namespace Engine

@@ -81,7 +81,7 @@ void KeyValueStore::Load() {
   } else if (_file->unreadable) {
     Console::Error("Can't read " + _file->path.string() + ": " + _file->unreadable.message());
   }
-  bool is_damaged = false;
+  bool is_damaged = !text.empty() && !text.ends_with('\n');  // its end is missing
   std::string_view rest = text;
   while (!rest.empty()) {
     std::string_view value = TakeUntil(rest, "\n");
@@ -97,7 +97,9 @@ void KeyValueStore::Load() {
       is_damaged = true;
     }
   }
-  if (is_damaged) KeepDamagedFile(_file->path);
+  if (!is_damaged) return;
+  _file->unreadable = KeepDamagedFile(_file->path);
+  ++_changes;  // so that it is written anew, and the next launch finds no damage
 }
 
 void KeyValueStore::Save() {

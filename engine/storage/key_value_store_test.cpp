@@ -8,6 +8,7 @@
 #include "engine/runtime/workers.h"
 #include "engine/storage/files.h"
 #include "engine/storage/temporary_folder.h"
+#include "testing/full_disk.h"
 
 namespace Engine {
 namespace {
@@ -62,6 +63,25 @@ TEST_F(KeyValueStoreTest, DamagedLinesCostNoOthersAndTheFileIsKept) {
   store.SaveNow();
   std::error_code error;
   EXPECT_EQ(ReadFile(folder.Path() / "values.damaged", error), damaged);
+}
+
+TEST_F(KeyValueStoreTest, WhatIsCutOffIsKeptEachTimeAndNothingIsWrittenWithoutACopy) {
+  std::error_code error;
+  for (const char* copy : {"values.damaged", "values.damaged2"}) {
+    const std::string cut = std::string("int\tkey\t1\ntext\tname\t") + copy;
+    ASSERT_FALSE(ReplaceFile(file, cut));
+    KeyValueStore(file).SetInt("key", 2);
+    EXPECT_EQ(KeyValueStore(file).GetInt("key"), 2);
+    EXPECT_EQ(ReadFile(folder.Path() / copy, error), cut);
+  }
+  ASSERT_FALSE(ReplaceFile(file, "damaged"));
+  std::optional<Testing::FullDisk> full(3);
+  KeyValueStore store(file);
+  full.reset();
+  store.SetInt("key", 3);
+  store.SaveNow();
+  EXPECT_EQ(ReadFile(file, error), "damaged");
+  EXPECT_FALSE(std::filesystem::exists(folder.Path() / "values.damaged3"));
 }
 
 TEST_F(KeyValueStoreTest, AFailedSaveIsReportedAndTriedAgain) {

@@ -49,8 +49,8 @@ const std::optional<std::string>& SecretPreferences::Key() {
   std::string key = Engine::ReadFile(_key_file, error);
   const bool is_missing = error == std::errc::no_such_file_or_directory;
   const bool is_damaged = !error && key.size() != SealedText::KeySize;
-  if (is_damaged) Engine::KeepDamagedFile(_key_file);
-  if (is_missing || is_damaged) {
+  if (is_damaged) error = Engine::KeepDamagedFile(_key_file);
+  if (is_missing || (is_damaged && !error)) {
     key = SealedText::NewKey();
     error = Engine::ReplaceFile(_key_file, key);
   }
