@@ -9,7 +9,7 @@ namespace Engine {
 
 /// This machine in the place of the push service: nobody sends anything but who calls `Receive`,
 /// and the player permits notifications, unless told otherwise.
-class LocalPushNotifications final : public PushNotifications {
+class LocalPushNotifications : public PushNotifications {
  public:
   /// A notification comes while the game is open.
   void Receive(const std::string& id);

@@ -20,6 +20,8 @@ class PushNotifications {
     std::string app_id;
     /// Lets the service log all that it does.
     bool is_verbose = false;
+    /// Lets it show its fatal errors on the screen.
+    bool shows_fatal_errors = false;
     /// Whether addresses in notifications open in the game, not in a browser.
     bool opens_addresses = false;
     /// Asked about each notification that comes while the game is open.

@@ -1,5 +1,6 @@
 #include "framework/adapters/one_signal_notifications.h"
 
+#include <exception>
 #include <utility>
 
 #include "core/text/text.h"
@@ -17,6 +18,15 @@ namespace {
 /// A notification that isn't shown to the player.
 constexpr auto SilentNotification = "silent_notif";
 
+std::string TextOrEmpty(auto read) {
+  try {
+    return read();
+  } catch (const std::exception& error) {
+    QtrLogger::Warn(std::string("[OneSignalNotifications] An id can't be read: ") + error.what());
+    return {};
+  }
+}
+
 }  // namespace
 
 OneSignalNotifications::OneSignalNotifications(
@@ -30,6 +40,7 @@ OneSignalNotifications::OneSignalNotifications(
   _service->Start(
       {.app_id = std::move(app_id),
        .is_verbose = is_debug,
+       .shows_fatal_errors = is_debug,
        .is_shown_in_game = [](const std::string& id) { return id != SilentNotification; },
        .on_opened =
            [](PushNotifications::Action action) {
@@ -57,6 +68,14 @@ Engine::Task<> OneSignalNotifications::PromptPushNotificationPermissionIfNeeded(
   if (answer != Permission::Denied && answer != Permission::Authorized) co_return;
   preferences->SetInt(NotificationPrefKey, 1);
   track(answer == Permission::Authorized ? "accept" : "reject");
+}
+
+std::string OneSignalNotifications::GetUserId() const {
+  return TextOrEmpty([this] { return _service->UserId(); });
+}
+
+std::string OneSignalNotifications::GetDeviceToken() const {
+  return TextOrEmpty([this] { return _service->DeviceToken(); });
 }
 
 void OneSignalNotifications::SendTags(const std::map<std::string, std::string>& tags) {

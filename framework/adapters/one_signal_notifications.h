@@ -27,9 +27,10 @@ class OneSignalNotifications {
   /// Asks for permission, unless the player has already answered.
   Engine::Task<> PromptPushNotificationPermissionIfNeeded();
 
-  // This device's ids at the push service; empty until it is registered there.
-  std::string GetUserId() const { return _service->UserId(); }
-  std::string GetDeviceToken() const { return _service->DeviceToken(); }
+  // This device's ids at the push service; empty until it is registered there, or when they can't
+  // be read.
+  std::string GetUserId() const;
+  std::string GetDeviceToken() const;
 
   void SetWanted(bool are_wanted) { _service->SetWanted(are_wanted); }
   void SetUserId(std::string id) { _service->SetExternalUserId(std::move(id)); }

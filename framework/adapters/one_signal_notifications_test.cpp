@@ -68,5 +68,16 @@ TEST_F(OneSignalNotificationsTest, AnEarlierPermissionIsNotedAndNotCounted) {
   EXPECT_THAT(tracked->events, IsEmpty());
 }
 
+TEST_F(OneSignalNotificationsTest, ADeviceThatCannotBeAskedHasNoIds) {
+  struct Unreachable final : Engine::LocalPushNotifications {
+    std::string UserId() const override { throw std::runtime_error("gone"); }
+    std::string DeviceToken() const override { throw std::runtime_error("gone"); }
+  };
+  const auto unreachable = std::make_shared<Unreachable>();
+  const OneSignalNotifications notifications(unreachable, "app", tracked, preferences, true);
+  EXPECT_EQ(notifications.GetUserId() + notifications.GetDeviceToken(), "");
+  EXPECT_TRUE(unreachable->CurrentSettings().shows_fatal_errors);
+}
+
 }  // namespace
 }  // namespace Qtr::Notifications::Remote

@@ -58,7 +58,7 @@ struct UploadAddresses {
 /// addresses: whoever knows the address of an upload can replace what was sent there.
 std::string ForLog(std::string text) {
   static const RE2 email(R"([^\s"@]+@[^\s"@]+)", RE2::Latin1);
-  static const RE2 path(R"((?i)(https?:(?:\\?/){2}[^\s"/\\?#]+)[^\s"]+)", RE2::Latin1);
+  static const RE2 path(R"((?i)(https?:(?:\\?/){2}[^\s"/\\?#]+)[/\\?#][^\s"]*)", RE2::Latin1);
   RE2::GlobalReplace(&text, email, "***");
   RE2::GlobalReplace(&text, path, "\\1/***");
   return Qorvel::Core::Net::MaskSecrets(text);
