@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/runtime/console.h"
 #include "framework/log/qtr_logger.h"
 
 namespace Qtr::Network {
@@ -11,10 +12,16 @@ using Systems::Logging::QtrLogger;
 
 namespace {
 
+/// Without the way that the program has taken to it: a server out of reach is no fault in here.
+std::string Reason(const Qorvel::Core::Util::ErrorInfo<>& error) {
+  if (!error.Exception()) return error.Message();
+  return error.Message() + ": " + Engine::ExceptionText(error.Exception());
+}
+
 void TellEnd(const Qorvel::Core::Util::SharedError<>& error) {
   constexpr auto Begin = "[TcpSocketHandler]::ReceiveCallback ";
   if (error) {
-    QtrLogger::Error(Format("{0}Failed to receive data {1}", Begin, error->ToString()));
+    QtrLogger::Error(Format("{0}Failed to receive data {1}", Begin, Reason(*error)));
   } else {
     QtrLogger::Error(Format("{0}bytes received < 1. Disconnecting", Begin));
   }
@@ -37,7 +44,7 @@ Engine::Task<> ServerConnection::Write(Transport& transport, std::string bytes,
   const auto writing = co_await transport.Write(std::move(bytes));
   if (writing.IsSuccessful() || news->has_ended) co_return;
   QtrLogger::Error("[TcpSocketHandler]::OnSendResult Write Failed. Disconnecting: " +
-                   writing.ErrorInfo()->ToString());
+                   Reason(*writing.ErrorInfo()));
 }
 
 std::optional<std::string> ServerConnection::TakeMessage() {
@@ -57,7 +64,7 @@ Engine::Task<> ServerConnection::Receive(Transport& transport, GameServer server
   news->has_ended = !news->is_connected;
   news->error = connecting.ErrorInfo();
   if (news->error) {
-    QtrLogger::Info("[TcpSocketHandler]::Connect Failed to connect " + news->error->ToString());
+    QtrLogger::Info("[TcpSocketHandler]::Connect Failed to connect " + Reason(*news->error));
   }
   while (!news->has_ended) {
     // Every end is noticed here: when writing fails, so does reading.
