@@ -13,9 +13,12 @@ std::filesystem::path RecordFile() {
 
 }  // namespace
 
-CrashWatch::CrashWatch() : _last(Engine::TakeCrashRecord(RecordFile())) {
-  if (_last) _current.emplace(*_last);
+void WatchForCrashes() {
   Engine::RecordCrashes(RecordFile(), Qtr::Build::GameVersion().Version());
+}
+
+LastCrash::LastCrash() : _record(Engine::TakeCrashRecord(RecordFile())) {
+  if (_record) _current.emplace(*_record);
 }
 
 }  // namespace Glintara

@@ -7,14 +7,17 @@
 
 namespace Glintara {
 
-/// Sees to it that the next start knows when a fault ends this run, and makes what the last one has
-/// left the current `CrashRecord`: the log, the crash reports and the analytics tell of it.
-class CrashWatch {
+/// From now on, a fault that ends this run leaves a record for the next start.
+void WatchForCrashes();
+
+/// Makes what a fault has left of the last run the current `CrashRecord`: the log, the crash
+/// reports and the analytics tell of it, once.
+class LastCrash {
  public:
-  CrashWatch();
+  LastCrash();
 
  private:
-  const std::optional<Engine::CrashRecord> _last;
+  const std::optional<Engine::CrashRecord> _record;
   std::optional<Engine::MakeCurrent<const Engine::CrashRecord>> _current;
 };
 

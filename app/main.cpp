@@ -198,7 +198,7 @@ bool Play(Options options) {
   const MakeCurrent single_play(options.single_play);
   std::optional<HeadlessRun> headless;
   if (options.is_headless) {
-    SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
+    SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
     headless.emplace();
   } else {
     KeepConsoleQuiet();  // players read the log in its files
@@ -208,9 +208,10 @@ bool Play(Options options) {
   Configuration configuration = Configure(options, headless ? &*headless : nullptr);
   const MakeCurrent<Configuration> current_configuration(configuration);
   if (!options.profile.empty()) OpenProfile(options.profile);
-  const Glintara::CrashWatch crashes;
+  Glintara::WatchForCrashes();
   Screen screen = OpenScreen(options);
   DescribeDisplay(screen);
+  const Glintara::LastCrash last_crash;  // after a start without a display, the next one tells
   Random random(headless ? 1 : Random::SystemSeed());
   FrameLoop loop(clock ? *clock : Clock::Current(), random);
   const Glintara::GameLog log;
