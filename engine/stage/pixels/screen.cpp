@@ -60,7 +60,7 @@ Screen Screen::InWindow(const std::string& title) {
 }
 
 Screen Screen::InMemory(int width, int height) {
-  SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+  SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
   StartVideo();
   return Screen("", width, height, 0);
 }
