@@ -18,7 +18,7 @@ using Qorvel::Core::Util::Result;
 const char* const Options::Usage = R"(Usage: ./play [options]
 
   --headless              run without a display, with servers of its own, as fast as it can; the same
-                          options always give the same pictures
+                          options always give the same pictures, in the language that LANG names
   --size WIDTH,HEIGHT     of that run's screen, in pixels (1080,1920)
   --frames N              end after N frames; 60 make a second (120, or until the last screenshot)
   --autoplay              the game plays by itself: the first duel, then duels and rematches
@@ -47,7 +47,7 @@ std::optional<std::vector<Number>> ReadNumbers(std::string_view text) {
     const std::string_view word = Engine::TakeUntil(text, ", ");
     const char* const end = word.data() + word.size();
     const auto [next, error] = std::from_chars(word.data(), end, numbers.emplace_back());
-    if (error != std::errc() || next != end) return {};
+    if (error != std::errc() || next != end || !std::isfinite(numbers.back())) return {};
   }
   return numbers;
 }
@@ -59,9 +59,9 @@ std::optional<Seconds> ReadTime(std::string_view text) {
 }
 
 bool ReadSize(Options& options, std::string_view value) {
-  const auto size = ReadNumbers(value);
+  const auto size = ReadNumbers<int>(value);
   if (!size || size->size() != 2 || size->at(0) < 1 || size->at(1) < 1) return false;
-  options.size = {size->at(0), size->at(1)};
+  options.size = {static_cast<float>(size->at(0)), static_cast<float>(size->at(1))};
   return true;
 }
 
@@ -90,6 +90,11 @@ bool ReadList(std::vector<int>& list, std::string_view value) {
 bool ReadBoard(Options& options, std::string_view value) {
   options.scene = "GameScene";
   return ReadList(options.single_play.Match.Board, value);
+}
+
+bool ReadMoves(Options& options, std::string_view value) {
+  options.scene = "GameScene";
+  return ReadList(options.single_play.Moves, value);
 }
 
 bool ReadRounds(Options& options, std::string_view value) {
@@ -154,12 +159,11 @@ constexpr std::array AllOptions{
              options.scene = value;
              return !value.empty();
            }},
-    Option{"--moves",
-           [](Options& options, auto value) { return ReadList(options.single_play.Moves, value); }},
     Option{"--size", ReadSize},
     Option{"--frames", ReadFrames},
     Option{"--profile", ReadProfile},
     Option{"--board", ReadBoard},
+    Option{"--moves", ReadMoves},
     Option{"--rounds", ReadRounds},
     Option{"--screenshot", ReadScreenshot},
     Option{"--touch", ReadTouch},
@@ -170,7 +174,8 @@ constexpr std::array AllOptions{
 int UsualFrames(const Options& options) {
   Seconds end{2};
   for (const auto& shot : options.screenshots) end = std::max(end, shot.at.value_or(end));
-  return static_cast<int>(std::ceil(end.count() * 60));
+  constexpr double Most = 1e9;
+  return static_cast<int>(std::min(std::ceil(end.count() * 60), Most));
 }
 
 }  // namespace

@@ -20,7 +20,10 @@ TEST(OptionsTest, PrepareADevelopersMatch) {
   EXPECT_THAT(options.single_play.Moves, ElementsAre(4, 5));
   EXPECT_EQ(options.single_play.Match.TotalRound, 10);
   EXPECT_EQ(options.single_play.Match.CurrentRound, 1);
-  EXPECT_THAT(Read({"--moves", "7"}).SuccessOrThrow().single_play.Moves, IsEmpty());
+
+  const Options single_number = Read({"--moves", "7"}).SuccessOrThrow();
+  EXPECT_EQ(single_number.scene, "GameScene");
+  EXPECT_THAT(single_number.single_play.Moves, IsEmpty());
 }
 
 TEST(OptionsTest, RunUntilTheLastScreenshot) {
@@ -38,11 +41,12 @@ TEST(OptionsTest, NameWhatIsWrong) {
   EXPECT_EQ(Read({"--frames"}).ErrorValue(), "--frames needs a value");
   for (const auto& [option, value] :
        std::initializer_list<std::pair<const char*, const char*>>{{"--size", "10"},
+                                                                  {"--size", "nan,nan"},
                                                                   {"--frames", "0"},
                                                                   {"--profile", "../me"},
                                                                   {"--board", "1 x"},
                                                                   {"--rounds", "5"},
-                                                                  {"--touch", "1,2"},
+                                                                  {"--touch", "inf,1,2"},
                                                                   {"--popup", "Popup - Info"}}) {
     EXPECT_EQ(Read({option, value}).ErrorValue(),
               std::string(option) + " can't be \"" + value + '"');
