@@ -1,5 +1,5 @@
 #include "analytics/analytics_fixture.h"
-#include "backend/services/web_services.h"
+#include "telemetry/local_services.h"
 
 namespace Qorvel::Metrics::Analytics {
 namespace {
@@ -12,30 +12,17 @@ class SessionsTest : public AnalyticsFixture {
  protected:
   SessionsTest() {
     main.clock.SetUtcNow(std::chrono::sys_days{std::chrono::June / 1 / 2026} + 8h);  // a Monday
-    const auto account = services.Answer({.method = "POST",
-                                          .url = "/qis/v2/app/5000001/account/create",
-                                          .body = R"({"locale":"en_US","custom_attributes":{}})"});
-    player = std::make_shared<Qdk::Services::Common::ServiceSession>(
-        Qdk::Services::Common::ServiceSession{
-            .Qid = Qdk::Services::Common::Qid(3001000),
-            .PlayerId = Qdk::Services::Common::Pid(3001000),
-            .Token = Core::JsonUtil::Json::Deserialize(account.body)
-                         .As<JsonObject>()
-                         ->GetDictionary("data")
-                         .GetDictionary("qis_token")
-                         .GetString("token")});
+    local.emplace(main.clock);
   }
 
   Engine::Task<Engine::HttpResponse> Answer(const Engine::HttpRequest& request) override {
-    Engine::HttpRequest asked = request;
-    asked.url = asked.url.substr(std::string_view("https://services.example").size());
-    answer = services.Answer(asked);
+    answer = local->Answer(request);
     return TrackFixture::Answer(request);
   }
 
   void Open(const std::string& version = "1.2") {
     AnalyticsFixture::Open(version);
-    SignIn(player);
+    SignIn(local->player);
   }
   void Play(Engine::Seconds time) {
     for (const auto end = main.clock.RealTime() + time; main.clock.RealTime() < end;) {
@@ -67,10 +54,7 @@ class SessionsTest : public AnalyticsFixture {
     return texts;
   }
 
-  Engine::Random chance{3};
-  Glintara::Servers::World world{main.clock, chance, {}};
-  Glintara::Servers::WebServices services{world};
-  Qdk::Services::Common::SharedSession player;
+  std::optional<Qdk::Services::LocalServices> local;
 };
 
 TEST_F(SessionsTest, OfAWeekAreThoseThatHappened) {

@@ -18,12 +18,6 @@ constexpr auto Assignments =
     R"({"data":[{"experiment":"all_games_mmp_config","variant":"default",)"
     R"("variables":{"appsflyer_enabled":"True","adjust_enabled":"False"}}]})";
 
-struct Telemetry {
-  std::vector<JsonValue> Batches;
-
-  static void Members(auto& r, auto&& member) { member("batches", r.Batches); }
-};
-
 /// Lines, or what was measured.
 struct RemoteLog {
   std::vector<JsonValue> Data;
@@ -73,12 +67,8 @@ void ReportsApi::AddTo(Router& router) {
   router.On("POST", "/receiver/v1/http/*", [](const WebCall&) { return Json(200, "{}"); });
   router.On("POST", "/optimize/v3/assignments",
             _identity.SignedIn([](const WebCall&, int) { return Json(200, Assignments); }));
-  router.On("POST", "/track/events", _identity.SignedIn([](const WebCall& call, int) {
-    const auto telemetry = call.Body<Telemetry>();
-    if (!telemetry) return Json(400, "{}");
-    return Json(200, R"({"batches":)" + std::to_string(telemetry->Batches.size()) +
-                         R"(,"batchResults":[]})");
-  }));
+  router.On("POST", "/track/events",
+            _identity.SignedIn([this](const WebCall& call, int) { return _telemetry.Take(call); }));
   for (const char* path : {"/log/v1/app/*/levels", "/log/v1/app/*/perf/sn/*/client/*/metrics"}) {
     router.On("POST", path, _identity.SignedIn([](const WebCall& call, int) {
       const auto log = call.Body<RemoteLog>();

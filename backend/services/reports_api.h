@@ -3,6 +3,7 @@
 #include "backend/services/game_api.h"
 #include "backend/services/identity_api.h"
 #include "backend/services/router.h"
+#include "backend/services/telemetry.h"
 #include "backend/world/world.h"
 
 namespace Glintara::Servers {
@@ -16,6 +17,8 @@ class ReportsApi {
 
   void AddTo(Router& router);
 
+  const Telemetry& Told() const { return _telemetry; }
+
  private:
   Engine::HttpResponse TakeFeedback(const WebCall& call);
   Engine::HttpResponse TakeFile(const WebCall& call);
@@ -23,6 +26,7 @@ class ReportsApi {
   World& _world;
   IdentityApi& _identity;
   GameApi& _game;
+  Telemetry _telemetry;
 };
 
 }  // namespace Glintara::Servers

@@ -89,6 +89,12 @@ std::vector<std::string> WebServices::Requests(std::string_view path) const {
   return bodies;
 }
 
+std::vector<Telemetry::Event> WebServices::Events() const {
+  const std::scoped_lock one_at_a_time(_world.mutex);
+  const auto& events = _reports.Told().Events();
+  return {events.begin(), events.end()};
+}
+
 bool WebServices::Steer(const std::vector<std::string>& words) {
   return _faults.Steer(words) || _game.Steer(words);
 }

@@ -30,6 +30,9 @@ class WebServices {
   /// The bodies of the last requests to a path, the newest one last.
   std::vector<std::string> Requests(std::string_view path) const;
 
+  /// The last events that games have told telemetry, the newest one last.
+  std::vector<Telemetry::Event> Events() const;
+
   /// False for words that it doesn't know.
   bool Steer(const std::vector<std::string>& words);
 

@@ -390,6 +390,23 @@ TEST_F(WebServicesTest, ThePinIsForThePlayerAlone) {
   EXPECT_EQ(ask("3000101"), R"({"status_code":1,"error_data":{"message":"Unknown player"}})");
 }
 
+TEST_F(WebServicesTest, TelemetryTakesEachEventOnce) {
+  CreateGuest();
+  const auto tell = [&](const std::string& records) {
+    return Ask("POST", "/track/events",
+               R"({"batches":[{"batchUuid":"u","records":[)" + records + "]}]}",
+               {{"Authorization", identity}})
+        .body;
+  };
+  const std::string event = R"({"kingdom":"a","qtrackEvent":"count.b.1.0.0","index":0})";
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(tell(event), R"({"batches":1,"batchResults":[]})");
+  ASSERT_EQ(services.Events().size(), 1U);
+  EXPECT_EQ(services.Events()[0].GetString("kingdom"), "a");
+  EXPECT_EQ(tell(R"({"index":1})"),
+            R"({"batches":1,"batchResults":[{"batchUuid":"u","httpCode":200,"records":[{"index":1,)"
+            R"("httpCode":400,"errorCode":1,"errorMsg":"The event has no name."}]}]})");
+}
+
 TEST_F(WebServicesTest, TelemetryIsCountedAndKeptForTests) {
   CreateGuest();
   EXPECT_EQ(Ask("POST", "/track/events",

@@ -37,20 +37,38 @@ struct QTrackGuildsRoleRank {
 };
 
 /// The event's name says what has happened: "count.guilds_join".
-struct GuildEvent : QTrackEvent {
+struct GuildActionEvent : QTrackEvent {
   std::optional<QTrackGuildEnvironment> Environment{};
   std::optional<QTrackGuildSource> GuildSource{};
-  EventNumber GuildId{};
   /// Of the player who did it: see `QTrackGuildsRoleRank`.
   EventText RoleRank{};
 
   static void Members(auto& r, auto&& member) {
     member("attribute", r.Environment);
     member("counter", r.GuildSource);
-    member("value", r.GuildId);
     member("phylum", r.RoleRank);
     constexpr std::string_view Prefix = "count.guilds_";
     member("kingdom", std::string_view(r.EventName).substr(Prefix.size()));
+  }
+};
+
+/// In a guild.
+struct GuildEvent : GuildActionEvent {
+  EventNumber GuildId{};
+
+  static void Members(auto& r, auto&& member) {
+    GuildActionEvent::Members(r, member);
+    member("value", r.GuildId);
+  }
+};
+
+/// Everywhere at once.
+struct GuildSystemBanEvent : GuildActionEvent {
+  EventNumber TargetPlayer{};
+
+  static void Members(auto& r, auto&& member) {
+    GuildActionEvent::Members(r, member);
+    member("family", r.TargetPlayer, AsText);
   }
 };
 
@@ -187,10 +205,10 @@ struct QTrackGuildsRemoveRole : GuildRoleEvent {
 struct QTrackGuildsRequestToJoin : GuildEvent {
   static constexpr auto EventName = "count.guilds_request_to_join";
 };
-struct QTrackGuildsSystemBan : GuildTargetEvent {
+struct QTrackGuildsSystemBan : GuildSystemBanEvent {
   static constexpr auto EventName = "count.guilds_system_ban";
 };
-struct QTrackGuildsSystemUnban : GuildTargetEvent {
+struct QTrackGuildsSystemUnban : GuildSystemBanEvent {
   static constexpr auto EventName = "count.guilds_system_unban";
 };
 struct QTrackGuildsUpdateGuildAttrib : GuildEvent {
