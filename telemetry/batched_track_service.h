@@ -85,6 +85,15 @@ class BatchedTrackService : public std::enable_shared_from_this<BatchedTrackServ
   std::vector<LogResult> LogBatch(std::vector<TrackEvent> calls);
   std::vector<bool> LogMulti(std::vector<TrackEvent> calls);
 
+  // What other platforms tell advertisers. Here it is taken, and has no effect.
+  LogResult LogConversionValue(int) { return {}; }
+  LogResult LogIosAppTrackingTransparencyConsent(const std::string& /*surface*/,
+                                                 const std::string& /*status*/ = {}) {
+    return {};
+  }
+  LogResult LogIosAdNetworkAttributionRegistration() { return {}; }
+  LogResult LogWindowsAdTracking() { return {}; }
+
   // These wait until a player is signed in, who counts when the call names no other.
   Engine::Task<LogResult> LogMessage(MessageCall call);
   Engine::Task<LogResult> LogMessageClick(MessageClickCall call);

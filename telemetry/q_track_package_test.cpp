@@ -67,6 +67,20 @@ TEST_F(QTrackPackageTest, TakesNothingBeforeTheApplicationHasStarted) {
   EXPECT_THAT(Arrived(), IsEmpty());
 }
 
+TEST_F(QTrackPackageTest, TellsOfAnotherLanguageUntilItIsDisposed) {
+  const auto package = Start();
+  lifecycle.Start();
+  SignIn();
+  EXPECT_TRUE(package->OnAppLocaleUpdate(QTrackGameLocaleEvent::LocaleTypeGameUiLang, "pt_BR"));
+  Run(6s);
+  EXPECT_THAT(last_body, testing::HasSubstr(R"("kingdom":"pt_BR","phylum":"game_ui_lang",)"));
+  EXPECT_EQ(package->GetPrefsKey("seen"), "Qorvel_Metrics_QTrack_seen_5000001");
+
+  package->Dispose();
+  lifecycle.Start();
+  EXPECT_FALSE(package->OnAppLocaleUpdate(QTrackGameLocaleEvent::LocaleTypeGameUiLang, "en_US"));
+}
+
 TEST_F(QTrackPackageTest, PlayersAreDescribedInTheNameOfThisApp) {
   const auto package = Start();
   lifecycle.Start();

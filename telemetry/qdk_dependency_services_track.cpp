@@ -16,6 +16,14 @@ void QdkDependencyServicesTrack::Init(Qdk::Builder& builder) {
         .StoragePath = services.Get<DeviceInfoBase>()->PersistentDataPath(),
         .HeartbeatAppId = Engine::Configuration::Current().Get("services.heartbeat-app-id")};
   });
+  builder.SetFactory<TrackPackage::Parts>([](Qdk::Initializer& services) {
+    return TrackPackage::Parts{.Client = services.Get<Common::ServiceClient>(),
+                               .DeviceInfo = services.Get<DeviceInfoBase>(),
+                               .Preferences = services.Get<Core::Util::Preferences>(),
+                               .NetStatus = services.Get<Core::Net::NetStatus>(),
+                               .MainThread = services.Get<Core::Util::ThreadDispatcherBase>(),
+                               .HeartBeat = services.Get<Core::Util::IHeartBeat>()};
+  });
   TrackPackage::Register(builder);
   builder.SetFactory<Metrics::QTrack::QTrackPackage>([](Qdk::Initializer& services) {
     return std::make_shared<Metrics::QTrack::QTrackPackage>(

@@ -25,7 +25,8 @@ struct Game {
                             .DeviceInfo = device,
                             .Preferences = std::make_shared<Core::Util::Preferences>(main.store),
                             .NetStatus = net,
-                            .MainThread = main_thread},
+                            .MainThread = main_thread,
+                            .HeartBeat = main_thread->GenerateHeartBeat()},
         TrackSettings{.StoragePath = folder});
     service = &telemetry->Service();
     service->InitializeAppLoadId("bench", false);

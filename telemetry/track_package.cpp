@@ -4,24 +4,13 @@
 
 namespace Qorvel::Qdk::Services::Track {
 
-using Common::ServiceClient;
 using Core::Qdk;
-using Core::Net::NetStatus;
-using Core::Platform::DeviceInfoBase;
-using Core::Util::IHeartBeat;
-using Core::Util::Preferences;
-using Core::Util::ThreadDispatcherBase;
 
 TrackPackage::TrackPackage(const Parts& parts, TrackSettings settings)
     : _services([&] {
         Qdk::Builder builder(
             {.AppId = parts.Client->Settings().QorvelAppId, .AppVersion = settings.AppVersion});
-        builder.Set<ServiceClient>(parts.Client);
-        builder.Set<DeviceInfoBase>(parts.DeviceInfo);
-        builder.Set<Preferences>(parts.Preferences);
-        builder.Set<NetStatus>(parts.NetStatus);
-        builder.Set<ThreadDispatcherBase>(parts.MainThread);
-        builder.Set<IHeartBeat>(parts.MainThread->GenerateHeartBeat());
+        builder.Set<Parts>(parts);
         builder.Set<TrackSettings>(std::move(settings));
         Register(builder);
         return builder.Build();
@@ -30,39 +19,42 @@ TrackPackage::TrackPackage(const Parts& parts, TrackSettings settings)
 void TrackPackage::Register(Qdk::Builder& builder) {
   builder.Set<TrackHooks>(std::make_shared<TrackHooks>());
   builder.SetFactory<AppLoadIds>([](Qdk::Initializer& services) {
-    return std::make_shared<AppLoadIds>(services.Get<Preferences>(), services.Get<ServiceClient>(),
-                                        services.Get<DeviceInfoBase>(), services.Get<TrackHooks>(),
-                                        *services.Get<TrackSettings>());
+    const auto parts = services.Get<Parts>();
+    return std::make_shared<AppLoadIds>(parts->Preferences, parts->Client, parts->DeviceInfo,
+                                        services.Get<TrackHooks>(), *services.Get<TrackSettings>());
   });
   builder.SetFactory<StandardProps>([](Qdk::Initializer& services) {
-    return std::make_shared<StandardProps>(
-        services.Get<ServiceClient>(), services.Get<DeviceInfoBase>(), services.Get<AppLoadIds>(),
-        services.Get<TrackSettings>()->Sender);
+    const auto parts = services.Get<Parts>();
+    return std::make_shared<StandardProps>(parts->Client, parts->DeviceInfo,
+                                           services.Get<AppLoadIds>(),
+                                           services.Get<TrackSettings>()->Sender);
   });
   builder.SetFactory<TrackServiceJson>([](Qdk::Initializer& services) {
     return std::make_shared<TrackServiceJson>(
-        services.Get<ServiceClient>(), *services.Get<StandardProps>(), services.Get<TrackHooks>());
+        services.Get<Parts>()->Client, *services.Get<StandardProps>(), services.Get<TrackHooks>());
   });
   builder.SetFactory<TrackRequests>([](Qdk::Initializer& services) {
     return std::make_shared<TrackRequests>(
-        services.Get<ServiceClient>(), *services.Get<StandardProps>(), services.Get<TrackHooks>());
+        services.Get<Parts>()->Client, *services.Get<StandardProps>(), services.Get<TrackHooks>());
   });
   builder.SetFactory<BatchedTrackService>([](Qdk::Initializer& services) {
+    const auto parts = services.Get<Parts>();
     return std::make_shared<BatchedTrackService>(
         BatchedTrackService::Parts{.Sender = services.Get<TrackServiceJson>(),
-                                   .Client = services.Get<ServiceClient>(),
-                                   .NetStatus = services.Get<NetStatus>(),
-                                   .MainThread = services.Get<ThreadDispatcherBase>(),
-                                   .HeartBeat = services.Get<IHeartBeat>(),
+                                   .Client = parts->Client,
+                                   .NetStatus = parts->NetStatus,
+                                   .MainThread = parts->MainThread,
+                                   .HeartBeat = parts->HeartBeat,
                                    .AppLoadIds = services.Get<AppLoadIds>(),
                                    .Hooks = services.Get<TrackHooks>(),
-                                   .Preferences = services.Get<Preferences>()},
+                                   .Preferences = parts->Preferences},
         *services.Get<TrackSettings>());
   });
   builder.SetFactory<TrackHeartbeat>([](Qdk::Initializer& services) {
-    return std::make_shared<TrackHeartbeat>(
-        services.Get<BatchedTrackService>(), services.Get<ServiceClient>(),
-        services.Get<IHeartBeat>(), services.Get<TrackHooks>(), *services.Get<TrackSettings>());
+    const auto parts = services.Get<Parts>();
+    return std::make_shared<TrackHeartbeat>(services.Get<BatchedTrackService>(), parts->Client,
+                                            parts->HeartBeat, services.Get<TrackHooks>(),
+                                            *services.Get<TrackSettings>());
   });
 }
 

@@ -15,7 +15,7 @@ namespace Qorvel::Qdk::Services::Track {
 ///
 ///     const TrackPackage telemetry(
 ///         {.Client = client, .DeviceInfo = device, .Preferences = preferences,
-///          .NetStatus = net, .MainThread = dispatcher},
+///          .NetStatus = net, .MainThread = dispatcher, .HeartBeat = beats},
 ///         {.AppVersion = "1.2", .StoragePath = device->PersistentDataPath()});
 ///     telemetry.Service().LogCount("ping", 1);
 class TrackPackage {
@@ -26,6 +26,7 @@ class TrackPackage {
     std::shared_ptr<Core::Util::Preferences> Preferences;
     std::shared_ptr<Core::Net::NetStatus> NetStatus;
     std::shared_ptr<Core::Util::ThreadDispatcherBase> MainThread;
+    std::shared_ptr<Core::Util::IHeartBeat> HeartBeat;
   };
 
   TrackPackage(const Parts& parts, TrackSettings settings);
@@ -36,7 +37,7 @@ class TrackPackage {
   TrackRequests& Requests() const { return *_services.Get<TrackRequests>(); }
   TrackHooks& Hooks() const { return *_services.Get<TrackHooks>(); }
 
-  /// How its services are made. They need `TrackSettings` and all that `Parts` has.
+  /// How its services are made, from `Parts` and `TrackSettings`.
   static void Register(Core::Qdk::Builder& builder);
 
  private:

@@ -9,6 +9,7 @@
 #include "telemetry/events/game_events.h"
 #include "telemetry/events/guild_events.h"
 #include "telemetry/events/install_calls.h"
+#include "telemetry/events/schema_events.h"
 #include "telemetry/events/social_calls.h"
 #include "testing/stepped_loop.h"
 
@@ -51,6 +52,16 @@ TEST_F(EventsTest, SendEmptyTextsOnlyWhereTheServiceWantsThem) {
             R"("city":"","clientDeviceTs":5,"firstName":"")");
   EXPECT_EQ(Written(QTrackFriendList{.Recipient = std::vector<std::int64_t>()}),
             R"(message.friend_list 1.0.1 "clientDeviceTs":5,"targetPlayerIds":[])");
+}
+
+TEST_F(EventsTest, OfOwnNamesAreEventsWithNothingButTheirTime) {
+  EXPECT_EQ(Written(QTrackEconomy{.EventName = "economy.own", .EventVersion = "2"}),
+            R"(economy.own 2 "clientDeviceTs":5)");
+  EXPECT_EQ(Written(QTrackDemographic{.EventName = "own", .City = "", .Country = "", .MaxAge = 0}),
+            R"(own 1.0.0 "city":"","clientDeviceTs":5,"max_age":0)");
+  EXPECT_FALSE(ToTrackEvent(QTrackSocial{.EventName = "social.own"}).IsValid());
+  EXPECT_FALSE(ToTrackEvent(QTrackCount{.Counter = "c"}).IsValid()) << "it has no name";
+  EXPECT_FALSE(ToTrackEvent(QTrackCount{.EventName = "own", .EventVersion = ""}).IsValid());
 }
 
 TEST_F(EventsTest, ComposeWhatTheirMembersSayTogether) {
@@ -118,6 +129,14 @@ TEST_F(EventsTest, AboutGuildsSayTheirActionInTheirName) {
   EXPECT_EQ(Written(kick),
             R"(count.guilds_kick_out 1.0.0 "clientDeviceTs":5,"counter":"guilds_service",)"
             R"("family":"7","genus":"12","kingdom":"kick_out")");
+  const auto role_of = [](QTrackGuildsRoleRank player) {
+    QTrackGuildsJoin join;
+    join.RoleRank = player;
+    return *join.RoleRank;
+  };
+  using enum QTrackGuildsRoleRank::GuildRole;
+  EXPECT_EQ(role_of({Member, -1}), "MEMBER:-1");
+  EXPECT_EQ(role_of({static_cast<QTrackGuildsRoleRank::GuildRole>(9), 2}), "SYSTEM:2");
   using namespace Metrics::QTrack;
   QTrackGuildPlayerSystemBanEvent ban{.Action = "System_Ban"};
   ban.Role = "MEMBER";
@@ -170,7 +189,10 @@ TEST_F(EventsTest, CallsThatLackSomethingAreNotSent) {
   EXPECT_FALSE(
       ToTrackEvent(EncryptAssociateCall{.EncryptFields = {"phylum"}, .Key = "k", .Value = "v"})
           .IsValid());
-  EXPECT_FALSE(ToTrackEvent(DemographicCall{.Education = std::string(46, 'x')}).IsValid());
+  std::string education;
+  for (int i = 0; i < 45; ++i) education += "é";
+  EXPECT_TRUE(ToTrackEvent(DemographicCall{.Education = education}).IsValid());
+  EXPECT_FALSE(ToTrackEvent(DemographicCall{.Education = education + 'x'}).IsValid());
   EXPECT_EQ(Written(MessageClickSendKeyCall{.SendKey = "s", .SendPrimaryQid = Common::Qid(4)}),
             R"(messageClickSendKey  "sendKey":"s","clientDeviceTs":5,"sendPrimaryQid":4)");
   GoodsUseCall use{.UseType = "u"};
@@ -183,6 +205,8 @@ TEST_F(EventsTest, CallsThatLackSomethingAreNotSent) {
 }
 
 TEST_F(EventsTest, AreFoundByTheirTexts) {
+  EXPECT_EQ(DemographicCall::StringToGender("Female"), DemographicCall::EGender::Female);
+  EXPECT_EQ(DemographicCall::StringToGender("f"), DemographicCall::EGender::Unknown);
   using Status = IosAttConsentEvent::EAttAuthStatus;
   EXPECT_EQ(ParseOrFirst<Status>("denied"), Status::Denied);
   EXPECT_EQ(ParseOrFirst<Status>("Denied"), Status::NotDetermined);

@@ -301,6 +301,8 @@ struct QTrackPlayerGiftAction : QTrackEvent {
   }
 };
 
+using QTrackInAppGiftingEvent = QTrackPlayerGiftAction;
+
 struct QTrackTermsOfServiceAction : QTrackEvent {
   static constexpr auto EventName = "count.terms_of_service";
   EventText Action{};
