@@ -19,8 +19,9 @@ void RecoverAccount::Bind(Fields& fields) {
 }
 
 void RecoverAccount::SetData(const RecoverAccountPopupData& data) {
-  _message->SetText(
-      Qorvel::Core::Format(Texts::Current().Get("Popups/recover_account_desc"), data.ConflictId));
+  const char* const text =
+      data.ConflictId.empty() ? "Popups/recover_unknown_desc" : "Popups/recover_account_desc";
+  _message->SetText(Qorvel::Core::Format(Texts::Current().Get(text), data.ConflictId));
 }
 
 void RecoverAccount::OnEnable() {

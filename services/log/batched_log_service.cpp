@@ -64,14 +64,24 @@ BatchedLogService::BatchedLogService(std::shared_ptr<LogServiceBase> service,
           [this](auto metrics, auto end) { SendMetrics(std::move(metrics), std::move(end)); },
           settings.Metrics),
       _loading(StoredLog::Load({_stores.Log, _stores.Queue})),
-      _beats(heart_beat->OnHeartBeat([this] { QueueLoaded(); })),
+      _beats(heart_beat->OnHeartBeat([this] { Beat(); })),
       _begin_log(_service->OnBeginLog([this](const auto& call) { RaiseBegin(call); })),
       _begin_log_batch(_service->OnBeginLogBatch([this](const auto& call) { RaiseBegin(call); })) {}
 
+void BatchedLogService::Beat() {
+  if (_loading && _loading->IsCompleted()) QueueLoaded();
+  if (_is_paused || _service->HoldsBack()) {
+    _entries.Pause();
+    _metrics.Pause();
+  } else {
+    _entries.Resume();
+    _metrics.Resume();
+  }
+}
+
 void BatchedLogService::QueueLoaded() {
-  if (!_loading.IsCompleted()) return;
-  _beats.End();
-  if (_loading.IsDone()) _entries.Add(_loading.Result());
+  if (_loading->IsDone()) _entries.Add(_loading->Result());
+  _loading.reset();
 }
 
 void BatchedLogService::Store(LogEntry& entry) {
@@ -152,14 +162,13 @@ void BatchedLogService::Flush() {
 }
 
 void BatchedLogService::PauseBatchers() {
-  _entries.Pause();
-  _metrics.Pause();
+  _is_paused = true;
+  Beat();
 }
 
 void BatchedLogService::ResumeBatchers() {
-  if (IsDisposed()) return;
-  _entries.Resume();
-  _metrics.Resume();
+  _is_paused = IsDisposed();
+  Beat();
 }
 
 void BatchedLogService::Dispose() {

@@ -83,6 +83,7 @@ class BatchedLogService final : public LogServiceBase {
 
   void Store(LogEntry& entry);
   void SetModifiers(Core::JsonUtil::JsonObject modifiers);
+  void Beat();
   void QueueLoaded();
   void SendEntries(Jobs<LogEntry> entries, Callback<LogEntry> end);
   void SendMetrics(Jobs<PerformanceMetric> metrics, Callback<PerformanceMetric> end);
@@ -93,8 +94,9 @@ class BatchedLogService final : public LogServiceBase {
   Core::Util::SafeEvent<const LogEntry&> _no_room;
   Core::Util::Batcher<LogEntry> _entries;
   Core::Util::Batcher<PerformanceMetric> _metrics;
-  const Engine::Task<std::vector<LogEntry>> _loading;
-  Engine::Handle _beats;  // until everything is loaded
+  bool _is_paused = false;
+  std::optional<Engine::Task<std::vector<LogEntry>>> _loading;  // until it is queued
+  Engine::Handle _beats;
   const Engine::Handle _begin_log;
   const Engine::Handle _begin_log_batch;
 };

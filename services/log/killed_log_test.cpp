@@ -104,7 +104,7 @@ TEST_F(KilledLogTest, NoEntryIsLostAndNoneComesTwiceOver200Kills) {
       Play(1'000'000);
       ::_exit(0);
     }
-    while (records->next == first) ::usleep(10);
+    while (records->next == first && ::waitpid(game, nullptr, WNOHANG) == 0) ::usleep(10);
     ::usleep(static_cast<useconds_t>(97 * kill_number % 10'000));
     ::kill(game, SIGKILL);
     ::waitpid(game, nullptr, 0);

@@ -3,7 +3,9 @@
 #include <utility>
 
 #include "core/json/parse_exception.h"
+#include "core/logging/secrets.h"
 #include "core/results/multi_preconditions.h"
+#include "core/web/web_request_base.h"
 #include "services/services_preconditions.h"
 
 namespace Qorvel::Qdk::Services::Identity {
@@ -75,26 +77,44 @@ bool IsNoConnection(const TextResult& reply) {
   }
 }
 
-std::string DescribeNoConnection(const TextResult& reply) {
+/// Why a request has failed, as the connection tells it.
+std::string DescribeFailure(const TextResult& reply) {
+  if (reply.IsSuccessful()) return {};
   const auto& cause = reply.ErrorInfo()->InnerError();
   const std::string message = (cause ? cause : reply.ErrorInfo())->Message();
   if (!message.empty()) return message;
   const auto* error = cause ? cause->ErrorAs<Core::Net::WebErrorInfo<WebError>>() : nullptr;
-  const bool is_time_up = !error || error->ErrorType == WebError::Timeout ||
-                          error->ErrorType == WebError::ProgressTimeout;
-  return is_time_up ? "Request timed out." : "No Internet connection.";
+  if (IsNoConnection(reply)) {
+    const bool is_time_up = !error || error->ErrorType == WebError::Timeout ||
+                            error->ErrorType == WebError::ProgressTimeout;
+    return is_time_up ? "Request timed out." : "No Internet connection.";
+  }
+  return error ? Format("Got QIS Response error: {0}", error->ErrorType) : "";
+}
+
+/// For an answer without a text, which says nothing itself.
+std::string DescribeNoText(const TextResult& reply) {
+  std::string reason = DescribeFailure(reply);
+  const auto& request = reply.Request();
+  if (!reason.empty() || !request) return reason;
+  return Core::Net::WireName(request->Method()) + ' ' + Core::Net::MaskSecrets(request->Url());
 }
 
 /// What the service has answered, whatever the status of the answer.
 template <class T>
 IdentityResult<T> Read(const TextResult& reply) {
   const Core::Util::SharedError<> cause = reply.IsSuccessful() ? nullptr : reply.ErrorInfo();
-  const auto fail = [&](IdentityServiceErrorCategory category, std::string message) {
-    return Fail(IdentityServiceError{.Category = category, .Message = message}, message, cause);
+  const auto fail = [&](IdentityServiceErrorCategory category, std::string message,
+                        std::string detail = {}) {
+    return Fail(
+        IdentityServiceError{.Category = category, .Message = message, .Detail = std::move(detail)},
+        message, cause);
   };
-  if (IsNoConnection(reply)) return fail(NoConnection, DescribeNoConnection(reply));
+  if (IsNoConnection(reply)) return fail(NoConnection, DescribeFailure(reply));
   const std::string text = reply.Response() ? reply.Response()->Text().value_or("") : "";
-  if (text.empty()) return fail(RequestParseException, "Null response got.");
+  if (text.empty()) {
+    return fail(RequestParseException, "Null response got.", DescribeNoText(reply));
+  }
   try {
     const auto envelope = FromJson<Envelope<T>>(text);
     if (!envelope) return fail(RequestParseException, "The response is no object.");

@@ -169,6 +169,8 @@ TEST_F(IdentityServiceTest, TellsFailuresApart) {
        }) {
     EXPECT_EQ(ErrorOf(response).Category, category) << response.body;
   }
+  EXPECT_EQ(ErrorOf({.status = 200}).Detail,
+            "POST https://services.example/qis/v2/app/5000001/account/create");
   const auto conflict = ErrorOf(
       refused(R"({"category":"qis.account.extLoginAttachedToDifferentAccount","message":"m",)"
               R"("detail":{"game_account_id":"3000101"}})"));
