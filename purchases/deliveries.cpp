@@ -46,6 +46,15 @@ Task<> Deliveries::Expect(PurchaseRequest request) {
   _requests.Add(std::move(request));
 }
 
+std::set<std::string> Deliveries::ForgetLostRequests(
+    std::optional<std::set<std::string>> products_in_flight) {
+  if (!products_in_flight || products_in_flight->empty()) return {};
+  for (const PurchaseRequest& request : _requests.RemoveWithout(*products_in_flight)) {
+    _parts.Reporter->CountRequestLost(request);
+  }
+  return *std::move(products_in_flight);
+}
+
 Task<PurchaseResult> Deliveries::Take(Sale sale, std::optional<PurchaseRequest> request) {
   using enum TransactionState;
   if (sale.State == Unknown) return Task<PurchaseResult>::Done(PurchaseEnd::Pending);
@@ -63,10 +72,17 @@ Task<PurchaseResult> Deliveries::Take(Sale sale, std::optional<PurchaseRequest> 
                          .Error = sale.Error,
                          .Message = sale.Message},
                         purchase.Token.empty() ? nullptr : &purchase);
-  const bool has_failed = sale.State == Failed && !sale.IsOwned;
+  const bool has_failed =
+      sale.State == Failed && !sale.IsOwned && !IsUnfinished(purchase.ProductId);
   if (has_failed) return Task<PurchaseResult>::Done(Fail(sale.Error, std::move(sale.Message)));
   return Task<PurchaseResult>::Done(sale.State == Cancelled ? PurchaseEnd::Cancelled
                                                             : PurchaseEnd::Pending);
+}
+
+bool Deliveries::IsUnfinished(const std::string& product_id) const {
+  return std::ranges::any_of(_taken, [&](const auto& one) {
+    return one.second.ProductId == product_id && !one.second.IsBooked;
+  });
 }
 
 void Deliveries::TakeSimulation(const Sale& sale, std::optional<PurchaseRequest>& request) {
@@ -90,7 +106,7 @@ Task<> Deliveries::TakeOwned() {
 }
 
 Task<PurchaseResult> Deliveries::TakePaid(const StorePurchase& purchase) {
-  const auto [taken, is_new] = _taken.try_emplace(purchase.Id());
+  const auto [taken, is_new] = _taken.try_emplace(purchase.Id(), Taken{purchase.ProductId});
   const Ending ending = taken->second.End;
   if (is_new) {
     Validate(purchase, ending);

@@ -6,6 +6,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <stop_token>
 #include <string>
 
@@ -42,6 +43,9 @@ class Deliveries : public std::enable_shared_from_this<Deliveries> {
   /// What has become of `request`, or of a sale that nobody waits for. The store may tell of the
   /// same one several times. The task ends when the player needn't wait any longer.
   Engine::Task<PurchaseResult> Take(Sale sale, std::optional<PurchaseRequest> request = {});
+  /// Forgets the requests that a store doesn't know any more, if it can tell which products are
+  /// being bought right now. Returns these.
+  std::set<std::string> ForgetLostRequests(std::optional<std::set<std::string>> products_in_flight);
   /// Takes all that the store has.
   Engine::Task<> TakeOwned();
 
@@ -62,7 +66,8 @@ class Deliveries : public std::enable_shared_from_this<Deliveries> {
   using Validated = Core::Util::Result<ValidatedPurchase, ValidationError>;
 
   struct Taken {
-    Ending End;
+    std::string ProductId{};
+    Ending End{};
     bool IsBooked = false;
   };
   struct Completion {
@@ -75,6 +80,7 @@ class Deliveries : public std::enable_shared_from_this<Deliveries> {
     std::optional<Engine::Task<Core::Util::Result<>>> Finishing;
   };
 
+  bool IsUnfinished(const std::string& product_id) const;
   void TakeSimulation(const Sale& sale, std::optional<PurchaseRequest>& request);
   Engine::Task<PurchaseResult> TakePaid(const StorePurchase& purchase);
   Engine::Task<> Validate(StorePurchase purchase, Ending ending);

@@ -16,6 +16,12 @@ using Core::Util::Fail;
 using Core::Util::Result;
 using Engine::Task;
 
+namespace {
+
+constexpr auto AlreadyInProgress = "Found an existing purchase request in progress.";
+
+}  // namespace
+
 InAppPurchaser::InAppPurchaser(Parts parts, PurchaseSettings settings)
     : _parts(std::move(parts)),
       _settings(std::move(settings)),
@@ -33,9 +39,15 @@ InAppPurchaser::InAppPurchaser(Parts parts, PurchaseSettings settings)
                             .End = _end.get_token()},
           _settings)),
       _store_opened(_store->OnOpen([this] {
+        _deliveries->ForgetLostRequests(_parts.Store->ProductsInFlight());
         _deliveries->TakeOwned();
         FetchIntroductoryPricing();
-      })) {}
+      })),
+      _subscriptions(_parts.Payments->Client()),
+      _web_shop(_parts.Payments->Client()),
+      _web_currency(_settings.InitialWebCurrency),
+      _web_locale(_settings.InitialWebLocale),
+      _web_country(_settings.InitialWebCountry) {}
 
 void InAppPurchaser::Dispose() {
   _end.request_stop();
@@ -139,9 +151,11 @@ Task<InAppPurchaser::StoreProducts> InAppPurchaser::FetchStoreProducts(
 Task<PurchaseResult> InAppPurchaser::Purchase(PurchaseRequest request) {
   const auto self = shared_from_this();
   if (_end.stop_requested()) co_return Fail(PurchaseError::NotInitialized, "The game is ending.");
+  if (const auto* item = request.Item ? nullptr : _items.Find(request.ProductId)) {
+    request.Item = *item;
+  }
   if (!_products_in_sale.insert(request.ProductId).second) {
-    co_return Fail(PurchaseError::PurchaseAlreadyInProgress,
-                   "Found an existing purchase request in progress.");
+    co_return Fail(PurchaseError::PurchaseAlreadyInProgress, AlreadyInProgress);
   }
   _reporter->CountPurchase("initiated", request.ProductId, request.RequestId,
                            _settings.GameVersion);
@@ -159,37 +173,59 @@ Task<PurchaseResult> InAppPurchaser::Purchase(PurchaseRequest request) {
 
 Task<PurchaseResult> InAppPurchaser::Sell(PurchaseRequest request) {
   const auto self = shared_from_this();
-  auto allowed = co_await Screen(request);
+  auto terms = co_await Screen(request);
   // The player waits for this one, while one that is under way may never get its answer.
-  if (allowed.IsSuccessful() && !_store->IsOpen() && !co_await _store->Reopen()) {
-    allowed = Fail(PurchaseError::NotInitialized, _store->WhyClosed());
+  if (terms.IsSuccessful() && !_store->IsOpen() && !co_await _store->Reopen()) {
+    terms = Fail(PurchaseError::NotInitialized, _store->WhyClosed());
   }
-  if (!allowed.IsSuccessful()) {
+  if (terms.IsSuccessful() && _deliveries->ForgetLostRequests(_parts.Store->ProductsInFlight())
+                                  .contains(request.ProductId)) {
+    _reporter->CountPurchase("synchronized", request.ProductId, request.RequestId);
+    terms = Fail(PurchaseError::PurchaseAlreadyInProgress, AlreadyInProgress);
+  }
+  if (!terms.IsSuccessful()) {
     co_return co_await _deliveries->Take({.State = TransactionState::Failed,
-                                          .Error = allowed.ErrorValue(),
-                                          .Message = allowed.ErrorInfo()->Message()},
+                                          .Error = terms.ErrorValue(),
+                                          .Message = terms.ErrorInfo()->Message()},
                                          request);
   }
+  request.Terms = std::move(terms).SuccessValue();
   co_await _deliveries->Expect(request);
-  _reporter->CountPurchase("store_purchase_started", request.ProductId, request.RequestId);
+  const std::string& hash = request.Terms.UserHash;
+  _reporter->CountPurchase("store_purchase_started", request.ProductId, request.RequestId, "",
+                           hash.empty() ? "UserHashingDisabled" : hash);
   co_return co_await _deliveries->Take(co_await _store->Buy(request), request);
 }
 
-Task<Result<PurchaseError>> InAppPurchaser::Screen(const PurchaseRequest& request) const {
-  const auto screening = co_await _parts.Payments->Screen(request);
+Task<Result<PurchaseTerms, PurchaseError>> InAppPurchaser::Screen(
+    const PurchaseRequest& request) const {
+  const bool is_web = !_settings.IsStoreMobile();
+  const auto screening = co_await _parts.Payments->Screen(request, is_web ? _web_locale : "",
+                                                          is_web ? _web_currency : "");
+  const auto refuse = [&](PurchaseError error, const char* reason, const char* message) {
+    _reporter->CountPurchase("risk_rejected", request.ProductId, request.RequestId, reason);
+    return Fail(error, message);
+  };
   // Whoever gives no answer lets everybody buy.
-  const Screening verdict = screening.SuccessOrDefault();
+  Screening verdict = screening.SuccessOrDefault();
   if (!verdict.IsRiskFine()) {
-    _reporter->CountPurchase("risk_rejected", request.ProductId, request.RequestId,
-                             "risk_rejected");
-    co_return Fail(PurchaseError::RiskScreenFailed, "Risk rejected transactions");
+    co_return refuse(PurchaseError::RiskScreenFailed, "risk_rejected",
+                     "Risk rejected transactions");
   }
   if (!verdict.IsAuthorized()) {
-    _reporter->CountPurchase("risk_rejected", request.ProductId, request.RequestId,
-                             "pre_purchase_unauthorized");
-    co_return Fail(PurchaseError::PrePurchaseAuthFailed, "Pre-Purchase Unauthorized");
+    co_return refuse(PurchaseError::PrePurchaseAuthFailed, "pre_purchase_unauthorized",
+                     "Pre-Purchase Unauthorized");
   }
-  co_return Result<PurchaseError>::Success();
+  co_return PurchaseTerms{
+      .UserHash = _settings.DetectIrregularActivity ? _parts.Payments->Client()->UserHash() : "",
+      .ProductUrl = std::move(verdict.ProductUrl),
+      .MicrosoftCollectionsToken = std::move(verdict.Microsoft.CollectionsToken),
+      .Vendors = std::move(verdict.Vendors),
+      .CardForm = std::move(verdict.CardForm)};
+}
+
+void InAppPurchaser::OnResume() {
+  if (_store->IsOpen()) _deliveries->TakeOwned();
 }
 
 Task<InAppPurchaser::RestoredPurchases> InAppPurchaser::RestorePurchases() {
@@ -213,8 +249,52 @@ Task<> InAppPurchaser::FetchIntroductoryPricing() {
   const auto self = shared_from_this();
   const auto fetched = co_await RetryUntil(
       _end.get_token(), _settings.IntroductoryPricing,
-      [payments = _parts.Payments] { return payments->FetchIntroductoryPricing(); });
+      [subscriptions = _subscriptions] { return subscriptions.FetchIntroductoryPricing(); });
   if (fetched.IsSuccessful()) _introductory_pricing = fetched.SuccessValue();
+}
+
+Task<InAppPurchaser::QStoreDataResult> InAppPurchaser::GetQStoreData(std::string deep_link) {
+  const auto self = shared_from_this();
+  if (!co_await _store->Open()) co_return Fail(_store->WhyClosed());
+  const std::string country = CO_TRY(co_await _store->FetchCountry());
+  if (PurchasableItems().empty()) co_await FetchProducts();
+  if (PurchasableItems().empty()) co_return Fail("Catalog is empty. Unable to get currency.");
+  QStoreData data{
+      .Place = CO_TRY(co_await _web_shop.FetchCountry(PurchasableItems()[0].Currency, country))};
+  if (!deep_link.empty()) data.Link = _web_shop.Link(data.Place, deep_link);
+  co_return data;
+}
+
+Task<InAppPurchaser::WebUpdate> InAppPurchaser::UpdateWebCurrency(std::string currency) {
+  return UpdateWeb("currency", _web_currency, std::move(currency));
+}
+
+Task<InAppPurchaser::WebUpdate> InAppPurchaser::UpdateWebLocale(std::string locale) {
+  return UpdateWeb("locale", _web_locale, std::move(locale));
+}
+
+Task<InAppPurchaser::WebUpdate> InAppPurchaser::UpdateWebCountry(std::string country) {
+  return UpdateWeb("country", _web_country, std::move(country));
+}
+
+Task<InAppPurchaser::WebUpdate> InAppPurchaser::UpdateWeb(const char* name, std::string& kept,
+                                                          std::string value) {
+  const auto refuse = [name](const char* reason) {
+    return Fail(Core::Format("Unable to update the Web Store's {0}. code=iap_update_web_{0}_{1}",
+                             name, reason));
+  };
+  if (value.empty()) co_return refuse("null_or_empty");
+  if (_settings.IsStoreMobile()) co_return refuse("unsupported");
+  kept = std::move(value);
+  co_return co_await FetchProducts();
+}
+
+DiagnosticInfo InAppPurchaser::GetDiagnosticInfo() const {
+  return {.ActiveStoreName = _settings.StoreName(),
+          .IsActiveStoreMobile = _settings.IsStoreMobile(),
+          .IsStoreInitialized = _store->IsOpen(),
+          .PendingSave = _deliveries->ValidatingCount(),
+          .PendingComplete = _deliveries->CompletedCount()};
 }
 
 }  // namespace Qorvel::Payments

@@ -18,6 +18,8 @@
 #include "purchases/payments_service.h"
 #include "purchases/purchase_reporter.h"
 #include "purchases/stores/phone_store.h"
+#include "purchases/subscriptions.h"
+#include "purchases/web_shop.h"
 
 namespace Qorvel::Payments {
 
@@ -29,8 +31,26 @@ struct FetchProductsResult {
   std::vector<std::string> InvalidProductIds;
 };
 
-/// Sells the game's products through a store. A shop lists `PurchasableItems`, and
-/// sells one of them so:
+/// For whoever looks for a fault.
+struct DiagnosticInfo {
+  std::string ActiveStoreName;
+  bool IsActiveStoreMobile = false;
+  bool IsStoreInitialized = false;
+  /// Purchases whose receipts aren't validated yet.
+  std::size_t PendingSave = 0;
+  /// Purchases that are completed and not finished.
+  std::size_t PendingComplete = 0;
+};
+
+/// How the maker's shop on the web is reached.
+struct QStoreData {
+  /// A secret, since the player is signed in there. Empty when nobody has asked for one.
+  std::string Link;
+  CountryOfPurchase Place;
+};
+
+/// Sells the game's products through a store. A shop lists `PurchasableItems`, and sells one of
+/// them so:
 ///
 ///     const auto end = co_await purchaser.Purchase(PurchaseRequest(item));
 ///
@@ -72,6 +92,14 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   Engine::Handle OnCatalogUpdated(std::function<void()> listener) {
     return _items.OnUpdated(std::move(listener));
   }
+  // Null when it isn't on sale.
+  const PurchasableItem* FindByProductId(std::string_view id) const { return _items.Find(id); }
+  const PurchasableItem* FindByProductCode(std::string_view code) const {
+    return _items.FindByCode(code);
+  }
+
+  /// The player is back in the game: maybe somebody has approved a purchase meanwhile.
+  void OnResume();
 
   /// Lets the player pay. There is one purchase of a product at a time.
   Engine::Task<PurchaseResult> Purchase(PurchaseRequest request);
@@ -99,10 +127,29 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
       int page = 1, int per_page = 100) const {
     return _parts.Payments->FetchHistory(page, per_page);
   }
-  /// Which subscriptions the player may begin at a lower price, as the payments service says it.
+
+  const Payments::Subscriptions& Subscriptions() const { return _subscriptions; }
+  /// Which of them the player may begin at a lower price, as the payments service says it.
   const Core::JsonUtil::JsonObject& SubscriptionIntroductoryPricingEligibility() const {
     return _introductory_pricing;
   }
+  /// Asks for that anew.
+  Engine::Task<> FetchIntroductoryPricing();
+
+  const Payments::WebShop& WebShop() const { return _web_shop; }
+  using QStoreDataResult = Core::Util::Result<QStoreData, std::string>;
+  /// `deep_link` is what has led the player here. Without it, the answer has no link either.
+  Engine::Task<QStoreDataResult> GetQStoreData(std::string deep_link);
+
+  // What a page of the web knows of the player, and a phone's store knows better: there it fails.
+  // Then the items are brought up to date.
+
+  using WebUpdate = Core::Util::Result<FetchProductsResult, std::string>;
+  Engine::Task<WebUpdate> UpdateWebCurrency(std::string currency);
+  Engine::Task<WebUpdate> UpdateWebLocale(std::string locale);
+  Engine::Task<WebUpdate> UpdateWebCountry(std::string country);
+
+  DiagnosticInfo GetDiagnosticInfo() const;
 
  private:
   using StoreProducts = std::map<std::string, StoreProduct>;
@@ -113,11 +160,12 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   Engine::Task<StoreProducts> FetchStoreProducts(const std::vector<CatalogProduct>& products);
 
   Engine::Task<PurchaseResult> Sell(PurchaseRequest request);
-  /// Whether the payments service lets the player buy.
-  Engine::Task<Core::Util::Result<PurchaseError>> Screen(const PurchaseRequest& request) const;
+  /// The terms of the payments service, if it lets the player buy.
+  Engine::Task<Core::Util::Result<PurchaseTerms, PurchaseError>> Screen(
+      const PurchaseRequest& request) const;
 
   Engine::Task<RestoredPurchases> Reclaim();
-  Engine::Task<> FetchIntroductoryPricing();
+  Engine::Task<WebUpdate> UpdateWeb(const char* name, std::string& kept, std::string value);
 
   const Parts _parts;
   const PurchaseSettings _settings;
@@ -129,7 +177,12 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   Engine::Handle _store_opened;
   Engine::Handle _store_news;
 
+  const Payments::Subscriptions _subscriptions;
   Core::JsonUtil::JsonObject _introductory_pricing;
+  const Payments::WebShop _web_shop;
+  std::string _web_currency;
+  std::string _web_locale;
+  std::string _web_country;
 
   bool _is_initialized = false;
   std::stop_source _refresh;

@@ -5,7 +5,6 @@
 
 #include "core/json/json.h"
 #include "core/json/record_json.h"
-#include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Payments {
 
@@ -15,15 +14,12 @@ using Core::JsonUtil::JsonObject;
 using Core::JsonUtil::JsonValue;
 using Core::Util::Fail;
 using Core::Util::Result;
-using Qdk::Services::Common::ServiceRequest;
-using Qdk::Services::Common::WebMethod;
 namespace Json = Core::JsonUtil::Json;
 
 namespace {
 
 constexpr auto RequestIdKey = "iap_client_request_id";
 constexpr auto ItemKey = "iap_client_purchasable_item";
-constexpr auto NobodyIsSignedIn = "Client does not have user authentication.";
 
 JsonObject Attributes(const PurchaseRequest& request) {
   JsonObject attributes = request.Metadata;
@@ -57,37 +53,30 @@ std::optional<ValidatedPurchase> ReadValidated(const JsonObject& reply) {
 
 }  // namespace
 
-PaymentsService::PaymentsService(std::shared_ptr<Qdk::Services::Common::ServiceClient> client,
-                                 PurchaseSettings settings,
-                                 std::shared_ptr<Core::Platform::DeviceInfoBase> device_info)
-    : _client(std::move(client)),
-      _settings(std::move(settings)),
-      _device_info(std::move(device_info)) {
-  if (_settings.Environment == Environment::Local && !_settings.LocalEnvironmentIp.empty()) {
-    _own_settings = _client->Settings();
-    _own_settings->QorvelServiceUrl = _settings.LocalEnvironmentIp;
-  }
-}
-
-PaymentsService::Reply<Screening> PaymentsService::Screen(const PurchaseRequest& request) const {
-  const JsonObject reply = CO_TRY(co_await Send(
-      Post("transactions/initialize", {{"store", _settings.StoreName()},
-                                       {"product_id", request.ProductId},
-                                       {"request_id", request.RequestId},
-                                       {"request_date", AsIsoTime.Write(request.StartTime)},
-                                       {"custom_attributes", Attributes(request)},
-                                       {"client_id", static_cast<int>(_device_info->ClientId())},
-                                       {"vendors", nullptr},
-                                       {"language", nullptr},
-                                       {"token", nullptr}})));
+PaymentsService::Reply<Screening> PaymentsService::Screen(const PurchaseRequest& request,
+                                                          const std::string& locale,
+                                                          const std::string& currency) const {
+  JsonObject body{{"store", _client->Settings().StoreName()},
+                  {"product_id", request.ProductId},
+                  {"request_id", request.RequestId},
+                  {"request_date", AsIsoTime.Write(request.StartTime)},
+                  {"custom_attributes", Attributes(request)},
+                  {"client_id", _client->ClientId()},
+                  {"vendors", nullptr},
+                  {"language", nullptr},
+                  {"token", nullptr}};
+  if (!locale.empty()) body["locale"] = locale;
+  if (!currency.empty()) body["localized_currency"] = currency;
+  const JsonObject reply =
+      CO_TRY(co_await _client->Send(_client->Post("transactions/initialize", body)));
   co_return FromObject<Screening>(reply);
 }
 
 Engine::Task<Result<ValidatedPurchase, ValidationError>> PaymentsService::Validate(
     const StorePurchase& purchase, const PurchaseRequest* request) const {
   if (!_client->HasUserAuth()) co_return Fail(ValidationError::NoUserAuth);
-  const auto reply = co_await _client->RequestJson(
-      Post("transactions", Describe(purchase.ProductId, &purchase, request)));
+  const auto reply = co_await _client->Ask(
+      _client->Post("transactions", Describe(purchase.ProductId, &purchase, request)));
   const int status = reply.Response() ? reply.Response()->Status() : 0;
   if (status == 202) co_return Fail(ValidationError::Pending);
   if (status == 428) co_return Fail(ValidationError::InvalidTransaction);
@@ -104,14 +93,14 @@ PaymentsService::Reply<JsonObject> PaymentsService::ReportFailure(
   JsonObject body = Describe(product_id, purchase, request);
   body["error_code"] = error;
   body["error_message"] = message;
-  return Send(Post("failed_transactions", body));
+  return _client->Send(_client->Post("failed_transactions", body));
 }
 
 PaymentsService::Reply<std::vector<PastPurchase>> PaymentsService::FetchHistory(
     int page, int per_page) const {
-  const JsonObject reply =
-      CO_TRY(co_await Send(Get(Format("transactions?page={0}&per_page={1}", std::max(page, 1),
-                                      per_page >= 0 && per_page < 100 ? per_page : 100))));
+  const JsonObject reply = CO_TRY(co_await _client->Send(
+      _client->Get(Format("transactions?page={0}&per_page={1}", std::max(page, 1),
+                          per_page >= 0 && per_page < 100 ? per_page : 100))));
   const auto* list = reply.Find<JsonArray>("transaction_history");
   if (!list) co_return Fail("History list could not be found in response");
   std::vector<PastPurchase> history;
@@ -124,24 +113,21 @@ PaymentsService::Reply<std::vector<PastPurchase>> PaymentsService::FetchHistory(
   co_return history;
 }
 
-PaymentsService::Reply<JsonObject> PaymentsService::FetchIntroductoryPricing() const {
-  return Send(Get("subscriptions/" + _settings.GameSku() + "/getSubscriptionIntroPriceEligible"));
-}
-
 PaymentsService::Reply<std::vector<RestoredPurchase>> PaymentsService::Reclaim(
     const std::vector<StorePurchase>& receipts) const {
-  JsonArray pairs;
-  for (const StorePurchase& receipt : receipts) {
-    JsonObject pair = receipt.Proof;
-    pair["receipt_data"] = receipt.Receipt;
-    pairs.push_back(std::move(pair));
+  JsonObject body{{"gameSku", _client->Settings().GameSku()},
+                  {"device", _client->Device()},
+                  {"clientId", _client->ClientId()},
+                  {"store", _client->Settings().StoreName()}};
+  // Some stores have one for everything, which proves itself.
+  if (receipts.size() == 1 && receipts[0].Proof.IsEmpty()) {
+    body["receipts"] = receipts[0].Receipt;
+  } else {
+    JsonArray pairs;
+    for (const StorePurchase& receipt : receipts) pairs.push_back(receipt.ToPair());
+    body["receipt_pairs"] = std::move(pairs);
   }
-  const JsonObject reply = CO_TRY(
-      co_await Send(Post("reclaim", {{"gameSku", _settings.GameSku()},
-                                     {"device", Device()},
-                                     {"clientId", static_cast<int>(_device_info->ClientId())},
-                                     {"store", _settings.StoreName()},
-                                     {"receipt_pairs", std::move(pairs)}})));
+  const JsonObject reply = CO_TRY(co_await _client->Send(_client->Post("reclaim", body)));
   std::vector<RestoredPurchase> restored;
   for (const JsonObject& product : reply.GetList<JsonObject>("products")) {
     auto purchase = FromObject<RestoredPurchase>(product);
@@ -153,48 +139,12 @@ PaymentsService::Reply<std::vector<RestoredPurchase>> PaymentsService::Reclaim(
   co_return restored;
 }
 
-PaymentsService::Reply<JsonObject> PaymentsService::Send(ServiceRequest request) const {
-  if (!_client->HasUserAuth()) co_return Fail(NobodyIsSignedIn);
-  const auto reply = co_await _client->RequestJson(std::move(request));
-  if (!reply.IsSuccessful()) {
-    co_return Fail("The payments service can't help.", {}, reply.ErrorInfo());
-  }
-  co_return reply.ResponseValue();
-}
-
-ServiceRequest PaymentsService::Post(const std::string& resource, const JsonObject& body) const {
-  ServiceRequest request = Get(resource);
-  request.Method = WebMethod::Post;
-  request.Body = Json::Serialize(body);
-  return request;
-}
-
-ServiceRequest PaymentsService::Get(const std::string& resource) const {
-  return {.Method = WebMethod::Get,
-          .Uri = _settings.ServiceName() + "/v3/" + resource,
-          .Headers = {{"IAP-User-Agent", std::string("IAP/") + PackageVersion}},
-          .OverrideSettings = _own_settings};
-}
-
-JsonObject PaymentsService::Device() const {
-  const auto platform = _device_info->Platform();
-  return {{"device_id", _device_info->DeviceUniqueIdentifier()},
-          {"os", platform == Core::Platform::Platform::Amazon ? "android" : Core::ToText(platform)},
-          {"os_version", Core::ToText(_device_info->OperatingSystemVersion())},
-          {"form_factor", _device_info->FormFactor()},
-          {"manufacturer", Engine::InLowerCase(_device_info->Manufacturer())},
-          {"model", _device_info->DeviceModel()},
-          {"game_version", _settings.GameVersion},
-          {"sdk_version", PackageVersion},
-          {"store", _settings.StoreName()}};
-}
-
 JsonObject PaymentsService::Describe(const std::string& product_id, const StorePurchase* purchase,
                                      const PurchaseRequest* request) const {
-  JsonObject body{{"game_sku", _settings.GameSku()},
+  JsonObject body{{"game_sku", _client->Settings().GameSku()},
                   {"product_id", product_id},
-                  {"device", Device()},
-                  {"client_id", static_cast<int>(_device_info->ClientId())}};
+                  {"device", _client->Device()},
+                  {"client_id", _client->ClientId()}};
   if (purchase) {
     body["transaction_identifier"] = purchase->TransactionId;
     body["receipt_data"] = purchase->Receipt;
@@ -202,6 +152,7 @@ JsonObject PaymentsService::Describe(const std::string& product_id, const StoreP
   }
   if (request) {
     body["request_id"] = request->RequestId;
+    if (!_client->Settings().SendsMetadataOnlyAtFirst()) body["metadata"] = Attributes(*request);
     if (request->Item) {
       body["game_sku_id"] = request->Item->GameSkuId;
       body["localized_amount"] = request->Item->PriceAmount;

@@ -8,11 +8,10 @@
 
 #include "core/json/json_value.h"
 #include "core/results/result.h"
-#include "purchases/catalog/purchase_settings.h"
+#include "purchases/payments_client.h"
 #include "purchases/stores/purchase_error.h"
 #include "purchases/stores/purchase_request.h"
 #include "purchases/stores/sale.h"
-#include "services/service_client.h"
 
 namespace Qorvel::Payments {
 
@@ -22,15 +21,20 @@ struct Screening {
     bool Success = false;
     static void Members(auto& r, auto&& member) { member("success", r.Success); }
   };
-  struct Vendor {
-    std::string Name;
-    static void Members(auto& r, auto&& member) { member("name", r.Name); }
+  struct MicrosoftTerms {
+    std::string CollectionsToken;
+    static void Members(auto& r, auto&& member) {
+      member("collection_access_token", r.CollectionsToken);
+    }
   };
 
   std::optional<Verdict> Risk;
   std::optional<Verdict> Authorization;
   /// Who could be paid in place of the phone's store.
   std::vector<Vendor> Vendors;
+  std::string ProductUrl;
+  MicrosoftTerms Microsoft;
+  StripeDisplayParameters CardForm;
 
   bool IsRiskFine() const { return !Risk || Risk->Success; }
   /// Vendors that take cards ask players themselves.
@@ -45,6 +49,9 @@ struct Screening {
     member("screen_result", r.Risk);
     member("auth_result", r.Authorization);
     member("vendors", r.Vendors);
+    member("product_url", r.ProductUrl);
+    member("microsoft", r.Microsoft);
+    member("player_data", r.CardForm);
   }
 };
 
@@ -100,14 +107,21 @@ struct PastPurchase {
 class PaymentsService {
  public:
   template <class T>
-  using Reply = Engine::Task<Core::Util::Result<T, std::string>>;
+  using Reply = PaymentsClient::Reply<T>;
 
   PaymentsService(std::shared_ptr<Qdk::Services::Common::ServiceClient> client,
                   PurchaseSettings settings,
-                  std::shared_ptr<Core::Platform::DeviceInfoBase> device_info);
+                  std::shared_ptr<Core::Platform::DeviceInfoBase> device_info)
+      : _client(std::make_shared<PaymentsClient>(std::move(client), std::move(settings),
+                                                 std::move(device_info))) {}
 
-  /// Tells the service what the player is about to buy.
-  Reply<Screening> Screen(const PurchaseRequest& request) const;
+  /// For whatever else the service is asked.
+  const std::shared_ptr<const PaymentsClient>& Client() const { return _client; }
+
+  /// Tells the service what the player is about to buy. Only pages of the web, which don't know it
+  /// themselves, name a `locale` and a `currency`.
+  Reply<Screening> Screen(const PurchaseRequest& request, const std::string& locale = {},
+                          const std::string& currency = {}) const;
   /// Has the receipt checked, and the goods booked for whoever is signed in now. Safe to repeat.
   /// `request` is null when nobody knows what the purchase belongs to.
   Engine::Task<Core::Util::Result<ValidatedPurchase, ValidationError>> Validate(
@@ -119,25 +133,14 @@ class PaymentsService {
                                                   const PurchaseRequest* request) const;
   /// The last purchases of the player, newest first.
   Reply<std::vector<PastPurchase>> FetchHistory(int page = 1, int per_page = 100) const;
-  /// Which subscriptions the player may begin at a lower price.
-  Reply<Core::JsonUtil::JsonObject> FetchIntroductoryPricing() const;
   /// Asks for what belongs to receipts of earlier installations.
   Reply<std::vector<RestoredPurchase>> Reclaim(const std::vector<StorePurchase>& receipts) const;
 
  private:
-  Reply<Core::JsonUtil::JsonObject> Send(Qdk::Services::Common::ServiceRequest request) const;
-  Qdk::Services::Common::ServiceRequest Post(const std::string& resource,
-                                             const Core::JsonUtil::JsonObject& body) const;
-  Qdk::Services::Common::ServiceRequest Get(const std::string& resource) const;
-  Core::JsonUtil::JsonObject Device() const;
   Core::JsonUtil::JsonObject Describe(const std::string& product_id, const StorePurchase* purchase,
                                       const PurchaseRequest* request) const;
 
-  const std::shared_ptr<Qdk::Services::Common::ServiceClient> _client;
-  const PurchaseSettings _settings;
-  const std::shared_ptr<Core::Platform::DeviceInfoBase> _device_info;
-  /// Those of the local environment, where the services have another address.
-  std::optional<Qdk::Services::Common::ServicesSettings> _own_settings;
+  const std::shared_ptr<const PaymentsClient> _client;
 };
 
 }  // namespace Qorvel::Payments

@@ -47,6 +47,18 @@ void PendingRequests::Remove(const std::string& request_id) {
   if (std::erase_if(_pending, is_removed) > 0) Save();
 }
 
+std::vector<PurchaseRequest> PendingRequests::RemoveWithout(const std::set<std::string>& products) {
+  std::vector<PurchaseRequest> removed;
+  std::erase_if(_pending, [&](const Pending& one) {
+    const bool is_lost = one.Purchase.empty() && one.Request.Store == _store &&
+                         !products.contains(one.Request.ProductId);
+    if (is_lost) removed.push_back(one.Request);
+    return is_lost;
+  });
+  if (!removed.empty()) Save();
+  return removed;
+}
+
 void PendingRequests::SetShown(const std::string& request_id) {
   for (Pending& one : _pending) {
     if (one.Request.RequestId == request_id && !std::exchange(one.Request.IsShown, true)) Save();

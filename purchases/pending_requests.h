@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -21,6 +22,8 @@ class PendingRequests {
 
   void Add(PurchaseRequest request);
   void Remove(const std::string& request_id);
+  /// Removes those that have no purchase yet and are for other products; returns them.
+  std::vector<PurchaseRequest> RemoveWithout(const std::set<std::string>& products);
   void SetShown(const std::string& request_id);
 
   /// The request that a purchase belongs to: the one that it was found for before, or else the last

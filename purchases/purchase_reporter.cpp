@@ -98,6 +98,11 @@ void PurchaseReporter::CountFinish(const char* step, const std::string& product_
             duration);
 }
 
+void PurchaseReporter::CountRequestLost(const PurchaseRequest& request) const {
+  CountStep({"synchronize_purchase_requests", "delete", ReversedId(request.ProductId)},
+            request.RequestId);
+}
+
 void PurchaseReporter::CountStep(const Taxonomy& step, const std::string& attribute,
                                  std::optional<Milliseconds> duration) const {
   if (_count) _count(step, attribute, duration ? duration->count() : 1);

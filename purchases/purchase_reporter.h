@@ -41,6 +41,8 @@ class PurchaseReporter {
   void CountFinish(const char* step, const std::string& product_id, const std::string& attribute,
                    const std::string& family, const std::string& transaction_id,
                    std::optional<Milliseconds> duration = {}) const;
+  /// The store doesn't know it any more.
+  void CountRequestLost(const PurchaseRequest& request) const;
   void CountStep(const Taxonomy& step, const std::string& attribute,
                  std::optional<Milliseconds> duration = {}) const;
 

@@ -2,13 +2,17 @@
 
 #include <system_error>
 
+#include "core/dispatchers/application_lifecycle.h"
 #include "core/values/signatures.h"
+#include "engine/device/apple_billing.h"
+#include "engine/device/local_amazon_billing.h"
 #include "engine/device/local_billing.h"
 #include "engine/storage/configuration.h"
 #include "engine/storage/files.h"
 #include "engine/storage/text_resource.h"
 #include "purchases/in_app_purchaser.h"
-#include "purchases/stores/google_play_store.h"
+#include "purchases/make_store.h"
+#include "purchases/stores/simulation_store.h"
 #include "telemetry/batched_track_service.h"
 
 namespace Qorvel::Payments {
@@ -29,6 +33,14 @@ LocalBilling::Sign ReceiptSigner() {
   return [key](std::string_view receipt) { return Core::Util::Signatures::Sign(receipt, key); };
 }
 
+std::shared_ptr<Engine::LocalStoreBook> BookOf(const char* store,
+                                               Core::Qdk::Initializer& services) {
+  return std::make_shared<Engine::LocalStoreBook>(
+      Engine::TextResource("LocalStore").value_or(""),
+      std::filesystem::path(services.Get<DeviceInfoBase>()->PersistentDataPath()) / store,
+      *services.Get<LocalBilling::AskPlayer>());
+}
+
 }  // namespace
 
 void QdkDependencyPayments::Init(Core::Qdk::Builder& builder) {
@@ -36,31 +48,39 @@ void QdkDependencyPayments::Init(Core::Qdk::Builder& builder) {
     return Engine::Task<LocalBilling::Answer>::Done(LocalBilling::Answer::Pay);
   }));
   builder.SetFactory<Engine::Billing>([](Core::Qdk::Initializer& services) {
-    return std::make_shared<LocalBilling>(LocalBilling::Settings{
-        .price_list = Engine::TextResource("LocalStore").value_or(""),
-        .book = std::filesystem::path(services.Get<DeviceInfoBase>()->PersistentDataPath()) /
-                "local-store",
-        .sign = ReceiptSigner(),
-        .ask_player = *services.Get<LocalBilling::AskPlayer>()});
+    return std::make_shared<LocalBilling>(BookOf("local-store", services), ReceiptSigner());
   });
+  builder.SetFactory<Engine::AmazonBilling>([](Core::Qdk::Initializer& services) {
+    return std::make_shared<Engine::LocalAmazonBilling>(BookOf("local-amazon-store", services),
+                                                        ReceiptSigner());
+  });
+  builder.Set<Engine::AppleBilling>(std::make_shared<Engine::SilentAppleBilling>());
+  builder.Set<SimulatorStoreController>(SimulatorStoreController());
+  builder.SetFactory<Store>(MakeStore);
   builder.SetFactory<PurchaseSettings>([](Core::Qdk::Initializer& services) {
     const auto& configuration = Engine::Configuration::Current();
     const auto app = services.Get<Core::QdkSettings>();
-    return PurchaseSettings{.AppId = app->AppId,
+    return PurchaseSettings{.Store = ChooseStore(configuration.Get("shop.store").value_or(""),
+                                                 services.Get<DeviceInfoBase>()->Platform()),
+                            .AppId = app->AppId,
                             .GameVersion = app->AppVersion,
                             .CatalogHost = configuration.Get("shop.catalog-host").value_or(""),
                             .ClientSharedKey = configuration.Get("shop.catalog-key").value_or(""),
-                            .StoreKey = configuration.Get("shop.store-key").value_or("")};
+                            .StoreKey = configuration.Get("shop.store-key").value_or(""),
+                            .WebShopHost = configuration.Get("shop.web-host").value_or("")};
+  });
+  builder.SetFactory<PaymentsService>([](Core::Qdk::Initializer& services) {
+    return std::make_shared<PaymentsService>(services.Get<ServiceClient>(),
+                                             *services.Get<PurchaseSettings>(),
+                                             services.Get<DeviceInfoBase>());
   });
   builder.SetFactory<InAppPurchaser>([](Core::Qdk::Initializer& services) {
     const auto settings = *services.Get<PurchaseSettings>();
     const auto device = services.Get<DeviceInfoBase>();
     const auto telemetry = services.Get<BatchedTrackService>();
-    return std::make_shared<InAppPurchaser>(
-        InAppPurchaser::Parts{.Store = std::make_shared<GooglePlayStore>(
-                                  services.Get<Engine::Billing>(), settings.StoreKey),
-                              .Payments = std::make_shared<PaymentsService>(
-                                  services.Get<ServiceClient>(), settings, device),
+    const auto purchaser = std::make_shared<InAppPurchaser>(
+        InAppPurchaser::Parts{.Store = services.Get<Store>(),
+                              .Payments = services.Get<PaymentsService>(),
                               .Catalog = std::make_shared<CatalogService>(
                                   services.Get<Core::Net::WebClientBase>(), settings),
                               .Folder = device->PersistentDataPath(),
@@ -70,6 +90,13 @@ void QdkDependencyPayments::Init(Core::Qdk::Builder& builder) {
                                     telemetry->LogCount("inAppPurchase", value, step, attribute);
                                   }},
         settings);
+    services.Get<Core::Util::ApplicationLifecycle>()
+        ->OnPaused([weak = std::weak_ptr(purchaser)](bool is_paused) {
+          const auto self = is_paused ? nullptr : weak.lock();
+          if (self) self->OnResume();
+        })
+        .Release();  // it goes with the lifecycle
+    return purchaser;
   });
 }
 

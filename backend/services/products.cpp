@@ -1,5 +1,6 @@
 #include "backend/services/products.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <utility>
 
@@ -61,6 +62,34 @@ std::vector<Product> MakeProducts() {
 const std::vector<Product>& Products() {
   static const std::vector<Product> products = MakeProducts();
   return products;
+}
+
+const Product* FindProduct(std::string_view id) {
+  static const Product club{.Code = "club",
+                            .Id = "glintara.club",
+                            .Name = "Club",
+                            .Dollars = 4.99,
+                            .Number = 100,
+                            .Adjustments = {{"Coins", 1000}},
+                            .Type = "subscription"};
+  if (id == club.Id) return &club;
+  const auto found = std::ranges::find(Products(), id, &Product::Id);
+  return found == Products().end() ? nullptr : &*found;
+}
+
+Reward RewardOf(const Product& product) {
+  constexpr std::string_view Booster = "Booster_";
+  Reward reward;
+  for (const auto& [name, count] : product.Adjustments) {
+    if (name == "Coins") {
+      reward.Coins = count;
+    } else if (name == "Streak") {
+      reward.HasStreak = true;
+    } else {
+      reward.Boosters.push_back({std::stoi(name.substr(Booster.size())), count});
+    }
+  }
+  return reward;
 }
 
 // The client checks the digest of the list as it writes it itself.

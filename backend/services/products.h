@@ -2,7 +2,10 @@
 
 #include <map>
 #include <string>
+#include <string_view>
 #include <vector>
+
+#include "backend/world/reward.h"
 
 namespace Glintara::Servers {
 
@@ -16,11 +19,13 @@ struct Product {
   std::vector<std::string> Tags;
   /// What the buyer gets: "Coins", "Booster_13" and so on, "Streak".
   std::map<std::string, int> Adjustments;
+  /// "consumable" or "subscription".
+  std::string Type = "consumable";
 
   static void Members(auto& r, auto&& member) {
     member("product_code", r.Code);
     member("product_id", r.Id);
-    member("type", "consumable");
+    member("type", r.Type);
     member("name", r.Name);
     member("usd_amount", r.Dollars);
     member("game_sku_id", r.Number);
@@ -31,6 +36,10 @@ struct Product {
 };
 
 const std::vector<Product>& Products();
+/// Null when nobody sells it. Knows a subscription, too, which no shop shows yet.
+const Product* FindProduct(std::string_view id);
+
+Reward RewardOf(const Product& product);
 
 /// All of them as games download them, with proof of who wrote it.
 std::string SignedCatalog();

@@ -6,18 +6,17 @@
 #include <string_view>
 
 #include "backend/services/products.h"
+#include "backend/services/receipts.h"
 #include "backend/settings/client_settings.h"
 #include "core/json/json.h"
 #include "core/json/record_json.h"
 #include "core/values/crypto_util.h"
-#include "core/values/signatures.h"
 
 namespace Glintara::Servers {
 
 using Engine::HttpResponse;
 using Qorvel::Core::JsonUtil::JsonArray;
 using Qorvel::Core::JsonUtil::JsonObject;
-using Qorvel::Core::Util::Signatures::IsSigned;
 namespace CryptoUtil = Qorvel::Core::Util::CryptoUtil;
 namespace JsonText = Qorvel::Core::JsonUtil::Json;
 
@@ -30,22 +29,6 @@ struct PurchasePlan {
   static void Members(auto& r, auto&& member) {
     member("request_id", r.RequestId);
     member("custom_attributes", r.Attributes);
-  }
-};
-
-struct Purchase {
-  std::string ProductId;
-  std::string RequestId;
-  std::string Transaction;
-  std::string Receipt;
-  std::string Signature;
-
-  static void Members(auto& r, auto&& member) {
-    member("product_id", r.ProductId);
-    member("request_id", r.RequestId);
-    member("transaction_identifier", r.Transaction);
-    member("receipt_data", r.Receipt);
-    member("receipt_signature", r.Signature);
   }
 };
 
@@ -72,16 +55,6 @@ struct Booked {
   static void Members(auto& r, auto&& member) { member("answer", r.Answer); }
 };
 
-struct Receipt {
-  std::string ProductId;
-  std::string PurchaseToken;
-
-  static void Members(auto& r, auto&& member) {
-    member("productId", r.ProductId);
-    member("purchaseToken", r.PurchaseToken);
-  }
-};
-
 /// The product without what only the catalogue says.
 struct SoldProduct {
   const Product& product;
@@ -89,7 +62,7 @@ struct SoldProduct {
   static void Members(auto& r, auto&& member) {
     member("product_code", r.product.Code);
     member("product_id", r.product.Id);
-    member("type", "consumable");
+    member("type", r.product.Type);
     member("name", r.product.Name);
     member("usd_amount", r.product.Dollars);
     member("game_sku_id", r.product.Number);
@@ -119,26 +92,6 @@ struct Delivery {
   }
 };
 
-const Product* FindProduct(const std::string& id) {
-  const auto found = std::ranges::find(Products(), id, &Product::Id);
-  return found == Products().end() ? nullptr : &*found;
-}
-
-Reward RewardOf(const Product& product) {
-  constexpr std::string_view Booster = "Booster_";
-  Reward reward;
-  for (const auto& [name, count] : product.Adjustments) {
-    if (name == "Coins") {
-      reward.Coins = count;
-    } else if (name == "Streak") {
-      reward.HasStreak = true;
-    } else {
-      reward.Boosters.push_back({std::stoi(name.substr(Booster.size())), count});
-    }
-  }
-  return reward;
-}
-
 /// The store's receipt is no good, and never will be.
 HttpResponse RefuseReceipt() {
   return Json(428, "{}");
@@ -148,11 +101,7 @@ HttpResponse RefuseReceipt() {
 
 void ShopApi::AddTo(Router& router) {
   const std::string catalog = "/catalog/" + std::to_string(ClientSettings::AppId);
-  for (const char* store : {"/GOOGLE_PLAY.json", "/AMAZON.json"}) {
-    router.On("GET", catalog + store, [](const WebCall&) { return Json(200, SignedCatalog()); });
-  }
-  router.On("GET", "/iap/v3/subscriptions/GOOGLE_PLAY/getSubscriptionIntroPriceEligible",
-            _identity.SignedIn([](const WebCall&, int) { return Json(200, "{}"); }));
+  router.On("GET", catalog + "/*", [](const WebCall&) { return Json(200, SignedCatalog()); });
   router.On("POST", "/iap/v3/failed_transactions",
             _identity.SignedIn([](const WebCall&, int) { return Json(200, "{}"); }));
   router.On("POST", "/iap/v3/transactions/initialize",
@@ -179,16 +128,14 @@ HttpResponse ShopApi::Prepare(const WebCall& call, int player) {
 }
 
 HttpResponse ShopApi::Deliver(const WebCall& call, int player) {
-  const auto purchase = call.Body<Purchase>();
+  const auto purchase = call.Body<PurchaseClaim>();
   if (!purchase) return Json(400, "{}");
-  if (!IsSigned(purchase->Receipt, purchase->Signature, _world.keys.PublicStoreKey())) {
-    return RefuseReceipt();
-  }
-  const auto receipt = ReadJson<Receipt>(purchase->Receipt);
+  const auto receipt = ReadReceipt(*purchase, _world.keys.PublicStoreKey());
   const Product* product = receipt ? FindProduct(receipt->ProductId) : nullptr;
   if (!product || product->Id != purchase->ProductId || receipt->PurchaseToken.empty()) {
     return RefuseReceipt();
   }
+  if (purchase->DelayedUntil > _world.TimeText()) return Json(202, "{}");
 
   const auto token = CryptoUtil::ComputeSHA256Hash(receipt->PurchaseToken);
   if (const auto buyer = _world.database.Get<int>(
@@ -199,7 +146,7 @@ HttpResponse ShopApi::Deliver(const WebCall& call, int player) {
   }
   const std::string answer = Qorvel::ToJson(
       Delivery{{*product},
-               {purchase->Transaction, Engine::TimeText(_world.UtcNow(), "%Y-%m-%dT%H:%M:%SZ"),
+               {purchase->Transaction, _world.TimeText(),
                 _world.database.Get<std::string>(
                     "SELECT attributes FROM purchase_request WHERE request_id = ? AND user_uid = ?",
                     purchase->RequestId, player)}});
@@ -232,9 +179,8 @@ HttpResponse ShopApi::Restore(const WebCall& call, int player) {
   if (!reclaim) return Json(400, "{}");
   JsonArray products;
   for (const SignedReceipt& one : reclaim->Receipts) {
-    const auto receipt = IsSigned(one.Receipt, one.Signature, _world.keys.PublicStoreKey())
-                             ? ReadJson<Receipt>(one.Receipt)
-                             : std::nullopt;
+    const auto receipt =
+        ReadSignedReceipt(one.Receipt, one.Signature, _world.keys.PublicStoreKey());
     if (!receipt) continue;
     const auto booked = _world.database.Get<std::string>(
         "SELECT answer FROM purchase WHERE purchase_token_hash = ? AND user_uid = ?",

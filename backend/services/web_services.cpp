@@ -28,6 +28,7 @@ WebServices::WebServices(World& world) : _world(world) {
   _identity.AddTo(_router);
   _game.AddTo(_router);
   _shop.AddTo(_router);
+  _payments.AddTo(_router);
   _league.AddTo(_router);
   _reports.AddTo(_router);
   _legal.AddTo(_router);

@@ -10,6 +10,7 @@
 #include "backend/services/identity_api.h"
 #include "backend/services/league_api.h"
 #include "backend/services/legal_api.h"
+#include "backend/services/payments_api.h"
 #include "backend/services/reports_api.h"
 #include "backend/services/router.h"
 #include "backend/services/shop_api.h"
@@ -49,6 +50,7 @@ class WebServices {
   IdentityApi _identity{_world};
   GameApi _game{_world};
   ShopApi _shop{_world, _identity};
+  PaymentsApi _payments{_world, _identity};
   LeagueApi _league{_world, _game};
   ReportsApi _reports{_world, _identity, _game};
   LegalApi _legal{_world, _identity};

@@ -24,6 +24,8 @@ struct World {
   Engine::UtcTime UtcNow() const {
     return clock.UtcNow() + std::chrono::round<Engine::UtcTime::duration>(ahead);
   }
+  /// "2026-12-23T12:05:00Z"
+  std::string TimeText() const { return Engine::TimeText(UtcNow(), "%Y-%m-%dT%H:%M:%SZ"); }
   /// In Unix seconds.
   std::int64_t Now() const {
     return std::chrono::floor<std::chrono::seconds>(UtcNow()).time_since_epoch().count();

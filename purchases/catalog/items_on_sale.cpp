@@ -45,6 +45,11 @@ const PurchasableItem* ItemsOnSale::Find(std::string_view product_id) const {
   return found == _items.end() ? nullptr : &*found;
 }
 
+const PurchasableItem* ItemsOnSale::FindByCode(std::string_view product_code) const {
+  const auto found = std::ranges::find(_items, product_code, &PurchasableItem::ProductCode);
+  return found == _items.end() ? nullptr : &*found;
+}
+
 // Of two with the same code or the same product, the first counts.
 void ItemsOnSale::Show(std::vector<PurchasableItem> items) {
   std::set<std::string> codes;

@@ -33,6 +33,7 @@ class ItemsOnSale {
 
   const std::vector<PurchasableItem>& All() const { return _items; }
   const PurchasableItem* Find(std::string_view product_id) const;
+  const PurchasableItem* FindByCode(std::string_view product_code) const;
 
   Engine::Handle OnUpdated(std::function<void()> listener) {
     return _updated.Add(std::move(listener));

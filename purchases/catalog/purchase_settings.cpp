@@ -1,5 +1,6 @@
 #include "purchases/catalog/purchase_settings.h"
 
+#include <algorithm>
 #include <array>
 
 #include "core/text/text.h"
@@ -7,11 +8,40 @@
 
 namespace Qorvel::Payments {
 
-std::string PurchaseSettings::StoreName() const {
-  // In the order of `StoreKind`.
-  constexpr std::array Names{"apple",     "apple_mac", "google_play", "amazon", "facebook",
-                             "microsoft", "simulator", "direct_pay",  "steam",  "microsoft_store"};
-  return Names.at(static_cast<std::size_t>(Store));
+namespace {
+
+// In the order of `StoreKind`.
+constexpr std::array StoreNames{"apple",    "apple_mac",      "google_play", "amazon",
+                                "facebook", "microsoft",      "simulator",   "direct_pay",
+                                "steam",    "microsoft_store"};
+
+}  // namespace
+
+std::string NameOf(StoreKind store) {
+  return StoreNames.at(static_cast<std::size_t>(store));
+}
+
+StoreKind ChooseStore(const std::string& name, Core::Platform::Platform platform) {
+  const auto found = std::ranges::find(StoreNames, name);
+  if (found != StoreNames.end()) return static_cast<StoreKind>(found - StoreNames.begin());
+  return platform == Core::Platform::Platform::Amazon ? StoreKind::Amazon : StoreKind::GooglePlay;
+}
+
+bool PurchaseSettings::IsStoreMobile() const {
+  switch (Store) {
+    case StoreKind::Facebook:
+    case StoreKind::DirectPay:
+    case StoreKind::Steam:
+    case StoreKind::MicrosoftStore:
+      return false;
+    default:
+      return true;
+  }
+}
+
+bool PurchaseSettings::SendsMetadataOnlyAtFirst() const {
+  return Store == StoreKind::Apple || Store == StoreKind::AppleMac ||
+         Store == StoreKind::GooglePlay;
 }
 
 std::string PurchaseSettings::GameSku() const {

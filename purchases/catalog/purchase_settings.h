@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "core/device/device_facts.h"
 #include "core/tasks/retry_helper.h"
 #include "engine/runtime/clock.h"
 
@@ -24,6 +25,11 @@ enum class StoreKind {
   MicrosoftStore
 };
 
+/// "google_play"
+std::string NameOf(StoreKind store);
+/// The one of this name; else, the one that comes with the platform.
+StoreKind ChooseStore(const std::string& name, Core::Platform::Platform platform);
+
 /// Addresses, keys, and how patient each step is.
 struct PurchaseSettings {
   Payments::Environment Environment = Environment::Production;
@@ -44,6 +50,14 @@ struct PurchaseSettings {
   /// the payments service alone checks them.
   std::string StoreKey;
 
+  /// Where the maker sells on the web: "shop.example.org".
+  std::string WebShopHost;
+  std::string InitialWebCurrency = "USD";
+  std::string InitialWebLocale = "en_US";
+  std::string InitialWebCountry = "US";
+  /// Lets stores tell players apart.
+  bool DetectIrregularActivity = true;
+
   Engine::Seconds StoreInitTimeout{15};
   Engine::Seconds StoreFetchProductsTimeout{10};
   /// In which players find their card, and decide. What they pay later isn't lost.
@@ -61,8 +75,11 @@ struct PurchaseSettings {
   Retry Reclaim{5, Engine::Seconds{3}, 1.5, Engine::Seconds{15}};
   Retry IntroductoryPricing{2, Engine::Seconds{5}, 2, Engine::Seconds{10}};
 
-  /// "google_play"
-  std::string StoreName() const;
+  std::string StoreName() const { return NameOf(Store); }
+  /// Those of a phone have their own ways to ask for money; the others are pages of the web.
+  bool IsStoreMobile() const;
+  /// The payments service remembers what the game has asked for, and needn't hear it again.
+  bool SendsMetadataOnlyAtFirst() const;
   /// "GOOGLE_PLAY", with the label behind it if there is one.
   std::string GameSku() const;
   std::string CatalogUrl() const;

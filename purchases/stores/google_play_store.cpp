@@ -154,16 +154,18 @@ Store::Products GooglePlayStore::FetchProducts(std::vector<std::string> ids) {
 }
 
 Task<Sale> GooglePlayStore::Buy(PurchaseRequest request) {
+  const std::string key = _key;
   const bool is_subscription = request.Item && request.Item->Subscription;
   const auto answer =
       co_await _billing->Buy(request.ProductId, request.RequestId, ItemType(is_subscription));
-  co_return Read(answer, _key, request.RequestId);
+  co_return Read(answer, key, request.RequestId);
 }
 
 Task<std::vector<Sale>> GooglePlayStore::FetchOwned() {
+  const std::string key = _key;
   std::vector<Sale> owned;
   for (const Billing::Purchase& answer : co_await _billing->FetchOwned()) {
-    owned.push_back(Read(answer, _key));
+    owned.push_back(Read(answer, key));
   }
   co_return owned;
 }
@@ -193,9 +195,10 @@ Engine::Handle GooglePlayStore::OnConnectionChange(
 }
 
 Store::Answer<std::vector<StorePurchase>> GooglePlayStore::FetchReceipts() {
+  const std::string key = _key;
   std::vector<StorePurchase> receipts;
   for (const Billing::Purchase& answer : co_await _billing->Reclaim()) {
-    Sale sale = Read(answer, _key);
+    Sale sale = Read(answer, key);
     if (sale.State == TransactionState::Completed) receipts.push_back(std::move(sale.Purchase));
   }
   co_return receipts;

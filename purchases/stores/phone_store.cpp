@@ -98,6 +98,12 @@ PhoneStore::Answer<std::vector<StorePurchase>> PhoneStore::FetchReceipts() {
   co_return *receipts;
 }
 
+PhoneStore::Answer<std::string> PhoneStore::FetchCountry() const {
+  const auto country = co_await InTime(_store->FetchCountry(), _settings.StoreInitTimeout);
+  if (!country) co_return Fail(NoAnswer);
+  co_return *country;
+}
+
 Task<Result<>> PhoneStore::Finish(StorePurchase purchase, std::string type) const {
   const auto answer = co_await InTime(_store->Finish(std::move(purchase), std::move(type)),
                                       _settings.StoreInitTimeout);

@@ -20,11 +20,15 @@ JsonValue IsoTimeForm::Write(Engine::UtcTime time) const {
   return Engine::TimeText(time, "%Y-%m-%dT%H:%M:%SZ");
 }
 
-PurchaseRequest::PurchaseRequest(const PurchasableItem& item, Core::JsonUtil::JsonObject metadata)
+PurchaseRequest::PurchaseRequest(std::string product_id, Core::JsonUtil::JsonObject metadata)
     : RequestId(Core::Util::NewGuid()),
-      ProductId(item.ProductId),
+      ProductId(std::move(product_id)),
       StartTime(Core::Util::TimeUtil::CurrentDateTime()),
-      Metadata(std::move(metadata)),
-      Item(item) {}
+      Metadata(std::move(metadata)) {}
+
+PurchaseRequest::PurchaseRequest(const PurchasableItem& item, Core::JsonUtil::JsonObject metadata)
+    : PurchaseRequest(item.ProductId, std::move(metadata)) {
+  Item = item;
+}
 
 }  // namespace Qorvel::Payments

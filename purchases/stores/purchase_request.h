@@ -5,6 +5,7 @@
 
 #include "engine/runtime/clock.h"
 #include "purchases/catalog/purchasable_item.h"
+#include "purchases/stores/purchase_terms.h"
 
 namespace Qorvel::Payments {
 
@@ -25,12 +26,16 @@ struct PurchaseRequest {
   /// What the game wants to know again when the purchase is complete.
   Core::JsonUtil::JsonObject Metadata;
   std::optional<PurchasableItem> Item;
+  /// Not kept: they are for the store alone.
+  PurchaseTerms Terms;
   /// The game has shown what was bought: only the store has to hear of it.
   bool IsShown = false;
 
   PurchaseRequest() = default;
   /// A new request, from now on.
   explicit PurchaseRequest(const PurchasableItem& item, Core::JsonUtil::JsonObject metadata = {});
+  /// The purchaser knows the item.
+  explicit PurchaseRequest(std::string product_id, Core::JsonUtil::JsonObject metadata = {});
 
   static void Members(auto& r, auto&& member) {
     member("request_id", r.RequestId);

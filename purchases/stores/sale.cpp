@@ -9,4 +9,10 @@ std::string StorePurchase::Id() const {
   return CryptoUtil::ToHexadecimal(CryptoUtil::ComputeSHA1Hash(Token));
 }
 
+Core::JsonUtil::JsonObject StorePurchase::ToPair() const {
+  Core::JsonUtil::JsonObject pair{{"receipt_data", Receipt}};
+  for (const auto& [key, proof] : Proof) pair[key] = proof;
+  return pair;
+}
+
 }  // namespace Qorvel::Payments

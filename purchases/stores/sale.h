@@ -41,6 +41,8 @@ struct StorePurchase {
   /// Tells the token without giving it away. It stays the same from the first word of the store to
   /// the last, while the order may come later.
   std::string Id() const;
+  /// The receipt and its proof, as the payments service wants them when there are several.
+  Core::JsonUtil::JsonObject ToPair() const;
 };
 
 /// What has become of the player's wish to buy something.

@@ -7,6 +7,10 @@ Store::Answer<std::vector<StorePurchase>> Store::FetchReceipts() {
       std::vector<StorePurchase>());
 }
 
+Store::Answer<std::string> Store::FetchCountry() {
+  return Engine::Task<Core::Util::Result<std::string, std::string>>::Done(std::string());
+}
+
 Engine::Handle Store::OnConnectionChange(std::function<void(const char* state)>) {
   return {};
 }

@@ -2,6 +2,8 @@
 
 #include <array>
 #include <functional>
+#include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -49,6 +51,10 @@ class Store {
 
   /// The receipts of all that the player has ever bought for good.
   virtual Answer<std::vector<StorePurchase>> FetchReceipts();
+  /// Where the player pays, in three letters. Empty when only the payments service can know.
+  virtual Answer<std::string> FetchCountry();
+  /// What is being bought right now. None when the store can't tell.
+  virtual std::optional<std::set<std::string>> ProductsInFlight() const { return {}; }
   /// Tells telemetry's words for it: "Connected", "disconnected".
   virtual Engine::Handle OnConnectionChange(std::function<void(const char* state)> listener);
 };

@@ -139,21 +139,19 @@ class ShopTest : public testing::Test {
   const PurchaseSettings settings{
       .AppId = "5000001", .CatalogHost = "localhost:8443", .ClientSharedKey = CatalogKey};
   std::shared_ptr<InAppPurchaser> MakePurchaser(const std::filesystem::path& folder) {
-    const LocalBilling::Settings store_settings{
-        .price_list = TextResource("LocalStore").value_or(""),
-        .book = folder / "book",
-        .sign =
-            [this](std::string_view receipt) {
-              return Qorvel::Core::Util::Signatures::Sign(receipt, world.keys.StoreKey());
-            },
-        .ask_player = [this](const auto&) -> Task<LocalBilling::Answer> {
-          co_await Delay(2s);
-          co_return answer;
-        }};
+    const auto book =
+        std::make_shared<LocalStoreBook>(TextResource("LocalStore").value_or(""), folder / "book",
+                                         [this](const auto&) -> Task<LocalBilling::Answer> {
+                                           co_await Delay(2s);
+                                           co_return answer;
+                                         });
+    const auto sign = [this](std::string_view receipt) {
+      return Qorvel::Core::Util::Signatures::Sign(receipt, world.keys.StoreKey());
+    };
     return std::make_shared<InAppPurchaser>(
         InAppPurchaser::Parts{
             .Store = std::make_shared<Qorvel::Payments::GooglePlayStore>(
-                std::make_shared<LocalBilling>(store_settings), ""),
+                std::make_shared<LocalBilling>(book, sign), ""),
             .Payments = std::make_shared<PaymentsService>(client, settings, device),
             .Catalog = std::make_shared<CatalogService>(web, settings),
             .Folder = folder,

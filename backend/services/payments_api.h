@@ -1,0 +1,39 @@
+#pragma once
+
+#include "backend/services/identity_api.h"
+#include "backend/services/router.h"
+#include "backend/world/world.h"
+
+namespace Glintara::Servers {
+
+/// What the payments service does beside the stores: subscriptions, and a shop on the web, in which
+/// nobody has to pay.
+class PaymentsApi {
+ public:
+  PaymentsApi(World& world, IdentityApi& identity) : _world(world), _identity(identity) {}
+
+  void AddTo(Router& router);
+
+ private:
+  using Handler = Engine::HttpResponse (PaymentsApi::*)(const WebCall& call, int player);
+
+  Engine::HttpResponse ListProducts(const WebCall& call, int player);
+  Engine::HttpResponse MatchProducts(const WebCall& call, int player);
+
+  Engine::HttpResponse ListSubscriptions(const WebCall& call, int player);
+  Engine::HttpResponse TellIntroductoryPricing(const WebCall& call, int player);
+  /// Gives the player what another one has subscribed to with the same receipts.
+  Engine::HttpResponse ReclaimSubscriptions(const WebCall& call, int player);
+
+  Engine::HttpResponse TellCountry(const WebCall& call, int player);
+  Engine::HttpResponse TellConfig(const WebCall& call, int player);
+  Engine::HttpResponse SellOnWeb(const WebCall& call, int player);
+  Engine::HttpResponse DeleteCards(const WebCall& call, int player);
+  Engine::HttpResponse ListUnconsumed(const WebCall& call, int player);
+  Engine::HttpResponse Consume(const WebCall& call, int player);
+
+  World& _world;
+  IdentityApi& _identity;
+};
+
+}  // namespace Glintara::Servers

@@ -1,0 +1,147 @@
+#include "engine/device/local_store_book.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iomanip>
+#include <sstream>
+#include <system_error>
+#include <utility>
+
+#include "engine/runtime/clock.h"
+#include "engine/runtime/random.h"
+#include "engine/runtime/waits.h"
+#include "engine/storage/files.h"
+
+namespace Engine {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr Seconds ApprovalTime = 30s;
+constexpr double MicrosPerEuro = 1'000'000;
+
+std::vector<Billing::Product> ReadPriceList(const std::string& text) {
+  std::vector<Billing::Product> products;
+  std::istringstream lines(text);
+  std::string price;
+  for (Billing::Product product; lines >> product.id >> price >> std::ws;) {
+    std::getline(lines, product.title);
+    product.price = "€" + price;
+    product.currency = "EUR";
+    product.price_micros = std::llround(std::stod(price) * MicrosPerEuro);
+    products.push_back(product);
+  }
+  return products;
+}
+
+std::string NewToken() {
+  std::ostringstream token;
+  token << std::hex << std::setfill('0');
+  for (int i = 0; i < 8; ++i) token << std::setw(4) << Random::Current().Range(0, 0x10000);
+  return token.str();
+}
+
+}  // namespace
+
+LocalStoreBook::LocalStoreBook(const std::string& price_list, std::filesystem::path file,
+                               AskPlayer ask_player)
+    : _products(ReadPriceList(price_list)),
+      _file(std::move(file)),
+      _ask_player(std::move(ask_player)) {
+  Read();
+}
+
+std::vector<Billing::Product> LocalStoreBook::Find(const std::vector<std::string>& ids) const {
+  std::vector<Billing::Product> found;
+  std::ranges::copy_if(_products, std::back_inserter(found), [&](const auto& product) {
+    return std::ranges::find(ids, product.id) != ids.end();
+  });
+  return found;
+}
+
+Task<LocalStoreBook::Sale> LocalStoreBook::Sell(std::string product_id) {
+  const auto self = shared_from_this();
+  const auto product = std::ranges::find(_products, product_id, &Billing::Product::id);
+  if (product == _products.end()) co_return Sale{Outcome::Unavailable};
+  const bool is_owned = std::ranges::any_of(_entries, [&](const Entry& entry) {
+    return entry.product == product_id && entry.state != Entry::State::Consumed;
+  });
+  if (is_owned) co_return Sale{Outcome::AlreadyOwned};
+
+  const Answer answer = co_await _ask_player(*product);
+  if (answer == Answer::Cancel) co_return Sale{Outcome::Cancelled};
+  if (answer == Answer::Decline) co_return Sale{Outcome::Declined};
+  const auto now = UnixMilliseconds(Clock::Current().UtcNow());
+  _entries.push_back({.state = answer == Answer::Pay ? Entry::State::Owned : Entry::State::Pending,
+                      .token = NewToken(),
+                      .order = "GPA." + std::to_string(now) + '.' + std::to_string(_entries.size()),
+                      .product = product_id,
+                      .unix_milliseconds = now});
+  if (!Write()) {
+    _entries.pop_back();
+    co_return Sale{Outcome::Declined};
+  }
+  if (answer == Answer::Ask) ApproveLater(weak_from_this(), _entries.back().token);
+  co_return Sale{Outcome::Sold, _entries.back()};
+}
+
+std::vector<LocalStoreBook::Entry> LocalStoreBook::FindOwned() {
+  const auto now = UnixMilliseconds(Clock::Current().UtcNow());
+  std::vector<Entry> owned;
+  for (Entry& entry : _entries) {
+    if (entry.state == Entry::State::Consumed) continue;
+    if (entry.state == Entry::State::Pending) {
+      if (now - entry.unix_milliseconds >= ApprovalTime / 1ms) {
+        entry.state = Entry::State::Owned;
+      } else {
+        ApproveLater(weak_from_this(), entry.token);
+      }
+    }
+    owned.push_back(entry);
+  }
+  return owned;
+}
+
+LocalStoreBook::Consumption LocalStoreBook::Consume(const std::string& token) {
+  const auto entry = std::ranges::find(_entries, token, &Entry::token);
+  if (entry == _entries.end() || entry->state != Entry::State::Owned) return Consumption::NotOwned;
+  entry->state = Entry::State::Consumed;
+  if (Write()) return Consumption::Done;
+  entry->state = Entry::State::Owned;
+  return Consumption::NotWritten;
+}
+
+Task<> LocalStoreBook::ApproveLater(std::weak_ptr<LocalStoreBook> book, std::string token) {
+  co_await UnscaledDelay(ApprovalTime);
+  const auto self = book.lock();
+  if (!self) co_return;
+  const auto entry = std::ranges::find(self->_entries, token, &Entry::token);
+  if (entry->state != Entry::State::Pending) co_return;
+  entry->state = Entry::State::Owned;
+  self->Write();
+  self->_approved.Call(Entry(*entry));
+}
+
+// A line for each purchase: "1 0f8fad5bd9cb469f GPA.1798027504000.0 1798027504000 glintara.coins1".
+void LocalStoreBook::Read() {
+  std::error_code error;
+  std::istringstream lines(ReadFile(_file, error));
+  int state = 0;
+  for (Entry entry;
+       lines >> state >> entry.token >> entry.order >> entry.unix_milliseconds >> entry.product;) {
+    entry.state = static_cast<Entry::State>(state);
+    _entries.push_back(entry);
+  }
+}
+
+bool LocalStoreBook::Write() const {
+  std::ostringstream lines;
+  for (const Entry& entry : _entries) {
+    lines << static_cast<int>(entry.state) << ' ' << entry.token << ' ' << entry.order << ' '
+          << entry.unix_milliseconds << ' ' << entry.product << '\n';
+  }
+  return !ReplaceFile(_file, lines.str());
+}
+
+}  // namespace Engine

@@ -1,0 +1,34 @@
+#include "purchases/make_store.h"
+
+#include "engine/device/apple_billing.h"
+#include "engine/device/billing.h"
+#include "purchases/catalog/purchase_settings.h"
+#include "purchases/payments_service.h"
+#include "purchases/stores/amazon_store.h"
+#include "purchases/stores/apple_store.h"
+#include "purchases/stores/google_play_store.h"
+#include "purchases/stores/simulation_store.h"
+#include "purchases/web_shop.h"
+
+namespace Qorvel::Payments {
+
+std::shared_ptr<Store> MakeStore(Core::Qdk::Initializer& services) {
+  const auto settings = services.Get<PurchaseSettings>();
+  switch (settings->Store) {
+    case StoreKind::GooglePlay:
+      return std::make_shared<GooglePlayStore>(services.Get<Engine::Billing>(), settings->StoreKey);
+    case StoreKind::Amazon:
+      return std::make_shared<AmazonStore>(services.Get<Engine::AmazonBilling>());
+    case StoreKind::Apple:
+    case StoreKind::AppleMac:
+      return std::make_shared<AppleStore>(services.Get<Engine::AppleBilling>());
+    default:
+      return std::make_shared<SimulationStore>(
+          [shop = WebShop(services.Get<PaymentsService>()->Client())](auto ids) {
+            return shop.FetchProducts(std::move(ids));
+          },
+          *services.Get<SimulatorStoreController>());
+  }
+}
+
+}  // namespace Qorvel::Payments

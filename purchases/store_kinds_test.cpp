@@ -1,0 +1,143 @@
+#include "purchases/purchaser_fixture.h"
+
+namespace Qorvel::Payments {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+using StoreKindsTest = PurchaserFixture;
+
+TEST_F(StoreKindsTest, TheSimulatedStorePlaysEveryOutcome) {
+  using enum SimulatorPurchaseStatus;
+  store = StoreKind::Simulator;
+  const struct {
+    SimulatorPurchaseStatus status;
+    const char* end;
+    std::vector<std::string> news;
+  } cases[] = {{Success, "Completed", {}},
+               {Failed, "PurchaseError", {"Failed glintara.coins1"}},
+               {Cancelled, "Cancelled", {"Cancelled glintara.coins1"}},
+               {PurchaseWarning, "Pending", {"Warning glintara.coins1"}},
+               {PurchasePendingApproval, "Pending", {"PendingApproval glintara.coins1"}},
+               {Unknown, "Pending", {}}};
+  for (int launch = 0; const auto& [status, end, news] : cases) {
+    simulation = {.Status = status};
+    Game game(*this, ++launch);
+    game.purchaser->Initialize();
+    const auto bought = game.Buy(Handful);
+    game.Run(1s);
+    ASSERT_TRUE(bought.IsDone());
+    const PurchaseResult& result = bought.Result();
+    EXPECT_EQ(result.IsSuccessful() ? Core::ToText(result.SuccessValue())
+                                    : Core::ToText(result.ErrorValue()),
+              end);
+    EXPECT_EQ(game.news, news);
+    EXPECT_THAT(game.shown, SizeIs(status == Success ? 1 : 0));
+  }
+  EXPECT_EQ(Coins(), 1000);
+}
+
+TEST_F(StoreKindsTest, TheSimulatedStoreLosesRequestsAndMakesPlayersWait) {
+  store = StoreKind::Simulator;
+  simulation = {.DropMetadata = true, .DelayDuration = 60s};
+  Game game(*this);
+  game.purchaser->FetchProducts();
+  game.Run(1s);
+  EXPECT_EQ(game.purchaser->FindByProductId(Handful)->DisplayPrice, "$0.99");
+  const auto bought = game.Buy(Handful);
+  game.Run(10s);
+  EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Pending);
+  EXPECT_EQ(Coins(), 500);
+  clock.Advance(61s);
+  game.Run(20s);
+  ASSERT_THAT(game.shown, SizeIs(1));
+  EXPECT_FALSE(game.shown[0].Item);
+  EXPECT_EQ(Coins(), 1000);
+}
+
+TEST_F(StoreKindsTest, TheSecondStoreSellsAndItsReceiptsAreChecked) {
+  store = StoreKind::Amazon;
+  Game game(*this);
+  game.purchaser->FetchProducts();
+  game.Run(1s);
+  const PurchasableItem& coins = *game.purchaser->FindByProductCode("coins_1");
+  EXPECT_EQ(coins.DisplayPrice, "€1.09");
+  EXPECT_EQ(coins.Currency, "XXX");
+  player = [] { return LocalBilling::Answer::Ask; };
+  const auto bought = game.Buy(Handful);
+  game.Run(20s);
+  EXPECT_FALSE(bought.IsCompleted()) << "the window waits for whoever has to approve";
+  game.Run(20s);
+  EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
+  EXPECT_THAT(game.shown, SizeIs(1));
+  EXPECT_EQ(Coins(), 1000);
+
+  player = [] { return LocalBilling::Answer::Pay; };
+  store_key = Core::Util::Signatures::NewPrivateKey();
+  const auto refused = game.Buy(Handful);
+  game.Run(5s);
+  EXPECT_EQ(refused.Result().ErrorValue(), PurchaseError::ReceiptValidationError);
+  EXPECT_EQ(Coins(), 1000);
+}
+
+TEST_F(StoreKindsTest, APurchaseNeverGoesToAnotherStore) {
+  player = [] { return LocalBilling::Answer::Ask; };
+  {
+    Game game(*this);
+    game.purchaser->Initialize();
+    game.Buy(Handful);
+    game.Run(1s);
+  }
+  store = StoreKind::Simulator;
+  {
+    Game game(*this, 2);
+    const auto bought = game.purchaser->Purchase(PurchaseRequest(Handful, {{"place", "lobby"}}));
+    game.Run(1s);
+    EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
+    EXPECT_EQ(game.shown.at(0).Metadata, (JsonObject{{"place", "lobby"}}));
+  }
+  store = StoreKind::GooglePlay;
+  Game game(*this, 3);
+  game.purchaser->Initialize();
+  game.Run(40s);
+  ASSERT_THAT(game.shown, SizeIs(1));
+  EXPECT_TRUE(game.shown[0].Item) << "its request was still there";
+  EXPECT_EQ(Coins(), 1500);
+}
+
+TEST_F(StoreKindsTest, WhatAStoreIsSellingIsNotSoldAgain) {
+  Game game(*this);
+  game.store->in_flight = {Handful};
+  const auto refused = game.Buy(Handful);
+  const auto bought = game.Buy("glintara.coins2");
+  game.Run(2s);
+  EXPECT_EQ(refused.Result().ErrorValue(), PurchaseError::PurchaseAlreadyInProgress);
+  EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
+}
+
+TEST_F(StoreKindsTest, EverybodyHearsWhatBecomesOfAPurchase) {
+  Game game(*this);
+  game.purchaser->Initialize();
+  player = [] { return LocalBilling::Answer::Cancel; };
+  game.Buy(Handful);
+  game.Run(1s);
+  player = [] { return LocalBilling::Answer::Decline; };
+  game.Buy(Handful);
+  game.Run(1s);
+  player = [] { return LocalBilling::Answer::Ask; };
+  game.Buy(Handful);
+  game.Run(1s);
+  const auto again = game.Buy(Handful);
+  game.Run(1s);
+  EXPECT_EQ(again.Result().SuccessValue(), PurchaseEnd::Pending) << "it is on its way";
+  game.purchaser->RestorePurchases();
+  game.Run(1s);
+  EXPECT_THAT(game.news,
+              testing::IsSupersetOf({"Cancelled glintara.coins1", "Failed glintara.coins1",
+                                     "PendingApproval glintara.coins1", "Restored  ?"}));
+}
+
+}  // namespace
+}  // namespace Qorvel::Payments

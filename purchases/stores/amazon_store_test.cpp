@@ -1,0 +1,72 @@
+#include "purchases/stores/amazon_store.h"
+
+#include <gmock/gmock.h>
+
+#include "testing/stepped_loop.h"
+
+namespace Qorvel::Payments {
+namespace {
+
+using Engine::AmazonBilling;
+using Engine::Task;
+using testing::ElementsAre;
+
+/// Sells everything that it is asked for.
+class Shelf final : public AmazonBilling {
+ public:
+  Task<Connection> Connect() override {
+    return Task<Connection>::Done({.status = {.is_ok = true}});
+  }
+  Task<Products> FetchProducts(std::vector<std::string> ids) override {
+    questions.push_back(ids.size());
+    Products answer{.status = {.is_ok = questions.size() != broken}};
+    for (const std::string& id : ids) answer.products.push_back({.id = id});
+    return Task<Products>::Done(answer);
+  }
+  Task<Purchase> Buy(std::string) override { return Task<Purchase>::Done(purchase); }
+  Task<Purchases> FetchOwned() override { return Task<Purchases>::Done({}); }
+  Task<Status> Fulfil(std::string) override { return Task<Status>::Done({.is_ok = true}); }
+  Task<User> FetchUser() override {
+    return Task<User>::Done({.status = {.is_ok = true}, .marketplace = "DE"});
+  }
+  Engine::Handle OnPurchase(std::function<void(const Purchase&)>) override { return {}; }
+
+  std::vector<std::size_t> questions;
+  std::size_t broken = 0;
+  Purchase purchase;
+};
+
+class AmazonStoreTest : public testing::Test {
+ protected:
+  std::string Buy() {
+    const Sale sale = amazon.Buy(PurchaseRequest("x.a")).Result();
+    return Core::ToText(sale.State) + ' ' + sale.Message;
+  }
+
+  const Testing::SteppedLoop main;
+  const std::shared_ptr<Shelf> shelf = std::make_shared<Shelf>();
+  AmazonStore amazon{shelf};
+};
+
+TEST_F(AmazonStoreTest, ManyProductsAreSeveralQuestions) {
+  const std::vector<std::string> ids(250, "x.a");
+  EXPECT_EQ(amazon.FetchProducts(ids).Result().SuccessValue().size(), 250u);
+  EXPECT_THAT(shelf->questions, ElementsAre(100, 100, 50));
+  shelf->broken = 5;
+  EXPECT_EQ(amazon.FetchProducts(ids).Result().ErrorValue(), StoreProductsError::InvalidResponse);
+  EXPECT_EQ(amazon.FetchCountry().Result().SuccessValue(), "DEU");
+}
+
+TEST_F(AmazonStoreTest, TwoCodesMeanThatThePlayerHasChangedTheirMind) {
+  for (const int code : {0, 10000}) {
+    shelf->purchase.status.error_code = code;
+    EXPECT_EQ(Buy(), "Cancelled ");
+  }
+  shelf->purchase.status.error_code = AmazonBilling::PurchaseFailed;
+  EXPECT_EQ(Buy(),
+            "Failed OnPurchaseCallback exception occurred: Amazon native purchase response failed "
+            "ResponseCode=10008. error=amazon_purchase_failure, category=purchase_exception");
+}
+
+}  // namespace
+}  // namespace Qorvel::Payments

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/device/apple_billing.h"
+#include "purchases/stores/store.h"
+
+namespace Qorvel::Payments {
+
+/// The store of the phones and computers that have a third one, behind its adapter.
+class AppleStore final : public Store {
+ public:
+  explicit AppleStore(std::shared_ptr<Engine::AppleBilling> billing)
+      : _billing(std::move(billing)) {}
+
+  Engine::Task<Core::Util::Result<>> Connect() override;
+  Products FetchProducts(std::vector<std::string> ids) override;
+  Engine::Task<Sale> Buy(PurchaseRequest request) override;
+  /// None: the store tells of them by itself.
+  Engine::Task<std::vector<Sale>> FetchOwned() override;
+  Engine::Task<Core::Util::Result<>> Finish(StorePurchase purchase, std::string type) override;
+  Engine::Handle OnSale(std::function<void(const Sale&)> listener) override;
+
+  /// One for everything.
+  Answer<std::vector<StorePurchase>> FetchReceipts() override;
+  Answer<std::string> FetchCountry() override;
+  std::optional<std::set<std::string>> ProductsInFlight() const override {
+    return _billing->ProductsInFlight();
+  }
+
+ private:
+  const std::shared_ptr<Engine::AppleBilling> _billing;
+};
+
+}  // namespace Qorvel::Payments

@@ -1,0 +1,61 @@
+#include "purchases/stores/apple_store.h"
+
+#include <gmock/gmock.h>
+
+#include "testing/stepped_loop.h"
+
+namespace Qorvel::Payments {
+namespace {
+
+using Engine::AppleBilling;
+using Engine::Task;
+
+/// Answers each purchase at once.
+class Queue final : public AppleBilling {
+ public:
+  void Start() override {}
+  Task<Products> FetchProducts(std::vector<std::string>) override {
+    return Task<Products>::Done(
+        {.is_ok = true, .products = {{.id = "x.a", .price = "4,99 €", .price_amount = "4.99"}}});
+  }
+  Task<Transaction> Buy(std::string, std::string) override {
+    return Task<Transaction>::Done(transaction);
+  }
+  void Finish(std::string) override {}
+  Task<std::optional<std::string>> RefreshReceipt() override {
+    return Task<std::optional<std::string>>::Done(std::nullopt);
+  }
+  std::optional<std::set<std::string>> ProductsInFlight() const override { return {}; }
+  std::string CountryOfPurchase() const override { return ""; }
+  Engine::Handle OnTransaction(std::function<void(const Transaction&)>) override { return {}; }
+
+  Transaction transaction;
+};
+
+TEST(AppleStore, SpeaksThroughItsStates) {
+  const Testing::SteppedLoop main;
+  using enum AppleBilling::Transaction::State;
+  const auto queue = std::make_shared<Queue>();
+  AppleStore apple(queue);
+  EXPECT_EQ(Core::ToText(apple.FetchProducts({"x.a"}).Result().SuccessValue().at(0).PriceAmount),
+            "4.99");
+  const struct {
+    AppleBilling::Transaction answer;
+    const char* meaning;
+  } cases[] = {
+      {{.state = Purchasing}, "Unknown "},
+      {{.state = Purchased}, "Completed "},
+      {{.state = Restored}, "Completed "},
+      {{.state = Deferred}, "PendingApproval "},
+      {{.state = Failed, .error_code = 2, .error_domain = "SKErrorDomain"}, "Cancelled "},
+      {{.state = Failed, .error_code = 2}, "Failed SKError=2, Domain=, Message=unknown"},
+  };
+  for (const auto& [answer, meaning] : cases) {
+    queue->transaction = answer;
+    const Sale sale = apple.Buy(PurchaseRequest("x.a")).Result();
+    EXPECT_EQ(Core::ToText(sale.State) + ' ' + sale.Message, meaning);
+  }
+}
+
+}  // namespace
+}  // namespace Qorvel::Payments

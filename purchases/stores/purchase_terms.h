@@ -1,0 +1,66 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/json/json_value.h"
+
+namespace Qorvel::Payments {
+
+/// Who could be paid on a page of the web.
+struct Vendor {
+  std::string Name;
+  bool Preferred = false;
+  Core::JsonUtil::JsonObject Metadata;
+  Core::JsonUtil::JsonObject Attributes;
+  Core::JsonUtil::JsonObject ProductPricing;
+
+  static void Members(auto& r, auto&& member) {
+    member("name", r.Name);
+    member("preferred", r.Preferred);
+    member("metadata", r.Metadata);
+    member("attributes", r.Attributes);
+    member("product_pricing", r.ProductPricing);
+  }
+};
+
+/// A card that the player has paid with, as far as anybody may see it. Never in a log.
+struct WebStoreCardInfo {
+  std::string Id;
+  std::string Brand;
+  std::string CardNumber;
+
+  static void Members(auto& r, auto&& member) {
+    member("id", r.Id);
+    member("brand", r.Brand);
+    if (member.Reads()) member("cardNumber", r.CardNumber);  // as the pages themselves write it
+    member("card_number", r.CardNumber);
+  }
+};
+
+/// What the form for cards is filled in with.
+struct StripeDisplayParameters {
+  std::vector<WebStoreCardInfo> SavedCards;
+  std::string IconUrl;
+  std::string Email;
+
+  static void Members(auto& r, auto&& member) {
+    member("saved_cards", r.SavedCards);
+    member("receipt_email", r.Email);
+  }
+};
+
+/// What the payments service says to a purchase before it begins, for stores that can use it.
+struct PurchaseTerms {
+  /// Tells players apart without naming them. Empty when the game doesn't want that.
+  std::string UserHash;
+  /// Where the product is sold.
+  std::string ProductUrl;
+  /// Never in a log.
+  std::string MicrosoftCollectionsToken;
+  std::vector<Vendor> Vendors;
+  StripeDisplayParameters CardForm;
+};
+
+}  // namespace Qorvel::Payments

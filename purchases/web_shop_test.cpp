@@ -1,0 +1,122 @@
+#include "purchases/web_shop.h"
+
+#include "purchases/purchaser_fixture.h"
+
+namespace Qorvel::Payments {
+namespace {
+
+using testing::Contains;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Key;
+using testing::SizeIs;
+
+using PaymentsTest = PurchaserFixture;
+
+TEST_F(PaymentsTest, ASubscriptionRunsFromItsBeginningToItsEnd) {
+  price_list += "\nglintara.club 5.49 Club\n";
+  Game game(*this);
+  game.purchaser->Initialize();
+  PurchasableItem club;
+  club.ProductCode = club.ProductId = "glintara.club";
+  club.Subscription = true;
+  const auto& subscriptions = game.purchaser->Subscriptions();
+  const auto now = [&](bool active) {
+    const auto fetching = subscriptions.Fetch(active);
+    game.Run(1s);
+    return fetching.Result().SuccessValue();
+  };
+  EXPECT_THAT(now(false), IsEmpty());
+
+  const auto bought = game.purchaser->Purchase(PurchaseRequest(club));
+  game.Run(1s);
+  EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
+  ASSERT_THAT(now(true), Contains(Key("glintara.club")));
+  EXPECT_EQ(now(true)["glintara.club"].ExpiresAt - clock.UtcNow(), 7 * 24h);
+  game.purchaser->FetchIntroductoryPricing();
+  game.Run(1s);
+  EXPECT_FALSE(
+      game.purchaser->SubscriptionIntroductoryPricingEligibility().GetBool("glintara.club", true))
+      << "who has had it once pays in full";
+
+  clock.Advance(8 * 24h);
+  EXPECT_THAT(now(true), IsEmpty());
+  EXPECT_THAT(now(false), SizeIs(1));
+}
+
+TEST_F(PaymentsTest, SubscriptionsComeBackWithTheirReceipts) {
+  price_list = "glintara.club 5.49 Club";
+  Game game(*this);
+  game.listening.End();  // so that the store still has it
+  game.Buy("glintara.club");
+  game.Run(1s);
+  auto receipts = game.store->FetchReceipts().Result().SuccessValue();
+  ASSERT_THAT(receipts, SizeIs(1));
+  const auto& subscriptions = game.purchaser->Subscriptions();
+  const auto reclaimed = subscriptions.Reclaim(receipts);
+  receipts[0].Receipt += ' ';
+  const auto forged = subscriptions.Reclaim(receipts);
+  game.Run(1s);
+  EXPECT_TRUE(reclaimed.Result().IsSuccessful());
+  EXPECT_FALSE(forged.Result().IsSuccessful());
+}
+
+TEST_F(PaymentsTest, TheShopOnTheWebDeliversOnce) {
+  store = StoreKind::DirectPay;
+  Game game(*this);
+  const WebShop& shop = game.purchaser->WebShop();
+  const auto wait = [&](const auto& task) {
+    game.Run(1s);
+    return task.Result();
+  };
+  const auto bought = wait(shop.Buy({.ProductId = Handful,
+                                     .RequestId = "r1",
+                                     .Vendor = "STRIPE",
+                                     .Id = "s3cret",
+                                     .ShouldSaveCard = true}));
+  EXPECT_EQ(bought.SuccessValue().StatusCode, 200);
+  const auto left = wait(shop.FetchUnconsumed()).SuccessValue();
+  ASSERT_THAT(left, SizeIs(1));
+  EXPECT_EQ(left[0].ProductId, Handful);
+  EXPECT_EQ(wait(shop.Consume(left[0].TransactionId, true)), ConsumeResult::Successful);
+  EXPECT_EQ(wait(shop.Consume(left[0].TransactionId)), ConsumeResult::BadRequest);
+  EXPECT_EQ(Coins(), 1000);
+  EXPECT_THAT(wait(shop.FetchUnconsumed()).SuccessValue(), IsEmpty());
+
+  EXPECT_THAT(wait(shop.DeleteSavedCards({})).SuccessValue(), SizeIs(1));
+  EXPECT_THAT(wait(shop.DeleteSavedCards({"s3cret"})).SuccessValue(), IsEmpty());
+  EXPECT_EQ(wait(shop.FetchConfig()).SuccessValue().GetString("store"), "direct_pay");
+  const StoreProduct coins{.ProductId = Handful};
+  EXPECT_THAT(
+      wait(shop.FetchCatalogProducts({coins, {.ProductId = "other"}})).SuccessValue().Products,
+      SizeIs(1));
+}
+
+TEST_F(PaymentsTest, ALinkLeadsToTheShopOnTheWeb) {
+  store = StoreKind::Amazon;
+  Game game(*this);
+  const auto asked = game.purchaser->GetQStoreData("https://game.example/?qx=a%20b&duuid=7");
+  const auto refused = game.purchaser->UpdateWebCurrency("EUR");
+  game.Run(2s);
+  const QStoreData data = asked.Result().SuccessValue();
+  EXPECT_EQ(data.Place.Country, "USA");
+  EXPECT_THAT(data.Link, HasSubstr("https://shop.example/5000001?player_id=3001000&locale=en_US"));
+  EXPECT_THAT(data.Link, HasSubstr("&country_of_purchase=USA&qx=a+b&duuid=7&token="));
+  EXPECT_EQ(refused.Result().ErrorInfo()->Message(),
+            "Unable to update the Web Store's currency. code=iap_update_web_currency_unsupported");
+}
+
+TEST_F(PaymentsTest, PagesOfTheWebNameTheirMoney) {
+  store = StoreKind::DirectPay;
+  Game game(*this);
+  const auto updated = game.purchaser->UpdateWebCurrency("EUR");
+  game.Run(1s);
+  EXPECT_TRUE(updated.Result().IsSuccessful());
+  game.Buy(Handful);
+  game.Run(1s);
+  EXPECT_THAT(services.Requests("/iap/v3/transactions/initialize"),
+              Contains(HasSubstr(R"("locale":"en_US","localized_currency":"EUR")")));
+}
+
+}  // namespace
+}  // namespace Qorvel::Payments
