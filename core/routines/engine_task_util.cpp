@@ -25,6 +25,8 @@ struct Run {
   Engine::TaskCompletionSource<> outcome;
   std::stop_source stop;
   std::optional<std::stop_callback<std::function<void()>>> cancelling;
+  /// The next frame, while the routine waits for it. For the main thread.
+  std::shared_ptr<CustomCoroutines::WaitForNotify> frame;
 };
 
 std::mutex runs_mutex;
@@ -64,18 +66,20 @@ Task<> WaitFor(std::shared_ptr<ICoroutineWait> wait) {
   co_await done.Task();
 }
 
-Task<> TakeSteps(Routine routine, std::stop_token cancel) {
+Task<> TakeSteps(Routine routine, std::shared_ptr<Run> run) {
   static const CustomCoroutines::Adapters adapters{
       std::make_shared<CustomCoroutines::EngineCoroutineAdapter>()};
-  while (!cancel.stop_requested() && routine.MoveNext()) {
+  while (!run->stop.stop_requested() && routine.MoveNext()) {
     Routine::Value awaited = routine.TakeCurrent();
     if (const auto* value = std::get_if<std::any>(&awaited)) {
-      awaited = CustomCoroutines::ToWait(*value, adapters);
+      const auto wait = CustomCoroutines::ToWait(*value, adapters);
+      run->frame = std::dynamic_pointer_cast<CustomCoroutines::WaitForNotify>(wait);
+      awaited = wait;
     }
     if (const auto* task = std::get_if<Task<>>(&awaited)) {
       co_await *task;
     } else if (auto* child = std::get_if<Routine>(&awaited)) {
-      co_await TakeSteps(std::move(*child), cancel);
+      co_await TakeSteps(std::move(*child), run);
     } else if (auto* wait = std::get_if<std::shared_ptr<ICoroutineWait>>(&awaited)) {
       co_await WaitFor(std::move(*wait));
     } else {
@@ -94,7 +98,7 @@ Task<> RunEngineCoroutine(Routine routine, std::stop_token cancel) {
   run->cancelling.emplace(std::move(cancel), [weak = std::weak_ptr(run)] {
     if (const auto cancelled = weak.lock()) Cancel(cancelled);
   });
-  TakeSteps(std::move(routine), run->stop.get_token()).Then([run](const Task<>& ended) {
+  TakeSteps(std::move(routine), run).Then([run](const Task<>& ended) {
     Unregister(run);
     QTaskExtensions::MarshalResults(run->outcome, ended);
   });
@@ -104,6 +108,16 @@ Task<> RunEngineCoroutine(Routine routine, std::stop_token cancel) {
 Routine ToEngineCoroutine(Task<> task, Engine::Seconds timeout) {
   const auto wait_for = [](auto awaited) -> Routine { co_yield awaited; };
   return wait_for(RunEngineCoroutine(wait_for(QTaskExtensions::EndsWithin(task, timeout))));
+}
+
+void PumpEngineCoroutines() {
+  const auto running = [] {
+    const std::scoped_lock lock(runs_mutex);
+    return runs;
+  }();
+  for (const auto& run : running) {
+    if (const auto frame = std::exchange(run->frame, {})) frame->Notify();
+  }
 }
 
 void Cleanup() {

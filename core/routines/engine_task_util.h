@@ -22,6 +22,10 @@ Engine::Task<> RunEngineCoroutine(CustomCoroutines::Routine routine, std::stop_t
 CustomCoroutines::Routine ToEngineCoroutine(Engine::Task<> task,
                                             Engine::Seconds timeout = Engine::Seconds{0});
 
+/// The routines that wait for the next frame go on at once, for programs whose frames stand still.
+/// What waits for anything else goes on waiting. On the main thread.
+void PumpEngineCoroutines();
+
 /// Ends all of them. Their tasks are cancelled.
 void Cleanup();
 

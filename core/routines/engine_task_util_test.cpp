@@ -80,6 +80,25 @@ TEST_F(EngineTaskUtilTest, WaitsForFramesAndPauses) {
   EXPECT_THROW(task.Result(), std::runtime_error);  // 5 is nothing to wait for
 }
 
+TEST_F(EngineTaskUtilTest, FramesThatStandStillArePumped) {
+  const Engine::TaskCompletionSource<> source;
+  const auto counting = [&]() -> Routine {
+    for (steps = 0; steps < 3; ++steps) co_yield std::any();
+    co_yield source.Task();
+    ++steps;
+  };
+  const auto task = RunEngineCoroutine(counting());
+  PumpEngineCoroutines();
+  EXPECT_EQ(steps, 1);
+  main.Frame();
+  EXPECT_EQ(steps, 2);
+  PumpEngineCoroutines();
+  PumpEngineCoroutines();
+  EXPECT_EQ(steps, 3);
+  source.SetResult();
+  EXPECT_TRUE(task.IsDone());
+}
+
 TEST_F(EngineTaskUtilTest, TooManyAreRefusedUntilTheyEndOrAreCleanedUp) {
   const Engine::TaskCompletionSource<> endless;
   const auto waiting = RunEngineCoroutine(ToEngineCoroutine(endless.Task()));
