@@ -17,14 +17,14 @@ DeviceFact Known(std::optional<double> number, double unit = 1) {
   return number ? DeviceFact(*number * unit) : DeviceFact();
 }
 
-/// Of the device itself, not of a mouse beside it.
+/// Of the device itself, not of a mouse beside it. Without one, a folder that isn't there.
 Path Battery(const Path& system) {
   for (const Path& supply : Parts(system / "sys/class/power_supply")) {
     if (ReadLine(supply / "type") == "Battery" && ReadLine(supply / "scope") != "Device") {
       return supply;
     }
   }
-  return {};
+  return system / "sys/class/power_supply/none";
 }
 
 /// How hot it is where a zone does this: the fan turns, work slows down, and so on.
