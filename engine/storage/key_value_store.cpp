@@ -12,7 +12,8 @@
 
 namespace Engine {
 
-// One value a line: its type, its key and the value itself, with tabs between them.
+// One value a line: its type, its key and the value itself, with tabs between them. Without values
+// it is an empty line: a file without an end has been damaged.
 
 namespace {
 
@@ -77,14 +78,17 @@ KeyValueStore::~KeyValueStore() {
 void KeyValueStore::Load() {
   const std::string text = ReadFile(_file->path, _file->unreadable);
   if (_file->unreadable == std::errc::no_such_file_or_directory) {
-    _file->unreadable.clear();
-  } else if (_file->unreadable) {
-    Console::Error("Can't read " + _file->path.string() + ": " + _file->unreadable.message());
+    return _file->unreadable.clear();
   }
-  bool is_damaged = !text.empty() && !text.ends_with('\n');  // its end is missing
+  if (_file->unreadable) {
+    return Console::Error("Can't read " + _file->path.string() + ": " +
+                          _file->unreadable.message());
+  }
+  bool is_damaged = !text.ends_with('\n');
   std::string_view rest = text;
   while (!rest.empty()) {
     std::string_view value = TakeUntil(rest, "\n");
+    if (value.empty()) continue;
     const std::string_view type = TakeUntil(value, "\t");
     const std::string key = Unescaped(TakeUntil(value, "\t"));
     if (type == TypeNames[2]) {
@@ -141,7 +145,7 @@ std::string KeyValueStore::Text() const {
     }
     text += '\n';
   }
-  return text;
+  return text.empty() ? "\n" : text;
 }
 
 template <class T>

@@ -67,8 +67,11 @@ TEST_F(KeyValueStoreTest, DamagedLinesCostNoOthersAndTheFileIsKept) {
 
 TEST_F(KeyValueStoreTest, WhatIsCutOffIsKeptEachTimeAndNothingIsWrittenWithoutACopy) {
   std::error_code error;
-  for (const char* copy : {"values.damaged", "values.damaged2"}) {
-    const std::string cut = std::string("int\tkey\t1\ntext\tname\t") + copy;
+  KeyValueStore(file).DeleteAll();
+  KeyValueStore(file).SetInt("key", 1);
+  EXPECT_FALSE(std::filesystem::exists(folder.Path() / "values.damaged"));
+  for (const auto& [copy, cut] : {std::pair("values.damaged", "int\tkey\t1\ntext\tname\tcu"),
+                                  std::pair("values.damaged2", "")}) {
     ASSERT_FALSE(ReplaceFile(file, cut));
     KeyValueStore(file).SetInt("key", 2);
     EXPECT_EQ(KeyValueStore(file).GetInt("key"), 2);
