@@ -96,7 +96,8 @@ LogResult BatchedTrackService::Log(TrackEvent event) {
   if (_parts.AppLoadIds->Current() && _settings.Storage == TrackStorage::Files) {
     Accept(std::move(event));
   } else {
-    // The first event: the game and the device are described before it.
+    // The game and the device are described before the first event, and preferences are for the
+    // main thread alone.
     _parts.MainThread->Invoke([weak = weak_from_this(), event = std::move(event)] {
       const auto self = weak.lock();
       if (!self) return;

@@ -110,7 +110,7 @@ std::optional<TrackEventError> ErrorOf(const TrackEvent& event, const Answer& an
 void Prepare(std::vector<TrackEvent>& events, const TrackHooks& hooks) {
   BatchId id;
   for (TrackEvent& event : events) {
-    if (!event.BatchUuid.empty()) continue;
+    if (!event.BatchUuid.empty() && event.BatchIndex >= 0) continue;
     id.GiveTo(event);
     if (event.IsCall()) hooks.TrackCallsGenerated.SafeInvoke(event.Name, 1);
   }
