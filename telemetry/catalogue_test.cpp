@@ -5,6 +5,7 @@
 #include "telemetry/events/client_events.h"
 #include "telemetry/events/device_events.h"
 #include "telemetry/events/facade_events.h"
+#include "telemetry/events/facade_guild_events.h"
 #include "telemetry/events/game_events.h"
 #include "telemetry/events/guild_events.h"
 #include "telemetry/events/schema_events.h"

@@ -6,6 +6,7 @@
 #include "telemetry/events/device_events.h"
 #include "telemetry/events/economy_calls.h"
 #include "telemetry/events/facade_events.h"
+#include "telemetry/events/facade_guild_events.h"
 #include "telemetry/events/game_events.h"
 #include "telemetry/events/guild_events.h"
 #include "telemetry/events/install_calls.h"
