@@ -31,7 +31,7 @@ namespace {
 constexpr std::array Arrival{Line{Guide::Girl, "Talk/arrival_girl"},
                              Line{Guide::Boy, "Talk/arrival_boy"}};
 
-/// The lobby of new players: the friends welcome them, and then there is nothing but to play.
+/// The lobby of new players: the friends welcome them, and there is nothing but to play.
 class FirstTimeController final : public Component {
  protected:
   void Bind(Fields& fields) override {
@@ -54,16 +54,16 @@ class FirstTimeController final : public Component {
   }
 
  private:
+  /// Nobody has to wait until the friends have had their say.
   Task<> ShowThePlayerIn() {
     co_await Delay(0.25s, CancelOnDestroy());
+    if (!IsAlive()) co_return;
     AudioPlayer::PlayMusic(SoundType::BackgroundMusic);
+    ShowPlayPanel();
+    _clicks = _play->OnClick([this] { Play(); });
     co_await _talk->Hold(Arrival);
     if (!IsAlive()) co_return;
     _talk->Say({Guide::Bird, "Talk/arrival_bird"});
-    co_await Delay(0.5s, CancelOnDestroy());
-    if (!IsAlive()) co_return;
-    ShowPlayPanel();
-    _clicks = _play->OnClick([this] { Play(); });
     co_await Delay(5s, CancelOnDestroy());
     if (IsAlive()) ShakePlayPanel(12, 0.1f);  // whoever still hesitates sees where it goes on
   }

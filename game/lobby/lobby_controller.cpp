@@ -11,6 +11,7 @@
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
+#include "engine/stage/touch/touches.h"
 #include "engine/stage/tweens/tween.h"
 #include "engine/storage/texts.h"
 #include "framework/log/qtr_logger.h"
@@ -199,7 +200,11 @@ class LobbyController final : public Component {
     _dusk->Owner().SetActive(true);
     Tween::Fade(*_dusk, darkness, 0.25s);
     _streak_news->Say(Texts::Current().Get("Lobby/first_streak"));
-    co_await Delay(3s, CancelOnDestroy());
+    co_await Delay(1s, CancelOnDestroy());
+    const auto is_read = [end = Clock::Current().Time() + 2s] {
+      return Clock::Current().Time() >= end || Touches::Current().Count() > 0;
+    };
+    co_await Until(is_read, CancelOnDestroy());
     if (!IsAlive()) co_return;
     _streak_news->Hush();
     co_await Tween::Fade(*_dusk, 0, 0.25s);

@@ -319,7 +319,7 @@ TEST_F(LobbyTest, HalfOfTheNewPlayersBeginWithAScriptedDuel) {
     login.ABTestGroup = group;
     user.Update(login);
     Engine::Object& scene = *stage.LoadScene("TutorialLobbyScene");
-    main.Run(6s);
+    main.Run(0.7s);  // the friends are still talking
     TapPlay();
     scene.DestroyNow();
     return match.IsSoftTutorial();
