@@ -1,18 +1,23 @@
 #include <gmock/gmock.h>
 
 #include "core/signals/signal_bus.h"
+#include "core/web/engine_web_client.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/touch/tap.h"
 #include "engine/stage/tweens/tweens.h"
 #include "framework/screens/popup_system.h"
+#include "framework/web/web_service.h"
 #include "game/boosters/booster_coin_buy.h"
 #include "game/boosters/booster_selection.h"
 #include "game/boosters/booster_view.h"
 #include "game/shell/models/boosters_model.h"
+#include "game/shell/models/episodes_model.h"
 #include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/player_signals.h"
 #include "game/shell/systems/user_ui_system.h"
+#include "testing/fake_http.h"
 #include "testing/stepped_loop.h"
 
 namespace Glintara::Views {
@@ -141,6 +146,31 @@ TEST_F(BoostersPageTest, WhoBuysABoosterHasChosenIt) {
   main.Run(1s);
   EXPECT_EQ(boosters.SelectedScoreBooster(), EBoosterType::Meteor);
   EXPECT_FALSE(sale);
+}
+
+TEST_F(BoostersPageTest, WhoGotNoneAtTheLoginReadsSoAndGetsThemLater) {
+  boosters.SetBoostersResponse({});
+  Engine::HttpResponse answer{.status = 500};
+  Qtr::Web::WebService web_service{{.BaseUrl = "https://game.example"},
+                                   std::make_shared<Qorvel::Core::Net::EngineWebClient>(
+                                       Qorvel::Core::Net::NetSettings(),
+                                       std::make_shared<Testing::FakeHttp>([&answer](const auto&) {
+                                         return Engine::Task<Engine::HttpResponse>::Done(answer);
+                                       }))};
+  const Data::EpisodesModel episodes;
+  const Object& page = *stage.LoadScene("BoostersPage");
+  const auto open = [&] {
+    Pennoro::Core::Signals::SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(
+        Config::LobbyPage::Boosters);
+    main.Run(0.1s);
+  };
+  open();
+  EXPECT_TRUE(page.Child("Retry")->IsShown());
+  answer = {.status = 200, .body = R"({"error":0,"l":[{"i":2,"t":0,"d":true}]})"};
+  open();
+  EXPECT_FALSE(page.Child("Retry")->IsShown());
+  EXPECT_TRUE(page.Child("Cards")->IsShown());
+  EXPECT_EQ(page.Child("Cards")->Children().size(), 1U);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include <cstddef>
 
 #include "core/signals/signal_bus.h"
+#include "core/tasks/task_timeouts.h"
 #include "core/text/text.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
@@ -19,12 +20,14 @@
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/player_signals.h"
+#include "game/start/fetch_tasks.h"
 
 namespace Glintara::Views::Lobby {
 
 using namespace Engine;
 using namespace std::chrono_literals;
 using Pennoro::Core::Signals::SignalBus;
+using Qorvel::Core::Tasks::QTaskExtensions::EndsWithin;
 using Qtr::Utils::TextUtils::FormatCount;
 
 namespace {
@@ -48,12 +51,20 @@ class PlayPanel final : public Component {
     UntilDisabled() += Texts::Current().OnLanguageChanged([this] { SetTrophyBar(); });
     UntilDisabled() += SignalBus::Get<Config::ShowBookTransitionCompleteSignal>().AddListener(
         [this] { Celebrate(); });
-    UntilDisabled() += Owner().Get<Button>()->OnClick([] {
-      Qtr::Popups::PopupSystem::Current().ShowPopup<Qtr::Popups::PopupBase>("Popup - Episodes");
-    });
+    UntilDisabled() += Owner().Get<Button>()->OnClickUntilDone([this] { return ShowEpisodes(); });
   }
 
  private:
+  Task<> ShowEpisodes() {
+    if (!Data::EpisodesModel::Current().IsLoaded()) {  // asked for in vain at the login
+      co_await EndsWithin(Tasks::GetEpisodesTask::Execute(), 3s);
+      if (!IsAlive()) co_return;
+      SetTrophyBar();
+    }
+    co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Qtr::Popups::PopupBase>(
+        "Popup - Episodes");
+  }
+
   void SetTrophyBar() {
     const auto& episodes = Data::EpisodesModel::Current();
     const auto& user = Data::UserDataModel::Current();

@@ -123,6 +123,10 @@ TEST_F(LeagueTest, ThePageKnowsHowFarThePlayerIsFromTheLeagues) {
   EXPECT_EQ(Read("CurrentText"), "×2");
   Hear(LeagueEndResponse());
   EXPECT_EQ(Face(), "Invitation");
+
+  episodes.SetEpisodes({});  // the server hasn't sent them
+  SetTrophies(0);
+  EXPECT_EQ(Face(), "FarAway");
 }
 
 TEST_F(LeagueTest, WhatIsLeftOfTheLeagueIsCountedDownAndHidesAtItsEnd) {

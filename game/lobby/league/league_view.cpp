@@ -91,8 +91,9 @@ class LeagueView final : public Component {
     const auto& league = LeagueModel::Current();
     if (league.UserLeague() != ELeague::None) return *_league;
     if (league.IsLeagueClosed()) return *_closed;
+    const auto& episodes = Data::EpisodesModel::Current();
     const bool can_join =
-        Data::UserDataModel::Current().Trophy() == Data::EpisodesModel::Current().GetMaxTrophy();
+        episodes.IsLoaded() && Data::UserDataModel::Current().Trophy() == episodes.GetMaxTrophy();
     return can_join ? *_invitation : *_far_away;
   }
 

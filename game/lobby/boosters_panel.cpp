@@ -1,0 +1,68 @@
+#include "core/signals/signal_bus.h"
+#include "engine/stage/objects/component.h"
+#include "engine/stage/objects/fields.h"
+#include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+#include "engine/stage/touch/button.h"
+#include "game/shell/models/boosters_model.h"
+#include "game/shell/models/episodes_model.h"
+#include "game/shell/signals/lobby_signals.h"
+#include "game/start/fetch_tasks.h"
+
+namespace Glintara::Views::Lobby {
+
+using namespace Engine;
+using Data::BoostersModel;
+
+namespace {
+
+/// All boosters. When they were asked for in vain at the login, they are asked for anew whenever
+/// the page is opened, and the player reads why there are none.
+class BoostersPanel final : public Component {
+ protected:
+  void Bind(Fields& fields) override {
+    fields.Child("Shelves", _shelves);
+    fields.Child("Fetching", _fetching);
+    fields.Child("Missing", _missing);
+    fields.Child("Retry", _retry);
+  }
+
+  void OnEnable() override {
+    Show();
+    UntilDisabled() +=
+        Pennoro::Core::Signals::SignalBus::Get<Config::LobbyPageChangeStartSignal>().AddListener(
+            [this](Config::LobbyPage page) {
+              if (page == Config::LobbyPage::Boosters && !HasBoosters()) Fetch();
+            });
+    UntilDisabled() += _retry->OnClick([this] { Fetch(); });
+  }
+
+ private:
+  static bool HasBoosters() { return !BoostersModel::Current().GetSortedAttackBoosters().empty(); }
+
+  void Show() {
+    _fetching->SetActive(false);
+    _shelves->SetActive(HasBoosters());
+    _missing->SetActive(!HasBoosters());
+  }
+
+  Task<> Fetch() {
+    if (_fetching->IsActive()) co_return;
+    _missing->SetActive(false);
+    _fetching->SetActive(true);
+    co_await Tasks::GetBoostersTask::Execute();
+    Data::EpisodesModel::Current().SetEpisodeBoosters(BoostersModel::Current());
+    if (IsAlive()) Show();
+  }
+
+  Ref<Object> _shelves;
+  Ref<Object> _fetching;
+  Ref<Object> _missing;
+  Ref<Button> _retry;
+};
+
+const LayoutTag<BoostersPanel> Tag("BoostersPanel");
+
+}  // namespace
+
+}  // namespace Glintara::Views::Lobby
