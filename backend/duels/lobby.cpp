@@ -261,7 +261,11 @@ void Lobby::Update() {
   if (_hall.leagues.RemainingTime() <= 0) EndLeagues(0);
   if (!_are_leagues_open && _hall.leagues.AreOpen()) {
     _are_leagues_open = true;
-    for (const auto& [player, client] : _players) InformOfLeagues(*client);
+    for (const auto& [player, client] : _players) {
+      const bool has_league = _hall.world.players.Get(player).League > 0;
+      // The others wait for an end of the break that may have come early.
+      has_league ? InformOfLeagues(*client) : Inform(*client, DescribeBreak(_hall.leagues));
+    }
   }
   for (Table& table : _tables) table.Update();
   std::erase_if(_seats, [](const auto& seat) { return seat.second->IsClosed(); });

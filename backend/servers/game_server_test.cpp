@@ -305,6 +305,7 @@ TEST_F(GameServerTest, LeaguesFollowTheMatches) {
   EXPECT_THAT(mira.HearAll(), ElementsAre("Authenticate", "LeagueClosed"));
   clock.Advance(4s);
   EXPECT_THAT(sam.HearAll(), ElementsAre("LeagueEnd", "LeagueClosed", "LeagueInfo"));
+  EXPECT_LE(mira.Hear<LeagueClosedResponse>().RemainingTime, 0) << "she could join again";
 }
 
 TEST_F(GameServerTest, ALeagueEndsDuringAMatch) {
