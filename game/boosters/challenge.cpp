@@ -20,6 +20,7 @@ void Challenge::Bind(Fields& fields) {
   fields.Child("Dialogue", _dialogue);
   fields.Child("Accept", _accept);
   fields.Child("Decline", _decline);
+  fields.Child("Waiting", _waiting);
 }
 
 void Challenge::SetData(const ChallengePopupData& data) {
@@ -43,6 +44,8 @@ void Challenge::Answer(ChallengeAnswer answer) {
 void Challenge::SetAnswerable(bool is_answerable) {
   _accept->SetInteractable(is_answerable);
   _decline->SetInteractable(is_answerable);
+  _dialogue->Owner().SetActive(is_answerable);
+  _waiting->SetActive(!is_answerable);
 }
 
 }  // namespace Glintara::Views::Popup

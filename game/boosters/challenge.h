@@ -43,6 +43,7 @@ class Challenge final : public Qtr::Popups::PopupBase {
   Engine::Ref<Engine::Text> _dialogue;
   Engine::Ref<Engine::Button> _accept;
   Engine::Ref<Engine::Button> _decline;
+  Engine::Ref<Engine::Object> _waiting;
   Engine::Listeners<ChallengeAnswer> _answered;
   Engine::Handle _pause;
 };

@@ -97,6 +97,10 @@ Engine::Task<> LeaguePopupHelper::ShowLeagueClosedError() {
   return ShowError("League/sorry_title", "League/closed");
 }
 
+Engine::Task<> LeaguePopupHelper::ShowMultiplierNotKept() {
+  return ShowError("League/sorry_title", "League/not_kept");
+}
+
 Engine::Task<> BoostersPopupHelper::ShowNotBought() {
   return ShowError("Lobby/sorry", "Boosters/not_bought", Above);
 }

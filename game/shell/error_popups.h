@@ -27,6 +27,8 @@ namespace LeaguePopupHelper {
 Engine::Task<> ShowLeagueTaskFailPopup(int error_code);
 Engine::Task<> ShowHaveNoTrophyError();
 Engine::Task<> ShowLeagueClosedError();
+/// The server has refused to sell the multiplier back.
+Engine::Task<> ShowMultiplierNotKept();
 
 }  // namespace LeaguePopupHelper
 

@@ -49,7 +49,7 @@ class SettingSwitch final : public Component {
   }
 
   void ShowLabel() {
-    if (_label) _label->SetAlpha(UserConfigModel::IsEnabled(_setting) ? 1 : 0.6f);
+    if (_label) _label->SetAlpha(UserConfigModel::IsEnabled(_setting) ? 1 : 0.72f);
   }
 
   UserConfigType _setting{};

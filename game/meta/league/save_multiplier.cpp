@@ -34,7 +34,7 @@ Task<> Buy() {
   if (!answer || answer->IsSuccessful()) co_return;
   LeagueModel::Current().UpdateMultiplierIndex(0);
   Pennoro::Core::Signals::SignalBus::Get<Config::LeagueInfoUpdatedSignal>().Emit();
-  LeaguePopupHelper::ShowLeagueTaskFailPopup(answer->Error);
+  LeaguePopupHelper::ShowMultiplierNotKept();
 }
 
 }  // namespace

@@ -30,7 +30,7 @@ class ChallengeSystemTest : public SystemsFixture {
       <Challenge>
         <Text name="Name"/>
         <Text name="Dialogue"/>
-        <Button name="Accept" offset="0 200" size="100 100"/>
+        <Button name="Accept" offset="0 200" size="100 100"/><Object name="Waiting"/>
         <Button name="Decline" size="100 100"/>
       </Challenge>)");
     assets.Write(
