@@ -30,7 +30,7 @@ void MultiplierTable::Show() {
     const std::string text = Qorvel::Core::Format("×{0}", multipliers[i].Multiplier);
     _places[i]->SetText(text);
     // Those that are still to be won are paler.
-    _places[i]->SetAlpha(_current->IsActive() ? 0.5f : 1);
+    _places[i]->SetAlpha(_current->IsActive() ? 0.72f : 1);
     if (!multipliers[i].IsActive) continue;
     _current->SetActive(true);
     _current->SetPosition(_places[i]->Owner().Position());
