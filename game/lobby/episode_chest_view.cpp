@@ -104,7 +104,7 @@ Tween EpisodeChestView::Open() {
         .At(Delays[i] + 0.5s, Tween::ShakePosition(reward, 14, 1s, {.swings_per_second = 3}))
         .At(Delays[i] + 0.3s, [this, &reward] { Sparkle(reward); });
   }
-  return opening.Wait(2.4s);
+  return opening.Wait(2.4s).LinkTo(*this);
 }
 
 void EpisodeChestView::Sparkle(const Object& reward) {

@@ -72,7 +72,8 @@ Tween FirstBookView::Rise(const Object& on_table) {
         Sparkle();
       })
       .Append(Tween::PunchScale(cover, {0.14f, 0.14f}, 0.4s))
-      .Wait(0.4s);
+      .Wait(0.4s)
+      .LinkTo(*this);
 }
 
 Tween FirstBookView::Unfold() {
@@ -92,7 +93,8 @@ Tween FirstBookView::Unfold() {
       .Append(Tween::MoveAnchored(*_photo, _pages->AnchoredPosition(), 0.3s).SetEase(Ease::InCubic))
       .Join(Tween::Scale(*_photo, 0, 0.3s).SetEase(Ease::InCubic))
       .Append(Tween::Scale(*_pages, Folded, 0.16s).SetEase(Ease::InQuad))
-      .Append(Tween::Scale(_cover->Owner(), 1, 0.2s).SetEase(Ease::OutQuad));
+      .Append(Tween::Scale(_cover->Owner(), 1, 0.2s).SetEase(Ease::OutQuad))
+      .LinkTo(*this);
 }
 
 Tween FirstBookView::Return(const Object& on_table) {

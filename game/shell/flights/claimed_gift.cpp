@@ -59,7 +59,8 @@ Tween ClaimedGift::Open() {
       .Append(Tween::ShakeRotation(box, 10, 0.4s))
       .Call([this] { Burst(); })
       .Append(Tween::Scale(box, 1, 0.3s).SetEase(Ease::OutBack))
-      .Wait(0.3s);
+      .Wait(0.3s)
+      .LinkTo(*this);
 }
 
 void ClaimedGift::Burst() {

@@ -124,7 +124,8 @@ Tween FlyToBoosters(Object& thing) {
       .Call([&thing] {
         Common::HapticPlayer::PlayHaptic(HapticPreset::RigidImpact);
         thing.SetScale(0);
-      });
+      })
+      .LinkTo(thing);
 }
 
 }  // namespace Glintara::Views

@@ -154,6 +154,14 @@ TEST_F(FlightsTest, ABoosterFliesWithItsOwnPicture) {
   EXPECT_TRUE(flight.IsActive());
   main.Run(0.1s);
   EXPECT_EQ(gift.Scale(), Vector2()) << "it is there";
+  EXPECT_EQ(felt, 1);
+
+  Object& lost = screen_canvas.AddChild("Gift");
+  FlyToBoosters(lost);
+  main.Run(0.2s);
+  lost.DestroyNow();
+  main.Run(1s);
+  EXPECT_EQ(felt, 1) << "it went with its popup";
 }
 
 TEST(RowsOfThreeTest, TheLastRowLiesInTheMiddle) {
