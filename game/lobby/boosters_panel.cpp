@@ -51,8 +51,9 @@ class BoostersPanel final : public Component {
     _missing->SetActive(false);
     _fetching->SetActive(true);
     co_await Tasks::GetBoostersTask::Execute();
+    if (!IsAlive()) co_return;
     Data::EpisodesModel::Current().SetEpisodeBoosters(BoostersModel::Current());
-    if (IsAlive()) Show();
+    Show();
   }
 
   Ref<Object> _shelves;
