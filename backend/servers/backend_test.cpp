@@ -68,8 +68,12 @@ TEST_F(BackendTest, AGameWithTheRemoteLogFindsItHere) {
   namespace Log = Qorvel::Qdk::Services::Log;
   Log::LogService log(client, phone);
   const Log::LogEntry entry{.Level = "error", .Entry = {{"message", "m"}}};
+  const Engine::TaskCompletionSource<> held_back;
+  const auto on_held_back =
+      log.OnQueuedLogResultsReceived([&](const auto&) { held_back.SetResult(); });
   EXPECT_TRUE(log.Log(entry).Result().IsSuccessful());
   EXPECT_TRUE(Testing::Wait(game.flow.Login(), main.loop).IsSuccessful());
+  Testing::Wait(held_back.Task(), main.loop);
   const auto results = Testing::Wait(log.Log({entry, entry}, {}), main.loop).SuccessValue();
   EXPECT_EQ(std::ranges::count_if(results, &Log::LogResult::IsSuccessful), 2);
   EXPECT_TRUE(Testing::Wait(log.LogPerformance({{.Metric = "level"}}), main.loop).IsSuccessful());
