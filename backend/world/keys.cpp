@@ -15,12 +15,17 @@ constexpr int CertificateDays = 3650;
 
 template <class Make>
 std::string Keys::Get(const char* name, Make make) {
-  if (auto kept = _database.Get<std::string>("SELECT pem FROM key WHERE name = ?", name)) {
-    return *std::move(kept);
-  }
-  std::string made = make();
-  _database.Run("INSERT INTO key VALUES (?, ?)", name, made);
-  return made;
+  std::string pem;
+  // Within a booking, because another program that starts at this moment has to find the same key.
+  _database.Book([&] {
+    if (auto kept = _database.Get<std::string>("SELECT pem FROM key WHERE name = ?", name)) {
+      pem = *std::move(kept);
+    } else {
+      pem = make();
+      _database.Run("INSERT INTO key VALUES (?, ?)", name, pem);
+    }
+  });
+  return pem;
 }
 
 Engine::Certificate Keys::Certificate() {
