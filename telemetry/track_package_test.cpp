@@ -13,6 +13,7 @@ TEST_F(TrackPackageTest, IsAllOfTelemetry) {
   std::optional<TrackPackage> package;
   const auto launch = [&] {
     package.reset();
+    workers.emplace();  // what the last launch has left is written, and then read
     package.emplace(TrackPackage::Parts{.Client = client,
                                         .DeviceInfo = phone,
                                         .Preferences = preferences,
@@ -20,8 +21,8 @@ TEST_F(TrackPackageTest, IsAllOfTelemetry) {
                                         .MainThread = main_thread,
                                         .HeartBeat = main_thread->GenerateHeartBeat()},
                     settings);
+    workers.emplace();
   };
-  workers.emplace();
   launch();
   package->Service().LogCount("c", 0);
   launch();
