@@ -35,7 +35,7 @@ std::optional<PurchaseReporter::Milliseconds> TimeSince(
 Deliveries::Deliveries(Parts parts, PurchaseSettings settings)
     : _parts(std::move(parts)),
       _settings(std::move(settings)),
-      _requests(_parts.File, _settings.StoreName()) {}
+      _requests(_parts.Requests, _parts.OlderRequests, _settings.StoreName()) {}
 
 Task<> Deliveries::Expect(PurchaseRequest request) {
   const auto self = shared_from_this();

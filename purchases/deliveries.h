@@ -1,7 +1,6 @@
 #pragma once
 
 #include <algorithm>
-#include <filesystem>
 #include <functional>
 #include <map>
 #include <memory>
@@ -29,8 +28,9 @@ class Deliveries : public std::enable_shared_from_this<Deliveries> {
     std::shared_ptr<PhoneStore> Store;
     std::shared_ptr<PaymentsService> Payments;
     std::shared_ptr<PurchaseReporter> Reporter;
-    /// Where requests are kept.
-    std::filesystem::path File;
+    /// Where requests are kept, and were by older versions of the game.
+    std::shared_ptr<KeptText> Requests;
+    std::shared_ptr<KeptText> OlderRequests;
     /// When it is requested, nobody is asked any more.
     std::stop_token End;
   };

@@ -9,7 +9,6 @@
 
 namespace Qorvel::Payments {
 
-using Core::ToText;
 using Core::Tasks::QTaskExtensions::EndsWithin;
 using Core::Tasks::TaskUtil::Delay;
 using Core::Util::Fail;
@@ -25,19 +24,28 @@ constexpr auto AlreadyInProgress = "Found an existing purchase request in progre
 InAppPurchaser::InAppPurchaser(Parts parts, PurchaseSettings settings)
     : _parts(std::move(parts)),
       _settings(std::move(settings)),
-      _items(CatalogCache(_parts.Folder / "IAP" / "cachedCatalog.json")),
       _reporter(std::make_shared<PurchaseReporter>(_parts.Count, _parts.Payments)),
       _store(std::make_shared<PhoneStore>(_parts.Store, _settings,
                                           [reporter = _reporter](const Taxonomy& step) {
                                             reporter->CountStep(step, reporter->SessionId());
                                           })),
-      _deliveries(std::make_shared<Deliveries>(
-          Deliveries::Parts{.Store = _store,
-                            .Payments = _parts.Payments,
-                            .Reporter = _reporter,
-                            .File = _parts.Folder / "passthrough_data_repository.json",
-                            .End = _end.get_token()},
+      _offer(std::make_shared<Offer>(
+          Offer::Parts{.Catalog = _parts.Catalog,
+                       .Store = _store,
+                       .Reporter = _reporter,
+                       .Cache = Keep("IAP/cachedCatalog.json", "IAPCatalogCache"),
+                       .End = _end.get_token()},
           _settings)),
+      _deliveries(std::make_shared<Deliveries>(
+          Deliveries::Parts{
+              .Store = _store,
+              .Payments = _parts.Payments,
+              .Reporter = _reporter,
+              .Requests = Keep("passthrough_data_repository.json", "passthrough_data_repository"),
+              .OlderRequests = Keep("purchase_requests.json", "IAPPurchaseRequestsCache"),
+              .End = _end.get_token()},
+          _settings)),
+      _offer_updated(_offer->OnUpdateEnd([this] { _deliveries->TellOfCompleted(); })),
       _store_opened(_store->OnOpen([this] {
         _deliveries->ForgetLostRequests(_parts.Store->ProductsInFlight());
         _deliveries->TakeOwned();
@@ -49,32 +57,31 @@ InAppPurchaser::InAppPurchaser(Parts parts, PurchaseSettings settings)
       _web_locale(_settings.InitialWebLocale),
       _web_country(_settings.InitialWebCountry) {}
 
+std::shared_ptr<KeptText> InAppPurchaser::Keep(const char* file, const char* preference) const {
+  return _parts.Preferences ? KeptText::InPreferences(_parts.Preferences, preference)
+                            : KeptText::InFile(_parts.Folder / file);
+}
+
 void InAppPurchaser::Dispose() {
   _end.request_stop();
-  _refresh.request_stop();
   _store_news.End();
 }
 
-void InAppPurchaser::Initialize() {
-  if (std::exchange(_is_initialized, true)) return;
+Task<> InAppPurchaser::Initialize() {
+  if (_initialization) return *_initialization;
   _reporter->CountStep({"initialize", "started", PackageVersion, _settings.GameVersion},
                        _reporter->SessionId());
-  CachedCatalog built_in;
-  if (const auto text = Engine::TextResource("IAP/" + _settings.GameSku())) {
-    if (const auto catalog = _parts.Catalog->Parse(*text); catalog.IsSuccessful()) {
-      built_in.Time = catalog.SuccessValue().Time;
-      for (const auto& product : catalog.SuccessValue().Products) {
-        built_in.Items.emplace_back(product);
-      }
-    }
-  }
-  _reporter->CountStep({"initial_catalog", "load", _items.Load(built_in)}, _reporter->SessionId());
+  const bool has_own = _parts.BuiltInCatalog.has_value();
+  _offer->Load(has_own ? _parts.BuiltInCatalog
+                       : Engine::TextResource("IAP/" + _settings.GameSku()));
   _store_news = _parts.Store->OnSale([this](const Sale& sale) { _deliveries->Take(sale); });
-  KeepOpeningStore();
+  _initialization = KeepOpeningStore();
+  return *_initialization;
 }
 
 Task<> InAppPurchaser::KeepOpeningStore() {
   const auto self = shared_from_this();
+  co_await _parts.Payments->Client()->WaitForReady();
   auto pause = _settings.StoreInit.InitialDelay;
   while (!co_await _store->Open()) {
     co_await Delay(pause, {}, _end.get_token());
@@ -82,76 +89,10 @@ Task<> InAppPurchaser::KeepOpeningStore() {
   }
 }
 
-Task<FetchProductsResult> InAppPurchaser::FetchProducts() {
-  if (_end.stop_requested()) return Task<FetchProductsResult>::Done({});
-  if (!_fetch || _fetch->IsCompleted()) _fetch = UpdateItems();
-  return *_fetch;
-}
-
-Task<FetchProductsResult> InAppPurchaser::UpdateItems() {
-  const auto self = shared_from_this();
-  _refresh.request_stop();
-  _reporter->CountStep({"get_products", "started"}, _reporter->SessionId());
-  const auto download = _parts.Catalog->Fetch();
-  const bool is_store_open = co_await _store->Open();
-  const auto catalog = co_await download;
-
-  std::vector<CatalogProduct> products;
-  if (catalog.IsSuccessful()) {
-    products = catalog.SuccessValue().Products;
-  } else {
-    _reporter->CountStep(
-        {"get_products", "failed", "catalog_products_not_found", ToText(catalog.ErrorValue())}, "");
-    for (const PurchasableItem& item : PurchasableItems()) {
-      if (item.CatalogInfo) products.push_back(*item.CatalogInfo);
-    }
-  }
-  StoreProducts in_store;
-  if (is_store_open && !products.empty()) in_store = co_await FetchStoreProducts(products);
-  FetchProductsResult result{.HasCatalog = catalog.IsSuccessful(),
-                             .HasStoreProducts = !in_store.empty()};
-  if (result.HasCatalog || result.HasStoreProducts) {
-    result.InvalidProductIds = _items.Update(products, in_store);
-    const auto saved = _items.Save();
-    _reporter->CountStep({"catalog_cache", "save", saved.IsSuccessful() ? "True" : "False"},
-                         _reporter->SessionId());
-    const auto priced = std::ranges::count_if(
-        PurchasableItems(), [](const PurchasableItem& item) { return item.StoreInfo.has_value(); });
-    _reporter->CountStep(
-        {"get_products", "succeed", ToText(products.size()),
-         ToText(products.size() - result.InvalidProductIds.size()), ToText(priced)},
-        "");
-  }
-  if (_end.stop_requested()) co_return result;
-  _deliveries->TellOfCompleted();
-  _refresh = {};
-  UpdateLater(weak_from_this(), Delay(_settings.RefreshCatalogDelay, {}, _refresh.get_token()));
-  co_return result;
-}
-
-Task<> InAppPurchaser::UpdateLater(std::weak_ptr<InAppPurchaser> purchaser, Task<> delay) {
-  co_await delay;
-  if (const auto self = purchaser.lock()) self->FetchProducts();
-}
-
-Task<InAppPurchaser::StoreProducts> InAppPurchaser::FetchStoreProducts(
-    const std::vector<CatalogProduct>& products) {
-  std::vector<std::string> ids;
-  for (const CatalogProduct& product : products) ids.push_back(product.ProductId);
-  const auto fetched =
-      co_await RetryUntil(_end.get_token(), _settings.StoreCatalog,
-                          [store = _store, ids] { return store->FetchProducts(ids); });
-  if (!fetched.IsSuccessful()) {
-    _reporter->CountStep(
-        {"get_products", "failed", "store_products_not_found", ToText(fetched.ErrorValue())}, "");
-  }
-  co_return fetched.SuccessOrDefault();
-}
-
 Task<PurchaseResult> InAppPurchaser::Purchase(PurchaseRequest request) {
   const auto self = shared_from_this();
   if (_end.stop_requested()) co_return Fail(PurchaseError::NotInitialized, "The game is ending.");
-  if (const auto* item = request.Item ? nullptr : _items.Find(request.ProductId)) {
+  if (const auto* item = request.Item ? nullptr : Items().Find(request.ProductId)) {
     request.Item = *item;
   }
   if (!_products_in_sale.insert(request.ProductId).second) {

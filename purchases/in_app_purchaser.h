@@ -12,9 +12,8 @@
 #include "core/results/result.h"
 #include "engine/runtime/current.h"
 #include "engine/runtime/task.h"
-#include "purchases/catalog/catalog_service.h"
-#include "purchases/catalog/items_on_sale.h"
 #include "purchases/deliveries.h"
+#include "purchases/offer.h"
 #include "purchases/payments_service.h"
 #include "purchases/purchase_reporter.h"
 #include "purchases/stores/phone_store.h"
@@ -22,14 +21,6 @@
 #include "purchases/web_shop.h"
 
 namespace Qorvel::Payments {
-
-struct FetchProductsResult {
-  bool HasCatalog = false;
-  /// The store has told its prices.
-  bool HasStoreProducts = false;
-  /// What the store doesn't know. It stays on sale with its last price.
-  std::vector<std::string> InvalidProductIds;
-};
 
 /// For whoever looks for a fault.
 struct DiagnosticInfo {
@@ -72,6 +63,10 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
     std::shared_ptr<CatalogService> Catalog;
     /// For what is kept between launches.
     std::filesystem::path Folder;
+    /// Keeps it in place of the folder, on devices without one.
+    std::shared_ptr<Core::Util::Preferences> Preferences{};
+    /// The text of a catalogue, in place of the one that came with the game.
+    std::optional<std::string> BuiltInCatalog{};
     /// Tells telemetry of each step.
     PurchaseReporter::Count Count;
   };
@@ -82,20 +77,18 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   /// Nothing is asked of anybody from now on. What was under way is taken up by the next launch.
   void Dispose();
 
-  /// Shows what was on sale last, and opens the store. Once is enough.
-  void Initialize();
+  /// Shows what was on sale last, and opens the store once a player is signed in. Ends when it is
+  /// open. Once is enough.
+  Engine::Task<> Initialize();
   /// Brings the items up to date, which also happens every few minutes by itself.
-  Engine::Task<FetchProductsResult> FetchProducts();
+  Engine::Task<FetchProductsResult> FetchProducts() { return _offer->Update(); }
 
   /// In the order of the catalogue. An update replaces them all, so keep copies.
-  const std::vector<PurchasableItem>& PurchasableItems() const { return _items.All(); }
-  Engine::Handle OnCatalogUpdated(std::function<void()> listener) {
-    return _items.OnUpdated(std::move(listener));
-  }
-  // Null when it isn't on sale.
-  const PurchasableItem* FindByProductId(std::string_view id) const { return _items.Find(id); }
-  const PurchasableItem* FindByProductCode(std::string_view code) const {
-    return _items.FindByCode(code);
+  const std::vector<PurchasableItem>& PurchasableItems() const { return _offer->Items().All(); }
+  /// Finds one of them, and tells since when and from whom their prices are.
+  const ItemsOnSale& Items() const { return _offer->Items(); }
+  Engine::Handle OnCatalogUpdated(std::function<void(const CatalogUpdate&)> listener) {
+    return _offer->Items().OnUpdated(std::move(listener));
   }
 
   /// The player is back in the game: maybe somebody has approved a purchase meanwhile.
@@ -152,12 +145,8 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   DiagnosticInfo GetDiagnosticInfo() const;
 
  private:
-  using StoreProducts = std::map<std::string, StoreProduct>;
-
+  std::shared_ptr<KeptText> Keep(const char* file, const char* preference) const;
   Engine::Task<> KeepOpeningStore();
-  Engine::Task<FetchProductsResult> UpdateItems();
-  static Engine::Task<> UpdateLater(std::weak_ptr<InAppPurchaser> purchaser, Engine::Task<> delay);
-  Engine::Task<StoreProducts> FetchStoreProducts(const std::vector<CatalogProduct>& products);
 
   Engine::Task<PurchaseResult> Sell(PurchaseRequest request);
   /// The terms of the payments service, if it lets the player buy.
@@ -170,10 +159,11 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   const Parts _parts;
   const PurchaseSettings _settings;
   std::stop_source _end;
-  ItemsOnSale _items;
   const std::shared_ptr<PurchaseReporter> _reporter;
   const std::shared_ptr<PhoneStore> _store;
+  const std::shared_ptr<Offer> _offer;
   const std::shared_ptr<Deliveries> _deliveries;
+  Engine::Handle _offer_updated;
   Engine::Handle _store_opened;
   Engine::Handle _store_news;
 
@@ -184,9 +174,7 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   std::string _web_locale;
   std::string _web_country;
 
-  bool _is_initialized = false;
-  std::stop_source _refresh;
-  std::optional<Engine::Task<FetchProductsResult>> _fetch;
+  std::optional<Engine::Task<>> _initialization;
   std::set<std::string> _products_in_sale;
   Engine::MakeCurrent<InAppPurchaser> _current{*this};
 };

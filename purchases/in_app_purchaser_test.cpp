@@ -43,10 +43,10 @@ TEST_F(InAppPurchaserTest, SellsThingsOnce) {
     }
   }
   EXPECT_THAT(sale, ElementsAre("purchase initiated", "purchase initiated_detail",
-                                "purchase store_purchase_started", "purchase validation_started",
-                                "purchase validation_success", "purchase complete_queued",
-                                "purchase completed", "finishPurchase initiated",
-                                "finishPurchase completed"));
+                                "purchase store_purchase_started", "purchase purchase_callback",
+                                "purchase validation_started", "purchase validation_success",
+                                "purchase complete_queued", "purchase completed",
+                                "finishPurchase initiated", "finishPurchase completed"));
 }
 
 TEST_F(InAppPurchaserTest, KeepsOnSaleWhatTheStoreOrTheCatalogueLeaveOut) {

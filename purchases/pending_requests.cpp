@@ -1,13 +1,12 @@
 #include "purchases/pending_requests.h"
 
+#include <algorithm>
 #include <chrono>
-#include <system_error>
 #include <utility>
 
 #include "core/dispatchers/time_util.h"
 #include "core/json/json.h"
 #include "core/json/record_json.h"
-#include "engine/storage/files.h"
 
 namespace Qorvel::Payments {
 
@@ -26,9 +25,12 @@ constexpr auto PurchasesKey = "associated";
 
 }  // namespace
 
-PendingRequests::PendingRequests(std::filesystem::path file, std::string store)
-    : _file(std::move(file)), _store(std::move(store)) {
+PendingRequests::PendingRequests(std::shared_ptr<KeptText> text, std::shared_ptr<KeptText> older,
+                                 std::string store)
+    : _text(std::move(text)), _store(std::move(store)) {
   Load();
+  TakeOverOlderList(*older);
+  DropOld();
 }
 
 void PendingRequests::Add(PurchaseRequest request) {
@@ -79,39 +81,45 @@ std::optional<PurchaseRequest> PendingRequests::FindFor(const StorePurchase& pur
 }
 
 void PendingRequests::Load() {
-  std::error_code error;
-  const auto json = Json::Deserialize(Engine::ReadFile(_file, error));
-  if (const auto* file = json.As<JsonObject>()) {
-    const JsonObject& purchases = file->GetDictionary(PurchasesKey);
-    for (const auto& [id, written] : file->GetDictionary(RequestsKey)) {
-      Read(written, purchases.GetString(id));
-    }
+  const auto json = Json::Deserialize(_text->Read().value_or(""));
+  const auto* file = json.As<JsonObject>();
+  if (!file) return;
+  const JsonObject& purchases = file->GetDictionary(PurchasesKey);
+  for (const auto& [id, written] : file->GetDictionary(RequestsKey)) {
+    if (auto one = Read(written, purchases.GetString(id))) _pending.push_back(*std::move(one));
   }
-  TakeOverOlderList();
-  DropOld();
 }
 
-void PendingRequests::TakeOverOlderList() {
-  const auto file = _file.parent_path() / "purchase_requests.json";
-  std::error_code error;
-  const auto json = Json::Deserialize(Engine::ReadFile(file, error));
+void PendingRequests::TakeOverOlderList(KeptText& older) {
+  const auto json = Json::Deserialize(older.Read().value_or(""));
   const auto* list = json.As<JsonArray>();
   if (!list) return;
   for (const JsonValue& written : *list) {
     const auto* object = written.As<JsonObject>();
-    Read(written, object ? object->GetString("transaction_id") : "");
+    auto one = Read(written, object ? object->GetString("transaction_id") : "");
+    if (!one) continue;
+    // What is known already is replaced only by what says more.
+    const auto known =
+        std::ranges::find(_pending, one->Request.RequestId,
+                          [](const Pending& other) { return other.Request.RequestId; });
+    if (known == _pending.end()) {
+      _pending.push_back(*std::move(one));
+    } else if (one->Request.Item && !known->Request.Item) {
+      *known = *std::move(one);
+    }
   }
-  if (Save()) std::filesystem::remove(file, error);
+  if (Save()) older.Remove();
 }
 
-void PendingRequests::Read(const JsonValue& written, std::string purchase) {
+std::optional<PendingRequests::Pending> PendingRequests::Read(const JsonValue& written,
+                                                              std::string purchase) {
   const auto* object = written.As<JsonObject>();
-  if (!object) return;
+  if (!object) return {};
   auto request = FromObject<PurchaseRequest>(*object);
-  if (request.RequestId.empty() || request.ProductId.empty()) return;
+  if (request.RequestId.empty() || request.ProductId.empty()) return {};
   if (request.StartTime == Engine::UtcTime()) request.StartTime = TimeUtil::CurrentDateTime();
   if (request.Item && !request.Item->IsValid()) request.Item.reset();
-  _pending.push_back({std::move(request), std::move(purchase)});
+  return Pending{std::move(request), std::move(purchase)};
 }
 
 void PendingRequests::DropOld() {
@@ -127,10 +135,9 @@ bool PendingRequests::Save() {
     requests[one.Request.RequestId] = Json::Deserialize(ToJson(one.Request));
     if (!one.Purchase.empty()) purchases[one.Request.RequestId] = one.Purchase;
   }
-  std::error_code error;
-  std::filesystem::create_directories(_file.parent_path(), error);
-  return !Engine::ReplaceFile(
-      _file, Json::Serialize(JsonObject{{RequestsKey, requests}, {PurchasesKey, purchases}}));
+  return _text
+      ->Write(Json::Serialize(JsonObject{{RequestsKey, requests}, {PurchasesKey, purchases}}))
+      .IsSuccessful();
 }
 
 }  // namespace Qorvel::Payments

@@ -1,11 +1,12 @@
 #pragma once
 
-#include <filesystem>
+#include <memory>
 #include <optional>
 #include <set>
 #include <string>
 #include <vector>
 
+#include "purchases/catalog/kept_text.h"
 #include "purchases/stores/purchase_request.h"
 #include "purchases/stores/sale.h"
 
@@ -16,9 +17,10 @@ namespace Qorvel::Payments {
 /// more than 30 days. What can't be saved is kept in memory alone.
 class PendingRequests {
  public:
-  /// `store` is the name of the one that is asked now. What another one sells is never taken for an
-  /// answer to it.
-  PendingRequests(std::filesystem::path file, std::string store);
+  /// `older` is where earlier versions of the game have kept a list. `store` is the name of the one
+  /// that is asked now. What another one sells is never taken for an answer to it.
+  PendingRequests(std::shared_ptr<KeptText> text, std::shared_ptr<KeptText> older,
+                  std::string store);
 
   void Add(PurchaseRequest request);
   void Remove(const std::string& request_id);
@@ -38,13 +40,14 @@ class PendingRequests {
   };
 
   void Load();
-  /// Older versions of the game have kept a list in another file.
-  void TakeOverOlderList();
-  void Read(const Core::JsonUtil::JsonValue& written, std::string purchase);
+  void TakeOverOlderList(KeptText& older);
+  /// None for what is no request.
+  static std::optional<Pending> Read(const Core::JsonUtil::JsonValue& written,
+                                     std::string purchase);
   void DropOld();
   bool Save();
 
-  const std::filesystem::path _file;
+  const std::shared_ptr<KeptText> _text;
   const std::string _store;
   std::vector<Pending> _pending;
 };

@@ -18,11 +18,16 @@ class PendingRequestsTest : public testing::Test {
     item.ProductCode = item.ProductId = product;
     return PurchaseRequest(item, {{"place", place}});
   }
+  PendingRequests Requests(std::string store = "google_play") const {
+    return PendingRequests(KeptText::InFile(file),
+                           KeptText::InFile(folder.Path() / "purchase_requests.json"),
+                           std::move(store));
+  }
   /// What the next launch of the game knows of the purchase: the place where it was begun.
   std::string Find(const std::string& product, const std::string& token,
                    const std::string& order = "GPA.1") const {
-    const auto found = PendingRequests(file, "google_play")
-                           .FindFor({.ProductId = product, .TransactionId = order, .Token = token});
+    const auto found =
+        Requests().FindFor({.ProductId = product, .TransactionId = order, .Token = token});
     return found ? found->Metadata.GetString("place") : "none";
   }
 
@@ -34,7 +39,7 @@ class PendingRequestsTest : public testing::Test {
 };
 
 TEST_F(PendingRequestsTest, BelongToOnePurchaseEach) {
-  PendingRequests requests(file, "google_play");
+  PendingRequests requests = Requests();
   requests.Add(Request("coins", "lobby"));
   requests.Add(Request("coins", "shop"));
   requests.Add(Request("chest", "match"));
@@ -45,16 +50,16 @@ TEST_F(PendingRequestsTest, BelongToOnePurchaseEach) {
 }
 
 TEST_F(PendingRequestsTest, AreAnsweredByTheStoreThatWasAsked) {
-  PendingRequests(file, "amazon").Add(Request("coins", "lobby"));
+  Requests("amazon").Add(Request("coins", "lobby"));
   EXPECT_EQ(Find("coins", "t1"), "none");
-  PendingRequests(file, "google_play").Add(Request("coins", "shop"));
+  Requests().Add(Request("coins", "shop"));
   EXPECT_EQ(Find("coins", "t1"), "shop");
-  const auto found = PendingRequests(file, "amazon").FindFor({.ProductId = "coins", .Token = "t2"});
+  const auto found = Requests("amazon").FindFor({.ProductId = "coins", .Token = "t2"});
   EXPECT_EQ(found->Metadata.GetString("place"), "lobby");
 }
 
 TEST_F(PendingRequestsTest, AreForgottenAfterThirtyDays) {
-  PendingRequests(file, "google_play").Add(Request("coins", "lobby"));
+  Requests().Add(Request("coins", "lobby"));
   clock.Advance(30 * 24h);
   EXPECT_EQ(Find("coins", "t1"), "lobby");
   clock.Advance(2s);

@@ -45,7 +45,7 @@ TEST_F(StoreKindsTest, TheSimulatedStoreLosesRequestsAndMakesPlayersWait) {
   Game game(*this);
   game.purchaser->FetchProducts();
   game.Run(1s);
-  EXPECT_EQ(game.purchaser->FindByProductId(Handful)->DisplayPrice, "$0.99");
+  EXPECT_EQ(game.purchaser->Items().Find(Handful)->DisplayPrice, "$0.99");
   const auto bought = game.Buy(Handful);
   game.Run(10s);
   EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Pending);
@@ -62,7 +62,7 @@ TEST_F(StoreKindsTest, TheSecondStoreSellsAndItsReceiptsAreChecked) {
   Game game(*this);
   game.purchaser->FetchProducts();
   game.Run(1s);
-  const PurchasableItem& coins = *game.purchaser->FindByProductCode("coins_1");
+  const PurchasableItem& coins = *game.purchaser->Items().FindByCode("coins_1");
   EXPECT_EQ(coins.DisplayPrice, "€1.09");
   EXPECT_EQ(coins.Currency, "XXX");
   player = [] { return LocalBilling::Answer::Ask; };
@@ -73,6 +73,10 @@ TEST_F(StoreKindsTest, TheSecondStoreSellsAndItsReceiptsAreChecked) {
   EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
   EXPECT_THAT(game.shown, SizeIs(1));
   EXPECT_EQ(Coins(), 1000);
+  const auto told = std::ranges::find_if(
+      steps, [](const std::string& step) { return step.starts_with("purchase completed "); });
+  ASSERT_NE(told, steps.end());
+  EXPECT_GE(std::stoi(told->substr(told->rfind(' '))), 30'000) << "in milliseconds";
 
   player = [] { return LocalBilling::Answer::Pay; };
   store_key = Core::Util::Signatures::NewPrivateKey();

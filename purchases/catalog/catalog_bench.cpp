@@ -38,10 +38,12 @@ void TwoHundredProducts(benchmark::State& state) {
   Testing::SteppedLoop main;
   const Engine::TemporaryFolder folder;
   const CatalogService service({}, {.ClientSharedKey = Key});
-  ItemsOnSale items(CatalogCache(folder.Path() / "catalog.json"));
+  ItemsOnSale items(CatalogCache(KeptText::InFile(folder.Path() / "catalog.json")));
   for (auto _ : state) {
     const auto catalog = service.Parse(file);
-    if (!items.Update(catalog.SuccessValue().Products, in_store).empty()) std::abort();
+    if (!items.Update(catalog.SuccessValue().Products, in_store, PurchasableItemsStatus::Successful)
+             .empty())
+      std::abort();
     items.Save().DiscardErrors();
   }
 }

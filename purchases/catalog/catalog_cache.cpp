@@ -1,16 +1,13 @@
 #include "purchases/catalog/catalog_cache.h"
 
-#include <system_error>
 #include <utility>
 
 #include "core/dispatchers/time_util.h"
 #include "core/json/json.h"
 #include "core/json/record_json.h"
-#include "engine/storage/files.h"
 
 namespace Qorvel::Payments {
 
-using Core::Util::Fail;
 using Core::Util::Result;
 namespace TimeUtil = Core::Util::TimeUtil;
 
@@ -29,10 +26,9 @@ struct CacheFile {
 }  // namespace
 
 std::optional<CachedCatalog> CatalogCache::Load() const {
-  std::error_code error;
-  const auto json = Core::JsonUtil::Json::Deserialize(Engine::ReadFile(_file, error));
+  const auto json = Core::JsonUtil::Json::Deserialize(_text->Read().value_or(""));
   const auto* object = json.As<Core::JsonUtil::JsonObject>();
-  if (error || !object) return {};
+  if (!object) return {};
   auto file = FromObject<CacheFile>(*object);
   if (!file.Timestamp || !file.Items) return {};
   std::erase_if(*file.Items, [](const PurchasableItem& item) { return !item.IsValid(); });
@@ -43,11 +39,7 @@ std::optional<CachedCatalog> CatalogCache::Load() const {
 Result<> CatalogCache::Save(const CachedCatalog& catalog) const {
   const CacheFile file{.Timestamp = TimeUtil::DateTimeToTimestamp(catalog.Time),
                        .Items = catalog.Items};
-  std::error_code error;
-  std::filesystem::create_directories(_file.parent_path(), error);
-  if (!error) error = Engine::ReplaceFile(_file, ToJson(file));
-  if (error) return Fail(error.message(), "The catalog can't be saved.");
-  return Result<>::Success();
+  return _text->Write(ToJson(file));
 }
 
 }  // namespace Qorvel::Payments

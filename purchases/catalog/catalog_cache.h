@@ -1,10 +1,12 @@
 #pragma once
 
-#include <filesystem>
+#include <memory>
+#include <optional>
 #include <vector>
 
 #include "core/results/result.h"
 #include "engine/runtime/clock.h"
+#include "purchases/catalog/kept_text.h"
 #include "purchases/catalog/purchasable_item.h"
 
 namespace Qorvel::Payments {
@@ -15,18 +17,17 @@ struct CachedCatalog {
   Engine::UtcTime Time;
 };
 
-/// Keeps the last offer in a file, so that the shop has something to show before the network
-/// answers.
+/// Keeps the last offer, so that the shop has something to show before the network answers.
 class CatalogCache {
  public:
-  explicit CatalogCache(std::filesystem::path file) : _file(std::move(file)) {}
+  explicit CatalogCache(std::shared_ptr<KeptText> text) : _text(std::move(text)) {}
 
-  /// None when there is no file, or one that can't be read.
+  /// None when there is none, or it can't be read.
   std::optional<CachedCatalog> Load() const;
   Core::Util::Result<> Save(const CachedCatalog& catalog) const;
 
  private:
-  const std::filesystem::path _file;
+  const std::shared_ptr<KeptText> _text;
 };
 
 }  // namespace Qorvel::Payments

@@ -107,7 +107,7 @@ TEST(PurchasableItem, HasThePriceOfTheStoreOrInDollars) {
 TEST(CatalogCache, KeepsWhatWasOnSale) {
   const Engine::TemporaryFolder folder;
   const auto file = folder.Path() / "IAP" / "cachedCatalog.json";
-  const CatalogCache cache(file);
+  const CatalogCache cache(KeptText::InFile(file));
   EXPECT_FALSE(cache.Load());
 
   const PurchasableItem item(CatalogProduct{.ProductCode = "a", .ProductId = "x.a"});
@@ -119,6 +119,13 @@ TEST(CatalogCache, KeepsWhatWasOnSale) {
 
   ASSERT_FALSE(Engine::ReplaceFile(file, R"({"catalog": []})"));
   EXPECT_FALSE(cache.Load());
+
+  Engine::KeyValueStore store;
+  const auto preferences = std::make_shared<Core::Util::Preferences>(store);
+  const auto text = KeptText::InPreferences(preferences, "IAPCatalogCache");
+  EXPECT_FALSE(text->Read());
+  ASSERT_TRUE(CatalogCache(text).Save({{item}, time}).IsSuccessful());
+  EXPECT_THAT(CatalogCache(text).Load()->Items, ElementsAre(item));
 }
 
 }  // namespace

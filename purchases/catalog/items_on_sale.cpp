@@ -7,20 +7,34 @@
 
 namespace Qorvel::Payments {
 
-const char* ItemsOnSale::Load(const CachedCatalog& built_in) {
+namespace {
+
+std::string TimeOf(const CachedCatalog& catalog) {
+  return Engine::TimeText(catalog.Time, "%Y-%m-%dT%H:%M:%SZ");
+}
+
+}  // namespace
+
+std::vector<std::string> ItemsOnSale::Load(const CachedCatalog& built_in) {
   auto kept = _cache.Load();
-  const bool is_kept = kept && !kept->Items.empty();
-  if (!built_in.Items.empty() && (!is_kept || built_in.Time > kept->Time)) {
-    Show(built_in.Items);
-    return is_kept ? "default_selected" : "default_only";
+  if (kept && kept->Items.empty()) kept.reset();
+  const bool has_built_in = !built_in.Items.empty();
+  const std::string built_in_time = has_built_in ? TimeOf(built_in) : "<none>";
+  constexpr auto NotFetched = PurchasableItemsStatus::CatalogAndStoreProductsNotFetched;
+  if (has_built_in && (!kept || built_in.Time > kept->Time)) {
+    Show(built_in, NotFetched);
+    if (!kept) return {"default_only", built_in_time};
+    return {"default_selected", built_in_time, TimeOf(*kept)};
   }
-  if (!is_kept) return "no_catalog";
-  Show(std::move(kept->Items));
-  return "cached_selected";
+  if (!kept) return {"no_catalog"};
+  const std::string kept_time = TimeOf(*kept);
+  Show(*std::move(kept), NotFetched);
+  return {"cached_selected", built_in_time, kept_time};
 }
 
 std::vector<std::string> ItemsOnSale::Update(const std::vector<CatalogProduct>& products,
-                                             const std::map<std::string, StoreProduct>& in_store) {
+                                             const std::map<std::string, StoreProduct>& in_store,
+                                             PurchasableItemsStatus status) {
   std::vector<PurchasableItem> items;
   std::vector<std::string> unknown;
   for (const CatalogProduct& product : products) {
@@ -32,12 +46,12 @@ std::vector<std::string> ItemsOnSale::Update(const std::vector<CatalogProduct>& 
     const PurchasableItem* last = Find(product.ProductId);
     items.emplace_back(product, last && last->StoreInfo ? &*last->StoreInfo : nullptr);
   }
-  Show(std::move(items));
+  Show({std::move(items), Core::Util::TimeUtil::CurrentDateTime()}, status);
   return unknown;
 }
 
 Core::Util::Result<> ItemsOnSale::Save() const {
-  return _cache.Save({.Items = _items, .Time = Core::Util::TimeUtil::CurrentDateTime()});
+  return _cache.Save({.Items = _items, .Time = _time});
 }
 
 const PurchasableItem* ItemsOnSale::Find(std::string_view product_id) const {
@@ -51,15 +65,17 @@ const PurchasableItem* ItemsOnSale::FindByCode(std::string_view product_code) co
 }
 
 // Of two with the same code or the same product, the first counts.
-void ItemsOnSale::Show(std::vector<PurchasableItem> items) {
+void ItemsOnSale::Show(CachedCatalog catalog, PurchasableItemsStatus status) {
   std::set<std::string> codes;
   std::set<std::string> products;
-  std::erase_if(items, [&](const PurchasableItem& item) {
+  std::erase_if(catalog.Items, [&](const PurchasableItem& item) {
     return codes.contains(item.ProductCode) || !products.insert(item.ProductId).second ||
            !codes.insert(item.ProductCode).second;
   });
-  _items = std::move(items);
-  _updated.Call();
+  const auto old_items = std::exchange(_items, std::move(catalog.Items));
+  _time = catalog.Time;
+  _status = status;
+  _updated.Call({old_items, _items, status});
 }
 
 }  // namespace Qorvel::Payments

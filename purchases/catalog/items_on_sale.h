@@ -14,6 +14,22 @@
 
 namespace Qorvel::Payments {
 
+/// Where the prices come from.
+enum class PurchasableItemsStatus {
+  /// Both are those of an earlier launch.
+  CatalogAndStoreProductsNotFetched,
+  StoreProductsNotFetched,
+  CatalogProductsNotFetched,
+  Successful
+};
+
+/// What players could buy until now, and what they can buy from now on.
+struct CatalogUpdate {
+  const std::vector<PurchasableItem>& OldItems;
+  const std::vector<PurchasableItem>& NewItems;
+  PurchasableItemsStatus Status{};
+};
+
 /// What players can buy now: the products of the maker's catalogue with the prices of the phone's
 /// store. The last ones are kept, so that a shop has something to show at once. For the main
 /// thread.
@@ -22,11 +38,12 @@ class ItemsOnSale {
   explicit ItemsOnSale(CatalogCache cache) : _cache(std::move(cache)) {}
 
   /// Those of the last launch, unless the catalogue that came with the game is newer. Returns what
-  /// telemetry calls the choice.
-  const char* Load(const CachedCatalog& built_in);
+  /// telemetry calls the choice, and the times of both.
+  std::vector<std::string> Load(const CachedCatalog& built_in);
   /// Products that the store doesn't tell of keep their last price; returns their ids.
   std::vector<std::string> Update(const std::vector<CatalogProduct>& products,
-                                  const std::map<std::string, StoreProduct>& in_store);
+                                  const std::map<std::string, StoreProduct>& in_store,
+                                  PurchasableItemsStatus status);
 
   /// For the next launch.
   Core::Util::Result<> Save() const;
@@ -35,16 +52,22 @@ class ItemsOnSale {
   const PurchasableItem* Find(std::string_view product_id) const;
   const PurchasableItem* FindByCode(std::string_view product_code) const;
 
-  Engine::Handle OnUpdated(std::function<void()> listener) {
+  PurchasableItemsStatus Status() const { return _status; }
+  /// Since when they are on sale.
+  Engine::UtcTime Time() const { return _time; }
+
+  Engine::Handle OnUpdated(std::function<void(const CatalogUpdate&)> listener) {
     return _updated.Add(std::move(listener));
   }
 
  private:
-  void Show(std::vector<PurchasableItem> items);
+  void Show(CachedCatalog catalog, PurchasableItemsStatus status);
 
   const CatalogCache _cache;
   std::vector<PurchasableItem> _items;
-  Engine::Listeners<> _updated;
+  PurchasableItemsStatus _status{};
+  Engine::UtcTime _time;
+  Engine::Listeners<const CatalogUpdate&> _updated;
 };
 
 }  // namespace Qorvel::Payments

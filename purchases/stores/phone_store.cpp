@@ -75,6 +75,7 @@ Task<Sale> PhoneStore::Buy(PurchaseRequest request) {
   const auto self = shared_from_this();
   const auto selling = _store->Buy(std::move(request));
   co_await selling.Ended();
+  _count({"purchase", "purchase_callback", "", "start"});
   selling.Error();  // whatever it says, the player may have paid
   Sale sale = selling.IsDone() ? selling.Result()
                                : Sale{.State = TransactionState::Failed,

@@ -1,5 +1,7 @@
 #include "purchases/stores/purchase_request.h"
 
+#include <chrono>
+
 #include "core/dispatchers/time_util.h"
 #include "core/values/guid.h"
 #include "core/values/string_util.h"
@@ -18,6 +20,14 @@ bool IsoTimeForm::Read(const JsonValue& json, Engine::UtcTime& time) const {
 
 JsonValue IsoTimeForm::Write(Engine::UtcTime time) const {
   return Engine::TimeText(time, "%Y-%m-%dT%H:%M:%SZ");
+}
+
+JsonValue ExactTimeForm::Write(Engine::UtcTime time) const {
+  const auto second = std::chrono::floor<std::chrono::seconds>(time);
+  const std::string fraction = std::to_string((time - second).count());
+  constexpr std::size_t Digits = 6;
+  return Engine::TimeText(time, "%Y-%m-%dT%H:%M:%S.") + std::string(Digits - fraction.size(), '0') +
+         fraction + "0Z";
 }
 
 PurchaseRequest::PurchaseRequest(std::string product_id, Core::JsonUtil::JsonObject metadata)

@@ -15,6 +15,11 @@ inline constexpr struct IsoTimeForm {
   Core::JsonUtil::JsonValue Write(Engine::UtcTime time) const;
 } AsIsoTime;
 
+/// "2026-12-23T12:05:00.2500000Z"
+inline constexpr struct ExactTimeForm : IsoTimeForm {
+  Core::JsonUtil::JsonValue Write(Engine::UtcTime time) const;
+} AsExactTime;
+
 /// What the game has asked the store for. It is kept until the purchase has ended, so that whatever
 /// the store delivers later, even after another start, is known by it.
 struct PurchaseRequest {
@@ -40,7 +45,7 @@ struct PurchaseRequest {
   static void Members(auto& r, auto&& member) {
     member("request_id", r.RequestId);
     member("product_id", r.ProductId);
-    member("start_time", r.StartTime, AsIsoTime);
+    member("start_time", r.StartTime, AsExactTime);
     member("metadata", r.Metadata);
     if (member.Reads()) {  // their older names
       member("start_time_8601", r.StartTime, AsIsoTime);

@@ -35,7 +35,7 @@ class StoreSystem {
   std::vector<PurchasableItem> GetPurchasableCoinProducts() const { return Offer("coin"); }
   std::vector<PurchasableItem> GetPurchasableBundleProducts() const { return Offer("bundle"); }
   Engine::Handle OnOfferChange(std::function<void()> listener) {
-    return _purchaser.OnCatalogUpdated(std::move(listener));
+    return _purchaser.OnCatalogUpdated([listener = std::move(listener)](auto&) { listener(); });
   }
 
   /// Ends when the player needn't wait any longer.

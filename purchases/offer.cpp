@@ -1,0 +1,120 @@
+#include "purchases/offer.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/tasks/task_util.h"
+#include "core/text/text.h"
+#include "purchases/retry.h"
+
+namespace Qorvel::Payments {
+
+using Core::ToText;
+using Core::Tasks::TaskUtil::Delay;
+using Engine::Task;
+
+void Offer::Load(const std::optional<std::string>& built_in) {
+  CachedCatalog catalog;
+  if (built_in) {
+    if (const auto parsed = _parts.Catalog->Parse(*built_in); parsed.IsSuccessful()) {
+      catalog.Time = parsed.SuccessValue().Time;
+      for (const auto& product : parsed.SuccessValue().Products) {
+        catalog.Items.emplace_back(product);
+      }
+    }
+  }
+  auto choice = _items.Load(catalog);
+  choice.resize(3);
+  Count({"initial_catalog", "load", choice[0], choice[1], choice[2]});
+  Save();
+}
+
+Task<FetchProductsResult> Offer::Update() {
+  if (_parts.End.stop_requested()) {
+    return Task<FetchProductsResult>::Done({.Status = _items.Status()});
+  }
+  if (!_update || _update->IsCompleted()) _update = FetchAndShow();
+  return *_update;
+}
+
+Task<FetchProductsResult> Offer::FetchAndShow() {
+  using enum PurchasableItemsStatus;
+  const auto self = shared_from_this();
+  _refresh.request_stop();
+  Count({"get_products", "started"});
+  const auto download = FetchCatalog();
+  const bool is_store_open = co_await _parts.Store->Open();
+  const auto catalog = co_await download;
+  std::vector<CatalogProduct> products = catalog.value_or(std::vector<CatalogProduct>());
+  if (!catalog) {
+    for (const PurchasableItem& item : _items.All()) {
+      if (item.CatalogInfo) products.push_back(*item.CatalogInfo);
+    }
+  }
+  std::optional<StoreProducts> prices;
+  if (!is_store_open) {
+    Count({"get_products", "failed",
+           _parts.Store->IsSilent() ? "store_init_timed_out" : "store_init_failed"});
+  } else if (!products.empty()) {
+    prices = co_await FetchPrices(products);
+  }
+
+  FetchProductsResult result{.Status = prices ? CatalogProductsNotFetched
+                                              : CatalogAndStoreProductsNotFetched};
+  if (catalog) result.Status = prices ? Successful : StoreProductsNotFetched;
+  if (catalog || prices) {
+    result.InvalidProductIds =
+        _items.Update(products, prices.value_or(StoreProducts()), result.Status);
+    Save();
+    const auto priced = std::ranges::count_if(
+        _items.All(), [](const PurchasableItem& item) { return item.StoreInfo.has_value(); });
+    _parts.Reporter->CountStep(
+        {"get_products", "succeed", ToText(products.size()),
+         ToText(products.size() - result.InvalidProductIds.size()), ToText(priced)},
+        "");
+  }
+  if (_parts.End.stop_requested()) co_return result;
+  _update_ended.Call();
+  _refresh = {};
+  UpdateLater(weak_from_this(), Delay(_settings.RefreshCatalogDelay, {}, _refresh.get_token()));
+  co_return result;
+}
+
+Task<std::optional<std::vector<CatalogProduct>>> Offer::FetchCatalog() const {
+  const auto reporter = _parts.Reporter;
+  const auto catalog = co_await _parts.Catalog->Fetch();
+  if (catalog.IsSuccessful()) co_return catalog.SuccessValue().Products;
+  reporter->CountStep(
+      {"get_products", "failed", "catalog_products_not_found", ToText(catalog.ErrorValue())}, "");
+  co_return std::nullopt;
+}
+
+Task<std::optional<Offer::StoreProducts>> Offer::FetchPrices(
+    const std::vector<CatalogProduct>& products) const {
+  std::vector<std::string> ids;
+  for (const CatalogProduct& product : products) ids.push_back(product.ProductId);
+  const auto fetched =
+      co_await RetryUntil(_parts.End, _settings.StoreCatalog,
+                          [store = _parts.Store, ids] { return store->FetchProducts(ids); });
+  if (fetched.IsSuccessful()) co_return fetched.SuccessValue();
+  _parts.Reporter->CountStep(
+      {"get_products", "failed", "store_products_not_found", ToText(fetched.ErrorValue())}, "");
+  co_return std::nullopt;
+}
+
+Task<> Offer::UpdateLater(std::weak_ptr<Offer> offer, Task<> delay) {
+  co_await delay;
+  if (const auto self = offer.lock()) self->Update();
+}
+
+void Offer::Save() const {
+  const auto saved = _items.Save();
+  Count({"catalog_cache", "save", saved.IsSuccessful() ? "True" : "False",
+         saved.IsSuccessful() ? "" : saved.ErrorInfo()->Message()});
+}
+
+void Offer::Count(const Taxonomy& step) const {
+  _parts.Reporter->CountStep(step, _parts.Reporter->SessionId());
+}
+
+}  // namespace Qorvel::Payments
