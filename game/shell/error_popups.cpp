@@ -47,7 +47,7 @@ Engine::Task<> ShowFriendsError(int error_code, const char* when_nobody_is_there
         return "Friends/unexpected_error";
     }
   };
-  return ShowError("Friends/error_title", description());
+  return ShowError("Friends/error_title", description(), Above);
 }
 
 }  // namespace
@@ -61,11 +61,11 @@ Engine::Task<> FriendsPopupHelper::ShowChallengeOverPopup(int error_code) {
 }
 
 Engine::Task<> FriendsPopupHelper::ShowFriendLeftTable() {
-  return ShowError("Friends/error_title", "Friends/friend_left_table");
+  return ShowError("Friends/error_title", "Friends/friend_left_table", Above);
 }
 
 Engine::Task<> FriendsPopupHelper::ShowUnknownError() {
-  return ShowError("Friends/error_title", "Friends/unexpected_error");
+  return ShowError("Friends/error_title", "Friends/unexpected_error", Above);
 }
 
 Engine::Task<> LeaguePopupHelper::ShowLeagueTaskFailPopup(int error_code) {

@@ -6,6 +6,8 @@
 /// closed them.
 namespace Glintara {
 
+// What the player was busy with stays open below those of friends, boosters, feedback and settings.
+
 namespace FriendsPopupHelper {
 
 // With the code that the game server has given.
@@ -42,8 +44,6 @@ Engine::Task<> ShowAccountRefused();
 Engine::Task<> ShowCodeNeeded();
 
 }  // namespace LobbyPopupHelper
-
-// What the player was busy with stays open below these.
 
 namespace BoostersPopupHelper {
 

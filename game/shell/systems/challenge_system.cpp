@@ -129,7 +129,7 @@ Task<> ChallengeSystem::OfferChallenges(std::stop_token end) {
     const ChallengePopupData challenge = std::move(_incoming_challenges.front());
     _incoming_challenges.pop_front();
     const auto popup = co_await PopupSystem::Current().ShowPopup<Challenge>(
-        "Popup - Challenge", challenge, {.IsStacking = true});
+        "Popup - Challenge", challenge, {.IsStacking = true, .KeepPrevious = true});
     if (end.stop_requested()) co_return;
     if (!popup) {
       Deny(challenge.UserId);

@@ -123,6 +123,16 @@ TEST_F(ChallengeSystemTest, ThoseThatComeTogetherAreShownOneAfterTheOther) {
   EXPECT_EQ(Challenger(), "Sam");
 }
 
+TEST_F(ChallengeSystemTest, WhatThePlayerWasBusyWithIsStillThereAfterwards) {
+  popups.ShowPopup<Views::Popup::BoosterSelection>("Popup - Booster Selection");
+  main.Run(0.5s);
+  Challenge(7, "Mira");
+  Answer("Decline");
+  Hear(ChallengeDeniedResponse());
+  EXPECT_EQ(Challenger(), "");
+  EXPECT_TRUE(Popup<Views::Popup::BoosterSelection>());
+}
+
 TEST_F(ChallengeSystemTest, CanBeAnsweredAgainWhenTheServerKeepsSilent) {
   Challenge(7, "Mira");
   Answer("Accept");
