@@ -52,6 +52,7 @@ class Connection {
   /// its next request for the match, or takes `LongestOpening`.
   void OnScreenOpening();
   void OnScreenOpen();
+  bool IsScreenOpening() const { return _opens_at.has_value(); }
 
   // What the client says.
 

@@ -268,8 +268,9 @@ void Lobby::Update() {
     }
   }
   for (Table& table : _tables) table.Update();
-  std::erase_if(_seats, [](const auto& seat) { return seat.second->IsClosed(); });
-  std::erase_if(_tables, [](const Table& table) { return table.IsClosed(); });
+  const Engine::Seconds now = _hall.world.clock.RealTime();
+  std::erase_if(_seats, [now](const auto& seat) { return seat.second->IsForgotten(now); });
+  std::erase_if(_tables, [now](const Table& table) { return table.IsForgotten(now); });
 }
 
 bool Lobby::SeatWithBot(int player) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <list>
 #include <map>
 #include <optional>
@@ -25,7 +26,7 @@ class Lobby {
   Connection* Find(int player) const;
   /// The player's running match.
   Table* FindMatch(int player) const;
-  bool HasMatches() const { return !_tables.empty(); }
+  bool HasMatches() const { return !std::ranges::all_of(_tables, &Table::IsClosed); }
 
   // What signed in players ask for.
 
@@ -105,9 +106,12 @@ class Lobby {
 
 template <class Request>
 Outcome Lobby::Do(Connection& client, const Request& request) {
+  const bool has_heard_all = !client.IsScreenOpening();
   client.OnScreenOpen();
-  Table* table = FindTable(client.Player());
-  if (!table) return Refuse(ErrorCodes::NotInGame);
+  const auto seat = _seats.find(client.Player());
+  if (seat == _seats.end()) return Refuse(ErrorCodes::NotInGame);
+  Table* table = seat->second;
+  if (table->IsClosed() && !has_heard_all) return Refuse(ErrorCodes::NotInGame);
   // The end of the match is on its way to the client. An error behind it would do harm.
   if (!table->IsPlaying()) return Outcome::Success();
   return table->Do(*table->PositionOf(client.Player()), request);

@@ -20,6 +20,8 @@ class RandomDuels {
     int honest_requests_for_each_lie = 0;
     /// 0: nobody loses the connection.
     int steps_for_each_lost_connection = 0;
+    /// In whole seconds, before a lost player is back.
+    int longest_absence = 0;
     Engine::Seconds bot_after{1e9};
   };
 
@@ -77,6 +79,7 @@ class RandomDuels {
     std::unique_ptr<RandomPlayer> player;
     int connection = 0;
     std::shared_ptr<Mail> mail;
+    Engine::Seconds returns_at{0};
   };
 
   class MailLine final : public Line {
@@ -103,7 +106,9 @@ class RandomDuels {
       const int loss = _options.steps_for_each_lost_connection;
       if (loss > 0 && _player_random.Range(0, loss) == 0) {
         _server.Lose(seat.connection);
-        seat.mail->is_open = false;
+        *seat.mail = {.is_open = false};  // what was on its way is lost, too
+        seat.returns_at = _clock.RealTime() +
+                          Engine::Seconds(_player_random.Range(0, 1 + _options.longest_absence));
       }
       const std::string bytes = std::exchange(seat.mail->bytes, {});
       if (!bytes.empty()) {
@@ -111,7 +116,7 @@ class RandomDuels {
         _fingerprint = _fingerprint * 31 + std::hash<std::string>()(bytes);
         seat.player->Receive(bytes);
       }
-      if (!seat.mail->is_open) Connect(seat);
+      if (!seat.mail->is_open && _clock.RealTime() >= seat.returns_at) Connect(seat);
     }
     if (has_news) return;
     _clock.Advance(Engine::Seconds(1));

@@ -30,6 +30,17 @@ TEST(RandomDuels, HonestPlayersSeeNoErrorAndOneOfThemWins) {
   ExpectNothingLeft(duels);
 }
 
+TEST(RandomDuels, HonestPlayersOnABadLineAreNeverRefused) {
+  RandomDuels duels({.players = 20,
+                     .seed = 4,
+                     .steps_for_each_lost_connection = 300,
+                     .longest_absence = 10,
+                     .bot_after = Engine::Seconds(6)});
+  duels.Run(DuelCount());
+  EXPECT_THAT(duels.Complaints(), IsEmpty());
+  ExpectNothingLeft(duels);
+}
+
 TEST(RandomDuels, LiarsAndLostConnectionsDontStopTheOthers) {
   RandomDuels duels({.players = 20,
                      .seed = 2,

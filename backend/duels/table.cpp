@@ -428,6 +428,7 @@ void Table::TellOf(const Prize& prize, const Guest& guest, bool has_won) {
 
 void Table::Close() {
   _is_closed = true;
+  _closed_at = Now();
   Tell(LeaveTableResponse());
 }
 

@@ -40,6 +40,10 @@ class Table {
   bool IsPlaying() const { return _duel.has_value(); }
   /// Somebody has left. There is nobody any more.
   bool IsClosed() const { return _is_closed; }
+  /// And nothing that was sent before can still come.
+  bool IsForgotten(Engine::Seconds now) const {
+    return _is_closed && now >= _closed_at + Engine::Seconds(5);
+  }
   /// Both are still choosing the boosters for their first match.
   bool IsNew() const { return !IsPlaying() && !_has_played; }
   /// 0 or 1; none for somebody else.
@@ -116,6 +120,7 @@ class Table {
   std::int64_t _game_id = 0;
   bool _has_played = false;
   bool _is_closed = false;
+  Engine::Seconds _closed_at{0};
 
   Engine::Seconds _turn_ends_at{0};
   /// When the match goes on without a player who says nothing.

@@ -14,7 +14,9 @@ using Qorvel::Qdk::Services::Common::Gunzip;
 
 namespace {
 
-constexpr std::size_t LargestBody = 8 * 1024 * 1024;
+constexpr std::size_t LargestUpload = 8 * 1024 * 1024;
+/// Of JSON, which takes many times its size while it is read.
+constexpr std::size_t LargestBody = 2 * 1024 * 1024;
 constexpr std::size_t MostRequests = 1000;
 
 std::string PathOf(const HttpRequest& request) {
@@ -48,8 +50,11 @@ HttpResponse WebServices::Answer(const HttpRequest& request) {
 }
 
 HttpResponse WebServices::CarryOut(const HttpRequest& request) {
+  const bool is_upload = request.url.starts_with("/uploads/");
+  const std::size_t largest_body = is_upload ? LargestUpload : LargestBody;
+  if (request.body.size() > largest_body) return Json(413, "{}");
   if (const auto packed = WebCall{request, {}}.Header("Content-Encoding"); packed == "gzip") {
-    auto body = Gunzip(request.body, LargestBody);
+    auto body = Gunzip(request.body, largest_body);
     if (!body) return Json(400, "{}");
     HttpRequest unpacked = request;
     unpacked.body = *std::move(body);
@@ -70,7 +75,7 @@ HttpResponse WebServices::CarryOut(const HttpRequest& request) {
 void WebServices::Remember(const HttpRequest& request) {
   _requests.push_back({PathOf(request), request.body});
   _requests_size += request.body.size();
-  while (_requests.size() > MostRequests || _requests_size > LargestBody) {
+  while (_requests.size() > MostRequests || _requests_size > LargestUpload) {
     _requests_size -= _requests.front().body.size();
     _requests.pop_front();
   }

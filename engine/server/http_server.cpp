@@ -18,8 +18,9 @@ namespace {
 
 constexpr auto Host = "127.0.0.1";
 constexpr std::size_t LargestBody = 8 * 1024 * 1024;
-/// Of bodies that arrive at the same time.
-constexpr std::size_t LargestBodies = 4 * LargestBody;
+/// Of bodies that arrive at the same time. Small ones are always welcome.
+constexpr std::size_t LargestBodies = 2 * LargestBody;
+constexpr std::size_t SmallBody = 64 * 1024;
 constexpr std::size_t MostThreads = 500;
 /// In seconds. A busy machine may let a client wait before it says a word.
 constexpr int LongestSilence = 10;
@@ -99,7 +100,7 @@ class BodyReader {
       _size += size;
       _all += size;
       if (_size > LargestBody) status = 413;
-      if (_all > LargestBodies) status = 503;
+      if (_all > LargestBodies && _size > SmallBody) status = 503;
       if (status >= 400) return false;
       body.append(bytes, size);
       return true;
@@ -158,9 +159,10 @@ class HttpServer::Running {
 
  private:
   int Bind(int port) {
-    if (port == 0) return _server->bind_to_any_port(Host);
-    if (_server->bind_to_port(Host, port)) return port;
-    throw std::runtime_error("Port " + std::to_string(port) + " is taken.");
+    if (port != 0 && _server->bind_to_port(Host, port)) return port;
+    const int free = _server->bind_to_any_port(Host);
+    if (free < 0) throw std::runtime_error("This machine has no free port.");
+    return free;
   }
 
   void Respond(const httplib::Request& received, std::string body, httplib::Response& response) {
