@@ -1,5 +1,8 @@
 #include "game/shell/error_popups.h"
 
+#include <utility>
+
+#include "core/text/text.h"
 #include "engine/storage/texts.h"
 #include "framework/screens/popup_system.h"
 #include "game/protocol/messages/message_base.h"
@@ -13,14 +16,16 @@ namespace {
 
 constexpr Qtr::Popups::StackingOptions Above{.IsStacking = true, .KeepPrevious = true};
 
+Engine::Task<> Show(InfoPopupData data, Qtr::Popups::StackingOptions stacking) {
+  const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
+      "Popup - Info", std::move(data), stacking, Qtr::Popups::EPopupPriority::High);
+  if (popup) co_await popup->Closed();
+}
+
 Engine::Task<> ShowError(const char* title, const char* description,
                          Qtr::Popups::StackingOptions stacking = {}) {
   auto& texts = Engine::Texts::Current();
-  const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
-      "Popup - Info",
-      InfoPopupData{.Title = texts.Get(title), .Description = texts.Get(description)}, stacking,
-      Qtr::Popups::EPopupPriority::High);
-  if (popup) co_await popup->Closed();
+  return Show({.Title = texts.Get(title), .Description = texts.Get(description)}, stacking);
 }
 
 }  // namespace
@@ -131,6 +136,19 @@ Engine::Task<> LobbyPopupHelper::ShowAccountRefused() {
 
 Engine::Task<> LobbyPopupHelper::ShowCodeNeeded() {
   return ShowError("Lobby/sorry", "Lobby/code_needed", Above);
+}
+
+Engine::Task<> LobbyPopupHelper::ShowServersError(const std::string& reason) {
+  const std::string text = Engine::Texts::Current().Get("Lobby/no_servers");
+  return ShowNotice(Qorvel::Core::Format(text, reason));
+}
+
+Engine::Task<> LobbyPopupHelper::ShowLostProgress() {
+  return ShowError("Lobby/sorry", "Lobby/lost_progress", Above);
+}
+
+Engine::Task<> LobbyPopupHelper::ShowNotice(const std::string& text) {
+  return Show({.Title = Engine::Texts::Current().Get("Lobby/sorry"), .Description = text}, Above);
 }
 
 }  // namespace Glintara

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "engine/runtime/task.h"
 
 /// Message boxes that say why something can't be done now. Their tasks end when the player has
@@ -42,6 +44,13 @@ Engine::Task<> ShowUnreachableError();
 // Why the player's account can't be opened.
 Engine::Task<> ShowAccountRefused();
 Engine::Task<> ShowCodeNeeded();
+
+/// The servers that came with the game can't start.
+Engine::Task<> ShowServersError(const std::string& reason);
+/// Their store was damaged.
+Engine::Task<> ShowLostProgress();
+/// What the people behind the servers have to say.
+Engine::Task<> ShowNotice(const std::string& text);
 
 }  // namespace LobbyPopupHelper
 

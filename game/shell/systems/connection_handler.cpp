@@ -5,6 +5,7 @@
 #include "engine/storage/texts.h"
 #include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
+#include "game/shell/error_popups.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/signals/connection_signals.h"
 
@@ -13,6 +14,7 @@ namespace Glintara::Systems {
 using namespace Qtr::Popups;
 using Network::DisconnectReason;
 using Network::GameService;
+using Network::Socket::Response::ServerMaintenanceResponse;
 using Pennoro::Core::Signals::SignalBus;
 using Qorvel::Core::Format;
 using Qtr::Systems::Logging::QtrLogger;
@@ -36,6 +38,9 @@ ConnectionHandler::ConnectionHandler(GameService& service) : _service(service) {
   _listening += service.OnSlowConnection([] {
     QtrLogger::Info(
         "[ConnectionHandler]::OnSlowConnection -> user has issues with connection, obviously.");
+  });
+  _listening += service.RegisterForResponse<ServerMaintenanceResponse>([](const auto& notice) {
+    if (notice.Message) LobbyPopupHelper::ShowNotice(*notice.Message);
   });
   _listening += service.OnLoggedIn([this] {
     _was_logged_in = true;

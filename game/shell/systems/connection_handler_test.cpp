@@ -49,7 +49,7 @@ class ConnectionHandlerTest : public testing::Test {
         <Button name="Close"/>
       </InfoPopup>)");
     assets.Write("texts/English.txt",
-                 "[Lobby]\nreconnecting = Lost\nreconnect_desc = !\nretry = Go");
+                 "[Lobby]\nreconnecting = Lost\nreconnect_desc = !\nretry = Go\nsorry = Sorry!");
     current_texts.emplace(texts.emplace());
     popups.Init(*stage.LoadScene("Start")->Get<Qtr::Popups::PopupsController>());
     service.SetAvailableServers({{"a", 1}});
@@ -107,6 +107,17 @@ TEST_F(ConnectionHandlerTest, SignsInAnewOnTheNextConnection) {
   EXPECT_EQ(reconnections, 1);
   EXPECT_TRUE(service.IsLoggedIn());
   EXPECT_FALSE(Prompt());
+}
+
+TEST_F(ConnectionHandlerTest, PlayersReadWhyTheServersStop) {
+  Begin();
+  Network::Socket::Response::ServerMaintenanceResponse notice;
+  notice.Message = "Back at nine";
+  servers.Send(MsgPackParser::Frame(Network::Socket::WriteMessage(notice)));
+  servers.Cut();
+  main.Run(0.1s);
+  ASSERT_TRUE(Prompt());
+  EXPECT_EQ(Prompt()->Owner().Child("Message")->Get<Engine::Text>()->GetText(), "Back at nine");
 }
 
 TEST_F(ConnectionHandlerTest, AsksThePlayerSixSecondsAfterTheLastFailure) {
