@@ -3,37 +3,36 @@
 #include <chrono>
 #include <fcntl.h>
 #include <filesystem>
-#include <netinet/in.h>
+#include <future>
 #include <spawn.h>
-#include <sys/socket.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
+#include <utility>
 
 #include "backend/settings/client_settings.h"
+#include "engine/network/http_client.h"
 #include "engine/runtime/console.h"
 #include "engine/storage/folders.h"
 
 namespace Glintara::LocalServers {
 
 using namespace std::chrono_literals;
+using Servers::ClientSettings::Notice;
 
 namespace {
 
-bool IsReachable() {
-  const int connection = socket(AF_INET, SOCK_STREAM, 0);
-  const sockaddr_in address{.sin_family = AF_INET,
-                            .sin_port = htons(Servers::ClientSettings::Port),
-                            .sin_addr = {htonl(INADDR_LOOPBACK)}};
-  const int error =
-      connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof(address));
-  close(connection);
-  return error == 0;
+/// Somebody else's servers may have the port by now. Their certificate tells them apart.
+bool IsReachable(Engine::HttpClient& web, int port) {
+  const auto call = web.Send(
+      {.url = "https://localhost:" + std::to_string(port) + "/", .timeout = Engine::Seconds(2)});
+  while (!call.Response().IsCompleted()) std::this_thread::sleep_for(1ms);
+  return call.Response().Result().status == 200;
 }
 
-}  // namespace
-
-void Start() {
+/// The program, which ends with this number.
+std::shared_future<int> Launch() {
+  std::promise<int> end;
   const std::string program =
       std::filesystem::read_symlink("/proc/self/exe").parent_path() / "backend";
   posix_spawn_file_actions_t files;
@@ -51,13 +50,41 @@ void Start() {
                                 const_cast<char* const*>(arguments), environ);
   posix_spawn_file_actions_destroy(&files);
   posix_spawnattr_destroy(&attributes);
-  if (error != 0) return Engine::Console::Error("Can't start " + program);
-  std::thread([process] { waitpid(process, nullptr, 0); }).detach();
+  std::shared_future<int> ended = end.get_future();
+  if (error != 0) {
+    Engine::Console::Error("Can't start " + program);
+    end.set_value(error);
+    return ended;
+  }
+  std::thread([process, end = std::move(end)]() mutable {
+    int status = 0;
+    waitpid(process, &status, 0);
+    end.set_value(status);
+  }).detach();
+  return ended;
 }
 
-std::string Settings() {
-  for (int i = 0; i < 100 && !IsReachable(); ++i) std::this_thread::sleep_for(20ms);
-  return Servers::ClientSettings::Text(Engine::DataFolder());
+}  // namespace
+
+void Start() {
+  Launch();
+}
+
+News StartAndWait() {
+  const auto folder = Engine::DataFolder();
+  const auto ended = Launch();
+  const auto has_failed = [&] {
+    return ended.wait_for(0s) == std::future_status::ready && ended.get() != 0;
+  };
+  Engine::HttpClient web(folder / "certificate.pem");
+  const auto is_reachable = [&] { return IsReachable(web, Notice::Read(folder).Port); };
+  for (int i = 0; i < 500 && !has_failed() && !is_reachable(); ++i) {
+    std::this_thread::sleep_for(20ms);
+  }
+  const Notice notice = Notice::Read(folder);
+  News news{.settings = Servers::ClientSettings::Text(folder), .begin_anew = notice.BeginsAnew};
+  if (has_failed()) news.trouble = notice.Trouble;
+  return news;
 }
 
 }  // namespace Glintara::LocalServers

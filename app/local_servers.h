@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 /// The servers that come with the game, for when the configuration names no others.
@@ -9,7 +10,16 @@ namespace Glintara::LocalServers {
 /// themselves when no game has been there for a while.
 void Start();
 
-/// What the game has to know of them, as lines of a configuration. Waits until they can be reached.
-std::string Settings();
+struct News {
+  /// What the game has to know of them, as lines of a configuration.
+  std::string settings;
+  /// Why they can't start.
+  std::optional<std::string> trouble;
+  /// Their store was damaged, and everybody's progress is lost.
+  bool begin_anew = false;
+};
+
+/// Starts them, too, and waits until they can be reached.
+News StartAndWait();
 
 }  // namespace Glintara::LocalServers

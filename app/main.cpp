@@ -37,6 +37,7 @@
 #include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
+#include "game/shell/error_popups.h"
 
 using namespace Engine;
 using namespace std::chrono_literals;
@@ -144,6 +145,15 @@ Handle KeepLocalServers(Qorvel::Core::Net::NetStatus& online) {
   });
 }
 
+/// The player hears what the servers that came with the game have to say.
+void TellOfServers(const Glintara::LocalServers::News& news) {
+  if (news.trouble) {
+    Glintara::LobbyPopupHelper::ShowServersError(*news.trouble);
+  } else if (news.begin_anew) {
+    Glintara::LobbyPopupHelper::ShowLostProgress();
+  }
+}
+
 /// What a run without a display has of its own. It leaves nothing behind, and its time, its servers
 /// and what it does beside the frames are the same every time.
 struct HeadlessRun {
@@ -155,13 +165,14 @@ struct HeadlessRun {
 
 /// The player's own. Where it names no services, the game brings them along: a run without a
 /// display has them inside, all other games on this machine share them.
-Configuration Configure(const Options& options, HeadlessRun* headless) {
+Configuration Configure(const Options& options, HeadlessRun* headless,
+                        Glintara::LocalServers::News& news) {
   Configuration configuration = Configuration::Current();
   if (BringsServers() && headless) {
     configuration.Complete(Configuration(headless->servers.emplace(headless->clock).Settings()));
   } else if (BringsServers()) {
-    Glintara::LocalServers::Start();
-    configuration.Complete(Configuration(Glintara::LocalServers::Settings()));
+    news = Glintara::LocalServers::StartAndWait();
+    configuration.Complete(Configuration(news.settings));
   }
   if (!options.profile.empty()) {
     configuration.Complete(Configuration("social.player = " + options.profile));
@@ -205,7 +216,8 @@ bool Play(Options options) {
   }
   SteppedClock* const clock = headless ? &headless->clock : nullptr;
   const bool shares_servers = BringsServers() && !headless;
-  Configuration configuration = Configure(options, headless ? &*headless : nullptr);
+  Glintara::LocalServers::News news;
+  Configuration configuration = Configure(options, headless ? &*headless : nullptr, news);
   const MakeCurrent<Configuration> current_configuration(configuration);
   if (!options.profile.empty()) OpenProfile(options.profile);
   Glintara::WatchForCrashes();
@@ -224,6 +236,7 @@ bool Play(Options options) {
   if (options.plays_by_itself) player.emplace(loop);
   Send(options.touches, game.touches);
   Open(options.popups);
+  TellOfServers(news);
   const bool is_fine = RunFrames(game, loop, options, clock);
   game.Quit();
   return is_fine;

@@ -1,6 +1,8 @@
+#include <cerrno>
 #include <charconv>
 #include <cstdlib>
 #include <exception>
+#include <fcntl.h>
 #include <iostream>
 #include <optional>
 #include <span>
@@ -12,27 +14,30 @@
 
 #include "backend/servers/backend.h"
 #include "backend/services/products.h"
+#include "backend/settings/client_settings.h"
 #include "engine/runtime/console.h"
 #include "engine/storage/files.h"
 #include "engine/storage/folders.h"
+#include "engine/storage/open_file.h"
 
 using namespace Engine;
 using namespace std::chrono_literals;
 using Glintara::Servers::Backend;
+using Glintara::Servers::ClientSettings::Notice;
 
 namespace {
 
 constexpr auto Usage = R"(Usage: backend [options]
 
-  --port N        of the web services (8443)
-  --game-port N   of the game server (7070)
+  --port N        of the web services: the last one, or 8443
+  --game-port N   of the game server: the last one, or 7070
   --seed N        the same one deals the same boards
   --catalog FILE  only write down what the shop sells, as games download it
 )";
 
 struct Options {
-  int port = 8443;
-  int game_port = 7070;
+  int port = 0;
+  int game_port = 0;
   std::uint64_t seed = Random::SystemSeed();
   std::string catalog;
 
@@ -60,6 +65,18 @@ struct Options {
   }
 };
 
+/// Each store has one program. Another one that is about to end is waited for.
+OpenFile LockStore() {
+  const auto path = DataFolder() / "backend.lock";
+  OpenFile file = OpenFile::ToWrite(path, O_CREAT);
+  if (!file) throw std::system_error(errno, std::generic_category(), path);
+  for (int i = 0; i < 50; ++i) {
+    if (file.TryLock()) return file;
+    std::this_thread::sleep_for(100ms);
+  }
+  return {};
+}
+
 /// Does what it is told until nobody tells it anything any more, and then stays as long as it is
 /// needed: games start it without an input.
 void Serve(Backend& backend) {
@@ -69,6 +86,26 @@ void Serve(Backend& backend) {
     });
   }
   while (!backend.IsStopped() && backend.Quiet() < 30s) std::this_thread::sleep_for(1s);
+}
+
+void Run(const Options& options) {
+  // Games that still run look for them where they were.
+  const Notice last = Notice::Read(DataFolder());
+  Random random(options.seed);
+  Backend backend(Clock::Current(), random,
+                  {.Store = DataFolder() / "backend.sqlite",
+                   .Port = options.port ? options.port : last.Port,
+                   .GamePort = options.game_port ? options.game_port : last.GamePort});
+  const Handle log = backend.OnMessage([](const std::string& message) { Console::Log(message); });
+  backend.Listen();
+  Serve(backend);
+}
+
+/// For the game that has started them.
+void NoteTrouble(const std::exception& error) {
+  Notice notice = Notice::Read(DataFolder());
+  notice.Trouble = error.what();
+  notice.Write(DataFolder());
 }
 
 }  // namespace
@@ -85,14 +122,17 @@ int main(int count, char** arguments) try {
     return EXIT_SUCCESS;
   }
   umask(S_IRWXG | S_IRWXO);  // the store holds private keys
-  Random random(options->seed);
-  Backend backend(Clock::Current(), random,
-                  {.Store = DataFolder() / "backend.sqlite",
-                   .Port = options->port,
-                   .GamePort = options->game_port});
-  const Handle log = backend.OnMessage([](const std::string& message) { Console::Log(message); });
-  backend.Listen();
-  Serve(backend);
+  const OpenFile lock = LockStore();
+  if (!lock) {
+    std::cout << "The servers run already.\n";
+    return EXIT_SUCCESS;
+  }
+  try {
+    Run(*options);
+  } catch (const std::exception& error) {
+    NoteTrouble(error);
+    throw;
+  }
   return EXIT_SUCCESS;
 } catch (const std::exception& error) {
   std::cerr << error.what() << '\n';

@@ -6,6 +6,7 @@
 #include <system_error>
 #include <vector>
 
+#include "backend/settings/client_settings.h"
 #include "backend/world/steer_world.h"
 #include "engine/storage/files.h"
 
@@ -85,6 +86,11 @@ void Backend::Listen() {
                          Url().substr(Url().rfind(':'));
   }
   ListenForGames(_options.GamePort);
+  if (_options.Store.empty()) return;
+  const ClientSettings::Notice notice{.Port = std::stoi(Url().substr(Url().rfind(':') + 1)),
+                                      .GamePort = GamePort(),
+                                      .BeginsAnew = _world.database.BeginsAnew()};
+  notice.Write(_options.Store.parent_path());
 }
 
 void Backend::WriteStoreKeys(const std::filesystem::path& folder) {

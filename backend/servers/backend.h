@@ -20,9 +20,9 @@ struct BackendOptions {
   /// The store is in memory, unless a file is named. Then connections are secure, and what games
   /// need to know of the servers is written beside it.
   std::filesystem::path Store;
-  /// Of the web services, on this machine. Any free one when 0.
+  /// Of the web services, on this machine. Any free one when 0, or when somebody else has it.
   int Port = 0;
-  /// Of the game server. Any free one when 0.
+  /// Of the game server, as above.
   int GamePort = 0;
   /// Who finds no rival for so long plays against a bot.
   Engine::Seconds BotAfter{6};
@@ -37,7 +37,7 @@ class Backend {
   /// Before the clock goes, and not from one of its timers.
   ~Backend();
 
-  /// From now on the servers can be reached through sockets. Throws when a port is taken.
+  /// From now on the servers can be reached through sockets.
   void Listen();
   /// With these files, `ClientSettings` lets a game sell things.
   void WriteStoreKeys(const std::filesystem::path& folder);

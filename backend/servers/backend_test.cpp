@@ -1,9 +1,12 @@
 #include "backend/servers/backend.h"
 
+#include <filesystem>
+#include <fstream>
 #include <gmock/gmock.h>
 #include <latch>
 #include <thread>
 
+#include "backend/settings/client_settings.h"
 #include "engine/network/http_client.h"
 #include "engine/storage/temporary_folder.h"
 #include "services/accounts/sign_in_fixture.h"
@@ -106,6 +109,43 @@ TEST_F(BackendTest, NamesItsOwnPort) {
                                       .body = R"({"email":"robin@example.org"})"});
   const std::string port = backend.Url().substr(backend.Url().rfind(':'));
   EXPECT_THAT(answer.body, testing::HasSubstr("https://localhost" + port + "/uploads/"));
+}
+
+TEST_F(BackendTest, StandsBesideAnotherOneWithAStoreOfItsOwn) {
+  const Engine::TemporaryFolder other_folder;
+  const auto port_in = [](const Engine::TemporaryFolder& folder) {
+    return ClientSettings::Notice::Read(folder.Path()).Port;
+  };
+  const int port = port_in(servers_folder);
+  Backend other(main.clock, main.random,
+                {.Store = other_folder.Path() / "backend.sqlite", .Port = port});
+  other.Listen();
+  EXPECT_NE(port_in(other_folder), port);
+  const std::string address = "https://localhost:" + std::to_string(port_in(other_folder));
+  EXPECT_THAT(ClientSettings::Text(other_folder.Path()), testing::HasSubstr(address + "/\n"));
+  Engine::HttpClient others_web(other_folder.Path() / "certificate.pem");
+  EXPECT_EQ(Testing::Wait(others_web.Send({.url = address + "/"}).Response()).status, 200);
+  EXPECT_EQ(Testing::Wait(web.Send({.url = address + "/"}).Response()).status, 0);
+}
+
+TEST(BackendStore, IsKeptAsideWhenItIsDamaged) {
+  const Engine::TemporaryFolder folder;
+  const auto store = folder.Path() / "backend.sqlite";
+  const auto begins_anew = [&] {
+    Engine::SteppedClock clock;
+    Engine::Random random(1);
+    World world(clock, random, store);
+    world.players.AddGuest(0);
+    return world.database.BeginsAnew();
+  };
+  EXPECT_FALSE(begins_anew());
+  EXPECT_FALSE(begins_anew());
+  for (const int page : {0, 2}) {
+    std::fstream(store, std::ios::in | std::ios::out).seekp(page * 4096) << std::string(4096, '?');
+    EXPECT_TRUE(begins_anew()) << page;
+    EXPECT_TRUE(std::filesystem::exists(store.string() + ".damaged"));
+    EXPECT_FALSE(begins_anew());
+  }
 }
 
 TEST_F(BackendTest, WaitsWhileASecondOneBooks) {

@@ -1,5 +1,6 @@
 #include "backend/settings/client_settings.h"
 
+#include <sstream>
 #include <system_error>
 
 #include "engine/runtime/plain_text.h"
@@ -8,6 +9,8 @@
 namespace Glintara::Servers::ClientSettings {
 
 namespace {
+
+constexpr auto NoticeFile = "ports";
 
 /// What stands between the first and the last line of a PEM file, in one piece.
 std::string ReadKey(const std::filesystem::path& file) {
@@ -23,12 +26,31 @@ std::string ReadKey(const std::filesystem::path& file) {
 
 }  // namespace
 
+Notice Notice::Read(const std::filesystem::path& folder) {
+  std::error_code error;
+  std::istringstream text(Engine::ReadFile(folder / NoticeFile, error));
+  Notice notice;
+  if (Notice written; text >> written.Port >> written.GamePort >> written.BeginsAnew) {
+    std::getline(text >> std::ws, written.Trouble);
+    notice = written;
+  }
+  return notice;
+}
+
+void Notice::Write(const std::filesystem::path& folder) const {
+  std::ostringstream text;
+  text << Port << ' ' << GamePort << ' ' << BeginsAnew << ' ' << Trouble << '\n';
+  const auto file = folder / NoticeFile;
+  if (const auto error = Engine::ReplaceFile(file, text.str()))
+    throw std::system_error(error, file);
+}
+
 std::string Text(const std::filesystem::path& folder) {
   std::string text;
   const auto add = [&](const char* name, const std::string& value) {
     text += std::string(name) + " = " + value + '\n';
   };
-  const std::string host = "localhost:" + std::to_string(Port);
+  const std::string host = "localhost:" + std::to_string(Notice::Read(folder).Port);
   const std::string address = "https://" + host;
   add("network.check-host", host);
   add("network.trusted-certificate", (folder / "certificate.pem").string());

@@ -8,12 +8,25 @@ namespace Glintara::Servers::ClientSettings {
 
 inline constexpr int AppId = 5000001;
 inline constexpr int HeartbeatAppId = 5000002;
-/// Of the web services, on this machine.
-inline constexpr int Port = 8443;
 inline constexpr auto LoginSalt = "0123456789abcdef0123456789abcdef";
 inline constexpr auto CatalogKey =
     "0123456789abcdef0123456789abcdef0123456789abcdef0123456789abcdef"
     "0123456789abcdef0123456789abcdef0123456789abcdef0123456789abcdef";
+
+/// What the servers write down beside their store.
+struct Notice {
+  /// Of the web services, on this machine.
+  int Port = 8443;
+  int GamePort = 7070;
+  /// The store was damaged, and is a new one now.
+  bool BeginsAnew = false;
+  /// Why they couldn't start.
+  std::string Trouble;
+
+  /// The last one that was written, or the usual ports.
+  static Notice Read(const std::filesystem::path& folder);
+  void Write(const std::filesystem::path& folder) const;
+};
 
 /// All of it, a line each. `folder` is where the servers keep their store.
 std::string Text(const std::filesystem::path& folder);

@@ -2,7 +2,10 @@
 
 #include <sqlite3.h>
 #include <stdexcept>
+#include <system_error>
 #include <utility>
+
+#include "engine/storage/files.h"
 
 namespace Glintara::Servers {
 
@@ -54,20 +57,46 @@ void Database::Close::operator()(sqlite3_stmt* statement) const {
 }
 
 Database::Database(const std::filesystem::path& file) {
-  sqlite3* database = nullptr;
-  const int result = sqlite3_open(file.empty() ? ":memory:" : file.c_str(), &database);
-  _database.reset(database);
-  if (result != SQLITE_OK) {
-    throw std::runtime_error("Can't open " + file.string() + ": " + sqlite3_errstr(result));
+  Open(file);
+  if (IsDamaged()) {
+    _begins_anew = true;
+    _database.reset();
+    if (const auto error = Engine::KeepDamagedFile(file)) {
+      throw std::system_error(error, file.filename().string() + " is damaged and can't be kept");
+    }
+    for (const char* end : {"", "-wal", "-shm"}) std::filesystem::remove(file.string() + end);
+    Open(file);
   }
-  // A second program may look into the store before it finds the ports taken.
-  sqlite3_busy_timeout(database, 10'000);
   // A booking that is done outlives the program, and nobody waits for the disk.
   Run("PRAGMA journal_mode = WAL");
   Run("PRAGMA synchronous = NORMAL");
   Book([this] {
     for (const char* table : Tables) Run(table);
   });
+}
+
+void Database::Open(const std::filesystem::path& file) {
+  sqlite3* database = nullptr;
+  const int result = sqlite3_open(file.empty() ? ":memory:" : file.c_str(), &database);
+  _database.reset(database);
+  if (result != SQLITE_OK) {
+    throw std::runtime_error("Can't open " + file.filename().string() + ": " +
+                             sqlite3_errstr(result));
+  }
+  // Somebody may look into the store while the servers run.
+  sqlite3_busy_timeout(database, 10'000);
+}
+
+bool Database::IsDamaged() const {
+  std::string verdict;
+  const auto listen = [](void* heard, int, char** columns, char**) {
+    *static_cast<std::string*>(heard) = columns[0];
+    return 0;
+  };
+  const int result =
+      sqlite3_exec(_database.get(), "PRAGMA quick_check(1)", listen, &verdict, nullptr);
+  return result == SQLITE_NOTADB || result == SQLITE_CORRUPT ||
+         (result == SQLITE_OK && verdict != "ok");
 }
 
 sqlite3_stmt* Database::Prepare(std::string_view sql) {

@@ -20,8 +20,10 @@ namespace Glintara::Servers {
 /// the records' own lists of members. Values reach SQL as parameters alone.
 class Database {
  public:
-  /// In memory, unless a file is named.
+  /// In memory, unless a file is named. One that is damaged is kept aside, and a new one begins.
   explicit Database(const std::filesystem::path& file = {});
+
+  bool BeginsAnew() const { return _begins_anew; }
 
   /// `Run("UPDATE player SET coins = ? WHERE user_uid = ?", 50, 101)`
   template <class... Values>
@@ -93,11 +95,15 @@ class Database {
     return statement;
   }
 
+  void Open(const std::filesystem::path& file);
+  bool IsDamaged() const;
+
   /// Each command is read by SQLite once.
   sqlite3_stmt* Prepare(std::string_view sql);
 
   std::unique_ptr<sqlite3, Close> _database;
   std::map<std::string, std::unique_ptr<sqlite3_stmt, Close>, std::less<>> _prepared;
+  bool _begins_anew = false;
   bool _is_booking = false;
   std::vector<std::function<void()>> _afterwards;
 };

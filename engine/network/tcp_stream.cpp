@@ -231,12 +231,25 @@ bool TcpStream::IsConnected() const {
   return _connection->IsConnected();
 }
 
+namespace {
+
+tcp::acceptor Listen(asio::io_context& context, int port) {
+  const tcp::endpoint wanted(asio::ip::address_v4::loopback(),
+                             static_cast<asio::ip::port_type>(port));
+  try {
+    return {context, wanted};
+  } catch (const std::system_error&) {
+    return {context, {wanted.address(), 0}};
+  }
+}
+
+}  // namespace
+
 class TcpListener::Acceptor : public std::enable_shared_from_this<Acceptor> {
  public:
   Acceptor(std::shared_ptr<NetworkThread::Loop> loop, int port, Welcome welcome)
       : _loop(std::move(loop)),
-        _acceptor(_loop->context,
-                  {asio::ip::address_v4::loopback(), static_cast<asio::ip::port_type>(port)}),
+        _acceptor(Listen(_loop->context, port)),
         _port(_acceptor.local_endpoint().port()),
         _welcome(std::move(welcome)) {}
 

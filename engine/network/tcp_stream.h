@@ -64,7 +64,7 @@ class TcpListener {
   /// Is called on the network's thread.
   using Welcome = std::function<void(std::unique_ptr<TcpStream>)>;
 
-  /// On any free port when that is 0. Throws when it is taken.
+  /// On any free port when that is 0, or when somebody else has it.
   TcpListener(NetworkThread& network, int port, Welcome welcome);
   /// Nobody is welcome any more when it returns. Not for the network's thread.
   ~TcpListener();

@@ -138,7 +138,7 @@ TEST_F(TcpStreamTest, ListenersTakeConnectionsUntilTheyEnd) {
     shared->Write("hi").Then([shared](const Task<>&) { shared->Close(); });
   });
   const int port = listener->Port();
-  EXPECT_THROW(TcpListener(network, port, {}), std::system_error);
+  EXPECT_NE(TcpListener(network, port, {}).Port(), port);
   for (int times = 0; times < 2; ++times) {
     TcpStream client(network);
     Wait(client.Connect("localhost", port));

@@ -18,7 +18,7 @@ class HttpServer {
   using Answer = std::function<HttpResponse(const HttpRequest&)>;
 
   struct Options {
-    /// Any free one when 0.
+    /// Any free one when 0, or when somebody else has it.
     int port = 0;
     /// Makes the connection secure.
     std::optional<Certificate> certificate;
@@ -28,7 +28,6 @@ class HttpServer {
 
   /// On any free port.
   explicit HttpServer(Answer answer);
-  /// Throws when the port is taken.
   HttpServer(Answer answer, const Options& options);
   /// Returns when no request is being answered any more.
   ~HttpServer();

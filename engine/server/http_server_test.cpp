@@ -62,7 +62,10 @@ TEST(HttpServer, TellsOfAnswersThatGotLost) {
 TEST(HttpServer, HasItsPortForItself) {
   const HttpServer server(Echo);
   const int port = std::stoi(server.Url().substr(server.Url().rfind(':') + 1));
-  EXPECT_THROW(HttpServer(Echo, {.port = port}), std::runtime_error);
+  const HttpServer other([](const HttpRequest&) { return HttpResponse{.status = 404}; },
+                         {.port = port});
+  EXPECT_EQ(Send({.url = server.Url()}).status, 200);
+  EXPECT_EQ(Send({.url = other.Url()}).status, 404);
 }
 
 }  // namespace

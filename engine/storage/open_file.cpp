@@ -59,6 +59,10 @@ bool OpenFile::Lock() {
   return ::flock(_descriptor, LOCK_EX) == 0;
 }
 
+bool OpenFile::TryLock() {
+  return ::flock(_descriptor, LOCK_EX | LOCK_NB) == 0;
+}
+
 bool OpenFile::IsAt(const std::string& path) const {
   struct stat opened{};
   struct stat found{};

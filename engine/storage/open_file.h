@@ -41,6 +41,8 @@ class OpenFile {
 
   /// Waits until nobody else has locked the file. The lock lasts until it is closed.
   bool Lock();
+  /// The same without waiting.
+  bool TryLock();
   /// False when the file has been renamed or replaced since it was opened.
   bool IsAt(const std::string& path) const;
 
