@@ -95,19 +95,26 @@ TEST(GameControllerTest, TellsTelemetryOfEachTurnAndWhatItBrought) {
 TEST(GameControllerTest, ABotsTurnsHaveNoIdleSeconds) {
   const char* const matches = std::getenv("MATCHES");
   int attacks = 0;
-  for (int seed = 1; seed <= (matches ? std::atoi(matches) : 2); ++seed) {
+  constexpr int First = 6;  // there the time is up while the bot thinks
+  for (int seed = First; seed < First + (matches ? std::atoi(matches) : 2); ++seed) {
     SCOPED_TRACE("seed " + std::to_string(seed));
     WatchedMatch match(seed);
     match.PlayBotUntil("GameScene");
+    match.Frame();
     Seconds last_event = match.main.clock.RealTime();
     bool was_attack = false;
+    bool was_time_up = false;
     while (match.mira.Scene() == "GameScene") {
       const Data::GameManager& duel = match.mira.Match();
       const auto& board = *match.mira.Screen().Child("Board")->Get<BoardAnimationController>();
       const Seconds now = match.main.clock.RealTime();
       const bool is_attack = duel.Data().IsAttackTurnStarted && !duel.IsMyTurn();
-      if (duel.IsMyTurn() || board.IsAnimating() || match.mira.Sees("Banner")) last_event = now;
-      ASSERT_LE(now - last_event, is_attack ? 0.3s : 3.5s);
+      const bool is_time_up = match.mira.Screen().Get<GameController>()->Flow().Time().IsTimeUp();
+      if (duel.IsMyTurn() || board.IsAnimating() || match.mira.Sees("Banner") ||
+          std::exchange(was_time_up, is_time_up) != is_time_up) {
+        last_event = now;
+      }
+      ASSERT_LE(now - last_event, is_attack || is_time_up ? 0.3s : 3.5s);
       attacks += is_attack && !std::exchange(was_attack, is_attack);
       was_attack = is_attack;
       match.Frame(Testing::SteppedLoop::FrameTime);

@@ -55,8 +55,8 @@ Tween GameUIController::PlayIntro(Seconds delay) {
   _rounds->Enter(delay + 0.3s);
   return Sequence()
       .Wait(delay)
-      .Append(Tween::MoveAnchoredY(theirs, their_place, 0.5s).SetEase(Ease::OutBack))
-      .Join(Tween::MoveAnchoredY(mine, my_place, 0.5s).SetEase(Ease::OutBack));
+      .Append(Tween::MoveAnchoredY(theirs, their_place, 0.5s).SetEase(Ease::OutCubic))
+      .Join(Tween::MoveAnchoredY(mine, my_place, 0.5s).SetEase(Ease::OutCubic));
 }
 
 void GameUIController::ShowTime(const Data::GameData& match, Seconds left) {

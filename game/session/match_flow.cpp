@@ -412,12 +412,13 @@ bool MatchFlow::IsBotOnTurn() const {
          !_turn.HasAskedForEnd && !_turn.AwaitsBot && !_clock.IsTimeUp();
 }
 
-/// It thinks about its moves, for no more than 3.5 s with the way to the server and back. Its
-/// attack has just been announced, and players wait for it.
+/// It thinks about its moves, for no more than 3.5 s with the way to the server and back, and until
+/// its time is up. Its attack has just been announced, and players wait for it.
 Task<> MatchFlow::PlayForBot() {
   if (!IsBotOnTurn()) co_return;
   if (!_match.Data().IsAttackTurnStarted) {
-    co_await Wait(Delay(std::chrono::milliseconds(Random::Current().Range(3000, 3400))));
+    const Seconds thought = std::chrono::milliseconds(Random::Current().Range(3000, 3400));
+    co_await Wait(Delay(std::min(thought, _clock.Remaining())));
   }
   if (IsBotOnTurn()) {
     const PlayData& play = _bot.ChoosePlay();
