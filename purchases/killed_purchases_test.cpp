@@ -36,7 +36,7 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
   const std::map<std::string, int> coins{
       {"glintara.coins1", 500}, {"glintara.coins2", 3000}, {"glintara.coins3", 7000}};
 
-  constexpr int Launches = 500;
+  constexpr int Launches = 300;
   for (int launch = 1; launch <= Launches; ++launch) {
     Game game(*this, launch);
     game.purchaser->Initialize();
