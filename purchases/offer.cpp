@@ -13,6 +13,24 @@ using Core::ToText;
 using Core::Tasks::TaskUtil::Delay;
 using Engine::Task;
 
+namespace {
+
+PurchasableItemsStatus StatusOf(bool has_catalog, bool has_prices) {
+  using enum PurchasableItemsStatus;
+  if (has_catalog) return has_prices ? Successful : StoreProductsNotFetched;
+  return has_prices ? CatalogProductsNotFetched : CatalogAndStoreProductsNotFetched;
+}
+
+std::vector<CatalogProduct> ProductsOf(const std::vector<PurchasableItem>& items) {
+  std::vector<CatalogProduct> products;
+  for (const PurchasableItem& item : items) {
+    if (item.CatalogInfo) products.push_back(*item.CatalogInfo);
+  }
+  return products;
+}
+
+}  // namespace
+
 void Offer::Load(const std::optional<std::string>& built_in) {
   CachedCatalog catalog;
   if (built_in) {
@@ -38,19 +56,13 @@ Task<FetchProductsResult> Offer::Update() {
 }
 
 Task<FetchProductsResult> Offer::FetchAndShow() {
-  using enum PurchasableItemsStatus;
   const auto self = shared_from_this();
   _refresh.request_stop();
   Count({"get_products", "started"});
   const auto download = FetchCatalog();
   const bool is_store_open = co_await _parts.Store->Open();
   const auto catalog = co_await download;
-  std::vector<CatalogProduct> products = catalog.value_or(std::vector<CatalogProduct>());
-  if (!catalog) {
-    for (const PurchasableItem& item : _items.All()) {
-      if (item.CatalogInfo) products.push_back(*item.CatalogInfo);
-    }
-  }
+  const auto products = catalog ? *catalog : ProductsOf(_items.All());
   std::optional<StoreProducts> prices;
   if (!is_store_open) {
     Count({"get_products", "failed",
@@ -59,9 +71,7 @@ Task<FetchProductsResult> Offer::FetchAndShow() {
     prices = co_await FetchPrices(products);
   }
 
-  FetchProductsResult result{.Status = prices ? CatalogProductsNotFetched
-                                              : CatalogAndStoreProductsNotFetched};
-  if (catalog) result.Status = prices ? Successful : StoreProductsNotFetched;
+  FetchProductsResult result{.Status = StatusOf(catalog.has_value(), prices.has_value())};
   if (catalog || prices) {
     result.InvalidProductIds =
         _items.Update(products, prices.value_or(StoreProducts()), result.Status);
