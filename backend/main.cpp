@@ -4,6 +4,7 @@
 #include <exception>
 #include <fcntl.h>
 #include <iostream>
+#include <malloc.h>
 #include <optional>
 #include <span>
 #include <string>
@@ -121,7 +122,8 @@ int main(int count, char** arguments) try {
     if (error) throw std::system_error(error, options->catalog);
     return EXIT_SUCCESS;
   }
-  umask(S_IRWXG | S_IRWXO);  // the store holds private keys
+  umask(S_IRWXG | S_IRWXO);               // the store holds private keys
+  mallopt(M_MMAP_THRESHOLD, 128 * 1024);  // the memory of large requests is given back at once
   const OpenFile lock = LockStore();
   if (!lock) {
     std::cout << "The servers run already.\n";
