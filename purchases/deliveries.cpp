@@ -30,6 +30,16 @@ std::optional<PurchaseReporter::Milliseconds> TimeSince(
       Core::Util::TimeUtil::CurrentDateTime() - request->StartTime);
 }
 
+PurchaseNews NewsOfDelay(const StorePurchase& purchase,
+                         const std::optional<PurchaseRequest>& request, ValidationError reason) {
+  const bool is_unsure = reason == ValidationError::Pending;
+  return {.State = is_unsure ? TransactionState::Pending : TransactionState::Warning,
+          .ProductId = purchase.ProductId,
+          .TransactionId = purchase.TransactionId,
+          .Request = request,
+          .Message = is_unsure ? "" : "Validation failed."};
+}
+
 }  // namespace
 
 Deliveries::Deliveries(Parts parts, PurchaseSettings settings)
@@ -137,13 +147,7 @@ Task<> Deliveries::Validate(StorePurchase purchase, Ending ending) {
       ending.SetResult(GiveUp(purchase, request, reason));
       co_return;
     }
-    const bool is_unsure = reason == ValidationError::Pending;
-    _parts.Reporter->Tell(
-        {.State = is_unsure ? TransactionState::Pending : TransactionState::Warning,
-         .ProductId = purchase.ProductId,
-         .TransactionId = purchase.TransactionId,
-         .Request = request,
-         .Message = is_unsure ? "" : "Validation failed."});
+    _parts.Reporter->Tell(NewsOfDelay(purchase, request, reason));
     ending.SetResult(PurchaseEnd::Pending);
     co_await Delay(pause, {}, _parts.End);
     pause = _settings.Validation.After(pause);
