@@ -136,6 +136,14 @@ TEST_F(AuthenticationFlowTest, TroubleOnTheWayLosesNoAccount) {
     next_answers.clear();
   }
   EXPECT_EQ(PlayerOf(Start().flow.Login().Result()), guest);
+
+  // This device couldn't come back to such an account.
+  next_answers.push_back(Task<HttpResponse>::Done(
+      {.status = 200,
+       .body = R"({"http_code":200,"data":{"game_account":{"player_id":"7"},)"
+               R"("qis_token":{"token":"s3cret","issued_at":"1900000000"}}})"}));
+  EXPECT_FALSE(Start().flow.LoginNew(false).Result().IsSuccessful());
+  EXPECT_EQ(PlayerOf(Start().flow.Login().Result()), guest);
 }
 
 /// A network that takes its time to log out.

@@ -133,6 +133,15 @@ IdentityResult<T> Read(const TextResult& reply) {
   }
 }
 
+/// Without credentials of its own, the device couldn't come back to the account.
+IdentityResult<AccountCreated> RequireCredentials(const IdentityResult<AccountCreated>& answer) {
+  if (!answer.IsSuccessful()) return answer;
+  const auto& credentials = answer.SuccessValue().InstallCredentials;
+  if (credentials && credentials->Identifier != 0) return answer;
+  const std::string message = "The response lacks install credentials.";
+  return Fail(IdentityServiceError{.Category = RequestParseException, .Message = message}, message);
+}
+
 constexpr std::array BasePaths{"qis", "qis-staging", "qis-staging-2", "qis-staging-3"};
 
 }  // namespace
@@ -170,8 +179,8 @@ IdentityReply<T> IdentityService::AskWithLogin(Access access, WebMethod method, 
 }
 
 IdentityReply<AccountCreated> IdentityService::Create(AccountRequest request) const {
-  return Ask<AccountCreated>(Access::Nobody,
-                             {.Uri = Path("account/create"), .Body = ToJson(request)});
+  co_return RequireCredentials(co_await Ask<AccountCreated>(
+      Access::Nobody, {.Uri = Path("account/create"), .Body = ToJson(request)}));
 }
 
 IdentityReply<AccountCreated> IdentityService::PreauthAccountCreate(AccountRequest request) const {
@@ -180,8 +189,8 @@ IdentityReply<AccountCreated> IdentityService::PreauthAccountCreate(AccountReque
 }
 
 IdentityReply<AccountCreated> IdentityService::Recover(AccountRequest request) const {
-  return AskWithLogin<AccountCreated>(Access::Nobody, WebMethod::Post, Path("account/recover"),
-                                      request);
+  co_return RequireCredentials(co_await AskWithLogin<AccountCreated>(
+      Access::Nobody, WebMethod::Post, Path("account/recover"), request));
 }
 
 IdentityReply<AccountCreated> IdentityService::RecoverWithCredentials(

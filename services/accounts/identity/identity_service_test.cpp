@@ -15,7 +15,8 @@ using enum IdentityServiceErrorCategory;
 class IdentityServiceTest : public ServicesFixture {
  protected:
   static constexpr auto Data =
-      R"({"game_account":{"player_id":"7"},"qis_token":{"token":"s3cret"},)"
+      R"({"install_credentials":{"id":"70001","secret":"s3cret"},)"
+      R"("game_account":{"player_id":"7"},"qis_token":{"token":"s3cret"},)"
       R"("method":"link","user_account_exists":true,"token":"s3cret"})";
 
   IdentityServiceTest() {
