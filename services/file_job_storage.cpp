@@ -246,7 +246,7 @@ std::vector<JobStorage::StoredJob> FileJobStorage::Load() {
 }
 
 int FileJobStorage::Store(std::string job) {
-  return IsJob(job) ? _files->Store(job) : Nowhere;
+  return IsJob(job) && job.find('\n') == std::string::npos ? _files->Store(job) : Nowhere;
 }
 
 Engine::Handle FileJobStorage::OnInsufficientJobStorage(

@@ -61,6 +61,7 @@ TEST_F(FileJobStorageTest, KeepsJobsUntilTheyAreRemoved) {
     const int fourth = storage.Store("d,1");
     storage.Store("e,1");
     EXPECT_EQ(storage.Store("no job"), JobStorage::Nowhere);
+    EXPECT_EQ(storage.Store("two,lines\n1"), JobStorage::Nowhere);
     storage.Remove({first, third, fourth});
     storage.Remove({first, JobStorage::Nowhere});
     EXPECT_NE(refused, JobStorage::Nowhere);
