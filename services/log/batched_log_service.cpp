@@ -85,7 +85,7 @@ void BatchedLogService::QueueLoaded() {
 }
 
 void BatchedLogService::Store(LogEntry& entry) {
-  const auto& storage = _service->HoldsBack() ? _stores.Queue : _stores.Log;
+  const auto& storage = _service->HoldsBack() && _stores.Queue ? _stores.Queue : _stores.Log;
   StoredLog::Store(entry, storage);
   if (storage && entry.Place == Common::JobStorage::Nowhere) _no_room.SafeInvoke(entry);
 }
@@ -103,15 +103,16 @@ Task<LogResult> BatchedLogService::Log(LogEntry entry) {
 
 Task<LogBatchResult> BatchedLogService::Log(std::vector<LogEntry> entries, JsonObject modifiers) {
   if (IsDisposed()) return Task<LogBatchResult>::Done(Fail("disposed"));
-  if (!modifiers.IsEmpty()) {
-    JsonObject all = _modifiers;
-    for (const auto& [key, value] : modifiers) all[key] = value;
-    SetModifiers(std::move(all));
-  }
+  if (!modifiers.IsEmpty()) MergeModifiers(_modifiers, modifiers);
   for (auto& entry : entries) Store(entry);
   const std::size_t count = entries.size();
   _entries.Add(std::move(entries));
   return Accepted(count);
+}
+
+void BatchedLogService::MergeModifiers(JsonObject older, const JsonObject& newer) {
+  for (const auto& [key, value] : newer) older[key] = value;
+  if (!older.IsEmpty()) SetModifiers(std::move(older));
 }
 
 void BatchedLogService::SetModifiers(JsonObject modifiers) {
@@ -141,10 +142,13 @@ void BatchedLogService::SendEntries(Jobs<LogEntry> entries, Callback<LogEntry> e
   }
   const JsonObject modifiers = _modifiers;
   if (!modifiers.IsEmpty()) SetModifiers({});
-  _service->Log(entries, modifiers).Then([entries, end](const Task<LogBatchResult>& sent) {
+  const auto finish = [=, failed = _failed](const Task<LogBatchResult>& sent) {
     StoredLog::RemoveArrived(entries, sent);
-    end(RetryAfter(sent));
-  });
+    const BatchRetryType retry = RetryAfter(sent);
+    if (retry != BatchRetryType::None) failed.SafeInvoke(modifiers);
+    end(retry);
+  };
+  _service->Log(entries, modifiers).Then(finish);
 }
 
 void BatchedLogService::SendMetrics(Jobs<PerformanceMetric> metrics,

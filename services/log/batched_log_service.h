@@ -83,6 +83,8 @@ class BatchedLogService final : public LogServiceBase {
 
   void Store(LogEntry& entry);
   void SetModifiers(Core::JsonUtil::JsonObject modifiers);
+  /// Of the same modifier, the newer one counts.
+  void MergeModifiers(Core::JsonUtil::JsonObject older, const Core::JsonUtil::JsonObject& newer);
   void Beat();
   void QueueLoaded();
   void SendEntries(Jobs<LogEntry> entries, Callback<LogEntry> end);
@@ -97,6 +99,10 @@ class BatchedLogService final : public LogServiceBase {
   bool _is_paused = false;
   std::optional<Engine::Task<std::vector<LogEntry>>> _loading;  // until it is queued
   Engine::Handle _beats;
+  /// The modifiers of a batch that has failed go with the next one.
+  Core::Util::SafeEvent<const Core::JsonUtil::JsonObject&> _failed;
+  const Engine::Handle _keep_modifiers =
+      _failed.Add([this](const auto& modifiers) { MergeModifiers(modifiers, _modifiers); });
   const Engine::Handle _begin_log;
   const Engine::Handle _begin_log_batch;
 };

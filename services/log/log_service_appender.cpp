@@ -85,12 +85,11 @@ LogServiceAppender::LogServiceAppender(
       _device(Describe(device_info, engine_version)) {}
 
 void LogServiceAppender::WriteMessage(const LogMessage& message) {
-  _main_thread->Invoke([this, message] {
-    if (!_sampler || _sampler->IsSampled(Core::QLogger::Config::PlayerId())) Send(message);
-  });
+  _main_thread->Invoke([arrived = _arrived, message] { arrived.SafeInvoke(message); });
 }
 
 void LogServiceAppender::Send(const LogMessage& message) {
+  if (_sampler && !_sampler->IsSampled(Core::QLogger::Config::PlayerId())) return;
   if (_service->IsDisposed() || IsAboutItself(message)) return;
   const std::string level = Engine::InLowerCase(ToText(message.Level));
   JsonObject entry{

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "core/device/device_info_base.h"
+#include "core/dispatchers/safe_event.h"
 #include "core/dispatchers/thread_dispatcher_base.h"
 #include "core/logging/log_appender.h"
 #include "core/logging/log_sampler.h"
@@ -42,6 +43,9 @@ class LogServiceAppender final : public Core::QLogger::AppenderBase {
   std::optional<Core::QLogger::LogSampler> _sampler;
   std::vector<EntryModifier> _modifiers;
   const Core::JsonUtil::JsonObject _device;
+  /// Lines on their way to the main thread may arrive when the appender has gone.
+  Core::Util::SafeEvent<const Core::QLogger::LogMessage&> _arrived;
+  const Engine::Handle _sending = _arrived.Add([this](const auto& message) { Send(message); });
 };
 
 }  // namespace Qorvel::Qdk::Services::Log

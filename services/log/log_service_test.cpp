@@ -1,5 +1,7 @@
 #include "services/log/log_service.h"
 
+#include <thread>
+
 #include "core/dispatchers/engine_thread_dispatcher.h"
 #include "core/json/json.h"
 #include "core/logging/log_config.h"
@@ -156,9 +158,15 @@ TEST_F(LogServiceTest, ABatchThatFailsIsSentAgainAndKeptInTheStorage) {
   for (int i = 0; i < 3; ++i) batched.Flush();
   EXPECT_EQ(http->Requests().size(), 2);
   EXPECT_THAT(Asked(0), HasSubstr(R"("modifiers":{"a":2,"b":3})"));
-  EXPECT_THAT(Asked(1), testing::Not(HasSubstr("modifiers")));
+  EXPECT_THAT(Asked(1), HasSubstr(R"("modifiers":{"a":2,"b":3})"));
   EXPECT_EQ(dropped, 2);
   EXPECT_THAT(storage->calls, ElementsAre(R"(store {"message":"new"},error)", "begin", "begin"));
+}
+
+TEST_F(LogServiceTest, WithOneStorageItKeepsWhatIsHeldBackToo) {
+  BatchedLogService(service, std::make_shared<Core::Util::ManualHeartBeat>(), {}, {.Log = storage})
+      .Log(Entry("a"));
+  EXPECT_THAT(storage->calls, ElementsAre(R"(store {"message":"a"},error)"));
 }
 
 TEST_F(LogServiceTest, ModifiersOfTheNextBatchOutliveTheProgram) {
@@ -168,6 +176,7 @@ TEST_F(LogServiceTest, ModifiersOfTheNextBatchOutliveTheProgram) {
   const auto heart_beat = std::make_shared<Core::Util::ManualHeartBeat>();
   BatchedLogService(service, heart_beat, {}, stores).Log({}, {{"device", "d"}});
   BatchedLogService next(service, heart_beat, {}, stores);
+  answer.body = R"({"data":[{"status_code":0}]})";
   next.Log(Entry("a"));
   next.Flush();
   EXPECT_THAT(Asked(), HasSubstr(R"("modifiers":{"device":"d"})"));
@@ -279,6 +288,16 @@ TEST_F(LogServiceTest, LinesSayWhatWentWrongAndNeverSpeakOfThemselves) {
   log->Dispose();
   appender.WriteMessage({.Message = "late"});
   EXPECT_EQ(log->batches.size(), 1);
+}
+
+TEST_F(LogServiceTest, ALineMayArriveWhenItsAppenderHasGone) {
+  const auto log = std::make_shared<FakeLog>();
+  std::optional<LogServiceAppender> appender(
+      std::in_place, log, *phone, std::make_shared<Core::EngineUtil::EngineThreadDispatcher>());
+  std::thread([&] { appender->WriteMessage({.Message = "m"}); }).join();
+  appender.reset();
+  main.Frame();
+  EXPECT_TRUE(log->batches.empty());
 }
 
 TEST_F(LogServiceTest, TheModuleListensToThePackagesUntilItsContainerGoes) {
