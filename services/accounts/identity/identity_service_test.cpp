@@ -14,10 +14,9 @@ using enum IdentityServiceErrorCategory;
 
 class IdentityServiceTest : public ServicesFixture {
  protected:
-  static constexpr auto Data =
-      R"({"install_credentials":{"id":"70001","secret":"s3cret"},)"
-      R"("game_account":{"player_id":"7"},"qis_token":{"token":"s3cret"},)"
-      R"("method":"link","user_account_exists":true,"token":"s3cret"})";
+  static constexpr auto Data = R"({"install_credentials":{"id":"70001","secret":"s3cret"},)"
+                               R"("game_account":{"player_id":"7"},"qis_token":{"token":"s3cret"},)"
+                               R"("method":"link","user_account_exists":true,"token":"s3cret"})";
 
   IdentityServiceTest() {
     answer.body = Core::Format(R"({{"http_code":200,"data":{0}}})", Data);
