@@ -103,6 +103,19 @@ TEST_F(AccountStoreTest, NothingIsWrittenOverWhileTheKeyIsOutOfReach) {
   EXPECT_THAT(Installs(), testing::ElementsAre(1));
 }
 
+TEST_F(AccountStoreTest, AnAccountIsKeptOnceThereIsRoomForItsKey) {
+  const auto key = folder.Path() / "later" / "device.key";
+  Testing::ConsoleTexts console;
+  {
+    AccountStore store(std::make_shared<SecretPreferences>(preferences, key), "5000001");
+    store.Save(Account(1, 50));
+    EXPECT_THAT(console, testing::Contains(HasSubstr("No such file or directory")));
+    std::filesystem::create_directory(key.parent_path());
+  }
+  const AccountStore next(std::make_shared<SecretPreferences>(preferences, key), "5000001");
+  EXPECT_EQ(next.GetAccounts().size(), 1);
+}
+
 TEST_F(AccountStoreTest, ADamagedKeyIsKeptWithWhatItHadEncrypted) {
   Store().Save(Account(1, 50));
   const std::string stored = preferences->GetString(Key);

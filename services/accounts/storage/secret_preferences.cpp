@@ -44,6 +44,7 @@ void SecretPreferences::KeepAside(const std::string& key) {
 }
 
 const std::optional<std::string>& SecretPreferences::Key() {
+  KeepKey();
   if (_key) return _key;
   std::error_code error;
   std::string key = Engine::ReadFile(_key_file, error);
@@ -51,15 +52,23 @@ const std::optional<std::string>& SecretPreferences::Key() {
   const bool is_damaged = !error && key.size() != SealedText::KeySize;
   if (is_damaged) error = Engine::KeepDamagedFile(_key_file);
   if (is_missing || (is_damaged && !error)) {
-    key = SealedText::NewKey();
-    error = Engine::ReplaceFile(_key_file, key);
-  }
-  if (error) {
+    _key = SealedText::NewKey();
+    _is_key_kept = false;
+    KeepKey();
+  } else if (error) {
     Console::Error("[SecretPreferences]::Key " + _key_file.string() + ": " + error.message());
   } else {
     _key = std::move(key);
   }
   return _key;
+}
+
+void SecretPreferences::KeepKey() {
+  if (_is_key_kept) return;
+  const std::error_code error = Engine::ReplaceFile(_key_file, *_key);
+  _is_key_kept = !error;
+  if (!error) return;
+  Console::Error("[SecretPreferences]::KeepKey " + _key_file.string() + ": " + error.message());
 }
 
 }  // namespace Qorvel::Authentication

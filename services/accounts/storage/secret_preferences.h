@@ -16,6 +16,9 @@ class SecretPreferences {
   SecretPreferences(std::shared_ptr<Core::Util::Preferences> preferences,
                     std::filesystem::path key_file)
       : _preferences(std::move(preferences)), _key_file(std::move(key_file)) {}
+  ~SecretPreferences() { KeepKey(); }
+  SecretPreferences(const SecretPreferences&) = delete;
+  SecretPreferences& operator=(const SecretPreferences&) = delete;
 
   /// Also reads plain texts of older versions, and encrypts them at once. A text that cannot be
   /// decrypted is kept under another name.
@@ -30,10 +33,13 @@ class SecretPreferences {
  private:
   /// Empty when the file cannot be read. Then nothing is read or written.
   const std::optional<std::string>& Key();
+  /// Writes a new key. While the disk is full, it is tried again and again.
+  void KeepKey();
 
   const std::shared_ptr<Core::Util::Preferences> _preferences;
   const std::filesystem::path _key_file;
   std::optional<std::string> _key;
+  bool _is_key_kept = true;
 };
 
 }  // namespace Qorvel::Authentication
