@@ -6,6 +6,9 @@
 namespace Qorvel::Authentication {
 
 AccountDetails AuthenticationFlowContext::SaveAndSetSession(AccountDetails account) {
+  // The next start looks for the newest token.
+  Engine::UtcTime& issued_at = account.QisToken.IssuedAt;
+  if (issued_at <= Engine::UtcTime()) issued_at = Engine::Clock::Current().UtcNow();
   AccountStore->Save(account);
   if (account.UserAccount && account.SsoToken) {
     SsoTokenStore->Save({*account.UserAccount, *account.SsoToken});

@@ -146,6 +146,17 @@ TEST_F(AuthenticationFlowTest, TroubleOnTheWayLosesNoAccount) {
   EXPECT_EQ(PlayerOf(Start().flow.Login().Result()), guest);
 }
 
+TEST_F(AuthenticationFlowTest, AnAccountWithoutADateIsStillTheOneThatWasUsedLast) {
+  Start().flow.Login(Network, true);
+  next_answers.push_back(Task<HttpResponse>::Done(
+      {.status = 200,
+       .body = R"({"http_code":200,"data":{"install_credentials":{"id":"9","secret":"s3cret"},)"
+               R"("game_account":{"player_id":"7"},"qis_token":{"token":"s3cret"}}})"}));
+  main.clock.Advance(std::chrono::years(2));
+  Start().flow.LoginNew();
+  EXPECT_EQ(Start().accounts->GetLastUsedAccount()->GameAccount.PlayerId.Value(), 7);
+}
+
 /// A network that takes its time to log out.
 class SlowLogout final : public LoginChannelBase {
  public:
