@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "core/dispatchers/time_util.h"
+
 namespace Qorvel::Metrics::QTrack {
 
 QTrackPackage::QTrackPackage(std::shared_ptr<BatchedTrackService> service,
@@ -23,6 +25,11 @@ void QTrackPackage::Dispose() {
   _has_started = false;
   _on_ready.End();
   _listening.Clear();
+}
+
+std::int64_t QTrackPackage::DateTimeToTimestampUtc(Engine::UtcTime date) {
+  using namespace Core::Util;
+  return date == TimeUtil::EarliestDate ? 0 : TimeUtil::DateTimeToTimestamp(date);
 }
 
 std::string QTrackPackage::GetPrefsKey(std::string_view sub_key) const {

@@ -45,6 +45,8 @@ class QTrackPackage {
 
   /// A key for something that a game keeps among the preferences about its telemetry.
   std::string GetPrefsKey(std::string_view sub_key) const;
+  /// Seconds since 1970. The earliest date stands for none, and is 0.
+  static std::int64_t DateTimeToTimestampUtc(Engine::UtcTime date);
 
   // The player begins to play, and ends.
   void OnStartInteractive();

@@ -75,6 +75,8 @@ TEST_F(QTrackPackageTest, TellsOfAnotherLanguageUntilItIsDisposed) {
   Run(6s);
   EXPECT_THAT(last_body, testing::HasSubstr(R"("kingdom":"pt_BR","phylum":"game_ui_lang",)"));
   EXPECT_EQ(package->GetPrefsKey("seen"), "Qorvel_Metrics_QTrack_seen_5000001");
+  EXPECT_EQ(QTrackPackage::DateTimeToTimestampUtc(Engine::UtcTime(5s)), 5);
+  EXPECT_EQ(QTrackPackage::DateTimeToTimestampUtc(Core::Util::TimeUtil::EarliestDate), 0);
 
   package->Dispose();
   lifecycle.Start();

@@ -36,6 +36,11 @@ Task<SignInWithAppleCredentialState> SignInWithAppleWrapper::GetCredentialState(
   return Task<SignInWithAppleCredentialState>::Done(SignInWithAppleCredentialState::NotAvailable);
 }
 
+Task<Result<SiwaLoginInfo, LoginChannelFailure>> SignInWithAppleWrapperNoOp::Authenticate() {
+  return Task<Result<SiwaLoginInfo, LoginChannelFailure>>::Done(
+      Fail(LoginChannelFailure::NotSupported, "NoOp implementation"));
+}
+
 LoginChannelSignInWithApple::LoginChannelSignInWithApple(
     std::shared_ptr<SignInWithAppleWrapper> wrapper,
     std::shared_ptr<Qdk::Services::Common::ServiceClient> client,

@@ -47,6 +47,12 @@ class SignInWithAppleWrapper {
       std::optional<std::string> user_id);
 };
 
+/// For games without the platform's sign-in.
+class SignInWithAppleWrapperNoOp final : public SignInWithAppleWrapper {
+ public:
+  Engine::Task<Core::Util::Result<SiwaLoginInfo, LoginChannelFailure>> Authenticate() override;
+};
+
 /// Signs in with a token that the maker's service gives for the platform's sign-in. This game
 /// doesn't offer it.
 class LoginChannelSignInWithApple final : public LoginChannelBase {

@@ -71,6 +71,8 @@ TEST_F(LoginChannelSignInWithAppleTest, AsksNobodyOnOtherPhones) {
             LoginChannelFailure::NotSupported);
   EXPECT_FALSE(channel.IsAuthenticated().Result());
   EXPECT_TRUE(http->Requests().empty());
+  EXPECT_EQ(SignInWithAppleWrapperNoOp().Authenticate().Result().ErrorInfo()->Message(),
+            "NoOp implementation");
 }
 
 }  // namespace
