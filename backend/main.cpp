@@ -1,5 +1,6 @@
 #include <cerrno>
 #include <charconv>
+#include <cstdint>
 #include <cstdlib>
 #include <exception>
 #include <fcntl.h>
@@ -37,8 +38,8 @@ constexpr auto Usage = R"(Usage: backend [options]
 )";
 
 struct Options {
-  int port = 0;
-  int game_port = 0;
+  std::uint16_t port = 0;
+  std::uint16_t game_port = 0;
   std::uint64_t seed = Random::SystemSeed();
   std::string catalog;
 

@@ -148,6 +148,15 @@ TEST(BackendStore, IsKeptAsideWhenItIsDamaged) {
   }
 }
 
+TEST(BackendStore, IsRefusedWhenItCannotBeWritten) {
+  const Engine::TemporaryFolder folder;
+  const auto store = folder.Path() / "backend.sqlite";
+  Database{store};
+  // The version that writers must know. A file without rights would stop everybody but root.
+  std::fstream(store, std::ios::in | std::ios::out).seekp(18) << '\x7f';
+  EXPECT_THROW(Database{store}, std::runtime_error);
+}
+
 TEST_F(BackendTest, WaitsWhileASecondOneBooks) {
   Database second(servers_folder.Path() / "backend.sqlite");
   std::latch is_booking(1);

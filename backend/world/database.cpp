@@ -67,6 +67,10 @@ Database::Database(const std::filesystem::path& file) {
     for (const char* end : {"", "-wal", "-shm"}) std::filesystem::remove(file.string() + end);
     Open(file);
   }
+  // SQLite opens such a file without a word, and every booking fails.
+  if (sqlite3_db_readonly(_database.get(), "main") == 1) {
+    throw std::runtime_error(file.filename().string() + " can't be written");
+  }
   // A booking that is done outlives the program, and nobody waits for the disk.
   Run("PRAGMA journal_mode = WAL");
   Run("PRAGMA synchronous = NORMAL");
