@@ -18,6 +18,8 @@ using Engine::Task;
 
 namespace {
 
+constexpr auto Refused = "Server receipt validation failed";
+
 std::string IdOf(const std::optional<PurchaseRequest>& request) {
   return request ? request->RequestId : "";
 }
@@ -82,6 +84,9 @@ Task<PurchaseResult> Deliveries::Take(Sale sale, std::optional<PurchaseRequest> 
                          .Error = sale.Error,
                          .Message = sale.Message},
                         purchase.Token.empty() ? nullptr : &purchase);
+  if (sale.IsOwned && _refused.contains(purchase.ProductId)) {
+    return Task<PurchaseResult>::Done(Fail(PurchaseError::ReceiptValidationError, Refused));
+  }
   const bool has_failed =
       sale.State == Failed && !sale.IsOwned && !IsUnfinished(purchase.ProductId);
   if (has_failed) return Task<PurchaseResult>::Done(Fail(sale.Error, std::move(sale.Message)));
@@ -177,13 +182,14 @@ PurchaseResult Deliveries::GiveUp(const StorePurchase& purchase,
   const PurchaseError error =
       is_refused ? PurchaseError::ReceiptValidationError : PurchaseError::FinishRetryExceeded;
   std::string message =
-      is_refused ? "Server receipt validation failed"
+      is_refused ? Refused
                  : Core::Format(
                        "Validate Transaction Retry Task was unsuccessful. errorInfo={0}, "
                        "transactionData={1}",
                        reason, purchase.TransactionId);
   // The store still has it: whoever buys it again, or the next launch, tries anew.
   _taken.erase(purchase.Id());
+  if (is_refused) _refused.insert(purchase.ProductId);
   _parts.Reporter->Tell({.State = TransactionState::Failed,
                          .ProductId = purchase.ProductId,
                          .TransactionId = purchase.TransactionId,
@@ -197,6 +203,7 @@ PurchaseResult Deliveries::GiveUp(const StorePurchase& purchase,
 void Deliveries::Complete(const StorePurchase& purchase, std::optional<PurchaseRequest> request,
                           ValidatedPurchase validated) {
   _taken[purchase.Id()].IsBooked = true;
+  _refused.erase(purchase.ProductId);
   Completion& completion = _completed[purchase.TransactionId];
   completion = {.Shown = {.ProductId = purchase.ProductId,
                           .TransactionId = purchase.TransactionId,

@@ -100,6 +100,8 @@ class Deliveries : public std::enable_shared_from_this<Deliveries> {
   std::map<std::string, Taken> _taken;
   /// What isn't finished, by transaction.
   std::map<std::string, Completion> _completed;
+  /// The products of receipts that were refused: their store won't sell another one.
+  std::set<std::string> _refused;
   Engine::Listeners<const CompletedPurchase&> _purchase_completed;
 };
 

@@ -65,6 +65,7 @@ std::shared_ptr<KeptText> InAppPurchaser::Keep(const char* file, const char* pre
 void InAppPurchaser::Dispose() {
   _end.request_stop();
   _store_news.End();
+  _signed_in.End();
 }
 
 Task<> InAppPurchaser::Initialize() {
@@ -75,6 +76,7 @@ Task<> InAppPurchaser::Initialize() {
   _offer->Load(has_own ? _parts.BuiltInCatalog
                        : Engine::TextResource("IAP/" + _settings.GameSku()));
   _store_news = _parts.Store->OnSale([this](const Sale& sale) { _deliveries->Take(sale); });
+  _signed_in = _parts.Payments->Client()->OnReady([this] { OnResume(); });
   _initialization = KeepOpeningStore();
   return *_initialization;
 }

@@ -91,7 +91,8 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
     return _offer->Items().OnUpdated(std::move(listener));
   }
 
-  /// The player is back in the game: maybe somebody has approved a purchase meanwhile.
+  /// The player is back in the game, or has signed in: maybe somebody has approved a purchase
+  /// meanwhile, or it was waiting for this player.
   void OnResume();
 
   /// Lets the player pay. There is one purchase of a product at a time.
@@ -166,6 +167,7 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   Engine::Handle _offer_updated;
   Engine::Handle _store_opened;
   Engine::Handle _store_news;
+  Engine::Handle _signed_in;
 
   const Payments::Subscriptions _subscriptions;
   Core::JsonUtil::JsonObject _introductory_pricing;

@@ -213,6 +213,37 @@ TEST_F(InAppPurchaserTest, ShowsEachPurchaseOnceWhenTheStoreDoesNotHearOfIt) {
   EXPECT_EQ(Coins(), 2000);
 }
 
+TEST_F(InAppPurchaserTest, WaitsForTheAccountThatHasBoughtIt) {
+  {
+    Game game(*this);
+    game.listening.End();  // so that the store still has it
+    game.Buy(Handful);
+    game.Run(1s);
+  }
+  const auto created = services.Answer({.method = "POST",
+                                        .url = "/qis/v2/app/5000001/account/create",
+                                        .body = R"({"locale":"en_US","custom_attributes":{}})"});
+  const auto json = Core::JsonUtil::Json::Deserialize(created.body);
+  const std::string token =
+      json.As<JsonObject>()->GetDictionary("data").GetDictionary("qis_token").GetString("token");
+  Game game(*this, 2);
+  const auto buyer = game.client->Session();
+  game.client->SetSession(std::make_shared<Common::ServiceSession>(Common::ServiceSession{
+      .Qid = Common::Qid(3001001), .PlayerId = Common::Pid(3001001), .Token = token}));
+  game.purchaser->Initialize();
+  game.Run(1s);
+  const auto again = game.Buy(Handful);
+  game.Run(1s);
+  EXPECT_EQ(again.Result().ErrorValue(), PurchaseError::ReceiptValidationError)
+      << "nothing is on its way to this player";
+  EXPECT_THAT(game.shown, IsEmpty());
+
+  game.client->SetSession(buyer);
+  game.Run(1s);
+  EXPECT_THAT(game.shown, SizeIs(1));
+  EXPECT_EQ(Coins(), 1000);
+}
+
 TEST_F(InAppPurchaserTest, RemembersWhatWasBought) {
   Game game(*this);
   game.Buy("glintara.coins2");

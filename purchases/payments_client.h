@@ -32,6 +32,10 @@ class PaymentsClient {
   bool HasUserAuth() const { return _client->HasUserAuth(); }
   /// Ends when somebody is signed in.
   Engine::Task<> WaitForReady() const { return _client->WaitForReady(); }
+  /// Called whenever somebody has signed in.
+  Engine::Handle OnReady(Qdk::Services::Common::ServiceClient::Listener listener) const {
+    return _client->OnReady(std::move(listener));
+  }
   /// Tells players apart without naming them: "u-" and 40 digits. Empty while nobody is signed in.
   std::string UserHash() const;
 
