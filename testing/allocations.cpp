@@ -16,7 +16,7 @@ std::size_t Testing::Allocations() {
 
 #if __has_feature(thread_sanitizer)
 
-/// It has an operator new of its own, and tells of all that it gives.
+/// The sanitizer has an `operator new` of its own, and calls this whenever it gives memory.
 extern "C" void __sanitizer_malloc_hook(const volatile void*, std::size_t) {
   ++allocations;
 }

@@ -12,7 +12,7 @@ namespace Testing {
 struct SteppedLoop {
   static constexpr Engine::Seconds FrameTime{1.0 / 60};
 
-  /// The next frame, which comes after `time`.
+  /// Runs the next frame, which comes after `time`.
   void Frame(Engine::Seconds time = FrameTime) {
     clock.Advance(time);
     loop.RunFrame();

@@ -7,8 +7,8 @@
 
 namespace Testing {
 
-/// Waits on this machine for connections and talks to them, one after another, each on its own
-/// terms: for peers that misbehave.
+/// Waits on this machine for connections, and lets the test talk to them, one after another: for
+/// peers that misbehave.
 class TcpPeer {
  public:
   /// `talk` may throw when the connection breaks; the connection is closed when it returns.

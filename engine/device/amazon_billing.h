@@ -9,9 +9,9 @@
 
 namespace Engine {
 
-/// The store of tablets that have another one, as its billing plug-in has it. It shows players a
-/// price, takes their money, and remembers what they own until that is fulfilled. A task may fail,
-/// or never end, when the store goes away meanwhile. For the main thread.
+/// The store that some tablets have in place of the phone's, as its billing plug-in offers it. It
+/// shows players a price, takes their money, and remembers what they own until that is fulfilled. A
+/// task may fail, or never end, when the store goes away meanwhile. For the main thread.
 class AmazonBilling {
  public:
   /// Codes of the plug-in, as it gives them.
@@ -24,7 +24,7 @@ class AmazonBilling {
     PurchaseUpdatesFailed = 10009,
     UserDataFailed = 10014
   };
-  /// It answers no question for more products.
+  /// The store refuses a request for more products at once.
   static constexpr std::size_t MaxProducts = 100;
 
   struct Status {
@@ -34,7 +34,7 @@ class AmazonBilling {
   };
   struct Connection {
     Status status;
-    /// Nobody's money is taken.
+    /// The purchase is a test, and costs no money.
     bool is_sandbox = false;
   };
 
@@ -77,11 +77,11 @@ class AmazonBilling {
   virtual Task<Purchase> Buy(std::string product_id) = 0;
   /// Everything that is paid for and not fulfilled.
   virtual Task<Purchases> FetchOwned() = 0;
-  /// The player has got what they paid for.
+  /// Tells the store that the player has got what they paid for.
   virtual Task<Status> Fulfil(std::string receipt_id) = 0;
   virtual Task<User> FetchUser() = 0;
 
-  /// Tells of purchases that nobody waits for.
+  /// Tells of purchases that no `Buy` is waiting for.
   virtual Handle OnPurchase(std::function<void(const Purchase&)> listener) = 0;
 };
 

@@ -11,8 +11,8 @@
 
 namespace Engine {
 
-/// The store of the phones and computers that have a third one, as its adapter has it. It hands
-/// over each purchase that isn't finished whenever the game listens. For the main thread.
+/// A third store, which some phones and computers have, as its adapter offers it. Each time the
+/// game starts to listen, it hands over all purchases that aren't finished. For the main thread.
 class AppleBilling {
  public:
   struct Product {
@@ -58,12 +58,12 @@ class AppleBilling {
   virtual Task<std::optional<std::string>> RefreshReceipt() = 0;
   /// What is being bought right now, if the store can tell.
   virtual std::optional<std::set<std::string>> ProductsInFlight() const = 0;
-  /// In three letters. Empty when the store doesn't know.
+  /// The country code in three letters; empty when the store doesn't know it.
   virtual std::string CountryOfPurchase() const = 0;
   virtual Handle OnTransaction(std::function<void(const Transaction&)> listener) = 0;
 };
 
-/// Where there is no such store: it starts, and never says a word.
+/// For devices without this store: it can be started, but its tasks never end while it lives.
 class SilentAppleBilling final : public AppleBilling {
  public:
   void Start() override {}

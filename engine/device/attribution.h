@@ -14,11 +14,11 @@ class Attribution {
 
   virtual ~Attribution() = default;
 
-  // These go with all that is reported from then on.
+  // The user id and the details go with everything that is reported from then on.
   virtual void SetUserId(std::optional<std::string> id) = 0;
   virtual void SetDetails(Values details) = 0;
 
-  /// `key` says for whom the partner works.
+  /// `key` tells the partner whose game this is.
   virtual void Start(std::string key) = 0;
   /// The player has done something that tells whether the advertisement was worth it.
   virtual void Report(std::string event, Values values) = 0;

@@ -88,7 +88,7 @@ class Billing {
   virtual Task<Purchase> Buy(std::string product_id, std::string request_id, std::string type) = 0;
   /// Everything that is paid for and not consumed.
   virtual Task<Purchases> FetchOwned() = 0;
-  /// The player has got what they paid for, and may buy it again.
+  /// Tells the store that the player has got what they paid for, and may buy it again.
   virtual Task<Status> Consume(std::string token, std::string type) = 0;
   /// The receipts of all that the player has ever bought for good.
   virtual Task<Purchases> Reclaim() = 0;

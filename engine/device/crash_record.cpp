@@ -19,11 +19,11 @@ namespace Engine {
 
 namespace {
 
-// What a signal handler may touch: nothing that needs memory or a lock.
+// The signal handler uses only these, as it must neither ask for memory nor wait for a lock.
 
 std::array<char, 4096> record_file{};
 std::array<char, 64> program_version{};
-std::array<char, 64 * 1024> handler_stack{};  // the program's own may be full
+std::array<char, 64 * 1024> handler_stack{};  // the program's own stack may be full
 
 void WriteLine(int output, const char* text) {
   [[maybe_unused]] ssize_t written = write(output, text, std::strlen(text));

@@ -12,7 +12,7 @@ namespace Engine {
 struct CrashRecord {
   /// "Segmentation fault"
   std::string reason;
-  /// Of the program, at that time.
+  /// The program's version at that time.
   std::string version;
   UtcTime time;
   /// The calls that led there, one a line, innermost first.
@@ -22,7 +22,7 @@ struct CrashRecord {
 /// From now on, a fault that ends the program leaves a record in this file for the next start.
 void RecordCrashes(const std::filesystem::path& file, const std::string& version);
 
-/// What an earlier run has left there, if it was ended by a fault. It is told only once.
+/// The record of an earlier run, if a fault has ended it. Each record is returned only once.
 std::optional<CrashRecord> TakeCrashRecord(const std::filesystem::path& file);
 
 }  // namespace Engine

@@ -20,17 +20,17 @@ class CrashReports {
     std::string build_number;
     /// "production" or "development"
     std::string release_stage;
-    /// What the console says of this kind, or of a graver one, is reported by itself; the same text
-    /// again only after a while.
+    /// Console messages of this kind, or of a graver one, are reported by themselves; the same text
+    /// again only after `same_text_interval`.
     MessageKind notify_level = MessageKind::Exception;
     Seconds same_text_interval{5};
-    /// The newest ones go with a report.
+    /// How many breadcrumbs go with a report: the newest ones.
     int maximum_breadcrumbs = 100;
     bool detects_errors = true;
     bool tracks_sessions = true;
     /// What the program was built with.
     Details runtime;
-    /// Go with every report, under the names of their tabs.
+    /// Details that go with every report, by the name of the tab that shows them.
     std::map<std::string, Details> metadata;
   };
 
@@ -51,7 +51,7 @@ class CrashReports {
   /// Reports how the last run has ended, too, if that was a crash.
   virtual void Start(Settings settings) = 0;
   virtual void SetUser(User user) = 0;
-  /// Something that happened on the way.
+  /// Notes something that happened, so that later reports tell what led to an error.
   virtual void LeaveBreadcrumb(std::string name, Details details) = 0;
   virtual void Report(Error error) = 0;
 };

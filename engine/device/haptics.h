@@ -21,7 +21,8 @@ struct HapticPulse {
 
 using Haptic = std::variant<HapticPreset, HapticPulse>;
 
-/// What players feel. While it lives it is the current one. For the main thread.
+/// Lets the device tremble in the player's hand. While it lives it is the current one. For the main
+/// thread.
 class Haptics {
  public:
   static Haptics& Current() { return *current<Haptics>; }

@@ -17,7 +17,8 @@ DeviceFact Known(std::optional<double> number, double unit = 1) {
   return number ? DeviceFact(*number * unit) : DeviceFact();
 }
 
-/// Of the device itself, not of a mouse beside it. Without one, a folder that isn't there.
+/// The folder of the device's own battery, not of a mouse's. Without a battery, this folder doesn't
+/// exist.
 Path Battery(const Path& system) {
   for (const Path& supply : Parts(system / "sys/class/power_supply")) {
     if (ReadLine(supply / "type") == "Battery" && ReadLine(supply / "scope") != "Device") {
@@ -27,7 +28,8 @@ Path Battery(const Path& system) {
   return system / "sys/class/power_supply/none";
 }
 
-/// How hot it is where a zone does this: the fan turns, work slows down, and so on.
+/// How hot a zone is when it reaches a trip point of this type, where the fan turns on, work slows
+/// down, and so on.
 double StateAt(std::string_view trip) {
   if (trip == "active") return 1;
   if (trip == "passive") return 2;

@@ -9,7 +9,7 @@ namespace Engine::Hardware {
 
 using SystemFiles::Path;
 
-// Without a battery there are none.
+// These facts are missing on a device without a battery.
 DeviceFact BatteryPercentage(const Path& system);
 /// 1 while it is charged, 0 while it is used.
 DeviceFact ChargingMode(const Path& system);
@@ -29,7 +29,7 @@ DeviceFact StorageInfos(const Path& system);
 /// The "total" or "used" bytes of the first graphics card that has memory of its own, and tells.
 std::optional<double> GraphicsMemory(const Path& system, const std::string& which);
 
-/// For "playback" or "capture", or all.
+/// The names of the devices for `use`, "playback" or "capture"; of all when it is empty.
 std::vector<std::string> SoundDevices(const Path& system, std::string_view use = {});
 
 std::vector<InputDevice> InputDevices(const Path& system);

@@ -46,7 +46,7 @@ Task<AmazonBilling::Purchase> LocalAmazonBilling::Buy(std::string product_id) {
   const auto book = _book;
   const auto sale = co_await book->Sell(product_id);
   if (sale.outcome == LocalStoreBook::Outcome::Sold) {
-    // Its window stays open until somebody else has approved.
+    // The store's window stays open until somebody else has approved the purchase.
     if (sale.entry.state == LocalStoreBook::Entry::State::Pending) {
       co_await IsApproved(*book, sale.entry.token);
     }
@@ -68,7 +68,7 @@ Task<AmazonBilling::Purchases> LocalAmazonBilling::FetchOwned() {
 Task<AmazonBilling::Status> LocalAmazonBilling::Fulfil(std::string receipt_id) {
   std::string_view parts = receipt_id;
   TakeUntil(parts, ":");
-  // Whoever says it twice is told that it is so.
+  // A purchase that was fulfilled before counts as done, too: only a failure to write is an error.
   const bool is_done =
       _book->Consume(std::string(TakeUntil(parts, ":"))) != LocalStoreBook::Consumption::NotWritten;
   return Task<Status>::Done({.is_ok = is_done, .error_code = is_done ? 0 : PurchaseUpdatesFailed});

@@ -10,8 +10,8 @@
 
 namespace Engine {
 
-/// The same store on this machine. Its receipts are nothing but names, "PRODUCT:TOKEN:SIGNATURE",
-/// in which the services find all that they have to check.
+/// Stands in for the tablets' store on this machine. A receipt is just "PRODUCT:TOKEN:SIGNATURE",
+/// which is all that the services have to check.
 class LocalAmazonBilling final : public AmazonBilling {
  public:
   /// Signs "USER:PRODUCT:TOKEN".

@@ -8,14 +8,14 @@
 
 namespace Engine {
 
-/// Keeps what the partner would get, as long as it lives.
+/// Stands in for the partner on this machine: keeps all reports in memory.
 class LocalAttribution final : public Attribution {
  public:
   struct Event {
     /// The first one is "start".
     std::string name;
     Values values;
-    // What goes with it.
+    // The user id and the details that were set at that time.
     std::optional<std::string> user_id;
     Values details;
   };

@@ -10,7 +10,7 @@
 
 namespace Engine {
 
-/// Keeps what the service would get, as long as it lives.
+/// Stands in for the crash-report service on this machine: keeps all reports in memory.
 class LocalCrashReports final : public CrashReports {
  public:
   struct Record {

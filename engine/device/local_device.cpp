@@ -88,7 +88,7 @@ void LocalDevice::AddMachine() {
     constexpr auto Tablet = "30";
     return ReadLine(root / "sys/class/dmi/id/chassis_type") == Tablet;
   });
-  // Nothing shows notifications while the game isn't there.
+  // This machine shows no notifications while the game isn't running.
   Add("AreRemoteNotificationsEnabled", [] { return false; });
   add_text("AreNotificationsDisplayed", "False");
 

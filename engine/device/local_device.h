@@ -16,7 +16,7 @@ class LocalDevice final : public NativeDevice {
   /// `system` is the folder with /proc and /sys.
   explicit LocalDevice(const std::filesystem::path& system = "/");
 
-  /// For what another part of the program finds out: see `AddGraphicsFacts`.
+  /// Adds a fact that another part of the program finds out: see `AddGraphicsFacts`.
   void Add(std::string name, std::function<DeviceFact()> fact) {
     _facts[std::move(name)] = std::move(fact);
   }

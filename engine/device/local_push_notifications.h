@@ -7,18 +7,17 @@
 
 namespace Engine {
 
-/// This machine in the place of the push service: nobody sends anything but who calls `Receive`,
-/// and the player permits notifications, unless told otherwise.
+/// Stands in for the push service on this machine. Notifications come only from `Receive`, and the
+/// player permits them unless `SetAnswer` says otherwise.
 class LocalPushNotifications : public PushNotifications {
  public:
-  /// A notification comes while the game is open.
+  /// Delivers a notification while the game is open.
   void Receive(const std::string& id);
-  /// The player touches one that is shown.
+  /// The player touches a notification that is shown.
   void Open(const std::string& id);
   /// What the player will say when asked.
   void SetAnswer(Permission answer) { _answer = answer; }
 
-  /// The notifications that the device shows.
   const std::vector<std::string>& Shown() const { return _shown; }
   const Settings& CurrentSettings() const { return _settings; }
   const std::string& ExternalUserId() const { return _external_user_id; }

@@ -13,7 +13,7 @@ namespace {
 
 constexpr auto Trouble = "The network can't be reached.";
 constexpr std::chrono::days TokenLife{60};
-constexpr auto PermissionsKey = "LocalSocialLoginPermissions";  // of who is logged in
+constexpr auto PermissionsKey = "LocalSocialLoginPermissions";  // of the player who is logged in
 
 }  // namespace
 

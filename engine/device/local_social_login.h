@@ -4,21 +4,23 @@
 
 namespace Engine {
 
-/// A player of this machine in the place of the network: agrees to all that the game asks for,
-/// unless told otherwise. Who has logged in stays so, also in later launches, until `Logout`.
+/// Stands in for the social network on this machine. The player agrees to all that the game asks
+/// for, unless `SetAnswer` says otherwise, and stays logged in, also in later launches, until
+/// `Logout`.
 class LocalSocialLogin final : public SocialLogin {
  public:
   enum class Answer { Agree, Cancel, Fail };
 
   LocalSocialLogin() = default;
-  /// As somebody else than usual.
+  /// Logs in as this player in place of the usual one.
   explicit LocalSocialLogin(const std::string& player)
       : _user_id(player), _secret("local-token-" + player) {}
 
-  /// What comes of every question from now on.
+  /// How the player answers every question from now on.
   void SetAnswer(Answer answer) { _answer = answer; }
 
-  /// "Init 1234", "Login public_profile user_friends", "Refresh" and "Logout", as they came.
+  /// All calls so far, in order: "Init 1234", "Login public_profile user_friends", "Refresh",
+  /// "Logout".
   const std::vector<std::string>& Requests() const { return _requests; }
 
   Task<> Init(Settings settings) override;

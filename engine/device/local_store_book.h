@@ -39,7 +39,7 @@ class LocalStoreBook : public std::enable_shared_from_this<LocalStoreBook> {
   enum class Outcome { Sold, Cancelled, Declined, Unavailable, AlreadyOwned };
   struct Sale {
     Outcome outcome{};
-    /// What is in the book now, if it is sold.
+    /// The new entry in the book, if the product was sold.
     Entry entry{};
   };
 
@@ -59,7 +59,7 @@ class LocalStoreBook : public std::enable_shared_from_this<LocalStoreBook> {
   enum class Consumption { Done, NotOwned, NotWritten };
   Consumption Consume(const std::string& token);
 
-  /// Tells of what somebody else has approved.
+  /// Tells of purchases that somebody else has approved.
   Handle OnApproved(std::function<void(const Entry&)> listener) {
     return _approved.Add(std::move(listener));
   }

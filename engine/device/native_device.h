@@ -19,7 +19,7 @@ struct InputDevice {
 
   Kind kind = Kind::Other;
   std::string name;
-  /// How programs hear of it: "evdev".
+  /// The system's interface for it: "evdev".
   std::string interface;
 };
 
@@ -36,7 +36,7 @@ class NativeDevice {
   virtual DeviceFact Get(std::string_view name) const = 0;
   virtual std::vector<InputDevice> InputDevices() const { return {}; }
 
-  // Both need other services of the device, which take their time.
+  // Both ids come from other services of the device, which take their time.
   virtual Task<std::optional<AdvertisingId>> RequestAdvertisingId() = 0;
   virtual Task<std::optional<std::string>> RequestAppSetId() = 0;
 };

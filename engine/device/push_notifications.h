@@ -36,19 +36,19 @@ class PushNotifications {
   virtual void ClearShown() = 0;
 
   virtual Permission CurrentPermission() const = 0;
-  /// Asks the player, if they may still be asked, and gives what holds then.
+  /// Asks the player, if the system still allows that, and gives the permission that holds then.
   virtual Task<Permission> AskForPermission() = 0;
 
-  /// Whether the player wants any, whatever the device permits. At first, they do.
+  /// Whether the player wants notifications, whatever the device permits. By default, they do.
   virtual void SetWanted(bool are_wanted) = 0;
 
-  // Of this device at the push service; empty until it is registered there.
+  // How the push service knows this device; empty until it is registered there.
   virtual std::string UserId() const = 0;
   virtual std::string DeviceToken() const = 0;
 
-  /// Who the player is to the game's own servers.
+  /// The player's id at the game's own servers.
   virtual void SetExternalUserId(std::string id) = 0;
-  /// What notifications can be addressed by.
+  /// Describes the player, so that notifications can be sent to all players with the same tags.
   virtual void SendTags(const std::map<std::string, std::string>& tags) = 0;
 };
 

@@ -14,7 +14,7 @@ class SharedTokens {
 
   /// JSON, one for each person: {"user_account":{"id":"9001000"},"sso_token":{"token":"..."}}
   virtual std::vector<std::string> Get() = 0;
-  /// Replaces the one of the same person.
+  /// Replaces the token of the same person.
   virtual void Save(const std::string& token) = 0;
   virtual void Delete(std::int64_t person) = 0;
   virtual void DeleteAll() = 0;

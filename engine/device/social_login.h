@@ -34,7 +34,7 @@ class SocialLogin {
 
   virtual ~SocialLogin() = default;
 
-  /// What the network's library does by itself.
+  /// Settings of the network's own library.
   struct Settings {
     std::string app_id;
     bool uses_cookies = true;
@@ -53,10 +53,11 @@ class SocialLogin {
   virtual bool IsLoggedIn() const = 0;
   virtual std::optional<AccessToken> CurrentAccessToken() const = 0;
 
-  /// Asks the player to log in and to permit the game to read this. Never fails: what went wrong is
-  /// in the result.
+  /// Asks the player to log in and to grant these permissions. Never fails: what went wrong is in
+  /// the result.
   virtual Task<Result> Login(std::vector<std::string> permissions) = 0;
-  /// Has the current token replaced by one that lives longer. Asks nobody, and never fails, either.
+  /// Replaces the current token by one that lives longer, without asking the player. Never fails,
+  /// either.
   virtual Task<Result> RefreshAccessToken() = 0;
   /// May throw a std::exception.
   virtual void Logout() = 0;

@@ -22,7 +22,7 @@ inline std::optional<double> ReadNumber(const Path& file) {
 /// What stands behind "name :" in a table; empty when it isn't there.
 std::string FindLine(const Path& table, std::string_view name);
 
-/// The parts of a folder whose names begin so, sorted: "BAT0", "BAT1". A name that is a link is
+/// The entries of a folder whose names begin with `beginning`, sorted: "BAT0", "BAT1". Links are
 /// followed.
 std::vector<Path> Parts(const Path& folder, std::string_view beginning = {});
 

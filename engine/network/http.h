@@ -35,7 +35,7 @@ struct HttpResponse {
   std::string error;
 };
 
-/// A request on its way. When this goes, the request is given up.
+/// A request on its way. Destroying this object gives the request up.
 class HttpCall {
  public:
   /// From 0 to 1; grows with every byte.
@@ -49,7 +49,8 @@ class HttpCall {
         _progress(std::move(progress)),
         _running(std::move(running)) {}
 
-  /// Ends on a thread of the network, and fails for no trouble on the way: that is in the response.
+  /// Ends on a thread of the network. It doesn't fail when the connection does: the response says
+  /// what went wrong.
   const Task<HttpResponse>& Response() const { return _response; }
 
   float UploadProgress() const { return _progress->upload; }
@@ -61,7 +62,7 @@ class HttpCall {
   Handle _running;
 };
 
-/// The way to web servers. For any thread.
+/// Sends requests to web servers. For any thread.
 class Http {
  public:
   virtual ~Http() = default;

@@ -11,7 +11,7 @@
 
 namespace Engine {
 
-/// Everything on its way. Other threads only leave word, and curl is woken to read it.
+/// All transfers on their way. Other threads only leave them in a list, and wake curl to read it.
 class HttpClient::Transfers final : public HandleOwner,
                                     public std::enable_shared_from_this<Transfers> {
  public:
@@ -22,7 +22,7 @@ class HttpClient::Transfers final : public HandleOwner,
   std::uint64_t NextId() { return ++_last_id; }
 
   void Add(std::unique_ptr<HttpTransfer> transfer, Seconds timeout) {
-    const std::scoped_lock lock(_mutex);  // however soon the time is over, it finds the transfer
+    const std::scoped_lock lock(_mutex);  // even a very short timer finds the transfer
     if (timeout > Seconds{0}) {
       transfer->SetTimer(
           Clock::Current().After(timeout, [weak_self = weak_from_this(), id = transfer->Id()] {
@@ -35,7 +35,7 @@ class HttpClient::Transfers final : public HandleOwner,
 
   void EndHandle(std::uint64_t id) override { GiveUp(id, {}); }
 
-  /// Ends with `error`, or as cancelled when there is none.
+  /// Ends the transfer with `error`, or cancels it when that is empty.
   void GiveUp(std::uint64_t id, std::string error) {
     const std::scoped_lock lock(_mutex);
     _given_up.emplace_back(id, std::move(error));
@@ -93,7 +93,7 @@ class HttpClient::Transfers final : public HandleOwner,
     }
   }
 
-  /// Whoever waits for a transfer that goes without an end has waited for a cancelled task.
+  /// Removes a transfer. If it is destroyed before it has ended, its task is cancelled.
   std::unique_ptr<HttpTransfer> Take(CURL* easy) {
     curl_multi_remove_handle(_multi, easy);
     return std::move(_running.extract(easy).mapped());
@@ -130,8 +130,8 @@ HttpClient::HttpClient(std::filesystem::path trusted_certificate)
       }) {}
 
 HttpClient::~HttpClient() {
-  // Whoever waited for an answer was the last to know this client: its thread can't wait for
-  // itself.
+  // The routine that waited for an answer may destroy the client on the client's own thread, which
+  // can't wait for itself.
   if (_thread.get_id() != std::this_thread::get_id()) return;
   _thread.request_stop();
   _thread.detach();

@@ -34,7 +34,8 @@ float Share(curl_off_t done, curl_off_t total) {
                                       : bytes / (bytes + Typical));
 }
 
-/// A part of an address in small letters; empty when it has none. A scheme's own port is none.
+/// A part of an address in small letters; empty when it is missing. The usual port of a scheme
+/// counts as missing.
 std::string PartOf(const char* url, CURLUPart part) {
   const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> address(curl_url(), &curl_url_cleanup);
   char* text = nullptr;
@@ -205,7 +206,7 @@ std::size_t HttpTransfer::OnHeader(const char* data, std::size_t, std::size_t si
   auto& transfer = *static_cast<HttpTransfer*>(self);
   const std::string_view line = Trimmed({data, size});
   const std::size_t colon = line.find(':');
-  if (line.starts_with("HTTP/")) {  // what follows a "100 Continue" begins anew
+  if (line.starts_with("HTTP/")) {  // the headers after a "100 Continue" begin anew
     transfer._status_line = line;
     transfer._response.headers.clear();
   } else if (colon != std::string_view::npos) {

@@ -23,7 +23,7 @@ class HttpTransfer {
   /// Ends the exchange when it takes too long.
   void SetTimer(Handle timer) { _timer = std::move(timer); }
 
-  /// The handle to give to curl; none when the request can't be sent, which has ended it.
+  /// The handle to give to curl; null when the request can't be sent: then the exchange has ended.
   CURL* Start(const std::string& trusted_certificate);
 
   /// Whether the answer was a redirect that may be followed. Then the exchange has to be started
@@ -49,7 +49,7 @@ class HttpTransfer {
   std::string ErrorText(CURLcode outcome) const;
   /// What curl knows about the exchange.
   long Fact(CURLINFO which) const;
-  /// Where the answer sends us, or null.
+  /// The address that a redirect leads to, or null.
   const char* RedirectTarget() const;
 
   // What curl calls; `self` is the transfer.

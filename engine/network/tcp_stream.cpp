@@ -30,8 +30,8 @@ NetworkThread::~NetworkThread() {
   asio::post(_loop->context, [loop = _loop.get()] { loop->work.reset(); });
 }
 
-/// The part that lives as long as something is going on. All of it but the flags belongs to
-/// the network's thread.
+/// The part of a stream that lives until all that it has begun is over. All of it but the flags
+/// belongs to the network's thread.
 class TcpStream::Connection : public std::enable_shared_from_this<Connection> {
  public:
   explicit Connection(std::shared_ptr<NetworkThread::Loop> loop)
@@ -55,11 +55,11 @@ class TcpStream::Connection : public std::enable_shared_from_this<Connection> {
   void Connect(std::string host, int port, TaskCompletionSource<> connected) {
     if (_is_closed) return;
     if (_connecting || _is_connected) return Fail(connected, asio::error::already_connected);
-    // The resolver would take the rest of a number that is too large.
+    // The resolver would accept a port that is too large, and use only the lower bits of it.
     if (port < 1 || port > 65535) return Fail(connected, asio::error::invalid_argument);
     _connecting = std::move(connected);
-    // A name server may keep us waiting for long: nobody has to, neither other connections nor the
-    // end of the program.
+    // A name server may take long to answer. On a thread of its own, the question holds up neither
+    // other connections nor the end of the program.
     std::thread([loop = _loop, self = weak_from_this(), host = std::move(host), port] {
       asio::io_context context;
       std::error_code error;
@@ -150,7 +150,8 @@ class TcpStream::Connection : public std::enable_shared_from_this<Connection> {
                       });
   }
 
-  // A socket tells of its end once. So it is kept for all that wait, and for all that come later.
+  // A socket reports its end only once, so the error is kept for all that wait, and for later
+  // calls.
 
   void EndReads(const std::error_code& error) {
     _read_end = error;
@@ -180,7 +181,7 @@ class TcpStream::Connection : public std::enable_shared_from_this<Connection> {
   const std::shared_ptr<NetworkThread::Loop> _loop;
   tcp::socket _socket;
   std::optional<TaskCompletionSource<>> _connecting;
-  // The first one of each is on its way.
+  // The first reading and the first writing are in progress; the others wait for their turn.
   std::deque<Reading> _reads;
   std::deque<Writing> _writes;
   std::error_code _read_end;

@@ -10,7 +10,7 @@
 
 namespace Engine {
 
-/// Where TCP streams read and write. Has to outlive them.
+/// The thread on which TCP streams read and write. Has to outlive them.
 class NetworkThread {
  public:
   NetworkThread();
@@ -36,7 +36,7 @@ class TcpStream {
   TcpStream(const TcpStream&) = delete;
   TcpStream& operator=(const TcpStream&) = delete;
 
-  /// Once; after a failure, again.
+  /// May be called once, and again after a failure.
   Task<> Connect(std::string host, int port);
 
   /// What has arrived, at most `size` bytes; nothing when the other side has closed.
@@ -47,7 +47,7 @@ class TcpStream {
   /// Cancels whatever is still going on.
   void Close();
 
-  /// From a successful `Connect` until `Close`, whatever the other side does.
+  /// True from a successful `Connect` until `Close`, whatever the other side does.
   bool IsConnected() const;
 
  private:
@@ -64,9 +64,9 @@ class TcpListener {
   /// Is called on the network's thread.
   using Welcome = std::function<void(std::unique_ptr<TcpStream>)>;
 
-  /// On any free port when that is 0, or when somebody else has it.
+  /// Takes any free port when `port` is 0 or already in use.
   TcpListener(NetworkThread& network, int port, Welcome welcome);
-  /// Nobody is welcome any more when it returns. Not for the network's thread.
+  /// Once this has returned, `welcome` isn't called any more. Not for the network's thread.
   ~TcpListener();
   TcpListener(const TcpListener&) = delete;
   TcpListener& operator=(const TcpListener&) = delete;

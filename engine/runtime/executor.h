@@ -14,7 +14,7 @@ class Executor {
   /// Goes on with `routine` on this executor's thread. From any thread.
   virtual void Resume(std::coroutine_handle<> routine) = 0;
 
-  /// True at the end of the program, when routines have to end, and not to work with what is gone.
+  /// True at the end of the program: routines then have to end, as what they use may be gone.
   virtual bool IsClosed() const { return false; }
 
   /// The executor of the calling thread, or null. A routine that starts on a thread without one

@@ -40,8 +40,8 @@ class FrameLoop {
   static FrameLoop& Current() { return *current<FrameLoop>; }
 
   FrameLoop(Clock& clock, Random& random);
-  /// Ends all routines of the main thread: whatever they wait for, they get a `TaskCancelled`, now
-  /// or when it comes. So does a routine that starts another wait then.
+  /// Ends all routines of the main thread: their waits throw `TaskCancelled`, now or when the
+  /// awaited task ends. So does every wait that a routine starts after that.
   ~FrameLoop();
 
   void RunFrame();
@@ -50,8 +50,8 @@ class FrameLoop {
   /// frame goes on.
   Handle On(FramePhase phase, std::function<void()> step);
 
-  /// Ends in the next `phase` in which `is_due` returns true. Fails when it throws. waits.h has
-  /// shorter forms.
+  /// The task ends in the next `phase` in which `is_due` returns true, and fails when that throws.
+  /// waits.h has shorter forms.
   Task<> When(FramePhase phase, std::function<bool()> is_due, std::stop_token cancel = {});
 
   Seconds FixedStep() const { return _fixed_step; }

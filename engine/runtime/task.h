@@ -129,7 +129,6 @@ class Task {
   bool IsFailed() const { return Status() == TaskStatus::Failed; }
   bool IsCancelled() const { return Status() == TaskStatus::Cancelled; }
 
-  /// The failure, or none.
   std::exception_ptr Error() const { return _state->Error(); }
 
   /// The result of a task that is done. After a failure it throws that exception, after a
@@ -312,8 +311,8 @@ class FirstFailure {
       if (ended.IsFailed() && !first.Task().IsCompleted()) first.SetError(ended.Error());
     });
   }
-  /// Throws it. The tasks have ended, and this is one of them: the thread that has ended it may
-  /// not have told of it yet.
+  /// Throws the first failure, if there is any. All tasks have ended, and `task` is one of them: it
+  /// is asked itself, too, as the thread that has ended it may not have reported its failure yet.
   template <class T>
   void ThrowIfAny(const Task<T>& task) const {
     if (const auto error = _first.Task().Error()) std::rethrow_exception(error);
@@ -395,7 +394,7 @@ class Promise final : public PromiseBase<T> {
         Promise& promise = routine.promise();
         if (promise._host) promise._host->LetGoOfRoutine();
         Continuation* waiting = promise.Publish();
-        promise.LetGo();  // the last holder's end takes the whole frame with it
+        promise.LetGo();  // frees the routine when nobody else holds its task
         TaskState::RunAll(waiting);
       }
       void await_resume() noexcept {}

@@ -29,7 +29,7 @@ class Workers::Worker final : public Executor {
         return;
       }
     }
-    routine.resume();  // its thread has gone, and it has to end somewhere
+    routine.resume();  // the worker's thread has ended, and the routine has to end somewhere
   }
 
   void Run() {
@@ -82,7 +82,7 @@ Workers::Workers(int count)
 }
 
 Workers::~Workers() {
-  _current.reset();  // what comes from now on goes to others
+  _current.reset();  // from now on, `Workers::Current()` gives others
   {
     const std::scoped_lock lock(_queue->mutex);
     _queue->is_closing = true;

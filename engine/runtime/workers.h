@@ -19,8 +19,8 @@ class Workers {
   /// The workers of the running program (or test). If none have been made, a few are started.
   static Workers& Current();
 
-  /// With a `count` of 0, work is done at once by the thread that gives it: a run in stepped time
-  /// is the same every time.
+  /// With a `count` of 0, work is done at once by the thread that asks for it, so that a run in
+  /// stepped time is the same every time.
   explicit Workers(int count = UsualCount());
   /// Finishes all work that it was given.
   ~Workers();

@@ -18,11 +18,12 @@ namespace {
 
 constexpr auto Host = "127.0.0.1";
 constexpr std::size_t LargestBody = 8 * 1024 * 1024;
-/// Of bodies that arrive at the same time. Small ones are always welcome.
+/// The most bytes of all bodies that arrive at the same time. Small bodies are accepted in any
+/// case.
 constexpr std::size_t LargestBodies = 2 * LargestBody;
 constexpr std::size_t SmallBody = 64 * 1024;
 constexpr std::size_t MostThreads = 500;
-/// In seconds. A busy machine may let a client wait before it says a word.
+/// For how many seconds a client may be silent. On a busy machine it may need a while to begin.
 constexpr int LongestSilence = 10;
 
 using Memory = std::unique_ptr<BIO, decltype([](BIO* memory) { BIO_free(memory); })>;
@@ -86,14 +87,14 @@ class Threads final : public httplib::TaskQueue {
   bool _has_ended = false;
 };
 
-/// Reads one body, beside others.
+/// Reads the body of one request. `all` counts the bytes of all bodies that are being read.
 class BodyReader {
  public:
   explicit BodyReader(std::atomic<std::size_t>& all) : _all(all) {}
   ~BodyReader() { _all -= _size; }
   BodyReader(const BodyReader&) = delete;
 
-  /// None with the reason as a status.
+  /// The body; none when it is refused, and `status` says why.
   std::optional<std::string> Read(const httplib::ContentReader& read, int& status) {
     std::string body;
     const bool is_read = read([&](const char* bytes, std::size_t size) {
@@ -149,7 +150,7 @@ class HttpServer::Running {
     });
     _url = (options.certificate ? "https://" : "http://") + std::string(Host) + ":" +
            std::to_string(Bind(options.port));
-    ::listen(socket, 1000);  // by itself it lets five wait, and the sixth for a second
+    ::listen(socket, 1000);  // the library itself lets only five connections wait
     _thread = std::jthread([this] { _server->listen_after_bind(); });
     while (!_server->is_running()) std::this_thread::yield();
   }

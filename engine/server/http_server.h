@@ -14,11 +14,11 @@ namespace Engine {
 class HttpServer {
  public:
   /// Called on the server's threads, several at once. The url of the request is the path with what
-  /// follows, and its body is unpacked. An answer with the status 0 breaks off.
+  /// follows, and its body is unpacked. An answer with the status 0 breaks the connection off.
   using Answer = std::function<HttpResponse(const HttpRequest&)>;
 
   struct Options {
-    /// Any free one when 0, or when somebody else has it.
+    /// Any free port is taken when this is 0 or already in use.
     int port = 0;
     /// Makes the connection secure.
     std::optional<Certificate> certificate;

@@ -9,7 +9,7 @@ namespace {
 
 /// What is louder than this is pressed into the room above it.
 constexpr float Threshold = 0.6f;
-/// How much of the way back to full volume is gone in a sample: half of it in 0.2 s.
+/// The part of the way back to full volume that one sample covers: half of the way takes 0.2 s.
 constexpr float Recovery = 0.00008f;
 
 float GainFor(float peak) {

@@ -22,7 +22,7 @@ std::filesystem::path File(const char* folder, std::string_view name) {
   return AssetsFolder() / folder / (std::string(name) + ".ogg");
 }
 
-/// So that a wrong name is found on machines without sound, too.
+/// Reports a sound whose file is missing, on machines without a speaker, too.
 bool IsThere(const std::filesystem::path& file) {
   std::error_code error;
   if (std::filesystem::exists(file, error)) return true;
@@ -30,7 +30,8 @@ bool IsThere(const std::filesystem::path& file) {
   return false;
 }
 
-/// SDL keeps a little for each thread, and frees it only for those that it has made itself.
+/// Frees the memory that SDL keeps for this thread. SDL itself does so only for threads that it has
+/// made.
 struct SdlThread {
   ~SdlThread() { SDL_TLSCleanup(); }
 };
@@ -119,7 +120,7 @@ class Sounds::Mixer final : public HandleOwner, public std::enable_shared_from_t
   std::uint64_t _music = 0;
   /// The last sound on each channel.
   std::array<std::uint64_t, Speaker::Channels> _channels{};
-  /// The names of those that a handle can end.
+  /// The names of the sounds that a handle can end, by their numbers.
   std::map<std::uint64_t, std::string> _held;
 };
 

@@ -24,7 +24,7 @@ class Sounds {
   /// Plays a file of `assets/sounds`, named without its extension. Right after the program has
   /// started, and while too many others are playing, it isn't heard.
   void Play(std::string_view effect);
-  /// The same, until the handle ends it.
+  /// Plays an effect like `Play`, but the handle can end it early.
   Handle Start(std::string_view effect);
 
   /// Plays a file of `assets/music` again and again, in place of other music, until the handle ends
@@ -38,10 +38,10 @@ class Sounds {
   void Pause();
   void Resume();
 
-  // For those who watch what is played, even where nobody hears it.
+  // Tell what is played, even on a machine without sound.
   using Listener = std::function<void(std::string_view name)>;
   Handle OnStarted(Listener listener);
-  /// Only when a handle has ended it.
+  /// Called only for sounds that a handle has ended.
   Handle OnEnded(Listener listener);
 
  private:

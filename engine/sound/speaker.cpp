@@ -41,8 +41,8 @@ Speaker::Speaker(const std::filesystem::path& effects) {
 
 bool Speaker::OpenDevice() {
   if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return false;
-  // Looking for a device that isn't there makes its libraries complain. As for the format: in this
-  // one, a sum that is too loud isn't cut off before the limiter sees it.
+  // Without a device, the system's sound libraries would print complaints. As for the format: with
+  // floating-point samples, a sum that is too loud isn't cut off before the limiter sees it.
   if (SDL_GetNumAudioDevices(0) == 0 ||
       Mix_OpenAudioDevice(Rate, AUDIO_F32SYS, Sides, FramesAhead, nullptr, 0) != 0) {
     SDL_QuitSubSystem(SDL_INIT_AUDIO);

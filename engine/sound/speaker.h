@@ -15,8 +15,8 @@ class Speaker {
  public:
   static constexpr int Channels = 32;
 
-  /// Opens the device and reads all files in the folder, which takes a while. For any thread.
-  /// A machine without a device has nothing to read them for.
+  /// Opens the device and reads all files in the folder, which takes a while. Without a device, no
+  /// file is read. For any thread.
   explicit Speaker(const std::filesystem::path& effects);
   ~Speaker();
   Speaker(const Speaker&) = delete;
@@ -26,7 +26,7 @@ class Speaker {
   int Play(std::string_view effect);
   static void Stop(int channel) { Mix_HaltChannel(channel); }
 
-  /// Again and again, in place of the music before.
+  /// Repeats this music, in place of the music before.
   void PlayMusic(const std::filesystem::path& file);
   void StopMusic() { _music.reset(); }
 

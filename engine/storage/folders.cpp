@@ -43,7 +43,8 @@ fs::path HomeFolder() {
   return user ? user->pw_dir : "/";
 }
 
-/// The program's own among the user's folders of one kind, which `variable` may move.
+/// The program's own folder within one of the user's. The environment variable `variable` may say
+/// where that is.
 fs::path UserFolder(const char* variable, const char* usual) {
   const char* chosen = std::getenv(variable);
   const fs::path base = chosen && fs::path(chosen).is_absolute() ? chosen : HomeFolder() / usual;

@@ -29,8 +29,8 @@ class Texts {
   /// is a file for it.
   void FollowDevice(std::string_view locale);
 
-  /// By table and key: "Popups/ok". What a language lacks is said in English; what is missing
-  /// there, too, is named on the console and reads as its key.
+  /// The text by its table and key: "Popups/ok". What a language lacks is said in English; what is
+  /// missing there, too, is named on the console and reads as its key.
   std::string Get(std::string_view key);
 
   /// All that players can choose from, English first.

@@ -14,7 +14,7 @@ float Unchanged(float t) {
   return t;
 }
 
-// How each family begins; its way out and its way in and out are the same shape, turned round.
+// The `In` curve of each family. Its `Out` and `InOut` curves have the same shape, turned round.
 
 float Sine(float t) {
   return 1 - std::cos(t * std::numbers::pi_v<float> / 2);
@@ -68,7 +68,7 @@ float InOut(float t) {
 
 }  // namespace
 
-// They are there before anything else of the program starts.
+// The eases are ready before anything else of the program starts.
 constinit const Ease Ease::Linear(Unchanged);
 const Ease Ease::InSine(Sine), Ease::OutSine(Out<Sine>), Ease::InOutSine(InOut<Sine>);
 const Ease Ease::InQuad(Quad), Ease::OutQuad(Out<Quad>), Ease::InOutQuad(InOut<Quad>);

@@ -44,7 +44,7 @@ constexpr T CurvedLerp(T from, T leaving, T to, T arriving, float part) {
   return from + (leaving + (bend + twist * part) * part) * part;
 }
 
-/// Upright, from its lower left corner.
+/// An upright rectangle, given by its lower left corner and its size.
 struct Rect {
   Vector2 position;
   Vector2 size;
@@ -93,9 +93,9 @@ struct Affine {
     return {Direction(inner.x_axis), Direction(inner.y_axis), *this * inner.origin};
   }
 
-  /// What becomes of an area of 1; less than 0 when it is mirrored.
+  /// The factor by which areas grow; less than 0 when they are mirrored.
   constexpr float Area() const { return x_axis.x * y_axis.y - x_axis.y * y_axis.x; }
-  /// Nothing but a line or a point is left of any area.
+  /// Whether every area becomes a line or a point.
   constexpr bool IsFlat() const { return Area() == 0; }
 
   /// Undefined when it is flat.

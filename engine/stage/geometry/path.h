@@ -9,7 +9,7 @@ namespace Engine {
 /// A smooth way through some points, walked at an even pace.
 class Path {
  public:
-  /// The start is added later.
+  /// `points` are all but the first one, which `SetStart` adds.
   explicit Path(const std::vector<Vector2>& points);
 
   void SetStart(Vector2 start);

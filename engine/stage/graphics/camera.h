@@ -11,7 +11,7 @@ struct View {
   Vector2 center;
   /// What fits in at least, in units of the world. A screen of another shape shows more.
   Vector2 shows{10.8f, 19.2f};
-  /// What is seen where nothing is.
+  /// The colour where nothing is drawn.
   Color background{0, 0, 0};
 
   /// How many pixels one unit of the world has.
@@ -23,7 +23,7 @@ struct View {
 /// Shows the world around its object, without perspective.
 class Camera final : public Component {
  public:
-  /// Of the camera that was enabled last.
+  /// The view of the camera that was enabled last.
   static View MainView();
 
   View GetView() const;

@@ -17,7 +17,7 @@ namespace Engine {
 /// of its own. Disabled, it hides what it holds.
 class Canvas final : public Component {
  public:
-  /// Nothing for a canvas that is drawn with the one it is in.
+  /// None for a canvas that is drawn together with the canvas around it.
   const std::optional<Sorting>& GetSorting() const { return _sorting; }
   void SetSorting(std::optional<Sorting> sorting) { _sorting = sorting; }
 
@@ -25,7 +25,7 @@ class Canvas final : public Component {
   bool IsTouchable() const { return _is_touchable; }
   void SetTouchable(bool is_touchable) { _is_touchable = is_touchable; }
 
-  /// Another camera than the main one.
+  /// Uses this camera in place of the main one.
   void SetCamera(Ref<Camera> camera) { _camera = camera; }
   View GetView() const { return _camera ? _camera->GetView() : Camera::MainView(); }
 

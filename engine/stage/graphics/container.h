@@ -11,13 +11,13 @@ namespace Engine {
 /// It does so before every picture: to let a child hop, move something within it.
 class Container : public Component {
  public:
-  /// At once, for whoever needs the places now.
+  /// Places the children now, for code that can't wait for the next picture.
   virtual void LayOut() = 0;
 
   /// Room around all children.
   const Edges& Padding() const { return _padding; }
   void SetPadding(const Edges& padding) { _padding = padding; }
-  /// Room between two of them.
+  /// Room between two children.
   float Spacing() const { return _spacing; }
   void SetSpacing(float spacing) { _spacing = spacing; }
 

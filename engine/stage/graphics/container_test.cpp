@@ -29,7 +29,7 @@ class ContainerTest : public testing::Test {
     return box;
   }
 
-  /// Of the children, from the lower left corner of the container.
+  /// The lower left corners of the children, counted from that of the container.
   static std::vector<Vector2> Corners(const Component& container) {
     std::vector<Vector2> corners;
     for (const Object* child : container.Owner().Children()) {

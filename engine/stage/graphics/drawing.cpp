@@ -45,7 +45,7 @@ Drawing::Drawing(FrameLoop& loop, Screen& screen)
       _white(_atlas.Add(WhitePixel())),
       _painter(screen.Renderer()),
       _draw(loop.On(FramePhase::Draw, [this] { Draw(); })),
-      // Whoever waits for the end of the frame can still read the picture.
+      // Presents the picture so late that routines at the end of the frame can still read it.
       _present(loop.On(FramePhase::Destruction, [this] {
         if (_is_watched) _screen.Present();
       })) {}
@@ -57,7 +57,7 @@ Task<> Drawing::Prepare(Object& object) {
   {
     const MakeCurrent<Preparation> noting(preparation);
     Stage::Current().LayOutHidden(object);
-    drawing->_painter.SetClip({-1, -1, 1, 1});  // whatever is there already must not be seen
+    drawing->_painter.SetClip({-1, -1, 1, 1});  // pictures that are ready must not be seen yet
     const bool is_on_canvas = object.GetInParents<Canvas>() != nullptr;
     drawing->Try(object, is_on_canvas ? Canvas::Density()
                                       : Camera::MainView().Density(drawing->_screen.Size()));

@@ -16,37 +16,38 @@
 
 namespace Engine {
 
-/// Draws what is on the stage, once a frame, and keeps the pictures and fonts for it. Goes before
-/// the screen does.
+/// Draws what is on the stage, once a frame, and keeps the pictures and fonts for it. Has to be
+/// destroyed before the screen.
 class Drawing {
  public:
   static Drawing& Current() { return *current<Drawing>; }
 
   Drawing(FrameLoop& loop, Screen& screen);
 
-  /// By its name in the assets; null for an empty name, even where nothing is drawn.
+  /// The picture with this name in the assets; null for an empty name, even where nothing is drawn.
   static std::shared_ptr<Picture> GetPicture(std::string_view name) {
     return name.empty() ? nullptr : Current()._pictures.Get(name);
   }
   Fonts& GetFonts() { return _fonts; }
-  /// For plain areas.
+  /// A white pixel, for plain areas.
   const TexturePart& White() const { return _white.Part(); }
 
-  /// Frames that nobody looks at cost little: it is known what lies where, and nothing is painted.
+  /// When nobody watches, a frame costs little: it is known what lies where, and nothing is
+  /// painted.
   void SetWatched(bool is_watched) { _is_watched = is_watched; }
 
   /// Makes what a hidden object will show, away from the main thread. Ends when the object can be
   /// seen without delay; at once unless `SetPreparing` has said that this is wanted.
   static Task<> Prepare(Object& object);
-  /// Runs that have to look the same every time do without: there, nobody waits for a picture.
+  /// Runs that have to look the same every time switch this off: `Prepare` then ends at once.
   void SetPreparing(bool is_preparing) { _is_preparing = is_preparing; }
 
   /// Gives back the memory of pictures that no object holds any more, as soon as what has just been
   /// destroyed is gone.
   static void FreeUnusedPictures();
 
-  /// What takes a touch there, as it was last drawn; `pixel` is counted from the lower left of the
-  /// screen.
+  /// The graphic that takes a touch at `pixel`, as it was last drawn; `pixel` is counted from the
+  /// lower left of the screen.
   Graphic* TouchedAt(Vector2 pixel) const;
 
  private:

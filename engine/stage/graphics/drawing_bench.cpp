@@ -156,7 +156,7 @@ BENCHMARK(FallingStones)->Unit(benchmark::kMillisecond)->UseRealTime();
 }  // namespace
 }  // namespace Engine
 
-/// Stands before SDL's own function, and keeps what passes.
+/// Takes the place of SDL's own function: records what is drawn, and passes it on.
 int SDL_RenderGeometry(SDL_Renderer* renderer, SDL_Texture* texture, const SDL_Vertex* corners,
                        int corner_count, const int* triangles, int index_count) {
   Engine::drawn.push_back(

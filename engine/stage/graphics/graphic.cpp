@@ -8,7 +8,7 @@ namespace Engine {
 void Graphic::Bind(Fields& fields) {
   fields.Value("color", _color);
   fields.Value("touchable", _is_touchable);
-  if (!Owner().Get<Canvas>()) _sorting = ReadSorting(fields);  // it stays with a canvas beside it
+  if (!Owner().Get<Canvas>()) _sorting = ReadSorting(fields);  // else the canvas has it
 }
 
 }  // namespace Engine

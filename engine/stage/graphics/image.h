@@ -21,7 +21,7 @@ class Image : public Graphic {
   /// narrower than it is high; any other is cut off.
   float FillAmount() const { return _fill_amount; }
   void SetFillAmount(float amount) { _fill_amount = amount; }
-  /// The side that stays.
+  /// The side that stays visible when only a part is shown.
   void SetFillFrom(Side side) { _fill_from = side; }
 
   void Draw(const Brush& brush) override;

@@ -19,8 +19,8 @@ class Sprite final : public Graphic {
 
   /// By its name in the assets; none for an empty name.
   void SetPicture(std::string_view name);
-  /// How much larger than drawn it will be seen. Beyond that, it gets blurred. In a layout, its
-  /// `scale` says so.
+  /// The largest scale at which the picture stays sharp. In a layout, it is the `scale` of the
+  /// object.
   void SetSharpUpTo(float scale) { _sharp_up_to = scale; }
 
   Rect Bounds() const override;

@@ -143,7 +143,7 @@ std::size_t Text::CaretNear(Vector2 place) {
 
 void Text::Draw(const Brush& brush) {
   Place();
-  // All outlines first: none covers the character beside it.
+  // All outlines are drawn first, so that none covers the character beside it.
   if (_outline) {
     const float pixel_size = _placed_size * brush.density;
     const Color color = _outline->WithAlpha(_outline->alpha * brush.color.alpha);

@@ -24,7 +24,7 @@ class Text final : public Graphic {
   const TextStyle& Style() const { return _style; }
   void SetStyle(const TextStyle& style);
 
-  /// Of its widest line, in the size of its style.
+  /// The width of its widest line, in the size of its style.
   float Width();
 
   /// A rim around the characters with a solid lip below, for light text on a colour; none on cream.
@@ -33,7 +33,7 @@ class Text final : public Graphic {
   /// Where a caret stands after so many characters, on the base line and in the space of the
   /// object.
   Vector2 CaretPlace(std::size_t characters);
-  /// After how many characters it stands nearest to a place.
+  /// The number of characters before the caret when it stands as near to `place` as possible.
   std::size_t CaretNear(Vector2 place);
 
   void Draw(const Brush& brush) override;

@@ -25,7 +25,7 @@ class CallbackOrderTest : public testing::Test {
     return object ? *object : stage.Root();
   }
 
-  /// Not from within too many others.
+  /// Makes a random change, unless too many are nested already.
   void DoAnything();
 
   Testing::SteppedLoop main;

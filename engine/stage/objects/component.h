@@ -30,7 +30,7 @@ class Component : public RoutineHost {
   Object& Owner() const { return *_owner; }
   bool IsAlive() const { return !_life.IsOver(); }
 
-  /// Its own switch. It runs while its object is shown too.
+  /// Its own switch. The component runs while this is on and its object is shown.
   bool IsEnabled() const { return _is_enabled; }
   void SetEnabled(bool is_enabled);
   bool IsRunning() const { return _is_running; }
@@ -97,7 +97,7 @@ class Component : public RoutineHost {
   bool _is_running = false;
   bool _has_started = false;
   bool _is_called_each_frame = false;
-  // Until the empty version above has been called.
+  // True until the empty version of the callback has been called: then nobody overrides it.
   bool _has_update = true;
   bool _has_late_update = true;
   bool _has_layout = true;

@@ -17,7 +17,7 @@ std::string Quoted(std::string_view text) {
   return '"' + std::string(text) + '"';
 }
 
-/// Without its namespaces.
+/// The name of a type without its namespaces.
 std::string TypeName(const std::type_info& type) {
   const std::string name = ReadableName(type.name());
   return name.substr(name.rfind(':') + 1);

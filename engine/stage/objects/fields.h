@@ -90,7 +90,7 @@ class Fields {
     bool is_read = false;
   };
 
-  /// The one that counts; null when there is none.
+  /// The attribute with this name that counts; null when there is none.
   const Attribute* Find(std::string_view name) const;
   [[noreturn]] void Fail(const std::string& reason) const;
   [[noreturn]] void FailChild(std::string_view path, const std::type_info& type) const;

@@ -6,7 +6,7 @@ namespace Engine {
 
 namespace {
 
-/// Made when the first component asks for it, before `main`.
+/// The list is made when the first component registers its name, before `main`.
 std::map<std::string_view, MakeComponent>& Tags() {
   static std::map<std::string_view, MakeComponent> tags;
   return tags;

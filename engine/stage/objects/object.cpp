@@ -156,7 +156,8 @@ void Object::DestroyNow() {
   std::vector<Component*> ending;
   CollectComponents(ending);
   std::ranges::reverse(ending);
-  // Somebody may have been hiding them, and got no further than this.
+  // A callback may destroy the object while its components are still being disabled: this disables
+  // the rest.
   for (Component* component : ending) component->UpdateRunning();
   for (Component* component : ending) component->End();
 
@@ -244,7 +245,7 @@ const Affine& Object::ToWorld() const {
   return _to_world;
 }
 
-/// Whatever has moved, all below it has moved too.
+/// When an object has moved, everything below it has moved, too.
 void Object::MarkMoved() const {
   if (_has_moved) return;
   _has_moved = true;

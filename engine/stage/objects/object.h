@@ -42,7 +42,7 @@ class Object final : public RoutineHost {
   /// Moves it to another parent, on top of the children there. It stays where it is seen.
   void SetParent(Object& parent);
   std::size_t SiblingIndex() const;
-  /// Beyond the last is the last.
+  /// An index beyond the last child means the last place.
   void SetSiblingIndex(std::size_t index);
   void MoveToFront() { SetSiblingIndex(std::numeric_limits<std::size_t>::max()); }
   void MoveToBack() { SetSiblingIndex(0); }
@@ -85,13 +85,13 @@ class Object final : public RoutineHost {
 
   // The place.
 
-  /// In the world. Can't be set while a parent is scaled down to nothing.
+  /// Its place in the world. Can't be set while a parent is scaled down to nothing.
   Vector2 Position() const { return ToWorld().origin; }
   void SetPosition(Vector2 position);
-  /// From the pivot of the parent.
+  /// Its place, counted from the pivot of the parent.
   Vector2 LocalPosition() const;
   void SetLocalPosition(Vector2 position);
-  /// From where its placement puts it: the `offset` of a layout.
+  /// How far it is moved from where its placement puts it: the `offset` of a layout.
   Vector2 AnchoredPosition() const { return _placement.anchored_position; }
   void SetAnchoredPosition(Vector2 position);
 
@@ -103,7 +103,7 @@ class Object final : public RoutineHost {
   void SetScale(float scale) { SetScale({scale, scale}); }
 
   Vector2 Size() const;
-  /// It keeps to its side of the parent.
+  /// The object keeps to its side of the parent when its size changes.
   void SetSize(Vector2 size);
   /// Its rectangle in its own space.
   Rect Area() const;

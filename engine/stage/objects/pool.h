@@ -14,7 +14,7 @@
 namespace Engine {
 
 /// Objects that come and go too often to be made anew each time. `T` is `Object`, or the component
-/// of theirs that matters. What waits in the pool goes with it.
+/// of theirs that matters. Objects that wait in the pool are destroyed with it.
 ///
 /// An object comes back to the place, turn and scale that its layout gives it. What else a use may
 /// have changed, its components put right in `OnEnable`.
@@ -43,7 +43,7 @@ class Pool {
     }
   }
 
-  /// Not active yet: put it where it belongs first.
+  /// The object isn't active yet: put it where it belongs first.
   T& Take() {
     while (!_waiting.empty()) {
       const Ref<T> next = _waiting.back();

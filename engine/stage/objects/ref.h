@@ -13,11 +13,11 @@ namespace Engine {
 /// main thread.
 class Life {
  public:
-  /// One that has ended.
+  /// A life that has ended.
   constexpr Life() = default;
 
   static Life Begin();
-  /// Once, for all copies.
+  /// Ends this life for all copies. To be called once.
   void End();
 
   bool IsOver() const { return _place == Nowhere || numbers[_place] != _number; }

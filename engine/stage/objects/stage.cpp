@@ -64,7 +64,7 @@ void Stage::AddRunning(Component& component) {
 }
 
 void Stage::StartNew() {
-  if (std::exchange(_is_starting, true)) return;    // it comes to them
+  if (std::exchange(_is_starting, true)) return;    // the running call starts them, too
   for (std::size_t i = 0; i < _starting.size();) {  // more may come meanwhile
     LayOut();
     for (const std::size_t count = _starting.size(); i < count; ++i) {
@@ -80,7 +80,7 @@ void Stage::StartNew() {
 
 template <class Function>
 void Stage::ForEachRunning(Function function) {
-  const std::size_t count = _each_frame.size();  // what comes meanwhile has its turn next time
+  const std::size_t count = _each_frame.size();  // new components wait for the next call
   for (std::size_t i = 0; i < count; ++i) {
     if (_each_frame[i]->IsRunning()) function(*_each_frame[i]);
   }
@@ -100,9 +100,10 @@ void Stage::LateUpdate() {
   });
 }
 
-/// A container depends on the size of what is in it, and the other way round: once more as long as
-/// that changes anything. Two that never agree must not hold up the frame. What was only just made
-/// is seen in this frame, so it has its place before it starts.
+/// A container depends on the size of its children, and they on that of the container. So the
+/// layout is repeated as long as anything changes, but not for ever, as two that never agree must
+/// not hold up the frame. New components get their place here before they start, as this frame
+/// shows them.
 void Stage::LayOut() {
   constexpr int MaxRounds = 10;
   for (int round = 0; round < MaxRounds; ++round) {
@@ -130,8 +131,8 @@ void Stage::EndFrame() {
   Free();
 }
 
-/// A callback may destroy whatever it is called for, so memory is given back here, where nobody is
-/// at work.
+/// A callback may destroy the very object that it is called for, so memory is given back here,
+/// where no callback is running.
 void Stage::Free() {
   do {
     std::erase_if(_starting, [](Component* component) { return !component->IsRunning(); });

@@ -14,7 +14,7 @@
 namespace Engine {
 
 /// Everything that there is on the screen, as one tree of objects, and what calls their components.
-/// Goes before the frame loop does.
+/// Has to be destroyed before the frame loop.
 class Stage {
  public:
   static Stage& Current() { return *current<Stage>; }

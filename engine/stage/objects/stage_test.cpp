@@ -143,7 +143,7 @@ TEST_F(StageTest, WhatWasThereFirstGoesLast) {
                                    "second scene destroyed", "popup destroyed", "entry destroyed"));
 }
 
-// Callbacks may change everything under the feet of those who called them.
+// Callbacks may change everything, even the lists that their callers are going through.
 
 TEST_F(StageTest, WhatIsMadeWhileAFrameRunsHasItsFirstFrameBeforeItsFirstUpdate) {
   Teller& a = Add("a");

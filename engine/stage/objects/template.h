@@ -30,7 +30,7 @@ class Template {
   /// The same, not active yet: its components are created now, and enabled when it is first shown.
   Object& MakeHidden(Object& parent) const;
 
-  /// Whether they are the same place of a layout.
+  /// Whether both stand for the same element of a layout.
   friend bool operator==(const Template& a, const Template& b) { return a._element == b._element; }
 
   /// Throws LayoutError when anything in it can't be made, and calls no component but for `Bind`.

@@ -43,7 +43,7 @@ Particle::Particle(const ParticleStyle& style, const Look& look, int number, Vec
       _end_size(style.end_size ? AnyOf(*style.end_size) : _size),
       _angle(AnyOf(style.angle)),
       _turn(AnyOf(style.turn)) {
-  // Each has its own part of all directions, so that no side stays empty.
+  // Each particle has its own part of all directions, so that no side stays empty.
   const float part = (static_cast<float>(number) + Chance()) / static_cast<float>(style.count);
   const float degrees = Lerp(style.direction.from, style.direction.to, part);
   _way = Affine::Make({}, degrees, {1, 1}).x_axis * AnyOf(style.distance);
@@ -83,7 +83,8 @@ void Particle::Draw(const Brush& brush) const {
   const Vector2 size = drawn * (length / std::max(drawn.x, drawn.y));
   const float width = std::cos(std::numbers::pi_v<float> * _style.flips * part);
   const Affine place = Affine::Make(PlaceAt(part), _angle + _turn * part, {width, 1});
-  // Whatever its size, it is rasterised as it was drawn: that happens once for all particles.
+  // The picture is rasterised at its own size, whatever that of the particle is: so it happens once
+  // for all particles.
   brush.painter.Draw(_look.picture->At(brush.density * _unit), {size * -0.5f, size},
                      brush.to_screen * place, color * _style.color);
 }

@@ -35,7 +35,7 @@ class Particle {
 
   void Advance(Seconds passed, const Affine& from_world);
   bool IsOver() const { return _age >= _style.life; }
-  /// Tells of it once.
+  /// Reports the arrival at the target, only once.
   void Arrive();
 
   void Draw(const Brush& brush) const;

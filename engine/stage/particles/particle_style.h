@@ -32,9 +32,9 @@ struct ParticleStyle {
   /// How long before its end a particle begins to fade.
   Seconds fade{0};
 
-  /// Of the longer side.
+  /// The length of the longer side.
   Range size = 64;
-  /// At the end of its life, if that is another.
+  /// The size at the end of its life, if it changes.
   std::optional<Range> end_size;
   Ease growth = Ease::Linear;
 
@@ -57,10 +57,11 @@ struct ParticleStyle {
   /// How often it turns like a coin, which narrows and widens.
   float flips = 0;
 
-  /// How a flight leaves all that for its target.
+  /// How a flight turns from this movement to its target.
   Ease approach = Ease::Linear;
 
-  /// Drawn behind it, as far as it has come. The picture leads to the right.
+  /// A picture behind the particle, at most as long as the way that it has come. The right end of
+  /// the picture is its front.
   struct Trail {
     std::string_view picture;
     float length = 0;

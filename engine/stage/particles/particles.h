@@ -24,11 +24,11 @@ class Particles final : public Graphic {
   Particles() { SetTouchable(false); }
 
   void Emit(Vector2 place, const ParticleStyle& style);
-  /// Each is born where `source` is by then, and none once that is gone or hidden.
+  /// Each particle is born where `source` is by then, and none once that is gone or hidden.
   void Emit(const Object& source, const ParticleStyle& style);
 
-  /// They follow the target wherever it goes, and `on_arrival` is called for each that has reached
-  /// it. A target that is gone is reached where it was last.
+  /// The particles follow the target wherever it goes, and `on_arrival` is called for each that has
+  /// reached it. A target that is gone is reached where it was last.
   void Fly(Vector2 place, const Object& target, const ParticleStyle& style,
            std::function<void()> on_arrival = {});
 
@@ -50,13 +50,13 @@ class Particles final : public Graphic {
   };
 
   void Start(Stream stream);
-  /// Makes those that are due, and says whether there are more to come.
+  /// Makes the particles that are due, and says whether there are more to come.
   bool Flow(Stream& stream, Seconds passed);
   Affine FromWorld() const;
   /// The length that a unit of a picture has here.
   float PictureUnit() const;
 
-  /// Those that have to be there before they are needed.
+  /// Pictures that have to be ready before the first particle needs them.
   std::vector<std::shared_ptr<Picture>> _pictures;
   std::vector<Stream> _streams;
   std::vector<Particle> _particles;

@@ -28,7 +28,8 @@ class Atlas {
   struct Page;
 
  public:
-  /// Where a picture lies; free for others when it goes. Goes before the renderer does.
+  /// The place of a picture. Its room is free for others when this is destroyed, which has to
+  /// happen before the renderer is destroyed.
   class Place {
    public:
     Place(Place&& other) noexcept = default;

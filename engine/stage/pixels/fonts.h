@@ -21,7 +21,7 @@ struct FontFile {
   std::filesystem::path path;
   /// How much the strokes are thickened, in parts of the font size.
   float boldening = 0;
-  /// The only font that it helps out, if there is just one.
+  /// The only font of the game that this one helps out; none when it helps all.
   std::optional<Font> helps;
 };
 
@@ -58,12 +58,12 @@ class Fonts {
     const Typeface& _typeface;
     float _pixel_size;
     Typeface::Outline _outline;
-    /// A frame; see `Preparation`.
+    /// The last frame for which the glyphs are kept; see `Preparation`.
     std::int64_t _kept_until = 0;
     std::unordered_map<std::uint32_t, std::optional<Drawn>> _drawn;
   };
 
-  /// For this frame alone.
+  /// The glyphs may be used in this frame alone.
   Glyphs& At(const Typeface& typeface, float pixel_size, const Typeface::Outline& outline = {});
 
  private:

@@ -20,7 +20,7 @@ bool Merge(SDL_Rect& area, const SDL_Rect& other) {
 }  // namespace
 
 std::optional<SDL_Rect> FreeAreas::Take(int width, int height) {
-  // Where the tightest side leaves least, so that large areas stay whole.
+  // Takes the free area that fits most tightly, so that large areas stay whole.
   auto best = _free.end();
   int least_left = std::numeric_limits<int>::max();
   for (auto area = _free.begin(); area != _free.end(); ++area) {

@@ -12,7 +12,7 @@ class FreeAreas {
   FreeAreas(int width, int height) : _free{{0, 0, width, height}} {}
 
   std::optional<SDL_Rect> Take(int width, int height);
-  /// What `Take` gave.
+  /// `area` has to be one that `Take` gave.
   void GiveBack(SDL_Rect area);
 
  private:

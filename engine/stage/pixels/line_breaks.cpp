@@ -38,7 +38,7 @@ bool CanBreakBetween(char32_t before, char32_t after) {
   return !IsDigit(before) && !IsOneOf(NeverLast, before) && !IsOneOf(NeverFirst, after);
 }
 
-/// With as much on each line as there is room for.
+/// Breaks the text into lines, with as much on each as there is room for.
 std::vector<std::u32string_view> Fill(std::u32string_view text, std::span<const float> widths,
                                       float width) {
   std::vector<std::u32string_view> lines;
@@ -74,7 +74,7 @@ std::vector<std::u32string_view> BreakLines(std::u32string_view text, std::span<
                                             float width, bool is_even) {
   auto lines = Fill(text, widths, width);
   if (!is_even) return lines;
-  // Looks for the narrowest that takes no more lines.
+  // Looks for the smallest width that takes no more lines.
   float narrower = width / 2;
   for (float step = width / 4; step > width / 100; step /= 2) {
     auto even = Fill(text, widths, narrower);

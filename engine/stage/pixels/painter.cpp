@@ -46,7 +46,8 @@ void Painter::Draw(const TexturePart& picture, const Rect& area, const Affine& t
                          std::lerp(picture.lower_right.y, picture.upper_left.y, from.y)}});
   };
 
-  // Hard sides fade from half a pixel inside to as far outside; here in parts of the area.
+  // Hard sides fade from half a pixel inside the area to half a pixel outside. `rim` is this half
+  // pixel, in parts of the area.
   const auto [below, right, above, left] = picture.hard_sides;
   Vector2 rim;
   if (IsTurned(to_screen)) {

@@ -30,11 +30,11 @@ class Painter {
   /// turned, its hard sides are smoothed.
   void Draw(const TexturePart& picture, const Rect& area, const Affine& to_screen, Color color);
 
-  /// What is drawn from now on shows only there, in pixels from the upper left.
+  /// What is drawn from now on shows only within `clip`, in pixels from the upper left.
   void SetClip(const SDL_Rect& clip);
 
-  /// Hands over what has gathered, and shows everything again. Due before anybody else draws, and
-  /// at the end of a frame.
+  /// Draws all that has gathered, and removes the clip. Has to be called before anybody else uses
+  /// the renderer, and at the end of a frame.
   void Flush();
 
  private:

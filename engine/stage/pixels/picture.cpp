@@ -52,8 +52,8 @@ Picture::Picture(Atlas& atlas, std::string name, std::string_view svg)
     _slices = {};
   }
 
-  // Now its size can be changed to whole pixels: no edge is covered in part, and nothing shines
-  // through there.
+  // Without fixed proportions, the drawing can be stretched to whole pixels. Otherwise its edges
+  // would cover some pixels only in part, and what lies behind would shine through.
   root.append_attribute("preserveAspectRatio") = "none";
   root.remove_attribute("width");
   root.remove_attribute("height");
@@ -114,8 +114,8 @@ Picture::Raster* Picture::FindNear(float density) {
   return nearest;
 }
 
-/// The one to show at this density. A new one has no pixels yet, and takes the place of those that
-/// aren't seen any more.
+/// The raster to show at this density. A new one has no pixels yet, and takes the place of those
+/// that aren't shown any more.
 Picture::Raster& Picture::Find(float density) {
   if (Raster* known = FindNear(density)) return *known;
   const auto this_frame = Clock::Current().FrameCount();

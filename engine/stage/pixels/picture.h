@@ -20,10 +20,10 @@ class Picture : public std::enable_shared_from_this<Picture> {
   /// `svg` is the text of the drawing; `name` stands for it in messages.
   Picture(Atlas& atlas, std::string name, std::string_view svg);
 
-  /// As drawn; 0 when there is nothing to show.
+  /// The size as drawn; 0 when there is nothing to show.
   Vector2 Size() const { return _size; }
-  /// What keeps its shape when the picture is stretched. Without a slice above and below, only its
-  /// width is stretched.
+  /// The edges that keep their shape when the picture is stretched. Without a slice above and
+  /// below, only its width is stretched.
   const Edges& Slices() const { return _slices; }
 
   /// The picture with about `density` pixels for each unit of its size. For this frame alone.
@@ -32,7 +32,7 @@ class Picture : public std::enable_shared_from_this<Picture> {
  private:
   struct Raster {
     float density;
-    std::int64_t kept_until;            // a frame
+    std::int64_t kept_until;            // the last frame for which it is kept
     std::optional<Atlas::Place> place;  // none while it is being prepared
   };
 

@@ -18,7 +18,7 @@ class Pictures {
   /// named on the console, and shows nothing.
   std::shared_ptr<Picture> Get(std::string_view name);
 
-  /// Forgets those that nobody holds.
+  /// Forgets the pictures that nobody holds.
   void FreeUnused();
 
  private:

@@ -8,10 +8,10 @@ namespace Engine {
 
 namespace {
 
-/// The part of each frame that may go into preparing others.
+/// The part of each frame that may be spent on preparing what later frames show.
 class FrameShare {
  public:
-  /// Comes back when there is time for more.
+  /// The task ends when there is time for more.
   Task<> Wait() {
     const Clock& clock = Clock::Current();
     if (clock.FrameCount() == _frame && clock.RealTime() - _begin > Share) co_await NextFrame();

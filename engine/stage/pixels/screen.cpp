@@ -44,7 +44,7 @@ SDL_Point BestWindowSize() {
 }  // namespace
 
 Screen Screen::InWindow(const std::string& title) {
-  // Looking for a desktop that isn't there makes its libraries complain.
+  // Without a desktop, the libraries that look for one would print complaints.
   const auto is_set = [](const char* name) {
     const char* value = std::getenv(name);
     return value && *value;
@@ -125,7 +125,8 @@ void Screen::Present() {
   SDL_RenderPresent(_renderer.get());
   if (!_is_window) return;
 
-  // The display's own pace is never exactly ours: a little early, and it holds us back itself.
+  // The display's rate is never exactly ours. So we wake a little early, and the display makes us
+  // wait for the rest.
   const Seconds frame{0.95 / _frame_rate};
   const Clock& clock = Clock::Current();
   std::this_thread::sleep_for(_last_frame + frame - clock.RealTime());

@@ -65,7 +65,7 @@ class Screen {
 
   std::unique_ptr<SDL_Window, Close> _window;
   std::unique_ptr<SDL_Renderer, Close> _renderer;
-  /// Takes what is painted while that has fewer pixels than the window.
+  /// The picture is painted here while it has fewer pixels than the window.
   std::unique_ptr<SDL_Texture, Close> _small_picture;
   float _resolution = 1;
   float _render_scale = 1;

@@ -34,7 +34,8 @@ std::size_t LengthOfWord(std::u32string_view line) {
   return std::max<std::size_t>(static_cast<std::size_t>(end - line.begin()), 1);
 }
 
-/// One for each character. A word has a single typeface where there is one with all its characters.
+/// A typeface for each character. A word has a single typeface where there is one with all its
+/// characters.
 std::vector<const Typeface*> ChooseTypefaces(Fonts& fonts, Font font, std::u32string_view line) {
   std::vector<const Typeface*> chosen;
   while (chosen.size() < line.size()) {

@@ -14,7 +14,7 @@ namespace Engine {
 struct Glyph {
   const Typeface* typeface;
   std::uint32_t index;
-  /// Of the first character that it stands for.
+  /// The index of the first character that it stands for.
   std::size_t character;
   /// Where it stands, from the beginning of the line.
   Vector2 place;

@@ -28,7 +28,7 @@ class TextLayoutTest : public testing::Test {
     return lines;
   }
 
-  /// Those of a single line.
+  /// The typefaces of a text on a single line.
   std::set<const Typeface*> Typefaces(std::string_view text) {
     LayOutText(fonts, text, {}, {5000, 100}, placed);
     std::set<const Typeface*> typefaces;

@@ -15,7 +15,7 @@ const LayoutTag<Button> Tag("Button");
 
 namespace {
 
-/// Pressed pictures show their face so much deeper.
+/// How far the face of a button moves in its pressed picture.
 constexpr Vector2 Lower{0, -11};
 
 Listeners<const Button&>& AnyClick() {

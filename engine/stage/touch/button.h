@@ -19,12 +19,12 @@ class Button final : public Image {
   Handle OnClick(std::function<void()> action) { return _clicked.Add(std::move(action)); }
   /// For what takes time: until the task has ended, the button can't be tapped again.
   Handle OnClickUntilDone(std::function<Task<>()> action);
-  /// Hears of every button, before those who wait for that one. For what all have in common.
+  /// Called for a click on any button, before the listeners of that button.
   static Handle OnAnyClick(std::function<void(const Button&)> action);
 
-  /// Of its click, by the name in the assets.
+  /// The sound of its click, by the name in the assets.
   const std::string& Sound() const { return _sound; }
-  /// Whether players feel it, too.
+  /// Whether the device trembles at a click, too.
   bool IsFelt() const { return _is_felt; }
 
   bool IsInteractable() const { return _is_interactable; }
@@ -37,7 +37,7 @@ class Button final : public Image {
   void OnDisable() override { _area->SetEnabled(false); }
 
  private:
-  /// By their names in the assets. The rest picture serves for a state that has none.
+  /// By their names in the assets. A state without a picture of its own shows `rest`.
   struct Pictures {
     std::string rest;
     std::string pressed;

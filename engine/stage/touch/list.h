@@ -28,7 +28,7 @@ class List final : public Component {
   template <class T = Object>
   void Add(const Template& kind, std::function<void(T&)> show);
 
-  // To the middle, or as near as it goes; from `OnStart` on.
+  // These scroll a row to the middle, or as near as it goes. They work from `OnStart` on.
 
   void ScrollTo(std::size_t row) { _scroll->GlideTo(PositionFor(row)); }
   void JumpTo(std::size_t row) { _scroll->JumpTo(PositionFor(row)); }

@@ -64,7 +64,8 @@ void Pages::Follow(const Touch& touch) {
   const float width = Owner().Size().x * Canvas::Density();
   const float way = (_began_at - touch.position.x) / width;
   const int next = std::clamp(_page + (way > 0 ? 1 : -1), 0, LastPage());
-  // There is nothing beyond the first and the last, and it shows.
+  // Beyond the first and the last page there is nothing: there, the pages follow the finger only a
+  // third of the way.
   _position = static_cast<float>(_page) + (next == _page ? way / 3 : way);
   if (!touch.IsOver()) return;
 

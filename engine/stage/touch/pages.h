@@ -14,12 +14,12 @@ namespace Engine {
 /// out of sight.
 class Pages final : public Component {
  public:
-  /// The one that is shown, or will be when the pages come to rest.
+  /// The page that is shown, or will be when the pages come to rest.
   int Page() const { return std::min(_page, LastPage()); }
-  /// Where they are: 1.25 is a quarter of the way from page 1 to 2.
+  /// Where the pages are: 1.25 is a quarter of the way from page 1 to 2.
   float Position() const { return _position; }
-  /// Slides there, wherever it is, even from under a finger. Does nothing when it is on its way
-  /// already.
+  /// Slides to this page from anywhere, even while a finger drags the pages. Does nothing when they
+  /// are on their way there already.
   void TurnTo(int page, Seconds duration = Seconds{0.3});
 
   /// The finger has let go, and they slide to this page, perhaps the old one.

@@ -15,10 +15,11 @@ const LayoutTag<Scroll> Tag("Scroll");
 
 namespace {
 
-/// So near to its goal that what it carries can be tapped.
+/// The distance from its goal at which a gliding child can be tapped again.
 constexpr float NearlyThere = 10;
 
-/// After a pause, frames may be much shorter than they look.
+/// The frame after a pause may be very short. The speed of the finger is measured with at least
+/// this time, as it would seem far too high otherwise.
 constexpr Seconds ShortestFrame{1.0 / 240};
 
 }  // namespace

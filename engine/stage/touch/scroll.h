@@ -16,7 +16,7 @@ class Scroll final : public Component {
   float Position() const { return _position; }
   float LastPosition() const;
 
-  // As far as it goes; from `OnStart` on.
+  // These move the child to a position, or as far as it goes. They work from `OnStart` on.
 
   void GlideTo(float position) { GlideTo(position, Seconds{0.4}); }
   void JumpTo(float position);

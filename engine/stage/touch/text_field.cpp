@@ -26,7 +26,8 @@ Affine ToPixels(const Object& object) {
   return Camera::MainView().ToPixels(Screen::Current().Size()) * object.ToWorld();
 }
 
-/// The system moves the window so that its keyboard covers nothing there.
+/// The rectangle of an object in the window. The system moves the window so that its keyboard
+/// doesn't cover this.
 SDL_Rect PlaceInWindow(const Object& object) {
   const Screen& screen = Screen::Current();
   SDL_Point window{};
@@ -174,7 +175,8 @@ void TextField::OnUpdate() {
 void TextField::OnLayout() {
   Object& text = _text->Owner();
   Vector2 caret = _text->CaretPlace(CountCharacters(_before) + CountCharacters(_composed));
-  // Behind a full line it steps back: all lines would move for it otherwise.
+  // At the end of a full line the caret steps back, as all lines would move to keep it in view
+  // otherwise.
   caret.x = std::min(caret.x, text.Area().Max().x - _caret->Size().x);
   _caret->SetLocalPosition(caret);
 

@@ -17,7 +17,7 @@ namespace Engine {
 /// stays in view when the text outgrows the object around it.
 class TextField final : public Image {
  public:
-  /// What the window reports. It goes to the field that is being written in.
+  /// Takes what the window reports, and gives it to the field that is being written in.
   static void Read(const SDL_Event& event);
 
   std::string GetText() const { return _before + _after; }
@@ -56,7 +56,7 @@ class TextField final : public Image {
   Ref<Text> _text;
   Ref<Object> _caret;
 
-  // On both sides of the caret.
+  // The text before and after the caret.
   std::string _before;
   std::string _after;
   /// What the keyboard still puts together, like a word of Japanese.

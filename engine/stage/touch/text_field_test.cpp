@@ -85,7 +85,7 @@ TEST_F(TextFieldTest, ShowsWhatTheKeyboardPutsTogether) {
   EXPECT_EQ(line.GetText(), "\u4f60");
 
   Write("hao", SDL_TEXTEDITING);
-  Press(SDLK_RETURN);  // what was seen stays
+  Press(SDLK_RETURN);  // the composed text stays
   EXPECT_EQ(line.GetText(), "\u4f60hao");
 }
 

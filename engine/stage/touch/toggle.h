@@ -15,10 +15,10 @@ class Button;
 class Toggle final : public Component {
  public:
   bool IsOn() const { return _is_on; }
-  /// At once, and nobody is told.
+  /// Switches at once, and calls no listener.
   void SetOn(bool is_on);
 
-  /// The player has switched it.
+  /// Called when the player has switched it.
   Handle OnToggle(std::function<void(bool is_on)> action) {
     return _toggled.Add(std::move(action));
   }

@@ -9,7 +9,7 @@ namespace Engine {
 enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
 
 struct Touch {
-  /// Of the finger, as long as it stays on the screen.
+  /// The number of the finger, which it keeps as long as it stays on the screen.
   std::int64_t id;
   /// In pixels from the lower left corner of the screen.
   Vector2 position;

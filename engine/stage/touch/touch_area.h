@@ -23,7 +23,7 @@ class TouchArea final : public Graphic {
 
   explicit TouchArea(Drag drag = Drag::None);
 
-  /// The one that a finger at this pixel touches, or null.
+  /// The area that a finger at this pixel touches, or null.
   static TouchArea* At(Vector2 pixel);
 
   /// Every frame while a finger is down: `Began` comes first, `Ended` or `Cancelled` last. Of

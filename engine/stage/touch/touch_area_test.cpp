@@ -18,7 +18,7 @@ constexpr Vector2 Middle{540, 960};
 
 class TouchAreaTest : public Testing::TouchTest {
  protected:
-  /// Everything is there, and has its place on the screen.
+  /// Runs until everything has its place on the screen.
   void Begin() {
     Run();
     heard.clear();
@@ -104,7 +104,7 @@ TEST_F(TouchAreaTest, ADragTakesTheFingerFromWhatLiesBelowIt) {
   for (const auto& [to, taker] : cases) {
     heard.clear();
     Drag(Middle, to, 1);
-    touches.Move(0, Middle);  // whoever has it keeps it
+    touches.Move(0, Middle);  // the area that has the finger keeps it
     Run();
     touches.End(0, Middle);
     Run();
@@ -112,7 +112,7 @@ TEST_F(TouchAreaTest, ADragTakesTheFingerFromWhatLiesBelowIt) {
         heard, ElementsAre(taker + " began", taker + " moved", taker + " moved", taker + " ended"));
   }
 
-  // So fast that nobody saw it move.
+  // This finger is so fast that no frame sees it move.
   heard.clear();
   touches.Begin(0, Middle);
   touches.End(0, {640, 970});

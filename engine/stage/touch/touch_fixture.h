@@ -12,7 +12,7 @@
 
 namespace Testing {
 
-/// For the tests of this room: a canvas of one unit a pixel, and fingers on it.
+/// For tests of touches: a canvas of one unit a pixel, and fingers on it.
 class TouchTest : public testing::Test {
  protected:
   void Run(int frames = 1) {

@@ -77,7 +77,7 @@ bool Touches::Apply(const Touch& change) {
   const bool is_new = touch == _touches.end();
   if (change.phase == TouchPhase::Began) {
     if (!is_new) {
-      // It has been lifted and nobody said so.
+      // The finger has been lifted, but the system hasn't reported it.
       const bool is_seen = touch->phase != TouchPhase::Began;
       if (is_seen && !touch->IsOver()) touch->phase = TouchPhase::Cancelled;
       return false;

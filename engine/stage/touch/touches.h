@@ -23,25 +23,25 @@ class Touches {
   explicit Touches(FrameLoop& loop);
 
   int Count() const { return static_cast<int>(_touches.size()); }
-  /// Oldest first. One that has ended is there for that frame.
+  /// All touches, the oldest first. One that has ended stays here for that frame.
   std::span<const Touch> All() const { return _touches; }
 
   /// Without it, further fingers go unnoticed while one is on the screen.
   void SetMultiTouch(bool is_multi_touch) { _is_multi_touch = is_multi_touch; }
 
-  /// What the window reports, of touches and everything else.
+  /// Takes everything that the window reports, and uses what it says of touches.
   void Read(const SDL_Event& event);
 
   // What fingers do, for runs without a display. It shows from the next frame on.
   void Begin(std::int64_t id, Vector2 position);
   void Move(std::int64_t id, Vector2 position);
   void End(std::int64_t id, Vector2 position);
-  /// The system takes all touches away.
+  /// Cancels all touches, as the system may do.
   void CancelAll();
 
  private:
   void Update();
-  /// False when it has to wait for the next frame.
+  /// False when the change has to wait for the next frame.
   bool Apply(const Touch& change);
 
   std::vector<Touch> _touches;

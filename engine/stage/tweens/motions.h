@@ -31,7 +31,8 @@ class ChangeMotion final : public Motion {
   Value _to;
 };
 
-/// Whoever has set something else meanwhile has meant it. One axis may be moved alone.
+/// When a value isn't the one that was last shown, somebody else has set it: it becomes the new
+/// place of rest. Each axis counts for itself, as one may be moved alone.
 inline void TakeOver(float set, float shown, float& rest) {
   constexpr float Rounding = 0.001f;
   if (std::abs(set - shown) > Rounding) rest = set;
@@ -41,8 +42,8 @@ inline void TakeOver(Vector2 set, Vector2 shown, Vector2& rest) {
   TakeOver(set.y, shown.y, rest.y);
 }
 
-/// What shakes and turns have added to a property of one target. They share it to get along with
-/// each other, and with whoever sets the property meanwhile.
+/// What all shakes and turns together have added to a property of one target. They share it, so
+/// that they undo neither each other nor a value that is set meanwhile.
 template <class P, class Value>
 struct Displacement {
   Life target;

@@ -10,7 +10,8 @@ namespace Engine {
 
 namespace {
 
-/// Sums of durations and of frames that should meet do so, whatever rounding has done to them.
+/// Times that differ by less than this are equal: sums of durations and of frames have rounding
+/// errors.
 constexpr Seconds Rounding{1e-6};
 
 }  // namespace
@@ -49,7 +50,7 @@ void RunningTween::JumpTo(Seconds time) {
   _turn = 0;
   RenewSteps();
   elapsed = std::min(time, Length());
-  // What begins or ends just then is still to come.
+  // What begins or ends exactly then isn't skipped: it happens when the tween goes on.
   const Seconds passed = elapsed - 2 * Rounding;
   if (passed <= Seconds{0}) return;
   _is_jumping = true;
@@ -105,7 +106,7 @@ void RunningTween::Pose(Seconds time) {
 }
 
 void RunningTween::PoseSteps(Seconds time) {
-  // What begins later gives back first what it had taken over from the earlier ones.
+  // Steps that begin later are reset first, as they started from what the earlier ones had done.
   for (RunningTween* step = _last_step; step; step = step->_previous) {
     if (step->_begin >= time) step->Pose(Seconds{0});
   }

@@ -58,15 +58,15 @@ class Tween {
   static Tween Rotate(Object& object, float to_degrees, Seconds duration);
   static Tween RotateBy(Object& object, float degrees, Seconds duration);
 
-  // One hit, or many at random; then it rests again where it did. Positions count in units of the
-  // parent.
+  // A punch is one hit, a shake many at random. In the end, the object rests where it did before.
+  // Positions count in units of the parent.
   static Tween PunchPosition(Object& object, Vector2 by, Seconds duration, PunchStyle style = {});
   static Tween PunchScale(Object& object, Vector2 by, Seconds duration, PunchStyle style = {});
   static Tween PunchRotation(Object& object, float by, Seconds duration, PunchStyle style = {});
   static Tween ShakePosition(Object& object, float by, Seconds duration, ShakeStyle style = {});
   static Tween ShakeRotation(Object& object, float by, Seconds duration, ShakeStyle style = {});
 
-  // Of what is seen.
+  // Change colours, and how much is seen.
   static Tween Tint(Graphic& graphic, Color to, Seconds duration);
   static Tween Fade(Graphic& graphic, float to_alpha, Seconds duration);
   static Tween Fade(CanvasGroup& group, float to_alpha, Seconds duration);
@@ -76,14 +76,13 @@ class Tween {
   static Tween Value(float from, float to, Seconds duration, std::function<void(float)> set);
   static Tween Value(Vector2 from, Vector2 to, Seconds duration, std::function<void(Vector2)> set);
   static Tween Value(Color from, Color to, Seconds duration, std::function<void(Color)> set);
-  /// Calls `action` once, later.
   static Tween After(Seconds delay, std::function<void()> action);
 
   Tween() = default;
 
   // Settings, for before it begins.
 
-  /// Of a sequence: for those of its tweens that name none.
+  /// For a sequence, this is the ease of all its tweens that name none.
   Tween SetEase(const Ease& ease) const;
   Tween SetDelay(Seconds delay) const;
   Tween SetLoops(int count, Loop loop = Loop::FromStart) const;
@@ -91,26 +90,26 @@ class Tween {
   Tween SetUnscaled() const;
   /// What `Tweens::Kill`, `Pause` and `Resume` find it by, besides its target.
   Tween SetId(const void* id) const;
-  /// Kills it when `owner` is destroyed. The end of what it moves always does.
+  /// Kills the tween when `owner` is destroyed. It always ends with the object that it moves.
   Tween LinkTo(const Object& owner) const;
   Tween LinkTo(const Component& owner) const;
   Tween OnComplete(std::function<void()> action) const;
 
   bool IsActive() const { return Running(); }
-  /// Ends it where it stands. Its completion is never heard of, but those who wait for it go on
-  /// with the next frame.
+  /// Ends the tween where it stands. `OnComplete` isn't called, but those who wait for the tween go
+  /// on with the next frame.
   void Kill() const;
   void Pause() const;
   void Resume() const;
-  /// Goes on from there, counted from its beginning. Everything stands as if it had run till then,
-  /// but calls that it has skipped are not made up for.
+  /// Goes on from this time after its beginning. Everything stands as if it had run till then, but
+  /// calls that it has skipped are not made up for.
   Tween MoveTo(Seconds time) const;
 
   /// Done when it is over, killed or not.
   Task<> Ended() const;
   auto operator co_await() const { return Ended().operator co_await(); }
 
-  /// Kills it when the handle goes.
+  /// The handle kills the tween when it is destroyed.
   operator Handle() const;
 
  protected:
@@ -122,7 +121,7 @@ class Tween {
 
   template <std::derived_from<Motion> M, class... Args>
   static Tween Make(Seconds duration, Args&&... args);
-  /// Ends with its target, and is found by it.
+  /// Makes a tween that ends with its target, and that `Tweens::Kill` finds by the target.
   template <std::derived_from<Motion> M, class Target, class... Args>
   static Tween MakeFor(Target& target, Seconds duration, Args&&... args);
   template <class P, class Target, class Value>

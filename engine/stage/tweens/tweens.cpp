@@ -19,7 +19,7 @@ Tweens::Tweens(FrameLoop& loop, std::size_t capacity)
 Tweens::~Tweens() {
   _is_closing = true;
   const auto left = std::exchange(_going_on, {});
-  // Whoever is cancelled may still start others.
+  // A routine that is cancelled may still start other tweens, so this list may grow.
   for (std::size_t i = 0; i < _places.size(); ++i) _places[i].waiting.reset();
 }
 

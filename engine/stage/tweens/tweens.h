@@ -25,7 +25,7 @@ class Tweens {
   /// Cancels those who still wait for a tween.
   ~Tweens();
 
-  /// For tweens that name none.
+  /// The ease of tweens that name none.
   const Ease& DefaultEase() const { return _default_ease; }
   void SetDefaultEase(const Ease& ease) { _default_ease = ease; }
 
@@ -37,7 +37,7 @@ class Tweens {
   // For `Tween`, which knows a running tween by its key, since places are used again.
 
   RunningTween& Add(Seconds duration);
-  /// Nothing when it is over.
+  /// Null when the tween is over.
   static RunningTween* Find(std::uint64_t key);
   void MakeStep(RunningTween& tween, RunningTween& sequence, Seconds begin);
   Task<> EndOf(std::uint64_t key);
@@ -54,7 +54,7 @@ class Tweens {
   std::vector<std::uint32_t> _free_places;
   static std::uint32_t last_number;
 
-  std::vector<RunningTween*> _running;  // nothing where one has become a step
+  std::vector<RunningTween*> _running;  // null where one has become a step of a sequence
   std::vector<TaskCompletionSource<>> _going_on;
   Ease _default_ease = Ease::OutQuad;
   bool _is_closing = false;
