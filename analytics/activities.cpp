@@ -84,7 +84,8 @@ Seconds Activities::Foreground() const {
 void Activities::Add(const RecordedEvent& event) {
   const double milliseconds = event.Duration / 1ms;
   if (!IsTime(milliseconds)) return;
-  // Even for a kind that is known: half of the picture would say less than none.
+  // When there are too many kinds, known ones aren't measured any more, either: figures that cover
+  // only some of the activities would mislead.
   if (_times.size() < Most) {
     _times[event.What].Add(milliseconds);
     if (_event_reports.HasCome(60s)) ReportEvents();

@@ -25,9 +25,9 @@ class Activities {
   /// Stands for an activity until it has ended. 0 is none.
   using Id = std::uint32_t;
 
-  /// So many can run at a time, and so many kinds are told apart.
+  /// At most so many activities run at a time, and so many kinds of them are measured.
   static constexpr std::size_t Most = 500;
-  /// Nobody waits longer for an end.
+  /// An activity that takes longer is given up.
   static constexpr Engine::Seconds LongestTime{5 * 60};
 
   /// `place` is always where the player is, and `session_id` that of the running session. `log` is
@@ -40,20 +40,21 @@ class Activities {
         _session_id(session_id),
         _log(std::move(log)) {}
 
-  // An activity without a name doesn't begin, nor one too many. Only what has begun can end.
+  // Beginning returns 0 for an activity without a name, and when too many are running. Ending
+  // returns false for one that isn't running.
 
   Id BeginEvent(std::string name, std::string details = {});
   bool EndEvent(Id id);
-  /// Somebody else has measured it.
+  /// Adds an event that the caller has measured.
   void AddEvent(std::string name, std::string details, Engine::Seconds duration);
 
   Id BeginFlow(std::string name, std::string details = {});
-  /// A failure has to say why.
+  /// A failure needs an `info` that says why.
   bool EndFlow(Id id, CodeFlow::EState state, std::string info = {});
 
   void Pause();
   void Resume();
-  /// Call this often: it gives up what takes too long.
+  /// Call this often: it gives up activities that take too long.
   void Beat();
 
  private:
@@ -65,7 +66,7 @@ class Activities {
    public:
     Id Begin(Activity what, Engine::Seconds now);
     std::optional<Begun> End(Id id);
-    /// One that has begun by then.
+    /// Removes an activity that began at this time or earlier, and returns it.
     std::optional<Begun> TakeOld(Engine::Seconds latest);
 
    private:

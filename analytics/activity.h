@@ -18,14 +18,14 @@ struct Activity {
   auto operator<=>(const Activity&) const = default;
 };
 
-/// An activity has taken so long. It is discarded when nobody has said in time that it ended.
+/// How long an activity has taken. It is discarded when its end wasn't reported in time.
 struct RecordedEvent {
   Activity What;
   Engine::Seconds Duration{0};
   bool IsDiscarded = false;
 };
 
-/// An activity has ended so. It is missing when nobody has said in time how.
+/// How an activity has ended. The state is `Missing` when its end wasn't reported in time.
 struct CodeFlow {
   enum class EState { Success, Failure, Missing };
   Activity What;

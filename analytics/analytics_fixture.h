@@ -44,7 +44,7 @@ class AnalyticsFixture : public Qdk::Services::Track::TrackFixture {
     lifecycle->Stop();
     Kill();
   }
-  /// Nobody tells the game, which saves nothing more.
+  /// Kills the game without notice, so that it can't save anything more.
   void Kill() { analytics.reset(); }
 
   /// What has arrived since the last time: of each event the members that classify it, and its
@@ -63,10 +63,11 @@ class AnalyticsFixture : public Qdk::Services::Track::TrackFixture {
     return texts;
   }
 
-  /// Those of killed games are there to the end, so that they don't save anything.
+  /// The stores of killed games are kept until the test ends, because a store saves its values when
+  /// it is destroyed.
   std::vector<std::unique_ptr<Engine::KeyValueStore>> stores;
   std::shared_ptr<Core::Util::ApplicationLifecycle> lifecycle;
-  /// Most games have none.
+  /// Null, as in most games.
   std::shared_ptr<MetricsLog> log;
   std::optional<AnalyticsService> analytics;
 };

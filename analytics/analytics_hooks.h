@@ -50,7 +50,7 @@ class AnalyticsHooks {
   Engine::Handle On(std::function<void(const Event&)> listener) {
     return std::get<Hook<Event>>(_hooks).Happened.Add(std::move(listener));
   }
-  /// The last one to be asked decides.
+  /// When several listeners are asked, the last one decides.
   template <class Event>
   Engine::Handle OnAsked(std::function<void(const Event&, bool& is_told)> listener) {
     return std::get<Hook<Event>>(_hooks).Asked.Add(std::move(listener));

@@ -50,7 +50,7 @@ class AnalyticsService {
   /// The player begins another session, without having left.
   void OnRenewSession(bool is_offline);
   void SetOfflineStatus(bool is_offline) { _sessions.SetOffline(is_offline); }
-  /// Also before the start, and after the end.
+  /// Also works before the application starts, and after it has stopped.
   void OnCrash(const std::string& info);
 
   // Players can play, or have to wait for something.

@@ -5,7 +5,7 @@
 namespace Qorvel::Metrics::Analytics {
 namespace {
 
-/// It ends before the first report.
+/// The frames end before the first report is due.
 void AMillionFrames(benchmark::State& state) {
   const std::string session;
   FrameTimeReports reports(nullptr, session);

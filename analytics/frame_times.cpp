@@ -9,7 +9,8 @@ namespace Qorvel::Metrics::Analytics {
 
 namespace {
 
-/// Rounded up, unless that would push a frame over the time it has at 60, 30 or 15 in a second.
+/// Rounds up, unless a frame that was in time for 60, 30 or 15 frames a second would then seem
+/// late.
 std::size_t BucketOf(double milliseconds) {
   constexpr std::array Budgets{16.666666f, 33.333332f, 66.666664f};
   const double rounded = std::ceil(milliseconds);

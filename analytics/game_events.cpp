@@ -27,7 +27,7 @@ using Qdk::Services::Track::Taxonomy;
 
 namespace {
 
-/// All that prices are told in.
+/// The currencies that a price can be in.
 constexpr std::string_view Currencies =
     "AED AFN ALL AMD ANG AOA ARS AUD AWG AZN BAM BBD BDT BGN BHD BIF BMD BND BOB BOV BRL BSD BTN "
     "BWP BYR BZD CAD CDF CHE CHF CHW CLF CLP CNY COP COU CRC CUC CUP CVE CZK DJF DKK DOP DZD EGP "
@@ -52,13 +52,13 @@ bool IsPrice(double amount) {
   return amount > 0 && amount <= std::numeric_limits<int>::max();
 }
 
-/// None for a blank one.
+/// The text, or none when it is blank.
 std::optional<std::string> Part(std::string_view text) {
   text = Engine::Trimmed(text);
   return text.empty() ? std::nullopt : std::optional<std::string>(text);
 }
 
-/// The same for one that is missing.
+/// The text at this index, or none when it is missing or blank.
 std::optional<std::string> Part(const std::vector<std::string>& texts, std::size_t index) {
   return index < texts.size() ? Part(texts[index]) : std::nullopt;
 }
@@ -79,7 +79,7 @@ std::optional<Taxonomy> ReadPath(std::string_view path) {
   return classes;
 }
 
-/// How telemetry knows the player's actions.
+/// Counts an action of the player.
 void CountAction(const Telemetry& telemetry, const char* action, std::string kingdom = {}) {
   telemetry.Service.LogCount("game_actions", 1, {.Kingdom = std::move(kingdom)}, action);
 }
@@ -147,7 +147,7 @@ void GameEconomyAction::Tell(const Telemetry& telemetry) const {
       event.AggregatePaidEndingBalance = balance;
       break;
     case EGameEconomy::MixedSpend:
-      // Only who has nothing paid left spends the rest from what was free.
+      // Free currency is spent only when no paid currency is left.
       event.CurrencyFlow = QTrackGameEconomy::ECurrencyFlow::Mixed;
       event.PaidAmountIfMixedSpend = paid_amount;
       event.AggregatePaidStartingBalance = std::max<std::int64_t>(-paid_amount, 0);

@@ -22,7 +22,7 @@ using Qdk::Services::Track::BatchedTrackService;
 struct Telemetry {
   BatchedTrackService& Service;
   std::string SessionId;
-  /// Nobody while nobody is signed in.
+  /// The signed-in player, if there is one.
   std::optional<Qdk::Services::Common::Qid> Player;
 };
 
@@ -110,7 +110,7 @@ struct LocalNotification {
   EState State{};
   std::string TemplateName;
   std::string NotificationId;
-  /// Of one that is scheduled.
+  /// Only for a notification that is scheduled.
   std::optional<Engine::UtcTime> DeliveryTime;
 
   bool IsComplete() const;
@@ -126,7 +126,7 @@ struct PushNotificationClicked {
 
 struct GameLanguage {
   std::string Locale;
-  /// What else it is the language of than the game's texts, as the letters on its board.
+  /// What the language is used for, if not for the game's texts: the letters on the board, say.
   std::string Type{};
 
   bool IsComplete() const { return !Locale.empty(); }

@@ -12,7 +12,7 @@ class Histogram {
  public:
   explicit Histogram(std::size_t buckets) : _counts(buckets) {}
 
-  /// Says whether all counts had to be halved before.
+  /// Returns whether all counts had to be halved first.
   bool Add(std::size_t bucket);
   void Clear();
 
@@ -20,7 +20,7 @@ class Histogram {
   int Count(std::size_t bucket) const { return _counts[bucket]; }
   /// Of all buckets.
   int Total() const { return _total; }
-  /// Which bucket holds the thing that has so many others before it.
+  /// The bucket of the thing that has `rank` others before it.
   std::size_t BucketOf(int rank) const;
 
  private:

@@ -18,7 +18,7 @@ class LoadTime {
     Engine::Seconds Duration{0};
   };
 
-  /// Who waits already goes on waiting for the same.
+  /// When the player is waiting already, the type of that wait stays.
   void Begin(LoadType type) {
     if (!_load) _load = Load{type};
     if (!_since) _since = Engine::Clock::Current().RealTime();
@@ -27,7 +27,7 @@ class LoadTime {
     if (_load && _since) _load->Duration += Engine::Clock::Current().RealTime() - *_since;
     _since.reset();
   }
-  /// None when nobody has waited.
+  /// None when the player wasn't waiting.
   std::optional<Load> End() {
     Pause();
     return std::exchange(_load, std::nullopt);

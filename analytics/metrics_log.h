@@ -30,7 +30,7 @@ class MetricsLog {
       : _log(std::move(log)), _device(std::move(device)), _app(std::move(app)) {}
 
   void LogTimes(const std::string& name, const TimeFigures& times, const Origin& origin) const;
-  /// They come from so many samples.
+  /// `samples` is the number of measurements behind the figures.
   void LogPerformance(const Figures& figures, int samples, const Origin& origin) const;
   void LogLoadTime(const std::string& type, Engine::Seconds time, const Origin& origin) const;
   void LogCrash(const std::string& info, Engine::Seconds session, const Origin& origin) const;

@@ -41,7 +41,7 @@ bool Sessions::Start() {
   _last_change = {};
   if (const auto last = Stored()) {
     const Seconds length = last->End - last->Start;
-    // Less than nothing when the clock was set back.
+    // Negative when the clock was set back.
     const Seconds away = Clock::Current().UtcNow() - last->End;
     if (length > 0s && std::chrono::abs(away) < LongBreak) {
       _id = last->Id;

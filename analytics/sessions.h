@@ -22,7 +22,7 @@ using Qdk::Services::Track::BatchedTrackService;
 /// thread.
 class Sessions {
  public:
-  /// Who is away for so long comes back to a new session.
+  /// A player who was away for so long comes back to a new session.
   static constexpr Engine::Seconds LongBreak{15 * 60};
 
   /// `app_id` keeps several games apart.
@@ -32,14 +32,14 @@ class Sessions {
         _preferences(std::move(preferences)),
         _app_id(std::move(app_id)) {}
 
-  /// Of the session that is running; empty when none is.
+  /// The id of the running session; empty when there is none.
   const std::string& Id() const { return _id; }
   /// How long it has lasted.
   Engine::Seconds Length() const;
 
   /// The game has started. Says whether this is a new session.
   bool Start();
-  // It goes to the background, comes back, and ends.
+  // The game goes to the background, comes back, and ends.
   void Pause();
   void Resume();
   void Stop();
@@ -47,9 +47,9 @@ class Sessions {
   /// Ends the session and begins another one.
   void Renew(bool is_offline);
   void SetOffline(bool is_offline) { _is_offline = is_offline; }
-  /// Players wait no longer: from now on they play.
+  /// The player no longer waits, but plays from now on.
   void SetActive();
-  /// Should the game be killed, the session has lasted until now.
+  /// Stores the session as if it ended now, in case the game is killed.
   void Store();
   /// Call this often: it stores the session now and then.
   void Beat();
@@ -64,12 +64,13 @@ class Sessions {
   };
 
   std::string Key(const char* name) const;
-  /// None when the last launch has ended its session, or when somebody has changed the preferences.
+  /// None when the last launch has ended its session, or when the stored values contradict each
+  /// other.
   std::optional<Record> Stored() const;
 
   /// How long the game has been in the background.
   Engine::Seconds Away() const;
-  /// The session, had it ended by now. After a long break it did when the break began.
+  /// The session as if it ended now; after a long break, as if it ended when the break began.
   Record UntilNow() const;
 
   void Begin(bool is_cold);
@@ -87,7 +88,7 @@ class Sessions {
   Engine::Seconds _stored{0};
 
   bool _is_in_background = false;
-  /// When it went there, or came back.
+  /// When the game went to the background, or came back.
   Engine::Moment _last_change;
 };
 

@@ -77,7 +77,7 @@ TEST_F(SessionsTest, OfAWeekAreThoseThatHappened) {
   Play(20min);
   LeaveFor(15min);
   Play(3min);
-  // The battery is empty, and the last minute isn't sure.
+  // The battery is empty, so the last minute may not have been stored.
   Kill();
 
   // Wednesday. The game is updated, the clock is set to summer time and back while it runs.
@@ -128,7 +128,7 @@ TEST_F(SessionsTest, OfAWeekAreThoseThatHappened) {
                                       "Sun 08:00-08:01"));
 }
 
-/// To the second, and an update in between makes no difference.
+/// The limit is exact to the second, and an update in between makes no difference.
 TEST_F(SessionsTest, GoOnWhenTheGameIsBackWithinAQuarterOfAnHour) {
   Open("1.2");
   for (const auto away : {900s, 899s}) {

@@ -5,14 +5,14 @@
 
 namespace Qorvel::Metrics::Analytics {
 
-/// Whether anything can have taken so many milliseconds. Ask before you count them: a clock that
-/// goes wrong says otherwise.
+/// Whether this can be a duration. Check it before you count it: a faulty clock may give other
+/// numbers.
 inline bool IsTime(double milliseconds) {
   constexpr double Day = 24 * 60 * 60 * 1000;
   return milliseconds >= 0 && milliseconds < Day;
 }
 
-/// What many times come down to.
+/// The figures that sum up many times.
 struct TimeFigures {
   /// The figures' names for telemetry: the average, what so many percent of the times stay within,
   /// and the longest time.

@@ -137,7 +137,7 @@ class FileJobStorage::Files {
     }
   }
 
-  /// What the current file holds is on the disk before the next one is begun.
+  /// Writes the current file to the disk before the next one is begun.
   void ChangeFile() {
     const auto file = CurrentFile();
     if (!file) return;
@@ -148,7 +148,7 @@ class FileJobStorage::Files {
       ++_current;
       _file.reset();
     }
-    file->Flush();  // what has come meanwhile
+    file->Flush();  // with the jobs that were added meanwhile
   }
 
   Engine::SharedListeners<const std::string&> no_room;
@@ -159,7 +159,7 @@ class FileJobStorage::Files {
     std::uint64_t Offset;
   };
 
-  /// Those of earlier launches, the oldest first.
+  /// The numbers of the files that earlier launches have left, the oldest first.
   std::vector<int> OldFiles() const {
     std::vector<int> numbers;
     std::error_code none;
@@ -191,7 +191,7 @@ class FileJobStorage::Files {
     return error;
   }
 
-  /// Gives the place of the job.
+  /// Returns the place of the job.
   int Remember(Job job) {
     ++_waiting[job.File];
     _jobs.emplace(_next_place, job);

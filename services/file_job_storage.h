@@ -28,7 +28,7 @@ class FileJobStorage final : public JobStorage {
   void BeginBatch() override;
   void Remove(const std::vector<int>& places) override;
 
-  /// The disk has no room for this job. On the thread that wants to store it.
+  /// The listener hears of a job for which the disk has no room, on the thread that stores the job.
   Engine::Handle OnInsufficientJobStorage(std::function<void(const std::string& job)> listener);
 
  private:

@@ -40,7 +40,7 @@ class FileJobStorageTest : public testing::Test {
     fs::create_directories(folder.Path() / "jobs");
     ASSERT_FALSE(Engine::ReplaceFile(folder.Path() / "jobs" / file, text));
   }
-  /// Files are changed by workers.
+  /// Waits for the workers, which change the files.
   void FinishWork() {
     workers.reset();
     workers.emplace();
@@ -193,7 +193,7 @@ TEST_F(FileJobStorageTest, LosesNoOtherJobWhicheverWriteFails) {
     for (const auto& job : FileJobStorage(path, "Job", 10'000).Load()) left.insert(job.Text);
     EXPECT_TRUE(std::ranges::includes(left, kept));
     EXPECT_TRUE(std::ranges::includes(all, left));
-    if (disk.failing >= 0) {  // nothing has failed any more
+    if (disk.failing >= 0) {  // this time, no operation has failed
       EXPECT_THAT(left, ElementsAre("e,1"));
       EXPECT_GT(failing, 10);
       break;
@@ -201,8 +201,8 @@ TEST_F(FileJobStorageTest, LosesNoOtherJobWhicheverWriteFails) {
   }
 }
 
-/// Stores numbers and tells each of them when it is stored, negative before it is removed, and 0
-/// when all of those are removed. Every seventh stays.
+/// Stores numbers and reports each one to `tell_to`: the number when it is stored, its negative
+/// before it is removed, and 0 when all of those are removed. Every seventh number stays.
 [[noreturn]] void StoreUntilKilled(FileJobStorage storage, int tell_to) {
   const auto tell = [tell_to](int number) {
     if (::write(tell_to, &number, sizeof number) < 0) std::abort();

@@ -25,7 +25,7 @@ class PreferencesJobStorage final : public JobStorage {
  private:
   static constexpr std::size_t MostJobsPerBatch = 100;
 
-  /// What the preferences hold of a batch, from now on.
+  /// Writes the jobs of the batch to the preferences.
   void Keep(int batch);
   std::string KeyOf(int batch) const;
 

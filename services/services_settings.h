@@ -27,7 +27,7 @@ struct ServicesSettings {
   bool AllowNullHttpResponses = false;
 };
 
-/// The address of an environment, which stands in the configuration. Empty when it doesn't.
+/// The address of an environment, from the configuration. Empty when it isn't there.
 std::string QorvelServicesUrl(QorvelServicesEnvironment environment);
 
 }  // namespace Qorvel::Qdk::Services::Common

@@ -24,7 +24,7 @@ class AppLoadIds {
 
   static constexpr auto ColdIdKey = "Qorvel_QDK_Services_Track_cold_app_load_id";
   static constexpr auto ColdStartsKey = "Qorvel_QDK_Services_Track_cold_app_load_id_counter";
-  /// There while telemetry hasn't taken what the last `Refresh` had to tell.
+  /// Stored until telemetry has taken the event of the last `Refresh`.
   static constexpr auto WarmIdKey = "Qorvel_QDK_Services_Track_warm_app_load_id";
   static constexpr auto AppVersionKey = "Qorvel_QDK_Services_Track_app_version";
   static constexpr auto InstallTimeKey =
@@ -37,11 +37,11 @@ class AppLoadIds {
 
   /// None before the first `Initialize`.
   std::optional<std::int64_t> Cold() const { return _cold; }
-  /// The same. For any thread.
+  /// None before the first `Initialize`, either. For any thread.
   std::optional<std::int64_t> Current() const;
 
-  /// Only the first call does anything: it describes the game and the device. `action` says why it
-  /// comes, and `is_analytics_triggered` from whom.
+  /// Only the first call does anything: it describes the game and the device. `action` is the
+  /// reason for the call, and `is_analytics_triggered` says whether analytics has made it.
   std::int64_t Initialize(const std::string& action, bool is_analytics_triggered, const Log& log);
   std::int64_t Refresh(const std::string& action, bool is_analytics_triggered, const Log& log);
 
@@ -50,7 +50,7 @@ class AppLoadIds {
  private:
   static constexpr std::int64_t None = 0;
 
-  /// Gives the id by which the services know it.
+  /// Returns the form of the id that the services use.
   std::int64_t SetCurrent(std::int64_t id);
 
   const std::shared_ptr<Core::Util::Preferences> _preferences;

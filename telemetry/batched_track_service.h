@@ -35,12 +35,12 @@ enum class TrackEventDroppedCause {
 struct DroppedEvent {
   TrackEvent Event;
   TrackEventDroppedCause Cause{};
-  /// What the listener said who cancelled it.
+  /// The reason given by the listener that cancelled the event.
   std::optional<std::string> CancelReason;
 };
 
 /// Whether telemetry takes something, and why not. Unlike other results, this one may be ignored:
-/// most of those who tell something don't mind.
+/// most callers don't need to know.
 struct LogResult : Core::Util::Result<TrackEventDroppedCause> {
   using Result::Result;
   LogResult() = default;
@@ -54,7 +54,7 @@ struct LogResult : Core::Util::Result<TrackEventDroppedCause> {
 ///     service.LogCount("ping", 1, {.Kingdom = build_number});
 class BatchedTrackService : public std::enable_shared_from_this<BatchedTrackService> {
  public:
-  /// Where the service gets everything from.
+  /// What the service needs to work.
   struct Parts {
     std::shared_ptr<TrackServiceJson> Sender;
     std::shared_ptr<Common::ServiceClient> Client;
@@ -63,7 +63,7 @@ class BatchedTrackService : public std::enable_shared_from_this<BatchedTrackServ
     std::shared_ptr<Core::Util::IHeartBeat> HeartBeat;
     std::shared_ptr<AppLoadIds> AppLoadIds;
     std::shared_ptr<TrackHooks> Hooks;
-    /// Only for telemetry that is kept there.
+    /// Needed only when events are stored in the preferences.
     std::shared_ptr<Core::Util::Preferences> Preferences{};
   };
 
@@ -85,7 +85,7 @@ class BatchedTrackService : public std::enable_shared_from_this<BatchedTrackServ
   std::vector<LogResult> LogBatch(std::vector<TrackEvent> calls);
   std::vector<bool> LogMulti(std::vector<TrackEvent> calls);
 
-  // What other platforms tell advertisers. Here it is taken, and has no effect.
+  // On other platforms, these inform advertisers. Here, they succeed and have no effect.
   LogResult LogConversionValue(int) { return {}; }
   LogResult LogIosAppTrackingTransparencyConsent(const std::string& /*surface*/,
                                                  const std::string& /*status*/ = {}) {
@@ -94,7 +94,7 @@ class BatchedTrackService : public std::enable_shared_from_this<BatchedTrackServ
   LogResult LogIosAdNetworkAttributionRegistration() { return {}; }
   LogResult LogWindowsAdTracking() { return {}; }
 
-  // These wait until a player is signed in, who counts when the call names no other.
+  // These wait until a player is signed in. The call is about that player if it names no other.
   Engine::Task<LogResult> LogMessage(MessageCall call);
   Engine::Task<LogResult> LogMessageClick(MessageClickCall call);
 
@@ -107,7 +107,7 @@ class BatchedTrackService : public std::enable_shared_from_this<BatchedTrackServ
 
   // See `AppLoadIds`. None after `Dispose`.
   using AppLoadIdOrNone = std::optional<std::int64_t>;
-  /// Of this launch.
+  /// The id of this launch.
   AppLoadIdOrNone AppLoadId() { return InitializeAppLoadId("ColdAppLoadId", false); }
   AppLoadIdOrNone CurrentAppLoadId();
   AppLoadIdOrNone InitializeAppLoadId(const std::string& action = "DeprecatedAPI",
@@ -115,14 +115,14 @@ class BatchedTrackService : public std::enable_shared_from_this<BatchedTrackServ
   AppLoadIdOrNone RefreshAppLoadId(const std::string& action = "DeprecatedAPI",
                                    bool is_analytics_triggered = false);
 
-  /// Of who is signed in.
+  /// The ids of the signed-in player.
   std::optional<std::string> CurrentQid() const;
   std::optional<std::string> CurrentPlayerId() const;
 
   BatchedTrackSettings Settings() const;
   /// Applies at once. Returns false, and changes nothing, when a limit or a time is below 0.
   bool SetSettings(const BatchedTrackSettings& settings);
-  /// Only when they are really others.
+  /// Called only when a setting has really changed.
   Engine::Handle OnSettingsChanged(std::function<void()> listener) {
     return _settings_changed.Add(std::move(listener));
   }
@@ -182,7 +182,7 @@ class BatchedTrackService : public std::enable_shared_from_this<BatchedTrackServ
   BatchedTrackSettings _limits;
 
   std::atomic<bool> _is_disposed = false;
-  /// Nobody is really signed in then.
+  /// Once the session has expired, the player no longer counts as signed in.
   std::atomic<bool> _is_session_expired = false;
   FloodWindow _queued;
   FloodWindow _sent;

@@ -147,7 +147,7 @@ TEST_F(BatchedTrackServiceTest, AFloodIsHeldBack) {
     Launch();
     SignIn();
     service->InitializeAppLoadId("test", false);
-    Run(70s);  // the description of the device doesn't count any more
+    Run(70s);  // until the description of the device no longer counts
     dropped.clear();
     listening = service->OnDropped([&](const DroppedEvent& event) { ++dropped[event.Cause]; });
   };

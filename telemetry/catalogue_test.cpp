@@ -18,7 +18,8 @@ namespace {
 using namespace Metrics::QTrack;
 using namespace std::chrono_literals;
 
-/// A text holds the name of its member, and a number stands for it.
+/// Fills each member with a value that tells its name: a text with the name itself, a number with
+/// one that stands for it.
 class Names {
  public:
   void Fill(EventText& member, const char* name) { member = name; }

@@ -78,7 +78,7 @@ std::vector<QTrackDeviceRamProfile> RamProfiles(const DeviceInfoBase& device) {
   return profiles;
 }
 
-/// One for each kind of controller.
+/// One event for each kind of controller.
 std::vector<QTrackDeviceController> Controllers(const DeviceInfoBase& device) {
   using enum DeviceControllerType;
   using Category = QTrackDeviceController::EControllerCategory;

@@ -10,7 +10,7 @@
 namespace Qorvel::Qdk::Services::Track {
 
 struct ColdStart {
-  /// Of the launch before this one.
+  /// The id of the launch before this one.
   std::int64_t LastColdId = 0;
   std::int64_t ServerLoadId = 0;
   std::int64_t ColdStarts = 0;

@@ -26,7 +26,7 @@ class QTrackPackage {
                 std::shared_ptr<Core::Util::Preferences> preferences,
                 Core::Util::ApplicationLifecycle& lifecycle);
 
-  /// Nothing is taken any more.
+  /// From now on, no event is taken.
   void Dispose();
 
   // These return false when the event isn't taken.
@@ -34,7 +34,7 @@ class QTrackPackage {
   bool LogEvent(const T& event) const {
     return _has_started && _service->Log(event);
   }
-  /// The facts need a source. Its app is always this one.
+  /// The data about the player need a source. Its app is always set to this one.
   bool LogEvent(QTrackPlayerDemographicsData player) const;
 
   /// The player has chosen another language: see `QTrackGameLocaleEvent`.
@@ -48,7 +48,7 @@ class QTrackPackage {
   /// Seconds since 1970. The earliest date stands for none, and is 0.
   static std::int64_t DateTimeToTimestampUtc(Engine::UtcTime date);
 
-  // The player begins to play, and ends.
+  // The player begins to play, and stops.
   void OnStartInteractive();
   void OnStopInteractive();
   void OnCrash() { RefreshAppLoadId("QTrackCore.OnCrash"); }

@@ -22,8 +22,8 @@ class StandardProps {
         _app_load_ids(std::move(app_load_ids)),
         _strategy(strategy) {}
 
-  /// Each type of message, and "sendKey", has a sender of its own form. Returns false while nobody
-  /// is signed in who could be named.
+  /// How the sender is written depends on `type`: a type of message, or "sendKey". Returns false
+  /// when no signed-in player can be named.
   bool Write(std::string& members, std::string_view type = {}) const;
 
  private:

@@ -49,7 +49,7 @@ struct BatchResult {
 
 struct Answer {
   std::optional<int> Batches;
-  /// Only of batches in which something went wrong.
+  /// Lists only the batches in which something went wrong.
   std::vector<BatchResult> Results;
 
   static void Members(auto& r, auto&& member) {
@@ -61,7 +61,7 @@ struct Answer {
 constexpr int Taken = 200;
 constexpr int FirstRefusal = 400;
 
-/// Whether each has an id, and none has that of another.
+/// Whether each result has an id, and no two have the same.
 template <class Results, class Id>
 bool AreTold(const Results& results, Id id) {
   std::vector<std::remove_cvref_t<decltype(results.front().*id)>> ids;

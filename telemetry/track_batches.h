@@ -10,21 +10,21 @@
 /// How the service takes many events at once, and what it answers.
 namespace Qorvel::Qdk::Services::Track {
 
-/// What the service says of an event that it didn't like.
+/// What the service says about an event in which something is wrong.
 struct TrackEventError {
   int ErrorCode = -1;
   std::string ErrorMsg = "unknown error";
-  /// It has taken it all the same.
+  /// Whether the service has taken the event all the same.
   bool EventHasBeenLogged = false;
 
   std::string ToString() const { return ErrorMsg; }
 };
 
-/// Events that haven't come through the `BatchedTrackService` have no ids. They get a new one
-/// together, and their calls are counted.
+/// Gives ids to events that have none because they haven't come through the `BatchedTrackService`,
+/// and counts the calls among them.
 void Prepare(std::vector<TrackEvent>& events, const TrackHooks& hooks);
 
-/// Only in batches do records have indexes.
+/// `has_index` is true for the records of a batch.
 void AppendRecord(std::string& json, const TrackEvent& event, bool has_index);
 /// The records of each batch, in the order in which the batches began.
 std::string WriteBatches(const std::vector<TrackEvent>& events);

@@ -31,7 +31,7 @@ class TrackFixture : public ServicesFixture {
   /// Ends the program, if it was running, and starts it.
   void Launch() {
     service.reset();
-    // What earlier launches have left is read by now.
+    // Waits until the work of earlier launches is finished.
     workers.emplace();
     const auto ids = std::make_shared<AppLoadIds>(preferences, client, phone, hooks, settings);
     const StandardProps sender(client, phone, ids, settings.Sender);
@@ -91,7 +91,7 @@ class TrackFixture : public ServicesFixture {
 
   std::string last_body;
   int requests = 0;
-  /// All others go out into the silence.
+  /// Later requests are never answered.
   int answered_requests = 1'000'000;
   /// How often each event has come.
   std::map<std::string, int> received;

@@ -48,7 +48,7 @@ TEST_F(TrackHeartbeatTest, CountsTheCallsSinceTheLastOne) {
       AllOf(testing::StartsWith("0:1;1:0;2:0;3:0;4:3;5:0;6:0;7:1;"), testing::EndsWith(";32:0")));
   // The time of sending, at the end of the batch's interval.
   EXPECT_EQ(beats[0].GetLong("phylum"), beats[0].GetLong("clientDeviceTs") + 5);
-  EXPECT_EQ(beats[1].GetInt("value"), 1);  // the heartbeat before
+  EXPECT_EQ(beats[1].GetInt("value"), 1);  // the heartbeat before this one
   EXPECT_EQ(beats[1].GetString("family"), "1");
 }
 

@@ -11,7 +11,7 @@ namespace Qorvel::Qdk::Services::Track {
 struct TrackHooks {
   Core::Util::SafeEvent<std::int64_t> AppLoadIdInitialized;
   Core::Util::SafeEvent<std::int64_t> AppLoadIdRefreshed;
-  /// So many calls of this type have been made.
+  /// Tells a type of calls, and how many of them have been made.
   Core::Util::SafeEvent<const std::string&, int> TrackCallsGenerated;
 };
 

@@ -1,4 +1,4 @@
-// What reads stored events, on any bytes.
+// Runs the functions that read stored events on any bytes.
 
 #include <cstdint>
 #include <cstdlib>

@@ -12,7 +12,7 @@ using Common::JobStorage;
 
 namespace {
 
-/// Damaged ones are given up.
+/// Reads the stored events. Damaged ones are removed.
 std::shared_ptr<std::deque<TrackEvent>> Load(JobStorage& storage) {
   const auto events = std::make_shared<std::deque<TrackEvent>>();
   for (const auto& job : storage.Load()) {

@@ -23,7 +23,7 @@ class TrackQueue {
   struct Settings {
     /// Optional. It keeps events until `Forget`.
     std::shared_ptr<Common::JobStorage> Storage;
-    /// Otherwise a worker reads what earlier launches have left.
+    /// Whether the storage is read on the main thread. Otherwise a worker does that.
     bool IsStorageForMainThread = false;
     Core::Util::BatcherSettings Batches;
     /// So many events share a `BatchUuid`.
@@ -34,7 +34,7 @@ class TrackQueue {
 
   TrackQueue(Settings settings, Batcher::RunJob send);
 
-  // These two are for any thread. Each event gets its ids first, also one that isn't queued then.
+  // For any thread. Every event gets its ids first, even if it isn't added then.
   void GiveId(TrackEvent& event);
   void Add(TrackEvent event);
 
@@ -62,13 +62,14 @@ class TrackQueue {
   const Settings _settings;
 
   std::mutex _mutex;  // for the two below
-  /// The program's own source is for the main thread.
+  /// Has a source of its own, because the program's is for the main thread only.
   Engine::Random _random{Engine::Random::SystemSeed()};
   std::optional<BatchId> _batch;
 
-  /// Of earlier launches. They are sent batch by batch, so that no frame has to wait for them.
+  /// The events of earlier launches. They are sent batch by batch, so that no frame has to wait for
+  /// them.
   Engine::Task<std::shared_ptr<OldEvents>> _old_events;
-  /// For those that the first versions have stored without.
+  /// For events that the first versions have stored without ids.
   std::optional<BatchId> _old_batch;
 
   const std::shared_ptr<Core::Util::ManualHeartBeat> _beats =

@@ -68,7 +68,7 @@ TrackRequests::Reply<std::string> TrackRequests::RebuildSendKey(const SendKeyCha
 
 TrackRequests::Reply<std::string> TrackRequests::AskForSendKey(std::string path,
                                                                std::string content) const {
-  content.pop_back();  // the end of the object
+  content.pop_back();  // the closing brace
   if (!_sender.Write(content, "sendKey")) co_return Fail(PreconditionFailed);
   const auto reply = co_await _client->RequestString(Posted(std::move(path), content + '}'));
   if (!reply.IsSuccessful()) co_return Failed(reply);

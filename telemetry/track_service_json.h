@@ -48,7 +48,7 @@ class TrackServiceJson {
                                      TrackBatchKind kind);
   /// `records` is a list with its key.
   Engine::Task<TrackMultiResult> SendList(const char* path, std::string records);
-  /// The body has no end yet.
+  /// The closing brace of `body` is added here.
   Common::ServiceReply<std::string> Post(const char* path, std::string body) {
     return _client->RequestString(
         {.Method = Core::Net::WebMethod::Post, .Uri = path, .Body = std::move(body) + '}'});

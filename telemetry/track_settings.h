@@ -59,7 +59,7 @@ struct TrackSettings {
   /// How often telemetry counts itself, and under which app's id.
   Engine::Seconds HeartbeatInterval{60};
   std::optional<std::string> HeartbeatAppId;
-  /// The program is no game but a server. Its ids are even, and each of them counts its telemetry.
+  /// True for a server instead of a game. Its ids are even, and every server counts its telemetry.
   bool InitializeForServer = false;
 };
 

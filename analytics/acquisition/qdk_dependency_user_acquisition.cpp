@@ -21,7 +21,7 @@ using Qorvel::Qdk::Services::Track::BatchedTrackService;
 
 namespace {
 
-/// What others do, and the partner hears of.
+/// Keeps the tracker listening to what other packages do.
 struct Listening {
   Engine::Lifetime Handles;
 };
@@ -43,7 +43,7 @@ Snid NetworkOf(AuthenticationFlow::Method method) {
   }
 }
 
-/// Actions of the game have numbered parameters.
+/// The parameters of the action, under the keys "key0", "key1" and so on.
 UATracker::Values ValuesOf(const Analytics::GameAction& action) {
   UATracker::Values values;
   for (std::size_t i = 0; i < action.Parameters.size(); ++i) {

@@ -67,7 +67,7 @@ void UATracker::TrackPurchase(const Payments::CompletedPurchase& purchase) {
   if (!purchase.Item) return;
   std::string currency = purchase.Item->Currency;
   Core::Util::Decimal price = purchase.Item->PriceAmount;
-  // The store hasn't told its price.
+  // The store doesn't know the price, so the one in the game's catalogue counts.
   if (Engine::InUpperCase(currency) == "XXX" && purchase.Item->CatalogInfo) {
     currency = "USD";
     price = purchase.Item->CatalogInfo->UsdAmount;

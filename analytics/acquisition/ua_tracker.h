@@ -35,26 +35,26 @@ class UATracker : public std::enable_shared_from_this<UATracker> {
   using Values = Engine::Attribution::Values;
 
   UATracker(Parts parts, Core::QdkSettings app, std::string partner_key);
-  /// Nothing is told from now on.
+  /// From now on, the partner is told nothing.
   void Dispose();
 
-  // Both are needed, in any order.
+  // The partner is started when both of these have been called, in any order.
 
-  /// The services know the player.
+  /// The player is signed in to the services.
   void StartTrackingSession();
-  /// The game does.
+  /// The player is signed in to the game.
   void Enable();
 
-  // What is told. A custom event has a name and values of its own.
+  // What the partner is told. A custom event has a name and values of its own.
 
-  /// Also when the player comes back to it.
+  /// The player has opened the game, or come back to it.
   void TrackAppOpen();
   void OnRegistration(Core::Util::Snid network);
   void OnFTUECompleted() { Tell("af_ftue_complete"); }
   void OnTutorialCompleted(const std::string& tutorial);
   void OnLeveledUp(const std::string& level);
   void TrackLogin() { Tell("af_login"); }
-  /// Unless it was for nothing, or nobody knows for what.
+  /// Leaves out purchases without a price, and those of an unknown item.
   void TrackPurchase(const Payments::CompletedPurchase& purchase);
   void TrackCustomEvent(std::string name, Values values) {
     Tell(std::move(name), std::move(values));
@@ -74,7 +74,7 @@ class UATracker : public std::enable_shared_from_this<UATracker> {
   Engine::Task<> StartWhenReady();
   /// None when the experiment can't be asked.
   Engine::Task<Switches> AskForSwitches() const;
-  /// Without news, what the experiment has said last counts.
+  /// Without news, the last known answer of the experiment counts.
   bool IsSwitchedOn(const Switches& news);
   void StartPartner();
   void TellOfDevice();
@@ -82,9 +82,9 @@ class UATracker : public std::enable_shared_from_this<UATracker> {
 
   void Tell(std::string name, Values values = {}, std::optional<std::string> transaction = {});
   void Report(Event event);
-  /// Go with every event.
+  /// The values that are sent with every event.
   Values Details() const;
-  /// The player's account, if the partner can know such a one.
+  /// The player's account. None when it is of a kind that the partner doesn't know.
   std::optional<std::string> Account() const;
 
   const Parts _parts;

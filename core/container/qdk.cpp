@@ -28,14 +28,14 @@ std::runtime_error Qdk::NotRegistered(std::type_index type) {
 }
 
 void Qdk::Dispose() {
-  if (std::exchange(_is_disposed, true)) return;  // asked by a service that is ending
+  if (std::exchange(_is_disposed, true)) return;  // called again by a service that is ending
   while (!_services.empty()) {
     const auto actions = std::exchange(_disposal_actions[_services.back().type], {});
     for (const auto& action : actions | std::views::reverse) Engine::RunGuarded(action);
 
     const auto [type, instance, dispose] = std::move(_services.back());
     _services.pop_back();
-    // A service that is known by several types goes with the oldest of them.
+    // A service that is known by several types is destroyed with the oldest of them.
     const bool is_known_by_others = std::ranges::any_of(
         _services, [&](const Service& other) { return AreSame(other.instance, instance); });
     if (instance && !is_known_by_others) Engine::RunGuarded([&] { dispose(instance.get()); });

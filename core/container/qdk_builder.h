@@ -124,7 +124,7 @@ class Qdk::Builder {
           return Share<T>(decorate(services, std::static_pointer_cast<T>(std::move(instance))));
         });
   }
-  /// Whether there were any.
+  /// Returns whether the service had any.
   template <class T>
   bool RemoveDecorators() {
     return _decorators.erase(typeid(T)) > 0;

@@ -24,7 +24,7 @@ using Util::StringUtil::TryParseInvariant;
 
 namespace {
 
-/// What can't change while the program runs.
+/// The facts that can't change while the program runs.
 constexpr std::array<std::string_view, 24> LastingFacts{"AndroidId",
                                                         "CPUArchitectureName",
                                                         "CPUManufacturerName",

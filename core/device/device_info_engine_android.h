@@ -22,7 +22,8 @@ class DeviceInfoEngineAndroid final : public DeviceInfoBase {
   DeviceInfoEngineAndroid(std::shared_ptr<Engine::NativeDevice> device,
                           std::shared_ptr<Util::Preferences> preferences, std::string product);
 
-  /// Where nothing can be written, it is the folder that the device keeps for this program alone.
+  /// The program's data folder. If that can't be written to, the folder that the device keeps for
+  /// this program alone.
   std::string PersistentDataPath() const override { return _persistent_data_path; }
   std::string DeviceUniqueIdentifier() const override { return _unique_identifier; }
 

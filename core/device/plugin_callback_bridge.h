@@ -31,7 +31,7 @@ class PluginCallbackResult {
 
   /// With "callbackId", and "data" and "error" where they are texts.
   std::string AsJsonString() const;
-  /// The same; none without data.
+  /// The same text, or none when there is no data.
   std::optional<std::string> ToString() const;
 
  private:

@@ -87,7 +87,7 @@ TEST_F(BatcherTest, GoesOnWhenThePlayerSetsTheClockBack) {
 }
 
 TEST_F(BatcherTest, JobsAreNeverCopied) {
-  using Job = std::unique_ptr<int>;  // can't be
+  using Job = std::unique_ptr<int>;  // has no copy constructor
   std::vector<int> sent;
   Batcher<Job> batcher(
       heart,

@@ -34,8 +34,8 @@ enum class FileMode {
 };
 
 /// The files and folders of a package that takes such an object. It can be replaced, so that a
-/// package keeps its files elsewhere, or a test has no room for them. A function that fails gives
-/// the reason and changes nothing.
+/// package keeps its files elsewhere, or a test can pretend that the disk is full. A function that
+/// fails gives the reason and changes nothing.
 class IFileSystem {
  public:
   using Path = std::filesystem::path;
@@ -45,7 +45,7 @@ class IFileSystem {
   /// Sorted, with the path of the folder.
   virtual std::vector<Path> GetFiles(const Path& folder, std::error_code& error) = 0;
   virtual std::vector<Path> GetDirectories(const Path& folder, std::error_code& error) = 0;
-  /// With the folders that it lies in. It may exist.
+  /// Also creates the folders above it. It is no error when the folder exists.
   virtual std::error_code CreateDirectory(const Path& folder) = 0;
 
   virtual std::string ReadAllBytes(const Path& file, std::error_code& error) = 0;
@@ -58,12 +58,12 @@ class IFileSystem {
   // A file, or a folder.
   virtual bool Exists(const Path& path) = 0;
   virtual std::error_code Move(const Path& from, const Path& to) = 0;
-  /// A folder with something in it stays, unless `recursive`.
+  /// Without `recursive`, only an empty folder is deleted.
   virtual std::error_code Delete(const Path& path, bool recursive = false) = 0;
   virtual std::error_code SetAttributes(const Path& path, std::filesystem::perms permissions) = 0;
 };
 
-/// The device's own. It tells the `StorageProfiler` what is read and written.
+/// The files of the device. The `StorageProfiler` is told what is read and written.
 class FileSystem : public IFileSystem {
  public:
   std::vector<Path> GetFiles(const Path& folder, std::error_code& error) override;

@@ -76,7 +76,7 @@ JsonValue Parser::ParseValue(char token) {
     case '{':
     case '[': {
       if (_depth == MaxJsonDepth) {
-        _position = _text.size();  // so that what is around it counts as not ended, too
+        _position = _text.size();  // so that the values around it are null, too
         return nullptr;
       }
       ++_depth;

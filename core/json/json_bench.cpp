@@ -1,5 +1,5 @@
-// Reading a 1 MB answer of records: into the records themselves, and into values. Beside what two
-// libraries take for the same.
+// Reads an answer of 1 MB, with a list of records, into the records themselves and into values. Two
+// other libraries do the same for comparison.
 
 #include <benchmark/benchmark.h>
 #include <nlohmann/json.hpp>

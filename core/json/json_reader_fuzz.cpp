@@ -1,4 +1,4 @@
-// Everything that reads JSON from outside, on any bytes.
+// Runs everything that reads JSON from outside on any bytes.
 
 #include <cstdint>
 #include <cstdlib>
@@ -13,7 +13,7 @@ using namespace Qorvel::Core::JsonUtil;
 
 namespace {
 
-/// Goes through to the end or says what is wrong.
+/// Reading has to succeed, or to throw an error that says what is wrong.
 void Try(auto read) {
   try {
     read();
@@ -37,8 +37,9 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* bytes, std::size_t siz
   Try([&] { JsonReader(text).ReadLong(); });
   Try([&] { JsonFragment().WriteSerialized(text); });
   Try([&] {
-    // What was read is written as JSON that every reader takes, and that is the same in every turn:
-    // from the second on, as keys may differ in nothing but bytes that aren't text.
+    // JSON that was written from values can be read again, and is then written in the same way.
+    // This holds from the second time on: the first may still change keys that differ only in
+    // invalid bytes.
     const auto turn = [](std::string_view json) {
       return Json::Serialize(Json::Deserialize(json));
     };

@@ -41,7 +41,7 @@ class JsonFragment::Splice {
 
   bool IsAtEnd() const { return _position >= _text.size(); }
   char Letter() const { return _text[_position]; }
-  /// Writes what the text holds from there to the position.
+  /// Writes the text from `start` to the current position.
   void CopyFrom(std::size_t start);
   bool IsAfterValue() const { return IsOneOf(Digits, _last) || IsOneOf("]}\"el", _last); }
   /// After a key, only one value may come.

@@ -25,7 +25,7 @@ std::optional<T> RoundTo(double number) {
   return static_cast<T>(whole);
 }
 
-/// Of a text with one ASCII character, or with this number.
+/// The ASCII character that is the whole text, or that has this number.
 template <class Stored>
 std::optional<char> ToCharacter(const Stored& value) {
   int code = -1;

@@ -113,7 +113,7 @@ class JsonValue {
   template <std::integral T>
   JsonValue(T value);
   JsonValue(double number) : _data(number) {}
-  /// The number that its 7 sure digits say.
+  /// Keeps the 7 digits that are exact in a `float`.
   JsonValue(float number);
   JsonValue(Util::Decimal number) : _data(number) {}
   JsonValue(std::string text) : _data(std::move(text)) {}
@@ -129,7 +129,7 @@ class JsonValue {
   JsonValue(std::optional<T> value) {
     if (value) *this = JsonValue(*std::move(value));
   }
-  /// A member of an enumeration by its name, and whatever else has a text by that.
+  /// Stores the name of an enumeration's member, or the text that `ToString` gives.
   template <class T>
     requires std::is_enum_v<T> || requires(const T& value) { value.ToString(); }
   JsonValue(const T& value) : _data(ToText(value)) {}

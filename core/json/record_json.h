@@ -47,7 +47,7 @@ bool FromEnumText(std::string_view text, T& value) {
   return false;
 }
 
-/// Where values come from: the JSON text itself, which is read once from front to back.
+/// Reads values from the JSON text itself, once from front to back.
 struct TextSource {
   JsonReader& json;
 
@@ -82,7 +82,7 @@ struct TextSource {
   }
 };
 
-/// Or a value that has been read already.
+/// Reads values from JSON that has been turned into a `JsonValue` before.
 struct ValueSource {
   const JsonValue& json;
 

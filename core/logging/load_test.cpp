@@ -5,7 +5,8 @@
 #include "core/logging/log_config.h"
 #include "core/results/result.h"
 
-// What any thread may do, done by several at once. The thread sanitizer says whether it is sound.
+// Several threads do at once what any thread may do. The thread sanitizer says whether that is
+// safe.
 
 namespace Qorvel::Core {
 namespace {

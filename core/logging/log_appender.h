@@ -26,8 +26,7 @@ class AppenderBase {
   virtual void WriteMessage(const LogMessage& message) = 0;
 };
 
-/// Stands for the console in rules, and stays silent: what the game has to say there, it says
-/// itself.
+/// Stands for the console in rules, but writes nothing: the game writes its console lines itself.
 class EngineConsoleAppender final : public AppenderBase {
  public:
   void WriteMessage(const LogMessage&) override {}

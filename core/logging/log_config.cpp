@@ -26,7 +26,7 @@ struct Registry {
 };
 
 Registry& TheRegistry() {
-  static auto& registry = *new Registry;  // for whoever logs while the program ends
+  static auto& registry = *new Registry;  // never destroyed: others may log while the program ends
   return registry;
 }
 
@@ -71,7 +71,7 @@ bool Config::RegisterAppender(std::string_view key, Appender appender) {
     if (appenders.size() >= MaxAppenders) return false;
     const auto known = std::ranges::find(appenders, Normalized(key), &KeyedAppender::first);
     if (known != appenders.end()) {
-      std::swap(known->second, appender);  // the old one goes outside the lock: it may call us
+      std::swap(known->second, appender);  // destroyed after the lock: the old one may call us
       return true;
     }
     appenders.emplace_back(Normalized(key), std::move(appender));

@@ -38,7 +38,8 @@ class Config {
   static constexpr std::size_t MaxAppenders = 31;
 
   /// Keys are compared without case and outer blanks. Replaces an earlier appender of the key, in
-  /// its place. False when there is no room. For a `ConsoleAppender` the engine's console comes in.
+  /// its place. A `ConsoleAppender` is replaced by the engine's console. False when there is no
+  /// room.
   static bool RegisterAppender(std::string_view key, Appender appender);
   static bool UnRegisterAppender(std::string_view key);
   static void ClearAppenders();

@@ -88,7 +88,7 @@ TEST_F(LogConfigTest, AGameReadsTheConsoleOfItsEngineAndAToolTheStandardOutput) 
             "01/01/1970 00:00:00 Warn [Shop] closed\nno key\n");
 }
 
-/// Remembers what loggers say, but for traces.
+/// Remembers what loggers write, except for traces.
 class Ears final : public LoggerFactoryBase {
  public:
   class Ear final : public LoggerBase {

@@ -15,7 +15,7 @@ class LogSampler {
   LogSampler(double sample_rate, bool sample_by_user)
       : _sample_rate(sample_rate), _sample_by_user(sample_by_user) {}
 
-  /// By user, a line without one goes the way of the user before it.
+  /// When sampling by user, a line without a user is treated like the line before it.
   bool IsSampled(const std::optional<std::string>& user_id) {
     if (!_sample_by_user) return Engine::Random::Current().Unit() <= _sample_rate;
     if (user_id && user_id != _user_id) {

@@ -10,7 +10,7 @@
 
 namespace Qorvel::Core::Net {
 
-/// All that has to do with the network.
+/// The network services, all together.
 struct NetPackage {
   std::shared_ptr<WebClientBase> WebClient;
   std::shared_ptr<const NetSettings> Settings;

@@ -12,7 +12,7 @@ using Util::ThreadDispatcherBase;
 
 namespace {
 
-/// Preferences that go with the program.
+/// Preferences that last as long as the program runs.
 struct ForgetfulPreferences {
   Engine::KeyValueStore store;
   Util::Preferences preferences{store};

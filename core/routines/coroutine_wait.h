@@ -16,7 +16,7 @@ class ICoroutineWait {
   virtual bool IsDone() const = 0;
   /// Calls back once, when it is done.
   virtual void NotifyWhenDone(Util::ThreadDispatcherBase& dispatcher, Util::Action callback) = 0;
-  /// The routine was stopped.
+  /// Called when the routine was stopped.
   virtual void Cancel() = 0;
 };
 

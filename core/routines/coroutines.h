@@ -16,7 +16,7 @@ class Coroutines {
  public:
   using UnhandledListener = std::function<void(const std::exception_ptr&, const CoroutineStack&)>;
 
-  /// Each adapter is asked in turn what its routines wait for.
+  /// When a routine yields a value, the adapters are asked in turn what to wait for.
   explicit Coroutines(std::shared_ptr<Util::ThreadDispatcherBase> dispatcher,
                       Adapters adapters = {});
   ~Coroutines();

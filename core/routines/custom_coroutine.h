@@ -34,7 +34,7 @@ class CustomCoroutine : public std::enable_shared_from_this<CustomCoroutine> {
   using FinishCallback = std::function<void(std::exception_ptr)>;
 
   CustomCoroutine(Routine routine, std::shared_ptr<Runner> runner);
-  /// Its routine may use variables of its parent's.
+  /// The routine is destroyed before its parent, because it may use variables of the parent.
   ~CustomCoroutine() { _routine.reset(); }
   CustomCoroutine(const CustomCoroutine&) = delete;
   CustomCoroutine& operator=(const CustomCoroutine&) = delete;
@@ -82,7 +82,7 @@ class CustomCoroutine : public std::enable_shared_from_this<CustomCoroutine> {
   bool WaitFor(const std::any& value);
   /// Other threads may end the task, but what the routine holds must never be destroyed there.
   static Engine::Task<> GoOnAfter(Engine::Task<> task, std::shared_ptr<CustomCoroutine> self);
-  /// Gives what it has waited for.
+  /// Ends the wait, and returns what the routine has waited for.
   std::shared_ptr<ICoroutineWait> EndWait();
   bool WaitFor(const std::exception_ptr& error);
   void Finish(std::exception_ptr error, Resume resume);

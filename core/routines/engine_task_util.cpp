@@ -32,9 +32,9 @@ struct Run {
 std::mutex runs_mutex;
 std::set<std::shared_ptr<Run>> runs;
 
-/// False when there are too many.
+/// Returns false when too many routines are running.
 bool Register(const std::shared_ptr<Run>& run) {
-  static const bool is_known = [] {  // to `TaskUtil::Cleanup`
+  static const bool is_known = [] {  // `TaskUtil::Cleanup` finds our `Cleanup` by its name
     Util::ReflectionHelper::Register("Qorvel.Core.Tasks.EngineTaskUtil.Cleanup",
                                      std::function<void()>(Cleanup));
     return true;

@@ -26,7 +26,7 @@ CustomCoroutines::Routine ToEngineCoroutine(Engine::Task<> task,
 /// What waits for anything else goes on waiting. On the main thread.
 void PumpEngineCoroutines();
 
-/// Ends all of them. Their tasks are cancelled.
+/// Ends all routines that run as tasks. The tasks are cancelled.
 void Cleanup();
 
 }  // namespace Qorvel::Core::Tasks::EngineTaskUtil

@@ -77,7 +77,7 @@ TEST_F(EngineTaskUtilTest, WaitsForFramesAndPauses) {
   main.Run(900ms);
   EXPECT_FALSE(task.IsCompleted());
   main.Run(200ms);
-  EXPECT_THROW(task.Result(), std::runtime_error);  // 5 is nothing to wait for
+  EXPECT_THROW(task.Result(), std::runtime_error);  // a routine can't wait for a number
 }
 
 TEST_F(EngineTaskUtilTest, FramesThatStandStillArePumped) {

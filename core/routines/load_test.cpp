@@ -13,7 +13,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-/// What a routine holds goes on the thread that it runs on.
+/// Checks that what a routine holds is destroyed on the main thread.
 struct Held {
   ~Held() { EXPECT_EQ(std::this_thread::get_id(), main_thread); }
   const std::thread::id main_thread = std::this_thread::get_id();
@@ -95,7 +95,7 @@ TEST(RoutinesUnderLoad, EndOnceAndOnTheirOwnThreadHoweverTheirWaitsAndLimitsMeet
     }
     roots.clear();
   }
-  others.reset();  // what they still end comes with the next frame
+  others.reset();  // tasks that end now take effect in the next frame
   main.Frame();
   EXPECT_GT(ended, 0);
 }

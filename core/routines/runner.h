@@ -20,7 +20,7 @@ struct Runner {
   std::shared_ptr<Util::ThreadDispatcherBase> dispatcher;
   Adapters adapters;
   CustomCoroutine* running = nullptr;
-  /// What they wait for doesn't keep them alive, so this does.
+  /// Keeps waiting routines alive, because what they wait for doesn't.
   std::set<std::shared_ptr<CustomCoroutine>> waiting;
   Engine::Listeners<const std::exception_ptr&, const CoroutineStack&> unhandled;
   bool has_gone = false;

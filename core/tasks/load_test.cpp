@@ -10,7 +10,7 @@
 #include "testing/stepped_loop.h"
 
 // What several threads do at once, on the system's clock. The thread sanitizer says whether it is
-// sound; numbers without a guard are so on purpose.
+// safe. Some numbers have no lock on purpose.
 
 namespace Qorvel::Core {
 namespace {

@@ -51,7 +51,8 @@ void Continue(const TaskCompletionSource<U>& target, Function& function, const T
   using Returned = std::invoke_result_t<Function, const Task<T>&>;
   try {
     if constexpr (std::is_same_v<Returned, Task<U>>) {
-      // A routine uses what it has captured until it ends.
+      // A routine uses the variables of its function until it ends, so the function is kept until
+      // then.
       const auto kept = std::make_shared<Function>(std::move(function));
       (*kept)(ended).Then([target, kept](const Task<U>& inner) { MarshalResults(target, inner); });
     } else if constexpr (std::is_void_v<Returned>) {

@@ -24,14 +24,14 @@ void TaskLock::Queue::RunHead() {
   }
 }
 
-/// Stays in the queue until it has ended, because a routine uses the variables that it has
-/// captured.
+/// The first section. It stays in the queue until it has ended, because a routine uses the
+/// variables that it has captured.
 const TaskLock::Run& TaskLock::Queue::Head() {
   const std::scoped_lock lock(_mutex);
   return _runs.front();
 }
 
-/// True when another one waits.
+/// Removes the first section. Returns whether another one is waiting.
 bool TaskLock::Queue::DropHead() {
   Run ended;  // destroyed after the lock: its destructors may call us
   const std::scoped_lock lock(_mutex);

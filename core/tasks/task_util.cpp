@@ -60,7 +60,7 @@ void SetThreadDispatcherFactory(std::function<Dispatcher()> factory) {
 
 void Cleanup() {
   using Util::ReflectionHelper::TryResolveStaticMethod;
-  // Routines are a package of their own, which not every program has.
+  // Not every program has the package with the routines.
   if (const auto end_routines = TryResolveStaticMethod<void()>(EngineTaskUtil, "Cleanup")) {
     end_routines();
   }

@@ -1,4 +1,4 @@
-// What reads addresses and pages from outside, on any bytes.
+// Runs the functions that read addresses and pages from outside on any bytes.
 
 #include <cstdint>
 #include <cstdlib>

@@ -1,4 +1,4 @@
-// What reads plain values from outside, on any bytes.
+// Runs the functions that read plain values from outside on any bytes.
 
 #include <cstdint>
 #include <cstdlib>

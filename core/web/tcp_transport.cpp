@@ -23,7 +23,8 @@ std::exception_ptr NotConnected() {
   return std::make_exception_ptr(std::system_error(std::make_error_code(std::errc::not_connected)));
 }
 
-/// False when the attempt hasn't even begun: there is no such port, or another attempt.
+/// False when the attempt hasn't even begun, because the port is invalid or another attempt was
+/// made before.
 bool HasTried(const std::exception_ptr& exception) {
   try {
     std::rethrow_exception(exception);

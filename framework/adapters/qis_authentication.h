@@ -20,10 +20,11 @@ using Qorvel::Qdk::Services::Identity::LoginCredentials;
 enum class LoginState {
   Success,
   Failed,
-  /// The identity service doesn't know the account of this device any more. Whoever tries again
-  /// goes on with another one.
+  /// The identity service doesn't know the account of this device any more. The next attempt uses
+  /// another account.
   Refused,
-  /// It asks for a code that it would send by e-mail, and the game has no place to enter one.
+  /// The identity service wants a code that it would send by e-mail, but the game has no place to
+  /// enter one.
   NeedsCode
 };
 
@@ -31,7 +32,7 @@ enum class AttachState {
   /// The login belongs to another account; the player has to choose one.
   WaitingForPopup,
   Success,
-  // What can come of the player's choice; this class never gives these.
+  // The outcomes of the player's choice between the accounts; this class never returns them.
   LoginWithRecoveredAccount,
   LoginErrorWithRecoveredAccount,
   KeepPlayingCurrentAccount,

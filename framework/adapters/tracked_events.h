@@ -33,7 +33,7 @@ class TrackedEvents final : public TrackSystemBase {
   }
 
   std::vector<AnalyticsEvent> events;
-  /// Names and data.
+  /// The name and the data of each event.
   std::vector<std::string> logged;
   std::vector<std::int64_t> users;
   int ping_starts = 0;

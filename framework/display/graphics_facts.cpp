@@ -9,7 +9,7 @@ using Engine::DeviceFact;
 
 namespace {
 
-// The names that OpenGL has for its texts.
+// OpenGL's numbers for the texts that describe the graphics card.
 constexpr unsigned Vendor = 0x1F00;
 constexpr unsigned Renderer = 0x1F01;
 constexpr unsigned Version = 0x1F02;

@@ -18,7 +18,7 @@ bool ValidateEmail(std::string_view text);
 std::string FormatTime(std::int64_t seconds, bool show_days, std::string_view day_format,
                        std::string_view time_format = DefaultLocalizedTimeFormat);
 
-// The following write as the player's language does.
+// These follow the rules of the player's language.
 
 /// "6d 23h"
 std::string FormatTime(std::int64_t seconds, bool show_days);

@@ -88,7 +88,7 @@ TEST_F(FileWriterTest, FilesStayBelowTheirTotalSize) {
   Place("log-20260330-01.00.00.000.log", 40);
   Place("log-20260330-02.00.00.000.log", 59);
   Place("log-20260330-03.00.00.000.log", 1);
-  Place("log-20260331", 1000);  // is none of ours
+  Place("log-20260331", 1000);  // not a file of this log
   Testing::ConsoleTexts messages;
   PlainFileWriter writer(config);
   EXPECT_THAT(Files(), ElementsAre("log-20260330-02.00.00.000.log", "log-20260330-03.00.00.000.log",

@@ -4,13 +4,11 @@
 
 namespace Qtr::Popups::Behaviours {
 
-/// Becomes visible.
 class FadeInDisplayBehaviour final : public ShowBehaviour {
  public:
   Engine::Tween Run() override;
 };
 
-/// Becomes invisible.
 class FadeOutDisplayBehaviour final : public HideBehaviour {
  public:
   Engine::Tween Run() override;

@@ -28,8 +28,8 @@ class PopupBase : public Engine::Component {
   /// Ends when it is gone, whoever has closed or destroyed it.
   Engine::Task<> Closed() const;
 
-  /// It closes when this component is destroyed, which may have happened already: for what a screen
-  /// asks, and nobody wants to know any more after that.
+  /// Closes the popup when the component `screen` is destroyed, or at once if it is gone already.
+  /// For questions whose answer matters only to that screen.
   Engine::Task<> CloseWith(Engine::Ref<const Engine::Component> screen);
 
   /// Called after the show animation, just before `IsVisible` becomes true.

@@ -85,7 +85,7 @@ class PopupSystem {
   /// Makes the pictures of a popup that may be opened soon. They go with the scene.
   Engine::Task<> Prepare(Engine::Template popup);
 
-  /// Is told why a popup can't be made.
+  /// The listener is told why a popup can't be made.
   Engine::Handle OnLoadError(std::function<void(const std::string&)> listener) {
     return _load_error.Add(std::move(listener));
   }
@@ -93,11 +93,11 @@ class PopupSystem {
   /// The topmost popup, or none.
   Engine::Ref<PopupBase> CurrentPopup() const { return _open.empty() ? nullptr : _open.back(); }
 
-  /// The popup that lies there alone darkens nothing any more: the game shows itself again before
-  /// the popup goes.
+  /// Fades the overlay if only one popup is open, so that the game is bright again before the popup
+  /// has gone.
   void LightUpGame();
 
-  /// Destroys all but the current one.
+  /// Destroys all popups except the current one.
   void Clear();
   /// Closes the current one, too.
   void ClearAndDismiss();

@@ -31,7 +31,7 @@ using testing::IsEmpty;
 
 std::vector<std::string> events;
 
-/// Says what happens to it.
+/// A popup that notes in `events` what happens to it.
 class Letter final : public PopupBase {
  public:
   void SetData(const std::string& text) {
@@ -57,7 +57,7 @@ class Card final : public PopupBase {};
 
 enum class Verdict { Yes, No };
 
-/// Goes without an animation.
+/// A popup that closes without an animation.
 class Question final : public PopupWithAnswer<Verdict> {
  private:
   void Bind(Fields& fields) override { fields.Value("text", _text); }
@@ -415,7 +415,7 @@ TEST_F(PopupSystemTest, TheLoaderShowsWhileTheFirstOneIsDownloaded) {
   download.reset();
   Open("B");
   popups.CurrentPopup()->Dismiss();
-  main.Run(0.5s);  // the canvas would follow now
+  main.Run(0.5s);  // by now, the canvas would be switched off, too
   download.emplace();
   Open("C");
   Open("D");

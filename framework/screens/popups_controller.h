@@ -19,7 +19,7 @@ class PopupsController final : public Engine::Component {
   void ShowLoader();
   void HideLoader();
 
-  /// While it lies above everything, fingers reach nothing.
+  /// While the canvas is shielded, touches reach neither the popups nor the game.
   void SetShielded(bool is_shielded);
 
   /// Puts the overlay above all open popups, and fades it from its present colour to the new one.

@@ -4,13 +4,11 @@
 
 namespace Qtr::Popups::Behaviours {
 
-/// Grows to its full size.
 class ScaleInDisplayBehaviour final : public ShowBehaviour {
  public:
   Engine::Tween Run() override;
 };
 
-/// Shrinks to nothing.
 class ScaleOutDisplayBehaviour final : public HideBehaviour {
  public:
   Engine::Tween Run() override;

@@ -41,11 +41,11 @@ class SceneLoadingSystem {
   Engine::Handle OnSceneTransitionStarted(SceneListener listener) {
     return _transition_started.Add(std::move(listener));
   }
-  /// Only when a transition covers the screen.
+  /// Called only when a transition covers the screen.
   Engine::Handle OnSceneTransitionInMiddle(SceneListener listener) {
     return _transition_in_middle.Add(std::move(listener));
   }
-  /// Not when the scene couldn't be loaded. The previous one is still there.
+  /// Not called when the scene couldn't be loaded. The previous one is still there.
   Engine::Handle OnSceneLoadCompleted(SceneListener listener) {
     return _load_completed.Add(std::move(listener));
   }

@@ -107,7 +107,7 @@ TEST_F(SceneLoadingSystemTest, APreviousSceneCanStayForAWhileAndOtherRequestsWai
   EXPECT_EQ(stage.Root().Children().size(), 2u);
 }
 
-/// Knows only when it starts what is to be seen.
+/// Decides only when it starts which objects of the scene are visible.
 class Chooser final : public Component {
   void OnStart() override { Owner().Child("Unwanted")->SetActive(false); }
 };

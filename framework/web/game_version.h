@@ -18,7 +18,7 @@ class GameVersion {
 
   const std::string& BuildVersion() const { return _version; }
   const std::string& BuildNumber() const { return _number; }
-  /// Both, "1.4.2.317".
+  /// The version and the build number, "1.4.2.317".
   std::string Version() const;
 
  private:

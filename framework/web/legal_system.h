@@ -10,7 +10,7 @@
 namespace Qtr::Legal {
 
 struct LegalSettings {
-  /// Of the service that gives players their PIN. Ends with a slash.
+  /// The address of the service that gives players their PIN. Ends with a slash.
   std::string PinAddress;
   /// The privacy portal. No slash at the end.
   std::string Portal;
@@ -25,7 +25,7 @@ class LegalSystem {
   LegalSystem(LegalSettings settings, std::shared_ptr<Qorvel::Core::Net::WebClientBase> web_client)
       : _settings(std::move(settings)), _web_client(std::move(web_client)) {}
 
-  /// Who has signed in.
+  /// Sets the player who has signed in.
   void Init(std::string player_id, std::string token);
 
   /// The player's own page, for whoever knows the address: it must be neither shown nor logged.

@@ -43,7 +43,7 @@ namespace {
 constexpr int MaxRetries = 3;
 constexpr Engine::Seconds UploadTime = 60s;
 
-/// Where the files go. Without an address one isn't wanted.
+/// Where to send the log and the screenshot. A file without an address isn't wanted.
 struct UploadAddresses {
   std::string Log;
   std::string Screenshot;

@@ -26,7 +26,7 @@ struct FeedbackData {
   /// A JPEG file.
   std::optional<std::string> ScreenshotData;
 
-  /// What the game's web API is told. The log and the screenshot take another way.
+  /// What is sent to the game's web API. The log and the screenshot are uploaded separately.
   static void Members(auto& r, auto&& member) {
     member("email", r.Email);
     member("category", r.Category);
@@ -39,7 +39,7 @@ struct FeedbackData {
     member("connection_type", r.ConnectionType);
   }
 
-  /// The same as texts, but for "ss_available".
+  /// The same members as texts, without "ss_available".
   std::map<std::string, std::string> BuildRequestParams() const;
 };
 

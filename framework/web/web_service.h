@@ -44,8 +44,8 @@ struct WebServiceResponse {
 ///     const auto episodes = co_await WebService::Current().Get<EpisodesResponse>("episode");
 class WebService {
  public:
-  /// An answer, or why there is none: the error that it tells of, or else its HTTP status; 0 when
-  /// nothing came. The log has either.
+  /// The answer, or a number that says why there is none: the error code in the answer, or else the
+  /// HTTP status, which is 0 when nothing came. Details are in the log.
   template <class Record>
   using Reply = Engine::Task<Qorvel::Core::Util::Result<Record, int>>;
 
@@ -69,7 +69,7 @@ class WebService {
     return Read<Record>(path, CreateRequest(WebMethod::Post, path, {}, Qorvel::ToJson(sent)));
   }
 
-  // For all that isn't so simple. Each makes none once the web client has been disposed.
+  // For requests that need more than that. Each returns null once the web client has been disposed.
 
   SharedRequest CreateRequest(WebMethod method, const std::string& path,
                               const WebParameters& url_parameters = {},

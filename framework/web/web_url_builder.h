@@ -14,7 +14,7 @@ class WebUrlBuilder {
  public:
   explicit WebUrlBuilder(std::string url) : _url(std::move(url)) {}
 
-  /// Each key once only.
+  /// Throws when the key is there already.
   WebUrlBuilder& AddParameter(std::string key, std::string value);
   /// Leaves out the keys that are there already.
   WebUrlBuilder& AddParameterList(const WebParameters& parameters);

@@ -27,7 +27,7 @@ class AuthenticationFlow {
   void ChangeLocale(std::string locale);
 
   /// Signs in to the account that was used last on this device, or else calls `LoginNew`. An
-  /// account that the service refuses stays stored; whoever tries again goes on with another one.
+  /// account that the service refuses stays stored; the next attempt uses another one.
   Engine::Task<LoginResult> Login(bool frictionless_recover = false);
   Engine::Task<LoginResult> LoginExisting();
   /// Creates a guest account. With `frictionless_recover`, first looks for an account that can be

@@ -65,7 +65,7 @@ struct AuthenticationFlowContext {
   /// Stores the account and makes it the current one.
   AccountDetails SaveAndSetSession(AccountDetails account);
   void ImpersonateSession(AccountDetails account);
-  /// Nobody is signed in any more. What is stored stays.
+  /// Signs the player out. What is stored stays.
   void EndSession();
   bool IsCurrent(const AccountDetails& account) const {
     return Account && Account->IsSameAs(account);

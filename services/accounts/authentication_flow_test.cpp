@@ -19,7 +19,7 @@ constexpr auto Network = AuthenticationMethod::Facebook;
 
 class AuthenticationFlowTest : public SignInFixture {
  protected:
-  /// The service answers this once, instead of what it would say.
+  /// The service gives each of the `next_answers` once, and then its own answers again.
   Task<HttpResponse> Answer(const Engine::HttpRequest& request) override {
     if (next_answers.empty()) return SignInFixture::Answer(request);
     auto answer = std::move(next_answers.front());

@@ -22,7 +22,7 @@ using OptIn = std::optional<bool>;
 using Code = QorvelAccountAuthCodeFlow::Code;
 using Sent = QorvelAccountAuthCodeFlow::Sent;
 
-/// For the counts.
+/// The player's choice, as it is counted in telemetry.
 std::string ToContext(OptIn opt_in) {
   return !opt_in ? "na" : *opt_in ? "optin" : "optout";
 }
@@ -66,7 +66,7 @@ Task<Result<InitEmailAuthResult, LoginErrorInfo>> InitEmailAuth(Context context,
   }
 }
 
-/// Asks the player for the code; what it makes signs in.
+/// Asks the player for the code, and returns the credentials to sign in with.
 Task<Code> AskForCode(Context context, std::string email, AuthContext auth_context) {
   const auto send_code = [=]() -> Task<Sent> {
     const auto sent = co_await context->IdentityService->InitEmailAuth(
@@ -187,7 +187,7 @@ Task<LoginResult> WithVerifiedEmail(Context context, LoginCredentials login, Ema
   }
   track(Step::Success, ToContext(verified.WantsNews));
   if (verified.IsNew) {
-    // Nobody waits for this.
+    // The sign-in doesn't wait for this.
     context->MessagingService->SaveEmailContact(
         {.Email = email, .Locale = context->Settings.Locale, .OptedIn = verified.WantsNews});
   }

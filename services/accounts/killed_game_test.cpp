@@ -46,8 +46,8 @@ class KilledGameTest : public SignInFixture {
     return std::chrono::steady_clock::now() - begin;
   }
 
-  /// Kills the game at moments all over `play`, and looks at each next start. Repeat these tests
-  /// for other moments: no two runs take the same time.
+  /// Kills the game at moments that are spread over `play`, and checks each next start. Every run
+  /// of these tests kills it at slightly different moments.
   void KillDuring(const Play& play, const std::function<void()>& check_next_start) {
     constexpr int Times = 10;
     Engine::Seconds whole{0};

@@ -13,7 +13,7 @@ using Qdk::Services::Identity::LoginCredentials;
 
 namespace {
 
-/// What is kept of a sign-in.
+/// What is stored of a sign-in.
 struct SiwaQisLoginInfo {
   SiwaLoginInfo LoginInfo;
   std::string AccessToken;

@@ -37,7 +37,7 @@ enum class SignInWithAppleCredentialState {
   Unknown
 };
 
-/// The sign-in as the platform has it. Here there is none.
+/// The platform's own sign-in. This base class is for platforms that have none.
 class SignInWithAppleWrapper {
  public:
   virtual ~SignInWithAppleWrapper() = default;

@@ -74,7 +74,8 @@ Task<Result<AccountDetails, IdentityServiceError>> Refresh(
   }
   const auto recovered = co_await context->IdentityService->RecoverWithCredentials(
       {.InstallCredentials = account.InstallCredentials, .CustomAttributes = attributes});
-  // Only guests are let in like this.
+  // This way, only guests can sign in. Other accounts get a security challenge; then the first
+  // error counts.
   const bool is_challenged =
       !recovered.IsSuccessful() && recovered.ErrorValue().Category == SecurityChallenge;
   co_return is_challenged ? refreshed.Map(update) : recovered.Map(update);
@@ -86,7 +87,8 @@ bool IsRefused(IdentityServiceErrorCategory category) {
          category == InvalidQisToken;
 }
 
-/// Whether the account is used with this channel, so that logging out ends there, too.
+/// Whether the account is used with this channel, so that the player has to be logged out there,
+/// too.
 bool IsUsedWith(const AccountDetails& account, const LoginChannelBase& channel) {
   const auto& user = account.UserAccount;
   const auto method = channel.AuthenticationMethod();

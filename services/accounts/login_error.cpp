@@ -135,7 +135,7 @@ constexpr LoginMeaning Logins[] = {
     {Login::ServiceError, Secret::ServiceError},
 };
 
-/// Each row stands where its key says.
+/// Whether the index of each row is the number of its key.
 constexpr bool IsInOrder(const auto& table) {
   return std::ranges::all_of(
       table, [&](const auto& row) { return &row - table == static_cast<std::ptrdiff_t>(row.Key); });

@@ -35,8 +35,7 @@ std::string WireName(std::string_view name) {
   return Engine::InUpperCase(text);
 }
 
-/// The errors that there are, by their names on the wire. Where one name begins like another, the
-/// order says which counts.
+/// All errors with their names on the wire. When several names fit a text, the first one counts.
 template <class TError>
 std::vector<std::pair<std::string, TError>> MakeErrorTexts() {
   std::vector<std::pair<std::string, TError>> texts;

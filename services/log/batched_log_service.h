@@ -37,7 +37,7 @@ class BatchedLogService final : public LogServiceBase {
     Core::Util::BatcherSettings Entries;
     Core::Util::BatcherSettings Metrics;
   };
-  /// What outlives the program, if there is a place for it.
+  /// Where to keep what has to outlive the program. Each of these may be missing.
   struct Stores {
     /// Entries until they have arrived.
     std::shared_ptr<Common::JobStorage> Log;

@@ -25,7 +25,7 @@ using Engine::HttpRequest;
 using Engine::HttpResponse;
 using Engine::Task;
 
-/// What is known of the entries. It outlives the game.
+/// What has happened to each entry. These records outlive the game.
 struct Records {
   struct Record {
     bool is_accepted = false;  // by the game's log

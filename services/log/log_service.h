@@ -44,7 +44,7 @@ class LogService final : public LogServiceBase {
   template <class TResult>
   using Sender = Engine::Task<TResult>(std::shared_ptr<Common::ServiceClient> client,
                                        Common::ServiceRequest request);
-  /// Tells the listeners first.
+  /// Tells the listeners, then sends the request.
   template <class TResult>
   Engine::Task<TResult> Send(Sender<TResult>* send, const char* method,
                              Common::ServiceRequest request);

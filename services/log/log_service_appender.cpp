@@ -47,7 +47,8 @@ void AddPackage(JsonObject& entry, const std::string& logger) {
   entry["PackageVersion"] = std::string(package->PackageVersion);
 }
 
-/// Lines about sending lines would never end.
+/// Whether the line is about the remote log itself. To send such a line would cause the next one,
+/// without end.
 bool IsAboutItself(const LogMessage& message) {
   return message.Message.find("log/v1") != std::string::npos ||
          message.Message.find("Dropping log messages") != std::string::npos ||

@@ -19,7 +19,7 @@ struct LogEntry {
   std::string Level;
   Core::JsonUtil::JsonObject Entry;
 
-  // Where it is kept until it has arrived, if anywhere.
+  // Where the entry is stored until it has arrived, if anywhere.
 
   std::shared_ptr<Common::JobStorage> Storage{};
   int Place = Common::JobStorage::Nowhere;
@@ -39,7 +39,7 @@ using LogBatchResult = Core::Util::Result<std::vector<LogResult>, std::string>;
 /// A call that is about to be sent.
 template <class TResult>
 struct LogEventArgs {
-  Engine::Task<TResult> LogTask;  // with the outcome
+  Engine::Task<TResult> LogTask;  // ends with the result of the call
   /// "LogService.Log(entries)"
   std::string MethodName;
 };

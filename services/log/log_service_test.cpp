@@ -98,7 +98,7 @@ TEST_F(LogServiceTest, TellsOfEachCallAndOfWhatWasHeldBack) {
       calls,
       ElementsAre("LogService.Log(entries)", error, "LogService.LogPerformance(metrics)", error,
                   "LogService.Log(level, entry)", "LogService.LogPerformance(metric)"));
-  EXPECT_THAT(storage->calls, ElementsAre(HasSubstr("store"), "begin"));  // comes again
+  EXPECT_THAT(storage->calls, ElementsAre(HasSubstr("store"), "begin"));  // not removed
 }
 
 TEST_F(LogServiceTest, SendsWithoutAPlayerWhenNothingMayWait) {

@@ -19,7 +19,7 @@ struct LogSettings {
   double SplunkLoggingSampleRate = 1;
   /// What waits to be sent is kept here. Without a path, that is where the device keeps its data.
   std::filesystem::path StoragePath;
-  /// Of whatever the game is made with.
+  /// The version of the engine that the game is made with.
   std::string EngineVersion = "unknown";
   /// For entries and metrics alike.
   Core::Util::BatcherSettings BatcherSettings{.MaxQueuedJobs = 10000};

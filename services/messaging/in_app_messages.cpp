@@ -44,7 +44,7 @@ const JsonObject* FindPlatform(const JsonObject& platforms, Platform platform) {
   return nullptr;
 }
 
-/// None when it isn't for this player's eyes.
+/// None when the message is hidden, or for another platform or channel.
 std::optional<IamMessagePayload> ParseMessage(const JsonObject& item, Platform platform) {
   const auto& meta = item.GetObjectOrThrow<JsonObject>("meta");
   const auto& content = meta.GetObjectOrThrow<JsonObject>("template");
@@ -85,7 +85,7 @@ std::vector<IamMessagePayload> ParseList(const JsonObject& data, std::string_vie
     try {
       if (auto message = ParseMessage(item, platform)) messages.push_back(*std::move(message));
     } catch (const std::runtime_error&) {
-      // The others are worth showing all the same.
+      // A message that can't be read is skipped, so that the others are still shown.
     }
   }
   return messages;

@@ -34,7 +34,7 @@ constexpr const char* NameOf(Channel channel) {
   return channel == Channel::PushNotification ? "pn" : channel == Channel::Email ? "email" : "a2u";
 }
 
-/// The given one, or who is signed in.
+/// The id of the given player, or else of the signed-in player.
 std::string IdOf(const ServiceClient& client, std::optional<Qid> player) {
   const auto session = client.Session();
   return ToText(player ? *player : session ? session->Qid : Qid());
@@ -229,7 +229,8 @@ MessagingOutcome MessagingService::SetOptInStatus(bool opt_in, std::optional<Pid
   checks.CheckForFailure(ServicesPreconditions::HasUserOrInternalAuth(*_client, player));
   JsonObject body{{"apps", JsonArray{JsonObject{{"app_id", _client->Settings().QorvelAppId},
                                                 {"opt_out", opt_in ? 0 : 1}}}}};
-  if (opt_in) body["global"] = JsonObject{{"opt_out", 0}};  // else it would be of no use here
+  // Without this, an earlier opt-out from all games would still count.
+  if (opt_in) body["global"] = JsonObject{{"opt_out", 0}};
   return Tell(std::move(checks),
               {.Uri = Path(Format("email/id/{0}/optouts", IdOf(*_client, player))),
                .Body = Json::Serialize(body)});

@@ -45,7 +45,7 @@ constexpr auto EnumTexts(PushNotificationPlatform) {
   return std::array{"UNKNOWN", "ADM", "APNS", "APNS_SANDBOX", "GCM"};
 }
 
-/// The service wants to know who opts out.
+/// Written the other way round: 1 means that the player opts out.
 inline constexpr struct {
   Core::JsonUtil::JsonValue Write(bool wants) const { return wants ? 0 : 1; }
 } AsOptOut;
@@ -148,7 +148,7 @@ class MessagingService {
   template <class T>
   using Parse = std::function<T(const Core::JsonUtil::JsonObject& reply)>;
 
-  /// Completes a path that begins like all others.
+  /// Adds the beginning that all paths have in common.
   std::string Path(const std::string& rest) const;
 
   // These send the request if all checks have passed.

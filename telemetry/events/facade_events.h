@@ -158,7 +158,7 @@ class PaymentProvider {
 
 struct QTrackInAppPurchaseEvent : QTrackEvent {
   static constexpr auto EventName = "payment.payment_iap";
-  /// The event needs one.
+  /// Required: without it, the event isn't taken.
   std::optional<QTrack::PaymentProvider> PaymentProvider{};
   EventText CurrencyPurchased{};
   std::int64_t AmountPurchased = 0;

@@ -27,7 +27,7 @@ struct QTrackGuildEvent : Qdk::Services::Track::QTrackEvent {
   }
 };
 
-/// Done to another player.
+/// An action towards another player.
 struct QTrackGuildTargetEvent : QTrackGuildEvent {
   Pid TargetPlayer{};
 

@@ -51,7 +51,7 @@ struct GuildActionEvent : QTrackEvent {
   }
 };
 
-/// In a guild.
+/// An action within one guild.
 struct GuildEvent : GuildActionEvent {
   EventNumber GuildId{};
 
@@ -61,7 +61,7 @@ struct GuildEvent : GuildActionEvent {
   }
 };
 
-/// Everywhere at once.
+/// A ban from all guilds.
 struct GuildSystemBanEvent : GuildActionEvent {
   EventNumber TargetPlayer{};
 
@@ -71,7 +71,7 @@ struct GuildSystemBanEvent : GuildActionEvent {
   }
 };
 
-/// Done to another player.
+/// An action towards another player.
 struct GuildTargetEvent : GuildEvent {
   EventNumber TargetPlayer{};
 

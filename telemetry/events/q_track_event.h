@@ -31,7 +31,7 @@ using EventNumber = std::optional<std::int64_t>;
 ///     };
 struct QTrackEvent {
   static constexpr auto EventVersion = "1.0.0";
-  /// From the beginning, so that it is an event even when nothing is set.
+  /// The event always has its time, so it is valid even when nothing else is set.
   static constexpr bool HasTime = true;
   EventNumber AppLoadId{};
   EventNumber ClientDeviceTs{};

@@ -307,7 +307,7 @@ struct QTrackMessage : QTrackEvent {
   }
 };
 
-/// Something between players. The only one that is no event when nothing is set.
+/// Something between players. Unlike the others, this event is invalid when nothing is set.
 struct QTrackSocial : QTrackEvent {
   static constexpr bool HasTime = false;
   std::string EventName;

@@ -39,7 +39,7 @@ inline Engine::UtcTime OrNow(const CallTime& time) {
   return time ? *time : Core::Util::TimeUtil::CurrentDateTime();
 }
 
-/// Ids by their numbers, and times in seconds.
+/// Writes an id as its number, and a time as seconds.
 inline constexpr struct {
   Core::JsonUtil::JsonValue Write(Engine::UtcTime time) const {
     return Core::Util::TimeUtil::DateTimeToTimestamp(time);

@@ -51,7 +51,8 @@ inline constexpr struct {
   }
 } AsDate;
 
-/// For members that are left out when their text is empty. All others are sent then, too.
+/// For members that are left out when their text is empty. Other members are sent with an empty
+/// text.
 inline std::optional<std::string_view> UnlessEmpty(const std::optional<std::string>& text) {
   if (!text || text->empty()) return {};
   return *text;

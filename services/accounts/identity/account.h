@@ -38,7 +38,7 @@ struct GameAccount {
   bool operator==(const GameAccount&) const = default;
 };
 
-/// Times travel in whole seconds.
+/// The services send times in whole seconds, so fractions don't count.
 inline bool AreSameTime(Engine::UtcTime one, Engine::UtcTime other) {
   return std::chrono::abs(one - other) <= std::chrono::seconds(1);
 }

@@ -9,7 +9,6 @@
 
 namespace Qorvel::Qdk::Services::Identity {
 
-/// The login methods.
 enum class AuthenticationMethod {
   QorvelSso,
   QorvelEmailUnverified,

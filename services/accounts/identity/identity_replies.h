@@ -98,7 +98,6 @@ struct InitEmailAuthResult {
   }
 };
 
-/// For answers without data.
 struct NoData {
   static void Members(auto&, auto&&) {}
 };

@@ -39,7 +39,7 @@ struct MethodReply {
   static void Members(auto& r, auto&& member) { member("method", r.Method); }
 };
 
-/// What stands around every answer.
+/// The members that every answer of the service has, with the data among them.
 template <class T>
 struct Envelope {
   int HttpCode = 0;
@@ -92,7 +92,7 @@ std::string DescribeFailure(const TextResult& reply) {
   return error ? Format("Got QIS Response error: {0}", error->ErrorType) : "";
 }
 
-/// For an answer without a text, which says nothing itself.
+/// What to say of an answer without a text: why it has failed, or else which request it was.
 std::string DescribeNoText(const TextResult& reply) {
   std::string reason = DescribeFailure(reply);
   const auto& request = reply.Request();

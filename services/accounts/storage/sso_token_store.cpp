@@ -22,7 +22,7 @@ std::vector<SsoTokenInfo> SsoTokenStoreAndroid::Get() const {
     try {
       const auto token = FromJson<SsoTokenInfo>(text);
       if (token && token->IsComplete()) tokens.push_back(*token);
-    } catch (const Core::JsonUtil::ParseException&) {  // of a game that writes something else
+    } catch (const Core::JsonUtil::ParseException&) {  // written by another game, in another format
     }
   }
   return tokens;
@@ -36,7 +36,7 @@ std::optional<SsoTokenInfo> SsoTokenStore::Get() const {
   return *first;
 }
 
-// The new one comes first, so that there is always one.
+// Saves the new token before it deletes the others, so that there is always one.
 void SsoTokenStore::Save(const SsoTokenInfo& token) {
   _tokens->Save(token);
   for (const auto& other : _tokens->Get()) {

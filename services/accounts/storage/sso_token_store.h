@@ -29,7 +29,7 @@ struct SsoTokenInfo {
   std::string ToString() const { return ToMaskedJson(*this); }
 };
 
-/// Keeps a token for each person. This one keeps none. For the main thread.
+/// Keeps a token for each person. This base class keeps none. For the main thread.
 class SsoTokenStoreBase {
  public:
   virtual ~SsoTokenStoreBase() = default;
@@ -72,7 +72,7 @@ class SsoTokenStoreAndroid final : public SsoTokenStoreBase {
   const std::shared_ptr<Engine::SharedTokens> _library;
 };
 
-/// The store as the sign-in uses it: with one token. For the main thread.
+/// Keeps a single token, which is all that the sign-in needs. For the main thread.
 class SsoTokenStore {
  public:
   explicit SsoTokenStore(std::shared_ptr<SsoTokenStoreBase> tokens) : _tokens(std::move(tokens)) {}

@@ -26,7 +26,7 @@ class SsoTokenStoreTest : public testing::Test {
     for (const auto& token : store.Get()) people.push_back(token.UserAccount.Id.Value());
     return people;
   }
-  /// As another game of the maker has it.
+  /// The store that another game of the maker uses.
   std::shared_ptr<SsoTokenStoreBase> Shared() const {
     return std::make_shared<SsoTokenStoreAndroid>(
         std::make_shared<LocalSharedTokens>(folder.Path() / "shared"));
@@ -75,7 +75,7 @@ TEST_F(SsoTokenStoreTest, GamesThatRunAtOnceLoseNoneOfEachOthersTokens) {
   }
 }
 
-/// Of a library that other games use, too.
+/// Other games write to the same library.
 TEST_F(SsoTokenStoreTest, WhatAnotherGameHasWrittenWronglyIsSkipped) {
   struct Library final : Engine::SharedTokens {
     std::vector<std::string> Get() override {
