@@ -67,7 +67,7 @@ struct Options {
   }
 };
 
-/// Each store has one program. Another one that is about to end is waited for.
+/// Only one program may use a store. If another one is about to end, this waits for it.
 OpenFile LockStore() {
   const auto path = DataFolder() / "backend.lock";
   OpenFile file = OpenFile::ToWrite(path, O_CREAT);
@@ -79,8 +79,8 @@ OpenFile LockStore() {
   return {};
 }
 
-/// Does what it is told until nobody tells it anything any more, and then stays as long as it is
-/// needed: games start it without an input.
+/// Carries out the commands from the standard input. After the last one, the servers stay for as
+/// long as games use them: a game starts them without an input.
 void Serve(Backend& backend) {
   for (std::string line; !backend.IsStopped() && std::getline(std::cin, line);) {
     RunGuarded([&] {
@@ -91,7 +91,7 @@ void Serve(Backend& backend) {
 }
 
 void Run(const Options& options) {
-  // Games that still run look for them where they were.
+  // Games that still run look for the servers at their last ports.
   const Notice last = Notice::Read(DataFolder());
   Random random(options.seed);
   Backend backend(Clock::Current(), random,
@@ -103,7 +103,7 @@ void Run(const Options& options) {
   Serve(backend);
 }
 
-/// For the game that has started them.
+/// Writes down why the servers couldn't start, for the game that has started them.
 void NoteTrouble(const std::exception& error) {
   Notice notice = Notice::Read(DataFolder());
   notice.Trouble = error.what();

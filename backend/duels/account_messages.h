@@ -9,12 +9,11 @@ namespace Glintara::Servers {
 /// What the player owns, as it is told to the client: when signing in, and after each change.
 Network::Socket::Response::AuthenticateResponse DescribeAccount(World& world, int player);
 Network::Socket::Response::UserInfoChangeResponse DescribeChange(World& world, int player);
-/// What reaching it has brought.
+/// What reaching an episode has brought to the player.
 Network::Socket::Response::EpisodeIncreasedResponse DescribeEpisode(int number);
-/// The player's league.
 Network::Socket::Response::LeagueInfoResponse DescribeLeague(const Leagues& leagues,
                                                              const Player& player);
-/// Leagues are closed.
+/// Says that the leagues are closed, and for how long.
 Network::Socket::Response::LeagueClosedResponse DescribeBreak(const Leagues& leagues);
 
 }  // namespace Glintara::Servers

@@ -44,7 +44,7 @@ void Connection::Tell(Written message) {
 }
 
 void Connection::OnScreenOpening() {
-  _kept_back.clear();  // the new screen knows it already
+  _kept_back.clear();  // the new screen is told the state of the match anyway
   _opens_at = _clock.RealTime() + LongestOpening;
 }
 

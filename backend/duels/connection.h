@@ -19,7 +19,7 @@
 
 namespace Glintara::Servers {
 
-/// Hears in words what goes to clients and comes from them.
+/// Those who hear, in words, each message to and from clients.
 using Traffic = Engine::Listeners<const std::string&>;
 
 /// Why the server ends a connection. The client is told the number.
@@ -28,7 +28,7 @@ enum class EndReason { NewerConnection = 1, Silence, Unreadable, ServerStops };
 /// One connection of a client, and the messages on it.
 class Connection {
  public:
-  /// A client that has nothing to say pings before that.
+  /// A client that is silent for longer is lost: one that has nothing to say sends pings.
   static constexpr Engine::Seconds LongestSilence{15};
   static constexpr Engine::Seconds LongestOpening{5};
   /// In bytes. Moves have a few thousand, and so has a question about a thousand friends.
@@ -40,12 +40,12 @@ class Connection {
   void Send(const T& message) {
     Send(Write(message));
   }
-  /// The same for what a screen of the match has to hear: it waits until that is open.
+  /// The same for a message to the match screen: it waits until that screen is open.
   template <Network::Socket::Message T>
   void Tell(const T& message) {
     Tell(Write(message));
   }
-  /// These bytes as they are, sense or nonsense.
+  /// Sends these bytes as they are, even if they are no message.
   void SendBytes(std::string bytes);
 
   /// The client opens its match screen now, and can't listen meanwhile. It shows that it is done by
@@ -100,7 +100,7 @@ class Connection {
   const Traffic& _traffic;
   Qtr::Network::MsgPackParser _received{LargestRequest};
   Engine::Seconds _last_message;
-  std::optional<Engine::Seconds> _opens_at;  // at the latest
+  std::optional<Engine::Seconds> _opens_at;  // when the match screen counts as open, at the latest
   std::vector<Written> _kept_back;
   std::deque<Delayed> _delayed;
   int _player = 0;

@@ -17,8 +17,8 @@ namespace {
 
 constexpr int Unknown = ErrorCodes::Unknown;
 constexpr int TieBreakRounds = 3;
-/// In one play. The mover's client chooses what falls, and the rival has to watch it. Of 187,600
-/// random moves, none had more than 12.
+/// How often stones may fall in one play. The mover's client chooses the new stones, and the rival
+/// has to watch them. Of 187,600 random moves, none had more than 12 falls.
 constexpr std::size_t MostFalls = 30;
 
 int StonesFor(EBoosterType booster) {
@@ -129,7 +129,7 @@ std::optional<int> Duel::Winner() const {
   const auto& [first, second] = _sides;
   if (first.Score != second.Score) return first.Score > second.Score ? 0 : 1;
   if (_turn < TurnCount + 2 * TieBreakRounds) return {};
-  // Who has reached the score first. Without any points that is nobody, and the second one wins.
+  // With equal scores, whoever reached theirs first wins. Without points, the second player wins.
   return first.LastScoredTurn < second.LastScoredTurn ? 0 : 1;
 }
 

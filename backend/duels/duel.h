@@ -35,7 +35,7 @@ class Duel {
 
   const Core::Match3::Board& Board() const { return _board; }
   const Side& SideOf(int position) const { return _sides[position]; }
-  /// From 0. Position 0 has the even ones.
+  /// Counts the turns of both players, from 0. The player at position 0 has the even ones.
   int Turn() const { return _turn; }
   int TurnPosition() const { return _turn % 2; }
   int RemainingMoves() const { return _remaining_moves; }
@@ -48,16 +48,16 @@ class Duel {
   Outcome Play(const Network::Socket::Request::MoveRequest& move);
   Outcome Play(const Network::Socket::Request::UseScoreBoosterRequest& use);
   Outcome StartAttackTurn(const Network::Socket::Request::AttackTurnStartRequest& start);
-  /// Whether the rival's shield keeps the board free.
+  /// Returns whether the rival's shield has turned the attack away.
   Qorvel::Core::Util::Result<bool, int> Play(
       const Network::Socket::Request::UseAttackBoosterRequest& use);
   Outcome EndTurn(const Network::Socket::Request::TurnEndRequest& end);
 
-  /// Ends the turn in the place of a silent client, and returns what that would have sent.
+  /// Ends the turn for a silent client, and returns the request that the client would have sent.
   Network::Socket::Request::TurnEndRequest EndSilentTurn(Engine::Clock& clock,
                                                          Engine::Random& random);
 
-  /// After the last turn.
+  /// None until the match is decided.
   std::optional<int> Winner() const;
   /// Both have the same score after the last turn, and play another round.
   bool IsTieBreak() const { return IsAfterRound() && !Winner(); }

@@ -186,7 +186,8 @@ Outcome DuelServer::Do(Connection& client, const AuthenticateRequest& request) {
   if (client.Player() != 0 && client.Player() != *player) _lobby.Leave(client.Player());
   Connection* older = _lobby.Find(*player);
   Table* match = _lobby.FindMatch(*player);
-  // Only a match goes on with the new connection. The client knows of nothing else.
+  // Only a match goes on with the new connection. The new client doesn't know of a search or a
+  // table that the older one had.
   if (older && older != &client && !match) _lobby.Leave(*player);
   client.SignIn(*player, trouble);
 
@@ -203,7 +204,7 @@ Outcome DuelServer::Do(Connection& client, const AuthenticateRequest& request) {
 DuelServer::Connections::iterator DuelServer::Remove(Connections::iterator connection) {
   const std::unique_ptr<Connection> client = std::move(connection->second);
   const auto next = _connections.erase(connection);
-  // Another one may have taken its place.
+  // The player may have signed in again on another connection.
   if (_lobby.Find(client->Player()) == client.get()) _lobby.Leave(client->Player());
   client->Close();
   return next;

@@ -24,13 +24,13 @@ class DuelServer {
   /// The client has gone.
   void Lose(int connection);
 
-  /// Does what has become due. Comes every few milliseconds.
+  /// Does what has become due. To be called every few milliseconds.
   void Update();
 
   /// Ends all connections.
   void Stop();
 
-  /// False for words that it doesn't know.
+  /// Carries out a command for the game server, see backend/README.md. False for an unknown one.
   bool Steer(const std::vector<std::string>& words);
 
   /// Nobody is connected, and no match runs.
@@ -50,7 +50,7 @@ class DuelServer {
   Outcome Do(Connection& client, const Request& request);
   Outcome Do(Connection& client, const Network::Socket::Request::PingRequest& request);
   Outcome Do(Connection& client, const Network::Socket::Request::AuthenticateRequest& request);
-  /// Does nothing: servers are steered by words.
+  /// Does nothing: changes for tests go through `Steer`.
   Outcome Do(Connection& client, const Network::Socket::Request::CheatRequest& request);
   Connections::iterator Remove(Connections::iterator connection);
 

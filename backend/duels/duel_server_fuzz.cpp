@@ -28,7 +28,7 @@ class Server {
  public:
   Server() : _player(_world.players.AddGuest(0).Id) {}
 
-  /// What it answers to a stranger.
+  /// What the server answers to a client that hasn't signed in.
   std::string Hear(std::string_view bytes) {
     std::string heard;
     const int stranger = _server.Open(std::make_unique<ListeningLine>(heard));
@@ -37,7 +37,7 @@ class Server {
     return heard;
   }
 
-  /// Whether it still answers pings afterwards.
+  /// Whether the server still answers a player's pings after this message.
   bool HearPlayer(std::string_view message) {
     std::string heard;
     const int player = _server.Open(std::make_unique<ListeningLine>(heard));

@@ -14,8 +14,8 @@ namespace Glintara::Servers {
 struct Hall {
   explicit Hall(World& its_world) : world(its_world) {}
 
-  /// When a match starts, in Unix milliseconds; or a little later, so that no two are alike.
-  /// Clients remember the ids of old matches.
+  /// The id of a new match: the current time in Unix milliseconds, or a little later, so that no
+  /// two are alike. Clients remember the ids of old matches.
   std::int64_t NextGameId() {
     last_game_id = std::max(last_game_id + 1, Engine::UnixMilliseconds(world.clock.UtcNow()));
     return last_game_id;
@@ -23,11 +23,11 @@ struct Hall {
 
   World& world;
   Leagues leagues{world};
-  /// By player: the multiplier index that a lost match has cost, until the next one. It can be
-  /// bought back.
+  /// By player: the multiplier index that the last match has cost. The player can buy it back
+  /// before the next match.
   std::map<int, int> lost_multipliers;
   std::int64_t last_game_id = 0;
-  /// What a player's next match begins with, when somebody has asked for it.
+  /// By player: the board for the next match, if somebody has asked for a certain one.
   std::map<int, Core::Match3::Board> boards;
 };
 

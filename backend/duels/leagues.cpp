@@ -46,7 +46,7 @@ void Leagues::AddBatteries(const Player& player, int count) {
 
 void Leagues::EndPeriod(std::int64_t break_time) {
   const std::int64_t now = _world.Now();
-  // The next one begins where this one has ended, even if that was long ago.
+  // The next period begins where this one has ended, even if that was long ago.
   const std::int64_t weeks = std::max<std::int64_t>(0, (now - _period.EndsAt) / Duration);
   const std::int64_t opens_at = std::min(now, _period.EndsAt + weeks * Duration) + break_time;
   _world.database.Book([&] {
@@ -87,14 +87,14 @@ void Leagues::FillUp(int league) {
   }
 }
 
-/// The players of a league that has ended.
+/// Moves the best players of a league up and the last ones down, after a period.
 void Leagues::Move(int league) {
   const auto places = RankedPlaces(_world.database, _period.Id, league);
   for (int place = 0; place < std::ssize(places); ++place) {
     int next = league;
     if (place < RisingPlaces(league)) ++next;
     if (place >= std::ssize(places) - FallingPlaces(league)) --next;
-    // Those who come down from above aren't moved again.
+    // The places are those of the old period, so nobody is moved twice.
     _world.database.Run("UPDATE player SET league = ? WHERE user_uid = ?", next,
                         places[place].UserId);
   }

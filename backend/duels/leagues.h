@@ -13,7 +13,7 @@ namespace Glintara::Servers {
 /// a league go up, and the last ones go down. Made-up rivals fill the places that are free.
 class Leagues {
  public:
-  /// Of batteries, by the player's `MultiplierIndex`.
+  /// By the player's `MultiplierIndex`: how many times the batteries of a win count.
   static constexpr std::array Multipliers{1, 2, 3, 4, 5};
   static constexpr std::int64_t Duration = 7 * 24 * 60 * 60;
 
@@ -25,14 +25,14 @@ class Leagues {
   std::int64_t RemainingTime() const { return _period.EndsAt - _world.Now(); }
   std::int64_t RemainingBreak() const { return _period.OpensAt - _world.Now(); }
 
-  // For bookings.
+  // To be called within a booking, see `Database::Book`.
 
   void Join(Player& player);
   void AddBatteries(const Player& player, int count);
 
   /// Ends the period, and the next one begins after a break.
   void EndPeriod(std::int64_t break_time = 0);
-  /// Ends a break.
+  /// Ends the break before a period.
   void Open();
 
  private:

@@ -9,7 +9,7 @@ class Line {
  public:
   virtual ~Line() = default;
   virtual void Write(std::string bytes) = 0;
-  /// Behind what was written.
+  /// Ends the connection once everything written before has been sent.
   virtual void Close() = 0;
 };
 

@@ -200,7 +200,7 @@ void Lobby::TellChallenger(const Challenge& challenge, int error) {
   if (Connection* challenger = Find(challenge.From)) challenger->Send(end);
 }
 
-/// Whoever has challenged this player waits in vain.
+/// Ends all challenges from and to this player. Those who have challenged the player get the error.
 void Lobby::EndChallenges(int player, int error) {
   for (const Challenge& one : _challenges) {
     if (one.To == player) TellChallenger(one, error);
@@ -263,7 +263,7 @@ void Lobby::Update() {
     _are_leagues_open = true;
     for (const auto& [player, client] : _players) {
       const bool has_league = _hall.world.players.Get(player).League > 0;
-      // The others wait for an end of the break that may have come early.
+      // Players without a league only wait for the end of the break, which may have come early.
       has_league ? InformOfLeagues(*client) : Inform(*client, DescribeBreak(_hall.leagues));
     }
   }
@@ -292,7 +292,7 @@ Guest Lobby::MakeGuest(int id, const BoosterSelection& boosters) {
   return guest;
 }
 
-/// The free booster of its class instead of one that the player doesn't own.
+/// Replaces each booster that the player doesn't own with the free one of its class.
 BoosterSelection Lobby::Allow(int player, const BoosterSelection& wanted) {
   const std::vector<Stock> stocks = _hall.world.players.Boosters(player);
   const auto allow = [&](EBoosterType booster, bool is_of_class, EBoosterType free) {

@@ -15,12 +15,12 @@ namespace Glintara::Servers {
 /// Everybody who is signed in: finds them rivals, and knows who sits at which table.
 class Lobby {
  public:
-  /// Who finds no rival for so long plays against a bot.
+  /// A player who finds no rival for as long as `bot_after` plays against a bot.
   Lobby(World& world, Engine::Seconds bot_after) : _hall(world), _bot_after(bot_after) {}
 
-  /// The player has a connection now; perhaps another one than before.
+  /// The player has signed in on this connection, which may replace an older one.
   void Enter(int player, Connection& client);
-  /// The player has lost it.
+  /// The player has lost the connection.
   void Leave(int player);
   /// None when the player isn't signed in.
   Connection* Find(int player) const;
@@ -45,7 +45,7 @@ class Lobby {
   template <class Request>
   Outcome Do(Connection& client, const Request& request);
 
-  /// Tells the player what has nothing to do with the match. But what that brings comes first.
+  /// Sends the player news from outside the match. After a match, they come behind its result.
   template <class Message>
   void Inform(Connection& client, const Message& message) {
     FindMatch(client.Player()) ? client.Send(message) : client.Tell(message);
@@ -55,16 +55,16 @@ class Lobby {
   /// Does what has become due.
   void Update();
 
-  /// "end", "close 60", "open". False for other words.
+  /// The commands "end", "close 60" and "open". False for any other.
   bool SteerLeagues(const std::vector<std::string>& words);
 
-  /// Whoever searches gets a bot at once. False for somebody who doesn't.
+  /// Gives a player who searches for a rival a bot at once. False if the player doesn't search.
   bool SeatWithBot(int player);
   /// The player's next match begins with this board.
   void PutBoard(int player, Core::Match3::Board board);
 
  private:
-  /// A friend waits for the answer.
+  /// One player has challenged another one, and waits for the answer.
   struct Challenge {
     int From;
     int To;
@@ -88,14 +88,14 @@ class Lobby {
   void Seat(Table::Kind kind, const Guest& first, const Guest& second);
   void LeaveTable(int player);
   void EndLeagues(std::int64_t break_time);
-  /// Null for somebody else, and while the friend is offline.
+  /// Null when the two aren't friends, and while the friend is offline.
   Connection* FindFriend(int player, std::int64_t friend_id);
   bool IsBusy(int player) const { return IsSearching(player) || FindTable(player); }
 
   Hall _hall;
   const Engine::Seconds _bot_after;
   std::map<int, Connection*> _players;
-  /// Only one: the next one who searches is the rival.
+  /// The player who waits for a rival. There is never a second one: the two would play.
   std::optional<Search> _search;
   std::vector<Challenge> _challenges;
   std::list<Table> _tables;
@@ -112,7 +112,7 @@ Outcome Lobby::Do(Connection& client, const Request& request) {
   if (seat == _seats.end()) return Refuse(ErrorCodes::NotInGame);
   Table* table = seat->second;
   if (table->IsClosed() && !has_heard_all) return Refuse(ErrorCodes::NotInGame);
-  // The end of the match is on its way to the client. An error behind it would do harm.
+  // The client is about to hear that the match is over. An error after that would confuse it.
   if (!table->IsPlaying()) return Outcome::Success();
   return table->Do(*table->PositionOf(client.Player()), request);
 }

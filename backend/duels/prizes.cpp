@@ -44,7 +44,8 @@ void Lose(Player& player) {
   player.Trophies = std::max(player.Trophies - BasePrizes::LostTrophies, 0);
 }
 
-/// Nobody falls back.
+/// Takes the player to the next episode if there are enough trophies for it, and returns its
+/// number. Players never go back to an earlier one.
 std::optional<int> Advance(World& world, Player& player) {
   const int next = player.Episode + 1;
   if (next >= std::ssize(Episodes) || player.Trophies < Episodes[next].FirstTrophies) return {};

@@ -16,7 +16,7 @@ inline constexpr int Trophies = 10;
 inline constexpr int LostTrophies = 5;
 inline constexpr int Batteries = 10;  // points in a league
 inline constexpr int StreakMultiplier = 2;
-/// For keeping it after a loss.
+/// How many coins it costs to keep the multiplier after a loss.
 constexpr int CostOfMultiplier(int index) {
   return 100 * Leagues::Multipliers.at(index);
 }
@@ -27,15 +27,15 @@ struct MatchResult {
   int Player = 0;
   Data::BoosterSelection Boosters;
   bool HasWon = false;
-  /// Of a friend: nothing is at stake.
+  /// A friend's challenge: nothing is at stake.
   bool IsChallenge = false;
 };
 
-/// What else the result has brought.
+/// What the result has brought beside trophies and coins.
 struct Prize {
-  /// The number of a new one.
+  /// The number of the episode that the player has just reached.
   std::optional<int> Episode;
-  /// In the league that the player was in before.
+  /// What the match has brought in the league in which it was played.
   struct LeagueResult {
     int Batteries = 0;
     int OldMultiplierIndex = 0;

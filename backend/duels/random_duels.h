@@ -16,11 +16,11 @@ class RandomDuels {
   struct Options {
     int players = 2;
     int seed = 1;
-    /// 0: nobody lies.
+    /// 0: no player ever lies.
     int honest_requests_for_each_lie = 0;
     /// 0: nobody loses the connection.
     int steps_for_each_lost_connection = 0;
-    /// In whole seconds, before a lost player is back.
+    /// The longest time before a lost player is back, in whole seconds.
     int longest_absence = 0;
     Engine::Seconds bot_after{1e9};
   };
@@ -37,7 +37,7 @@ class RandomDuels {
     for (Seat& seat : _seats) Connect(seat);
   }
 
-  /// Until so many matches have ended, and then no other begins.
+  /// Plays until so many matches have ended. No other begins after that.
   void Run(int matches) {
     while (Matches() < matches) Step();
     for (Seat& seat : _seats) seat.player->Stop();
@@ -45,7 +45,7 @@ class RandomDuels {
     while (std::ranges::any_of(_seats, is_playing)) Step();
   }
 
-  /// Everybody goes.
+  /// All players end their connections.
   void HangUp() {
     for (Seat& seat : _seats) _server.Lose(seat.connection);
     _server.Update();
@@ -64,7 +64,7 @@ class RandomDuels {
     }
     return all;
   }
-  /// Of all bytes that the server has sent.
+  /// A hash of all bytes that the server has sent.
   std::size_t Fingerprint() const { return _fingerprint; }
 
   World& TheWorld() { return _world; }

@@ -38,7 +38,7 @@ class RandomPlayer {
         _random(random),
         _honesty(honest_requests_for_each_lie) {}
 
-  /// Also after a lost connection.
+  /// Begins the first connection, or a new one after a loss.
   void Connect(Send send) {
     _send = std::move(send);
     _received = {};
@@ -55,7 +55,7 @@ class RandomPlayer {
     }
   }
 
-  /// After this match, no other one.
+  /// The player begins no other match after this one.
   void Stop() { _has_enough = true; }
   bool IsPlaying() const { return _is_playing; }
 
@@ -221,7 +221,7 @@ class RandomPlayer {
     _moves = 2;
     _is_started = false;
     _is_attacking = false;
-    // Nobody knows whether the match goes on: after the last turn, the server says so.
+    // After the last turn the match may be over. The player acts anyway, and the server says so.
     Play();
   }
 
@@ -314,7 +314,7 @@ class RandomPlayer {
     return removal;
   }
 
-  /// Anything but what the rules want.
+  /// Sends something that the rules forbid.
   void Lie() {
     using namespace Network::Socket::Request;
     const auto& play = Generator().GetPlayData(
@@ -374,7 +374,7 @@ class RandomPlayer {
     _board = Core::Match3::LevelBuilder::Build(tiles, Core::Match3::AllColorsAlike).value().Board;
   }
 
-  /// A bot's play comes back, and is seen then.
+  /// Shows the player's own play. A bot's play is shown when the server sends it back.
   void ShowOwn(const Core::Match3::PlayData& play) {
     if (!PlaysForBot()) SetBoard(Numbers(play.BoardLastState));
   }

@@ -24,7 +24,8 @@ constexpr int TurnTime = 30;
 constexpr int AttackTurnTime = 15;
 constexpr int RematchTime = 20;
 constexpr Seconds LossTime{30};
-/// The client's clock starts after the texts of a turn, and it lets animations finish.
+/// How long a client may stay silent after the end of its time: the client's clock starts after the
+/// texts of a turn, and it lets animations finish.
 constexpr Seconds SilenceTime{15};
 constexpr Seconds TurnStartTime{20};
 
@@ -72,7 +73,7 @@ std::vector<List> MetersOf(const Duel& duel, MeterCounts Duel::Side::* meters) {
   return lists;
 }
 
-/// In whole seconds. What a calculation adds to them is none.
+/// In whole seconds. A tiny error of the calculation doesn't add another one.
 int RoundedUp(Seconds time) {
   const auto exact = std::chrono::round<std::chrono::milliseconds>(time);
   return static_cast<int>(std::chrono::ceil<std::chrono::seconds>(exact).count());
@@ -198,8 +199,8 @@ Outcome Table::CheckTurn(int position) const {
   return Outcome::Success();
 }
 
-/// The mover has played the log already. The rival's client plays it now, and so does the one that
-/// moves for a bot.
+/// Sends a play to both players, but its log only to the other one: the mover's client has played
+/// it already. For a bot's play, the other one is the client that moves for the bot.
 template <class Message>
 void Table::Relay(int mover, Message message) {
   Tell(_guests[1 - mover], message);
@@ -320,7 +321,8 @@ void Table::CheckSilence() {
   GoOn();
 }
 
-/// An error in a match makes the client ask for its state.
+/// Reminds the client that its turn should have begun. An error in a match makes it ask for the
+/// state of the match.
 void Table::Remind() {
   _is_reminded = true;
   _silence_ends_at = Now() + TurnStartTime;
@@ -350,7 +352,8 @@ void Table::Return(int position, Connection& client) {
   Tell(_guests[1 - position], OpponentReconnectedResponse());
 }
 
-/// A notice stops the rival's own play, so it comes only when the match has to wait.
+/// Tells the rival that the match waits for a lost player. This stops the rival's own play, so it
+/// is told only when the match really has to wait.
 void Table::WaitForAwaited() {
   const int position = AwaitedPosition();
   if (_lost_at || !_guests[position].IsAway()) return;

@@ -13,7 +13,7 @@
 
 namespace Glintara::Servers {
 
-/// Whoever sits at a table.
+/// A player or a bot at a table.
 struct Guest {
   Network::Socket::Response::PlayerInfo Info;
   Data::BoosterSelection Boosters;
@@ -22,7 +22,7 @@ struct Guest {
   bool HasChosenBoosters = false;
   bool WantsToPlay = false;
 
-  /// The rival's client plays for it.
+  /// A bot has no client: the rival's client plays for it.
   bool IsBot() const { return Info.UserId < 0; }
   bool IsAway() const { return !IsBot() && !Client; }
 };
@@ -36,17 +36,16 @@ class Table {
   Table(Hall& hall, std::int64_t id, Kind kind, const Guest& first, const Guest& second);
   Table(const Table&) = delete;
 
-  /// A match is going on.
   bool IsPlaying() const { return _duel.has_value(); }
-  /// Somebody has left. There is nobody any more.
+  /// Somebody has left the table, and nobody can play at it any more.
   bool IsClosed() const { return _is_closed; }
-  /// And nothing that was sent before can still come.
+  /// The table is closed, and no request that was sent before can still arrive.
   bool IsForgotten(Engine::Seconds now) const {
     return _is_closed && now >= _closed_at + Engine::Seconds(5);
   }
   /// Both are still choosing the boosters for their first match.
   bool IsNew() const { return !IsPlaying() && !_has_played; }
-  /// 0 or 1; none for somebody else.
+  /// The player's position, 0 or 1. None for somebody who doesn't sit here.
   std::optional<int> PositionOf(int player) const;
 
   /// What the screen of the match needs to know when it opens anew. The player gets it in an
@@ -62,7 +61,7 @@ class Table {
   void Choose(int position, const Data::BoosterSelection& boosters);
   void AskForRematch(int position);
 
-  // In a match. In one with a bot, every request counts for the position whose turn it is.
+  // Requests during a match. Against a bot, each one counts for the position whose turn it is.
 
   Outcome Do(int position, const Network::Socket::Request::TurnStartRequest& request);
   Outcome Do(int position, const Network::Socket::Request::MoveRequest& request);
@@ -78,7 +77,7 @@ class Table {
   static constexpr int Positions[] = {0, 1};
 
   bool HasBot() const { return _guests[1].IsBot(); }
-  /// Whoever has to be there for the match to go on.
+  /// The position whose client has to be connected for the match to go on.
   int AwaitedPosition() const { return HasBot() ? 0 : _duel->TurnPosition(); }
   Outcome CheckTurn(int position) const;
 
@@ -100,7 +99,7 @@ class Table {
   void BeginTurn();
   void StartClock(int time);
   Engine::Seconds RemainingTime() const;
-  /// The player may need time to watch it.
+  /// Gives a silent client more time: the player may still be watching this play.
   void NotePlay();
   void CheckSilence();
   void Remind();
@@ -123,13 +122,13 @@ class Table {
   Engine::Seconds _closed_at{0};
 
   Engine::Seconds _turn_ends_at{0};
-  /// When the match goes on without a player who says nothing.
+  /// When the server ends a silent player's turn, or reminds them that it should have begun.
   Engine::Seconds _silence_ends_at{0};
   /// The player has been told that the turn should have begun.
   bool _is_reminded = false;
   /// For how long the match still waits for lost players in this turn.
   Engine::Seconds _patience{0};
-  /// It waits for one until then.
+  /// When a lost player for whom the match waits has to be back. None while it waits for nobody.
   std::optional<Engine::Seconds> _lost_at;
 };
 

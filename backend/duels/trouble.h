@@ -9,7 +9,7 @@
 
 namespace Glintara::Servers {
 
-/// What goes wrong between a player and the server because somebody has asked for it.
+/// Faults on the way between a player and the server, made on purpose for tests.
 struct Trouble {
   /// The connection ends behind the next message with this code, or in the middle of it.
   std::optional<int> CutAfter;
@@ -20,15 +20,15 @@ struct Trouble {
   std::map<int, int> Errors;
   std::optional<int> TakeError(int command);
 
-  /// Everything to the player comes so much later.
+  /// Every message to the player is late by this time.
   Engine::Seconds Delay{0};
   /// Nothing reaches the player.
   bool IsMute = false;
   /// Nothing from the player is heard.
   bool IsDeaf = false;
 
-  /// "cut 102 after 6", "repeat 102 8", "answer 102 3 8", "delay 102 50", "mute 102", "deaf 102",
-  /// "heal 102". False for other words.
+  /// The commands "cut 102 after 6", "repeat 102 8", "answer 102 3 8", "delay 102 50", "mute 102",
+  /// "deaf 102" and "heal 102". False for any other.
   bool Steer(const std::vector<std::string>& words);
 };
 

@@ -23,7 +23,7 @@ void WriteFile(const std::filesystem::path& file, const std::string& text) {
   if (const auto error = Engine::ReplaceFile(file, text)) throw std::system_error(error, file);
 }
 
-/// A game's end of a connection through a socket.
+/// The game server's line to a client through a socket.
 class SocketLine final : public Line {
  public:
   explicit SocketLine(std::shared_ptr<Engine::TcpStream> client) : _client(std::move(client)) {}
@@ -35,15 +35,15 @@ class SocketLine final : public Line {
     _client->Write(std::move(bytes))
         .Then([size, backlog = _backlog](const Engine::Task<>& writing) {
           *backlog -= size;
-          writing.Error();  // whoever doesn't get them has gone, and the next read tells so
+          writing.Error();  // a failed write needs no answer here: the next read fails, too
         });
   }
   void Close() override { _client->Close(); }
 
  private:
-  /// Who leaves more unread isn't listening.
+  /// In bytes. A client that leaves more unread has stopped listening.
   static constexpr std::size_t LargestBacklog = 1 << 20;
-  /// What each write takes beside its bytes.
+  /// How much memory each write takes beside its bytes.
   static constexpr std::size_t WriteSize = 256;
 
   const std::shared_ptr<Engine::TcpStream> _client;
@@ -105,7 +105,7 @@ void Backend::ListenForGames(int port) {
   _world.game_port = _game_listener->Port();
 }
 
-/// On the network's thread.
+/// Answers the requests of one client. Runs on the network's thread.
 Engine::Task<> Backend::Serve(std::shared_ptr<Engine::TcpStream> client) {
   constexpr std::size_t BufferSize = 4096;
   int connection = 0;

@@ -20,11 +20,11 @@ struct BackendOptions {
   /// The store is in memory, unless a file is named. Then connections are secure, and what games
   /// need to know of the servers is written beside it.
   std::filesystem::path Store;
-  /// Of the web services, on this machine. Any free one when 0, or when somebody else has it.
+  /// The port of the web services. Any free one when it is 0 or taken.
   int Port = 0;
-  /// Of the game server, as above.
+  /// The port of the game server, as above.
   int GamePort = 0;
-  /// Who finds no rival for so long plays against a bot.
+  /// A player who finds no rival for so long plays against a bot.
   Engine::Seconds BotAfter{6};
 };
 
@@ -34,16 +34,17 @@ struct BackendOptions {
 class Backend {
  public:
   Backend(Engine::Clock& clock, Engine::Random& random, const BackendOptions& options = {});
-  /// Before the clock goes, and not from one of its timers.
+  /// To be destroyed before the clock, and not from one of its timers.
   ~Backend();
 
   /// From now on the servers can be reached through sockets.
   void Listen();
-  /// With these files, `ClientSettings` lets a game sell things.
+  /// Writes the keys of the stores there. With these files, `ClientSettings` lets a game sell
+  /// things.
   void WriteStoreKeys(const std::filesystem::path& folder);
-  /// Of the web services: "http://127.0.0.1:1234", without a slash at the end.
+  /// The address of the web services: "http://127.0.0.1:1234", without a slash at the end.
   const std::string& Url() const { return _web_server->Url(); }
-  /// Of the game server, on this machine.
+  /// The port of the game server on this machine.
   int GamePort() const { return _world.game_port; }
 
   /// What the web services say to a request, without a socket. An answer with the status 0 got
@@ -56,13 +57,14 @@ class Backend {
 
   /// A connection to the game server, without a socket.
   std::unique_ptr<Wire> Connect();
-  /// With this the player signs in to the game server, as after a web login.
+  /// A token with which the player can sign in to the game server, as after a web login.
   std::string GameToken(int player);
 
   /// Players and what they own, for tests.
   World& Shared() { return _world; }
 
-  /// `Steer("set 101 coins 50")`: backend/README.md has the words. False for any others.
+  /// Carries out a command like "set 101 coins 50". They are listed in backend/README.md. False for
+  /// an unknown one.
   bool Steer(std::string_view words);
   /// True after "stop".
   bool IsStopped() const { return _is_stopped; }
@@ -73,7 +75,7 @@ class Backend {
     return _duels.OnMessage(std::move(listener));
   }
 
-  /// For how long no game has been heard of.
+  /// How long ago the last sign of any game came.
   Engine::Seconds Quiet() const;
 
  private:

@@ -60,7 +60,7 @@ class Guest {
     });
   }
 
-  /// The rival's copy has left before the player's own one.
+  /// Measures the time until a move comes back. The server has sent it to the rival before.
   void Read() {
     _socket.async_read_some(asio::buffer(_buffer),
                             [this](const std::error_code& error, std::size_t size) {
@@ -84,7 +84,7 @@ class Guest {
   Time _moved_at;
 };
 
-/// The server's share of the processor is what the players, who have a thread of their own, leave.
+/// The players run on a thread of their own. The rest of the processor's time is the server's.
 void BM_DuelsOverSockets(benchmark::State& state) {
   const Engine::TemporaryFolder folder;
   Engine::SystemClock clock;

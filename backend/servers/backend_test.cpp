@@ -81,7 +81,7 @@ TEST_F(BackendTest, AGameWithTheRemoteLogFindsItHere) {
   EXPECT_EQ(std::ranges::count_if(results, &Log::LogResult::IsSuccessful), 2);
   EXPECT_TRUE(Testing::Wait(log.LogPerformance({{.Metric = "level"}}), main.loop).IsSuccessful());
   const std::string path = "/log/v1/app/5000001/levels";
-  // What has waited for the login comes at the same time as the rest.
+  // The entry that has waited for the login may arrive before or after the other one.
   EXPECT_THAT(
       backend.Requests(path),
       testing::UnorderedElementsAre(R"({"data":[{"message":"m","level":"error"}]})", testing::_));

@@ -30,7 +30,7 @@ constexpr auto SteeredBoard =
 
 class DuelTest : public testing::Test {
  protected:
-  /// Both hear everything at once from now on.
+  /// Waits until both match screens are open: from now on, messages arrive at once.
   void OpenScreens() { clock.Advance(5s); }
 
   Engine::SteppedClock clock;
@@ -202,7 +202,7 @@ TEST_F(DuelTest, IsCountedAndRelayed) {
   EXPECT_THAT(elodie.HearAll(), ElementsAre("SelectBooster", "Rematch", "StartGame"));
 }
 
-/// Whoever moves chooses what falls.
+/// The mover's client chooses the new stones, but can't let them match for ever.
 TEST_F(DuelTest, NoMoveGoesOnForEver) {
   backend.Steer(SteeredBoard);
   TestPlayer mira(backend, Mira);

@@ -20,7 +20,7 @@ constexpr int Sam = 104;
 
 class GameServerTest : public testing::Test {
  protected:
-  /// The first one begins. Both have their screens open, and have heard everything.
+  /// Starts a match, in which `first` begins. Both screens are open, and all messages were heard.
   void Seat(TestPlayer& first, TestPlayer& second) {
     first.Send(MatchMakeRequest());
     second.Send(MatchMakeRequest());
@@ -47,7 +47,7 @@ TEST_F(GameServerTest, LetsNobodyInWithoutAGoodToken) {
   player.Send(AuthenticateRequest{.Token = token});
   EXPECT_THAT(player.HearAll(), ElementsAre("Authenticate"));
 
-  player.Bytes().Send(std::string("\0\0\0\2\x91\x63", 6));  // a request that nobody knows
+  player.Bytes().Send(std::string("\0\0\0\2\x91\x63", 6));  // a request with an unknown code
   player.Bytes().Send(std::string("\0\0\0\3\x92\x03\xC0", 7));
   EXPECT_THAT(player.HearAll(), ElementsAre("MatchMake 9999"));
   player.Bytes().Send("\xFF\xFF\xFF\xFF");
@@ -115,7 +115,7 @@ TEST_F(GameServerTest, AMatchWaitsForWhoeverIsOnTurn) {
     TestPlayer mira(backend, Mira);
     EXPECT_THAT(elodie.HearAll(), ElementsAre("OpponentReconnected"));
   }
-  // Time away adds up.
+  // The times without a connection add up.
   EXPECT_EQ(elodie.Hear<OpponentDisconnectedResponse>().TechnicalLossTimerInSeconds, 15);
   elodie.Send(PingRequest());
   clock.Advance(14s);
@@ -231,7 +231,7 @@ TEST_F(GameServerTest, WhoeverFindsNobodyPlaysForABot) {
     mira.Send(MoveRequest{.MoveData = std::vector<int>(), .FinalBoard = board});
     mira.Send(TurnEndRequest{.FinalBoard = board});
     mira.Hear<TurnStartResponse>();
-    EXPECT_EQ(mira.Hear<MoveResponse>().MoveData.has_value(), turn == 1);  // the bot's come back
+    EXPECT_EQ(mira.Hear<MoveResponse>().MoveData.has_value(), turn == 1);  // only of the bot's move
     mira.Hear<TurnEndResponse>();
   }
   mira.Send(LeaveTableRequest());

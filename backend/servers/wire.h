@@ -21,7 +21,7 @@ class Wire {
   void Send(std::string_view bytes);
   /// All that has come since the last call.
   std::string Take();
-  /// Until the server ends it.
+  /// True until the server ends the connection.
   bool IsOpen() const { return _end->is_open; }
 
   /// Is called when bytes have come, and when the server has ended the connection. May `Take`, but

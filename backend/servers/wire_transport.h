@@ -51,8 +51,8 @@ class WireTransport final : public Qorvel::Core::Net::TransportBase {
   bool IsDisposed() const override { return !_wire; }
 
  private:
-  /// Once something has come, or nothing will. News may come from a thread of the servers, when
-  /// others reach them through sockets.
+  /// Ends the read once bytes have come, or the connection has ended. That may happen on a thread
+  /// of the servers, when other clients reach them through sockets.
   void EndRead() {
     if (!_reading) return;
     std::string bytes = _wire ? _wire->Take() : std::string();

@@ -12,7 +12,7 @@ using Engine::HttpResponse;
 
 namespace {
 
-/// A status, headers as NAME=VALUE, and the body.
+/// Reads an answer from its status, headers as NAME=VALUE, and body.
 HttpResponse ReadResponse(std::span<const std::string> words) {
   HttpResponse response{.headers = {{"Content-Type", "application/json"}}};
   std::from_chars(words[0].data(), words[0].data() + words[0].size(), response.status);

@@ -10,7 +10,8 @@
 
 namespace Glintara::Servers {
 
-/// Trouble that somebody has asked for. It waits for the next request to a path, and comes once.
+/// Faults of the web services, made on purpose for tests. Each waits for the next request to its
+/// path, and happens once.
 class Faults {
  public:
   struct Fault {
@@ -21,11 +22,11 @@ class Faults {
     Engine::Seconds delay{0};
   };
 
-  /// "cut /game/login before", "answer /game/login 500 {}", "delay /game/login 50". False for other
-  /// words.
+  /// The commands "cut /game/login before", "answer /game/login 500 {}" and "delay /game/login 50".
+  /// False for any other.
   bool Steer(const std::vector<std::string>& words);
 
-  /// What is to happen to this request.
+  /// The fault for this request. It won't happen again.
   Fault Take(const std::string& path);
 
  private:

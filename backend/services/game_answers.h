@@ -7,7 +7,7 @@
 /// What the game's web API answers.
 namespace Glintara::Servers {
 
-/// A new version of the game: one that can be had, or one that must.
+/// A new version of the game, which players may or must install.
 struct UpdateOffer {
   std::string Title;
   std::string Description;

@@ -23,7 +23,7 @@ namespace {
 
 constexpr int AttachBonus = 250;
 constexpr int PackSize = 5;
-/// Of a pack, in single boosters.
+/// A pack of boosters costs as much as so many single ones.
 constexpr double PackPrice = 4.5;
 constexpr int Day = 24 * 60 * 60;
 
@@ -67,7 +67,7 @@ int ReadNumber(std::string_view text) {
   return number;
 }
 
-/// "+01:00"; 0 for what is no time zone.
+/// The minutes of a time zone like "+01:00"; 0 for any other text.
 int ReadOffsetMinutes(std::string_view zone) {
   if (zone.size() != 6 || zone[3] != ':') return 0;
   const int minutes = ReadNumber(zone.substr(1, 2)) * 60 + ReadNumber(zone.substr(4));

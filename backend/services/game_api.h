@@ -9,7 +9,7 @@
 
 namespace Glintara::Servers {
 
-/// `{"error":73}`: what the game makes of it depends on the end point; 0 is success.
+/// An answer like `{"error":73}`. What the code means depends on the end point; 0 is success.
 Engine::HttpResponse GameError(int code);
 
 /// The game's own web API: lets players into the game, and tells them what there is to have.
@@ -21,15 +21,16 @@ class GameApi {
 
   void AddTo(Router& router);
 
-  /// Lets only those through who show a web token, and says who it is.
+  /// Lets only requests with a valid web token through, and tells `handler` whose it is.
   Router::Handler ForPlayer(PlayerHandler handler);
 
   void NoteLoss(const Engine::HttpRequest& request) { _repeated.NoteLoss(request); }
 
-  /// "build 2 3", "terms 2". False for other words.
+  /// The commands "build 2 3" and "terms 2". False for any other.
   bool Steer(const std::vector<std::string>& words);
 
-  /// For what books something: asked again after a lost answer, it gives the same one.
+  /// For requests that book something: one that is repeated after a lost answer gets the same
+  /// answer, and books nothing.
   PlayerHandler Once(PlayerHandler handler);
 
  private:
@@ -39,10 +40,10 @@ class GameApi {
 
   World& _world;
   RepeatedAnswers _repeated;
-  /// Older builds must update, or may.
+  /// Builds below the first number must update, those below the second one may.
   int _lowest_build = 1;
   int _newest_build = 1;
-  /// The version that players have to accept.
+  /// The version of the terms that players have to accept.
   int _terms = 1;
 };
 

@@ -23,7 +23,7 @@ constexpr int FirstPersonId = 9000000;
 constexpr int FirstInstall = 70001;
 constexpr int SocialNetwork = 1;
 
-/// What every account is wrapped in.
+/// Every answer with an account has this form.
 template <class Data>
 struct Success {
   const Data& data;
@@ -84,7 +84,7 @@ HttpResponse RefuseUnknown() {
   return Refuse(404, "qis.account.accountNotFound", "No such account");
 }
 
-/// Of an account with a social login.
+/// What the answer says of an account with a social login.
 struct PersonAnswer {
   Qid Id;
   std::string Name;
@@ -202,7 +202,7 @@ Router::Handler IdentityApi::SignedIn(std::function<HttpResponse(const WebCall&,
   };
 }
 
-// A request that comes again finds what the first one has made.
+// A repeated request finds the player whom the first one has added.
 Player IdentityApi::FindOrAdd(const Person& person) {
   if (auto player = _world.players.FindSocial(person.Id)) return *std::move(player);
   Player player = _world.players.AddGuest(_world.Now());
@@ -211,7 +211,7 @@ Player IdentityApi::FindOrAdd(const Person& person) {
   return player;
 }
 
-// The device's own key is enough. It comes with an old token that may have expired long ago.
+// The device's own key is enough to sign in. The token beside it may have expired long ago.
 HttpResponse IdentityApi::Refresh(const WebCall& call) {
   const auto request = call.Body<RefreshRequest>();
   if (!request) return RefuseBody();

@@ -12,16 +12,16 @@ namespace Glintara::Servers {
 /// The identity service: gives players an account, and lets them in again.
 class IdentityApi {
  public:
-  /// A player's account has this number more than the player in the game.
+  /// The number of a player's account is the player's number in the game plus this.
   static constexpr int FirstAccount = 3000000;
 
   explicit IdentityApi(World& world) : _world(world) {}
 
   void AddTo(Router& router);
 
-  /// Whose identity token the request shows.
+  /// The player whose identity token comes with the request.
   std::optional<int> FindPlayer(const WebCall& call);
-  /// Lets only those through who show one, and says who it is.
+  /// Lets only requests with a valid identity token through, and tells `handler` whose it is.
   Router::Handler SignedIn(std::function<Engine::HttpResponse(const WebCall&, int)> handler);
 
  private:
@@ -29,7 +29,8 @@ class IdentityApi {
   Engine::HttpResponse Attach(Player player, const Person& person);
 
   Player FindOrAdd(const Person& person);
-  /// The account with a fresh token, and for a device that is new to it with a key of its own.
+  /// Answers with the account and a fresh token. A device that is new to the account also gets a
+  /// key.
   Engine::HttpResponse SignIn(const Player& player, bool is_new_install);
 
   World& _world;

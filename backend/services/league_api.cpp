@@ -58,7 +58,7 @@ struct Rankings {
   }
 };
 
-/// What the chest of a place holds, before anybody has it.
+/// What players see of a chest before they get it.
 struct ChestContent {
   struct Item {
     int Kind = 0;
@@ -151,7 +151,8 @@ HttpResponse LeagueApi::GiveChest(int id) {
   LeagueEnd end{.Place = place,
                 .Ranks = RanksOf(RankedPlaces(_world.database, place.Period, place.League))};
   end.Chest = ChestOf(std::ranges::find(end.Ranks, id, &Rank::User)->Place);
-  // Several periods may have ended since the last visit.
+  // The next period decides, not the player's league now: several may have ended since the last
+  // visit.
   end.NewLeague = _world.database
                       .Get<int>("SELECT league FROM league_place WHERE user_id = ? AND period = ?",
                                 id, place.Period + 1)

@@ -8,7 +8,7 @@
 
 namespace Glintara::Servers {
 
-/// What players have a right to: to read the terms, and to have their account deleted. For that
+/// Lets players read the terms and have their account deleted, as is their right. To delete it,
 /// they need a PIN.
 class LegalApi {
  public:
@@ -17,7 +17,7 @@ class LegalApi {
   void AddTo(Router& router);
 
  private:
-  /// The same at each request.
+  /// The player's PIN. It is the same at each request.
   std::string PinOf(int player);
 
   World& _world;

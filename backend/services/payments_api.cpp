@@ -27,7 +27,7 @@ constexpr std::chrono::days Period{7};
 struct WebOrder {
   std::string ProductId;
   std::string RequestId;
-  std::string Card;  // what stands for it
+  std::string Card;  // a token that stands for the card
   bool SaveCard = false;
 
   static void Members(auto& r, auto&& member) {
@@ -38,7 +38,7 @@ struct WebOrder {
   }
 };
 
-/// A row of the store.
+/// A row of the database.
 struct SavedCard {
   std::string Id;
   std::string Brand;
@@ -51,7 +51,7 @@ struct SavedCard {
   }
 };
 
-/// A row of the store.
+/// A row of the database.
 struct WebSale {
   std::string TransactionId;
   std::string ProductId;
@@ -66,7 +66,7 @@ struct WebSale {
   }
 };
 
-/// A row of the store: what the buyer was told.
+/// A row of the database: the answer that the buyer got.
 struct Booked {
   std::string Answer;
 
@@ -83,7 +83,7 @@ HttpResponse Answer(const JsonObject& answer) {
   return Json(200, JsonText::Serialize(answer));
 }
 
-/// Empty unless it is one.
+/// The subscription that was bought; empty if it was another product.
 JsonObject ReadSubscription(const std::string& booked, int player) {
   const auto json = JsonText::Deserialize(booked);
   const auto& answer = *json.As<JsonObject>();
@@ -167,7 +167,7 @@ HttpResponse PaymentsApi::TellIntroductoryPricing(const WebCall&, int player) {
   JsonObject eligible;
   for (const Booked& booked : _world.database.Read<Booked>("purchase WHERE user_uid = ?", player)) {
     const JsonObject subscription = ReadSubscription(booked.Answer, player);
-    // Who has had it once pays in full.
+    // A player who has had the subscription before pays the full price.
     if (!subscription.IsEmpty()) eligible[subscription.GetString("product_id")] = false;
   }
   return Answer(eligible);
@@ -204,7 +204,7 @@ HttpResponse PaymentsApi::TellConfig(const WebCall& call, int) {
 HttpResponse PaymentsApi::SellOnWeb(const WebCall& call, int player) {
   const auto order = call.Body<WebOrder>();
   if (!order || !FindProduct(order->ProductId) || order->RequestId.empty()) return Json(400, "{}");
-  // Whoever asks again because the answer got lost has bought it once.
+  // A request that is repeated after a lost answer has the same id, and buys nothing more.
   const std::string transaction = "web." + std::to_string(player) + '.' + order->RequestId;
   _world.database.Run("INSERT OR IGNORE INTO web_purchase VALUES (?, ?, ?, ?, ?, 0)", transaction,
                       player, order->ProductId, order->RequestId, _world.TimeText());
@@ -229,7 +229,7 @@ HttpResponse PaymentsApi::DeleteCards(const WebCall& call, int player) {
 
 HttpResponse PaymentsApi::ListUnconsumed(const WebCall& call, int player) {
   const std::string store = call.Parameter("store");
-  // They keep books of their own.
+  // These stores know by themselves what hasn't been consumed.
   if (store == "google_play" || store == "amazon" || store == "apple") return Json(403, "{}");
   JsonArray transactions;
   for (const WebSale& sale : _world.database.Read<WebSale>(

@@ -92,7 +92,7 @@ Reward RewardOf(const Product& product) {
   return reward;
 }
 
-// The client checks the digest of the list as it writes it itself.
+// The client writes the list anew and compares digests, so this has to be written as it does it.
 std::string SignedCatalog() {
   constexpr std::int64_t LastChange = 1'764'547'200;  // 1 December 2025
   CatalogAnswer answer{.Time = LastChange, .Catalog = Products()};

@@ -36,12 +36,12 @@ struct Product {
 };
 
 const std::vector<Product>& Products();
-/// Null when nobody sells it. Knows a subscription, too, which no shop shows yet.
+/// Null for an unknown product. Also finds a subscription that no shop shows yet.
 const Product* FindProduct(std::string_view id);
 
 Reward RewardOf(const Product& product);
 
-/// All of them as games download them, with proof of who wrote it.
+/// All products as games download them, signed by these servers.
 std::string SignedCatalog();
 
 }  // namespace Glintara::Servers

@@ -10,7 +10,7 @@ using Qorvel::Core::Util::Signatures::IsSigned;
 
 namespace {
 
-/// "PRODUCT:TOKEN:SIGNATURE", where the user is signed, too.
+/// Reads a receipt "PRODUCT:TOKEN:SIGNATURE". The signature holds for this user only.
 std::optional<Receipt> ReadNamedReceipt(const PurchaseClaim& claim, const std::string& key) {
   const auto end = claim.Transaction.rfind(':');
   if (end == std::string::npos) return {};
@@ -27,7 +27,7 @@ std::optional<Receipt> ReadNamedReceipt(const PurchaseClaim& claim, const std::s
 
 std::optional<Receipt> ReadReceipt(const PurchaseClaim& claim, const std::string& key) {
   if (claim.Store.starts_with("AMAZON")) return ReadNamedReceipt(claim, key);
-  // Nobody pays there, so that there is nothing to prove.
+  // Nobody pays in the simulated store, so there is nothing to prove.
   if (claim.Store.starts_with("SIMULATOR")) return Receipt{claim.ProductId, claim.Transaction};
   return ReadSignedReceipt(claim.Receipt, claim.Signature, key);
 }

@@ -6,18 +6,18 @@
 
 namespace Glintara::Servers {
 
-/// What a game says that its player has bought.
+/// A purchase, as the game tells of it.
 struct PurchaseClaim {
   std::string Store;  // "GOOGLE_PLAY"
   std::string ProductId;
   std::string RequestId;
   std::string Transaction;
 
-  // How it proves that. Each store has its own way.
+  // Proves the purchase. Each store has its own kind of receipt.
   std::string Receipt;
   std::string Signature;
   std::string ReceiptUser;
-  /// Until then, a simulated payment is on its way: "2026-12-23T12:05:00Z".
+  /// When a simulated payment that is still on its way will arrive: "2026-12-23T12:05:00Z".
   std::string DelayedUntil;
 
   static void Members(auto& r, auto&& member) {
@@ -42,7 +42,8 @@ struct Receipt {
   }
 };
 
-/// None when the claim isn't true. `key` is the public one of the stores on this machine.
+/// None when the receipt doesn't prove the purchase. `key` is the public key of this machine's
+/// stores.
 std::optional<Receipt> ReadReceipt(const PurchaseClaim& claim, const std::string& key);
 std::optional<Receipt> ReadSignedReceipt(const std::string& receipt, const std::string& signature,
                                          const std::string& key);

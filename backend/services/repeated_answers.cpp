@@ -35,7 +35,7 @@ void RepeatedAnswers::NoteLoss(const HttpRequest& request) {
 }
 
 RepeatedAnswers::Key RepeatedAnswers::KeyOf(const HttpRequest& request) {
-  // Of the headers only this one: others tell of the socket, which is a new one each time.
+  // Of all headers, only this one tells requests apart: others change with each new socket.
   const std::string player(WebCall{request, {}}.Header("Authorization"));
   return Qorvel::Core::Util::CryptoUtil::ComputeSHA256Hash(request.method + ' ' + request.url +
                                                            '\n' + player + '\n' + request.body);

@@ -13,7 +13,7 @@ namespace Glintara::Servers {
 /// one must not do so again: it gets the first one's answer.
 class RepeatedAnswers {
  public:
-  /// Given to this request a moment ago, and lost on the way.
+  /// The answer that was given to the same request a moment ago, if it got lost.
   std::optional<Engine::HttpResponse> Find(const Engine::HttpRequest& request, Engine::Seconds now);
   void Keep(const Engine::HttpRequest& request, const Engine::HttpResponse& response,
             Engine::Seconds now);
@@ -27,7 +27,7 @@ class RepeatedAnswers {
     bool is_lost = false;
   };
 
-  /// A hash of what makes it another request.
+  /// A hash of all that tells one request from another.
   using Key = std::array<std::uint8_t, 32>;
   static Key KeyOf(const Engine::HttpRequest& request);
 

@@ -18,7 +18,7 @@ constexpr auto Assignments =
     R"({"data":[{"experiment":"all_games_mmp_config","variant":"default",)"
     R"("variables":{"appsflyer_enabled":"True","adjust_enabled":"False"}}]})";
 
-/// Lines, or what was measured.
+/// What games send to the remote log: lines of text, or measured values.
 struct RemoteLog {
   std::vector<JsonValue> Data;
 

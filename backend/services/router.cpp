@@ -40,7 +40,7 @@ std::optional<std::vector<std::string>> Match(const std::vector<std::string>& pa
   return parts;
 }
 
-/// Not the whole address: some hold secrets.
+/// Logs only the path: the rest of an address may hold secrets.
 void Log(const std::string& method, const std::string& path, int status) {
   Engine::Console::Log(method + ' ' + path + ' ' + std::to_string(status));
 }

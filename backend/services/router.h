@@ -16,7 +16,7 @@ class Router {
   /// A "*" in the path stands for anything between two slashes.
   void On(std::string method, const std::string& path, Handler handler);
 
-  /// 404 for what nobody waits for.
+  /// The answer of the request's end point; 404 when there is none.
   Engine::HttpResponse Answer(const Engine::HttpRequest& request) const;
 
  private:

@@ -48,14 +48,14 @@ struct Reclaim {
   static void Members(auto& r, auto&& member) { member("receipt_pairs", r.Receipts); }
 };
 
-/// A row of the store: what the buyer was told.
+/// A row of the database: the answer that the buyer got.
 struct Booked {
   std::string Answer;
 
   static void Members(auto& r, auto&& member) { member("answer", r.Answer); }
 };
 
-/// The product without what only the catalogue says.
+/// A product as the answer to a purchase describes it: shorter than in the catalogue.
 struct SoldProduct {
   const Product& product;
 
@@ -92,7 +92,7 @@ struct Delivery {
   }
 };
 
-/// The store's receipt is no good, and never will be.
+/// Says that the store's receipt isn't valid, and never will be.
 HttpResponse RefuseReceipt() {
   return Json(428, "{}");
 }

@@ -14,11 +14,11 @@ class ShopApi {
   void AddTo(Router& router);
 
  private:
-  /// The client says what it is about to buy; the purchase itself only names this request.
+  /// Notes which product the client is about to buy. The purchase itself only names this request.
   Engine::HttpResponse Prepare(const WebCall& call, int player);
   Engine::HttpResponse Deliver(const WebCall& call, int player);
   Engine::HttpResponse History(const WebCall& call, int player);
-  /// What belongs to receipts that another installation of the game has.
+  /// Gives the player what was bought with receipts from another installation of the game.
   Engine::HttpResponse Restore(const WebCall& call, int player);
 
   World& _world;

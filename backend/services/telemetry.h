@@ -16,7 +16,8 @@ class Telemetry {
  public:
   using Event = Qorvel::Core::JsonUtil::JsonObject;
 
-  /// The answer names the events that lack something. One that has come before isn't taken again.
+  /// Keeps the events of this request. The answer names those that lack something. An event that
+  /// has come before isn't kept again.
   Engine::HttpResponse Take(const WebCall& call);
 
   /// The newest one last.

@@ -11,12 +11,12 @@
 
 namespace Glintara::Servers {
 
-/// None for a text that can't be read as such a record.
+/// Reads a record from JSON. None when the text doesn't hold one.
 template <Qorvel::Record T>
 std::optional<T> ReadJson(std::string_view text) {
   try {
     return Qorvel::FromJson<T>(text);
-  } catch (const std::exception&) {  // nobody may log it: it says what stands in the text
+  } catch (const std::exception&) {  // never log it: it quotes the text, which may be secret
     return {};
   }
 }
@@ -24,14 +24,14 @@ std::optional<T> ReadJson(std::string_view text) {
 /// A request as the end points see it.
 struct WebCall {
   const Engine::HttpRequest& request;
-  /// What stands in the path where its end point has a "*".
+  /// The parts of the path for which its end point has a "*".
   std::vector<std::string> parts;
 
-  /// Empty when it isn't there. Names are matched without regard to case.
+  /// The value of a header, whose name may be in capitals or not. Empty when it is missing.
   std::string_view Header(std::string_view name) const;
-  /// What follows the scheme, such as "Bearer ", in the header for that.
+  /// The token in the "Authorization" header, without its scheme, such as "Bearer ".
   std::string_view Token(std::string_view scheme) const;
-  /// What follows "name=" behind the "?", decoded.
+  /// The decoded value of "name=" in the query of the address.
   std::string Parameter(std::string_view name) const;
 
   template <Qorvel::Record T>

@@ -15,7 +15,7 @@ using Qorvel::Qdk::Services::Common::Gunzip;
 namespace {
 
 constexpr std::size_t LargestUpload = 8 * 1024 * 1024;
-/// Of JSON, which takes many times its size while it is read.
+/// In bytes. Bodies are JSON, which takes many times its size in memory while it is read.
 constexpr std::size_t LargestBody = 2 * 1024 * 1024;
 constexpr std::size_t MostRequests = 1000;
 

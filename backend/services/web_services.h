@@ -18,12 +18,12 @@
 
 namespace Glintara::Servers {
 
-/// All that the game asks over HTTP.
+/// Answers all that games ask over HTTP.
 class WebServices {
  public:
   explicit WebServices(World& world);
 
-  /// An answer with the status 0 is none.
+  /// An answer with the status 0 stands for one that got lost.
   Engine::HttpResponse Answer(const Engine::HttpRequest& request);
   /// The client didn't get its answer, and will ask again.
   void NoteLoss(const Engine::HttpRequest& request);
@@ -34,7 +34,7 @@ class WebServices {
   /// The last events that games have told telemetry, the newest one last.
   std::vector<Telemetry::Event> Events() const;
 
-  /// False for words that it doesn't know.
+  /// Carries out a command for the web services, see backend/README.md. False for an unknown one.
   bool Steer(const std::vector<std::string>& words);
 
  private:

@@ -10,7 +10,7 @@ using namespace Glintara::Servers;
 
 namespace {
 
-/// Everything that belongs to the players who are there from the start.
+/// All that the first players of a new store own.
 std::string Belongings(World& world) {
   std::string all;
   for (const Player& player : world.database.Read<Player>("player WHERE user_uid < 1000")) {
@@ -30,8 +30,8 @@ struct Servers {
 
 }  // namespace
 
-/// Lines with the method, the address and headers; an empty one; the body. Nobody knows a token, so
-/// nobody may get at what others own.
+/// The bytes are a request: lines with the method, the address and headers, an empty line, and the
+/// body. They can't hold a valid token, so they must not change what players own.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
   constexpr int Lifetime = 2000;
   static std::optional<Servers> servers;

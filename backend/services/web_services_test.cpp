@@ -51,7 +51,7 @@ class WebServicesTest : public testing::Test {
     re2::RE2::PartialMatch(json, "\"" + name + "\":\"([^\"]+)\"", &value);
     return value;
   }
-  /// With "..." for every token.
+  /// Writes "..." in place of every token.
   static std::string Hide(std::string json) {
     re2::RE2::GlobalReplace(&json, R"("[\w-]{43}")", R"("...")");
     return json;
@@ -175,7 +175,7 @@ TEST_F(WebServicesTest, ASocialLoginIsAttachedOnceAndRewardedOnce) {
   EXPECT_THAT(Account("PUT", "account/attach", with("local-token-otto")),
               HasSubstr("qis.userAccount.facebookAlreadyAttached"));
 
-  // On another device.
+  // Another device, which has no valid token.
   identity = "token s3cret";
   EXPECT_THAT(Account("PUT", "account/attach", with("local-token")),
               HasSubstr("qis.token.invalid"));

@@ -13,22 +13,22 @@ inline constexpr auto CatalogKey =
     "0123456789abcdef0123456789abcdef0123456789abcdef0123456789abcdef"
     "0123456789abcdef0123456789abcdef0123456789abcdef0123456789abcdef";
 
-/// What the servers write down beside their store.
+/// What the servers write to a file beside their store, for games to read.
 struct Notice {
-  /// Of the web services, on this machine.
+  /// The port of the web services on this machine.
   int Port = 8443;
   int GamePort = 7070;
   /// The store was damaged, and is a new one now.
   bool BeginsAnew = false;
-  /// Why they couldn't start.
+  /// Why the servers couldn't start.
   std::string Trouble;
 
-  /// The last one that was written, or the usual ports.
+  /// Reads the last notice. Without one, the ports are the usual ones.
   static Notice Read(const std::filesystem::path& folder);
   void Write(const std::filesystem::path& folder) const;
 };
 
-/// All of it, a line each. `folder` is where the servers keep their store.
+/// All settings, one a line. `folder` is where the servers keep their store.
 std::string Text(const std::filesystem::path& folder);
 
 }  // namespace Glintara::Servers::ClientSettings

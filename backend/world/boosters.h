@@ -14,9 +14,9 @@ struct Booster {
   int Price;
   /// How many stones fill its meter.
   int Stones;
-  /// Everybody has it without end.
+  /// Every player has it, and never runs out of it.
   bool IsFree;
-  /// Unlocks it.
+  /// The number of the episode that unlocks it.
   int Episode;
 
   constexpr int Id() const { return static_cast<int>(Type); }

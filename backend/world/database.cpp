@@ -71,7 +71,8 @@ Database::Database(const std::filesystem::path& file) {
   if (sqlite3_db_readonly(_database.get(), "main") == 1) {
     throw std::runtime_error(file.filename().string() + " can't be written");
   }
-  // A booking that is done outlives the program, and nobody waits for the disk.
+  // With these settings, finished bookings outlive a killed program, and none has to wait for the
+  // disk.
   Run("PRAGMA journal_mode = WAL");
   Run("PRAGMA synchronous = NORMAL");
   Book([this] {
@@ -87,7 +88,7 @@ void Database::Open(const std::filesystem::path& file) {
     throw std::runtime_error("Can't open " + file.filename().string() + ": " +
                              sqlite3_errstr(result));
   }
-  // Somebody may look into the store while the servers run.
+  // Waits while another program, such as a database browser, uses the file.
   sqlite3_busy_timeout(database, 10'000);
 }
 

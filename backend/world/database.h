@@ -16,11 +16,12 @@ struct sqlite3;
 
 namespace Glintara::Servers {
 
-/// Everything that lasts, in one SQLite file. Tables whose rows are records are read and written by
-/// the records' own lists of members. Values reach SQL as parameters alone.
+/// Everything that lasts, in one SQLite file. Where a table's rows are records, the records' lists
+/// of members name its columns. Values reach SQL only as parameters.
 class Database {
  public:
-  /// In memory, unless a file is named. One that is damaged is kept aside, and a new one begins.
+  /// The database is in memory, unless a file is named. A damaged file is kept aside, and a new one
+  /// begins.
   explicit Database(const std::filesystem::path& file = {});
 
   bool BeginsAnew() const { return _begins_anew; }
@@ -98,7 +99,7 @@ class Database {
   void Open(const std::filesystem::path& file);
   bool IsDamaged() const;
 
-  /// Each command is read by SQLite once.
+  /// Each command is prepared once, and used again after that.
   sqlite3_stmt* Prepare(std::string_view sql);
 
   std::unique_ptr<sqlite3, Close> _database;

@@ -10,7 +10,7 @@ struct Episode {
   const char* Name;
   int FirstTrophies;
   int LastTrophies;
-  // For whoever reaches it.
+  // The reward for reaching the episode.
   int Coins = 0;
   Core::Match3::EBoosterType AttackBooster{};
   Core::Match3::EBoosterType ScoreBooster{};
@@ -23,7 +23,7 @@ inline constexpr std::array Episodes = [] {
                                  {"Star Hill", 200, 500, 200, Mine, SlingShot}}};
 }();
 
-/// Nobody has more trophies: the client takes exactly this number for "plays in leagues".
+/// No player can have more trophies: the client takes exactly this number for "plays in leagues".
 inline constexpr int MostTrophies = Episodes.back().LastTrophies;
 
 }  // namespace Glintara::Servers

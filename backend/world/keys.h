@@ -7,20 +7,20 @@
 
 namespace Glintara::Servers {
 
-/// What the servers sign and prove with. Made when it is needed first, and kept from then on, so
-/// that running games go on trusting it.
+/// The keys with which the servers sign. Each is made when it is first needed, and kept from then
+/// on, so that running games go on trusting it.
 class Keys {
  public:
   explicit Keys(Database& database) : _database(database) {}
 
   Engine::Certificate Certificate();
 
-  /// For receipts: the local store of a game signs them, and the services check that. As PEM.
+  /// The private key for receipts, as PEM: the local store of a game signs with it.
   std::string StoreKey();
-  /// The part of it that games check with.
+  /// The public key with which receipts are checked.
   std::string PublicStoreKey();
 
-  /// For numbers that only these servers can know.
+  /// A secret from which the servers derive numbers that nobody else can know.
   std::string Secret();
 
  private:

@@ -29,7 +29,7 @@ struct LeaguePlace {
   int UserId = 0;
   std::string Name;
   int Batteries = 0;
-  /// The chest was given.
+  /// The player has got the chest.
   bool IsClaimed = false;
 
   static void Members(auto& r, auto&& member) {
@@ -42,15 +42,16 @@ struct LeaguePlace {
   }
 };
 
-/// The best first.
+/// All places of a league, the best first.
 std::vector<LeaguePlace> RankedPlaces(Database& database, int period, int league);
-/// A made-up rival makes room for a player who is new there.
+/// Adds a player to a league. One of the made-up rivals makes room.
 void TakePlace(Database& database, const LeaguePlace& place);
 
 inline constexpr int LastLeague = 3;
 inline constexpr int LeaguePlaces = 20;
 
-/// How many of the first go up at the end of a period, and how many of the last go down.
+/// How many of the best players of a league go up at the end of a period, and how many of the last
+/// go down.
 constexpr int RisingPlaces(int league) {
   return league < LastLeague ? 3 : 0;
 }

@@ -10,7 +10,7 @@ namespace Glintara::Servers {
 struct Player {
   int Id = 0;
   std::string Name;
-  /// With the social network; guests have none.
+  /// The player's id on the social network; guests have none.
   std::optional<std::string> SocialId;
   int Coins = 0;
   int Trophies = 0;
@@ -25,7 +25,7 @@ struct Player {
   std::int64_t InstalledAt = 0;
   std::optional<std::int64_t> FirstLoginAt;
   int UtcOffsetMinutes = 0;
-  /// The version that the player has accepted.
+  /// The version of the terms that the player has accepted.
   int Terms = 1;
   bool IsBanned = false;
   bool IsAttachRewarded = false;
@@ -34,7 +34,7 @@ struct Player {
   std::optional<std::int64_t> LastBonusDay;
   std::optional<std::string> PushId;
 
-  /// Days since 1970, where the player lives.
+  /// The day of this time in the player's time zone, in days since 1970.
   std::int64_t DayOf(std::int64_t time) const {
     return (time + UtcOffsetMinutes * 60) / (24 * 60 * 60);
   }

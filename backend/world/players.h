@@ -24,18 +24,18 @@ namespace Glintara::Servers {
 ///     });
 class Players {
  public:
-  /// In a new store there are four already.
+  /// A new store begins with four players.
   Players(Database& database, std::int64_t now);
 
   std::optional<Player> Find(int id);
   std::optional<Player> FindSocial(std::string_view social_id);
   /// All players with a social login are friends of each other.
   std::vector<Player> FriendsOf(int id);
-  /// Throws for somebody who isn't there.
+  /// Throws when there is no such player.
   Player Get(int id);
   void Save(const Player& player) { _database.Write("player", player); }
 
-  /// "Guest1000" and so on.
+  /// Adds a player with a name like "Guest1000".
   Player AddGuest(std::int64_t now);
 
   /// What the player owns, by kind.
@@ -43,7 +43,7 @@ class Players {
   void AddBoosters(int id, int booster, int amount);
   void Give(int id, const Reward& reward, std::int64_t now);
 
-  /// For whoever is connected to learn what they own now, as soon as it is booked.
+  /// The listener hears of each player whose belongings have changed, as soon as that is booked.
   Engine::Handle OnChange(std::function<void(int id)> listener) {
     return _changed.Add(std::move(listener));
   }

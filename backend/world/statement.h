@@ -18,7 +18,7 @@ using Bytes = std::vector<std::uint8_t>;
 /// One use of an SQL command. Its parameters ("?") and columns are taken from left to right.
 class Statement {
  public:
-  /// `prepared` is free again when this goes.
+  /// Once this object is destroyed, `prepared` can be used again.
   explicit Statement(sqlite3_stmt* prepared) : _statement(prepared) {}
 
   void Bind(std::int64_t value);
@@ -32,7 +32,7 @@ class Statement {
   /// Goes to the next row, if there is one.
   bool Next();
 
-  // Of this row.
+  // These take the next column of the current row.
   template <std::integral T>
   void Take(T& value) {
     value = static_cast<T>(TakeNumber());

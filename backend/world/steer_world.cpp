@@ -28,7 +28,7 @@ bool Read(std::string_view text, std::optional<T>& value) {
   return Read(text, value.emplace());
 }
 
-/// False when there is no such column, or it can't hold this.
+/// Sets a column of the player. False when there is no such column, or it can't hold this value.
 bool Set(Player& player, std::string_view column, std::string_view text) {
   bool is_set = false;
   Player::Members(player, [&](std::string_view name, auto& value) {

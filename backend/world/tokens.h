@@ -16,7 +16,7 @@ enum class TokenKind { Identity, Web, Game };
 /// 32 random bytes in URL-safe Base64.
 std::string NewSecret();
 
-/// Says who shows a token. The store holds only their hashes.
+/// Gives tokens to players, and knows whose a token is. The store holds only their hashes.
 class Tokens {
  public:
   explicit Tokens(Database& database) : _database(database) {}
@@ -26,10 +26,10 @@ class Tokens {
     std::int64_t IssuedAt;
     std::int64_t ExpiresAt;
   };
-  /// Older ones stay good. `IssuedAt` is later than that of any token before: the client goes by it
-  /// when it looks for its newest account.
+  /// Older identity tokens stay valid. `IssuedAt` is later than that of any token before: the
+  /// client uses it to find its newest account.
   Given GiveIdentity(int player, std::int64_t now);
-  /// Web and game tokens last until the next one of their kind.
+  /// A new web or game token replaces the player's last one of the same kind.
   std::string Give(TokenKind kind, int player, std::int64_t now);
 
   /// None for a token that is unknown, of another kind, or too old.

@@ -35,11 +35,11 @@ struct World {
   Engine::Clock& clock;
   /// For everything but secrets.
   Engine::Random& random;
-  /// Of the web services, for the answers that name it.
+  /// The address of the web services, for the answers that name it.
   std::string web_address = "https://localhost:8443";
-  /// Of the game server, on this machine.
+  /// The port of the game server on this machine.
   int game_port = 7070;
-  /// How much of the time to come has been passed over.
+  /// How far the servers' time is ahead of the clock, because somebody has skipped some of it.
   Engine::Seconds ahead{0};
   Database database;
   Players players{database, Now()};

@@ -12,7 +12,7 @@
 
 namespace Glintara::Views::Game {
 
-/// Shows how much the match has brought of something, first without its multipliers.
+/// Counts up how much of one kind of reward the match has brought, first without its multipliers.
 class CurrencyView final : public Engine::Component {
  public:
   /// Ends when everything is counted.

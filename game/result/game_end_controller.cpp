@@ -92,13 +92,13 @@ class GameEndController final : public Component {
     Tween::Fade(*_choices, 1, 0.25s);
     if (!Counts()) co_return;
     _offers.AddTask(Tasks::ShowSaveMultiplierPopupTask::Execute);
-    // The offer may still be on its way.
+    // The server may not have sent the offer yet.
     _next_offer =
         Pennoro::Core::Signals::SignalBus::Get<Config::SaveMultiplierSignal>().AddListener(
             [this] { _offers.AddTask(Tasks::ShowSaveMultiplierPopupTask::Execute); });
   }
 
-  /// A loss is told at once, a win half-way to the crown.
+  /// A loss shows its cost at once, a win its rewards shortly before the winner is crowned.
   Task<> ShowRewards(bool has_won) {
     if (!Counts()) co_return;
     if (has_won) co_await Delay(0.75s, CancelOnDestroy());
@@ -131,14 +131,14 @@ class GameEndController final : public Component {
   Ref<MatchResult> _won;
   Ref<MatchResult> _lost;
   Ref<RewardsView> _rewards;
-  Ref<Object> _lesson;  // in place of the rewards, after the tutorial
+  Ref<Object> _lesson;  // shown in place of the rewards after the tutorial
   Ref<CanvasGroup> _choices;
   Ref<RematchView> _rematch;
-  Ref<Button> _start;  // in place of both, after the tutorial
+  Ref<Button> _start;  // shown in place of the other buttons after the tutorial
   Ref<Button> _exit;
   Ref<Object> _header;
   Handle _next_offer;
-  Qtr::Tasks::ContinuousTaskRunner _offers;  // of lost multipliers
+  Qtr::Tasks::ContinuousTaskRunner _offers;  // to buy lost multipliers back
 };
 
 const LayoutTag<GameEndController> Tag("GameEndController");

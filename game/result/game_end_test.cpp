@@ -33,7 +33,7 @@ using namespace Engine;
 using namespace std::chrono_literals;
 using Core::Match3::Dice;
 
-/// A player whose moves are anybody's, and who sees what they have brought.
+/// A player who makes random moves, and sees the screen with the result.
 class ClientWithResult final : public RandomClient {
  public:
   ClientWithResult(Servers::Backend& backend, int player, Dice& dice, Stage& stage)
@@ -136,7 +136,7 @@ class GameEndTest : public testing::Test {
   Dice dice{6};  // Mira wins the first match that is played to its end
   Servers::Backend backend{main.clock, main.random};
   RandomClient elodie{backend, 102, dice};
-  // What is current is Mira's.
+  // The current objects are Mira's.
   Qtr::Popups::PopupSystem popups;
   Stage stage{main.loop};
   ClientWithResult mira{backend, 101, dice, stage};
@@ -155,7 +155,7 @@ TEST_F(GameEndTest, AWinIsCountedAndFliesToTheRest) {
   EXPECT_EQ(mira.Reads("Rewards/Trophies/Amount"), "+20");
   EXPECT_EQ(mira.Reads("Rewards/Trophies/StreakBadge/Multiplier"), "×2");
   EXPECT_EQ(mira.Reads("Rewards/Coins/Amount"), "+100");
-  // As the server has it.
+  // These are the numbers of the server.
   EXPECT_EQ(Data::UserDataModel::Current().Trophy(), 30);
   EXPECT_EQ(mira.Reads("Header/Trophies/Count"), "30");
   EXPECT_EQ(mira.Reads("Header/Coins/Count"), "1,590");
@@ -244,7 +244,7 @@ TEST_F(GameEndTest, WhoCannotBuyTheMultiplierBackReadsSoAndKeepsTheCoins) {
 }
 
 TEST_F(GameEndTest, AnOfferThatComesTwiceIsShownOnceAndNotToThoseWhoLeave) {
-  const auto offer = [this] {  // 200 coins for the second multiplier
+  const auto offer = [this] {  // the server offers the second multiplier for 200 coins
     backend.Steer("send 101 00 00 00 08 94 CD 1B 5A 00 01 CC C8");
     main.Run(1s);
   };
@@ -328,7 +328,7 @@ TEST_F(GameEndTest, ARematchIsPlayedAtTheSameTable) {
   main.Run(0.1s);
   mira.Update();
   EXPECT_EQ(mira.Scene(), "LobbyScene");
-  // The table is free, and both can sit down at another one.
+  // Mira has left the table, so both can begin another match.
   mira.Search();
   elodie.Search();
   RunUntil("GameScene");
@@ -349,7 +349,7 @@ TEST_F(GameEndTest, ARematchIsOfferedForAWhile) {
   main.Run(2s);
   EXPECT_FALSE(mira.Sees("Rematch/Button"));
   EXPECT_EQ(mira.Reads("Rematch/Closed"), "No rematch this time.");
-  // The rival has a little more time, and both have asked for it.
+  // The rival can ask for a little longer. Both have done so now, and the rematch comes.
   elodie.AskForRematch();
   RunUntil("GameScene");
 }
@@ -366,7 +366,7 @@ TEST_F(GameEndTest, WithoutARivalThereIsNoRematch) {
   EXPECT_EQ(mira.Reads("Rematch/Closed"), "Your rival has left the table.");
 }
 
-/// A new connection leads there.
+/// A new connection leads the player to the lobby.
 TEST_F(GameEndTest, BoostersForARematchDoNotFollowThePlayerToTheLobby) {
   Play();
   main.Run(2s);

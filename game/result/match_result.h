@@ -10,7 +10,7 @@
 
 namespace Glintara::Views::Game {
 
-/// The two who have played. They come as equals, then one of them is crowned.
+/// Shows the two players of the match. They appear as equals, then the winner is crowned.
 class MatchResult final : public Engine::Component {
  public:
   void Enter(const Data::GameManager& match);
@@ -36,11 +36,11 @@ class MatchResult final : public Engine::Component {
   Engine::Ref<Engine::CanvasGroup> _light;  // behind the winner
   Engine::Ref<Engine::Object> _crown;
   Player _loser;
-  Engine::Ref<Engine::Image> _ring;  // of the loser
+  Engine::Ref<Engine::Image> _ring;  // the loser's
   Engine::Ref<Engine::Image> _avatar;
   Engine::Ref<Engine::Object> _banner;
   Engine::Ref<Engine::Text> _words;
-  Engine::Ref<Engine::Particles> _confetti;  // for the player alone
+  Engine::Ref<Engine::Particles> _confetti;  // only when the player has won
 };
 
 }  // namespace Glintara::Views::Game

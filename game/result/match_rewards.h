@@ -12,7 +12,7 @@ struct MatchReward {
   std::int64_t StreakMultiplier = 1;
   std::int64_t LeagueMultiplier = 1;
 
-  /// What the server has counted, which decides.
+  /// Replaces the calculated total with the one that the server has counted.
   void SetTotal(std::int64_t total);
   std::int64_t Total() const { return Base * StreakMultiplier * LeagueMultiplier; }
   friend bool operator==(const MatchReward&, const MatchReward&) = default;
@@ -21,7 +21,7 @@ struct MatchReward {
 /// What the player had when the match ended, as far as it changes what the match brings.
 struct RewardTerms {
   std::int64_t Trophies = 0;
-  std::int64_t MaxTrophies = 0;  // with so many, a match counts for the league instead
+  std::int64_t MaxTrophies = 0;  // with so many trophies, a match brings batteries instead
   bool IsStreakActive = false;
   int LeagueMultiplier = 1;
 };
@@ -36,7 +36,7 @@ struct MatchRewards {
   std::optional<MatchReward> Coins;
 };
 
-/// What stands on the screen while an amount becomes another one, at each of these steps.
+/// The amounts on the screen while it counts from one to another, one for each step.
 constexpr int CountSteps = 8;
 std::int64_t CountUp(std::int64_t from, std::int64_t to, int step);
 

@@ -33,7 +33,7 @@ const LayoutTag<RematchView> Tag("RematchView");
 
 namespace {
 
-/// Then the lobby has something to show first.
+/// After such a match the lobby has something to show, so there is no rematch.
 bool HasReachedEpisodeOrLeague() {
   const auto& before = Systems::GameEndStateSystem::Current();
   const auto& user = Data::UserDataModel::Current();

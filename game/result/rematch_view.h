@@ -17,7 +17,7 @@ namespace Glintara::Views::Game {
 /// Offers another match against the same rival, while both are still at the table.
 class RematchView final : public Engine::Component {
  public:
-  /// The player goes, and whatever the rival wants comes too late.
+  /// The player leaves. If the rival asks for a rematch now, nothing happens.
   void Stop();
 
  protected:
@@ -32,8 +32,8 @@ class RematchView final : public Engine::Component {
   Engine::Task<> ChooseBoosters();
   void AskForRematch();
   void StartGame(const Network::Socket::Response::StartGameResponse& start);
-  /// The player can't ask any more, and reads why. If both have asked before, the match still
-  /// comes.
+  /// Ends the offer: the player can't ask for a rematch any more, and reads why. If both have asked
+  /// before, the match still comes.
   void Close(const char* reason);
 
   Engine::Ref<Engine::Button> _button;

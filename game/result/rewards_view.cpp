@@ -17,7 +17,8 @@ const LayoutTag<RewardsView> Tag("RewardsView");
 
 namespace {
 
-/// Batteries count when the server has said so, in a message of its own.
+/// Takes over how many batteries the server has counted. False until its message about them is
+/// there.
 bool TakeServersCount(MatchReward& batteries) {
   const auto win = Data::LeagueModel::Current().TryConsumeWinResult();
   if (win) batteries.SetTotal(win->BatteryChange);
@@ -38,7 +39,7 @@ void RewardsView::Bind(Fields& fields) {
 }
 
 Task<> RewardsView::Show(MatchRewards rewards) {
-  if (!rewards.Trophies && !rewards.Coins) co_return;  // lost in a league
+  if (!rewards.Trophies && !rewards.Coins) co_return;  // a loss in a league costs nothing
   Owner().SetActive(true);
   _title->SetKey(rewards.Coins ? "Lobby/you_earn" : "Lobby/you_lost");
   Object& coins = _coins->Owner();

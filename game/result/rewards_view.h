@@ -9,7 +9,8 @@
 
 namespace Glintara::Views::Game {
 
-/// Counts what the match has brought, one after the other, and lets it fly to the player's rest.
+/// Counts the rewards of the match, one kind after the other. Each then flies to what the player
+/// has.
 class RewardsView final : public Engine::Component {
  public:
   Engine::Task<> Show(MatchRewards rewards);
@@ -19,7 +20,7 @@ class RewardsView final : public Engine::Component {
 
  private:
   Engine::Ref<Engine::Text> _title;
-  Engine::Ref<CurrencyView> _trophies;  // or batteries
+  Engine::Ref<CurrencyView> _trophies;  // or batteries, in a league
   Engine::Ref<CurrencyView> _coins;
 };
 

@@ -13,15 +13,15 @@
 
 namespace Glintara::Views::Game {
 
-/// Says what a booster does, while the player chooses the tile that it is for. The board is lit,
-/// and what doesn't matter now is veiled.
+/// Says what a booster does while the player chooses its target. The board stays bright, and
+/// everything else is veiled.
 class BoosterBrief final : public Engine::Component {
  public:
   void Show(Core::Match3::EBoosterType booster);
   void Hide() { Owner().SetActive(false); }
   bool IsShown() const { return Owner().IsActive(); }
 
-  /// The player keeps it.
+  /// The listener is called when the player decides not to use the booster.
   Engine::Handle OnCancel(std::function<void()> action) {
     return _close->OnClick(std::move(action));
   }

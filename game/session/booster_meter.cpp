@@ -18,7 +18,7 @@ void BoosterMeter::Bind(Fields& fields) {
   fields.Child("Fill", _fill);
   fields.Child("Count", _count);
   fields.OptionalChild("Light", _light);
-  if (!_light) return;  // a small one
+  if (!_light) return;  // small meters have no light
   fields.Child("Border", _border);
   fields.Child("Metal", _metal);
   _metal->SetEnabled(false);

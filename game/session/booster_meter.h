@@ -19,15 +19,15 @@ namespace Glintara::Views::Game {
 /// used.
 class BoosterMeter final : public Engine::Component {
  public:
-  /// At rest, its stones aren't counted, and it never lights up.
+  /// When `is_at_rest` is true, the stones aren't counted, and the meter never lights up.
   void Show(Core::Match3::EBoosterType booster, int collected, int size, bool is_at_rest);
 
-  /// Where its stones fly to.
+  /// The object to which the stones fly.
   Engine::Object& Meter() const { return _fill->Owner(); }
-  /// One has arrived.
+  /// Flashes when a stone has arrived.
   void Flash();
 
-  /// Of the player's own, which are buttons.
+  /// Only for the player's own boosters, which are buttons.
   Engine::Handle OnClick(std::function<void()> action) {
     return Owner().Get<Engine::Button>()->OnClick(std::move(action));
   }
@@ -37,7 +37,7 @@ class BoosterMeter final : public Engine::Component {
 
  private:
   void LightUp();
-  /// Of a shield: metal covers the meter while it is ready.
+  /// Covers the meter of a shield with metal while the shield is ready.
   void Armour();
 
   Engine::Ref<Engine::Image> _icon;

@@ -12,9 +12,9 @@ using Engine::Random;
 
 namespace {
 
-/// Who has played fewer matches is new to the game.
+/// A player who has played fewer matches than this is new to the game.
 constexpr int GamesToLearn = 2;
-/// And in so many, the bot makes no combos.
+/// Against a player who has played fewer matches than this, the bot makes no combos.
 constexpr int GamesWithoutCombos = 3;
 /// How often the bot may do each thing in a match with a new player.
 constexpr int MaxActionCount = 3;

@@ -16,12 +16,12 @@ class BotPlayer {
   BotPlayer(const Data::GameManager& match, const Data::BoosterManager& boosters,
             Core::Match3::BoardCommandsGenerator& moves, std::int64_t game_count);
 
-  /// Its meter is full, and it isn't too early for the player.
+  /// Whether the bot's attack booster is ready, and the bot may use it already.
   bool CanAttack() const;
-  /// What it does now. An empty log: nothing.
+  /// The bot's next move or booster. Its log is empty when the bot does nothing.
   const Core::Match3::PlayData& ChoosePlay();
 
-  /// The player has done something that the bot may do from now on.
+  /// Notes what the player has done: the bot may do the same from now on.
   void Learn(const Core::Match3::PlayData& play);
 
  private:

@@ -21,7 +21,6 @@ class DropdownMenu final : public Engine::Component {
   void Hide() { Owner().SetActive(false); }
   bool IsShown() const { return Owner().IsActive(); }
 
-  /// The player wants to leave the match.
   Engine::Handle OnLeave(std::function<void()> action) { return _left.Add(std::move(action)); }
 
  protected:
@@ -31,9 +30,9 @@ class DropdownMenu final : public Engine::Component {
 
  private:
   Engine::Task<> WriteToUs();
-  /// They come out of the first one.
+  /// The other buttons come out of the first one.
   void UnfoldButtons();
-  /// Nothing can be touched for a moment.
+  /// For a moment, no button can be touched.
   void Rest();
 
   Engine::Ref<Engine::TouchArea> _outside;

@@ -16,7 +16,7 @@ const LayoutTag<FtueHelper> Tag("FtueHelper");
 
 namespace {
 
-/// What to do with the stone that lies there.
+/// The advice for moving a stone that lies in this direction from its target.
 const char* AdviceToCome(Cell from) {
   if (from.Row != 0) return from.Row > 0 ? "Game/hint_down" : "Game/hint_up";
   return from.Column > 0 ? "Game/hint_left" : "Game/hint_right";

@@ -14,18 +14,18 @@ namespace Glintara::Views::Game {
 /// A hand that shows new players what they can do.
 class FtueHelper final : public Engine::Component {
  public:
-  /// Who has played more matches needs no hand.
+  /// A player who has played more matches than this doesn't see the hand.
   static constexpr int GameCountToShowHand = 2;
 
-  // For each frame in which the player could do something.
+  // To be called in each frame in which the player could do something.
 
-  /// Taps a booster that is ready.
+  /// The hand taps this booster, which is ready.
   void PointAt(const Engine::Object& button);
-  /// When nothing has happened for a while: taps a power-up, or swaps two stones. All others are
-  /// veiled meanwhile.
+  /// When nothing has happened for a while, the hand taps a power-up or swaps two stones. All
+  /// others are veiled meanwhile.
   void WaitForMove(const Core::Match3::Board& board, const GridBuilder& grid);
 
-  /// For all other frames.
+  /// To be called in all other frames.
   void Hide();
 
  protected:

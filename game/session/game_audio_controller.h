@@ -12,14 +12,14 @@
 
 namespace Glintara::Views::Game {
 
-/// What players hear and feel of a match.
+/// Plays the sounds and vibrations of a match.
 class GameAudioController final : public Engine::Component {
  public:
-  /// What players feel of it, if anything.
+  /// The vibration for an animation, if it has one.
   static std::optional<Engine::HapticPreset> ImpulseOf(BoardAnimation animation);
 
   void PlayTurnStart();
-  /// Of the player's own turn, the last seconds and the end are heard.
+  /// Plays the last seconds and the end of the player's own turn.
   void FollowTurn(bool is_my_turn, Engine::Seconds left);
   /// Plays when an attack or a score booster has just become ready.
   void FollowBoosters(const Data::PlayerBoosters& boosters);

@@ -55,8 +55,8 @@ class ImpulsesTest : public Testing::BoardTest {
     view.Show(model);
   }
 
-  /// Of the first blast in a log, without what that sets off: in how many hundredths of a second
-  /// something is felt, and "!" for what is heavy.
+  /// The vibrations of the first blast in a log, without the blasts that it sets off: the time of
+  /// each in hundredths of a second, and "!" for a heavy one.
   std::string Feel(const std::vector<int>& log) {
     std::string impulses;
     const Seconds start = main.clock.Time();

@@ -113,7 +113,7 @@ void GameController::OnResume() {
   if (_flow) _flow->FetchGameState();
 }
 
-// A developer plays alone.
+// For a developer who plays alone.
 
 void GameController::PrepareSinglePlay(const GameDebugData& data) {
   if (!_match.SetSessionAsSinglePlay(data).IsSuccessful()) {
@@ -132,7 +132,7 @@ Task<> GameController::ReplayLog(std::vector<int> log) {
   LetPlayerMove();
 }
 
-// What players see.
+// What the player sees.
 
 Task<> GameController::Open() {
   if (!_match.UIIntroEnabled()) co_return co_await Delay(_match.StartDelay(), CancelOnDestroy());
@@ -184,8 +184,8 @@ Task<> GameController::Announce(MatchNews news) {
   return Task<>::Done();
 }
 
-/// A star rises beside the power-up that has brought the move, and flies to the player's others.
-/// The match goes on meanwhile.
+/// A star rises beside the power-up that has brought the extra move, and flies to the player's
+/// other moves. The match goes on meanwhile.
 void GameController::ShowExtraMove() {
   const GridBuilder& grid = _animations->Grid();
   const TileSet power_ups = BoardState(_level->Board).PowerUps() - _old_power_ups;
@@ -364,7 +364,7 @@ Task<> GameController::AskWhetherToLeave() {
   if (co_await popup->Answer() != Popup::InfoAnswer::Action || !IsAlive()) co_return;
   if (!_match.IsSessionSinglePlay()) {
     _board->DisableTouch();
-    Systems::UnseenEnd::Forget();  // the player knows
+    Systems::UnseenEnd::Forget();  // the player knows how the match has ended
     co_return _flow->Leave();
   }
   PrepareSinglePlay(GameDebugData(_match.DebugData()));

@@ -20,7 +20,7 @@
 
 namespace Glintara::Views::Game {
 
-/// The screen of a match. Without one, a developer plays alone: see `SinglePlaySetup`.
+/// The screen of a match. When there is no match, a developer plays alone: see `SinglePlaySetup`.
 class GameController final : public Engine::Component, public MatchView {
  public:
   Engine::Task<> Open() override;
@@ -33,7 +33,7 @@ class GameController final : public Engine::Component, public MatchView {
   void ShowConnectionLost() override;
   void ChangeScene(std::string scene) override;
 
-  /// For the tutorial, which leads through its match itself.
+  /// For the tutorial, which runs its match by itself.
   MatchFlow& Flow() { return *_flow; }
 
  protected:
@@ -51,7 +51,7 @@ class GameController final : public Engine::Component, public MatchView {
   void ShowExtraMove();
   void ShowShield(const Data::PlayerBoosters& attacker);
 
-  /// A stone has gone: its points, and what it is for the boosters, fly to the player's seat.
+  /// Shows what a stone has earned: points and a stone for the boosters fly to the player's seat.
   void Earn(Engine::Vector2 place, Core::Match3::EItemType stone);
   void AddPoints(bool is_mine);
   void Collect(Core::Match3::EItemType stone, bool is_mine);
@@ -63,11 +63,11 @@ class GameController final : public Engine::Component, public MatchView {
 
   Data::GameManager& _match = Data::GameManager::Current();
   Data::BoosterManager& _boosters = Data::BoosterManager::Current();
-  /// The match may go on elsewhere while the last moves are still seen here.
+  /// Kept here, as the last moves may still be seen when the next match has begun.
   std::shared_ptr<Core::Match3::Level> _level;
   std::optional<MatchFlow> _flow;
 
-  BoardPlay _played;  // what is being seen, without its log
+  BoardPlay _played;  // the play that is being shown, without its log
   Core::Match3::TileSet _old_power_ups;
 
   Engine::Ref<BoardController> _board;

@@ -16,8 +16,8 @@ using namespace Engine;
 using namespace Core::Match3;
 using namespace std::chrono_literals;
 
-/// Two super stones empty the whole board, and all that falls matches again. What counts is the
-/// work of each frame, without its painting.
+/// Two super stones empty the whole board, and the stones that fall match again and again. This
+/// measures the work of each frame, without its painting.
 void FramesOfALongReplay(benchmark::State& state) {
   const Board board = DrawBoard({
       "RGBYPORG",
@@ -57,7 +57,7 @@ void FramesOfALongReplay(benchmark::State& state) {
 }
 BENCHMARK(FramesOfALongReplay)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-/// What the program holds after each of them.
+/// Measures how much memory the program holds after each match.
 void MatchesInARow(benchmark::State& state) {
   WatchedMatch match(1);
   for (auto _ : state) {

@@ -34,13 +34,13 @@ TEST(GameControllerTest, WhoSeesAMatchHasTheSameOneAsTheRival) {
     EXPECT_EQ(seen.CurrentLevel().Board.ToString(), other.CurrentLevel().Board.ToString());
     EXPECT_EQ(seen.Data().Scores, other.Data().Scores);
     EXPECT_NE(seen.HasWon(), other.HasWon());
-    // Nothing had to be loaded anew: lobby, match, end.
+    // The client has opened three scenes: lobby, match and result. None had to be loaded anew.
     EXPECT_EQ(match.mira.Scenes(), 3);
     EXPECT_EQ(match.elodie.Scenes(), 3);
   }
 }
 
-/// The screen opens anew in the middle of everything that moves.
+/// Faults make the screen open anew, whatever moves on it at that moment.
 TEST(GameControllerTest, LeadsThroughAMatchWithFaults) {
   for (const int seed : {1, 2, 3}) {
     SCOPED_TRACE("seed " + std::to_string(seed));
@@ -49,7 +49,7 @@ TEST(GameControllerTest, LeadsThroughAMatchWithFaults) {
     for (int frame = 0; match.mira.Scene() == "GameScene"; ++frame) {
       ASSERT_LT(frame, 30'000);
       match.Frame();
-      if (match.dice.OneIn(1000)) match.stage.Resume();  // the player has been elsewhere
+      if (match.dice.OneIn(1000)) match.stage.Resume();  // as if the player had been in another app
       if (!match.dice.OneIn(200)) continue;
       match.backend.Steer(match.dice.Pick({"cut 101", "cut 102", "answer 101 6 9999",
                                            "repeat 101 6", "repeat 101 7", "repeat 101 8"}));
@@ -81,7 +81,7 @@ TEST(GameControllerTest, TellsTelemetryOfEachTurnAndWhatItBrought) {
   int score = 0;
   for (const auto& event : match.mira.Telemetry().events) {
     counters.push_back(event.Counter);
-    if (event.Counter == "round_end") score += std::stoi(event.Family);  // its first field
+    if (event.Counter == "round_end") score += std::stoi(event.Family);  // the score of the round
   }
   const int rounds = match.mira.Match().Data().CurrentTurn / Data::GameData::PlayerCount;
   std::vector<std::string> expected(static_cast<std::size_t>(rounds), "round_end");
@@ -95,7 +95,7 @@ TEST(GameControllerTest, TellsTelemetryOfEachTurnAndWhatItBrought) {
 TEST(GameControllerTest, ABotsTurnsHaveNoIdleSeconds) {
   const char* const matches = std::getenv("MATCHES");
   int attacks = 0;
-  constexpr int First = 6;  // there the time is up while the bot thinks
+  constexpr int First = 6;  // in this match, the time runs out while the bot thinks
   for (int seed = First; seed < First + (matches ? std::atoi(matches) : 2); ++seed) {
     SCOPED_TRACE("seed " + std::to_string(seed));
     WatchedMatch match(seed);
@@ -129,7 +129,7 @@ TEST(GameControllerTest, WhoLeavesInABotsTurnIsOnTheWayAtOnce) {
   while (match.mira.Match().IsMyTurn()) match.Frame();
   match.Run(3s);
   match.mira.Screen().Get<GameController>()->Flow().Leave();
-  match.Run(1.1s);  // the board says farewell
+  match.Run(1.1s);  // the board plays its last animation
   EXPECT_EQ(match.mira.Scene(), "GameEndScene");
   EXPECT_FALSE(match.mira.Match().HasWon());
 }
@@ -260,7 +260,7 @@ TEST(GameControllerTest, HasAMenu) {
   ASSERT_TRUE(match.mira.Sees("Menu"));
   match.mira.Tap("Menu/Music");
   match.Run(0.1s);
-  match.mira.Tap("Menu/Music");  // so soon, it doesn't count
+  match.mira.Tap("Menu/Music");  // a second tap so soon doesn't count
   match.Run(1s);
   EXPECT_FALSE(match.settings.IsEnabled(Data::UserConfigType::Music));
   EXPECT_TRUE(match.settings.IsEnabled(Data::UserConfigType::Sound));

@@ -17,7 +17,7 @@ class GameUIController final : public Engine::Component {
   void Show(const Data::GameManager& match, const Data::BoosterManager& boosters);
   void ShowTime(const Data::GameData& match, Engine::Seconds left);
 
-  /// Both players sit down at the table, after so long.
+  /// After `delay`, both players sit down at the table.
   Engine::Tween PlayIntro(Engine::Seconds delay);
 
   PlayerSeat& SeatOf(bool is_mine) const { return is_mine ? *_my_seat : *_their_seat; }
@@ -26,7 +26,7 @@ class GameUIController final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
 
  private:
-  /// Nobody is on turn any more.
+  /// Shows that it is nobody's turn any more.
   void EndGame();
 
   Engine::Ref<PlayerSeat> _my_seat;

@@ -11,7 +11,7 @@ namespace {
 constexpr std::string_view GameKey = "MatchActions.Game";
 
 std::string KeyOf(MatchSide side, MatchAction action, std::int64_t game_id) {
-  // As sides and actions are listed.
+  // The keys of the counts, by side and action.
   constexpr std::string_view Keys[2][3] = {
       {"FtueHelperPowerUpBlastCountPrefsKey{0}", "FtueHelperScoreBoosterUsageCountPrefsKey{0}",
        "FtueHelperAttackBoosterUsageCountPrefsKey{0}"},

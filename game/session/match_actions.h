@@ -9,8 +9,8 @@ namespace Glintara::Views::Game {
 enum class MatchAction { PowerUpTap, ScoreBooster, AttackBooster };
 enum class MatchSide { Player, Bot };
 
-/// How often either side has done something in the match that runs. The counts outlive the program,
-/// as the match may do, and go when another match begins.
+/// Counts how often each side has done something in the current match. The counts are kept when the
+/// program ends, as the match may go on. They are deleted when another match begins.
 class MatchActions {
  public:
   explicit MatchActions(std::int64_t game_id);

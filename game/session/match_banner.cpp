@@ -38,7 +38,7 @@ Task<> MatchBanner::Show(Look look) {
   if (IsAlive()) Owner().SetActive(false);
 }
 
-/// The round that begins shines for as long as its banner stays.
+/// The sign of the new round shines for as long as its banner stays.
 void MatchBanner::MarkRound() {
   if (!_rounds_panel->IsActive()) return;
   const Object& round = _rounds->Current();

@@ -14,12 +14,12 @@
 
 namespace Glintara::Views::Game {
 
-/// Large letters over the board, for a moment.
+/// Shows large letters over the board for a moment.
 class MatchBanner final : public Engine::Component {
  public:
   struct Look {
     std::string Picture;
-    std::string Text;  // its key
+    std::string Text;  // the key of the text
     Engine::Seconds Duration{1.5};
     bool ShowsRounds = false;
   };

@@ -23,7 +23,7 @@ using Qtr::Systems::Logging::QtrLogger;
 
 namespace {
 
-/// Nobody's booster stops the clock for longer.
+/// How long the clock stands still for a booster: never longer than for the longest one.
 Seconds PauseFor(int milliseconds) {
   return std::chrono::milliseconds(std::clamp(milliseconds, 0, LongestBooster));
 }
@@ -63,7 +63,7 @@ void MatchFlow::Start() {
     Stop();
     _view.ShowConnectionLost();
   });
-  // Nobody can come back for a bot.
+  // A bot never loses its connection.
   if (_match.IsRivalBot()) return;
   _listening += _server.RegisterForResponse<OpponentDisconnectedResponse>(
       [this](const OpponentDisconnectedResponse& away) {
@@ -79,7 +79,7 @@ void MatchFlow::Listen() {
     _queue.AddTask([this, response]() -> Task<> {
       if (response.IsSuccessful()) return Handle(response);
       if (_has_ended) return Task<>::Done();
-      // Whoever wants to leave isn't kept.
+      // After an error in the match, a player who wants to leave may do so at once.
       if (_match.DidPlayerLeaveTable()) {
         _view.ChangeScene("LobbyScene");
         return Task<>::Done();
@@ -105,7 +105,7 @@ Task<> MatchFlow::FetchGameState() {
   if (!IsOnline() || _match.IsGameOver() || _match.DidPlayerLeaveTable()) co_return;
   Stop();
   _view.ShowConnectionLost();
-  // Who signs in again is brought back to the match.
+  // Without a login, the player has to sign in again, which leads back to the match.
   if (!_server.IsLoggedIn()) co_return;
   const Life life = _life;
   const auto answer = co_await _server.Ask<GetGameStateResponse>(GetGameStateRequest());
@@ -130,7 +130,7 @@ Task<> MatchFlow::Open() {
   co_await PlayForBot();
 }
 
-// The player.
+// The player's moves.
 
 void MatchFlow::Play(const PlayData& play) {
   Log("User", play);
@@ -139,7 +139,7 @@ void MatchFlow::Play(const PlayData& play) {
 }
 
 Task<> MatchFlow::PlayOwn(PlayData play) {
-  // Made in the moment in which the turn has ended.
+  // The turn may have ended before this play had its turn in the queue.
   if (!_match.IsMyTurn() || _match.IsGameOver() || _turn.HasAskedForEnd) co_return;
   if (IsOnline()) SendPlay(play);
   _bot.Learn(play);
@@ -194,7 +194,7 @@ void MatchFlow::SendPlay(const PlayData& play) {
     return _server.SendRequest(
         UseAttackBoosterRequest{.MoveData = play.Moves, .FinalBoard = play.BoardLastState});
   }
-  if (play.UsedBoosterType != EBoosterType::None) return;  // a shield needs nobody to use it
+  if (play.UsedBoosterType != EBoosterType::None) return;  // a shield works by itself
   const auto& fills = play.BoosterFillCounts;
   _server.SendRequest(
       MoveRequest{.MoveData = play.Moves,
@@ -205,7 +205,7 @@ void MatchFlow::SendPlay(const PlayData& play) {
                   .BoosterFillCounts = Network::Socket::Bytes(fills.begin(), fills.end())});
 }
 
-// The server. What the player has played comes back without its log.
+// Messages from the server. The player's own plays come back without their logs.
 
 Task<> MatchFlow::Handle(MoveResponse move) {
   if (!move.MoveData) co_return;
@@ -272,7 +272,7 @@ Task<> MatchFlow::Handle(TurnEndResponse end) {
   co_await RemoveObstacles(std::move(end.MoveData));
   _match.ChangeTurn();
   _match.SetTurnTime(_match.DefaultTurnTime());
-  // After the last round, the server says whether the match goes on.
+  // After the last round, the match may be over. The server will say so.
   const Data::GameData& data = _match.Data();
   const bool is_round_over = data.CurrentTurn % Data::GameData::PlayerCount == 0;
   if (is_round_over && data.CurrentTurn >= data.TotalTurnCount) co_return;
@@ -307,7 +307,7 @@ void MatchFlow::ShowResult() {
   _view.ChangeScene("GameEndScene");
 }
 
-// What players see.
+// What the player sees.
 
 Task<> MatchFlow::Wait(Task<> seen) {
   const Life life = _life;
@@ -390,7 +390,9 @@ Task<> MatchFlow::GoOn() {
   co_await AskForChange<TurnEndRequest>();
 }
 
-/// Only an attack leaves obstacles behind, for the rival. A bot's log comes back from the server.
+/// Asks the server for an attack or for the end of the turn. This removes all obstacles, except
+/// after an attack, which leaves its own for the rival. For a bot, they are removed when the log
+/// comes back from the server.
 template <class Request>
 Task<> MatchFlow::AskForChange() {
   _is_clock_watched = false;
@@ -412,8 +414,9 @@ bool MatchFlow::IsBotOnTurn() const {
          !_turn.HasAskedForEnd && !_turn.AwaitsBot && !_clock.IsTimeUp();
 }
 
-/// It thinks about its moves, for no more than 3.5 s with the way to the server and back, and until
-/// its time is up. Its attack has just been announced, and players wait for it.
+/// Makes the bot's next move. The bot thinks for a while: with the way to the server and back no
+/// more than 3.5 s, and never longer than its turn. It attacks at once, as the attack was just
+/// announced.
 Task<> MatchFlow::PlayForBot() {
   if (!IsBotOnTurn()) co_return;
   if (!_match.Data().IsAttackTurnStarted) {

@@ -40,16 +40,16 @@ class MatchFlow {
   /// The player has made a move or used a booster, and it has been resolved.
   void Play(const Core::Match3::PlayData& play);
   void SkipAttack();
-  /// Until the player has attacked.
+  /// Whether the player can still end the turn without an attack.
   bool CanSkipAttack() const;
   /// The player gives the match up.
   void Leave();
-  /// What the server says of the match counts from now on, and the screen opens anew.
+  /// Asks the server for the state of the match, and opens the screen anew with it.
   Engine::Task<> FetchGameState();
 
   const TurnClock& Time() const { return _clock; }
 
-  // For a match that isn't started here, because it follows a script.
+  // For the tutorial, whose match follows a script and isn't started here.
 
   struct PlayedMove {
     std::vector<int> Log;
@@ -58,7 +58,7 @@ class MatchFlow {
     bool HasExtraMove = false;
     Engine::Seconds Pause{0};  // the clock stands still for it
   };
-  /// Whoever is on turn has made it.
+  /// Plays out a move of the player on turn.
   Engine::Task<> PlayOut(PlayedMove move);
   void StartClock(Engine::Seconds time);
 
@@ -81,7 +81,7 @@ class MatchFlow {
   template <Network::Socket::Message Response>
   void Listen();
   void ForgetWhatWaits();
-  /// The same, and hears nothing any more.
+  /// Forgets what waits, and ignores all further messages from the server.
   void Stop();
 
   Engine::Task<> Open();
@@ -98,7 +98,8 @@ class MatchFlow {
 
   void ShowResult();
 
-  // What players see. When the match is left meanwhile, nothing follows.
+  // These end when the player has seen something. If the match is left meanwhile, nothing that
+  // follows them runs.
 
   Engine::Task<> Wait(Engine::Task<> seen);
   Engine::Task<> Replay(BoardPlay play);
@@ -108,7 +109,7 @@ class MatchFlow {
   void Log(std::string_view player, const Core::Match3::PlayData& play) const;
   void SendPlay(const Core::Match3::PlayData& play);
   void AskForTurn();
-  /// Asks for the end of the turn, or for its attack, when the time for that has come.
+  /// Asks for the attack or the end of the turn, if it is time for that.
   Engine::Task<> GoOn();
   bool CanAttack() const;
   template <class Request>

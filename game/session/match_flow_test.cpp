@@ -51,7 +51,7 @@ class WholeMatch {
     Play();
   }
 
-  /// Whatever has happened, everybody can sit down again.
+  /// Whatever has happened before, all players can begin another match.
   void BeginAnother() {
     _each_step = {};
     for (const auto& [id, client] : _clients) {
@@ -79,7 +79,7 @@ class WholeMatch {
     EXPECT_EQ(one.Data().CurrentTurn, other.Data().CurrentTurn);
   }
 
-  /// By everybody who has seen the end.
+  /// All players who have seen the end agree on the winner.
   void ExpectTheSameWinner() {
     const bool has_mira_won = _backend.Shared().players.Get(Mira).Trophies > 45;
     for (const auto& [id, client] : _clients) {
@@ -87,7 +87,7 @@ class WholeMatch {
     }
   }
 
-  /// The words for the server, see its README.
+  /// Sends commands to the servers, see backend/README.md.
   void Steer(const std::string& words) { EXPECT_TRUE(_backend.Steer(words)); }
 
   RandomClient& Client(int id) { return *_clients.at(id); }
@@ -166,7 +166,7 @@ class WholeMatch {
   Dice _dice;
   Servers::Backend _backend{_main.clock, _main.random};
   std::map<int, std::unique_ptr<RandomClient>> _clients;
-  std::map<int, Engine::Seconds> _back_at;  // of those in the background
+  std::map<int, Engine::Seconds> _back_at;  // when each player in the background comes back
   std::function<void()> _each_step;
 };
 
@@ -189,14 +189,14 @@ TEST(MatchFlowTest, BothPlayersSeeTheSameMatch) {
     match.Play();
     match.ExpectTheSameForBoth();
     match.ExpectTheSameWinner();
-    // Nothing had to be loaded anew: lobby, match, end.
+    // The client has opened three scenes: lobby, match and result. None had to be loaded anew.
     EXPECT_EQ(match.Client(Mira).Scenes(), 3);
     EXPECT_EQ(match.Client(Elodie).Scenes(), 3);
     if (HasFailure()) return;
   }
 }
 
-/// Its moves go through this client, too. It plays otherwise for those who are new to the game.
+/// The player's client sends the bot's moves, too. The bot plays weaker against new players.
 TEST(MatchFlowTest, ABotPlaysToTheEnd) {
   for (const int games : {0, 1, 2, 3}) {
     SCOPED_TRACE("after " + std::to_string(games) + " matches");
@@ -217,7 +217,7 @@ TEST(MatchFlowTest, WhoLeavesHasLost) {
   match.ExpectTheSameWinner();
 }
 
-/// The second request crosses the end of the match on its way, and is refused.
+/// The match ends while the second player's request to leave is on its way. The server refuses it.
 TEST(MatchFlowTest, WhoLeavesTooLateHasWon) {
   WholeMatch match(1);
   match.Client(Mira).Leave();

@@ -26,19 +26,20 @@ class MatchView {
  public:
   virtual ~MatchView() = default;
 
-  // Each ends when it has been seen, and everything lies still.
+  // Each of these ends when the player has seen it, and everything lies still.
 
   virtual Engine::Task<> Open() = 0;
-  /// Brings the board of the match along, and counts what the stones earn. False when the log can't
-  /// have happened there.
+  /// Plays the log on the board, and counts what its stones earn. False when the log can't have
+  /// happened on this board.
   virtual Engine::Task<bool> Replay(BoardPlay play) = 0;
   virtual Engine::Task<> Announce(MatchNews news) = 0;
 
-  /// Turns, moves, boosters or the clock have changed.
+  /// Shows the current turns, moves, boosters and time.
   virtual void Refresh() = 0;
-  /// After their last move has been played out.
+  /// The player can move again. Called after their last move has been played out.
   virtual void LetPlayerMove() = 0;
-  /// It is the rival's turn, and their connection is lost. After so long, the match is won.
+  /// The rival has lost the connection during their turn. If they aren't back after this time, the
+  /// player wins.
   virtual void ShowRivalAway(Engine::Seconds time_to_come_back) = 0;
   virtual void ShowRivalBack() = 0;
   /// The connection is lost, or the match has to be loaded again. Nobody can move any more.

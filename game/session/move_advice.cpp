@@ -19,7 +19,7 @@ void MoveAdvice::Bind(Fields& fields) {
 void MoveAdvice::Show(const std::string& text, TileSet tiles, const Board& board,
                       const GridBuilder& grid) {
   _tiles->Show(tiles, board, grid);
-  // Below the hand; under the lowest row, there is no room for that.
+  // The words stand below the hand. Under the lowest row there is no room, so they stand above it.
   constexpr float ToLowest = 520;
   constexpr float ToHighest = 270;
   const bool has_room = tiles.Lowest() >= MatchGrid.ColumnCount;

@@ -12,7 +12,7 @@ namespace Glintara::Views::Game {
 /// Veils everything but a few tiles, and a bird says what can be done with them.
 class MoveAdvice final : public Engine::Component {
  public:
-  /// The text by its key.
+  /// `text` is the key of the words.
   void Show(const std::string& text, Core::Match3::TileSet tiles, const Core::Match3::Board& board,
             const GridBuilder& grid);
   void Hide() { Owner().SetActive(false); }

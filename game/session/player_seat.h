@@ -18,11 +18,11 @@ class PlayerSeat final : public Engine::Component {
   void ShowName(const std::string& name) { _name->SetText(name); }
   void ShowTurn(bool is_on_turn) { _turn_light->SetActive(is_on_turn); }
   void ShowBoosters(const Data::PlayerBoosters& boosters, bool are_at_rest);
-  /// Of a turn with so many moves. Without any, there is nothing to see.
+  /// Shows how many of the turn's moves are left. Hides them when `of` is 0.
   void ShowMoves(int left, int of);
 
   void ShowScore(int score);
-  /// The same, and something has just come in.
+  /// Shows the new score, and that points have just come in.
   void AddToScore(int score);
   Engine::Object& Score() const { return _score->Owner(); }
 
@@ -30,7 +30,7 @@ class PlayerSeat final : public Engine::Component {
 
   BoosterMeter& Attack() const { return *_attack; }
   BoosterMeter& ScoreBooster() const { return *_score_booster; }
-  /// The one that a stone fills.
+  /// The meter that this stone fills.
   BoosterMeter& MeterOf(Core::Match3::EItemType stone) const;
 
  protected:

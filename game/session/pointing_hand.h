@@ -6,7 +6,8 @@
 
 namespace Glintara::Views::Game {
 
-/// A hand that does over and over again what a player could do. Its pivot is what it points at.
+/// A hand that shows over and over again what the player could do. Its pivot is the place that it
+/// points at.
 class PointingHand final : public Engine::Component {
  public:
   void Tap(Engine::Vector2 place);

@@ -19,7 +19,7 @@
 
 namespace Glintara::Views::Game {
 
-/// A client with everything but a picture, and a player who does anything that the rules allow.
+/// A real client without a screen. Its player makes random moves that the rules allow.
 class RandomClient : public MatchView {
  public:
   RandomClient(Servers::Backend& backend, int player, Core::Match3::Dice& dice)
@@ -44,7 +44,7 @@ class RandomClient : public MatchView {
 
   ~RandomClient() override { _life.End(); }
 
-  /// A frame of the client, and perhaps a move of its player.
+  /// Runs a frame of the client, in which its player may make a move.
   void Update() {
     if (_is_in_background) return;
     if (std::exchange(_has_to_log_in, false)) LogIn();
@@ -71,7 +71,7 @@ class RandomClient : public MatchView {
     if (_scene == "GameScene") _flow->Leave();
   }
 
-  /// Until it comes back, the player does nothing, and no connection is used.
+  /// Until the client comes back, its player does nothing, and it doesn't use its connection.
   void GoToBackground() { _is_in_background = true; }
   void ComeBack() {
     _is_in_background = false;
@@ -113,18 +113,18 @@ class RandomClient : public MatchView {
 
   const std::string& Scene() const { return _scene; }
   int Scenes() const { return _scenes; }
-  /// None for who hasn't seen the end.
+  /// None if the player hasn't seen the end of the match.
   std::optional<bool> HasWon() const { return _has_won; }
-  /// After each play of the match that was seen.
+  /// The board after each play that the player has seen.
   const std::vector<std::string>& Boards() const { return _boards; }
   const Data::GameManager& Match() const { return _match; }
   const Data::UserDataModel& User() const { return _user; }
-  /// What the current client has told.
+  /// The events that the current client has sent to telemetry.
   const Qtr::Tracking::TrackedEvents& Telemetry() const { return _telemetry; }
   const Data::BoosterManager& Boosters() const { return _boosters; }
   bool IsLoggedIn() const { return _server.IsLoggedIn(); }
 
-  // What would be seen takes its time.
+  // These take as long as the animations would.
 
   Engine::Task<> Open() override { return Engine::Delay(Engine::Seconds(1)); }
 
@@ -177,7 +177,7 @@ class RandomClient : public MatchView {
     }
   }
 
-  /// One of those that do something. None while stones fall.
+  /// A random valid move. None while stones fall.
   std::optional<Core::Match3::PossibleValidMove> PickMove() {
     const auto& moves = _finder.FindValidMoves(_match.CurrentLevel().Board);
     if (moves.empty()) return {};

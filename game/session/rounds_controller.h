@@ -13,7 +13,7 @@ class RoundsController final : public Engine::Component {
  public:
   /// `current` counts from 0.
   void Show(int current, int total);
-  /// They come one after the other, the first one after so long.
+  /// The signs of the rounds appear one after the other, the first one after `delay`.
   void Enter(Engine::Seconds delay);
   /// The sign of the round that runs, or of the tie-break.
   const Engine::Object& Current() const;

@@ -36,7 +36,7 @@ void RunningLight::Draw(const Brush& brush) {
   constexpr int TailLength = 20;
   constexpr float TailSize = 30;
   constexpr float HeadSize = 54;
-  // They are asked for while nothing is seen, too: so they are there in time.
+  // Asks for the pictures even while the lights are off, so that they are ready in time.
   const TexturePart glow = _glow->At(brush.density * TailSize / _glow->Size().x);
   const TexturePart spark = _spark->At(brush.density * HeadSize / _spark->Size().x);
   if (_strength == 0) return;

@@ -13,7 +13,7 @@ class RunningLight final : public Engine::Graphic {
  public:
   RunningLight() { SetTouchable(false); }
 
-  /// They come and go within a second.
+  /// The lights come and go within a second.
   void SetOn(bool is_on) { _is_on = is_on; }
 
   void Draw(const Engine::Brush& brush) override;
@@ -23,7 +23,7 @@ class RunningLight final : public Engine::Graphic {
   void OnUpdate() override;
 
  private:
-  /// After so many rounds.
+  /// Where a light is after so many rounds.
   Engine::Vector2 PlaceAfter(float rounds) const;
 
   std::shared_ptr<Engine::Picture> _glow;

@@ -6,11 +6,11 @@
 
 namespace Glintara::Views::Game {
 
-/// What a developer plays with alone. The current one counts; without any, a new board comes.
+/// The settings for a developer who plays alone. Without a current one, there is a new board.
 struct SinglePlaySetup {
   GameDebugData Match{.TotalRound = 5, .CurrentRound = 1};
   std::vector<int> Moves;   // a command log that is replayed first, as the player's own
-  bool IsTutorial = false;  // a new player's first duel, in place of all this
+  bool IsTutorial = false;  // plays a new player's first duel instead
 };
 
 }  // namespace Glintara::Views::Game

@@ -16,7 +16,7 @@ class TurnClock {
   TurnClock(const TurnClock&) = delete;
 
   void Start(Engine::Seconds time);
-  /// It stands still while a booster plays.
+  /// Stops the clock for this time, while a booster plays.
   void Pause(Engine::Seconds time);
 
   /// Below 0 when the time is over.

@@ -20,7 +20,7 @@ class TurnTimerController final : public Engine::Component {
   void MoveGlow(float part, bool is_my_turn);
 
   Engine::Ref<Engine::Image> _fill;
-  Engine::Ref<Engine::Image> _glow;  // at its moving end
+  Engine::Ref<Engine::Image> _glow;  // at the moving end of the bar
   Engine::Ref<Engine::Text> _label;
   Engine::Ref<Engine::Text> _seconds;
   int _shown_seconds = -1;

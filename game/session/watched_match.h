@@ -24,7 +24,7 @@
 
 namespace Glintara::Views::Game {
 
-/// A player who sees the match and touches the screen.
+/// A real client with a screen, which its player watches and touches.
 class ClientWithScreen final : public RandomClient {
  public:
   ClientWithScreen(Servers::Backend& backend, int player, Core::Match3::Dice& dice,
@@ -34,11 +34,11 @@ class ClientWithScreen final : public RandomClient {
     if (_screen) _screen->DestroyNow();
   }
 
-  /// Who only watches makes no moves.
+  /// A player who only watches makes no moves.
   void SetWatching(bool is_watching) { _is_watching = is_watching; }
 
   void Tap(std::string_view path) { Testing::Tap(*_screen->Child(path)); }
-  /// On the board, from one tile to another. On the same one, it is a tap.
+  /// Swipes from one tile of the board to another, or taps it if both are the same.
   void Swipe(int from, int to) {
     _touches.Begin(0, PlaceOf(from));
     _touches.Move(0, PlaceOf(to));
@@ -90,14 +90,14 @@ class ClientWithScreen final : public RandomClient {
 
 /// Two real clients and the real server, and Mira sees what happens. For each seed another match.
 struct WatchedMatch {
-  /// Mira has played so many matches before.
+  /// `games` is how many matches Mira has played before.
   explicit WatchedMatch(int seed, int games = 10) : dice(seed) {
     backend.Steer("set 101 games " + std::to_string(games));
     drawing.SetWatched(false);
     RunUntil("LobbyScene");
   }
 
-  /// Mira plays against a bot, and comes there.
+  /// Mira plays against a bot until her client opens this scene.
   void PlayBotUntil(const std::string& scene) {
     if (mira.Scene() == "LobbyScene") {
       mira.Search();
@@ -109,7 +109,7 @@ struct WatchedMatch {
     }
   }
 
-  /// Both play, and meet there.
+  /// Both play against each other until their clients have opened this scene.
   void PlayUntil(const std::string& scene) {
     mira.Search();
     elodie.Search();
@@ -126,7 +126,7 @@ struct WatchedMatch {
     mira.Update();
   }
 
-  /// From there on, if pictures are kept.
+  /// Pictures are only kept while this is true.
   bool is_interesting = true;
 
   Testing::SteppedLoop main;
@@ -140,7 +140,7 @@ struct WatchedMatch {
   Core::Match3::Dice dice;
   Servers::Backend backend{main.clock, main.random};
   RandomClient elodie{backend, 102, dice};
-  // What is current is Mira's.
+  // The current objects are Mira's.
   Engine::Stage stage{main.loop};
   ClientWithScreen mira{backend, 101, dice, stage, touches};
   KeptPictures pictures{main.loop, drawing, screen,

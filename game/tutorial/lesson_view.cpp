@@ -78,7 +78,8 @@ void LessonView::Hide() {
   _lifted.clear();
 }
 
-/// From above, as there is no room below it. Its picture and its meter stay in sight.
+/// The hand points from above, as there is no room below the booster. It doesn't hide the booster's
+/// picture and meter.
 void LessonView::PointAtBooster(const Object& button) {
   _hand_from_above->Tap(button.ToWorld() * (button.Size() * 0.1f));
 }
@@ -92,7 +93,8 @@ void LessonView::PointFromTo(int from, int to) {
   HandFor(from).Slide(grid.GetPositionByIndex(from), grid.GetPositionByIndex(to));
 }
 
-/// The usual one lies over the rows below the tile.
+/// The usual hand covers the rows below the tile. When the lesson shows tiles there, another hand
+/// points from above.
 PointingHand& LessonView::HandFor(int tile) const {
   const int row = Core::Match3::MatchGrid.CellOf(tile).Row;
   const int lowest_row = Core::Match3::MatchGrid.CellOf(_lit.Lowest()).Row;

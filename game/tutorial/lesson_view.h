@@ -23,13 +23,13 @@ namespace Glintara::Tutorial {
 /// What new players are told in the middle of their first duel.
 struct Lesson {
   std::string Text;  // its key in the table "Tutorial"
-  float Height = 0;  // at which the bird says it
-  // What stays bright: stones, stones on their tiles, and parts of the screen by their paths.
+  float Height = 0;  // how high the bird is while it speaks
+  // These stay bright: stones, stones with their tiles, and parts of the screen by their paths.
   Core::Match3::TileSet Stones;
   Core::Match3::TileSet Tiles;
   std::vector<std::string> Parts;
   bool HasBanner = false;
-  /// By another one. The veil stays.
+  /// Another lesson follows, so the veil stays.
   bool IsFollowed = false;
 };
 
@@ -46,7 +46,7 @@ class LessonView final : public Engine::Component {
   /// From 0 to 1: how dark everything else is.
   float Veil() const { return _veil->GetColor().alpha; }
 
-  // A hand taps or slides until the lesson ends. It hides none of its tiles.
+  // These show a hand that taps or slides until the lesson ends. It hides no tile of the lesson.
 
   void PointAtBooster(const Engine::Object& button);
   void PointAtTile(int tile);

@@ -39,10 +39,10 @@ class Tutorial final : public Component {
 
   void OnStart() override {
     _table = Owner().GetInParents<GameController>();
-    if (!_table) return;  // without a table, there is nothing to learn
+    if (!_table) return;  // without a match on the screen, there is no tutorial
     _lesson->SetTable(_table->Owner());
     _board = _table->Owner().Child("Board")->Get<BoardController>();
-    // The veil doesn't keep fingers from the board, which knows by itself what they may do.
+    // Touches go through the veil to the board, which only allows the move of the lesson.
     _board->Owner().Child("Touch")->Get<TouchArea>()->SetSorting(Sorting{SortingLayer::UI, 11});
     _moves = *Qorvel::Core::JsonUtil::Json::Deserialize(TextResource("FirstDuel").value())
                   .As<JsonObject>();
@@ -50,7 +50,7 @@ class Tutorial final : public Component {
     Run();
   }
 
-  /// The time stands still during a lesson.
+  /// Stops the clock of the turn during a lesson.
   void OnUpdate() override {
     if (!_table) return;
     _exit->Owner().Get<CanvasGroup>()->SetAlpha(1 - _lesson->Veil());
@@ -186,7 +186,7 @@ class Tutorial final : public Component {
     }
   }
 
-  /// The player has seen enough.
+  /// Skips the rest of the tutorial.
   Task<> Leave() {
     Owner().Destroy();
     co_await NextFrame();  // until then, a lesson may need the match
@@ -243,7 +243,7 @@ class Tutorial final : public Component {
     return _lesson->Show(std::move(lesson));
   }
 
-  /// The lowest row lies under the words.
+  /// All stones of this color but those in the lowest row, which lies under the bird's words.
   TileSet StonesOf(EItemType color) const {
     TileSet stones;
     const Board& board = _match.CurrentLevel().Board;
@@ -266,7 +266,7 @@ class Tutorial final : public Component {
     _table->Flow().StartClock(_match.Data().AttackTurnTime);
   }
 
-  /// What the script has under this name, for whoever is on turn.
+  /// Plays the move that the script has under this name, for the player on turn.
   Task<> Play(std::string_view name, MatchFlow::PlayedMove move = {}) {
     move.Log = _moves.GetList<int>(name);
     return Seen(_table->Flow().PlayOut(std::move(move)));

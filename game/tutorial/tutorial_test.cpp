@@ -76,7 +76,8 @@ struct FirstDuel : Views::Game::WatchedMatch {
     mira.Update();
   }
 
-  /// Does the right thing from the first moment on, and returns how long it takes to count.
+  /// Makes this gesture again and again from the first moment on. Returns how long it takes to
+  /// count.
   Seconds Follow(const Gesture& gesture) {
     WaitForLesson();
     const Seconds begin = main.clock.RealTime();
@@ -86,7 +87,7 @@ struct FirstDuel : Views::Game::WatchedMatch {
     return main.clock.RealTime() - begin;
   }
 
-  /// The game asks first.
+  /// Skips the tutorial, and confirms it.
   void Skip() {
     mira.Tap("Exit");
     Run(0.6s);
@@ -96,7 +97,7 @@ struct FirstDuel : Views::Game::WatchedMatch {
     Run(1s);
   }
 
-  /// Whatever the player can change.
+  /// All that the player's touches can change.
   std::string State() const {
     const Data::GameManager& duel = mira.Match();
     return duel.CurrentLevel().Board.ToString() + mira.Reads("Words") +
@@ -148,7 +149,7 @@ TEST(TutorialTest, TakesNoOtherMoveThanTheOneItShows) {
       if (tile % 8 < 7) wrong.push_back(Swipe(tile, tile + 1));
       if (tile / 8 < 7) wrong.push_back(Swipe(tile, tile + 8));
     }
-    if (right == Continue) wrong.resize(25);  // later, any touch is right
+    if (right == Continue) wrong.resize(25);  // after a while, any touch counts
     const std::string before = duel.State();
     for (const Gesture& gesture : wrong) {
       if (gesture == right || gesture == Swipe(right.to, right.from)) continue;
@@ -161,7 +162,7 @@ TEST(TutorialTest, TakesNoOtherMoveThanTheOneItShows) {
   EXPECT_EQ(duel.mira.Scene(), "GameEndScene");
 }
 
-/// Some players learn from pages, over a table that rests.
+/// Some players learn from pages with the rules instead. The table behind them lies still.
 TEST(TutorialTest, NobodySpeaksInADuelWithoutAScript) {
   FirstDuel duel;
   Data::GameManager::Current().SetSessionAsSoftTutorial({.UserId = 101, .Name = "Mira"});
@@ -185,7 +186,7 @@ TEST(TutorialTest, NobodyHasToHurry) {
   EXPECT_EQ(duel.mira.Scene(), "GameEndScene");
 }
 
-/// In the very frame, too.
+/// The player leaves at any frame around the beginning of the next lesson.
 TEST(TutorialTest, CanBeLeftAsTheNextLessonBegins) {
   for (int frames = 0; frames < 16; ++frames) {
     SCOPED_TRACE(frames);
@@ -212,7 +213,7 @@ TEST(TutorialTest, WhoHasFinishedCannotLeaveAnyMore) {
   EXPECT_TRUE(duel.mira.Match().HasWon());
 }
 
-/// By its button, or because the game has to sign in again.
+/// The player leaves with the button, or because the game has to sign in again.
 TEST(TutorialTest, CanBeLeftAtAnyMomentAndIsGone) {
   for (std::size_t steps = 0; steps < Way.size(); ++steps) {
     SCOPED_TRACE("after " + std::to_string(steps) + " steps");

@@ -14,7 +14,7 @@ using namespace Core::Match3;
 
 namespace {
 
-/// It goes off, and what lies on its tile with it.
+/// Removes a power-up that goes off, and the obstacle on its tile. Returns which power-up it was.
 EItemType TakeOff(BoardAnimationController& board, int tile) {
   const EItemType power_up = board.Model().GetItemAtIndex(tile);
   board.RemoveObstacle(tile);

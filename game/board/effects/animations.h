@@ -7,7 +7,7 @@
 
 namespace Glintara::Views::Game {
 
-// What players see of a command that blasts tiles. Each ends when nothing more is hit.
+// The animations of all commands that blast tiles. Each ends when it hits nothing more.
 
 Engine::Task<> PlayPowerUp(BoardAnimationController& board,
                            Core::Match3::TriggerPowerUpCommand trigger, PowerUpReached reached);

@@ -19,7 +19,7 @@ void PutObstacles(BoardAnimationController& board, const UseBoosterCommand& use)
   }
 }
 
-/// Nobody sees through it.
+/// Covers the board with smoke, so that the attacked player doesn't see where the mines fall.
 void HideBoard(BoardAnimationController& board, Seconds duration) {
   constexpr float Apart = 3.4f;
   for (const float x : {-Apart, 0.0f, Apart}) {
@@ -38,7 +38,7 @@ void HideBoard(BoardAnimationController& board, Seconds duration) {
   }
 }
 
-/// A block that bursts over the tiles.
+/// A block of ice flies to the board, and bursts over the tiles.
 Task<> PlayIce(BoardAnimationController& board, const UseBoosterCommand& use) {
   constexpr Seconds Flight{0.6};
   const Vector2 place = board.Grid().GetPositionByIndex(use.Tile);
@@ -156,7 +156,7 @@ Task<> PlayShield(BoardAnimationController& board, EBoosterType attack, std::str
   icon->SetPosition(board.PlaceOfBooster(attack));
   icon->SetScale(0.5f);
 
-  // It trembles on the shield, swells once more, and is gone.
+  // The booster trembles on the shield, swells once more, and is gone.
   constexpr float Large = 1.7f;
   constexpr float Small = 1.3f;
   const auto light_up = [](Sequence& blocking, Prop& light, float size, Seconds time) {

@@ -10,11 +10,11 @@
 
 namespace Glintara::Views::Game {
 
-/// Is told of every power-up that a blast reaches. That goes off by itself, if it has to.
+/// Is told of every power-up that a blast reaches, and starts its animation if it goes off.
 using PowerUpReached = std::function<void(int tile)>;
 
-/// The blast of one command. Its animation hits each tile when it gets there. Only the first hit
-/// counts: what ice or ivy has saved from it stays.
+/// The blast of one command. Its animation calls `Hit` for each tile that it reaches. Only the
+/// first hit on a tile counts: a stone that ice or ivy has saved from it stays.
 class Blast {
  public:
   Blast(BoardAnimationController& board, PowerUpReached reached)
@@ -28,7 +28,7 @@ class Blast {
   void Hit(std::span<const Core::Match3::PowerUpBlastData> tiles) {
     for (const auto& tile : tiles) Hit(tile.TileIndex);
   }
-  /// The animation has put a power-up there, which goes off now.
+  /// Sets off the power-up that the animation has put on this tile.
   void SetOff(int tile) { _reached(tile); }
 
  private:

@@ -8,12 +8,12 @@
 
 namespace Glintara::Views::Game {
 
-// How boosters come from where their player has them, and what they do to the board. They end when
-// nothing more is hit.
+// The animations of boosters: how they fly to the board from their player's side, and what they do
+// there. They end when they hit nothing more.
 
 Engine::Task<> PlayScoreBooster(BoardAnimationController& board,
                                 const Core::Match3::UseBoosterCommand& use, Blast& blast);
-/// Leaves obstacles on the board.
+/// Also puts the attack's obstacles on the board.
 Engine::Task<> PlayAttackBooster(BoardAnimationController& board,
                                  const Core::Match3::UseBoosterCommand& use);
 /// The attack breaks on the other player's shield. `picture` shows which one it was.

@@ -101,8 +101,8 @@ Task<> PlayDoubleRocket(BoardAnimationController& board, const TriggerComboComma
   co_await WhenAll(std::move(rockets));
 }
 
-/// They circle around each other, faster and faster, throw bolts at more and more tiles, and take
-/// the whole board with them.
+/// The two super stones circle around each other, faster and faster, throw bolts at more and more
+/// tiles, and take the whole board with them.
 Task<> PlayDoubleSuperStone(BoardAnimationController& board, const TriggerComboCommand& combo,
                             Blast& blast) {
   constexpr Seconds Gathering{3};
@@ -173,7 +173,7 @@ Task<> PlayPropellerAndPowerUp(BoardAnimationController& board, const TriggerCom
   const int target = combo.Blasted.back().TileIndex;
   const Vector2 start = board.Grid().GetPositionByIndex(combo.EndTile);
   const Vector2 end = board.Grid().GetPositionByIndex(target);
-  // Other blasts do nothing to the stone that makes room.
+  // The carried power-up will take this stone's place. Off the board, no other blast can hit it.
   const Ref<Item> stone = board.Registry().RemoveItemByIndex(target);
   Prop mark = MarkTarget(board, target);
   Prop package = board.Effects().Show(LookOf(carried).Picture, start, {SortingLayer::UI, 2});

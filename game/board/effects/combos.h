@@ -6,12 +6,12 @@
 
 namespace Glintara::Views::Game {
 
-// How two power-ups go off together, once they have left the board: from the tile on which the
-// swipe has ended. They end when nothing more is hit.
+// The animations of two power-ups that go off together. Both have left the board by then, and the
+// blast begins at the tile on which the swipe has ended. They end when they hit nothing more.
 
 Engine::Task<> PlayDoubleBomb(BoardAnimationController& board,
                               const Core::Match3::TriggerComboCommand& combo, Blast& blast);
-/// In all the lines that the rocket would take from the bomb's neighbours as well.
+/// Rockets fly along three rows or columns: that of the swipe's end and the two beside it.
 Engine::Task<> PlayBombAndRocket(BoardAnimationController& board,
                                  const Core::Match3::TriggerComboCommand& combo,
                                  Core::Match3::EItemType rocket, Blast& blast);

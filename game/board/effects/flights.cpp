@@ -26,7 +26,7 @@ void ShowSmoke(BoardEffects& effects, Vector2 place) {
                                .turn = {-60, 60}});
 }
 
-/// Flies off the board, and is gone.
+/// Shows one half of a rocket that flies off the board.
 void ShowRocket(BoardEffects& effects, Vector2 place, bool is_horizontal, bool is_ahead,
                 Seconds per_tile) {
   constexpr float TileCount = 9;

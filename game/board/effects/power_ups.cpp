@@ -46,7 +46,7 @@ Task<> PlayPropeller(BoardAnimationController& board, const TriggerPowerUpComman
   co_await board.Pause(0.1s);
 
   blast.Hit(std::span(propeller.Blasted).first(propeller.Blasted.size() - 1));
-  // Up in an arc, and down on the target.
+  // The propeller flies up in an arc, and down on its target.
   Tween::MoveX(*flying, to.x, 0.5s).SetEase(Ease::InOutSine);
   Tween::Scale(*flying, 0.9f, 0.5s).SetEase(Ease::InCubic);
   co_await board.EndOf(Tween::MoveY(*flying, to.y, 0.5s).SetEase(Ease::InBack));

@@ -6,7 +6,8 @@
 
 namespace Glintara::Views::Game {
 
-// How each power-up goes off, once it has left the board. They end when nothing more is hit.
+// The animations of power-ups that go off. Each has left the board by then. They end when they hit
+// nothing more.
 
 Engine::Task<> PlayBomb(BoardAnimationController& board,
                         const Core::Match3::TriggerPowerUpCommand& bomb, Blast& blast);

@@ -25,7 +25,7 @@ void ShowPuffs(BoardAnimationController& board, Vector2 place, int count) {
                                        .turn = {-90, 90}});
 }
 
-/// Below what falls: the nearer that is, the darker and smaller.
+/// The shadow of something that falls on the board. It gets darker and smaller on the way.
 Prop ShowShadow(BoardAnimationController& board, Vector2 place, Seconds duration) {
   Prop shadow = board.Effects().Show("fly_shadow", place, {SortingLayer::Items, 9});
   shadow.Picture().SetAlpha(0);
@@ -35,7 +35,7 @@ Prop ShowShadow(BoardAnimationController& board, Vector2 place, Seconds duration
   return shadow;
 }
 
-/// It leans back, and strikes.
+/// The hammer leans back, and strikes.
 Task<> PlayHammer(BoardAnimationController& board, const UseBoosterCommand& use, Blast& blast) {
   const Vector2 place = board.Grid().GetPositionByIndex(use.Tile);
   const Vector2 raised = place + Vector2{1.3f, 0.9f};
@@ -99,7 +99,7 @@ Task<> PlayLightning(BoardAnimationController& board, const UseBoosterCommand& u
   co_await board.Pause(Glow);
 }
 
-/// It lands flat in the middle of the row, and explodes to both sides.
+/// The bomb lands flat in the middle of the row, and explodes to both sides.
 Task<> PlayLineBomb(BoardAnimationController& board, const UseBoosterCommand& use, Blast& blast) {
   constexpr Seconds First{1.02};
   constexpr Seconds Next{0.15};
@@ -168,7 +168,8 @@ Task<> PlayMeteor(BoardAnimationController& board, const UseBoosterCommand& use,
   co_await board.Pause(1.25s);
 }
 
-/// It shoots a super stone at the tile, which takes what lies there, and all stones of one color.
+/// The slingshot shoots a super stone at a tile. That takes what lies there, and all stones of one
+/// color.
 Task<> PlaySlingshot(BoardAnimationController& board, const UseBoosterCommand& use, Blast& blast) {
   const Vector2 place = board.Grid().GetPositionByIndex(use.Tile);
   const Vector2 bottom = board.Grid().Owner().Position() + Vector2{0, -4.6f};
@@ -195,7 +196,7 @@ Task<> PlaySlingshot(BoardAnimationController& board, const UseBoosterCommand& u
   stone.Hide();
   board.Announce(BoardAnimation::SuperStone);
   ShowFlash(board, place, 420);
-  // When it has that color, too, its stone counts like the others.
+  // When the stone on the target tile has the blasted color, it counts like the others.
   for (const PowerUpBlastData& struck : stones) {
     if (struck.TileIndex == use.Tile) blast.Hit(use.Tile);
   }
@@ -211,7 +212,7 @@ Task<> PlaySlingshot(BoardAnimationController& board, const UseBoosterCommand& u
   co_await board.Pause(0.2s);
 }
 
-/// It runs along the two rows at the bottom.
+/// The triceratops runs along the two rows at the bottom.
 Task<> PlayTriceratops(BoardAnimationController& board, const UseBoosterCommand& use,
                        Blast& blast) {
   constexpr Seconds Next{0.25};

@@ -26,7 +26,7 @@ class BlastTimesTest : public Testing::BoardTest {
  protected:
   BlastTimesTest() { ShowStones(); }
 
-  /// On a new board, side by side.
+  /// Puts the items side by side on a new board, the first one on `tile`.
   void Put(std::initializer_list<EItemType> items, int tile) {
     ShowStones();
     for (const EItemType item : items) model.SetItemAtIndex(tile++, item);
@@ -59,7 +59,8 @@ class BlastTimesTest : public Testing::BoardTest {
     });
   }
 
-  /// For each row with stones that break, from the top: in how many hundredths of a second.
+  /// A row of text for each row in which stones break, from the top. It says after how many
+  /// hundredths of a second each stone breaks.
   Rows Play(const std::vector<int>& log, Seconds begin) {
     std::array<std::string, 64> times;
     times.fill("   .");

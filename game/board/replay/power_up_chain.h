@@ -13,21 +13,22 @@ namespace Glintara::Views::Game {
 /// it.
 class PowerUpChain {
  public:
-  /// In the order of the log.
+  /// `waiting` is in the order of the command log.
   PowerUpChain(BoardAnimationController& board,
                std::vector<Core::Match3::TriggerPowerUpCommand> waiting)
       : _board(board), _waiting(std::move(waiting)) {}
   PowerUpChain(const PowerUpChain&) = delete;
 
-  /// What goes on beside them, like the blast of a booster that reaches the first ones.
+  /// Adds an animation that runs beside the power-ups, such as that of a booster that reaches the
+  /// first ones.
   void Add(Engine::Task<> animation) { _started.push_back(std::move(animation)); }
-  /// Nothing happens when none waits there.
+  /// Sets off the power-up that waits on this tile, if there is one.
   void Reach(int tile);
   PowerUpReached Reached() {
     return [this](int tile) { Reach(tile); };
   }
 
-  /// When all have gone off. Those that no blast reaches do so one after another.
+  /// Ends when all power-ups have gone off. Those that no blast reaches go off one after another.
   Engine::Task<> End();
 
  private:

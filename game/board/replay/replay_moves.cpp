@@ -26,10 +26,10 @@ bool IsAnyOf(const BoardCommand& command) {
   return (std::holds_alternative<T>(command) || ...);
 }
 
-/// One move on its way over the board.
+/// Plays the animations of one move.
 class Performance {
  public:
-  /// `earning` is what the rules say of it, see `ReplayedPlay`.
+  /// `earning` are the tiles whose stones count, see `ReplayedPlay::Earning`.
   Performance(BoardAnimationController& board, std::vector<BoardCommand> commands,
               std::vector<TileSet> earning)
       : _board(board), _commands(std::move(commands)), _earning(std::move(earning)) {
@@ -66,7 +66,8 @@ class Performance {
 
   Task<> Play(const TriggerPowerUpCommand& first) {
     PowerUpChain chain(_board, TakeTriggers());
-    // The matches of the swipe that has set it off. A super stone has the stage for itself.
+    // A swipe that sets off a power-up may also make matches. They play at the same time, except
+    // for a super stone, which is seen alone.
     if (first.PowerUp != EItemType::SuperStone) chain.Add(PlayMatches());
     chain.Reach(first.Tile);
     co_await chain.End();
@@ -99,7 +100,7 @@ class Performance {
 
   Task<> Play(const HitMineObstacleCommand&) { return Task<>::Done(); }
 
-  /// All that follow each other.
+  /// Plays all matches that come next in the log at the same time.
   Task<> PlayMatches() {
     std::vector<Task<>> matches;
     for (const BoardCommand& command : Take<MatchResult>()) {
@@ -119,7 +120,7 @@ class Performance {
     return triggers;
   }
 
-  /// The next commands, as long as they are of these kinds.
+  /// Takes the next commands from the log, as long as they are of these kinds.
   template <class... T>
   std::span<const BoardCommand> Take() {
     const auto end = std::ranges::find_if_not(_rest, IsAnyOf<T...>);

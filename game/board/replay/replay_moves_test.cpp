@@ -25,7 +25,7 @@ class ReplayMovesTest : public Testing::BoardTest {
   }
 };
 
-/// On other boards each time with --gtest_shuffle --gtest_repeat=20.
+/// Plays on other boards each time with --gtest_shuffle --gtest_repeat=20.
 TEST_F(ReplayMovesTest, EveryPlayEndsAsItWasResolved) {
   constexpr int BoardCount = 250;
   const int first = BoardCount * testing::UnitTest::GetInstance()->random_seed();
@@ -100,7 +100,7 @@ TEST_F(SwapTest, MovesThatCanNotHaveHappenedLeaveTheBoardAlone) {
 TEST_F(SwapTest, AReplayThatCanNotGoOnGivesTheBoardFree) {
   view.Factory().Release(*view.Registry().GetItemByIndex(1));
   view.Registry().RemoveItemByIndex(1);
-  model.SetItemAtIndex(1, EItemType::Red);  // and nobody sees it
+  model.SetItemAtIndex(1, EItemType::Red);  // only in the model: the screen shows no item there
   EXPECT_FALSE(Play(Resolve({1, 9})));
   EXPECT_FALSE(view.IsAnimating());
 }

@@ -36,7 +36,7 @@ void BoardAnimationController::Bind(Fields& fields) {
   fields.Child("Texts/Shuffle", _shuffle_text);
 }
 
-/// At rest one stone glints every few seconds.
+/// While nothing moves, a stone glints every few seconds.
 void BoardAnimationController::OnUpdate() {
   constexpr Seconds BetweenGlints{4};
   if (!_model || !IsReady()) {
@@ -52,7 +52,7 @@ void BoardAnimationController::OnUpdate() {
   }
 }
 
-/// The frame lies on a canvas, but shakes with the stones.
+/// Moves the frame with the stones when they shake: it lies on a canvas, which doesn't shake.
 void BoardAnimationController::OnLateUpdate() {
   constexpr float CanvasUnits = 128 / GridBuilder::CellSize;
   _frame->SetAnchoredPosition(_eye->AnchoredPosition() * -CanvasUnits);
@@ -87,7 +87,7 @@ Vector2 BoardAnimationController::PlaceOfBooster(EBoosterType booster) const {
   const BoosterIcons& icons = _booster_icons[_is_my_turn];
   const auto& icon = BoosterUtils::IsAttackBooster(booster) ? icons.Attack : icons.Score;
   if (icon) return icon->Position();
-  // Nobody shows any: from beyond the board.
+  // No icon on the screen shows this booster, so it comes from beyond the board.
   constexpr float Beyond = 9;
   return _grid->Owner().Position() + Vector2{0, _is_my_turn ? -Beyond : Beyond};
 }
@@ -159,7 +159,7 @@ void BoardAnimationController::ShowOpponentHand(Vector2 from, Vector2 to) {
 Task<> BoardAnimationController::PlayMatchAnimation(MatchResult match) {
   _animation_started.Call(BoardAnimation::Match);
   std::vector<Ref<Item>> broken;
-  std::vector<Ref<Item>> lost;  // to mines
+  std::vector<Ref<Item>> lost;  // stones that mines have taken
   for (const int tile : match.CoveredTiles()) {
     const EObstacleType obstacle = HitObstacle(tile);
     if (ObstacleUtils::BlocksTile(obstacle)) continue;
@@ -216,12 +216,13 @@ Task<> BoardAnimationController::PlayFallAnimation(std::span<const BoardCommand>
       falling.Fall(item, from_tile, to_tile);
     }
   }
-  // All fall as heavily: faster and faster, and through a whole board in the time of its tiles.
+  // All stones fall with the same acceleration. A fall through the whole board takes as long as its
+  // rows do at `MoveDuration` each.
   const float rows = falling.End();
   const auto whole_board = static_cast<float>(MatchGrid.RowCount);
   const Seconds duration = MoveDuration * whole_board * std::sqrt(rows / whole_board);
   const auto fall = [&falling](float time) { falling.MoveTo(time); };
-  _upper_edge->SetEnabled(true);  // new ones come out from below it
+  _upper_edge->SetEnabled(true);  // hides new stones until they come out below it
   co_await EndOf(Tween::Value(0, rows, duration, fall).SetEase(Ease::InQuad));
   _upper_edge->SetEnabled(false);
 }
@@ -268,7 +269,7 @@ void BoardAnimationController::TryToBlast(int tile, const std::function<void(int
   Break(*stone);
 }
 
-/// It bursts, and counts.
+/// The stone bursts, and counts for the player.
 void BoardAnimationController::Break(Item& stone) {
   _animation_started.Call(BoardAnimation::Blast);
   _effects->ShowBlast(stone.Owner().Position(), stone.ItemType());

@@ -33,10 +33,11 @@ enum class BoardAnimation {
   Rocket,
   Propeller,
   SuperStone,
-  // These are only felt.
+  // Players only feel these.
   Impact,
   HeavyImpact,
-  // These are only heard. An attack with mines: a bundle flies up, bursts, and its mines come down.
+  // Players only hear these. An attack with mines: a bundle flies up, bursts, and its mines come
+  // down.
   MineFlight,
   MineSplit,
   MineLanding,
@@ -50,7 +51,7 @@ class BoardAnimationController final : public Engine::Component {
  public:
   /// How long an item falls through one tile.
   static constexpr Engine::Seconds MoveDuration{0.043};
-  /// How long a swap of the rival's takes. Our own takes half of it.
+  /// How long a swap takes when the rival makes it. The player's own swaps take half of it.
   static constexpr Engine::Seconds SwipeDuration{0.35};
 
   /// Shows a board, which has to live as long as this does or until another is shown.
@@ -69,11 +70,11 @@ class BoardAnimationController final : public Engine::Component {
   /// Nothing moves, and no mine holds the board.
   bool IsReady() const { return !IsAnimating() && !_model->AnyTilesLocked(); }
 
-  /// The moves that follow are the player's, or the rival's.
+  /// Whether the moves that follow are the player's own or the rival's.
   void SetMyTurn(bool is_my_turn) { _is_my_turn = is_my_turn; }
   bool IsMyTurn() const { return _is_my_turn; }
 
-  /// Where a player's boosters are seen. They come from there.
+  /// The icons of a player's boosters on the screen. Boosters fly to the board from there.
   struct BoosterIcons {
     Engine::Ref<const Engine::Object> Attack;
     Engine::Ref<const Engine::Object> Score;
@@ -81,7 +82,7 @@ class BoardAnimationController final : public Engine::Component {
   void SetBoosterIcons(const BoosterIcons& mine, const BoosterIcons& rival) {
     _booster_icons = {rival, mine};
   }
-  /// Of the player whose turn it is.
+  /// Where the booster of the player on turn flies from.
   Engine::Vector2 PlaceOfBooster(Core::Match3::EBoosterType booster) const;
 
   Engine::Task<> PlayValidSwipeAnimation(int start_tile, int end_tile);
@@ -97,20 +98,20 @@ class BoardAnimationController final : public Engine::Component {
   void TryToBlast(int tile, const std::function<void(int tile)>& reach);
   /// The obstacle on the tile breaks. Returns which one that was.
   Core::Match3::EObstacleType RemoveObstacle(int tile);
-  /// In place of the obstacle that lies there.
+  /// Replaces the obstacle on the tile, if there is one.
   void PutObstacle(Core::Match3::EObstacleType obstacle, int tile);
   /// A new item on an empty tile, on the screen and in the model.
   Item& AddItem(Core::Match3::EItemType item_type, int tile);
 
-  /// Nobody can move, and nothing falls.
+  /// For this long, nobody can move, and nothing falls.
   void LockTileForSeconds(Engine::Seconds duration);
   /// All stones nod, one after the other.
   void PlayWave();
   /// The match is over: stone after stone turns once more, and goes blue.
   Engine::Task<> PlayFarewell();
-  /// By so much of the world.
+  /// `strength` is in units of the world.
   void ShakeItems(float strength, Engine::Seconds duration);
-  /// By so many units of a picture.
+  /// Shakes the view of the board. `strength` is in units of the pictures.
   void Shake(float strength, Engine::Seconds duration);
 
   // What animations wait for. Both are cancelled when the screen is left, so that whatever follows
@@ -118,15 +119,16 @@ class BoardAnimationController final : public Engine::Component {
   Engine::Task<> Pause(Engine::Seconds duration);
   Engine::Task<> EndOf(Engine::Tween tween);
 
-  // For sounds and vibrations.
+  // Tells those who play sounds and vibrations.
   void Announce(BoardAnimation animation) { _animation_started.Call(animation); }
   void AnnounceAfter(Engine::Seconds time, BoardAnimation animation);
   Engine::Handle OnAnimationStarted(std::function<void(BoardAnimation)> listener) {
     return _animation_started.Add(std::move(listener));
   }
-  /// Stones that go from other tiles don't count.
+  /// Sets the tiles whose stones count. Stones that break on other tiles earn nothing.
   void SetEarning(Core::Match3::TileSet tiles) { _earning = tiles; }
-  /// A stone has gone that counts: for points, and for the meter of its colour.
+  /// The listener hears of each stone that has gone and counts: for points, and for the meter of
+  /// its color.
   Engine::Handle OnStoneCollected(
       std::function<void(Engine::Vector2, Core::Match3::EItemType)> listener) {
     return _stone_collected.Add(std::move(listener));
@@ -140,7 +142,7 @@ class BoardAnimationController final : public Engine::Component {
  private:
   Engine::Seconds SwipeTime() const { return _is_my_turn ? SwipeDuration / 2 : SwipeDuration; }
   void ShowOpponentHand(Engine::Vector2 from, Engine::Vector2 to);
-  /// The same, and a mine holds the board for a while.
+  /// Like `RemoveObstacle`, but a mine also locks the board for a while.
   Core::Match3::EObstacleType HitObstacle(int tile);
   void Break(Item& stone);
   void Collect(const Item& stone);
@@ -148,7 +150,7 @@ class BoardAnimationController final : public Engine::Component {
   Core::Match3::Board* _model = nullptr;
   std::optional<ItemsRegistry> _registry;
   int _animation_lock = 0;
-  Engine::Seconds _rest{0};  // since something moved
+  Engine::Seconds _rest{0};  // how long nothing has moved
   bool _is_my_turn = true;
   Core::Match3::TileSet _earning =
       Core::Match3::TileSet::FirstTiles(Core::Match3::MatchGrid.TileCount());
@@ -159,7 +161,7 @@ class BoardAnimationController final : public Engine::Component {
   Engine::Ref<Engine::Clip> _upper_edge;
   Engine::Ref<ObstaclesController> _obstacles;
   Engine::Ref<BoardEffects> _effects;
-  Engine::Ref<Engine::Object> _eye;  // that looks at the board, and is shaken
+  Engine::Ref<Engine::Object> _eye;  // the camera of the board, which is shaken
   Engine::Ref<Engine::Object> _frame;
   Engine::Ref<Engine::Object> _opponent_hand;
   Engine::Ref<Engine::Object> _shuffle_text;

@@ -37,7 +37,7 @@ class BoardAnimationControllerTest : public Testing::BoardTest {
     return time;
   }
 
-  static constexpr double Late = 0.021;  // what begins or ends between two frames
+  static constexpr double Late = 0.021;  // the most that frames delay the end of an animation
   Lifetime listening;
   int collected = 0;
 };

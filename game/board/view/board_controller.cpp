@@ -62,7 +62,7 @@ void BoardController::CheckSwipe(const Touch& touch) {
   const bool is_welcome =
       _match && _animations->IsReady() && CanTap() && Touches::Current().Count() == 1;
   if (!is_welcome) {
-    _swipe_controller = {};  // it won't mean anything later either
+    _swipe_controller = {};  // the rest of this touch doesn't count either
     return;
   }
   const int tile = _animations->Grid().GetIndexByPosition(_camera->ToWorld(touch.position));
@@ -103,7 +103,7 @@ void BoardController::UseBoosterDirectly(EBoosterType booster) {
   Play(_moves->GetPlayData(booster, 0));
 }
 
-/// A play that does nothing costs no move.
+/// Sends a play on to the match. One that does nothing costs no move.
 void BoardController::Play(const PlayData& play) {
   if (!play.HasAnyMoves()) return;
   _can_move = false;

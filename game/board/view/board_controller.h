@@ -32,7 +32,7 @@ class BoardController final : public Engine::Component {
 
   /// Whether the player can make a move.
   bool IsInteractable() const;
-  /// An attack needs neither time nor moves.
+  /// An attack booster can be used without time or moves left.
   bool CanUseAttackBooster() const;
 
   /// After a play, and when a turn begins: the player can move again, if any move is left.
@@ -42,13 +42,14 @@ class BoardController final : public Engine::Component {
   void EnableTouch() { _is_touch_enabled = true; }
   void DisableTouch() { _is_touch_enabled = false; }
 
-  /// The next tap aims this booster.
+  /// The next tap chooses the target of this booster.
   void EnableUseBoosterState(Core::Match3::EBoosterType booster) { _active_booster = booster; }
   void DisableUseBoosterState() { _active_booster = Core::Match3::EBoosterType::None; }
-  /// One that isn't aimed.
+  /// Uses a booster that needs no target.
   void UseBoosterDirectly(Core::Match3::EBoosterType booster);
 
-  /// What the tutorial waits for: a swipe between two tiles, or a tap on any other number of them.
+  /// Limits what the player can do in the tutorial: two tiles allow a swipe between them, any other
+  /// number a tap on one of them.
   void SetAllowedTiles(Core::Match3::TileSet tiles) { _allowed_tiles = tiles; }
   Core::Match3::TileSet AllowedTiles() const { return _allowed_tiles; }
 

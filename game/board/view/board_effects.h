@@ -15,14 +15,14 @@
 
 namespace Glintara::Views::Game {
 
-/// What flashes by above the items. An effect outlives whatever has shown it.
+/// Short effects above the items. An effect goes on even when what has shown it is gone.
 class BoardEffects final : public Engine::Component {
  public:
-  /// What a stone leaves behind.
+  /// Shows how a stone breaks.
   void ShowBlast(Engine::Vector2 place, Core::Match3::EItemType stone);
-  /// A power-up has been made; smaller, a stone.
+  /// Shows that a power-up has been made, or with a smaller `size` a stone.
   void ShowMerge(Engine::Vector2 place, float size = 240);
-  /// Reaches as far as `size`, in units of the pictures.
+  /// Shows an explosion that reaches as far as `size`, in units of the pictures.
   void ShowExplosion(Engine::Vector2 place, float size);
   void ShowCrash(Engine::Vector2 place, Core::Match3::EObstacleType obstacle);
 
@@ -32,13 +32,13 @@ class BoardEffects final : public Engine::Component {
   /// A flash that lights up what is around it, as far as `size`.
   void ShowLight(Engine::Vector2 place, Engine::Color color, float size);
 
-  /// Everything below the effects is darker for so long: light shines brighter then.
+  /// Darkens everything below the effects for this long, so that their light seems brighter.
   void Darken(Engine::Seconds duration);
 
   // For effects that only one animation has.
   Engine::Particles& Above() { return *_above; }
   Lightnings& Bolts() { return *_bolts; }
-  /// On top of everything, unless `sorting` says otherwise.
+  /// Shows a picture on top of everything, unless `sorting` says otherwise.
   Prop Show(std::string_view picture, Engine::Vector2 place,
             Engine::Sorting sorting = {Engine::SortingLayer::UI, 1});
 

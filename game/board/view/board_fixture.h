@@ -20,13 +20,13 @@ class BoardTest : public testing::Test {
  protected:
   BoardTest() { drawing.SetWatched(false); }
 
-  /// As `DrawBoard` has it.
+  /// Shows a board that is drawn as for `DrawBoard`.
   void Show(std::initializer_list<std::string_view> rows) {
     model = Glintara::Core::Match3::DrawBoard(rows);
     view.Show(model);
   }
 
-  /// Both hold the same, everything lies still in its place, and nothing flies any more.
+  /// The screen and the model hold the same, everything lies still in its place, and nothing flies.
   void ExpectToShowTheModel() const {
     for (const int tile : model.Grid().AllTiles()) {
       const auto item = view.Registry().GetItemByIndex(tile);

@@ -16,14 +16,14 @@ class FallingItems {
  public:
   explicit FallingItems(const GridBuilder& grid) : _grid(grid) {}
 
-  /// From above the board, where it waits for its turn, onto its first tile.
+  /// The item waits above the board for its turn, then falls onto its first tile.
   void Enter(Item& item, int tile);
-  /// It sets off once it has arrived at `from_tile`, and not before those that were added earlier.
+  /// The item falls on from `from_tile` once it is there, and not before those added earlier.
   void Fall(Item& item, int from_tile, int to_tile);
 
-  /// When the last one arrives.
+  /// The time at which the last item arrives.
   float End() const { return _end; }
-  /// To where everything is by then. Time never goes back.
+  /// Moves all items to where they are at this time, which must never go back.
   void MoveTo(float time);
 
  private:
@@ -32,7 +32,7 @@ class FallingItems {
     float Begin;
     Engine::Vector2 From;
     Engine::Vector2 To;
-    bool Lands = true;  // nothing follows
+    bool Lands = true;  // the item falls no further
   };
 
   void Add(const Step& step, int tile);

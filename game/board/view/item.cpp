@@ -43,7 +43,7 @@ void Item::Land() {
                  .LinkTo(*this);
 }
 
-/// Its foot stays where it is.
+/// Makes the item flatter. Its lower edge stays where it is.
 void Item::Flatten(float part) {
   const float change = 0.08f * part;
   Object& picture = _picture->Owner();

@@ -8,17 +8,17 @@
 
 namespace Glintara::Views::Game {
 
-/// A stone or a power-up that is seen. Its object moves and grows; the picture in it keeps its own
-/// small motions.
+/// A stone or a power-up on the screen. Animations move and scale its object; the picture in it has
+/// small motions of its own.
 class Item final : public Engine::Component {
  public:
   Core::Match3::EItemType ItemType() const { return _item_type; }
   void SetItemType(Core::Match3::EItemType item_type);
 
-  /// Among the items: the higher lies on top.
+  /// Its place among the items: one with a higher order lies on top.
   void SetSortingOrder(int order);
 
-  /// It has fallen onto something: wide and flat at first, then it settles.
+  /// Plays how the item lands: wide and flat at first, then it settles.
   void Land();
 
  protected:

@@ -8,7 +8,7 @@ using Engine::Color;
 
 const ItemLook& LookOf(Core::Match3::EItemType item) {
   static constexpr Color Gilt = Color::FromHex(0xFFC95A);
-  // In the order of the items.
+  // In the order of `EItemType`.
   static constexpr std::array<ItemLook, 12> Looks{{
       {},
       {"stone_red", Color::FromHex(0xFF5D56), "fx_shard_red"},

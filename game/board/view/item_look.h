@@ -7,11 +7,11 @@
 
 namespace Glintara::Views::Game {
 
-/// How players know an item, and what is left of a stone that breaks.
+/// The pictures of an item, and of the pieces into which a stone breaks.
 struct ItemLook {
   std::string_view Picture;
   Engine::Color Light;
-  std::string_view Shard;  // of stones alone
+  std::string_view Shard;  // only for stones
 };
 
 const ItemLook& LookOf(Core::Match3::EItemType item);

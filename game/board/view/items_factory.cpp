@@ -15,7 +15,7 @@ void ItemsFactory::Bind(Fields& fields) {
 }
 
 void ItemsFactory::OnCreate() {
-  // Some still move while others come in for them.
+  // A few more items than tiles: some old ones still move when new ones come in.
   _pool.emplace(_item, Owner(), Core::Match3::MatchGrid.TileCount() + 8);
 }
 

@@ -9,7 +9,7 @@
 
 namespace Glintara::Views::Game {
 
-/// Where items come from, and where they go when nobody needs them any more.
+/// Makes items, and keeps those that are no longer needed for later.
 class ItemsFactory final : public Engine::Component {
  public:
   Item& Get(Core::Match3::EItemType item_type, Engine::Vector2 position);

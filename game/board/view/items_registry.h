@@ -14,10 +14,10 @@ class ItemsRegistry {
  public:
   explicit ItemsRegistry(Core::Match3::Board& model) : _model(model) {}
 
-  /// Empty where none lies.
+  /// Empty when no item lies there.
   Engine::Ref<Item> GetItemByIndex(int tile) const { return _items.at(tile); }
   void SetItemAtIndex(int tile, Item& item);
-  /// What lay there is still seen: whoever takes it gives it back to the factory.
+  /// The item can still be seen after this: the caller has to give it back to the factory.
   Engine::Ref<Item> RemoveItemByIndex(int tile);
   void SwapItems(int tile1, int tile2);
 

@@ -15,7 +15,7 @@ class Lightnings final : public Engine::Graphic {
     Engine::Vector2 from;
     Engine::Vector2 to;
     float thickness = 96;  // in units of the pictures
-    /// How long it takes to get there.
+    /// How long a bolt takes to reach its end.
     Engine::Seconds growth{0.1};
     Engine::Ease pace = Engine::Ease::Linear;
     Engine::Seconds life{0.7};

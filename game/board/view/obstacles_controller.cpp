@@ -41,7 +41,7 @@ void ObstaclesController::Show(EObstacleType obstacle, int tile, Vector2 positio
     overlay.SetAlpha(0);
     Tween::Fade(overlay, 1, 1s).SetEase(Ease::OutCubic);
   } else {
-    // It grows from the foot of the tile.
+    // Ivy grows from the foot of the tile.
     const Vector2 full_size = object.Scale();
     object.SetScale({full_size.x, 0});
     object.SetPosition(position - Vector2{0, GridBuilder::CellSize / 2});

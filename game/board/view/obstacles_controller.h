@@ -16,7 +16,7 @@ namespace Glintara::Views::Game {
 /// The ice and the ivy that lie on tiles. A mine isn't seen before it explodes.
 class ObstaclesController final : public Engine::Component {
  public:
-  /// Takes the place of what lies there.
+  /// Replaces the obstacle that the tile shows.
   void Show(Core::Match3::EObstacleType obstacle, int tile, Engine::Vector2 position);
   void Hide(int tile);
 

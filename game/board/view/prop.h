@@ -10,7 +10,8 @@ namespace Glintara::Views::Game {
 
 class BoardEffects;
 
-/// A picture that an animation moves about above the items. It is seen for as long as this lives.
+/// A picture above the items, which an animation moves. It disappears when this object is
+/// destroyed.
 class Prop {
  public:
   Prop(BoardEffects& effects, Engine::Sprite& sprite) : _effects(effects), _sprite(sprite) {}

@@ -15,16 +15,16 @@ class SwipeController {
   static constexpr float SwipeThreshold = 40.2f;
 
   void Begin(Engine::Vector2 position, int tile);
-  /// The swipe that it has made by now. A touch makes one at most.
+  /// The swipe that the finger has just made. There is at most one in a touch.
   std::optional<Core::Match3::SwipeData> Move(Engine::Vector2 position);
-  /// Whether it has tapped. Ends the touch.
+  /// Ends the touch. Returns whether it was a tap.
   bool End(Engine::Vector2 position);
 
  private:
   bool _has_begun = false;
   int _tile = -1;
   Engine::Vector2 _tap_position;
-  Engine::Vector2 _start_position;  // of the swipe
+  Engine::Vector2 _start_position;  // where the swipe begins
 };
 
 }  // namespace Glintara::Views::Game

@@ -11,7 +11,7 @@ using Engine::Vector2;
 
 constexpr int Tile = 19;  // with neighbours on all sides
 
-/// Where the swipe leads that a finger makes on its way; -1 when it makes none.
+/// The tile to which a finger swipes on its way; -1 when it makes no swipe.
 int SwipeAlong(int tile, const std::vector<Vector2>& way) {
   SwipeController finger;
   finger.Begin({}, tile);
@@ -49,7 +49,7 @@ TEST(SwipeController, NeverLeavesTheBoard) {
   EXPECT_EQ(SwipeAlong(7, {{50, 0}}), -1);
   EXPECT_EQ(SwipeAlong(8, {{-50, 0}}), -1);
   EXPECT_EQ(SwipeAlong(-1, {{50, 0}}), -1);
-  // The finger may go on from there.
+  // A swipe off the board doesn't count, but the finger may still swipe to another side.
   EXPECT_EQ(SwipeAlong(60, {{0, 50}, {0, 5}}), 52);
 }
 
@@ -57,7 +57,7 @@ TEST(SwipeController, TapsWhereTheFingerStaysOrComesBack) {
   SwipeController finger;
   finger.Begin({}, Tile);
   EXPECT_TRUE(finger.End({40.2f, 0}));
-  EXPECT_FALSE(finger.End({}));  // it was lifted already
+  EXPECT_FALSE(finger.End({}));  // the touch has ended already
 
   finger.Begin({}, Tile);
   EXPECT_TRUE(finger.Move({100, 0}));

@@ -45,7 +45,8 @@ class BoosterManager {
   PlayerBoosters Theirs;
 
   void Update(const GameData& match);
-  /// A new replay begins.
+  /// To be called when a new replay begins: `CanCollect` starts from the stones in the meters
+  /// again.
   void ResetBoosterCalculator();
 
  private:

@@ -20,7 +20,7 @@ using Qorvel::Core::Util::Fail;
 using Qorvel::Core::Util::Failure;
 using Qorvel::Core::Util::Result;
 
-/// Of a message that can't be played with, only the log hears.
+/// Ignores a message that the match can't use, and writes the reason to the log.
 Failure<MatchDataError> Refuse(MatchDataError error) {
   Engine::Console::Error(Qorvel::Core::Format("[GameManager]::Update Refused: {0}", error));
   return Fail(error);

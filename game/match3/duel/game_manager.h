@@ -64,12 +64,13 @@ class GameManager {
 
   /// The same two players start anew; the server's start message follows.
   void Rematch();
-  /// Nobody plays any more, and the server will say who has won.
+  /// Ends the match on this side. The server will say who has won.
   void EndGame() { _is_game_over = true; }
   void EndTutorial();
   /// Leaves the tutorial's match behind. Does nothing in any other match.
   void CompleteTutorial();
-  /// Only of the scripted duel, not of the pages that some new players read.
+  /// The listener hears of the end of the scripted duel, but not of the pages that some new players
+  /// read instead.
   Engine::Handle OnTutorialCompleted(std::function<void()> listener) {
     return _tutorial_completed.Add(std::move(listener));
   }
@@ -79,10 +80,10 @@ class GameManager {
   void SetTheirScore(int score) { _data.Scores[_data.TheirPosition()] = score; }
 
   bool HasLevel() const { return _current_level != nullptr; }
-  /// Only while there is a match.
+  /// Only to be called while there is a match.
   Core::Match3::Level& CurrentLevel() { return *_current_level; }
   const Core::Match3::Level& CurrentLevel() const { return *_current_level; }
-  /// For a screen that may still show it when the next one has come.
+  /// For a screen that may still show this level when the next match has begun.
   std::shared_ptr<Core::Match3::Level> ShareLevel() const { return _current_level; }
   std::int64_t GameId() const { return _game_id; }
   std::int64_t TableId() const { return _table_id; }
@@ -91,10 +92,12 @@ class GameManager {
   /// The server has said who has won.
   bool IsDecided() const { return _is_decided; }
   bool HasWon() const { return _has_won; }
-  /// Played to its end, with nearly as many points for the loser.
+  /// Whether the match was played to its end, and the loser had nearly as many points as the
+  /// winner.
   bool WasClose() const;
   bool IsSessionSinglePlay() const { return _session == Session::SinglePlay; }
-  /// Whether this is a new player's first match: one with a script, or one at rest below the rules.
+  /// Whether this is a new player's first match: one that follows a script, or one that only lies
+  /// still behind the pages with the rules.
   bool InTutorial() const { return IsScripted() || IsSoftTutorial(); }
   bool IsScripted() const { return _session == Session::Tutorial; }
   bool IsSoftTutorial() const { return _session == Session::SoftTutorial; }
@@ -110,7 +113,7 @@ class GameManager {
   bool HasMoves() const { return IsSessionSinglePlay() || _data.RemainingMoves > 0; }
 
   void ChangeTurn();
-  /// Set by every turn change after the first round.
+  /// True after any change of turn since the first round, until it is consumed.
   bool IsNewRound() const { return _is_new_round; }
   void ConsumeNewRound() { _is_new_round = false; }
   void IncreaseCurrentRound() { _data.CurrentTurn += GameData::PlayerCount; }
@@ -125,11 +128,11 @@ class GameManager {
   void UpdateRemainingTime(Engine::Seconds time) { _data.RemainingTurnTime = time; }
   /// None when the turn has no time limit.
   std::optional<Engine::UtcTime> TurnEndsAt() const { return _turn_ends_at; }
-  /// The remaining time starts to run now.
+  /// Starts the clock with the remaining time.
   void SetTurnEndsAt();
   void ExtendTurnEndsAt(Engine::Seconds time);
 
-  /// How the game screen opens: after how long, and whether with its intro.
+  /// How long the game screen waits before it opens, and whether it shows its intro.
   Engine::Seconds StartDelay() const { return _start_delay; }
   void SetStartDelay(Engine::Seconds delay) { _start_delay = delay; }
   bool UIIntroEnabled() const { return _ui_intro_enabled; }

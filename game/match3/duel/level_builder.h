@@ -20,7 +20,7 @@ namespace LevelBuilder {
 SpawnerPreset ColorWeights(const std::optional<std::vector<int>>& weights);
 
 /// An 8 × 8 board from its encoded tiles. The top row spawns stones of the given colors. None when
-/// tiles are missing, or when there is no such tile.
+/// tiles are missing or unknown.
 std::optional<Level> Build(std::span<const int> tiles_data, const SpawnerPreset& color_weights);
 
 }  // namespace LevelBuilder

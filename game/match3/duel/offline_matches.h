@@ -10,7 +10,7 @@
 
 namespace Glintara::Views::Game {
 
-/// What a developer wants to try out.
+/// The settings of a match that a developer wants to try out.
 struct GameDebugData {
   std::vector<int> Board;  // encoded tiles; none: a new board
   int TotalRound = 0;
@@ -27,10 +27,10 @@ struct OfflineMatch {
   Core::Match3::Level Level;
 };
 
-/// The scripted one that every player starts with.
+/// The scripted match with which every player starts.
 OfflineMatch TutorialMatch();
 
-/// The guided one against a bot.
+/// The guided match against a bot.
 OfflineMatch SoftTutorialMatch(const Network::Socket::Response::PlayerInfo& user);
 inline constexpr std::string_view BotName = "Kerro V.";
 inline constexpr std::int64_t BotTrophy = 0;

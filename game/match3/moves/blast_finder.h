@@ -11,7 +11,7 @@ class BlastFinder {
  public:
   explicit BlastFinder(Engine::Random& random) : _random(random) {}
 
-  /// A new move begins.
+  /// To be called when a new move begins.
   void Reset() { _hit = {}; }
 
   /// For a power-up that was tapped, swiped or set off by something else. Super stones and

@@ -46,7 +46,8 @@ TEST_F(BlastFinderTest, PropellerFliesToTheBestPowerUpThatIsLeft) {
       "YGYGYGYG",
       "xYGYGYGY",
   });
-  // Beside, below and above come first. What went off or was hit already is no target any more.
+  // The tiles beside, below and above come first, then the target. That is never a power-up that
+  // has gone off, or a tile that was hit already.
   EXPECT_THAT(Blast(Propeller, 0, board), ElementsAre(1, 8, 19));
   EXPECT_THAT(Blast(Propeller, 0, board), ElementsAre(1, 8, 16));
   EXPECT_THAT(Blast(Propeller, 0, board), ElementsAre(1, 8, 23));

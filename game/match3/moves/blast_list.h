@@ -18,7 +18,7 @@ class BlastList {
 
   void Add(int tile);
   void Add(Cell cell);
-  /// From the highest index down.
+  /// Adds the tiles from the highest index down.
   void Add(TileSet tiles);
 
   void AddAround(Cell center, std::initializer_list<Cell> steps);
@@ -26,14 +26,14 @@ class BlastList {
   void AddNeighbors(Cell center);
   /// The eight tiles around `center`.
   void AddBlockAround(Cell center);
-  /// Outward from `center`, which itself is not part of it.
+  /// The other tiles of the row or column, from `center` outward.
   void AddRestOfRow(Cell center);
   void AddRestOfColumn(Cell center);
 
   /// Updates the entries to the obstacles that are on the board now.
   void RefreshObstacles();
 
-  /// Without the first `skipped` entries.
+  /// All tiles of the list but the first `skipped` entries.
   TileSet Tiles(int skipped = 0) const;
 
   PowerUpBlastData* begin() { return _entries.data(); }

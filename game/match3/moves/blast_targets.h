@@ -5,7 +5,7 @@
 
 namespace Glintara::Core::Match3 {
 
-// Targets of the blasts that the player doesn't aim.
+// These choose the targets that the player doesn't aim at.
 
 /// For super stones and slingshots: all stones of the most frequent color. Stones on `avoided`
 /// tiles don't count when the color is chosen.

@@ -11,7 +11,7 @@
 
 namespace Glintara::Core::Match3 {
 
-// What can happen to a board in a move, as its command log tells it.
+// The commands of a log, which tells all that happens to a board in a move.
 
 /// A new item appears.
 struct SpawnCommand {
@@ -46,14 +46,16 @@ struct TriggerPowerUpCommand {
 struct TriggerComboCommand {
   int StartTile = 0;
   int EndTile = 0;
-  /// Where the combo brings a power-up to a tile, that power-up instead of the stone there.
+  /// The tiles that are hit, with what lies there. Where the combo brings a power-up to a tile, the
+  /// entry has that power-up instead of the stone.
   std::vector<PowerUpBlastData> Blasted;
 };
 
 struct UseBoosterCommand {
   EBoosterType Booster = EBoosterType::None;
   int Tile = 0;  // that the player aimed at
-  /// With the obstacles before the booster, also where an attack booster puts new ones.
+  /// The tiles that are hit, with the obstacles that were there before, even where an attack
+  /// booster puts new ones.
   std::vector<PowerUpBlastData> Blasted;
 };
 

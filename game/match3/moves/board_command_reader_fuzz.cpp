@@ -1,4 +1,4 @@
-// Command logs of any numbers, and what becomes of them on a board.
+// Reads command logs of any numbers, and replays them on a board.
 
 #include <cstddef>
 #include <cstdint>

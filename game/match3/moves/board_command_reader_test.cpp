@@ -72,7 +72,7 @@ TEST(ReadBoardCommands, RefusesWhatIsNoLog) {
       {{7, 9, 7, 8, 1, 255}, "More numbers"},
       {{7, 9, 7, 8, 1, 4, 255}, "can't be there"},
       {{9, static_cast<int>(AllBoosters.size()), 0, 255}, "can't be there"},
-      {{9, 9, 0, 0, 1, 0, 1, 1, 0, 255}, "wrong size"},  // a mine too few
+      {{9, 9, 0, 0, 1, 0, 1, 1, 0, 255}, "wrong size"},  // one mine is missing
       {{10, 1, 2, 255}, "No such tile content"},
       {{10, 1, 2}, "No such tile content"},
   };

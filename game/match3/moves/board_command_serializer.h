@@ -10,7 +10,7 @@
 
 namespace Glintara::Core::Match3 {
 
-/// What can happen to a board. The numbers are known to the server and to the rival's client.
+/// The types of commands. The server and the rival's client know them by these numbers.
 enum class EBoardCommandType {
   None,
   Spawn,
@@ -34,7 +34,7 @@ class BoardCommandSerializer {
  public:
   static constexpr int Separator = 255;
 
-  /// Appends to `log`.
+  /// Writes the commands to the end of `log`.
   explicit BoardCommandSerializer(std::vector<int>& log) : _log(log) {}
 
   void SerializeSpawnCommand(int tile, EItemType item);

@@ -167,7 +167,7 @@ void BoardCommandsGenerator::PlayCombo(const SwipeData& swipe, EComboType combo)
   Clear(blasted);
   _serializer.SerializeTriggerComboCommand(start, end, blasted);
 
-  // What a propeller carries goes off first, and under ice as well.
+  // The power-up that a propeller carries goes off first, even under ice.
   if (combo == EComboType::PropellerAndPowerUp) {
     SetOff(blasted.Last().ItemType, blasted.Last().TileIndex);
   }
@@ -226,7 +226,7 @@ void BoardCommandsGenerator::Explode(EItemType power_up, int tile, BlastList bla
   SetOffPowerUps(blasted, _reserved);
 }
 
-// Depth first: each power-up plays out completely before the next one.
+// Each power-up plays out completely, with all that it sets off, before the next one does.
 void BoardCommandsGenerator::SetOffPowerUps(const BlastList& blasted, TileSet spared) {
   for (const PowerUpBlastData& hit : blasted) {
     const EItemType item = _tiles.Item(hit.TileIndex);
@@ -236,7 +236,7 @@ void BoardCommandsGenerator::SetOffPowerUps(const BlastList& blasted, TileSet sp
   }
 }
 
-// What is under ice or ivy stays, and so do power-ups, which are set off later.
+// Removes stones. Those under ice or ivy stay, and so do power-ups, which are set off later.
 void BoardCommandsGenerator::Clear(BlastList& blasted) {
   blasted.RefreshObstacles();
   const TileSet tiles = blasted.Tiles();

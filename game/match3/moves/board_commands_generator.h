@@ -85,7 +85,7 @@ class BoardCommandsGenerator {
 
   // Where new power-ups appear. Other blasts earn nothing there, and don't set them off.
   TileSet _reserved;
-  // Hit by the booster. Power-ups that it sets off don't aim there.
+  // The tiles that the booster has hit. Power-ups that it sets off don't aim there.
   TileSet _used;
   bool _has_extra_move = false;
   bool _hits_mine = false;

@@ -72,7 +72,7 @@ void ResolveSwaps(benchmark::State& state) {
 }
 BENCHMARK(ResolveSwaps);
 
-/// What a server does with each play.
+/// Replays command logs, as the server does with each play.
 void ReplayLogs(benchmark::State& state) {
   Engine::SteppedClock clock;
   Engine::Random random(1);

@@ -28,7 +28,7 @@ using testing::Not;
 using testing::SizeIs;
 using enum EItemType;
 
-/// Settled, with moves left, and every color next to every other.
+/// A board without matches but with valid moves, on which each color lies next to every other.
 Board TutorialBoard() {
   return DrawBoard({
       "RBGRBGRB",
@@ -95,7 +95,8 @@ TEST_F(BoardCommandsGeneratorTest, RocketFliesTheWayOfTheSwipeAndEarnsAMove) {
   Put(Pink, {9});
   Put(Green, {11});
   const PlayData& play = Swipe(10, 2);
-  // A line along the row, yet the rocket is a vertical one, and appears where the finger ended.
+  // The stones form a line along the row, but the swipe was vertical: so is the rocket, and it
+  // appears where the finger has ended.
   EXPECT_EQ(Describe(play.Moves)[1], "merge 2 3 1 0: 2 VerticalRocket");
   EXPECT_TRUE(play.HasExtraMove);
 
@@ -175,7 +176,7 @@ TEST_F(BoardCommandsGeneratorTest, PowerUpsSetOffEachOther) {
   const std::vector<std::string> log = Describe(play.Moves);
   EXPECT_EQ(log[0], "Bomb 9: 8 10 1 0 2 17 16 18");
   EXPECT_EQ(log[1], "Bomb 18: 17 19 10 9 11 26 25 27(Ice)");
-  // The third one lost only its ice.
+  // The blast took only the ice of the third stone.
   EXPECT_THAT(log[2], HasSubstr(" > "));
   EXPECT_THAT(play.BoardLastState, Contains(70000011));
   // 11 stones lay around the two, some of them around both: each counts once.
@@ -233,7 +234,7 @@ TEST_F(BoardCommandsGeneratorTest, BoostersEarnPointsAlone) {
   EXPECT_THAT(play.BoosterFillCounts, ElementsAre(0, 0, 0));
   EXPECT_FALSE(play.HasExtraMove);
   EXPECT_EQ(play.TotalTime, 2200);
-  // One without a pattern blasts nothing.
+  // A booster without a pattern blasts nothing.
   EXPECT_THAT(_generator.GetPlayData(EBoosterType::Glove, 0).Moves, ElementsAre(9, 17, 0, 255));
 }
 
@@ -248,7 +249,7 @@ TEST_F(BoardCommandsGeneratorTest, PropellerLeavesAloneWhatTheBoosterHitAlready)
 TEST_F(BoardCommandsGeneratorTest, AttackBoosterReplacesWhatLiesOnItsTiles) {
   _board.SetObstacle(8, EObstacleType::Ivy);
   const PlayData& play = _generator.GetPlayData(EBoosterType::Ice, 0);
-  // The log still shows what was there.
+  // The log shows the obstacle that the booster has replaced.
   EXPECT_THAT(Describe(play.Moves), ElementsAre("Ice 0: 0 1 8(Ivy) 9"));
   EXPECT_EQ(play.BoardLastState[8], 20010011);
   EXPECT_EQ(play.Score, 0);
@@ -256,7 +257,7 @@ TEST_F(BoardCommandsGeneratorTest, AttackBoosterReplacesWhatLiesOnItsTiles) {
 
 TEST_F(BoardCommandsGeneratorTest, ObstaclesGoAllAtOnce) {
   EXPECT_THAT(_generator.GetPlayDataToRemoveObstacles().Moves, ElementsAre(11, 255));
-  // A stone that ice held up falls now.
+  // Ice held a stone up, which falls now.
   Put(None, {0});
   _board.SetObstacle(8, EObstacleType::Ice);
   const PlayData& play = _generator.GetPlayDataToRemoveObstacles();

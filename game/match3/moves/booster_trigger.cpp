@@ -58,7 +58,7 @@ BlastList BoosterTrigger::GetBlastedTiles(EBoosterType booster, int tile, const 
       break;
 
     case EBoosterType::Mine:
-      // Three tiles side by side, at the edge as well.
+      // The booster hits three tiles side by side, even when it is aimed at the edge.
       blasted.Add(tile);
       if (target.Column == 0) {
         blasted.AddAround(target, {{1, 0}, {2, 0}});

@@ -17,12 +17,13 @@ class BoosterTrigger {
   /// without a pattern affect no tile.
   BlastList GetBlastedTiles(EBoosterType booster, int tile, const BoardState& board);
 
-  /// Whether it empties its first tile even under ice or ivy, and without points for that.
+  /// Whether the booster removes what lies on its first tile even under ice or ivy. This earns no
+  /// points.
   static bool KnocksOutFirstTile(EBoosterType booster) {
     return booster == EBoosterType::SlingShot;
   }
 
-  /// Whether its tiles are drawn by lot.
+  /// Whether the booster's tiles are chosen at random.
   static bool IsRandom(EBoosterType booster) { return booster == EBoosterType::Meteor; }
 
  private:

@@ -72,14 +72,14 @@ TEST_F(BoosterTriggerTest, EveryBoosterHitsAsManyTilesAsItsFactsSay) {
 TEST_F(BoosterTriggerTest, SlingShotBlastsTheMostFrequentColorBesidesItsTarget) {
   const Board board = DrawBoard({"RRBB", "GBRY"});
   EXPECT_THAT(Blast(SlingShot, 0, board), ElementsAre(0, 7, 6, 1));
-  // Aimed at a blue stone, it counts one blue stone less, and three red ones win.
+  // The blue stone at which the slingshot is aimed doesn't count, so there are more red ones.
   EXPECT_THAT(Blast(SlingShot, 1, board), ElementsAre(1, 5, 4, 2));
   EXPECT_THAT(Blast(SlingShot, 0, DrawBoard({"..", "G."})), ElementsAre(0));
 }
 
 TEST_F(BoosterTriggerTest, MeteorsNeverHitATileTwice) {
   std::set<int> centers_of_the_first;
-  int closest = 8;  // that those of rows 4 and 6 come to each other, in columns
+  int closest = 8;  // the smallest distance between the meteors of rows 4 and 6, in columns
   for (int round = 0; round < 500; ++round) {
     const std::vector<int> tiles = Blast(Meteor, 0, _board);
     ASSERT_EQ(std::set<int>(tiles.begin(), tiles.end()).size(), 15u);

@@ -52,18 +52,19 @@ struct BoosterFacts {
   std::optional<BoosterClass> Class{};
   /// Whether the player has to tap the tile that it aims at.
   bool IsAimed = false;
-  /// That it affects on the board of a match. Its animation counts on them.
+  /// How many tiles it affects on the board of a match. Its animation relies on these limits.
   TileCounts Tiles{};
   /// For how many milliseconds it stops the clock of a turn.
   int Duration = 0;
   /// What an attack puts on its tiles.
   EObstacleType Obstacle = EObstacleType::None;
 
-  /// Players can't have the others: the server knows their names, but nobody has built them.
+  /// Whether the game has this booster. The server knows the names of others, too, but no player
+  /// can have them.
   constexpr bool IsBuilt() const { return Class == BoosterClass::Defence || Tiles.Most > 0; }
 };
 
-/// In the order of their numbers.
+/// In the order of `EBoosterType`.
 inline constexpr auto AllBoosters = [] {
   using enum EBoosterType;
   using enum BoosterClass;
@@ -106,13 +107,13 @@ static_assert(
     }(),
     "A booster isn't in its place in the table");
 
-/// Of a number that comes from somewhere else, too: those that aren't known are like `None`.
+/// Also takes numbers from the server or another client. Unknown ones are treated like `None`.
 constexpr const BoosterFacts& FactsOf(EBoosterType booster) {
   const auto number = static_cast<std::size_t>(booster);
   return AllBoosters[number < AllBoosters.size() ? number : 0];
 }
 
-/// No booster stops the clock for longer, in milliseconds.
+/// The longest time for which any booster stops the clock, in milliseconds.
 inline constexpr int LongestBooster =
     std::ranges::max(AllBoosters, {}, &BoosterFacts::Duration).Duration;
 

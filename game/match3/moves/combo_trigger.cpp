@@ -83,7 +83,7 @@ void ComboTrigger::TurnInto(EItemType power_up, BlastList& blasted) {
   const bool is_rocket = ItemUtils::IsRocket(power_up);
   for (PowerUpBlastData& stone : blasted) {
     if (stone.IsBlocked()) continue;
-    // Each rocket flies its own way.
+    // Each rocket gets a direction of its own.
     if (is_rocket) {
       power_up = _random.Range(0, 2) == 0 ? EItemType::VerticalRocket : EItemType::HorizontalRocket;
     }

@@ -69,7 +69,7 @@ TEST_F(ComboTriggerTest, PatternsLieAroundTheEndOfTheSwipe) {
               ElementsAre(12, 13, 18, 8, 14, 11, 16, 6, 10, 17, 22, 7, 2));
   EXPECT_THAT(Tiles(DoubleBomb, 1, 0, _stones), ElementsAre(0, 1, 6, 2, 5, 10));
   EXPECT_THAT(Tiles(DoubleRocket, 11, 12, _stones), ElementsAre(11, 13, 10, 14, 17, 7, 22, 2));
-  // Three rows or columns, but for those off the board.
+  // The blast hits three rows or columns, or two at the edge of the board.
   EXPECT_THAT(Tiles(BombAndHorizontalRocket, 11, 12, _stones),
               ElementsAre(11, 13, 10, 14, 17, 16, 18, 15, 19, 7, 6, 8, 5, 9));
   EXPECT_THAT(Tiles(BombAndHorizontalRocket, 1, 0, _stones),
@@ -92,7 +92,7 @@ TEST_F(ComboTriggerTest, PropellerCarriesItsPartnerToAStone) {
 }
 
 TEST_F(ComboTriggerTest, TwoPropellersFlyToThreeTargets) {
-  // The first one to a power-up, if there is another one.
+  // The first propeller flies to a power-up, if there is another one.
   const Board board = DrawBoard({"o...G", ".....", "xx..R"});
   std::vector<int> tiles = Tiles(DoublePropeller, 0, 1, board);
   EXPECT_THAT(tiles, SizeIs(5 + 3));

@@ -17,7 +17,7 @@ std::string JoinNumbers(const std::vector<int>& numbers) {
   return text;
 }
 
-/// Where the record of the mine begins, if there is one.
+/// Where the log says that the move has hit a mine; its end if it doesn't.
 std::vector<int>::const_iterator FindMineRecord(const std::vector<int>& log) {
   int previous = BoardCommandSerializer::Separator;
   return std::adjacent_find(log.begin(), log.end(), [&](int number, int next) {

@@ -22,8 +22,8 @@ struct PlayData {
   int CollectedRedCount = 0;
   bool IsValid = false;  // the move changed the board
   EBoosterType UsedBoosterType = EBoosterType::None;
-  int TotalTime = 0;    // of the booster's animation, in milliseconds
-  bool HasTap = false;  // the player's own tap, and no booster
+  int TotalTime = 0;    // how long the booster's animation takes, in milliseconds
+  bool HasTap = false;  // the player has tapped a power-up
 
   bool HasAnyMoves() const { return !Moves.empty(); }
 

@@ -42,7 +42,7 @@ TEST(PlayData, FindsTheRecordOfAMineAndTakesItOut) {
   PlayData::ClearHitsMineObstacleCommand(log);
   EXPECT_THAT(log, ElementsAre(5, 3, 12, 255, 3, 12, 11, 10, 255));
 
-  // The 12 that is left is a tile.
+  // The log still has a 12, but as a tile.
   EXPECT_FALSE(PlayData::HitsMineObstacle(log));
   PlayData::ClearHitsMineObstacleCommand(log);
   EXPECT_EQ(log.size(), 9u);

@@ -61,7 +61,7 @@ inline SwipeData RollSwipe(Dice& dice) {
   const int start = dice.Roll(64);
   const int column = start % 8;
   const int row = start / 8;
-  // To one side or the other, but never off the board.
+  // One step to one side or the other, but never off the board.
   const auto step = [&](int place) { return place == 0 || (place < 7 && dice.OneIn(2)) ? 1 : -1; };
   return {start, dice.OneIn(2) ? start + step(column) : start + 8 * step(row)};
 }

@@ -66,9 +66,9 @@ class Performance {
  private:
   /// What may come next in a play.
   enum class Phase {
-    Action,   // of the player
+    Action,   // a move or booster of the player
     Effects,  // blasts, matches and falls; then perhaps a shuffle
-    Shuffle,  // at most
+    Shuffle,  // at most a shuffle
     Nothing,
   };
 
@@ -198,7 +198,7 @@ class Performance {
     }
     TRY(Hit(combo.Blasted));
     Light(combo.Blasted, {});
-    // What a propeller carries goes off first, and under ice as well.
+    // The power-up that a propeller carries goes off first, even under ice.
     if (type == EComboType::PropellerAndPowerUp) _lit.push_back(combo.Blasted.back().TileIndex);
     return Outcome::Success();
   }
@@ -341,7 +341,7 @@ class Performance {
     return EndBlasts();
   }
 
-  /// Of two swiped power-ups that haven't gone off yet.
+  /// The combo of two swiped power-ups that haven't gone off yet.
   EComboType GetSwipedCombo() const {
     if (_swipe.StartTileIndex < 0) return EComboType::None;
     return ComboUtils::GetComboType(_board.Item(_swipe.StartTileIndex),
@@ -356,13 +356,14 @@ class Performance {
     return _blast_finder.GetBlastedTiles(trigger.PowerUp, trigger.Tile, _board, _used);
   }
 
-  /// How many targets of a combo chance decides about. They come last.
+  /// How many tiles of a combo are chosen at random. They are the last ones.
   static std::size_t GetChosenCount(EComboType combo) {
     if (combo == EComboType::PropellerAndPowerUp) return 1;
     return combo == EComboType::DoublePropeller ? 3 : 0;
   }
 
-  /// `expected` is what the rules blast, in whichever order, but for the last `chosen` tiles.
+  /// Checks that the blast hits the tiles of `expected`, in any order. The last `chosen` tiles are
+  /// random, and may be others.
   static Outcome CheckTiles(Blast blasted, const BlastList& expected, std::size_t chosen) {
     const Blast rule(expected.begin(), expected.end());
     const auto tile = &PowerUpBlastData::TileIndex;
@@ -374,7 +375,7 @@ class Performance {
     return Outcome::Success();
   }
 
-  /// Of rockets, chance decides which way they fly.
+  /// Checks which power-ups the combo brings. The direction of rockets is random.
   static Outcome CheckPowerUps(Blast turned, const BlastList& expected) {
     const Blast rule = Blast(expected.begin(), expected.end()).last(turned.size());
     const auto is_same = [](EItemType one, EItemType other) {

@@ -18,10 +18,11 @@ struct ReplayedPlay {
   BoardState Board;
   bool IsValid = false;  // the play changed the board
   bool HasExtraMove = false;
-  bool HitsMine = false;  // touched one, and earned nothing
+  bool HitsMine = false;  // the play has touched a mine, and earned nothing
   int Score = 0;
   MeterCounts MeterFills;
-  /// Where stones earned something: before the first fall, then after each.
+  /// The tiles whose stones have earned something: first those before any fall, then those after
+  /// each fall.
   std::vector<TileSet> Earning{{}};
   EBoosterType UsedBooster = EBoosterType::None;
   bool RemovesObstacles = false;  // at the end of a turn; earned nothing

@@ -36,7 +36,7 @@ void ExpectSamePlay(const PlayData& play, const ReplayedPlay& replayed) {
   EXPECT_EQ(replayed.UsedBooster, play.HasAnyMoves() ? play.UsedBoosterType : EBoosterType::None);
   EXPECT_EQ(replayed.HitsMine, PlayData::HitsMineObstacle(play.Moves));
   if (replayed.RemovesObstacles)
-    return;  // the mover counts points for its cascades, the server none
+    return;  // the mover's client counts points for matches after a fall, the server doesn't
   EXPECT_EQ(replayed.HasExtraMove, play.HasExtraMove);
   EXPECT_EQ(replayed.Score, play.Score);
   EXPECT_EQ(replayed.MeterFills.Red, play.CollectedRedCount);
@@ -152,7 +152,7 @@ TEST(Replay, CountsAWholeDuel) {
     const int rival = 1 - play.Player;
     if (BoosterUtils::IsAttackBooster(result.UsedBooster) &&
         meters[rival].Yellow == Sizes[rival].Yellow) {
-      meters[rival].Yellow = 0;  // its shield keeps the board free
+      meters[rival].Yellow = 0;  // the rival's shield has turned the attack away
       board.RemoveAllObstacles();
     }
   }

@@ -13,10 +13,10 @@ class ScoreCalculator {
   ScoreCalculator(int score_multiplier, MeterCounts meter_sizes)
       : _score_multiplier(score_multiplier), _meters(meter_sizes) {}
 
-  /// A new move begins.
+  /// To be called when a new move begins.
   void Reset();
 
-  /// Returns where the stones lie that earn something.
+  /// Counts the stones on these tiles. Returns the tiles whose stones earn something.
   TileSet Count(const BoardState& board, TileSet tiles);
 
   int TotalScore() const { return _total_score; }

@@ -50,7 +50,7 @@ std::vector<Tile> CreateBoard(std::span<const TilePreset> presets, int column_co
       PreventMatches(weights, tiles, index, column_count);
       tile.ItemType = spawner.GenerateItemFromPreset(weights);
       if (!tile.HasItem()) {
-        // No color is left for this tile. With other stones around it there may be one.
+        // No color is left for this tile, so the board begins again with other stones.
         spawner = Spawner(++seed);
         if (++tries <= max_tries) {
           index = 0;

@@ -9,7 +9,7 @@ namespace Glintara::Core::Match3 {
 
 namespace {
 
-/// In the order of the items.
+/// In the order of `EItemType`.
 constexpr std::string_view Symbols = ".RGBYPOo-|x*";
 
 }  // namespace

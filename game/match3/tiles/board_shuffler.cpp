@@ -56,7 +56,7 @@ bool BoardShuffler::Run(BoardState& board, MoveFinder& move_finder, std::uint32_
         CreateBoard(presets, board.Grid().ColumnCount, seed + shuffle + 1, TriesPerShuffle);
     for (const int tile : board.Grid().AllTiles()) shuffled.SetItem(tile, tiles[tile].ItemType);
 
-    // A tile comes out empty where any stone would match right away.
+    // A tile on which any stone would match at once comes out empty. Such a board doesn't count.
     if (shuffled.Empty() == board.Empty() && move_finder.HasValidMove(shuffled)) {
       board = shuffled;
       return true;

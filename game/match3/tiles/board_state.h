@@ -32,7 +32,7 @@ class BoardState {
 
   TileSet TilesWith(EItemType item) const { return _tiles_by_item[static_cast<int>(item)]; }
   TileSet Empty() const { return TilesWith(EItemType::None); }
-  /// With an item of any of the six colors.
+  /// The tiles with a stone of any color.
   TileSet Stones() const {
     TileSet stones;
     for (const EItemType color : Colors) stones |= TilesWith(color);
@@ -40,7 +40,7 @@ class BoardState {
   }
   TileSet PowerUps() const { return _grid.AllTiles() - Empty() - Stones(); }
 
-  /// Under ice or ivy: what lies there can't be moved.
+  /// The tiles under ice or ivy, whose items can't be moved.
   TileSet Blocked() const { return _blocked; }
   TileSet Unblocked() const { return _grid.AllTiles() - _blocked; }
   /// Holds an item that is free to move.

@@ -8,8 +8,8 @@ using enum EMatchPatternType;
 
 namespace {
 
-// A shape is the way from one of its tiles to all of them: columns to the right, rows up. Where it
-// merges into a power-up, its first tile receives it.
+// Each shape is given by the way from one of its tiles to all of them: columns to the right, rows
+// up. If the shape merges into a power-up, that appears on the first tile.
 using Steps = std::initializer_list<Cell>;
 
 constexpr Steps Row{{0, 0}, {-1, 0}, {-2, 0}};
@@ -75,7 +75,8 @@ const std::vector<MatchResult>& MatchFinder::FindShapes(const BoardState& board)
 }
 
 void MatchFinder::LookFor(TileSet stones) {
-  // Every shape is or holds one of the smallest, and most colors have none of them.
+  // Every shape contains one of the smallest shapes. Most colors have none of these on the board,
+  // and need no further search.
   const bool has_any = std::ranges::any_of(
       _smallest_shapes, [&](const TilePattern& shape) { return !shape.FindIn(stones).IsEmpty(); });
   if (!has_any) return;

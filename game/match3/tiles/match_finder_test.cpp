@@ -23,7 +23,7 @@ std::vector<std::string> Matches(const Board& board) {
 }
 
 TEST(MatchFinder, FindsEveryShape) {
-  // Lines are seen from their right or upper end. The power-up appears on the first tile.
+  // Each match lists its tiles. The power-up appears on the first one.
   const struct {
     std::initializer_list<std::string_view> Rows;
     std::string_view Match;

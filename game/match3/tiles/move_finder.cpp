@@ -18,8 +18,8 @@ int GetSwipePriority(bool has_power_up, bool creates_power_up) {
 
 }  // namespace
 
-// Each swap with the tiles that complete a line or a square around the target once the stone from
-// that direction has moved there.
+// For each swap, this lists the tiles that complete a line or a square around the target, once the
+// stone from that direction has moved there.
 MoveFinder::MoveFinder(const BoardGrid& grid)
     : _swaps{{
           {Right, {grid, {{-2, 0}, {-1, 0}, {1, 0}}}},

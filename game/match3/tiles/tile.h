@@ -69,16 +69,16 @@ struct SpawnerPreset {
   int HorizontalRocketWeight = 0;
   int SuperStoneWeight = 0;
 
-  /// Of any item, but not of `None`.
+  /// The weight of any item except `None`.
   int& WeightOf(EItemType item);
 
-  /// Whether anything can be drawn at all.
+  /// Whether any item can be drawn.
   bool IsValid() const;
 
   friend bool operator==(const SpawnerPreset&, const SpawnerPreset&) = default;
 };
 
-/// No power-ups.
+/// Stones of all colors are equally likely, and there are no power-ups.
 inline constexpr SpawnerPreset AllColorsAlike{20, 20, 20, 20, 20, 20};
 
 struct Tile {

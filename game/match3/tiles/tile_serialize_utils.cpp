@@ -12,7 +12,7 @@ constexpr int DigitCount(int value) {
   return count;
 }
 
-/// Padded with zeros to three digits.
+/// Pads a number with zeros at its end to three digits.
 constexpr int Pad(int value) {
   return value < 10 ? value * 100 : value * 10;
 }

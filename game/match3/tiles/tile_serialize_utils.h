@@ -13,8 +13,8 @@ inline int Serialize(const Tile& tile) {
   return Serialize(tile.ItemType, tile.ObstacleType);
 }
 
-/// The tile with the item and the obstacle that came over the wire. A number without the eight
-/// digits is a plain item. None when there is no such item or obstacle.
+/// Puts the received item and obstacle on `tile`. A number that doesn't have eight digits is a
+/// plain item. None when there is no such item or obstacle.
 std::optional<Tile> Deserialize(int serialized_value, Tile tile);
 
 }  // namespace Glintara::Core::Match3::TileSerializeUtils

@@ -17,23 +17,23 @@ class FakeServers final : public Qorvel::Core::Net::TransportFactoryBase {
  public:
   enum class Answer { Accept, Refuse, Silence };
 
-  /// To those who connect from now on.
+  /// How the server treats clients that connect from now on.
   void SetAnswer(Answer answer) { _answer = answer; }
-  /// Hears all bytes at once, and may answer at once.
+  /// The listener gets all bytes at once, and may answer at once.
   void OnBytes(std::function<void(const std::string&)> listener) {
     _listener = std::move(listener);
   }
 
-  // To the client that has connected last.
+  // Sends bytes to the client that has connected last.
   void Send(const std::string& bytes) {
     _line->waiting += bytes;
     _line->EndRead();
   }
   void Cut() { _line->Close(); }
 
-  /// The hosts that were asked for, in this order.
+  /// The hosts to which clients have tried to connect, in this order.
   const std::vector<std::string>& Attempts() const { return _attempts; }
-  /// All that they got.
+  /// All bytes that the servers have received.
   const std::string& Received() const { return _received; }
 
   std::unique_ptr<Qorvel::Core::Net::TransportBase> CreateTransport() override {

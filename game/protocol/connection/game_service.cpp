@@ -20,7 +20,7 @@ Engine::Seconds Now() {
   return Engine::Clock::Current().UnscaledTime();
 }
 
-/// "92 D2 00", as far as a log needs it.
+/// The first bytes as text for a log, like "92 D2 00".
 std::string BytesToString(std::string_view bytes) {
   constexpr std::string_view Digits = "0123456789ABCDEF";
   std::string text;
@@ -40,7 +40,7 @@ GameService::GameService(Qtr::Network::GameTransportClient& client) : _client(cl
       client.OnDisconnected([this](DisconnectReason reason) { TellDisconnected(reason); });
   _listening += client.OnMessageReceived([this](const std::string& message) { Receive(message); });
   _listening += client.OnPingSent([this] {
-    CheckPing();  // the one before is due at this moment
+    CheckPing();  // the last ping may have become too slow just now
     _ping_time = Now();
     _is_ping_watched = true;
   });

@@ -46,7 +46,7 @@ class GameService {
   Engine::Task<bool> Connect();
   /// Ends the connection that there is. `OnDisconnected` is told before this returns.
   void Disconnect();
-  /// The same for a player who leaves: nobody has lost anything.
+  /// The same when the player leaves on purpose: nobody is told that the connection was lost.
   void Logout();
   /// Ends the connection, or all attempts to get one.
   void ForceDisconnect();
@@ -63,7 +63,7 @@ class GameService {
   Engine::Task<std::optional<Socket::Response::AuthenticateResponse>> LogIn(std::string token);
   bool IsLoggedIn() const { return _is_logged_in && IsConnected(); }
 
-  /// Without a connection the request is lost.
+  /// Sends a request. Without a connection it is lost.
   template <Socket::Message Request>
   void SendRequest(const Request& request) {
     Qtr::Systems::Logging::QtrLogger::Info(Socket::Describe(request));
@@ -78,22 +78,22 @@ class GameService {
     return _responses->Listen(std::move(listener), position);
   }
 
-  /// Responses wait from here on, even for those who haven't heard the current one yet.
+  /// Holds all responses back, even from listeners that haven't heard the current one yet.
   void Pause();
   void Resume();
 
   Engine::Handle OnConnected(std::function<void()> listener) {
     return _connected.Add(std::move(listener));
   }
-  /// The connection on which the player was logged in has ended.
+  /// The listener hears when a connection ends on which the player was signed in.
   Engine::Handle OnDisconnected(std::function<void(DisconnectReason)> listener) {
     return _disconnected.Add(std::move(listener));
   }
-  /// For each attempt.
+  /// The listener hears of each attempt to connect that has failed.
   Engine::Handle OnConnectionFailed(std::function<void()> listener) {
     return _connection_failed.Add(std::move(listener));
   }
-  /// Within the call, whether there was a connection or not.
+  /// The listener is called within `ForceDisconnect`, whether there was a connection or not.
   Engine::Handle OnForceDisconnect(std::function<void()> listener) {
     return _given_up.Add(std::move(listener));
   }
@@ -116,13 +116,13 @@ class GameService {
   const std::shared_ptr<Qtr::Network::ResponseQueue> _responses =
       std::make_shared<Qtr::Network::ResponseQueue>();
 
-  /// Of everybody who waits for a connection.
+  /// Completed for all who wait in `Connect`.
   Engine::TaskCompletionSource<bool> _connecting;
   bool _is_connected = false;
   bool _is_logged_in = false;
-  /// Of the last ping.
+  /// When the last ping was sent.
   Engine::Seconds _ping_time{0};
-  /// It has neither an answer yet, nor has anybody been told.
+  /// The last ping has no answer yet, and nobody was told that it is slow.
   bool _is_ping_watched = false;
 
   Engine::Listeners<> _connected;

@@ -47,7 +47,7 @@ class GameServiceTest : public testing::Test {
     Frames(1);
   }
 
-  /// With the server's answer of this code.
+  /// Signs in, and lets the server answer with this error code.
   Engine::Task<std::optional<AuthenticateResponse>> LogIn(int error = 0) {
     service.Connect();
     Frames(1);
@@ -113,7 +113,7 @@ TEST_F(GameServiceTest, ARefusedLoginIsNone) {
   EXPECT_FALSE(LogIn(Socket::ErrorCodes::UserNotFound).Result());
   EXPECT_FALSE(service.IsLoggedIn());
 
-  const auto again = service.Connect();  // it is still there, so nothing else will tell
+  const auto again = service.Connect();  // already connected, so no event will end this
   EXPECT_TRUE(again.Result());
   EXPECT_TRUE(LogIn().Result());
   service.ForceDisconnect();
@@ -130,7 +130,7 @@ TEST_F(GameServiceTest, ALoginEndsWithItsConnection) {
   servers.Cut();
   Frames(1);
   EXPECT_FALSE(login.Result());
-  EXPECT_EQ(events, "connected ");  // only what a player has can be lost
+  EXPECT_EQ(events, "connected ");  // a player who wasn't signed in hasn't lost anything
 }
 
 TEST_F(GameServiceTest, WhoLeavesHasLostNothing) {
@@ -201,21 +201,21 @@ TEST_F(GameServiceTest, ResponsesOfALostConnectionAreForgotten) {
 TEST_F(GameServiceTest, AnAnswerThatTakesLongMeansASlowConnection) {
   LogIn();
   events.clear();
-  main.Run(5.1s);  // now there is a ping
+  main.Run(5.1s);  // long enough for a ping
   Answer(PingResponse());
-  main.Run(5.1s);  // and another
+  main.Run(5.1s);  // long enough for another ping
   EXPECT_EQ(events, "");
   Answer(MoveResponse());
   main.Run(4.9s);
   EXPECT_EQ(events, "slow ");
-  Answer(PingResponse());  // it comes nevertheless, and tells how slow
+  Answer(PingResponse());  // the late answer still tells how slow the connection is
   EXPECT_EQ(events, "slow slow ");
 }
 
 TEST_F(GameServiceTest, ASilentServerMeansASlowConnection) {
   LogIn();
   events.clear();
-  main.Run(14s);  // in which it is asked twice
+  main.Run(14s);  // long enough for two more pings
   EXPECT_EQ(events, "slow ");
 }
 

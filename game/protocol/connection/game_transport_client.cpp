@@ -22,14 +22,14 @@ using Systems::Logging::QtrLogger;
 
 namespace {
 
-/// The last byte belongs to no element. The server expects it so.
+/// A ping has one byte more than its message needs. The server expects that.
 constexpr std::string_view Ping("\x91\x01\x00", 3);
 
 Seconds Now() {
   return Engine::Clock::Current().UnscaledTime();
 }
 
-/// "Connection refused" is "ConnectionRefused".
+/// The name of an error: "Connection refused" becomes "ConnectionRefused".
 std::string NameOf(const std::error_code& error) {
   std::string name;
   bool is_begin = true;
@@ -47,7 +47,7 @@ std::string TransportError::ToString() const {
   return Format("Code: {0}, Message: {1}", Code, Message);
 }
 
-// What has arrived comes to the main thread right before this phase.
+// Runs in this phase, because all that has arrived reaches the main thread right before it.
 GameTransportClient::GameTransportClient(Qorvel::Core::Net::TransportFactoryBase& transports,
                                          ReconnectionStrategy strategy)
     : _transports(transports),
@@ -141,7 +141,8 @@ void GameTransportClient::TellNews() {
   while (connection == _connection) {
     const auto message = connection->TakeMessage();
     if (!message) break;
-    // Not before: some servers take a connection only to say why they end it.
+    // Counts attempts from 0 only when the connection has lasted for a while: some servers accept
+    // one only to say why they end it.
     if (Now() - _connected_since >= ReconnectionInterval) _reconnection_attempts = 0;
     _message_received.Call(*message);
   }

@@ -20,11 +20,11 @@ namespace Qtr::Network {
 
 /// Why there is no connection any more.
 enum class DisconnectReason {
-  /// We wanted it so.
+  /// The game has ended the connection on purpose.
   Manual,
-  /// It was lost, or the first attempt has failed. The next one follows at once.
+  /// The connection was lost, or the first attempt has failed. The next attempt follows at once.
   ServerClose,
-  /// Another attempt has failed, and the next one will come.
+  /// Another attempt has failed. The next one follows after a pause.
   ConnectingTimeout,
   /// The last attempt has failed.
   MaxReconnectionAttempts
@@ -43,19 +43,17 @@ struct TransportError {
   std::string ToString() const;
 };
 
-/// Keeps the connection to a game server: asks a silent one for a sign, gives it up when none
-/// comes, and then tries the others.
-///
-/// All news come once a frame, in the order in which things happened, and never inside a call of
-/// this class, but for `Disconnect`. For the main thread.
+/// Keeps the connection to a game server. A silent server is sent pings. If it doesn't answer, the
+/// client gives it up and tries the others. Listeners are called once a frame, in the order in
+/// which things happened. Only `Disconnect` calls them at once. For the main thread.
 class GameTransportClient {
  public:
-  // In the frames' time, which doesn't count while the game is in the background.
+  // These times only count while frames run, so not while the game is in the background.
 
   /// A server that has been silent for so long is sent a ping, and another after each interval.
   static constexpr Engine::Seconds PingTimeout{5};
   static constexpr Engine::Seconds PingInterval{5};
-  /// And after so long it is given up.
+  /// A server that has been silent for so long is given up.
   static constexpr Engine::Seconds ServiceTimeout{15};
   /// A lost connection is followed by an attempt at once, and each attempt that fails by another
   /// after this time, which grows with the strategy.
@@ -66,14 +64,14 @@ class GameTransportClient {
   explicit GameTransportClient(Qorvel::Core::Net::TransportFactoryBase& transports,
                                ReconnectionStrategy strategy = ReconnectionStrategy::Arithmetic);
 
-  /// They take turns, beginning with the first.
+  /// The client tries the servers in turn, beginning with the first.
   void SetAvailableServers(std::vector<GameServer> servers);
 
-  /// Begins an attempt, unless there is one, or a connection. False without servers.
+  /// Begins to connect, unless it does so already or is connected. False when there are no servers.
   bool Connect();
-  /// Ends the connection, or all attempts to get one, and tells so before it returns.
+  /// Ends the connection, or all attempts to get one. Listeners are told before this returns.
   void Disconnect();
-  /// The same, but it is told with the next frame.
+  /// The same, but listeners are told with the next frame.
   void ForceDisconnect();
   /// Gives the connection up as if it had been lost, so that a new one follows.
   void ForceReconnect() { _is_given_up = true; }
@@ -84,13 +82,14 @@ class GameTransportClient {
   /// Without a connection the message is lost.
   Qorvel::Core::Util::Result<TransportError> Send(std::string_view message);
 
-  /// The server has said something that makes sense. Bytes alone are no sign that it works.
+  /// Notes that the server has sent a message that makes sense. Other bytes are no sign that it
+  /// works.
   void NoteSign();
 
   Engine::Handle OnConnected(std::function<void()> listener) {
     return _connected.Add(std::move(listener));
   }
-  /// Also after each attempt that has failed.
+  /// The listener also hears of each attempt that has failed.
   Engine::Handle OnDisconnected(std::function<void(DisconnectReason)> listener) {
     return _disconnected.Add(std::move(listener));
   }
@@ -100,7 +99,7 @@ class GameTransportClient {
   Engine::Handle OnPingSent(std::function<void()> listener) {
     return _ping_sent.Add(std::move(listener));
   }
-  /// Is told the name of an error on the way, and what it says.
+  /// The listener gets the name and the text of each network error.
   Engine::Handle OnSocketError(
       std::function<void(const std::string& name, const std::string& message)> listener) {
     return _socket_failed.Add(std::move(listener));
@@ -112,7 +111,7 @@ class GameTransportClient {
   void CheckSilence();
   /// Ends the connection, without a word to the listeners.
   void Close();
-  /// And goes on as after a loss.
+  /// Ends the connection, and goes on as if it had been lost.
   void GiveUp();
   void OnLost(const Qorvel::Core::Util::SharedError<>& error);
   DisconnectReason PlanReconnection();
@@ -124,16 +123,16 @@ class GameTransportClient {
   std::vector<GameServer> _servers;
   std::size_t _next_server = 0;
 
-  /// Or the attempt to get one.
+  /// The connection, or the attempt to get one.
   std::shared_ptr<ServerConnection> _connection;
   GameServer _server;
   Engine::Seconds _attempt_began{0};
-  /// Or when the attempt began.
+  /// When the server has last sent a message, or when the attempt began.
   Engine::Seconds _last_sign{0};
   bool _is_connected = false;
-  /// `ForceDisconnect` has ended something, and that isn't told yet.
+  /// `ForceDisconnect` has ended the connection, and the listeners don't know yet.
   bool _was_ended = false;
-  /// By `ForceReconnect`.
+  /// `ForceReconnect` was called, and the connection has still to end.
   bool _is_given_up = false;
   Engine::Seconds _connected_since{0};
   Engine::Seconds _last_ping{0};

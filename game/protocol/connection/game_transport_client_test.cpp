@@ -37,7 +37,7 @@ class GameTransportClientTest : public testing::Test {
     events.clear();
   }
 
-  /// What happens within `time`, each with its second.
+  /// Lets this time pass. Returns all events, each with the second in which it happened.
   std::vector<std::string> Run(Seconds time) {
     std::vector<std::string> timed;
     const Seconds begin = main.clock.RealTime();

@@ -28,7 +28,8 @@ std::string MsgPackParser::Frame(std::string_view message) {
 }
 
 void MsgPackParser::Add(std::string_view bytes) {
-  // What has been taken goes when it is most of the buffer, so that each byte moves once at most.
+  // Bytes that were read are removed once they fill most of the buffer. So each byte moves at most
+  // once.
   if (_begin > _buffer.size() / 2) {
     _buffer.erase(0, _begin);
     _begin = 0;

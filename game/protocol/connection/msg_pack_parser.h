@@ -11,13 +11,13 @@ namespace Qtr::Network {
 /// most significant first.
 class MsgPackParser {
  public:
-  /// Of a message. Whoever announces more talks nonsense.
+  /// The largest message, in bytes. A greater length means that the stream is broken.
   static constexpr std::size_t MaxSize = 1 << 20;
 
   MsgPackParser() = default;
   explicit MsgPackParser(std::size_t max_size) : _max_size(max_size) {}
 
-  /// The message as it is sent.
+  /// Puts the length in front of a message, as it is sent.
   static std::string Frame(std::string_view message);
 
   /// Takes the next bytes of the stream.
@@ -26,13 +26,14 @@ class MsgPackParser {
   /// The next message; none until all of it has come.
   std::optional<std::string> GetMessage();
 
-  /// After a wrong length: nobody knows where the next message begins, so there is none.
+  /// True after a wrong length. There are no more messages then, as nobody knows where the next
+  /// begins.
   bool IsBroken() const { return _is_broken; }
 
  private:
   std::size_t _max_size = MaxSize;
   std::string _buffer;
-  std::size_t _begin = 0;  // of what hasn't been taken
+  std::size_t _begin = 0;  // where the bytes begin that weren't read yet
   bool _is_broken = false;
 };
 

@@ -1,4 +1,4 @@
-// What cuts a server's bytes into messages, on any bytes in pieces of any size.
+// Cuts any bytes into messages, as they would come from a server, in pieces of any size.
 
 #include <cstdint>
 #include <cstdlib>

@@ -42,7 +42,7 @@ void ResponseQueue::EndHandle(std::uint64_t id) {
 }
 
 void ResponseQueue::Deliver() {
-  if (std::exchange(_is_delivering, true)) return;  // a listener has asked for more
+  if (std::exchange(_is_delivering, true)) return;  // called by a listener: the loop goes on
   while (!_is_paused && !_responses.empty()) {
     auto& [type, content, waiting] = _responses.front();
     if (!waiting) waiting = ListenersFor(type);

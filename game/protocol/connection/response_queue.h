@@ -14,10 +14,9 @@
 
 namespace Qtr::Network {
 
-/// Gives each response to those who listen for exactly its type: one response after the other, and
-/// one listener after the other, in the order in which they began to listen, unless they ask for a
-/// position. A listener that throws
-/// stops those after it. For the main thread.
+/// Gives each response to those who listen for exactly its type. It does so one response after the
+/// other, and one listener after the other, in the order in which they began to listen, unless they
+/// ask for a position. A listener that throws stops those after it. For the main thread.
 class ResponseQueue final : public Engine::HandleOwner,
                             public std::enable_shared_from_this<ResponseQueue> {
  public:
@@ -38,11 +37,12 @@ class ResponseQueue final : public Engine::HandleOwner,
     Deliver();
   }
 
-  /// From here on all wait, also those who haven't heard the current response yet.
+  /// Holds all responses back, even from listeners that haven't heard the current one yet.
   void Pause() { _is_paused = true; }
-  /// Goes on there. Who has begun to listen during the pause hears the current response, too.
+  /// Goes on where it has paused. Those who began to listen meanwhile hear the current response,
+  /// too.
   void Resume();
-  /// Forgets the pause and all that waits.
+  /// Ends the pause, and forgets all waiting responses.
   void Clear();
   /// Forgets the responses that nobody has heard yet.
   void ClearUnheard();
@@ -60,7 +60,7 @@ class ResponseQueue final : public Engine::HandleOwner,
   struct Response {
     std::type_index type;
     std::shared_ptr<const void> content;
-    /// Who has still to hear it; nothing before its turn.
+    /// The listeners that haven't heard the response yet. None until it is the response's turn.
     std::optional<Listeners> waiting;
   };
 

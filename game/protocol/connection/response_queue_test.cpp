@@ -19,7 +19,7 @@ struct LastMove : Move {};
 
 class ResponseQueueTest : public testing::Test {
  protected:
-  /// Notes each move with its name, then does what it likes.
+  /// The listener notes each move with its name, then calls `act`.
   Engine::Handle Listen(const std::string& name, std::function<void()> act = [] {}) {
     return queue->Listen<Move>([this, name, act](const Move& move) {
       heard.push_back(name + std::to_string(move.number));

@@ -12,7 +12,8 @@ using Systems::Logging::QtrLogger;
 
 namespace {
 
-/// Without the way that the program has taken to it: a server out of reach is no fault in here.
+/// The text of an error, without the calls that it has come through: a server out of reach is no
+/// fault of the program.
 std::string Reason(const Qorvel::Core::Util::ErrorInfo<>& error) {
   if (!error.Exception()) return error.Message();
   return error.Message() + ": " + Engine::ExceptionText(error.Exception());
@@ -59,7 +60,7 @@ Engine::Task<> ServerConnection::Receive(Transport& transport, GameServer server
                                          std::shared_ptr<News> news) {
   constexpr std::size_t BufferSize = 65536;
   const auto connecting = co_await transport.Connect(server.Host, server.Port);
-  if (news->has_ended) co_return;  // nobody wants it any more
+  if (news->has_ended) co_return;  // the connection was closed meanwhile
   news->is_connected = connecting.IsSuccessful();
   news->has_ended = !news->is_connected;
   news->error = connecting.ErrorInfo();
@@ -67,7 +68,7 @@ Engine::Task<> ServerConnection::Receive(Transport& transport, GameServer server
     QtrLogger::Info("[TcpSocketHandler]::Connect Failed to connect " + Reason(*news->error));
   }
   while (!news->has_ended) {
-    // Every end is noticed here: when writing fails, so does reading.
+    // Reading notices every end of the connection: when writing fails, so does reading.
     const auto reading = co_await transport.Read(BufferSize);
     if (news->has_ended) co_return;
     const std::string bytes = reading.SuccessOrDefault();

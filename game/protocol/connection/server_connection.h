@@ -24,21 +24,21 @@ class ServerConnection {
   using Transport = Qorvel::Core::Net::TransportBase;
 
   ServerConnection(std::unique_ptr<Transport> transport, const GameServer& server);
-  /// Closes it.
+  /// Closes the connection.
   ~ServerConnection() { _news->has_ended = true; }
   ServerConnection(const ServerConnection&) = delete;
   ServerConnection& operator=(const ServerConnection&) = delete;
 
-  /// Messages leave whole, and in their order.
+  /// Sends a message. Messages leave whole, and in the order of the calls.
   void Send(std::string_view message);
 
-  // What has happened meanwhile, in this order.
+  // What has happened since the connection began. To be asked in this order.
 
   bool IsConnected() const { return _news->is_connected; }
   std::optional<std::string> TakeMessage();
-  /// Whatever has ended it. There may be messages left.
+  /// Whether the connection has ended, for any reason. There may still be messages to take.
   bool HasEnded() const { return _news->has_ended; }
-  /// Why it has ended, when that was an error on the way.
+  /// The network error that has ended the connection, if it was one.
   const Qorvel::Core::Util::SharedError<>& Error() const { return _news->error; }
 
  private:
@@ -51,7 +51,7 @@ class ServerConnection {
 
   static Engine::Task<> Write(Transport& transport, std::string bytes,
                               std::shared_ptr<const News> news);
-  /// Uses `transport` until the end.
+  /// Reads from `transport` until the connection ends.
   static Engine::Task<> Receive(Transport& transport, GameServer server,
                                 std::shared_ptr<News> news);
 

@@ -125,7 +125,7 @@ TEST_F(ServerConnectionTest, AThousandMessagesArriveInOrderHoweverSlowlyTheyAreT
     sent.push_back(std::to_string(i) + std::string(static_cast<std::size_t>(i % 100), 'x'));
     client.Send(sent.back()).DiscardErrors();
   }
-  client.Send("......").DiscardErrors();  // the echo needs sevens
+  client.Send("......").DiscardErrors();  // the echo reads seven bytes at a time
   has_sent.count_down();
   RunUntil([&] { return messages.size() >= sent.size(); });
   messages.resize(sent.size());

@@ -9,8 +9,8 @@
 #include "game/protocol/messages/message_base.h"
 #include "game/protocol/messages/message_codec.h"
 
-/// What the game server says about a match. Lists go by position, the seat of a player: 0 or 1.
-/// Nothing here is checked yet: the match state does that before it takes anything over.
+/// What the game server says about a match. Lists with a value for each player go by position: 0 or
+/// 1. Nothing here is checked yet: `GameManager` does that before it uses any of it.
 namespace Glintara::Network::Socket::Response {
 
 using Core::Match3::EBoosterType;
@@ -44,7 +44,7 @@ struct JoinTableResponse : GameResponseBase {
   std::string ToString() const;
 };
 
-/// The table of a friend's challenge.
+/// The player sits down at a table because of a friend's challenge.
 struct JoinChallengeResponse : JoinTableResponse {
   static constexpr int Command = 9993;
   std::string ToString() const;
@@ -135,8 +135,8 @@ struct GetGameStateResponse : GameResponseBase {
   static void Members(auto& r, auto&& member) { member("GameState", r.GameState); }
 };
 
-/// A move comes back to both players, and without its log to the one who made it: an empty log is
-/// the rival's, too.
+/// A move is sent to both players, but its log only to the one who hasn't made it. So an empty log
+/// is a move of the rival, too, and a missing one is the player's own.
 struct MoveResponse : GameResponseBase {
   static constexpr int Command = 6;
   std::optional<std::vector<int>> MoveData;
@@ -184,7 +184,7 @@ struct TurnStartResponse : GameResponseBase {
 struct TurnEndResponse : GameResponseBase {
   static constexpr int Command = 8;
   std::optional<std::vector<int>> FinalBoard;
-  std::optional<std::vector<int>> MoveData;  // of the obstacles that are removed now
+  std::optional<std::vector<int>> MoveData;  // removes the obstacles that are left
 
   static void Members(auto& r, auto&& member) {
     member("FinalBoard", r.FinalBoard);

@@ -2,7 +2,7 @@
 
 namespace Glintara::Network::Socket {
 
-/// What `GameResponseBase::Error` may say. Servers may know others.
+/// Values of `GameResponseBase::Error`. Servers may send others.
 struct ErrorCodes {
   enum : int {
     NoError = 0,
@@ -29,7 +29,7 @@ struct ErrorCodes {
 
 namespace Request {
 
-/// What the client sends.
+/// A message from the client to the server.
 struct GameRequestBase {
   static constexpr auto FullName = "Glintara.Network.Socket.Request.GameRequestBase";
 
@@ -44,7 +44,7 @@ namespace Response {
 struct GameResponseBase {
   static constexpr auto FullName = "Glintara.Network.Socket.Response.GameResponseBase";
 
-  int Error = ErrorCodes::NoError;  // with any other, nothing else counts
+  int Error = ErrorCodes::NoError;  // with any other value, no other member counts
   bool IsSuccessful() const { return Error == ErrorCodes::NoError; }
 
   static void Members(auto&, auto&&) {}

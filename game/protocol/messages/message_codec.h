@@ -13,8 +13,9 @@
 #include "game/protocol/messages/message_reader.h"
 #include "game/protocol/messages/message_writer.h"
 
-/// Messages are records with a `Command`: on the wire an array of this code, the error code if it
-/// is a response, and the members in their order. What may be absent is optional, and then nil.
+/// Messages are records with a `Command`. They are sent as an array: this code, the error code if
+/// it is a response, and the members in their order. A member that may be missing is optional, and
+/// then sent as nil.
 namespace Glintara::Network::Socket {
 
 /// Written as they are; every other vector is an array.
@@ -30,7 +31,7 @@ namespace Detail {
 using Qorvel::Detail::IsList;
 using Qorvel::Detail::IsOptional;
 
-/// Numbers never are. What else is nil in a list is read as empty.
+/// Whether an entry of a list may be nil. It is read as an empty one. Numbers never are nil.
 template <class T>
 inline constexpr bool MayBeNil = !std::is_arithmetic_v<T> && !std::is_enum_v<T>;
 
@@ -130,7 +131,7 @@ class MemberWriter {
   MessageWriter& _writer;
 };
 
-/// The members with what stands in front of them in a message.
+/// All elements of a message: those in front of its members, and the members.
 template <class T>
 void AllMembers(auto& record, auto& member) {
   if constexpr (Message<T>) {
@@ -159,7 +160,7 @@ void WriteRecord(MessageWriter& writer, const T& record) {
 
 }  // namespace Detail
 
-/// The code in front of a message, which says what it is.
+/// Reads the code at the beginning of a message, which says what kind of message it is.
 int ReadCommand(std::string_view bytes);
 
 /// Missing elements keep their defaults, and what follows the last one is ignored. Throws a

@@ -4,7 +4,8 @@ namespace Glintara::Network::Socket {
 
 namespace {
 
-/// Kinds of one family follow each other, and each has a number twice as long as the one before.
+/// How many bytes the number after this kind has. Kinds of one family follow each other, and each
+/// has a number twice as long as the one before.
 constexpr std::size_t SizeIn(std::uint8_t first_of_family, std::uint8_t kind) {
   return std::size_t{1} << (kind - first_of_family);
 }

@@ -14,13 +14,13 @@ class MessageError : public std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-/// Reads MessagePack from front to back, and refers to the bytes while it does. It throws a
-/// `MessageError` when something else comes than what is asked for.
+/// Reads MessagePack from front to back. The bytes have to live as long as the reader. It throws a
+/// `MessageError` when the next element isn't of the type that is asked for.
 class MessageReader {
  public:
   explicit MessageReader(std::string_view bytes) : _rest(bytes) {}
 
-  /// Takes a nil, if there is one.
+  /// Skips a nil. False when the next element is something else.
   bool ReadNil();
   bool ReadBool();
   std::string_view ReadText();
@@ -35,7 +35,7 @@ class MessageReader {
     return static_cast<T>(value);
   }
 
-  /// Whatever comes, with all that it holds, up to a depth of 64.
+  /// Skips the next element with all that it holds, up to a depth of 64.
   void Skip() { Skip(64); }
   std::string_view Rest() const { return _rest; }
 

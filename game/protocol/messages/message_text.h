@@ -7,11 +7,11 @@
 #include "core/text/type_name.h"
 #include "game/protocol/messages/message_codec.h"
 
-/// What logs say of messages.
+/// Texts of messages for the log.
 namespace Glintara::Network::Socket {
 
-/// "[MoveResponse Command: 6, Error: 0, MoveData: [5,1], ...]", unless it has a `ToString` of its
-/// own. What is absent has no text, and secrets are hidden.
+/// The text of a message, like "[MoveResponse Command: 6, Error: 0, MoveData: [5,1], ...]", unless
+/// it has a `ToString` of its own. Missing members are left out, and secrets are hidden.
 template <Qorvel::Record T>
 std::string Describe(const T& record);
 
@@ -81,7 +81,7 @@ std::string Describe(const T& record) {
   }
 }
 
-/// "Command: 6, Error: 0", what every text of a message begins with.
+/// The beginning of every message's text, like "Command: 6, Error: 0".
 template <Message T>
 std::string Head(const T& message) {
   std::string text = "Command: " + std::to_string(T::Command);
@@ -89,7 +89,7 @@ std::string Head(const T& message) {
   return text;
 }
 
-/// "5,1" without brackets, for messages that write their own.
+/// The entries of a list like "5,1", without brackets, for messages that write their own.
 template <class T>
 std::string Joined(const std::optional<std::vector<T>>& list) {
   std::string text;
@@ -97,7 +97,7 @@ std::string Joined(const std::optional<std::vector<T>>& list) {
   return text;
 }
 
-/// "[5,1]", or nothing when there is no list.
+/// A list like "[5,1]". Empty when there is none.
 template <class T>
 std::string ListText(const std::optional<std::vector<T>>& list) {
   return list ? '[' + Joined(list) + ']' : "";

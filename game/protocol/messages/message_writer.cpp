@@ -59,7 +59,7 @@ void MessageWriter::WriteUnionKey(std::int32_t key) {
   Write(0xD2, static_cast<std::uint32_t>(key), 4);
 }
 
-/// In one piece, as appending costs more than making it.
+/// Appends all bytes at once, which is faster than one after the other.
 void MessageWriter::Write(std::uint8_t kind, std::uint64_t value, std::size_t size) {
   std::array<char, 9> piece{static_cast<char>(kind)};
   for (std::size_t i = size; i > 0; --i, value >>= 8) piece[i] = static_cast<char>(value);

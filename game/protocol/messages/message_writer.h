@@ -18,7 +18,7 @@ class MessageWriter {
   void WriteText(std::string_view text);
   void WriteBytes(std::span<const std::uint8_t> bytes);
   void WriteArrayStart(std::size_t count);
-  /// The only integer that always has its full length.
+  /// Writes the code of a union. It is the only integer that always has its full length.
   void WriteUnionKey(std::int32_t key);
 
   std::string TakeBytes() { return std::move(_bytes); }

@@ -1,5 +1,5 @@
-// The start of a match, from its bytes to its listener and its text for the log. Beside what a
-// library takes to read the same bytes.
+// Measures the message at the start of a match, from its bytes to its listener and its text for the
+// log. A library that reads the same bytes is measured for comparison.
 
 #define MSGPACK_NO_BOOST
 

@@ -1,4 +1,4 @@
-// Every message of both directions, from any bytes.
+// Reads any bytes as every message of both directions.
 
 #include <cstdint>
 #include <cstdlib>
@@ -10,7 +10,7 @@ using namespace Glintara::Network::Socket;
 
 namespace {
 
-/// Goes through to the end or says what is wrong.
+/// Reads a message to its end, or gets the error that says what is wrong with it.
 void Try(auto read) {
   try {
     read();
@@ -18,7 +18,7 @@ void Try(auto read) {
   }
 }
 
-/// What was read is written so that every reader takes it for the same.
+/// Checks that a message that was read and written again is read as the same.
 void CheckMessage(const auto& message) {
   Describe(message);
   const std::string bytes = WriteMessage(message);

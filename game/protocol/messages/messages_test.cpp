@@ -194,7 +194,8 @@ TEST(Messages, MissingElementsKeepTheirDefaultsAndFurtherOnesAreSkipped) {
            "DC 00 02 C2 C3",
            "DE 00 01 01 90",
        }) {
-    // Between two entries of a list, so that the second is only found when all of it is skipped.
+    // The skipped elements lie between two entries of a list: the second entry is only found when
+    // all of them were skipped.
     const auto players =
         ReadMessage<JoinTableResponse>(
             FromHex(std::string("93 04 00 92 95 07 C0 00 00 ") + further + " 91 09"))

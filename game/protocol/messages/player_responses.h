@@ -100,7 +100,7 @@ struct EpisodeIncreasedResponse : GameResponseBase {
   std::string ToString() const;
 };
 
-/// The search for a rival is on.
+/// The server has begun to look for a rival.
 struct MatchMakeResponse : GameResponseBase {
   static constexpr int Command = 3;
 };
@@ -109,7 +109,7 @@ struct CancelMatchMakeResponse : GameResponseBase {
   static constexpr int Command = 10;
 };
 
-/// A friend wants to play. Without a `FriendUid` it answers the player's own challenge.
+/// A friend challenges the player. Without a `FriendUid`, this answers the player's own challenge.
 struct FriendChallengeResponse : GameResponseBase {
   static constexpr int Command = 9994;
   std::optional<std::string> Name;
@@ -151,7 +151,7 @@ struct JoinLeagueResponse : GameResponseBase {
   static constexpr int Command = 7001;
 };
 
-/// Offers the player to keep the multiplier that a lost match would cost.
+/// After a lost match, offers to keep the multiplier that it would cost.
 struct SaveMultiplierResponse : GameResponseBase {
   static constexpr int Command = 7002;
   int OldMultiplierIndex = 0;
