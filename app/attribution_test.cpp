@@ -31,7 +31,7 @@ class AttributionTest : public testing::Test, protected ServedGame {
     game->drawing.SetWatched(false);
   }
 
-  /// And closes all that the lobby has to tell first.
+  /// Also closes the popups that the lobby shows at first.
   void ReachLobby() {
     bool is_quiet = false;
     const auto listening =

@@ -23,7 +23,7 @@ using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 
 namespace {
 
-/// People need time.
+/// The pause between two actions, as a human player would make it.
 constexpr Engine::Seconds TimeToThink{0.5};
 
 const Object* Find(const Object& view, std::string_view path) {
@@ -31,15 +31,15 @@ const Object* Find(const Object& view, std::string_view path) {
   return found && found->IsShown() ? found : nullptr;
 }
 
-/// The first of them that can be seen.
+/// Taps the first of these objects that can be seen.
 void Tap(const Object& view, std::initializer_list<std::string_view> paths) {
   for (const std::string_view path : paths) {
     if (const Object* found = Find(view, path)) return Engine::Tap(*found);
   }
 }
 
-/// From one tile towards another, and beyond: on small screens, a short way counts as a tap. On a
-/// single tile, it is one.
+/// Drags from one tile towards another, and as far again: on small screens, a short way counts as a
+/// tap. With the same tile twice, this is a tap.
 void Swipe(const Object& table, int from, int to) {
   const auto& grid = table.Child("Board")->Get<Views::Game::BoardAnimationController>()->Grid();
   const Engine::Vector2 start = grid.GetPositionByIndex(from);
@@ -93,7 +93,7 @@ void AutoPlay::PlayDuel(const Object& table) {
   }
 }
 
-/// Does the one thing that it waits for.
+/// Makes the one move, or taps the one button, that the lesson waits for.
 void AutoPlay::FollowLesson(const Object& table) {
   if (!Find(table, "Lesson")) return;
   const TileSet tiles = table.Child("Board")->Get<Views::Game::BoardController>()->AllowedTiles();
@@ -106,7 +106,7 @@ void AutoPlay::FollowLesson(const Object& table) {
   Tap(table, {"TapToContinue", can_attack ? "You/Attack" : "You/ScoreBooster"});
 }
 
-/// The most attractive one.
+/// Makes the most attractive of all valid moves.
 void AutoPlay::Move(const Object& table) {
   const auto& moves = _moves.FindValidMoves(GameManager::Current().CurrentLevel().Board);
   if (moves.empty()) return;

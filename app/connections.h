@@ -7,7 +7,7 @@
 
 namespace Glintara {
 
-/// The ways to the servers behind the game. Without current ones, they lead through the network.
+/// How the game reaches its servers. When no `Connections` are current, it uses the network.
 struct Connections {
   std::shared_ptr<Engine::Http> web;
   std::shared_ptr<Qorvel::Core::Net::TransportFactoryBase> game_server;

@@ -56,7 +56,7 @@ class FirstMatchTest : public testing::Test, protected ServedGame {
   std::vector<JsonObject> Told(int launch) const {
     std::vector<JsonObject> events;
     std::string launch_id;
-    std::set<std::string> known;  // what was on its way when a launch ended comes again
+    std::set<std::string> known;  // the next launch repeats unfinished requests
     for (const std::string& body : backend.Requests("/track/events")) {
       const auto request = Json::Deserialize(body);
       for (const auto& batch : request.As<JsonObject>()->GetList<JsonObject>("batches")) {
@@ -83,7 +83,8 @@ class FirstMatchTest : public testing::Test, protected ServedGame {
     return events;
   }
 
-  /// "game_start classic:easy", but only "round_end", which has its numbers there.
+  /// "game_start classic:easy": counter and kingdom. Only the counter for "round_end", whose
+  /// kingdom has numbers.
   static std::vector<std::string> NamesOf(const std::vector<JsonObject>& events) {
     std::vector<std::string> names;
     for (const JsonObject& event : events) {

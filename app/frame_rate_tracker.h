@@ -20,7 +20,7 @@ class FrameRateTracker {
 
  private:
   void CountFrame();
-  /// Between lobby and match it is still the last one.
+  /// Lobby or match. While another scene is shown, the last of these phases still counts.
   Qorvel::Metrics::Analytics::GamePhase Phase() const;
   /// "77:High:420:320": the build, the tier of the graphics, and the density of screen and picture.
   std::string Circumstances() const;

@@ -114,7 +114,7 @@ TEST_F(GameTest, HundredsOfPopupsComeAndGoAtAnyMomentWhileScenesChange) {
     }
     main.Frame();
   }
-  // Until the last one has gone, and the canvas of the popups with it.
+  // Closes popups until none is left: then their canvas is switched off.
   while (game.stage.Root().Child("Popups")->Get<Canvas>()->IsEnabled()) {
     Tap(CloseButton);
     main.Run(Seconds{0.5});

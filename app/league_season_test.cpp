@@ -122,7 +122,7 @@ class LeagueSeasonTest : public testing::Test, protected ServedGame {
     Run(2s);
   }
 
-  /// Who has too few coins can buy some first.
+  /// The player has too few coins, and buys some first.
   void BuyMultiplierBack() {
     backend.Steer("set 1000 coins 499");
     EXPECT_EQ(Read("Price"), "500");
@@ -166,7 +166,7 @@ TEST_F(LeagueSeasonTest, LeadsFromJoiningOverTenMatchesUpOneLeague) {
   }
   SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(Config::LobbyPage::League);
   Tap("Rankings");
-  Systems::LeagueSystem::ShowLeagueRankings(true);  // an impatient finger
+  Systems::LeagueSystem::ShowLeagueRankings(true);  // the player has tapped twice
   WaitFor([&] { return Find("Table") != nullptr; }, "the table");
   EXPECT_THAT(SeeTheNews(), ElementsAre("League"));
 

@@ -22,7 +22,7 @@ using Servers::ClientSettings::Notice;
 
 namespace {
 
-/// Somebody else's servers may have the port by now. Their certificate tells them apart.
+/// Another program may use the port by now. Its certificate isn't that of our servers.
 bool IsReachable(Engine::HttpClient& web, int port) {
   const auto call = web.Send(
       {.url = "https://localhost:" + std::to_string(port) + "/", .timeout = Engine::Seconds(2)});
@@ -30,7 +30,7 @@ bool IsReachable(Engine::HttpClient& web, int port) {
   return call.Response().Result().status == 200;
 }
 
-/// The program, which ends with this number.
+/// Starts the program with the servers. The result is its exit code, once it has ended.
 std::shared_future<int> Launch() {
   std::promise<int> end;
   const std::string program =
@@ -40,7 +40,8 @@ std::shared_future<int> Launch() {
   posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
   posix_spawn_file_actions_addopen(&files, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
   posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
-  // Other games may need them when this one is stopped from its terminal.
+  // In a session of its own, since other games may still need the servers when this game is stopped
+  // from its terminal.
   posix_spawnattr_t attributes;
   posix_spawnattr_init(&attributes);
   posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);

@@ -6,20 +6,20 @@
 /// The servers that come with the game, for when the configuration names no others.
 namespace Glintara::LocalServers {
 
-/// Starts them, in a program of their own. Where they run already, nothing happens. They end by
-/// themselves when no game has been there for a while.
+/// Starts the servers in a program of their own, unless they run already. They end by themselves
+/// when no game has used them for a while.
 void Start();
 
 struct News {
   /// What the game has to know of them, as lines of a configuration.
   std::string settings;
-  /// Why they can't start.
+  /// Why the servers can't start.
   std::optional<std::string> trouble;
-  /// Their store was damaged, and everybody's progress is lost.
+  /// The servers' store was damaged, and the progress of all players is lost.
   bool begin_anew = false;
 };
 
-/// Starts them, too, and waits until they can be reached.
+/// Starts the servers, too, and waits until they can be reached.
 News StartAndWait();
 
 }  // namespace Glintara::LocalServers

@@ -122,7 +122,7 @@ Screen OpenScreen(const Options& options) {
   }
 }
 
-/// As far as the desktop tells.
+/// Fills in what the desktop tells about the display.
 void DescribeDisplay(const Screen& screen) {
   SDL_DisplayMode mode{};
   SDL_GetCurrentDisplayMode(0, &mode);
@@ -138,7 +138,8 @@ bool BringsServers() {
   return !Configuration::Current().Get("services.address");
 }
 
-/// They end by themselves when no game was there for a while, as after a pause.
+/// Starts the local servers again whenever the connection is lost: they end by themselves when no
+/// game has used them for a while, as after a pause.
 Handle KeepLocalServers(Qorvel::Core::Net::NetStatus& online) {
   return online.OnConnectionUpdated([&online] {
     if (!online.IsOnline()) Glintara::LocalServers::Start();
@@ -163,8 +164,8 @@ struct HeadlessRun {
   std::optional<InnerServers> servers;
 };
 
-/// The player's own. Where it names no services, the game brings them along: a run without a
-/// display has them inside, all other games on this machine share them.
+/// The player's configuration. Where it names no services, the game brings its own servers: a run
+/// without a display has them in its own process, all other games on this machine share them.
 Configuration Configure(const Options& options, HeadlessRun* headless,
                         Glintara::LocalServers::News& news) {
   Configuration configuration = Configuration::Current();
@@ -186,7 +187,8 @@ void OpenProfile(const std::string& name) {
   SetDataFolder(folder);
 }
 
-/// Until the player has had enough, or the options have. False when not all went as they ask.
+/// Runs until the player closes the game, or for as many frames as the options say. False when a
+/// scene or a screenshot has failed.
 bool RunFrames(Game& game, FrameLoop& loop, const Options& options, SteppedClock* clock) {
   Screen& screen = Screen::Current();
   Screenshots screenshots(loop, screen, options.screenshots);
@@ -223,7 +225,7 @@ bool Play(Options options) {
   Glintara::WatchForCrashes();
   Screen screen = OpenScreen(options);
   DescribeDisplay(screen);
-  const Glintara::LastCrash last_crash;  // after a start without a display, the next one tells
+  const Glintara::LastCrash last_crash;  // if opening the screen fails, the next start reports it
   Random random(headless ? 1 : Random::SystemSeed());
   FrameLoop loop(clock ? *clock : Clock::Current(), random);
   const Glintara::GameLog log;

@@ -39,7 +39,7 @@ const char* const Options::Usage = R"(Usage: ./play [options]
 
 namespace {
 
-/// Between commas or blanks; none when there is anything else.
+/// Numbers between commas or blanks. None when the text has anything else in it.
 template <class Number = float>
 std::optional<std::vector<Number>> ReadNumbers(std::string_view text) {
   std::vector<Number> numbers;
@@ -72,7 +72,7 @@ bool ReadFrames(Options& options, std::string_view value) {
   return true;
 }
 
-/// Good for a folder, too.
+/// Allows only names that can also be the name of a folder.
 bool ReadProfile(Options& options, std::string_view value) {
   options.profile = value;
   return !value.empty() && std::ranges::all_of(value, [](unsigned char character) {
@@ -80,7 +80,7 @@ bool ReadProfile(Options& options, std::string_view value) {
   });
 }
 
-/// One number alone is none of these lists.
+/// A single number is accepted, but doesn't change the list.
 bool ReadList(std::vector<int>& list, std::string_view value) {
   const auto numbers = ReadNumbers<int>(value);
   if (numbers && numbers->size() > 1) list = *numbers;
@@ -170,7 +170,7 @@ constexpr std::array AllOptions{
     Option{"--popup", ReadPopup},
 };
 
-/// Long enough for everything that is asked for.
+/// The number of frames when the options name none: enough for all screenshots.
 int UsualFrames(const Options& options) {
   Seconds end{2};
   for (const auto& shot : options.screenshots) end = std::max(end, shot.at.value_or(end));

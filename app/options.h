@@ -24,29 +24,29 @@ struct Options {
   struct Popup {
     Engine::Seconds at;
     std::string address;
-    /// Comes over the others, and doesn't wait for them.
+    /// The popup opens over the others, and doesn't wait until they are closed.
     bool is_above = false;
   };
 
   struct Screenshot {
-    /// Without a time it is the last frame.
+    /// When the screenshot is taken. Without a time, it shows the last frame.
     std::optional<Engine::Seconds> at;
     std::string file;
   };
 
   bool wants_help = false;
   bool is_headless = false;
-  /// Of the screen without a display, in pixels.
+  /// The size of the screen in a run without a display, in pixels.
   Engine::Vector2 size{1080, 1920};
   /// Without a number the game ends when its window is closed.
   std::optional<int> frames;
   /// Who plays, when several do on this machine: each has their own accounts and settings.
   std::string profile;
-  /// Nobody has to touch the screen.
+  /// The game makes the player's moves and taps itself.
   bool plays_by_itself = false;
   /// Where the game begins.
   std::string scene = "LoginScene";
-  /// For "GameScene".
+  /// The match, when the first scene is "GameScene".
   Views::Game::SinglePlaySetup single_play;
   std::vector<Screenshot> screenshots;
   std::vector<Touch> touches;

@@ -65,7 +65,7 @@ class PopupsTest : public testing::Test, protected ServedGame {
     return SceneLoadingSystem::Current().CurrentSceneName() == "LobbyScene";
   }
 
-  /// As the game opens them; those that need no data by their name alone.
+  /// Opens a popup with the data that the game would give it, if it needs any.
   static void Open(const std::string& popup) {
     auto& popups = PopupSystem::Current();
     const auto& boosters = Data::BoostersModel::Current().GetSortedAttackBoosters();
@@ -102,7 +102,7 @@ class PopupsTest : public testing::Test, protected ServedGame {
     for (Object* child : object.Children()) FindTouchable(*child, found);
   }
 
-  /// Taps all that the popup has, and all that the next ones have, in any order.
+  /// Taps every button of the popup, and of those that it opens, in any order.
   void TapEverything() {
     std::map<const Object*, std::vector<Ref<Object>>> left;
     for (int taps = 0; Popup() && taps < 20; ++taps) {
@@ -121,7 +121,7 @@ class PopupsTest : public testing::Test, protected ServedGame {
     return static_cast<std::ptrdiff_t>(main.random.Unit() * static_cast<double>(count));
   }
 
-  /// Wherever the player is. What the lobby has to show at first is closed.
+  /// Brings the player to the lobby from any scene, and closes the popups that it shows at first.
   void EnterLobby() {
     WaitFor([this] {
       const auto& scene = SceneLoadingSystem::Current().CurrentSceneName();
@@ -200,7 +200,7 @@ TEST_F(PopupsTest, PlayersReachThePagesOfTheirRights) {
   Tap("PrivacyPolicy");
   Tap("Terms");
   Testing::Tap(*Popup()->Owner().Child("DeleteAccount"));
-  Tap("DataRequest");  // is too early
+  Tap("DataRequest");  // has no effect while the other button is still busy
   WaitFor([this] { return pages.size() == 3; });
   main.Run(1s);
   const std::string site = *configuration.Get("legal.website");

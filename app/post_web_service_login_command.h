@@ -6,7 +6,7 @@
 
 namespace Glintara {
 
-/// The game's web API has let the player in: everybody gets their part of its answer.
+/// The game's web API has let the player in: gives each model and system its part of the answer.
 class PostWebServiceLoginCommand {
  public:
   explicit PostWebServiceLoginCommand(Network::Rest::Response::WebLoginResponse response)

@@ -7,14 +7,15 @@ namespace Glintara {
 /// Everything begins anew with the login, because the player has another account now.
 class ReturnToLoginChain : public Qtr::Tasks::Chains::TaskChainBase {
  public:
-  /// A login that runs still may fail before the next frame, as its time went by meanwhile.
+  /// Silences a login that still runs: before `Run` begins, it may fail because its time has run
+  /// out while the player was away.
   ReturnToLoginChain();
 
  protected:
   Engine::Task<> Run() override;
 };
 
-/// The same because the player was away for long, which telemetry is told.
+/// Also returns to the login, because the player was away for long. Telemetry is told of that.
 class ReconnectAfterTimeLapseChain final : public ReturnToLoginChain {
  private:
   Engine::Task<> Run() override;

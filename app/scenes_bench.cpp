@@ -19,7 +19,7 @@ namespace {
 using namespace Engine;
 using namespace std::chrono_literals;
 
-/// The game as it runs in a window, with time passing outside.
+/// The game as it runs in a window, in real time.
 struct RunningGame {
   RunningGame() { game.drawing.SetPreparing(true); }
 

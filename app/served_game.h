@@ -28,7 +28,7 @@ struct ServedGame {
   ServedGame() { configuration.Complete(Engine::Configuration(servers.Settings())); }
   virtual ~ServedGame() = default;
 
-  /// Longer than on a screen, so that much happens in few of them.
+  /// Frames are longer than on a screen, so that a test needs fewer of them.
   virtual void Frame() { main.Frame(std::chrono::milliseconds(50)); }
   void WaitFor(const std::function<bool()>& condition, const std::string& what) {
     for (int frame = 0; frame < 6000 && !condition(); ++frame) Frame();

@@ -17,7 +17,7 @@ namespace Glintara {
 /// a screen. Everything may use what was made before it.
 class Shell {
  public:
-  /// Who was away for so long has to log in anew.
+  /// A player who was away for longer than this has to log in anew.
   static constexpr Engine::Seconds AllowedPausedTime{180};
 
   Shell();
@@ -47,7 +47,7 @@ class Shell {
   Engine::Lifetime _tracking;
   Engine::Handle _push_setting;
 
-  /// When the player left. Who comes back without having left was away since the start.
+  /// When the player left the game. Until they leave it for the first time: when it started.
   Engine::Moment _pause;
 };
 

@@ -107,7 +107,7 @@ TEST_F(ShellTest, TheGameRunsTheSameWayEveryTimeAndLeavesNothingBehind) {
   EXPECT_THAT(lines, testing::Contains(testing::HasSubstr("QDK")));
   const auto threads = CountThreads();
   for (int i = 0; i < 5; ++i) EXPECT_EQ(Play(), lines);
-  EXPECT_LT(CountThreads(), threads + 5);  // the last ones may not be quite gone
+  EXPECT_LT(CountThreads(), threads + 5);  // the last threads may not have ended yet
   EXPECT_EQ(Engine::current<GameService>, nullptr);
   EXPECT_EQ(Engine::current<Data::UserDataModel>, nullptr);
 }
@@ -134,7 +134,7 @@ TEST_F(ShellTest, WhoWasAwayForThreeMinutesLogsInAnew) {
               ElementsAre("paused", "behind", "back after 179.99", "in front"));
   run.main.Run(1s);
 
-  // While a phone sleeps, only its date goes on.
+  // While a phone sleeps, its date goes on, but not the clock that counts the game's running time.
   run.game.Pause();
   run.main.clock.SetUtcNow(run.main.clock.UtcNow() + 8h);
   run.game.Resume();

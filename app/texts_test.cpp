@@ -114,7 +114,7 @@ class TextsInTheirPlaces : public testing::Test {
     return longer;
   }
 
-  /// For all texts in it.
+  /// Checks that all texts in the object fit into their places.
   static void ExpectRoom(Object& object) {
     for (Object* child : object.Children()) ExpectRoom(*child);
     if (auto* text = object.Get<Text>(); text && !text->GetText().empty()) ExpectRoom(*text);

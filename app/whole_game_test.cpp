@@ -62,7 +62,7 @@ struct WholeGame : ServedGame {
   Game game{main.loop, screen};
 };
 
-/// Also in the middle of the login that the first long absence has led to.
+/// Also when the player leaves again during the login that follows the first long absence.
 TEST(WholeGameTest, WhoeverWasAwayForLongGetsBackToTheLobby) {
   WholeGame player;
   ASSERT_TRUE(player.Reaches("LobbyScene")) << player.Message();
@@ -97,7 +97,7 @@ TEST(WholeGameTest, EndsInEveryScene) {
   }
 }
 
-/// As with servers of their own process: by sockets, and in time that passes by itself.
+/// As with servers in a process of their own: through sockets, and in real time.
 TEST(WholeGameTest, GetsThroughTheNetwork) {
   const Engine::TemporaryDataFolder data_folder;
   Engine::Random chance{3};

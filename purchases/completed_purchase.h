@@ -25,7 +25,7 @@ using PurchaseResult = Core::Util::Result<PurchaseEnd, PurchaseError>;
 struct CompletedPurchase {
   std::string ProductId;
   std::string TransactionId;
-  /// Never in a log, nor is what proves it.
+  /// The receipt and its proof must never be in a log.
   std::string Receipt;
   Core::JsonUtil::JsonObject Proof;
   Engine::UtcTime Time;

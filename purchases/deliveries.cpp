@@ -24,7 +24,7 @@ std::string IdOf(const std::optional<PurchaseRequest>& request) {
   return request ? request->RequestId : "";
 }
 
-/// None when nobody knows when the player began.
+/// The time since the player began the purchase. None when that isn't known.
 std::optional<PurchaseReporter::Milliseconds> TimeSince(
     const std::optional<PurchaseRequest>& request) {
   if (!request) return {};
@@ -74,7 +74,7 @@ Task<PurchaseResult> Deliveries::Take(Sale sale, std::optional<PurchaseRequest> 
   if (sale.State == Completed) return TakePaid(sale.Purchase);
   StorePurchase& purchase = sale.Purchase;
   if (purchase.ProductId.empty() && request) purchase.ProductId = request->ProductId;
-  // From now on they belong together, so that a later purchase can't take its place.
+  // From now on this purchase belongs to its request, and no later purchase can be taken for it.
   if (!purchase.Token.empty()) request = _requests.FindFor(purchase);
   if (sale.State == Cancelled && request) _requests.Remove(request->RequestId);
   _parts.Reporter->Tell({.State = sale.State,
@@ -114,7 +114,7 @@ void Deliveries::TakeSimulation(const Sale& sale, std::optional<PurchaseRequest>
 
 Task<> Deliveries::TakeOwned() {
   const auto self = shared_from_this();
-  co_await Engine::NextFrame();  // by then the store counts as open
+  co_await Engine::NextFrame();  // the store counts as open only then
   const auto owned = co_await RetryUntil(_parts.End, _settings.StoreInit,
                                          [store = _parts.Store] { return store->FetchOwned(); });
   for (const Sale& sale : owned.SuccessValue()) Take(sale);
@@ -187,7 +187,8 @@ PurchaseResult Deliveries::GiveUp(const StorePurchase& purchase,
                        "Validate Transaction Retry Task was unsuccessful. errorInfo={0}, "
                        "transactionData={1}",
                        reason, purchase.TransactionId);
-  // The store still has it: whoever buys it again, or the next launch, tries anew.
+  // The store still has this purchase. It is tried again when the player buys the product again, or
+  // in the next launch.
   _taken.erase(purchase.Id());
   if (is_refused) _refused.insert(purchase.ProductId);
   _parts.Reporter->Tell({.State = TransactionState::Failed,

@@ -31,7 +31,7 @@ class Deliveries : public std::enable_shared_from_this<Deliveries> {
     /// Where requests are kept, and were by older versions of the game.
     std::shared_ptr<KeptText> Requests;
     std::shared_ptr<KeptText> OlderRequests;
-    /// When it is requested, nobody is asked any more.
+    /// Once a stop is requested, neither the store nor the services are asked for anything.
     std::stop_token End;
   };
 
@@ -43,22 +43,23 @@ class Deliveries : public std::enable_shared_from_this<Deliveries> {
   /// What has become of `request`, or of a sale that nobody waits for. The store may tell of the
   /// same one several times. The task ends when the player needn't wait any longer.
   Engine::Task<PurchaseResult> Take(Sale sale, std::optional<PurchaseRequest> request = {});
-  /// Forgets the requests that a store doesn't know any more, if it can tell which products are
-  /// being bought right now. Returns these.
+  /// Forgets the requests for all products but `products_in_flight`, because the store doesn't know
+  /// them any more. Does nothing when the store can't tell these products. Returns them.
   std::set<std::string> ForgetLostRequests(std::optional<std::set<std::string>> products_in_flight);
-  /// Takes all that the store has.
+  /// Handles every purchase that the store says is paid and not finished.
   Engine::Task<> TakeOwned();
 
   Engine::Handle OnPurchaseCompleted(std::function<void(const CompletedPurchase&)> listener);
-  /// Tells the game of what it hasn't finished, and the store of what the game has shown.
+  /// Tells the game about purchases that it hasn't finished, and the store about those that the
+  /// game has shown.
   void TellOfCompleted();
   Engine::Task<Core::Util::Result<>> FinishTransaction(std::string transaction_id);
 
-  /// Those whose receipts aren't validated yet.
+  /// How many purchases have receipts that aren't validated yet.
   std::size_t ValidatingCount() const {
     return std::ranges::count(_taken, false, [](const auto& one) { return one.second.IsBooked; });
   }
-  /// Those that aren't finished.
+  /// How many completed purchases aren't finished.
   std::size_t CompletedCount() const { return _completed.size(); }
 
  private:

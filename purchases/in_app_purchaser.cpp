@@ -109,7 +109,8 @@ Task<PurchaseResult> InAppPurchaser::Purchase(PurchaseRequest request) {
       co_await EndsWithin(purchase, _settings.PurchaseTimeout, {}, _end.get_token());
   _products_in_sale.erase(request.ProductId);
   if (is_over) co_return purchase.Result();
-  // The player may have paid, and its answer got lost.
+  // The player may have paid, and the store's answer may be lost. A store that is opened again
+  // tells of all purchases.
   if (!_end.stop_requested()) _store->Reopen();
   co_return PurchaseEnd::Pending;
 }
@@ -117,7 +118,7 @@ Task<PurchaseResult> InAppPurchaser::Purchase(PurchaseRequest request) {
 Task<PurchaseResult> InAppPurchaser::Sell(PurchaseRequest request) {
   const auto self = shared_from_this();
   auto terms = co_await Screen(request);
-  // The player waits for this one, while one that is under way may never get its answer.
+  // The player is waiting, and an attempt to open the store that is under way may never end.
   if (terms.IsSuccessful() && !_store->IsOpen() && !co_await _store->Reopen()) {
     terms = Fail(PurchaseError::NotInitialized, _store->WhyClosed());
   }
@@ -149,7 +150,7 @@ Task<Result<PurchaseTerms, PurchaseError>> InAppPurchaser::Screen(
     _reporter->CountPurchase("risk_rejected", request.ProductId, request.RequestId, reason);
     return Fail(error, message);
   };
-  // Whoever gives no answer lets everybody buy.
+  // If the service doesn't answer, the player may buy.
   Screening verdict = screening.SuccessOrDefault();
   if (!verdict.IsRiskFine()) {
     co_return refuse(PurchaseError::RiskScreenFailed, "risk_rejected",

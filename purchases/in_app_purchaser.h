@@ -22,7 +22,7 @@
 
 namespace Qorvel::Payments {
 
-/// For whoever looks for a fault.
+/// The state of the purchaser, for error reports.
 struct DiagnosticInfo {
   std::string ActiveStoreName;
   bool IsActiveStoreMobile = false;
@@ -56,7 +56,6 @@ struct QStoreData {
 /// The tasks never fail: what went wrong is in their results. For the main thread.
 class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
  public:
-  /// Where the purchaser gets everything from.
   struct Parts {
     std::shared_ptr<Payments::Store> Store;
     std::shared_ptr<PaymentsService> Payments;
@@ -74,7 +73,8 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   static InAppPurchaser& Current() { return *Engine::current<InAppPurchaser>; }
 
   InAppPurchaser(Parts parts, PurchaseSettings settings);
-  /// Nothing is asked of anybody from now on. What was under way is taken up by the next launch.
+  /// Ends all requests to the store and the services. Purchases that aren't finished go on in the
+  /// next launch.
   void Dispose();
 
   /// Shows what was on sale last, and opens the store once a player is signed in. Ends when it is
@@ -85,7 +85,7 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
 
   /// In the order of the catalogue. An update replaces them all, so keep copies.
   const std::vector<PurchasableItem>& PurchasableItems() const { return _offer->Items().All(); }
-  /// Finds one of them, and tells since when and from whom their prices are.
+  /// The same items, with ways to find one of them, their date, and the source of their prices.
   const ItemsOnSale& Items() const { return _offer->Items(); }
   Engine::Handle OnCatalogUpdated(std::function<void(const CatalogUpdate&)> listener) {
     return _offer->Items().OnUpdated(std::move(listener));
@@ -108,13 +108,13 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   Engine::Task<Core::Util::Result<>> FinishTransaction(std::string transaction_id) {
     return _deliveries->FinishTransaction(std::move(transaction_id));
   }
-  /// Whatever else becomes of purchases, also of those that nobody waits for.
+  /// Tells of all other changes of purchases, also of those that nobody waits for.
   Engine::Handle OnPurchaseNews(std::function<void(const PurchaseNews&)> listener) {
     return _reporter->OnNews(std::move(listener));
   }
 
   using RestoredPurchases = Core::Util::Result<std::vector<RestoredPurchase>, std::string>;
-  /// What the player has bought for good, also on another device.
+  /// Gives back what the player has bought for good, also on another device.
   Engine::Task<RestoredPurchases> RestorePurchases();
   /// The last purchases of the player, newest first.
   Engine::Task<Core::Util::Result<std::vector<PastPurchase>, std::string>> FetchTransactionHistory(
@@ -123,20 +123,20 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   }
 
   const Payments::Subscriptions& Subscriptions() const { return _subscriptions; }
-  /// Which of them the player may begin at a lower price, as the payments service says it.
+  /// The subscriptions that the player may begin at a lower price, in the service's words.
   const Core::JsonUtil::JsonObject& SubscriptionIntroductoryPricingEligibility() const {
     return _introductory_pricing;
   }
-  /// Asks for that anew.
+  /// Asks the payments service for them again.
   Engine::Task<> FetchIntroductoryPricing();
 
   const Payments::WebShop& WebShop() const { return _web_shop; }
   using QStoreDataResult = Core::Util::Result<QStoreData, std::string>;
-  /// `deep_link` is what has led the player here. Without it, the answer has no link either.
+  /// `deep_link` has led the player here. Without it, the result has no link to the shop.
   Engine::Task<QStoreDataResult> GetQStoreData(std::string deep_link);
 
-  // What a page of the web knows of the player, and a phone's store knows better: there it fails.
-  // Then the items are brought up to date.
+  // Set the player's currency, language or country for a shop on the web, and then update the
+  // items. They fail with a phone's store, which knows these itself.
 
   using WebUpdate = Core::Util::Result<FetchProductsResult, std::string>;
   Engine::Task<WebUpdate> UpdateWebCurrency(std::string currency);

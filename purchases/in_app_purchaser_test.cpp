@@ -71,7 +71,7 @@ TEST_F(InAppPurchaserTest, KeepsOnSaleWhatTheStoreOrTheCatalogueLeaveOut) {
   EXPECT_THAT(prices(game), ElementsAre("€1.19", "€5.49", "€11.99"));
   EXPECT_THAT(fetched.Result().InvalidProductIds, AllOf(SizeIs(7), Contains("glintara.coins2")));
 
-  // Somebody else's catalogue, five minutes later.
+  // Five minutes later, a catalogue arrives in which somebody has changed a price.
   int changed = 0;
   road.serve = [&, serve = road.serve](const HttpRequest& request) {
     auto response = serve(request);
@@ -248,7 +248,7 @@ TEST_F(InAppPurchaserTest, RemembersWhatWasBought) {
   Game game(*this);
   game.Buy("glintara.coins2");
   game.Run(1s);
-  game.listening.End();  // so that the store still has the next one
+  game.listening.End();  // nobody finishes the next purchase, so the store still has it
   game.Buy(Handful);
   game.Run(1s);
   const auto history = game.purchaser->FetchTransactionHistory();
@@ -275,7 +275,7 @@ TEST_F(InAppPurchaserTest, AsksNobodyAfterItsEnd) {
   game.Run(6s);
   EXPECT_THAT(steps.back(), StartsWith("purchase validation_started"));
   game.purchaser->Dispose();
-  game.Run(10s);  // what is under way
+  game.Run(10s);  // requests that are under way may end
   EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Pending);
   EXPECT_GT(std::exchange(requests, 0), 2);
   game.purchaser->FetchProducts();

@@ -30,7 +30,7 @@ class Offer : public std::enable_shared_from_this<Offer> {
     std::shared_ptr<PhoneStore> Store;
     std::shared_ptr<PurchaseReporter> Reporter;
     std::shared_ptr<KeptText> Cache;
-    /// When it is requested, nobody is asked any more.
+    /// Once a stop is requested, neither the store nor the services are asked for anything.
     std::stop_token End;
   };
 
@@ -39,7 +39,8 @@ class Offer : public std::enable_shared_from_this<Offer> {
         _settings(std::move(settings)),
         _items(CatalogCache(_parts.Cache)) {}
 
-  /// Shows what was on sale last, or what came with the game: the text of a catalogue.
+  /// Shows what was on sale last, or the catalogue that came with the game if that is newer.
+  /// `built_in` is its text.
   void Load(const std::optional<std::string>& built_in);
   /// Also happens every few minutes by itself, from the first time on.
   Engine::Task<FetchProductsResult> Update();

@@ -11,7 +11,7 @@
 
 namespace Qorvel::Payments {
 
-/// How the maker's payments service is asked, whatever it is about. The returned tasks never fail:
+/// Sends requests of all kinds to the maker's payments service. The returned tasks never fail:
 /// errors are in their results. For the main thread.
 class PaymentsClient {
  public:
@@ -44,11 +44,12 @@ class PaymentsClient {
 
   /// Fails while nobody is signed in.
   Reply<JsonObject> Send(Request request) const;
-  /// With the status of the answer, and its headers.
+  /// Sends the request, too. The result also has the status and the headers of the answer.
   Qdk::Services::Common::ServiceReply<JsonObject> Ask(Request request) const {
     return _client->RequestJson(std::move(request));
   }
-  /// The status alone, whatever the answer says. 0 without an answer, or a player.
+  /// The status of the answer, whatever its text says. 0 when there is no answer, or nobody is
+  /// signed in.
   Engine::Task<int> AskForStatus(Request request) const;
 
   /// What the service wants to know of the device.
@@ -59,7 +60,7 @@ class PaymentsClient {
   const std::shared_ptr<Qdk::Services::Common::ServiceClient> _client;
   const PurchaseSettings _settings;
   const std::shared_ptr<Core::Platform::DeviceInfoBase> _device_info;
-  /// Those of the local environment, where the services have another address.
+  /// Settings for the local environment, where the services have another address.
   std::optional<Qdk::Services::Common::ServicesSettings> _own_settings;
 };
 

@@ -119,7 +119,7 @@ PaymentsService::Reply<std::vector<RestoredPurchase>> PaymentsService::Reclaim(
                   {"device", _client->Device()},
                   {"clientId", _client->ClientId()},
                   {"store", _client->Settings().StoreName()}};
-  // Some stores have one for everything, which proves itself.
+  // Some stores have a single receipt for all purchases, which needs no further proof.
   if (receipts.size() == 1 && receipts[0].Proof.IsEmpty()) {
     body["receipts"] = receipts[0].Receipt;
   } else {

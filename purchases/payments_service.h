@@ -115,11 +115,11 @@ class PaymentsService {
       : _client(std::make_shared<PaymentsClient>(std::move(client), std::move(settings),
                                                  std::move(device_info))) {}
 
-  /// For whatever else the service is asked.
+  /// For requests that have no function here.
   const std::shared_ptr<const PaymentsClient>& Client() const { return _client; }
 
-  /// Tells the service what the player is about to buy. Only pages of the web, which don't know it
-  /// themselves, name a `locale` and a `currency`.
+  /// Tells the service what the player is about to buy. `locale` and `currency` are only for web
+  /// pages, where the service can't learn them from a phone's store.
   Reply<Screening> Screen(const PurchaseRequest& request, const std::string& locale = {},
                           const std::string& currency = {}) const;
   /// Has the receipt checked, and the goods booked for whoever is signed in now. Safe to repeat.

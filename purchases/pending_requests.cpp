@@ -35,7 +35,7 @@ PendingRequests::PendingRequests(std::shared_ptr<KeptText> text, std::shared_ptr
 
 void PendingRequests::Add(PurchaseRequest request) {
   request.Store = _store;
-  // A purchase without its request would belong to the last one for the product.
+  // Drops older requests for this product without a purchase: the next one belongs to this request.
   std::erase_if(_pending, [&](const Pending& one) {
     return one.Purchase.empty() && one.Request.ProductId == request.ProductId &&
            one.Request.Store == _store;
@@ -98,7 +98,7 @@ void PendingRequests::TakeOverOlderList(KeptText& older) {
     const auto* object = written.As<JsonObject>();
     auto one = Read(written, object ? object->GetString("transaction_id") : "");
     if (!one) continue;
-    // What is known already is replaced only by what says more.
+    // A known request is replaced only if it lacks the item that the older list has.
     const auto known =
         std::ranges::find(_pending, one->Request.RequestId,
                           [](const Pending& other) { return other.Request.RequestId; });

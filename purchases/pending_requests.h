@@ -17,14 +17,14 @@ namespace Qorvel::Payments {
 /// more than 30 days. What can't be saved is kept in memory alone.
 class PendingRequests {
  public:
-  /// `older` is where earlier versions of the game have kept a list. `store` is the name of the one
-  /// that is asked now. What another one sells is never taken for an answer to it.
+  /// `older` is where earlier versions of the game have kept a list. `store` is the name of the
+  /// store that is used now. Purchases from other stores never belong to its requests.
   PendingRequests(std::shared_ptr<KeptText> text, std::shared_ptr<KeptText> older,
                   std::string store);
 
   void Add(PurchaseRequest request);
   void Remove(const std::string& request_id);
-  /// Removes those that have no purchase yet and are for other products; returns them.
+  /// Removes and returns requests without a purchase, except those for `products`.
   std::vector<PurchaseRequest> RemoveWithout(const std::set<std::string>& products);
   void SetShown(const std::string& request_id);
 
@@ -41,7 +41,7 @@ class PendingRequests {
 
   void Load();
   void TakeOverOlderList(KeptText& older);
-  /// None for what is no request.
+  /// None when the text isn't a request.
   static std::optional<Pending> Read(const Core::JsonUtil::JsonValue& written,
                                      std::string purchase);
   void DropOld();

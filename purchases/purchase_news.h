@@ -9,7 +9,7 @@
 
 namespace Qorvel::Payments {
 
-/// A turn that a purchase has taken. What is completed is told in full by `CompletedPurchase`.
+/// A change in the state of a purchase. For completed ones, `CompletedPurchase` has all details.
 struct PurchaseNews {
   TransactionState State = TransactionState::Unknown;
   std::string ProductId;

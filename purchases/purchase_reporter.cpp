@@ -14,7 +14,7 @@ using Core::ToText;
 
 namespace {
 
-/// "a.b.c" is "c.b.a", in at most 45 characters: so telemetry knows products.
+/// Turns "a.b.c" into "c.b.a", in at most 45 characters, as telemetry wants product ids.
 std::string ReversedId(const std::string& product_id) {
   constexpr std::size_t MaxSize = 45;
   std::string reversed;

@@ -15,8 +15,8 @@ namespace Qorvel::Payments {
 
 using Qdk::Services::Track::Taxonomy;
 
-/// Tells of purchases: telemetry of each step, the game of each turn that they take, and the
-/// payments service of those that fail. For the main thread.
+/// Reports purchases: each step to telemetry, each change of their state to the game, and failures
+/// to the payments service. For the main thread.
 class PurchaseReporter {
  public:
   using Milliseconds = std::chrono::milliseconds;
@@ -41,7 +41,7 @@ class PurchaseReporter {
   void CountFinish(const char* step, const std::string& product_id, const std::string& attribute,
                    const std::string& family, const std::string& transaction_id,
                    std::optional<Milliseconds> duration = {}) const;
-  /// The store doesn't know it any more.
+  /// Counts a request that the store doesn't know any more.
   void CountRequestLost(const PurchaseRequest& request) const;
   void CountStep(const Taxonomy& step, const std::string& attribute,
                  std::optional<Milliseconds> duration = {}) const;

@@ -128,7 +128,7 @@ class PurchaserFixture : public testing::Test {
   }
 
   void TearDown() override {
-    // The tokens of the store, its signatures, and the player's own token.
+    // None of these may be logged: the store's tokens, its signatures, and the player's own token.
     const re2::RE2 secret(R"(\b[0-9a-f]{32}\b|[\w+/]{100}|purchaseToken)");
     steps.insert(steps.end(), logged.begin(), logged.end());
     for (const std::string& text : steps) {

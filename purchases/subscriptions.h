@@ -10,7 +10,7 @@
 
 namespace Qorvel::Payments {
 
-/// A subscription as the payments service knows it. A time that it doesn't tell is 1970.
+/// A subscription as the payments service knows it. Times that it doesn't know are in 1970.
 struct SubscriptionInfo {
   std::int64_t GameSkuId = -1;
   std::string ProductId;
@@ -41,8 +41,8 @@ struct SubscriptionInfo {
   }
 };
 
-/// What players pay for again and again. The tasks never fail: errors are in their results. For the
-/// main thread.
+/// The player's subscriptions. The tasks never fail: errors are in their results. For the main
+/// thread.
 class Subscriptions {
  public:
   template <class T>

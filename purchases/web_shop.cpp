@@ -53,7 +53,7 @@ JsonObject Describe(const WebPurchase& purchase) {
   return body;
 }
 
-/// What the query of an address says. Empty when it says nothing of it.
+/// The value of `key` in the query of an address. Empty when there is none.
 std::string Asked(const std::string& address, std::string_view key) {
   const auto query = Core::Util::UriUtils::GetQueryInfoList(address);
   if (!query) return "";

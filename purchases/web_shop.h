@@ -64,7 +64,7 @@ struct WebPurchase {
   std::string RequestId;
   /// "BRAINTREE", "STRIPE", "APPLE_PAY_STRIPE" or "GOOGLE_WALLET_STRIPE".
   std::string Vendor;
-  /// What stands for the card or the payment. Never in a log.
+  /// The id of the card or the payment. Never in a log.
   std::string Id;
   std::string IntentId;
   bool IsUsingSavedCard = false;
@@ -94,7 +94,7 @@ class WebShop {
   /// Waits until somebody is signed in.
   Store::Products FetchProducts(std::vector<std::string> ids, std::string currency = "USD",
                                 std::string locale = "en_US") const;
-  /// The maker's products for those of a store.
+  /// The catalogue's entries for these products of a store.
   Engine::Task<CatalogResult> FetchCatalogProducts(const std::vector<StoreProduct>& products) const;
 
   Engine::Task<Core::Util::Result<WebPurchaseAnswer, std::string>> Buy(
@@ -104,7 +104,7 @@ class WebShop {
   /// The player has got what they paid for.
   Engine::Task<ConsumeResult> Consume(const std::string& transaction_id,
                                       bool include_store = false) const;
-  /// The cards that are left.
+  /// Returns the cards that are left.
   Reply<std::vector<WebStoreCardInfo>> DeleteSavedCards(const std::vector<std::string>& ids) const;
 
   /// What the pages have to know.

@@ -47,7 +47,7 @@ TEST_F(PaymentsTest, ASubscriptionRunsFromItsBeginningToItsEnd) {
 TEST_F(PaymentsTest, SubscriptionsComeBackWithTheirReceipts) {
   price_list = "glintara.club 5.49 Club";
   Game game(*this);
-  game.listening.End();  // so that the store still has it
+  game.listening.End();  // nobody finishes the purchase, so the store still has it
   game.Buy("glintara.club");
   game.Run(1s);
   auto receipts = game.store->FetchReceipts().Result().SuccessValue();

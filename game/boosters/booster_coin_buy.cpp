@@ -128,7 +128,7 @@ void BoosterCoinBuy::SlideBalance(bool comes_in) {
       .LinkTo(*this);
 }
 
-/// Who lacks the coins finds the shop in the place of this.
+/// Opens the shop instead when the player has too few coins.
 Task<> BoosterCoinBuy::Buy(int count, int price) {
   if (Data::UserDataModel::Current().Coins() < price) {
     co_await Qtr::Popups::PopupSystem::Current().ShowPopup<PopupBase>("Popup - Shop",
@@ -137,7 +137,7 @@ Task<> BoosterCoinBuy::Buy(int count, int price) {
   }
   SetBuyable(false);
   const bool is_bought = co_await Order({.BoosterId = _booster.Id, .Amount = count});
-  if (is_bought || !IsAlive()) co_return;  // the game server will tell, and the popup closes
+  if (is_bought || !IsAlive()) co_return;  // the game server's next message closes the popup
   SetBuyable(true);
   BoostersPopupHelper::ShowNotBought();
 }

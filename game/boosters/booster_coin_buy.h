@@ -42,7 +42,7 @@ class BoosterCoinBuy final : public Qtr::Popups::PopupBase {
   void TakeBought();
 
   Data::Booster _booster;
-  int _count = 0;  // that the player has
+  int _count = 0;  // how many of this booster the player has
   int _price = 0;
   int _pack_price = 0;
 

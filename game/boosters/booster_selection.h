@@ -15,7 +15,7 @@ enum class BoosterSelectionAnswer { Play, Exit };
 /// has the choice.
 class BoosterSelection final : public Qtr::Popups::PopupWithAnswer<BoosterSelectionAnswer> {
  public:
-  /// For a choice that doesn't wait for ever.
+  /// The seconds that are left for the choice, when it has a time limit.
   void ShowTimeLeft(const std::string& seconds);
 
  protected:

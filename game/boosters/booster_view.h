@@ -16,7 +16,7 @@ class BoosterView final : public Engine::Component {
  public:
   enum class State { Locked, SoldOut, InStock };
 
-  /// Nobody buys what is endless before a match.
+  /// When boosters are chosen for a match, those that never run out have no button to buy more.
   void Show(const Data::Booster& booster, bool is_for_match);
   void SetLit(bool is_lit);
   /// For the next match.
@@ -24,7 +24,7 @@ class BoosterView final : public Engine::Component {
 
   const Data::Booster& Booster() const { return _booster; }
   State GetState() const { return _state; }
-  /// Not one that only later versions of the game know.
+  /// False for a booster that only later versions of the game know.
   bool IsForSale() const { return Core::Match3::FactsOf(_booster.Id).IsBuilt(); }
   Engine::Handle OnBuy(std::function<void()> action) { return _buy->OnClick(std::move(action)); }
   Engine::Handle OnTap(std::function<void()> action) { return _card->OnClick(std::move(action)); }

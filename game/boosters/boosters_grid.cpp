@@ -51,7 +51,7 @@ class BoostersGrid final : public Component {
     UntilDisabled() += SignalBus::Get<Config::UserInfoChangeResponseSignal>().AddListener(
         [this](const auto&) { Fill(); });
     UntilDisabled() += Texts::Current().OnLanguageChanged([this] { Fill(); });
-    // Whoever buys a booster has chosen it.
+    // A booster that was just bought is chosen at once.
     const auto light = [this](auto) { Light(); };
     UntilDisabled() +=
         SignalBus::Get<Config::SelectedAttackBoosterChangeSignal>().AddListener(light);
@@ -110,7 +110,7 @@ class BoostersGrid final : public Component {
   }
 
   void TellEpisode(const BoosterView& card) {
-    // There is no room on the left of the first ones.
+    // Cards at the left edge have no room for the usual tooltip, and show another one.
     const bool is_first = card.Owner().Position().x < Owner().Position().x - 1;
     UI::Tooltip& tooltip = is_first ? *_first_tooltip : *_tooltip;
     tooltip.Owner().SetPosition(card.Owner().Position());

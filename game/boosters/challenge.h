@@ -26,7 +26,7 @@ class Challenge final : public Qtr::Popups::PopupBase {
  public:
   void SetData(const ChallengePopupData& data);
 
-  /// Comes again when the server says nothing, and the player tries once more.
+  /// Called again when the server hasn't replied and the player taps once more.
   Engine::Handle OnAnswer(std::function<void(ChallengeAnswer)> listener) {
     return _answered.Add(std::move(listener));
   }

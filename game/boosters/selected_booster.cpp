@@ -18,7 +18,7 @@ using Pennoro::Core::Signals::SignalBus;
 
 namespace {
 
-/// The booster `of` a kind that comes along to the next match.
+/// The booster that the player takes along to the next match. `of` is its kind.
 class SelectedBooster final : public Component {
  protected:
   void Bind(Fields& fields) override {

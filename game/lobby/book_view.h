@@ -11,11 +11,11 @@ namespace Glintara::Views::Lobby {
 /// The player has reached the leagues.
 bool HasFinishedAllEpisodes();
 
-/// The book of the player's episode stands on the table. Who has finished all of them finds the
-/// badge of the leagues there.
+/// The book of the player's episode, which stands on the table. For players who have finished all
+/// episodes, the badge of the leagues stands there instead.
 class BookView final : public Engine::Component {
  public:
-  /// As it lies on the table.
+  /// The picture of the book that lies on the table.
   Engine::Ref<Engine::Image> Book() const { return _book; }
   /// The book of the new episode takes the place of the old one.
   Engine::Task<> ShowNewEpisode();

@@ -56,7 +56,8 @@ class BoostersPageTest : public testing::Test {
     popup = dynamic_cast<Popup::BoosterSelection*>(popups.CurrentPopup().Get());
   }
 
-  /// The card's first word: its count, or why it has none. A star stands for the choice.
+  /// The first text on the card: how many the player has, or why there are none. A "*" marks the
+  /// chosen booster.
   std::string Card(EBoosterType booster) {
     const Boosters::BoosterView& card = Find(booster);
     const auto read = [&card](const char* text) {
@@ -109,7 +110,7 @@ TEST_F(BoostersPageTest, ShowsWhatThePlayerHasAndTakesNothingElseAlong) {
   EXPECT_EQ(boosters.SelectedScoreBooster(), Lightning);
   EXPECT_THAT(cards(), ElementsAre("∞*", "∞", "3*", "None left", "Episode 1"));
 
-  // A match has cost one, and brought the next episode.
+  // The player has used a booster in a match, and reached the next episode.
   boosters.SetInventory({{.Boosters = {{{static_cast<int>(Lightning), 2}}}}});
   Network::Socket::Response::UserInfoChangeResponse change;
   change.EpisodeIndex = 1;

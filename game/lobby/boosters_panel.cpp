@@ -16,8 +16,8 @@ using Data::BoostersModel;
 
 namespace {
 
-/// All boosters. When they were asked for in vain at the login, they are asked for anew whenever
-/// the page is opened, and the player reads why there are none.
+/// The page with all boosters. If they couldn't be loaded at the login, the page tries again each
+/// time it is opened, and says why it is empty.
 class BoostersPanel final : public Component {
  protected:
   void Bind(Fields& fields) override {

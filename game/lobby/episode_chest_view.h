@@ -18,7 +18,7 @@ namespace Glintara::Views::Lobby {
 /// A chest with what a new episode brings: boosters that could not be had before, and coins.
 class EpisodeChestView final : public Engine::Component {
  public:
-  /// Ends when everything is on its way to where it belongs.
+  /// Ends when all rewards are flying to their places in the lobby.
   Engine::Task<> Show(Network::Socket::Response::EpisodeIncreasedResponse unlocked);
 
  protected:

@@ -6,7 +6,8 @@
 
 namespace Glintara::Views::Lobby {
 
-/// "Episode 1: Lantern Wood". Where players begin comes before the first one, and is just named.
+/// "Episode 1: Lantern Wood". The place where players begin has no number, because it comes before
+/// the first episode.
 std::string EpisodeName(const Data::Episode& episode);
 
 }  // namespace Glintara::Views::Lobby

@@ -27,7 +27,7 @@ namespace {
 
 constexpr auto Locked = Color::FromHex(0x8C7FC8);
 
-/// From 0 to 1.
+/// The part of the episode that the player has completed, from 0 to 1.
 float PartOf(const Data::Episode& episode, std::int64_t trophies) {
   if (trophies <= episode.TrophyLower) return 0;
   if (trophies >= episode.TrophyUpper) return 1;

@@ -16,7 +16,7 @@ namespace Glintara::Views::Lobby {
 class EpisodeView final : public Engine::Component {
  public:
   void Show(const Data::Episode& episode);
-  /// What comes after the last episode.
+  /// Shows the leagues, which come after the last episode.
   void ShowLeague(int trophies);
 
  protected:

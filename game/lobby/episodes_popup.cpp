@@ -35,7 +35,7 @@ class EpisodesPopup final : public Qtr::Popups::PopupBase {
     _list->Add<EpisodeView>(_row,
                             [&model](EpisodeView& row) { row.ShowLeague(model.GetMaxTrophy()); });
     for (std::size_t i = Data::EpisodesModel::LastEpisode; i > 0; --i) Add(model.Episodes()[i]);
-    // Where players begin is of little interest once they have left.
+    // The place where players begin is left out later, unless there is room for it.
     const bool has_begun = Data::UserDataModel::Current().EpisodeIndex() > 0;
     const float height_of_four = 4 * _list->TopOf(1);
     if (!has_begun || height_of_four <= _list->Owner().Size().y) Add(model.Episodes()[0]);
@@ -46,7 +46,7 @@ class EpisodesPopup final : public Qtr::Popups::PopupBase {
     scroll.GlideTo(scroll.LastPosition());
   }
 
-  /// It is farther away than the list, and moves less.
+  /// Moves the background more slowly than the list, as if it was farther away.
   void OnLayout() override {
     constexpr float Distance = 0.2f;
     _background->SetAnchoredPosition({0, _list->Owner().Get<Scroll>()->Position() * Distance});
@@ -60,7 +60,7 @@ class EpisodesPopup final : public Qtr::Popups::PopupBase {
   Ref<List> _list;
   Template _row;
   Ref<Object> _background;
-  /// Says why there are none.
+  /// Says why there are no episodes.
   Ref<Object> _missing;
   Ref<Button> _close;
 };

@@ -49,7 +49,7 @@ Task<> FirstBookView::Open(Ref<Image> on_table) {
   on_table->SetAlpha(1);
 }
 
-/// The old book becomes the new one in the light.
+/// While light covers it, the old book is replaced by the new one.
 Tween FirstBookView::Rise(const Object& on_table) {
   Object& cover = _cover->Owner();
   const Vector2 place = cover.Position();

@@ -35,7 +35,7 @@ class FirstBookView final : public Engine::Component {
   Engine::Ref<Engine::Text> _title;
   Engine::Ref<SpeechBubble> _speech;
   Engine::Ref<Engine::Particles> _effects;
-  /// Of the cover when it lies on the table.
+  /// The scale of the cover when it lies on the table.
   float _small = 1;
 };
 

@@ -31,7 +31,7 @@ constexpr std::array WonAgain{Line{Guide::Girl, "Talk/won_again_girl"},
                               Line{Guide::Girl, "Talk/won_again_girl_2"}};
 constexpr std::array Lost{Line{Guide::Girl, "Talk/lost_girl"}, Line{Guide::Bird, "Talk/lost_bird"},
                           Line{Guide::Girl, "Talk/lost_girl_2"}};
-/// He plays elsewhere.
+/// The boy is missing in this conversation, because he is playing elsewhere.
 constexpr std::array WithoutBoy{Line{Guide::Girl, "Talk/without_boy_girl"},
                                 Line{Guide::Girl, "Talk/without_boy_girl_2"}};
 

@@ -54,7 +54,7 @@ class FirstTimeController final : public Component {
   }
 
  private:
-  /// Nobody has to wait until the friends have had their say.
+  /// Shows the Play button soon, so that players needn't wait until the friends have finished.
   Task<> ShowThePlayerIn() {
     co_await Delay(0.25s, CancelOnDestroy());
     if (!IsAlive()) co_return;

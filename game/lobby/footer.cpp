@@ -37,7 +37,7 @@ void Footer::Show(float page) {
   for (float index = 0; const auto& separator : _separators) {
     const float chosen = std::clamp(index - page + 1, 0.0f, 1.0f);
     separator->Owner().SetAnchoredPosition({place((index + 1 + chosen) * TabWidth), 0});
-    // Those beside the chosen tab would touch its frame.
+    // The separators beside the chosen tab are hidden, because they would touch its frame.
     separator->SetAlpha(std::clamp(std::abs(index + 0.5f - page) - 0.5f, 0.0f, 1.0f));
     ++index;
   }

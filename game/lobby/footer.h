@@ -12,7 +12,7 @@ namespace Glintara::Views::Lobby {
 /// A tab for each page of the lobby. That of the page in view is twice as wide as the others.
 class Footer final : public Engine::Component {
  public:
-  /// Also between two pages, while they turn.
+  /// `page` lies between two whole numbers while the pages turn.
   void Show(float page);
 
  protected:

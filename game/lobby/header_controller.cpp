@@ -14,7 +14,7 @@ using namespace Engine;
 
 namespace {
 
-/// Names the player beside what they own.
+/// Shows the player's name in the header.
 class HeaderController final : public Component {
  protected:
   void Bind(Fields& fields) override {
@@ -28,7 +28,7 @@ class HeaderController final : public Component {
   }
 
  private:
-  /// With a picture of the screen as it was, for those who write to us from there.
+  /// Takes a screenshot first, which players can attach when they write to us from the settings.
   static Task<> OpenSettings() {
     auto screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot();
     co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Settings>(

@@ -22,7 +22,7 @@ class LeagueBackground final : public Component {
  protected:
   void Bind(Fields& fields) override { fields.Child("Lights", _lights); }
 
-  /// Nobody else has to wait for so large a picture.
+  /// Loads the large picture only for players who will see it.
   void OnCreate() override {
     if (HasFinishedAllEpisodes()) Owner().Get<Image>()->SetPicture("bg_league");
   }

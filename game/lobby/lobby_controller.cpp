@@ -84,7 +84,7 @@ class LobbyController final : public Component {
         [this] { _tasks.AddTask(Tasks::ShowLeagueTutorialTask::Execute); });
     UntilDisabled() += SignalBus::Get<Config::LeagueEndedSignal>().AddListener([this] {
       AddLeagueEnd();
-      _tasks.AddTask([] {  // even without a chest that they could fly from
+      _tasks.AddTask([] {  // shows all coins, even if none fly from a chest
         SignalBus::Get<Config::AnimationCompletedSignal>().Emit(Config::EEffectType::Coin);
       });
     });
@@ -105,14 +105,15 @@ class LobbyController final : public Component {
   void OnDisable() override { _tasks.Clear(); }
 
  private:
-  /// Nothing of the lobby lies over what comes next, also when a friend begins the match. After a
-  /// lost connection that is the lobby again, where players read and write on.
+  /// Stops the lobby's news, and closes its popups, which would lie over the next scene. After a
+  /// lost connection the lobby itself is loaded again: then they stay open, so that players can go
+  /// on reading and writing.
   void Close(const std::string& next_scene) {
     _tasks.Pause();
     if (next_scene != "LobbyScene") Qtr::Popups::PopupSystem::Current().ClearAndDismiss();
   }
 
-  /// Whatever fails, the next one follows.
+  /// Shows all news, one after the other. If one task fails, the next one follows.
   void RunLobbyTasks() {
     _tasks.AddTask(Systems::UnseenEnd::Tell);
     _tasks.AddTask(Tasks::ShowFacebookAttachmentRewardTask::Execute);
@@ -147,7 +148,7 @@ class LobbyController final : public Component {
     });
   }
 
-  /// Who has reached the leagues sees the table, too.
+  /// Players who have just reached the leagues also see the table.
   Task<> ShowLeagueWelcome() {
     const bool is_welcomed = co_await Tasks::ShowLeagueWelcomePopupTask::Execute();
     if (IsAlive()) co_await Tasks::ShowLeagueTutorialTask::Execute();

@@ -21,8 +21,8 @@ using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 
 namespace {
 
-/// Turns the pages of the lobby, as a finger or whoever asks for one of them wants it. The footer
-/// turns along, and the table by the lagoon lies in the dark while another page is read.
+/// Turns the pages of the lobby, when the player swipes or a signal asks for a page. The footer
+/// moves along. The table by the lagoon is darkened while another page is in view.
 class LobbyPages final : public Component {
  protected:
   void Bind(Fields& fields) override {
@@ -58,7 +58,7 @@ class LobbyPages final : public Component {
   }
 
  private:
-  /// After a lost connection, another lobby comes in place of the one that the player was in.
+  /// After a lost connection the lobby is loaded again, and opens at the same page.
   static LobbyPage PageBeforeLostConnection() {
     const bool was_there = SceneLoadingSystem::Current().CurrentSceneName() == "LobbyScene";
     const Object* pages = was_there ? Stage::Current().ActiveScene().Child("Pages") : nullptr;

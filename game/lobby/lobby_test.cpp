@@ -142,7 +142,7 @@ TEST_F(LobbyTest, PlayLeadsThroughTheBoostersToTheSearch) {
   EXPECT_THAT(TakeNotes(), IsEmpty());
 }
 
-/// They would lie over the search for a rival, and over the match.
+/// Popups with news would lie over the search for a rival, and over the match.
 TEST_F(LobbyTest, NewsDoNotFollowThePlayerOutOfTheLobby) {
   assets.Write("layouts/Elsewhere.xml", "<Canvas/>");
   const auto join_league = [this] {
@@ -401,7 +401,7 @@ TEST_F(LobbyTest, TheBarShowsTheWayToTheNextEpisodeAndGoesOnBeyondTheLast) {
     return Bar{panel.Child("Progress")->Get<Engine::Text>()->GetText(),
                fill.Size().x * fill.Get<Engine::Image>()->FillAmount()};
   };
-  EXPECT_EQ(bar(0, 0).length, 0);  // nothing is known yet
+  EXPECT_EQ(bar(0, 0).length, 0);  // the episodes aren't loaded yet
   episodes.SetEpisodes({{.TrophyUpper = 99}, {.TrophyUpper = 299}, {.TrophyUpper = 600}});
   EXPECT_EQ(bar(0, 25).progress, "25 / 100");
   EXPECT_EQ(bar(0, 25).length, 200);

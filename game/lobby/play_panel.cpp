@@ -56,7 +56,7 @@ class PlayPanel final : public Component {
 
  private:
   Task<> ShowEpisodes() {
-    if (!Data::EpisodesModel::Current().IsLoaded()) {  // asked for in vain at the login
+    if (!Data::EpisodesModel::Current().IsLoaded()) {  // loading has failed at the login
       co_await EndsWithin(Tasks::GetEpisodesTask::Execute(), 3s);
       if (!IsAlive()) co_return;
       SetTrophyBar();
@@ -78,7 +78,7 @@ class PlayPanel final : public Component {
         Qorvel::Core::Format("{0} / {1}", FormatCount(user.Trophy()), FormatCount(goal)));
     const float part =
         goal > 0 ? std::max(static_cast<float>(user.Trophy()) / static_cast<float>(goal), 0.0f) : 0;
-    // With more trophies than the goal, the bar goes on.
+    // With more trophies than the goal, the bar becomes longer than usual.
     _fill->SetFillAmount(std::min(part, 1.0f));
     _fill->Owner().SetSize({_full_length * std::max(part, 1.0f), _fill->Owner().Size().y});
   }

@@ -10,7 +10,7 @@
 
 namespace Glintara::Views::Lobby {
 
-/// What one of the friends says. It comes with the words, and goes with them.
+/// What one of the friends says, in a bubble that opens and closes with the words.
 class SpeechBubble final : public Engine::Component {
  public:
   void Say(std::string words);

@@ -39,7 +39,7 @@ class StreakView final : public Component {
     fields.Child("Tooltip", _tooltip);
   }
 
-  /// The lobby tells its news first.
+  /// Shows no streak until the lobby has told its news.
   void OnEnable() override {
     _is_known = false;
     _flame->SetColor(Unlit);

@@ -65,7 +65,7 @@ void TableTalk::Say(const Line& line) {
   const auto& [figure, bubble] = _speakers[static_cast<std::size_t>(line.Speaker)];
   bubble->Say(WordsOf(line));
   if (line.Speaker == Guide::Bird) {
-    figure->SetActive(false);  // it can't be in two places
+    figure->SetActive(false);  // hidden at the table while it speaks at the front
   } else {
     Tween::PunchPosition(*figure, {0, 16}, 0.45s);
   }

@@ -73,7 +73,7 @@ void MatchMakeController::Search() {
       [this](const auto& table) { JoinTable(table); });
   _searching += server.RegisterForResponse<StartGameResponse>(
       [this](const auto& start) { StartGame(start); });
-  // It is refused when a table has been found meanwhile: then the match begins.
+  // The server refuses to cancel when it has found a table meanwhile: then the match begins.
   _searching += server.RegisterForResponse<CancelMatchMakeResponse>([this](const auto& response) {
     if (response.IsSuccessful()) ReturnToLobby();
   });

@@ -24,7 +24,8 @@ class MatchMakeController final : public Engine::Component {
   void StartGame(const Network::Socket::Response::StartGameResponse& start);
   Engine::Task<> CompleteMatchMake();
   void Cancel();
-  /// Tells the player, and goes back to the lobby. A search that the server goes on with ends then.
+  /// Tells the player that something went wrong, and goes back to the lobby. With
+  /// `is_still_searched_for`, the server is also told to end its search.
   Engine::Task<> GiveUp(bool is_still_searched_for = false);
   void ReturnToLobby();
   void ShowRival();

@@ -120,7 +120,7 @@ TEST_F(MatchMakingTest, NewPlayersLearnTheGameBeforeTheirFirstSearch) {
   EXPECT_EQ(servers.Received().size(), sent);
   EXPECT_THAT(TakeNotes(), ElementsAre("found", "scene GameScene"));
   EXPECT_FALSE(FirstTimeConfig::IsTutorialComplete());
-  // Its pages are missing here, and must not hold the player up.
+  // The pages of the tutorial are missing in this test, but the player must get on.
   Pennoro::Core::Signals::SignalBus::Get<Config::GameSceneReadySignal>().Emit();
   main.Run(2s);
   EXPECT_THAT(TakeNotes(), ElementsAre("scene MatchMakeScene"));

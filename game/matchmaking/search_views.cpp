@@ -22,7 +22,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// Its dots tell that the search goes on, or the wait for a friend who was challenged.
+/// The text that says that a rival is looked for, or that a friend's answer is awaited. Its moving
+/// dots show that the wait goes on.
 class OpponentSearchingTextView final : public Component {
  protected:
   void OnEnable() override {

@@ -83,7 +83,7 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
     std::optional<JoinTableResponse> table;
     std::optional<StartGameResponse> start;
     bool is_refused = false;
-    bool is_led_elsewhere = false;  // after a new connection
+    bool is_led_elsewhere = false;  // a new connection has changed the scene
     Lifetime listening;
     listening += server.RegisterForResponse<MatchMakeResponse>(
         [&](const auto& answer) { is_refused = !answer.IsSuccessful(); });

@@ -5,8 +5,8 @@
 /// How new players learn the game: they leaf through a few pages that lie over their first board.
 namespace Glintara::SoftTutorial {
 
-/// They end with the search for the player's first rival, and the board stays until that match
-/// begins.
+/// After the last page, the search for the player's first rival begins. The board stays until that
+/// match starts.
 Engine::Task<> Run();
 
 }  // namespace Glintara::SoftTutorial

@@ -8,7 +8,8 @@
 /// closed them.
 namespace Glintara {
 
-// What the player was busy with stays open below those of friends, boosters, feedback and settings.
+// The messages about friends, boosters, feedback and settings open above the current popup, which
+// stays open.
 
 namespace FriendsPopupHelper {
 
@@ -47,7 +48,7 @@ Engine::Task<> ShowCodeNeeded();
 
 /// The servers that came with the game can't start.
 Engine::Task<> ShowServersError(const std::string& reason);
-/// Their store was damaged.
+/// The servers' store was damaged, and the progress of all players is lost.
 Engine::Task<> ShowLostProgress();
 /// What the people behind the servers have to say.
 Engine::Task<> ShowNotice(const std::string& text);

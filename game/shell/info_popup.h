@@ -14,7 +14,7 @@ namespace Glintara::Views::Popup {
 enum class InfoSign {
   None,
   Waiting,
-  /// Nothing goes on from here.
+  /// The player can't go on.
   Stop
 };
 

@@ -17,8 +17,8 @@ using Data::UserConfigType;
 
 namespace {
 
-/// Makes a toggle switch one of the settings: `<Switch with="SettingSwitch" of="music"/>`. A child
-/// `Label` is paler while it is off.
+/// Connects a switch with one of the settings: `<Switch with="SettingSwitch" of="music"/>`. Its
+/// child `Label` is paler while the setting is off.
 class SettingSwitch final : public Component {
  protected:
   void Bind(Fields& fields) override {

@@ -8,8 +8,8 @@
 
 namespace Glintara::Views::Popup {
 
-/// What a phone's own store would show: the price, above everything else. This one also asks what
-/// is to come of it.
+/// The window of the phone's store, with the price, above everything else. Since this store is
+/// simulated, the player also chooses how the purchase ends.
 class StoreWindow final : public Qtr::Popups::PopupWithAnswer<Engine::LocalBilling::Answer> {
  public:
   static Engine::Task<Engine::LocalBilling::Answer> Ask(Engine::Billing::Product product);

@@ -8,8 +8,8 @@
 
 namespace Glintara::UI {
 
-/// Says something for two seconds: `<TooltipBubble name="Tooltip" Text.text="..."/>`. While it is
-/// there, it can't be asked again.
+/// A bubble that shows a text for two seconds: `<TooltipBubble name="Tooltip" Text.text="..."/>`.
+/// Showing it again meanwhile has no effect.
 class Tooltip final : public Engine::Component {
  public:
   void Show();

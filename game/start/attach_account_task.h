@@ -6,8 +6,8 @@
 /// Adds a login to the player's account, so that other devices can sign in to it.
 namespace Glintara::Tasks::AttachAccountTask {
 
-/// Where the login belongs to another account, the player may switch to that. True when
-/// something has changed: then everything begins anew with the login.
+/// If the login belongs to another account already, the player may switch to that one. True when
+/// the account has changed: then the game has to go back to the login.
 Engine::Task<bool> Execute(Qorvel::Qdk::Services::Identity::AuthenticationMethod method);
 
 }  // namespace Glintara::Tasks::AttachAccountTask

@@ -12,7 +12,7 @@ namespace Glintara::Tasks::ChangeSceneAfterLoginTask {
 
 namespace {
 
-/// False when there is none, or the server's message about it makes no sense.
+/// False when no match is running, or the server's message about it makes no sense.
 bool ResumeMatch() {
   const auto& user = Data::UserDataModel::Current();
   if (!user.LastGameData()) return false;

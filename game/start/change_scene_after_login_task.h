@@ -1,7 +1,7 @@
 #pragma once
 
-/// Asks for the scene where the player goes on: the match that still runs, the lobby, or the
-/// beginner's one.
+/// Asks for the scene where the player goes on: the match that still runs, the lobby, or the lobby
+/// of new players.
 namespace Glintara::Tasks::ChangeSceneAfterLoginTask {
 
 void Execute();

@@ -21,7 +21,7 @@ namespace {
 
 constexpr Engine::Seconds ProductsTimeout{10};
 
-/// For what the lobby would be empty without: a second attempt is worth it.
+/// Asks twice if need be, because the lobby would be empty without this answer.
 template <Qorvel::Record Record>
 WebService::Reply<Record> GetInTwoAttempts(std::string path) {
   auto answer = co_await WebService::Current().Get<Record>(path);

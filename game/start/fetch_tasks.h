@@ -18,7 +18,7 @@ namespace GetDailyBonusTask {
 Engine::Task<> Execute();
 }
 
-/// What the shop sells. Goes on by itself when that takes long.
+/// Fetches what the shop sells. When that takes long, the task ends, and the download goes on.
 namespace FetchProductsTask {
 Engine::Task<> Execute();
 }

@@ -20,7 +20,7 @@ struct LegalUpdatePopupData {
   std::string AcceptText;
 };
 
-/// There is no other.
+/// The player can only accept the terms.
 enum class LegalAnswer { Accept };
 
 /// New terms, which the player can read, and has to accept.

@@ -37,7 +37,7 @@ using Qtr::Systems::Logging::QtrLogger;
 
 namespace {
 
-/// For both the connection to a game server and its answer, whatever servers there are to try.
+/// The time for connecting to a game server and signing in there, however many servers are tried.
 constexpr Engine::Seconds GameServerTimeout = 30s;
 
 /// What the player can sign in to this account with, "Facebook,QisGameAccount".
@@ -81,7 +81,7 @@ Task<> LoginChain::Run() {
   const LoginState state = co_await SignIn();
   StopIfReplaced();
   if (state != LoginState::Success) {
-    // A guest has nothing to cancel.
+    // Guests get a message when the login fails. Others may have cancelled it themselves.
     const bool is_guest = _data.Method == AuthenticationMethod::LegacyAnon;
     if (state == LoginState::Refused) co_await LobbyPopupHelper::ShowAccountRefused();
     if (state == LoginState::NeedsCode) co_await LobbyPopupHelper::ShowCodeNeeded();
@@ -134,7 +134,8 @@ Task<> LoginChain::EnterGameServer() {
   if (is_connected) co_await SetLoginProgress(0.69f);
   while (is_connected && !co_await Tasks::GameServerAuthenticateTask::Execute()) {
     StopIfReplaced();
-    // A server that has refused the player is still there. Otherwise the next one is tried.
+    // If the server has refused the player, the connection is still open, and there is no other
+    // attempt. If the connection was lost, the next server is tried.
     is_connected = !is_time_up && !server.IsConnected() && co_await server.Connect();
   }
   StopIfReplaced();

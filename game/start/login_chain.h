@@ -16,8 +16,8 @@ class LoginChain final : public Qtr::Tasks::Chains::TaskChainBase {
  public:
   explicit LoginChain(LoginChainData data) : _data(data) {}
 
-  /// For whoever takes the player away from the login screen. The running login, if any, neither
-  /// leads anywhere nor tells the player of anything any more.
+  /// Called when the player is taken away from the login screen. A login that still runs then
+  /// neither changes the scene nor shows messages.
   static void Abandon() { newest = nullptr; }
 
  private:

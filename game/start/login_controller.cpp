@@ -73,7 +73,7 @@ void LoginController::ShowButtons(bool are_shown) {
   _guest->Owner().SetActive(are_shown);
   _facebook->Owner().SetActive(are_shown);
   _apple->Owner().SetActive(are_shown && QisAuthentication::ShowSiwa);
-  // Once a login has begun, there is no way to it any more.
+  // Feedback can't be written any more once a login has begun.
   if (!are_shown) _feedback->Owner().SetActive(false);
   _progress->Owner().SetActive(!are_shown);
   if (!are_shown) _progress->SetProgress(0.18f);

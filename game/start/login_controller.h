@@ -13,7 +13,7 @@ namespace Glintara::Views::Login {
 /// login has failed.
 class LoginController final : public Engine::Component {
  public:
-  /// Where the game keeps that the player has to choose how to log in.
+  /// The preference that says that the player has to choose how to log in.
   static constexpr auto LoggedOutKey = "LoggedOutKey";
 
  protected:
@@ -27,7 +27,7 @@ class LoginController final : public Engine::Component {
   Engine::Task<> LogInAsGuest();
   void LogIn(Method method);
   static Engine::Task<> OpenFeedback();
-  /// Or else the progress.
+  /// Shows the buttons, or the progress in their place.
   void ShowButtons(bool are_shown);
 
   Engine::Ref<Engine::Button> _guest;

@@ -128,7 +128,7 @@ class LoginTest : public testing::Test {
   }
 
   const TemporaryDataFolder data_folder;
-  /// There is no store on this phone.
+  /// It has no key for receipts, so this phone has no store.
   Configuration configuration{
       std::string("services.address = https://localhost/\n") +
       "game.login-salt = " + Servers::ClientSettings::LoginSalt +
@@ -395,7 +395,7 @@ TEST_F(LoginTest, ANewOneEndsAnOlderOne) {
   }
 }
 
-/// As when the game comes back after minutes, and begins anew.
+/// As when the player comes back after minutes, and the game starts again with the login.
 TEST_F(LoginTest, AnAbandonedOneSaysNothing) {
   Start();
   backend.Steer("mute 1000");
@@ -456,7 +456,7 @@ TEST_F(LoginTest, WhoPlaysInAnotherWindowCanTakeTheGameBack) {
   bool is_taken_back = false;
   listening += SignalBus::Get<Config::ReconnectAfterTimeLapseSignal>().AddListener(
       [&] { is_taken_back = true; });
-  backend.GameToken(1000);  // for the other window
+  backend.GameToken(1000);  // another window logs in
   backend.Steer("cut 1000");
   main.Run(20s);
   ASSERT_TRUE(Popup());

@@ -23,7 +23,8 @@ using Views::Popup::InfoPopupData;
 
 namespace {
 
-/// That one needs no server, and goes on. Over its board, players may wait for their first rival.
+/// The first duel needs no server, so a new connection must not interrupt it. New players may also
+/// wait for their first rival over its board.
 bool IsInFirstDuel() {
   using Qtr::Systems::SceneLoading::SceneLoadingSystem;
   const auto& match = Data::GameManager::Current();
@@ -47,7 +48,7 @@ Engine::Task<> ReconnectTaskChain::Run() {
   }
 }
 
-/// The token of a login counts until the next one, wherever that is.
+/// A token is valid until the next login, on any device. Here, the player has logged in elsewhere.
 Engine::Task<> ReconnectTaskChain::OfferToTakeTheGameBack() {
   GameService::Current().ForceDisconnect();
   auto& texts = Engine::Texts::Current();

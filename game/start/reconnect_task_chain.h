@@ -4,8 +4,9 @@
 
 namespace Glintara::TaskChains {
 
-/// On a new connection to the game server: the player goes on where they were. When the server
-/// doesn't let them in, the connection watch asks them, unless they play elsewhere now.
+/// Signs the player in on a new connection to the game server, and leads them back to where they
+/// were. If the server refuses them, the `ConnectionHandler` asks whether to try again. Players who
+/// have logged in elsewhere meanwhile are asked here whether to take the game back.
 class ReconnectTaskChain final : public Qtr::Tasks::Chains::TaskChainBase {
  private:
   Engine::Task<> Run() override;

@@ -84,7 +84,8 @@ WebLoginRequest BuildRequest(bool accept_legal) {
   return request;
 }
 
-/// Fails without quoting the answer, which has tokens in it. The log collector hears of that.
+/// The error message doesn't quote the answer, which has tokens in it, because it is sent to the
+/// log collector.
 WebLoginResponse Read(const std::string& text) {
   std::string error = "no object";
   try {

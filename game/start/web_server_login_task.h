@@ -9,8 +9,8 @@
 /// Logs in to the game's web API, in the name of the account that is signed in.
 namespace Glintara::Tasks::WebServerLoginTask {
 
-/// Fails with one of the `login_failures.h`. With `accept_legal` the player has just accepted new
-/// terms.
+/// Throws one of the exceptions in `login_failures.h`. `accept_legal` tells the server that the
+/// player has just accepted new terms.
 Engine::Task<WebLoginResponse> Execute(bool accept_legal);
 
 /// Proves to the servers that the device id comes from the game.

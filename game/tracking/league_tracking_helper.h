@@ -8,7 +8,7 @@
 /// The player's way through the leagues.
 namespace Glintara::Tracking::LeagueTrackingHelper {
 
-/// The player has joined one. Tells how things stood before.
+/// The player has joined a league. The event has the values from before that.
 void LeagueStarted();
 void LeagueGameStarted(std::int64_t game_id);
 void LeagueGameEnd(bool has_won, std::int64_t earned_batteries, std::int64_t game_id);

@@ -2,8 +2,9 @@
 
 #include <string_view>
 
-/// What is counted in a match for the events that end its turns and itself. The counts outlive the
-/// program, because a match can go on after a restart. Practice counts nothing.
+/// Counts moves, boosters and scores of a match, for the events at the end of each turn and of the
+/// match. The counts are kept when the program ends, because a match can go on after a restart.
+/// Nothing is counted in practice.
 namespace Glintara::Tracking::MatchCounts {
 
 /// The preferences that hold a count of each player.
@@ -33,13 +34,13 @@ inline constexpr UseCount ScoreBoosters{
 inline constexpr std::string_view SpentMoves = "TotalSpentMoveCountPrefsKey";
 inline constexpr std::string_view ExtraMoves = "ExtraMoveCountPrefsKey";
 
-/// Whether this match is told about: it is neither practice nor the tutorial.
+/// Whether there are events about this match: not in practice, nor in the tutorial.
 bool IsRealMatch();
 
 void CountMyMove(bool was_consumed, bool brought_extra_move, int score);
 void CountTheirMove(bool is_valid, int score);
 void CountAttackBooster(bool is_mine, bool was_blocked);
-/// The score of my own is counted with the move that it makes.
+/// The score isn't a parameter here, because `CountMyMove` adds it.
 void CountMyScoreBooster();
 void CountTheirScoreBooster(int score);
 

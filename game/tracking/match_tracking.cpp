@@ -89,7 +89,7 @@ void TrackGameStart(bool is_bot_active) {
   const auto& match = GameManager::Current();
   Preferences preferences;
   if (!IsRealMatch() || preferences.GetLong(TrackedGameIdKey) == match.GameId()) return;
-  GameEndTrackingHelper::TrackGameEnd();  // of one that was never settled
+  GameEndTrackingHelper::TrackGameEnd();  // the end of the last match, if it was never reported
 
   constexpr int GamesOfBeginners = 3;
   const bool is_bot_easy = Data::UserDataModel::Current().GameCount() < GamesOfBeginners;

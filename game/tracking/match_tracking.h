@@ -5,8 +5,8 @@
 
 #include "engine/runtime/clock.h"
 
-/// A match, from its start over each of the player's turns to its end. Practice and the tutorial
-/// tell nothing. What happens in between is counted by `MatchCounts`.
+/// Events about a match: its start, each of the player's turns, and its end. There are none in
+/// practice and in the tutorial. `MatchCounts` counts what happens in between.
 namespace Glintara::Tracking {
 
 namespace GameStartTrackingHelper {
@@ -43,7 +43,7 @@ inline constexpr auto GameEndResultLeave = "leave";
 inline constexpr auto GameEndResultWin = "win";
 inline constexpr auto GameEndResultLose = "lose";
 
-/// Who has left has left, whoever wins afterwards.
+/// Once a player has left, later results are ignored.
 void SetGameEndResult(const std::string& result);
 /// The score that is shown.
 void SetTotalScore(bool is_mine, int score);

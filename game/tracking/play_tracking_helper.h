@@ -4,7 +4,7 @@
 
 namespace Glintara::Tracking {
 
-/// What a player confirms boosters for.
+/// Where the player has confirmed the choice of boosters.
 enum class PlayNowState { Lobby, Rematch, Challenge };
 
 /// The way to a match, from the Play button on. Nothing of it is told before the tutorial is
@@ -16,8 +16,8 @@ void Play();
 /// The boosters are chosen.
 void PlayNow(PlayNowState state);
 
-/// Tells the last press of each of the two, "1798012800000:1798012805000", to whatever follows from
-/// it.
+/// When `Play` and `PlayNow` were last called: "1798012800000:1798012805000". Later events name
+/// these times, so that they can be traced back.
 std::string GetFunnels();
 
 }  // namespace PlayTrackingHelper

@@ -13,8 +13,8 @@ namespace AppTrackingHelper {
 void OnAppStarted();
 /// From now on, load times are counted anew.
 void SaveTimestampForTracking();
-/// Tells it once in a launch. `phase` is "login" once the player is signed in, and "app_launch" in
-/// the lobby.
+/// Reports the load time, once in a launch for each phase. `phase` is "login" once the player is
+/// signed in, and "app_launch" in the lobby.
 void TrackLoadTime(const std::string& phase);
 
 /// The player has been signed in and the lobby comes next. From now on, the game also tells
@@ -31,7 +31,7 @@ namespace AccountLoginTrackingHelper {
 
 /// Where the next login is started: "app_open", "popup", "settings" or "friends".
 void SetAuthenticateDomain(const std::string& domain);
-/// Remembers where the player stands, because the login may change it.
+/// Remembers the player's common genus, because the login may change it.
 void SetOldGenus();
 void AccountLogin();
 
@@ -53,7 +53,7 @@ void Reconnect(Engine::Seconds duration);
 
 namespace InterruptionTrackingHelper {
 
-// Each does nothing without the other one before it.
+// A pause is reported only once until the game is resumed, and the other way round.
 void Pause();
 void Resume(Engine::Seconds away);
 
@@ -70,8 +70,8 @@ namespace TutorialLobbyTrackingHelper {
 
 void Start();
 void Play();
-/// The scripted tutorial is over. Its players are told apart from those who play it again, so this
-/// comes before it is marked as complete.
+/// The scripted tutorial is over. Call this before the tutorial is marked as complete: the event
+/// says whether the player has played it for the first time.
 void End();
 
 }  // namespace TutorialLobbyTrackingHelper

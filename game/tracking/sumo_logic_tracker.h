@@ -40,7 +40,7 @@ class SumoLogicTracker {
   using JsonObject = Qorvel::Core::JsonUtil::JsonObject;
 
   JsonObject Create(const char* counter, const char* step) const;
-  /// Once a step has succeeded, that isn't told again.
+  /// Sends the result of a step. Once the step has succeeded, later successes aren't sent.
   void PostResult(JsonObject entry, const std::string& error_code, bool& has_succeeded);
   Engine::Task<> Post(JsonObject entry);
 

@@ -7,7 +7,7 @@
 
 #include "framework/adapters/track_system_base.h"
 
-/// What the game tells about itself: one function for each moment that is worth knowing.
+/// The events that the game sends to telemetry, with a function for each.
 namespace Glintara::Tracking {
 
 using Qtr::Tracking::AnalyticsEvent;
@@ -35,12 +35,12 @@ std::string JoinFields(const Field&... fields) {
 std::int64_t TimestampInMilliseconds();
 std::int64_t TimestampInSeconds();
 
-/// Two ids, "session : 5". Events of one kind name the session together with an id of their own.
+/// The ids of the session and of something else, "session : 5", as some events name them together.
 std::string WithSession(std::int64_t id);
 
 namespace TrackerUtil {
 
-/// Where the player stands, "1250:-1:340:2:12:87": coins, trophies, episode, days since the install
+/// The state of the player, "1250:-1:340:2:12:87": coins, trophies, episode, days since the install
 /// and matches.
 std::string GetCommonGenus();
 

@@ -71,7 +71,7 @@ class TrackingTest : public testing::Test {
     return texts;
   }
 
-  Testing::SteppedLoop main;  // 1767225600 is its first second
+  Testing::SteppedLoop main;  // the first second is 1767225600 in Unix time
   Qorvel::Core::Util::Preferences preferences;
   Qtr::Build::GameVersion version{"missing"};
   Qtr::Tracking::TrackedEvents telemetry;

@@ -12,7 +12,7 @@ namespace Qorvel::Payments {
 enum class UnitOfTime { Day, Week, Month, Year };
 enum class IntroductoryType { Free_Trial };
 
-/// Written by its name. Its number is understood, too, and the name in any case.
+/// An enum value is written by its name. Its number can be read, too, and its name in any case.
 inline constexpr struct {
   template <class T>
     requires std::is_enum_v<T>

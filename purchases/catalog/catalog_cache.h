@@ -22,7 +22,7 @@ class CatalogCache {
  public:
   explicit CatalogCache(std::shared_ptr<KeptText> text) : _text(std::move(text)) {}
 
-  /// None when there is none, or it can't be read.
+  /// None when nothing was saved, or it can't be read.
   std::optional<CachedCatalog> Load() const;
   Core::Util::Result<> Save(const CachedCatalog& catalog) const;
 

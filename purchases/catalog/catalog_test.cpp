@@ -61,7 +61,8 @@ TEST_F(CatalogTest, TellsWhyThereIsNoCatalog) {
   EXPECT_EQ(error(File(R"([{"product_code":"a","product_id":"x.a","usd_amount":0.99}])", list)),
             CatalogError::InvalidDigest);
   EXPECT_EQ(error(File("[]", "[]")), CatalogError::NoProducts);
-  // A code that is a number is none, whatever the older name says.
+  // A product code must be a text: a number doesn't count, even if the product has an "id", which
+  // is the older name of the code.
   const std::string no_code = R"([{"id":"a","product_code":5,"product_id":"x.a"}])";
   EXPECT_EQ(error(File(no_code, no_code)), CatalogError::NoProducts);
   const std::string fortnight =

@@ -10,7 +10,7 @@
 
 namespace Qorvel::Payments {
 
-/// Where a text outlives the program.
+/// A text that is kept when the program ends.
 class KeptText {
  public:
   static std::shared_ptr<KeptText> InFile(std::filesystem::path file);
@@ -19,7 +19,7 @@ class KeptText {
 
   virtual ~KeptText() = default;
 
-  /// None when there is none, or it can't be read.
+  /// None when no text was kept, or it can't be read.
   virtual std::optional<std::string> Read() const = 0;
   /// When it fails, the last text is still there.
   virtual Core::Util::Result<> Write(const std::string& text) = 0;

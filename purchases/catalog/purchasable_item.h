@@ -11,7 +11,7 @@
 
 namespace Qorvel::Payments {
 
-/// A product has no code unless that is a text.
+/// Reads a product's code. It stays empty unless the value is a text.
 inline constexpr struct {
   bool Read(const Core::JsonUtil::JsonValue& json, std::string& code) const {
     const auto* text = json.As<std::string>();
@@ -24,7 +24,7 @@ inline constexpr struct {
 /// What the maker's catalogue says about something that the game sells.
 struct CatalogProduct {
   std::string ProductCode;
-  /// Under which the store of the phone knows it.
+  /// The id under which the phone's store knows the product.
   std::string ProductId;
   /// "consumable", "durable" or "subscription".
   std::string Type;

@@ -30,7 +30,7 @@ std::string NameOf(StoreKind store);
 /// The one of this name; else, the one that comes with the platform.
 StoreKind ChooseStore(const std::string& name, Core::Platform::Platform platform);
 
-/// Addresses, keys, and how patient each step is.
+/// Addresses and keys, and how long and how often each step is tried.
 struct PurchaseSettings {
   Payments::Environment Environment = Environment::Production;
   /// Which of the development services.
@@ -44,10 +44,10 @@ struct PurchaseSettings {
   /// Tells editions of the game apart that sell different things.
   std::string GameSkuLabel;
   std::string CatalogHost;
-  /// The publisher of the catalogue proves with it who he is.
+  /// The key with which the publisher signs the catalogue.
   std::string ClientSharedKey;
-  /// With which the store of the phone signs its receipts: the public part, in Base64. Without it,
-  /// the payments service alone checks them.
+  /// The public key for the signatures on the store's receipts, in Base64. Without it, only the
+  /// payments service checks receipts.
   std::string StoreKey;
 
   /// Where the maker sells on the web: "shop.example.org".
@@ -55,12 +55,12 @@ struct PurchaseSettings {
   std::string InitialWebCurrency = "USD";
   std::string InitialWebLocale = "en_US";
   std::string InitialWebCountry = "US";
-  /// Lets stores tell players apart.
+  /// Gives the store an id that tells players apart without naming them.
   bool DetectIrregularActivity = true;
 
   Engine::Seconds StoreInitTimeout{15};
   Engine::Seconds StoreFetchProductsTimeout{10};
-  /// In which players find their card, and decide. What they pay later isn't lost.
+  /// The time that players have to find their card and decide. What they pay later isn't lost.
   Engine::Seconds PurchaseTimeout{600};
   Engine::Seconds CatalogTimeout{10};
   /// From one look at the catalogue to the next.
@@ -76,9 +76,11 @@ struct PurchaseSettings {
   Retry IntroductoryPricing{2, Engine::Seconds{5}, 2, Engine::Seconds{10}};
 
   std::string StoreName() const { return NameOf(Store); }
-  /// Those of a phone have their own ways to ask for money; the others are pages of the web.
+  /// Whether the store is a phone's own, which shows the player a window to pay in. The others are
+  /// web pages.
   bool IsStoreMobile() const;
-  /// The payments service remembers what the game has asked for, and needn't hear it again.
+  /// Whether the metadata of a purchase is sent only before it begins, because the payments service
+  /// remembers it.
   bool SendsMetadataOnlyAtFirst() const;
   /// "GOOGLE_PLAY", with the label behind it if there is one.
   std::string GameSku() const;

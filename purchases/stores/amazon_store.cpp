@@ -135,7 +135,7 @@ Sale AmazonStore::Read(const AmazonBilling::Purchase& answer, bool is_sandbox) {
   purchase.TransactionId = purchase.Id();
   purchase.Time = Core::Util::StringUtil::TryParseInvariant<Engine::UtcTime>(answer.purchase_date)
                       .value_or(Engine::UtcTime());
-  // The service finds the purchase by the name of the receipt, which nobody else may know.
+  // The payments service finds the purchase by the id of its receipt, which must stay secret.
   purchase.Proof = {{"transaction_identifier", answer.receipt_id},
                     {"receipt_user_id", answer.user_id},
                     {"sandbox", is_sandbox}};

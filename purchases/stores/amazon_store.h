@@ -7,14 +7,14 @@
 
 namespace Qorvel::Payments {
 
-/// The store of tablets that have another one, behind its billing plug-in.
+/// The store behind the `AmazonBilling` plug-in.
 class AmazonStore final : public Store {
  public:
   explicit AmazonStore(std::shared_ptr<Engine::AmazonBilling> billing)
       : _billing(std::move(billing)) {}
 
   Engine::Task<Core::Util::Result<>> Connect() override;
-  /// Their prices are nothing but texts.
+  /// This store gives prices only as texts, not as numbers.
   Products FetchProducts(std::vector<std::string> ids) override;
   Engine::Task<Sale> Buy(PurchaseRequest request) override;
   Engine::Task<std::vector<Sale>> FetchOwned() override;

@@ -7,7 +7,7 @@
 
 namespace Qorvel::Payments {
 
-/// The store of the phones and computers that have a third one, behind its adapter.
+/// The store behind the `AppleBilling` adapter.
 class AppleStore final : public Store {
  public:
   explicit AppleStore(std::shared_ptr<Engine::AppleBilling> billing)
@@ -16,12 +16,12 @@ class AppleStore final : public Store {
   Engine::Task<Core::Util::Result<>> Connect() override;
   Products FetchProducts(std::vector<std::string> ids) override;
   Engine::Task<Sale> Buy(PurchaseRequest request) override;
-  /// None: the store tells of them by itself.
+  /// Always empty, because this store reports unfinished purchases by itself, through `OnSale`.
   Engine::Task<std::vector<Sale>> FetchOwned() override;
   Engine::Task<Core::Util::Result<>> Finish(StorePurchase purchase, std::string type) override;
   Engine::Handle OnSale(std::function<void(const Sale&)> listener) override;
 
-  /// One for everything.
+  /// A single receipt covers all purchases.
   Answer<std::vector<StorePurchase>> FetchReceipts() override;
   Answer<std::string> FetchCountry() override;
   std::optional<std::set<std::string>> ProductsInFlight() const override {

@@ -5,7 +5,7 @@
 
 namespace Qorvel::Payments {
 
-/// "DE" is "DEU". Empty for what is no country.
+/// Turns "DE" into "DEU". Empty when there is no such country.
 std::string LongCountryCode(std::string_view two_letters);
 
 }  // namespace Qorvel::Payments

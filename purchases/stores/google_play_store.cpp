@@ -21,7 +21,7 @@ namespace {
 
 constexpr auto Durable = "durable";
 constexpr auto Subscription = "subscription";
-/// With which the payments service knows failures of this kind.
+/// The payments service's name for failures of this kind.
 constexpr auto PurchaseFailure = "google_play_purchase_failure";
 
 /// "subs" or "inapp", as the store has it.
@@ -171,9 +171,10 @@ Task<std::vector<Sale>> GooglePlayStore::FetchOwned() {
 }
 
 Task<Result<>> GooglePlayStore::Finish(StorePurchase purchase, std::string type) {
-  if (type == Durable) co_return Result<>::Success();  // it stays the player's
+  if (type == Durable) co_return Result<>::Success();  // bought for good, never used up
   const auto status = co_await _billing->Consume(purchase.Token, ItemType(type == Subscription));
-  // What isn't owned any more was consumed before, and the answer got lost.
+  // If the store says that the player doesn't own it, an earlier attempt has succeeded, and only
+  // its answer was lost.
   if (status.is_ok || status.error_code == Billing::ItemNotOwned) co_return Result<>::Success();
   co_return Fail(Format("ErrorCode = {0}", status.error_code));
 }

@@ -7,11 +7,11 @@
 
 namespace Qorvel::Payments {
 
-/// The store that most phones have, behind its billing plug-in.
+/// The store behind the `Billing` plug-in.
 class GooglePlayStore final : public Store {
  public:
-  /// `key` is the public part of what the store signs its receipts with, in Base64. Without it,
-  /// the payments service alone checks them.
+  /// `key` is the public key for the signatures on the store's receipts, in Base64. Without it,
+  /// only the payments service checks them.
   GooglePlayStore(std::shared_ptr<Engine::Billing> billing, std::string key)
       : _billing(std::move(billing)), _key(std::move(key)) {}
 

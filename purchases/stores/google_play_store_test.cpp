@@ -61,7 +61,7 @@ TEST(GooglePlayStore, SaysWhatItsAnswersMean) {
 TEST(GooglePlayStore, SignsItsReceipts) {
   const std::string key = Signatures::NewPrivateKey();
   std::string pem = Signatures::PublicKeyOf(key);
-  std::string setting;  // the same in one line
+  std::string setting;  // the key in a single line
   for (std::size_t end; (end = pem.find('\n')) != std::string::npos; pem.erase(0, end + 1)) {
     if (!pem.starts_with('-')) setting += pem.substr(0, end);
   }

@@ -14,8 +14,8 @@
 
 namespace Qorvel::Payments {
 
-/// Opens a store, and is patient with it. The store may never answer: then whoever asks hears so
-/// when the time is up. For the main thread.
+/// Opens a store and sends it requests. The store may never answer: then most tasks end with an
+/// error when their time is up. For the main thread.
 class PhoneStore : public std::enable_shared_from_this<PhoneStore> {
  public:
   template <class T>

@@ -20,12 +20,12 @@ inline constexpr struct ExactTimeForm : IsoTimeForm {
   Core::JsonUtil::JsonValue Write(Engine::UtcTime time) const;
 } AsExactTime;
 
-/// What the game has asked the store for. It is kept until the purchase has ended, so that whatever
-/// the store delivers later, even after another start, is known by it.
+/// What the game has asked the store for. It is kept until the purchase has ended, so that the game
+/// knows what it was for, even if the store delivers it after a restart.
 struct PurchaseRequest {
   std::string RequestId;
   std::string ProductId;
-  /// Who was asked. In older files it stands nowhere, since there was only one.
+  /// The store that was asked. Older files don't name it, because there was only one.
   std::string Store = "google_play";
   Engine::UtcTime StartTime;
   /// What the game wants to know again when the purchase is complete.
@@ -39,7 +39,7 @@ struct PurchaseRequest {
   PurchaseRequest() = default;
   /// A new request, from now on.
   explicit PurchaseRequest(const PurchasableItem& item, Core::JsonUtil::JsonObject metadata = {});
-  /// The purchaser knows the item.
+  /// For callers that know only the id: the purchaser finds the item.
   explicit PurchaseRequest(std::string product_id, Core::JsonUtil::JsonObject metadata = {});
 
   static void Members(auto& r, auto&& member) {

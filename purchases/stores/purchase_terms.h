@@ -25,7 +25,7 @@ struct Vendor {
   }
 };
 
-/// A card that the player has paid with, as far as anybody may see it. Never in a log.
+/// A card that the player has paid with, without the secret parts of its number. Never in a log.
 struct WebStoreCardInfo {
   std::string Id;
   std::string Brand;

@@ -32,14 +32,14 @@ struct StorePurchase {
   std::string TransactionId;
   /// What the store says about the purchase. Never in a log.
   std::string Receipt;
-  /// With which the purchase is finished. Never in a log.
+  /// The store's token, which is needed to finish the purchase. Never in a log.
   std::string Token;
   Engine::UtcTime Time;
-  /// What else the payments service needs to believe it. Never in a log.
+  /// Further data that the payments service needs to check the receipt. Never in a log.
   Core::JsonUtil::JsonObject Proof;
 
-  /// Tells the token without giving it away. It stays the same from the first word of the store to
-  /// the last, while the order may come later.
+  /// A digest of the token, which may be in a log. Unlike the number of the order, it is known from
+  /// the start, and never changes.
   std::string Id() const;
   /// The receipt and its proof, as the payments service wants them when there are several.
   Core::JsonUtil::JsonObject ToPair() const;
@@ -58,9 +58,9 @@ struct Sale {
   /// approval.
   bool IsOwned = false;
 
-  /// What telemetry calls a store that only plays. Empty in a real one.
+  /// Telemetry's name for a simulated store. Empty for a real one.
   std::string Simulation;
-  /// That store also plays that nobody remembers what the game had asked for.
+  /// The simulated store pretends that the request for this purchase was lost.
   bool HasLostRequest = false;
 };
 

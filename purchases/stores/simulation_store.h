@@ -14,14 +14,14 @@ enum class SimulatorPurchaseStatus {
   Cancelled,
   PurchaseWarning,
   PurchasePendingApproval,
-  /// Nothing happens.
+  /// The purchase never ends.
   Unknown
 };
 
 /// What is to become of a purchase.
 struct SimulatorPurchaseConfig {
   SimulatorPurchaseStatus Status = SimulatorPurchaseStatus::Success;
-  /// Nobody remembers what the game had asked for.
+  /// The request is lost, as if the game had forgotten what it had asked for.
   bool DropMetadata = false;
   /// The payments service hears of the money only after this time, whatever the status says.
   std::optional<Engine::Seconds> DelayDuration{};
@@ -31,12 +31,12 @@ struct SimulatorPurchaseConfig {
 struct SimulatorStoreController {
   using Decide = std::function<Engine::Task<SimulatorPurchaseConfig>(PurchaseRequest request)>;
 
-  /// Always succeeds, or never happens.
+  /// These two let every purchase succeed, or never happen.
   static Engine::Task<SimulatorPurchaseConfig> Succeed(PurchaseRequest request);
   static Engine::Task<SimulatorPurchaseConfig> Ignore(PurchaseRequest request);
 
   Decide OnPurchase = Succeed;
-  /// Asked once, for the first product: an earlier launch may have left a purchase of it.
+  /// Asked once, for the first product, as if an earlier launch had left a purchase of it.
   Decide OnUnconsumed = Ignore;
 };
 

@@ -23,9 +23,9 @@ enum class StoreProductsError {
   InvalidRequest = -2240
 };
 
-/// Where players pay, in the words of the purchaser: whatever only one store has stays in its
-/// class. A store knows nothing of the maker's services, and isn't patient: a task may fail, or
-/// never end, when the store goes away meanwhile. For the main thread.
+/// The place where players pay. Each store translates its own terms into those of the purchaser. A
+/// store doesn't know the maker's services, and sets no time limits: a task may fail, or never end,
+/// when the store goes away meanwhile. For the main thread.
 class Store {
  public:
   template <class T>
@@ -55,7 +55,7 @@ class Store {
   virtual Answer<std::string> FetchCountry();
   /// What is being bought right now. None when the store can't tell.
   virtual std::optional<std::set<std::string>> ProductsInFlight() const { return {}; }
-  /// Tells telemetry's words for it: "Connected", "disconnected".
+  /// Tells of changes of the connection in telemetry's words: "Connected", "disconnected".
   virtual Engine::Handle OnConnectionChange(std::function<void(const char* state)> listener);
 };
 

@@ -24,8 +24,8 @@ namespace {
 
 constexpr auto FriendsPermission = "user_friends";
 
-/// The player and their friends, those who are online first. They are asked for anew whenever the
-/// page is opened. Who has none reads why, and what to do.
+/// The player and their friends, those who are online first. The list is fetched anew whenever the
+/// page is opened. If it is empty, the page says why, and what to do.
 class FriendsPanel final : public Component {
  protected:
   void Bind(Fields& fields) override {

@@ -60,7 +60,7 @@ class FriendsTest : public Systems::SystemsFixture {
     return rows;
   }
 
-  /// What a tap in the middle has sent, if anything.
+  /// Taps the middle of the screen. True when that has challenged this friend.
   bool Challenges(std::int64_t user_id) {
     const std::size_t sent = servers.Received().size();
     touches.Begin(0, screen.Size() / 2);

@@ -11,8 +11,8 @@
 
 namespace Glintara::Views::League {
 
-/// The player's batteries in the league. What has been won since they were last shown is counted up
-/// in a few steps.
+/// The number of the player's batteries in the league. When it has grown since it was last shown,
+/// it counts up in a few steps.
 class BatteryCount final : public Engine::Component {
  public:
   void Show(std::int64_t count);

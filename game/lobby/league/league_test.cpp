@@ -70,7 +70,7 @@ class LeagueTest : public Systems::SystemsFixture {
     main.Run(time);
   }
 
-  /// What the page is about when it is opened.
+  /// Opens the page. Returns the name of the part that it shows.
   std::string Face() {
     Open(0.1s);
     for (const Engine::Object* face : page->Children()) {
@@ -84,7 +84,8 @@ class LeagueTest : public Systems::SystemsFixture {
     return found->IsShown() ? found->Get<Engine::Text>()->GetText() : "";
   }
 
-  /// The player's batteries in the league's table, as the page shows them after so long.
+  /// Opens the page with this number of batteries in the league's table. Returns the number that it
+  /// shows after `time`.
   std::string CountAfter(Engine::Seconds time, int batteries) {
     answer.body =
         R"({"error":0,"l":[{"i":1,"r":1,"n":"Me","s":)" + std::to_string(batteries) + "}]}";

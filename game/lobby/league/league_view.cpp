@@ -51,7 +51,7 @@ class LeagueView final : public Component {
 
   void OnStart() override {
     Show();
-    // Another league has another table: whoever looks at the page sees the new one.
+    // The table belongs to another league now. It is fetched at once when the page is in view.
     const auto update = [this] { _is_in_view ? void(Open()) : Show(); };
     UntilDestroyed() += SignalBus::Get<Config::LeagueClosedSignal>().AddListener(update);
     UntilDestroyed() += SignalBus::Get<Config::LeagueEndedSignal>().AddListener(update);
@@ -68,7 +68,7 @@ class LeagueView final : public Component {
     });
   }
 
-  /// Closed leagues open by themselves.
+  /// Updates the page when the time has come at which closed leagues open.
   void OnUpdate() override {
     if (_closed->IsActive() && !LeagueModel::Current().IsLeagueClosed()) Show();
   }
@@ -108,7 +108,7 @@ class LeagueView final : public Component {
     if (const auto* row = league.Leaderboard().LocalUserData()) _batteries->Show(row->BatteryCount);
   }
 
-  /// The player's batteries are counted in the league's table.
+  /// Fetches the league's table, which has the number of the player's batteries.
   Task<> Open() {
     Show();
     if (!_league->IsActive()) co_return;

@@ -42,7 +42,7 @@ void DailyBonus::SetData(const DailyBonusPopupData& data) {
 
 const GiftPanel& DailyBonus::Claimed() {
   Tracking::DailyBonusTrackingHelper::Click();
-  // The coins are counted as they arrive.
+  // From now on the counter may show today's coins, which it adds as they arrive.
   Pennoro::Core::Signals::SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(0);
   return *_days[_today];
 }

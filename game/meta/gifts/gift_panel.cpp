@@ -89,7 +89,7 @@ void GiftPanel::Add(const Gift& gift) {
     count.SetOutline({});
   }
 
-  // However many there are, they stay on their panel.
+  // Makes the gifts smaller when they are too many for the panel.
   constexpr float Margin = 24;
   _row->Get<Row>()->LayOut();
   _row->SetScale(std::min((Owner().Size().x - 2 * Margin) / _row->Size().x, _largest));

@@ -20,11 +20,11 @@ class GiftPanel final : public Engine::Component {
 
   /// What the player gets now.
   void Show(const Data::Reward& reward);
-  /// Of another day, only the kinds are told.
+  /// Shows the gifts of another day. Of boosters, only the kind is known.
   void Show(const std::vector<Data::Bonus>& bonuses, Day day);
   void SetTitle(std::string title) { _title->SetText(std::move(title)); }
 
-  /// As they lie on the panel.
+  /// The gifts, with their places on the panel.
   std::vector<Gift> Gifts() const;
   /// Shrinks away, and first its check mark.
   void Leave();
@@ -38,7 +38,7 @@ class GiftPanel final : public Engine::Component {
   std::string _picture_to_come = "day_card";
   float _largest = 1;  // scale of the gifts, where there is room
   std::vector<Gift> _gifts;
-  bool _is_pale = false;  // numbers are dark on such a panel
+  bool _is_pale = false;  // a pale panel needs dark numbers
   Engine::Ref<Engine::Image> _panel;
   Engine::Ref<Engine::CanvasGroup> _contents;
   Engine::Ref<Engine::Text> _title;

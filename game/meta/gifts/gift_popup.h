@@ -9,11 +9,11 @@
 
 namespace Glintara::Views::Popup {
 
-/// Gives the player something. Once claimed, the gifts fly to where such things are kept, and the
-/// popup goes.
+/// A popup with gifts. When the player claims them, they fly to their places on the screen, and the
+/// popup closes.
 class GiftPopup : public Qtr::Popups::PopupBase {
  protected:
-  /// Stays so much longer once the gifts have arrived.
+  /// `pause` is how long the popup stays after the gifts have arrived.
   explicit GiftPopup(Engine::Seconds pause = {}) : _pause(pause) {}
 
   void Bind(Engine::Fields& fields) override;
@@ -22,7 +22,7 @@ class GiftPopup : public Qtr::Popups::PopupBase {
   void LetPlayerClaim() { _claim->SetInteractable(true); }
   /// Called once, when the player claims them.
   virtual const GiftPanel& Claimed() = 0;
-  /// All but what was claimed.
+  /// Hides everything but the claimed gifts.
   virtual void Leave();
 
  private:

@@ -12,7 +12,8 @@ namespace Glintara::Views::League {
 /// A player in the table of a league.
 class LeaderboardItem final : public Engine::Component {
  public:
-  /// What else than batteries is told: the chest that the place brings, or who goes up or down.
+  /// What a row shows beside the batteries: the chest for this place, or whether the player goes up
+  /// or down.
   enum class Details { Chest, Way };
 
   void Show(const Data::LeaderboardData& player, Details details);

@@ -24,7 +24,7 @@ class LeaderboardView final : public Engine::Component {
   void OnLayout() override;
 
  private:
-  /// Of the player's own row, below the upper edge of the list.
+  /// The lowest position of the player's own row, measured from the upper edge of the list.
   float LowestTop() const;
 
   LeaderboardItem::Details _details = LeaderboardItem::Details::Chest;
@@ -35,7 +35,7 @@ class LeaderboardView final : public Engine::Component {
   Engine::Template _bar_down;
 
   Engine::Ref<LeaderboardItem> _mine;
-  std::optional<std::size_t> _my_gap;  // the row of the list that leaves room for it
+  std::optional<std::size_t> _my_gap;  // the empty row in its place in the list
 };
 
 }  // namespace Glintara::Views::League

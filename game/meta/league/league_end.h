@@ -16,7 +16,7 @@
 namespace Glintara::Views::League {
 
 struct LeagueEndPopupData {
-  /// None for players who have missed it all.
+  /// None for players who haven't taken part.
   std::optional<Data::LeaderboardModel> Leaderboard;
   Data::ELeague PrevLeague{};
   Data::ELeague CurLeague{};
@@ -28,8 +28,8 @@ class LeagueEnd final : public Qtr::Popups::PopupBase {
  public:
   void SetData(const LeagueEndPopupData& data);
 
-  /// Ends with true when the player has read it and wants to go on. It stays until something else
-  /// takes its place.
+  /// True when the player has tapped the button to go on. The popup stays open then, until another
+  /// one replaces it. False when it was closed in another way.
   Engine::Task<bool> Continued() const;
 
  protected:
@@ -57,7 +57,7 @@ class LeagueEnd final : public Qtr::Popups::PopupBase {
   Engine::Ref<Engine::Object> _missed;
   Engine::Ref<Engine::Button> _continue;
 
-  Engine::Ref<Engine::Image> _badge;  // of who stays
+  Engine::Ref<Engine::Image> _badge;  // for players who stay in their league
   Engine::Ref<Engine::Image> _lower;
   Engine::Ref<Engine::Image> _higher;
   Engine::Ref<Engine::Image> _way;

@@ -13,7 +13,7 @@ struct LeagueLook {
   Engine::Color Sparks;
 };
 
-/// The first one's for those who are in none.
+/// Players who are in no league see the look of the first one.
 const LeagueLook& LookOf(Data::ELeague league);
 
 }  // namespace Glintara::Views::League

@@ -152,7 +152,7 @@ TEST_F(LeaguePopupsTest, AChestTellsWhatIsInItUntilThePlayerTouchesAnything) {
   EXPECT_FALSE(tooltip);
 }
 
-/// Whatever the server puts into a chest, the player gets through it, and on to the lobby.
+/// Whatever the server puts into a chest, the player can empty it, and gets back to the lobby.
 TEST_F(LeaguePopupsTest, EveryChestCanBeEmptied) {
   struct Case {
     const char* claim;
@@ -204,7 +204,7 @@ TEST_F(LeaguePopupsTest, ResultsThatWereNotReadComeBack) {
   main.Run(1s);
   ASSERT_TRUE(popups.CurrentPopup());
   EXPECT_EQ(Table(), "[1] 2");
-  // What comes late belongs to the next chest.
+  // A new answer of the server doesn't change the chest that is already being shown.
   league.SaveRewardClaimResponse({});
   Tap("Continue");
   main.Run(1s);

@@ -28,7 +28,7 @@ namespace {
 
 constexpr Qtr::Popups::StackingOptions OnTop{.IsStacking = true, .KeepPrevious = true};
 
-/// In place of the popup that is open.
+/// Shows the chest, which replaces the popup that is open.
 Task<> ShowChest(Data::LeagueRewardClaimResponse claim, std::vector<Data::RewardData> rewards) {
   if (rewards.empty()) {
     co_return Qtr::Systems::Logging::QtrLogger::Warn("[LeagueRewardTableView]::Rewards are null!");
@@ -86,7 +86,7 @@ Task<> ShowLeagueEndPopupTask::Execute() {
   auto& league = LeagueModel::Current();
   auto claim = league.TryConsumeClaimResponse();
   if (!claim) co_return;
-  auto rewards = league.PromotionRewards();  // until the next claim
+  auto rewards = league.PromotionRewards();  // a copy, because the next claim replaces them
   LeagueEndPopupData data{.PrevLeague = claim->PreviousLeague, .CurLeague = claim->NewLeague};
   if (!claim->Leaderboard.empty()) {
     data.Leaderboard.emplace(claim->Leaderboard, claim->NewLeague, claim->Promotion,
@@ -96,11 +96,12 @@ Task<> ShowLeagueEndPopupTask::Execute() {
       "Popup - LeagueEnd", std::move(data), OnTop, EPopupPriority::High);
   if (!popup) co_return;
   if (!co_await popup->Continued()) {
-    // Something else, like a challenge, has taken its place. It comes back with the next lobby.
+    // Another popup, like a challenge, has replaced this one. The lobby shows it again the next
+    // time it opens.
     co_return league.SaveRewardClaimResponse(*std::move(claim));
   }
   co_await ShowChest(*std::move(claim), std::move(rewards));
-  if (popup) co_await popup->Dismiss();  // there was no chest
+  if (popup) co_await popup->Dismiss();  // no chest has replaced the popup
 }
 
 Task<> ShowSaveMultiplierPopupTask::Execute() {

@@ -6,12 +6,12 @@
 /// there is nothing to tell.
 namespace Glintara::Tasks {
 
-/// Greets who has reached the leagues. Ends with whether it had to.
+/// Greets players who have reached the leagues. The result says whether the popup was shown.
 namespace ShowLeagueWelcomePopupTask {
 Engine::Task<bool> Execute();
 }
 
-/// Tells the rules to who has joined a league and wasn't greeted.
+/// Explains the rules to players who have joined a league, unless they have read them already.
 namespace ShowLeagueTutorialTask {
 Engine::Task<> Execute();
 }
@@ -26,7 +26,7 @@ namespace ShowLeagueEndPopupTask {
 Engine::Task<> Execute();
 }
 
-/// A lost match has cost the multiplier, which can be bought back.
+/// Offers to buy back the multiplier that a lost match has cost.
 namespace ShowSaveMultiplierPopupTask {
 Engine::Task<> Execute();
 }

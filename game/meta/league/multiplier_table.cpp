@@ -29,7 +29,7 @@ void MultiplierTable::Show() {
   for (std::size_t i = 0; i < multipliers.size(); ++i) {
     const std::string text = Qorvel::Core::Format("×{0}", multipliers[i].Multiplier);
     _places[i]->SetText(text);
-    // Those that are still to be won are paler.
+    // The multipliers above the current one are paler.
     _places[i]->SetAlpha(_current->IsActive() ? 0.72f : 1);
     if (!multipliers[i].IsActive) continue;
     _current->SetActive(true);

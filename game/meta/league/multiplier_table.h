@@ -8,7 +8,7 @@
 
 namespace Glintara::Views::League {
 
-/// What a win in the league may count, one multiplier beside the other. The current one shines.
+/// All multipliers for a win in the league, side by side. The current one shines.
 class MultiplierTable final : public Engine::Component {
  public:
   /// Shows those of the `LeagueModel`. Changes nothing unless there is one for each place.

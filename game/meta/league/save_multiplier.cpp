@@ -25,8 +25,9 @@ const LayoutTag<SaveMultiplier> Tag("SaveMultiplier");
 
 namespace {
 
-/// The multiplier counts as kept unless the server refuses. That is its only answer: otherwise it
-/// tells of the league and the coins as they are then, and the next such response is another offer.
+/// The player keeps the multiplier unless the server refuses, which it says with this response.
+/// After a success it sends the new state of the league and the coins instead. A
+/// `SaveMultiplierResponse` without an error is another offer.
 Task<> Buy() {
   using Network::Socket::Response::SaveMultiplierResponse;
   const auto answer = co_await GameService::Current().Ask<SaveMultiplierResponse>(

@@ -26,7 +26,8 @@ class SaveMultiplier final : public Qtr::Popups::PopupBase {
   void OnStart() override;
 
  private:
-  /// Who has too few coins can buy some, and then comes back to the offer.
+  /// Buys the multiplier back. With too few coins, the shop opens first, and then the player comes
+  /// back to the offer.
   Engine::Task<> Save();
   void Decline();
   /// The player has decided.

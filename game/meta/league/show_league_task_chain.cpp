@@ -11,10 +11,10 @@ namespace Glintara::Tasks {
 
 Engine::Task<> ShowLeagueTaskChain::Run() {
   static std::weak_ptr<TaskChainBase> running;
-  if (!running.expired()) co_return;  // the player is impatient
+  if (!running.expired()) co_return;  // the player has tapped again
   running = weak_from_this();
   if (!co_await Systems::FetchLeagueLeaderboard(true)) co_return;
-  // Meanwhile the player may have gone on to something else.
+  // The player may have left the lobby while the table was loading.
   const auto& scenes = Qtr::Systems::SceneLoading::SceneLoadingSystem::Current();
   const bool is_in_lobby = scenes.CurrentSceneName() == "LobbyScene" && !scenes.IsTransitioning();
   if (is_in_lobby && !Qtr::Popups::PopupSystem::Current().CurrentPopup()) {

@@ -4,7 +4,7 @@
 
 namespace Glintara::Tasks {
 
-/// The player wants to see the table of the league.
+/// Fetches the table of the player's league, and shows it.
 class ShowLeagueTaskChain final : public Qtr::Tasks::Chains::TaskChainBase {
  public:
   explicit ShowLeagueTaskChain(bool is_from_league_page)

@@ -16,7 +16,7 @@ using namespace Engine;
 
 namespace {
 
-/// A language by its own name. A tap makes it the player's.
+/// A button with the name of a language in that language. A tap selects it.
 class LanguageSelectButton final : public Component {
  public:
   void Show(const std::string& language) {

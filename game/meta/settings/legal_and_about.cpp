@@ -26,7 +26,8 @@ using Qtr::Web::Browser;
 
 namespace {
 
-/// "Popup - LegalAbout": what players may read, and what they may ask for.
+/// "Popup - LegalAbout" has links to the legal texts, and to the page where players can ask for
+/// their data or delete their account.
 class LegalAndAbout final : public Qtr::Popups::PopupBase {
  protected:
   void Bind(Fields& fields) override {
@@ -46,7 +47,7 @@ class LegalAndAbout final : public Qtr::Popups::PopupBase {
         _privacy_policy->OnClick([this] { RestUntilDone(OpenOnWebsite("/privacy/policy")); });
     UntilDisabled() +=
         _terms->OnClick([this] { RestUntilDone(OpenOnWebsite("/legal/terms-of-service")); });
-    // The same page serves both.
+    // Both buttons open the same page.
     for (const auto& button : {_data_request, _delete_account}) {
       UntilDisabled() += button->OnClick([this] { RestUntilDone(OpenAccountPage()); });
     }
@@ -55,7 +56,7 @@ class LegalAndAbout final : public Qtr::Popups::PopupBase {
 
  private:
   static Task<> OpenOnWebsite(std::string path) {
-    co_await Delay(100ms);  // the button is seen to answer
+    co_await Delay(100ms);  // so that the player sees the button react
     Browser::Current().Open(Configuration::Current().Get("legal.website").value_or("") + path);
     co_await Delay(500ms);
   }

@@ -114,7 +114,7 @@ Task<> Settings::WriteToUs() {
 }
 
 Task<> Settings::OpenOurPage() {
-  co_await Delay(100ms);  // the button is seen to answer
+  co_await Delay(100ms);  // so that the player sees the button react
   Qtr::Web::Browser::Current().Open(Configuration::Current().Get("social.page").value_or(""));
   co_await Delay(500ms);
 }

@@ -52,7 +52,8 @@ Task<> Tell(const char* message) {
   if (box) co_await box->Closed();
 }
 
-/// What has been bought flies to the player's others, and then the lobby shows the boosters.
+/// Lets the coins and boosters of the product fly to their places on the screen. If it had
+/// boosters, the lobby then turns to their page.
 Task<> Deliver(PurchasableItem item, Vector2 from) {
   if (HasCoins(item)) {
     SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(EEffectType::Coin, from);
@@ -120,7 +121,7 @@ void ShopController::Fill() {
   const auto& store = StoreSystem::Current();
   auto bundles = ShowBundles(store.GetPurchasableBundleProducts());
   auto coins = ShowCoins(store.GetPurchasableCoinProducts());
-  // Most updates change nothing, and a finger may lie on a button.
+  // Keeps the buttons when nothing has changed, because a finger may be on one of them.
   if (bundles == _bundles_on_sale && coins == _coins_on_sale) return;
   _bundles_on_sale = std::move(bundles);
   _coins_on_sale = std::move(coins);
@@ -142,12 +143,12 @@ void ShopController::Add(const ShopItem& item, const Template& kind, Object& par
   const auto buy = [&view, is_popup = _is_popup] {
     return Buy(view.Item(), view.Place(), is_popup);
   };
-  view.OnBuy(buy).Release();  // it goes with the view, when there are other items
+  view.OnBuy(buy).Release();  // ends with the view, which is replaced when the items change
 }
 
 void ShopController::AddDot(int page) {
   auto& dot = *_dot.Make(*_dots).Get<Button>();
-  dot.OnClick([this, page] { ScrollToPage(page); }).Release();  // it goes with the dot
+  dot.OnClick([this, page] { ScrollToPage(page); }).Release();  // ends with the dot
 }
 
 void ShopController::ScrollToPage(int page) {

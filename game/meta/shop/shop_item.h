@@ -24,7 +24,7 @@ struct ShopItem {
   std::string Picture;
   /// "12,000" coins, or the name of a bundle.
   std::string Title;
-  /// Those of a bundle.
+  /// The parts of a bundle; empty for coins.
   std::vector<Content> Contents;
 
   bool operator==(const ShopItem&) const = default;
@@ -41,12 +41,12 @@ struct BundleData {
   bool IsBundleValid() const;
 };
 
-/// Under whatever name.
+/// Whether the product contains coins, by any of the names that the catalogue uses for them.
 bool HasCoins(const Qorvel::Payments::PurchasableItem& item);
 
-/// The larger the pile of coins, the earlier it comes, and the larger it looks.
+/// Prepares the packs of coins for the shop. Larger ones come first, and have larger pictures.
 std::vector<ShopItem> ShowCoins(std::vector<Qorvel::Payments::PurchasableItem> by_price);
-/// But for bundles with boosters that the player hasn't unlocked yet.
+/// Prepares the bundles for the shop, without those whose boosters the player hasn't unlocked yet.
 std::vector<ShopItem> ShowBundles(const std::vector<Qorvel::Payments::PurchasableItem>& by_price);
 
 }  // namespace Glintara::Views::Shop

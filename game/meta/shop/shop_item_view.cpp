@@ -26,7 +26,7 @@ void ShopItemView::Show(const ShopItem& item) {
   _item = item.Item;
   _picture->SetPicture(item.Picture);
   _title->SetText(item.Title);
-  // What stands beside a short title comes near.
+  // Makes the title as narrow as its text, so that the things beside it come near.
   Object& title = _title->Owner();
   title.SetSize({std::min(std::ceil(_title->Width()) + 1, title.Size().x), title.Size().y});
   _price->SetText(_item.DisplayPrice);

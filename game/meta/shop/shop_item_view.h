@@ -15,13 +15,13 @@ namespace Glintara::Views::Shop {
 /// A pack of coins, or a bundle, with its price on the button.
 class ShopItemView final : public Engine::Component {
  public:
-  /// Once.
+  /// Call this only once.
   void Show(const ShopItem& item);
 
   const Qorvel::Payments::PurchasableItem& Item() const { return _item; }
-  /// Of what is for sale, in the world.
+  /// Where the picture of the product is in the world.
   Engine::Vector2 Place() const { return _picture->Owner().Position(); }
-  /// Until the purchase has ended, there isn't another one.
+  /// The button can't be tapped again until the purchase has ended.
   Engine::Handle OnBuy(std::function<Engine::Task<>()> action) {
     return _buy->OnClickUntilDone(std::move(action));
   }

@@ -98,7 +98,7 @@ class ShopTest : public testing::Test {
     return texts;
   }
 
-  /// Buys the largest pack of coins, and closes the box that says more than "wait".
+  /// Buys the largest pack of coins. Returns the text of the message that follows, and closes it.
   std::string MessageAfter(LocalBilling::Answer given) {
     answer = given;
     Buy("Content", 0);

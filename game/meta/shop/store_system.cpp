@@ -104,7 +104,8 @@ void StoreSystem::Take(const CompletedPurchase& purchase) {
     awaited->second = purchase;
     return;
   }
-  // Somebody had to approve it first: the coins come out of the blue.
+  // Nobody waits for this purchase, because somebody had to approve it first. So its coins don't
+  // fly from a product in the shop.
   Tracking::PurchaseTrackingHelper::Purchase(false, purchase);
   if (purchase.Item && Views::Shop::HasCoins(*purchase.Item)) {
     SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(Config::EEffectType::Coin, {});

@@ -17,7 +17,8 @@ namespace Glintara::Systems::Store {
 struct Sale {
   /// None unless the player has got it by now.
   std::optional<Qorvel::Payments::CompletedPurchase> Bought;
-  /// The key of what else there is to say. Nothing when the player has changed their mind.
+  /// The key of the message that explains why. Null when there is nothing to explain, as after the
+  /// player has cancelled.
   const char* Message = nullptr;
 };
 
@@ -42,7 +43,7 @@ class StoreSystem {
   Engine::Task<Sale> Purchase(PurchasableItem item);
 
   void CachePurchasedItem(std::optional<PurchasableItem> item) { _last_bought = std::move(item); }
-  /// What was bought last, once. None when nobody knows what it was.
+  /// Returns the product that was bought last, and forgets it. None when it isn't known.
   std::optional<PurchasableItem> ExtractPurchasedItem() { return std::exchange(_last_bought, {}); }
 
  private:

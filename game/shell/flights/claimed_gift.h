@@ -25,7 +25,7 @@ struct Gift {
 /// Boosters come in a box, which tells their kind.
 std::string PictureOf(const Gift& gift);
 
-/// A gift on its way to what the player has already.
+/// A claimed gift, which flies to its place on the screen.
 class ClaimedGift final : public Engine::Component {
  public:
   void Show(const Gift& gift);

@@ -19,7 +19,7 @@ class ClaimedGifts final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
 
  private:
-  /// Around the middle.
+  /// The place of one of the gifts, which lie around the middle.
   Engine::Vector2 PlaceOf(std::size_t index, std::size_t count) const;
 
   Engine::Template _gift;

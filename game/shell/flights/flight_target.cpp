@@ -83,7 +83,7 @@ void FlightTarget::Collect(Vector2 from) {
 }
 
 void FlightTarget::Fly(std::string_view picture, Vector2 from, std::function<void()> on_landing) {
-  // They make for the nearer corner first, and leave the middle of the screen free.
+  // Coins and the like fly to the nearer corner first, to leave the middle of the screen free.
   const Object& screen = Owner().GetInParents<Canvas>()->Owner();
   const Affine to_screen = screen.ToWorld().Inverse();
   const Vector2 end = to_screen * Owner().Position();

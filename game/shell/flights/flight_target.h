@@ -10,10 +10,10 @@
 
 namespace Glintara::Views {
 
-/// Where the player's coins are, or trophies, or boosters: `<Flights of="Coin"/>`. What the player
-/// wins flies here, above everything else, when a `PlayCurrencyAnimationSignal` or
-/// `PlayBoosterAnimationSignal` says so. Of several such places the newest counts: that of a popup
-/// covers that of its scene.
+/// The place of the player's coins, trophies or boosters: `<Flights of="Coin"/>`. What the player
+/// wins flies here, above everything else, after a `PlayCurrencyAnimationSignal` or
+/// `PlayBoosterAnimationSignal`. When there are several such places, the newest is used, because a
+/// popup covers the scene.
 class FlightTarget final : public Engine::Component {
  public:
   /// Null when none is in view.
@@ -25,7 +25,7 @@ class FlightTarget final : public Engine::Component {
   void OnDisable() override;
 
  private:
-  /// Each that lands can be felt, and counts.
+  /// Lets coins and the like fly here. Each that lands can be felt, and makes the counter grow.
   void Collect(Engine::Vector2 from);
   void Fly(std::string_view picture, Engine::Vector2 from, std::function<void()> on_landing = {});
 

@@ -46,7 +46,7 @@ class FlightsTest : public testing::Test {
     listening += device.OnPlayed([this](const Haptic&) { ++felt; });
   }
 
-  /// The server has credited it, and the models know.
+  /// Sets what the player has, as after a message from the server.
   void Own(std::int64_t coins, std::int64_t trophies) {
     Network::Socket::Response::UserInfoChangeResponse change;
     change.Coins = coins;

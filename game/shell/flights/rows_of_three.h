@@ -6,8 +6,8 @@
 
 namespace Glintara::Views {
 
-/// How gifts lie: in rows of three, each around the middle. Gives the place of one of them from the
-/// middle of the first row, when neighbours are `step` apart.
+/// Gifts are shown in rows of three, each row centred. Returns the place of one gift, measured from
+/// the middle of the first row. `step` is the distance between neighbours.
 Engine::Vector2 PlaceInRowsOfThree(std::size_t index, std::size_t count, Engine::Vector2 step);
 
 }  // namespace Glintara::Views

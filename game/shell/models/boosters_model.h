@@ -28,22 +28,22 @@ class BoostersModel {
  public:
   static BoostersModel& Current() { return *Engine::current<BoostersModel>; }
 
-  /// The choice falls back to the default boosters.
+  /// Also resets the choice to the default boosters.
   void SetBoostersResponse(BoosterResponse response);
-  /// All that the player has; without any, nothing.
+  /// Sets how many boosters the player has. Without an inventory, they have none.
   void SetInventory(const std::optional<Network::Socket::Response::UserInventory>& inventory);
 
   // In the order in which they are shown.
   const std::vector<Booster>& GetSortedAttackBoosters() const { return _attack_boosters; }
   const std::vector<Booster>& GetSortedScoreBoosters() const { return _score_boosters; }
 
-  /// For one that doesn't exist: the default attack booster.
+  /// Returns the default attack booster when there is no such booster.
   const Booster& GetBooster(EBoosterType booster) const;
   /// One that this version of the game doesn't know looks like the default attack booster.
   BoosterData GetBoosterData(EBoosterType booster) const;
   int GetBoosterCount(EBoosterType booster) const;
 
-  // Take a booster along that the player has; false without it.
+  // Choose a booster for the next match. False when the player doesn't have it.
   bool TrySetAttackBooster(EBoosterType booster);
   bool TrySetScoreBooster(EBoosterType booster);
 
@@ -51,7 +51,7 @@ class BoostersModel {
   EBoosterType SelectedScoreBooster() const { return _selected_score_booster; }
   static EBoosterType SelectedDefenceBooster() { return EBoosterType::Shield; }
 
-  // A pack of so many costs the price of one times the other.
+  // A pack of `ShopCountFactor` boosters costs `ShopPriceFactor` times the price of one.
   int ShopCountFactor() const { return _shop_count_factor; }
   float ShopPriceFactor() const { return _shop_price_factor; }
 

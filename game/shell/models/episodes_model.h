@@ -19,9 +19,9 @@ class EpisodesModel {
 
   static EpisodesModel& Current() { return *Engine::current<EpisodesModel>; }
 
-  /// With too few of them all stays as it was.
+  /// Changes nothing when there are too few episodes.
   void SetEpisodes(std::vector<Episode> episodes);
-  /// After the boosters have come.
+  /// Call this when the boosters are loaded.
   void SetEpisodeBoosters(const BoostersModel& boosters);
 
   bool IsLoaded() const { return !_episodes.empty(); }
@@ -39,7 +39,7 @@ class EpisodesModel {
 
   /// The player has reached another episode.
   void SetEpisodeIncreaseInfo(const Network::Socket::Response::EpisodeIncreasedResponse& response);
-  /// Until somebody has fetched what it brings.
+  /// True until `FetchEpisodeUnlockInfo` is called.
   bool IsEpisodeIncreased() const { return _is_episode_increased; }
   const Network::Socket::Response::EpisodeIncreasedResponse& FetchEpisodeUnlockInfo();
   std::int64_t GetEpisodeCoin() const { return _episode_increase_info.CoinsWon; }

@@ -9,7 +9,7 @@ void CompleteTutorial();
 bool IsFirstStreakShown();
 void ShowFirstStreak();
 
-// The hints that tap a booster. They are there until they are switched off.
+// The hints that show how to tap a booster. They appear until they are switched off.
 
 bool ShowTapAnimationForAttackBooster();
 void DisableShowTapAnimationForAttackBooster();

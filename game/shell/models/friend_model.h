@@ -15,7 +15,7 @@ struct FriendModel {
   std::string Name;
   std::string FBId;
   std::int64_t Trophy = 0;
-  /// Only the game server knows.
+  /// Set by the game server; the web API doesn't know it.
   bool IsOnline = false;
 
   static void Members(auto& r, auto&& member) {

@@ -11,7 +11,7 @@ namespace Glintara::Data {
 class LeaderboardModel {
  public:
   LeaderboardModel() = default;
-  /// So many of the first go up, and so many of the last go down.
+  /// `promotion` and `demotion` are how many players go up and down.
   LeaderboardModel(std::vector<LeaderboardData> rows, ELeague league, int promotion, int demotion,
                    std::int64_t local_user_id);
 

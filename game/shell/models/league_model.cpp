@@ -131,7 +131,7 @@ void LeagueModel::UpdateMultiplierIndex(int index) {
 }
 
 void LeagueModel::CacheActiveMultiplier() {
-  // Whoever hasn't taken the offer by now has lost the multiplier.
+  // A player who hasn't bought the multiplier back before this match has lost it.
   if (std::exchange(_save_multiplier_response, {})) UpdateMultiplierIndex(0);
   const MultiplierData* active = TryGetActiveMultiplierData();
   _cached_multiplier = active ? active->Multiplier : 1;

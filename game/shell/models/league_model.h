@@ -49,7 +49,7 @@ class LeagueModel {
   }
   void SaveRewardClaimResponse(LeagueRewardClaimResponse response);
 
-  /// The player logs in anew, and the servers will say how things stand.
+  /// Forgets everything before a new login, after which the servers send it again.
   void Reset();
 
   // The league.
@@ -75,9 +75,9 @@ class LeagueModel {
   const std::vector<MultiplierData>& Multipliers() const { return _multipliers; }
   /// Null when none is active.
   const MultiplierData* TryGetActiveMultiplierData() const;
-  /// An index that isn't there changes nothing.
+  /// Makes another multiplier active. Changes nothing when there is no such index.
   void UpdateMultiplierIndex(int index);
-  /// What the match that begins now will count.
+  /// Keeps the active multiplier for the match that begins now.
   void CacheActiveMultiplier();
   int CachedMultiplier() const { return _cached_multiplier; }
 
@@ -86,7 +86,8 @@ class LeagueModel {
   std::optional<Network::Socket::Response::LeagueWinResponse> TryConsumeWinResult() {
     return std::exchange(_win_response, {});
   }
-  /// The offer to buy back a multiplier. Whoever has shown it sets none.
+  /// The offer to buy back a multiplier. Whoever shows it has to reset it with
+  /// `CacheSaveMultiplierResponse`.
   const std::optional<Network::Socket::Response::SaveMultiplierResponse>& SaveMultiplierResponse()
       const {
     return _save_multiplier_response;

@@ -8,14 +8,12 @@
 
 namespace Glintara::Data {
 
-/// What the player has of something, as the server says. Numbers that nobody can have are left out,
-/// so that sums never overflow.
+/// Limits a number of coins, trophies and the like from the server, so that sums never overflow.
 constexpr std::int64_t Amount(std::int64_t amount) {
   return std::clamp<std::int64_t>(amount, 0, 1'000'000'000'000'000);
 }
 
-/// So many seconds are left of something, says the server. What makes no sense becomes a time that
-/// can be added to any date.
+/// Limits a number of seconds that comes from the server, so that it can be added to any date.
 inline Engine::Seconds RemainingTime(std::int64_t seconds) {
   constexpr std::int64_t HundredYears = 100LL * 365 * 24 * 60 * 60;
   return Engine::Seconds(std::clamp<std::int64_t>(seconds, 0, HundredYears));

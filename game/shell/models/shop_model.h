@@ -4,7 +4,7 @@
 
 namespace Glintara::Data {
 
-/// Whether the shop has a sale, and looks like it from the next time on that players see it.
+/// Whether the shop has a sale. The shop changes its look the next time it is opened.
 struct ShopModel {
   bool HasSale = false;
 

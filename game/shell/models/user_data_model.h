@@ -10,7 +10,7 @@
 
 namespace Glintara::Data {
 
-/// The player. The web login says who that is, and the game server what is theirs.
+/// The player's data. The web login tells who the player is, and the game server what they have.
 class UserDataModel {
  public:
   static UserDataModel& Current() { return *Engine::current<UserDataModel>; }

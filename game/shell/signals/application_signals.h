@@ -16,10 +16,10 @@ struct ApplicationResumedSignal : Signal<Engine::Seconds> {};
 /// After each of the two above: whether the game is in front now.
 struct ApplicationFocusChangedSignal : Signal<bool> {};
 
-/// There is silence until somebody plays music again.
+/// Stops the music, until somebody plays music again.
 struct AudioStopMusicSignal : Signal<> {};
 
-// While something is being fetched that players wait for, for so many seconds at most.
+// Show and hide a sign that the player has to wait. It stays for so many seconds at most.
 
 struct LoadingWidgetShowSignal : Signal<float> {};
 struct LoadingWidgetHideSignal : Signal<> {};

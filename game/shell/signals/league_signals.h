@@ -7,9 +7,10 @@ namespace Glintara::Config {
 
 using Pennoro::Core::Signals::Signal;
 
-/// Asks for the table of the player's league, from the league's own page or from elsewhere.
+/// Asks for the table of the player's league. True when the league's own page asks.
 struct ShowLeagueSignal : Signal<bool> {};
-/// Asks what a place of that table brings, at the chest that stands for it in the world.
+/// Asks for the contents of a chest in that table. The values are the place in the table, and where
+/// the chest is in the world.
 struct ShowRewardTooltipSignal : Signal<int, Engine::Vector2> {};
 
 // What the game server has said. The league model knows it already.

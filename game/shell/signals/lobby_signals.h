@@ -19,10 +19,10 @@ enum class LobbyPage { Shop, Boosters, Play, League, Friends };
 
 /// Asks for this page.
 struct LobbyPageChangeStartSignal : Signal<LobbyPage> {};
-/// It has come to rest. Also when the lobby opens.
+/// The lobby has turned to this page, or has opened with it.
 struct LobbyPageChangeCompleteSignal : Signal<LobbyPage> {};
 
-/// The player has more important things to do than to choose boosters: the shop comes.
+/// The player wants to buy something, so the choice of boosters makes room for the shop.
 struct BoostersToShopSignal : Signal<> {};
 /// Whether boosters are being sold for coins.
 struct BoosterBuyToggle : Signal<bool> {};

@@ -6,7 +6,6 @@ namespace Glintara::Config {
 
 using Pennoro::Core::Signals::Signal;
 
-/// There is a rival.
 struct MatchFoundSignal : Signal<> {};
 
 }  // namespace Glintara::Config

@@ -29,16 +29,16 @@ struct StreakModeUpdateSignal : Signal<> {};
 
 // How gains are shown: the counters follow what flies to them.
 
-/// The player has won some of it there, at a place in the world. It flies to the player's others.
+/// The player has won something of this type. It flies from this place in the world to its counter.
 struct PlayCurrencyAnimationSignal : Signal<EEffectType, Engine::Vector2> {};
-/// The same for a booster, by the name of its picture.
+/// The player has won a booster. The text is the name of its picture.
 struct PlayBoosterAnimationSignal : Signal<std::string, Engine::Vector2> {};
 
-/// So many coins, which the player has already, are not to be shown yet. With 0 they are.
+/// Hides this number of the player's coins from the counter for now. 0 shows them all.
 struct SetCoinDifferenceSignal : Signal<std::int64_t> {};
-/// One of them has arrived.
+/// Something of this type has landed on its counter.
 struct AnimationLandedSignal : Signal<EEffectType> {};
-/// All have.
+/// Everything of this type has landed.
 struct AnimationCompletedSignal : Signal<EEffectType> {};
 /// The counter shows another number now.
 struct UserUIChangeSignal : Signal<EEffectType> {};

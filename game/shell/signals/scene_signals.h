@@ -12,7 +12,7 @@ using Pennoro::Core::Signals::Signal;
 /// Asks for another scene by its address: "LobbyScene".
 struct ChangeSceneSignal : Signal<std::string> {};
 
-/// The same, but the scene before stays loaded that much longer.
+/// Asks for another scene, too, but keeps the current one loaded for this time.
 struct ChangeSceneWithDelaySignal : Signal<std::string, Engine::Seconds> {};
 
 /// The game screen has started, and can take over from the search for a rival.

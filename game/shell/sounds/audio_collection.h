@@ -7,8 +7,7 @@
 
 namespace Glintara::Systems::Audio {
 
-/// Sounds of one kind, so that it doesn't sound the same each time: of every bank, one is drawn by
-/// lot.
+/// Several versions of a sound, so that it isn't always the same: one of a bank is chosen by lot.
 struct AudioCollection {
   struct ClipBank {
     std::vector<std::string> Clips;

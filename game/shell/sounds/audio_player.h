@@ -5,8 +5,8 @@
 #include "engine/runtime/task.h"
 #include "game/shell/sounds/sound_type.h"
 
-/// Every screen plays its sounds with these. Without an `AudioSystem`, as in most tests, nothing is
-/// heard.
+/// The functions with which all screens play sounds. Without an `AudioSystem`, as in most tests,
+/// they do nothing.
 namespace Glintara::Systems::Audio::AudioPlayer {
 
 void PlaySfx(SoundType sound);

@@ -12,8 +12,8 @@
 
 namespace Glintara::Systems::Audio {
 
-/// Lets players hear the game, as far as they want to, and every button by itself. For screens
-/// there is the `AudioPlayer`.
+/// Plays sounds and music as loud as the settings say, and a sound for every button. Screens use
+/// the `AudioPlayer`.
 class AudioSystem {
  public:
   AudioSystem(Engine::Sounds& sounds, Data::UserConfigModel& config);

@@ -2,8 +2,8 @@
 
 #include "engine/device/haptics.h"
 
-/// Every screen lets players feel things with these. Without a `HapticSystem`, as in most tests,
-/// nothing is felt.
+/// The functions with which all screens make the phone vibrate. Without a `HapticSystem`, as in
+/// most tests, they do nothing.
 namespace Glintara::Common::HapticPlayer {
 
 void PlayHaptic(const Engine::Haptic& haptic);

@@ -9,7 +9,7 @@ namespace Glintara::Systems {
 
 namespace {
 
-/// A pulse lasts longer than any preset.
+/// Any pulse counts as stronger than all presets, because it lasts longer.
 int StrengthOf(const Engine::Haptic& haptic) {
   const auto* preset = std::get_if<Engine::HapticPreset>(&haptic);
   return preset ? static_cast<int>(*preset)
@@ -22,7 +22,7 @@ void HapticSystem::Play(const Engine::Haptic& haptic) {
   if (!_strongest || StrengthOf(*_strongest) < StrengthOf(haptic)) _strongest = haptic;
 }
 
-/// By now, the player may have switched vibration off: that isn't felt any more.
+/// Checks the setting only now, because the player may have switched vibration off in this frame.
 void HapticSystem::EndFrame() {
   const auto felt = std::exchange(_strongest, {});
   if (!felt || !Data::UserConfigModel::IsEnabled(Data::UserConfigType::Vibration)) return;

@@ -9,8 +9,8 @@
 
 namespace Glintara::Systems {
 
-/// Lets players feel the game, unless they have switched that off. Whatever happens within a frame
-/// is felt as one: its strongest impulse. For screens there is the `HapticPlayer`.
+/// Makes the phone vibrate, unless the player has switched that off. When several things happen in
+/// a frame, only the strongest is felt. Screens use the `HapticPlayer`.
 class HapticSystem {
  public:
   void Play(const Engine::Haptic& haptic);

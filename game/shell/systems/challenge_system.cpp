@@ -107,7 +107,7 @@ void ChallengeSystem::FailToChallenge(int error) {
   QtrLogger::Info("[ChallengeSystem]::Challenge Failed.");
   SignalBus::Get<Config::ChallengeRequestDequeuedSignal>().Emit(_challenged_friend);
   if (error == Network::Socket::ErrorCodes::UserNotFound) FriendsSystem::Current().RefreshFriends();
-  // A refusal can take its time. Elsewhere, the player has something better to do already.
+  // The answer may come late. Players who have left the lobby meanwhile aren't bothered with it.
   if (IsInLobby()) FriendsPopupHelper::ShowFriendsTaskFailPopup(error);
 }
 
@@ -162,7 +162,7 @@ Task<> ChallengeSystem::SitDown(JoinChallengeResponse table) {
     GameService::Current().SendRequest(LeaveTableRequest());
     co_return;
   }
-  ClearTable();  // in case there was another one
+  ClearTable();  // in case the player sits at another table
   _table = {};
   _is_active = true;
   _has_chosen_boosters = false;

@@ -28,7 +28,7 @@ class ChallengeSystem {
   /// The player gives up waiting for the match.
   void LeaveTable();
 
-  /// Both sit at a table, and their match hasn't begun.
+  /// Whether the player and a friend have agreed to play, and their match hasn't begun.
   bool ChallengeActive() const { return _is_active; }
   /// The last match came from a challenge, and counts for nothing.
   bool ChallengeGame() const { return _is_challenge_game; }
@@ -61,9 +61,9 @@ class ChallengeSystem {
 
   bool _is_active = false;
   bool _is_challenge_game = false;
-  /// Then the "MatchMakeScene" comes before the match.
+  /// If so, the "MatchMakeScene" is shown before the match.
   bool _has_chosen_boosters = false;
-  /// Otherwise it was the friend.
+  /// Whether the player has left the table, and not the friend.
   bool _has_left = false;
   std::stop_source _table;
   Engine::Lifetime _at_table;

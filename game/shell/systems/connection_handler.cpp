@@ -55,12 +55,13 @@ void ConnectionHandler::WaitForLogin() {
 }
 
 Engine::Task<> ConnectionHandler::BringBack(std::stop_token cancel) {
-  // After a login that has lost its connection on the way, there may be a new one already.
+  // Waits until no login is running. If the connection was lost during a login, there may be a new
+  // one by now.
   const auto is_watching = [this] { return IsWatching(); };
   co_await Engine::Until(is_watching, cancel);
   if (_service.IsConnected()) SignalBus::Get<Config::ReconnectSignal>().Emit();
   co_await Engine::Delay(TimeToComeBack, cancel);
-  // The third attempt begins at the same moment, and goes first.
+  // The third attempt to connect begins now. The player is asked only after it has failed.
   co_await Engine::Until([=, this] { return is_watching() && !_service.IsTrying(); }, cancel);
   _service.ForceDisconnect();
   _waiting = {};
@@ -77,7 +78,7 @@ Engine::Task<> ConnectionHandler::AskPlayer(std::stop_token cancel) {
                     .HasCloseButton = false},
       {.IsStacking = true}, EPopupPriority::High);
   if (popup) co_await popup->Answer();
-  // Also when another popup has taken its place: nobody else would bring the player back.
+  // Also connects when another popup has replaced the question, because nothing else would do it.
   if (!cancel.stop_requested()) _service.Connect();
 }
 

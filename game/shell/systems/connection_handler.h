@@ -9,11 +9,12 @@
 
 namespace Glintara::Systems {
 
-/// Brings a player back whose connection was lost: it asks for a new login on every new connection,
-/// and after a while without one it asks the player. It begins with the first login.
+/// Brings players back after the connection was lost. On every new connection it asks for a new
+/// login, and after a while without one it asks the player whether to try again. It does nothing
+/// before the first login.
 class ConnectionHandler {
  public:
-  /// In game time.
+  /// How long the connection may be missing before the player is asked, in game time.
   static constexpr Engine::Seconds TimeToComeBack{6};
 
   static ConnectionHandler& Current() { return *Engine::current<ConnectionHandler>; }
@@ -21,13 +22,13 @@ class ConnectionHandler {
   explicit ConnectionHandler(Network::GameService& service);
   ~ConnectionHandler() { _waiting.request_stop(); }
 
-  /// Whoever leads the player from a login to the next scene keeps this meanwhile. The connection
-  /// is theirs, and nothing happens here.
+  /// Keep the result for as long as a login runs, until the next scene is open. Meanwhile the
+  /// `ConnectionHandler` does nothing.
   std::shared_ptr<const void> BeginLogin() const { return _logins; }
 
  private:
   bool IsWatching() const { return _was_logged_in && _logins.use_count() == 1; }
-  /// In place of the waiting that has begun before.
+  /// Ends an earlier wait, and begins a new one.
   void WaitForLogin();
   Engine::Task<> BringBack(std::stop_token cancel);
   Engine::Task<> AskPlayer(std::stop_token cancel);

@@ -151,13 +151,13 @@ TEST_F(ConnectionHandlerTest, TheThirdAttemptGoesBeforeTheQuestion) {
   servers.Cut();
   main.Run(8s);
   servers.SetAnswer(FakeServers::Answer::Silence);
-  main.Run(3.5s);  // it is asked at 9 seconds, when the player would be
+  main.Run(3.5s);  // the third attempt begins at 9 seconds, just when the player would be asked
   EXPECT_FALSE(Prompt());
   main.Run(1s);
   EXPECT_TRUE(Prompt());
 }
 
-/// News of the lobby, for example.
+/// Another popup, such as news of the lobby, may replace the question.
 TEST_F(ConnectionHandlerTest, APlayerWhoseQuestionIsReplacedComesBackAllTheSame) {
   Begin();
   const auto replace_question = [this] {

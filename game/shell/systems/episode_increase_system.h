@@ -4,8 +4,8 @@
 
 namespace Glintara::Systems {
 
-/// Hears that the player has reached another episode. The lobby shows it, and the coins that it
-/// brings not before.
+/// Takes note when the player reaches another episode. The lobby shows it later, and only then are
+/// its coins added to the counter.
 class EpisodeIncreaseSystem {
  public:
   EpisodeIncreaseSystem();

@@ -24,7 +24,7 @@ class FacebookConnectSystemTest : public SystemsFixture {
     return builder.Build();
   }
 
-  /// In a run of the game in which the player has won a match.
+  /// Whether the offer comes after a won match, in a new run of the game.
   bool IsOfferedAfterAWin() {
     FacebookConnectSystem system;
     const auto too_early = system.CheckAndShow();

@@ -50,7 +50,7 @@ Task<bool> FetchLeagueLeaderboard(bool has_player_asked) {
     co_return true;
   }
   const int error = rankings.ErrorValue();
-  const bool has_answer = error != 0 && error != 200;  // one that makes sense
+  const bool has_answer = error != 0 && error != 200;  // 0 is no answer, 200 an unreadable one
   if (has_answer) {
     LeaguePopupHelper::ShowLeagueTaskFailPopup(error);
   } else if (has_player_asked) {

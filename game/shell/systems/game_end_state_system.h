@@ -42,7 +42,7 @@ class GameEndStateSystem {
   std::int64_t _coin_diff = 0;
   /// The match is over, and the server hasn't said yet what it has changed.
   bool _is_game_end = false;
-  /// Until then, the match screen still counts what happens in it.
+  /// The match screen has shown the last move. Until then it still counts moves and scores.
   bool _is_seen_to_its_end = false;
 
   Engine::Lifetime _listening;

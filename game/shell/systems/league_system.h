@@ -4,7 +4,7 @@
 
 namespace Glintara::Systems {
 
-/// Keeps the league in step with the game server, and opens the way to its table.
+/// Updates the `LeagueModel` with the messages of the game server, and opens the league's table.
 class LeagueSystem {
  public:
   LeagueSystem();

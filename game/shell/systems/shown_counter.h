@@ -13,10 +13,10 @@ class ShownCounter {
   std::int64_t Shown() const { return _shown; }
 
   void Start(std::int64_t shown, std::int64_t target);
-  /// What isn't more than before shows at once. Of a gain, so does the part that has landed
-  /// already.
+  /// Changes the number that will be shown in the end. A loss is shown at once. A gain is shown as
+  /// its coins land; some may have landed before this call.
   void ChangeTo(std::int64_t target);
-  /// What is shown stays for now.
+  /// Changes only the number that will be shown in the end, not the one that is shown now.
   void SetTarget(std::int64_t target);
 
   /// One has arrived. False when nothing changes.
@@ -28,7 +28,7 @@ class ShownCounter {
   std::int64_t _target = 0;
   std::int64_t _increase = 0;
   int _landed = 0;
-  /// The server hadn't told of the gain when they landed.
+  /// How many have landed before the server has told of the gain.
   int _landed_early = 0;
 };
 

@@ -37,7 +37,8 @@ struct Duel {
   }
 };
 
-/// By what the player has now, as the server tells no more.
+/// Finds out how the duel has ended by comparing what the player has now, because the server
+/// doesn't send its result again.
 std::string Describe(const Duel& duel) {
   auto& texts = Engine::Texts::Current();
   const auto& user = Data::UserDataModel::Current();

@@ -2,13 +2,13 @@
 
 #include "engine/runtime/task.h"
 
-/// A duel may end while its player is away: the connection was lost for too long, or the game was
-/// closed. What they read of it then outlives the program, as the duel does.
+/// Tells players how a duel has ended while they were away, because the connection was lost for too
+/// long, or the game was closed. The data for that is kept when the program ends.
 namespace Glintara::Systems::UnseenEnd {
 
-/// The duel is on the screen.
+/// Call this when the duel is on the screen.
 void Remember();
-/// Its end will be seen.
+/// Call this when the player will see the end of the duel.
 void Forget();
 
 /// In the lobby: says what has become of it. Ends at once when there is nothing to say.

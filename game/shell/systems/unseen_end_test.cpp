@@ -21,7 +21,7 @@ class UnseenEndTest : public SystemsFixture {
     current_texts.emplace(texts.emplace());
   }
 
-  /// The player has such things after a login.
+  /// Signs the player in with these values.
   void LogIn(std::int64_t games, std::int64_t trophies, int wins_in_a_row) {
     AuthenticateResponse login;
     login.GameCount = games;
@@ -31,7 +31,7 @@ class UnseenEndTest : public SystemsFixture {
     streak.Update(login);
   }
 
-  /// What a player reads who comes to the lobby now.
+  /// Returns the message that the player reads in the lobby.
   std::string Read() {
     UnseenEnd::Tell();
     main.Run(0.5s);

@@ -4,7 +4,7 @@
 
 namespace Glintara::Systems {
 
-/// Keeps the models in step with what the game server says of the player, and tells everybody.
+/// Updates the models when the game server sends new data about the player, and then emits signals.
 class UserInfoUpdateSystem {
  public:
   UserInfoUpdateSystem();

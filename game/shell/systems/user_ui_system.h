@@ -24,7 +24,7 @@ class UserUISystem {
   std::int64_t Trophy() const { return _trophy.Shown(); }
 
  private:
-  /// Of the coins that are to be shown by now.
+  /// The player's coins without those that are held back.
   std::int64_t CoinTarget() const;
   void FollowUser();
   void HoldBack(std::int64_t coins);
@@ -35,7 +35,7 @@ class UserUISystem {
 
   ShownCounter _coin;
   ShownCounter _trophy;
-  /// The player has them, but they come with an animation of their own.
+  /// Coins that the player has, but that are held back until their own animation shows them.
   std::int64_t _coin_difference = 0;
 
   Engine::Lifetime _listening;

@@ -6,7 +6,7 @@
 
 namespace Glintara::Views::League {
 
-/// The ordinary one for a kind that this version of the game doesn't know.
+/// Kinds that this version of the game doesn't know have the picture of the ordinary chest.
 std::string ChestPicture(Data::EChestType chest);
 
 }  // namespace Glintara::Views::League

@@ -51,7 +51,7 @@ Tween ChestView::DropIn() {
 void ChestView::Land() {
   PlayHaptic(HapticPreset::HeavyImpact);
   PlaySfx(SoundType::Bomb);
-  // Wide and flat, then up again.
+  // The chest is squeezed flat, and then springs up again.
   Sequence()
       .Append(Tween::Scale(*_chest, {1.08f, 0.92f}, 0.07s).SetEase(Ease::OutQuad))
       .Append(Tween::Scale(*_chest, {0.97f, 1.04f}, 0.12s).SetEase(Ease::InOutSine))

@@ -9,18 +9,18 @@
 
 namespace Glintara::Views::League {
 
-/// The chest that a league has brought.
+/// The chest that a player has won in a league.
 class ChestView final : public Engine::Component {
  public:
   void Show(Data::EChestType chest);
 
-  // Its moments, in their order.
+  // The animations of the chest, in their order.
 
   /// From above, with a thud.
   Engine::Tween DropIn();
   /// Shakes now and then, until something else happens to it.
   void Lure();
-  /// Makes room for what will come out of it, and can hardly hold it.
+  /// The chest moves aside for the gifts, and trembles.
   Engine::Tween StepBack();
   /// The lid jumps, once for each gift.
   Engine::Tween Open();
@@ -43,7 +43,7 @@ class ChestView final : public Engine::Component {
   Engine::Ref<Engine::Image> _lid;
   Engine::Ref<Engine::Image> _box;
   Engine::Ref<Engine::Object> _mouth;
-  Engine::Ref<Engine::Image> _light;  // out of the open chest
+  Engine::Ref<Engine::Image> _light;  // shines out of the open chest
   Engine::Ref<Engine::Particles> _dust;
   Engine::Ref<Engine::Particles> _sparks;
   Engine::Handle _luring;

@@ -14,9 +14,9 @@ class GiftView final : public Engine::Component {
  public:
   void Show(const Data::RewardData& reward);
 
-  /// Flies from there to its place within its parent, where it can be looked at before it settles.
+  /// Flies from `from` to its `place` within its parent. On the way it stays in view for a moment.
   Engine::Tween Rise(Engine::Vector2 from, Engine::Vector2 place);
-  /// To what the player has of it already.
+  /// Flies to the place on the screen that shows how much of it the player has.
   void FlyOff() const;
 
  protected:
@@ -27,7 +27,7 @@ class GiftView final : public Engine::Component {
   Engine::Ref<Engine::Image> _icon;
   Engine::Ref<Engine::Text> _amount;
   Engine::Ref<Engine::Image> _glow;
-  Engine::Ref<Engine::Object> _way;  // which it came, with the trail
+  Engine::Ref<Engine::Object> _way;  // turned in the direction of the flight, with the trail in it
   Engine::Ref<Engine::Image> _trail;
 };
 

@@ -21,7 +21,7 @@ const LayoutTag<LeagueRewardPopup> Tag("LeagueRewardPopup");
 
 namespace {
 
-constexpr Vector2 GiftStep{280, 300};  // from one to its neighbours
+constexpr Vector2 GiftStep{280, 300};  // the distance between neighbours
 
 }  // namespace
 
@@ -58,7 +58,7 @@ Task<> LeagueRewardPopup::Present() {
   Tween::MoveAnchoredY(*_rays, -360, 0.35s).SetEase(Ease::InOutCubic);
   co_await _chest->StepBack();
 
-  constexpr std::size_t MostGifts = 6;  // that there is room for; the player gets them all
+  constexpr std::size_t MostGifts = 6;  // the screen has no room for more; the player gets all
   if (_data.Rewards.size() > MostGifts) {
     Qtr::Systems::Logging::QtrLogger::Warn(
         Qorvel::Core::Format("[FlexibleRewardLayoutController] No suitable layout for {0} items!..",
@@ -97,7 +97,7 @@ Task<> LeagueRewardPopup::NextTap() {
   co_await Until([is_tapped] { return *is_tapped; }, CancelOnDestroy());
 }
 
-/// Breathes until the handle goes.
+/// Shows the hint, which swells and shrinks until the handle ends.
 Handle LeagueRewardPopup::Invite(Text& hint) {
   Tween::Fade(hint, 1, 0.25s);
   return Tween::Scale(hint.Owner(), 1.06f, 0.7s)

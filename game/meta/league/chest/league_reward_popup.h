@@ -36,14 +36,14 @@ class LeagueRewardPopup final : public Qtr::Popups::PopupBase {
  private:
   Engine::Task<> Present();
   Engine::Task<> ShowGift(std::size_t index, std::size_t count);
-  /// Those before don't count.
+  /// Waits for a tap. Earlier taps don't count.
   Engine::Task<> NextTap();
   static Engine::Handle Invite(Engine::Text& hint);
 
   LeagueRewardPopupData _data;
-  Engine::Ref<Engine::Object> _rays;  // behind what matters
+  Engine::Ref<Engine::Object> _rays;  // behind the chest or the gift
   Engine::Ref<ChestView> _chest;
-  Engine::Ref<Engine::Object> _places;  // of gifts, from the middle of their first row
+  Engine::Ref<Engine::Object> _places;  // the middle of the first row of gifts
   Engine::Template _gift;
   std::vector<Engine::Ref<GiftView>> _gifts;
   Engine::Ref<Engine::Button> _tap;
