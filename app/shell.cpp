@@ -43,18 +43,12 @@ void SaveGameState() {
 
 Shell::Shell() {
   Engine::Texts::Current().FollowDevice(
-      _packages->services.Get<Qorvel::Core::Platform::DeviceInfoBase>()->PreferredLanguage());
+      _packages.services.Get<Qorvel::Core::Platform::DeviceInfoBase>()->PreferredLanguage());
   BindSignals();
   BindTracking();
   Online().StartPeriodicCheck();
   SetPushWanted();
-  _push_setting = _models->user_config.OnUpdate([](Data::UserConfigType) { SetPushWanted(); });
-}
-
-Shell::~Shell() {
-  _models.reset();
-  _systems.reset();
-  _packages.reset();
+  _push_setting = _models.user_config.OnUpdate([](Data::UserConfigType) { SetPushWanted(); });
 }
 
 void Shell::BindSignals() {
@@ -69,22 +63,22 @@ void Shell::BindSignals() {
 }
 
 void Shell::BindTracking() {
-  _tracking += _systems->scene_loading.OnSceneLoadCompleted(
+  _tracking += _systems.scene_loading.OnSceneLoadCompleted(
       [](const std::string& name) { Engine::Console::Log("SceneName: " + name); });
-  auto& consent = _systems->att.Service();
+  auto& consent = _systems.att.Service();
   _tracking += consent.OnSeen(Tracking::AppTrackingHelper::IdfaPopupSeen);
   _tracking += consent.OnAccepted([] { Tracking::AppTrackingHelper::IdfaPopupAction(true); });
   _tracking += consent.OnRejected([] { Tracking::AppTrackingHelper::IdfaPopupAction(false); });
-  _tracking += _systems->game_service.OnDisconnected([](Qtr::Network::DisconnectReason reason) {
+  _tracking += _systems.game_service.OnDisconnected([](Qtr::Network::DisconnectReason reason) {
     Tracking::ConnectionTrackingHelper::Disconnect(reason);
     SaveGameState();
   });
-  _tracking += _models->game_manager.OnTutorialCompleted([] {
+  _tracking += _models.game_manager.OnTutorialCompleted([] {
     UATracker* tracker = Engine::current<UATracker>;
     if (tracker) tracker->OnFTUECompleted();
   });
-  auto& log = _systems->login_log;
-  _tracking += _systems->game_server.OnSocketError(
+  auto& log = _systems.login_log;
+  _tracking += _systems.game_server.OnSocketError(
       [&log](const auto& name, const auto& message) { log.OnSocketError(name, message); });
 
   Tracking::AppTrackingHelper::OnAppStarted();
@@ -92,8 +86,8 @@ void Shell::BindTracking() {
 }
 
 void Shell::OnApplicationPause(bool is_paused) {
-  _packages->services.Get<ApplicationLifecycle>()->Pause(is_paused);
-  _systems->crash_reporter.Trace("SystemsProvider", {{"method", "OnApplicationPause"},
+  _packages.services.Get<ApplicationLifecycle>()->Pause(is_paused);
+  _systems.crash_reporter.Trace("SystemsProvider", {{"method", "OnApplicationPause"},
                                                      {"paused", Qorvel::Core::ToText(is_paused)}});
   SaveGameState();
 
@@ -112,9 +106,9 @@ void Shell::OnApplicationPause(bool is_paused) {
 }
 
 void Shell::OnApplicationQuit() {
-  _packages->services.Get<ApplicationLifecycle>()->Stop();
-  _systems->login_log.OnApplicationQuit();
-  _systems->crash_reporter.Trace("Systems", {{"method", "OnApplicationShutdown"}});
+  _packages.services.Get<ApplicationLifecycle>()->Stop();
+  _systems.login_log.OnApplicationQuit();
+  _systems.crash_reporter.Trace("Systems", {{"method", "OnApplicationShutdown"}});
 }
 
 }  // namespace Glintara

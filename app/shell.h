@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 
 #include "app/model_provider.h"
 #include "app/package_provider.h"
@@ -21,7 +20,6 @@ class Shell {
   static constexpr Engine::Seconds AllowedPausedTime{180};
 
   Shell();
-  ~Shell();
   Shell(const Shell&) = delete;
   Shell& operator=(const Shell&) = delete;
 
@@ -31,7 +29,7 @@ class Shell {
 
   /// Whether the online services can be reached.
   Qorvel::Core::Net::NetStatus& Online() const {
-    return *_packages->services.Get<Qorvel::Core::Net::NetStatus>();
+    return *_packages.services.Get<Qorvel::Core::Net::NetStatus>();
   }
 
  private:
@@ -40,9 +38,9 @@ class Shell {
   void BindTracking();
 
   const Qtr::Build::GameVersion _version;
-  std::optional<ModelProvider> _models{std::in_place};
-  std::optional<PackageProvider> _packages{std::in_place, _version};
-  std::optional<SystemsProvider> _systems{std::in_place, _packages->services, _version};
+  ModelProvider _models;
+  PackageProvider _packages{_version};
+  SystemsProvider _systems{_packages.services, _version};
   Pennoro::Core::Commands::SignalCommandMap _commands;
   Engine::Lifetime _tracking;
   Engine::Handle _push_setting;
