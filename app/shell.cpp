@@ -88,7 +88,7 @@ void Shell::BindTracking() {
 void Shell::OnApplicationPause(bool is_paused) {
   _packages.services.Get<ApplicationLifecycle>()->Pause(is_paused);
   _systems.crash_reporter.Trace("SystemsProvider", {{"method", "OnApplicationPause"},
-                                                     {"paused", Qorvel::Core::ToText(is_paused)}});
+                                                    {"paused", Qorvel::Core::ToText(is_paused)}});
   SaveGameState();
 
   if (is_paused) {

@@ -1,6 +1,5 @@
 #pragma once
 
-
 #include "app/model_provider.h"
 #include "app/package_provider.h"
 #include "app/systems_provider.h"
