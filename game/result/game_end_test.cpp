@@ -84,6 +84,7 @@ class GameEndTest : public testing::Test {
   void Play(const char* trophies = "10") {
     backend.Steer(std::string("set 101 trophies ") + trophies);
     SitDown();
+    elodie.SetWatching(true);  // so that Mira wins
     RunUntil("GameEndScene");
   }
   void Win() {
@@ -133,7 +134,7 @@ class GameEndTest : public testing::Test {
   Tweens tweens{main.loop};
   Drawing drawing{main.loop, screen};
 
-  Dice dice{6};  // Mira wins the first match that is played to its end
+  Dice dice{6};
   Servers::Backend backend{main.clock, main.random};
   RandomClient elodie{backend, 102, dice};
   // The current objects are Mira's.

@@ -67,6 +67,9 @@ class RandomClient : public MatchView {
                                                    .SelectedDefenceBooster = any_booster()});
   }
 
+  /// A player who only watches makes no moves.
+  void SetWatching(bool is_watching) { _is_watching = is_watching; }
+
   void Leave() {
     if (_scene == "GameScene") _flow->Leave();
   }
@@ -156,6 +159,7 @@ class RandomClient : public MatchView {
   void ChangeScene(std::string scene) override { _next_scene = std::move(scene); }
 
  protected:
+  bool IsWatching() const { return _is_watching; }
   virtual void OpenScene() {
     _flow.reset();
     if (_scene != "GameScene") return;
@@ -166,7 +170,7 @@ class RandomClient : public MatchView {
 
   virtual void Act() {
     _flow->CheckTime();
-    if (!_can_move || !_match.IsMyTurn() || !_match.Data().IsTurnStarted ||
+    if (_is_watching || !_can_move || !_match.IsMyTurn() || !_match.Data().IsTurnStarted ||
         _flow->Time().IsTimeUp() || _dice.OneIn(2)) {
       return;
     }
@@ -269,6 +273,7 @@ class RandomClient : public MatchView {
   std::string _scene;
   int _scenes = 0;
   bool _is_in_background = false;
+  bool _is_watching = false;
   std::optional<bool> _has_won;
   std::vector<std::string> _boards;
   bool _can_move = false;

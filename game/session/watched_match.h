@@ -34,9 +34,6 @@ class ClientWithScreen final : public RandomClient {
     if (_screen) _screen->DestroyNow();
   }
 
-  /// A player who only watches makes no moves.
-  void SetWatching(bool is_watching) { _is_watching = is_watching; }
-
   void Tap(std::string_view path) { Testing::Tap(*_screen->Child(path)); }
   /// Swipes from one tile of the board to another, or taps it if both are the same.
   void Swipe(int from, int to) {
@@ -58,7 +55,7 @@ class ClientWithScreen final : public RandomClient {
   }
 
   void Act() override {
-    if (_is_watching || !Chance().OneIn(5)) return;
+    if (IsWatching() || !Chance().OneIn(5)) return;
     if (Chance().OneIn(4)) return Tap(Chance().Pick({"You/Attack", "You/ScoreBooster"}));
     if (Chance().OneIn(40)) return Tap("Skip");
     const auto move = PickMove();
@@ -81,7 +78,6 @@ class ClientWithScreen final : public RandomClient {
   Systems::FacebookConnectSystem _facebook_connect;
   Systems::GameEndStateSystem _game_end;
   Systems::ChallengeSystem _challenges;
-  bool _is_watching = false;
   Engine::Ref<Engine::Object> _screen;
   const Engine::Handle _scene_change =
       Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().AddListener(

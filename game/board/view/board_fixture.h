@@ -40,7 +40,7 @@ class BoardTest : public testing::Test {
       EXPECT_NEAR(object.Scale().x, 1, 0.001) << "on tile " << tile;
     }
     for (const Engine::Object* effect : board.Child("Effects")->Children()) {
-      if (effect->Name() == "Prop") EXPECT_FALSE(effect->IsActive());
+      if (effect->Get<Engine::Sprite>()) EXPECT_FALSE(effect->IsActive()) << "it still flies";
     }
     EXPECT_TRUE(view.IsReady());
   }
