@@ -1,11 +1,14 @@
 #include "app/local_servers.h"
 
+#include <cerrno>
 #include <chrono>
 #include <fcntl.h>
 #include <filesystem>
 #include <future>
 #include <spawn.h>
+#include <string>
 #include <sys/wait.h>
+#include <system_error>
 #include <thread>
 #include <unistd.h>
 #include <utility>
@@ -65,6 +68,12 @@ std::shared_future<int> Launch() {
   return ended;
 }
 
+/// Where the servers can't write to their folder, they can't leave a reason there, either.
+std::string TroubleWith(const std::filesystem::path& folder) {
+  if (access(folder.c_str(), W_OK) == 0) return "";
+  return folder.string() + ": " + std::generic_category().message(errno);
+}
+
 }  // namespace
 
 void Start() {
@@ -84,7 +93,7 @@ News StartAndWait() {
   }
   const Notice notice = Notice::Read(folder);
   News news{.settings = Servers::ClientSettings::Text(folder), .begin_anew = notice.BeginsAnew};
-  if (has_failed()) news.trouble = notice.Trouble;
+  if (has_failed()) news.trouble = notice.Trouble.empty() ? TroubleWith(folder) : notice.Trouble;
   return news;
 }
 
