@@ -47,7 +47,7 @@ PurchaseNews NewsOfDelay(const StorePurchase& purchase,
 Deliveries::Deliveries(Parts parts, PurchaseSettings settings)
     : _parts(std::move(parts)),
       _settings(std::move(settings)),
-      _requests(_parts.Requests, _parts.OlderRequests, _settings.StoreName()) {}
+      _requests(_parts.Requests, _parts.OlderRequests, _settings.Store) {}
 
 Task<> Deliveries::Expect(PurchaseRequest request) {
   const auto self = shared_from_this();

@@ -234,7 +234,7 @@ Task<InAppPurchaser::WebUpdate> InAppPurchaser::UpdateWeb(const char* name, std:
 }
 
 DiagnosticInfo InAppPurchaser::GetDiagnosticInfo() const {
-  return {.ActiveStoreName = _settings.StoreName(),
+  return {.ActiveStoreName = _settings.Store,
           .IsActiveStoreMobile = _settings.IsStoreMobile(),
           .IsStoreInitialized = _store->IsOpen(),
           .PendingSave = _deliveries->ValidatingCount(),

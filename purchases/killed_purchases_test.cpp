@@ -5,7 +5,7 @@ namespace {
 
 /// The player pays once, and gets it once, whenever the game is killed.
 class KilledPurchasesTest : public PurchaserFixture,
-                            public testing::WithParamInterface<StoreKind> {};
+                            public testing::WithParamInterface<const char*> {};
 
 TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
   store = GetParam();
@@ -62,7 +62,7 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
 
 INSTANTIATE_TEST_SUITE_P(Stores, KilledPurchasesTest,
                          testing::Values(StoreKind::GooglePlay, StoreKind::Amazon),
-                         [](const auto& store) { return NameOf(store.param); });
+                         [](const auto& store) { return store.param; });
 
 }  // namespace
 }  // namespace Qorvel::Payments

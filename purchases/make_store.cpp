@@ -14,21 +14,21 @@ namespace Qorvel::Payments {
 
 std::shared_ptr<Store> MakeStore(Core::Qdk::Initializer& services) {
   const auto settings = services.Get<PurchaseSettings>();
-  switch (settings->Store) {
-    case StoreKind::GooglePlay:
-      return std::make_shared<GooglePlayStore>(services.Get<Engine::Billing>(), settings->StoreKey);
-    case StoreKind::Amazon:
-      return std::make_shared<AmazonStore>(services.Get<Engine::AmazonBilling>());
-    case StoreKind::Apple:
-    case StoreKind::AppleMac:
-      return std::make_shared<AppleStore>(services.Get<Engine::AppleBilling>());
-    default:
-      return std::make_shared<SimulationStore>(
-          [shop = WebShop(services.Get<PaymentsService>()->Client())](auto ids) {
-            return shop.FetchProducts(std::move(ids));
-          },
-          *services.Get<SimulatorStoreController>());
+  const std::string& store = settings->Store;
+  if (store == StoreKind::GooglePlay) {
+    return std::make_shared<GooglePlayStore>(services.Get<Engine::Billing>(), settings->StoreKey);
   }
+  if (store == StoreKind::Amazon) {
+    return std::make_shared<AmazonStore>(services.Get<Engine::AmazonBilling>());
+  }
+  if (store == StoreKind::Apple || store == StoreKind::AppleMac) {
+    return std::make_shared<AppleStore>(services.Get<Engine::AppleBilling>());
+  }
+  return std::make_shared<SimulationStore>(
+      [shop = WebShop(services.Get<PaymentsService>()->Client())](auto ids) {
+        return shop.FetchProducts(std::move(ids));
+      },
+      *services.Get<SimulatorStoreController>());
 }
 
 }  // namespace Qorvel::Payments

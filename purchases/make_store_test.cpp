@@ -16,30 +16,27 @@
 namespace Qorvel::Payments {
 namespace {
 
-TEST(MakeStore, FollowsTheSettingOrTheDevice) {
+TEST(MakeStore, FollowsTheSettings) {
   using Core::Platform::Platform;
   const struct {
-    const char* setting;
-    Platform platform;
-    const std::type_info& store;
-  } cases[] = {{"", Platform::Android, typeid(GooglePlayStore)},
-               {"", Platform::Amazon, typeid(AmazonStore)},
-               {"google_play", Platform::Amazon, typeid(GooglePlayStore)},
-               {"amazon", Platform::Android, typeid(AmazonStore)},
-               {"apple", Platform::Android, typeid(AppleStore)},
-               {"simulator", Platform::Android, typeid(SimulationStore)},
-               {"steam", Platform::Android, typeid(SimulationStore)}};
+    std::string store;
+    const std::type_info& type;
+  } cases[] = {{StoreOf(Platform::Android), typeid(GooglePlayStore)},
+               {StoreOf(Platform::Amazon), typeid(AmazonStore)},
+               {StoreKind::Apple, typeid(AppleStore)},
+               {StoreKind::Simulator, typeid(SimulationStore)},
+               {StoreKind::Steam, typeid(SimulationStore)}};
   const Testing::SteppedLoop main;
   Engine::KeyValueStore values;
   const Engine::MakeCurrent<Engine::KeyValueStore> current(values);
-  for (const auto& [setting, platform, expected] : cases) {
+  for (const auto& [store, type] : cases) {
     Core::Qdk::Builder builder({"5000001", "1.0"});
     builder.Register<Core::QdkDependencyCoreUtilEngine>();
     builder.Register<QdkDependencyPayments>();
-    builder.Set<PurchaseSettings>(PurchaseSettings{.Store = ChooseStore(setting, platform)});
+    builder.Set<PurchaseSettings>(PurchaseSettings{.Store = store});
     const Core::Qdk services = builder.Build();
-    const Store& store = *services.Get<Store>();
-    EXPECT_EQ(typeid(store), expected) << setting;
+    const Store& made = *services.Get<Store>();
+    EXPECT_EQ(typeid(made), type) << store;
   }
 }
 

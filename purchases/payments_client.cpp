@@ -71,7 +71,7 @@ PaymentsClient::JsonObject PaymentsClient::Device() const {
           {"model", _device_info->DeviceModel()},
           {"game_version", _settings.GameVersion},
           {"sdk_version", PackageVersion},
-          {"store", _settings.StoreName()}};
+          {"store", _settings.Store}};
 }
 
 }  // namespace Qorvel::Payments

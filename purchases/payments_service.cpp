@@ -56,7 +56,7 @@ std::optional<ValidatedPurchase> ReadValidated(const JsonObject& reply) {
 PaymentsService::Reply<Screening> PaymentsService::Screen(const PurchaseRequest& request,
                                                           const std::string& locale,
                                                           const std::string& currency) const {
-  JsonObject body{{"store", _client->Settings().StoreName()},
+  JsonObject body{{"store", _client->Settings().Store},
                   {"product_id", request.ProductId},
                   {"request_id", request.RequestId},
                   {"request_date", AsIsoTime.Write(request.StartTime)},
@@ -118,7 +118,7 @@ PaymentsService::Reply<std::vector<RestoredPurchase>> PaymentsService::Reclaim(
   JsonObject body{{"gameSku", _client->Settings().GameSku()},
                   {"device", _client->Device()},
                   {"clientId", _client->ClientId()},
-                  {"store", _client->Settings().StoreName()}};
+                  {"store", _client->Settings().Store}};
   // Some stores have a single receipt for all purchases, which needs no further proof.
   if (receipts.size() == 1 && receipts[0].Proof.IsEmpty()) {
     body["receipts"] = receipts[0].Receipt;

@@ -151,7 +151,7 @@ class PurchaserFixture : public testing::Test {
   std::string identity;
   const Engine::TemporaryFolder phone;
   Road road;
-  StoreKind store = StoreKind::GooglePlay;
+  std::string store = StoreKind::GooglePlay;
   /// With which the stores sign.
   std::string store_key = world.keys.StoreKey();
   /// What the simulated store makes of purchases.
@@ -238,21 +238,20 @@ struct PurchaserFixture::Game {
     const auto sign = [this](std::string_view receipt) {
       return Core::Util::Signatures::Sign(receipt, town.store_key);
     };
-    switch (town.store) {
-      case StoreKind::Amazon:
-        return std::make_shared<AmazonStore>(
-            std::make_shared<Engine::LocalAmazonBilling>(book, sign));
-      case StoreKind::GooglePlay:
-        return std::make_shared<GooglePlayStore>(std::make_shared<LocalBilling>(book, sign), "");
-      default:
-        return std::make_shared<SimulationStore>(
-            [shop = WebShop(payments->Client())](auto ids) {
-              return shop.FetchProducts(std::move(ids));
-            },
-            SimulatorStoreController{.OnPurchase = [this](const PurchaseRequest&) {
-              return Task<SimulatorPurchaseConfig>::Done(town.simulation);
-            }});
+    if (town.store == StoreKind::Amazon) {
+      return std::make_shared<AmazonStore>(
+          std::make_shared<Engine::LocalAmazonBilling>(book, sign));
     }
+    if (town.store == StoreKind::GooglePlay) {
+      return std::make_shared<GooglePlayStore>(std::make_shared<LocalBilling>(book, sign), "");
+    }
+    return std::make_shared<SimulationStore>(
+        [shop = WebShop(payments->Client())](auto ids) {
+          return shop.FetchProducts(std::move(ids));
+        },
+        SimulatorStoreController{.OnPurchase = [this](const PurchaseRequest&) {
+          return Task<SimulatorPurchaseConfig>::Done(town.simulation);
+        }});
   }
   static Task<HttpResponse> Ask(const Road& road, HttpRequest request) {
     co_await road.Travel();

@@ -60,14 +60,15 @@ void QdkDependencyPayments::Init(Core::Qdk::Builder& builder) {
   builder.SetFactory<PurchaseSettings>([](Core::Qdk::Initializer& services) {
     const auto& configuration = Engine::Configuration::Current();
     const auto app = services.Get<Core::QdkSettings>();
-    return PurchaseSettings{.Store = ChooseStore(configuration.Get("shop.store").value_or(""),
-                                                 services.Get<DeviceInfoBase>()->Platform()),
-                            .AppId = app->AppId,
-                            .GameVersion = app->AppVersion,
-                            .CatalogHost = configuration.Get("shop.catalog-host").value_or(""),
-                            .ClientSharedKey = configuration.Get("shop.catalog-key").value_or(""),
-                            .StoreKey = configuration.Get("shop.store-key").value_or(""),
-                            .WebShopHost = configuration.Get("shop.web-host").value_or("")};
+    return PurchaseSettings{
+        .Store = configuration.Get("shop.store")
+                     .value_or(StoreOf(services.Get<DeviceInfoBase>()->Platform())),
+        .AppId = app->AppId,
+        .GameVersion = app->AppVersion,
+        .CatalogHost = configuration.Get("shop.catalog-host").value_or(""),
+        .ClientSharedKey = configuration.Get("shop.catalog-key").value_or(""),
+        .StoreKey = configuration.Get("shop.store-key").value_or(""),
+        .WebShopHost = configuration.Get("shop.web-host").value_or("")};
   });
   builder.SetFactory<PaymentsService>([](Core::Qdk::Initializer& services) {
     return std::make_shared<PaymentsService>(services.Get<ServiceClient>(),

@@ -93,8 +93,8 @@ Task<CatalogResult> WebShop::FetchCatalogProducts(const std::vector<StoreProduct
   for (const StoreProduct& product : products) {
     written.push_back(Core::JsonUtil::Json::Deserialize(ToJson(ServiceProduct{product})));
   }
-  const auto reply = co_await _client->Ask(_client->Post(
-      "products/" + _client->Settings().StoreName(), {{"store_products", std::move(written)}}));
+  const auto reply = co_await _client->Ask(_client->Post("products/" + _client->Settings().Store,
+                                                         {{"store_products", std::move(written)}}));
   if (!reply.IsSuccessful()) {
     co_return Fail(CatalogError::RequestFailed, "Request failed", reply.ErrorInfo());
   }
@@ -120,7 +120,7 @@ Task<Result<WebPurchaseAnswer, std::string>> WebShop::Buy(const WebPurchase& pur
 Task<Result<std::vector<UnconsumedTransaction>, FetchUnconsumedError>> WebShop::FetchUnconsumed(
     const std::string& token) const {
   if (!_client->HasUserAuth()) co_return Fail(FetchUnconsumedError::NoUserAuth);
-  const std::string store = _client->Settings().StoreName();
+  const std::string store = _client->Settings().Store;
   std::string resource = "transactions/unconsumed?store=" + store;
   if (!token.empty()) resource += "&token=" + token;
   const auto reply = co_await _client->Ask(_client->Get(resource));
@@ -146,7 +146,7 @@ Task<Result<std::vector<UnconsumedTransaction>, FetchUnconsumedError>> WebShop::
 }
 
 Task<ConsumeResult> WebShop::Consume(const std::string& transaction_id, bool include_store) const {
-  const std::string store = include_store ? '/' + _client->Settings().StoreName() : "";
+  const std::string store = include_store ? '/' + _client->Settings().Store : "";
   const auto result = static_cast<ConsumeResult>(co_await _client->AskForStatus(
       _client->Post(Format("transactions/unconsumed{0}/{1}/consume", store,
                            HttpUtility::UrlEncode(transaction_id)),
@@ -168,7 +168,7 @@ WebShop::Reply<std::vector<WebStoreCardInfo>> WebShop::DeleteSavedCards(
 }
 
 WebShop::Reply<JsonObject> WebShop::FetchConfig() const {
-  return _client->Send(_client->Get("config?store=" + _client->Settings().StoreName()));
+  return _client->Send(_client->Get("config?store=" + _client->Settings().Store));
 }
 
 WebShop::Reply<CountryOfPurchase> WebShop::FetchCountry(

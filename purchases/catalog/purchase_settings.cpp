@@ -1,42 +1,17 @@
 #include "purchases/catalog/purchase_settings.h"
 
-#include <algorithm>
-#include <array>
-
 #include "core/text/text.h"
 #include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Payments {
 
-namespace {
-
-// In the order of `StoreKind`.
-constexpr std::array StoreNames{"apple",    "apple_mac",      "google_play", "amazon",
-                                "facebook", "microsoft",      "simulator",   "direct_pay",
-                                "steam",    "microsoft_store"};
-
-}  // namespace
-
-std::string NameOf(StoreKind store) {
-  return StoreNames.at(static_cast<std::size_t>(store));
-}
-
-StoreKind ChooseStore(const std::string& name, Core::Platform::Platform platform) {
-  const auto found = std::ranges::find(StoreNames, name);
-  if (found != StoreNames.end()) return static_cast<StoreKind>(found - StoreNames.begin());
+std::string StoreOf(Core::Platform::Platform platform) {
   return platform == Core::Platform::Platform::Amazon ? StoreKind::Amazon : StoreKind::GooglePlay;
 }
 
 bool PurchaseSettings::IsStoreMobile() const {
-  switch (Store) {
-    case StoreKind::Facebook:
-    case StoreKind::DirectPay:
-    case StoreKind::Steam:
-    case StoreKind::MicrosoftStore:
-      return false;
-    default:
-      return true;
-  }
+  return Store != StoreKind::Facebook && Store != StoreKind::DirectPay &&
+         Store != StoreKind::Steam && Store != StoreKind::MicrosoftStore;
 }
 
 bool PurchaseSettings::SendsMetadataOnlyAtFirst() const {
@@ -45,7 +20,7 @@ bool PurchaseSettings::SendsMetadataOnlyAtFirst() const {
 }
 
 std::string PurchaseSettings::GameSku() const {
-  const std::string store = Engine::InUpperCase(StoreName());
+  const std::string store = Engine::InUpperCase(Store);
   return GameSkuLabel.empty() ? store : store + '-' + GameSkuLabel;
 }
 

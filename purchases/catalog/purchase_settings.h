@@ -12,23 +12,23 @@ inline constexpr auto PackageVersion = "11.0.0";
 
 /// Which of the maker's catalogues and payments services are used.
 enum class Environment { Production, Staging, Smoke, Smoke2, Smoke3, Smoke4, Local, Dev };
-enum class StoreKind {
-  Apple,
-  AppleMac,
-  GooglePlay,
-  Amazon,
-  Facebook,
-  Microsoft,
-  Simulator,
-  DirectPay,
-  Steam,
-  MicrosoftStore
-};
 
-/// "google_play"
-std::string NameOf(StoreKind store);
-/// The one of this name; else, the one that comes with the platform.
-StoreKind ChooseStore(const std::string& name, Core::Platform::Platform platform);
+/// The names by which the payments service knows the stores.
+namespace StoreKind {
+inline constexpr auto Apple = "apple";
+inline constexpr auto AppleMac = "apple_mac";
+inline constexpr auto GooglePlay = "google_play";
+inline constexpr auto Amazon = "amazon";
+inline constexpr auto Facebook = "facebook";
+inline constexpr auto Microsoft = "microsoft";
+inline constexpr auto Simulator = "simulator";
+inline constexpr auto DirectPay = "direct_pay";
+inline constexpr auto Steam = "steam";
+inline constexpr auto MicrosoftStore = "microsoft_store";
+}  // namespace StoreKind
+
+/// The store that comes with the platform.
+std::string StoreOf(Core::Platform::Platform platform);
 
 /// Addresses and keys, and how long and how often each step is tried.
 struct PurchaseSettings {
@@ -38,7 +38,8 @@ struct PurchaseSettings {
   /// Where the services of the local environment are.
   std::string LocalEnvironmentIp;
 
-  StoreKind Store = StoreKind::GooglePlay;
+  /// One of `StoreKind`, or a name of its own.
+  std::string Store = StoreKind::GooglePlay;
   std::string AppId;
   std::string GameVersion;
   /// Tells editions of the game apart that sell different things.
@@ -75,7 +76,6 @@ struct PurchaseSettings {
   Retry Reclaim{5, Engine::Seconds{3}, 1.5, Engine::Seconds{15}};
   Retry IntroductoryPricing{2, Engine::Seconds{5}, 2, Engine::Seconds{10}};
 
-  std::string StoreName() const { return NameOf(Store); }
   /// Whether the store is a phone's own, which shows the player a window to pay in. The others are
   /// web pages.
   bool IsStoreMobile() const;
