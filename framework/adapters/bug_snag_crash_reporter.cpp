@@ -1,17 +1,18 @@
 #include "framework/adapters/bug_snag_crash_reporter.h"
 
-#include <SDL_version.h>
 #include <typeinfo>
 #include <utility>
 
 #include "core/device/release_info.h"
 #include "core/text/text.h"
 #include "core/text/type_name.h"
+#include "framework/adapters/engine_version.h"
 
 namespace Qtr::Monitoring::BugSnag {
 
 using Engine::MessageKind;
 using Qorvel::Core::ToText;
+using Utils::EngineVersion;
 using Details = Engine::CrashReports::Details;
 
 namespace {
@@ -38,12 +39,6 @@ Details DescribeDevice(const Qorvel::Core::Platform::DeviceInfoBase& device) {
           {"ScreenHeight", ToText(device.ScreenHeight())},
           {"ScreenWidth", ToText(device.ScreenWidth())},
           {"ScreenDpi", ToText(device.ScreenDpi())}};
-}
-
-std::string EngineVersion() {
-  SDL_version version;
-  SDL_GetVersion(&version);
-  return Qorvel::Core::Format("SDL {0}.{1}.{2}", version.major, version.minor, version.patch);
 }
 
 }  // namespace
