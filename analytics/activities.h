@@ -8,9 +8,11 @@
 #include <utility>
 
 #include "analytics/analytics_hooks.h"
+#include "analytics/analytics_settings.h"
 #include "analytics/metrics_log.h"
 #include "analytics/recorded_times.h"
 #include "analytics/report_times.h"
+#include "analytics/task_end.h"
 
 namespace Qorvel::Metrics::Analytics {
 
@@ -20,25 +22,29 @@ namespace Qorvel::Metrics::Analytics {
 ///     const auto loading = activities.BeginEvent("load board");
 ///     ...
 ///     activities.EndEvent(loading);
-class Activities {
+///
+/// Both are measured of a task: `co_await activities.WrapWithTelemetry("load board", Load())`.
+class Activities : public std::enable_shared_from_this<Activities> {
  public:
   /// Stands for an activity until it has ended. 0 is none.
   using Id = std::uint32_t;
 
-  /// At most so many activities run at a time, and so many kinds of them are measured.
-  static constexpr std::size_t Most = 500;
-  /// An activity that takes longer is given up.
-  static constexpr Engine::Seconds LongestTime{5 * 60};
-
   /// `place` is always where the player is, and `session_id` that of the running session. `log` is
   /// optional.
   Activities(std::shared_ptr<BatchedTrackService> telemetry, const AnalyticsHooks& hooks,
-             const GamePlace& place, const std::string& session_id, std::shared_ptr<MetricsLog> log)
+             const GamePlace& place, const std::string& session_id,
+             const AnalyticsSettings& settings, std::shared_ptr<MetricsLog> log)
       : _telemetry(std::move(telemetry)),
         _hooks(hooks),
         _place(place),
         _session_id(session_id),
+        _settings(settings),
         _log(std::move(log)) {}
+  /// Measures nothing from now on.
+  void Dispose() { _is_disposed = true; }
+
+  /// Whether activities are measured: only while the application runs.
+  bool IsActive() const { return !_is_disposed && !_session_id.empty(); }
 
   // Beginning returns 0 for an activity without a name, and when too many are running. Ending
   // returns false for one that isn't running.
@@ -46,12 +52,26 @@ class Activities {
   Id BeginEvent(std::string name, std::string details = {});
   bool EndEvent(Id id);
   /// Adds an event that the caller has measured.
-  void AddEvent(std::string name, std::string details, Engine::Seconds duration);
+  bool AddEvent(std::string name, std::string details, Engine::Seconds duration);
 
   Id BeginFlow(std::string name, std::string details = {});
   /// A failure needs an `info` that says why.
   bool EndFlow(Id id, CodeFlow::EState state, std::string info = {});
 
+  /// Measures the task until it ends, and returns it.
+  template <class T>
+  Engine::Task<T> WrapWithTelemetry(std::string name, Engine::Task<T> task,
+                                    std::string details = {}) {
+    if (IsActive()) {
+      const Id flow = BeginFlow(name, details);
+      const Id event = BeginEvent(std::move(name), std::move(details));
+      EndWith(weak_from_this(), task, flow, event);
+    }
+    return task;
+  }
+
+  /// The application starts: the wait for the first reports begins anew.
+  void Begin();
   void Pause();
   void Resume();
   /// Call this often: it gives up activities that take too long.
@@ -64,6 +84,7 @@ class Activities {
   };
   class Running {
    public:
+    std::size_t Size() const { return _running.size(); }
     Id Begin(Activity what, Engine::Seconds now);
     std::optional<Begun> End(Id id);
     /// Removes an activity that began at this time or earlier, and returns it.
@@ -74,9 +95,23 @@ class Activities {
     Id _last = 0;
   };
 
+  template <class T>
+  static Engine::Task<> EndWith(std::weak_ptr<Activities> weak, Engine::Task<T> task, Id flow,
+                                Id event) {
+    co_await task.Ended();
+    const auto self = weak.lock();
+    if (!self) co_return;
+    const TaskEnd end = EndOf(task);
+    self->EndFlow(flow, end.State, end.Info);
+    self->EndEvent(event);
+  }
+
+  bool CanRun(const char* operation) const;
+  bool HasRoomForEvent(std::size_t count) const;
+  bool HasRoomForFlow(std::size_t count) const;
   /// How long the game has been in the foreground.
   Engine::Seconds Foreground() const;
-  void Add(const RecordedEvent& event);
+  bool Add(const RecordedEvent& event);
   void ReportEvents();
   void Add(const CodeFlow& flow);
   void ReportFlows();
@@ -86,19 +121,22 @@ class Activities {
   const AnalyticsHooks& _hooks;
   const GamePlace& _place;
   const std::string& _session_id;
+  const AnalyticsSettings& _settings;
   const std::shared_ptr<MetricsLog> _log;
+  bool _is_disposed = false;
 
   Running _events;
   std::map<Activity, RecordedTimes> _times;
-  ReportTimes _event_reports;
+  ReportTimes _event_reports{_settings.SentRecordedEventLimiterMultiplier};
 
   Running _flows;
   using End = std::pair<CodeFlow::EState, std::string>;
   std::map<Activity, std::map<End, int>> _ends;
-  ReportTimes _flow_reports;
+  ReportTimes _flow_reports{_settings.SentCodeFlowLimiterMultiplier};
 
   Engine::Seconds _background{0};
   std::optional<Engine::Seconds> _pause_time;
+  Engine::Seconds _last_beat{0};
 };
 
 }  // namespace Qorvel::Metrics::Analytics

@@ -16,6 +16,7 @@ class AnalyticsFixture : public Qdk::Services::Track::TrackFixture {
   /// It finds what the last launch has saved.
   void Open(const std::string& version = "1.2") {
     client->SetSession(nullptr);
+    measured.AppVersion = version;
     Launch();
     stores.push_back(std::make_unique<Engine::KeyValueStore>(folder.Path() / "preferences"));
     lifecycle = std::make_shared<Core::Util::ApplicationLifecycle>();
@@ -28,7 +29,7 @@ class AnalyticsFixture : public Qdk::Services::Track::TrackFixture {
             .Lifecycle = lifecycle,
             .HeartBeat = main_thread->GenerateHeartBeat(),
             .Log = log},
-        Core::QdkSettings{"5000001", version});
+        measured);
     analytics->OnAppStarted();
   }
   void SignIn(const Qdk::Services::Common::SharedSession& player = Player(3000)) {
@@ -67,6 +68,7 @@ class AnalyticsFixture : public Qdk::Services::Track::TrackFixture {
   /// it is destroyed.
   std::vector<std::unique_ptr<Engine::KeyValueStore>> stores;
   std::shared_ptr<Core::Util::ApplicationLifecycle> lifecycle;
+  AnalyticsSettings measured{.AppId = "5000001"};
   /// Null, as in most games.
   std::shared_ptr<MetricsLog> log;
   std::optional<AnalyticsService> analytics;

@@ -16,6 +16,7 @@ struct AppStarted {};
 struct AppPaused {};
 struct AppResumed {};
 struct AppShutdown {};
+struct HeartBeat {};
 struct UserAuthenticated {
   Core::Util::Snid Snid;
 };
@@ -46,6 +47,13 @@ struct FrameTime {
 /// Listeners may come and go on any thread.
 class AnalyticsHooks {
  public:
+  explicit AnalyticsHooks(bool default_track_non_critical)
+      : _default_track_non_critical(default_track_non_critical) {}
+
+  /// What counts for events that no listener is asked about.
+  bool DefaultTrackNonCritical() const { return _default_track_non_critical; }
+  void SetDefaultTrackNonCritical(bool is_told) { _default_track_non_critical = is_told; }
+
   template <class Event>
   Engine::Handle On(std::function<void(const Event&)> listener) {
     return std::get<Hook<Event>>(_hooks).Happened.Add(std::move(listener));
@@ -62,7 +70,7 @@ class AnalyticsHooks {
   }
   template <class Event>
   bool IsTold(const Event& event) const {
-    bool is_told = true;
+    bool is_told = _default_track_non_critical;
     std::get<Hook<Event>>(_hooks).Asked.SafeInvoke(event, is_told);
     return is_told;
   }
@@ -74,12 +82,14 @@ class AnalyticsHooks {
     Core::Util::SafeEvent<const Event&, bool&> Asked;
   };
 
+  bool _default_track_non_critical;
   std::tuple<Hook<AppStarted>, Hook<AppPaused>, Hook<AppResumed>, Hook<AppShutdown>,
-             Hook<UserAuthenticated>, Hook<SessionRenewed>, Hook<Crash>, Hook<InteractiveStarted>,
-             Hook<InteractiveStopped>, Hook<FrameTime>, Hook<RecordedEvent>, Hook<CodeFlow>,
-             Hook<SuccessfulPurchase>, Hook<GameEconomyAction>, Hook<LevelUp>, Hook<FtueCompleted>,
-             Hook<TutorialCompleted>, Hook<UserRegistered>, Hook<Count>, Hook<GameAction>,
-             Hook<LocalNotification>, Hook<PushNotificationClicked>, Hook<GameLanguage>>
+             Hook<HeartBeat>, Hook<UserAuthenticated>, Hook<SessionRenewed>, Hook<Crash>,
+             Hook<InteractiveStarted>, Hook<InteractiveStopped>, Hook<FrameTime>,
+             Hook<RecordedEvent>, Hook<CodeFlow>, Hook<SuccessfulPurchase>, Hook<GameEconomyAction>,
+             Hook<LevelUp>, Hook<FtueCompleted>, Hook<TutorialCompleted>, Hook<UserRegistered>,
+             Hook<Count>, Hook<GameAction>, Hook<LocalNotification>, Hook<PushNotificationClicked>,
+             Hook<GameLanguage>>
       _hooks;
 };
 

@@ -8,12 +8,12 @@
 
 #include "analytics/activities.h"
 #include "analytics/analytics_hooks.h"
+#include "analytics/analytics_settings.h"
 #include "analytics/frame_time_reports.h"
 #include "analytics/load_time.h"
 #include "analytics/metrics_log.h"
 #include "analytics/player_profile.h"
 #include "analytics/sessions.h"
-#include "core/container/qdk.h"
 #include "core/dispatchers/application_lifecycle.h"
 #include "core/dispatchers/heart_beat.h"
 
@@ -25,7 +25,9 @@ concept GameEvent =
 
 /// Knows the player's sessions and visits, how smoothly the game runs, and what players do in it.
 /// All of that is told to telemetry. It works from `OnAppStarted` on, until the application stops,
-/// and follows its pauses by itself. For the main thread.
+/// and follows the `ApplicationLifecycle` by itself. For the main thread.
+///
+/// An operation returns false when it couldn't be carried out. `Preconditions` say why.
 class AnalyticsService {
  public:
   struct Parts {
@@ -39,65 +41,80 @@ class AnalyticsService {
     std::shared_ptr<MetricsLog> Log{};
   };
 
-  AnalyticsService(const Parts& parts, const Core::QdkSettings& app);
+  /// Throws an `std::invalid_argument` when a setting makes no sense.
+  AnalyticsService(const Parts& parts, AnalyticsSettings settings);
+  /// Refuses everything from now on, and leaves the session as it is.
+  void Dispose();
 
   AnalyticsHooks& Hooks() { return _hooks; }
-  Activities& GetActivities() { return _activities; }
+  Activities& GetActivities() { return *_activities; }
   /// Empty while the application doesn't run.
-  const std::string& SessionId() const { return _sessions.Id(); }
+  std::string SessionId() const;
 
-  void OnAppStarted();
+  // The application does these.
+
+  bool OnAppStarted();
+  bool OnAppPaused();
+  bool OnAppResumed();
+  bool OnAppShutdown();
+  bool OnHeartBeat();
+
+  /// The player has signed in with this network. Once.
+  bool OnUserAuthenticated(Core::Util::Snid network);
   /// The player begins another session, without having left.
-  void OnRenewSession(bool is_offline);
-  void SetOfflineStatus(bool is_offline) { _sessions.SetOffline(is_offline); }
+  bool OnRenewSession(bool is_offline);
+  bool SetOfflineStatus(bool is_offline);
   /// Also works before the application starts, and after it has stopped.
-  void OnCrash(const std::string& info);
+  bool OnCrash(const std::string& info);
 
   // Players can play, or have to wait for something.
-  void OnStartInteractive(const std::string& user_data = {});
-  void OnStopInteractive();
+  bool OnStartInteractive(const std::string& user_data = {});
+  bool OnStopInteractive();
 
   /// All that is measured from now on belongs to this place.
   void SetPlace(GamePlace place) { _place = std::move(place); }
-  void TrackFrameTime(double milliseconds);
+  bool TrackFrameTime(double milliseconds);
 
-  /// False when the event isn't complete, or when the application doesn't run.
+  /// Tells of what players do.
   template <GameEvent Event>
   bool Log(const Event& event) {
-    if (!HasStarted()) return false;
-    if constexpr (requires { event.IsComplete(); }) {
-      if (!event.IsComplete()) return false;
-    }
+    MultiPreconditions checks;
+    if constexpr (requires { event.Check(checks); }) event.Check(checks);
+    if (!CanRun(event.Operation()) || !checks.IsSuccessful()) return false;
     if (std::derived_from<Event, AlwaysTold> || _hooks.IsTold(event)) event.Tell(NowTelling());
     _hooks.Raise(event);
     return true;
   }
+  /// Tells of anything else that telemetry knows: `LogEvent(ToTrackEvent(QTrackTimeZone{...}))`.
+  Qdk::Services::Track::LogResult LogEvent(Qdk::Services::Track::TrackEvent event);
 
  private:
   bool HasStarted() const { return !_sessions.Id().empty(); }
-  void OnPaused(bool is_paused);
-  void OnStopped();
-  void OnSignedIn();
+  /// Whether an operation of this name can be carried out now.
+  bool CanRun(const char* operation) const { return IsThere(operation) && HasStarted(); }
+  bool IsThere(const char* operation) const;
+  void Follow(const Parts& parts);
 
   Telemetry NowTelling() const;
   void Tell(const LoadTime::Load& load) const;
   void TellOfVersions();
   void TellOfVisit();
 
+  const AnalyticsSettings _settings;
   const std::shared_ptr<BatchedTrackService> _telemetry;
   const std::shared_ptr<Qdk::Services::Common::ServiceClient> _client;
   const std::shared_ptr<Core::Util::Preferences> _preferences;
   const std::shared_ptr<MetricsLog> _log;
-  const Core::QdkSettings _app;
 
   AnalyticsHooks _hooks;
   Sessions _sessions;
   PlayerProfile _profile;
   GamePlace _place;
   FrameTimeReports _frames;
-  Activities _activities;
+  const std::shared_ptr<Activities> _activities;
   LoadTime _load;
 
+  bool _is_disposed = false;
   bool _is_interactive = false;
   bool _has_been_interactive = false;
   std::optional<Core::Util::Snid> _network;

@@ -9,6 +9,7 @@ namespace Qorvel::Metrics::Analytics {
 namespace {
 
 using namespace std::chrono_literals;
+using Core::ErrorHandling::Preconditions;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::UnorderedElementsAre;
@@ -258,75 +259,84 @@ TEST_F(AnalyticsServiceTest, GamesWithARemoteLogHaveTheirFiguresThere) {
   }
 }
 
-class ActivitiesTest : public AnalyticsFixture {
- protected:
-  ActivitiesTest() {
-    Open();
-    SignIn();
-    Told();
-    analytics->SetPlace({GamePhase::InLoading, ""});
-  }
-  std::vector<std::string> Told(const char* counter) {
-    auto told = AnalyticsFixture::Told();
-    std::erase_if(told, [&](const auto& text) {
-      return !text.starts_with(std::string("count ") + counter + ' ');
-    });
-    return told;
-  }
-  using AnalyticsFixture::Told;
+TEST_F(AnalyticsServiceTest, MetricsAreSentWithoutWhatMakesNoSense) {
+  const auto remote = std::make_shared<RemoteLog>();
+  const MetricsLog metrics(remote, phone, {"5000001", "1.2"}, 5);
+  const MetricsLog::Origin lobby{"InMainMenu", "session"};
+  metrics.LogPerformance({{"a", 1}, {"b", 2}, {"c", 3}, {"d", 4}, {"e", 5}, {"f", 6}, {"g", 7}}, 1,
+                         lobby);
+  ASSERT_EQ(remote->metrics.size(), 5U);
+  EXPECT_EQ(remote->metrics[0].Values.GetString("category"), "c");
 
-  Activities& Measured() { return analytics->GetActivities(); }
-};
+  const auto has = [&](const char* key) {
+    return remote->metrics.back().Values.Find(key) != nullptr;
+  };
+  metrics.LogPerformance({{"a", 1}}, 0, lobby);
+  EXPECT_TRUE(has("category") && !has("frameTime") && !has("numberOfSamples"));
+  metrics.LogLoadTime("cold_boot", -1s, lobby);
+  EXPECT_TRUE(has("category") && !has("loadTime"));
+  metrics.LogLoadTime("cold_boot", 1s, {"", "session"});
+  EXPECT_TRUE(!has("category") && has("loadTime"));
+  metrics.LogCrash("", 1s, lobby);
+  EXPECT_TRUE(has("category") && !has("crashInfo"));
+}
 
-TEST_F(ActivitiesTest, TakeAsLongAsTheGameIsSeen) {
-  std::vector<RecordedEvent> heard;
-  const auto listening = analytics->Hooks().On<RecordedEvent>(
-      [&](const RecordedEvent& event) { heard.push_back(event); });
-  const auto loading = Measured().BeginEvent("load", "board");
-  main.clock.Advance(1s);
-  LeaveFor(10min);
-  main.clock.Advance(2s);
-  EXPECT_TRUE(Measured().EndEvent(loading));
-  EXPECT_FALSE(Measured().EndEvent(loading));
-  EXPECT_EQ(Measured().BeginEvent(""), 0U);
-  EXPECT_THAT(Told("event"), ElementsAre("count event 3000 load InLoading average 1 board",
-                                         "count event 3000 load InLoading p50 1 board",
-                                         "count event 3000 load InLoading p90 1 board",
-                                         "count event 3000 load InLoading p95 1 board",
-                                         "count event 3000 load InLoading p99 1 board",
-                                         "count event 3000 load InLoading p100 1 board"));
-  Measured().BeginEvent("forgotten");
-  main.clock.Advance(5min);
+TEST_F(AnalyticsServiceTest, CrashesCountTheSecondsOfTheirSessionEvenAfterItsEnd) {
+  SignIn();
+  Told();
+  Quit();
+  Open();
+  main.clock.Advance(90s);
+  lifecycle->Stop();
+  main.clock.Advance(10s);
+  SignIn();
+  Told();
+  EXPECT_TRUE(analytics->OnCrash(""));
+  EXPECT_THAT(Told(), ElementsAre("count crash 106 error 1.2"));
+}
+
+TEST_F(AnalyticsServiceTest, EveryRefusalSaysWhy) {
+  std::string said;
+  Preconditions::EnablePreconditionFailCallback(
+      [&](const std::string& text) { said += text.substr(text.find(". ") + 2) + '\n'; });
+  const auto refuses = [&](bool is_done, const char* reason) {
+    EXPECT_FALSE(is_done) << reason;
+    EXPECT_EQ(std::exchange(said, ""), std::string(reason) + '\n');
+  };
+  refuses(analytics->OnAppStarted(), "OnAppStarted() has been called twice.");
+  refuses(analytics->OnRenewSession(true),
+          "OnRenewSession() has been called without calling OnUserAuthenticated() first.");
+  refuses(analytics->OnStopInteractive(),
+          "OnStopInteractive() has been called, but OnStartInteractive() was not called.");
+  refuses(analytics->TrackFrameTime(-1), "Passed frame time is negative.");
+  refuses(analytics->Log(LevelUp()), "OnLevelUp() has been called with an empty or null level.");
+  refuses(analytics->Log(LocalNotification{.TemplateName = "come back", .NotificationId = "7"}),
+          "OnLocalNotificationScheduled() has been called with a deliveryTime not in the future or "
+          "not UTC.");
+  refuses(analytics->Log(GameEconomyAction{.Currency = "coins", .CategoryAndFeaturePath = "@gift"}),
+          "Category should be set, even if there is an @feature name.");
+  SuccessfulPurchase purchase;
+  purchase.TransactionId = "GPA.1";
+  purchase.LocalCurrency = "eur";
+  purchase.GameCurrency = "coins";
+  purchase.AmountOfGameCurrencyPurchased = 500;
+  purchase.PriceInUsd = 0.99;
+  refuses(analytics->Log(purchase),
+          "Currency 'eur' is not correct during OnSuccessfulPurchase() call.\n"
+          "Local currency price '0' must be strictly positive.");
+  refuses(analytics->GetActivities().BeginEvent(""), "EventName can't be null or empty.");
+  refuses(analytics->LogEvent({}).IsSuccessful(), "trackEvent.IsValid");
+  EXPECT_TRUE(analytics->LogEvent(ToTrackEvent(Qdk::Services::Track::LevelCall{.Level = 3})));
+
+  analytics->Dispose();
+  refuses(analytics->Log(GameAction{"swap"}),
+          "AnalyticsService was already disposed when calling OnGameAction()");
+  refuses(!analytics->SessionId().empty(),
+          "AnalyticsService was already disposed when getting SessionId");
+  lifecycle->Pause(true);
   main.Frame();
-  ASSERT_EQ(heard.size(), 2U);
-  EXPECT_EQ(heard[0].Duration, 3s);
-  EXPECT_TRUE(heard[1].IsDiscarded);
-}
-
-TEST_F(ActivitiesTest, EndWellOrBadlyOrNever) {
-  using enum CodeFlow::EState;
-  for (int i = 0; i < 3; ++i) EXPECT_TRUE(Measured().EndFlow(Measured().BeginFlow("buy"), Success));
-  const auto refused = Measured().BeginFlow("buy");
-  EXPECT_FALSE(Measured().EndFlow(refused, Failure));
-  EXPECT_TRUE(Measured().EndFlow(refused, Failure, "no money"));
-  Measured().BeginFlow("buy");
-  Measured().BeginFlow("buy");
-  main.clock.Advance(5min);
-  EXPECT_THAT(Told("code_flow"), ElementsAre("count code_flow 3 buy InLoading Success 6",
-                                             "count code_flow 1 buy InLoading Failure_no money 6",
-                                             "count code_flow 2 buy InLoading Missing 6"));
-}
-
-/// Otherwise names with a number in them would fill the memory, and telemetry.
-TEST_F(ActivitiesTest, AreOfFiveHundredKindsAtMost) {
-  for (std::size_t i = 0; i < Activities::Most; ++i) {
-    EXPECT_NE(Measured().BeginEvent(Core::ToText(static_cast<int>(i))), 0U);
-  }
-  EXPECT_EQ(Measured().BeginEvent("one more"), 0U);
-  for (int i = 0; i < 1000; ++i) Measured().AddEvent(Core::ToText(i), "", 1s);
-  main.clock.Advance(1min);
-  Measured().AddEvent("0", "", 1s);
-  EXPECT_THAT(Told("event"), IsEmpty());
+  EXPECT_EQ(said, "");
+  Preconditions::DisablePreconditionFailCallback();
 }
 
 }  // namespace

@@ -8,12 +8,15 @@ using Core::ToText;
 using Qdk::Services::Track::QTrackGamePerformance;
 
 void FrameTimeReports::Add(const GamePlace& place, double milliseconds) {
-  _frames[place].Add(milliseconds);
+  _frames.try_emplace(place, _settings).first->second.Add(milliseconds);
   ++_count;
   _sum += milliseconds;
 
-  constexpr double SlowFrame = 1000.0 / 15;
-  if (_report_times.HasCome(Engine::Seconds{_sum / _count < SlowFrame ? 60 : 15})) Report();
+  const bool are_slow = _sum / _count >= _settings.LowFrameRateInMs;
+  if (_report_times.HasCome(are_slow ? _settings.SendFpsToBackendForLowFrameRatesTimeSpan
+                                     : _settings.SendFpsToBackendForHighFrameRatesTimeSpan)) {
+    Report();
+  }
 }
 
 void FrameTimeReports::Report() {

@@ -8,7 +8,8 @@ namespace {
 /// The frames end before the first report is due.
 void AMillionFrames(benchmark::State& state) {
   const std::string session;
-  FrameTimeReports reports(nullptr, session);
+  const AnalyticsSettings settings;
+  FrameTimeReports reports(nullptr, session, settings);
   const GamePlace place{GamePhase::InGame, "77:High:420:320"};
   for (auto _ : state) {
     for (int i = 0; i < 1'000'000; ++i) reports.Add(place, i % 30);

@@ -19,6 +19,7 @@ class FrameTimeReportsTest : public Qdk::Services::Track::TrackFixture {
   }
 
   const std::string session = "session";
+  const AnalyticsSettings measured{};
 
   /// Plays for so long, with such frames.
   void Play(FrameTimeReports& reports, Engine::Seconds time, double milliseconds) {
@@ -30,7 +31,7 @@ class FrameTimeReportsTest : public Qdk::Services::Track::TrackFixture {
 
   /// When the reports have come, in seconds since the start.
   std::vector<int> TimesOfReports(double milliseconds) {
-    FrameTimeReports reports(service, session);
+    FrameTimeReports reports(service, session, measured);
     std::vector<int> times;
     events.clear();
     for (int second = 1; second < 500; ++second) {
@@ -49,7 +50,7 @@ TEST_F(FrameTimeReportsTest, ComeEachTimeAfterTwiceAsLong) {
 }
 
 TEST_F(FrameTimeReportsTest, HaveSixFiguresForEachPhase) {
-  FrameTimeReports reports(service, session);
+  FrameTimeReports reports(service, session, measured);
   reports.Add({GamePhase::InGame, ""}, 20.2);
   Play(reports, 60s, 16);
   Run(6s);

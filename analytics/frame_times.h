@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <optional>
 
+#include "analytics/analytics_settings.h"
 #include "analytics/histogram.h"
 #include "analytics/time_figures.h"
 
@@ -11,8 +12,8 @@ namespace Qorvel::Metrics::Analytics {
 /// How long frames took, to the millisecond.
 class FrameTimes {
  public:
-  /// So many milliseconds are told apart. What takes longer counts as the last one.
-  explicit FrameTimes(std::size_t size = 250) : _frames(size) {}
+  explicit FrameTimes(const AnalyticsSettings& settings)
+      : _frames(static_cast<std::size_t>(settings.MaxFrameTimeStored)) {}
 
   void Add(double milliseconds);
   /// The figures of all frames since the last call. None when there weren't any.

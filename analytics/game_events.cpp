@@ -1,6 +1,7 @@
 #include "analytics/game_events.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 #include <string_view>
@@ -44,12 +45,23 @@ bool IsCurrency(std::string_view code) {
   return code.size() == 3 && place != std::string_view::npos && place % 4 == 0;
 }
 
-/// Telemetry takes whole numbers.
-bool IsAmount(double amount) {
-  return std::abs(amount) < 1e15;
+// Telemetry takes whole numbers.
+
+void CheckAmount(MultiPreconditions& checks, double amount) {
+  checks.True(std::abs(amount) < 1e15, "'{0}' is no amount.", amount);
 }
-bool IsPrice(double amount) {
-  return amount > 0 && amount <= std::numeric_limits<int>::max();
+
+void CheckPrice(MultiPreconditions& checks, double price, std::string_view message) {
+  if (!checks.True(price > 0, message, price)) return;
+  checks.True(price <= std::numeric_limits<int>::max(), "'{0}' is no price.", price);
+}
+
+/// For events that are nothing without a text.
+template <class Event>
+void CheckText(MultiPreconditions& checks, const Event& event, const std::string& text,
+               const char* name) {
+  checks.NotNullOrEmpty(text, "{0}() has been called with an empty or null {1}.", event.Operation(),
+                        name);
 }
 
 /// The text, or none when it is blank.
@@ -63,18 +75,25 @@ std::optional<std::string> Part(const std::vector<std::string>& texts, std::size
   return index < texts.size() ? Part(texts[index]) : std::nullopt;
 }
 
-/// "shop/boosters@summer". None when it names no category, or several features.
-std::optional<Taxonomy> ReadPath(std::string_view path) {
+/// "shop/boosters@summer" names a category, and at most one feature.
+Taxonomy ReadPath(std::string_view path, MultiPreconditions& checks) {
+  constexpr auto None = std::string_view::npos;
   path = Engine::Trimmed(path);
-  const bool has_feature = path.find('@') != std::string_view::npos;
+  const bool has_feature = path.find('@') != None;
   std::string_view steps = Engine::TakeUntil(path, "@");
-  if (path.find('@') != std::string_view::npos) return {};
-  if (steps.find('\\') != std::string_view::npos) return {};
+  const bool is_sound =
+      checks.False(has_feature && steps.empty(),
+                   "Category should be set, even if there is an @feature name.") &&
+      checks.True(path.find('@') == None,
+                  "Category can contain only at most one '@featureName'.") &&
+      checks.NotNullOrEmpty(steps, "Non empty category should be provided.") &&
+      checks.True(steps.find('\\') == None, "Category should be using '/' and not '\\'.");
+  if (!is_sound) return {};
   Taxonomy classes;
   for (auto* level : {&classes.Kingdom, &classes.Phylum, &classes.Class, &classes.Family}) {
     *level = Part(Engine::TakeUntil(steps, "/"));
   }
-  if (!classes.Kingdom) return {};
+  checks.NotNullStruct(classes.Kingdom, "Non empty top category should be provided.");
   if (has_feature) classes.Genus = '@' + std::string(path);
   return classes;
 }
@@ -86,10 +105,18 @@ void CountAction(const Telemetry& telemetry, const char* action, std::string kin
 
 }  // namespace
 
-bool SuccessfulPurchase::IsComplete() const {
-  return !TransactionId.empty() && IsCurrency(LocalCurrency) && !GameCurrency.empty() &&
-         IsPrice(PriceInLocalCurrency) && IsPrice(AmountOfGameCurrencyPurchased) &&
-         IsPrice(PriceInUsd);
+void SuccessfulPurchase::Check(MultiPreconditions& checks) const {
+  checks.NotNullOrEmpty(
+      TransactionId,
+      "Transaction info or transaction Id has not been set during OnSuccessfulPurchase() call.");
+  checks.True(IsCurrency(LocalCurrency),
+              "Currency '{0}' is not correct during OnSuccessfulPurchase() call.", LocalCurrency);
+  CheckPrice(checks, PriceInLocalCurrency, "Local currency price '{0}' must be strictly positive.");
+  checks.NotNullOrEmpty(GameCurrency,
+                        "Game currency has not been set during OnSuccessfulPurchase() call.");
+  CheckPrice(checks, AmountOfGameCurrencyPurchased,
+             "Amount of game currency '{0}' must be strictly positive.");
+  CheckPrice(checks, PriceInUsd, "Product price '{0}' must be strictly positive.");
 }
 
 void SuccessfulPurchase::Tell(const Telemetry& telemetry) const {
@@ -100,15 +127,27 @@ void SuccessfulPurchase::Tell(const Telemetry& telemetry) const {
                                     .Amount2 = static_cast<int>(PriceInLocalCurrency)});
 }
 
-bool GameEconomyAction::IsComplete() const {
-  const bool is_mixed = GameEconomy == EGameEconomy::MixedSpend;
-  return IsAmount(Amount) && IsAmount(BalanceAfter) && BalanceAfter >= 0 && !Currency.empty() &&
-         ReadPath(CategoryAndFeaturePath) && PaidAmountIfMixedSpend.has_value() == is_mixed &&
-         IsAmount(PaidAmountIfMixedSpend.value_or(0));
+void GameEconomyAction::Check(MultiPreconditions& checks) const {
+  checks.True(BalanceAfter >= 0, "balanceAfter >= 0");
+  checks.NotNullOrEmpty(Currency, "Currency can't be null or empty.");
+  if (checks.NotNullOrEmpty(CategoryAndFeaturePath, "Category can't be null or empty.")) {
+    ReadPath(CategoryAndFeaturePath, checks);
+  }
+  if (GameEconomy == EGameEconomy::MixedSpend) {
+    checks.NotNullStruct(PaidAmountIfMixedSpend,
+                         "paidAmountIfMixed should be set for GameEconomy.MixedSpend.");
+  } else {
+    checks.NullStruct(PaidAmountIfMixedSpend,
+                      "paidAmountIfMixed can only be set for GameEconomy.MixedSpend.");
+  }
+  for (const double amount : {Amount, BalanceAfter, PaidAmountIfMixedSpend.value_or(0)}) {
+    CheckAmount(checks, amount);
+  }
 }
 
 void GameEconomyAction::Tell(const Telemetry& telemetry) const {
-  const Taxonomy classes = ReadPath(CategoryAndFeaturePath).value_or(Taxonomy());
+  MultiPreconditions checked;
+  const Taxonomy classes = ReadPath(CategoryAndFeaturePath, checked);
   const bool is_free = GameEconomy == EGameEconomy::Free;
   const double paid = PaidAmountIfMixedSpend.value_or(is_free ? 0 : Amount);
   const std::string flow =
@@ -157,6 +196,10 @@ void GameEconomyAction::Tell(const Telemetry& telemetry) const {
   telemetry.Service.Log(event);
 }
 
+void LevelUp::Check(MultiPreconditions& checks) const {
+  CheckText(checks, *this, Level, "level");
+}
+
 void LevelUp::Tell(const Telemetry& telemetry) const {
   telemetry.Service.Log(
       LevelCall{.Level = Core::Util::StringUtil::TryParseInvariant<int>(Level).value_or(-1)});
@@ -174,6 +217,10 @@ void UserRegistered::Tell(const Telemetry& telemetry) const {
   CountAction(telemetry, "Registration", Snid.ToString());
 }
 
+void Count::Check(MultiPreconditions& checks) const {
+  CheckText(checks, *this, Counter, "counter");
+}
+
 void Count::Tell(const Telemetry& telemetry) const {
   telemetry.Service.LogCount(Counter, Value,
                              {.Kingdom = Part(Parameters, 0),
@@ -182,6 +229,10 @@ void Count::Tell(const Telemetry& telemetry) const {
                               .Family = Part(Parameters, 3),
                               .Genus = Part(Parameters, 4)},
                              telemetry.SessionId);
+}
+
+void GameAction::Check(MultiPreconditions& checks) const {
+  CheckText(checks, *this, Action, "gameAction");
 }
 
 void GameAction::Tell(const Telemetry& telemetry) const {
@@ -194,10 +245,19 @@ void GameAction::Tell(const Telemetry& telemetry) const {
                              telemetry.SessionId);
 }
 
-bool LocalNotification::IsComplete() const {
-  if (TemplateName.empty() || NotificationId.empty()) return false;
-  return State != EState::Scheduled ||
-         (DeliveryTime && *DeliveryTime > Engine::Clock::Current().UtcNow());
+const char* LocalNotification::Operation() const {
+  constexpr std::array Operations{"OnLocalNotificationScheduled", "OnLocalNotificationCanceled",
+                                  "OnLocalNotificationClicked"};
+  return Operations[static_cast<std::size_t>(State)];
+}
+
+void LocalNotification::Check(MultiPreconditions& checks) const {
+  CheckText(checks, *this, TemplateName.empty() ? "" : NotificationId,
+            "templateName or notificationId");
+  if (State != EState::Scheduled) return;
+  checks.True(DeliveryTime && *DeliveryTime > Engine::Clock::Current().UtcNow(),
+              "{0}() has been called with a deliveryTime not in the future or not UTC.",
+              Operation());
 }
 
 void LocalNotification::Tell(const Telemetry& telemetry) const {
@@ -218,8 +278,16 @@ void LocalNotification::Tell(const Telemetry& telemetry) const {
   telemetry.Service.LogMessage(std::move(message));
 }
 
+void PushNotificationClicked::Check(MultiPreconditions& checks) const {
+  CheckText(checks, *this, SendKey, "sendKey");
+}
+
 void PushNotificationClicked::Tell(const Telemetry& telemetry) const {
   telemetry.Service.Log(MessageClickSendKeyCall{.SendKey = SendKey, .ClickType1 = "click"});
+}
+
+void GameLanguage::Check(MultiPreconditions& checks) const {
+  CheckText(checks, *this, Locale, "inGameLocale");
 }
 
 void GameLanguage::Tell(const Telemetry& telemetry) const {

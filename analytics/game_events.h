@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/results/multi_preconditions.h"
 #include "core/values/snid.h"
 #include "engine/runtime/clock.h"
 #include "telemetry/batched_track_service.h"
@@ -13,9 +14,11 @@
 ///
 ///     analytics.Log(LevelUp{.Level = "5"});
 ///
-/// Each kind says whether it is complete, and what telemetry gets to know of it.
+/// Each kind checks whether it is complete, and says what telemetry gets to know of it. Failed
+/// checks name it as an `Operation`.
 namespace Qorvel::Metrics::Analytics {
 
+using Core::ErrorHandling::MultiPreconditions;
 using Qdk::Services::Track::BatchedTrackService;
 
 /// Where events go, and what they may need on the way.
@@ -31,6 +34,7 @@ struct AlwaysTold {};
 
 /// Somebody has paid real money for the game's own.
 struct SuccessfulPurchase : AlwaysTold {
+  static constexpr const char* Operation() { return "OnSuccessfulPurchase"; }
   std::string TransactionId;
   /// As "EUR".
   std::string LocalCurrency;
@@ -39,12 +43,13 @@ struct SuccessfulPurchase : AlwaysTold {
   double AmountOfGameCurrencyPurchased = 0;
   double PriceInUsd = 0;
 
-  bool IsComplete() const;
+  void Check(MultiPreconditions& checks) const;
   void Tell(const Telemetry& telemetry) const;
 };
 
 /// Players have got or spent some of the game's own currency.
 struct GameEconomyAction {
+  static constexpr const char* Operation() { return "OnGameEconomyAction"; }
   enum class EGameEconomy { Free, Paid, MixedSpend };
   std::string Currency;
   /// For what: "shop/boosters/ice@summer". At most four steps count, and "@" names a feature.
@@ -56,29 +61,33 @@ struct GameEconomyAction {
   /// For `MixedSpend` alone, and always then.
   std::optional<double> PaidAmountIfMixedSpend{};
 
-  bool IsComplete() const;
+  void Check(MultiPreconditions& checks) const;
   void Tell(const Telemetry& telemetry) const;
 };
 
 struct LevelUp {
+  static constexpr const char* Operation() { return "OnLevelUp"; }
   std::string Level;
 
-  bool IsComplete() const { return !Level.empty(); }
+  void Check(MultiPreconditions& checks) const;
   void Tell(const Telemetry& telemetry) const;
 };
 
 /// The player has seen all that new players are shown.
 struct FtueCompleted {
+  static constexpr const char* Operation() { return "OnFtueCompleted"; }
   void Tell(const Telemetry& telemetry) const;
 };
 
 struct TutorialCompleted {
+  static constexpr const char* Operation() { return "OnTutorialCompleted"; }
   std::string TutorialName;
 
   void Tell(const Telemetry& telemetry) const;
 };
 
 struct UserRegistered : AlwaysTold {
+  static constexpr const char* Operation() { return "OnUserRegistered"; }
   Core::Util::Snid Snid;
 
   void Tell(const Telemetry& telemetry) const;
@@ -86,21 +95,23 @@ struct UserRegistered : AlwaysTold {
 
 /// Up to five parameters classify a count, from the broadest on.
 struct Count {
+  static constexpr const char* Operation() { return "Count"; }
   std::string Counter;
   int Value = 1;
-  std::vector<std::string> Parameters;
+  std::vector<std::string> Parameters{};
 
-  bool IsComplete() const { return !Counter.empty(); }
+  void Check(MultiPreconditions& checks) const;
   void Tell(const Telemetry& telemetry) const;
 };
 
 /// Up to four parameters count.
 struct GameAction {
+  static constexpr const char* Operation() { return "OnGameAction"; }
   std::string Action;
   int Value = 1;
-  std::vector<std::string> Parameters;
+  std::vector<std::string> Parameters{};
 
-  bool IsComplete() const { return !Action.empty(); }
+  void Check(MultiPreconditions& checks) const;
   void Tell(const Telemetry& telemetry) const;
 };
 
@@ -113,23 +124,26 @@ struct LocalNotification {
   /// Only for a notification that is scheduled.
   std::optional<Engine::UtcTime> DeliveryTime;
 
-  bool IsComplete() const;
+  const char* Operation() const;
+  void Check(MultiPreconditions& checks) const;
   void Tell(const Telemetry& telemetry) const;
 };
 
 struct PushNotificationClicked {
+  static constexpr const char* Operation() { return "OnPushNotificationClicked"; }
   std::string SendKey;
 
-  bool IsComplete() const { return !SendKey.empty(); }
+  void Check(MultiPreconditions& checks) const;
   void Tell(const Telemetry& telemetry) const;
 };
 
 struct GameLanguage {
+  static constexpr const char* Operation() { return "OnSetGameLanguage"; }
   std::string Locale;
   /// What the language is used for, if not for the game's texts: the letters on the board, say.
   std::string Type{};
 
-  bool IsComplete() const { return !Locale.empty(); }
+  void Check(MultiPreconditions& checks) const;
   void Tell(const Telemetry& telemetry) const;
 };
 

@@ -18,9 +18,9 @@ class LoadTime {
     Engine::Seconds Duration{0};
   };
 
-  /// When the player is waiting already, the type of that wait stays.
-  void Begin(LoadType type) {
-    if (!_load) _load = Load{type};
+  /// The player has waited for so long already. An earlier wait that hasn't ended goes on.
+  void Begin(LoadType type, Engine::Seconds duration = {}) {
+    if (!_load) _load = Load{type, duration};
     if (!_since) _since = Engine::Clock::Current().RealTime();
   }
   void Pause() {

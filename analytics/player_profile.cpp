@@ -31,6 +31,10 @@ const char* Choose(TriState state, const char* if_true, const char* if_false) {
 
 }  // namespace
 
+void PlayerProfile::SetInstalled() {
+  _preferences->SetInt(Key(Installed), 1);
+}
+
 void PlayerProfile::NoteInstall() {
   if (_preferences->GetInt(Key(InstallTime)) != 0) return;
   _preferences->SetInt(Key(InstallTime), static_cast<std::int32_t>(CurrentTimestamp()));
@@ -41,25 +45,27 @@ void PlayerProfile::TellOfInstall(Core::Util::Snid network) {
   if (_preferences->GetInt(Key(Installed)) != 0) return;
   const auto time = std::chrono::seconds(_preferences->GetInt(Key(InstallTime)));
   if (_telemetry->Log(InstallCall{.Channel = network.ToString(), .Time = Engine::UtcTime(time)})) {
-    _preferences->SetInt(Key(Installed), 1);
+    SetInstalled();
   }
 }
 
 void PlayerProfile::TellOfPlayer(const std::string& session_id) {
   const std::string locale = _device->LocaleCode();
-  TellOnceAWeek(
-      "language_utc_timestamp",
+  TellEvery(
+      _settings.BetweenLanguageLogTimeSpan, "language_utc_timestamp",
       LanguageCall{.Language = locale, .Classes = {.Kingdom = "os_locale"}, .IsChanged = false});
-  TellOnceAWeek("demographic", DemographicCall{.Locale = locale});
+  DemographicCall player = _settings.Demographic;
+  if (!player.Locale) player.Locale = locale;
+  TellEvery(_settings.BetweenDemographicLogTimeSpan, "demographic", player);
   _telemetry->LogCount("sku", 1,
-                       {.Kingdom = _app.AppVersion,
+                       {.Kingdom = _settings.AppVersion,
                         .Phylum = _device->OperatingSystem(),
                         .Class = _device->DeviceModel(),
                         .Family = _device->CarrierName(),
                         .Genus = _device->ConnectionType()},
                        session_id);
-  TellOnceAWeek(
-      "notification",
+  TellEvery(
+      _settings.BetweenNotificationLogTimeSpan, "notification",
       CountCall{
           .Counter = "notification",
           .Value = 1,
@@ -82,14 +88,14 @@ void PlayerProfile::TellOfPlayer(const std::string& session_id) {
 }
 
 std::string PlayerProfile::Key(const char* name) const {
-  return std::string("Qorvel_Metrics_Analytics_") + name + '_' + _app.AppId;
+  return std::string("Qorvel_Metrics_Analytics_") + name + '_' + _settings.AppId;
 }
 
 template <class Call>
-void PlayerProfile::TellOnceAWeek(const char* name, const Call& call) {
-  constexpr std::int64_t Week = 7 * 24 * 60 * 60;
+void PlayerProfile::TellEvery(Engine::Seconds period, const char* name, const Call& call) {
   const std::int64_t now = CurrentTimestamp();
-  if (std::abs(now - _preferences->GetInt(Key(name))) < Week) return;
+  const std::chrono::seconds since(std::abs(now - _preferences->GetInt(Key(name))));
+  if (since < period) return;
   if (_telemetry->Log(call)) _preferences->SetInt(Key(name), static_cast<std::int32_t>(now));
 }
 
@@ -103,7 +109,7 @@ void PlayerProfile::TellOfIds() const {
         .Value1 = id,
         .Classes = {.Kingdom = Choose(_device->IsAdTrackingEnabled(), "false", "true"),
                     .Phylum = ClientVersion,
-                    .Class = "Development",
+                    .Class = ToText(_settings.Environment),
                     .Family = kind,
                     .Genus = "Client"}});
   }

@@ -4,7 +4,7 @@
 #include <string>
 #include <utility>
 
-#include "core/container/qdk.h"
+#include "analytics/analytics_settings.h"
 #include "core/device/device_info_base.h"
 #include "core/files/preferences.h"
 #include "core/values/snid.h"
@@ -12,18 +12,21 @@
 
 namespace Qorvel::Metrics::Analytics {
 
-/// Tells telemetry who plays on which device. What hardly ever changes is told once, or once a
-/// week.
+/// Tells telemetry who plays on which device. What hardly ever changes is told once, or now and
+/// then.
 class PlayerProfile {
  public:
   PlayerProfile(std::shared_ptr<Qdk::Services::Track::BatchedTrackService> telemetry,
                 std::shared_ptr<Core::Util::Preferences> preferences,
-                std::shared_ptr<Core::Platform::DeviceInfoBase> device, Core::QdkSettings app)
+                std::shared_ptr<Core::Platform::DeviceInfoBase> device,
+                const AnalyticsSettings& settings)
       : _telemetry(std::move(telemetry)),
         _preferences(std::move(preferences)),
         _device(std::move(device)),
-        _app(std::move(app)) {}
+        _settings(settings) {}
 
+  /// The game was there before analytics was: telemetry isn't told of its installation.
+  void SetInstalled();
   /// The game has started, maybe for the first time ever.
   void NoteInstall();
   /// The player has signed in with this network.
@@ -33,13 +36,13 @@ class PlayerProfile {
  private:
   std::string Key(const char* name) const;
   template <class Call>
-  void TellOnceAWeek(const char* name, const Call& call);
+  void TellEvery(Engine::Seconds period, const char* name, const Call& call);
   void TellOfIds() const;
 
   const std::shared_ptr<Qdk::Services::Track::BatchedTrackService> _telemetry;
   const std::shared_ptr<Core::Util::Preferences> _preferences;
   const std::shared_ptr<Core::Platform::DeviceInfoBase> _device;
-  const Core::QdkSettings _app;
+  const AnalyticsSettings& _settings;
 };
 
 }  // namespace Qorvel::Metrics::Analytics

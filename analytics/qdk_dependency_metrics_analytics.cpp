@@ -5,6 +5,10 @@
 namespace Qorvel::Metrics::Analytics {
 
 void QdkDependencyMetricsAnalytics::Init(Core::Qdk::Builder& builder) {
+  builder.SetFactory<AnalyticsSettings>([](Core::Qdk::Initializer& services) {
+    return AnalyticsSettings::Read(Engine::Configuration::Current(),
+                                   *services.Get<Core::QdkSettings>());
+  });
   builder.Set<MetricsLog>(std::shared_ptr<MetricsLog>());
   builder.SetFactory<AnalyticsService>([](Core::Qdk::Initializer& services) {
     return std::make_shared<AnalyticsService>(
@@ -15,7 +19,7 @@ void QdkDependencyMetricsAnalytics::Init(Core::Qdk::Builder& builder) {
                                 .Lifecycle = services.Get<Core::Util::ApplicationLifecycle>(),
                                 .HeartBeat = services.Get<Core::Util::IHeartBeat>(),
                                 .Log = services.Get<MetricsLog>()},
-        *services.Get<Core::QdkSettings>());
+        *services.Get<AnalyticsSettings>());
   });
 }
 

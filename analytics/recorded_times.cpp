@@ -7,18 +7,18 @@
 
 namespace Qorvel::Metrics::Analytics {
 
-namespace {
+using namespace std::chrono_literals;
 
-constexpr double Longest = 60'000;
+RecordedTimes::RecordedTimes(const AnalyticsSettings& settings)
+    : _limit(settings.MaxRecordedEventTime / 1ms),
+      _base(settings.RecordedEventTimePowerBase),
+      _times(BucketOf(_limit) + 1),
+      _sums(_times.Size()) {}
 
-/// Each bucket holds half as much time again as the one before.
-std::size_t BucketOf(double milliseconds) {
-  return static_cast<std::size_t>(std::log(std::clamp(milliseconds, 1.0, Longest)) / std::log(1.5));
+std::size_t RecordedTimes::BucketOf(double milliseconds) const {
+  return static_cast<std::size_t>(std::log(std::clamp(milliseconds, 1.0, _limit)) /
+                                  std::log(_base));
 }
-
-}  // namespace
-
-RecordedTimes::RecordedTimes() : _times(BucketOf(Longest) + 1), _sums(_times.Size()) {}
 
 void RecordedTimes::Add(double milliseconds) {
   _longest = std::max(_longest, milliseconds);

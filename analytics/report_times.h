@@ -4,19 +4,28 @@
 
 namespace Qorvel::Metrics::Analytics {
 
-/// Says when to report: each time after twice as long, so that even a long launch has few reports.
+/// Says when to report: each time after a longer wait, so that even a long launch has few reports.
 class ReportTimes {
  public:
+  /// Each wait is so many times as long as the one before.
+  explicit ReportTimes(double multiplier) : _multiplier(multiplier) {}
+
+  /// The wait for the first report begins now.
+  void Begin() {
+    _last = Engine::Clock::Current().RealTime();
+    _patience = 1;
+  }
   /// `first` is what the first report waits for.
   bool HasCome(Engine::Seconds first) {
     const Engine::Seconds now = Engine::Clock::Current().RealTime();
     if (now < _last + first * _patience) return false;
-    _patience *= 2;
+    _patience *= _multiplier;
     _last = now;
     return true;
   }
 
  private:
+  const double _multiplier;
   Engine::Seconds _last = Engine::Clock::Current().RealTime();
   double _patience = 1;
 };

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstdint>
 
+#include "core/results/multi_preconditions.h"
 #include "core/values/guid.h"
 #include "telemetry/events/calls.h"
 
@@ -34,7 +35,7 @@ std::int64_t WholeSeconds(Seconds time) {
 }  // namespace
 
 Seconds Sessions::Length() const {
-  return _id.empty() ? 0s : Clock::Current().RealTime() - _start;
+  return _start ? Clock::Current().RealTime() - *_start : 0s;
 }
 
 bool Sessions::Start() {
@@ -43,7 +44,7 @@ bool Sessions::Start() {
     const Seconds length = last->End - last->Start;
     // Negative when the clock was set back.
     const Seconds away = Clock::Current().UtcNow() - last->End;
-    if (length > 0s && std::chrono::abs(away) < LongBreak) {
+    if (length > 0s && !IsLongBreak(std::chrono::abs(away))) {
       _id = last->Id;
       _start = _last_change.real_time - std::max(away, Seconds{0}) - length;
       if (last->Active) _active = *last->Active - last->Start;
@@ -74,11 +75,11 @@ void Sessions::Resume() {
   Count(WholeSeconds(away), "foregrounded", "warm_start");
   _last_change = now;
   _is_in_background = false;
-  if (away >= LongBreak) {
+  if (IsLongBreak(away)) {
     TellOfEnd(before, false);
     Begin(false);
   } else {
-    _start -= asleep;
+    *_start -= asleep;
     Store();
   }
 }
@@ -106,11 +107,11 @@ void Sessions::SetActive() {
 
 void Sessions::Beat() {
   if (_id.empty() || _is_in_background) return;
-  if (Clock::Current().RealTime() >= _stored + 1min) Store();
+  if (Clock::Current().RealTime() >= _stored + _settings.AutoSaveEndSessionAfterTimeSpan) Store();
 }
 
 std::string Sessions::Key(const char* name) const {
-  return std::string("Qorvel_Metrics_Analytics_") + name + '_' + _app_id;
+  return std::string("Qorvel_Metrics_Analytics_") + name + '_' + _settings.AppId;
 }
 
 std::optional<Sessions::Record> Sessions::Stored() const {
@@ -120,9 +121,12 @@ std::optional<Sessions::Record> Sessions::Stored() const {
   Record session{
       .Id = _preferences->GetString(Key(IdKey)), .Start = time(StartKey), .End = time(EndKey)};
   if (time(ActiveKey) != Never) session.Active = time(ActiveKey);
-  const bool is_sound = !session.Id.empty() && session.Start > Never &&
-                        session.Start <= session.End && session.Active <= session.End;
-  return is_sound ? std::optional(session) : std::nullopt;
+  if (session.Id.empty() || session.End == Never) return {};
+  Core::ErrorHandling::MultiPreconditions checks;
+  checks.True(session.Start > Never, "startSessionUtc != ZeroUtcValue");
+  checks.True(session.Start <= session.End, "startSessionUtc <= endSessionUtc");
+  checks.True(session.Active <= session.End, "activeSessionUtc <= endSessionUtc");
+  return checks.IsSuccessful() ? std::optional(session) : std::nullopt;
 }
 
 void Sessions::Store() {
@@ -143,13 +147,13 @@ Seconds Sessions::Away() const {
 }
 
 Sessions::Record Sessions::UntilNow() const {
-  const Moment end = Away() >= LongBreak ? _last_change : Moment();
+  const Moment end = IsLongBreak(Away()) ? _last_change : Moment();
   const auto at = [&](Seconds time) {
     return std::chrono::round<std::chrono::seconds>(
         end.date - std::chrono::round<UtcTime::duration>(end.real_time - time));
   };
-  Record session{.Id = _id, .Start = at(_start), .End = at(end.real_time)};
-  if (_active) session.Active = at(_start + *_active);
+  Record session{.Id = _id, .Start = at(*_start), .End = at(end.real_time)};
+  if (_active) session.Active = at(*_start + *_active);
   return session;
 }
 

@@ -7,6 +7,7 @@
 #include <string>
 #include <utility>
 
+#include "analytics/analytics_settings.h"
 #include "core/files/preferences.h"
 #include "engine/runtime/moment.h"
 #include "telemetry/batched_track_service.h"
@@ -22,19 +23,15 @@ using Qdk::Services::Track::BatchedTrackService;
 /// thread.
 class Sessions {
  public:
-  /// A player who was away for so long comes back to a new session.
-  static constexpr Engine::Seconds LongBreak{15 * 60};
-
-  /// `app_id` keeps several games apart.
   Sessions(std::shared_ptr<BatchedTrackService> telemetry,
-           std::shared_ptr<Core::Util::Preferences> preferences, std::string app_id)
+           std::shared_ptr<Core::Util::Preferences> preferences, const AnalyticsSettings& settings)
       : _telemetry(std::move(telemetry)),
         _preferences(std::move(preferences)),
-        _app_id(std::move(app_id)) {}
+        _settings(settings) {}
 
   /// The id of the running session; empty when there is none.
   const std::string& Id() const { return _id; }
-  /// How long it has lasted.
+  /// How long ago it has begun, even when it has ended since. 0 before the first one.
   Engine::Seconds Length() const;
 
   /// The game has started. Says whether this is a new session.
@@ -46,6 +43,7 @@ class Sessions {
 
   /// Ends the session and begins another one.
   void Renew(bool is_offline);
+  bool IsInBackground() const { return _is_in_background; }
   void SetOffline(bool is_offline) { _is_offline = is_offline; }
   /// The player no longer waits, but plays from now on.
   void SetActive();
@@ -63,6 +61,9 @@ class Sessions {
     std::chrono::sys_seconds End;
   };
 
+  bool IsLongBreak(Engine::Seconds time) const {
+    return time >= _settings.NewSessionAfterInactivityTimeSpan;
+  }
   std::string Key(const char* name) const;
   /// None when the last launch has ended its session, or when the stored values contradict each
   /// other.
@@ -79,11 +80,11 @@ class Sessions {
 
   const std::shared_ptr<BatchedTrackService> _telemetry;
   const std::shared_ptr<Core::Util::Preferences> _preferences;
-  const std::string _app_id;
+  const AnalyticsSettings& _settings;
 
   std::string _id;
   bool _is_offline = false;
-  Engine::Seconds _start{0};
+  std::optional<Engine::Seconds> _start;
   std::optional<Engine::Seconds> _active;  // after the start
   Engine::Seconds _stored{0};
 

@@ -15,7 +15,7 @@ void Add(Times& times, int count, double milliseconds) {
 
 template <class Times>
 TimeFigures FiguresOfAHundred() {
-  Times times;
+  Times times{AnalyticsSettings()};
   Add(times, 50, 10);
   Add(times, 40, 20);
   Add(times, 9, 30);
@@ -33,7 +33,7 @@ TEST(Times, HaveTwoRulesForPercentiles) {
 }
 
 TEST(Times, OfASingleFrameAreRoundedUpUnlessItWasInTime) {
-  FrameTimes frames;
+  FrameTimes frames{AnalyticsSettings()};
   const auto median = [&](double milliseconds) {
     frames.Add(milliseconds);
     return frames.Take()->Values[1];
@@ -47,7 +47,7 @@ TEST(Times, OfASingleFrameAreRoundedUpUnlessItWasInTime) {
 }
 
 TEST(Times, KeepTheirProportionsHoweverManyThereAre) {
-  RecordedTimes times;
+  RecordedTimes times{AnalyticsSettings()};
   for (int i = 0; i < 300'000; ++i) times.Add(i % 3 == 0 ? 1000 : 10);
   EXPECT_THAT(times.Take()->Values, ElementsAre(testing::AllOf(testing::Ge(339), testing::Le(341)),
                                                 10, 1000, 1000, 1000, 1000));

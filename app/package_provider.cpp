@@ -17,6 +17,7 @@
 #include "engine/device/crash_record.h"
 #include "engine/device/local_push_notifications.h"
 #include "engine/storage/configuration.h"
+#include "framework/adapters/engine_version.h"
 #include "framework/adapters/facebook_service.h"
 #include "framework/adapters/one_signal_notifications.h"
 #include "framework/adapters/track_system.h"
@@ -39,6 +40,7 @@ using Qorvel::Core::ToText;
 using Qorvel::Core::Net::NetSettings;
 using Qorvel::Core::Platform::DeviceInfoBase;
 using Qorvel::Metrics::Analytics::AnalyticsService;
+using Qorvel::Metrics::Analytics::AnalyticsSettings;
 using Qorvel::Qdk::Services::Common::ServicesSettings;
 using Qorvel::Qdk::Services::Track::BatchedTrackService;
 using Qtr::Build::GameVersion;
@@ -94,6 +96,12 @@ Qdk BuildServices(const GameVersion& version) {
   builder.AddDecorator<ServicesSettings>(
       [](Qdk::Initializer&, std::shared_ptr<ServicesSettings> settings) {
         settings->ServiceTimeoutTimeSpan = 30s;
+        return settings;
+      });
+
+  builder.AddDecorator<AnalyticsSettings>(
+      [](Qdk::Initializer&, std::shared_ptr<AnalyticsSettings> settings) {
+        settings->EngineVersion = Qtr::Utils::EngineVersion();
         return settings;
       });
 
