@@ -2,11 +2,6 @@
 
 #include "core/signals/signal_bus.h"
 #include "core/web/engine_web_client.h"
-#include "engine/stage/graphics/drawing.h"
-#include "engine/stage/objects/stage.h"
-#include "engine/stage/touch/tap.h"
-#include "engine/stage/tweens/tweens.h"
-#include "framework/screens/popup_system.h"
 #include "framework/web/web_service.h"
 #include "game/boosters/booster_coin_buy.h"
 #include "game/boosters/booster_selection.h"
@@ -14,11 +9,11 @@
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/user_data_model.h"
+#include "game/shell/popup_fixture.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/player_signals.h"
 #include "game/shell/systems/user_ui_system.h"
 #include "testing/fake_http.h"
-#include "testing/stepped_loop.h"
 
 namespace Glintara::Views {
 namespace {
@@ -29,10 +24,9 @@ using Data::BoosterClass;
 using Data::EBoosterType;
 using testing::ElementsAre;
 
-class BoostersPageTest : public testing::Test {
+class BoostersPageTest : public PopupTest {
  protected:
   BoostersPageTest() {
-    drawing.SetWatched(false);
     boosters.SetBoostersResponse(
         {.CountFactor = 5,
          .PriceFactor = 0.9f,
@@ -49,8 +43,6 @@ class BoostersPageTest : public testing::Test {
               .InventoryOrder = 3,
               .EpisodeIndex = 1}}});
     boosters.SetInventory({{.Boosters = {{{static_cast<int>(EBoosterType::Lightning), 3}}}}});
-    popups.Init(
-        *stage.LoadScene("StartScene")->Child("Popups")->Get<Qtr::Popups::PopupsController>());
     popups.ShowPopup<Popup::BoosterSelection>("Popup - Booster Selection");
     main.Run(1s);
     popup = dynamic_cast<Popup::BoosterSelection*>(popups.CurrentPopup().Get());
@@ -86,16 +78,9 @@ class BoostersPageTest : public testing::Test {
     throw std::logic_error("There is no such card.");
   }
 
-  Testing::SteppedLoop main;
   Data::UserDataModel user;
   Data::BoostersModel boosters;
   Systems::UserUISystem shown;
-  Qtr::Popups::PopupSystem popups;
-  Touches touches{main.loop};
-  Screen screen = Screen::InMemory(1080, 1920);
-  Tweens tweens{main.loop};
-  Drawing drawing{main.loop, screen};
-  Stage stage{main.loop};
   Ref<Popup::BoosterSelection> popup;
 };
 

@@ -4,30 +4,20 @@
 
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/clip.h"
-#include "engine/stage/graphics/drawing.h"
-#include "engine/stage/objects/stage.h"
 #include "engine/stage/touch/list.h"
 #include "engine/stage/touch/pages.h"
-#include "engine/stage/touch/touches.h"
-#include "engine/stage/tweens/tweens.h"
-#include "testing/stepped_loop.h"
+#include "engine/stage/touch/stepped_stage.h"
 
 namespace Engine {
 namespace {
 
-struct OneScreen {
+struct OneScreen : Testing::SteppedStage {
   Object& Add(Vector2 size) {
     Object& object = canvas.AddChild("");
     object.SetSize(size);
     return object;
   }
 
-  Testing::SteppedLoop main;
-  Screen screen = Screen::InMemory(1080, 1920);
-  Touches touches{main.loop};
-  Tweens tweens{main.loop};
-  Drawing drawing{main.loop, screen};
-  Stage stage{main.loop};
   Object& canvas = stage.Root().AddChild("Canvas").Add<Canvas>().Owner();
 };
 

@@ -4,16 +4,12 @@
 #include <string>
 
 #include "engine/stage/graphics/canvas.h"
-#include "engine/stage/graphics/drawing.h"
-#include "engine/stage/objects/stage.h"
-#include "engine/stage/touch/touches.h"
-#include "engine/stage/tweens/tweens.h"
-#include "testing/stepped_loop.h"
+#include "engine/stage/touch/stepped_stage.h"
 
 namespace Testing {
 
 /// For tests of touches: a canvas of one unit a pixel, and fingers on it.
-class TouchTest : public testing::Test {
+class TouchTest : public testing::Test, protected SteppedStage {
  protected:
   void Run(int frames = 1) {
     for (int i = 0; i < frames; ++i) main.Frame();
@@ -40,13 +36,6 @@ class TouchTest : public testing::Test {
     object.SetSize(size);
     return object;
   }
-
-  SteppedLoop main;
-  Engine::Screen screen = Engine::Screen::InMemory(1080, 1920);
-  Engine::Touches touches{main.loop};
-  Engine::Tweens tweens{main.loop};
-  Engine::Drawing drawing{main.loop, screen};
-  Engine::Stage stage{main.loop};
 
   Engine::Object& canvas = stage.Root().AddChild("Canvas").Add<Engine::Canvas>().Owner();
 };

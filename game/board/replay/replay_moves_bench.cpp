@@ -2,15 +2,11 @@
 #include <benchmark/benchmark.h>
 #include <chrono>
 
-#include "engine/stage/graphics/drawing.h"
-#include "engine/stage/objects/stage.h"
 #include "engine/stage/objects/template.h"
-#include "engine/stage/touch/touches.h"
-#include "engine/stage/tweens/tweens.h"
+#include "engine/stage/touch/stepped_stage.h"
 #include "game/board/replay/replay_moves.h"
 #include "game/match3/moves/board_commands_generator.h"
 #include "game/match3/tiles/board_drawing.h"
-#include "testing/stepped_loop.h"
 
 namespace Glintara::Views::Game {
 namespace {
@@ -20,14 +16,10 @@ using namespace Core::Match3;
 
 /// Two super stones on a full board. What is measured is the longest frame, without its painting.
 void LongestFrameOfTheLargestBlast(benchmark::State& state) {
-  Testing::SteppedLoop main;
-  Screen screen = Screen::InMemory(1080, 1920);
-  Touches touches(main.loop);
-  Tweens tweens(main.loop);
-  Drawing drawing(main.loop, screen);
-  drawing.SetWatched(false);
-  Stage stage(main.loop);
-  auto& view = *Template("Board").Make(stage.Root()).Get<BoardAnimationController>();
+  Testing::SteppedStage shown;
+  Testing::SteppedLoop& main = shown.main;
+  shown.drawing.SetWatched(false);
+  auto& view = *Template("Board").Make(shown.stage.Root()).Get<BoardAnimationController>();
   const Board full = DrawBoard({
       "RGBYPORG",
       "GBYPORGB",

@@ -4,19 +4,15 @@
 #include <initializer_list>
 #include <string_view>
 
-#include "engine/stage/graphics/drawing.h"
-#include "engine/stage/objects/stage.h"
 #include "engine/stage/objects/template.h"
-#include "engine/stage/touch/touches.h"
-#include "engine/stage/tweens/tweens.h"
+#include "engine/stage/touch/stepped_stage.h"
 #include "game/board/view/board_animation_controller.h"
 #include "game/match3/tiles/board_drawing.h"
-#include "testing/stepped_loop.h"
 
 namespace Testing {
 
 /// For the tests of the board that players see.
-class BoardTest : public testing::Test {
+class BoardTest : public testing::Test, protected SteppedStage {
  protected:
   BoardTest() { drawing.SetWatched(false); }
 
@@ -44,13 +40,6 @@ class BoardTest : public testing::Test {
     }
     EXPECT_TRUE(view.IsReady());
   }
-
-  SteppedLoop main;
-  Engine::Screen screen = Engine::Screen::InMemory(1080, 1920);
-  Engine::Touches touches{main.loop};
-  Engine::Tweens tweens{main.loop};
-  Engine::Drawing drawing{main.loop, screen};
-  Engine::Stage stage{main.loop};
 
   Engine::Object& board = Engine::Template("Board").Make(stage.Root());
   Glintara::Views::Game::BoardAnimationController& view =

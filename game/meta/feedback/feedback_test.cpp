@@ -2,12 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/stage/graphics/drawing.h"
-#include "engine/stage/objects/stage.h"
-#include "engine/stage/touch/tap.h"
-#include "engine/stage/tweens/tweens.h"
-#include "framework/screens/popup_system.h"
-#include "testing/stepped_loop.h"
+#include "game/shell/popup_fixture.h"
 
 namespace Glintara::Views::Popup {
 namespace {
@@ -15,12 +10,9 @@ namespace {
 using namespace Engine;
 using namespace std::chrono_literals;
 
-class FeedbackTest : public testing::Test {
+class FeedbackTest : public PopupTest {
  protected:
   FeedbackTest() {
-    drawing.SetWatched(false);
-    popups.Init(
-        *stage.LoadScene("StartScene")->Child("Popups")->Get<Qtr::Popups::PopupsController>());
     popups.ShowPopup<Feedback>("Popup - Feedback", FeedbackPopupData());
     main.Run(1s);
     popup = popups.CurrentPopup()->Owner();
@@ -39,13 +31,6 @@ class FeedbackTest : public testing::Test {
     return popup->Child("Send")->Get<Button>()->IsInteractable();
   }
 
-  Testing::SteppedLoop main;
-  Qtr::Popups::PopupSystem popups;
-  Touches touches{main.loop};
-  Screen screen = Screen::InMemory(1080, 1920);
-  Tweens tweens{main.loop};
-  Drawing drawing{main.loop, screen};
-  Stage stage{main.loop};
   Ref<Object> popup;
 };
 

@@ -1,19 +1,13 @@
 #include <gmock/gmock.h>
 
 #include "core/signals/signal_bus.h"
-#include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/image.h"
-#include "engine/stage/objects/stage.h"
-#include "engine/stage/pixels/screen.h"
-#include "engine/stage/touch/tap.h"
-#include "engine/stage/tweens/tweens.h"
 #include "framework/adapters/tracked_events.h"
-#include "framework/screens/popup_system.h"
 #include "game/meta/gifts/daily_bonus.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/user_data_model.h"
+#include "game/shell/popup_fixture.h"
 #include "game/shell/signals/player_signals.h"
-#include "testing/stepped_loop.h"
 
 namespace Glintara::Views::Popup {
 namespace {
@@ -22,24 +16,11 @@ using namespace Engine;
 using namespace std::chrono_literals;
 using testing::ElementsAre;
 
-class GiftsTest : public testing::Test {
+class GiftsTest : public PopupTest {
  protected:
-  GiftsTest() {
-    drawing.SetWatched(false);
-    popups.Init(
-        *stage.LoadScene("StartScene")->Child("Popups")->Get<Qtr::Popups::PopupsController>());
-  }
-
-  Testing::SteppedLoop main;
   Data::UserDataModel user;
   Data::BoostersModel boosters;
   Qtr::Tracking::TrackedEvents telemetry;
-  Qtr::Popups::PopupSystem popups;
-  Touches touches{main.loop};
-  Screen screen = Screen::InMemory(270, 480);
-  Tweens tweens{main.loop};
-  Drawing drawing{main.loop, screen};
-  Stage stage{main.loop};
 };
 
 TEST_F(GiftsTest, TodaysGiftsCanBeClaimedOnceTheWeekIsSeen) {

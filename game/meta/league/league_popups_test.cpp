@@ -3,22 +3,17 @@
 #include <gmock/gmock.h>
 
 #include "engine/device/local_haptics.h"
-#include "engine/stage/graphics/drawing.h"
-#include "engine/stage/objects/stage.h"
 #include "engine/stage/touch/scroll.h"
-#include "engine/stage/touch/tap.h"
-#include "engine/stage/tweens/tweens.h"
 #include "framework/adapters/tracked_events.h"
-#include "framework/screens/popup_system.h"
 #include "game/meta/league/leaderboard_view.h"
 #include "game/meta/league/league_tasks.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/models/user_data_model.h"
+#include "game/shell/popup_fixture.h"
 #include "game/shell/systems/user_ui_system.h"
 #include "testing/console_texts.h"
-#include "testing/stepped_loop.h"
 
 namespace Glintara::Views::League {
 namespace {
@@ -28,14 +23,9 @@ using namespace std::chrono_literals;
 using Data::ELeague;
 using testing::IsEmpty;
 
-class LeaguePopupsTest : public testing::Test {
+class LeaguePopupsTest : public PopupTest {
  protected:
-  LeaguePopupsTest() {
-    drawing.SetWatched(false);
-    popups.Init(
-        *stage.LoadScene("StartScene")->Child("Popups")->Get<Qtr::Popups::PopupsController>());
-    user.Update(Network::Rest::Response::WebLoginResponse{.UserId = 1});
-  }
+  LeaguePopupsTest() { user.Update(Network::Rest::Response::WebLoginResponse{.UserId = 1}); }
 
   static std::vector<Data::LeaderboardData> Players(int count, int mine) {
     std::vector<Data::LeaderboardData> players;
@@ -91,7 +81,6 @@ class LeaguePopupsTest : public testing::Test {
     return table;
   }
 
-  Testing::SteppedLoop main;
   LocalHaptics haptics;
   Data::UserConfigModel settings;
   Data::UserDataModel user;
@@ -99,12 +88,6 @@ class LeaguePopupsTest : public testing::Test {
   Data::LeagueModel league;
   Systems::UserUISystem user_ui;
   Qtr::Tracking::TrackedEvents telemetry;
-  Qtr::Popups::PopupSystem popups;
-  Touches touches{main.loop};
-  Screen screen = Screen::InMemory(1080, 1920);
-  Tweens tweens{main.loop};
-  Drawing drawing{main.loop, screen};
-  Stage stage{main.loop};
 };
 
 TEST_F(LeaguePopupsTest, BarsLieBetweenThoseWhoGoUpStayAndGoDown) {

@@ -8,27 +8,22 @@
 #include "core/web/engine_web_client.h"
 #include "engine/device/local_billing.h"
 #include "engine/runtime/waits.h"
-#include "engine/stage/graphics/drawing.h"
-#include "engine/stage/objects/stage.h"
 #include "engine/stage/touch/pages.h"
-#include "engine/stage/touch/tap.h"
-#include "engine/stage/tweens/tweens.h"
 #include "engine/storage/temporary_folder.h"
 #include "engine/storage/text_resource.h"
 #include "framework/adapters/tracked_events.h"
-#include "framework/screens/popup_system.h"
 #include "game/boosters/booster_coin_buy.h"
 #include "game/meta/shop/shop_item_view.h"
 #include "game/meta/shop/store_system.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/shop_model.h"
 #include "game/shell/models/user_data_model.h"
+#include "game/shell/popup_fixture.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/player_signals.h"
 #include "game/shell/systems/user_ui_system.h"
 #include "purchases/stores/google_play_store.h"
 #include "testing/fake_http.h"
-#include "testing/stepped_loop.h"
 
 namespace Glintara::Views::Shop {
 namespace {
@@ -49,17 +44,14 @@ namespace Common = Qorvel::Qdk::Services::Common;
 constexpr std::string_view Address = "https://localhost:8443/";
 
 /// The shop in a lobby that has nothing else, with the services and the store behind it.
-class ShopTest : public testing::Test {
+class ShopTest : public PopupTest {
  protected:
   ShopTest() {
-    drawing.SetWatched(false);
     boosters.SetBoostersResponse(
         {.Boosters = {
              {.Id = EBoosterType::Ice, .Type = BoosterClass::Attack, .IsDefault = true},
              {.Id = EBoosterType::Lightning, .Type = BoosterClass::Score},
              {.Id = EBoosterType::LineBomb, .Type = BoosterClass::Score, .EpisodeIndex = 1}}});
-    popups.Init(
-        *stage.LoadScene("StartScene")->Child("Popups")->Get<Qtr::Popups::PopupsController>());
     SignIn();
     purchaser->Initialize();
     purchaser->FetchProducts();
@@ -116,7 +108,6 @@ class ShopTest : public testing::Test {
     main.Run(0.5s);
   }
 
-  Testing::SteppedLoop main;
   Servers::World world{main.clock, main.random, {}};
   Servers::WebServices services{world};
   const TemporaryFolder phone;
@@ -166,12 +157,6 @@ class ShopTest : public testing::Test {
   Systems::UserUISystem shown;
   Systems::Store::StoreSystem store{*purchaser};
   Qtr::Tracking::TrackedEvents telemetry;
-  Qtr::Popups::PopupSystem popups;
-  Touches touches{main.loop};
-  Screen screen = Screen::InMemory(1080, 1920);
-  Tweens tweens{main.loop};
-  Drawing drawing{main.loop, screen};
-  Stage stage{main.loop};
   Ref<Object> shop;
 };
 

@@ -7,11 +7,9 @@
 #include "core/signals/signal_bus.h"
 #include "engine/device/local_haptics.h"
 #include "engine/stage/graphics/canvas.h"
-#include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/text.h"
-#include "engine/stage/objects/stage.h"
 #include "engine/stage/objects/template.h"
-#include "engine/stage/tweens/tweens.h"
+#include "engine/stage/touch/stepped_stage.h"
 #include "game/shell/flights/claimed_gifts.h"
 #include "game/shell/flights/flight_target.h"
 #include "game/shell/flights/rows_of_three.h"
@@ -21,7 +19,6 @@
 #include "game/shell/signals/player_signals.h"
 #include "game/shell/sounds/haptic_system.h"
 #include "game/shell/systems/user_ui_system.h"
-#include "testing/stepped_loop.h"
 #include "testing/temporary_assets.h"
 
 namespace Glintara::Views {
@@ -35,7 +32,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pair;
 
-class FlightsTest : public testing::Test {
+class FlightsTest : public testing::Test, protected Testing::SteppedStage {
  protected:
   FlightsTest() {
     drawing.SetWatched(false);
@@ -78,14 +75,9 @@ class FlightsTest : public testing::Test {
     return counter.Child("Count")->Get<Text>()->GetText();
   }
 
-  Testing::SteppedLoop main;
-  Screen screen = Screen::InMemory(1080, 1920);
   LocalHaptics device;
   Systems::HapticSystem haptics;
   Data::UserConfigModel settings;
-  Tweens tweens{main.loop};
-  Drawing drawing{main.loop, screen};
-  Stage stage{main.loop};
   Data::UserDataModel user;
   Systems::UserUISystem shown;
   Object& screen_canvas = AddCanvas(stage.Root());
