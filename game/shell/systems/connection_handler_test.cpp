@@ -1,59 +1,26 @@
 #include "game/shell/systems/connection_handler.h"
 
-#include <gmock/gmock.h>
-#include <optional>
-
-#include "core/signals/signal_bus.h"
 #include "engine/stage/graphics/text.h"
-#include "engine/stage/objects/stage.h"
-#include "engine/stage/pixels/screen.h"
-#include "engine/stage/tweens/tweens.h"
-#include "engine/storage/texts.h"
-#include "framework/screens/popup_system.h"
-#include "game/protocol/connection/fake_servers.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/signals/connection_signals.h"
-#include "testing/stepped_loop.h"
-#include "testing/temporary_assets.h"
+#include "game/shell/systems/systems_fixture.h"
 
 namespace Glintara::Systems {
 namespace {
 
 using namespace std::chrono_literals;
-using Network::GameService;
 using Network::Socket::Response::AuthenticateResponse;
+using Network::Socket::Response::ServerMaintenanceResponse;
 using Pennoro::Core::Signals::SignalBus;
 using Qtr::Network::FakeServers;
-using Qtr::Network::MsgPackParser;
 using Views::Popup::InfoAnswer;
 using Views::Popup::InfoPopup;
 
 /// Whoever hears the signal signs in anew, unless the server stays silent.
-class ConnectionHandlerTest : public testing::Test {
+class ConnectionHandlerTest : public SystemsFixture {
  protected:
   ConnectionHandlerTest() {
-    assets.Write("layouts/Start.xml", R"(
-      <Canvas with="PopupsController">
-        <Object name="Container"><Image name="Overlay"/></Object>
-        <Object name="Loader" active="false"/>
-        <Object name="Shield" active="false"/>
-      </Canvas>)");
-    assets.Write("layouts/Popup - Info.xml", R"(
-      <InfoPopup>
-        <Text name="Title"/>
-        <Text name="Message"/>
-        <Object name="Waiting"/>
-        <Object name="Stop"/>
-        <Object name="Well"/>
-        <Button name="Action"><Text name="ActionText"/></Button>
-        <Button name="Close"/>
-      </InfoPopup>)");
-    assets.Write("texts/English.txt",
-                 "[Lobby]\nreconnecting = Lost\nreconnect_desc = !\nretry = Go\nsorry = Sorry!");
-    current_texts.emplace(texts.emplace());
-    popups.Init(*stage.LoadScene("Start")->Get<Qtr::Popups::PopupsController>());
-    service.SetAvailableServers({{"a", 1}});
-    listening += SignalBus::Get<Config::ReconnectSignal>().AddListener([this] {
+    noting += SignalBus::Get<Config::ReconnectSignal>().AddListener([this] {
       ++reconnections;
       LogIn();
     });
@@ -61,16 +28,16 @@ class ConnectionHandlerTest : public testing::Test {
       if (!is_answering) return;
       AuthenticateResponse answer;
       answer.Error = error;
-      servers.Send(MsgPackParser::Frame(Network::Socket::WriteMessage(answer)));
+      Send(answer);
     });
   }
 
-  void LogIn() { service.LogIn("s3cret"); }
+  void LogIn() { server.LogIn("s3cret"); }
 
   /// The first login, as the login screen does it.
   void Begin() {
     const auto login = handler.BeginLogin();
-    service.Connect();
+    server.Connect();
     main.Run(0.1s);
     LogIn();
     main.Run(0.1s);
@@ -81,22 +48,10 @@ class ConnectionHandlerTest : public testing::Test {
     return popup ? dynamic_cast<InfoPopup*>(popup.Get()) : nullptr;
   }
 
-  Testing::TemporaryAssets assets;
-  std::optional<Engine::Texts> texts;
-  std::optional<Engine::MakeCurrent<Engine::Texts>> current_texts;
-  Testing::SteppedLoop main;
-  Qtr::Popups::PopupSystem popups;
-  Engine::Screen screen = Engine::Screen::InMemory(270, 480);
-  Engine::Tweens tweens{main.loop};
-  Engine::Stage stage{main.loop};
-  FakeServers servers;
-  Qtr::Network::GameTransportClient client{servers};
-  GameService service{client};
-  ConnectionHandler handler{service};
+  ConnectionHandler handler{server};
   bool is_answering = true;
   int error = 0;
   int reconnections = 0;
-  Engine::Lifetime listening;
 };
 
 TEST_F(ConnectionHandlerTest, SignsInAnewOnTheNextConnection) {
@@ -105,15 +60,15 @@ TEST_F(ConnectionHandlerTest, SignsInAnewOnTheNextConnection) {
   servers.Cut();
   main.Run(10s);
   EXPECT_EQ(reconnections, 1);
-  EXPECT_TRUE(service.IsLoggedIn());
+  EXPECT_TRUE(server.IsLoggedIn());
   EXPECT_FALSE(Prompt());
 }
 
 TEST_F(ConnectionHandlerTest, PlayersReadWhyTheServersStop) {
   Begin();
-  Network::Socket::Response::ServerMaintenanceResponse notice;
+  ServerMaintenanceResponse notice;
   notice.Message = "Back at nine";
-  servers.Send(MsgPackParser::Frame(Network::Socket::WriteMessage(notice)));
+  Send(notice);
   servers.Cut();
   main.Run(0.1s);
   ASSERT_TRUE(Prompt());
@@ -142,7 +97,7 @@ TEST_F(ConnectionHandlerTest, AsksThePlayerSixSecondsAfterTheLastFailure) {
   Prompt()->Dismiss(InfoAnswer::Action);
   main.Run(20s);
   EXPECT_FALSE(Prompt());
-  EXPECT_TRUE(service.IsLoggedIn());
+  EXPECT_TRUE(server.IsLoggedIn());
 }
 
 TEST_F(ConnectionHandlerTest, TheThirdAttemptGoesBeforeTheQuestion) {
@@ -171,12 +126,12 @@ TEST_F(ConnectionHandlerTest, APlayerWhoseQuestionIsReplacedComesBackAllTheSame)
   };
   replace_question();
   main.Run(5s);
-  EXPECT_TRUE(service.IsLoggedIn());
+  EXPECT_TRUE(server.IsLoggedIn());
 
   replace_question();
-  service.ForceDisconnect();  // the player returns to the login
+  server.ForceDisconnect();  // the player returns to the login
   main.Run(20s);
-  EXPECT_FALSE(service.IsConnected());
+  EXPECT_FALSE(server.IsConnected());
 }
 
 TEST_F(ConnectionHandlerTest, AsksThePlayerWhenTheNewLoginHasNoAnswer) {
@@ -185,7 +140,7 @@ TEST_F(ConnectionHandlerTest, AsksThePlayerWhenTheNewLoginHasNoAnswer) {
   servers.Cut();
   main.Run(7s);
   EXPECT_TRUE(Prompt());
-  EXPECT_FALSE(service.IsConnected());
+  EXPECT_FALSE(server.IsConnected());
 }
 
 TEST_F(ConnectionHandlerTest, AsksThePlayerWhenTheNewLoginIsRefused) {
@@ -194,17 +149,17 @@ TEST_F(ConnectionHandlerTest, AsksThePlayerWhenTheNewLoginIsRefused) {
   const auto login =
       SignalBus::Get<Config::ReconnectSignal>().AddListener([this]() -> Engine::Task<> {
         const auto owned = handler.BeginLogin();
-        co_await service.LogIn("s3cret");
+        co_await server.LogIn("s3cret");
       });
   servers.Cut();
   main.Run(7s);
   EXPECT_TRUE(Prompt());
-  EXPECT_FALSE(service.IsConnected());
+  EXPECT_FALSE(server.IsConnected());
 }
 
 TEST_F(ConnectionHandlerTest, StaysQuietAfterAWantedEnd) {
   Begin();
-  service.ForceDisconnect();
+  server.ForceDisconnect();
   main.Run(20s);
   EXPECT_FALSE(Prompt());
   EXPECT_EQ(reconnections, 0);
@@ -213,7 +168,7 @@ TEST_F(ConnectionHandlerTest, StaysQuietAfterAWantedEnd) {
   servers.SetAnswer(FakeServers::Answer::Refuse);
   servers.Cut();
   main.Run(13s);  // no attempt is left, and the player isn't asked yet
-  service.ForceDisconnect();
+  server.ForceDisconnect();
   main.Run(20s);
   EXPECT_FALSE(Prompt());
 }
@@ -239,9 +194,9 @@ TEST_F(ConnectionHandlerTest, BeginsWithTheFirstLoginThatTheServerAccepts) {
 
 TEST_F(ConnectionHandlerTest, ALoginOwnsTheConnectionUntilItsLastStep) {
   Begin();
-  service.ForceDisconnect();
+  server.ForceDisconnect();
   auto login = handler.BeginLogin();
-  service.Connect();
+  server.Connect();
   main.Run(1s);
   LogIn();
   main.Run(1s);
@@ -249,12 +204,12 @@ TEST_F(ConnectionHandlerTest, ALoginOwnsTheConnectionUntilItsLastStep) {
 
   servers.Cut();
   main.Run(20s);
-  EXPECT_FALSE(service.IsLoggedIn());
+  EXPECT_FALSE(server.IsLoggedIn());
   EXPECT_EQ(reconnections, 0);
   login.reset();
   main.Run(1s);
   EXPECT_EQ(reconnections, 1);
-  EXPECT_TRUE(service.IsLoggedIn());
+  EXPECT_TRUE(server.IsLoggedIn());
 }
 
 }  // namespace

@@ -53,16 +53,20 @@ class SystemsFixture : public testing::Test {
                  "friend_left_table = gone\n"
                  "challenge_refused = refused\nfriend_game_error = playing\n"
                  "challenge_withdrawn = withdrawn\n"
-                 "[League]\nsorry_title = !\ncomplete_episodes = ?\nclosed = x");
+                 "[League]\nsorry_title = !\ncomplete_episodes = ?\nclosed = x\n"
+                 "[Lobby]\nreconnecting = Lost\nreconnect_desc = !\nretry = Go\nsorry = Sorry!");
     popups.Init(*stage.LoadScene("Start")->Get<Qtr::Popups::PopupsController>());
     server.SetAvailableServers({{"a", 1}});
     server.Connect();
     main.Frame();
   }
 
-  /// The server's message, and a frame to hear it in.
-  void Hear(const auto& response) {
+  /// The server's message, without a frame to hear it in.
+  void Send(const auto& response) {
     servers.Send(Qtr::Network::MsgPackParser::Frame(Network::Socket::WriteMessage(response)));
+  }
+  void Hear(const auto& response) {
+    Send(response);
     main.Frame();
   }
 
