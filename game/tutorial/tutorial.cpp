@@ -63,6 +63,27 @@ class Tutorial final : public Component {
     _exit->Owner().SetActive(true);
     StartTurn();
     co_await Pause(0.5s);
+    co_await IntroduceTable();
+    co_await TeachMoves();
+    co_await TeachAttack();
+    GiveTurn();
+    co_await FollowRival();
+    GiveTurn();
+    co_await TeachPowerUps();
+    GiveTurn();
+    co_await FollowRivalsLastTurn();
+
+    _match.ChangeTurn();
+    co_await Explain({.Text = "ready", .Height = 400});
+    _exit->SetInteractable(false);  // it can still be seen until the next scene is there
+    _match.EndTutorial();
+    Tracking::TutorialLobbyTrackingHelper::End();
+    FirstTimeConfig::CompleteTutorial();
+    SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameEndScene");
+  }
+
+  /// The meters of the boosters, and the points.
+  Task<> IntroduceTable() {
     co_await Explain({.Text = "score_booster",
                       .Height = 40,
                       .Stones = StonesOf(EItemType::Blue),
@@ -87,7 +108,9 @@ class Tutorial final : public Component {
                       .HasBanner = true,
                       .IsFollowed = true});
     co_await Pause(0.5s);
+  }
 
+  Task<> TeachMoves() {
     co_await GuideSwipe(
         {.Text = "match_blue", .Height = 1050, .Tiles = TileSet::Of(26, 27, 28, 35)}, 35, 27);
     co_await Play("match_blue", {.IsValid = true});
@@ -111,7 +134,9 @@ class Tutorial final : public Component {
         {.Text = "match_yellow", .Height = 40, .Tiles = TileSet::Of(52, 53, 54, 60)}, 60, 52);
     co_await Play("match_yellow", {.IsValid = true});
     co_await Pause(0.2s);
+  }
 
+  Task<> TeachAttack() {
     StartAttack();
     co_await Pause(0.5s);
     co_await GuideToBooster("You/Attack",
@@ -120,9 +145,9 @@ class Tutorial final : public Component {
     co_await GuideTap({.Text = "choose_tile", .Height = 700, .Tiles = TileSet::Of(20)});
     co_await Play("ice", {.Booster = EBoosterType::Ice});
     co_await Pause(0.8s);
+  }
 
-    _match.ChangeTurn();
-    StartTurn();
+  Task<> FollowRival() {
     co_await Explain({.Text = "rival_turn", .Height = 400});
     co_await Pause(1.4s);
     co_await Play("rival_match_red", {.IsValid = true});
@@ -139,9 +164,9 @@ class Tutorial final : public Component {
     co_await Seen(_table->Announce(MatchNews::ShieldBlocks));
     co_await Play("rival_ice_melts");
     co_await Pause(1s);
+  }
 
-    _match.ChangeTurn();
-    StartTurn();
+  Task<> TeachPowerUps() {
     co_await Pause(1s);
     co_await GuideTap({.Text = "tap_power_up", .Height = 900, .Tiles = TileSet::Of(20)});
     co_await Play("propeller", {.IsValid = true});
@@ -150,9 +175,9 @@ class Tutorial final : public Component {
                         58, 59);
     co_await Play("match_pink", {.IsValid = true});
     co_await Pause(0.3s);
+  }
 
-    _match.ChangeTurn();
-    StartTurn();
+  Task<> FollowRivalsLastTurn() {
     co_await Pause(0.6s);
     co_await Play("rival_match_blue", {.IsValid = true});
     co_await Pause(1s);
@@ -162,14 +187,6 @@ class Tutorial final : public Component {
     co_await Pause(1.5s);
     co_await Play("rival_match_orange", {.IsValid = true});
     co_await Pause(0.4s);
-
-    _match.ChangeTurn();
-    co_await Explain({.Text = "ready", .Height = 400});
-    _exit->SetInteractable(false);  // it can still be seen until the next scene is there
-    _match.EndTutorial();
-    Tracking::TutorialLobbyTrackingHelper::End();
-    FirstTimeConfig::CompleteTutorial();
-    SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameEndScene");
   }
 
   Task<> AskWhetherToLeave() {
@@ -259,6 +276,11 @@ class Tutorial final : public Component {
     _match.SetTurnAsStarted(true);
     _table->Flow().StartClock(_match.DefaultTurnTime());
     _table->LetPlayerMove();
+  }
+
+  void GiveTurn() {
+    _match.ChangeTurn();
+    StartTurn();
   }
 
   void StartAttack() {
