@@ -1,6 +1,5 @@
 #include "game/match3/moves/replay.h"
 
-#include <algorithm>
 #include <cstdlib>
 #include <ranges>
 #include <utility>
@@ -8,6 +7,7 @@
 #include <vector>
 
 #include "engine/runtime/random.h"
+#include "game/match3/moves/blast_checks.h"
 #include "game/match3/moves/blast_finder.h"
 #include "game/match3/moves/booster_trigger.h"
 #include "game/match3/moves/combo_trigger.h"
@@ -21,7 +21,6 @@ using Qorvel::Core::Util::Result;
 namespace {
 
 using Outcome = Result<std::string>;
-using Blast = std::span<const PowerUpBlastData>;
 
 TileSet TilesOf(Blast blasted) {
   TileSet tiles;
@@ -160,7 +159,7 @@ class Performance {
     }
     if (_board.Item(trigger.Tile) != trigger.PowerUp) return Fail("Another power-up lies there");
     if (GetSwipedCombo() != EComboType::None) return Fail("Swiped power-ups go off together");
-    TRY(CheckItems(trigger.Blasted));
+    TRY(CheckItems(_board, trigger.Blasted));
     TRY(CheckTiles(trigger.Blasted, GetBlastedTiles(trigger),
                    trigger.PowerUp == EItemType::Propeller ? 1 : 0));
     _swipe = {};
@@ -184,7 +183,7 @@ class Performance {
     std::size_t turned = 0;
     if (type == EComboType::PropellerAndPowerUp) turned = 1;
     if (type == EComboType::SuperStoneAndPowerUp) turned = combo.Blasted.size();
-    TRY(CheckItems(Blast(combo.Blasted).first(combo.Blasted.size() - turned)));
+    TRY(CheckItems(_board, Blast(combo.Blasted).first(combo.Blasted.size() - turned)));
     TRY(CheckPowerUps(Blast(combo.Blasted).last(turned), expected));
 
     Clear(combo.StartTile);
@@ -206,13 +205,13 @@ class Performance {
   Outcome Apply(const UseBoosterCommand& use) {
     TRY(Begin());
     _play.UsedBooster = use.Booster;
-    TRY(CheckItems(use.Blasted));
+    TRY(CheckItems(_board, use.Blasted));
     TRY(CheckTiles(use.Blasted,
                    BoosterTrigger(_random).GetBlastedTiles(use.Booster, use.Tile, _board),
                    BoosterTrigger::IsRandom(use.Booster) ? use.Blasted.size() : 0));
     if (BoosterUtils::IsAttackBooster(use.Booster)) {
       _phase = Phase::Shuffle;
-      TRY(CheckObstacles(use.Blasted));
+      TRY(CheckObstacles(_board, use.Blasted));
       for (const PowerUpBlastData& hit : use.Blasted) {
         _board.SetObstacle(hit.TileIndex, FactsOf(use.Booster).Obstacle);
       }
@@ -268,23 +267,6 @@ class Performance {
     return Outcome::Success();
   }
 
-  /// The rival sees these items fly away, so they have to be the ones on the board.
-  Outcome CheckItems(Blast blasted) const {
-    for (const PowerUpBlastData& hit : blasted) {
-      if (_board.Item(hit.TileIndex) != hit.ItemType) return Fail("Another item lies there");
-    }
-    return Outcome::Success();
-  }
-
-  Outcome CheckObstacles(Blast blasted) const {
-    for (const PowerUpBlastData& hit : blasted) {
-      if (_board.Obstacle(hit.TileIndex) != hit.ObstacleType) {
-        return Fail("Another obstacle lies there");
-      }
-    }
-    return Outcome::Success();
-  }
-
   void Count(TileSet tiles) {
     _is_falling = false;
     _play.Earning.back() |= _score_calculator.Count(_board, tiles);
@@ -293,7 +275,7 @@ class Performance {
   /// Removes stones and obstacles. What is under ice or ivy stays, and so do power-ups, which have
   /// commands of their own.
   Outcome Hit(Blast blasted) {
-    TRY(CheckObstacles(blasted));
+    TRY(CheckObstacles(_board, blasted));
     const TileSet tiles = TilesOf(blasted);
     Count(tiles - _reserved);
     for (const int tile : (tiles & _board.Stones()) - _board.Blocked()) _board.RemoveItem(tile);
@@ -360,32 +342,6 @@ class Performance {
   static std::size_t GetChosenCount(EComboType combo) {
     if (combo == EComboType::PropellerAndPowerUp) return 1;
     return combo == EComboType::DoublePropeller ? 3 : 0;
-  }
-
-  /// Checks that the blast hits the tiles of `expected`, in any order. The last `chosen` tiles are
-  /// random, and may be others.
-  static Outcome CheckTiles(Blast blasted, const BlastList& expected, std::size_t chosen) {
-    const Blast rule(expected.begin(), expected.end());
-    const auto tile = &PowerUpBlastData::TileIndex;
-    if (blasted.size() != rule.size() ||
-        !std::ranges::is_permutation(blasted.first(rule.size() - chosen),
-                                     rule.first(rule.size() - chosen), {}, tile, tile)) {
-      return Fail("Blast of other tiles");
-    }
-    return Outcome::Success();
-  }
-
-  /// Checks which power-ups the combo brings. The direction of rockets is random.
-  static Outcome CheckPowerUps(Blast turned, const BlastList& expected) {
-    const Blast rule = Blast(expected.begin(), expected.end()).last(turned.size());
-    const auto is_same = [](EItemType one, EItemType other) {
-      return one == other || (ItemUtils::IsRocket(one) && ItemUtils::IsRocket(other));
-    };
-    const auto item = &PowerUpBlastData::ItemType;
-    if (!std::ranges::equal(turned, rule, is_same, item, item)) {
-      return Fail("A combo brings something else");
-    }
-    return Outcome::Success();
   }
 
   ReplayedPlay _play;
