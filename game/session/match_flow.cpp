@@ -7,6 +7,7 @@
 #include "engine/runtime/random.h"
 #include "engine/runtime/waits.h"
 #include "game/protocol/messages/requests.h"
+#include "game/session/send_play.h"
 #include "game/tracking/match_counts.h"
 #include "game/tracking/match_tracking.h"
 
@@ -141,7 +142,7 @@ void MatchFlow::Play(const PlayData& play) {
 Task<> MatchFlow::PlayOwn(PlayData play) {
   // The turn may have ended before this play had its turn in the queue.
   if (!_match.IsMyTurn() || _match.IsGameOver() || _turn.HasAskedForEnd) co_return;
-  if (IsOnline()) SendPlay(play);
+  if (IsOnline()) SendPlay(_server, play);
   _bot.Learn(play);
   if (!play.Moves.empty()) {
     const bool is_move = play.UsedBoosterType == EBoosterType::None;
@@ -181,28 +182,6 @@ void MatchFlow::Leave() {
 void MatchFlow::Log(std::string_view player, const PlayData& play) const {
   QtrLogger::Info(Format("[{0}] Current Board: [{1}] {2}", player,
                          _match.CurrentLevel().Board.ToString(), play.ToString()));
-}
-
-void MatchFlow::SendPlay(const PlayData& play) {
-  if (BoosterUtils::IsScoreBooster(play.UsedBoosterType)) {
-    return _server.SendRequest(UseScoreBoosterRequest{.MoveData = play.Moves,
-                                                      .FinalBoard = play.BoardLastState,
-                                                      .Score = play.Score,
-                                                      .DelayTimeInMilliseconds = play.TotalTime});
-  }
-  if (BoosterUtils::IsAttackBooster(play.UsedBoosterType)) {
-    return _server.SendRequest(
-        UseAttackBoosterRequest{.MoveData = play.Moves, .FinalBoard = play.BoardLastState});
-  }
-  if (play.UsedBoosterType != EBoosterType::None) return;  // a shield works by itself
-  const auto& fills = play.BoosterFillCounts;
-  _server.SendRequest(
-      MoveRequest{.MoveData = play.Moves,
-                  .FinalBoard = play.BoardLastState,
-                  .HasExtraMove = play.HasExtraMove,
-                  .IsValid = play.IsValid,
-                  .Score = play.Score,
-                  .BoosterFillCounts = Network::Socket::Bytes(fills.begin(), fills.end())});
 }
 
 // Messages from the server. The player's own plays come back without their logs.
@@ -428,7 +407,7 @@ Task<> MatchFlow::PlayForBot() {
     if (play.HasAnyMoves()) {
       Log("Bot", play);
       _turn.AwaitsBot = true;
-      co_return SendPlay(play);
+      co_return SendPlay(_server, play);
     }
   }
   co_await GoOn();

@@ -107,7 +107,6 @@ class MatchFlow {
   Engine::Task<> BlockAttack();
 
   void Log(std::string_view player, const Core::Match3::PlayData& play) const;
-  void SendPlay(const Core::Match3::PlayData& play);
   void AskForTurn();
   /// Asks for the attack or the end of the turn, if it is time for that.
   Engine::Task<> GoOn();

@@ -1,0 +1,32 @@
+#include "game/session/send_play.h"
+
+#include "game/protocol/messages/requests.h"
+
+namespace Glintara::Views::Game {
+
+using namespace Core::Match3;
+using namespace Network::Socket::Request;
+
+void SendPlay(Network::GameService& server, const PlayData& play) {
+  if (BoosterUtils::IsScoreBooster(play.UsedBoosterType)) {
+    return server.SendRequest(UseScoreBoosterRequest{.MoveData = play.Moves,
+                                                     .FinalBoard = play.BoardLastState,
+                                                     .Score = play.Score,
+                                                     .DelayTimeInMilliseconds = play.TotalTime});
+  }
+  if (BoosterUtils::IsAttackBooster(play.UsedBoosterType)) {
+    return server.SendRequest(
+        UseAttackBoosterRequest{.MoveData = play.Moves, .FinalBoard = play.BoardLastState});
+  }
+  if (play.UsedBoosterType != EBoosterType::None) return;  // a shield works by itself
+  const auto& fills = play.BoosterFillCounts;
+  server.SendRequest(
+      MoveRequest{.MoveData = play.Moves,
+                  .FinalBoard = play.BoardLastState,
+                  .HasExtraMove = play.HasExtraMove,
+                  .IsValid = play.IsValid,
+                  .Score = play.Score,
+                  .BoosterFillCounts = Network::Socket::Bytes(fills.begin(), fills.end())});
+}
+
+}  // namespace Glintara::Views::Game
