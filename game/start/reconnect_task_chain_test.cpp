@@ -1,0 +1,58 @@
+#include "game/start/reconnect_task_chain.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/stage/graphics/text.h"
+#include "framework/screens/scene_loading_system.h"
+#include "game/shell/signals/connection_signals.h"
+#include "game/start/login_fixture.h"
+#include "testing/temporary_assets.h"
+
+namespace Glintara {
+namespace {
+
+using namespace std::chrono_literals;
+using Pennoro::Core::Signals::SignalBus;
+
+using ReconnectTaskChainTest = LoginFixture;
+
+TEST_F(ReconnectTaskChainTest, WhoLosesTheConnectionInTheirFirstDuelPlaysOn) {
+  Start();
+  Testing::TemporaryAssets assets;
+  assets.Write("layouts/GameScene.xml", "<Object/>");
+  Qtr::Systems::SceneLoading::SceneLoadingSystem scenes;
+  scenes.LoadAndShowScene("GameScene");
+  commands.Map<Config::ReconnectSignal>().To<TaskChains::ReconnectTaskChain>();
+  const auto next_scene_after_cut = [this] {
+    next_scene.clear();
+    backend.Steer("cut 1000");
+    main.Run(5s);
+    EXPECT_TRUE(game_server.IsLoggedIn());
+    return next_scene;
+  };
+  match.SetSessionAsTutorial();
+  EXPECT_EQ(next_scene_after_cut(), "");
+  match.CompleteTutorial();
+  EXPECT_EQ(next_scene_after_cut(), "TutorialLobbyScene");
+}
+
+TEST_F(ReconnectTaskChainTest, WhoPlaysInAnotherWindowCanTakeTheGameBack) {
+  Start();
+  commands.Map<Config::ReconnectSignal>().To<TaskChains::ReconnectTaskChain>();
+  bool is_taken_back = false;
+  listening += SignalBus::Get<Config::ReconnectAfterTimeLapseSignal>().AddListener(
+      [&] { is_taken_back = true; });
+  backend.GameToken(1000);  // another window logs in
+  backend.Steer("cut 1000");
+  main.Run(20s);
+  ASSERT_TRUE(Popup());
+  EXPECT_THAT(Popup()->Child("Message")->Get<Engine::Text>()->GetText(),
+              testing::HasSubstr("another window"));
+  EXPECT_FALSE(is_taken_back);
+  Tap(*Popup()->Child("Action"));
+  EXPECT_TRUE(is_taken_back);
+  EXPECT_FALSE(Popup());
+}
+
+}  // namespace
+}  // namespace Glintara
