@@ -46,9 +46,14 @@ Task<bool> IsOwnLogin(Context context, LoginCredentials login) {
 
 }  // namespace
 
+LoginResult AccountToChange(const Context& context) {
+  if (context->Impersonating) return Fail(LoginErrorInfo{LoginError::Impersonating});
+  if (!context->Account) return Fail(LoginErrorInfo{LoginError::Preconditions});
+  return *context->Account;
+}
+
 Task<LoginResult> Attach(Context context, AuthenticationMethod method) {
-  if (context->Impersonating) co_return Fail(LoginErrorInfo{LoginError::Impersonating});
-  if (!context->Account) co_return Fail(LoginErrorInfo{LoginError::Preconditions});
+  CO_TRY(AccountToChange(context));
   if (IsQorvelEmailAccount(method)) {
     co_return co_await AskForEmail(context, method, [=](LoginCredentials login) {
       return AttachEmail(context, std::move(login));
@@ -59,10 +64,11 @@ Task<LoginResult> Attach(Context context, AuthenticationMethod method) {
 }
 
 Task<LoginResult> AttachByCredentials(Context context, LoginCredentials login) {
+  const auto refuse = [&](Failure<LoginErrorInfo> why) {
+    return RefuseLogin(context, std::move(why), login.Type);
+  };
   for (std::optional<SecurityLoginCredentials> security;;) {
-    if (context->Impersonating) co_return Fail(LoginErrorInfo{LoginError::Impersonating});
-    if (!context->Account) co_return Fail(LoginErrorInfo{LoginError::Preconditions});
-    const AccountDetails account = *context->Account;
+    const AccountDetails account = CO_TRY(AccountToChange(context));
     const auto attached = co_await context->IdentityService->Attach(
         {.Login = login,
          .SecurityChallengeLogin = security,
@@ -77,11 +83,9 @@ Task<LoginResult> AttachByCredentials(Context context, LoginCredentials login) {
       context->SaveAndSetSession(account.With(update));
       const auto verified = co_await VerifyNewEmail(context, login, update.VerificationMethod);
       if (verified.IsSuccessful()) co_return verified;
-      co_return co_await RefuseLogin(
-          context,
-          Fail(LoginErrorInfo{verified.ErrorValue().LoginError, login},
-               "Error while refreshing token to validate the account.", verified.ErrorInfo()),
-          login.Type);
+      co_return co_await refuse(Fail(LoginErrorInfo{verified.ErrorValue().LoginError, login},
+                                     "Error while refreshing token to validate the account.",
+                                     verified.ErrorInfo()));
     }
     const auto info = attached.ErrorInfo();
     const auto category = info->Error().Category;
@@ -91,25 +95,19 @@ Task<LoginResult> AttachByCredentials(Context context, LoginCredentials login) {
     }
     if (category == AuthMethodAlreadyAttached) {
       if (co_await IsOwnLogin(context, login)) co_return account;
-      co_return co_await RefuseLogin(
-          context,
-          Fail(LoginErrorInfo{LoginError::AuthMethodAlreadyAttached, login},
-               "Login already bound to account under different snuid.", info),
-          login.Type);
+      co_return co_await refuse(Fail(LoginErrorInfo{LoginError::AuthMethodAlreadyAttached, login},
+                                     "Login already bound to account under different snuid.",
+                                     info));
     }
     if (category != SecurityChallenge) {
-      co_return co_await RefuseLogin(context,
-                                     Fail(LoginErrorInfo{ToLoginError(category), login},
-                                          "Attach failed with: " + info->Message(), info),
-                                     login.Type);
+      co_return co_await refuse(Fail(LoginErrorInfo{ToLoginError(category), login},
+                                     "Attach failed with: " + info->Message(), info));
     }
     const auto answer = co_await ResolveSecurityChallenge(context, info->Error());
     if (!answer.IsSuccessful()) {
-      co_return co_await RefuseLogin(
-          context,
-          Fail(answer.ErrorValue(), "Attach account failed because of security challenge.",
-               answer.ErrorInfo()),
-          login.Type);
+      co_return co_await refuse(Fail(answer.ErrorValue(),
+                                     "Attach account failed because of security challenge.",
+                                     answer.ErrorInfo()));
     }
     security = answer.SuccessValue();
   }

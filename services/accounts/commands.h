@@ -56,6 +56,8 @@ Task<LoginResult> RecoverWithCredentials(Context context, InstallCredentials cre
 
 // In attach_commands.cpp.
 
+/// The current account, if the player may change its logins.
+LoginResult AccountToChange(const Context& context);
 /// Adds a login to the current account.
 Task<LoginResult> Attach(Context context, AuthenticationMethod method);
 Task<LoginResult> AttachByCredentials(Context context, LoginCredentials login);

@@ -11,6 +11,7 @@ using Core::ToText;
 using Core::Util::Fail;
 using Qdk::Services::Identity::AuthContext;
 using Qdk::Services::Identity::IdentityServiceError;
+using Qdk::Services::Identity::IdentityServiceErrorCategory;
 using Qdk::Services::Identity::SecurityChallengeDetails;
 using Qdk::Services::Identity::SecurityChallengeInfo;
 using Qdk::Services::Identity::SecurityLoginType;
@@ -23,6 +24,23 @@ using Sent = QorvelAccountAuthCodeFlow::Sent;
 using ChallengeAnswer = Result<SecurityLoginCredentials, LoginErrorInfo>;
 
 namespace {
+
+/// Why an account can't be verified now, with words for the log.
+std::pair<VerifyError, std::string> WhyNotSent(IdentityServiceErrorCategory category,
+                                               std::string message) {
+  switch (category) {
+    case InvalidEmailAddress:
+      return {VerifyError::NotVerifiable, "invalid email address."};
+    case UndeliverableEmailAddress:
+      return {VerifyError::UndeliverableEmailAddress, "undeliverable email address."};
+    case AlreadyVerified:
+      return {VerifyError::AlreadyVerified, std::move(message)};
+    case AccountVerificationFailed:
+      return {VerifyError::NotVerifiable, std::move(message)};
+    default:
+      return {VerifyError::ServiceError, std::move(message)};
+  }
+}
 
 LoginCredentials Unverified(std::string email) {
   return {.Type = AuthenticationMethod::QorvelEmailUnverified, .Identifier = std::move(email)};
@@ -212,9 +230,7 @@ Task<LoginResult> VerifyNewEmail(Context context, std::optional<LoginCredentials
 }
 
 Task<LoginResult> UpdateEmail(Context context, LoginCredentials login) {
-  if (context->Impersonating) co_return Fail(LoginErrorInfo{LoginError::Impersonating});
-  if (!context->Account) co_return Fail(LoginErrorInfo{LoginError::Preconditions});
-  const AccountDetails account = *context->Account;
+  const AccountDetails account = CO_TRY(AccountToChange(context));
   const auto sent = co_await context->IdentityService->UpdateEmail(
       {.Login = login, .InstallCredentials = account.InstallCredentials});
   if (!sent.IsSuccessful()) {
@@ -251,18 +267,8 @@ Task<Result<AccountDetails, VerifyError>> VerifyAccount(Context context) {
        .Locale = context->Settings.Locale,
        .SsoToken = account.SsoToken ? std::optional(account.SsoToken->Token) : std::nullopt});
   if (!sent.IsSuccessful()) {
-    const auto category = sent.ErrorInfo()->Error().Category;
     const auto [error, text] =
-        category == InvalidEmailAddress
-            ? std::pair(VerifyError::NotVerifiable, std::string("invalid email address."))
-        : category == UndeliverableEmailAddress
-            ? std::pair(VerifyError::UndeliverableEmailAddress,
-                        std::string("undeliverable email address."))
-        : category == AlreadyVerified
-            ? std::pair(VerifyError::AlreadyVerified, sent.ErrorInfo()->Message())
-        : category == AccountVerificationFailed
-            ? std::pair(VerifyError::NotVerifiable, sent.ErrorInfo()->Message())
-            : std::pair(VerifyError::ServiceError, sent.ErrorInfo()->Message());
+        WhyNotSent(sent.ErrorInfo()->Error().Category, sent.ErrorInfo()->Message());
     const std::string message = "Verify account failed at requesting AuthCode - " + text;
     track(Step::Fail, message);
     co_return Fail(error, message);
