@@ -23,7 +23,6 @@ namespace {
 
 // Of the last match.
 constexpr auto GameStartDirectoryKey = "GameStartDirectoryPrefsKey";
-constexpr auto TrackedGameIdKey = "AlreadyTrackedPrefsKey";
 constexpr auto TotalGivenTimeKey = "TotalGivenTimePrefsKey";
 
 // Of the turn.
@@ -45,6 +44,18 @@ constexpr MatchCounts::Count TotalScore{"GameEndMyTotalScorePrefsKey",
 void DeleteKeys(std::initializer_list<std::string_view> keys) {
   Preferences preferences;
   for (const std::string_view key : keys) preferences.DeleteKey(key);
+}
+
+/// Whether the start of the match was told. There is a key for each match.
+std::string TrackedKey(std::int64_t game_id) {
+  return "AlreadyTrackedPrefsKey_" + std::to_string(game_id);
+}
+
+bool IsTracked(std::int64_t game_id) {
+  // Earlier versions only kept the id of the last match.
+  constexpr auto LastTrackedKey = "AlreadyTrackedPrefsKey";
+  const Preferences preferences;
+  return preferences.GetBool(TrackedKey(game_id)) || preferences.GetLong(LastTrackedKey) == game_id;
 }
 
 std::int64_t SecondsSince(const char* key) {
@@ -88,7 +99,7 @@ void SetGameStartDirectory(const std::string& directory) {
 void TrackGameStart(bool is_bot_active) {
   const auto& match = GameManager::Current();
   Preferences preferences;
-  if (!IsRealMatch() || preferences.GetLong(TrackedGameIdKey) == match.GameId()) return;
+  if (!IsRealMatch() || IsTracked(match.GameId())) return;
   GameEndTrackingHelper::TrackGameEnd();  // the end of the last match, if it was never reported
 
   constexpr int GamesOfBeginners = 3;
@@ -108,7 +119,7 @@ void TrackGameStart(bool is_bot_active) {
        .Genus = TrackerUtil::GetCommonGenus()});
 
   ClearRound();
-  preferences.SetLong(TrackedGameIdKey, match.GameId());
+  preferences.SetBool(TrackedKey(match.GameId()), true);
   preferences.SetBool(GameEndIsDueKey, true);
   preferences.SetLong(GameStartKey, TimestampInSeconds());
   preferences.SetLong(GameIdKey, match.GameId());

@@ -138,6 +138,14 @@ TEST_F(TrackingTest, AMatchIsToldFromItsButtonToItsEnd) {
                           "1250:-1:340:0:0:2 60 1767225600000:1767225605000:88"));
 }
 
+TEST_F(TrackingTest, EachMatchBeginsOnce) {
+  preferences.SetLong("AlreadyTrackedPrefsKey", 87);  // by an earlier version
+  for (const int game : {87, 88, 89, 88, 87}) OpenMatch(game);
+  std::vector<std::string> starts = Told();
+  std::erase_if(starts, [](const auto& text) { return !text.starts_with("game_start"); });
+  EXPECT_THAT(starts, ElementsAre(testing::EndsWith(":88"), testing::EndsWith(":89")));
+}
+
 TEST_F(TrackingTest, PracticeTellsNothingAndLeavesNothingForTheNextMatch) {
   ASSERT_TRUE(match.SetSessionAsSinglePlay({}).IsSuccessful());
   GameStartTrackingHelper::TrackGameStart(false);
