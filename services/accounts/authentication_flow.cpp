@@ -82,6 +82,15 @@ Task<LoginResult> AuthenticationFlow::Attach(Credentials login) {
   return Command::AttachByCredentials(_context, std::move(login));
 }
 
+Task<LoginResult> AuthenticationFlow::Attach(Qdk::Services::Identity::SsoToken token) {
+  const auto context = _context;
+  const auto result = co_await Attach(Credentials{.Type = Method::QorvelSso, .Secret = token.Token});
+  if (result.IsSuccessful()) {
+    for (const Method method : token.AuthenticationContexts) context->Attached.SafeInvoke(method);
+  }
+  co_return result;
+}
+
 Task<LoginResult> AuthenticationFlow::UpdateEmail() {
   if (_context->IsDisposed) return Refuse();
   auto prompt = std::make_shared<QorvelAccountLoginFlow>(

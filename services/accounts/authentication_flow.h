@@ -43,6 +43,9 @@ class AuthenticationFlow {
   /// Adds a login to the current account, so that other devices can sign in to it.
   Engine::Task<LoginResult> Attach(Method method);
   Engine::Task<LoginResult> Attach(Credentials login);
+  /// The same for all logins of a person in the maker's other games.
+  Engine::Task<LoginResult> Attach(Qdk::Services::Identity::SsoToken token);
+  /// Called for each method that was added by itself or with a shared token.
   Engine::Handle OnAttached(std::function<void(Method)> listener) {
     return _context->Attached.Add(std::move(listener));
   }

@@ -100,6 +100,25 @@ TEST_F(AuthenticationFlowTest, AnAttachedLoginSecuresTheGuest) {
   EXPECT_TRUE(next.flow.Account()->UserAccount->Facebook);
 }
 
+TEST_F(AuthenticationFlowTest, ASharedTokenAttachesAllItsLogins) {
+  const std::vector Methods{Network, AuthenticationMethod::Line};
+  Game game = Start();
+  game.flow.Login();
+  std::vector<AuthenticationMethod> attached;
+  const auto listening =
+      game.flow.OnAttached([&](AuthenticationMethod method) { attached.push_back(method); });
+  AnswerWith("qis.auth.invalidToken");
+  EXPECT_FALSE(game.flow.Attach({.Token = "s3cret", .AuthenticationContexts = Methods})
+                   .Result()
+                   .IsSuccessful());
+  EXPECT_TRUE(attached.empty());
+  EXPECT_TRUE(game.flow.Attach({.Token = "s3cret", .AuthenticationContexts = Methods})
+                  .Result()
+                  .IsSuccessful());
+  EXPECT_THAT(LastRequest().body, HasSubstr(R"({"login":{"type":"SSO","secret":"s3cret"})"));
+  EXPECT_EQ(attached, Methods);
+}
+
 TEST_F(AuthenticationFlowTest, ARefusedAttachLogsTheNetworkOut) {
   Game game = Start();
   game.flow.Login();
