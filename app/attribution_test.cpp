@@ -77,7 +77,7 @@ class AttributionTest : public testing::Test, protected ServedGame {
       std::string& text = texts.emplace_back(events[heard].name);
       for (const char* value : {"af_registration_method", "af_currency", "af_revenue"}) {
         const auto found = events[heard].values.find(value);
-        if (found != events[heard].values.end()) text += ' ' + found->second;
+        if (found != events[heard].values.end()) text += ' ' + found->second.value();
       }
     }
     return texts;

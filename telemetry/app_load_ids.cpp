@@ -1,6 +1,5 @@
 #include "telemetry/app_load_ids.h"
 
-#include <charconv>
 #include <limits>
 #include <utility>
 
@@ -89,12 +88,8 @@ std::int64_t AppLoadIds::Refresh(const std::string& action, bool is_analytics_tr
 }
 
 std::int64_t AppLoadIds::Generate(bool is_for_server) {
-  std::string digits = Core::Util::NewGuid().substr(19);  // the last 8 bytes: "a716-70867728950e"
-  std::erase(digits, '-');
-  std::uint64_t number = 0;
-  std::from_chars(digits.data(), digits.data() + digits.size(), number, 16);
-  number = is_for_server ? number & ~1ULL : number | 1;
-  return WithoutSmallest(static_cast<std::int64_t>(number));
+  const std::int64_t number = Core::Util::NewNumber();
+  return is_for_server ? WithoutSmallest(number & ~std::int64_t{1}) : number | 1;
 }
 
 std::int64_t AppLoadIds::SetCurrent(std::int64_t id) {

@@ -1,6 +1,7 @@
 #include "analytics/acquisition/qdk_dependency_user_acquisition.h"
 
-#include "analytics/acquisition/ua_tracker.h"
+#include "analytics/acquisition/conversion_values.h"
+#include "analytics/acquisition/tracker.h"
 #include "analytics/analytics_service.h"
 #include "core/dispatchers/application_lifecycle.h"
 #include "core/text/text.h"
@@ -12,7 +13,6 @@ namespace Qorvel::Metrics::UserAcquisition {
 
 using Authentication::AuthenticationFlow;
 using Core::Qdk;
-using Core::Util::Snid;
 using Payments::CompletedPurchase;
 using Payments::InAppPurchaser;
 using Qorvel::Qdk::Services::Common::ServiceClient;
@@ -25,23 +25,6 @@ namespace {
 struct Listening {
   Engine::Lifetime Handles;
 };
-
-Snid NetworkOf(AuthenticationFlow::Method method) {
-  switch (method) {
-    case AuthenticationFlow::Method::Facebook:
-      return Snid::Facebook;
-    case AuthenticationFlow::Method::AppleGameCenter:
-      return Snid::AppleGameCenter;
-    case AuthenticationFlow::Method::GooglePlayGames:
-      return Snid::GoogleGames;
-    case AuthenticationFlow::Method::Line:
-      return Snid::Line;
-    case AuthenticationFlow::Method::Steam:
-      return Snid::Steam;
-    default:
-      return Snid::QorvelLogin;
-  }
-}
 
 /// The parameters of the action, under the keys "key0", "key1" and so on.
 UATracker::Values ValuesOf(const Analytics::GameAction& action) {
@@ -57,12 +40,12 @@ Listening Listen(const std::shared_ptr<UATracker>& tracker, Qdk::Initializer& se
   Engine::Lifetime& handles = listening.Handles;
   handles += services.Get<ServiceClient>()->OnReady([tracker] { tracker->StartTrackingSession(); });
   handles += services.Get<Core::Util::ApplicationLifecycle>()->OnPaused([tracker](bool is_paused) {
-    if (!is_paused) tracker->TrackAppOpen();
+    if (!is_paused) tracker->OnApplicationResumed();
   });
   handles += services.Get<InAppPurchaser>()->OnPurchaseCompleted(
       [tracker](const CompletedPurchase& purchase) { tracker->TrackPurchase(purchase); });
   handles += services.Get<AuthenticationFlow>()->OnAttached(
-      [tracker](auto method) { tracker->OnRegistration(NetworkOf(method)); });
+      [tracker](auto method) { tracker->OnRegistration(ToSnid(method)); });
 
   auto& hooks = services.Get<Analytics::AnalyticsService>()->Hooks();
   handles += hooks.On<Analytics::UserAuthenticated>([tracker](auto&) { tracker->TrackLogin(); });
@@ -85,15 +68,29 @@ void QdkDependencyUserAcquisition::Init(Qdk::Builder& builder) {
   const auto key = Engine::Configuration::Current().Get("attribution.key");
   if (!key) return;
   builder.Set<Engine::Attribution>(std::make_shared<Engine::LocalAttribution>());
-  builder.SetFactory<UATracker>([key](Qdk::Initializer& services) {
+  builder.SetFactory<UATrackerSettings>([key](Qdk::Initializer& services) {
+    const auto app = services.Get<Core::QdkSettings>();
+    return UATrackerSettings{
+        .DevKey = *key, .GameID = app->AppId, .GameBundleVersion = app->AppVersion};
+  });
+  builder.SetFactory<UATracker>([](Qdk::Initializer& services) {
+    Tracker::TearDown();  // the container's takes its place
+    const auto settings = services.Get<UATrackerSettings>();
+    const auto partner = std::make_shared<Partner>(
+        Partner::Parts{.Library = services.Get<Engine::Attribution>(),
+                       .Telemetry = services.Get<BatchedTrackService>(),
+                       .Client = services.Get<ServiceClient>(),
+                       .Device = services.Get<Core::Platform::DeviceInfoBase>()},
+        *settings);
     return std::make_shared<UATracker>(
-        UATracker::Parts{.Partner = services.Get<Engine::Attribution>(),
-                         .Telemetry = services.Get<BatchedTrackService>(),
-                         .Client = services.Get<ServiceClient>(),
+        UATracker::Parts{.Partner = partner,
                          .Experiments = services.Get<KVQService>(),
-                         .Device = services.Get<Core::Platform::DeviceInfoBase>(),
                          .Preferences = services.Get<Core::Util::Preferences>()},
-        *services.Get<Core::QdkSettings>(), *key);
+        *settings);
+  });
+  builder.SetFactory<ConversionValues>([](Qdk::Initializer& services) {
+    return std::make_shared<ConversionValues>(services.Get<KVQService>(),
+                                              services.Get<Core::Platform::DeviceInfoBase>());
   });
   builder.SetFactory<Listening>([](Qdk::Initializer& services) {
     return std::make_shared<Listening>(Listen(services.Get<UATracker>(), services));

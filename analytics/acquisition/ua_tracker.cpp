@@ -1,70 +1,126 @@
 #include "analytics/acquisition/ua_tracker.h"
 
-#include <chrono>
+#include <map>
 #include <utility>
 
-#include "core/dispatchers/time_util.h"
 #include "core/json/json.h"
-#include "core/text/text.h"
+#include "core/results/multi_preconditions.h"
 #include "engine/runtime/plain_text.h"
-#include "engine/runtime/waits.h"
-#include "telemetry/events/attribution_events.h"
 
 namespace Qorvel::Metrics::UserAcquisition {
 
-using namespace std::chrono_literals;
-using Core::ToText;
+using Core::ErrorHandling::MultiPreconditions;
+using Core::ErrorHandling::Preconditions;
 using Core::JsonUtil::JsonObject;
 using Core::JsonUtil::Json::Deserialize;
 using Core::JsonUtil::Json::Serialize;
+using Core::Util::Fail;
 using Engine::Task;
-using Qdk::Services::Track::AppLoadIds;
-using Qdk::Services::Track::QTrackAppsflyerDeviceTracking;
 
 namespace {
 
-constexpr auto PackageVersion = "7.0.1";
 constexpr auto GameVersionKey = "UASDK_BundleVersion";
-constexpr auto SwitchKey = "UA_MMP_Toggle_Config";
+constexpr auto SwitchesKey = "UA_MMP_Toggle_Config";
+
+/// Which partners are on, by the names that the experiment has for them.
+using Switches = Core::Util::Result<std::map<std::string, std::string>, std::string>;
+
+Task<Switches> AskForSwitches(std::shared_ptr<Qdk::Services::KVQ::KVQService> experiments) {
+  constexpr auto Experiment = "all_games_mmp_config";
+  const auto answer = co_await experiments->Assignments({Experiment});
+  if (!answer.IsSuccessful()) {
+    co_return Fail(
+        Core::Format("ParseMMPToggleConfigResultFromKVQResults {0}", *answer.ErrorInfo()), {},
+        answer.ErrorInfo());
+  }
+  const auto found = answer.SuccessValue().find(Experiment);
+  if (found == answer.SuccessValue().end()) {
+    co_return Fail("ParseMMPToggleConfigResultFromKVQResults missing experiment");
+  }
+  const auto assignment =
+      CO_TRY_AS(std::string("ParseMMPToggleConfigResultFromKVQResults assignmentResult is null or "
+                            "assignmentResult is not successful"),
+                found->second);
+  co_return assignment.Variables;
+}
 
 }  // namespace
 
-UATracker::UATracker(Parts parts, Core::QdkSettings app, std::string partner_key)
-    : _parts(std::move(parts)), _app(std::move(app)), _partner_key(std::move(partner_key)) {}
+UATracker::UATracker(Parts parts, UATrackerSettings settings)
+    : _partner(std::move(parts.Partner)),
+      _experiments(std::move(parts.Experiments)),
+      _preferences(std::move(parts.Preferences)),
+      _settings(std::move(settings)) {}
 
 void UATracker::Dispose() {
-  _state = State::Off;
-  _held.clear();
+  if (_partner) _partner->Disable();
+  _is_disposed = true;
 }
 
-void UATracker::StartTrackingSession() {
+bool UATracker::IsUsable() const {
+  return Preconditions::False(_is_disposed, "disposed");
+}
+
+bool UATracker::StartTrackingSession() {
+  if (!IsUsable()) return false;
   _has_session = true;
   StartWhenReady();
+  return true;
 }
 
-void UATracker::Enable() {
+bool UATracker::StartTrackingSession(const SessionStartSettings& session) {
+  if (!IsUsable() || !session.Check()) return false;
+  _settings.GameBundleVersion = session.GameBundleVersion;
+  if (_partner) _partner->SetSession(session);
+  return StartTrackingSession();
+}
+
+bool UATracker::Enable() {
+  if (!IsUsable()) return false;
   _is_enabled = true;
+  if (_partner) _partner->Enable();
   StartWhenReady();
+  return true;
 }
 
-void UATracker::TrackAppOpen() {
-  Tell("af_app_open", {{"UASDKVersion", PackageVersion}});
+bool UATracker::Disable() {
+  if (!IsUsable()) return false;
+  _is_enabled = false;
+  if (_partner) _partner->Disable();
+  return true;
 }
 
-void UATracker::OnRegistration(Core::Util::Snid network) {
-  Tell("af_complete_registration", {{"af_registration_method", network.ToString()}});
+bool UATracker::OnApplicationResumed() {
+  return Track({"AppOpen", {{"UASDKVersion", CurrentVersion}}});
 }
 
-void UATracker::OnTutorialCompleted(const std::string& tutorial) {
-  Tell("af_tutorial_completion", {{"af_tutorial_id", tutorial}});
+bool UATracker::OnRegistration(Core::Util::Snid network) {
+  return Track({"Registration", {{"registrar", network.ToString()}}});
 }
 
-void UATracker::OnLeveledUp(const std::string& level) {
-  Tell("af_level_achieved", {{"af_level", level}});
+bool UATracker::OnTutorialCompleted(const std::string& tutorial, Values more) {
+  more["tutorialIdentifier"] = tutorial;
+  return Track({"TutorialComplete", std::move(more)});
 }
 
-void UATracker::TrackPurchase(const Payments::CompletedPurchase& purchase) {
-  if (!purchase.Item) return;
+bool UATracker::OnLeveledUp(const std::string& level) {
+  return Track({"LeveledUp", {{"newLevel", level}}});
+}
+
+bool UATracker::TrackPurchase(const Payment& payment) {
+  MultiPreconditions checks;
+  checks.False(_is_disposed, "disposed");
+  checks.NotNullOrEmpty(payment.Currency, "currencyCode");
+  checks.True(payment.Revenue != 0, "revenue != 0.0");
+  return checks.IsSuccessful() && Track({"Purchase", {}, payment});
+}
+
+bool UATracker::TrackPurchase(const std::string& transaction_id) {
+  return Track({"Purchase", {}, {.TransactionId = transaction_id}});
+}
+
+bool UATracker::TrackPurchase(const Payments::CompletedPurchase& purchase) {
+  if (!purchase.Item) return false;
   std::string currency = purchase.Item->Currency;
   Core::Util::Decimal price = purchase.Item->PriceAmount;
   // The store doesn't know the price, so the one in the game's catalogue counts.
@@ -72,129 +128,60 @@ void UATracker::TrackPurchase(const Payments::CompletedPurchase& purchase) {
     currency = "USD";
     price = purchase.Item->CatalogInfo->UsdAmount;
   }
-  if (currency.empty() || price == Core::Util::Decimal()) return;
-  Tell("af_purchase",
-       {{"af_currency", currency},
-        {"af_revenue", ToText(price.ToDouble())},
-        {"af_receipt_id", purchase.TransactionId}},
-       purchase.TransactionId);
+  return TrackPurchase(Payment{currency, price.ToDouble(), purchase.TransactionId});
+}
+
+bool UATracker::HasEventDefinition(const std::string& name) const {
+  return IsUsable() && Preconditions::NotNullOrEmpty(name, "eventName") &&
+         (!_partner || _partner->IsEnabled());
+}
+
+bool UATracker::Track(UAEvent event) {
+  if (!IsUsable() || !Preconditions::NotNullOrEmpty(event.Name, "eventName")) return false;
+  return !_partner || _partner->TrackEvent(std::move(event));
 }
 
 Task<> UATracker::StartWhenReady() {
   if (_state != State::Waiting || !_has_session || !_is_enabled) co_return;
   _state = State::Asking;
   const auto self = shared_from_this();
-  Switches switches;
-  for (Engine::Seconds wait = 1s;; wait *= 2) {
-    switches = co_await AskForSwitches();
-    if (_state != State::Asking) co_return;  // the game has ended meanwhile
-    if (!switches.empty() || wait > 4s) break;
-    co_await Engine::UnscaledDelay(wait);
+  if (_partner && _experiments && !co_await IsPartnerSwitchedOn()) {
+    _partner->Disable();
+    _partner.reset();
   }
-  if (IsSwitchedOn(switches)) {
-    StartPartner();
-  } else {
-    Dispose();
+  if (_is_disposed) co_return;
+  if (!_is_enabled) {  // `Disable` was called meanwhile, and `Enable` will come back to this
+    _state = State::Waiting;
+    co_return;
   }
-  TellOfUpdate();
-}
-
-Task<UATracker::Switches> UATracker::AskForSwitches() const {
-  constexpr auto Experiment = "all_games_mmp_config";
-  const auto answer = (co_await _parts.Experiments->Assignments({Experiment})).SuccessOrDefault();
-  const auto found = answer.find(Experiment);
-  if (found == answer.end()) co_return Switches();
-  co_return found->second.SuccessOrDefault().Variables;
-}
-
-bool UATracker::IsSwitchedOn(const Switches& news) {
-  if (!news.empty()) {
-    _parts.Preferences->SetString(SwitchKey, Serialize(news));
-    _parts.Preferences->Save();
-  }
-  const auto last = Deserialize(_parts.Preferences->GetString(SwitchKey));
-  const auto* switches = last.As<JsonObject>();
-  return !switches || Engine::InLowerCase(switches->GetString("appsflyer_enabled")) != "false";
-}
-
-void UATracker::StartPartner() {
-  _parts.Partner->SetUserId(Account());
-  _parts.Partner->SetDetails(Details());
-  _parts.Partner->Start(_partner_key);
   _state = State::Started;
-  for (Event& event : std::exchange(_held, {})) Report(std::move(event));
-  TellOfDevice();
-  TrackAppOpen();
+  if (_partner) _partner->Start();
+  OnApplicationResumed();
+  if (_preferences) TellOfUpdate();
 }
 
-void UATracker::TellOfDevice() {
-  Tell("af_dau", {{"client_device_ts", ToText(Core::Util::TimeUtil::CurrentTimestamp())}});
-  Tell("appsflyer_device_tracking");
-
-  const auto& device = *_parts.Device;
-  constexpr auto Unknown = Core::Platform::DeviceInfoConstants::UnknownValue;
-  QTrackAppsflyerDeviceTracking event;
-  event.DeviceId = device.GoogleAdvertisingId();
-  event.DeviceIdType = QTrackAppsflyerDeviceTracking::EDeviceIdType::Gpsadid;
-  if (event.DeviceId == Unknown) {
-    event.DeviceId = device.AndroidId();
-    event.DeviceIdType = QTrackAppsflyerDeviceTracking::EDeviceIdType::Aid;
+Task<bool> UATracker::IsPartnerSwitchedOn() const {
+  Core::Tasks::RetryHelper<Switches> attempts(
+      [experiments = _experiments] { return AskForSwitches(experiments); },
+      _settings.MMPToggleConfigRetry);
+  const auto news = co_await attempts.RunTask();
+  if (news.IsSuccessful()) {
+    _preferences->SetString(SwitchesKey, Serialize(news.SuccessValue()));
+    _preferences->Save();
   }
-  if (event.DeviceId == Unknown) {
-    event.DeviceId = device.DeviceUniqueIdentifier();
-    event.DeviceIdType = QTrackAppsflyerDeviceTracking::EDeviceIdType::Duid;
-  }
-  event.OsVersion = device.OperatingSystem();
-  event.Platform = ToText(device.Platform());
-  event.AppVersion = _app.AppVersion;
-  event.DeviceModel = device.DeviceModel();
-  event.Afid = _parts.Partner->DeviceId();
-  _parts.Telemetry->Log(event);
+  // Without news, the last known answer counts.
+  const auto last = Deserialize(_preferences->GetString(SwitchesKey));
+  const auto* switches = last.As<JsonObject>();
+  co_return !switches || Engine::InLowerCase(switches->GetString("appsflyer_enabled")) != "false";
 }
 
 void UATracker::TellOfUpdate() {
-  const std::string last = _parts.Preferences->GetString(GameVersionKey);
-  if (last == _app.AppVersion) return;
-  if (!last.empty()) Tell("af_update");
-  _parts.Preferences->SetString(GameVersionKey, _app.AppVersion);
-  _parts.Preferences->Save();
-}
-
-void UATracker::Tell(std::string name, Values values, std::optional<std::string> transaction) {
-  constexpr std::size_t MostHeld = 501;
-  Event event{std::move(name), std::move(values), std::move(transaction)};
-  if (_state == State::Started) {
-    Report(std::move(event));
-  } else if (_state != State::Off && _held.size() < MostHeld) {
-    _held.push_back(std::move(event));
-  }
-}
-
-void UATracker::Report(Event event) {
-  Values details = Details();
-  if (event.Transaction) details["transaction_id"] = *event.Transaction;
-  _parts.Partner->SetDetails(std::move(details));
-  _parts.Partner->Report(std::move(event.Name), std::move(event.Data));
-}
-
-UATracker::Values UATracker::Details() const {
-  Values details{{"app_load_id", ToText(_parts.Telemetry->CurrentAppLoadId())},
-                 {"game_id", _app.AppId},
-                 {"ua_sdk", PackageVersion},
-                 {"client_id", ToText(int{_parts.Device->ClientId()})},
-                 {"dedup_id", ToText(AppLoadIds::Generate(false))},
-                 {"environment", "Sandbox"}};
-  if (const auto account = Account()) details["qid"] = *account;
-  if (const auto player = _parts.Client->PlayerId()) details["player_id"] = player->ToString();
-  return details;
-}
-
-std::optional<std::string> UATracker::Account() const {
-  const auto session = _parts.Client->Session();
-  if (!session) return {};
-  const std::int64_t kind = session->Qid.Value() / 10'000'000'000;
-  if (kind < 2 || kind == 5 || kind == 6 || kind > 9999) return {};
-  return session->Qid.ToString();
+  const std::string& version = _settings.GameBundleVersion;
+  const std::string last = _preferences->GetString(GameVersionKey);
+  if (version.empty() || last == version) return;
+  if (!last.empty()) OnGameUpdated();
+  _preferences->SetString(GameVersionKey, version);
+  _preferences->Save();
 }
 
 }  // namespace Qorvel::Metrics::UserAcquisition

@@ -1,18 +1,14 @@
 #pragma once
 
-#include <deque>
-#include <map>
+#include <functional>
 #include <memory>
-#include <optional>
 #include <string>
 
-#include "core/container/qdk.h"
+#include "analytics/acquisition/partner.h"
 #include "core/files/preferences.h"
-#include "engine/device/attribution.h"
 #include "engine/runtime/current.h"
 #include "purchases/in_app_purchaser.h"
 #include "services/experiments/kvq_service.h"
-#include "telemetry/batched_track_service.h"
 
 namespace Qorvel::Metrics::UserAcquisition {
 
@@ -20,81 +16,87 @@ namespace Qorvel::Metrics::UserAcquisition {
 /// bring players who stay.
 ///
 /// The partner is started once: when the player is signed in to the services and to the game, and
-/// unless an experiment has switched the partner off. Until then, events are held back. For the
-/// main thread.
+/// unless an experiment has switched the partner off. What can fail says whether it has succeeded.
+/// For the main thread.
 class UATracker : public std::enable_shared_from_this<UATracker> {
  public:
   struct Parts {
-    std::shared_ptr<Engine::Attribution> Partner;
-    std::shared_ptr<Qdk::Services::Track::BatchedTrackService> Telemetry;
-    std::shared_ptr<Qdk::Services::Common::ServiceClient> Client;
+    /// Without a partner, every report succeeds, and nobody hears of it.
+    std::shared_ptr<UserAcquisition::Partner> Partner;
+    /// Asked whether the partner is switched on. Without them, it is.
     std::shared_ptr<Qdk::Services::KVQ::KVQService> Experiments;
-    std::shared_ptr<Core::Platform::DeviceInfoBase> Device;
+    /// Needed for the experiment, and to notice updates of the game.
     std::shared_ptr<Core::Util::Preferences> Preferences;
   };
-  using Values = Engine::Attribution::Values;
+  using Values = Partner::Values;
 
-  UATracker(Parts parts, Core::QdkSettings app, std::string partner_key);
+  UATracker(Parts parts, UATrackerSettings settings);
   /// From now on, the partner is told nothing.
   void Dispose();
 
   // The partner is started when both of these have been called, in any order.
 
   /// The player is signed in to the services.
-  void StartTrackingSession();
-  /// The player is signed in to the game.
-  void Enable();
+  bool StartTrackingSession();
+  /// The same, for a game that doesn't sign in there.
+  bool StartTrackingSession(const SessionStartSettings& session);
+  /// The player is signed in to the game. Also switches the partner on again after `Disable`. Then
+  /// it hears at once what players do, but not once more that the game was opened.
+  bool Enable();
+  /// Until `Enable` is called, the partner is told nothing. What it hasn't heard yet is dropped.
+  bool Disable();
 
-  // What the partner is told. A custom event has a name and values of its own.
+  // What the partner is told.
 
-  /// The player has opened the game, or come back to it.
-  void TrackAppOpen();
-  void OnRegistration(Core::Util::Snid network);
-  void OnFTUECompleted() { Tell("af_ftue_complete"); }
-  void OnTutorialCompleted(const std::string& tutorial);
-  void OnLeveledUp(const std::string& level);
-  void TrackLogin() { Tell("af_login"); }
-  /// Leaves out purchases without a price, and those of an unknown item.
-  void TrackPurchase(const Payments::CompletedPurchase& purchase);
-  void TrackCustomEvent(std::string name, Values values) {
-    Tell(std::move(name), std::move(values));
+  /// The player has come back to the game. The partner hears the same when the game is opened.
+  bool OnApplicationResumed();
+  bool OnGameUpdated() { return Track({.Name = "GameUpdated"}); }
+  bool OnRegistration(Core::Util::Snid network);
+  bool OnFTUECompleted() { return Track({.Name = "FTUEComplete"}); }
+  bool OnTutorialCompleted(const std::string& tutorial, Values more = {});
+  bool OnLeveledUp(const std::string& level);
+  bool TrackLogin() { return Track({.Name = "Login"}); }
+
+  /// Refuses purchases without a price.
+  bool TrackPurchase(const Payment& payment);
+  /// For a purchase of which nothing else is known.
+  bool TrackPurchase(const std::string& transaction_id);
+  bool TrackPurchase(const Payments::CompletedPurchase& purchase);
+
+  /// An event of the game's own. The partner counts the money of a "Purchase" alone.
+  bool TrackCustomEvent(std::string name, Values values = {}, Payment payment = {}) {
+    return Track({std::move(name), std::move(values), std::move(payment)});
+  }
+  /// Whether the partner would take such an event.
+  bool HasEventDefinition(const std::string& name) const;
+
+  // See `Partner`. Nobody is called when there is none.
+  using EventListener = std::function<void(const UATrackEventInfo&)>;
+  Engine::Handle OnTrackEventStarted(EventListener listener) const {
+    return _partner ? _partner->OnTrackEventStarted(std::move(listener)) : Engine::Handle();
+  }
+  Engine::Handle OnTrackEventEnded(EventListener listener) const {
+    return _partner ? _partner->OnTrackEventEnded(std::move(listener)) : Engine::Handle();
   }
 
  private:
-  enum class State { Waiting, Asking, Started, Off };
-  struct Event {
-    std::string Name;
-    Values Data;
-    std::optional<std::string> Transaction;
-  };
+  enum class State { Waiting, Asking, Started };
 
-  /// Which partners are on, by the names that the experiment has for them.
-  using Switches = std::map<std::string, std::string>;
-
+  bool IsUsable() const;
   Engine::Task<> StartWhenReady();
-  /// None when the experiment can't be asked.
-  Engine::Task<Switches> AskForSwitches() const;
-  /// Without news, the last known answer of the experiment counts.
-  bool IsSwitchedOn(const Switches& news);
-  void StartPartner();
-  void TellOfDevice();
+  Engine::Task<bool> IsPartnerSwitchedOn() const;
   void TellOfUpdate();
+  bool Track(UAEvent event);
 
-  void Tell(std::string name, Values values = {}, std::optional<std::string> transaction = {});
-  void Report(Event event);
-  /// The values that are sent with every event.
-  Values Details() const;
-  /// The player's account. None when it is of a kind that the partner doesn't know.
-  std::optional<std::string> Account() const;
-
-  const Parts _parts;
-  const Core::QdkSettings _app;
-  const std::string _partner_key;
+  std::shared_ptr<UserAcquisition::Partner> _partner;
+  const std::shared_ptr<Qdk::Services::KVQ::KVQService> _experiments;
+  const std::shared_ptr<Core::Util::Preferences> _preferences;
+  UATrackerSettings _settings;
 
   State _state = State::Waiting;
   bool _has_session = false;
   bool _is_enabled = false;
-  std::deque<Event> _held;
+  bool _is_disposed = false;
 
   Engine::MakeCurrent<UATracker> _current{*this};
 };

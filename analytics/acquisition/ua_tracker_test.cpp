@@ -9,26 +9,32 @@ namespace {
 using namespace std::chrono_literals;
 using testing::Contains;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 using testing::SizeIs;
 
 class UATrackerTest : public Qdk::Services::Track::TrackFixture {
  protected:
+  static constexpr std::int64_t Account = 30'000'000'007;
+
   UATrackerTest() { Launch(); }
 
   /// A new launch of the game.
   void Start(const std::string& version = "1.2") {
+    const UATrackerSettings settings{
+        .DevKey = "s3cret", .GameID = "5000001", .GameBundleVersion = version};
     partner = std::make_shared<Engine::LocalAttribution>();
+    heard = 0;
     tracker = std::make_shared<UATracker>(
         UATracker::Parts{
-            .Partner = partner,
-            .Telemetry = service,
-            .Client = client,
+            .Partner = std::make_shared<Partner>(
+                Partner::Parts{
+                    .Library = partner, .Telemetry = service, .Client = client, .Device = phone},
+                settings),
             .Experiments = std::make_shared<Qdk::Services::KVQ::KVQService>(client, phone),
-            .Device = phone,
             .Preferences = preferences},
-        Core::QdkSettings{"5000001", version}, "s3cret");
+        settings);
     asked.clear();
     start = main.clock.RealTime();
   }
@@ -44,6 +50,12 @@ class UATrackerTest : public Qdk::Services::Track::TrackFixture {
     if (is_slow) return silence.Task();
     return Engine::Task<Engine::HttpResponse>::Done(SwitchAnswer());
   }
+  /// What the partner has heard since the last call.
+  std::vector<std::string> Heard() {
+    auto names = partner->Names();
+    names.erase(names.begin(), names.begin() + std::exchange(heard, std::ssize(names)));
+    return names;
+  }
   Engine::HttpResponse SwitchAnswer() const {
     if (partner_switch.empty()) return {.status = 500, .body = "{}"};
     return {.status = 200,
@@ -53,6 +65,7 @@ class UATrackerTest : public Qdk::Services::Track::TrackFixture {
   }
 
   std::shared_ptr<Engine::LocalAttribution> partner;
+  std::ptrdiff_t heard = 0;
   std::shared_ptr<UATracker> tracker;
   /// What the experiment says. When empty, it can't be asked.
   std::string partner_switch = "True";
@@ -86,45 +99,162 @@ TEST_F(UATrackerTest, StartsThePartnerOnceAndInOrder) {
   EXPECT_EQ(partner->Names().back(), "af_update");
 }
 
-TEST_F(UATrackerTest, PurchasesComeWithPriceAndPlayer) {
+TEST_F(UATrackerTest, WhoIsOffHearsNothingAndIsBackAtOnce) {
   Start();
-  client->SetSession(Player(30'000'000'007));
+  client->SetSession(Player(Account));
+  EXPECT_TRUE(tracker->TrackLogin());
+  EXPECT_TRUE(tracker->Disable());
+  EXPECT_FALSE(tracker->OnLeveledUp("5"));
+  EXPECT_FALSE(tracker->HasEventDefinition("swap"));
+  EXPECT_TRUE(tracker->Enable());
+  EXPECT_THAT(Heard(), ElementsAre("start", "af_dau", "appsflyer_device_tracking"));
   tracker->StartTrackingSession();
-  tracker->Enable();
-  const auto before = partner->Events().size();
-  Payments::CompletedPurchase purchase{.TransactionId = "GPA.1"};
-  tracker->TrackPurchase(purchase);
-  purchase.Item.emplace().Currency = "EUR";
-  tracker->TrackPurchase(purchase);
-  EXPECT_THAT(partner->Events(), SizeIs(before));
-  purchase.Item->PriceAmount = *Core::Util::Decimal::FromDouble(1.09);
-  tracker->TrackPurchase(purchase);
-  purchase.Item->Currency = "xxx";
-  purchase.Item->CatalogInfo.emplace().UsdAmount = *Core::Util::Decimal::FromDouble(0.99);
-  tracker->TrackPurchase(purchase);
-  tracker->TrackCustomEvent("swap", {{"key0", "row"}});
+  EXPECT_THAT(Heard(), ElementsAre("af_app_open"));
 
-  ASSERT_THAT(partner->Events(), SizeIs(before + 3));
-  auto in_euros = partner->Events()[before];
-  const auto& in_dollars = partner->Events()[before + 1];
-  const auto& swap = partner->Events()[before + 2];
-  EXPECT_EQ(in_euros.values,
+  tracker->Disable();
+  EXPECT_FALSE(tracker->OnApplicationResumed());
+  tracker->Enable();
+  EXPECT_TRUE(tracker->OnLeveledUp("6"));
+  EXPECT_THAT(Heard(), ElementsAre("af_level_achieved"));
+}
+
+TEST_F(UATrackerTest, WhoIsOffWhenTheExperimentAnswersStartsLater) {
+  is_slow = true;
+  Start();
+  LogIn();
+  tracker->Disable();
+  silence.SetResult(SwitchAnswer());
+  EXPECT_THAT(Heard(), IsEmpty());
+  tracker->Enable();
+  EXPECT_THAT(Heard(), ElementsAre("start", "af_dau", "appsflyer_device_tracking", "af_app_open"));
+}
+
+TEST_F(UATrackerTest, EveryEventHasItsDetails) {
+  Start();
+  client->SetSession(Player(Account));
+  tracker->Enable();
+  const SessionStartSettings session{.QID = "30000000007",
+                                     .GameID = "77",
+                                     .Environment = TrackerEnvironment::Production,
+                                     .GameBundleVersion = "2.0"};
+  EXPECT_TRUE(tracker->StartTrackingSession(session));
+  auto details = partner->Events().back().details;
+  EXPECT_NE(details.extract("dedup_id").mapped(), partner->Events()[1].details.at("dedup_id"));
+  EXPECT_TRUE(details.extract("app_load_id"));
+  EXPECT_EQ(details, (UATracker::Values{{"client_id", "3"},
+                                        {"environment", "Production"},
+                                        {"game_id", "77"},
+                                        {"player_id", "30000000007"},
+                                        {"qid", "30000000007"},
+                                        {"ua_sdk", "7.0.1"}}));
+  EXPECT_EQ(partner->Events().back().user_id, "30000000007");
+  EXPECT_EQ(preferences->GetString("UASDK_BundleVersion"), "2.0");
+
+  client->SetSession(Player(3000));
+  tracker->TrackLogin();
+  EXPECT_EQ(partner->Events().back().details.at("qid"), std::nullopt);
+}
+
+TEST_F(UATrackerTest, ASessionWithWrongSettingsDoesNotBegin) {
+  Start();
+  tracker->Enable();
+  SessionStartSettings session{.QID = "50000000000", .GameBundleVersion = "1.2"};
+  EXPECT_FALSE(tracker->StartTrackingSession(session));
+  EXPECT_THAT(Heard(), IsEmpty());
+  EXPECT_THAT(session.Check().ErrorMessage.value(),
+              testing::AllOf(HasSubstr("IsValidQID(qid)"), HasSubstr("gameId"),
+                             Not(HasSubstr("gameBundleVersion"))));
+  for (const auto& [account, is_valid] : {std::pair("20000000000", true),
+                                          {"19999999999", false},
+                                          {"49999999999", true},
+                                          {"69999999999", false},
+                                          {"70000000000", true},
+                                          {"99999999999999", true},
+                                          {"100000000000000", false},
+                                          {"-30000000000", false},
+                                          {"mira", false}}) {
+    EXPECT_EQ(IsValidQID(account), is_valid) << account;
+  }
+}
+
+TEST_F(UATrackerTest, EventsComeInThePartnersWords) {
+  Start();
+  LogIn();
+  struct Case {
+    bool is_taken;
+    const char* name;
+    UATracker::Values values;
+  };
+  const auto expect = [&](const Case& expected) {
+    EXPECT_TRUE(expected.is_taken);
+    EXPECT_EQ(partner->Events().back().name, expected.name);
+    EXPECT_EQ(partner->Events().back().values, expected.values);
+  };
+  expect({tracker->OnTutorialCompleted("duel", {{"tutorialIdentifier", "x"}, {"stars", "3"}}),
+          "af_tutorial_completion",
+          {{"af_tutorial_id", "duel"}, {"stars", "3"}}});
+  expect({tracker->TrackPurchase("GPA.1"),
+          "af_purchase",
+          {{"af_currency", {}}, {"af_revenue", "0"}, {"af_receipt_id", "GPA.1"}}});
+  expect({tracker->TrackPurchase({.Currency = "EUR", .Revenue = -1.09}),
+          "af_purchase",
+          {{"af_currency", "EUR"}, {"af_revenue", "-1.09"}}});
+  expect({tracker->TrackCustomEvent("PurchaseFailed", {{"newLevel", "5"}}),
+          "af_purchase_failed",
+          {{"af_level", "5"}}});
+  expect({tracker->TrackCustomEvent("Purchase", {{"key0", "row"}}, {"USD", 0.99, "GPA.2"}),
+          "af_purchase",
+          {{"af_currency", "USD"},
+           {"af_revenue", "0.99"},
+           {"af_receipt_id", "GPA.2"},
+           {"key0", "row"}}});
+  EXPECT_EQ(partner->Events().back().details.at("transaction_id"), "GPA.2");
+  expect({tracker->TrackCustomEvent("swap", {{"key0", "row"}}), "swap", {{"key0", "row"}}});
+  EXPECT_FALSE(partner->Events().back().details.contains("transaction_id"));
+  Heard();
+  EXPECT_FALSE(tracker->TrackCustomEvent(""));
+  EXPECT_FALSE(tracker->TrackPurchase({.Currency = "", .Revenue = 1.09}));
+  EXPECT_FALSE(tracker->TrackPurchase({.Currency = "EUR"}));
+  EXPECT_THAT(Heard(), IsEmpty());
+}
+
+TEST_F(UATrackerTest, PurchasesWithoutAPriceCountWithThatOfTheCatalogue) {
+  Start();
+  LogIn();
+  Payments::CompletedPurchase purchase{.TransactionId = "GPA.1"};
+  EXPECT_FALSE(tracker->TrackPurchase(purchase));
+  purchase.Item.emplace().Currency = "EUR";
+  EXPECT_FALSE(tracker->TrackPurchase(purchase));
+  purchase.Item->PriceAmount = *Core::Util::Decimal::FromDouble(1.09);
+  EXPECT_TRUE(tracker->TrackPurchase(purchase));
+  EXPECT_EQ(partner->Events().back().values,
             (UATracker::Values{
                 {"af_currency", "EUR"}, {"af_revenue", "1.09"}, {"af_receipt_id", "GPA.1"}}));
-  EXPECT_EQ(in_dollars.values.at("af_currency"), "USD");
-  EXPECT_EQ(in_dollars.values.at("af_revenue"), "0.99");
-  EXPECT_NE(in_dollars.details.at("dedup_id"), in_euros.details["dedup_id"]);
-  in_euros.details.erase("dedup_id");
-  in_euros.details.erase("app_load_id");
-  EXPECT_EQ(in_euros.user_id, "30000000007");
-  EXPECT_EQ(in_euros.details, (UATracker::Values{{"client_id", "3"},
-                                                 {"environment", "Sandbox"},
-                                                 {"game_id", "5000001"},
-                                                 {"player_id", "30000000007"},
-                                                 {"qid", "30000000007"},
-                                                 {"transaction_id", "GPA.1"},
-                                                 {"ua_sdk", "7.0.1"}}));
-  EXPECT_FALSE(swap.details.contains("transaction_id"));
+  purchase.Item->Currency = "xxx";
+  purchase.Item->CatalogInfo.emplace().UsdAmount = *Core::Util::Decimal::FromDouble(0.99);
+  EXPECT_TRUE(tracker->TrackPurchase(purchase));
+  EXPECT_EQ(partner->Events().back().values.at("af_currency"), "USD");
+  EXPECT_EQ(partner->Events().back().values.at("af_revenue"), "0.99");
+}
+
+TEST_F(UATrackerTest, EachEventIsAnnouncedWithItsEnd) {
+  Start();
+  std::vector<UATrackEventInfo> seen;
+  const auto see = [&](const UATrackEventInfo& info) { seen.push_back(info); };
+  const auto started = tracker->OnTrackEventStarted(see);
+  const auto ended = tracker->OnTrackEventEnded(see);
+  tracker->TrackLogin();
+  EXPECT_THAT(seen, IsEmpty()) << "it is held back";
+  client->SetSession(Player(Account));
+  tracker->StartTrackingSession();
+  tracker->Enable();
+  ASSERT_THAT(seen, SizeIs(2 * (Heard().size() - 1)));
+  EXPECT_EQ(seen[0].EventName, "af_login");
+  EXPECT_EQ(seen[0].UserData, "30000000007");
+  EXPECT_FALSE(seen[0].Success);
+  EXPECT_TRUE(seen[1].Success);
+  EXPECT_EQ(seen[1].Guid, seen[0].Guid);
+  EXPECT_NE(seen[2].Guid, seen[0].Guid);
 }
 
 TEST_F(UATrackerTest, AnExperimentCanSwitchThePartnerOff) {
@@ -138,7 +268,7 @@ TEST_F(UATrackerTest, AnExperimentCanSwitchThePartnerOff) {
   EXPECT_TRUE(is_on(""));
   EXPECT_THAT(asked, ElementsAre(0, 1, 3, 7));
   EXPECT_FALSE(is_on("fAlSe"));
-  tracker->TrackAppOpen();
+  tracker->OnApplicationResumed();
   EXPECT_THAT(partner->Events(), IsEmpty());
   EXPECT_FALSE(is_on("")) << "what it said last counts";
   EXPECT_TRUE(is_on("True"));

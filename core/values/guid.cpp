@@ -1,5 +1,7 @@
 #include "core/values/guid.h"
 
+#include <charconv>
+#include <limits>
 #include <string_view>
 
 namespace Qorvel::Core::Util {
@@ -21,6 +23,16 @@ std::string NewGuid(Engine::Random& random) {
     if (letter == 'y') letter = RandomDigit(random, "89ab");
   }
   return guid;
+}
+
+std::int64_t NewNumber() {
+  std::string digits = NewGuid().substr(19);  // "a716-70867728950e"
+  std::erase(digits, '-');
+  std::uint64_t number = 0;
+  std::from_chars(digits.data(), digits.data() + digits.size(), number, 16);
+  constexpr auto Smallest = std::numeric_limits<std::int64_t>::min();
+  const auto id = static_cast<std::int64_t>(number);
+  return id == Smallest ? Smallest + 2 : id;
 }
 
 }  // namespace Qorvel::Core::Util

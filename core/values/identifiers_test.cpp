@@ -14,6 +14,8 @@ TEST(Snid, KeepsTheFirstNameOfEachNumber) {
   EXPECT_EQ(Snid::GetOrCreateSnid(9001).ToString(), "InvalidSnidName");
   EXPECT_EQ(Snid::GetOrCreateSnid(9001, "Late").ToString(), "InvalidSnidName");
   EXPECT_EQ(Snid::GetOrCreateSnid(9002, "New").ToString(), "New");
+  EXPECT_EQ(Snid::Find("New")->Value(), 9002);
+  EXPECT_FALSE(Snid::Find("Old"));
 }
 
 TEST(ClientId, IsItsNumber) {

@@ -7,18 +7,27 @@
 
 namespace Qorvel::Core::Util {
 
-Snid Snid::GetOrCreateSnid(int value, std::string_view name) {
-  static std::mutex mutex;
-  static std::map<int, std::string> names = [] {
-    std::map<int, std::string> known;
+/// The name of each number.
+struct Snid::Registry {
+  static Registry& Get() {
+    static Registry registry;
+    return registry;
+  }
+
+  Registry() {
     for (const Snid snid : {Facebook, Twitter, Qorvel, Email, GooglePlus, Anonymous, WindowsPhone,
                             AppleGameCenter, Steam, AmazonGameCircle, GoogleGames, EmailLogin,
                             QisGameAccount, QorvelStudio, QisUserAccount, SignInWithApple, Line}) {
-      known.emplace(snid._value, snid._name);
+      names.emplace(snid._value, snid._name);
     }
-    return known;
-  }();
+  }
 
+  std::mutex mutex;
+  std::map<int, std::string> names;
+};
+
+Snid Snid::GetOrCreateSnid(int value, std::string_view name) {
+  auto& [mutex, names] = Registry::Get();
   const std::scoped_lock lock(mutex);
   auto found = names.find(value);
   if (found == names.end()) {
@@ -27,6 +36,15 @@ Snid Snid::GetOrCreateSnid(int value, std::string_view name) {
     found = names.emplace(value, check ? name : "InvalidSnidName").first;
   }
   return Snid(value, found->second);
+}
+
+std::optional<Snid> Snid::Find(std::string_view name) {
+  auto& [mutex, names] = Registry::Get();
+  const std::scoped_lock lock(mutex);
+  for (const auto& [value, known] : names) {
+    if (known == name) return Snid(value, known);
+  }
+  return {};
 }
 
 }  // namespace Qorvel::Core::Util

@@ -2,6 +2,7 @@
 
 #include <compare>
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -32,6 +33,8 @@ class Snid {
 
   /// The network with this number. `name` is only used when the number is new. For any thread.
   static Snid GetOrCreateSnid(int value, std::string_view name = {});
+  /// The network that is called so, if there is one. For any thread.
+  static std::optional<Snid> Find(std::string_view name);
 
   /// No network.
   constexpr Snid() = default;
@@ -44,6 +47,8 @@ class Snid {
 
  private:
   constexpr Snid(int value, std::string_view name) : _value(value), _name(name) {}
+
+  struct Registry;
 
   int _value = 0;
   std::string_view _name;  // lasts as long as the program

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/device/attribution.h"
+#include "engine/runtime/console.h"
 #include "engine/runtime/current.h"
 
 namespace Engine {
@@ -26,18 +27,30 @@ class LocalAttribution final : public Attribution {
     for (const Event& event : _events) names.push_back(event.name);
     return names;
   }
+  const std::string& PushToken() const { return _push_token; }
+  /// What happens when a player follows this link into the game.
+  void Follow(const std::string& link) const {
+    if (_options.on_link) _options.on_link(link);
+  }
 
   void SetUserId(std::optional<std::string> id) override { _user_id = std::move(id); }
   void SetDetails(Values details) override { _details = std::move(details); }
-  void Start(std::string key) override { Report("start", {{"key", std::move(key)}}); }
+  void SetPushToken(std::string token) override { _push_token = std::move(token); }
+  void Start(Options options) override {
+    _options = std::move(options);
+    Report("start", {{"key", _options.key}});
+  }
   void Report(std::string event, Values values) override {
+    if (_options.is_debug) Console::Log("The attribution partner hears: " + event);
     _events.push_back({std::move(event), std::move(values), _user_id, _details});
   }
   std::string DeviceId() const override { return "local-device"; }
 
  private:
+  Options _options;
   std::optional<std::string> _user_id;
   Values _details;
+  std::string _push_token;
   std::vector<Event> _events;
   MakeCurrent<LocalAttribution> _current{*this};
 };

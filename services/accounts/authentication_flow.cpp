@@ -84,7 +84,8 @@ Task<LoginResult> AuthenticationFlow::Attach(Credentials login) {
 
 Task<LoginResult> AuthenticationFlow::Attach(Qdk::Services::Identity::SsoToken token) {
   const auto context = _context;
-  const auto result = co_await Attach(Credentials{.Type = Method::QorvelSso, .Secret = token.Token});
+  const auto result =
+      co_await Attach(Credentials{.Type = Method::QorvelSso, .Secret = token.Token});
   if (result.IsSuccessful()) {
     for (const Method method : token.AuthenticationContexts) context->Attached.SafeInvoke(method);
   }
