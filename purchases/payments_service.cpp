@@ -28,18 +28,14 @@ JsonObject Attributes(const PurchaseRequest& request) {
   return attributes;
 }
 
-/// None when the reply can't be understood.
-std::optional<ValidatedPurchase> ReadValidated(const JsonObject& reply) {
+ValidatedPurchase ReadValidated(const JsonObject& reply) {
   const JsonObject& transaction = reply.GetDictionary("transaction");
   const JsonObject& product = reply.GetDictionary("product");
   ValidatedPurchase purchase{.TransactionId = transaction.GetString("transaction_identifier"),
                              .Type = product.GetString("type")};
-  const auto* written = transaction.Find("customAttributes");
-  if (!written || written->IsNull()) return purchase;
-
-  const JsonValue attributes = Json::Deserialize(written->ToString());
+  const JsonValue attributes = Json::Deserialize(transaction.GetString("customAttributes"));
   const auto* object = attributes.As<JsonObject>();
-  if (!object) return {};
+  if (!object) return purchase;
   purchase.Metadata = *object;
   purchase.RequestId = object->GetString(RequestIdKey);
   purchase.Item = FromObject<PurchasableItem>(object->GetDictionary(ItemKey));
@@ -80,11 +76,12 @@ Engine::Task<Result<ValidatedPurchase, ValidationError>> PaymentsService::Valida
   const int status = reply.Response() ? reply.Response()->Status() : 0;
   if (status == 202) co_return Fail(ValidationError::Pending);
   if (status == 428) co_return Fail(ValidationError::InvalidTransaction);
-  if (status != 200 || !reply.IsSuccessful()) co_return Fail(ValidationError::NetworkFailure);
+  if (status != 200 || !reply.IsSuccessful()) {
+    co_return Fail(ValidationError::NetworkFailure, "Validation failed.");
+  }
   auto validated = ReadValidated(reply.ResponseValue());
-  if (!validated) co_return Fail(ValidationError::NetworkFailure);
-  if (validated->TransactionId.empty()) co_return Fail(ValidationError::InvalidTransaction);
-  co_return *std::move(validated);
+  if (validated.TransactionId.empty()) co_return Fail(ValidationError::InvalidTransaction);
+  co_return validated;
 }
 
 PaymentsService::Reply<JsonObject> PaymentsService::ReportFailure(

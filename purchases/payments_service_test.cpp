@@ -81,10 +81,14 @@ TEST_F(PaymentsServiceTest, TellsWhetherToAskAgain) {
   EXPECT_EQ(Validate(200, R"({"transaction":{}})").ErrorValue(),
             ValidationError::InvalidTransaction);
   EXPECT_EQ(Validate(404, "{}").ErrorValue(), ValidationError::NetworkFailure);
-  EXPECT_EQ(Validate(200, R"({"transaction":{"transaction_identifier":"1",)"
-                          R"("customAttributes":"[]"}})")
-                .ErrorValue(),
-            ValidationError::NetworkFailure);
+  // What can't be read of the attributes is no reason to keep the player waiting.
+  for (const char* attributes : {R"("[]")", R"("{")", "5", "{}"}) {
+    const auto validated = Validate(200, R"({"transaction":{"transaction_identifier":"1",)"
+                                         R"("customAttributes":)" +
+                                             std::string(attributes) + "}}");
+    ASSERT_TRUE(validated.IsSuccessful()) << attributes;
+    EXPECT_EQ(validated.SuccessValue().RequestId, "");
+  }
   client->SetSession(nullptr);
   EXPECT_EQ(Validate(200, "{}").ErrorValue(), ValidationError::NoUserAuth);
 }
