@@ -33,13 +33,20 @@ std::optional<PurchaseReporter::Milliseconds> TimeSince(
 }
 
 PurchaseNews NewsOfDelay(const StorePurchase& purchase,
-                         const std::optional<PurchaseRequest>& request, ValidationError reason) {
-  const bool is_unsure = reason == ValidationError::Pending;
+                         const std::optional<PurchaseRequest>& request,
+                         const Core::Util::ErrorInfo<ValidationError>& reason) {
+  const bool is_unsure = reason.Error() == ValidationError::Pending;
   return {.State = is_unsure ? TransactionState::Pending : TransactionState::Warning,
           .ProductId = purchase.ProductId,
           .TransactionId = purchase.TransactionId,
           .Request = request,
-          .Message = is_unsure ? "" : "Validation failed."};
+          .WillComplete = is_unsure,
+          .Message = is_unsure ? "" : reason.Message()};
+}
+
+/// Players keep it, so the store tells of it at every start.
+bool IsForGood(const std::string& type) {
+  return type == "durable" || type == "subscription";
 }
 
 }  // namespace
@@ -55,6 +62,7 @@ Task<> Deliveries::Expect(PurchaseRequest request) {
     return one.second.Finishing && one.second.Shown.ProductId == request.ProductId;
   });
   if (last != _completed.end()) co_await FinishTransaction(last->first).Ended();
+  request.Payer = _parts.Payments->Client()->Payer();
   _requests.Add(std::move(request));
 }
 
@@ -71,10 +79,11 @@ Task<PurchaseResult> Deliveries::Take(Sale sale, std::optional<PurchaseRequest> 
   using enum TransactionState;
   if (sale.State == Unknown) return Task<PurchaseResult>::Done(PurchaseEnd::Pending);
   if (!sale.Simulation.empty()) TakeSimulation(sale, request);
-  if (sale.State == Completed) return TakePaid(sale.Purchase);
   StorePurchase& purchase = sale.Purchase;
-  if (purchase.ProductId.empty() && request) purchase.ProductId = request->ProductId;
   // From now on this purchase belongs to its request, and no later purchase can be taken for it.
+  if (request && !purchase.Token.empty()) _requests.SetPurchase(request->RequestId, purchase);
+  if (sale.State == Completed) return TakePaid(purchase);
+  if (purchase.ProductId.empty() && request) purchase.ProductId = request->ProductId;
   if (!purchase.Token.empty()) request = _requests.FindFor(purchase);
   if (sale.State == Cancelled && request) _requests.Remove(request->RequestId);
   _parts.Reporter->Tell({.State = sale.State,
@@ -84,7 +93,7 @@ Task<PurchaseResult> Deliveries::Take(Sale sale, std::optional<PurchaseRequest> 
                          .Error = sale.Error,
                          .Message = sale.Message},
                         purchase.Token.empty() ? nullptr : &purchase);
-  if (sale.IsOwned && _refused.contains(purchase.ProductId)) {
+  if (sale.IsOwned && IsBlocked(purchase.ProductId)) {
     return Task<PurchaseResult>::Done(Fail(PurchaseError::ReceiptValidationError, Refused));
   }
   const bool has_failed =
@@ -94,10 +103,24 @@ Task<PurchaseResult> Deliveries::Take(Sale sale, std::optional<PurchaseRequest> 
                                                             : PurchaseEnd::Pending);
 }
 
+bool Deliveries::IsForPlayer(const StorePurchase& purchase) const {
+  const PaymentsClient& client = *_parts.Payments->Client();
+  const std::string payer = _requests.PayerOf(purchase);
+  return client.HasUserAuth() && (payer.empty() || payer == client.UserHash());
+}
+
 bool Deliveries::IsUnfinished(const std::string& product_id) const {
   return std::ranges::any_of(_taken, [&](const auto& one) {
-    return one.second.ProductId == product_id && !one.second.IsBooked;
+    const Taken& taken = one.second;
+    return taken.Purchase.ProductId == product_id && !taken.IsBooked && IsForPlayer(taken.Purchase);
   });
+}
+
+bool Deliveries::IsBlocked(const std::string& product_id) const {
+  return _refused.contains(product_id) || std::ranges::any_of(_taken, [&](const auto& one) {
+           const StorePurchase& purchase = one.second.Purchase;
+           return purchase.ProductId == product_id && !IsForPlayer(purchase);
+         });
 }
 
 void Deliveries::TakeSimulation(const Sale& sale, std::optional<PurchaseRequest>& request) {
@@ -120,13 +143,28 @@ Task<> Deliveries::TakeOwned() {
   for (const Sale& sale : owned.SuccessValue()) Take(sale);
 }
 
+void Deliveries::GreetPlayer() {
+  const std::string payer = _parts.Payments->Client()->Payer();
+  if (!payer.empty()) _requests.GiveTo(payer);
+  std::vector<Taken> waiting;
+  for (auto& [id, taken] : _taken) {
+    if (std::exchange(taken.IsWaiting, false)) waiting.push_back(taken);
+  }
+  for (const Taken& taken : waiting) Validate(taken.Purchase, taken.End);
+  TellOfCompleted();
+}
+
 Task<PurchaseResult> Deliveries::TakePaid(const StorePurchase& purchase) {
-  const auto [taken, is_new] = _taken.try_emplace(purchase.Id(), Taken{purchase.ProductId});
+  if (_requests.IsFinished(purchase)) return Task<PurchaseResult>::Done(PurchaseEnd::Completed);
+  const auto [taken, is_new] = _taken.try_emplace(purchase.Id(), Taken{purchase});
   const Ending ending = taken->second.End;
-  if (is_new) {
-    Validate(purchase, ending);
-  } else {
+  if (!is_new) {
     TellOfCompleted();
+  } else if (_settings.IsPaidDirectly()) {
+    Complete(purchase, _requests.FindFor(purchase), {});
+    ending.SetResult(PurchaseEnd::Completed);
+  } else {
+    Validate(purchase, ending);
   }
   return ending.Task();
 }
@@ -135,40 +173,66 @@ Task<> Deliveries::Validate(StorePurchase purchase, Ending ending) {
   const auto self = shared_from_this();
   const auto request = _requests.FindFor(purchase);
   auto pause = _settings.Validation.InitialDelay;
-  for (int retries = 0;; ++retries) {
-    auto validated = co_await AskPayments(purchase, request);
+  for (int retries = 0; IsForPlayer(purchase); ++retries) {
+    const auto saved = co_await Save(purchase, request);
     if (_parts.End.stop_requested()) {
       ending.SetResult(PurchaseEnd::Pending);
       co_return;
     }
-    if (validated.IsSuccessful()) {
-      Complete(purchase, request, std::move(validated).SuccessValue());
+    if (saved.IsSuccessful()) {
       ending.SetResult(PurchaseEnd::Completed);
       co_return;
     }
-    const ValidationError reason = validated.ErrorValue();
+    const ValidationError reason = saved.ErrorValue();
     if (reason == ValidationError::InvalidTransaction ||
         retries == _settings.Validation.MaxRetries) {
       ending.SetResult(GiveUp(purchase, request, reason));
       co_return;
     }
-    _parts.Reporter->Tell(NewsOfDelay(purchase, request, reason));
+    _parts.Reporter->Tell(NewsOfDelay(purchase, request, *saved.ErrorInfo()));
     ending.SetResult(PurchaseEnd::Pending);
     co_await Delay(pause, {}, _parts.End);
     pause = _settings.Validation.After(pause);
   }
+  _taken[purchase.Id()].IsWaiting = true;
+  ending.SetResult(PurchaseEnd::Pending);
+}
+
+Task<Result<ValidationError>> Deliveries::Save(const StorePurchase& purchase,
+                                               const std::optional<PurchaseRequest>& request) {
+  auto validated = co_await AskPayments(purchase, request);
+  if (!validated.IsSuccessful()) co_return validated.PassOn();
+  if (_parts.End.stop_requested()) co_return Fail(ValidationError::NetworkFailure);
+  try {
+    Complete(purchase, request, std::move(validated).SuccessValue());
+  } catch (const std::exception& error) {
+    _parts.Reporter->CountSave("failed", purchase.ProductId, "", error.what());
+    co_return Fail(ValidationError::NetworkFailure, "Exception during saving transaction.");
+  }
+  co_return Result<ValidationError>::Success();
 }
 
 Task<Deliveries::Validated> Deliveries::AskPayments(
     const StorePurchase& purchase, const std::optional<PurchaseRequest>& request) const {
+  const auto& reporter = *_parts.Reporter;
   const auto count = [&](const char* step, const std::string& family = {}) {
-    _parts.Reporter->CountPurchase(step, purchase.ProductId, IdOf(request), family);
+    reporter.CountPurchase(step, purchase.ProductId, IdOf(request), family);
   };
   count("validation_started");
-  auto validated = co_await _parts.Payments->Validate(purchase, request ? &*request : nullptr);
+  const auto asking = _parts.Payments->Validate(purchase, request ? &*request : nullptr);
+  co_await asking.Ended();
+  if (!asking.IsDone()) {
+    const bool is_cancelled = asking.IsCancelled();
+    reporter.CountSave(
+        is_cancelled ? "canceled" : "failed", purchase.ProductId, IdOf(request),
+        is_cancelled ? "validate_transaction_canceled" : Engine::ExceptionText(asking.Error()));
+    co_return Fail(ValidationError::NetworkFailure,
+                   is_cancelled ? "Validation canceled." : "Exception during validation.");
+  }
+  const Validated& validated = asking.Result();
   if (validated.IsSuccessful()) {
-    _parts.Reporter->CountPurchase("validation_success", purchase.ProductId, IdOf(request),
-                                   purchase.TransactionId, "", TimeSince(request));
+    reporter.CountPurchase("validation_success", purchase.ProductId, IdOf(request),
+                           purchase.TransactionId, "", TimeSince(request));
   } else if (validated.ErrorValue() == ValidationError::InvalidTransaction) {
     count("validation_failed");
   }
@@ -250,7 +314,7 @@ void Deliveries::TellOfCompleted() {
     const bool was_shown = completion.Request && completion.Request->IsShown;
     if (completion.Finishing || was_shown) {
       shown.push_back(id);
-    } else {
+    } else if (IsForPlayer(completion.Purchase)) {
       news.push_back(completion);
     }
   }
@@ -307,6 +371,7 @@ Task<Result<>> Deliveries::Finish(std::string transaction_id) {
     co_return Fail("FinishPurchase failed for transaction_id=" + transaction_id + ". " + message);
   }
   count("completed", "", TimeSince(completion.Request));
+  if (IsForGood(completion.Type)) _requests.SetFinished(completion.Purchase);
   if (completion.Request) _requests.Remove(completion.Request->RequestId);
   _completed.erase(transaction_id);
   co_return finished;

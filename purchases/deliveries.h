@@ -21,7 +21,8 @@ namespace Qorvel::Payments {
 
 /// Everything that players have paid for and that isn't finished. Whatever happens, even the end of
 /// the program at any moment, each purchase is booked once, shown once, and then finished in the
-/// store, which forgets nothing until that. For the main thread.
+/// store, which forgets nothing until that. It waits while somebody else than its buyer is signed
+/// in; what guests have paid goes to the account that follows theirs. For the main thread.
 class Deliveries : public std::enable_shared_from_this<Deliveries> {
  public:
   struct Parts {
@@ -48,6 +49,12 @@ class Deliveries : public std::enable_shared_from_this<Deliveries> {
   std::set<std::string> ForgetLostRequests(std::optional<std::set<std::string>> products_in_flight);
   /// Handles every purchase that the store says is paid and not finished.
   Engine::Task<> TakeOwned();
+  /// Goes on with the purchases of the player who has just signed in.
+  void GreetPlayer();
+  /// The request that a purchase of this product belongs to. Empty when there is none.
+  std::string FindRequestId(const std::string& product_id) const {
+    return _requests.FindId(product_id);
+  }
 
   Engine::Handle OnPurchaseCompleted(std::function<void(const CompletedPurchase&)> listener);
   /// Tells the game about purchases that it hasn't finished, and the store about those that the
@@ -67,9 +74,11 @@ class Deliveries : public std::enable_shared_from_this<Deliveries> {
   using Validated = Core::Util::Result<ValidatedPurchase, ValidationError>;
 
   struct Taken {
-    std::string ProductId{};
+    StorePurchase Purchase{};
     Ending End{};
     bool IsBooked = false;
+    /// Its buyer isn't signed in.
+    bool IsWaiting = false;
   };
   struct Completion {
     CompletedPurchase Shown;
@@ -81,10 +90,17 @@ class Deliveries : public std::enable_shared_from_this<Deliveries> {
     std::optional<Engine::Task<Core::Util::Result<>>> Finishing;
   };
 
+  /// False for goods of somebody else, and while nobody is signed in.
+  bool IsForPlayer(const StorePurchase& purchase) const;
   bool IsUnfinished(const std::string& product_id) const;
+  /// True when the store won't sell the product, and the player doesn't get the last one either.
+  bool IsBlocked(const std::string& product_id) const;
   void TakeSimulation(const Sale& sale, std::optional<PurchaseRequest>& request);
   Engine::Task<PurchaseResult> TakePaid(const StorePurchase& purchase);
   Engine::Task<> Validate(StorePurchase purchase, Ending ending);
+  /// Has the purchase booked, and tells of it.
+  Engine::Task<Core::Util::Result<ValidationError>> Save(
+      const StorePurchase& purchase, const std::optional<PurchaseRequest>& request);
   Engine::Task<Validated> AskPayments(const StorePurchase& purchase,
                                       const std::optional<PurchaseRequest>& request) const;
   PurchaseResult GiveUp(const StorePurchase& purchase,

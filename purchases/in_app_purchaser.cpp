@@ -76,7 +76,11 @@ Task<> InAppPurchaser::Initialize() {
   _offer->Load(has_own ? _parts.BuiltInCatalog
                        : Engine::TextResource("IAP/" + _settings.GameSku()));
   _store_news = _parts.Store->OnSale([this](const Sale& sale) { _deliveries->Take(sale); });
-  _signed_in = _parts.Payments->Client()->OnReady([this] { OnResume(); });
+  _signed_in = _parts.Payments->Client()->OnReady([this] {
+    _deliveries->GreetPlayer();
+    OnResume();
+  });
+  _deliveries->GreetPlayer();
   _initialization = KeepOpeningStore();
   return *_initialization;
 }
@@ -124,7 +128,9 @@ Task<PurchaseResult> InAppPurchaser::Sell(PurchaseRequest request) {
   }
   if (terms.IsSuccessful() && _deliveries->ForgetLostRequests(_parts.Store->ProductsInFlight())
                                   .contains(request.ProductId)) {
-    _reporter->CountPurchase("synchronized", request.ProductId, request.RequestId);
+    const std::string known = _deliveries->FindRequestId(request.ProductId);
+    _reporter->CountPurchase("synchronized", request.ProductId, request.RequestId,
+                             known.empty() ? "unknown_purchase_request" : known);
     terms = Fail(PurchaseError::PurchaseAlreadyInProgress, AlreadyInProgress);
   }
   if (!terms.IsSuccessful()) {

@@ -159,6 +159,8 @@ TEST_F(InAppPurchaserTest, AsksThePaymentsServiceUntilItKnows) {
     EXPECT_NEAR(times[2] - times[1], 4.5, 0.2);
     EXPECT_NEAR(times[3] - times[2], 6.75, 0.2);
     EXPECT_THAT(game.shown, SizeIs(1));
+    EXPECT_THAT(game.news, ElementsAre("Pending glintara.coins1 soon", "Warning glintara.coins1",
+                                       "Pending glintara.coins1 soon"));
 
     answers = {428};
     const auto refused = game.Buy(Handful);
@@ -174,6 +176,61 @@ TEST_F(InAppPurchaserTest, AsksThePaymentsServiceUntilItKnows) {
   next.Run(1s);
   EXPECT_THAT(next.shown, SizeIs(1));
   EXPECT_EQ(Coins(), 1500);
+}
+
+/// Fails whoever asks for its model at first.
+class TroubledDevice final : public Core::Platform::DeviceInfoBase {
+ public:
+  std::string DeviceModel() const override {
+    switch (++_asked) {
+      case 1:
+        throw std::runtime_error("No model");
+      case 2:
+        throw Engine::TaskCancelled();
+      default:
+        return "";
+    }
+  }
+
+ private:
+  mutable int _asked = 0;
+};
+
+TEST_F(InAppPurchaserTest, TriesAgainWhenTheTroubleIsInTheGame) {
+  device = std::make_shared<TroubledDevice>();
+  Game game(*this);
+  std::vector<std::string> warnings;
+  const auto hearing = game.purchaser->OnPurchaseNews(
+      [&](const PurchaseNews& news) { warnings.push_back(news.Message); });
+  game.Buy(Handful);
+  game.Run(20s);
+  EXPECT_THAT(game.shown, SizeIs(1));
+  EXPECT_THAT(warnings, ElementsAre("Exception during validation.", "Validation canceled."));
+  EXPECT_THAT(steps,
+              testing::IsSupersetOf(
+                  {StartsWith("save_transaction failed coins1.glintara No model"),
+                   StartsWith("save_transaction canceled coins1.glintara validate_transaction")}));
+}
+
+TEST_F(InAppPurchaserTest, ShowsOnceWhatPlayersBuyForGood) {
+  road.serve = [serve = road.serve](const HttpRequest& request) {
+    HttpResponse response = serve(request);
+    const std::string_view consumable = R"("type":"consumable")";
+    const auto type = response.body.find(consumable);
+    if (type != std::string::npos) {
+      response.body.replace(type, consumable.size(), R"("type":"durable")");
+    }
+    return response;
+  };
+  for (int launch = 1; launch <= 3; ++launch) {
+    Game game(*this, launch);
+    game.purchaser->Initialize();
+    if (launch == 1) game.Buy(Handful);
+    game.Run(20s);
+    EXPECT_THAT(game.shown, SizeIs(launch == 1 ? 1 : 0));
+    EXPECT_THAT(game.news, IsEmpty());
+    EXPECT_EQ(game.book->Entries()[0].state, LocalStoreBook::Entry::State::Owned);
+  }
 }
 
 TEST_F(InAppPurchaserTest, ShowsEachPurchaseOnceWhenTheStoreDoesNotHearOfIt) {
@@ -211,37 +268,6 @@ TEST_F(InAppPurchaserTest, ShowsEachPurchaseOnceWhenTheStoreDoesNotHearOfIt) {
   EXPECT_THAT(next.shown, IsEmpty());
   EXPECT_EQ(next.book->Entries().back().state, LocalStoreBook::Entry::State::Consumed);
   EXPECT_EQ(Coins(), 2000);
-}
-
-TEST_F(InAppPurchaserTest, WaitsForTheAccountThatHasBoughtIt) {
-  {
-    Game game(*this);
-    game.listening.End();  // so that the store still has it
-    game.Buy(Handful);
-    game.Run(1s);
-  }
-  const auto created = services.Answer({.method = "POST",
-                                        .url = "/qis/v2/app/5000001/account/create",
-                                        .body = R"({"locale":"en_US","custom_attributes":{}})"});
-  const auto json = Core::JsonUtil::Json::Deserialize(created.body);
-  const std::string token =
-      json.As<JsonObject>()->GetDictionary("data").GetDictionary("qis_token").GetString("token");
-  Game game(*this, 2);
-  const auto buyer = game.client->Session();
-  game.client->SetSession(std::make_shared<Common::ServiceSession>(Common::ServiceSession{
-      .Qid = Common::Qid(3001001), .PlayerId = Common::Pid(3001001), .Token = token}));
-  game.purchaser->Initialize();
-  game.Run(1s);
-  const auto again = game.Buy(Handful);
-  game.Run(1s);
-  EXPECT_EQ(again.Result().ErrorValue(), PurchaseError::ReceiptValidationError)
-      << "nothing is on its way to this player";
-  EXPECT_THAT(game.shown, IsEmpty());
-
-  game.client->SetSession(buyer);
-  game.Run(1s);
-  EXPECT_THAT(game.shown, SizeIs(1));
-  EXPECT_EQ(Coins(), 1000);
 }
 
 TEST_F(InAppPurchaserTest, RemembersWhatWasBought) {

@@ -3,7 +3,8 @@
 namespace Qorvel::Payments {
 namespace {
 
-/// The player pays once, and gets it once, whenever the game is killed.
+/// Players pay once, and each gets once what they have paid, whenever the game is killed, and
+/// whoever plays next.
 class KilledPurchasesTest : public PurchaserFixture,
                             public testing::WithParamInterface<const char*> {};
 
@@ -29,35 +30,58 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
         return serve(request);
     }
   };
-  player = [this] {
+  int buyer = 0;
+  std::vector<int> buyers;  // one for each entry in the store's book
+  player = [&] {
     const int mood = random.Range(0, 10);
-    return mood < 7 ? LocalBilling::Answer::Pay : static_cast<LocalBilling::Answer>(mood - 6);
+    const auto answer =
+        mood < 7 ? LocalBilling::Answer::Pay : static_cast<LocalBilling::Answer>(mood - 6);
+    if (answer == LocalBilling::Answer::Pay || answer == LocalBilling::Answer::Ask) {
+      buyers.push_back(buyer);
+    }
+    return answer;
   };
   const std::map<std::string, int> coins{
       {"glintara.coins1", 500}, {"glintara.coins2", 3000}, {"glintara.coins3", 7000}};
 
+  constexpr int Players = 3;
+  while (tokens.size() < Players) AddPlayer();
+  const auto somebody = [&] { return Buyer + random.Range(0, Players); };
+
   constexpr int Launches = 300;
   for (int launch = 1; launch <= Launches; ++launch) {
-    Game game(*this, launch);
+    int now = somebody();
+    Game game(*this, launch, now);
+    game.store->on_buy = [&] { buyer = now; };
     game.purchaser->Initialize();
     if (random.Range(0, 4) == 0) game.purchaser->FetchProducts();
     game.Buy(std::next(coins.begin(), random.Range(0, 3))->first);
     game.Run(50ms * random.Range(1, 120));
-    clock.Advance(game.clock.RealTime());
+    if (random.Range(0, 4) == 0) {
+      game.SignIn(now = somebody());
+      game.Run(50ms * random.Range(1, 120));
+    }
+    clock.Advance(game.clock.RealTime() + 1s);
   }
 
   road.delay = [] { return 0s; };
   road.serve = serve;
   Game game(*this, Launches + 1);
   game.purchaser->Initialize();
-  game.Run(60s);
-  int paid = 500;  // what every player begins with
-  for (const auto& entry : game.book->Entries()) {
-    EXPECT_EQ(entry.state, LocalStoreBook::Entry::State::Consumed);
-    paid += coins.at(entry.product);
+  for (int one = Buyer; one < Buyer + Players; ++one) {
+    game.SignIn(one);
+    game.Run(60s);
   }
-  EXPECT_EQ(Coins(), paid);
-  EXPECT_GT(game.book->Entries().size(), Launches / 10);
+  const auto& entries = game.book->Entries();
+  ASSERT_EQ(entries.size(), buyers.size());
+  std::map<int, int> paid;
+  for (std::size_t i = 0; i < entries.size(); ++i) {
+    EXPECT_EQ(entries[i].state, LocalStoreBook::Entry::State::Consumed);
+    paid[buyers[i]] += coins.at(entries[i].product);
+  }
+  constexpr int AtFirst = 500;
+  for (const auto& [one, sum] : paid) EXPECT_EQ(Coins(one), AtFirst + sum) << one;
+  EXPECT_GT(entries.size(), Launches / 10);
 }
 
 INSTANTIATE_TEST_SUITE_P(Stores, KilledPurchasesTest,

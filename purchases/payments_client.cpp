@@ -30,6 +30,11 @@ std::string PaymentsClient::UserHash() const {
   return "u-" + CryptoUtil::ToHexadecimal(CryptoUtil::ComputeSHA1Hash(Core::ToText(session->Qid)));
 }
 
+std::string PaymentsClient::Payer() const {
+  const auto session = Session();
+  return session && !session->IsGuest ? UserHash() : "";
+}
+
 PaymentsClient::Request PaymentsClient::Get(const std::string& resource) const {
   return {.Method = WebMethod::Get,
           .Uri = _settings.ServiceName() + "/v3/" + resource,

@@ -38,6 +38,8 @@ class PaymentsClient {
   }
   /// Tells players apart without naming them: "u-" and 40 digits. Empty while nobody is signed in.
   std::string UserHash() const;
+  /// The same for accounts that players can come back to. Empty for guests.
+  std::string Payer() const;
 
   Request Get(const std::string& resource) const;
   Request Post(const std::string& resource, const JsonObject& body) const;

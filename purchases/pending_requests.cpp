@@ -22,6 +22,7 @@ constexpr std::chrono::days Lifetime{30};
 
 constexpr auto RequestsKey = "passthroughData";
 constexpr auto PurchasesKey = "associated";
+constexpr auto FinishedKey = "finished";
 
 }  // namespace
 
@@ -35,11 +36,6 @@ PendingRequests::PendingRequests(std::shared_ptr<KeptText> text, std::shared_ptr
 
 void PendingRequests::Add(PurchaseRequest request) {
   request.Store = _store;
-  // Drops older requests for this product without a purchase: the next one belongs to this request.
-  std::erase_if(_pending, [&](const Pending& one) {
-    return one.Purchase.empty() && one.Request.ProductId == request.ProductId &&
-           one.Request.Store == _store;
-  });
   _pending.push_back({std::move(request), ""});
   Save();
 }
@@ -67,17 +63,65 @@ void PendingRequests::SetShown(const std::string& request_id) {
   }
 }
 
+void PendingRequests::GiveTo(const std::string& account) {
+  bool has_given = false;
+  for (Pending& one : _pending) {
+    if (!one.Request.Payer.empty()) continue;
+    one.Request.Payer = account;
+    has_given = true;
+  }
+  if (has_given) Save();
+}
+
 std::optional<PurchaseRequest> PendingRequests::FindFor(const StorePurchase& purchase) {
   Pending* found = nullptr;
   for (Pending& one : _pending) {
     if (one.Request.Store != _store) continue;
-    if (one.Purchase == purchase.Id() || one.Purchase == purchase.TransactionId) return one.Request;
-    if (one.Purchase.empty() && one.Request.ProductId == purchase.ProductId) found = &one;
+    if (one.Has(purchase)) return one.Request;
+    if (!one.Purchase.empty() || one.Request.ProductId != purchase.ProductId) continue;
+    // Stores tell the time in whole seconds at worst. If no request is old enough, a clock is
+    // wrong.
+    const auto begin = std::chrono::floor<std::chrono::seconds>(one.Request.StartTime);
+    if (!found || begin <= purchase.Time) found = &one;
   }
   if (!found) return {};
+  PurchaseRequest request = found->Request;
+  SetPurchase(request.RequestId, purchase);
+  return request;
+}
+
+void PendingRequests::SetPurchase(const std::string& request_id, const StorePurchase& purchase) {
+  const auto has = [&](const Pending& one) { return one.Has(purchase); };
+  const auto found = std::ranges::find(_pending, request_id,
+                                       [](const Pending& one) { return one.Request.RequestId; });
+  if (found == _pending.end() || std::ranges::any_of(_pending, has)) return;
   found->Purchase = purchase.Id();
+  // Stores don't sell what somebody has paid and not got yet, so nothing has come of older
+  // requests.
+  const auto older = std::ranges::remove_if(_pending.begin(), found, [&](const Pending& one) {
+    return one.Purchase.empty() && one.Request.ProductId == found->Request.ProductId &&
+           one.Request.Store == _store;
+  });
+  _pending.erase(older.begin(), older.end());
   Save();
-  return found->Request;
+}
+
+std::string PendingRequests::FindId(const std::string& product_id) const {
+  const auto found = std::ranges::find_if(_pending, [&](const Pending& one) {
+    return !one.Purchase.empty() && one.Request.ProductId == product_id &&
+           one.Request.Store == _store;
+  });
+  return found == _pending.end() ? "" : found->Request.RequestId;
+}
+
+std::string PendingRequests::PayerOf(const StorePurchase& purchase) const {
+  const auto found =
+      std::ranges::find_if(_pending, [&](const Pending& one) { return one.Has(purchase); });
+  return found == _pending.end() ? "" : found->Request.Payer;
+}
+
+void PendingRequests::SetFinished(const StorePurchase& purchase) {
+  if (_finished.insert(purchase.TransactionId).second) Save();
 }
 
 void PendingRequests::Load() {
@@ -88,6 +132,7 @@ void PendingRequests::Load() {
   for (const auto& [id, written] : file->GetDictionary(RequestsKey)) {
     if (auto one = Read(written, purchases.GetString(id))) _pending.push_back(*std::move(one));
   }
+  for (std::string& id : file->GetList<std::string>(FinishedKey)) _finished.insert(std::move(id));
 }
 
 void PendingRequests::TakeOverOlderList(KeptText& older) {
@@ -124,7 +169,9 @@ std::optional<PendingRequests::Pending> PendingRequests::Read(const JsonValue& w
 
 void PendingRequests::DropOld() {
   const auto oldest = TimeUtil::CurrentDateTime() - Lifetime;
-  std::erase_if(_pending, [&](const Pending& one) { return one.Request.StartTime < oldest; });
+  std::erase_if(_pending, [&](const Pending& one) {
+    return one.Purchase.empty() && one.Request.StartTime < oldest;
+  });
 }
 
 bool PendingRequests::Save() {
@@ -135,9 +182,9 @@ bool PendingRequests::Save() {
     requests[one.Request.RequestId] = Json::Deserialize(ToJson(one.Request));
     if (!one.Purchase.empty()) purchases[one.Request.RequestId] = one.Purchase;
   }
-  return _text
-      ->Write(Json::Serialize(JsonObject{{RequestsKey, requests}, {PurchasesKey, purchases}}))
-      .IsSuccessful();
+  JsonObject file{{RequestsKey, std::move(requests)}, {PurchasesKey, std::move(purchases)}};
+  if (!_finished.empty()) file[FinishedKey] = JsonArray(_finished.begin(), _finished.end());
+  return _text->Write(Json::Serialize(file)).IsSuccessful();
 }
 
 }  // namespace Qorvel::Payments

@@ -26,8 +26,8 @@ class PendingRequestsTest : public testing::Test {
   /// What the next launch of the game knows of the purchase: the place where it was begun.
   std::string Find(const std::string& product, const std::string& token,
                    const std::string& order = "GPA.1") const {
-    const auto found =
-        Requests().FindFor({.ProductId = product, .TransactionId = order, .Token = token});
+    const auto found = Requests().FindFor(
+        {.ProductId = product, .TransactionId = order, .Token = token, .Time = clock.UtcNow()});
     return found ? found->Metadata.GetString("place") : "none";
   }
 
@@ -58,12 +58,28 @@ TEST_F(PendingRequestsTest, AreAnsweredByTheStoreThatWasAsked) {
   EXPECT_EQ(found->Metadata.GetString("place"), "lobby");
 }
 
-TEST_F(PendingRequestsTest, AreForgottenAfterThirtyDays) {
+TEST_F(PendingRequestsTest, AreForgottenAfterThirtyDaysUnlessThereIsAPurchase) {
   Requests().Add(Request("coins", "lobby"));
+  Requests().Add(Request("chest", "shop"));
   clock.Advance(30 * 24h);
   EXPECT_EQ(Find("coins", "t1"), "lobby");
   clock.Advance(2s);
-  EXPECT_EQ(Find("coins", "t1"), "none");
+  EXPECT_EQ(Find("coins", "t1"), "lobby");
+  EXPECT_EQ(Find("chest", "t2", "GPA.2"), "none");
+}
+
+TEST_F(PendingRequestsTest, BelongToWhatWasBoughtAfterThem) {
+  PendingRequests requests = Requests();
+  std::vector<StorePurchase> purchases;
+  for (const char* payer : {"u-1", "u-2"}) {
+    PurchaseRequest request = Request("coins", payer);
+    request.Payer = payer;
+    requests.Add(std::move(request));
+    purchases.push_back({.ProductId = "coins", .Token = payer, .Time = clock.UtcNow()});
+    clock.Advance(60s);
+  }
+  EXPECT_EQ(requests.FindFor(purchases[0])->Payer, "u-1");
+  EXPECT_EQ(requests.FindFor(purchases[1])->Payer, "u-2");
 }
 
 TEST_F(PendingRequestsTest, SurviveDamageAndComeFromOlderVersions) {

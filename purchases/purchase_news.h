@@ -20,6 +20,8 @@ struct PurchaseNews {
 
   /// Why it has failed, in the payments service's words.
   PurchaseError Error = PurchaseError::PurchaseError;
+  /// A pending purchase is validated again, and ends by itself.
+  bool WillComplete = false;
   /// What has gone wrong, for a log.
   std::string Message{};
 

@@ -98,6 +98,11 @@ void PurchaseReporter::CountFinish(const char* step, const std::string& product_
             duration);
 }
 
+void PurchaseReporter::CountSave(const char* step, const std::string& product_id,
+                                 const std::string& attribute, const std::string& family) const {
+  CountStep({"save_transaction", step, ReversedId(product_id), family}, attribute);
+}
+
 void PurchaseReporter::CountRequestLost(const PurchaseRequest& request) const {
   CountStep({"synchronize_purchase_requests", "delete", ReversedId(request.ProductId)},
             request.RequestId);

@@ -41,6 +41,8 @@ namespace Common = Qdk::Services::Common;
 
 constexpr std::string_view Address = "https://localhost:8443/";
 constexpr auto Handful = "glintara.coins1";
+/// The first player. The next ones follow.
+constexpr int Buyer = 1000;
 
 /// The way between the game and everything that it talks to.
 struct Road {
@@ -67,6 +69,7 @@ class DistantStore final : public Store {
     return Send([=, this] { return _store->FetchProducts(ids); });
   }
   Task<Sale> Buy(PurchaseRequest request) override {
+    if (on_buy) on_buy();
     return Send([=, this] { return _store->Buy(request); });
   }
   Task<std::vector<Sale>> FetchOwned() override {
@@ -90,6 +93,7 @@ class DistantStore final : public Store {
   /// It hears nothing, and says nothing.
   bool is_away = false;
   std::optional<std::set<std::string>> in_flight;
+  std::function<void()> on_buy;
 
  private:
   template <class Ask>
@@ -119,12 +123,7 @@ class PurchaserFixture : public testing::Test {
       request.url.erase(0, Address.size() - 1);
       return services.Answer(request);
     };
-    const auto answer = services.Answer({.method = "POST",
-                                         .url = "/qis/v2/app/5000001/account/create",
-                                         .body = R"({"locale":"en_US","custom_attributes":{}})"});
-    const auto json = Core::JsonUtil::Json::Deserialize(answer.body);
-    identity =
-        json.As<JsonObject>()->GetDictionary("data").GetDictionary("qis_token").GetString("token");
+    AddPlayer();
   }
 
   void TearDown() override {
@@ -133,11 +132,22 @@ class PurchaserFixture : public testing::Test {
     steps.insert(steps.end(), logged.begin(), logged.end());
     for (const std::string& text : steps) {
       ASSERT_FALSE(re2::RE2::PartialMatch(text, secret)) << text;
-      ASSERT_THAT(text, testing::Not(testing::HasSubstr(identity)));
+      for (const std::string& token : tokens) {
+        ASSERT_THAT(text, testing::Not(testing::HasSubstr(token)));
+      }
     }
   }
 
-  int Coins() { return world.players.Get(1000).Coins; }
+  int AddPlayer() {
+    const auto answer = services.Answer({.method = "POST",
+                                         .url = "/qis/v2/app/5000001/account/create",
+                                         .body = R"({"locale":"en_US","custom_attributes":{}})"});
+    const auto json = Core::JsonUtil::Json::Deserialize(answer.body);
+    const JsonObject& account = json.As<JsonObject>()->GetDictionary("data");
+    tokens.push_back(account.GetDictionary("qis_token").GetString("token"));
+    return Buyer + static_cast<int>(tokens.size()) - 1;
+  }
+  int Coins(int who = Buyer) { return world.players.Get(who).Coins; }
   std::string Pending() const {
     std::error_code error;
     return Engine::ReadFile(phone.Path() / "passthrough_data_repository.json", error);
@@ -148,7 +158,8 @@ class PurchaserFixture : public testing::Test {
   Engine::Random random{7};
   Glintara::Servers::World world{clock, random, {}};
   Glintara::Servers::WebServices services{world};
-  std::string identity;
+  /// With which the players are signed in.
+  std::vector<std::string> tokens;
   const Engine::TemporaryFolder phone;
   Road road;
   std::string store = StoreKind::GooglePlay;
@@ -157,6 +168,8 @@ class PurchaserFixture : public testing::Test {
   /// What the simulated store makes of purchases.
   SimulatorPurchaseConfig simulation;
   std::function<LocalBilling::Answer()> player = [] { return LocalBilling::Answer::Pay; };
+  std::shared_ptr<Core::Platform::DeviceInfoBase> device =
+      std::make_shared<Core::Platform::DeviceInfoBase>();
   std::string price_list = Engine::TextResource("LocalStore").value_or("");
   /// What telemetry was told.
   std::vector<std::string> steps;
@@ -164,11 +177,18 @@ class PurchaserFixture : public testing::Test {
 
 /// A launch of the game, with a shop that finishes what was bought. Its end is sudden.
 struct PurchaserFixture::Game {
-  explicit Game(PurchaserFixture& its_town, std::uint64_t seed = 1) : town(its_town), random(seed) {
-    client->SetSession(std::make_shared<Common::ServiceSession>(Common::ServiceSession{
-        .Qid = Common::Qid(3001000), .PlayerId = Common::Pid(3001000), .Token = town.identity}));
+  explicit Game(PurchaserFixture& its_town, std::uint64_t seed = 1, int who = Buyer)
+      : town(its_town), random(seed) {
+    SignIn(who);
   }
 
+  void SignIn(int who, bool is_guest = false) {
+    client->SetSession(std::make_shared<Common::ServiceSession>(
+        Common::ServiceSession{.Qid = Common::Qid(3000000 + who),
+                               .PlayerId = Common::Pid(3000000 + who),
+                               .Token = town.tokens.at(who - Buyer),
+                               .IsGuest = is_guest}));
+  }
   void Run(Engine::Seconds time) {
     for (const auto end = clock.RealTime() + time; clock.RealTime() < end;) {
       clock.Advance(50ms);
@@ -185,8 +205,6 @@ struct PurchaserFixture::Game {
   Engine::SteppedClock clock{town.clock.UtcNow()};
   Engine::Random random;
   Engine::FrameLoop loop{clock, random};
-  const std::shared_ptr<Core::Platform::DeviceInfoBase> device =
-      std::make_shared<Core::Platform::DeviceInfoBase>();
   const std::shared_ptr<Core::Net::WebClientBase> web =
       std::make_shared<Core::Net::EngineWebClient>(
           Core::Net::NetSettings{},
@@ -195,7 +213,7 @@ struct PurchaserFixture::Game {
   const std::shared_ptr<Common::ServiceClient> client = std::make_shared<Common::ServiceClient>(
       web,
       Common::ServicesSettings{.QorvelAppId = "5000001", .QorvelServiceUrl = std::string(Address)},
-      device);
+      town.device);
   const std::shared_ptr<LocalStoreBook> book = std::make_shared<LocalStoreBook>(
       town.price_list, town.phone.Path() / "book",
       [this](const auto&) { return AskPlayer(town.road, town.player); });
@@ -205,7 +223,7 @@ struct PurchaserFixture::Game {
                                   .ClientSharedKey = CatalogKey,
                                   .WebShopHost = "shop.example"};
   const std::shared_ptr<PaymentsService> payments =
-      std::make_shared<PaymentsService>(client, settings, device);
+      std::make_shared<PaymentsService>(client, settings, town.device);
   const std::shared_ptr<DistantStore> store =
       std::make_shared<DistantStore>(town.road, MakeStore());
   const std::shared_ptr<InAppPurchaser> purchaser = std::make_shared<InAppPurchaser>(
@@ -230,7 +248,8 @@ struct PurchaserFixture::Game {
         purchaser->FinishTransaction(purchase.TransactionId);
       });
   Engine::Handle hearing = purchaser->OnPurchaseNews([this](const PurchaseNews& one) {
-    news.push_back(Core::ToText(one.State) + ' ' + one.ProductId + (one.Request ? "" : " ?"));
+    news.push_back(Core::ToText(one.State) + ' ' + one.ProductId + (one.Request ? "" : " ?") +
+                   (one.WillComplete ? " soon" : ""));
   });
 
  private:

@@ -119,6 +119,21 @@ TEST_F(StoreKindsTest, WhatAStoreIsSellingIsNotSoldAgain) {
   game.Run(2s);
   EXPECT_EQ(refused.Result().ErrorValue(), PurchaseError::PurchaseAlreadyInProgress);
   EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
+  EXPECT_THAT(steps, testing::Contains(testing::StartsWith(
+                         "purchase synchronized coins1.glintara unknown_purchase_request ")));
+}
+
+TEST_F(StoreKindsTest, NobodyChecksWhatIsPaidToThePaymentsServiceItself) {
+  store = StoreKind::DirectPay;
+  road.serve = [serve = road.serve](const HttpRequest& request) {
+    EXPECT_FALSE(request.url.ends_with("v3/transactions"));
+    return serve(request);
+  };
+  Game game(*this);
+  const auto bought = game.Buy(Handful);
+  game.Run(1s);
+  EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
+  EXPECT_THAT(game.shown, SizeIs(1));
 }
 
 TEST_F(StoreKindsTest, EverybodyHearsWhatBecomesOfAPurchase) {

@@ -22,6 +22,8 @@ struct ServiceSession {
   Engine::UtcTime Expires;
   /// The id of the account's installation on this device.
   std::optional<std::int64_t> DeviceIdentifier;
+  /// Nobody can sign in to this account again once the player has left it.
+  bool IsGuest = false;
 
   bool HasToken() const { return !Token.empty(); }
   bool HasPlayerId() const { return PlayerId != Pid(); }

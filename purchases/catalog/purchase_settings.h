@@ -79,6 +79,8 @@ struct PurchaseSettings {
   /// Whether the store is a phone's own, which shows the player a window to pay in. The others are
   /// web pages.
   bool IsStoreMobile() const;
+  /// Whether the payments service takes the money itself, so that there is no receipt to check.
+  bool IsPaidDirectly() const { return Store == StoreKind::DirectPay; }
   /// Whether the metadata of a purchase is sent only before it begins, because the payments service
   /// remembers it.
   bool SendsMetadataOnlyAtFirst() const;

@@ -27,6 +27,10 @@ struct PurchaseRequest {
   std::string ProductId;
   /// The store that was asked. Older files don't name it, because there was only one.
   std::string Store = "google_play";
+  /// The account that gets what is paid, as `PaymentsClient::UserHash` names it. Empty while that
+  /// is whoever is signed in: for guests, who take it along to their next account, and in older
+  /// files.
+  std::string Payer;
   Engine::UtcTime StartTime;
   /// What the game wants to know again when the purchase is complete.
   Core::JsonUtil::JsonObject Metadata;
@@ -53,6 +57,7 @@ struct PurchaseRequest {
     }
     member("item", r.Item);
     member("store", r.Store);
+    member("payer", r.Payer);
     member("is_shown", r.IsShown);
   }
 };

@@ -91,7 +91,9 @@ TEST_F(AuthenticationFlowTest, AnAttachedLoginSecuresTheGuest) {
   std::vector<AuthenticationMethod> attached;
   const auto listening =
       game.flow.OnAttached([&](AuthenticationMethod method) { attached.push_back(method); });
+  EXPECT_TRUE(client->Session()->IsGuest);
   EXPECT_EQ(PlayerOf(game.flow.Attach(Network).Result()), guest);
+  EXPECT_FALSE(client->Session()->IsGuest);
   EXPECT_THAT(attached, testing::ElementsAre(Network));
   EXPECT_THAT(LastRequest().body, HasSubstr(R"("locale":"en_US","install_credentials":{"id")"));
   EXPECT_THAT(LastHeaders()["Authorization"], testing::StartsWith("token s3cret"));

@@ -27,7 +27,8 @@ Qdk::Services::Common::SharedSession AccountDetails::ToUserSession() const {
                      .Snuid = Snuid(GameAccount.PlayerId.ToString()),
                      .Token = QisToken.Token,
                      .Expires = QisToken.ExpiresAt,
-                     .DeviceIdentifier = InstallCredentials.Identifier});
+                     .DeviceIdentifier = InstallCredentials.Identifier,
+                     .IsGuest = IsAnonymous()});
 }
 
 }  // namespace Qorvel::Authentication

@@ -1,0 +1,116 @@
+#include "purchases/purchaser_fixture.h"
+
+namespace Qorvel::Payments {
+namespace {
+
+using testing::IsEmpty;
+using testing::SizeIs;
+
+/// Several accounts on one device, and a payments service that doesn't work at first.
+class PayersTest : public PurchaserFixture {
+ protected:
+  PayersTest() {
+    road.serve = [this, serve = road.serve](const HttpRequest& request) -> HttpResponse {
+      const bool is_receipt = request.url.ends_with("v3/transactions");
+      return is_receipt && is_broken ? HttpResponse{.status = 500} : serve(request);
+    };
+  }
+
+  bool is_broken = true;
+  const int other = AddPlayer();
+};
+
+TEST_F(PayersTest, NobodyElseGetsWhatAPlayerHasPaid) {
+  Game game(*this);
+  game.purchaser->Initialize();
+  const auto bought = game.Buy(Handful);
+  game.Run(5s);
+  EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Pending);
+
+  game.SignIn(other);
+  is_broken = false;
+  game.Run(60s);
+  const auto refused = game.Buy(Handful);
+  game.Run(5s);
+  EXPECT_EQ(refused.Result().ErrorValue(), PurchaseError::ReceiptValidationError)
+      << "nothing is on its way to this player";
+
+  Game next(*this, 2, other);
+  next.purchaser->Initialize();
+  next.Run(60s);
+  EXPECT_THAT(next.shown, IsEmpty());
+  EXPECT_EQ(Coins(other), 500);
+  next.SignIn(Buyer);
+  next.Run(1s);
+  EXPECT_THAT(next.shown, SizeIs(1));
+  EXPECT_EQ(Coins(), 1000);
+  next.SignIn(other);
+  const auto sold = next.Buy(Handful);
+  next.Run(1s);
+  EXPECT_EQ(sold.Result().SuccessValue(), PurchaseEnd::Completed);
+  EXPECT_EQ(Coins(other), 1000);
+}
+
+TEST_F(PayersTest, SomebodyElseDoesNotSeeWhatIsBookedAlready) {
+  is_broken = false;
+  {
+    Game game(*this);
+    game.listening.End();  // so that the store still has it
+    game.Buy(Handful);
+    game.Run(1s);
+  }
+  Game game(*this, 2, other);
+  game.purchaser->Initialize();
+  game.Run(1s);
+  EXPECT_THAT(game.shown, IsEmpty());
+  game.SignIn(Buyer);
+  game.Run(1s);
+  EXPECT_THAT(game.shown, SizeIs(1));
+  EXPECT_EQ(Coins(), 1000);
+}
+
+TEST_F(PayersTest, GuestsTakeTheirPurchasesAlongToTheirNextAccount) {
+  const int third = AddPlayer();
+  {
+    Game game(*this);
+    game.SignIn(Buyer, true);
+    game.purchaser->Initialize();
+    game.Buy(Handful);
+    game.Run(5s);
+    game.SignIn(other);
+    game.Run(5s);
+  }
+  is_broken = false;
+  Game game(*this, 2, third);
+  game.purchaser->Initialize();
+  game.Run(60s);
+  EXPECT_EQ(Coins(third), 500) << "somebody else has been there before";
+  game.SignIn(other);
+  game.Run(1s);
+  EXPECT_EQ(Coins(other), 1000);
+  EXPECT_EQ(Coins(), 500);
+}
+
+TEST_F(PayersTest, GuestsWhoSecureTheirAccountKeepTheirPurchases) {
+  player = [] { return LocalBilling::Answer::Ask; };
+  is_broken = false;
+  {
+    Game game(*this);
+    game.SignIn(Buyer, true);
+    game.purchaser->Initialize();
+    game.Buy(Handful);
+    game.Run(1s);
+    game.SignIn(Buyer);
+  }
+  clock.Advance(60s);
+  Game game(*this, 2, other);
+  game.purchaser->Initialize();
+  game.Run(1s);
+  EXPECT_EQ(Coins(other), 500);
+  game.SignIn(Buyer);
+  game.Run(1s);
+  EXPECT_EQ(Coins(), 1000);
+}
+
+}  // namespace
+}  // namespace Qorvel::Payments
