@@ -24,7 +24,7 @@ std::string FormatTime(std::int64_t seconds, bool show_days, std::string_view da
 std::string FormatTime(std::int64_t seconds, bool show_days);
 /// For counters and scores: 12500 is "12,500".
 std::string FormatCount(std::int64_t count);
-/// "METEOR"
+/// "METEOR", for texts of the game. Those of servers are in any language: `ToUpper`.
 std::string InCapitals(std::string_view text);
 
 /// "Alexandria Beta Gamma" is "Alexandria B. G."

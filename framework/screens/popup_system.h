@@ -33,6 +33,8 @@ struct StackingOptions {
   /// The other popup stays open below the new one. Otherwise it is closed.
   bool KeepPrevious = false;
 };
+inline constexpr StackingOptions Above{.IsStacking = true, .KeepPrevious = true};
+inline constexpr StackingOptions Replacing{.IsStacking = true};
 
 /// True for a popup with a `SetData`.
 template <class T>

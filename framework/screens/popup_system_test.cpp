@@ -69,9 +69,6 @@ template <class T>
 concept OpensWithoutData = requires(PopupSystem& popups) { popups.ShowPopup<T>("Letter"); };
 static_assert(OpensWithoutData<Card> && !OpensWithoutData<Letter>);
 
-constexpr StackingOptions Replacing{.IsStacking = true};
-constexpr StackingOptions Above{.IsStacking = true, .KeepPrevious = true};
-
 class PopupSystemTest : public testing::Test {
  protected:
   PopupSystemTest() {

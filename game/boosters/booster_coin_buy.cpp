@@ -132,7 +132,7 @@ void BoosterCoinBuy::SlideBalance(bool comes_in) {
 Task<> BoosterCoinBuy::Buy(int count, int price) {
   if (Data::UserDataModel::Current().Coins() < price) {
     co_await Qtr::Popups::PopupSystem::Current().ShowPopup<PopupBase>("Popup - Shop",
-                                                                      {.IsStacking = true});
+                                                                      Qtr::Popups::Replacing);
     co_return;
   }
   SetBuyable(false);

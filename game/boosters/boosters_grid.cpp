@@ -105,8 +105,7 @@ class BoostersGrid final : public Component {
   static void Sell(const BoosterView& card) {
     if (!card.IsForSale()) return;
     PopupSystem::Current().ShowPopup<Popup::BoosterCoinBuy>(
-        "Popup - Booster Coin Buy", Popup::BoosterCoinBuyPopupData{card.Booster()},
-        {.IsStacking = true, .KeepPrevious = true}, EPopupPriority::High);
+        "Popup - Booster Coin Buy", Popup::BoosterCoinBuyPopupData{card.Booster()}, Above);
   }
 
   void TellEpisode(const BoosterView& card) {

@@ -62,7 +62,7 @@ class LobbyButtons final : public Component {
     auto screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot();
     co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Feedback>(
         "Popup - Feedback", Popup::FeedbackPopupData{.Screenshot = std::move(screenshot)},
-        {.IsStacking = true, .KeepPrevious = true});
+        Qtr::Popups::Above);
     co_await Delay(500ms);
   }
 

@@ -231,7 +231,7 @@ class LobbyController final : public Component {
     Tracking::PurchaseTrackingHelper::SetCallDomain(
         Tracking::PurchaseTrackingHelper::PurchaseCallDomain::Boosters);
     const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<BoosterSelection>(
-        "Popup - Booster Selection", {.IsStacking = true, .KeepPrevious = true});
+        "Popup - Booster Selection", Qtr::Popups::Above);
     if (popup) popup->CloseWith(this);
     // Without a popup, the boosters stay as they were chosen last.
     const auto answer = popup ? co_await popup->Answer() : BoosterSelectionAnswer::Play;

@@ -26,7 +26,7 @@ Task<> ShowFacebookAttachmentRewardTask::Execute() {
   auto& user = Data::UserDataModel::Current();
   if (!user.Reward() || user.Reward()->Reason != ELoginRewardReason::FbAttachBonus) co_return;
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Qtr::Popups::PopupBase>(
-      "Popup - FacebookConnectReward", {.IsStacking = true, .KeepPrevious = true});
+      "Popup - FacebookConnectReward", Qtr::Popups::Above);
   if (!popup) co_return;
   user.ConsumeLoginReward();
   co_await popup->Closed();
@@ -38,7 +38,7 @@ Task<> ShowComebackRewardTask::Execute() {
   if (!model.IsComebackBonusAvailable()) co_return;
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<ComebackBonus>(
       "Popup - ComebackBonus", ComebackBonusPopupData{*model.Response().ComebackReward},
-      {.IsStacking = true, .KeepPrevious = true});
+      Qtr::Popups::Above);
   model.ResetComebackReward();
   if (popup) co_await popup->Closed();
 }
@@ -49,8 +49,8 @@ Task<> ShowDailyBonusTask::Execute() {
   if (!model.IsDailyBonusAvailable()) co_return;
   const Data::DailyBonusResponse bonus = model.Response();
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<DailyBonus>(
-      "Popup - DailyBonus", DailyBonusPopupData{bonus.Bonuses, *bonus.TodayBonus, bonus.CurrentDay},
-      {.KeepPrevious = true});
+      "Popup - DailyBonus",
+      DailyBonusPopupData{bonus.Bonuses, *bonus.TodayBonus, bonus.CurrentDay});
   model.ResetDailyBonus();
   if (popup) {
     Tracking::DailyBonusTrackingHelper::Show(bonus);
@@ -63,12 +63,10 @@ Task<> ShowVersionUpdatePopupTask::Execute() {
   using namespace Views::Popup;
   const auto update = Data::NewVersionModel::Current().TryGetVersionUpdate();
   if (!update) co_return;
-  const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
-      "Popup - Info",
-      InfoPopupData{.Title = Qorvel::Core::Util::ToUpper(update->Title),
-                    .Description = update->Description,
-                    .ActionButtonText = Engine::Texts::Current().Get("Lobby/ok")},
-      {}, Qtr::Popups::EPopupPriority::High);
+  const auto popup =
+      co_await ShowInfo({.Title = Qorvel::Core::Util::ToUpper(update->Title),
+                         .Description = update->Description,
+                         .ActionButtonText = Engine::Texts::Current().Get("Lobby/ok")});
   if (!popup) co_return;
   if (co_await popup->Answer() == InfoAnswer::Action) {
     Qtr::Web::Browser::Current().Open(update->StoreUrl);

@@ -125,7 +125,7 @@ Task<> RematchView::ChooseBoosters() {
       Tracking::GameStartTrackingHelper::DirectoryRematch);
   _button->SetInteractable(false);
   _boosters = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::BoosterSelection>(
-      "Popup - Booster Selection", {.IsStacking = true, .KeepPrevious = true});
+      "Popup - Booster Selection", Qtr::Popups::Above);
   if (_boosters) _boosters->CloseWith(this);
   // Without a popup, the boosters stay as they were chosen last.
   const auto answer = _boosters ? co_await _boosters->Answer() : BoosterSelectionAnswer::Play;

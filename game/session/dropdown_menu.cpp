@@ -51,7 +51,7 @@ Task<> DropdownMenu::WriteToUs() {
   if (!IsAlive()) co_return;
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Feedback>(
       "Popup - Feedback", Popup::FeedbackPopupData{.Screenshot = std::move(screenshot)},
-      {.IsStacking = true, .KeepPrevious = true});
+      Qtr::Popups::Above);
   if (popup) popup->CloseWith(this);
 }
 

@@ -11,7 +11,6 @@
 #include "engine/stage/objects/template.h"
 #include "engine/stage/touch/touches.h"
 #include "engine/storage/texts.h"
-#include "framework/screens/popup_system.h"
 #include "game/board/effects/boosters.h"
 #include "game/board/replay/replay_moves.h"
 #include "game/board/view/item_look.h"
@@ -353,12 +352,9 @@ void GameController::StopAiming() {
 Task<> GameController::AskWhetherToLeave() {
   if (_match.DidPlayerLeaveTable()) co_return;
   Texts& texts = Texts::Current();
-  const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::InfoPopup>(
-      "Popup - Info",
-      Popup::InfoPopupData{.Title = texts.Get("Game/leave_title"),
-                           .Description = texts.Get("Game/leave_desc"),
-                           .ActionButtonText = texts.Get("Game/leave_action")},
-      {}, Qtr::Popups::EPopupPriority::High);
+  const auto popup = co_await Popup::ShowInfo({.Title = texts.Get("Game/leave_title"),
+                                               .Description = texts.Get("Game/leave_desc"),
+                                               .ActionButtonText = texts.Get("Game/leave_action")});
   if (!popup) co_return;
   popup->CloseWith(this);
   if (co_await popup->Answer() != Popup::InfoAnswer::Action || !IsAlive()) co_return;

@@ -4,21 +4,18 @@
 
 #include "core/text/text.h"
 #include "engine/storage/texts.h"
-#include "framework/screens/popup_system.h"
 #include "game/protocol/messages/message_base.h"
 #include "game/shell/info_popup.h"
 
 namespace Glintara {
 
 using namespace Views::Popup;
+using Qtr::Popups::Above;
 
 namespace {
 
-constexpr Qtr::Popups::StackingOptions Above{.IsStacking = true, .KeepPrevious = true};
-
 Engine::Task<> Show(InfoPopupData data, Qtr::Popups::StackingOptions stacking) {
-  const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
-      "Popup - Info", std::move(data), stacking, Qtr::Popups::EPopupPriority::High);
+  const auto popup = co_await ShowInfo(std::move(data), stacking);
   if (popup) co_await popup->Closed();
 }
 

@@ -1,5 +1,7 @@
 #include "game/shell/info_popup.h"
 
+#include <utility>
+
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 
@@ -42,6 +44,11 @@ void InfoPopup::OnEnable() {
     Dismiss(InfoAnswer::Action);
   });
   UntilDisabled() += _close->OnClick([this] { Dismiss(InfoAnswer::Close); });
+}
+
+Task<Ref<InfoPopup>> ShowInfo(InfoPopupData data, Qtr::Popups::StackingOptions stacking) {
+  return Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
+      "Popup - Info", std::move(data), stacking, Qtr::Popups::EPopupPriority::High);
 }
 
 }  // namespace Glintara::Views::Popup

@@ -6,6 +6,7 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
+#include "framework/screens/popup_system.h"
 #include "framework/screens/popup_with_answer.h"
 
 namespace Glintara::Views::Popup {
@@ -53,5 +54,9 @@ class InfoPopup final : public Qtr::Popups::PopupWithAnswer<InfoAnswer> {
   Engine::Ref<Engine::Button> _close;
   std::function<void()> _on_action;
 };
+
+/// Opens the message box. If it has to wait, then only for the popup that is open now.
+Engine::Task<Engine::Ref<InfoPopup>> ShowInfo(InfoPopupData data,
+                                              Qtr::Popups::StackingOptions stacking = {});
 
 }  // namespace Glintara::Views::Popup

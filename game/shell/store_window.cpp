@@ -7,15 +7,13 @@
 namespace Glintara::Views::Popup {
 
 using namespace Engine;
-using Qtr::Popups::EPopupPriority;
 using Answer = LocalBilling::Answer;
 
 const LayoutTag<StoreWindow> Tag("StoreWindow");
 
 Task<Answer> StoreWindow::Ask(Billing::Product product) {
   const auto window = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<StoreWindow>(
-      "Popup - Store", std::move(product), {.IsStacking = true, .KeepPrevious = true},
-      EPopupPriority::High);
+      "Popup - Store", std::move(product), Qtr::Popups::Above);
   if (!window) co_return Answer::Cancel;
   co_return (co_await window->Answer()).value_or(Answer::Cancel);
 }

@@ -27,8 +27,7 @@ Engine::Task<bool> Attach(AuthenticationMethod method) {
 
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<RecoverAccount>(
       "Popup - Recover Account",
-      RecoverAccountPopupData{Qorvel::Core::ToText(result.Conflict->PlayerId)},
-      {.IsStacking = true, .KeepPrevious = true});
+      RecoverAccountPopupData{Qorvel::Core::ToText(result.Conflict->PlayerId)}, Qtr::Popups::Above);
   if (!popup || co_await popup->Answer() != AccountChoice::Switch) co_return false;
   co_await popup->Closed();
   const LoginState state = co_await authentication.Login(result.Conflict->LoginCredentials);

@@ -185,26 +185,20 @@ Task<> LoginChain::TellOfFailure(bool is_unreachable) {
 
 Task<> LoginChain::TellOfBan() {
   auto& texts = Engine::Texts::Current();
-  const auto popup = co_await PopupSystem::Current().ShowPopup<InfoPopup>(
-      "Popup - Info",
-      InfoPopupData{.Title = texts.Get("Lobby/banned"),
-                    .Description = texts.Get("Lobby/banned_text"),
-                    .HasCloseButton = false,
-                    .Sign = InfoSign::Stop},
-      {}, EPopupPriority::High);
+  const auto popup = co_await ShowInfo({.Title = texts.Get("Lobby/banned"),
+                                        .Description = texts.Get("Lobby/banned_text"),
+                                        .HasCloseButton = false,
+                                        .Sign = InfoSign::Stop});
   if (!popup) LetPlayerChoose();
 }
 
 Task<> LoginChain::AskToUpdate(Tasks::WebLoginResponse response) {
-  const auto popup = co_await PopupSystem::Current().ShowPopup<InfoPopup>(
-      "Popup - Info",
-      InfoPopupData{
-          .Title = Qorvel::Core::Util::ToUpper(response.UpdateTitle),
-          .Description = response.UpdateDescription,
-          .ActionButtonText = Engine::Texts::Current().Get("Lobby/ok"),
-          .Action = [url = response.UpdateStoreUrl] { Qtr::Web::Browser::Current().Open(url); },
-          .HasCloseButton = false},
-      {}, EPopupPriority::High);
+  const auto popup = co_await ShowInfo(
+      {.Title = Qorvel::Core::Util::ToUpper(response.UpdateTitle),
+       .Description = response.UpdateDescription,
+       .ActionButtonText = Engine::Texts::Current().Get("Lobby/ok"),
+       .Action = [url = response.UpdateStoreUrl] { Qtr::Web::Browser::Current().Open(url); },
+       .HasCloseButton = false});
   if (!popup) LetPlayerChoose();
 }
 

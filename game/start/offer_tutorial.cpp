@@ -13,12 +13,11 @@ namespace Glintara::Tasks {
 Engine::Task<> OfferTutorial() {
   using namespace Views::Popup;
   auto& texts = Engine::Texts::Current();
-  const auto offer = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
-      "Popup - Info",
-      InfoPopupData{.Title = texts.Get("Popups/show_tutorial_title"),
-                    .Description = texts.Get("Popups/show_tutorial_desc"),
-                    .ActionButtonText = texts.Get("Popups/show_tutorial_action")},
-      {.IsStacking = true});
+  const auto offer =
+      co_await ShowInfo({.Title = texts.Get("Popups/show_tutorial_title"),
+                         .Description = texts.Get("Popups/show_tutorial_desc"),
+                         .ActionButtonText = texts.Get("Popups/show_tutorial_action")},
+                        Qtr::Popups::Replacing);
   if (!offer || co_await offer->Answer() != InfoAnswer::Action) co_return;
   co_await offer->Closed();
   auto& match = Data::GameManager::Current();

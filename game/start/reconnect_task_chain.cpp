@@ -18,8 +18,7 @@ namespace Glintara::TaskChains {
 using Network::GameService;
 using Network::Socket::ErrorCodes;
 using Network::Socket::Response::AuthenticateResponse;
-using Views::Popup::InfoPopup;
-using Views::Popup::InfoPopupData;
+using Views::Popup::ShowInfo;
 
 namespace {
 
@@ -52,13 +51,11 @@ Engine::Task<> ReconnectTaskChain::Run() {
 Engine::Task<> ReconnectTaskChain::OfferToTakeTheGameBack() {
   GameService::Current().ForceDisconnect();
   auto& texts = Engine::Texts::Current();
-  const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
-      "Popup - Info",
-      InfoPopupData{.Title = texts.Get("Lobby/elsewhere"),
-                    .Description = texts.Get("Lobby/elsewhere_desc"),
-                    .ActionButtonText = texts.Get("Lobby/play_here"),
-                    .HasCloseButton = false},
-      {.IsStacking = true}, Qtr::Popups::EPopupPriority::High);
+  const auto popup = co_await ShowInfo({.Title = texts.Get("Lobby/elsewhere"),
+                                        .Description = texts.Get("Lobby/elsewhere_desc"),
+                                        .ActionButtonText = texts.Get("Lobby/play_here"),
+                                        .HasCloseButton = false},
+                                       Qtr::Popups::Replacing);
   if (popup) co_await popup->Answer();
   Pennoro::Core::Signals::SignalBus::Get<Config::ReconnectAfterTimeLapseSignal>().Emit();
 }

@@ -8,7 +8,6 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/storage/text_resource.h"
 #include "engine/storage/texts.h"
-#include "framework/screens/popup_system.h"
 #include "game/session/game_controller.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/models/first_time_config.h"
@@ -191,12 +190,9 @@ class Tutorial final : public Component {
 
   Task<> AskWhetherToLeave() {
     Texts& texts = Texts::Current();
-    const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
-        "Popup - Info",
-        InfoPopupData{.Title = texts.Get("Tutorial/leave_title"),
-                      .Description = texts.Get("Tutorial/leave_text"),
-                      .ActionButtonText = texts.Get("Tutorial/leave")},
-        {}, Qtr::Popups::EPopupPriority::High);
+    const auto popup = co_await ShowInfo({.Title = texts.Get("Tutorial/leave_title"),
+                                          .Description = texts.Get("Tutorial/leave_text"),
+                                          .ActionButtonText = texts.Get("Tutorial/leave")});
     if (popup) popup->CloseWith(this);
     if (!popup || co_await popup->Answer() == InfoAnswer::Action) {
       if (IsAlive()) co_await Leave();

@@ -16,7 +16,6 @@
 namespace Glintara::Views::Popup {
 
 using namespace Engine;
-using Qtr::Popups::PopupSystem;
 
 const LayoutTag<Feedback> Tag("Feedback");
 
@@ -97,11 +96,9 @@ Task<> Feedback::Send() {
   if (!is_sent) co_return void(FeedbackPopupHelper::ShowNotSent());
   co_await Dismiss();
   auto& texts = Texts::Current();
-  PopupSystem::Current().ShowPopup<InfoPopup>(
-      "Popup - Info",
-      InfoPopupData{.Title = texts.Get("Lobby/feedback_complete_title"),
-                    .Description = texts.Get("Lobby/feedback_complete_info")},
-      {.IsStacking = true});
+  ShowInfo({.Title = texts.Get("Lobby/feedback_complete_title"),
+            .Description = texts.Get("Lobby/feedback_complete_info")},
+           Qtr::Popups::Replacing);
 }
 
 }  // namespace Glintara::Views::Popup

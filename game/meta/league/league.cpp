@@ -67,7 +67,7 @@ Task<> League::ShowRules() {
   const auto rules = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<LeagueTutorial>(
       "Popup - LeagueTutorial",
       LeagueTutorialPopupData{LeagueModel::Current().UserLeague(), _data.IsFromLobby},
-      {.IsStacking = true, .KeepPrevious = true}, Qtr::Popups::EPopupPriority::High);
+      Qtr::Popups::Above);
   if (rules) co_await rules->Closed();
 }
 

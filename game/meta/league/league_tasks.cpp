@@ -21,12 +21,11 @@ using namespace std::chrono_literals;
 using Data::LeagueModel;
 using Data::UserDataModel;
 using Engine::Task;
-using Qtr::Popups::EPopupPriority;
+using Qtr::Popups::Above;
 using Qtr::Popups::PopupSystem;
+using Qtr::Popups::Replacing;
 
 namespace {
-
-constexpr Qtr::Popups::StackingOptions OnTop{.IsStacking = true, .KeepPrevious = true};
 
 /// Shows the chest, which replaces the popup that is open.
 Task<> ShowChest(Data::LeagueRewardClaimResponse claim, std::vector<Data::RewardData> rewards) {
@@ -40,7 +39,7 @@ Task<> ShowChest(Data::LeagueRewardClaimResponse claim, std::vector<Data::Reward
                             .GroupId = claim.LeaderboardId,
                             .ChestType = claim.Rewards.front().ChestType,
                             .Rewards = std::move(rewards)},
-      {.IsStacking = true}, EPopupPriority::High);
+      Replacing);
   if (!popup) co_return;
   co_await popup->Closed();
   co_await Engine::Delay(1.5s);  // while the gifts fly to what the player has already
@@ -56,8 +55,8 @@ Task<bool> ShowLeagueWelcomePopupTask::Execute() {
       trophies == LeagueModel::GetLastWelcomedTrophyCount(user.UserId())) {
     co_return false;
   }
-  const auto popup = co_await PopupSystem::Current().ShowPopup<LeagueWelcome>(
-      "Popup - LeagueWelcome", {.IsStacking = true});
+  const auto popup =
+      co_await PopupSystem::Current().ShowPopup<LeagueWelcome>("Popup - LeagueWelcome", Replacing);
   if (!popup) co_return false;
   league.ResetTutorial();
   LeagueModel::SetLastWelcomedTrophy(user.UserId(), trophies);
@@ -69,8 +68,7 @@ Task<> ShowLeagueTutorialTask::Execute() {
   auto& league = LeagueModel::Current();
   if (!league.ShowTutorial()) co_return;
   const auto popup = co_await PopupSystem::Current().ShowPopup<LeagueTutorial>(
-      "Popup - LeagueTutorial", LeagueTutorialPopupData{league.UserLeague()}, OnTop,
-      EPopupPriority::High);
+      "Popup - LeagueTutorial", LeagueTutorialPopupData{league.UserLeague()}, Above);
   if (!popup) co_return;
   league.ResetTutorial();
   co_await popup->Closed();
@@ -78,7 +76,7 @@ Task<> ShowLeagueTutorialTask::Execute() {
 
 Task<> ShowLeagueTask::Execute(bool is_from_lobby) {
   const auto popup = co_await PopupSystem::Current().ShowPopup<League>(
-      "Popup - League", LeaguePopupData{is_from_lobby}, OnTop, EPopupPriority::High);
+      "Popup - League", LeaguePopupData{is_from_lobby}, Above);
   if (popup) co_await popup->Closed();
 }
 
@@ -92,8 +90,8 @@ Task<> ShowLeagueEndPopupTask::Execute() {
     data.Leaderboard.emplace(claim->Leaderboard, claim->NewLeague, claim->Promotion,
                              claim->Demotion, UserDataModel::Current().UserId());
   }
-  const auto popup = co_await PopupSystem::Current().ShowPopup<LeagueEnd>(
-      "Popup - LeagueEnd", std::move(data), OnTop, EPopupPriority::High);
+  const auto popup = co_await PopupSystem::Current().ShowPopup<LeagueEnd>("Popup - LeagueEnd",
+                                                                          std::move(data), Above);
   if (!popup) co_return;
   if (!co_await popup->Continued()) {
     // Another popup, like a challenge, has replaced this one. The lobby shows it again the next
@@ -109,7 +107,7 @@ Task<> ShowSaveMultiplierPopupTask::Execute() {
   if (!offer) co_return;
   const auto popup = co_await PopupSystem::Current().ShowPopup<SaveMultiplier>(
       "Popup - MultiplierSave", SaveMultiplierPopupData{offer->OldMultiplierIndex, offer->Cost},
-      OnTop, EPopupPriority::High);
+      Above);
   if (popup) co_await popup->Closed();
 }
 

@@ -80,7 +80,7 @@ Task<> SaveMultiplier::Save() {
   Qtr::Systems::Logging::QtrLogger::Info(
       "[SaveMultiplier]::Not Enough Chips to save multipliers!..");
   const auto shop = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<PopupBase>(
-      "Popup - Shop", {.IsStacking = true, .KeepPrevious = true});
+      "Popup - Shop", Qtr::Popups::Above);
   if (shop) co_await shop->Closed();
 }
 

@@ -29,6 +29,7 @@ using namespace Engine;
 using namespace std::chrono_literals;
 using Pennoro::Core::Signals::SignalBus;
 using Method = Qorvel::Qdk::Services::Identity::AuthenticationMethod;
+using Qtr::Popups::Above;
 using Qtr::Popups::PopupSystem;
 using Qtr::Systems::Authentication::QisAuthentication;
 using Qtr::Systems::Logging::QtrLogger;
@@ -37,8 +38,6 @@ using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 const LayoutTag<Settings> Tag("Settings");
 
 namespace {
-
-constexpr Qtr::Popups::StackingOptions Above{.IsStacking = true, .KeepPrevious = true};
 
 Task<> Connect(Method method) {
   co_await Tasks::AttachAccountTask::Execute(method);

@@ -34,21 +34,18 @@ namespace {
 
 Task<Ref<InfoPopup>> ShowPurchaseRuns() {
   auto& texts = Texts::Current();
-  return Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
-      "Popup - Info",
-      Popup::InfoPopupData{.Title = texts.Get("Lobby/purchase"),
-                           .Description = texts.Get("Lobby/purchase_process"),
-                           .HasCloseButton = false,
-                           .Sign = Popup::InfoSign::Waiting},
-      {.IsStacking = true, .KeepPrevious = true}, Qtr::Popups::EPopupPriority::High);
+  return Popup::ShowInfo({.Title = texts.Get("Lobby/purchase"),
+                          .Description = texts.Get("Lobby/purchase_process"),
+                          .HasCloseButton = false,
+                          .Sign = Popup::InfoSign::Waiting},
+                         Qtr::Popups::Above);
 }
 
 Task<> Tell(const char* message) {
   auto& texts = Texts::Current();
-  const auto box = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
-      "Popup - Info",
-      Popup::InfoPopupData{.Title = texts.Get("Lobby/purchase"), .Description = texts.Get(message)},
-      {.IsStacking = true, .KeepPrevious = true}, Qtr::Popups::EPopupPriority::High);
+  const auto box = co_await Popup::ShowInfo(
+      {.Title = texts.Get("Lobby/purchase"), .Description = texts.Get(message)},
+      Qtr::Popups::Above);
   if (box) co_await box->Closed();
 }
 

@@ -129,7 +129,7 @@ Task<> ChallengeSystem::OfferChallenges(std::stop_token end) {
     const ChallengePopupData challenge = std::move(_incoming_challenges.front());
     _incoming_challenges.pop_front();
     const auto popup = co_await PopupSystem::Current().ShowPopup<Challenge>(
-        "Popup - Challenge", challenge, {.IsStacking = true, .KeepPrevious = true});
+        "Popup - Challenge", challenge, Qtr::Popups::Above);
     if (end.stop_requested()) co_return;
     if (!popup) {
       Deny(challenge.UserId);
@@ -182,7 +182,7 @@ Task<> ChallengeSystem::SitDown(JoinChallengeResponse table) {
 
 Task<> ChallengeSystem::SelectBoosters(std::stop_token end_of_table) {
   const auto popup = co_await PopupSystem::Current().ShowPopup<BoosterSelection>(
-      "Popup - Booster Selection", {.IsStacking = true, .KeepPrevious = true});
+      "Popup - Booster Selection", Qtr::Popups::Above);
   if (end_of_table.stop_requested()) {
     if (popup) popup->Dismiss();
     co_return;

@@ -4,22 +4,19 @@
 #include "engine/runtime/waits.h"
 #include "engine/storage/texts.h"
 #include "framework/log/qtr_logger.h"
-#include "framework/screens/popup_system.h"
 #include "game/shell/error_popups.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/signals/connection_signals.h"
 
 namespace Glintara::Systems {
 
-using namespace Qtr::Popups;
 using Network::DisconnectReason;
 using Network::GameService;
 using Network::Socket::Response::ServerMaintenanceResponse;
 using Pennoro::Core::Signals::SignalBus;
 using Qorvel::Core::Format;
 using Qtr::Systems::Logging::QtrLogger;
-using Views::Popup::InfoPopup;
-using Views::Popup::InfoPopupData;
+using Views::Popup::ShowInfo;
 
 ConnectionHandler::ConnectionHandler(GameService& service) : _service(service) {
   const auto wait_if_watching = [this] {
@@ -70,13 +67,11 @@ Engine::Task<> ConnectionHandler::BringBack(std::stop_token cancel) {
 
 Engine::Task<> ConnectionHandler::AskPlayer(std::stop_token cancel) {
   auto& texts = Engine::Texts::Current();
-  const auto popup = co_await PopupSystem::Current().ShowPopup<InfoPopup>(
-      "Popup - Info",
-      InfoPopupData{.Title = texts.Get("Lobby/reconnecting"),
-                    .Description = texts.Get("Lobby/reconnect_desc"),
-                    .ActionButtonText = texts.Get("Lobby/retry"),
-                    .HasCloseButton = false},
-      {.IsStacking = true}, EPopupPriority::High);
+  const auto popup = co_await ShowInfo({.Title = texts.Get("Lobby/reconnecting"),
+                                        .Description = texts.Get("Lobby/reconnect_desc"),
+                                        .ActionButtonText = texts.Get("Lobby/retry"),
+                                        .HasCloseButton = false},
+                                       Qtr::Popups::Replacing);
   if (popup) co_await popup->Answer();
   // Also connects when another popup has replaced the question, because nothing else would do it.
   if (!cancel.stop_requested()) _service.Connect();

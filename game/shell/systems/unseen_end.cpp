@@ -8,7 +8,6 @@
 #include "core/json/record_json.h"
 #include "core/text/text.h"
 #include "engine/storage/texts.h"
-#include "framework/screens/popup_system.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_data_model.h"
@@ -72,9 +71,7 @@ Engine::Task<> Tell() {
   const auto duel = Qorvel::FromJson<Duel>(stored);
   if (!duel || duel->UserId != Data::UserDataModel::Current().UserId()) co_return;
   auto& texts = Engine::Texts::Current();
-  const auto popup =
-      co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Views::Popup::InfoPopup>(
-          "Popup - Info", Views::Popup::InfoPopupData{.Title = texts.Get("Lobby/your_duel"),
+  const auto popup = co_await Views::Popup::ShowInfo({.Title = texts.Get("Lobby/your_duel"),
                                                       .Description = Describe(*duel),
                                                       .ActionButtonText = texts.Get("Lobby/ok"),
                                                       .HasCloseButton = false});
