@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <gmock/gmock.h>
 #include <optional>
 #include <string>
@@ -9,6 +10,7 @@
 #include "engine/device/local_attribution.h"
 #include "engine/stage/touch/tap.h"
 #include "framework/screens/popup_system.h"
+#include "game/match3/duel/game_manager.h"
 #include "game/meta/shop/store_system.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/store_window.h"
@@ -54,6 +56,23 @@ class AttributionTest : public testing::Test, protected ServedGame {
     Testing::Tap(*view.Child(button));
   }
 
+  /// Leaves the lessons of the first duel.
+  void LeaveLessons() {
+    Tap(game->stage.ActiveScene(), "Play");
+    Reach("GameScene");
+    Tap(game->stage.ActiveScene(), "Exit");
+    WaitFor([] { return bool{PopupSystem::Current().CurrentPopup()}; }, "the question");
+    Tap(PopupSystem::Current().CurrentPopup()->Owner(), "Action");
+  }
+  /// Turns the pages that are there in place of the lessons.
+  void TurnPages() {
+    Tap(game->stage.ActiveScene(), "Play");
+    WaitFor([] { return bool{PopupSystem::Current().CurrentPopup()}; }, "the pages");
+    for (int page = 0; page < 4; ++page) {
+      Tap(PopupSystem::Current().CurrentPopup()->Owner(), "Next");
+    }
+  }
+
   /// `answer` is the button that the player taps when the store shows the price.
   void Buy(const std::string& product, double price, const char* answer) {
     Qorvel::Payments::PurchasableItem item;
@@ -94,11 +113,7 @@ TEST_F(AttributionTest, ThePartnerHearsWhatPlayersDo) {
   Reach("TutorialLobbyScene");
   EXPECT_THAT(Heard(), ElementsAre("start", "af_login", "af_dau", "appsflyer_device_tracking",
                                    "af_app_open"));
-  Tap(game->stage.ActiveScene(), "Play");
-  Reach("GameScene");
-  Tap(game->stage.ActiveScene(), "Exit");
-  WaitFor([] { return bool{PopupSystem::Current().CurrentPopup()}; }, "the question");
-  Tap(PopupSystem::Current().CurrentPopup()->Owner(), "Action");
+  LeaveLessons();
   ReachLobby();
   EXPECT_THAT(Heard(), ElementsAre("af_ftue_complete"));
 
@@ -133,6 +148,24 @@ TEST_F(AttributionTest, ThePartnerHearsWhatPlayersDo) {
   EXPECT_THAT(Heard(), testing::UnorderedElementsAre("start", "af_login", "af_dau",
                                                      "appsflyer_device_tracking", "af_app_open",
                                                      "af_update", "af_purchase EUR 10.99"));
+}
+
+/// An experiment: every other new player reads pages, and has the first real duel after them.
+TEST_F(AttributionTest, OnlyWhoHadLessonsCompletesThem) {
+  configuration.Complete(Configuration("attribution.key = s3cret"));
+  Start();
+  Reach("TutorialLobbyScene");
+  game.reset();
+  std::filesystem::remove(data_folder.Path() / "preferences");
+  Start();
+  Reach("TutorialLobbyScene");
+  Heard();
+  TurnPages();
+  const auto& match = Data::GameManager::Current();
+  WaitFor([&] { return !match.InTutorial() && match.Data().IsTurnStarted; }, "the duel");
+  game->Pause();
+  game->Resume();
+  EXPECT_THAT(Heard(), ElementsAre("af_app_open"));
 }
 
 TEST_F(AttributionTest, WithoutAKeyThereIsNoPartner) {

@@ -120,6 +120,7 @@ bool UATracker::TrackPurchase(const std::string& transaction_id) {
 }
 
 bool UATracker::TrackPurchase(const Payments::CompletedPurchase& purchase) {
+  if (_purchases.contains(purchase.TransactionId)) return true;
   if (!purchase.Item) return false;
   std::string currency = purchase.Item->Currency;
   Core::Util::Decimal price = purchase.Item->PriceAmount;
@@ -128,7 +129,9 @@ bool UATracker::TrackPurchase(const Payments::CompletedPurchase& purchase) {
     currency = "USD";
     price = purchase.Item->CatalogInfo->UsdAmount;
   }
-  return TrackPurchase(Payment{currency, price.ToDouble(), purchase.TransactionId});
+  if (!TrackPurchase(Payment{currency, price.ToDouble(), purchase.TransactionId})) return false;
+  _purchases.insert(purchase.TransactionId);
+  return true;
 }
 
 bool UATracker::HasEventDefinition(const std::string& name) const {

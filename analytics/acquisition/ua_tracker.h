@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <set>
 #include <string>
 
 #include "analytics/acquisition/partner.h"
@@ -61,6 +62,7 @@ class UATracker : public std::enable_shared_from_this<UATracker> {
   bool TrackPurchase(const Payment& payment);
   /// For a purchase of which nothing else is known.
   bool TrackPurchase(const std::string& transaction_id);
+  /// The purchaser tells of a purchase until it is finished, but it counts only once.
   bool TrackPurchase(const Payments::CompletedPurchase& purchase);
 
   /// An event of the game's own. The partner counts the money of a "Purchase" alone.
@@ -97,6 +99,8 @@ class UATracker : public std::enable_shared_from_this<UATracker> {
   bool _has_session = false;
   bool _is_enabled = false;
   bool _is_disposed = false;
+  /// The transactions that the partner has heard of.
+  std::set<std::string> _purchases;
 
   Engine::MakeCurrent<UATracker> _current{*this};
 };

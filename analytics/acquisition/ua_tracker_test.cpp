@@ -22,8 +22,7 @@ class UATrackerTest : public Qdk::Services::Track::TrackFixture {
 
   /// A new launch of the game.
   void Start(const std::string& version = "1.2") {
-    const UATrackerSettings settings{
-        .DevKey = "s3cret", .GameID = "5000001", .GameBundleVersion = version};
+    settings.GameBundleVersion = version;
     partner = std::make_shared<Engine::LocalAttribution>();
     heard = 0;
     tracker = std::make_shared<UATracker>(
@@ -50,12 +49,6 @@ class UATrackerTest : public Qdk::Services::Track::TrackFixture {
     if (is_slow) return silence.Task();
     return Engine::Task<Engine::HttpResponse>::Done(SwitchAnswer());
   }
-  /// What the partner has heard since the last call.
-  std::vector<std::string> Heard() {
-    auto names = partner->Names();
-    names.erase(names.begin(), names.begin() + std::exchange(heard, std::ssize(names)));
-    return names;
-  }
   Engine::HttpResponse SwitchAnswer() const {
     if (partner_switch.empty()) return {.status = 500, .body = "{}"};
     return {.status = 200,
@@ -64,6 +57,14 @@ class UATrackerTest : public Qdk::Services::Track::TrackFixture {
                     partner_switch + R"("}}]})"};
   }
 
+  /// What the partner has heard since the last call.
+  std::vector<std::string> Heard() {
+    auto names = partner->Names();
+    names.erase(names.begin(), names.begin() + std::exchange(heard, std::ssize(names)));
+    return names;
+  }
+
+  UATrackerSettings settings{.DevKey = "s3cret", .GameID = "5000001"};
   std::shared_ptr<Engine::LocalAttribution> partner;
   std::ptrdiff_t heard = 0;
   std::shared_ptr<UATracker> tracker;
@@ -97,6 +98,20 @@ TEST_F(UATrackerTest, StartsThePartnerOnceAndInOrder) {
   Start("1.3");
   LogIn();
   EXPECT_EQ(partner->Names().back(), "af_update");
+}
+
+TEST_F(UATrackerTest, GamesHearOfLinksAndDevelopersOfEvents) {
+  std::vector<std::string> links;
+  std::vector<std::string> log;
+  settings.DeeplinkEventHandler = [&](const std::string& link) { links.push_back(link); };
+  settings.IsDebug = true;
+  const auto reading =
+      Engine::Console::Listen([&](const auto& message) { log.push_back(message.text); });
+  Start();
+  LogIn();
+  partner->Follow("glintara://gift");
+  EXPECT_THAT(links, ElementsAre("glintara://gift"));
+  EXPECT_THAT(log, Contains("The attribution partner hears: af_app_open"));
 }
 
 TEST_F(UATrackerTest, WhoIsOffHearsNothingAndIsBackAtOnce) {
@@ -218,7 +233,7 @@ TEST_F(UATrackerTest, EventsComeInThePartnersWords) {
   EXPECT_THAT(Heard(), IsEmpty());
 }
 
-TEST_F(UATrackerTest, PurchasesWithoutAPriceCountWithThatOfTheCatalogue) {
+TEST_F(UATrackerTest, APurchaseCountsOnceWithItsPriceOrThatOfTheCatalogue) {
   Start();
   LogIn();
   Payments::CompletedPurchase purchase{.TransactionId = "GPA.1"};
@@ -230,6 +245,10 @@ TEST_F(UATrackerTest, PurchasesWithoutAPriceCountWithThatOfTheCatalogue) {
   EXPECT_EQ(partner->Events().back().values,
             (UATracker::Values{
                 {"af_currency", "EUR"}, {"af_revenue", "1.09"}, {"af_receipt_id", "GPA.1"}}));
+  Heard();
+  EXPECT_TRUE(tracker->TrackPurchase(purchase));
+  EXPECT_THAT(Heard(), IsEmpty()) << "it counts once";
+  purchase.TransactionId = "GPA.2";
   purchase.Item->Currency = "xxx";
   purchase.Item->CatalogInfo.emplace().UsdAmount = *Core::Util::Decimal::FromDouble(0.99);
   EXPECT_TRUE(tracker->TrackPurchase(purchase));

@@ -27,7 +27,6 @@ class LocalAttribution final : public Attribution {
     for (const Event& event : _events) names.push_back(event.name);
     return names;
   }
-  const std::string& PushToken() const { return _push_token; }
   /// What happens when a player follows this link into the game.
   void Follow(const std::string& link) const {
     if (_options.on_link) _options.on_link(link);
@@ -35,7 +34,7 @@ class LocalAttribution final : public Attribution {
 
   void SetUserId(std::optional<std::string> id) override { _user_id = std::move(id); }
   void SetDetails(Values details) override { _details = std::move(details); }
-  void SetPushToken(std::string token) override { _push_token = std::move(token); }
+  void SetPushToken(std::string) override {}  // this machine gets no push notifications
   void Start(Options options) override {
     _options = std::move(options);
     Report("start", {{"key", _options.key}});
@@ -50,7 +49,6 @@ class LocalAttribution final : public Attribution {
   Options _options;
   std::optional<std::string> _user_id;
   Values _details;
-  std::string _push_token;
   std::vector<Event> _events;
   MakeCurrent<LocalAttribution> _current{*this};
 };
