@@ -76,6 +76,7 @@ bool Activities::EndFlow(Id id, CodeFlow::EState state, std::string info) {
 }
 
 void Activities::Begin() {
+  Resume();
   _event_reports.Begin();
   _flow_reports.Begin();
 }

@@ -70,7 +70,7 @@ class Activities : public std::enable_shared_from_this<Activities> {
     return task;
   }
 
-  /// The application starts: the wait for the first reports begins anew.
+  /// The application starts, in the foreground. The wait for the first reports begins anew.
   void Begin();
   void Pause();
   void Resume();

@@ -129,6 +129,7 @@ TEST_F(ActivitiesTest, CanBeTasks) {
 
 TEST_F(ActivitiesTest, AreMeasuredOnlyWhileTheGameRuns) {
   const auto running = Measured().BeginEvent("load");
+  lifecycle->Pause(true);
   lifecycle->Stop();
   EXPECT_FALSE(Measured().EndEvent(running));
   EXPECT_EQ(Measured().BeginEvent("load"), 0U);

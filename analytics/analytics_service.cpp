@@ -119,6 +119,7 @@ bool AnalyticsService::OnAppResumed() {
 
 bool AnalyticsService::OnAppShutdown() {
   if (!CanRun("OnAppShutdown")) return false;
+  _load.End();
   _sessions.Stop();
   _telemetry->RefreshAppLoadId("OnAppShutdown", true);
   _hooks.Raise(AppShutdown());
@@ -142,6 +143,7 @@ bool AnalyticsService::OnUserAuthenticated(Core::Util::Snid network) {
   _profile.TellOfInstall(network);
   TellOfVisit();
   _profile.TellOfPlayer(_sessions.Id());
+  _preferences->Save();  // a game that is killed now doesn't tell it all again
   _hooks.Raise(UserAuthenticated{network});
   return true;
 }

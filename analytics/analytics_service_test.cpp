@@ -49,7 +49,6 @@ TEST_F(AnalyticsServiceTest, WhoSignsInIsDescribedOnceAWeek) {
                                               "notification", "associate", "associate", "associate",
                                               "device_name"));
   EXPECT_THAT(profile(), IsEmpty());  // the same device
-  lifecycle->Pause(true);
   Kill();
   main.clock.Advance(24h);
   Open();
@@ -93,6 +92,12 @@ TEST_F(AnalyticsServiceTest, WaitsOfPlayersAreMeasuredWithoutTheirAbsence) {
   LeaveFor(60s);
   main.clock.Advance(1s);
   EXPECT_EQ(wait(), "count performance 1 load_time load_screen total_time after_resume 1.2");
+  analytics->OnStopInteractive();
+  lifecycle->Stop();
+  main.clock.Advance(60s);
+  lifecycle->Start();
+  main.clock.Advance(3s);
+  EXPECT_EQ(wait(), "count performance 3 load_time load_screen total_time cold_boot 1.2");
 }
 
 TEST_F(AnalyticsServiceTest, TellsWhatPlayersDo) {
@@ -191,6 +196,8 @@ TEST_F(AnalyticsServiceTest, TimesThatCannotBeAreNotHeardOf) {
   }
   EXPECT_EQ(heard, 0);
   EXPECT_THAT(Told(), IsEmpty());
+  lifecycle->Update(0.02f);
+  EXPECT_EQ(heard, 1);
 }
 
 TEST_F(AnalyticsServiceTest, AMillionFramesNeedNoMemoryAfterTheFirst) {

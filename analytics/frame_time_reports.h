@@ -28,7 +28,7 @@ class FrameTimeReports {
         _settings(settings),
         _log(std::move(log)) {}
 
-  /// The application starts: the wait for the first report begins anew.
+  /// The application starts. The wait for the first report begins anew.
   void Begin() { _report_times.Begin(); }
   void Add(const GamePlace& place, double milliseconds);
 
