@@ -16,7 +16,8 @@
 namespace Qorvel::Metrics::Analytics {
 
 /// Takes what is measured to the maker's remote log, in place of telemetry. Only games that have
-/// such a log register this. A metric is sent without what fails its check.
+/// such a log do this: see `QdkDependencyMetricsLog`. A metric is sent without what fails its
+/// check.
 class MetricsLog {
  public:
   /// Where something was measured, as the text of a `GamePlace`, and in which session.

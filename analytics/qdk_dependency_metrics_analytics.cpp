@@ -23,4 +23,12 @@ void QdkDependencyMetricsAnalytics::Init(Core::Qdk::Builder& builder) {
   });
 }
 
+void QdkDependencyMetricsLog::Init(Core::Qdk::Builder& builder) {
+  builder.SetFactory<MetricsLog>([](Core::Qdk::Initializer& services) {
+    return std::make_shared<MetricsLog>(services.Get<Qdk::Services::Log::LogServiceBase>(),
+                                        services.Get<Core::Platform::DeviceInfoBase>(),
+                                        *services.Get<Core::QdkSettings>());
+  });
+}
+
 }  // namespace Qorvel::Metrics::Analytics
