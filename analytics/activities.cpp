@@ -172,7 +172,7 @@ void Activities::ReportFlows() {
     if (_log) {
       MetricsLog::Figures figures;
       for (const auto& [end, count] : ends) {
-        figures.emplace_back("codeFlow_" + what.Name + '_' + ToText(end.first) + '_' + end.second,
+        figures.emplace_back("codeFlow_" + what.Name + '_' + ToText(end.State) + '_' + end.Info,
                              count);
       }
       _log->LogPerformance(figures, total, OriginOf(what));

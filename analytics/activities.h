@@ -7,12 +7,12 @@
 #include <string>
 #include <utility>
 
+#include "analytics/activity_end.h"
 #include "analytics/analytics_hooks.h"
 #include "analytics/analytics_settings.h"
 #include "analytics/metrics_log.h"
 #include "analytics/recorded_times.h"
 #include "analytics/report_times.h"
-#include "analytics/task_end.h"
 
 namespace Qorvel::Metrics::Analytics {
 
@@ -101,7 +101,7 @@ class Activities : public std::enable_shared_from_this<Activities> {
     co_await task.Ended();
     const auto self = weak.lock();
     if (!self) co_return;
-    const TaskEnd end = EndOf(task);
+    const ActivityEnd end = EndOf(task);
     self->EndFlow(flow, end.State, end.Info);
     self->EndEvent(event);
   }
@@ -130,8 +130,7 @@ class Activities : public std::enable_shared_from_this<Activities> {
   ReportTimes _event_reports{_settings.SentRecordedEventLimiterMultiplier};
 
   Running _flows;
-  using End = std::pair<CodeFlow::EState, std::string>;
-  std::map<Activity, std::map<End, int>> _ends;
+  std::map<Activity, std::map<ActivityEnd, int>> _ends;
   ReportTimes _flow_reports{_settings.SentCodeFlowLimiterMultiplier};
 
   Engine::Seconds _background{0};

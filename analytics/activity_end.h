@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <concepts>
 #include <string>
 
@@ -10,10 +11,12 @@
 
 namespace Qorvel::Metrics::Analytics {
 
-/// How a task has ended, as telemetry counts it.
-struct TaskEnd {
+/// How an activity has ended, and why.
+struct ActivityEnd {
   CodeFlow::EState State{};
   std::string Info;
+
+  auto operator<=>(const ActivityEnd&) const = default;
 };
 
 /// The error of a failed result as a text.
@@ -30,7 +33,7 @@ std::string ErrorText(Result result) {  // looking at a copy leaves the outcome 
 }
 
 template <class T>
-TaskEnd EndOf(const Engine::Task<T>& task) {
+ActivityEnd EndOf(const Engine::Task<T>& task) {
   using enum CodeFlow::EState;
   if (task.IsFailed()) return {Failure, "TaskFaulted"};
   if (task.IsCancelled()) return {Failure, "TaskCanceled"};
