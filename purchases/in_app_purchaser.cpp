@@ -205,7 +205,7 @@ Task<> InAppPurchaser::FetchIntroductoryPricing() {
 
 Task<InAppPurchaser::QStoreDataResult> InAppPurchaser::GetQStoreData(std::string deep_link) {
   const auto self = shared_from_this();
-  if (!co_await _store->Open()) co_return Fail(_store->WhyClosed());
+  if (!co_await _store->Open()) co_return Fail(_store->DescribeClosed("get_qstore_data"));
   const std::string country = CO_TRY(co_await _store->FetchCountry());
   if (PurchasableItems().empty()) co_await FetchProducts();
   if (PurchasableItems().empty()) co_return Fail("Catalog is empty. Unable to get currency.");

@@ -5,6 +5,7 @@
 
 #include "core/tasks/task_util.h"
 #include "core/text/text.h"
+#include "engine/runtime/console.h"
 #include "purchases/retry.h"
 
 namespace Qorvel::Payments {
@@ -67,7 +68,10 @@ Task<FetchProductsResult> Offer::FetchAndShow() {
   if (!is_store_open) {
     Count({"get_products", "failed",
            _parts.Store->IsSilent() ? "store_init_timed_out" : "store_init_failed"});
-  } else if (!products.empty()) {
+  } else if (products.empty()) {
+    _parts.Reporter->CountStep(
+        {"get_products", "failed", "fetch_products_not_found", "FetchCatalogFailed"}, "");
+  } else {
     prices = co_await FetchPrices(products);
   }
 
@@ -91,11 +95,13 @@ Task<FetchProductsResult> Offer::FetchAndShow() {
 }
 
 Task<std::optional<std::vector<CatalogProduct>>> Offer::FetchCatalog() const {
-  const auto reporter = _parts.Reporter;
-  const auto catalog = co_await _parts.Catalog->Fetch();
-  if (catalog.IsSuccessful()) co_return catalog.SuccessValue().Products;
-  reporter->CountStep(
-      {"get_products", "failed", "catalog_products_not_found", ToText(catalog.ErrorValue())}, "");
+  const auto self = shared_from_this();
+  const auto fetching = _parts.Catalog->Fetch();
+  co_await fetching.Ended();
+  if (fetching.IsDone() && fetching.Result().IsSuccessful()) {
+    co_return fetching.Result().SuccessValue().Products;
+  }
+  CountFailure("catalog_products", fetching);
   co_return std::nullopt;
 }
 
@@ -103,13 +109,28 @@ Task<std::optional<Offer::StoreProducts>> Offer::FetchPrices(
     const std::vector<CatalogProduct>& products) const {
   std::vector<std::string> ids;
   for (const CatalogProduct& product : products) ids.push_back(product.ProductId);
-  const auto fetched =
-      co_await RetryUntil(_parts.End, _settings.StoreCatalog,
-                          [store = _parts.Store, ids] { return store->FetchProducts(ids); });
-  if (fetched.IsSuccessful()) co_return fetched.SuccessValue();
-  _parts.Reporter->CountStep(
-      {"get_products", "failed", "store_products_not_found", ToText(fetched.ErrorValue())}, "");
+  const auto fetching = RetryUntil(_parts.End, _settings.StoreCatalog, [store = _parts.Store, ids] {
+    return store->FetchProducts(ids);
+  });
+  co_await fetching.Ended();
+  if (fetching.IsDone() && fetching.Result().IsSuccessful()) {
+    co_return fetching.Result().SuccessValue();
+  }
+  CountFailure("store_products", fetching);
   co_return std::nullopt;
+}
+
+template <class Fetching>
+void Offer::CountFailure(const std::string& name, const Fetching& fetching) const {
+  Taxonomy step{"get_products", "failed", name + "_canceled"};
+  if (fetching.IsDone()) {
+    step.Class = name + "_not_found";
+    step.Family = ToText(fetching.Result().ErrorValue());
+  } else if (fetching.IsFailed()) {
+    step.Class = name + "_exception";
+    step.Family = Engine::ExceptionText(fetching.Error());
+  }
+  _parts.Reporter->CountStep(step, "");
 }
 
 Task<> Offer::UpdateLater(std::weak_ptr<Offer> offer, Task<> delay) {

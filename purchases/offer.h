@@ -62,6 +62,10 @@ class Offer : public std::enable_shared_from_this<Offer> {
       const std::vector<CatalogProduct>& products) const;
   static Engine::Task<> UpdateLater(std::weak_ptr<Offer> offer, Engine::Task<> delay);
   void Save() const;
+  /// Counts how the request for the catalogue or for the prices has failed. `name` is what
+  /// telemetry calls them.
+  template <class Fetching>
+  void CountFailure(const std::string& name, const Fetching& fetching) const;
   void Count(const Taxonomy& step) const;
 
   const Parts _parts;

@@ -8,6 +8,7 @@
 
 namespace Qorvel::Payments {
 
+using Core::Util::Fail;
 using Core::Util::Result;
 namespace TimeUtil = Core::Util::TimeUtil;
 
@@ -25,12 +26,15 @@ struct CacheFile {
 
 }  // namespace
 
-std::optional<CachedCatalog> CatalogCache::Load() const {
-  const auto json = Core::JsonUtil::Json::Deserialize(_text->Read().value_or(""));
+Result<CachedCatalog, CatalogCacheError> CatalogCache::Load() const {
+  const auto text = _text->Read();
+  if (!text) return Fail(CatalogCacheError::NoCacheFound, "No cache found for the catalog.");
+  const auto json = Core::JsonUtil::Json::Deserialize(*text);
   const auto* object = json.As<Core::JsonUtil::JsonObject>();
-  if (!object) return {};
-  auto file = FromObject<CacheFile>(*object);
-  if (!file.Timestamp || !file.Items) return {};
+  auto file = object ? FromObject<CacheFile>(*object) : CacheFile();
+  if (!file.Timestamp || !file.Items) {
+    return Fail(CatalogCacheError::Unknown, "Exception while loading the catalog.");
+  }
   std::erase_if(*file.Items, [](const PurchasableItem& item) { return !item.IsValid(); });
   return CachedCatalog{.Items = *std::move(file.Items),
                        .Time = TimeUtil::TimestampToDateTime(static_cast<double>(*file.Timestamp))};
@@ -39,7 +43,9 @@ std::optional<CachedCatalog> CatalogCache::Load() const {
 Result<> CatalogCache::Save(const CachedCatalog& catalog) const {
   const CacheFile file{.Timestamp = TimeUtil::DateTimeToTimestamp(catalog.Time),
                        .Items = catalog.Items};
-  return _text->Write(ToJson(file));
+  const auto written = _text->Write(ToJson(file));
+  if (written.IsSuccessful()) return written;
+  return Fail("Exception while trying to save the catalog. " + written.ErrorInfo()->Message());
 }
 
 }  // namespace Qorvel::Payments

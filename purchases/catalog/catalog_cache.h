@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 #include <vector>
 
 #include "core/results/result.h"
@@ -17,13 +16,15 @@ struct CachedCatalog {
   Engine::UtcTime Time;
 };
 
+/// Why there is no catalogue of an earlier launch.
+enum class CatalogCacheError { Unknown = -1, NoCacheFound = -2 };
+
 /// Keeps the last offer, so that the shop has something to show before the network answers.
 class CatalogCache {
  public:
   explicit CatalogCache(std::shared_ptr<KeptText> text) : _text(std::move(text)) {}
 
-  /// None when nothing was saved, or it can't be read.
-  std::optional<CachedCatalog> Load() const;
+  Core::Util::Result<CachedCatalog, CatalogCacheError> Load() const;
   Core::Util::Result<> Save(const CachedCatalog& catalog) const;
 
  private:

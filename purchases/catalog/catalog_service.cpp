@@ -30,13 +30,7 @@ Engine::Task<CatalogResult> CatalogService::Fetch() const {
         return request->Send();
       },
       _settings.Catalog);
-  const auto download = attempts.RunTask();
-  co_await download.Ended();
-  if (!download.IsDone()) {
-    co_return Fail(CatalogError::RequestFailed, "The catalog can't be downloaded.", {},
-                   download.Error());
-  }
-  const WebResult& result = download.Result();
+  const WebResult result = co_await attempts.RunTask();
   if (!result.IsSuccessful()) {
     co_return Fail(CatalogError::RequestFailed,
                    Format("Web request Error downloading the catalog at: {0}. Result={1}, "
@@ -50,8 +44,9 @@ Engine::Task<CatalogResult> CatalogService::Fetch() const {
 CatalogResult CatalogService::Parse(std::string_view text) const {
   if (text.empty()) {
     return Fail(CatalogError::EmptyResponse,
-                "Catalog response is empty. code=s3_catalog_failure, "
-                "category=s3_response_null_or_empty");
+                Format("Catalog response is empty. Check S3 content at: {0}. "
+                       "code=s3_catalog_failure, category=s3_response_null_or_empty",
+                       _settings.CatalogUrl()));
   }
   const JsonValue json = Json::Deserialize(text);
   const auto* file = json.As<JsonObject>();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <memory>
 #include <string_view>
 #include <vector>
@@ -17,12 +18,13 @@ struct Catalog {
   Engine::UtcTime Time;
 };
 
+/// Why there is no catalogue. Telemetry counts these by name.
 enum class CatalogError {
-  RequestFailed,
-  EmptyResponse,
-  InvalidResponse,
-  InvalidDigest,
-  NoProducts
+  RequestFailed = -2100,
+  EmptyResponse = -2110,
+  InvalidResponse = -2120,
+  InvalidDigest = -2130,
+  NoProducts = -2140
 };
 using CatalogResult = Core::Util::Result<Catalog, CatalogError>;
 
@@ -33,7 +35,7 @@ class CatalogService {
   CatalogService(std::shared_ptr<Core::Net::WebClientBase> web_client, PurchaseSettings settings)
       : _web_client(std::move(web_client)), _settings(std::move(settings)) {}
 
-  /// Never fails: what went wrong is in the result.
+  /// Asks again when the server is in trouble. Cancelled when the program is about to end.
   Engine::Task<CatalogResult> Fetch() const;
   /// The digest covers the list as `Json::Serialize` writes it, not the bytes of the file.
   CatalogResult Parse(std::string_view text) const;
@@ -44,3 +46,9 @@ class CatalogService {
 };
 
 }  // namespace Qorvel::Payments
+
+template <>
+inline constexpr auto Qorvel::Core::EnumValues<Qorvel::Payments::CatalogError> = std::array{
+    Qorvel::Payments::CatalogError::RequestFailed, Qorvel::Payments::CatalogError::EmptyResponse,
+    Qorvel::Payments::CatalogError::InvalidResponse, Qorvel::Payments::CatalogError::InvalidDigest,
+    Qorvel::Payments::CatalogError::NoProducts};

@@ -109,24 +109,23 @@ TEST(CatalogCache, KeepsWhatWasOnSale) {
   const Engine::TemporaryFolder folder;
   const auto file = folder.Path() / "IAP" / "cachedCatalog.json";
   const CatalogCache cache(KeptText::InFile(file));
-  EXPECT_FALSE(cache.Load());
+  EXPECT_EQ(cache.Load().ErrorValue(), CatalogCacheError::NoCacheFound);
 
   const PurchasableItem item(CatalogProduct{.ProductCode = "a", .ProductId = "x.a"});
   const Engine::UtcTime time(std::chrono::seconds(1798027200));
   ASSERT_TRUE(cache.Save({{item, PurchasableItem()}, time}).IsSuccessful());
-  ASSERT_TRUE(cache.Load());
-  EXPECT_THAT(cache.Load()->Items, ElementsAre(item));
-  EXPECT_EQ(cache.Load()->Time, time);
+  EXPECT_THAT(cache.Load().SuccessValue().Items, ElementsAre(item));
+  EXPECT_EQ(cache.Load().SuccessValue().Time, time);
 
   ASSERT_FALSE(Engine::ReplaceFile(file, R"({"catalog": []})"));
-  EXPECT_FALSE(cache.Load());
+  EXPECT_EQ(cache.Load().ErrorValue(), CatalogCacheError::Unknown);
 
   Engine::KeyValueStore store;
   const auto preferences = std::make_shared<Core::Util::Preferences>(store);
   const auto text = KeptText::InPreferences(preferences, "IAPCatalogCache");
   EXPECT_FALSE(text->Read());
   ASSERT_TRUE(CatalogCache(text).Save({{item}, time}).IsSuccessful());
-  EXPECT_THAT(CatalogCache(text).Load()->Items, ElementsAre(item));
+  EXPECT_THAT(CatalogCache(text).Load().SuccessValue().Items, ElementsAre(item));
 }
 
 }  // namespace

@@ -16,19 +16,19 @@ std::string TimeOf(const CachedCatalog& catalog) {
 }  // namespace
 
 std::vector<std::string> ItemsOnSale::Load(const CachedCatalog& built_in) {
-  auto kept = _cache.Load();
-  if (kept && kept->Items.empty()) kept.reset();
+  CachedCatalog kept = _cache.Load().SuccessOrDefault();
+  const bool has_kept = !kept.Items.empty();
   const bool has_built_in = !built_in.Items.empty();
   const std::string built_in_time = has_built_in ? TimeOf(built_in) : "<none>";
   constexpr auto NotFetched = PurchasableItemsStatus::CatalogAndStoreProductsNotFetched;
-  if (has_built_in && (!kept || built_in.Time > kept->Time)) {
+  if (has_built_in && (!has_kept || built_in.Time > kept.Time)) {
     Show(built_in, NotFetched);
-    if (!kept) return {"default_only", built_in_time};
-    return {"default_selected", built_in_time, TimeOf(*kept)};
+    if (!has_kept) return {"default_only", built_in_time};
+    return {"default_selected", built_in_time, TimeOf(kept)};
   }
-  if (!kept) return {"no_catalog"};
-  const std::string kept_time = TimeOf(*kept);
-  Show(*std::move(kept), NotFetched);
+  if (!has_kept) return {"no_catalog"};
+  const std::string kept_time = TimeOf(kept);
+  Show(std::move(kept), NotFetched);
   return {"cached_selected", built_in_time, kept_time};
 }
 

@@ -21,6 +21,7 @@ class AmazonStore final : public Store {
   Engine::Task<Core::Util::Result<>> Finish(StorePurchase purchase, std::string type) override;
   Engine::Handle OnSale(std::function<void(const Sale&)> listener) override;
   Answer<std::string> FetchCountry() override;
+  const char* TimeoutText() const override { return "Amazon Initialize timeout occurred."; }
 
  private:
   /// What an answer of the plug-in means.

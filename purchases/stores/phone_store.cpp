@@ -6,6 +6,7 @@
 
 namespace Qorvel::Payments {
 
+using Core::Tasks::QTaskExtensions::Timeout;
 using Core::Util::Fail;
 using Core::Util::Result;
 using Engine::Task;
@@ -44,6 +45,15 @@ bool PhoneStore::IsOpen() const {
   return _opening && _opening->IsDone() && _opening->Result();
 }
 
+std::string PhoneStore::DescribeClosed(const char* step, const std::string& details) const {
+  if (!_is_silent) {
+    return Core::Format("Store failed to initialize.{0} code={1}_store_init_failed", details, step);
+  }
+  return Core::Format(
+      "Timed out after {0}s waiting for store to initialize.{1} code={2}_store_init_timed_out",
+      _settings.StoreInitTimeout.count(), details, step);
+}
+
 Task<bool> PhoneStore::TryToOpen() {
   const auto self = shared_from_this();
   _count({"initialize", "store_started", PackageVersion, _settings.GameVersion});
@@ -51,7 +61,7 @@ Task<bool> PhoneStore::TryToOpen() {
   _is_silent = !answer;
   if (!answer || !answer->IsSuccessful()) {
     _count({"initialize", "failed", PackageVersion, _settings.GameVersion,
-            answer ? answer->ErrorInfo()->Message() : NoAnswer});
+            answer ? answer->ErrorInfo()->Message() : _store->TimeoutText()});
     co_return false;
   }
   _count({"initialize", "succeed", PackageVersion, _settings.GameVersion});
@@ -60,12 +70,11 @@ Task<bool> PhoneStore::TryToOpen() {
 }
 
 PhoneStore::Products PhoneStore::FetchProducts(std::vector<std::string> ids) const {
-  const auto answer =
-      co_await InTime(_store->FetchProducts(std::move(ids)), _settings.StoreFetchProductsTimeout);
-  if (!answer) co_return Fail(StoreProductsError::CouldNotReachStore, NoAnswer);
-  if (!answer->IsSuccessful()) co_return answer->PassOn();
+  const auto fetching =
+      co_await Timeout(_store->FetchProducts(std::move(ids)), _settings.StoreFetchProductsTimeout);
+  const std::vector<StoreProduct> products = CO_TRY(co_await fetching);
   std::map<std::string, StoreProduct> by_id;
-  for (const StoreProduct& product : answer->SuccessValue()) {
+  for (const StoreProduct& product : products) {
     if (product.IsValid()) by_id.try_emplace(product.ProductId, product);
   }
   co_return by_id;

@@ -38,9 +38,12 @@ class PhoneStore : public std::enable_shared_from_this<PhoneStore> {
   const char* WhyClosed() const {
     return _is_silent ? "Store init timed out." : "Store failed to initialize.";
   }
+  /// The same for a log: `step` is telemetry's name for what has to do without the store.
+  std::string DescribeClosed(const char* step, const std::string& details = {}) const;
   /// Called each time, just before it counts as open.
   Engine::Handle OnOpen(std::function<void()> listener) { return _opened.Add(std::move(listener)); }
 
+  /// Cancelled when the time is up.
   Products FetchProducts(std::vector<std::string> ids) const;
   /// Ends when the store has decided, however long that takes. After a failure the store is opened
   /// anew: the player may own something that nobody has heard of.

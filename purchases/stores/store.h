@@ -55,6 +55,8 @@ class Store {
   virtual Answer<std::string> FetchCountry();
   /// What is being bought right now. None when the store can't tell.
   virtual std::optional<std::set<std::string>> ProductsInFlight() const { return {}; }
+  /// What telemetry is told when the store takes too long to connect.
+  virtual const char* TimeoutText() const { return "Initialize timeout occurred."; }
   /// Tells of changes of the connection in telemetry's words: "Connected", "disconnected".
   virtual Engine::Handle OnConnectionChange(std::function<void(const char* state)> listener);
 };
