@@ -75,7 +75,7 @@ Task<> InAppPurchaser::Initialize() {
   const bool has_own = _parts.BuiltInCatalog.has_value();
   _offer->Load(has_own ? _parts.BuiltInCatalog
                        : Engine::TextResource("IAP/" + _settings.GameSku()));
-  _store_news = _parts.Store->OnSale([this](const Sale& sale) { _deliveries->Take(sale); });
+  _store_news = _store->OnSale([this](const Sale& sale) { _deliveries->Take(sale); });
   _signed_in = _parts.Payments->Client()->OnReady([this] {
     _deliveries->GreetPlayer();
     OnResume();

@@ -1,5 +1,8 @@
 #include "purchases/make_store.h"
 
+#include <filesystem>
+
+#include "core/device/device_info_base.h"
 #include "engine/device/apple_billing.h"
 #include "engine/device/billing.h"
 #include "purchases/catalog/purchase_settings.h"
@@ -11,6 +14,8 @@
 #include "purchases/web_shop.h"
 
 namespace Qorvel::Payments {
+
+using Core::Platform::DeviceInfoBase;
 
 std::shared_ptr<Store> MakeStore(Core::Qdk::Initializer& services) {
   const auto settings = services.Get<PurchaseSettings>();
@@ -28,7 +33,9 @@ std::shared_ptr<Store> MakeStore(Core::Qdk::Initializer& services) {
       [shop = WebShop(services.Get<PaymentsService>()->Client())](auto ids) {
         return shop.FetchProducts(std::move(ids));
       },
-      *services.Get<SimulatorStoreController>());
+      *services.Get<SimulatorStoreController>(),
+      KeptText::InFile(std::filesystem::path(services.Get<DeviceInfoBase>()->PersistentDataPath()) /
+                       "simulated-purchases.json"));
 }
 
 }  // namespace Qorvel::Payments

@@ -88,6 +88,7 @@ class DistantStore final : public Store {
     return _store->OnSale(std::move(listener));
   }
 
+  const char* TimeoutText() const override { return _store->TimeoutText(); }
   std::optional<std::set<std::string>> ProductsInFlight() const override { return in_flight; }
 
   /// It hears nothing, and says nothing.
@@ -268,9 +269,11 @@ struct PurchaserFixture::Game {
         [shop = WebShop(payments->Client())](auto ids) {
           return shop.FetchProducts(std::move(ids));
         },
-        SimulatorStoreController{.OnPurchase = [this](const PurchaseRequest&) {
-          return Task<SimulatorPurchaseConfig>::Done(town.simulation);
-        }});
+        SimulatorStoreController{.OnPurchase =
+                                     [this](const PurchaseRequest&) {
+                                       return Task<SimulatorPurchaseConfig>::Done(town.simulation);
+                                     }},
+        KeptText::InFile(town.phone.Path() / "simulated-purchases.json"));
   }
   static Task<HttpResponse> Ask(const Road& road, HttpRequest request) {
     co_await road.Travel();

@@ -22,6 +22,7 @@ class GooglePlayStore final : public Store {
   Engine::Task<Core::Util::Result<>> Finish(StorePurchase purchase, std::string type) override;
   Engine::Handle OnSale(std::function<void(const Sale&)> listener) override;
   Answer<std::vector<StorePurchase>> FetchReceipts() override;
+  Answer<std::string> FetchCountry() override { co_return ""; }
   const char* TimeoutText() const override { return "GooglePlay Initialize timeout occurred."; }
   Engine::Handle OnConnectionChange(std::function<void(const char* state)> listener) override;
 

@@ -13,6 +13,9 @@ using Engine::Task;
 
 namespace {
 
+/// Counted whenever the store tells of a purchase.
+const Qdk::Services::Track::Taxonomy Told{"purchase", "purchase_callback", "", "start"};
+
 /// None when the time is up, or the store has gone.
 template <class T>
 Task<std::optional<T>> InTime(Task<T> answer, Engine::Seconds limit) {
@@ -84,7 +87,7 @@ Task<Sale> PhoneStore::Buy(PurchaseRequest request) {
   const auto self = shared_from_this();
   const auto selling = _store->Buy(std::move(request));
   co_await selling.Ended();
-  _count({"purchase", "purchase_callback", "", "start"});
+  _count(Told);
   selling.Error();  // whatever it says, the player may have paid
   Sale sale = selling.IsDone() ? selling.Result()
                                : Sale{.State = TransactionState::Failed,
@@ -94,9 +97,17 @@ Task<Sale> PhoneStore::Buy(PurchaseRequest request) {
   co_return sale;
 }
 
+Engine::Handle PhoneStore::OnSale(std::function<void(const Sale&)> listener) const {
+  return _store->OnSale([listener = std::move(listener), count = _count](const Sale& sale) {
+    count(Told);
+    listener(sale);
+  });
+}
+
 PhoneStore::Answer<std::vector<Sale>> PhoneStore::FetchOwned() const {
   auto owned = co_await InTime(_store->FetchOwned(), _settings.StoreInitTimeout);
   if (!owned) co_return Fail(NoAnswer);
+  for (std::size_t i = 0; i < owned->size(); ++i) _count(Told);
   co_return *std::move(owned);
 }
 

@@ -48,6 +48,8 @@ class PhoneStore : public std::enable_shared_from_this<PhoneStore> {
   /// Ends when the store has decided, however long that takes. After a failure the store is opened
   /// anew: the player may own something that nobody has heard of.
   Engine::Task<Sale> Buy(PurchaseRequest request);
+  /// Tells of sales that nobody waits for.
+  Engine::Handle OnSale(std::function<void(const Sale&)> listener) const;
   /// Everything that is paid for and not finished.
   Answer<std::vector<Sale>> FetchOwned() const;
   /// The receipts of all that the player has ever bought for good.

@@ -15,6 +15,13 @@ enum class PurchaseError {
   ReceiptValidationError = -4000,
   PurchaseError = -5000,
   FinishRetryExceeded = -6000,
+  // For stores where players pay by card.
+  StripeAuthenticationError = -7001,
+  StripeKeyNotFound = -7002,
+  InvalidWebRequest = -7003,
+  InvalidWebResponse = -7004,
+  StripeJsError = -7005,
+  StripePurchaseFailed = -7006,
   GooglePlayVersionTooOld = -8000
 };
 
@@ -29,4 +36,10 @@ inline constexpr auto Qorvel::Core::EnumValues<Qorvel::Payments::PurchaseError> 
                Qorvel::Payments::PurchaseError::ReceiptValidationError,
                Qorvel::Payments::PurchaseError::PurchaseError,
                Qorvel::Payments::PurchaseError::FinishRetryExceeded,
+               Qorvel::Payments::PurchaseError::StripeAuthenticationError,
+               Qorvel::Payments::PurchaseError::StripeKeyNotFound,
+               Qorvel::Payments::PurchaseError::InvalidWebRequest,
+               Qorvel::Payments::PurchaseError::InvalidWebResponse,
+               Qorvel::Payments::PurchaseError::StripeJsError,
+               Qorvel::Payments::PurchaseError::StripePurchaseFailed,
                Qorvel::Payments::PurchaseError::GooglePlayVersionTooOld};

@@ -3,6 +3,8 @@
 #include <utility>
 
 #include "core/dispatchers/time_util.h"
+#include "core/json/json.h"
+#include "core/json/record_json.h"
 #include "core/values/guid.h"
 
 namespace Qorvel::Payments {
@@ -11,6 +13,35 @@ using Core::Util::Result;
 using Engine::Task;
 
 namespace {
+
+/// What is paid and not finished.
+struct Book {
+  struct Entry {
+    StorePurchase Purchase;
+
+    static void Members(auto& r, auto&& member) {
+      member("product_id", r.Purchase.ProductId);
+      member("id", r.Purchase.Token);
+      member("time", r.Purchase.Time, AsIsoTime);
+      member("proof", r.Purchase.Proof);
+    }
+  };
+  std::vector<Entry> Entries;
+
+  static void Members(auto& r, auto&& member) { member("purchases", r.Entries); }
+};
+
+Book Read(const KeptText& text) {
+  const auto json = Core::JsonUtil::Json::Deserialize(text.Read().value_or(""));
+  const auto* object = json.As<Core::JsonUtil::JsonObject>();
+  return object ? FromObject<Book>(*object) : Book();
+}
+
+Result<> Add(const StorePurchase& purchase, KeptText& text) {
+  Book book = Read(text);
+  book.Entries.push_back({purchase});
+  return text.Write(ToJson(book));
+}
 
 Sale Decided(const SimulatorPurchaseConfig& config) {
   using enum SimulatorPurchaseStatus;
@@ -56,15 +87,16 @@ Store::Products SimulationStore::FetchProducts(std::vector<std::string> ids) {
 }
 
 Task<> SimulationStore::SellUnconsumed(PurchaseRequest request) {
-  const Sale sale = co_await Play(_controller.OnUnconsumed, std::move(request));
+  const Sale sale = co_await Play(_controller.OnUnconsumed, std::move(request), _book);
   if (sale.State != TransactionState::Unknown) _sold.Call(sale);
 }
 
 Task<Sale> SimulationStore::Buy(PurchaseRequest request) {
-  return Play(_controller.OnPurchase, std::move(request));
+  return Play(_controller.OnPurchase, std::move(request), _book);
 }
 
-Task<Sale> SimulationStore::Play(SimulatorStoreController::Decide decide, PurchaseRequest request) {
+Task<Sale> SimulationStore::Play(SimulatorStoreController::Decide decide, PurchaseRequest request,
+                                 std::shared_ptr<KeptText> book) {
   const auto deciding = decide(request);
   co_await deciding.Ended();
   const auto now = Core::Util::TimeUtil::CurrentDateTime();
@@ -89,15 +121,30 @@ Task<Sale> SimulationStore::Play(SimulatorStoreController::Decide decide, Purcha
     sale.Purchase.Time = now;
     sale.Purchase.TransactionId = sale.Purchase.Token = Core::Util::NewGuid();
   }
+  if (sale.State == TransactionState::Completed) {
+    if (const auto added = Add(sale.Purchase, *book); !added.IsSuccessful()) {
+      sale.State = TransactionState::Failed;
+      sale.Message = added.ErrorInfo()->Message();
+    }
+  }
   co_return sale;
 }
 
 Task<std::vector<Sale>> SimulationStore::FetchOwned() {
-  return Task<std::vector<Sale>>::Done({});
+  std::vector<Sale> owned;
+  Book book = Read(*_book);
+  for (auto& [purchase] : book.Entries) {
+    purchase.TransactionId = purchase.Token;
+    owned.push_back({.State = TransactionState::Completed, .Purchase = std::move(purchase)});
+  }
+  return Task<std::vector<Sale>>::Done(std::move(owned));
 }
 
-Task<Result<>> SimulationStore::Finish(StorePurchase, std::string) {
-  return Task<Result<>>::Done(Result<>::Success());
+Task<Result<>> SimulationStore::Finish(StorePurchase purchase, std::string) {
+  Book book = Read(*_book);
+  std::erase_if(book.Entries,
+                [&](const Book::Entry& entry) { return entry.Purchase.Token == purchase.Token; });
+  return Task<Result<>>::Done(_book->Write(ToJson(book)));
 }
 
 }  // namespace Qorvel::Payments

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 
 #include "engine/runtime/listeners.h"
+#include "purchases/catalog/kept_text.h"
 #include "purchases/stores/store.h"
 
 namespace Qorvel::Payments {
@@ -40,14 +42,14 @@ struct SimulatorStoreController {
   Decide OnUnconsumed = Ignore;
 };
 
-/// A store without money, in which tests and developers play every outcome. It remembers nothing,
-/// and sells what the payments service lists.
+/// A store without money, in which tests and developers play every outcome. It sells what the
+/// payments service lists, and remembers what is paid and not finished.
 class SimulationStore final : public Store {
  public:
   using Fetch = std::function<Products(std::vector<std::string> ids)>;
 
-  SimulationStore(Fetch fetch, SimulatorStoreController controller)
-      : _fetch(std::move(fetch)), _controller(std::move(controller)) {}
+  SimulationStore(Fetch fetch, SimulatorStoreController controller, std::shared_ptr<KeptText> book)
+      : _fetch(std::move(fetch)), _controller(std::move(controller)), _book(std::move(book)) {}
 
   Engine::Task<Core::Util::Result<>> Connect() override;
   Products FetchProducts(std::vector<std::string> ids) override;
@@ -59,11 +61,13 @@ class SimulationStore final : public Store {
   }
 
  private:
-  static Engine::Task<Sale> Play(SimulatorStoreController::Decide decide, PurchaseRequest request);
+  static Engine::Task<Sale> Play(SimulatorStoreController::Decide decide, PurchaseRequest request,
+                                 std::shared_ptr<KeptText> book);
   Engine::Task<> SellUnconsumed(PurchaseRequest request);
 
   const Fetch _fetch;
   const SimulatorStoreController _controller;
+  const std::shared_ptr<KeptText> _book;
   bool _has_unconsumed = true;
   Engine::Listeners<const Sale&> _sold;
 };

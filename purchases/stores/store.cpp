@@ -8,7 +8,8 @@ Store::Answer<std::vector<StorePurchase>> Store::FetchReceipts() {
 }
 
 Store::Answer<std::string> Store::FetchCountry() {
-  return Engine::Task<Core::Util::Result<std::string, std::string>>::Done(std::string());
+  co_return Core::Util::Fail(
+      "Qorvel Store is currently only supported by Google Play, Amazon, and Apple.");
 }
 
 Engine::Handle Store::OnConnectionChange(std::function<void(const char* state)>) {

@@ -51,7 +51,8 @@ class Store {
 
   /// The receipts of all that the player has ever bought for good.
   virtual Answer<std::vector<StorePurchase>> FetchReceipts();
-  /// Where the player pays, in three letters. Empty when only the payments service can know.
+  /// Where the player pays, in three letters. Empty when only the payments service can know. Fails
+  /// unless the maker's shop on the web is for players of this store, too.
   virtual Answer<std::string> FetchCountry();
   /// What is being bought right now. None when the store can't tell.
   virtual std::optional<std::set<std::string>> ProductsInFlight() const { return {}; }

@@ -39,12 +39,9 @@ const char* MessageAfter(const Qorvel::Payments::PurchaseResult& end) {
       return "Lobby/purchase_unconfirmed";
     case PurchaseError::GooglePlayVersionTooOld:
       return "Lobby/purchase_old_store";
-    case PurchaseError::PurchaseError:
-    case PurchaseError::RiskScreenFailed:
-    case PurchaseError::PrePurchaseAuthFailed:
-      break;
+    default:
+      return "Lobby/purchase_fail";
   }
-  return "Lobby/purchase_fail";
 }
 
 void LogNews(const PurchaseNews& news) {
