@@ -82,9 +82,9 @@ Task<PurchaseResult> Deliveries::Take(Sale sale, std::optional<PurchaseRequest> 
   StorePurchase& purchase = sale.Purchase;
   // From now on this purchase belongs to its request, and no later purchase can be taken for it.
   if (request && !purchase.Token.empty()) _requests.SetPurchase(request->RequestId, purchase);
-  if (sale.State == Completed) return TakePaid(purchase);
-  if (purchase.ProductId.empty() && request) purchase.ProductId = request->ProductId;
   if (!purchase.Token.empty()) request = _requests.FindFor(purchase);
+  if (purchase.ProductId.empty() && request) purchase.ProductId = request->ProductId;
+  if (sale.State == Completed) return TakePaid(purchase);
   if (sale.State == Cancelled && request) _requests.Remove(request->RequestId);
   _parts.Reporter->Tell({.State = sale.State,
                          .ProductId = purchase.ProductId,

@@ -30,19 +30,35 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
         return serve(request);
     }
   };
+  const std::map<std::string, int> coins{
+      {"glintara.coins1", 500}, {"glintara.coins2", 3000}, {"glintara.coins3", 7000}};
   int buyer = 0;
-  std::vector<int> buyers;  // one for each entry in the store's book
+  int price = 0;
+  std::map<int, int> paid;
+  int sales = 0;
   player = [&] {
     const int mood = random.Range(0, 10);
     const auto answer =
         mood < 7 ? LocalBilling::Answer::Pay : static_cast<LocalBilling::Answer>(mood - 6);
     if (answer == LocalBilling::Answer::Pay || answer == LocalBilling::Answer::Ask) {
-      buyers.push_back(buyer);
+      paid[buyer] += price;
+      ++sales;
     }
     return answer;
   };
-  const std::map<std::string, int> coins{
-      {"glintara.coins1", 500}, {"glintara.coins2", 3000}, {"glintara.coins3", 7000}};
+  simulation = [&]() -> SimulatorPurchaseConfig {
+    switch (player()) {
+      case LocalBilling::Answer::Cancel:
+        return {.Status = SimulatorPurchaseStatus::Cancelled};
+      case LocalBilling::Answer::Decline:
+        return {.Status = SimulatorPurchaseStatus::Failed};
+      case LocalBilling::Answer::Ask:
+        return {.DelayDuration = 30s};
+      case LocalBilling::Answer::Pay:
+        break;
+    }
+    return {};
+  };
 
   constexpr int Players = 3;
   while (tokens.size() < Players) AddPlayer();
@@ -52,7 +68,10 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
   for (int launch = 1; launch <= Launches; ++launch) {
     int now = somebody();
     Game game(*this, launch, now);
-    game.store->on_buy = [&] { buyer = now; };
+    game.store->on_buy = [&](const std::string& product) {
+      buyer = now;
+      price = coins.at(product);
+    };
     game.purchaser->Initialize();
     if (random.Range(0, 4) == 0) game.purchaser->FetchProducts();
     game.Buy(std::next(coins.begin(), random.Range(0, 3))->first);
@@ -72,20 +91,17 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
     game.SignIn(one);
     game.Run(60s);
   }
-  const auto& entries = game.book->Entries();
-  ASSERT_EQ(entries.size(), buyers.size());
-  std::map<int, int> paid;
-  for (std::size_t i = 0; i < entries.size(); ++i) {
-    EXPECT_EQ(entries[i].state, LocalStoreBook::Entry::State::Consumed);
-    paid[buyers[i]] += coins.at(entries[i].product);
-  }
   constexpr int AtFirst = 500;
   for (const auto& [one, sum] : paid) EXPECT_EQ(Coins(one), AtFirst + sum) << one;
-  EXPECT_GT(entries.size(), Launches / 10);
+  EXPECT_GT(sales, Launches / 10);
+  const auto unfinished = game.store->FetchOwned();
+  game.Run(1s);
+  EXPECT_THAT(unfinished.Result(), testing::IsEmpty());
 }
 
 INSTANTIATE_TEST_SUITE_P(Stores, KilledPurchasesTest,
-                         testing::Values(StoreKind::GooglePlay, StoreKind::Amazon),
+                         testing::Values(StoreKind::GooglePlay, StoreKind::Amazon,
+                                         StoreKind::Simulator),
                          [](const auto& store) { return store.param; });
 
 }  // namespace

@@ -78,7 +78,9 @@ std::optional<PurchaseRequest> PendingRequests::FindFor(const StorePurchase& pur
   for (Pending& one : _pending) {
     if (one.Request.Store != _store) continue;
     if (one.Has(purchase)) return one.Request;
-    if (!one.Purchase.empty() || one.Request.ProductId != purchase.ProductId) continue;
+    const bool is_other =
+        !purchase.ProductId.empty() && one.Request.ProductId != purchase.ProductId;
+    if (!one.Purchase.empty() || is_other) continue;
     // Stores tell the time in whole seconds at worst. If no request is old enough, a clock is
     // wrong.
     const auto begin = std::chrono::floor<std::chrono::seconds>(one.Request.StartTime);

@@ -31,8 +31,8 @@ class PendingRequests {
   void GiveTo(const std::string& account);
 
   /// The request that a purchase belongs to: the one that it was found for before, or else the last
-  /// one for this product that began before the purchase and has none yet. From then on they belong
-  /// together.
+  /// one for this product that began before the purchase and has none yet; for any product, if the
+  /// purchase names none. From then on they belong together.
   std::optional<PurchaseRequest> FindFor(const StorePurchase& purchase);
   /// For a purchase that the store has named as its answer to the request.
   void SetPurchase(const std::string& request_id, const StorePurchase& purchase);

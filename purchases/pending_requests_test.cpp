@@ -49,6 +49,17 @@ TEST_F(PendingRequestsTest, BelongToOnePurchaseEach) {
   EXPECT_EQ(Find("chest", "t3", "GPA.3"), "match");
 }
 
+TEST_F(PendingRequestsTest, TellWhichProductAReceiptIsFor) {
+  Requests().Add(Request("coins", "lobby"));
+  Requests().Add(Request("chest", "match"));
+  const auto find = [&](const std::string& token) {
+    return Requests().FindFor({.Token = token, .Time = clock.UtcNow()})->ProductId;
+  };
+  EXPECT_EQ(find("t1"), "chest");
+  EXPECT_EQ(find("t2"), "coins");
+  EXPECT_EQ(find("t1"), "chest");
+}
+
 TEST_F(PendingRequestsTest, AreAnsweredByTheStoreThatWasAsked) {
   Requests("amazon").Add(Request("coins", "lobby"));
   EXPECT_EQ(Find("coins", "t1"), "none");

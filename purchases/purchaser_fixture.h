@@ -69,7 +69,7 @@ class DistantStore final : public Store {
     return Send([=, this] { return _store->FetchProducts(ids); });
   }
   Task<Sale> Buy(PurchaseRequest request) override {
-    if (on_buy) on_buy();
+    if (on_buy) on_buy(request.ProductId);
     return Send([=, this] { return _store->Buy(request); });
   }
   Task<std::vector<Sale>> FetchOwned() override {
@@ -94,7 +94,7 @@ class DistantStore final : public Store {
   /// It hears nothing, and says nothing.
   bool is_away = false;
   std::optional<std::set<std::string>> in_flight;
-  std::function<void()> on_buy;
+  std::function<void(const std::string& product)> on_buy;
 
  private:
   template <class Ask>
@@ -167,7 +167,7 @@ class PurchaserFixture : public testing::Test {
   /// With which the stores sign.
   std::string store_key = world.keys.StoreKey();
   /// What the simulated store makes of purchases.
-  SimulatorPurchaseConfig simulation;
+  std::function<SimulatorPurchaseConfig()> simulation = [] { return SimulatorPurchaseConfig(); };
   std::function<LocalBilling::Answer()> player = [] { return LocalBilling::Answer::Pay; };
   std::shared_ptr<Core::Platform::DeviceInfoBase> device =
       std::make_shared<Core::Platform::DeviceInfoBase>();
@@ -271,7 +271,8 @@ struct PurchaserFixture::Game {
         },
         SimulatorStoreController{.OnPurchase =
                                      [this](const PurchaseRequest&) {
-                                       return Task<SimulatorPurchaseConfig>::Done(town.simulation);
+                                       return Task<SimulatorPurchaseConfig>::Done(
+                                           town.simulation());
                                      }},
         KeptText::InFile(town.phone.Path() / "simulated-purchases.json"));
   }

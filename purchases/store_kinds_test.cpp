@@ -23,7 +23,7 @@ TEST_F(StoreKindsTest, TheSimulatedStorePlaysEveryOutcome) {
                {PurchasePendingApproval, "Pending", {"PendingApproval glintara.coins1"}},
                {Unknown, "Pending", {}}};
   for (int launch = 0; const auto& [status, end, news] : cases) {
-    simulation = {.Status = status};
+    simulation = [status] { return SimulatorPurchaseConfig{.Status = status}; };
     Game game(*this, ++launch);
     game.purchaser->Initialize();
     const auto bought = game.Buy(Handful);
@@ -41,7 +41,7 @@ TEST_F(StoreKindsTest, TheSimulatedStorePlaysEveryOutcome) {
 
 TEST_F(StoreKindsTest, TheSimulatedStoreLosesRequestsAndMakesPlayersWait) {
   store = StoreKind::Simulator;
-  simulation = {.DropMetadata = true, .DelayDuration = 60s};
+  simulation = [] { return SimulatorPurchaseConfig{.DropMetadata = true, .DelayDuration = 60s}; };
   Game game(*this);
   game.purchaser->FetchProducts();
   game.Run(1s);

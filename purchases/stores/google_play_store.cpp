@@ -43,7 +43,7 @@ std::string AsPem(const std::string& key) {
   return pem + "-----END PUBLIC KEY-----\n";
 }
 
-/// None when it isn't complete.
+/// None without a token: nobody could finish the purchase.
 std::optional<StorePurchase> ReadReceipt(const Billing::Purchase& answer) {
   const auto json = Core::JsonUtil::Json::Deserialize(answer.receipt);
   const auto* receipt = json.As<JsonObject>();
@@ -55,7 +55,7 @@ std::optional<StorePurchase> ReadReceipt(const Billing::Purchase& answer) {
                          .Time = Core::Util::TimeUtil::MillisecondsTimestampToDateTime(
                              receipt->GetDouble("purchaseTime")),
                          .Proof = {{"receipt_signature", answer.signature}}};
-  if (purchase.ProductId.empty() || purchase.Token.empty()) return {};
+  if (purchase.Token.empty()) return {};
   if (purchase.TransactionId.empty()) purchase.TransactionId = purchase.Id();
   return purchase;
 }

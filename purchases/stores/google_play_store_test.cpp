@@ -32,8 +32,7 @@ TEST(GooglePlayStore, SaysWhatItsAnswersMean) {
     const char* meaning;
   } cases[] = {
       {sold(R"({"orderId":"GPA.1","productId":"x.a","purchaseToken":"t"})"), "Completed GPA.1"},
-      {sold(R"({"productId":"x.a","purchaseToken":"t"})"),
-       "Completed 8efd86fb78a56a5145ed7739dcb00c78581c5375"},
+      {sold(R"({"purchaseToken":"t"})"), "Completed 8efd86fb78a56a5145ed7739dcb00c78581c5375"},
       {sold(R"({"productId":"x.a"})"), "PurchaseError: The receipt can't be read."},
       {{.result_code = Done, .state = Billing::PurchaseState::Pending}, "PendingApproval "},
       {{.result_code = Left, .response_code = Billing::UserCanceled}, "Cancelled "},

@@ -27,6 +27,7 @@ enum class TransactionState {
 
 /// What a store has sold.
 struct StorePurchase {
+  /// Some receipts don't name it. Then it is what the game asked for last.
   std::string ProductId;
   /// The order, as players find it on their bill; where there is none, the same as `Id`.
   std::string TransactionId;
