@@ -1,47 +1,17 @@
 #include "analytics/analytics_settings.h"
 
 #include <chrono>
-#include <optional>
-#include <stdexcept>
-#include <string_view>
 
+#include "analytics/read_settings.h"
 #include "core/results/multi_preconditions.h"
-#include "core/values/string_util.h"
 
 namespace Qorvel::Metrics::Analytics {
 
 using namespace std::chrono_literals;
-using Core::Util::StringUtil::TryParseInvariant;
-
-namespace {
-
-bool Parse(std::string_view text, AnalyticsSettings::EEnvironment& value) {
-  return Qorvel::Detail::FromEnumText(text, value);
-}
-bool Parse(std::string_view text, Engine::Seconds& value) {
-  const auto seconds = TryParseInvariant<double>(text);
-  if (seconds) value = Engine::Seconds{*seconds};
-  return seconds.has_value();
-}
-template <class T>
-bool Parse(std::string_view text, T& value) {
-  const auto read = TryParseInvariant<T>(text);
-  if (read) value = *read;
-  return read.has_value();
-}
-
-}  // namespace
-
 AnalyticsSettings AnalyticsSettings::Read(const Engine::Configuration& configuration,
                                           const Core::QdkSettings& app) {
   AnalyticsSettings settings{.AppId = app.AppId, .AppVersion = app.AppVersion};
-  Members(settings, [&](const char* name, auto& value) {
-    const std::string key = std::string("analytics.") + name;
-    const auto text = configuration.Get(key);
-    if (text && !Parse(*text, value)) {
-      throw std::invalid_argument("The configuration has no such " + key + ": " + *text);
-    }
-  });
+  ReadSettings(configuration, "analytics", settings);
   return settings;
 }
 

@@ -3,6 +3,7 @@
 #include "analytics/acquisition/conversion_values.h"
 #include "analytics/acquisition/tracker.h"
 #include "analytics/analytics_service.h"
+#include "analytics/read_settings.h"
 #include "core/dispatchers/application_lifecycle.h"
 #include "core/text/text.h"
 #include "engine/device/local_attribution.h"
@@ -70,8 +71,10 @@ void QdkDependencyUserAcquisition::Init(Qdk::Builder& builder) {
   builder.Set<Engine::Attribution>(std::make_shared<Engine::LocalAttribution>());
   builder.SetFactory<UATrackerSettings>([key](Qdk::Initializer& services) {
     const auto app = services.Get<Core::QdkSettings>();
-    return UATrackerSettings{
+    UATrackerSettings settings{
         .DevKey = *key, .GameID = app->AppId, .GameBundleVersion = app->AppVersion};
+    ReadSettings(Engine::Configuration::Current(), "attribution", settings);
+    return settings;
   });
   builder.SetFactory<UATracker>([](Qdk::Initializer& services) {
     Tracker::TearDown();  // the container's takes its place

@@ -21,7 +21,8 @@ using testing::ElementsAre;
 
 TEST(UserAcquisitionTest, ThePartnerHearsWhatAnalyticsHears) {
   const Engine::TemporaryDataFolder data_folder;
-  Engine::Configuration configuration("attribution.key = s3cret");
+  Engine::Configuration configuration(
+      "attribution.key = s3cret\nattribution.Environment = production");
   const Engine::MakeCurrent<Engine::Configuration> current_configuration(configuration);
   Testing::SteppedLoop main;
   Core::Qdk::Builder builder({"5000001", "1.0"});
@@ -50,6 +51,7 @@ TEST(UserAcquisitionTest, ThePartnerHearsWhatAnalyticsHears) {
                                            "af_login", "af_dau", "appsflyer_device_tracking",
                                            "af_app_open", "af_tutorial_completion", "swap"));
   EXPECT_EQ(partner.Events()[1].values, (UATracker::Values{{"af_level", "5"}}));
+  EXPECT_EQ(partner.Events()[1].details.at("environment"), "Production");
   EXPECT_EQ(partner.Events()[7].values, (UATracker::Values{{"af_tutorial_id", "duel"}}));
   EXPECT_EQ(partner.Events()[8].values, (UATracker::Values{{"key0", "row"}, {"key1", "blue"}}));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <functional>
 #include <string>
@@ -11,8 +12,12 @@
 namespace Qorvel::Metrics::UserAcquisition {
 
 enum class TrackerEnvironment { Sandbox, Production };
+constexpr auto EnumTexts(TrackerEnvironment) {
+  return std::array{"sandbox", "production"};
+}
 
-/// How a game works with its attribution partner. It changes these with a decorator.
+/// How a game works with its attribution partner. The configuration names the values that aren't as
+/// here, `attribution.IsDebug = True`. What only the program knows, it sets with a decorator.
 struct UATrackerSettings {
   /// Tells the partner whose game this is. Without it, the partner never starts.
   std::string DevKey;
@@ -30,6 +35,18 @@ struct UATrackerSettings {
   std::function<void(const std::string& link)> DeeplinkEventHandler{};
   /// How the experiment is asked that can switch the partner off.
   Core::Tasks::RetrySettings MMPToggleConfigRetry{.MaxRetries = 3};
+
+  static void Members(auto& r, auto&& member) {
+    member("AppId", r.AppId);
+    member("Environment", r.Environment);
+    member("MaxEventQueueSize", r.MaxEventQueueSize);
+    member("IsDebug", r.IsDebug);
+    member("MMPToggleConfigRetryInitialDelay", r.MMPToggleConfigRetry.InitialDelay);
+    member("MMPToggleConfigRetryIntervalMultiplier",
+           r.MMPToggleConfigRetry.RetryIntervalMultiplier);
+    member("MMPToggleConfigMaxRetries", r.MMPToggleConfigRetry.MaxRetries);
+    member("MMPToggleConfigMaxRetryDelay", r.MMPToggleConfigRetry.MaxRetryDelay);
+  }
 };
 
 /// What a game says of itself when it begins a tracking session, in place of its settings.
