@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "analytics/acquisition/ua_tracker.h"
+#include "analytics/acquisition/tracker.h"
 #include "analytics/analytics_service.h"
 #include "core/packages/qdk_dependency_core_util.h"
 #include "core/web/engine_web_client.h"
@@ -32,7 +32,11 @@ TEST(UserAcquisitionTest, ThePartnerHearsWhatAnalyticsHears) {
       Core::Net::NetSettings(), std::make_shared<Testing::FakeHttp>([](const auto&) {
         return Engine::Task<Engine::HttpResponse>::Done({.status = 500});
       })));
+  const SessionStartSettings session{
+      .QID = "30000000007", .GameID = "5000001", .GameBundleVersion = "1.0"};
+  EXPECT_TRUE(Tracker::Initialize(session));
   const Core::Qdk services = builder.Build();
+  EXPECT_FALSE(Tracker::TearDown()) << "there is one tracker, the container's";
 
   auto& analytics = *services.Get<AnalyticsService>();
   analytics.OnAppStarted();

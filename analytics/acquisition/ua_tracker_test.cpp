@@ -17,6 +17,8 @@ using testing::SizeIs;
 class UATrackerTest : public Qdk::Services::Track::TrackFixture {
  protected:
   static constexpr std::int64_t Account = 30'000'000'007;
+  static constexpr auto On = R"({"appsflyer_enabled":"True"})";
+  static constexpr auto Off = R"({"appsflyer_enabled":"fAlSe"})";
 
   UATrackerTest() { Launch(); }
 
@@ -50,11 +52,10 @@ class UATrackerTest : public Qdk::Services::Track::TrackFixture {
     return Engine::Task<Engine::HttpResponse>::Done(SwitchAnswer());
   }
   Engine::HttpResponse SwitchAnswer() const {
-    if (partner_switch.empty()) return {.status = 500, .body = "{}"};
+    if (switches.empty()) return {.status = 500, .body = "{}"};
     return {.status = 200,
-            .body = R"({"data":[{"experiment":"all_games_mmp_config","variant":"v",)"
-                    R"("variables":{"appsflyer_enabled":")" +
-                    partner_switch + R"("}}]})"};
+            .body = R"({"data":[{"experiment":"all_games_mmp_config","variant":"v","variables":)" +
+                    switches + "}]}"};
   }
 
   /// What the partner has heard since the last call.
@@ -69,7 +70,7 @@ class UATrackerTest : public Qdk::Services::Track::TrackFixture {
   std::ptrdiff_t heard = 0;
   std::shared_ptr<UATracker> tracker;
   /// What the experiment says. When empty, it can't be asked.
-  std::string partner_switch = "True";
+  std::string switches = On;
   bool is_slow = false;
   Engine::Seconds start{0};
   std::vector<double> asked;
@@ -278,27 +279,33 @@ TEST_F(UATrackerTest, EachEventIsAnnouncedWithItsEnd) {
 
 TEST_F(UATrackerTest, AnExperimentCanSwitchThePartnerOff) {
   const auto is_on = [&](const char* said) {
-    partner_switch = said;
+    switches = said;
     Start();
     LogIn();
     Run(10s);
     return !partner->Events().empty();
   };
+  int failures = 0;
+  const auto counting = Core::Util::OnAnyError([&](const auto& error) {
+    failures += error.Message().starts_with("ParseMMPToggleConfigResultFromKVQResults ");
+  });
   EXPECT_TRUE(is_on(""));
   EXPECT_THAT(asked, ElementsAre(0, 1, 3, 7));
-  EXPECT_FALSE(is_on("fAlSe"));
+  EXPECT_EQ(failures, 4);
+  EXPECT_FALSE(is_on(Off));
   tracker->OnApplicationResumed();
+  tracker->Disable();
+  tracker->Enable();
   EXPECT_THAT(partner->Events(), IsEmpty());
   EXPECT_FALSE(is_on("")) << "what it said last counts";
-  EXPECT_TRUE(is_on("True"));
+  EXPECT_TRUE(is_on("{}")) << "it may say nothing of this partner";
   EXPECT_THAT(asked, ElementsAre(0));
   EXPECT_TRUE(is_on(""));
 }
 
 TEST_F(UATrackerTest, AnUpdateIsNoNewsOnceThePartnerIsBack) {
-  for (const auto& [version, said] :
-       {std::pair("1.2", "True"), {"1.3", "False"}, {"1.3", "True"}}) {
-    partner_switch = said;
+  for (const auto& [version, said] : {std::pair("1.2", On), {"1.3", Off}, {"1.3", On}}) {
+    switches = said;
     Start(version);
     LogIn();
     EXPECT_THAT(partner->Names(), Not(Contains("af_update")));

@@ -7,8 +7,7 @@
 namespace Qorvel::Metrics::UserAcquisition {
 namespace {
 
-/// The same week, in a game with an attribution partner. On Tuesday, the player has switched it
-/// off.
+/// The week in a game with an attribution partner, which the player has switched off on Tuesday.
 class PartnersWeekTest : public Analytics::WeekFixture {
  protected:
   void OnOpened(const std::string& version) override {
