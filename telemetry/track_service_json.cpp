@@ -26,8 +26,10 @@ LogEventsResult ReadReply(const std::vector<TrackEvent>& events, TrackBatchKind 
   try {
     return ReadBatchResults(events, reply.ResponseValue(), kind);
   } catch (const std::exception&) {
+    // Such answers come from others, like a hotel's network that wants its guests to sign in. If it
+    // was the service after all, it knows the events by their ids when they come again.
     const auto cause = Fail("Unexpected response.", {}, {}, std::current_exception());
-    return Fail(LogEventsError::Refused, NoAnswer, cause.Info);
+    return Fail(LogEventsError::Retryable, NoAnswer, cause.Info);
   }
 }
 

@@ -86,8 +86,10 @@ TEST_F(TrackServiceJsonTest, SaysWhatTheServiceDoesNotLike) {
             "- b? - b! ");
   EXPECT_EQ(errors(R"({"batchUuid":"u"},{"batchUuid":"u"})"), "Unexpected response.");
   EXPECT_EQ(errors(R"({"batchUuid":"u","httpCode":200,"records":[{}]})"), "Unexpected response.");
-  answer.body = "[]";
-  EXPECT_FALSE(service.LogEvents(events).Result().IsSuccessful());
+  for (const char* unreadable : {"[]", "<html>Welcome to our hotel</html>", ""}) {
+    answer.body = unreadable;
+    EXPECT_EQ(service.LogEvents(events).Result().ErrorValue(), LogEventsError::Retryable);
+  }
 
   answer.body = R"({"batches":1})";
   const QTrackCount level{.EventName = "count.level", .Value = 5};
