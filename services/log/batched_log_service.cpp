@@ -116,6 +116,7 @@ void BatchedLogService::MergeModifiers(JsonObject older, const JsonObject& newer
 }
 
 void BatchedLogService::SetModifiers(JsonObject modifiers) {
+  if (modifiers == _modifiers) return;
   _modifiers = std::move(modifiers);
   if (!_stores.Preferences) return;
   _stores.Preferences->SetString(BatchModifiersPreferencesKey, Json::Serialize(_modifiers));

@@ -307,8 +307,10 @@ TEST_F(LogServiceTest, TheModuleListensToThePackagesUntilItsContainerGoes) {
   Core::Qdk services = builder.Build();
   const auto appender = services.Get<LogServiceAppender>();
   EXPECT_THAT(Core::QLogger::Config::Appenders(), testing::Contains(appender));
-  services.Get<LogServiceBase>()->Log(Entry("a"));
+  services.Get<LogServiceBase>()->Log({Entry("a")}, {{"device", "d"}});
   EXPECT_TRUE(std::filesystem::exists(Engine::DataFolder() / "queuedCalls" / "LogCalls0.txt"));
+  EXPECT_TRUE(services.Get<Core::Util::Preferences>()->HasKey(
+      BatchedLogService::BatchModifiersPreferencesKey));
   services.Dispose();
   EXPECT_THAT(Core::QLogger::Config::Appenders(), testing::Not(testing::Contains(appender)));
 }

@@ -30,7 +30,9 @@ void QdkDependencyServicesLog::Init(Core::Qdk::Builder& builder) {
         services.Get<Core::Util::IHeartBeat>(),
         BatchedLogService::Settings{.Entries = settings->BatcherSettings,
                                     .Metrics = settings->BatcherSettings},
-        BatchedLogService::Stores{.Log = storage("logCalls"), .Queue = queue});
+        BatchedLogService::Stores{.Log = storage("logCalls"),
+                                  .Queue = queue,
+                                  .Preferences = services.Get<Core::Util::Preferences>()});
   });
   builder.SetFactory<LogServiceAppender>([](Core::Qdk::Initializer& services) {
     const auto settings = services.Get<LogSettings>();
