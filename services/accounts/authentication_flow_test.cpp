@@ -2,7 +2,11 @@
 
 #include <filesystem>
 
+#include "core/dispatchers/application_lifecycle.h"
+#include "services/accounts/qdk_dependency_authentication.h"
 #include "services/accounts/sign_in_fixture.h"
+#include "testing/console_texts.h"
+#include "testing/full_disk.h"
 
 namespace Qorvel::Authentication {
 namespace {
@@ -310,6 +314,22 @@ TEST_F(AuthenticationFlowTest, AnAccountThatIsFoundWithoutAskingIsThePlayersChoi
   EXPECT_NE(PlayerOf(Start(settings).flow.LoginNew(true).Result()), mira);
   social_network->Logout();
   EXPECT_NE(PlayerOf(Start(settings).flow.LoginNew(true).Result()), mira);
+}
+
+TEST_F(AuthenticationFlowTest, APauseKeepsTheKeyThatAFullDiskHadNoRoomFor) {
+  const Engine::TemporaryDataFolder data;
+  const auto key = data.Path() / "device.key";
+  Core::Qdk::Builder builder({"5000001", "1.0"});
+  builder.Register<QdkDependencyAuthentication>();
+  const Core::Qdk services = builder.Build();
+  {
+    const Testing::ConsoleTexts console;
+    const Testing::FullDisk full(0);
+    services.Get<SecretPreferences>()->Set("account", "s3cret");
+  }
+  ASSERT_FALSE(std::filesystem::exists(key));
+  services.Get<Core::Util::ApplicationLifecycle>()->Pause(true);
+  EXPECT_TRUE(std::filesystem::exists(key));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/dispatchers/application_lifecycle.h"
 #include "engine/device/local_social_login.h"
 #include "engine/storage/configuration.h"
 #include "engine/storage/folders.h"
@@ -52,8 +53,14 @@ void QdkDependencyAuthentication::Init(Core::Qdk::Builder& builder) {
   builder.Set<LoginChannels>(LoginChannels());
   builder.Set<LogCount>(LogCount([](const std::string&, std::int64_t, const Taxonomy&) {}));
   builder.SetFactory<SecretPreferences>([](Core::Qdk::Initializer& services) {
-    return std::make_shared<SecretPreferences>(services.Get<Core::Util::Preferences>(),
-                                               Engine::DataFolder() / "device.key");
+    const auto secrets = std::make_shared<SecretPreferences>(
+        services.Get<Core::Util::Preferences>(), Engine::DataFolder() / "device.key");
+    services.Get<Core::Util::ApplicationLifecycle>()
+        ->OnPaused([weak = std::weak_ptr(secrets)](bool) {
+          if (const auto self = weak.lock()) self->KeepKey();
+        })
+        .Release();  // it goes with the lifecycle
+    return secrets;
   });
   builder.SetFactory<AccountStore>([](Core::Qdk::Initializer& services) {
     return std::make_shared<AccountStore>(services.Get<SecretPreferences>(),

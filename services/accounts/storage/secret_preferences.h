@@ -30,11 +30,12 @@ class SecretPreferences {
   /// Renames an unreadable text, so that it is not overwritten.
   void KeepAside(const std::string& key);
 
+  /// Writes a new key that the disk had no room for. Every other call tries it, too.
+  void KeepKey();
+
  private:
   /// Empty when the file cannot be read. Then nothing is read or written.
   const std::optional<std::string>& Key();
-  /// Writes a new key. While the disk is full, it is tried again and again.
-  void KeepKey();
 
   const std::shared_ptr<Core::Util::Preferences> _preferences;
   const std::filesystem::path _key_file;
