@@ -46,9 +46,10 @@ std::optional<HapticPreset> GameAudioController::ImpulseOf(BoardAnimation animat
     case BoardAnimation::InvalidSwipe:
     case BoardAnimation::Blast:
     case BoardAnimation::Shuffle:
-    case BoardAnimation::MineFlight:
+    case BoardAnimation::AttackFlight:
     case BoardAnimation::MineSplit:
-    case BoardAnimation::MineLanding:
+    case BoardAnimation::AttackLanding:
+    case BoardAnimation::IvyGrowth:
     case BoardAnimation::Block:
       break;
   }
@@ -65,6 +66,7 @@ void GameAudioController::Play(BoardAnimation animation) {
       Tween::After(0.17s, [] { PlaySfx(SoundType::Move); }).LinkTo(*this);
       return;
     case BoardAnimation::Shuffle:
+    case BoardAnimation::IvyGrowth:
       return PlaySfx(SoundType::Shuffle);
     case BoardAnimation::Blast:
       return PlaySfx(SoundType::CorrectMatch);
@@ -76,11 +78,11 @@ void GameAudioController::Play(BoardAnimation animation) {
       return PlaySfx(SoundType::Propeller);
     case BoardAnimation::SuperStone:
       return PlaySfx(SoundType::SuperStone);
-    case BoardAnimation::MineFlight:
+    case BoardAnimation::AttackFlight:
       return PlaySfx(SoundType::Propeller);
     case BoardAnimation::MineSplit:
       return PlaySfx(SoundType::BoosterUse);
-    case BoardAnimation::MineLanding:
+    case BoardAnimation::AttackLanding:
       return PlaySfx(SoundType::Bomb);
     case BoardAnimation::Block:
       return PlaySfx(SoundType::BoosterReady);

@@ -118,7 +118,15 @@ TEST_F(ImpulsesTest, BoostersAreFeltAtWhatTheyBlast) {
   EXPECT_EQ(Use(EBoosterType::Meteor), "75 105 135 ");
   EXPECT_EQ(Use(EBoosterType::SlingShot), "161 282 ");
   EXPECT_EQ(Use(EBoosterType::Triceratops), "1 25 50 75 100 125 150 175 ");
-  EXPECT_EQ(Use(EBoosterType::Mine), "");
+}
+
+TEST_F(ImpulsesTest, AttacksAreOnlyHeard) {
+  for (const auto attack : {EBoosterType::Ice, EBoosterType::Ivy, EBoosterType::Mine}) {
+    int heard = 0;
+    const Handle hearing = view.OnAnimationStarted([&](auto) { ++heard; });
+    EXPECT_EQ(Use(attack), "");
+    EXPECT_GT(heard, 0) << Qorvel::Core::ToText(attack);
+  }
 }
 
 }  // namespace

@@ -43,6 +43,7 @@ Task<> PlayIce(BoardAnimationController& board, const UseBoosterCommand& use) {
   constexpr Seconds Flight{0.6};
   const Vector2 place = board.Grid().GetPositionByIndex(use.Tile);
   const Vector2 start = board.PlaceOfBooster(use.Booster);
+  board.Announce(BoardAnimation::AttackFlight);
   Prop ice = board.Effects().Show("fly_ice", start);
   ice.Picture().SetSharpUpTo(1.5f);
   ice->SetScale(0.5f);
@@ -52,6 +53,7 @@ Task<> PlayIce(BoardAnimationController& board, const UseBoosterCommand& use) {
   const Vector2 waypoint{0, start.y + (board.IsMyTurn() ? 2.0f : -2.0f)};
   co_await board.EndOf(Tween::MoveAlong(*ice, {waypoint, place}, Flight).SetEase(Ease::InSine));
   ice.Hide();
+  board.Announce(BoardAnimation::AttackLanding);
   board.Shake(8, 0.25s);
   ShowFlash(board, place, 520);
   for (const auto picture : {"fx_ice_1", "fx_ice_2"}) {
@@ -69,6 +71,7 @@ Task<> PlayIce(BoardAnimationController& board, const UseBoosterCommand& use) {
 }
 
 Task<> PlayIvy(BoardAnimationController& board, const UseBoosterCommand& use) {
+  board.Announce(BoardAnimation::IvyGrowth);
   PutObstacles(board, use);
   for (const PowerUpBlastData& covered : use.Blasted) {
     const Vector2 place = board.Grid().GetPositionByIndex(covered.TileIndex);
@@ -95,7 +98,7 @@ Task<> PlayMine(BoardAnimationController& board, const UseBoosterCommand& use) {
   PutObstacles(board, use);
   if (!board.IsMyTurn()) HideBoard(board, Duration);
 
-  board.Announce(BoardAnimation::MineFlight);
+  board.Announce(BoardAnimation::AttackFlight);
   Prop whole = board.Effects().Show("fly_mine", board.PlaceOfBooster(use.Booster));
   whole->SetScale(0.3f);
   std::vector<Prop> parts;
@@ -109,7 +112,7 @@ Task<> PlayMine(BoardAnimationController& board, const UseBoosterCommand& use) {
             ShowFlash(board, top, 420);
             board.Announce(BoardAnimation::MineSplit);
           })
-      .At(3.65s, [&] { board.Announce(BoardAnimation::MineLanding); });
+      .At(3.65s, [&] { board.Announce(BoardAnimation::AttackLanding); });
   for (std::size_t number = 0; number < use.Blasted.size(); ++number) {
     const auto place = static_cast<float>(number);
     const Vector2 goal =

@@ -36,11 +36,12 @@ enum class BoardAnimation {
   // Players only feel these.
   Impact,
   HeavyImpact,
-  // Players only hear these. An attack with mines: a bundle flies up, bursts, and its mines come
-  // down.
-  MineFlight,
+  // Players only hear these. Ice and mines fly to the board and come down on it; mines fly in a
+  // bundle that splits on the way.
+  AttackFlight,
   MineSplit,
-  MineLanding,
+  AttackLanding,
+  IvyGrowth,
   /// A shield turns an attack away.
   Block,
 };
