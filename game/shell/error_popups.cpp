@@ -25,16 +25,21 @@ Engine::Task<> ShowError(const char* title, const char* description,
   return Show({.Title = texts.Get(title), .Description = texts.Get(description)}, stacking);
 }
 
-}  // namespace
-
-namespace {
-
 // What the game server says of challenges, besides its own errors.
 constexpr int VersionsDiffer = 26;
 constexpr int FriendRefuses = 28;
 constexpr int FriendIsPlaying = 29;
 
-Engine::Task<> ShowFriendsError(int error_code, const char* when_nobody_is_there) {
+/// The description may name the friend.
+Engine::Task<> ShowAboutFriend(const char* description, const std::string& name) {
+  auto& texts = Engine::Texts::Current();
+  return Show({.Title = texts.Get("Friends/error_title"),
+               .Description = Qorvel::Core::Format(texts.Get(description), name)},
+              Above);
+}
+
+Engine::Task<> ShowFriendsError(int error_code, const std::string& name,
+                                const char* when_nobody_is_there) {
   const auto description = [&] {
     switch (error_code) {
       case Network::Socket::ErrorCodes::UserNotFound:
@@ -49,21 +54,22 @@ Engine::Task<> ShowFriendsError(int error_code, const char* when_nobody_is_there
         return "Friends/unexpected_error";
     }
   };
-  return ShowError("Friends/error_title", description(), Above);
+  return ShowAboutFriend(description(), name);
 }
 
 }  // namespace
 
-Engine::Task<> FriendsPopupHelper::ShowFriendsTaskFailPopup(int error_code) {
-  return ShowFriendsError(error_code, "Friends/friend_left");
+Engine::Task<> FriendsPopupHelper::ShowFriendsTaskFailPopup(int error_code,
+                                                            const std::string& name) {
+  return ShowFriendsError(error_code, name, "Friends/friend_left");
 }
 
-Engine::Task<> FriendsPopupHelper::ShowChallengeOverPopup(int error_code) {
-  return ShowFriendsError(error_code, "Friends/challenge_withdrawn");
+Engine::Task<> FriendsPopupHelper::ShowChallengeOverPopup(int error_code, const std::string& name) {
+  return ShowFriendsError(error_code, name, "Friends/challenge_withdrawn");
 }
 
-Engine::Task<> FriendsPopupHelper::ShowFriendLeftTable() {
-  return ShowError("Friends/error_title", "Friends/friend_left_table", Above);
+Engine::Task<> FriendsPopupHelper::ShowFriendLeftTable(const std::string& name) {
+  return ShowAboutFriend("Friends/friend_left_table", name);
 }
 
 Engine::Task<> FriendsPopupHelper::ShowUnknownError() {

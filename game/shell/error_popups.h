@@ -13,15 +13,15 @@ namespace Glintara {
 
 namespace FriendsPopupHelper {
 
-// With the code that the game server has given.
+// With the code that the game server has given, and the friend's name.
 
 /// The player has challenged a friend in vain.
-Engine::Task<> ShowFriendsTaskFailPopup(int error_code);
+Engine::Task<> ShowFriendsTaskFailPopup(int error_code, const std::string& name);
 /// The player has accepted a challenge in vain.
-Engine::Task<> ShowChallengeOverPopup(int error_code);
+Engine::Task<> ShowChallengeOverPopup(int error_code, const std::string& name);
 
 /// The friend has gone before the match.
-Engine::Task<> ShowFriendLeftTable();
+Engine::Task<> ShowFriendLeftTable(const std::string& name);
 Engine::Task<> ShowUnknownError();
 
 }  // namespace FriendsPopupHelper

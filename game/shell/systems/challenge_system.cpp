@@ -68,7 +68,8 @@ ChallengeSystem::~ChallengeSystem() {
 }
 
 void ChallengeSystem::SendChallengeRequest(std::int64_t friend_uid) {
-  if (!FriendsSystem::Current().TryGetFriendByUid(friend_uid)) {
+  const auto* challenged = FriendsSystem::Current().TryGetFriendByUid(friend_uid);
+  if (!challenged) {
     QtrLogger::Info(Format(
         "[ChallengeSystem]::Challenge Request Failed. Friend could not found. Friend UID : {0}",
         friend_uid));
@@ -76,7 +77,7 @@ void ChallengeSystem::SendChallengeRequest(std::int64_t friend_uid) {
   }
   QtrLogger::Info(Format("[ChallengeSystem]::Challenge Request Sent. FriendUID : {0}", friend_uid));
   GameService::Current().SendRequest(FriendChallengeRequest{.FriendUid = friend_uid});
-  _challenged_friend = friend_uid;
+  _challenged_friend = {challenged->Name, friend_uid};
   SignalBus::Get<Config::ChallengeRequestEnqueuedSignal>().Emit(friend_uid);
 }
 
@@ -105,10 +106,10 @@ void ChallengeSystem::Receive(const FriendChallengeResponse& challenge) {
 
 void ChallengeSystem::FailToChallenge(int error) {
   QtrLogger::Info("[ChallengeSystem]::Challenge Failed.");
-  SignalBus::Get<Config::ChallengeRequestDequeuedSignal>().Emit(_challenged_friend);
+  SignalBus::Get<Config::ChallengeRequestDequeuedSignal>().Emit(_challenged_friend.UserId);
   if (error == Network::Socket::ErrorCodes::UserNotFound) FriendsSystem::Current().RefreshFriends();
   // The answer may come late. Players who have left the lobby meanwhile aren't bothered with it.
-  if (IsInLobby()) FriendsPopupHelper::ShowFriendsTaskFailPopup(error);
+  if (IsInLobby()) FriendsPopupHelper::ShowFriendsTaskFailPopup(error, _challenged_friend.Name);
 }
 
 void ChallengeSystem::Accept(std::int64_t friend_uid) {
@@ -127,6 +128,7 @@ Task<> ChallengeSystem::OfferChallenges(std::stop_token end) {
   _is_offering = true;
   while (!_incoming_challenges.empty()) {
     const ChallengePopupData challenge = std::move(_incoming_challenges.front());
+    _challenger = challenge.Name;
     _incoming_challenges.pop_front();
     const auto popup = co_await PopupSystem::Current().ShowPopup<Challenge>(
         "Popup - Challenge", challenge, Qtr::Popups::Above);
@@ -151,7 +153,7 @@ void ChallengeSystem::FinishAccepting(const ChallengeAcceptedResponse& accepted)
   if (accepted.IsSuccessful()) {
     _incoming_challenges.clear();
   } else {
-    _explanation = FriendsPopupHelper::ShowChallengeOverPopup(accepted.Error);
+    _explanation = FriendsPopupHelper::ShowChallengeOverPopup(accepted.Error, _challenger);
   }
   if (_challenge_popup) _challenge_popup->Dismiss();
 }
@@ -174,7 +176,9 @@ Task<> ChallengeSystem::SitDown(JoinChallengeResponse table) {
   _at_table += OnSuccessful<LeaveTableResponse>(Name, [this](const auto&) {
     ClearTable();
     SignalBus::Get<Config::FriendsChallengeCancelledSignal>().Emit();
-    if (!_has_left) FriendsPopupHelper::ShowFriendLeftTable();
+    if (_has_left) return;
+    const auto& match = Data::GameManager::Current().Data();
+    FriendsPopupHelper::ShowFriendLeftTable(match.TheirPlayerInfo().Name.value_or(""));
   });
   if (_challenge_popup) co_await _challenge_popup->Dismiss();
   if (!end.stop_requested()) co_await SelectBoosters(end);

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <deque>
 #include <stop_token>
+#include <string>
 
 #include "engine/runtime/current.h"
 #include "engine/runtime/lifetime.h"
@@ -51,9 +52,10 @@ class ChallengeSystem {
                             std::stop_token end_of_table);
   void ClearTable();
 
-  std::int64_t _challenged_friend = 0;
+  Views::Popup::ChallengePopupData _challenged_friend;
 
   std::deque<Views::Popup::ChallengePopupData> _incoming_challenges;
+  std::string _challenger;  // the name of the last one that the player was told of
   bool _is_offering = false;
   Engine::Ref<Views::Popup::Challenge> _challenge_popup;
   /// Why an accepted challenge leads nowhere. Ends when the player has read it.

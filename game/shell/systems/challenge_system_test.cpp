@@ -75,7 +75,7 @@ class ChallengeSystemTest : public SystemsFixture {
 
   void SitDown() {
     JoinChallengeResponse table;
-    table.Players = {{.UserId = 1}, {.UserId = 7}};
+    table.Players = {{.UserId = 1}, {.UserId = 7, .Name = "Mira"}};
     Hear(table);
   }
 
@@ -118,7 +118,7 @@ TEST_F(ChallengeSystemTest, ThoseThatComeTogetherAreShownOneAfterTheOther) {
   ChallengeAcceptedResponse too_late;
   too_late.Error = Network::Socket::ErrorCodes::UserNotFound;
   Hear(too_late);
-  EXPECT_EQ(Message(), "withdrawn");
+  EXPECT_EQ(Message(), "Noah gave up");
   Popup<Views::Popup::InfoPopup>()->Dismiss();
   EXPECT_EQ(Challenger(), "Sam");
 }
@@ -153,7 +153,7 @@ TEST_F(ChallengeSystemTest, WhoeverChallengesInVainReadsWhy) {
     const char* message;
   };
   for (const auto& [error, message] :
-       {Failure{1, "left"}, {28, "refused"}, {29, "playing"}, {9999, "?"}}) {
+       {Failure{1, "Mira left"}, {28, "refused"}, {29, "playing"}, {9999, "?"}}) {
     challenges.SendChallengeRequest(7);
     EXPECT_TRUE(HasSent(FriendChallengeRequest{.FriendUid = 7}));
     FriendChallengeResponse failure;
@@ -234,7 +234,7 @@ TEST_F(ChallengeSystemTest, EndsForBothWhenOneLeaves) {
   const Engine::Ref<BoosterSelection> selection = Popup<BoosterSelection>();
   Hear(LeaveTableResponse());
   EXPECT_FALSE(challenges.ChallengeActive());
-  EXPECT_EQ(Message(), "gone");
+  EXPECT_EQ(Message(), "Mira is gone");
   EXPECT_FALSE(selection);
   EXPECT_THAT(TakeNotes(), ElementsAre("cancelled"));
   popups.ClearAndDismiss();
