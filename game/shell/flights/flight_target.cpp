@@ -13,6 +13,7 @@
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "framework/screens/popup_system.h"
 #include "game/shell/sounds/audio_player.h"
 #include "game/shell/sounds/haptic_player.h"
 #include "game/shell/systems/shown_counter.h"
@@ -35,6 +36,14 @@ std::string_view PictureOf(EEffectType type) {
   constexpr std::array<std::string_view, 4> Pictures{"fly_coin", "fly_trophy", "icon_battery",
                                                      "icon_streak"};
   return Pictures.at(static_cast<std::size_t>(type));
+}
+
+constexpr int BelowPopups = 99;
+constexpr int AbovePopups = 200;
+
+bool IsPopupOpen() {
+  const Qtr::Popups::PopupSystem* popups = current<Qtr::Popups::PopupSystem>;
+  return popups && popups->CurrentPopup();
 }
 
 }  // namespace
@@ -90,6 +99,7 @@ void FlightTarget::Fly(std::string_view picture, Vector2 from, std::function<voi
   const Vector2 corner{std::copysign(0.43f * screen.Size().x, end.x), 0.9f * end.y};
   const Vector2 way = corner - to_screen * from;
   const float direction = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
+  _flights->SetSorting(Sorting{SortingLayer::UI, IsPopupOpen() ? AbovePopups : BelowPopups});
   _flights->Fly(
       from, Owner(),
       {.picture = picture,

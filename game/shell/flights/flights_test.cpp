@@ -128,6 +128,8 @@ TEST_F(FlightsTest, LeadToTheNewestCounter) {
 TEST_F(FlightsTest, ABoosterFliesWithItsOwnPicture) {
   Testing::TemporaryAssets assets;
   assets.Write("layouts/Boosters.xml", R"(<Particles with="FlightTarget" of="Booster"/>)");
+  assets.Write("layouts/Popup.xml",
+               R"(<Canvas layer="UI" order="100"><Image anchor="stretch"/></Canvas>)");
   assets.Write("pictures/ice.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"
       viewBox="0 0 40 40"><path fill="#fff" d="M0 0h40v40H0z"/></svg>)");
   Object& boosters = Template("Boosters").Make(screen_canvas);
@@ -136,6 +138,12 @@ TEST_F(FlightsTest, ABoosterFliesWithItsOwnPicture) {
   SignalBus::Get<Config::PlayBoosterAnimationSignal>().Emit("ice", Vector2{});
   main.Run(0.5s);
   EXPECT_FALSE(Look() == before);
+
+  Object& popup = Template("Popup").Make(stage.Root());
+  const Bitmap covered = Look();
+  main.Run(0.2s);
+  EXPECT_TRUE(Look() == covered) << "it flies below a popup that opens meanwhile";
+  popup.DestroyNow();
   main.Run(2s);
   EXPECT_TRUE(Look() == before);
 
