@@ -39,9 +39,9 @@ class CatalogTest : public Qdk::Services::ServicesFixture {
 TEST_F(CatalogTest, TheDigestCoversTheListWrittenAnew) {
   const auto catalog = service.Parse(
       File(R"([ {"id": "a", "product_id": "x.a", "usd_amount": 1.0, "priority": 1e20,)"
-           R"( "name": "Münzen", "adjustments": {"Coins": 500}} ])",
+           R"( "name": "Münzen", "adjustments": {"Coins": 5000000000}} ])",
            R"([{"id":"a","product_id":"x.a","usd_amount":1,"priority":1E+20,)"
-           R"("name":"M\u00fcnzen","adjustments":{"Coins":500}}])",
+           R"("name":"M\u00fcnzen","adjustments":{"Coins":5000000000}}])",
            R"(, "generatedTimestamp": 1798027200)"));
   ASSERT_TRUE(catalog.IsSuccessful());
   EXPECT_EQ(catalog.SuccessValue().Time, Engine::UtcTime(std::chrono::seconds(1798027200)));
@@ -49,7 +49,7 @@ TEST_F(CatalogTest, TheDigestCoversTheListWrittenAnew) {
   const CatalogProduct& product = catalog.SuccessValue().Products[0];
   EXPECT_EQ(product.ProductCode, "a");
   EXPECT_EQ(product.Name, "Münzen");
-  EXPECT_THAT(product.Adjustments, ElementsAre(Pair("Coins", 500)));
+  EXPECT_THAT(product.Adjustments, ElementsAre(Pair("Coins", 5'000'000'000)));
 }
 
 TEST_F(CatalogTest, TellsWhyThereIsNoCatalog) {

@@ -204,9 +204,11 @@ TEST_F(ShopTest, AnUpdateTakesNoButtonFromUnderAFinger) {
 TEST_F(ShopTest, TheDearestPackIsTheLargestPile) {
   auto packs = store.GetPurchasableCoinProducts();
   packs.resize(4);
+  packs.back().Adjustments = {{"Coins", 5'000'000'000}};
   std::vector<std::string> piles;
   for (const ShopItem& pack : ShowCoins(packs)) piles.push_back(pack.Picture);
   EXPECT_THAT(piles, ElementsAre("coins_6", "coins_4", "coins_3", "coins_2"));
+  EXPECT_EQ(ShowCoins(packs).front().Title, "5,000,000,000");
 }
 
 TEST_F(ShopTest, ADotTurnsToItsBundle) {
