@@ -14,6 +14,7 @@
 #include "framework/screens/scene_loading_system.h"
 #include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
+#include "game/session/single_play_setup.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/scene_signals.h"
@@ -37,7 +38,8 @@ class FirstMatchTest : public testing::Test, protected ServedGame {
     Engine::Screen screen = Engine::Screen::InMemory(1080, 1920);
     Game game;
 
-    explicit Launch(Engine::FrameLoop& loop) : game(loop, screen) {
+    explicit Launch(Engine::FrameLoop& loop, const std::string& scene = "LoginScene")
+        : game(loop, screen, scene) {
       game.drawing.SetWatched(false);
     }
   };
@@ -183,6 +185,15 @@ TEST_F(FirstMatchTest, BeginsOverTheBoardOfTheLessons) {
   EXPECT_FALSE(match.InTutorial());
   EXPECT_FALSE(PopupSystem::Current().CurrentPopup());
   EXPECT_THAT(scenes, testing::ElementsAre("GameScene"));
+}
+
+TEST_F(FirstMatchTest, WhoeverBeginsAtTheTableSignsInAfterwardsAndFindsARival) {
+  Views::Game::SinglePlaySetup lessons{.IsTutorial = true};
+  const Engine::MakeCurrent current(lessons);
+  const Launch first(main.loop, "GameScene");
+  PlayUpTo("GameEndScene");
+  PlayUpTo("LoginScene");
+  PlayUpTo("MatchMakeScene");
 }
 
 }  // namespace

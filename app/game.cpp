@@ -4,11 +4,25 @@
 
 #include "core/signals/signal_bus.h"
 #include "framework/screens/popup_system.h"
+#include "framework/screens/scene_loading_system.h"
+#include "game/protocol/connection/game_service.h"
 #include "game/shell/signals/scene_signals.h"
 
 namespace Glintara {
 
 using namespace Engine;
+using Pennoro::Core::Signals::SignalBus;
+using Qtr::Systems::SceneLoading::SceneLoadingSystem;
+
+namespace {
+
+/// Who began at a table hasn't signed in yet, and can do nothing in the lobby.
+void GoToLogin(const std::string& scene) {
+  if (scene != "LobbyScene" || Network::GameService::Current().IsLoggedIn()) return;
+  SignalBus::Get<Config::ChangeSceneSignal>().Emit("LoginScene");
+}
+
+}  // namespace
 
 Game::Game(FrameLoop& loop, Screen& screen, const std::string& scene)
     : touches(loop), tweens(loop), drawing(loop, screen), stage(loop) {
@@ -17,7 +31,10 @@ Game::Game(FrameLoop& loop, Screen& screen, const std::string& scene)
   if (!start) throw std::runtime_error("The game can't run without its start scene.");
   Qtr::Popups::PopupSystem::Current().Init(
       *start->Child("Popups")->Get<Qtr::Popups::PopupsController>());
-  Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit(scene);
+  if (scene == "GameScene") {
+    _after_table = SceneLoadingSystem::Current().OnSceneLoadCompleted(GoToLogin);
+  }
+  SignalBus::Get<Config::ChangeSceneSignal>().Emit(scene);
 }
 
 void Game::Pause() {

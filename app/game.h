@@ -38,6 +38,9 @@ struct Game {
   Engine::Tweens tweens;
   Engine::Drawing drawing;
   Engine::Stage stage;
+
+ private:
+  Engine::Handle _after_table;
 };
 
 }  // namespace Glintara
