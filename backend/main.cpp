@@ -90,15 +90,6 @@ void Serve(Backend& backend) {
   while (!backend.IsStopped() && backend.Quiet() < 30s) std::this_thread::sleep_for(1s);
 }
 
-/// A web client that never finishes its request would keep the program for ever, and with it the
-/// store. Whoever starts the next one waits for a few seconds; bookings outlive any end.
-void EndSoon() {
-  std::thread([] {
-    std::this_thread::sleep_for(3s);
-    std::_Exit(EXIT_SUCCESS);
-  }).detach();
-}
-
 void Run(const Options& options) {
   // Games that still run look for the servers at their last ports.
   const Notice last = Notice::Read(DataFolder());
@@ -110,7 +101,6 @@ void Run(const Options& options) {
   const Handle log = backend.OnMessage([](const std::string& message) { Console::Log(message); });
   backend.Listen();
   Serve(backend);
-  EndSoon();
 }
 
 /// Writes down why the servers couldn't start, for the game that has started them.

@@ -7,10 +7,13 @@
 #include <httplib.h>
 #include <mutex>
 #include <openssl/pem.h>
+#include <openssl/ssl.h>
 #include <stdexcept>
 #include <thread>
 #include <utility>
 #include <vector>
+
+#include "engine/server/http_connection.h"
 
 namespace Engine {
 
@@ -22,32 +25,46 @@ constexpr std::size_t LargestBody = 8 * 1024 * 1024;
 /// case.
 constexpr std::size_t LargestBodies = 2 * LargestBody;
 constexpr std::size_t SmallBody = 64 * 1024;
+/// A refused body is read to its end, or its client wouldn't hear why.
+constexpr std::size_t LargestRequest = 2 * LargestBody;
 constexpr std::size_t MostThreads = 500;
-/// For how many seconds a client may be silent. On a busy machine it may need a while to begin.
-constexpr int LongestSilence = 10;
+/// How long a client may keep a thread waiting.
+constexpr Seconds Patience{30};
+/// The same while others wait for a thread. On a busy machine a client may need a while to begin.
+constexpr Seconds PatienceInCrowd{3};
 
 using Memory = std::unique_ptr<BIO, decltype([](BIO* memory) { BIO_free(memory); })>;
 using Key = std::unique_ptr<EVP_PKEY, decltype([](EVP_PKEY* key) { EVP_PKEY_free(key); })>;
 using Signed = std::unique_ptr<X509, decltype([](X509* signed_key) { X509_free(signed_key); })>;
+using Security = std::unique_ptr<SSL_CTX, decltype([](SSL_CTX* made) { SSL_CTX_free(made); })>;
 
 Memory Open(const std::string& pem) {
   return Memory(BIO_new_mem_buf(pem.data(), static_cast<int>(pem.size())));
 }
 
-std::unique_ptr<httplib::Server> MakeServer(const std::optional<Certificate>& shown) {
-  if (!shown) return std::make_unique<httplib::Server>();
+Security Secure(const Certificate& shown) {
+  Security security(SSL_CTX_new(TLS_server_method()));
   const Signed certificate(
-      PEM_read_bio_X509(Open(shown->certificate).get(), nullptr, nullptr, nullptr));
-  const Key key(PEM_read_bio_PrivateKey(Open(shown->key).get(), nullptr, nullptr, nullptr));
-  return std::make_unique<httplib::SSLServer>(certificate.get(), key.get());
+      PEM_read_bio_X509(Open(shown.certificate).get(), nullptr, nullptr, nullptr));
+  const Key key(PEM_read_bio_PrivateKey(Open(shown.key).get(), nullptr, nullptr, nullptr));
+  if (!certificate || !key || SSL_CTX_use_certificate(security.get(), certificate.get()) != 1 ||
+      SSL_CTX_use_PrivateKey(security.get(), key.get()) != 1) {
+    throw std::runtime_error("The server's certificate can't be used.");
+  }
+  SSL_CTX_set_mode(security.get(), SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_RELEASE_BUFFERS);
+  return security;
 }
 
 /// A thread for each connection, so that clients that are slow or silent keep nobody waiting.
 class Threads final : public httplib::TaskQueue {
  public:
+  /// `waiting` says how many connections have no thread yet.
+  explicit Threads(std::atomic<std::size_t>& waiting) : _waiting(waiting) {}
+
   void enqueue(std::function<void()> task) override {
     const std::scoped_lock lock(_mutex);
     _tasks.push_back(std::move(task));
+    _waiting = _tasks.size();
     if (_tasks.size() > _idle && _threads.size() < MostThreads) {
       _threads.emplace_back([this] { Work(); });
     }
@@ -73,12 +90,14 @@ class Threads final : public httplib::TaskQueue {
       if (_tasks.empty()) return;
       const auto task = std::move(_tasks.front());
       _tasks.pop_front();
+      _waiting = _tasks.size();
       lock.unlock();
       task();
       lock.lock();
     }
   }
 
+  std::atomic<std::size_t>& _waiting;
   std::mutex _mutex;
   std::condition_variable _has_news;
   std::deque<std::function<void()>> _tasks;
@@ -118,32 +137,34 @@ class BodyReader {
 
 }  // namespace
 
-class HttpServer::Running {
+class HttpServer::Running final : httplib::Server {
  public:
-  Running(Answer answer, const Options& options)
-      : _answer(std::move(answer)),
-        _on_lost(options.on_lost),
-        _server(MakeServer(options.certificate)) {
-    if (!_server->is_valid()) throw std::runtime_error("The server's certificate can't be used.");
+  Running(Answer answer, const HttpServer::Options& options)
+      : _answer(std::move(answer)), _on_lost(options.on_lost) {
+    if (options.certificate) _security = Secure(*options.certificate);
     const std::string any = "[^]*";
-    const httplib::Server::Handler plain = [this](const auto& request, auto& response) {
+    const Handler plain = [this](const auto& request, auto& response) {
       Respond(request, {}, response);
     };
-    const httplib::Server::HandlerWithContentReader with_body =
-        [this](const auto& request, auto& response, const auto& read) {
-          BodyReader reader(_arriving);
-          auto body = reader.Read(read, response.status);
-          if (body) Respond(request, *std::move(body), response);
-        };
-    _server->Get(any, plain).Post(any, with_body).Put(any, with_body);
-    _server->Patch(any, with_body).Delete(any, with_body);
-    _server->new_task_queue = [] { return new Threads; };
-    _server->set_payload_max_length(LargestBody);
-    _server->set_keep_alive_max_count(1);  // a kept connection would occupy a thread
-    _server->set_keep_alive_timeout(LongestSilence);
-    _server->set_read_timeout(LongestSilence);
+    const HandlerWithContentReader with_body = [this](const auto& request, auto& response,
+                                                      const auto& read) {
+      BodyReader reader(_arriving);
+      auto body = reader.Read(read, response.status);
+      if (body) Respond(request, *std::move(body), response);
+    };
+    Get(any, plain).Post(any, with_body).Put(any, with_body);
+    Patch(any, with_body).Delete(any, with_body);
+    set_pre_routing_handler([](const auto& request, auto& response) {
+      if (request.method != "PRI" && !request.has_header("Transfer-Encoding")) {
+        return HandlerResponse::Unhandled;
+      }
+      response.status = 411;  // the library would read such a body without a limit
+      return HandlerResponse::Handled;
+    });
+    new_task_queue = [this] { return new Threads(_waiting); };
+    set_payload_max_length(LargestBody);
     int socket = -1;
-    _server->set_socket_options([&socket](int made) {
+    set_socket_options([&socket](int made) {
       const int yes = 1;  // a port that was just freed can be taken, one in use can't
       ::setsockopt(made, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
       socket = made;
@@ -151,17 +172,29 @@ class HttpServer::Running {
     _url = (options.certificate ? "https://" : "http://") + std::string(Host) + ":" +
            std::to_string(Bind(options.port));
     ::listen(socket, 1000);  // the library itself lets only five connections wait
-    _thread = std::jthread([this] { _server->listen_after_bind(); });
-    while (!_server->is_running()) std::this_thread::yield();
+    _thread = std::jthread([this] { listen_after_bind(); });
+    while (!is_running()) std::this_thread::yield();
   }
-  ~Running() { _server->stop(); }
+  ~Running() override { stop(); }
 
   const std::string& Url() const { return _url; }
 
  private:
+  bool process_and_close_socket(int socket) override {
+    HttpConnection connection(socket, _security.get(), _clock, [this] {
+      if (svr_sock_ == INVALID_SOCKET) return Seconds(0);  // the server ends
+      return _waiting > 0 ? PatienceInCrowd : Patience;
+    });
+    bool is_closed = false;
+    return process_request(connection, true, is_closed, [&](httplib::Request& request) {
+      connection.SetLargestRequest(LargestRequest);
+      request.ranges.clear();  // answers are always sent whole
+    });
+  }
+
   int Bind(int port) {
-    if (port != 0 && _server->bind_to_port(Host, port)) return port;
-    const int free = _server->bind_to_any_port(Host);
+    if (port != 0 && bind_to_port(Host, port)) return port;
+    const int free = bind_to_any_port(Host);
     if (free < 0) throw std::runtime_error("This machine has no free port.");
     return free;
   }
@@ -198,8 +231,10 @@ class HttpServer::Running {
 
   const Answer _answer;
   const std::function<void(const HttpRequest&)> _on_lost;
+  Security _security;
+  const SystemClock _clock;  // sockets carry bytes in real time
   std::atomic<std::size_t> _arriving = 0;
-  const std::unique_ptr<httplib::Server> _server;
+  std::atomic<std::size_t> _waiting = 0;
   std::string _url;
   std::jthread _thread;
 };

@@ -3,6 +3,7 @@
 #include <future>
 #include <gtest/gtest.h>
 #include <memory>
+#include <thread>
 #include <vector>
 
 #include "engine/network/http_client.h"
@@ -33,20 +34,29 @@ TEST(HttpServer, RefusesWhatIsTooLargeOrBroken) {
   EXPECT_EQ(post(std::string(Largest, 'x'), "identity").body.size(), Largest);
   EXPECT_EQ(post(std::string(Largest + 1, 'x'), "identity").status, 413);
   EXPECT_EQ(post("no gzip", "gzip").status, 400);
+  HttpRequest with_headers{.url = server.Url()};
+  for (int i = 0; i < 20; ++i) with_headers.headers.emplace_back("X", std::string(6000, 'x'));
+  EXPECT_NE(Send(with_headers).status, 200);
   const std::string path = "/" + std::string(8000, 'x');
   EXPECT_EQ(Send({.url = server.Url() + path}).body, path);
 }
 
-TEST(HttpServer, SilentClientsKeepNobodyWaiting) {
-  const HttpServer server(Echo);
-  const int port = std::stoi(server.Url().substr(server.Url().rfind(':') + 1));
+TEST(HttpServer, SlowClientsKeepNobodyOut) {
   NetworkThread network;
-  std::vector<std::unique_ptr<TcpStream>> silent;
-  for (int i = 0; i < 100; ++i) {
+  std::vector<std::unique_ptr<TcpStream>> slow;
+  const HttpServer server(Echo);  // ends while they are still there
+  const int port = std::stoi(server.Url().substr(server.Url().rfind(':') + 1));
+  for (int i = 0; i < 600; ++i) {
     Testing::Wait(
-        silent.emplace_back(std::make_unique<TcpStream>(network))->Connect("127.0.0.1", port));
+        slow.emplace_back(std::make_unique<TcpStream>(network))->Connect("127.0.0.1", port));
   }
-  EXPECT_EQ(Send({.url = server.Url() + "/here", .timeout = Seconds(5)}).body, "/here");
+  HttpClient client;
+  const auto call = client.Send({.url = server.Url() + "/here", .timeout = Seconds(20)});
+  while (!call.Response().IsCompleted()) {
+    for (const auto& one : slow) one->Write("x");
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  }
+  EXPECT_EQ(call.Response().Result().body, "/here");
 }
 
 TEST(HttpServer, TellsOfAnswersThatGotLost) {
