@@ -75,8 +75,31 @@ AuthenticationFlowSettings AccountSettings(const DeviceInfoBase& device,
           .AuthFlowCallbacks = std::make_shared<QisAuthenticationCallbacks>()};
 }
 
+void AddSocialNetwork(Qdk::Builder& builder) {
+  const std::string app_id = Configuration::Current().Get("social.app-id").value_or("");
+  builder.Set<LoginChannelFacebookSettings>(LoginChannelFacebookSettings{
+      .FacebookAppId = app_id, .FacebookPermissions = {"public_profile", "user_friends"}});
+  builder.AddDecorator<SocialLogin>(
+      [app_id](Qdk::Initializer&, std::shared_ptr<SocialLogin> network) {
+        return std::make_shared<FacebookService>(std::move(network), app_id);
+      });
+  builder.SetFactory<FacebookService>([](Qdk::Initializer& services) {
+    return std::static_pointer_cast<FacebookService>(services.Get<SocialLogin>());
+  });
+}
+
+/// Without an id of the push service, there are none.
+void AddPushNotifications(Qdk::Builder& builder) {
+  const auto app_id = Configuration::Current().Get("push.app-id");
+  if (!app_id) return;
+  builder.SetFactory<OneSignalNotifications>([app_id](Qdk::Initializer& services) {
+    return std::make_shared<OneSignalNotifications>(
+        std::make_shared<Engine::LocalPushNotifications>(), *app_id,
+        services.Get<TrackSystemBase>(), services.Get<Qorvel::Core::Util::Preferences>());
+  });
+}
+
 Qdk BuildServices(const GameVersion& version) {
-  const Configuration& configuration = Configuration::Current();
   const std::string game_version = version.Version();
   Qdk::Builder builder({.AppId = AppId(CurrentEnvironment()), .AppVersion = game_version});
   builder.Register<QdkDependency>();
@@ -108,16 +131,7 @@ Qdk BuildServices(const GameVersion& version) {
   builder.SetFactory<AuthenticationFlowSettings>([game_version](Qdk::Initializer& services) {
     return AccountSettings(*services.Get<DeviceInfoBase>(), game_version);
   });
-  const std::string social_app_id = configuration.Get("social.app-id").value_or("");
-  builder.Set<LoginChannelFacebookSettings>(LoginChannelFacebookSettings{
-      .FacebookAppId = social_app_id, .FacebookPermissions = {"public_profile", "user_friends"}});
-  builder.AddDecorator<SocialLogin>(
-      [social_app_id](Qdk::Initializer&, std::shared_ptr<SocialLogin> network) {
-        return std::make_shared<FacebookService>(std::move(network), social_app_id);
-      });
-  builder.SetFactory<FacebookService>([](Qdk::Initializer& services) {
-    return std::static_pointer_cast<FacebookService>(services.Get<SocialLogin>());
-  });
+  AddSocialNetwork(builder);
 
   builder.SetFactory<TrackSystemBase>(
       [build_number = version.BuildNumber()](Qdk::Initializer& services) {
@@ -131,13 +145,7 @@ Qdk BuildServices(const GameVersion& version) {
 
   builder.Set<LocalBilling::AskPlayer>(LocalBilling::AskPlayer(Views::Popup::StoreWindow::Ask));
 
-  if (const auto push_app_id = configuration.Get("push.app-id")) {
-    builder.SetFactory<OneSignalNotifications>([push_app_id](Qdk::Initializer& services) {
-      return std::make_shared<OneSignalNotifications>(
-          std::make_shared<Engine::LocalPushNotifications>(), *push_app_id,
-          services.Get<TrackSystemBase>(), services.Get<Qorvel::Core::Util::Preferences>());
-    });
-  }
+  AddPushNotifications(builder);
   return builder.Build();
 }
 

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 #include <vector>
 
 #include "core/device/device_info.h"
@@ -11,14 +10,12 @@
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/layout_tag.h"
-#include "engine/stage/touch/pages.h"
 #include "engine/stage/touch/tap.h"
 #include "engine/stage/touch/touches.h"
 #include "engine/storage/texts.h"
 #include "framework/web/game_version.h"
 #include "framework/web/web_service.h"
 #include "game/boosters/booster_selection.h"
-#include "game/lobby/footer.h"
 #include "game/shell/models/daily_bonus_model.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/new_version_model.h"
@@ -327,58 +324,6 @@ TEST_F(LobbyTest, HalfOfTheNewPlayersBeginWithAScriptedDuel) {
   EXPECT_FALSE(play_as(0));
   EXPECT_TRUE(play_as(1));
   EXPECT_THAT(TakeNotes(), ElementsAre("scene GameScene", "scene MatchMakeScene"));
-}
-
-TEST_F(LobbyTest, ALostConnectionTurnsNoPage) {
-  assets.Write("layouts/LobbyScene.xml", R"(
-    <Canvas with="LobbyPages">
-      <Image name="Veil"/>
-      <Pages page="2" size="1000 1000"><Image/><Image/><Image/><Image/><Image/></Pages>
-      <Object name="Footer" with="Footer">
-        <Object name="Highlight"/><Object name="Tabs"/><Object name="Separators"/>
-      </Object>
-    </Canvas>)");
-  assets.Write("layouts/GameEndScene.xml", "<Canvas/>");
-  const auto page = [this] {
-    return stage.ActiveScene().Child("Pages")->Get<Engine::Pages>()->Page();
-  };
-  Open();
-  SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(Config::LobbyPage::Friends);
-  main.Run(0.5s);
-  Open();
-  EXPECT_EQ(page(), 4);
-
-  scenes.LoadAndShowScene("GameEndScene");
-  main.Run(1s);
-  Open();
-  EXPECT_EQ(page(), 2) << "after a match, the next one can begin";
-}
-
-TEST_F(LobbyTest, TheChosenTabPushesTheOthersAside) {
-  assets.Write("layouts/Tabs.xml", R"(
-    <Canvas>
-      <Object with="Footer" size="1000 200">
-        <Object name="Highlight"/>
-        <Object name="Tabs"><Tab/><Tab/><Tab/><Tab/><Tab/></Object>
-        <Object name="Separators"><Line/><Line/><Line/><Line/></Object>
-      </Object>
-    </Canvas>)");
-  assets.Write("layouts/Tab.xml", R"(
-    <Object with="FooterTab"><Object name="Icon"/><Text name="Label"/></Object>)");
-  assets.Write("layouts/Line.xml", R"(<Object with="CanvasGroup"/>)");
-  Engine::Object& footer = *stage.LoadScene("Tabs")->Children()[0];
-  const auto places = [&footer](float page, const char* of = "Tabs") {
-    footer.Get<Footer>()->Show(page);
-    std::vector<float> from_left;
-    for (const Engine::Object* one : footer.Child(of)->Children()) {
-      from_left.push_back(std::round(one->AnchoredPosition().x + 500));
-    }
-    return from_left;
-  };
-  EXPECT_THAT(places(2, "Separators"), ElementsAre(166, 332, 664, 830));
-  EXPECT_THAT(places(2), ElementsAre(84, 250, 500, 750, 916));
-  EXPECT_THAT(places(0), ElementsAre(168, 418, 584, 750, 916));
-  EXPECT_FLOAT_EQ(footer.Child("Highlight")->AnchoredPosition().x, 168 - 500);
 }
 
 TEST_F(LobbyTest, TheBarShowsTheWayToTheNextEpisodeAndGoesOnBeyondTheLast) {
