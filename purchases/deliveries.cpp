@@ -356,13 +356,11 @@ Task<Result<>> Deliveries::Finish(std::string transaction_id) {
   count("initiated", _parts.Reporter->SessionId());
   if (completion.Request) _requests.SetShown(completion.Request->RequestId);
   if (!co_await _parts.Store->Open()) {
-    const bool is_silent = _parts.Store->IsSilent();
-    count("failed", is_silent ? "timeout" : "store_init_failed");
-    co_return Fail(
-        Core::Format("{0} Not finishing transaction for product ID {1}, transaction_id={2}. "
-                     "code=finish_transaction_store_init_{3}",
-                     _parts.Store->WhyClosed(), completion.Shown.ProductId, transaction_id,
-                     is_silent ? "timed_out" : "failed"));
+    count("failed", _parts.Store->IsSilent() ? "timeout" : "store_init_failed");
+    co_return Fail(_parts.Store->DescribeClosed(
+        "finish_transaction",
+        Core::Format(" Not finishing transaction for product ID {0}, transaction_id={1}.",
+                     completion.Shown.ProductId, transaction_id)));
   }
   const auto finished = co_await _parts.Store->Finish(completion.Purchase, completion.Type);
   if (!finished.IsSuccessful()) {

@@ -207,8 +207,10 @@ Task<InAppPurchaser::QStoreDataResult> InAppPurchaser::GetQStoreData(std::string
   const auto self = shared_from_this();
   if (!co_await _store->Open()) co_return Fail(_store->DescribeClosed("get_qstore_data"));
   const std::string country = CO_TRY(co_await _store->FetchCountry());
-  if (PurchasableItems().empty()) co_await FetchProducts();
-  if (PurchasableItems().empty()) co_return Fail("Catalog is empty. Unable to get currency.");
+  // Until the store has told its prices, they are in dollars everywhere.
+  const auto has_prices = [this] { return Items().Status() == PurchasableItemsStatus::Successful; };
+  if (!has_prices()) co_await FetchProducts();
+  if (!has_prices()) co_return Fail("FetchProducts unsuccessful. Unable to get currency.");
   QStoreData data{
       .Place = CO_TRY(co_await _web_shop.FetchCountry(PurchasableItems()[0].Currency, country))};
   if (!deep_link.empty()) data.Link = _web_shop.Link(data.Place, deep_link);

@@ -106,6 +106,24 @@ TEST_F(PaymentsTest, ALinkLeadsToTheShopOnTheWeb) {
             "Unable to update the Web Store's currency. code=iap_update_web_currency_unsupported");
 }
 
+TEST_F(PaymentsTest, ThereIsNoLinkWithoutAStoreThatHelps) {
+  const auto why = [](Game& game) {
+    const auto asked = game.purchaser->GetQStoreData("");
+    game.Run(20s);
+    return asked.Result().ErrorInfo()->Message();
+  };
+  {
+    Game game(*this);
+    game.store->is_away = true;
+    EXPECT_EQ(why(game),
+              "Timed out after 15s waiting for store to initialize. "
+              "code=get_qstore_data_store_init_timed_out");
+  }
+  store = StoreKind::Simulator;
+  Game game(*this);
+  EXPECT_THAT(why(game), HasSubstr("only supported by"));
+}
+
 TEST_F(PaymentsTest, PagesOfTheWebNameTheirMoney) {
   store = StoreKind::DirectPay;
   Game game(*this);
