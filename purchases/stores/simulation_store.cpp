@@ -122,9 +122,11 @@ Task<Sale> SimulationStore::Play(SimulatorStoreController::Decide decide, Purcha
     sale.Purchase.TransactionId = sale.Purchase.Token = Core::Util::NewGuid();
   }
   if (sale.State == TransactionState::Completed) {
-    if (const auto added = Add(sale.Purchase, *book); !added.IsSuccessful()) {
-      sale.State = TransactionState::Failed;
-      sale.Message = added.ErrorInfo()->Message();
+    const auto added = Add(sale.Purchase, *book);
+    if (!added.IsSuccessful()) {
+      co_return Sale{.State = TransactionState::Failed,
+                     .Purchase = {.ProductId = request.ProductId},
+                     .Message = added.ErrorInfo()->Message()};
     }
   }
   co_return sale;
