@@ -79,7 +79,8 @@ void AutoPlay::Choose(const Object& scene, const std::string& name) {
 void AutoPlay::PlayDuel(const Object& table) {
   const auto& match = GameManager::Current();
   if (match.IsScripted()) return FollowLesson(table);
-  if (!match.IsMyTurn()) return;
+  const auto* board = table.Child("Board")->Get<Views::Game::BoardAnimationController>();
+  if (!match.IsMyTurn() || match.IsGameOver() || !board->IsReady()) return;
   const auto& boosters = BoosterManager::Current().Mine;
   if (Find(table, "Brief")) {
     constexpr int AimedTile = 27;
