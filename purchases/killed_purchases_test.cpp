@@ -10,6 +10,7 @@ class KilledPurchasesTest : public PurchaserFixture,
 
 TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
   store = GetParam();
+  services.Steer({"simulator", "on"});
   const auto serve = road.serve;
   road.delay = [this] { return 50ms * random.Range(0, 8); };
   road.serve = [&](const HttpRequest& request) -> HttpResponse {
@@ -97,10 +98,11 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
   const auto unfinished = game.store->FetchOwned();
   game.Run(1s);
   EXPECT_THAT(unfinished.Result(), testing::IsEmpty());
+  EXPECT_THAT(game.store->ProductsInFlight().value_or(std::set<std::string>()), testing::IsEmpty());
 }
 
 INSTANTIATE_TEST_SUITE_P(Stores, KilledPurchasesTest,
-                         testing::Values(StoreKind::GooglePlay, StoreKind::Amazon,
+                         testing::Values(StoreKind::GooglePlay, StoreKind::Amazon, StoreKind::Apple,
                                          StoreKind::Simulator),
                          [](const auto& store) { return store.param; });
 

@@ -21,7 +21,9 @@
 #include "engine/storage/temporary_folder.h"
 #include "engine/storage/text_resource.h"
 #include "purchases/in_app_purchaser.h"
+#include "purchases/local_apple_billing.h"
 #include "purchases/stores/amazon_store.h"
+#include "purchases/stores/apple_store.h"
 #include "purchases/stores/google_play_store.h"
 #include "purchases/stores/simulation_store.h"
 #include "testing/console_texts.h"
@@ -89,7 +91,9 @@ class DistantStore final : public Store {
   }
 
   const char* TimeoutText() const override { return _store->TimeoutText(); }
-  std::optional<std::set<std::string>> ProductsInFlight() const override { return in_flight; }
+  std::optional<std::set<std::string>> ProductsInFlight() const override {
+    return in_flight ? in_flight : _store->ProductsInFlight();
+  }
 
   /// It hears nothing, and says nothing.
   bool is_away = false;
@@ -199,6 +203,7 @@ struct PurchaserFixture::Game {
   Task<PurchaseResult> Buy(const std::string& product) {
     PurchasableItem item;
     item.ProductCode = item.ProductId = product;
+    purchaser->Initialize();
     return purchaser->Purchase(PurchaseRequest(item));
   }
 
@@ -264,6 +269,9 @@ struct PurchaserFixture::Game {
     }
     if (town.store == StoreKind::GooglePlay) {
       return std::make_shared<GooglePlayStore>(std::make_shared<LocalBilling>(book, sign), "");
+    }
+    if (town.store == StoreKind::Apple) {
+      return std::make_shared<AppleStore>(std::make_shared<LocalAppleBilling>(book, sign));
     }
     return std::make_shared<SimulationStore>(
         [shop = WebShop(payments->Client())](auto ids) {

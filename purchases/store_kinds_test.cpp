@@ -22,6 +22,7 @@ TEST_F(StoreKindsTest, TheSimulatedStorePlaysEveryOutcome) {
                {PurchaseWarning, "Pending", {"Warning glintara.coins1"}},
                {PurchasePendingApproval, "Pending", {"PendingApproval glintara.coins1"}},
                {Unknown, "Pending", {}}};
+  services.Steer({"simulator", "on"});
   for (int launch = 0; const auto& [status, end, news] : cases) {
     simulation = [status] { return SimulatorPurchaseConfig{.Status = status}; };
     Game game(*this, ++launch);
@@ -39,10 +40,21 @@ TEST_F(StoreKindsTest, TheSimulatedStorePlaysEveryOutcome) {
   EXPECT_EQ(Coins(), 1000);
 }
 
+TEST_F(StoreKindsTest, NobodyGetsAnythingByPretendingToHavePaid) {
+  store = StoreKind::Simulator;
+  Game game(*this);
+  const auto refused = game.Buy(Handful);
+  game.Run(1s);
+  EXPECT_EQ(refused.Result().ErrorValue(), PurchaseError::ReceiptValidationError);
+  EXPECT_EQ(Coins(), 500);
+}
+
 TEST_F(StoreKindsTest, TheSimulatedStoreLosesRequestsAndMakesPlayersWait) {
   store = StoreKind::Simulator;
+  services.Steer({"simulator", "on"});
   simulation = [] { return SimulatorPurchaseConfig{.DropMetadata = true, .DelayDuration = 60s}; };
   Game game(*this);
+  game.purchaser->Initialize();
   game.purchaser->FetchProducts();
   game.Run(1s);
   EXPECT_EQ(game.purchaser->Items().Find(Handful)->DisplayPrice, "$0.99");
@@ -60,6 +72,7 @@ TEST_F(StoreKindsTest, TheSimulatedStoreLosesRequestsAndMakesPlayersWait) {
 TEST_F(StoreKindsTest, TheSecondStoreSellsAndItsReceiptsAreChecked) {
   store = StoreKind::Amazon;
   Game game(*this);
+  game.purchaser->Initialize();
   game.purchaser->FetchProducts();
   game.Run(1s);
   const PurchasableItem& coins = *game.purchaser->Items().FindByCode("coins_1");
@@ -86,6 +99,30 @@ TEST_F(StoreKindsTest, TheSecondStoreSellsAndItsReceiptsAreChecked) {
   EXPECT_EQ(Coins(), 1000);
 }
 
+TEST_F(StoreKindsTest, TheThirdStoreHasOneReceiptForAllPurchases) {
+  store = StoreKind::Apple;
+  Game game(*this);
+  game.purchaser->Initialize();
+  const auto bought = game.Buy(Handful);
+  game.Run(2s);
+  EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
+  EXPECT_EQ(Coins(), 1000);
+
+  game.listening.End();  // so that the store still has the next one
+  game.Buy("glintara.coins2");
+  game.Run(2s);
+  const auto restored = game.purchaser->RestorePurchases();
+  game.Run(2s);
+  EXPECT_THAT(restored.Result().SuccessValue(),
+              ElementsAre(testing::Field(&RestoredPurchase::ProductId, "glintara.coins2")));
+
+  store_key = Core::Util::Signatures::NewPrivateKey();
+  const auto refused = game.Buy("glintara.coins3");
+  game.Run(5s);
+  EXPECT_EQ(refused.Result().ErrorValue(), PurchaseError::ReceiptValidationError);
+  EXPECT_EQ(Coins(), 4000);
+}
+
 TEST_F(StoreKindsTest, APurchaseNeverGoesToAnotherStore) {
   player = [] { return LocalBilling::Answer::Ask; };
   {
@@ -95,8 +132,10 @@ TEST_F(StoreKindsTest, APurchaseNeverGoesToAnotherStore) {
     game.Run(1s);
   }
   store = StoreKind::Simulator;
+  services.Steer({"simulator", "on"});
   {
     Game game(*this, 2);
+    game.purchaser->Initialize();
     const auto bought = game.purchaser->Purchase(PurchaseRequest(Handful, {{"place", "lobby"}}));
     game.Run(1s);
     EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);

@@ -174,15 +174,20 @@ HttpResponse PaymentsApi::TellIntroductoryPricing(const WebCall&, int player) {
 }
 
 HttpResponse PaymentsApi::ReclaimSubscriptions(const WebCall& call, int player) {
+  const JsonObject claim = Ask(call);
+  const std::string key = _world.keys.PublicStoreKey();
+  std::vector<Receipt> receipts = ReadSharedReceipt(claim.GetString("receipt"), key);
+  for (const JsonObject& one : claim.GetList<JsonObject>("receipts")) {
+    receipts.push_back(
+        ReadSignedReceipt(one.GetString("receipt_data"), one.GetString("receipt_signature"), key)
+            .value_or(Receipt()));
+  }
   int found = 0;
-  for (const JsonObject& one : Ask(call).GetList<JsonObject>("receipts")) {
-    const auto receipt =
-        ReadSignedReceipt(one.GetString("receipt_data"), one.GetString("receipt_signature"),
-                          _world.keys.PublicStoreKey());
-    const Product* product = receipt ? FindProduct(receipt->ProductId) : nullptr;
+  for (const Receipt& receipt : receipts) {
+    const Product* product = FindProduct(receipt.ProductId);
     if (!product) return Json(422, "{}");
     if (product->Type != "subscription") continue;
-    const auto token = Qorvel::Core::Util::CryptoUtil::ComputeSHA256Hash(receipt->PurchaseToken);
+    const auto token = Qorvel::Core::Util::CryptoUtil::ComputeSHA256Hash(receipt.PurchaseToken);
     _world.database.Run("UPDATE purchase SET user_uid = ? WHERE purchase_token_hash = ?", player,
                         token);
     ++found;

@@ -1,5 +1,7 @@
 #include "backend/services/receipts.h"
 
+#include <algorithm>
+
 #include "backend/services/web_call.h"
 #include "core/values/signatures.h"
 #include "engine/runtime/plain_text.h"
@@ -23,12 +25,25 @@ std::optional<Receipt> ReadNamedReceipt(const PurchaseClaim& claim, const std::s
   return Receipt{std::string(product), std::string(parts)};
 }
 
+/// Finds the purchase in the player's only receipt.
+std::optional<Receipt> FindInSharedReceipt(const PurchaseClaim& claim, const std::string& key) {
+  const auto purchases = ReadSharedReceipt(claim.Receipt, key);
+  const auto found = std::ranges::find(purchases, claim.Transaction, &Receipt::PurchaseToken);
+  if (found == purchases.end()) return {};
+  return *found;
+}
+
+struct SharedReceipt {
+  std::vector<Receipt> Purchases;
+
+  static void Members(auto& r, auto&& member) { member("in_app", r.Purchases); }
+};
+
 }  // namespace
 
 std::optional<Receipt> ReadReceipt(const PurchaseClaim& claim, const std::string& key) {
   if (claim.Store.starts_with("AMAZON")) return ReadNamedReceipt(claim, key);
-  // Nobody pays in the simulated store, so there is nothing to prove.
-  if (claim.Store.starts_with("SIMULATOR")) return Receipt{claim.ProductId, claim.Transaction};
+  if (claim.Store.starts_with("APPLE")) return FindInSharedReceipt(claim, key);
   return ReadSignedReceipt(claim.Receipt, claim.Signature, key);
 }
 
@@ -36,6 +51,14 @@ std::optional<Receipt> ReadSignedReceipt(const std::string& receipt, const std::
                                          const std::string& key) {
   if (!IsSigned(receipt, signature, key)) return {};
   return ReadJson<Receipt>(receipt);
+}
+
+std::vector<Receipt> ReadSharedReceipt(const std::string& receipt, const std::string& key) {
+  const auto end = receipt.rfind(':');
+  if (end == std::string::npos) return {};
+  const std::string purchases = receipt.substr(0, end);
+  if (!IsSigned(purchases, receipt.substr(end + 1), key)) return {};
+  return ReadJson<SharedReceipt>(purchases).value_or(SharedReceipt()).Purchases;
 }
 
 }  // namespace Glintara::Servers

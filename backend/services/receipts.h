@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace Glintara::Servers {
 
@@ -47,5 +48,7 @@ struct Receipt {
 std::optional<Receipt> ReadReceipt(const PurchaseClaim& claim, const std::string& key);
 std::optional<Receipt> ReadSignedReceipt(const std::string& receipt, const std::string& signature,
                                          const std::string& key);
+/// Reads a receipt for several purchases, "PURCHASES:SIGNATURE". Empty when it proves nothing.
+std::vector<Receipt> ReadSharedReceipt(const std::string& receipt, const std::string& key);
 
 }  // namespace Glintara::Servers

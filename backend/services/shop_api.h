@@ -1,6 +1,11 @@
 #pragma once
 
+#include <optional>
+#include <string>
+#include <vector>
+
 #include "backend/services/identity_api.h"
+#include "backend/services/receipts.h"
 #include "backend/services/router.h"
 #include "backend/world/world.h"
 
@@ -13,16 +18,23 @@ class ShopApi {
 
   void AddTo(Router& router);
 
+  /// The commands "simulator on" and "simulator off". False for any other.
+  bool Steer(const std::vector<std::string>& words);
+
  private:
   /// Notes which product the client is about to buy. The purchase itself only names this request.
   Engine::HttpResponse Prepare(const WebCall& call, int player);
   Engine::HttpResponse Deliver(const WebCall& call, int player);
+  /// None when nothing proves the purchase.
+  std::optional<Receipt> Check(const PurchaseClaim& claim) const;
   Engine::HttpResponse History(const WebCall& call, int player);
   /// Gives the player what was bought with receipts from another installation of the game.
   Engine::HttpResponse Restore(const WebCall& call, int player);
 
   World& _world;
   IdentityApi& _identity;
+  /// Whether purchases in the game's simulated store count, for which nobody pays.
+  bool _has_simulator = false;
 };
 
 }  // namespace Glintara::Servers

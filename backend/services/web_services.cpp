@@ -102,7 +102,7 @@ std::vector<Telemetry::Event> WebServices::Events() const {
 }
 
 bool WebServices::Steer(const std::vector<std::string>& words) {
-  return _faults.Steer(words) || _game.Steer(words);
+  return _faults.Steer(words) || _game.Steer(words) || _shop.Steer(words);
 }
 
 }  // namespace Glintara::Servers
