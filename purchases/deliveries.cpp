@@ -66,13 +66,14 @@ Task<> Deliveries::Expect(PurchaseRequest request) {
   _requests.Add(std::move(request));
 }
 
-std::set<std::string> Deliveries::ForgetLostRequests(
-    std::optional<std::set<std::string>> products_in_flight) {
-  if (!products_in_flight || products_in_flight->empty()) return {};
-  for (const PurchaseRequest& request : _requests.RemoveWithout(*products_in_flight)) {
+std::set<std::string> Deliveries::ForgetLostRequests(std::optional<std::set<std::string>> in_flight,
+                                                     std::set<std::string> in_sale) {
+  if (!in_flight || in_flight->empty()) return {};
+  in_sale.insert(in_flight->begin(), in_flight->end());
+  for (const PurchaseRequest& request : _requests.RemoveWithout(in_sale)) {
     _parts.Reporter->CountRequestLost(request);
   }
-  return *std::move(products_in_flight);
+  return *std::move(in_flight);
 }
 
 Task<PurchaseResult> Deliveries::Take(Sale sale, std::optional<PurchaseRequest> request) {
@@ -360,7 +361,7 @@ Task<Result<>> Deliveries::Finish(std::string transaction_id) {
     co_return Fail(_parts.Store->DescribeClosed(
         "finish_transaction",
         Core::Format(" Not finishing transaction for product ID {0}, transaction_id={1}.",
-                     completion.Shown.ProductId, transaction_id)));
+                     PurchaseReporter::NameOf(completion.Shown.ProductId), transaction_id)));
   }
   const auto finished = co_await _parts.Store->Finish(completion.Purchase, completion.Type);
   if (!finished.IsSuccessful()) {

@@ -44,9 +44,11 @@ class Deliveries : public std::enable_shared_from_this<Deliveries> {
   /// What has become of `request`, or of a sale that nobody waits for. The store may tell of the
   /// same one several times. The task ends when the player needn't wait any longer.
   Engine::Task<PurchaseResult> Take(Sale sale, std::optional<PurchaseRequest> request = {});
-  /// Forgets the requests for all products but `products_in_flight`, because the store doesn't know
-  /// them any more. Does nothing when the store can't tell these products. Returns them.
-  std::set<std::string> ForgetLostRequests(std::optional<std::set<std::string>> products_in_flight);
+  /// Forgets the requests for all products but `in_flight`, because the store doesn't know them any
+  /// more, and `in_sale`, because it may not know them yet. Does nothing when the store can't tell
+  /// what is in flight. Returns that.
+  std::set<std::string> ForgetLostRequests(std::optional<std::set<std::string>> in_flight,
+                                           std::set<std::string> in_sale);
   /// Handles every purchase that the store says is paid and not finished.
   Engine::Task<> TakeOwned();
   /// Goes on with the purchases of the player who has just signed in.

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/tasks/task_timeouts.h"
+#include "engine/runtime/plain_text.h"
 #include "engine/storage/text_resource.h"
 #include "purchases/retry.h"
 
@@ -18,6 +19,7 @@ using Engine::Task;
 namespace {
 
 constexpr auto AlreadyInProgress = "Found an existing purchase request in progress.";
+constexpr auto NotInitialized = "InAppPurchaser was not initialized";
 
 }  // namespace
 
@@ -47,7 +49,7 @@ InAppPurchaser::InAppPurchaser(Parts parts, PurchaseSettings settings)
           _settings)),
       _offer_updated(_offer->OnUpdateEnd([this] { _deliveries->TellOfCompleted(); })),
       _store_opened(_store->OnOpen([this] {
-        _deliveries->ForgetLostRequests(_parts.Store->ProductsInFlight());
+        _deliveries->ForgetLostRequests(_parts.Store->ProductsInFlight(), _products_in_sale);
         _deliveries->TakeOwned();
         FetchIntroductoryPricing();
       })),
@@ -68,7 +70,7 @@ void InAppPurchaser::Dispose() {
   _signed_in.End();
 }
 
-Task<> InAppPurchaser::Initialize() {
+Task<Result<>> InAppPurchaser::Initialize() {
   if (_initialization) return *_initialization;
   _reporter->CountStep({"initialize", "started", PackageVersion, _settings.GameVersion},
                        _reporter->SessionId());
@@ -85,19 +87,37 @@ Task<> InAppPurchaser::Initialize() {
   return *_initialization;
 }
 
-Task<> InAppPurchaser::KeepOpeningStore() {
+Task<Result<>> InAppPurchaser::KeepOpeningStore() {
   const auto self = shared_from_this();
   co_await _parts.Payments->Client()->WaitForReady();
   auto pause = _settings.StoreInit.InitialDelay;
-  while (!co_await _store->Open()) {
+  for (int retries = 0; !co_await _store->Open(); ++retries) {
+    if (retries == _settings.StoreInit.MaxRetries) {
+      _reporter->CountStep(
+          {"initialize", "failed", PackageVersion, _settings.GameVersion, "Max retries"},
+          _reporter->SessionId());
+      co_return Fail("store initialization failed");
+    }
     co_await Delay(pause, {}, _end.get_token());
     pause = _settings.StoreInit.After(pause);
   }
+  co_return Result<>::Success();
+}
+
+Task<InAppPurchaser::Update> InAppPurchaser::FetchProducts() {
+  const bool is_over = _end.stop_requested();
+  if (is_over || !_initialization) {
+    co_return Fail(FetchProductsError::NotInitialized,
+                   Core::Format("Unable to Fetch Products. {0}.",
+                                is_over ? "IAP SDK was Disposed" : NotInitialized));
+  }
+  co_return co_await _offer->Update();
 }
 
 Task<PurchaseResult> InAppPurchaser::Purchase(PurchaseRequest request) {
   const auto self = shared_from_this();
   if (_end.stop_requested()) co_return Fail(PurchaseError::NotInitialized, "The game is ending.");
+  if (!_initialization) co_return Fail(PurchaseError::NotInitialized, NotInitialized);
   if (const auto* item = request.Item ? nullptr : Items().Find(request.ProductId)) {
     request.Item = *item;
   }
@@ -126,8 +146,9 @@ Task<PurchaseResult> InAppPurchaser::Sell(PurchaseRequest request) {
   if (terms.IsSuccessful() && !_store->IsOpen() && !co_await _store->Reopen()) {
     terms = Fail(PurchaseError::NotInitialized, _store->WhyClosed());
   }
-  if (terms.IsSuccessful() && _deliveries->ForgetLostRequests(_parts.Store->ProductsInFlight())
-                                  .contains(request.ProductId)) {
+  if (terms.IsSuccessful() &&
+      _deliveries->ForgetLostRequests(_parts.Store->ProductsInFlight(), _products_in_sale)
+          .contains(request.ProductId)) {
     const std::string known = _deliveries->FindRequestId(request.ProductId);
     _reporter->CountPurchase("synchronized", request.ProductId, request.RequestId,
                              known.empty() ? "unknown_purchase_request" : known);
@@ -174,6 +195,11 @@ Task<Result<PurchaseTerms, PurchaseError>> InAppPurchaser::Screen(
       .CardForm = std::move(verdict.CardForm)};
 }
 
+Task<Result<>> InAppPurchaser::FinishTransaction(std::string transaction_id) {
+  if (!_initialization) return Task<Result<>>::Done(Fail(NotInitialized));
+  return _deliveries->FinishTransaction(std::move(transaction_id));
+}
+
 void InAppPurchaser::OnResume() {
   if (_store->IsOpen()) _deliveries->TakeOwned();
 }
@@ -188,6 +214,7 @@ Task<InAppPurchaser::RestoredPurchases> InAppPurchaser::RestorePurchases() {
 }
 
 Task<InAppPurchaser::RestoredPurchases> InAppPurchaser::Reclaim() {
+  if (!_initialization) co_return Fail(NotInitialized);
   const std::vector<StorePurchase> receipts = CO_TRY(co_await _store->FetchReceipts());
   if (receipts.empty()) co_return std::vector<RestoredPurchase>();
   co_return co_await RetryUntil(
@@ -205,11 +232,12 @@ Task<> InAppPurchaser::FetchIntroductoryPricing() {
 
 Task<InAppPurchaser::QStoreDataResult> InAppPurchaser::GetQStoreData(std::string deep_link) {
   const auto self = shared_from_this();
+  if (!_initialization) co_return Fail(NotInitialized);
   if (!co_await _store->Open()) co_return Fail(_store->DescribeClosed("get_qstore_data"));
   const std::string country = CO_TRY(co_await _store->FetchCountry());
   // Until the store has told its prices, they are in dollars everywhere.
   const auto has_prices = [this] { return Items().Status() == PurchasableItemsStatus::Successful; };
-  if (!has_prices()) co_await FetchProducts();
+  if (!has_prices()) co_await _offer->Update();
   if (!has_prices()) co_return Fail("FetchProducts unsuccessful. Unable to get currency.");
   QStoreData data{
       .Place = CO_TRY(co_await _web_shop.FetchCountry(PurchasableItems()[0].Currency, country))};
@@ -217,26 +245,27 @@ Task<InAppPurchaser::QStoreDataResult> InAppPurchaser::GetQStoreData(std::string
   co_return data;
 }
 
-Task<InAppPurchaser::WebUpdate> InAppPurchaser::UpdateWebCurrency(std::string currency) {
-  return UpdateWeb("currency", _web_currency, std::move(currency));
+Task<InAppPurchaser::Update> InAppPurchaser::UpdateWebCurrency(std::string currency) {
+  return UpdateWeb("Currency", _web_currency, std::move(currency));
 }
 
-Task<InAppPurchaser::WebUpdate> InAppPurchaser::UpdateWebLocale(std::string locale) {
-  return UpdateWeb("locale", _web_locale, std::move(locale));
+Task<InAppPurchaser::Update> InAppPurchaser::UpdateWebLocale(std::string locale) {
+  return UpdateWeb("Locale", _web_locale, std::move(locale));
 }
 
-Task<InAppPurchaser::WebUpdate> InAppPurchaser::UpdateWebCountry(std::string country) {
-  return UpdateWeb("country", _web_country, std::move(country));
+Task<InAppPurchaser::Update> InAppPurchaser::UpdateWebCountry(std::string country) {
+  return UpdateWeb("Country", _web_country, std::move(country));
 }
 
-Task<InAppPurchaser::WebUpdate> InAppPurchaser::UpdateWeb(const char* name, std::string& kept,
-                                                          std::string value) {
-  const auto refuse = [name](const char* reason) {
-    return Fail(Core::Format("Unable to update the Web Store's {0}. code=iap_update_web_{0}_{1}",
-                             name, reason));
+Task<InAppPurchaser::Update> InAppPurchaser::UpdateWeb(const char* name, std::string& kept,
+                                                       std::string value) {
+  const auto refuse = [name](const std::string& what, const char* reason) {
+    return Fail(FetchProductsError::FetchCatalogFailed,
+                Core::Format("Unable to update the {0}. code=iap_update_web_{1}_{2}", what,
+                             Engine::InLowerCase(name), reason));
   };
-  if (value.empty()) co_return refuse("null_or_empty");
-  if (_settings.IsStoreMobile()) co_return refuse("unsupported");
+  if (value.empty()) co_return refuse(std::string("Web Store's ") + name, "null_or_empty");
+  if (_settings.IsStoreMobile()) co_return refuse("Locale for Mobile Stores", "unsupported");
   kept = std::move(value);
   co_return co_await FetchProducts();
 }

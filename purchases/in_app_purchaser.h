@@ -53,7 +53,8 @@ struct QStoreData {
 ///       _purchaser.FinishTransaction(bought.TransactionId);
 ///     });
 ///
-/// The tasks never fail: what went wrong is in their results. For the main thread.
+/// The tasks never fail: what went wrong is in their results. Before `Initialize` and after
+/// `Dispose`, nothing is fetched, sold or finished. For the main thread.
 class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
  public:
   struct Parts {
@@ -78,10 +79,12 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   void Dispose();
 
   /// Shows what was on sale last, and opens the store once a player is signed in. Ends when it is
-  /// open. Once is enough.
-  Engine::Task<> Initialize();
-  /// Brings the items up to date, which also happens every few minutes by itself.
-  Engine::Task<FetchProductsResult> FetchProducts() { return _offer->Update(); }
+  /// open, or has been tried as often as the settings say. Once is enough.
+  Engine::Task<Core::Util::Result<>> Initialize();
+  using Update = Core::Util::Result<FetchProductsResult, FetchProductsError>;
+  /// Brings the items up to date, which also happens every few minutes by itself. Whatever the
+  /// store and the catalogue answer, it succeeds: the status tells.
+  Engine::Task<Update> FetchProducts();
 
   /// In the order of the catalogue. An update replaces them all, so keep copies.
   const std::vector<PurchasableItem>& PurchasableItems() const { return _offer->Items().All(); }
@@ -98,6 +101,9 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   /// Lets the player pay. There is one purchase of a product at a time.
   Engine::Task<PurchaseResult> Purchase(PurchaseRequest request);
 
+  /// "s-" and an id of its own for each launch, as telemetry knows it.
+  const std::string& SessionId() const { return _reporter->SessionId(); }
+
   /// Called for each purchase, and again now and then until somebody finishes it. What was
   /// completed before anybody listened is told in the next frame.
   Engine::Handle OnPurchaseCompleted(std::function<void(const CompletedPurchase&)> listener) {
@@ -105,9 +111,7 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   }
   /// The player has seen what they got, and can buy it again. When the store doesn't hear of it
   /// now, it is told later.
-  Engine::Task<Core::Util::Result<>> FinishTransaction(std::string transaction_id) {
-    return _deliveries->FinishTransaction(std::move(transaction_id));
-  }
+  Engine::Task<Core::Util::Result<>> FinishTransaction(std::string transaction_id);
   /// Tells of all other changes of purchases, also of those that nobody waits for.
   Engine::Handle OnPurchaseNews(std::function<void(const PurchaseNews&)> listener) {
     return _reporter->OnNews(std::move(listener));
@@ -138,16 +142,15 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   // Set the player's currency, language or country for a shop on the web, and then update the
   // items. They fail with a phone's store, which knows these itself.
 
-  using WebUpdate = Core::Util::Result<FetchProductsResult, std::string>;
-  Engine::Task<WebUpdate> UpdateWebCurrency(std::string currency);
-  Engine::Task<WebUpdate> UpdateWebLocale(std::string locale);
-  Engine::Task<WebUpdate> UpdateWebCountry(std::string country);
+  Engine::Task<Update> UpdateWebCurrency(std::string currency);
+  Engine::Task<Update> UpdateWebLocale(std::string locale);
+  Engine::Task<Update> UpdateWebCountry(std::string country);
 
   DiagnosticInfo GetDiagnosticInfo() const;
 
  private:
   std::shared_ptr<KeptText> Keep(const char* file, const char* preference) const;
-  Engine::Task<> KeepOpeningStore();
+  Engine::Task<Core::Util::Result<>> KeepOpeningStore();
 
   Engine::Task<PurchaseResult> Sell(PurchaseRequest request);
   /// The terms of the payments service, if it lets the player buy.
@@ -155,7 +158,7 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
       const PurchaseRequest& request) const;
 
   Engine::Task<RestoredPurchases> Reclaim();
-  Engine::Task<WebUpdate> UpdateWeb(const char* name, std::string& kept, std::string value);
+  Engine::Task<Update> UpdateWeb(const char* name, std::string& kept, std::string value);
 
   const Parts _parts;
   const PurchaseSettings _settings;
@@ -176,7 +179,7 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   std::string _web_locale;
   std::string _web_country;
 
-  std::optional<Engine::Task<>> _initialization;
+  std::optional<Engine::Task<Core::Util::Result<>>> _initialization;
   std::set<std::string> _products_in_sale;
   Engine::MakeCurrent<InAppPurchaser> _current{*this};
 };

@@ -49,6 +49,24 @@ TEST_F(InAppPurchaserTest, SellsThingsOnce) {
                                 "finishPurchase initiated", "finishPurchase completed"));
 }
 
+TEST_F(InAppPurchaserTest, DoesNothingBeforeItIsInitialized) {
+  Game game(*this);
+  const auto fetched = game.purchaser->FetchProducts();
+  const auto bought = game.purchaser->Purchase(PurchaseRequest(Handful));
+  const auto finished = game.purchaser->FinishTransaction("GPA.1");
+  const auto restored = game.purchaser->RestorePurchases();
+  const auto linked = game.purchaser->GetQStoreData("");
+  EXPECT_EQ(fetched.Result().ErrorInfo()->Message(),
+            "Unable to Fetch Products. InAppPurchaser was not initialized.");
+  EXPECT_EQ(bought.Result().ErrorValue(), PurchaseError::NotInitialized);
+  EXPECT_FALSE(finished.Result().IsSuccessful());
+  EXPECT_FALSE(restored.Result().IsSuccessful());
+  EXPECT_FALSE(linked.Result().IsSuccessful());
+  const auto initialized = game.purchaser->Initialize();
+  game.Run(1s);
+  EXPECT_TRUE(initialized.Result().IsSuccessful());
+}
+
 TEST_F(InAppPurchaserTest, KeepsOnSaleWhatTheStoreOrTheCatalogueLeaveOut) {
   const auto prices = [](const Game& game) {
     std::vector<std::string> texts;
@@ -58,6 +76,7 @@ TEST_F(InAppPurchaserTest, KeepsOnSaleWhatTheStoreOrTheCatalogueLeaveOut) {
   };
   {
     Game game(*this);
+    game.purchaser->Initialize();
     game.purchaser->FetchProducts();
     game.Run(1s);
     EXPECT_THAT(prices(game), ElementsAre("€1.09", "€5.49", "€10.99"));
@@ -69,7 +88,8 @@ TEST_F(InAppPurchaserTest, KeepsOnSaleWhatTheStoreOrTheCatalogueLeaveOut) {
   const auto fetched = game.purchaser->FetchProducts();
   game.Run(1s);
   EXPECT_THAT(prices(game), ElementsAre("€1.19", "€5.49", "€11.99"));
-  EXPECT_THAT(fetched.Result().InvalidProductIds, AllOf(SizeIs(7), Contains("glintara.coins2")));
+  EXPECT_THAT(fetched.Result().SuccessValue().InvalidProductIds,
+              AllOf(SizeIs(7), Contains("glintara.coins2")));
 
   // Five minutes later, a catalogue arrives in which somebody has changed a price.
   int changed = 0;

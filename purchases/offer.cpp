@@ -69,8 +69,9 @@ Task<FetchProductsResult> Offer::FetchAndShow() {
     Count({"get_products", "failed",
            _parts.Store->IsSilent() ? "store_init_timed_out" : "store_init_failed"});
   } else if (products.empty()) {
-    _parts.Reporter->CountStep(
-        {"get_products", "failed", "fetch_products_not_found", "FetchCatalogFailed"}, "");
+    _parts.Reporter->CountStep({"get_products", "failed", "fetch_products_not_found",
+                                ToText(FetchProductsError::FetchCatalogFailed)},
+                               "");
   } else {
     prices = co_await FetchPrices(products);
   }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <map>
 #include <memory>
 #include <optional>
@@ -14,6 +15,13 @@
 #include "purchases/stores/phone_store.h"
 
 namespace Qorvel::Payments {
+
+enum class FetchProductsError {
+  NotInitialized = -1000,
+  FetchingProductsAlreadyInProgress = -2000,
+  FetchCatalogFailed = -2100,
+  FetchStoreProductsFailed = -2200
+};
 
 struct FetchProductsResult {
   PurchasableItemsStatus Status{};
@@ -77,3 +85,10 @@ class Offer : public std::enable_shared_from_this<Offer> {
 };
 
 }  // namespace Qorvel::Payments
+
+template <>
+inline constexpr auto Qorvel::Core::EnumValues<Qorvel::Payments::FetchProductsError> =
+    std::array{Qorvel::Payments::FetchProductsError::NotInitialized,
+               Qorvel::Payments::FetchProductsError::FetchingProductsAlreadyInProgress,
+               Qorvel::Payments::FetchProductsError::FetchCatalogFailed,
+               Qorvel::Payments::FetchProductsError::FetchStoreProductsFailed};

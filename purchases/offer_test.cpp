@@ -11,6 +11,7 @@ class OfferTest : public PurchaserFixture {
  protected:
   /// What telemetry hears while the offer is brought up to date.
   std::vector<std::string> Update(Game& game) {
+    game.purchaser->Initialize();
     steps.clear();
     game.purchaser->FetchProducts();
     game.Run(20s);
@@ -19,6 +20,7 @@ class OfferTest : public PurchaserFixture {
 };
 
 TEST_F(OfferTest, TelemetryHearsWhyThereIsNoCatalogue) {
+  built_in_catalog = "";
   Game game(*this);
   const auto serve = road.serve;
   HttpResponse catalogue{.status = 500};
@@ -49,6 +51,7 @@ TEST_F(OfferTest, TelemetryHearsWhyThereAreNoPrices) {
       AllOf(Contains(StartsWith("get_products failed store_init_timed_out")),
             Contains(StartsWith("initialize failed 11.0.0  GooglePlay Initialize timeout"))));
   game.store->is_away = false;
+  game.Run(20s);  // the last attempt to open the store still waits for its answer
   Update(game);
   game.store->is_away = true;
   EXPECT_THAT(Update(game),

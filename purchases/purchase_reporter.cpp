@@ -12,24 +12,6 @@ namespace Qorvel::Payments {
 using Core::Format;
 using Core::ToText;
 
-namespace {
-
-/// Turns "a.b.c" into "c.b.a", in at most 45 characters, as telemetry wants product ids.
-std::string ReversedId(const std::string& product_id) {
-  constexpr std::size_t MaxSize = 45;
-  std::string reversed;
-  for (std::string_view rest = product_id; !rest.empty();) {
-    const auto point = rest.rfind('.');
-    const auto begin = point == std::string_view::npos ? 0 : point + 1;
-    reversed += rest.substr(begin);
-    if (begin > 0) reversed += '.';
-    rest = rest.substr(0, begin > 0 ? point : 0);
-  }
-  return reversed.substr(0, MaxSize);
-}
-
-}  // namespace
-
 std::string PurchaseNews::ToString() const {
   std::string text = Format("RequestId: {0}", Request ? Request->RequestId : "");
   if (!TransactionId.empty()) text += ", TransactionId: " + TransactionId;
@@ -83,28 +65,41 @@ Engine::Handle PurchaseReporter::OnNews(std::function<void(const PurchaseNews&)>
   });
 }
 
+std::string PurchaseReporter::NameOf(const std::string& product_id) {
+  constexpr std::size_t MaxSize = 45;
+  std::string reversed;
+  for (std::string_view rest = product_id; !rest.empty();) {
+    const auto point = rest.rfind('.');
+    const auto begin = point == std::string_view::npos ? 0 : point + 1;
+    reversed += rest.substr(begin);
+    if (begin > 0) reversed += '.';
+    rest = rest.substr(0, begin > 0 ? point : 0);
+  }
+  return reversed.substr(0, MaxSize);
+}
+
 void PurchaseReporter::CountPurchase(const char* step, const std::string& product_id,
                                      const std::string& attribute, const std::string& family,
                                      const std::string& genus,
                                      std::optional<Milliseconds> duration) const {
-  CountStep({"purchase", step, ReversedId(product_id), family, genus}, attribute, duration);
+  CountStep({"purchase", step, NameOf(product_id), family, genus}, attribute, duration);
 }
 
 void PurchaseReporter::CountFinish(const char* step, const std::string& product_id,
                                    const std::string& attribute, const std::string& family,
                                    const std::string& transaction_id,
                                    std::optional<Milliseconds> duration) const {
-  CountStep({"finishPurchase", step, ReversedId(product_id), family, transaction_id}, attribute,
+  CountStep({"finishPurchase", step, NameOf(product_id), family, transaction_id}, attribute,
             duration);
 }
 
 void PurchaseReporter::CountSave(const char* step, const std::string& product_id,
                                  const std::string& attribute, const std::string& family) const {
-  CountStep({"save_transaction", step, ReversedId(product_id), family}, attribute);
+  CountStep({"save_transaction", step, NameOf(product_id), family}, attribute);
 }
 
 void PurchaseReporter::CountRequestLost(const PurchaseRequest& request) const {
-  CountStep({"synchronize_purchase_requests", "delete", ReversedId(request.ProductId)},
+  CountStep({"synchronize_purchase_requests", "delete", NameOf(request.ProductId)},
             request.RequestId);
 }
 

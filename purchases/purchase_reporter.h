@@ -33,6 +33,8 @@ class PurchaseReporter {
   void Tell(const PurchaseNews& news, const StorePurchase* purchase = nullptr);
   Engine::Handle OnNews(std::function<void(const PurchaseNews&)> listener);
 
+  /// Turns "a.b.c" into "c.b.a", in at most 45 characters, as telemetry wants product ids.
+  static std::string NameOf(const std::string& product_id);
   /// "purchase", the step, the product, and what else there is to say.
   void CountPurchase(const char* step, const std::string& product_id, const std::string& attribute,
                      const std::string& family = {}, const std::string& genus = {},

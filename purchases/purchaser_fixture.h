@@ -175,6 +175,7 @@ class PurchaserFixture : public testing::Test {
   std::function<LocalBilling::Answer()> player = [] { return LocalBilling::Answer::Pay; };
   std::shared_ptr<Core::Platform::DeviceInfoBase> device =
       std::make_shared<Core::Platform::DeviceInfoBase>();
+  std::optional<std::string> built_in_catalog;
   std::string price_list = Engine::TextResource("LocalStore").value_or("");
   /// What telemetry was told.
   std::vector<std::string> steps;
@@ -238,6 +239,7 @@ struct PurchaserFixture::Game {
           .Payments = payments,
           .Catalog = std::make_shared<CatalogService>(web, settings),
           .Folder = town.phone.Path(),
+          .BuiltInCatalog = town.built_in_catalog,
           .Count =
               [this](const Taxonomy& step, const std::string& attribute, std::int64_t value) {
                 town.steps.push_back(step.Kingdom.value_or("") + ' ' + step.Phylum.value_or("") +

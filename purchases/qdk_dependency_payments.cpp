@@ -10,10 +10,9 @@
 #include "engine/storage/configuration.h"
 #include "engine/storage/files.h"
 #include "engine/storage/text_resource.h"
-#include "purchases/in_app_purchaser.h"
+#include "purchases/make_purchaser.h"
 #include "purchases/make_store.h"
 #include "purchases/stores/simulation_store.h"
-#include "telemetry/batched_track_service.h"
 
 namespace Qorvel::Payments {
 
@@ -68,7 +67,8 @@ void QdkDependencyPayments::Init(Core::Qdk::Builder& builder) {
         .CatalogHost = configuration.Get("shop.catalog-host").value_or(""),
         .ClientSharedKey = configuration.Get("shop.catalog-key").value_or(""),
         .StoreKey = configuration.Get("shop.store-key").value_or(""),
-        .WebShopHost = configuration.Get("shop.web-host").value_or("")};
+        .WebShopHost = configuration.Get("shop.web-host").value_or(""),
+        .InitializesAtOnce = false};
   });
   builder.SetFactory<PaymentsService>([](Core::Qdk::Initializer& services) {
     return std::make_shared<PaymentsService>(services.Get<ServiceClient>(),
@@ -76,21 +76,11 @@ void QdkDependencyPayments::Init(Core::Qdk::Builder& builder) {
                                              services.Get<DeviceInfoBase>());
   });
   builder.SetFactory<InAppPurchaser>([](Core::Qdk::Initializer& services) {
-    const auto settings = *services.Get<PurchaseSettings>();
-    const auto device = services.Get<DeviceInfoBase>();
-    const auto telemetry = services.Get<BatchedTrackService>();
-    const auto purchaser = std::make_shared<InAppPurchaser>(
-        InAppPurchaser::Parts{.Store = services.Get<Store>(),
-                              .Payments = services.Get<PaymentsService>(),
-                              .Catalog = std::make_shared<CatalogService>(
-                                  services.Get<Core::Net::WebClientBase>(), settings),
-                              .Folder = device->PersistentDataPath(),
-                              .Count =
-                                  [telemetry](const Taxonomy& step, const std::string& attribute,
-                                              std::int64_t value) {
-                                    telemetry->LogCount("inAppPurchase", value, step, attribute);
-                                  }},
-        settings);
+    const auto purchaser = MakePurchaser({.Store = services.Get<Store>(),
+                                          .Payments = services.Get<PaymentsService>(),
+                                          .Web = services.Get<Core::Net::WebClientBase>(),
+                                          .Device = services.Get<DeviceInfoBase>(),
+                                          .Telemetry = services.Get<BatchedTrackService>()});
     services.Get<Core::Util::ApplicationLifecycle>()
         ->OnPaused([weak = std::weak_ptr(purchaser)](bool is_paused) {
           const auto self = is_paused ? nullptr : weak.lock();

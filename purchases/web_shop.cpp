@@ -112,7 +112,8 @@ Task<Result<WebPurchaseAnswer, std::string>> WebShop::Buy(const WebPurchase& pur
   body["client_id"] = _client->ClientId();
   const auto reply = co_await _client->Ask(_client->Post("purchases", body));
   if (!reply.IsSuccessful()) {
-    co_return Fail("The purchase on the web has failed.", {}, reply.ErrorInfo());
+    const auto& response = reply.Response();
+    co_return Fail(response ? response->Text().value_or("") : "Unknown", {}, reply.ErrorInfo());
   }
   co_return WebPurchaseAnswer{reply.Response()->Status(), reply.ResponseValue()};
 }

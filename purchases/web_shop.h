@@ -97,6 +97,7 @@ class WebShop {
   /// The catalogue's entries for these products of a store.
   Engine::Task<CatalogResult> FetchCatalogProducts(const std::vector<StoreProduct>& products) const;
 
+  /// The message of a failure is what the service has said.
   Engine::Task<Core::Util::Result<WebPurchaseAnswer, std::string>> Buy(
       const WebPurchase& purchase) const;
   Engine::Task<Core::Util::Result<std::vector<UnconsumedTransaction>, FetchUnconsumedError>>

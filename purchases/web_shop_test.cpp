@@ -75,6 +75,7 @@ TEST_F(PaymentsTest, TheShopOnTheWebDeliversOnce) {
                                      .Id = "s3cret",
                                      .ShouldSaveCard = true}));
   EXPECT_EQ(bought.SuccessValue().StatusCode, 200);
+  EXPECT_EQ(wait(shop.Buy({.ProductId = "unknown"})).ErrorInfo()->Message(), "{}");
   const auto left = wait(shop.FetchUnconsumed()).SuccessValue();
   ASSERT_THAT(left, SizeIs(1));
   EXPECT_EQ(left[0].ProductId, Handful);
@@ -95,6 +96,7 @@ TEST_F(PaymentsTest, TheShopOnTheWebDeliversOnce) {
 TEST_F(PaymentsTest, ALinkLeadsToTheShopOnTheWeb) {
   store = StoreKind::Amazon;
   Game game(*this);
+  game.purchaser->Initialize();
   const auto asked = game.purchaser->GetQStoreData("https://game.example/?qx=a%20b&duuid=7");
   const auto refused = game.purchaser->UpdateWebCurrency("EUR");
   game.Run(2s);
@@ -102,12 +104,14 @@ TEST_F(PaymentsTest, ALinkLeadsToTheShopOnTheWeb) {
   EXPECT_EQ(data.Place.Country, "USA");
   EXPECT_THAT(data.Link, HasSubstr("https://shop.example/5000001?player_id=3001000&locale=en_US"));
   EXPECT_THAT(data.Link, HasSubstr("&country_of_purchase=USA&qx=a+b&duuid=7&token="));
-  EXPECT_EQ(refused.Result().ErrorInfo()->Message(),
-            "Unable to update the Web Store's currency. code=iap_update_web_currency_unsupported");
+  EXPECT_EQ(
+      refused.Result().ErrorInfo()->Message(),
+      "Unable to update the Locale for Mobile Stores. code=iap_update_web_currency_unsupported");
 }
 
 TEST_F(PaymentsTest, ThereIsNoLinkWithoutAStoreThatHelps) {
   const auto why = [](Game& game) {
+    game.purchaser->Initialize();
     const auto asked = game.purchaser->GetQStoreData("");
     game.Run(20s);
     return asked.Result().ErrorInfo()->Message();
@@ -127,6 +131,7 @@ TEST_F(PaymentsTest, ThereIsNoLinkWithoutAStoreThatHelps) {
 TEST_F(PaymentsTest, PagesOfTheWebNameTheirMoney) {
   store = StoreKind::DirectPay;
   Game game(*this);
+  game.purchaser->Initialize();
   const auto updated = game.purchaser->UpdateWebCurrency("EUR");
   game.Run(1s);
   EXPECT_TRUE(updated.Result().IsSuccessful());

@@ -58,6 +58,8 @@ struct PurchaseSettings {
   std::string InitialWebCountry = "US";
   /// Gives the store an id that tells players apart without naming them.
   bool DetectIrregularActivity = true;
+  /// Whether `MakePurchaser` calls `Initialize`. Else, the game does when players have signed in.
+  bool InitializesAtOnce = true;
 
   Engine::Seconds StoreInitTimeout{15};
   Engine::Seconds StoreFetchProductsTimeout{10};
