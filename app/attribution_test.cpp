@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "app/buy.h"
 #include "app/game.h"
 #include "app/served_game.h"
 #include "core/signals/signal_bus.h"
@@ -11,9 +12,7 @@
 #include "engine/stage/touch/tap.h"
 #include "framework/screens/popup_system.h"
 #include "game/match3/duel/game_manager.h"
-#include "game/meta/shop/store_system.h"
 #include "game/shell/signals/lobby_signals.h"
-#include "game/shell/store_window.h"
 #include "game/start/attach_account_task.h"
 
 namespace Glintara {
@@ -73,21 +72,6 @@ class AttributionTest : public testing::Test, protected ServedGame {
     }
   }
 
-  /// `answer` is the button that the player taps when the store shows the price.
-  void Buy(const std::string& product, double price, const char* answer) {
-    Qorvel::Payments::PurchasableItem item;
-    item.ProductCode = item.ProductId = product;
-    item.Currency = "EUR";
-    item.PriceAmount = *Qorvel::Core::Util::Decimal::FromDouble(price);
-    const auto purchase = Systems::Store::StoreSystem::Current().Purchase(item);
-    const auto window = [] {
-      return dynamic_cast<Views::Popup::StoreWindow*>(PopupSystem::Current().CurrentPopup().Get());
-    };
-    WaitFor([&] { return window() && window()->IsVisible(); }, "the store");
-    Tap(window()->Owner(), answer);
-    WaitFor([&] { return purchase.IsCompleted() && !window(); }, "the end of the purchase");
-  }
-
   /// What the partner has heard since the last call.
   std::vector<std::string> Heard() {
     std::vector<std::string> texts;
@@ -125,12 +109,12 @@ TEST_F(AttributionTest, ThePartnerHearsWhatPlayersDo) {
   game->Resume();
   EXPECT_THAT(Heard(), ElementsAre("af_complete_registration Facebook", "af_app_open"));
 
-  Buy("glintara.coins1", 1.09, "Close");
-  Buy("glintara.coins1", 1.09, "Decline");
+  Buy(*this, "glintara.coins1", "Close", "1.09");
+  Buy(*this, "glintara.coins1", "Decline", "1.09");
   EXPECT_THAT(Heard(), IsEmpty());
-  Buy("glintara.coins1", 1.09, "Pay");
+  Buy(*this, "glintara.coins1", "Pay", "1.09");
   EXPECT_THAT(Heard(), ElementsAre("af_purchase EUR 1.09"));
-  Buy("glintara.coins2", 5.49, "Ask");
+  Buy(*this, "glintara.coins2", "Ask", "5.49");
   EXPECT_THAT(Heard(), IsEmpty());
   WaitFor([&] { return current<LocalAttribution>.load()->Events().size() > heard; },
           "the approval");
@@ -138,7 +122,7 @@ TEST_F(AttributionTest, ThePartnerHearsWhatPlayersDo) {
 
   // The game is killed before the payments service has booked the next one, and then updated.
   backend.Steer("answer /iap/v3/transactions 500 {}");
-  Buy("glintara.coins3", 10.99, "Pay");
+  Buy(*this, "glintara.coins3", "Pay", "10.99");
   game->store.SetText("UASDK_BundleVersion", "0.9");
   game.reset();
   heard = 0;
