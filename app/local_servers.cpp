@@ -16,7 +16,6 @@
 #include "backend/settings/client_settings.h"
 #include "engine/network/http_client.h"
 #include "engine/runtime/console.h"
-#include "engine/storage/folders.h"
 
 namespace Glintara::LocalServers {
 
@@ -80,8 +79,7 @@ void Start() {
   Launch();
 }
 
-News StartAndWait() {
-  const auto folder = Engine::DataFolder();
+News StartAndWait(const std::filesystem::path& folder) {
   const auto ended = Launch();
   const auto has_failed = [&] {
     return ended.wait_for(0s) == std::future_status::ready && ended.get() != 0;
@@ -91,10 +89,17 @@ News StartAndWait() {
   for (int i = 0; i < 500 && !has_failed() && !is_reachable(); ++i) {
     std::this_thread::sleep_for(20ms);
   }
-  const Notice notice = Notice::Read(folder);
-  News news{.settings = Servers::ClientSettings::Text(folder), .begin_anew = notice.BeginsAnew};
-  if (has_failed()) news.trouble = notice.Trouble.empty() ? TroubleWith(folder) : notice.Trouble;
+  News news{.settings = Servers::ClientSettings::Text(folder),
+            .notice = Notice::Read(folder),
+            .folder = folder};
+  const std::string& reason = news.notice.Trouble;
+  if (has_failed()) news.trouble = reason.empty() ? TroubleWith(folder) : reason;
   return news;
+}
+
+bool News::HaveMoved() const {
+  const Notice now = Notice::Read(folder);
+  return now.Port != notice.Port || now.GamePort != notice.GamePort;
 }
 
 }  // namespace Glintara::LocalServers

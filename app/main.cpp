@@ -1,4 +1,5 @@
 #include <SDL.h>
+#include <atomic>
 #include <cstdlib>
 #include <exception>
 #include <filesystem>
@@ -37,6 +38,7 @@
 #include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
+#include "game/protocol/connection/game_service.h"
 #include "game/shell/error_popups.h"
 
 using namespace Engine;
@@ -45,6 +47,7 @@ using Glintara::Game;
 using Glintara::InnerServers;
 using Glintara::Options;
 using Glintara::Screenshots;
+using Glintara::Network::GameService;
 using Qtr::Popups::PopupSystem;
 using Qtr::Systems::Logging::QtrLogger;
 using Qtr::Systems::SceneLoading::SceneLoadingSystem;
@@ -139,18 +142,24 @@ bool BringsServers() {
 }
 
 /// Starts the local servers again whenever the connection is lost: they end by themselves when no
-/// game has used them for a while, as after a pause.
-Handle KeepLocalServers(Qorvel::Core::Net::NetStatus& online) {
-  return online.OnConnectionUpdated([&online] {
+/// game has used them for a while, as after a pause. `have_moved` is set when the game has to look
+/// for them at other ports.
+Lifetime KeepLocalServers(Qorvel::Core::Net::NetStatus& online,
+                          const Glintara::LocalServers::News& last, std::atomic<bool>& have_moved) {
+  Lifetime keeping;
+  keeping += online.OnConnectionUpdated([&online] {
     if (!online.IsOnline()) Glintara::LocalServers::Start();
   });
+  keeping += GameService::Current().OnDisconnected([](auto) { Glintara::LocalServers::Start(); });
+  keeping += Clock::Current().Every(1s, [&] { have_moved = last.HaveMoved(); });
+  return keeping;
 }
 
 /// The player hears what the servers that came with the game have to say.
 void TellOfServers(const Glintara::LocalServers::News& news) {
   if (news.trouble) {
     Glintara::LobbyPopupHelper::ShowServersError(*news.trouble);
-  } else if (news.begin_anew) {
+  } else if (news.notice.BeginsAnew) {
     Glintara::LobbyPopupHelper::ShowLostProgress();
   }
 }
@@ -167,12 +176,13 @@ struct HeadlessRun {
 /// The player's configuration. Where it names no services, the game brings its own servers: a run
 /// without a display has them in its own process, all other games on this machine share them.
 Configuration Configure(const Options& options, HeadlessRun* headless,
+                        const std::filesystem::path& servers_folder,
                         Glintara::LocalServers::News& news) {
   Configuration configuration = Configuration::Current();
   if (BringsServers() && headless) {
     configuration.Complete(Configuration(headless->servers.emplace(headless->clock).Settings()));
   } else if (BringsServers()) {
-    news = Glintara::LocalServers::StartAndWait();
+    news = Glintara::LocalServers::StartAndWait(servers_folder);
     configuration.Complete(Configuration(news.settings));
   }
   if (!options.profile.empty()) {
@@ -187,9 +197,10 @@ void OpenProfile(const std::string& name) {
   SetDataFolder(folder);
 }
 
-/// Runs until the player closes the game, or for as many frames as the options say. False when a
-/// scene or a screenshot has failed.
-bool RunFrames(Game& game, FrameLoop& loop, const Options& options, SteppedClock* clock) {
+/// Runs until the player closes the game, for as many frames as the options say, or until
+/// `is_over`. False when a scene or a screenshot has failed.
+bool RunFrames(Game& game, FrameLoop& loop, const Options& options, SteppedClock* clock,
+               const std::atomic<bool>& is_over) {
   Screen& screen = Screen::Current();
   Screenshots screenshots(loop, screen, options.screenshots);
   bool are_scenes_fine = true;
@@ -197,7 +208,7 @@ bool RunFrames(Game& game, FrameLoop& loop, const Options& options, SteppedClock
   const Handle scene_check = scenes.OnSceneTransitionCompleted(
       [&](const std::string& scene) { are_scenes_fine &= scenes.CurrentSceneName() == scene; });
 
-  for (int frame = 1; HandleEvents(game); ++frame) {
+  for (int frame = 1; !is_over && HandleEvents(game); ++frame) {
     const bool is_last = frame == options.frames;
     if (clock) clock->Advance(Seconds{1.0 / screen.FrameRate()});
     game.drawing.SetWatched(screenshots.BeginFrame(is_last) || !options.is_headless);
@@ -207,30 +218,23 @@ bool RunFrames(Game& game, FrameLoop& loop, const Options& options, SteppedClock
   return screenshots.Finish() && are_scenes_fine;
 }
 
-bool Play(Options options) {
-  const MakeCurrent single_play(options.single_play);
-  std::optional<HeadlessRun> headless;
-  if (options.is_headless) {
-    SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
-    headless.emplace();
-  } else {
-    KeepConsoleQuiet();  // players read the log in its files
-  }
+/// Plays one game, from the login on. Nothing is returned when the servers have moved meanwhile:
+/// the next game finds them.
+std::optional<bool> PlayGame(const Options& options, HeadlessRun* headless,
+                             const std::filesystem::path& servers_folder) {
   SteppedClock* const clock = headless ? &headless->clock : nullptr;
   const bool shares_servers = BringsServers() && !headless;
   Glintara::LocalServers::News news;
-  Configuration configuration = Configure(options, headless ? &*headless : nullptr, news);
+  Configuration configuration = Configure(options, headless, servers_folder, news);
   const MakeCurrent<Configuration> current_configuration(configuration);
-  if (!options.profile.empty()) OpenProfile(options.profile);
-  Glintara::WatchForCrashes();
-  Screen screen = OpenScreen(options);
-  DescribeDisplay(screen);
   const Glintara::LastCrash last_crash;  // if opening the screen fails, the next start reports it
   Random random(headless ? 1 : Random::SystemSeed());
   FrameLoop loop(clock ? *clock : Clock::Current(), random);
   const Glintara::GameLog log;
-  Game game(loop, screen, options.scene);
-  const Handle servers = shares_servers ? KeepLocalServers(game.shell.Online()) : Handle();
+  Game game(loop, Screen::Current(), options.scene);
+  std::atomic<bool> have_servers_moved = false;
+  const Lifetime servers =
+      shares_servers ? KeepLocalServers(game.shell.Online(), news, have_servers_moved) : Lifetime();
   game.drawing.SetPreparing(!headless);
 
   const Lifetime telling = headless ? TellOfMoments(game.sounds, game.haptics) : Lifetime();
@@ -239,9 +243,28 @@ bool Play(Options options) {
   Send(options.touches, game.touches);
   Open(options.popups);
   TellOfServers(news);
-  const bool is_fine = RunFrames(game, loop, options, clock);
+  const bool is_fine = RunFrames(game, loop, options, clock, have_servers_moved);
   game.Quit();
-  return is_fine;
+  return have_servers_moved ? std::nullopt : std::optional(is_fine);
+}
+
+bool Play(const Options& options) {
+  const MakeCurrent single_play(options.single_play);
+  std::optional<HeadlessRun> headless;
+  if (options.is_headless) {
+    SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
+    headless.emplace();
+  } else {
+    KeepConsoleQuiet();  // players read the log in its files
+  }
+  const auto servers_folder = DataFolder();
+  if (!options.profile.empty()) OpenProfile(options.profile);
+  Glintara::WatchForCrashes();
+  const Screen screen = OpenScreen(options);
+  DescribeDisplay(screen);
+  std::optional<bool> is_fine;
+  while (!is_fine) is_fine = PlayGame(options, headless ? &*headless : nullptr, servers_folder);
+  return *is_fine;
 }
 
 }  // namespace
