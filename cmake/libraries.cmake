@@ -11,6 +11,10 @@ find_package(PkgConfig REQUIRED)
 
 pkg_check_modules(sdl REQUIRED IMPORTED_TARGET GLOBAL sdl2 SDL2_image)
 add_library(sdl ALIAS PkgConfig::sdl)
+# SDL.h would bring all vector instructions of the processor along, which take longer to compile than
+# the rest of it.
+target_compile_definitions(PkgConfig::sdl INTERFACE SDL_DISABLE_IMMINTRIN_H SDL_DISABLE_MMINTRIN_H
+  SDL_DISABLE_XMMINTRIN_H SDL_DISABLE_EMMINTRIN_H SDL_DISABLE_PMMINTRIN_H)
 pkg_check_modules(sdl_mixer REQUIRED IMPORTED_TARGET GLOBAL SDL2_mixer)
 add_library(sdl_mixer ALIAS PkgConfig::sdl_mixer)
 pkg_check_modules(freetype REQUIRED IMPORTED_TARGET GLOBAL freetype2)
