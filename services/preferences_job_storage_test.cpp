@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "core/text/text.h"
+#include "engine/storage/key_value_store.h"
 
 namespace Qorvel::Qdk::Services::Common {
 namespace {

@@ -6,6 +6,7 @@
 #include "core/device/device_info_engine_android.h"
 #include "engine/device/local_device.h"
 #include "engine/storage/folders.h"
+#include "engine/storage/key_value_store.h"
 #include "engine/storage/temporary_folder.h"
 
 namespace Qorvel::Core::Platform {

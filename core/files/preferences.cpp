@@ -7,6 +7,7 @@
 
 #include "core/text/text.h"
 #include "core/values/string_util.h"
+#include "engine/storage/key_value_store.h"
 
 namespace Qorvel::Core::Util {
 
@@ -26,6 +27,8 @@ std::string ExactText(double number) {
 }
 
 }  // namespace
+
+Preferences::Preferences() : _store(Engine::KeyValueStore::Current()) {}
 
 // The store has no type for long and double numbers, so they are kept as text. Flags are 1 or 0.
 
@@ -75,6 +78,30 @@ void Preferences::SetBool(std::string_view key, bool value) {
 
 void Preferences::SetString(std::string_view key, std::string value) {
   if (!key.empty()) _store.SetText(key, std::move(value));
+}
+
+bool Preferences::HasKey(std::string_view key) const {
+  return _store.HasKey(key);
+}
+
+void Preferences::DeleteKey(std::string_view key) {
+  _store.DeleteKey(key);
+}
+
+void Preferences::DeleteAll() {
+  _store.DeleteAll();
+}
+
+bool Preferences::IsChanged() const {
+  return _store.HasChanged();
+}
+
+void Preferences::Save() {
+  _store.Save();
+}
+
+void Preferences::SaveNow() {
+  _store.SaveNow();
 }
 
 }  // namespace Qorvel::Core::Util

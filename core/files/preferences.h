@@ -4,7 +4,9 @@
 #include <string>
 #include <string_view>
 
-#include "engine/storage/key_value_store.h"
+namespace Engine {
+class KeyValueStore;
+}  // namespace Engine
 
 namespace Qorvel::Core::Util {
 
@@ -13,8 +15,9 @@ namespace Qorvel::Core::Util {
 /// the fallback. For the main thread.
 class Preferences {
  public:
-  explicit Preferences(Engine::KeyValueStore& store = Engine::KeyValueStore::Current())
-      : _store(store) {}
+  /// In the current store.
+  Preferences();
+  explicit Preferences(Engine::KeyValueStore& store) : _store(store) {}
 
   std::int32_t GetInt(std::string_view key, std::int32_t fallback = 0) const;
   std::int64_t GetLong(std::string_view key, std::int64_t fallback = 0) const;
@@ -31,13 +34,13 @@ class Preferences {
   void SetBool(std::string_view key, bool value);
   void SetString(std::string_view key, std::string value);
 
-  bool HasKey(std::string_view key) const { return _store.HasKey(key); }
-  void DeleteKey(std::string_view key) { _store.DeleteKey(key); }
-  void DeleteAll() { _store.DeleteAll(); }
+  bool HasKey(std::string_view key) const;
+  void DeleteKey(std::string_view key);
+  void DeleteAll();
 
-  bool IsChanged() const { return _store.HasChanged(); }
-  void Save() { _store.Save(); }
-  void SaveNow() { _store.SaveNow(); }
+  bool IsChanged() const;
+  void Save();
+  void SaveNow();
 
  private:
   Engine::KeyValueStore& _store;

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/runtime/current.h"
+#include "engine/storage/key_value_store.h"
 #include "engine/storage/temporary_folder.h"
 
 namespace Qorvel::Core::Util {

@@ -5,6 +5,7 @@
 #include "core/dispatchers/single_thread_dispatcher.h"
 #include "core/files/preferences.h"
 #include "core/tasks/task_util.h"
+#include "engine/storage/key_value_store.h"
 
 namespace Qorvel::Core {
 

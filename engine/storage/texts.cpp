@@ -7,6 +7,7 @@
 #include "engine/runtime/plain_text.h"
 #include "engine/storage/files.h"
 #include "engine/storage/folders.h"
+#include "engine/storage/key_value_store.h"
 
 namespace Engine {
 

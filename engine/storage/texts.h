@@ -8,9 +8,10 @@
 
 #include "engine/runtime/current.h"
 #include "engine/runtime/listeners.h"
-#include "engine/storage/key_value_store.h"
 
 namespace Engine {
+
+class KeyValueStore;
 
 /// Every text that players read, in their language. `assets/texts` has a file for each language,
 /// named as its speakers call it. For the main thread.

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 #include <utility>
 
+#include "engine/storage/key_value_store.h"
 #include "testing/console_texts.h"
 #include "testing/temporary_assets.h"
 

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/device/local_push_notifications.h"
+#include "engine/storage/key_value_store.h"
 #include "framework/adapters/tracked_events.h"
 
 namespace Qtr::Notifications::Remote {

@@ -4,6 +4,10 @@
 #include <gtest/gtest.h>
 #include <utility>
 
+#include "engine/storage/key_value_store.h"
+#include "game/match3/moves/booster_type.h"
+#include "game/protocol/messages/match_responses.h"
+
 namespace Glintara::Data {
 namespace {
 

@@ -3,6 +3,7 @@
 #include <fstream>
 #include <gmock/gmock.h>
 
+#include "engine/storage/key_value_store.h"
 #include "engine/storage/temporary_folder.h"
 #include "testing/console_texts.h"
 

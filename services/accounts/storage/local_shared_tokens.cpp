@@ -3,6 +3,7 @@
 #include <fcntl.h>
 
 #include "engine/runtime/console.h"
+#include "engine/storage/key_value_store.h"
 #include "engine/storage/open_file.h"
 #include "services/accounts/storage/sso_token_store.h"
 #include "services/accounts/storage/stored_records.h"

@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "engine/storage/key_value_store.h"
 #include "engine/storage/temporary_folder.h"
 #include "services/accounts/storage/local_shared_tokens.h"
 
