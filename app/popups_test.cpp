@@ -22,6 +22,7 @@
 #include "game/boosters/booster_selection.h"
 #include "game/boosters/challenge.h"
 #include "game/match3/duel/game_manager.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/meta/feedback/feedback.h"
 #include "game/meta/gifts/comeback_bonus.h"
 #include "game/meta/gifts/daily_bonus.h"

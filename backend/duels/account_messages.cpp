@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "backend/world/episodes.h"
+#include "game/protocol/messages/league_responses.h"
 
 namespace Glintara::Servers {
 

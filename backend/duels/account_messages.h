@@ -2,6 +2,7 @@
 
 #include "backend/duels/leagues.h"
 #include "backend/world/world.h"
+#include "game/protocol/messages/league_responses.h"
 #include "game/protocol/messages/player_responses.h"
 
 namespace Glintara::Servers {

@@ -8,6 +8,7 @@
 #include "backend/duels/account_messages.h"
 #include "engine/runtime/console.h"
 #include "game/match3/duel/level_builder.h"
+#include "game/match3/moves/booster_type.h"
 
 namespace Glintara::Servers {
 

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "backend/duels/account_messages.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/match3/tiles/board_creator.h"
 #include "game/match3/tiles/move_finder.h"
 

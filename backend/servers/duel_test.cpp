@@ -7,6 +7,7 @@
 #include "backend/servers/test_player.h"
 #include "game/match3/duel/level_builder.h"
 #include "game/match3/moves/board_command_reader.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/match3/moves/replay.h"
 #include "testing/wait.h"
 

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "backend/servers/wire_transport.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/protocol/messages/match_responses.h"
 #include "game/protocol/messages/requests.h"
 #include "testing/stepped_loop.h"

@@ -40,11 +40,21 @@ template <class Enum>
 inline constexpr auto EnumNames =
     NamesOf<Enum>(std::make_index_sequence<EnumValues<Enum>.size()>());
 
+/// False while an enumeration is only declared.
+template <class Enum>
+inline constexpr bool HasNames = [] {
+  for (const std::string_view name : EnumNames<Enum>) {
+    if (!name.empty()) return true;
+  }
+  return false;
+}();
+
 }  // namespace Detail
 
 /// The name of the member with this value; empty when there is none.
 template <class Enum>
 constexpr std::string_view EnumName(Enum value) {
+  static_assert(Detail::HasNames<Enum>, "Include the header that defines this enumeration");
   for (std::size_t i = 0; i < EnumValues<Enum>.size(); ++i) {
     if (EnumValues<Enum>[i] == value) return Detail::EnumNames<Enum>[i];
   }

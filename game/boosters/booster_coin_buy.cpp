@@ -11,6 +11,7 @@
 #include "framework/display/text_utils.h"
 #include "framework/screens/popup_system.h"
 #include "framework/web/web_service.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/shell/error_popups.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/user_data_model.h"

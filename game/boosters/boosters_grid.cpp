@@ -13,6 +13,7 @@
 #include "framework/screens/popup_system.h"
 #include "game/boosters/booster_coin_buy.h"
 #include "game/boosters/booster_view.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/player_signals.h"

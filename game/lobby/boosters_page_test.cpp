@@ -6,6 +6,7 @@
 #include "game/boosters/booster_coin_buy.h"
 #include "game/boosters/booster_selection.h"
 #include "game/boosters/booster_view.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/user_data_model.h"

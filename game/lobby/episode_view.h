@@ -7,7 +7,7 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
-#include "game/match3/moves/booster_type.h"
+#include "game/match3/moves/booster_type_fwd.h"
 #include "game/shell/models/episodes_response.h"
 
 namespace Glintara::Views::Lobby {

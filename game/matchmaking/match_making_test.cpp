@@ -3,6 +3,7 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/touch/touches.h"
 #include "game/matchmaking/soft_tutorial.h"
+#include "game/protocol/messages/match_responses.h"
 #include "game/protocol/messages/requests.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/signals/match_signals.h"

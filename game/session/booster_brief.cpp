@@ -2,6 +2,7 @@
 
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/shell/models/boosters_model.h"
 
 namespace Glintara::Views::Game {

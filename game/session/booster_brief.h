@@ -9,7 +9,7 @@
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
 #include "engine/stage/tweens/tween.h"
-#include "game/match3/moves/booster_type.h"
+#include "game/match3/moves/booster_type_fwd.h"
 
 namespace Glintara::Views::Game {
 

@@ -10,7 +10,7 @@
 #include "engine/stage/particles/particles.h"
 #include "engine/stage/touch/button.h"
 #include "engine/stage/tweens/tween.h"
-#include "game/match3/moves/booster_type.h"
+#include "game/match3/moves/booster_type_fwd.h"
 #include "game/session/running_light.h"
 
 namespace Glintara::Views::Game {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/runtime/random.h"
+#include "game/match3/moves/booster_type.h"
 
 namespace Glintara::Views::Game {
 

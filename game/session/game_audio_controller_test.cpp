@@ -10,6 +10,7 @@
 #include "game/board/view/board_fixture.h"
 #include "game/match3/moves/board_command_reader.h"
 #include "game/match3/moves/board_commands_generator.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/sounds/haptic_player.h"
 #include "game/shell/sounds/haptic_system.h"

@@ -14,6 +14,7 @@
 #include "game/board/effects/boosters.h"
 #include "game/board/replay/replay_moves.h"
 #include "game/board/view/item_look.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/session/single_play_setup.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/models/boosters_model.h"

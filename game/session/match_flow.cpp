@@ -6,6 +6,8 @@
 #include "core/text/text.h"
 #include "engine/runtime/random.h"
 #include "engine/runtime/waits.h"
+#include "game/match3/moves/booster_type.h"
+#include "game/protocol/messages/match_responses.h"
 #include "game/protocol/messages/requests.h"
 #include "game/session/send_play.h"
 #include "game/tracking/match_counts.h"

@@ -13,6 +13,7 @@
 #include "game/match3/duel/game_manager.h"
 #include "game/match3/moves/board_commands_generator.h"
 #include "game/protocol/connection/game_service.h"
+#include "game/protocol/messages/match_responses.h"
 #include "game/session/bot_player.h"
 #include "game/session/match_view.h"
 #include "game/session/turn_clock.h"
@@ -53,7 +54,7 @@ class MatchFlow {
 
   struct PlayedMove {
     std::vector<int> Log;
-    Core::Match3::EBoosterType Booster = Core::Match3::EBoosterType::None;
+    Core::Match3::EBoosterType Booster{};
     bool IsValid = false;
     bool HasExtraMove = false;
     Engine::Seconds Pause{0};  // the clock stands still for it

@@ -1,5 +1,6 @@
 #include "game/session/send_play.h"
 
+#include "game/match3/moves/booster_type.h"
 #include "game/protocol/messages/requests.h"
 
 namespace Glintara::Views::Game {

@@ -1,6 +1,7 @@
 #include "game/start/game_server_authenticate_task.h"
 
 #include "game/protocol/connection/game_service.h"
+#include "game/protocol/messages/player_responses.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/streak_model.h"

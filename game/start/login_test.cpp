@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/stage/graphics/text.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/start/attach_account_task.h"
 #include "game/start/login_fixture.h"

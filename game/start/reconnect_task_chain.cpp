@@ -6,6 +6,7 @@
 #include "framework/screens/scene_loading_system.h"
 #include "game/match3/duel/game_manager.h"
 #include "game/protocol/connection/game_service.h"
+#include "game/protocol/messages/player_responses.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/signals/connection_signals.h"

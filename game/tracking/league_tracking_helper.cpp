@@ -3,6 +3,7 @@
 #include <string>
 
 #include "core/text/enum_name.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/tracking/tracker_util.h"

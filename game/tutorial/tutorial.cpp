@@ -8,6 +8,7 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/storage/text_resource.h"
 #include "engine/storage/texts.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/session/game_controller.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/models/first_time_config.h"

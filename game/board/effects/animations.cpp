@@ -5,6 +5,7 @@
 #include "game/board/effects/boosters.h"
 #include "game/board/effects/combos.h"
 #include "game/board/effects/power_ups.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/match3/moves/combo_type.h"
 
 namespace Glintara::Views::Game {

@@ -4,6 +4,7 @@
 #include "engine/stage/tweens/tween.h"
 #include "game/board/effects/boosters.h"
 #include "game/board/effects/flights.h"
+#include "game/match3/moves/booster_type.h"
 
 namespace Glintara::Views::Game {
 

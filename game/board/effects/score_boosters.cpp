@@ -6,6 +6,7 @@
 #include "game/board/effects/boosters.h"
 #include "game/board/effects/flights.h"
 #include "game/board/view/item_look.h"
+#include "game/match3/moves/booster_type.h"
 
 namespace Glintara::Views::Game {
 

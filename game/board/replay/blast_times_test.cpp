@@ -9,6 +9,7 @@
 #include "game/board/replay/replay_moves.h"
 #include "game/board/view/board_fixture.h"
 #include "game/match3/moves/board_commands_generator.h"
+#include "game/match3/moves/booster_type.h"
 #include "testing/console_texts.h"
 
 namespace Glintara::Views::Game {

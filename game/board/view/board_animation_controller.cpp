@@ -13,6 +13,7 @@
 #include "engine/stage/tweens/tweens.h"
 #include "game/board/view/falling_items.h"
 #include "game/board/view/item_look.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/match3/moves/combo_type.h"
 
 namespace Glintara::Views::Game {

@@ -17,7 +17,7 @@
 #include "game/board/view/items_registry.h"
 #include "game/board/view/obstacles_controller.h"
 #include "game/match3/moves/board_command.h"
-#include "game/match3/moves/booster_type.h"
+#include "game/match3/moves/booster_type_fwd.h"
 #include "game/match3/tiles/board.h"
 
 namespace Glintara::Views::Game {

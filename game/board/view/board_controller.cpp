@@ -3,6 +3,7 @@
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/touches.h"
+#include "game/match3/moves/booster_type.h"
 
 namespace Glintara::Views::Game {
 

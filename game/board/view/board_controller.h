@@ -44,7 +44,7 @@ class BoardController final : public Engine::Component {
 
   /// The next tap chooses the target of this booster.
   void EnableUseBoosterState(Core::Match3::EBoosterType booster) { _active_booster = booster; }
-  void DisableUseBoosterState() { _active_booster = Core::Match3::EBoosterType::None; }
+  void DisableUseBoosterState() { _active_booster = {}; }
   /// Uses a booster that needs no target.
   void UseBoosterDirectly(Core::Match3::EBoosterType booster);
 
@@ -77,7 +77,7 @@ class BoardController final : public Engine::Component {
   bool _can_move = false;
   bool _is_time_up = false;
   bool _is_touch_enabled = false;
-  Core::Match3::EBoosterType _active_booster = Core::Match3::EBoosterType::None;
+  Core::Match3::EBoosterType _active_booster{};
   Core::Match3::TileSet _allowed_tiles;
 
   Engine::Listeners<const Core::Match3::PlayData&> _played;

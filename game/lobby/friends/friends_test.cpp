@@ -3,6 +3,7 @@
 #include "engine/stage/touch/touches.h"
 #include "framework/adapters/facebook_service.h"
 #include "game/lobby/friends/friend_view.h"
+#include "game/protocol/messages/friend_responses.h"
 #include "game/protocol/messages/requests.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/systems/challenge_system.h"

@@ -1,5 +1,7 @@
 #include "game/match3/duel/booster_manager.h"
 
+#include "game/match3/moves/booster_type.h"
+
 namespace Glintara::Data {
 
 namespace {

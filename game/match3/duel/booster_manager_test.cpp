@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "game/match3/moves/booster_type.h"
+
 namespace Glintara::Data {
 namespace {
 

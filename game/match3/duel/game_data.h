@@ -4,9 +4,9 @@
 
 #include "engine/runtime/clock.h"
 #include "game/match3/moves/booster_calculator.h"
-#include "game/match3/moves/booster_type.h"
+#include "game/match3/moves/booster_type_fwd.h"
 #include "game/match3/tiles/tile.h"
-#include "game/protocol/messages/match_responses.h"
+#include "game/protocol/messages/match_records.h"
 
 namespace Glintara::Data {
 

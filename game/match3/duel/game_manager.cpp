@@ -7,6 +7,7 @@
 
 #include "core/text/text.h"
 #include "engine/runtime/console.h"
+#include "game/protocol/messages/match_responses.h"
 
 namespace Glintara::Data {
 

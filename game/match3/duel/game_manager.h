@@ -14,7 +14,12 @@
 #include "game/match3/duel/game_data.h"
 #include "game/match3/duel/level_builder.h"
 #include "game/match3/duel/offline_matches.h"
-#include "game/protocol/messages/match_responses.h"
+
+namespace Glintara::Network::Socket::Response {
+struct GameEndResponse;
+struct JoinTableResponse;
+struct StartGameResponse;
+}  // namespace Glintara::Network::Socket::Response
 
 namespace Glintara::Data {
 

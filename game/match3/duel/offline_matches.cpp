@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/storage/texts.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/match3/tiles/board_creator.h"
 #include "game/match3/tiles/board_drawing.h"
 

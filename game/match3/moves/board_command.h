@@ -4,7 +4,7 @@
 #include <variant>
 #include <vector>
 
-#include "game/match3/moves/booster_type.h"
+#include "game/match3/moves/booster_type_fwd.h"
 #include "game/match3/moves/power_up_blast_data.h"
 #include "game/match3/tiles/match_result.h"
 #include "game/match3/tiles/tile.h"
@@ -52,7 +52,7 @@ struct TriggerComboCommand {
 };
 
 struct UseBoosterCommand {
-  EBoosterType Booster = EBoosterType::None;
+  EBoosterType Booster{};
   int Tile = 0;  // that the player aimed at
   /// The tiles that are hit, with the obstacles that were there before, even where an attack
   /// booster puts new ones.

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "game/match3/moves/booster_type.h"
 #include "game/match3/moves/testing.h"
 
 namespace Glintara::Core::Match3 {

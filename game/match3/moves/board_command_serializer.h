@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "game/match3/moves/blast_list.h"
-#include "game/match3/moves/booster_type.h"
+#include "game/match3/moves/booster_type_fwd.h"
 #include "game/match3/tiles/board_state.h"
 #include "game/match3/tiles/match_result.h"
 

@@ -1,6 +1,7 @@
 #include "game/match3/moves/board_commands_generator.h"
 
 #include "framework/log/qtr_logger.h"
+#include "game/match3/moves/booster_type.h"
 
 namespace Glintara::Core::Match3 {
 

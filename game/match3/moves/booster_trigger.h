@@ -2,7 +2,7 @@
 
 #include "engine/runtime/random.h"
 #include "game/match3/moves/blast_list.h"
-#include "game/match3/moves/booster_type.h"
+#include "game/match3/moves/booster_type_fwd.h"
 #include "game/match3/tiles/board_state.h"
 
 namespace Glintara::Core::Match3 {
@@ -19,12 +19,10 @@ class BoosterTrigger {
 
   /// Whether the booster removes what lies on its first tile even under ice or ivy. This earns no
   /// points.
-  static bool KnocksOutFirstTile(EBoosterType booster) {
-    return booster == EBoosterType::SlingShot;
-  }
+  static bool KnocksOutFirstTile(EBoosterType booster);
 
   /// Whether the booster's tiles are chosen at random.
-  static bool IsRandom(EBoosterType booster) { return booster == EBoosterType::Meteor; }
+  static bool IsRandom(EBoosterType booster);
 
  private:
   void AddMeteors(BlastList& blasted, const BoardGrid& grid);

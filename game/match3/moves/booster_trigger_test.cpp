@@ -8,6 +8,7 @@
 #include <set>
 
 #include "core/text/enum_name.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/match3/moves/testing.h"
 #include "game/match3/tiles/board_drawing.h"
 

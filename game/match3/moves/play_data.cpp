@@ -4,6 +4,7 @@
 
 #include "core/text/text.h"
 #include "game/match3/moves/board_command_serializer.h"
+#include "game/match3/moves/booster_type.h"
 
 namespace Glintara::Core::Match3 {
 

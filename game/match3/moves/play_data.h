@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "game/match3/moves/booster_type.h"
+#include "game/match3/moves/booster_type_fwd.h"
 #include "game/match3/tiles/tile.h"
 
 namespace Glintara::Core::Match3 {
@@ -21,7 +21,7 @@ struct PlayData {
   int CollectedBlueCount = 0;
   int CollectedRedCount = 0;
   bool IsValid = false;  // the move changed the board
-  EBoosterType UsedBoosterType = EBoosterType::None;
+  EBoosterType UsedBoosterType{};
   int TotalTime = 0;    // how long the booster's animation takes, in milliseconds
   bool HasTap = false;  // the player has tapped a power-up
 

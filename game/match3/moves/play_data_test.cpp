@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "game/match3/moves/board_command.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/match3/moves/swipe_data.h"
 
 namespace Glintara::Core::Match3 {

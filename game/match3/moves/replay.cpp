@@ -10,6 +10,7 @@
 #include "game/match3/moves/blast_checks.h"
 #include "game/match3/moves/blast_finder.h"
 #include "game/match3/moves/booster_trigger.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/match3/moves/combo_trigger.h"
 #include "game/match3/moves/swipe_data.h"
 

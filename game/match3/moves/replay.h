@@ -24,7 +24,7 @@ struct ReplayedPlay {
   /// The tiles whose stones have earned something: first those before any fall, then those after
   /// each fall.
   std::vector<TileSet> Earning{{}};
-  EBoosterType UsedBooster = EBoosterType::None;
+  EBoosterType UsedBooster{};
   bool RemovesObstacles = false;  // at the end of a turn; earned nothing
 };
 

@@ -8,6 +8,7 @@
 #include "core/text/text.h"
 #include "game/match3/moves/board_command.h"
 #include "game/match3/moves/board_command_reader.h"
+#include "game/match3/moves/booster_type.h"
 
 namespace Glintara::Core::Match3 {
 

@@ -8,6 +8,7 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "framework/display/text_utils.h"
+#include "game/match3/moves/booster_type.h"
 
 namespace Glintara::Views::Popup {
 

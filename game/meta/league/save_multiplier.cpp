@@ -7,6 +7,7 @@
 #include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
 #include "game/protocol/connection/game_service.h"
+#include "game/protocol/messages/match_responses.h"
 #include "game/protocol/messages/requests.h"
 #include "game/shell/error_popups.h"
 #include "game/shell/models/league_model.h"

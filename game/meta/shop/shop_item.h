@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "game/match3/moves/booster_type.h"
+#include "game/match3/moves/booster_type_fwd.h"
 #include "purchases/catalog/purchasable_item.h"
 
 namespace Glintara::Views::Shop {

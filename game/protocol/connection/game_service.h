@@ -14,7 +14,10 @@
 #include "game/protocol/connection/game_transport_client.h"
 #include "game/protocol/connection/response_queue.h"
 #include "game/protocol/messages/message_text.h"
-#include "game/protocol/messages/player_responses.h"
+
+namespace Glintara::Network::Socket::Response {
+struct AuthenticateResponse;
+}  // namespace Glintara::Network::Socket::Response
 
 namespace Glintara::Network {
 

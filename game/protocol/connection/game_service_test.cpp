@@ -5,6 +5,7 @@
 #include "framework/log/qtr_logger.h"
 #include "game/protocol/connection/fake_servers.h"
 #include "game/protocol/messages/match_responses.h"
+#include "game/protocol/messages/player_responses.h"
 #include "game/protocol/messages/requests.h"
 #include "testing/stepped_loop.h"
 

@@ -1,6 +1,12 @@
 #pragma once
 
+#include <cstdint>
+#include <vector>
+
 namespace Glintara::Network::Socket {
+
+/// Written as they are; every other vector is an array.
+using Bytes = std::vector<std::uint8_t>;
 
 /// Values of `GameResponseBase::Error`. Servers may send others.
 struct ErrorCodes {

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "core/json/record.h"
+#include "game/protocol/messages/message_base.h"
 #include "game/protocol/messages/message_reader.h"
 #include "game/protocol/messages/message_writer.h"
 
@@ -17,9 +18,6 @@
 /// it is a response, and the members in their order. A member that may be missing is optional, and
 /// then sent as nil.
 namespace Glintara::Network::Socket {
-
-/// Written as they are; every other vector is an array.
-using Bytes = std::vector<std::uint8_t>;
 
 template <class T>
 concept Message = Qorvel::Record<T> && requires {

@@ -1,6 +1,9 @@
 #pragma once
 
+#include "game/protocol/messages/friend_responses.h"
+#include "game/protocol/messages/league_responses.h"
 #include "game/protocol/messages/match_responses.h"
+#include "game/protocol/messages/message_codec.h"
 #include "game/protocol/messages/player_responses.h"
 #include "game/protocol/messages/requests.h"
 

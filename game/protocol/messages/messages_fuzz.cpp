@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <cstdlib>
 
+#include "game/match3/moves/booster_type.h"
 #include "game/protocol/messages/message_text.h"
 #include "game/protocol/messages/messages.h"
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <initializer_list>
 
+#include "game/match3/moves/booster_type.h"
 #include "game/protocol/messages/message_text.h"
 
 namespace Glintara::Network::Socket {

@@ -1,5 +1,6 @@
 #include "game/protocol/messages/player_responses.h"
 
+#include "game/match3/moves/booster_type.h"
 #include "game/protocol/messages/message_text.h"
 
 namespace Glintara::Network::Socket::Response {
@@ -40,51 +41,6 @@ std::string EpisodeIncreasedResponse::ToString() const {
       "[EpisodeIncreasedResponse {0}, NewEpisode: {1}, CoinsWon: {2}, ScoreBoosterWon: {3}, "
       "AttackBoosterWon: {4}]",
       Head(*this), NewEpisode, CoinsWon, ScoreBoosterWon, AttackBoosterWon);
-}
-
-std::string FriendChallengeResponse::ToString() const {
-  return Format("[FriendChallengeResponse {0}, Name : {1}, FriendUid : {2}]", Head(*this), Name,
-                FriendUid);
-}
-
-std::string ChallengeAcceptedResponse::ToString() const {
-  return Head(*this);
-}
-
-std::string ChallengeDeniedResponse::ToString() const {
-  return Format("[ChallengeDeniedResponse {0}, FriendUid : {1}]", Head(*this), FriendUid);
-}
-
-std::string GetOnlineFriendsResponse::ToString() const {
-  return Format("[GetOnlineFriendsResponse {0} OnlineFriends : [{1}]]", Head(*this),
-                Joined(OnlineFriends));
-}
-
-std::string SaveMultiplierResponse::ToString() const {
-  return Format("SaveMultiplierResponse {0} Cost : {1}, OldMultiplierIndex, {2}", Head(*this), Cost,
-                OldMultiplierIndex);
-}
-
-std::string LeagueInfoResponse::ToString() const {
-  return Format(
-      "[LeagueInfoResponse {0}, LeagueName : {1}, RemainingTimeInSeconds : {2}, "
-      "Multipliers : [{3}], MultiplierIndex : {4} LeagueId : {5} GroupId : {6} "
-      "LeagueDuration : {7} LeaderboardCapacity : {8}",
-      Head(*this), LeagueName, RemainingTimeInSeconds, Joined(Multipliers), MultiplierIndex,
-      LeagueId, GroupId, LeagueDuration, LeaderboardCapacity);
-}
-
-std::string LeagueLoseResponse::ToString() const {
-  return "LeagueLoseResponse " + Head(*this);
-}
-
-std::string LeagueWinResponse::ToString() const {
-  return Format("LeagueWinResponse {0} NewMultiplierIndex : {1}, BatteryChange : {2}", Head(*this),
-                NewMultiplierIndex, BatteryChange);
-}
-
-std::string LeagueClosedResponse::ToString() const {
-  return Format("LeagueClosedResponse {0} RemainingTime : {1}", Head(*this), RemainingTime);
 }
 
 std::string SocketDisconnectedResponse::ToString() const {

@@ -5,10 +5,10 @@
 #include <string>
 #include <vector>
 
-#include "game/protocol/messages/match_responses.h"
+#include "game/protocol/messages/match_records.h"
 #include "game/protocol/messages/message_base.h"
 
-/// What the game server says outside a match: about the player, friends, leagues and itself.
+/// What the game server says about the player and itself.
 namespace Glintara::Network::Socket::Response {
 
 struct PingResponse : GameResponseBase {
@@ -107,110 +107,6 @@ struct MatchMakeResponse : GameResponseBase {
 
 struct CancelMatchMakeResponse : GameResponseBase {
   static constexpr int Command = 10;
-};
-
-/// A friend challenges the player. Without a `FriendUid`, this answers the player's own challenge.
-struct FriendChallengeResponse : GameResponseBase {
-  static constexpr int Command = 9994;
-  std::optional<std::string> Name;
-  std::int64_t FriendUid = 0;
-
-  static void Members(auto& r, auto&& member) {
-    member("Name", r.Name);
-    member("FriendUid", r.FriendUid);
-  }
-  std::string ToString() const;
-};
-
-struct ChallengeAcceptedResponse : GameResponseBase {
-  static constexpr int Command = 9995;
-  std::string ToString() const;
-};
-
-struct ChallengeDeniedResponse : GameResponseBase {
-  static constexpr int Command = 9996;
-  std::int64_t FriendUid = 0;
-
-  static void Members(auto& r, auto&& member) { member("FriendUid", r.FriendUid); }
-  std::string ToString() const;
-};
-
-struct GetOnlineFriendsResponse : GameResponseBase {
-  static constexpr int Command = 9991;
-  std::optional<std::vector<std::int64_t>> OnlineFriends;
-
-  static void Members(auto& r, auto&& member) { member("OnlineFriends", r.OnlineFriends); }
-  std::string ToString() const;
-};
-
-struct LeagueEndResponse : GameResponseBase {
-  static constexpr int Command = 7000;
-};
-
-struct JoinLeagueResponse : GameResponseBase {
-  static constexpr int Command = 7001;
-};
-
-/// After a lost match, offers to keep the multiplier that it would cost.
-struct SaveMultiplierResponse : GameResponseBase {
-  static constexpr int Command = 7002;
-  int OldMultiplierIndex = 0;
-  std::int64_t Cost = 0;
-
-  static void Members(auto& r, auto&& member) {
-    member("OldMultiplierIndex", r.OldMultiplierIndex);
-    member("Cost", r.Cost);
-  }
-  std::string ToString() const;
-};
-
-struct LeagueInfoResponse : GameResponseBase {
-  static constexpr int Command = 7003;
-  std::optional<std::string> LeagueName;  // none: as before
-  std::int64_t RemainingTimeInSeconds = 0;
-  std::optional<std::vector<int>> Multipliers;
-  int MultiplierIndex = 0;
-  int LeagueId = 0;
-  int GroupId = 0;
-  std::int64_t LeagueDuration = 0;  // seconds
-  int LeaderboardCapacity = 0;
-
-  static void Members(auto& r, auto&& member) {
-    member("LeagueName", r.LeagueName);
-    member("RemainingTimeInSeconds", r.RemainingTimeInSeconds);
-    member("Multipliers", r.Multipliers);
-    member("MultiplierIndex", r.MultiplierIndex);
-    member("LeagueId", r.LeagueId);
-    member("GroupId", r.GroupId);
-    member("LeagueDuration", r.LeagueDuration);
-    member("LeaderboardCapacity", r.LeaderboardCapacity);
-  }
-  std::string ToString() const;
-};
-
-struct LeagueLoseResponse : GameResponseBase {
-  static constexpr int Command = 7004;
-  std::string ToString() const;
-};
-
-struct LeagueWinResponse : GameResponseBase {
-  static constexpr int Command = 7005;
-  int NewMultiplierIndex = 0;
-  std::int64_t BatteryChange = 0;
-
-  static void Members(auto& r, auto&& member) {
-    member("NewMultiplierIndex", r.NewMultiplierIndex);
-    member("BatteryChange", r.BatteryChange);
-  }
-  std::string ToString() const;
-};
-
-struct LeagueClosedResponse : GameResponseBase {
-  static constexpr int Command = 7006;
-  std::int64_t RemainingTime = 0;  // seconds until leagues open again
-
-  static void Members(auto& r, auto&& member) { member("RemainingTime", r.RemainingTime); }
-  std::string ToString() const;
 };
 
 /// The server is about to close the connection.

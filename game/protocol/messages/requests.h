@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "game/match3/moves/booster_type.h"
+#include "game/match3/moves/booster_type_fwd.h"
 #include "game/protocol/messages/message_base.h"
 #include "game/protocol/messages/message_codec.h"
 

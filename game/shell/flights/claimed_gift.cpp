@@ -5,6 +5,7 @@
 #include "core/signals/signal_bus.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/shell/flights/flight_target.h"
 #include "game/shell/models/boosters_model.h"
 

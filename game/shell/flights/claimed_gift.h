@@ -8,7 +8,7 @@
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/particles/particles.h"
 #include "engine/stage/tweens/tween.h"
-#include "game/match3/moves/booster_type.h"
+#include "game/match3/moves/booster_type_fwd.h"
 #include "game/shell/signals/player_signals.h"
 
 namespace Glintara::Views {

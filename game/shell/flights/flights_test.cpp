@@ -10,6 +10,8 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/template.h"
 #include "engine/stage/touch/stepped_stage.h"
+#include "game/match3/moves/booster_type.h"
+#include "game/protocol/messages/player_responses.h"
 #include "game/shell/flights/claimed_gifts.h"
 #include "game/shell/flights/flight_target.h"
 #include "game/shell/flights/rows_of_three.h"

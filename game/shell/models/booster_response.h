@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "core/json/record_json.h"
-#include "game/match3/moves/booster_type.h"
+#include "game/match3/moves/booster_type_fwd.h"
 
 namespace Glintara::Data {
 

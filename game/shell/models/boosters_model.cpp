@@ -7,6 +7,8 @@
 #include "core/text/text.h"
 #include "engine/runtime/plain_text.h"
 #include "engine/storage/texts.h"
+#include "game/match3/moves/booster_type.h"
+#include "game/protocol/messages/player_responses.h"
 
 namespace Glintara::Data {
 
@@ -79,6 +81,10 @@ BoosterData BoostersModel::GetBoosterData(EBoosterType booster) const {
 int BoostersModel::GetBoosterCount(EBoosterType booster) const {
   const auto found = _inventory.find(booster);
   return found == _inventory.end() ? 0 : std::max(found->second, 0);
+}
+
+EBoosterType BoostersModel::SelectedDefenceBooster() {
+  return EBoosterType::Shield;
 }
 
 bool BoostersModel::IsAvailable(EBoosterType booster, BoosterClass type) const {

@@ -6,8 +6,12 @@
 #include <vector>
 
 #include "engine/runtime/current.h"
-#include "game/protocol/messages/player_responses.h"
+#include "game/match3/moves/booster_type_fwd.h"
 #include "game/shell/models/booster_response.h"
+
+namespace Glintara::Network::Socket::Response {
+struct UserInventory;
+}  // namespace Glintara::Network::Socket::Response
 
 namespace Glintara::Data {
 
@@ -49,7 +53,7 @@ class BoostersModel {
 
   EBoosterType SelectedAttackBooster() const { return _selected_attack_booster; }
   EBoosterType SelectedScoreBooster() const { return _selected_score_booster; }
-  static EBoosterType SelectedDefenceBooster() { return EBoosterType::Shield; }
+  static EBoosterType SelectedDefenceBooster();
 
   // A pack of `ShopCountFactor` boosters costs `ShopPriceFactor` times the price of one.
   int ShopCountFactor() const { return _shop_count_factor; }

@@ -4,6 +4,7 @@
 
 #include "engine/storage/folders.h"
 #include "engine/storage/texts.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/shell/models/episodes_model.h"
 #include "testing/console_texts.h"
 

@@ -7,7 +7,7 @@
 
 #include "engine/runtime/clock.h"
 #include "engine/runtime/current.h"
-#include "game/protocol/messages/player_responses.h"
+#include "game/protocol/messages/league_responses.h"
 #include "game/shell/models/leaderboard_model.h"
 
 namespace Glintara::Data {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/signals/signal_bus.h"
+#include "game/protocol/messages/player_responses.h"
 #include "game/shell/models/server_numbers.h"
 #include "game/shell/signals/player_signals.h"
 

@@ -4,7 +4,11 @@
 
 #include "engine/runtime/clock.h"
 #include "engine/runtime/current.h"
-#include "game/protocol/messages/player_responses.h"
+
+namespace Glintara::Network::Socket::Response {
+struct AuthenticateResponse;
+struct UserInfoChangeResponse;
+}  // namespace Glintara::Network::Socket::Response
 
 namespace Glintara::Data {
 

@@ -6,7 +6,12 @@
 
 #include "engine/runtime/current.h"
 #include "game/protocol/messages/login_records.h"
-#include "game/protocol/messages/player_responses.h"
+#include "game/protocol/messages/match_records.h"
+
+namespace Glintara::Network::Socket::Response {
+struct AuthenticateResponse;
+struct UserInfoChangeResponse;
+}  // namespace Glintara::Network::Socket::Response
 
 namespace Glintara::Data {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/signals/signal.h"
-#include "game/match3/moves/booster_type.h"
+#include "game/match3/moves/booster_type_fwd.h"
 
 namespace Glintara::Config {
 

@@ -5,7 +5,10 @@
 
 #include "core/signals/signal.h"
 #include "engine/stage/geometry/geometry.h"
-#include "game/protocol/messages/player_responses.h"
+
+namespace Glintara::Network::Socket::Response {
+struct UserInfoChangeResponse;
+}  // namespace Glintara::Network::Socket::Response
 
 namespace Glintara::Views {
 

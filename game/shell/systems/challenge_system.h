@@ -10,8 +10,13 @@
 #include "engine/runtime/task.h"
 #include "game/boosters/booster_selection.h"
 #include "game/boosters/challenge.h"
-#include "game/protocol/messages/match_responses.h"
-#include "game/protocol/messages/player_responses.h"
+
+namespace Glintara::Network::Socket::Response {
+struct ChallengeAcceptedResponse;
+struct FriendChallengeResponse;
+struct JoinChallengeResponse;
+struct StartGameResponse;
+}  // namespace Glintara::Network::Socket::Response
 
 namespace Glintara::Systems {
 

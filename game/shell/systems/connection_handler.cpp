@@ -4,6 +4,7 @@
 #include "engine/runtime/waits.h"
 #include "engine/storage/texts.h"
 #include "framework/log/qtr_logger.h"
+#include "game/protocol/messages/player_responses.h"
 #include "game/shell/error_popups.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/signals/connection_signals.h"

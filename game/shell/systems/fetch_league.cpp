@@ -6,6 +6,7 @@
 #include "engine/runtime/waits.h"
 #include "framework/web/web_service.h"
 #include "game/protocol/connection/game_service.h"
+#include "game/protocol/messages/player_responses.h"
 #include "game/shell/error_popups.h"
 #include "game/shell/models/league_model.h"
 

@@ -5,6 +5,8 @@
 #include <string>
 
 #include "core/signals/signal_bus.h"
+#include "game/protocol/messages/friend_responses.h"
+#include "game/protocol/messages/player_responses.h"
 #include "game/protocol/messages/requests.h"
 #include "game/shell/signals/friend_signals.h"
 #include "game/shell/systems/successful_response.h"

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "game/protocol/messages/friend_responses.h"
 #include "game/protocol/messages/requests.h"
 #include "game/shell/signals/friend_signals.h"
 #include "game/shell/systems/systems_fixture.h"

@@ -1,6 +1,7 @@
 #include "game/shell/systems/user_info_update_system.h"
 
 #include "core/signals/signal_bus.h"
+#include "game/protocol/messages/player_responses.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_data_model.h"
