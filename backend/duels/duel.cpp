@@ -109,7 +109,7 @@ Outcome Duel::EndTurn(const TurnEndRequest& end) {
 }
 
 TurnEndRequest Duel::EndSilentTurn(Engine::Clock& clock, Engine::Random& random) {
-  const MoveSettings settings{.ColorWeights = AllColorsAlike};
+  const MoveSettings settings{.ColorWeights = ColorWeights};
   BoardCommandsGenerator generator(_board, settings, clock, random);
   TurnEndRequest end;
   if (!IsAttackTurn() && _board.HasAnyObstacles()) {

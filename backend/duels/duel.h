@@ -22,6 +22,7 @@ class Duel {
   static constexpr int TurnCount = 10;
   static constexpr int MovesPerTurn = 2;
   static constexpr int ScoreMultiplier = 10;
+  static constexpr Core::Match3::SpawnerPreset ColorWeights = Core::Match3::AllColorsAlike;
 
   struct Side {
     Data::BoosterSelection Boosters;

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "backend/duels/account_messages.h"
+#include "backend/duels/duel_messages.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/match3/tiles/board_creator.h"
 #include "game/match3/tiles/move_finder.h"
@@ -15,8 +16,6 @@ namespace Glintara::Servers {
 using namespace Network::Socket::Request;
 using namespace Network::Socket::Response;
 using Core::Match3::Board;
-using Core::Match3::EBoosterType;
-using Core::Match3::MeterCounts;
 using Engine::Seconds;
 
 namespace {
@@ -30,48 +29,14 @@ constexpr Seconds LossTime{30};
 constexpr Seconds SilenceTime{15};
 constexpr Seconds TurnStartTime{20};
 
-constexpr Core::Match3::SpawnerPreset Weights = Core::Match3::AllColorsAlike;
-
 Board NewBoard(Engine::Random& random) {
   const Core::Match3::MoveFinder move_finder(Core::Match3::MatchGrid);
   while (true) {
     const int seed = random.Range(0, std::numeric_limits<int>::max());
-    Board board = Core::Match3::CreateMatchBoard(Weights, static_cast<std::uint32_t>(seed));
+    Board board =
+        Core::Match3::CreateMatchBoard(Duel::ColorWeights, static_cast<std::uint32_t>(seed));
     if (move_finder.HasValidMove(board)) return board;
   }
-}
-
-std::vector<int> Encode(const Board& board) {
-  std::vector<int> tiles;
-  Core::Match3::BoardState(board).AppendSerialized(tiles);
-  return tiles;
-}
-
-std::vector<int> WeightList() {
-  return {Weights.RedWeight,    Weights.GreenWeight, Weights.BlueWeight,
-          Weights.YellowWeight, Weights.PinkWeight,  Weights.OrangeWeight};
-}
-
-std::vector<std::vector<EBoosterType>> BoostersOf(const Duel& duel) {
-  std::vector<std::vector<EBoosterType>> boosters;
-  for (int position : {0, 1}) {
-    const auto& own = duel.SideOf(position).Boosters;
-    boosters.push_back({own.Attack, own.Score, own.Defence});
-  }
-  return boosters;
-}
-
-/// By position: red, blue, yellow.
-template <class List>
-std::vector<List> MetersOf(const Duel& duel, MeterCounts Duel::Side::* meters) {
-  using Number = typename List::value_type;
-  std::vector<List> lists;
-  for (int position : {0, 1}) {
-    const MeterCounts& counts = duel.SideOf(position).*meters;
-    lists.push_back({static_cast<Number>(counts.Red), static_cast<Number>(counts.Blue),
-                     static_cast<Number>(counts.Yellow)});
-  }
-  return lists;
 }
 
 /// In whole seconds. A tiny error of the calculation doesn't add another one.
@@ -147,16 +112,9 @@ void Table::Start() {
   _game_id = _hall.NextGameId();
   _has_played = true;
 
-  StartGameResponse start;
-  start.Board = Encode(_duel->Board());
-  start.Weights = WeightList();
-  start.TotalTurnCount = Duel::TurnCount;
-  start.TurnsPerUser = Duel::MovesPerTurn;
-  start.ScoreMultiplier = Duel::ScoreMultiplier;
-  start.SelectedBoosters = BoostersOf(*_duel);
+  StartGameResponse start = DescribeStart(*_duel);
   start.TurnTime = TurnTime;
   start.AttackTurnTime = AttackTurnTime;
-  start.ActivationCosts = MetersOf<std::vector<int>>(*_duel, &Duel::Side::Costs);
   start.GameId = _game_id;
   Tell(start);
   for (const Guest& guest : _guests) {
@@ -166,25 +124,11 @@ void Table::Start() {
 }
 
 ReconnectData Table::Describe() const {
-  ReconnectData match;
-  match.Board = Encode(_duel->Board());
-  match.Weights = WeightList();
-  match.TurnPosition = _duel->TurnPosition();
-  match.CurrentTurn = _duel->Turn();
-  match.TotalTurnCount = Duel::TurnCount;
-  match.MovesPerTurn = Duel::MovesPerTurn;
-  match.RemainingMoveCount = _duel->RemainingMoves();
+  ReconnectData match = DescribeDuel(*_duel);
   match.Players = {_guests[0].Info, _guests[1].Info};
-  match.IsTurnStarted = _duel->IsTurnStarted();
-  match.Scores = {_duel->SideOf(0).Score, _duel->SideOf(1).Score};
-  match.ScoreMultiplier = Duel::ScoreMultiplier;
-  match.SelectedBoosters = BoostersOf(*_duel);
-  match.BoosterFillCounts = MetersOf<Network::Socket::Bytes>(*_duel, &Duel::Side::Fills);
   match.TurnTime = TurnTime;
   match.AttackTurnTime = AttackTurnTime;
   match.RemainingTurnTime = RoundedUp(RemainingTime());
-  match.IsAttackTurnStarted = _duel->IsAttackTurn();
-  match.ActivationCosts = MetersOf<std::vector<int>>(*_duel, &Duel::Side::Costs);
   match.TableId = _id;
   match.GameId = _game_id;
   return match;
