@@ -2,6 +2,7 @@
 #include <functional>
 #include <gmock/gmock.h>
 
+#include "core/json/record_json.h"
 #include "engine/device/local_haptics.h"
 #include "engine/stage/touch/scroll.h"
 #include "framework/adapters/tracked_events.h"

@@ -5,7 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "core/json/record_json.h"
+#include "core/json/record.h"
+#include "core/text/text.h"
 
 /// What the game's web API answers to a login.
 namespace Glintara::Network::Rest::Response {

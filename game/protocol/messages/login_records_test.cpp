@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "core/json/record_json.h"
+
 namespace Glintara::Network::Rest::Response {
 namespace {
 

@@ -2,7 +2,6 @@
 
 #include <vector>
 
-#include "core/json/record_json.h"
 #include "game/match3/moves/booster_type_fwd.h"
 
 namespace Glintara::Data {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/json/record_json.h"
 #include "game/match3/moves/booster_type_fwd.h"
 
 namespace Glintara::Data {

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/json/record_json.h"
 #include "engine/storage/folders.h"
 #include "engine/storage/texts.h"
 #include "game/match3/moves/booster_type.h"

@@ -5,7 +5,6 @@
 #include <utility>
 #include <vector>
 
-#include "core/json/record_json.h"
 #include "engine/runtime/current.h"
 #include "game/shell/models/booster_reward.h"
 

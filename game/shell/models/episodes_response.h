@@ -3,8 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "core/json/record_json.h"
-
 namespace Glintara::Data {
 
 /// A part of the way to the leagues.

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "core/json/record_json.h"
+#include "core/json/record.h"
 
 namespace Glintara::Data {
 

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <limits>
 
+#include "core/json/record_json.h"
 #include "game/shell/models/user_data_model.h"
 #include "testing/stepped_loop.h"
 

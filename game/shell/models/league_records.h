@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "core/json/record_json.h"
 #include "game/shell/models/booster_reward.h"
 
 /// What the game's web API says of leagues.

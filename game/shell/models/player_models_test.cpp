@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "core/json/record_json.h"
 #include "game/shell/models/daily_bonus_model.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/first_time_config.h"
