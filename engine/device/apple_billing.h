@@ -52,6 +52,7 @@ class AppleBilling {
   virtual Task<Products> FetchProducts(std::vector<std::string> ids) = 0;
   /// Shows the player the price.
   virtual Task<Transaction> Buy(std::string product_id, std::string request_id) = 0;
+  /// What goes wrong with it is told to `OnFinishFailed`.
   virtual void Finish(std::string transaction_id) = 0;
   /// One receipt for all that the player has ever bought for good. A secret. None when the store
   /// doesn't give it.
@@ -61,6 +62,8 @@ class AppleBilling {
   /// The country code in three letters; empty when the store doesn't know it.
   virtual std::string CountryOfPurchase() const = 0;
   virtual Handle OnTransaction(std::function<void(const Transaction&)> listener) = 0;
+  /// `reason` is a code, or a message.
+  virtual Handle OnFinishFailed(std::function<void(const std::string& reason)>) { return {}; }
 };
 
 /// For devices without this store: it can be started, but its tasks never end while it lives.

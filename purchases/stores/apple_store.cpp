@@ -87,6 +87,12 @@ Engine::Handle AppleStore::OnSale(std::function<void(const Sale&)> listener) {
       [listener = std::move(listener)](const auto& answer) { listener(Read(answer)); });
 }
 
+Engine::Handle AppleStore::OnStep(std::function<void(const Taxonomy& step)> listener) {
+  return _billing->OnFinishFailed([listener = std::move(listener)](const std::string& reason) {
+    listener({"finishPurchase", "failed", "error_domain", reason});
+  });
+}
+
 Store::Answer<std::vector<StorePurchase>> AppleStore::FetchReceipts() {
   const auto receipt = co_await _billing->RefreshReceipt();
   if (!receipt || receipt->empty()) co_return Fail("The store gives no receipt.");

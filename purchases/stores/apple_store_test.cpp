@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/runtime/listeners.h"
 #include "testing/stepped_loop.h"
 
 namespace Qorvel::Payments {
@@ -29,7 +30,12 @@ class Queue final : public AppleBilling {
   std::string CountryOfPurchase() const override { return ""; }
   Engine::Handle OnTransaction(std::function<void(const Transaction&)>) override { return {}; }
 
+  Engine::Handle OnFinishFailed(std::function<void(const std::string&)> listener) override {
+    return finish_failed.Add(std::move(listener));
+  }
+
   Transaction transaction;
+  Engine::Listeners<const std::string&> finish_failed;
 };
 
 TEST(AppleStore, SpeaksThroughItsStates) {
@@ -55,6 +61,15 @@ TEST(AppleStore, SpeaksThroughItsStates) {
     const Sale sale = apple.Buy(PurchaseRequest("x.a")).Result();
     EXPECT_EQ(Core::ToText(sale.State) + ' ' + sale.Message, meaning);
   }
+}
+
+TEST(AppleStore, TellsTelemetryWhenItDoesNotTakeTheEndOfAPurchase) {
+  const auto queue = std::make_shared<Queue>();
+  AppleStore apple(queue);
+  Taxonomy told;
+  const auto listening = apple.OnStep([&](const Taxonomy& step) { told = step; });
+  queue->finish_failed.Call("5");
+  EXPECT_EQ(told, (Taxonomy{"finishPurchase", "failed", "error_domain", "5"}));
 }
 
 }  // namespace

@@ -186,12 +186,14 @@ Engine::Handle GooglePlayStore::OnSale(std::function<void(const Sale&)> listener
       });
 }
 
-Engine::Handle GooglePlayStore::OnConnectionChange(
-    std::function<void(const char* state)> listener) {
+Engine::Handle GooglePlayStore::OnStep(std::function<void(const Taxonomy& step)> listener) {
   return _billing->OnNotice([listener = std::move(listener)](int notice) {
-    if (notice == Billing::Unknown || notice == Billing::Disconnected) listener("disconnected");
-    if (notice == Billing::Reconnected) listener("Reconnected");
-    if (notice == Billing::Connected) listener("Connected");
+    const auto tell = [&](const char* state) {
+      listener({"native_plugin_android", "state_change", state});
+    };
+    if (notice == Billing::Unknown || notice == Billing::Disconnected) tell("disconnected");
+    if (notice == Billing::Reconnected) tell("Reconnected");
+    if (notice == Billing::Connected) tell("Connected");
   });
 }
 

@@ -24,7 +24,7 @@ class GooglePlayStore final : public Store {
   Answer<std::vector<StorePurchase>> FetchReceipts() override;
   Answer<std::string> FetchCountry() override { co_return ""; }
   const char* TimeoutText() const override { return "GooglePlay Initialize timeout occurred."; }
-  Engine::Handle OnConnectionChange(std::function<void(const char* state)> listener) override;
+  Engine::Handle OnStep(std::function<void(const Taxonomy& step)> listener) override;
 
   /// What an answer of the plug-in means.
   static Sale Read(const Engine::Billing::Purchase& answer, const std::string& key,

@@ -14,7 +14,7 @@ using Engine::Task;
 namespace {
 
 /// Counted whenever the store tells of a purchase.
-const Qdk::Services::Track::Taxonomy Told{"purchase", "purchase_callback", "", "start"};
+const Taxonomy Told{"purchase", "purchase_callback", "", "start"};
 
 /// None when the time is up, or the store has gone.
 template <class T>
@@ -30,9 +30,7 @@ PhoneStore::PhoneStore(std::shared_ptr<Store> store, PurchaseSettings settings, 
     : _store(std::move(store)),
       _settings(std::move(settings)),
       _count(std::move(count)),
-      _connection_changed(_store->OnConnectionChange([count = _count](const char* state) {
-        count({"native_plugin_android", "state_change", state});
-      })) {}
+      _counting(_store->OnStep(_count)) {}
 
 Task<bool> PhoneStore::Open() {
   if (!_opening || (_opening->IsCompleted() && !IsOpen())) return Reopen();

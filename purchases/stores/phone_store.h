@@ -10,7 +10,6 @@
 #include "engine/runtime/listeners.h"
 #include "purchases/catalog/purchase_settings.h"
 #include "purchases/stores/store.h"
-#include "services/taxonomy.h"
 
 namespace Qorvel::Payments {
 
@@ -22,7 +21,7 @@ class PhoneStore : public std::enable_shared_from_this<PhoneStore> {
   using Answer = Store::Answer<T>;
   using Products =
       Engine::Task<Core::Util::Result<std::map<std::string, StoreProduct>, StoreProductsError>>;
-  using Count = std::function<void(const Qdk::Services::Track::Taxonomy& step)>;
+  using Count = std::function<void(const Taxonomy& step)>;
 
   static constexpr auto NoAnswer = "The store doesn't answer.";
 
@@ -66,7 +65,7 @@ class PhoneStore : public std::enable_shared_from_this<PhoneStore> {
   std::optional<Engine::Task<bool>> _opening;
   bool _is_silent = false;
   Engine::Listeners<> _opened;
-  const Engine::Handle _connection_changed;
+  const Engine::Handle _counting;
 };
 
 }  // namespace Qorvel::Payments

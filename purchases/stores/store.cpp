@@ -12,7 +12,7 @@ Store::Answer<std::string> Store::FetchCountry() {
       "Qorvel Store is currently only supported by Google Play, Amazon, and Apple.");
 }
 
-Engine::Handle Store::OnConnectionChange(std::function<void(const char* state)>) {
+Engine::Handle Store::OnStep(std::function<void(const Taxonomy& step)>) {
   return {};
 }
 

@@ -12,8 +12,11 @@
 #include "engine/runtime/task.h"
 #include "purchases/stores/purchase_request.h"
 #include "purchases/stores/sale.h"
+#include "services/taxonomy.h"
 
 namespace Qorvel::Payments {
+
+using Qdk::Services::Track::Taxonomy;
 
 /// Why a store doesn't tell its prices.
 enum class StoreProductsError {
@@ -58,8 +61,8 @@ class Store {
   virtual std::optional<std::set<std::string>> ProductsInFlight() const { return {}; }
   /// What telemetry is told when the store takes too long to connect.
   virtual const char* TimeoutText() const { return "Initialize timeout occurred."; }
-  /// Tells of changes of the connection in telemetry's words: "Connected", "disconnected".
-  virtual Engine::Handle OnConnectionChange(std::function<void(const char* state)> listener);
+  /// Tells of what telemetry counts in this store alone, as when a connection is lost.
+  virtual Engine::Handle OnStep(std::function<void(const Taxonomy& step)> listener);
 };
 
 }  // namespace Qorvel::Payments
