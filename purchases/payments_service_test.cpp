@@ -123,6 +123,8 @@ TEST_F(PaymentsServiceTest, RestoresWhatIsNamedInFull) {
 }
 
 TEST(PurchaseSettings, KnowTheAddressesOfEachEnvironment) {
+  EXPECT_FALSE(PurchaseSettings{.GameVersion = "1.0.0"}.IsValid());
+  EXPECT_TRUE((PurchaseSettings{.GameVersion = "1.0.0", .ClientSharedKey = "s3cret"}.IsValid()));
   struct Case {
     PurchaseSettings settings;
     const char* service;

@@ -78,6 +78,8 @@ struct PurchaseSettings {
   Retry Reclaim{5, Engine::Seconds{3}, 1.5, Engine::Seconds{15}};
   Retry IntroductoryPricing{2, Engine::Seconds{5}, 2, Engine::Seconds{10}};
 
+  /// Without these two there is no catalogue, and telemetry can't tell versions apart.
+  bool IsValid() const { return !GameVersion.empty() && !ClientSharedKey.empty(); }
   /// Whether the store is a phone's own, which shows the player a window to pay in. The others are
   /// web pages.
   bool IsStoreMobile() const;
