@@ -1,9 +1,11 @@
 #include "game/shell/models/first_time_config.h"
 
-#include "engine/storage/key_value_store.h"
+#include "core/files/preferences.h"
 #include "game/shell/models/user_data_model.h"
 
 namespace Glintara::FirstTimeConfig {
+
+using Qorvel::Core::Util::Preferences;
 
 namespace {
 
@@ -15,15 +17,15 @@ constexpr auto FirstTimeLobbyKey = "FirstTimeLobbyKey";
 constexpr auto FirstBookAnimationKey = "FirstBookAnimationKey";
 
 bool IsDone(const char* key) {
-  return Engine::KeyValueStore::Current().GetInt(key) == 1;
+  return Preferences().GetInt(key) == 1;
 }
 
 bool IsUntouched(const char* key) {
-  return Engine::KeyValueStore::Current().GetInt(key) == 0;
+  return Preferences().GetInt(key) == 0;
 }
 
 void SetDone(const char* key) {
-  Engine::KeyValueStore::Current().SetInt(key, 1);
+  Preferences().SetInt(key, 1);
 }
 
 }  // namespace

@@ -3,9 +3,11 @@
 #include <array>
 #include <cstddef>
 
-#include "engine/storage/key_value_store.h"
+#include "core/files/preferences.h"
 
 namespace Glintara::Data {
+
+using Qorvel::Core::Util::Preferences;
 
 namespace {
 
@@ -17,12 +19,12 @@ const char* KeyOf(UserConfigType setting) {
 }  // namespace
 
 bool UserConfigModel::IsEnabled(UserConfigType setting) {
-  return Engine::KeyValueStore::Current().GetInt(KeyOf(setting), 1) == 1;
+  return Preferences().GetInt(KeyOf(setting), 1) == 1;
 }
 
 void UserConfigModel::Toggle(UserConfigType setting, bool is_enabled) {
   if (is_enabled == IsEnabled(setting)) return;
-  Engine::KeyValueStore::Current().SetInt(KeyOf(setting), is_enabled ? 1 : 0);
+  Preferences().SetInt(KeyOf(setting), is_enabled ? 1 : 0);
   _updated.Call(setting);
 }
 
