@@ -81,9 +81,11 @@ Task<PurchaseResult> Deliveries::Take(Sale sale, std::optional<PurchaseRequest> 
   if (sale.State == Unknown) return Task<PurchaseResult>::Done(PurchaseEnd::Pending);
   if (!sale.Simulation.empty()) TakeSimulation(sale, request);
   StorePurchase& purchase = sale.Purchase;
-  // From now on this purchase belongs to its request, and no later purchase can be taken for it.
-  if (request && !purchase.Token.empty()) _requests.SetPurchase(request->RequestId, purchase);
-  if (!purchase.Token.empty()) request = _requests.FindFor(purchase);
+  if (!purchase.Token.empty() && !_taken.contains(purchase.Id())) {
+    // From now on this purchase belongs to its request, and no later one can be taken for it.
+    if (request) _requests.SetPurchase(request->RequestId, purchase);
+    request = _requests.FindFor(purchase);
+  }
   if (purchase.ProductId.empty() && request) purchase.ProductId = request->ProductId;
   if (sale.State == Completed) return TakePaid(purchase);
   if (sale.State == Cancelled && request) _requests.Remove(request->RequestId);

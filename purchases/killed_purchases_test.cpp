@@ -86,6 +86,7 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
 
   road.delay = [] { return 0s; };
   road.serve = serve;
+  clock.Advance(60s);  // until the last simulated money has arrived
   Game game(*this, Launches + 1);
   game.purchaser->Initialize();
   for (int one = Buyer; one < Buyer + Players; ++one) {

@@ -98,13 +98,6 @@ void PendingRequests::SetPurchase(const std::string& request_id, const StorePurc
                                        [](const Pending& one) { return one.Request.RequestId; });
   if (found == _pending.end() || std::ranges::any_of(_pending, has)) return;
   found->Purchase = purchase.Id();
-  // Stores don't sell what somebody has paid and not got yet, so nothing has come of older
-  // requests.
-  const auto older = std::ranges::remove_if(_pending.begin(), found, [&](const Pending& one) {
-    return one.Purchase.empty() && one.Request.ProductId == found->Request.ProductId &&
-           one.Request.Store == _store;
-  });
-  _pending.erase(older.begin(), older.end());
   Save();
 }
 

@@ -45,8 +45,9 @@ TEST_F(PendingRequestsTest, BelongToOnePurchaseEach) {
   requests.Add(Request("chest", "match"));
   EXPECT_EQ(Find("coins", "t1", "GPA.0"), "shop");
   EXPECT_EQ(Find("coins", "t1", "GPA.1"), "shop");
-  EXPECT_EQ(Find("coins", "t2", "GPA.2"), "none");
-  EXPECT_EQ(Find("chest", "t3", "GPA.3"), "match");
+  EXPECT_EQ(Find("coins", "t2", "GPA.2"), "lobby");
+  EXPECT_EQ(Find("coins", "t3", "GPA.3"), "none");
+  EXPECT_EQ(Find("chest", "t4", "GPA.4"), "match");
 }
 
 TEST_F(PendingRequestsTest, TellWhichProductAReceiptIsFor) {
