@@ -98,6 +98,7 @@ void Sessions::Renew(bool is_offline) {
   TellOfEnd(UntilNow(), true);
   _is_offline = is_offline;
   _active = 0s;
+  if (_is_in_background) _last_change = {};  // the new session has only been away since now
   Begin(false);
 }
 
@@ -153,7 +154,8 @@ Sessions::Record Sessions::UntilNow() const {
         end.date - std::chrono::round<UtcTime::duration>(end.real_time - time));
   };
   Record session{.Id = _id, .Start = at(*_start), .End = at(end.real_time)};
-  if (_active) session.Active = at(*_start + *_active);
+  // Players may have stopped waiting while the game was in the background.
+  if (_active) session.Active = std::min(at(*_start + *_active), session.End);
   return session;
 }
 

@@ -28,6 +28,21 @@ TEST_F(SessionsTest, GoOnWhenTheGameIsBackWithinAQuarterOfAnHour) {
   EXPECT_THAT(Sessions("%T"), ElementsAre("Mon 08:00:00-08:01:40", "Mon 08:16:40-08:33:19"));
 }
 
+/// Loading may end there, and another player may be signed in.
+TEST_F(SessionsTest, EndAfterTheirBeginningWhateverHappensInTheBackground) {
+  Open();
+  Play(1min);
+  lifecycle->Pause(true);
+  Wait(1min);
+  analytics->OnStartInteractive();
+  Wait(20min);
+  analytics->OnRenewSession(false);
+  Wait(15min);
+  lifecycle->Pause(false);
+  Play(1min);
+  EXPECT_THAT(Sessions(), ElementsAre("Mon 08:00-08:01", "Mon 08:22-08:22"));
+}
+
 TEST_F(SessionsTest, LastUntilTheGameCrashes) {
   Open();
   Play(90s);

@@ -66,6 +66,7 @@ class WeekFixture : public AnalyticsFixture {
       if (event.GetString("qtrackEvent") != "session") continue;
       const Engine::UtcTime start(std::chrono::seconds(event.GetLong("startTs")));
       const Engine::UtcTime end(std::chrono::seconds(event.GetLong("endTs")));
+      EXPECT_LE(event.GetLong("activeTime"), event.GetLong("endTs"));
       EXPECT_TRUE(sessions
                       .try_emplace(event.GetString("startTs"), Engine::TimeText(start, "%a ") +
                                                                    Engine::TimeText(start, format) +
