@@ -170,5 +170,20 @@ TEST_F(ActivitiesTest, CanBeTheCallsOfTheRemoteLog) {
   }
 }
 
+/// A report is a call of the log, too.
+TEST_F(ActivitiesTest, OfTheRemoteLogAreNotReportedWithoutEnd) {
+  const auto remote = std::make_shared<Qdk::Services::Log::LogService>(client, phone);
+  log = std::make_shared<MetricsLog>(remote, phone, Core::QdkSettings{"5000001", "1.2"});
+  measured.SendCodeFlowEveryTimeSpan = 0s;
+  Quit();
+  Open();
+  SignIn();
+  int reports = 0;
+  const auto counting = remote->OnBeginLogBatch([&](const auto&) { ++reports; });
+  main.clock.Advance(1s);
+  for (int i = 0; i < 10; ++i) Measured().EndFlow(Measured().BeginFlow("buy"), CodeFlow::EState{});
+  EXPECT_EQ(reports, 1);
+}
+
 }  // namespace
 }  // namespace Qorvel::Metrics::Analytics

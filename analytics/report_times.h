@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "engine/runtime/clock.h"
 
 namespace Qorvel::Metrics::Analytics {
@@ -15,10 +17,11 @@ class ReportTimes {
     _last = Engine::Clock::Current().RealTime();
     _patience = 1;
   }
-  /// `first` is what the first report waits for.
+  /// `first` is what the first report waits for. There is never more than one in a second: a report
+  /// to the remote log is measured itself, and would bring about the next one.
   bool HasCome(Engine::Seconds first) {
     const Engine::Seconds now = Engine::Clock::Current().RealTime();
-    if (now < _last + first * _patience) return false;
+    if (now < _last + std::max(first * _patience, Engine::Seconds{1})) return false;
     _patience *= _multiplier;
     _last = now;
     return true;
