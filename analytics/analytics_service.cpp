@@ -167,15 +167,16 @@ bool AnalyticsService::SetOfflineStatus(bool is_offline) {
   return true;
 }
 
-bool AnalyticsService::OnCrash(const std::string& info) {
+bool AnalyticsService::OnCrash(const std::string& info, std::string version) {
   if (!IsThere("OnCrash")) return false;
+  if (version.empty()) version = _settings.AppVersion;
   const std::string text = info.empty() ? "None" : info;
   const Engine::Seconds length = _sessions.Length();
   if (_log) {
-    _log->LogCrash(text, length, {_place.ToString(), _sessions.Id()});
+    _log->LogCrash(text, length, {_place.ToString(), _sessions.Id(), version});
   } else {
     _telemetry->LogCount("crash", static_cast<std::int64_t>(length.count()),
-                         {.Kingdom = "error", .Genus = _settings.AppVersion}, text);
+                         {.Kingdom = "error", .Genus = version}, text);
   }
   if (HasStarted()) {
     _sessions.Store();

@@ -64,8 +64,9 @@ class AnalyticsService {
   /// The player begins another session, without having left.
   bool OnRenewSession(bool is_offline);
   bool SetOfflineStatus(bool is_offline);
-  /// Also works before the application starts, and after it has stopped.
-  bool OnCrash(const std::string& info);
+  /// Also works before the application starts, and after it has stopped. `version` is that of the
+  /// application that has crashed, if it isn't this one.
+  bool OnCrash(const std::string& info, std::string version = {});
 
   // Players can play, or have to wait for something.
   bool OnStartInteractive(const std::string& user_data = {});

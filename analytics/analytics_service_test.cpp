@@ -246,7 +246,7 @@ TEST_F(AnalyticsServiceTest, GamesWithARemoteLogHaveTheirFiguresThere) {
   analytics->GetActivities().EndFlow(analytics->GetActivities().BeginFlow("buy"),
                                      CodeFlow::EState::Success);
   analytics->OnStartInteractive("lobby");
-  analytics->OnCrash("");
+  analytics->OnCrash("", "1.1");
   std::vector<std::string> told;
   for (const auto& [name, values] : remote->metrics) {
     std::string& text = told.emplace_back(name);
@@ -260,6 +260,7 @@ TEST_F(AnalyticsServiceTest, GamesWithARemoteLogHaveTheirFiguresThere) {
   EXPECT_EQ(told[12], "analytics_performance codeFlow_buy_Success_ InGame-High 1");
   EXPECT_EQ(told[13], "analytics_load_time cold_boot InGame-lobby 60");
   EXPECT_EQ(told[14], "analytics_crash crash InGame-lobby 60");
+  EXPECT_EQ(remote->metrics[14].Values.GetString("appVersion"), "1.1");
   for (const std::string& text : Told()) {
     EXPECT_EQ(text.find("count performance"), std::string::npos);
     EXPECT_EQ(text.find("count crash"), std::string::npos);

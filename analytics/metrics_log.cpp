@@ -58,16 +58,17 @@ void MetricsLog::LogCrash(const std::string& info, Engine::Seconds session,
 }
 
 JsonObject MetricsLog::Describe(const std::string& category, const Origin& origin) const {
+  const std::string& version = origin.AppVersion.empty() ? _app.AppVersion : origin.AppVersion;
   const double memory = _device->CurrentMemoryMB();
   MultiPreconditions checks;
   checks.NotNullOrEmpty(category, "string.IsNullOrEmpty(builder.Category)");
   checks.NotNullOrEmpty(origin.Place, "string.IsNullOrEmpty(builder.GamePhase)");
-  checks.NotNullOrEmpty(_app.AppVersion, "string.IsNullOrEmpty(builder.AppVersion)");
+  checks.NotNullOrEmpty(version, "string.IsNullOrEmpty(builder.AppVersion)");
   checks.True(memory >= 0, "builder.MemoryUsageMB >= 0");
   if (!checks.IsSuccessful()) return {};
   return {{"category", category},
           {"gamePhase", origin.Place},
-          {"appVersion", _app.AppVersion},
+          {"appVersion", version},
           {"memUsageMB", memory},
           {"sessionId", origin.SessionId},
           {"deviceModel", _device->DeviceModel()},

@@ -20,10 +20,12 @@ namespace Qorvel::Metrics::Analytics {
 /// check.
 class MetricsLog {
  public:
-  /// Where something was measured, as the text of a `GamePlace`, and in which session.
+  /// Where something was measured, as the text of a `GamePlace`, in which session, and in which
+  /// version if it isn't this one.
   struct Origin {
     std::string Place;
     std::string SessionId;
+    std::string AppVersion{};
   };
   using Figures = std::vector<std::pair<std::string, std::int64_t>>;
 

@@ -157,7 +157,7 @@ PackageProvider::PackageProvider(const GameVersion& version) : services(BuildSer
       Qorvel::Core::ReleaseInfo().QdkVersion(), services.Get<Qorvel::Core::QdkSettings>()->AppId));
   const auto analytics = services.Get<AnalyticsService>();
   if (const Engine::CrashRecord* crash = Engine::current<const Engine::CrashRecord>) {
-    analytics->OnCrash(crash->reason + '\n' + crash->stack);
+    analytics->OnCrash(crash->reason + '\n' + crash->stack, crash->version);
   }
   analytics->OnAppStarted();
 }
