@@ -71,7 +71,9 @@ bool Partner::Start() {
                          .app_id = _settings.AppId,
                          .is_debug = _settings.IsDebug,
                          .on_link = _settings.DeeplinkEventHandler});
-  for (const UAEvent& event : std::exchange(_held, {})) Report(event);
+  for (const UAEvent& event : std::exchange(_held, {})) {
+    if (_is_enabled) Report(event);  // a listener may have switched it off
+  }
   TellOfDevice();
   return true;
 }
@@ -110,6 +112,7 @@ void Partner::Report(const UAEvent& event) {
     values["af_revenue"] = ToText(revenue);
     if (transaction) values["af_receipt_id"] = details["transaction_id"] = *transaction;
   }
+  _parts.Library->SetUserId(info.UserData);
   _parts.Library->SetDetails(std::move(details));
   _parts.Library->Report(event.Name, std::move(values));
   info.Success = true;

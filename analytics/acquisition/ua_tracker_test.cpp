@@ -132,6 +132,12 @@ TEST_F(UATrackerTest, WhoIsOffHearsNothingAndIsBackAtOnce) {
   tracker->Enable();
   EXPECT_TRUE(tracker->OnLeveledUp("6"));
   EXPECT_THAT(Heard(), ElementsAre("af_level_achieved"));
+
+  Start();
+  for (const char* level : {"7", "8"}) tracker->OnLeveledUp(level);
+  const auto listening = tracker->OnTrackEventEnded([&](const auto&) { tracker->Disable(); });
+  LogIn();
+  EXPECT_THAT(Heard(), ElementsAre("start", "af_level_achieved"));
 }
 
 TEST_F(UATrackerTest, WhoIsOffWhenTheExperimentAnswersStartsLater) {
@@ -169,6 +175,7 @@ TEST_F(UATrackerTest, EveryEventHasItsDetails) {
   client->SetSession(Player(3000));
   tracker->TrackLogin();
   EXPECT_EQ(partner->Events().back().details.at("qid"), std::nullopt);
+  EXPECT_EQ(partner->Events().back().user_id, std::nullopt);
 }
 
 TEST_F(UATrackerTest, ASessionWithWrongSettingsDoesNotBegin) {
