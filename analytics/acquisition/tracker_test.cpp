@@ -17,8 +17,7 @@ class TrackerTest : public Qdk::Services::Track::TrackFixture {
     return {.Partner = std::make_shared<Partner>(
                 Partner::Parts{
                     .Library = partner, .Telemetry = service, .Client = client, .Device = phone},
-                UATrackerSettings{.DevKey = "s3cret"}),
-            .Preferences = preferences};
+                UATrackerSettings{.DevKey = "s3cret"})};
   }
 
   const SessionStartSettings session{
@@ -47,6 +46,18 @@ TEST_F(TrackerTest, IsMadeOnceAndOnlyWhenSomebodyAsks) {
   EXPECT_TRUE(Tracker::Initialize(session)) << "nobody is told then";
   EXPECT_TRUE(Tracker::Enable());
   EXPECT_TRUE(Tracker::TrackCustomEvent("swap"));
+}
+
+TEST_F(TrackerTest, CanBeMadeAnewWhileTheOldOneWaitsForItsExperiment) {
+  answered_requests = 0;
+  UATracker::Parts parts = Parts();
+  parts.Experiments = std::make_shared<Qdk::Services::KVQ::KVQService>(client, phone);
+  SignIn();
+  Tracker::Initialize(session, parts);
+  Tracker::Enable();
+  EXPECT_TRUE(Tracker::TearDown());
+  EXPECT_FALSE(Tracker::IsInitialized());
+  EXPECT_TRUE(Tracker::Initialize(session));
 }
 
 TEST_F(TrackerTest, IsThatOfTheContainerWhenThereIsOne) {

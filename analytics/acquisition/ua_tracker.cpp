@@ -55,6 +55,7 @@ UATracker::UATracker(Parts parts, UATrackerSettings settings)
 void UATracker::Dispose() {
   if (_partner) _partner->Disable();
   _is_disposed = true;
+  _current.reset();
 }
 
 bool UATracker::IsUsable() const {
@@ -160,7 +161,7 @@ Task<> UATracker::StartWhenReady() {
   _state = State::Started;
   if (_partner) _partner->Start();
   OnApplicationResumed();
-  if (_preferences) TellOfUpdate();
+  TellOfUpdate();
 }
 
 Task<bool> UATracker::IsPartnerSwitchedOn() const {

@@ -2,8 +2,10 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
+#include <utility>
 
 #include "analytics/acquisition/partner.h"
 #include "core/files/preferences.h"
@@ -26,8 +28,9 @@ class UATracker : public std::enable_shared_from_this<UATracker> {
     std::shared_ptr<UserAcquisition::Partner> Partner;
     /// Asked whether the partner is switched on. Without them, it is.
     std::shared_ptr<Qdk::Services::KVQ::KVQService> Experiments;
-    /// Needed for the experiment, and to notice updates of the game.
-    std::shared_ptr<Core::Util::Preferences> Preferences;
+    /// Keep what the experiment has said last, and the version of the game.
+    std::shared_ptr<Core::Util::Preferences> Preferences =
+        std::make_shared<Core::Util::Preferences>();
   };
   using Values = Partner::Values;
 
@@ -102,7 +105,8 @@ class UATracker : public std::enable_shared_from_this<UATracker> {
   /// The transactions that the partner has heard of.
   std::set<std::string> _purchases;
 
-  Engine::MakeCurrent<UATracker> _current{*this};
+  /// Until it is disposed: it may live on for a while, as it waits for the experiment.
+  std::optional<Engine::MakeCurrent<UATracker>> _current{std::in_place, *this};
 };
 
 }  // namespace Qorvel::Metrics::UserAcquisition
