@@ -32,7 +32,7 @@ TEST_F(AnalyticsSettingsTest, ComeFromTheConfiguration) {
   EXPECT_EQ(read("analytics.BetweenVisitLogTimeSpan = 0.5").BetweenVisitLogTimeSpan, 500ms);
   EXPECT_EQ(read("analytics.MaxFrameTimeStored = 100").MaxFrameTimeStored, 100);
   EXPECT_FALSE(read("analytics.TrackNonCritical = false").TrackNonCritical);
-  EXPECT_EQ(read("analytics.Environment = sandbox").Environment,
+  EXPECT_EQ(read("analytics.Environment = Sandbox").Environment,
             AnalyticsSettings::EEnvironment::Sandbox);
   for (const char* line : {"analytics.MaxFrameTimeStored = many", "analytics.Environment = home"}) {
     EXPECT_THROW(read(line), std::invalid_argument) << line;

@@ -5,7 +5,8 @@
 
 namespace Qorvel::Metrics::Analytics {
 
-/// Registers the `AnalyticsService`.
+/// Registers the `AnalyticsService`. Games also register `QdkDependencyCoreUtilEngine`: without it,
+/// each launch would be told as an installation.
 struct QdkDependencyMetricsAnalytics
     : Core::Qdk::Dependency<Qdk::Services::Track::QdkDependencyServicesTrack> {
   static void Init(Core::Qdk::Builder& builder);

@@ -7,6 +7,7 @@
 #include "core/json/record_json.h"
 #include "core/values/string_util.h"
 #include "engine/runtime/clock.h"
+#include "engine/runtime/plain_text.h"
 #include "engine/storage/configuration.h"
 
 namespace Qorvel::Metrics {
@@ -20,7 +21,7 @@ bool ReadSetting(const std::string& text, T& value) {
     value = text;
     return true;
   } else if constexpr (Qorvel::Detail::HasEnumTexts<T>) {
-    return Qorvel::Detail::FromEnumText(text, value);
+    return Qorvel::Detail::FromEnumText(Engine::InLowerCase(text), value);
   } else if constexpr (std::same_as<T, Engine::Seconds>) {
     const auto seconds = TryParseInvariant<double>(text);
     if (seconds) value = Engine::Seconds{*seconds};
@@ -44,7 +45,7 @@ void ReadSettings(const Engine::Configuration& configuration, const std::string&
     const std::string key = group + '.' + name;
     const auto text = configuration.Get(key);
     if (text && !Detail::ReadSetting(*text, value)) {
-      throw std::invalid_argument("The configuration has no such " + key + ": " + *text);
+      throw std::invalid_argument("Can't read this " + key + " of the configuration: " + *text);
     }
   });
 }

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "analytics/acquisition/ua_tracker.h"
+#include "analytics/acquisition/tracker.h"
 #include "app/push_tags.h"
 #include "core/text/text.h"
 #include "framework/adapters/bug_snag_crash_reporter.h"
@@ -43,8 +43,7 @@ void PostWebServiceLoginCommand::Execute() const {
   const auto& player = QisAuthentication::Current();
   Qtr::Legal::LegalSystem::Current().Init(player.PlayerId(), player.QisToken());
   Qtr::Monitoring::BugSnag::BugSnagCrashReporter::Current().SetUserData(player.PlayerId());
-  using Qorvel::Metrics::UserAcquisition::UATracker;
-  if (UATracker* tracker = Engine::current<UATracker>) tracker->Enable();
+  Qorvel::Metrics::UserAcquisition::Tracker::Enable();
   SetPushUser();
   SendPushTags();
 }

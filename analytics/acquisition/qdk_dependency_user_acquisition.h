@@ -8,7 +8,7 @@
 namespace Qorvel::Metrics::UserAcquisition {
 
 /// Registers the `UATracker`, and lets it hear of what other packages do. Without a key for the
-/// attribution partner in the configuration, there is none.
+/// attribution partner in the configuration, there is none; games that call `Tracker` needn't care.
 struct QdkDependencyUserAcquisition
     : Core::Qdk::Dependency<
           Authentication::QdkDependencyAuthentication,  // counts nothing by itself
