@@ -123,6 +123,7 @@ void TrackGameStart(bool is_bot_active) {
   preferences.SetBool(GameEndIsDueKey, true);
   preferences.SetLong(GameStartKey, TimestampInSeconds());
   preferences.SetLong(GameIdKey, match.GameId());
+  preferences.Save();  // a game that crashes now doesn't tell it again
 }
 
 }  // namespace GameStartTrackingHelper
@@ -224,6 +225,7 @@ void TrackGameEnd() {
        {TotalScore, Moves, Shields.in_match, ScoreBoosters.in_match, AttackBoosters.in_match}) {
     Clear(count);
   }
+  preferences.Save();
 }
 
 }  // namespace GameEndTrackingHelper

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/runtime/workers.h"
 #include "framework/adapters/tracked_events.h"
 #include "framework/web/game_version.h"
 #include "game/match3/duel/booster_manager.h"
@@ -74,6 +75,7 @@ class TrackingTest : public testing::Test {
     return texts;
   }
 
+  const Engine::Workers no_threads{0};
   Testing::SteppedLoop main;  // the first second is 1767225600 in Unix time
   Qorvel::Core::Util::Preferences preferences;
   Qtr::Build::GameVersion version{"missing"};
@@ -95,6 +97,7 @@ TEST_F(TrackingTest, AMatchIsToldFromItsButtonToItsEnd) {
   main.clock.Advance(5s);
   PlayTrackingHelper::PlayNow(PlayNowState::Lobby);
   OpenMatch(88);
+  EXPECT_FALSE(preferences.IsChanged()) << "after a crash, it would be told again";
   GameStartTrackingHelper::TrackGameStart(false);  // the screen has been loaded anew
   EXPECT_THAT(Told(),
               ElementsAre("play lobby 0 1250:-1:340:0:0:2 1767225600000",
@@ -135,6 +138,7 @@ TEST_F(TrackingTest, AMatchIsToldFromItsButtonToItsEnd) {
   GameEndTrackingHelper::SetTrophyChange(-4);
   GameEndTrackingHelper::SetCoinChange(20);
   GameEndTrackingHelper::TrackGameEnd();
+  EXPECT_FALSE(preferences.IsChanged());
   GameEndTrackingHelper::TrackGameEnd();
   EXPECT_THAT(Told(),
               ElementsAre("game_end classic play_lobby leave:900:90:2:1:0:1:1:1:1:0 2:-4:20 "
