@@ -36,6 +36,7 @@ bool IsTutorialComplete() {
 
 void CompleteTutorial() {
   SetDone(TutorialPrefKey);
+  Preferences().Save();  // nobody has to learn it again after a crash
 }
 
 bool IsFirstStreakShown() {
