@@ -96,6 +96,14 @@ void Open(const std::vector<Options::Popup>& script) {
   }
 }
 
+void Steer(const std::vector<Options::Command>& script, Glintara::Servers::Backend& servers) {
+  for (const auto& command : script) {
+    Tween::After(command.at, [&servers, words = command.words] {
+      if (!servers.Steer(words)) QtrLogger::Error("The servers don't understand " + words);
+    }).SetUnscaled();
+  }
+}
+
 /// The log says when which scene and which sound begins, when a sound is ended, and what is felt.
 Lifetime TellOfMoments(Sounds& sounds, LocalHaptics& haptics) {
   Lifetime telling;
@@ -242,6 +250,7 @@ std::optional<bool> PlayGame(const Options& options, HeadlessRun* headless,
   if (options.plays_by_itself) player.emplace(loop);
   Send(options.touches, game.touches);
   Open(options.popups);
+  if (headless && headless->servers) Steer(options.commands, headless->servers->Backend());
   TellOfServers(news);
   const bool is_fine = RunFrames(game, loop, options, clock, have_servers_moved);
   game.Quit();

@@ -35,6 +35,8 @@ const char* const Options::Usage = R"(Usage: ./play [options]
   --touch T,X,Y,TOX,TOY   the same, but swipe to another place
   --popup T,NAME          T seconds after the start, open a popup like "Popup - Info"
   --popup T,NAME,above    the same, but over those that are open already
+  --steer T,WORDS         T seconds after the start, tell the servers of a headless run something of
+                          backend/README.md, such as "cut 1000"
 )";
 
 namespace {
@@ -50,12 +52,6 @@ std::optional<std::vector<Number>> ReadNumbers(std::string_view text) {
     if (error != std::errc() || next != end || !std::isfinite(numbers.back())) return {};
   }
   return numbers;
-}
-
-std::optional<Seconds> ReadTime(std::string_view text) {
-  const auto numbers = ReadNumbers(text);
-  if (!numbers || numbers->size() != 1) return {};
-  return Seconds{numbers->front()};
 }
 
 bool ReadSize(Options& options, std::string_view value) {
@@ -106,13 +102,29 @@ bool ReadRounds(Options& options, std::string_view value) {
   return true;
 }
 
+/// "2.5,shot.png"
+struct Moment {
+  Seconds at;
+  std::string_view what;
+};
+
+/// None when the text doesn't begin with a time.
+std::optional<Moment> ReadMoment(std::string_view text) {
+  const auto comma = text.find(',');
+  const auto time = ReadNumbers(text.substr(0, comma));
+  if (!time || time->size() != 1 || comma == std::string_view::npos) return {};
+  return Moment{Seconds{time->front()}, text.substr(comma + 1)};
+}
+
 /// "shot.png" or "2.5,shot.png"
 bool ReadScreenshot(Options& options, std::string_view value) {
-  const auto comma = std::min(value.find(','), value.size());
-  const auto at = ReadTime(value.substr(0, comma));
-  const auto file = at && comma < value.size() ? value.substr(comma + 1) : value;
-  options.screenshots.push_back({file == value ? std::nullopt : at, std::string(file)});
-  return !file.empty();
+  Options::Screenshot& shot = options.screenshots.emplace_back();
+  if (const auto moment = ReadMoment(value)) {
+    shot.at = moment->at;
+    value = moment->what;
+  }
+  shot.file = value;
+  return !value.empty();
 }
 
 bool ReadTouch(Options& options, std::string_view value) {
@@ -127,13 +139,18 @@ bool ReadTouch(Options& options, std::string_view value) {
 /// "2.5,Popup - Info,above"
 bool ReadPopup(Options& options, std::string_view value) {
   constexpr std::string_view Above = ",above";
-  const auto comma = std::min(value.find(','), value.size());
-  const auto at = ReadTime(value.substr(0, comma));
-  if (!at || comma == value.size()) return false;
   const bool is_above = value.ends_with(Above);
   if (is_above) value.remove_suffix(Above.size());
-  options.popups.push_back({*at, std::string(value.substr(comma + 1)), is_above});
-  return true;
+  const auto moment = ReadMoment(value);
+  if (moment) options.popups.push_back({moment->at, std::string(moment->what), is_above});
+  return moment.has_value();
+}
+
+/// "2.5,set 1000 coins 50"
+bool ReadCommand(Options& options, std::string_view value) {
+  const auto moment = ReadMoment(value);
+  if (moment) options.commands.push_back({moment->at, std::string(moment->what)});
+  return moment.has_value();
 }
 
 struct Option {
@@ -168,6 +185,7 @@ constexpr std::array AllOptions{
     Option{"--screenshot", ReadScreenshot},
     Option{"--touch", ReadTouch},
     Option{"--popup", ReadPopup},
+    Option{"--steer", ReadCommand},
 };
 
 /// The number of frames when the options name none: enough for all screenshots.
@@ -191,6 +209,7 @@ Result<Options, std::string> Options::Read(std::span<const char* const> argument
       return Fail(name + " can't be \"" + arguments[i] + '"');
     }
   }
+  if (!options.commands.empty() && !options.is_headless) return Fail("--steer needs --headless");
   if (options.is_headless && !options.frames) options.frames = UsualFrames(options);
   return options;
 }

@@ -28,6 +28,12 @@ struct Options {
     bool is_above = false;
   };
 
+  /// What the servers of a run without a display are told, as `Backend::Steer` reads it.
+  struct Command {
+    Engine::Seconds at;
+    std::string words;
+  };
+
   struct Screenshot {
     /// When the screenshot is taken. Without a time, it shows the last frame.
     std::optional<Engine::Seconds> at;
@@ -51,6 +57,7 @@ struct Options {
   std::vector<Screenshot> screenshots;
   std::vector<Touch> touches;
   std::vector<Popup> popups;
+  std::vector<Command> commands;
 
   static const char* const Usage;
 

@@ -39,6 +39,7 @@ TEST(OptionsTest, RunUntilTheLastScreenshot) {
 TEST(OptionsTest, NameWhatIsWrong) {
   EXPECT_EQ(Read({"--headless", "--hedless"}).ErrorValue(), "unknown option --hedless");
   EXPECT_EQ(Read({"--frames"}).ErrorValue(), "--frames needs a value");
+  EXPECT_EQ(Read({"--steer", "5,cut 1000"}).ErrorValue(), "--steer needs --headless");
   for (const auto& [option, value] :
        std::initializer_list<std::pair<const char*, const char*>>{{"--size", "10"},
                                                                   {"--size", "nan,nan"},
@@ -47,7 +48,9 @@ TEST(OptionsTest, NameWhatIsWrong) {
                                                                   {"--board", "1 x"},
                                                                   {"--rounds", "5"},
                                                                   {"--touch", "inf,1,2"},
-                                                                  {"--popup", "Popup - Info"}}) {
+                                                                  {"--popup", "Popup - Info"},
+                                                                  {"--popup", "2.5,above"},
+                                                                  {"--steer", "cut 1000"}}) {
     EXPECT_EQ(Read({option, value}).ErrorValue(),
               std::string(option) + " can't be \"" + value + '"');
   }
