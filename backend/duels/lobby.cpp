@@ -20,11 +20,6 @@ namespace BoosterUtils = Core::Match3::BoosterUtils;
 
 namespace {
 
-/// The player can't be challenged now, or can't challenge anybody.
-constexpr int IsBusyError = 29;
-/// The challenged friend doesn't want to play, or isn't in the lobby.
-constexpr int IsRefusedError = 28;
-
 constexpr BoosterSelection FreeBoosters{EBoosterType::Ice, EBoosterType::Hammer,
                                         EBoosterType::Shield};
 
@@ -156,10 +151,10 @@ Outcome Lobby::Do(Connection& client, const GetOnlineFriendsRequest& request) {
 }
 
 Outcome Lobby::Do(Connection& client, const FriendChallengeRequest& request) {
-  if (IsBusy(client.Player())) return Refuse(IsBusyError);
+  if (IsBusy(client.Player())) return Refuse(ChallengeErrors::FriendIsBusy);
   Connection* rival = FindFriend(client.Player(), request.FriendUid);
   if (!rival) return Refuse(ErrorCodes::UserNotFound);
-  if (IsBusy(rival->Player())) return Refuse(IsBusyError);
+  if (IsBusy(rival->Player())) return Refuse(ChallengeErrors::FriendIsBusy);
   const Challenge challenge{client.Player(), rival->Player()};
   std::erase(_challenges, challenge);
   _challenges.push_back(challenge);
@@ -177,7 +172,7 @@ Outcome Lobby::Do(Connection& client, const AcceptChallengeRequest& request) {
   });
   if (challenge == _challenges.end()) return Refuse(ErrorCodes::UserNotFound);
   const int rival = challenge->From;
-  if (IsBusy(client.Player()) || IsBusy(rival)) return Refuse(IsBusyError);
+  if (IsBusy(client.Player()) || IsBusy(rival)) return Refuse(ChallengeErrors::FriendIsBusy);
   _challenges.erase(challenge);
   client.Send(ChallengeAcceptedResponse());
   Seat(Table::Kind::Challenge, MakeGuest(rival, FreeBoosters),
@@ -187,7 +182,9 @@ Outcome Lobby::Do(Connection& client, const AcceptChallengeRequest& request) {
 
 Outcome Lobby::Do(Connection& client, const DenyChallengeRequest& request) {
   const Challenge challenge{static_cast<int>(request.FriendUid), client.Player()};
-  if (std::erase(_challenges, challenge) > 0) TellChallenger(challenge, IsRefusedError);
+  if (std::erase(_challenges, challenge) > 0) {
+    TellChallenger(challenge, ChallengeErrors::FriendRefuses);
+  }
   ChallengeDeniedResponse denied;
   denied.FriendUid = request.FriendUid;
   client.Send(denied);
@@ -311,7 +308,7 @@ void Lobby::Seat(Table::Kind kind, const Guest& first, const Guest& second) {
     if (guest.IsBot()) continue;
     const int player = static_cast<int>(guest.Info.UserId);
     _seats[player] = &table;
-    EndChallenges(player, IsBusyError);
+    EndChallenges(player, ChallengeErrors::FriendIsBusy);
   }
 }
 

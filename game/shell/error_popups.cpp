@@ -4,12 +4,13 @@
 
 #include "core/text/text.h"
 #include "engine/storage/texts.h"
-#include "game/protocol/messages/message_base.h"
+#include "game/protocol/messages/friend_responses.h"
 #include "game/shell/info_popup.h"
 
 namespace Glintara {
 
 using namespace Views::Popup;
+using Network::Socket::Response::ChallengeErrors;
 using Qtr::Popups::Above;
 
 namespace {
@@ -25,11 +26,6 @@ Engine::Task<> ShowError(const char* title, const char* description,
   return Show({.Title = texts.Get(title), .Description = texts.Get(description)}, stacking);
 }
 
-// What the game server says of challenges, besides its own errors.
-constexpr int VersionsDiffer = 26;
-constexpr int FriendRefuses = 28;
-constexpr int FriendIsPlaying = 29;
-
 /// The description may name the friend.
 Engine::Task<> ShowAboutFriend(const char* description, const std::string& name) {
   auto& texts = Engine::Texts::Current();
@@ -44,11 +40,11 @@ Engine::Task<> ShowFriendsError(int error_code, const std::string& name,
     switch (error_code) {
       case Network::Socket::ErrorCodes::UserNotFound:
         return when_nobody_is_there;
-      case VersionsDiffer:
+      case ChallengeErrors::VersionsDiffer:
         return "Friends/version_error";
-      case FriendRefuses:
+      case ChallengeErrors::FriendRefuses:
         return "Friends/challenge_refused";
-      case FriendIsPlaying:
+      case ChallengeErrors::FriendIsBusy:
         return "Friends/friend_game_error";
       default:
         return "Friends/unexpected_error";

@@ -16,6 +16,7 @@ namespace {
 using namespace std::chrono_literals;
 using Network::Socket::Request::FriendChallengeRequest;
 using Network::Socket::Request::GetOnlineFriendsRequest;
+using Network::Socket::Response::ChallengeErrors;
 using Network::Socket::Response::FriendChallengeResponse;
 using Network::Socket::Response::GetOnlineFriendsResponse;
 using testing::ElementsAre;
@@ -104,7 +105,7 @@ TEST_F(FriendsTest, WhoIsOnlineComesFirstAndCanBeChallengedOnceInAWhile) {
   main.Run(5s);
   EXPECT_TRUE(Challenges(10));
   FriendChallengeResponse refusal;
-  refusal.Error = 28;
+  refusal.Error = ChallengeErrors::FriendRefuses;
   Hear(refusal);
   EXPECT_THAT(Rows(), ElementsAre("Mira online", "Ada online", "Noah Birch"));
 }

@@ -14,7 +14,9 @@ namespace Glintara::Views::Popup {
 
 using namespace Engine;
 using namespace std::chrono_literals;
+using Core::Match3::BoosterClass;
 using Core::Match3::EBoosterType;
+using Data::BonusType;
 
 const LayoutTag<GiftPanel> Tag("GiftPanel");
 
@@ -64,14 +66,14 @@ void GiftPanel::Show(const std::vector<Data::Bonus>& bonuses, Day day) {
   _contents->SetAlpha(is_collected ? 0.47f : 1);
   _check->SetActive(is_collected);
   _is_pale = is_collected || _picture_to_come == "day_card";
-  enum { Coins, Booster, Streak };
   for (const Data::Bonus& bonus : bonuses | std::views::take(MostGifts)) {
-    if (bonus.BonusType == Coins) {
+    if (bonus.BonusType == BonusType::Coins) {
       Add({.Type = EEffectType::Coin, .Count = CountText(bonus.Amount)});
-    } else if (bonus.BonusType == Booster) {
+    } else if (bonus.BonusType == BonusType::Booster) {
       Add({.Type = EEffectType::Booster,
-           .Booster = bonus.Type == 0 ? EBoosterType::Ice : EBoosterType::Hammer});
-    } else if (bonus.BonusType == Streak) {
+           .Booster =
+               bonus.Type == BoosterClass::Attack ? EBoosterType::Ice : EBoosterType::Hammer});
+    } else if (bonus.BonusType == BonusType::Streak) {
       Add({.Type = EEffectType::Streak});
     }
   }

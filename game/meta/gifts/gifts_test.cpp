@@ -26,7 +26,8 @@ class GiftsTest : public PopupTest {
 
 TEST_F(GiftsTest, TodaysGiftsCanBeClaimedOnceTheWeekIsSeen) {
   const DailyBonusPopupData data{
-      .Bonuses = std::vector(7, std::vector<Data::Bonus>(6, {.BonusType = 0, .Amount = 1000})),
+      .Bonuses = std::vector(
+          7, std::vector<Data::Bonus>(6, {.BonusType = Data::BonusType::Coins, .Amount = 1000})),
       .DailyBonusReward = {.BoosterRewards = {{Core::Match3::EBoosterType::Ice, 2}},
                            .CoinAward = 50},
       .DayIndex = 9};

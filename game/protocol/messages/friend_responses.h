@@ -10,6 +10,11 @@
 /// What the game server says about friends and their challenges.
 namespace Glintara::Network::Socket::Response {
 
+/// Why a challenge fails, besides the `ErrorCodes`.
+struct ChallengeErrors {
+  enum : int { VersionsDiffer = 26, FriendRefuses = 28, FriendIsBusy = 29 };
+};
+
 /// A friend challenges the player. Without a `FriendUid`, this answers the player's own challenge.
 struct FriendChallengeResponse : GameResponseBase {
   static constexpr int Command = 9994;

@@ -10,10 +10,13 @@
 
 namespace Glintara::Data {
 
+/// The server knows these numbers.
+enum class BonusType { Coins, Booster, Streak };
+
 /// A part of what a day brings.
 struct Bonus {
-  int BonusType = 0;
-  int Type = 0;
+  Data::BonusType BonusType{};
+  Core::Match3::BoosterClass Type{};  // of a booster
   int Count = 0;
   int Amount = 0;
 

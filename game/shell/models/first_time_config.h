@@ -1,6 +1,7 @@
 #pragma once
 
-/// What players have done or seen, and needn't do or see again.
+/// What players have done or seen, and needn't do or see again. `ShowFirstStreak` and the like only
+/// remember that it was shown.
 namespace Glintara::FirstTimeConfig {
 
 bool IsTutorialComplete();

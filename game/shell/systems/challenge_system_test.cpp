@@ -156,7 +156,10 @@ TEST_F(ChallengeSystemTest, WhoeverChallengesInVainReadsWhy) {
     const char* message;
   };
   for (const auto& [error, message] :
-       {Failure{1, "Mira left"}, {28, "refused"}, {29, "playing"}, {9999, "?"}}) {
+       {Failure{Network::Socket::ErrorCodes::UserNotFound, "Mira left"},
+        {ChallengeErrors::FriendRefuses, "refused"},
+        {ChallengeErrors::FriendIsBusy, "playing"},
+        {Network::Socket::ErrorCodes::Unknown, "?"}}) {
     challenges.SendChallengeRequest(7);
     EXPECT_TRUE(HasSent(FriendChallengeRequest{.FriendUid = 7}));
     FriendChallengeResponse failure;
@@ -171,7 +174,7 @@ TEST_F(ChallengeSystemTest, WhoeverChallengesInVainReadsWhy) {
   challenges.SendChallengeRequest(7);
   Show("GameScene");
   FriendChallengeResponse late_refusal;
-  late_refusal.Error = 28;
+  late_refusal.Error = ChallengeErrors::FriendRefuses;
   Hear(late_refusal);
   EXPECT_EQ(Message(), "") << "in the middle of a match";
 }
