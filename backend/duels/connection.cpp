@@ -1,5 +1,6 @@
 #include "backend/duels/connection.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Glintara::Servers {
@@ -56,6 +57,20 @@ void Connection::OnScreenOpen() {
 void Connection::Receive(std::string_view bytes) {
   _last_message = _clock.RealTime();
   if (!_trouble->IsDeaf) _received.Add(bytes);
+}
+
+std::optional<std::string> Connection::TakeMessage() {
+  if (IsUnreadable()) return {};
+  auto message = _received.GetMessage();
+  if (message) {
+    _flood_ends_at =
+        std::max(_flood_ends_at, _clock.RealTime()) + Engine::Seconds(1.0 / MostMessagesPerSecond);
+  }
+  return message;
+}
+
+bool Connection::IsUnreadable() const {
+  return _received.IsBroken() || _flood_ends_at > _clock.RealTime() + Engine::Seconds(1);
 }
 
 void Connection::Update() {

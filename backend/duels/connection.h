@@ -34,6 +34,9 @@ class Connection {
   /// In bytes. Moves have a few thousand, and so has a question about a thousand friends.
   static constexpr std::size_t LargestRequest = 1 << 16;
 
+  /// Games send a few, and may send as many as this at once. Whoever sends more floods the server.
+  static constexpr int MostMessagesPerSecond = 100;
+
   Connection(std::unique_ptr<Line> line, Engine::Clock& clock, const Traffic& traffic);
 
   template <Network::Socket::Message T>
@@ -57,8 +60,9 @@ class Connection {
   // What the client says.
 
   void Receive(std::string_view bytes);
-  std::optional<std::string> TakeMessage() { return _received.GetMessage(); }
-  bool IsUnreadable() const { return _received.IsBroken(); }
+  std::optional<std::string> TakeMessage();
+  /// Nonsense, or far too much.
+  bool IsUnreadable() const;
 
   /// Does what has become due.
   void Update();
@@ -100,6 +104,7 @@ class Connection {
   const Traffic& _traffic;
   Qtr::Network::MsgPackParser _received{LargestRequest};
   Engine::Seconds _last_message;
+  Engine::Seconds _flood_ends_at{0};  // when its messages would have come at the highest pace
   std::optional<Engine::Seconds> _opens_at;  // when the match screen counts as open, at the latest
   std::vector<Written> _kept_back;
   std::deque<Delayed> _delayed;

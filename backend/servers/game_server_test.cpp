@@ -218,6 +218,18 @@ TEST_F(GameServerTest, ReadsNoEndlessQuestions) {
   EXPECT_FALSE(mira.IsConnected());
 }
 
+TEST_F(GameServerTest, WhoeverSendsFarTooMuchIsCutOff) {
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  for (int i = 0; i < 150; ++i) {
+    clock.Advance(20ms);
+    elodie.Send(PingRequest());
+  }
+  EXPECT_TRUE(elodie.IsConnected());
+  for (int i = 0; i < 150; ++i) mira.Send(PingRequest());
+  EXPECT_FALSE(mira.IsConnected());
+}
+
 TEST_F(GameServerTest, WhoeverFindsNobodyPlaysForABot) {
   TestPlayer mira(backend, Mira);
   mira.Send(MatchMakeRequest());
