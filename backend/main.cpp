@@ -10,6 +10,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <system_error>
 #include <thread>
@@ -66,6 +67,14 @@ struct Options {
     return options;
   }
 };
+
+/// Each client takes a file handle, and the usual limit would keep out the next after a thousand.
+void AllowManyClients() {
+  rlimit handles{};
+  getrlimit(RLIMIT_NOFILE, &handles);
+  handles.rlim_cur = handles.rlim_max;
+  setrlimit(RLIMIT_NOFILE, &handles);
+}
 
 /// Only one program may use a store. If another one is about to end, this waits for it.
 OpenFile LockStore() {
@@ -125,6 +134,7 @@ int main(int count, char** arguments) try {
   }
   umask(S_IRWXG | S_IRWXO);               // the store holds private keys
   mallopt(M_MMAP_THRESHOLD, 128 * 1024);  // the memory of large requests is given back at once
+  AllowManyClients();
   const OpenFile lock = LockStore();
   if (!lock) {
     std::cout << "The servers run already.\n";
