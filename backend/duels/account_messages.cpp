@@ -16,7 +16,7 @@ UserInventory InventoryOf(World& world, int player) {
   UserInventory inventory;
   auto& boosters = inventory.Boosters.emplace();
   for (const Stock& stock : world.players.Boosters(player)) {
-    boosters.push_back({stock.Booster, stock.Amount});
+    boosters.push_back({static_cast<int>(stock.Booster), stock.Amount});
   }
   return inventory;
 }

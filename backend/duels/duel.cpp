@@ -22,7 +22,7 @@ constexpr int TieBreakRounds = 3;
 constexpr std::size_t MostFalls = 30;
 
 int StonesFor(EBoosterType booster) {
-  return FindBooster(static_cast<int>(booster))->Stones;
+  return FindBooster(booster)->Stones;
 }
 
 void Fill(MeterCounts& meters, const MeterCounts& stones, const MeterCounts& sizes) {

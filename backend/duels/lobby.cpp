@@ -293,8 +293,8 @@ Guest Lobby::MakeGuest(int id, const BoosterSelection& boosters) {
 BoosterSelection Lobby::Allow(int player, const BoosterSelection& wanted) {
   const std::vector<Stock> stocks = _hall.world.players.Boosters(player);
   const auto allow = [&](EBoosterType booster, bool is_of_class, EBoosterType free) {
-    const bool is_owned = std::ranges::any_of(
-        stocks, [&](const Stock& stock) { return stock.Booster == static_cast<int>(booster); });
+    const bool is_owned =
+        std::ranges::any_of(stocks, [&](const Stock& stock) { return stock.Booster == booster; });
     return is_of_class && is_owned ? booster : free;
   };
   return {allow(wanted.Attack, BoosterUtils::IsAttackBooster(wanted.Attack), FreeBoosters.Attack),

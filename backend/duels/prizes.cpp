@@ -15,11 +15,10 @@ constexpr int BoostersOfAnEpisode = 3;
 void SpendBoosters(World& world, const MatchResult& result) {
   const Data::BoosterSelection& boosters = result.Boosters;
   for (const auto booster : {boosters.Attack, boosters.Score, boosters.Defence}) {
-    const int id = static_cast<int>(booster);
-    if (FindBooster(id)->IsFree) continue;
+    if (FindBooster(booster)->IsFree) continue;
     world.database.Run(
         "UPDATE stock SET amount = amount - 1 WHERE user_uid = ? AND booster = ? AND amount > 0",
-        result.Player, id);
+        result.Player, booster);
   }
 }
 
@@ -53,7 +52,7 @@ std::optional<int> Advance(World& world, Player& player) {
   player.Episode = next;
   player.Coins += episode.Coins;
   for (const auto booster : {episode.AttackBooster, episode.ScoreBooster}) {
-    world.players.AddBoosters(player.Id, static_cast<int>(booster), BoostersOfAnEpisode);
+    world.players.AddBoosters(player.Id, booster, BoostersOfAnEpisode);
   }
   return next;
 }

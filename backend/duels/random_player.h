@@ -401,10 +401,9 @@ class RandomPlayer {
       _boosters[position] = {own[0], own[1], own[2]};
       _costs[position] = {costs[position][0], costs[position][1], costs[position][2]};
     }
-    _brought = static_cast<int>(
-        std::ranges::count_if(boosters[_position], [](Core::Match3::EBoosterType booster) {
-          return !FindBooster(static_cast<int>(booster))->IsFree;
-        }));
+    _brought = static_cast<int>(std::ranges::count_if(
+        boosters[_position],
+        [](Core::Match3::EBoosterType booster) { return !FindBooster(booster)->IsFree; }));
   }
 
   void Note(std::int64_t coins, const Network::Socket::Response::UserInventory& inventory) {

@@ -6,12 +6,13 @@
 #include <vector>
 
 #include "core/json/record_json.h"
+#include "game/match3/moves/booster_type.h"
 
 namespace Glintara::Servers {
 
 namespace {
 
-constexpr int Lightning = 13;
+constexpr auto Lightning = Core::Match3::EBoosterType::Lightning;
 constexpr int DaysAway = 7;
 
 const std::array<Reward, 7> Week{{{.Coins = 50},

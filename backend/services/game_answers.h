@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "game/match3/moves/booster_type_fwd.h"
+
 /// What the game's web API answers.
 namespace Glintara::Servers {
 
@@ -101,8 +103,8 @@ struct LoginAnswer {
 };
 
 struct BoosterDefinition {
-  int Type = 0;
-  int Class = 0;
+  Core::Match3::EBoosterType Type{};
+  Core::Match3::BoosterClass Class{};
   int Price = 0;
   int Stones = 0;
   int Order = 0;

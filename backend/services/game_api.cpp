@@ -46,7 +46,7 @@ struct LoginRequest {
 };
 
 struct Purchase {
-  int Booster = 0;
+  Core::Match3::EBoosterType Booster{};
   int Amount = 0;
 
   static void Members(auto& r, auto&& member) {
@@ -79,8 +79,8 @@ BoostersAnswer DescribeBoosters() {
   answer.PackSize = PackSize;
   answer.PackPrice = PackPrice;
   for (const Booster& booster : Boosters) {
-    answer.List.push_back({.Type = booster.Id(),
-                           .Class = booster.ClassNumber(),
+    answer.List.push_back({.Type = booster.Type,
+                           .Class = booster.Class(),
                            .Price = booster.Price,
                            .Stones = booster.Stones,
                            .Order = static_cast<int>(answer.List.size()),

@@ -39,8 +39,8 @@ std::vector<Rank> RanksOf(const std::vector<LeaguePlace>& places) {
 
 Reward ChestOf(int place) {
   using enum Core::Match3::EBoosterType;
-  if (place == 1) return {.Boosters = {{static_cast<int>(Lightning), 2}}, .Coins = 500, .Chest = 4};
-  if (place == 2) return {.Boosters = {{static_cast<int>(Ivy), 1}}, .Coins = 300, .Chest = 3};
+  if (place == 1) return {.Boosters = {{Lightning, 2}}, .Coins = 500, .Chest = 4};
+  if (place == 2) return {.Boosters = {{Ivy, 1}}, .Coins = 300, .Chest = 3};
   if (place == 3) return {.Coins = 150, .Chest = 2};
   if (place <= 10) return {.Coins = 100, .Chest = 1};
   return {.Coins = 50, .Chest = 0};
@@ -62,7 +62,7 @@ struct Rankings {
 struct ChestContent {
   struct Item {
     int Kind = 0;
-    std::optional<int> BoosterClass;
+    std::optional<Core::Match3::BoosterClass> BoosterClass;
     std::optional<int> Count;
     std::optional<int> Coins;
 
@@ -92,7 +92,7 @@ ListAnswer<ChestContent> DescribeChests() {
     ChestContent content{place, *chest.Chest, {{.Kind = 0, .Coins = chest.Coins}}};
     for (const auto& [booster, count] : chest.Boosters) {
       content.Items.push_back(
-          {.Kind = 1, .BoosterClass = FindBooster(booster)->ClassNumber(), .Count = count});
+          {.Kind = 1, .BoosterClass = FindBooster(booster)->Class(), .Count = count});
     }
     answer.List.push_back(std::move(content));
   }

@@ -86,7 +86,8 @@ Reward RewardOf(const Product& product) {
     } else if (name == "Streak") {
       reward.HasStreak = true;
     } else {
-      reward.Boosters.push_back({std::stoi(name.substr(Booster.size())), count});
+      const int booster = std::stoi(name.substr(Booster.size()));
+      reward.Boosters.push_back({static_cast<Core::Match3::EBoosterType>(booster), count});
     }
   }
   return reward;

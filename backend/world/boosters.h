@@ -19,8 +19,7 @@ struct Booster {
   /// The number of the episode that unlocks it.
   int Episode;
 
-  constexpr int Id() const { return static_cast<int>(Type); }
-  int ClassNumber() const { return static_cast<int>(*Core::Match3::FactsOf(Type).Class); }
+  Core::Match3::BoosterClass Class() const { return *Core::Match3::FactsOf(Type).Class; }
 };
 
 /// In the order in which players see them.
@@ -39,17 +38,17 @@ inline constexpr std::array Boosters = [] {
 }();
 
 /// None for a kind that nobody can own.
-constexpr const Booster* FindBooster(int id) {
+constexpr const Booster* FindBooster(Core::Match3::EBoosterType type) {
   for (const Booster& booster : Boosters) {
-    if (booster.Id() == id) return &booster;
+    if (booster.Type == type) return &booster;
   }
   return nullptr;
 }
 
 static_assert(std::ranges::all_of(Core::Match3::AllBoosters,
                                   [](const Core::Match3::BoosterFacts& booster) {
-                                    const int id = static_cast<int>(booster.Type);
-                                    return booster.IsBuilt() == (FindBooster(id) != nullptr);
+                                    return booster.IsBuilt() ==
+                                           (FindBooster(booster.Type) != nullptr);
                                   }),
               "The servers sell other boosters than there are");
 

@@ -4,6 +4,8 @@
 #include <optional>
 #include <string>
 
+#include "game/match3/moves/booster_type_fwd.h"
+
 namespace Glintara::Servers {
 
 /// Whoever plays. Times are Unix seconds.
@@ -66,7 +68,7 @@ struct Player {
 /// How many boosters of a kind a player owns.
 struct Stock {
   int UserId = 0;
-  int Booster = 0;
+  Core::Match3::EBoosterType Booster{};
   int Amount = 0;
 
   static void Members(auto& r, auto&& member) {

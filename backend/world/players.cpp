@@ -4,7 +4,11 @@
 #include <stdexcept>
 #include <string>
 
+#include "game/match3/moves/booster_type.h"
+
 namespace Glintara::Servers {
+
+using Core::Match3::EBoosterType;
 
 namespace {
 
@@ -50,7 +54,7 @@ Player Players::AddGuest(std::int64_t now) {
     guest.Id = std::max(FirstGuest, *_database.Get<int>("SELECT max(user_uid) + 1 FROM player"));
     guest.Name = "Guest" + std::to_string(guest.Id);
     Save(guest);
-    AddBoosters(guest.Id, 13, 3);
+    AddBoosters(guest.Id, EBoosterType::Lightning, 3);
   });
   return guest;
 }
@@ -59,7 +63,7 @@ std::vector<Stock> Players::Boosters(int id) {
   return _database.Read<Stock>("stock WHERE user_uid = ? AND amount > 0 ORDER BY booster", id);
 }
 
-void Players::AddBoosters(int id, int booster, int amount) {
+void Players::AddBoosters(int id, EBoosterType booster, int amount) {
   _database.Run("INSERT OR IGNORE INTO stock VALUES (?, ?, 0)", id, booster);
   _database.Run("UPDATE stock SET amount = amount + ? WHERE user_uid = ? AND booster = ?", amount,
                 id, booster);
@@ -75,12 +79,13 @@ void Players::Give(int id, const Reward& reward, std::int64_t now) {
 }
 
 void Players::AddFirstPlayers(std::int64_t now) {
-  const auto add = [&](Player player, const std::vector<Stock>& boosters) {
+  using enum EBoosterType;
+  const auto add = [&](Player player, const std::vector<Reward::BoosterCount>& boosters) {
     player.InstalledAt = now;
     player.FirstLoginAt = now;
     player.IsAttachRewarded = true;
     Save(player);
-    for (const Stock& stock : boosters) AddBoosters(player.Id, stock.Booster, stock.Amount);
+    for (const auto& [booster, count] : boosters) AddBoosters(player.Id, booster, count);
   };
   add({.Id = 101,
        .Name = "Mira",
@@ -89,7 +94,7 @@ void Players::AddFirstPlayers(std::int64_t now) {
        .Trophies = 45,
        .Games = 12,
        .Streak = 2},
-      {{.Booster = 13, .Amount = 3}});
+      {{Lightning, 3}});
   add({.Id = 102,
        .Name = "Élodie",
        .SocialId = "elodie",
@@ -97,7 +102,7 @@ void Players::AddFirstPlayers(std::int64_t now) {
        .Trophies = 60,
        .Episode = 1,
        .Games = 20},
-      {{.Booster = 3, .Amount = 2}, {.Booster = 13, .Amount = 3}, {.Booster = 14, .Amount = 1}});
+      {{Ivy, 2}, {Lightning, 3}, {LineBomb, 1}});
   add({.Id = 103,
        .Name = "Noah Birch",
        .SocialId = "noah",
@@ -108,7 +113,7 @@ void Players::AddFirstPlayers(std::int64_t now) {
        .Streak = 3,
        .League = 1,
        .MultiplierIndex = 1},
-      {{.Booster = 9, .Amount = 4}, {.Booster = 16, .Amount = 2}, {.Booster = 12, .Amount = 5}});
+      {{Mine, 4}, {SlingShot, 2}, {Meteor, 5}});
   add({.Id = 104,
        .Name = "Sam",
        .SocialId = "sam",
@@ -116,7 +121,7 @@ void Players::AddFirstPlayers(std::int64_t now) {
        .Trophies = 495,
        .Episode = 2,
        .Games = 90},
-      {{.Booster = 23, .Amount = 1}});
+      {{Triceratops, 1}});
 }
 
 }  // namespace Glintara::Servers

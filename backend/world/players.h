@@ -40,7 +40,7 @@ class Players {
 
   /// What the player owns, by kind.
   std::vector<Stock> Boosters(int id);
-  void AddBoosters(int id, int booster, int amount);
+  void AddBoosters(int id, Core::Match3::EBoosterType booster, int amount);
   void Give(int id, const Reward& reward, std::int64_t now);
 
   /// The listener hears of each player whose belongings have changed, as soon as that is booked.

@@ -3,12 +3,14 @@
 #include <optional>
 #include <vector>
 
+#include "game/match3/moves/booster_type_fwd.h"
+
 namespace Glintara::Servers {
 
 /// What a player is given at once, as the client reads it.
 struct Reward {
   struct BoosterCount {
-    int Booster = 0;
+    Core::Match3::EBoosterType Booster{};
     int Count = 0;
 
     static void Members(auto& r, auto&& member) {

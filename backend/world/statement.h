@@ -7,6 +7,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <vector>
 
 struct sqlite3_stmt;
@@ -25,6 +26,11 @@ class Statement {
   void Bind(std::string_view text);
   void Bind(std::span<const std::uint8_t> bytes);
   template <class T>
+    requires std::is_enum_v<T>
+  void Bind(T value) {
+    Bind(static_cast<std::int64_t>(value));
+  }
+  template <class T>
   void Bind(const std::optional<T>& value) {
     value ? Bind(*value) : BindNull();
   }
@@ -33,7 +39,8 @@ class Statement {
   bool Next();
 
   // These take the next column of the current row.
-  template <std::integral T>
+  template <class T>
+    requires std::integral<T> || std::is_enum_v<T>
   void Take(T& value) {
     value = static_cast<T>(TakeNumber());
   }

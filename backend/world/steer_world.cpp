@@ -53,7 +53,8 @@ bool Set(World& world, int id, const std::string& what, const std::string& text)
   if (what.starts_with(Booster)) {
     int booster = 0;
     if (!Read(what.substr(Booster.size()), booster) || !Read(text, number)) return false;
-    world.database.Write("stock", Stock{id, booster, number});
+    world.database.Write("stock",
+                         Stock{id, static_cast<Core::Match3::EBoosterType>(booster), number});
   } else if (what == "batteries") {
     if (!Read(text, number)) return false;
     SetBatteries(world, player, number);
