@@ -2,18 +2,19 @@
 # and only a room that names this one among its USES can see them: a wrong include fails to build.
 
 # room(<folder> [USES <rooms>...] [LIBRARIES <targets>...] [TEST_LIBRARIES <targets>...] [THREADED]
-#   [COMPONENTS])
+#   [COMPONENTS] [PARTS <n>])
 #
 # Every .cpp of the folder belongs to the library, but for *_test.cpp (one test program a room, which
 # also sees the fakes of testing/), *_bench.cpp (one benchmark program a room) and *_fuzz.cpp (a
 # fuzzer each). THREADED runs its tests under the thread sanitizer too. COMPONENTS is for rooms whose
-# components are named by layouts alone: they are linked whole.
+# components are named by layouts alone: they are linked whole. PARTS divides long tests, so that they
+# run beside each other.
 #
 # x_fuzz.cpp feeds any bytes to what reads them, in builds with the address sanitizer. Tests replay
 # the inputs that are kept in the folder x_fuzz; this looks for others:
 #   build/checked/ROOM_x_fuzz -max_total_time=300 FOLDER/x_fuzz
 function(room folder)
-  cmake_parse_arguments(ROOM "THREADED;COMPONENTS" "" "USES;LIBRARIES;TEST_LIBRARIES" ${ARGN})
+  cmake_parse_arguments(ROOM "THREADED;COMPONENTS" "PARTS" "USES;LIBRARIES;TEST_LIBRARIES" ${ARGN})
   room_target(${folder} target)
   if(ROOM_COMPONENTS)
     set_property(GLOBAL APPEND PROPERTY ROOMS_WITH_COMPONENTS ${folder})
@@ -106,11 +107,25 @@ function(room_test folder tests)
   if(SANITIZERS)
     target_compile_options(${target}_test PRIVATE -O0)  # builds in half the time
   endif()
-  add_test(NAME ${folder} COMMAND ${target}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
   # Tests that kill a program run it in a fork, which may start threads of its own.
   set(environment LC_ALL=C SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
     TSAN_OPTIONS=die_after_fork=0:suppressions=${CMAKE_SOURCE_DIR}/cmake/thread_sanitizer.supp)
-  set_tests_properties(${folder} PROPERTIES ENVIRONMENT "${environment}" TIMEOUT 300)
+  if(EXISTS /dev/shm)
+    list(APPEND environment TMPDIR=/dev/shm)  # nobody waits for a disk
+  endif()
+  if(NOT ROOM_PARTS)
+    set(ROOM_PARTS 1)
+  endif()
+  foreach(part RANGE 1 ${ROOM_PARTS})
+    set(name ${folder})
+    if(ROOM_PARTS GREATER 1)
+      string(APPEND name /${part})
+    endif()
+    math(EXPR index "${part} - 1")
+    add_test(NAME ${name} COMMAND ${target}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    set_tests_properties(${name} PROPERTIES TIMEOUT 300 ENVIRONMENT
+      "${environment};GTEST_TOTAL_SHARDS=${ROOM_PARTS};GTEST_SHARD_INDEX=${index}")
+  endforeach()
 endfunction()
 
 function(room_target folder result)
