@@ -53,6 +53,8 @@ class AmazonBilling {
   /// What has become of a purchase.
   struct Purchase {
     Status status;
+    /// Somebody else has to approve it first. If they do, another answer follows.
+    bool is_pending = false;
     std::string product_id;
     /// Both are secrets: together they prove the purchase.
     std::string user_id;

@@ -1,5 +1,6 @@
 #include "engine/device/local_amazon_billing.h"
 
+#include <algorithm>
 #include <chrono>
 #include <utility>
 
@@ -8,18 +9,6 @@
 #include "engine/runtime/plain_text.h"
 
 namespace Engine {
-
-namespace {
-
-Task<> IsApproved(LocalStoreBook& book, std::string token) {
-  const TaskCompletionSource<> is_approved;
-  const Handle listening = book.OnApproved([&](const LocalStoreBook::Entry& entry) {
-    if (entry.token == token) is_approved.SetResult();
-  });
-  co_await is_approved.Task();
-}
-
-}  // namespace
 
 Task<AmazonBilling::Connection> LocalAmazonBilling::Connect() {
   if (_sign) return Task<Connection>::Done({.status = {.is_ok = true}, .is_sandbox = true});
@@ -45,13 +34,13 @@ Task<AmazonBilling::Purchase> LocalAmazonBilling::Buy(std::string product_id) {
   const Sign sign = _sign;
   const auto book = _book;
   const auto sale = co_await book->Sell(product_id);
-  if (sale.outcome == LocalStoreBook::Outcome::Sold) {
-    // The store's window stays open until somebody else has approved the purchase.
-    if (sale.entry.state == LocalStoreBook::Entry::State::Pending) {
-      co_await IsApproved(*book, sale.entry.token);
-    }
-    co_return Describe(sale.entry, sign);
+  const auto is_pending = [&](const LocalStoreBook::Entry& entry) {
+    return entry.product == product_id && entry.state == LocalStoreBook::Entry::State::Pending;
+  };
+  if (std::ranges::any_of(book->Entries(), is_pending)) {
+    co_return Purchase{.is_pending = true, .product_id = std::move(product_id)};
   }
+  if (sale.outcome == LocalStoreBook::Outcome::Sold) co_return Describe(sale.entry, sign);
   const bool is_cancelled = sale.outcome == LocalStoreBook::Outcome::Cancelled;
   co_return Purchase{.status = {.error_code = is_cancelled ? 0 : PurchaseFailed},
                      .product_id = std::move(product_id)};

@@ -118,6 +118,10 @@ Sale AmazonStore::Read(const AmazonBilling::Purchase& answer, bool is_sandbox) {
   Sale sale;
   StorePurchase& purchase = sale.Purchase;
   purchase.ProductId = answer.product_id;
+  if (answer.is_pending) {
+    sale.State = TransactionState::PendingApproval;
+    return sale;
+  }
   if (!answer.status.is_ok) {
     const int code = answer.status.error_code;
     const bool is_cancelled = code == 0 || code == AmazonBilling::UnexpectedException;
