@@ -65,11 +65,23 @@ Task<> Deliver(PurchasableItem item, Vector2 from) {
   SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(Config::LobbyPage::Boosters);
 }
 
+/// Stores may say nothing for minutes. Nobody has to watch that.
+Task<> LetLeave(Ref<InfoPopup> box) {
+  co_await Delay(20s);
+  if (!box) co_return;
+  auto& texts = Texts::Current();
+  box->SetData({.Title = texts.Get("Lobby/purchase"),
+                .Description = texts.Get("Lobby/purchase_pending"),
+                .Sign = Popup::InfoSign::Waiting});
+}
+
 /// `from` is where the product lies.
 Task<> Buy(PurchasableItem item, Vector2 from, bool is_popup) {
   const Ref<InfoPopup> box = co_await ShowPurchaseRuns();
+  if (!box) co_return;
+  LetLeave(box);
   QtrLogger::Info("[StoreController]::IAP start progress");
-  const Systems::Store::Sale sale = co_await StoreSystem::Current().Purchase(item);
+  const Systems::Store::Sale sale = co_await StoreSystem::Current().Purchase(item, box->Closed());
   if (box) co_await box->Dismiss();  // so that what was bought is seen
   if (sale.Bought) {
     QtrLogger::Info("[StoreController]::IAP succeed");
@@ -106,6 +118,12 @@ void ShopController::OnCreate() {
 
 void ShopController::OnEnable() {
   SetSaleState();
+  auto& store = StoreSystem::Current();
+  store.CatchUpOnPrices();
+  UntilDisabled() += SignalBus::Get<Config::LobbyPageChangeStartSignal>().AddListener(
+      [&store](Config::LobbyPage page) {
+        if (page == Config::LobbyPage::Shop) store.CatchUpOnPrices();
+      });
 }
 
 void ShopController::SetSaleState() {

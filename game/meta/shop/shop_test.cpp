@@ -114,12 +114,14 @@ class ShopTest : public PopupTest {
   Servers::WebServices services{world};
   const TemporaryFolder phone;
 
+  bool is_offline = false;
   const std::shared_ptr<Qorvel::Core::Platform::DeviceInfoBase> device =
       std::make_shared<Qorvel::Core::Platform::DeviceInfoBase>();
   const std::shared_ptr<Qorvel::Core::Net::WebClientBase> web =
       std::make_shared<Qorvel::Core::Net::EngineWebClient>(
           Qorvel::Core::Net::NetSettings{},
           std::make_shared<Testing::FakeHttp>([this](HttpRequest request) {
+            if (is_offline) return Task<HttpResponse>::Done({.error = "Nobody is there"});
             request.url.erase(0, Address.size() - 1);
             return Task<HttpResponse>::Done(services.Answer(request));
           }));
@@ -129,13 +131,14 @@ class ShopTest : public PopupTest {
       device);
   /// What the player says to the price, after a moment.
   LocalBilling::Answer answer = LocalBilling::Answer::Pay;
+  Seconds thinking_time = 2s;
   const PurchaseSettings settings{
       .AppId = "5000001", .CatalogHost = "localhost:8443", .ClientSharedKey = CatalogKey};
   std::shared_ptr<InAppPurchaser> MakePurchaser(const std::filesystem::path& folder) {
     const auto book =
         std::make_shared<LocalStoreBook>(TextResource("LocalStore").value_or(""), folder / "book",
                                          [this](const auto&) -> Task<LocalBilling::Answer> {
-                                           co_await Delay(2s);
+                                           co_await Delay(thinking_time);
                                            co_return answer;
                                          });
     const auto sign = [this](std::string_view receipt) {
@@ -201,6 +204,20 @@ TEST_F(ShopTest, AnUpdateTakesNoButtonFromUnderAFinger) {
   purchaser->FetchProducts();
   main.Run(0.1s);
   EXPECT_THAT(Shelf("Bundles"), SizeIs(3)) << "the new episode brings another one";
+}
+
+TEST_F(ShopTest, WhoOpensItGetsTodaysPrices) {
+  using enum PurchasableItemsStatus;
+  is_offline = true;
+  purchaser->FetchProducts();
+  main.Run(30s);
+  EXPECT_EQ(purchaser->Items().Status(), CatalogProductsNotFetched);
+  is_offline = false;
+  popups.ClearAndDismiss();
+  main.Run(1s);
+  popups.ShowPopup<Qtr::Popups::PopupBase>("Popup - Shop");
+  main.Run(1s);
+  EXPECT_EQ(purchaser->Items().Status(), Successful);
 }
 
 TEST_F(ShopTest, TheDearestPackIsTheLargestPile) {
@@ -273,6 +290,24 @@ TEST_F(ShopTest, WhoBuysInVainReadsWhy) {
   main.Run(30s);
   EXPECT_EQ(flights, 1) << "by now somebody has approved the last one";
   EXPECT_THAT(telemetry.Texts(), ElementsAre(StartsWith("purchase Shop store store coins:")));
+}
+
+TEST_F(ShopTest, NobodyHasToWaitForASilentStore) {
+  thinking_time = 60s;
+  Buy("Content", 0);
+  main.Run(10s);
+  const Object& box = popups.CurrentPopup()->Owner();
+  EXPECT_FALSE(box.Child("Close")->IsActive());
+  main.Run(15s);
+  Testing::Tap(*box.Child("Close"));
+  main.Run(1s);
+  EXPECT_EQ(popups.CurrentPopup()->Owner().Name(), shop->Name());
+
+  int flights = 0;
+  const auto coins = SignalBus::Get<Config::PlayCurrencyAnimationSignal>().AddListener(
+      [&](EEffectType, Vector2) { ++flights; });
+  main.Run(60s);
+  EXPECT_EQ(flights, 1) << "the store has answered after all";
 }
 
 TEST_F(ShopTest, SellsCoinsToThoseWhoCannotPayForABooster) {

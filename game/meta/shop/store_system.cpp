@@ -97,10 +97,7 @@ void StoreSystem::Take(const CompletedPurchase& purchase) {
   _purchaser.FinishTransaction(purchase.TransactionId).Then([purchase](const auto& finishing) {
     if (finishing.IsDone()) LogFinish(purchase, finishing.Result());
   });
-  if (const auto awaited = _awaited.find(purchase.RequestId); awaited != _awaited.end()) {
-    awaited->second = purchase;
-    return;
-  }
+  if (EndWait(purchase.RequestId, {.Bought = purchase})) return;
   // Nobody waits for this purchase, because somebody had to approve it first. So its coins don't
   // fly from a product in the shop.
   Tracking::PurchaseTrackingHelper::Purchase(false, purchase);
@@ -122,16 +119,31 @@ std::vector<StoreSystem::PurchasableItem> StoreSystem::Offer(std::string_view ta
   return {items.begin(), items.end()};
 }
 
-Engine::Task<Sale> StoreSystem::Purchase(PurchasableItem item) {
+void StoreSystem::CatchUpOnPrices() {
+  if (_purchaser.Items().Status() != Qorvel::Payments::PurchasableItemsStatus::Successful) {
+    _purchaser.FetchProducts();
+  }
+}
+
+Engine::Task<Sale> StoreSystem::Purchase(PurchasableItem item, const Engine::Task<>& has_left) {
   Qorvel::Payments::PurchaseRequest request(item);
   const std::string id = request.RequestId;
-  _awaited.try_emplace(id);
+  const auto sale = _awaited[id].Task();
+  const auto end_wait = [this, id](const Sale& end) {
+    if (Engine::current<StoreSystem> == this)
+      EndWait(id, end);  // else the game has ended meanwhile
+  };
   QtrLogger::Info("[StoreController]::PurchaseItem: Attempting to purchase " + item.ProductCode);
-  const auto end = co_await _purchaser.Purchase(std::move(request));
-  if (Engine::current<StoreSystem> != this) co_return Sale();  // the game has ended meanwhile
-  auto bought = std::move(_awaited.extract(id).mapped());
-  const char* const message = bought ? nullptr : MessageAfter(end);
-  co_return Sale{std::move(bought), message};
+  _purchaser.Purchase(std::move(request)).Then([end_wait](const auto& purchase) {
+    if (purchase.IsDone()) end_wait({.Message = MessageAfter(purchase.Result())});
+  });
+  has_left.Then([end_wait](auto&) { end_wait({}); });
+  return sale;
+}
+
+bool StoreSystem::EndWait(const std::string& request_id, Sale sale) {
+  const auto awaited = _awaited.extract(request_id);
+  return awaited && awaited.mapped().SetResult(std::move(sale));
 }
 
 }  // namespace Glintara::Systems::Store

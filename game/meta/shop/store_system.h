@@ -39,8 +39,13 @@ class StoreSystem {
     return _purchaser.OnCatalogUpdated([listener = std::move(listener)](auto&) { listener(); });
   }
 
-  /// Ends when the player needn't wait any longer.
-  Engine::Task<Sale> Purchase(PurchasableItem item);
+  /// For whoever opens a shop: if the last update of the prices has failed, the next one would only
+  /// come minutes later.
+  void CatchUpOnPrices();
+
+  /// Ends when the player needn't wait any longer, or doesn't want to: that is when `has_left`
+  /// ends.
+  Engine::Task<Sale> Purchase(PurchasableItem item, const Engine::Task<>& has_left);
 
   void CachePurchasedItem(std::optional<PurchasableItem> item) { _last_bought = std::move(item); }
   /// Returns the product that was bought last, and forgets it. None when it isn't known.
@@ -49,10 +54,12 @@ class StoreSystem {
  private:
   std::vector<PurchasableItem> Offer(std::string_view tag) const;
   void Take(const Qorvel::Payments::CompletedPurchase& purchase);
+  /// Does nothing when nobody waits for the request any more.
+  bool EndWait(const std::string& request_id, Sale sale);
 
   Qorvel::Payments::InAppPurchaser& _purchaser;
   /// By the ids of the requests that players wait for.
-  std::map<std::string, std::optional<Qorvel::Payments::CompletedPurchase>> _awaited;
+  std::map<std::string, Engine::TaskCompletionSource<Sale>> _awaited;
   std::optional<PurchasableItem> _last_bought;
   Engine::Handle _taking;
   Engine::Handle _hearing;
