@@ -96,7 +96,7 @@ Task<PurchaseResult> Deliveries::Take(Sale sale, std::optional<PurchaseRequest> 
                          .Error = sale.Error,
                          .Message = sale.Message},
                         purchase.Token.empty() ? nullptr : &purchase);
-  if (sale.IsOwned && IsBlocked(purchase.ProductId)) {
+  if (sale.State == Failed && IsBlocked(purchase.ProductId)) {
     return Task<PurchaseResult>::Done(Fail(PurchaseError::ReceiptValidationError, Refused));
   }
   const bool has_failed =

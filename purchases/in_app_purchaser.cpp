@@ -153,6 +153,7 @@ Task<PurchaseResult> InAppPurchaser::Sell(PurchaseRequest request) {
     _reporter->CountPurchase("synchronized", request.ProductId, request.RequestId,
                              known.empty() ? "unknown_purchase_request" : known);
     terms = Fail(PurchaseError::PurchaseAlreadyInProgress, AlreadyInProgress);
+    _store->Reopen();  // it tells of that purchase again, which may have been refused before
   }
   if (!terms.IsSuccessful()) {
     co_return co_await _deliveries->Take({.State = TransactionState::Failed,

@@ -318,7 +318,7 @@ TEST_F(InAppPurchaserTest, AsksNobodyAfterItsEnd) {
   game.purchaser->Initialize();
   game.purchaser->FetchProducts();
   const auto bought = game.Buy(Handful);
-  game.Run(6s);
+  game.Run(8s);
   EXPECT_THAT(steps.back(), StartsWith("purchase validation_started"));
   game.purchaser->Dispose();
   game.Run(10s);  // requests that are under way may end

@@ -80,16 +80,18 @@ TEST_F(StoreKindsTest, TheSecondStoreSellsAndItsReceiptsAreChecked) {
   EXPECT_EQ(coins.Currency, "XXX");
   player = [] { return LocalBilling::Answer::Ask; };
   const auto bought = game.Buy(Handful);
-  game.Run(20s);
-  EXPECT_FALSE(bought.IsCompleted()) << "the window waits for whoever has to approve";
-  game.Run(20s);
-  EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
+  game.Run(1s);
+  EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Pending);
+  const auto again = game.Buy(Handful);
+  game.Run(1s);
+  EXPECT_EQ(again.Result().SuccessValue(), PurchaseEnd::Pending) << "it is the same one";
+  game.Run(40s);
   EXPECT_THAT(game.shown, SizeIs(1));
   EXPECT_EQ(Coins(), 1000);
   const auto told = std::ranges::find_if(
       steps, [](const std::string& step) { return step.starts_with("purchase completed "); });
   ASSERT_NE(told, steps.end());
-  EXPECT_GE(std::stoi(told->substr(told->rfind(' '))), 30'000) << "in milliseconds";
+  EXPECT_GE(std::stoi(told->substr(told->rfind(' '))), 28'000) << "in milliseconds";
 
   player = [] { return LocalBilling::Answer::Pay; };
   store_key = Core::Util::Signatures::NewPrivateKey();
@@ -115,6 +117,12 @@ TEST_F(StoreKindsTest, TheThirdStoreHasOneReceiptForAllPurchases) {
   game.Run(2s);
   EXPECT_THAT(restored.Result().SuccessValue(),
               ElementsAre(testing::Field(&RestoredPurchase::ProductId, "glintara.coins2")));
+
+  Game next(*this, 2);  // the store tells of the unfinished purchase while it connects
+  next.purchaser->Initialize();
+  next.Run(1s);
+  EXPECT_THAT(next.shown, SizeIs(1));
+  EXPECT_EQ(next.store->ProductsInFlight(), std::set<std::string>()) << "it is finished";
 
   store_key = Core::Util::Signatures::NewPrivateKey();
   const auto refused = game.Buy("glintara.coins3");
@@ -160,6 +168,30 @@ TEST_F(StoreKindsTest, WhatAStoreIsSellingIsNotSoldAgain) {
   EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
   EXPECT_THAT(steps, testing::Contains(testing::StartsWith(
                          "purchase synchronized coins1.glintara unknown_purchase_request ")));
+}
+
+TEST_F(StoreKindsTest, ARefusedReceiptIsCheckedAgainWhenThePlayerBuysAgain) {
+  int coins = 500;
+  int launch = 0;
+  for (const char* kind : {StoreKind::GooglePlay, StoreKind::Amazon, StoreKind::Apple}) {
+    store = kind;
+    bool is_refusing = true;
+    const auto serve = road.serve;
+    road.serve = [&](const HttpRequest& request) -> HttpResponse {
+      if (is_refusing && request.url.ends_with("v3/transactions")) return {.status = 428};
+      return serve(request);
+    };
+    Game game(*this, ++launch);
+    game.purchaser->Initialize();
+    for (int i = 0; i < 3; ++i) {
+      is_refusing = i < 2;
+      const auto refused = game.Buy(Handful);
+      game.Run(5s);
+      EXPECT_EQ(refused.Result().ErrorValue(), PurchaseError::ReceiptValidationError) << kind;
+    }
+    EXPECT_EQ(Coins(), coins += 500) << "paid once, in store " << kind;
+    road.serve = serve;
+  }
 }
 
 TEST_F(StoreKindsTest, NobodyChecksWhatIsPaidToThePaymentsServiceItself) {

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/tasks/task_timeouts.h"
+#include "engine/runtime/waits.h"
 
 namespace Qorvel::Payments {
 
@@ -57,6 +58,9 @@ std::string PhoneStore::DescribeClosed(const char* step, const std::string& deta
 
 Task<bool> PhoneStore::TryToOpen() {
   const auto self = shared_from_this();
+  // Some stores tell of purchases while they connect. Whoever then needs the store waits for this
+  // attempt, and begins no other.
+  co_await Engine::NextFrame();
   _count({"initialize", "store_started", PackageVersion, _settings.GameVersion});
   const auto answer = co_await InTime(_store->Connect(), _settings.StoreInitTimeout);
   _is_silent = !answer;
