@@ -39,17 +39,36 @@ TEST_F(PaymentsTest, ASubscriptionRunsFromItsBeginningToItsEnd) {
       game.purchaser->SubscriptionIntroductoryPricingEligibility().GetBool("glintara.club", true))
       << "who has had it once pays in full";
 
+  const auto again = game.purchaser->Purchase(PurchaseRequest(club));
+  game.Run(1s);
+  EXPECT_EQ(again.Result().SuccessValue(), PurchaseEnd::Pending) << "nobody pays for it twice";
+
   clock.Advance(8 * 24h);
   EXPECT_THAT(now(true), IsEmpty());
   EXPECT_THAT(now(false), SizeIs(1));
+  Game next(*this, 2);
+  next.purchaser->Initialize();
+  const auto renewed = next.purchaser->Purchase(PurchaseRequest(club));
+  next.Run(1s);
+  EXPECT_EQ(renewed.Result().SuccessValue(), PurchaseEnd::Completed);
 }
 
-TEST_F(PaymentsTest, SubscriptionsComeBackWithTheirReceipts) {
+TEST_F(PaymentsTest, SubscriptionsComeAlongToANewPhone) {
   price_list = "glintara.club 5.49 Club";
-  Game game(*this);
-  game.listening.End();  // nobody finishes the purchase, so the store still has it
-  game.Buy("glintara.club");
+  {
+    Game game(*this);
+    game.Buy("glintara.club");
+    game.Run(1s);
+  }
+  std::filesystem::remove(phone.Path() / "passthrough_data_repository.json");
+  Game game(*this, 2);
+  game.purchaser->Initialize();
+  const auto restored = game.purchaser->RestorePurchases();
   game.Run(1s);
+  EXPECT_THAT(restored.Result().SuccessValue(),
+              testing::ElementsAre(testing::Field(&RestoredPurchase::ProductId, "glintara.club")));
+  EXPECT_EQ(Coins(), 1500) << "booked once";
+
   auto receipts = game.store->FetchReceipts().Result().SuccessValue();
   ASSERT_THAT(receipts, SizeIs(1));
   const auto& subscriptions = game.purchaser->Subscriptions();

@@ -52,8 +52,8 @@ Task<Billing::Purchases> LocalBilling::FetchOwned() {
   return Task<Purchases>::Done(std::move(owned));
 }
 
-Task<Billing::Status> LocalBilling::Consume(std::string token, std::string) {
-  switch (_book->Consume(token)) {
+Task<Billing::Status> LocalBilling::Consume(std::string token, std::string type) {
+  switch (_book->Consume(token, type == "subs")) {
     case LocalStoreBook::Consumption::Done:
       return Task<Status>::Done({.is_ok = true});
     case LocalStoreBook::Consumption::NotOwned:

@@ -35,6 +35,13 @@ std::vector<Billing::Product> ReadPriceList(const std::string& text) {
   return products;
 }
 
+bool IsOver(const LocalStoreBook::Entry& entry) {
+  constexpr auto Week = 7 * 24h;
+  return entry.state == LocalStoreBook::Entry::State::Consumed ||
+         (entry.state == LocalStoreBook::Entry::State::Subscribed &&
+          UnixMilliseconds(Clock::Current().UtcNow()) - entry.unix_milliseconds >= Week / 1ms);
+}
+
 std::string NewToken() {
   std::ostringstream token;
   token << std::hex << std::setfill('0');
@@ -64,9 +71,8 @@ Task<LocalStoreBook::Sale> LocalStoreBook::Sell(std::string product_id) {
   const auto self = shared_from_this();
   const auto product = std::ranges::find(_products, product_id, &Billing::Product::id);
   if (product == _products.end()) co_return Sale{Outcome::Unavailable};
-  const bool is_owned = std::ranges::any_of(_entries, [&](const Entry& entry) {
-    return entry.product == product_id && entry.state != Entry::State::Consumed;
-  });
+  const bool is_owned = std::ranges::any_of(
+      _entries, [&](const Entry& entry) { return entry.product == product_id && !IsOver(entry); });
   if (is_owned) co_return Sale{Outcome::AlreadyOwned};
 
   const Answer answer = co_await _ask_player(*product);
@@ -90,7 +96,7 @@ std::vector<LocalStoreBook::Entry> LocalStoreBook::FindOwned() {
   const auto now = UnixMilliseconds(Clock::Current().UtcNow());
   std::vector<Entry> owned;
   for (Entry& entry : _entries) {
-    if (entry.state == Entry::State::Consumed) continue;
+    if (IsOver(entry)) continue;
     if (entry.state == Entry::State::Pending) {
       if (now - entry.unix_milliseconds >= ApprovalTime / 1ms) {
         entry.state = Entry::State::Owned;
@@ -103,10 +109,11 @@ std::vector<LocalStoreBook::Entry> LocalStoreBook::FindOwned() {
   return owned;
 }
 
-LocalStoreBook::Consumption LocalStoreBook::Consume(const std::string& token) {
+LocalStoreBook::Consumption LocalStoreBook::Consume(const std::string& token,
+                                                    bool is_subscription) {
   const auto entry = std::ranges::find(_entries, token, &Entry::token);
   if (entry == _entries.end() || entry->state != Entry::State::Owned) return Consumption::NotOwned;
-  entry->state = Entry::State::Consumed;
+  entry->state = is_subscription ? Entry::State::Subscribed : Entry::State::Consumed;
   if (Write()) return Consumption::Done;
   entry->state = Entry::State::Owned;
   return Consumption::NotWritten;

@@ -28,7 +28,8 @@ class LocalStoreBook : public std::enable_shared_from_this<LocalStoreBook> {
   using AskPlayer = std::function<Task<Answer>(const Billing::Product&)>;
 
   struct Entry {
-    enum class State { Pending, Owned, Consumed };
+    /// Subscriptions are owned for a week.
+    enum class State { Pending, Owned, Consumed, Subscribed };
     State state{};
     std::string token;
     std::string order;
@@ -53,11 +54,11 @@ class LocalStoreBook : public std::enable_shared_from_this<LocalStoreBook> {
   /// Those of `ids` that are on the price list.
   std::vector<Billing::Product> Find(const std::vector<std::string>& ids) const;
   Task<Sale> Sell(std::string product_id);
-  /// Everything that is sold and not consumed.
+  /// Everything that is sold and not consumed, and subscriptions until their end.
   std::vector<Entry> FindOwned();
 
   enum class Consumption { Done, NotOwned, NotWritten };
-  Consumption Consume(const std::string& token);
+  Consumption Consume(const std::string& token, bool is_subscription = false);
 
   /// Tells of purchases that somebody else has approved.
   Handle OnApproved(std::function<void(const Entry&)> listener) {
