@@ -70,8 +70,8 @@ class PopupsTest : public testing::Test, protected ServedGame {
   static void Open(const std::string& popup) {
     auto& popups = PopupSystem::Current();
     const auto& boosters = Data::BoostersModel::Current().GetSortedAttackBoosters();
-    const std::vector<Data::Bonus> gifts{{.BonusType = Data::BonusType::Coins, .Amount = 50},
-                                         {.BonusType = Data::BonusType::Booster}};
+    const std::vector<Data::Bonus> gifts{{.BonusType = Data::ERewardType::Coin, .Amount = 50},
+                                         {.BonusType = Data::ERewardType::Booster}};
     const Data::Reward reward{.BoosterRewards = {{Core::Match3::EBoosterType::Ice, 2}},
                               .CoinAward = 50,
                               .IsStreakMode = true};

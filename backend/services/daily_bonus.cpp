@@ -24,40 +24,14 @@ const std::array<Reward, 7> Week{{{.Coins = 50},
                                   {.Boosters = {{Lightning, 3}}, .Coins = 300, .HasStreak = true}}};
 const Reward WelcomeBack{.Boosters = {{Lightning, 2}}, .Coins = 200};
 
-/// One thing on the panel of a day.
-struct Item {
-  enum Kind { Coins, Booster, Streak };
-
-  int kind = Coins;
-  int count = 0;
-  int coins = 0;
-
-  static void Members(auto& r, auto&& member) {
-    member("b", r.kind);
-    member("t", r.kind == Booster ? 1 : 0);  // a score booster
-    member("c", r.count);
-    member("a", r.coins);
-  }
-};
-
-std::vector<Item> Describe(const Reward& reward) {
-  std::vector<Item> items;
-  if (reward.Coins > 0) items.push_back({.kind = Item::Coins, .coins = reward.Coins});
-  for (const auto& [booster, count] : reward.Boosters) {
-    items.push_back({.kind = Item::Booster, .count = count});
-  }
-  if (reward.HasStreak) items.push_back({.kind = Item::Streak});
-  return items;
-}
-
 struct Answer {
   int days = 0;
   std::optional<Reward> today;
   std::optional<Reward> welcome_back;
 
   static void Members(auto& r, auto&& member) {
-    std::vector<std::vector<Item>> week;
-    for (const Reward& reward : Week) week.push_back(Describe(reward));
+    std::vector<std::vector<RewardItem>> week;
+    for (const Reward& reward : Week) week.push_back(ItemsOf(reward));
     member("error", 0);
     member("d", r.days);
     member("s", "new");

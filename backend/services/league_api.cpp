@@ -1,12 +1,10 @@
 #include "backend/services/league_api.h"
 
 #include <algorithm>
-#include <optional>
-#include <utility>
 
 #include "backend/services/game_answers.h"
-#include "backend/world/boosters.h"
 #include "backend/world/league.h"
+#include "game/match3/moves/booster_type.h"
 
 namespace Glintara::Servers {
 
@@ -60,23 +58,9 @@ struct Rankings {
 
 /// What players see of a chest before they get it.
 struct ChestContent {
-  struct Item {
-    int Kind = 0;
-    std::optional<Core::Match3::BoosterClass> BoosterClass;
-    std::optional<int> Count;
-    std::optional<int> Coins;
-
-    static void Members(auto& r, auto&& member) {
-      member("b", r.Kind);
-      member("t", r.BoosterClass);
-      member("c", r.Count);
-      member("a", r.Coins);
-    }
-  };
-
   int Place = 0;
   int Chest = 0;
-  std::vector<Item> Items;
+  std::vector<RewardItem> Items;
 
   static void Members(auto& r, auto&& member) {
     member("r", r.Place);
@@ -89,12 +73,7 @@ ListAnswer<ChestContent> DescribeChests() {
   ListAnswer<ChestContent> answer;
   for (int place = 1; place <= LeaguePlaces; ++place) {
     const Reward chest = ChestOf(place);
-    ChestContent content{place, *chest.Chest, {{.Kind = 0, .Coins = chest.Coins}}};
-    for (const auto& [booster, count] : chest.Boosters) {
-      content.Items.push_back(
-          {.Kind = 1, .BoosterClass = FindBooster(booster)->Class(), .Count = count});
-    }
-    answer.List.push_back(std::move(content));
+    answer.List.push_back({place, *chest.Chest, ItemsOf(chest)});
   }
   return answer;
 }

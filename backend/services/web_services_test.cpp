@@ -338,9 +338,10 @@ TEST_F(WebServicesTest, ALeagueEndsWithAChest) {
             R"("p":3,"d":0})");
   EXPECT_THAT(
       Get("/game/league/reward-definition"),
-      HasSubstr(R"({"error":0,"l":[{"r":1,"c":4,"b":[{"b":0,"a":500},{"b":1,"t":1,"c":2}]},)"
-                R"({"r":2,"c":3,"b":[{"b":0,"a":300},{"b":1,"t":0,"c":1}]},)"
-                R"({"r":3,"c":2,"b":[{"b":0,"a":150}]},)"));
+      HasSubstr(R"({"error":0,"l":[{"r":1,"c":4,"b":[{"b":0,"t":0,"c":0,"a":500},)"
+                R"({"b":1,"t":1,"c":2,"a":0}]},)"
+                R"({"r":2,"c":3,"b":[{"b":0,"t":0,"c":0,"a":300},{"b":1,"t":0,"c":1,"a":0}]},)"
+                R"({"r":3,"c":2,"b":[{"b":0,"t":0,"c":0,"a":150}]},)"));
   EXPECT_EQ(Get("/game/league/claim"), R"({"error":73})");
 
   world.database.Write("league_period", LeaguePeriod{2, 0, world.Now()});

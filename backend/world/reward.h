@@ -34,4 +34,23 @@ struct Reward {
   }
 };
 
+/// A part of a reward, as players see it before they get it. Of boosters, only the class is shown.
+struct RewardItem {
+  enum class Type { Coins, Booster, Streak };
+
+  Type Kind{};
+  Core::Match3::BoosterClass Class{};
+  int Count = 0;
+  int Coins = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("b", r.Kind);
+    member("t", r.Class);
+    member("c", r.Count);
+    member("a", r.Coins);
+  }
+};
+
+std::vector<RewardItem> ItemsOf(const Reward& reward);
+
 }  // namespace Glintara::Servers

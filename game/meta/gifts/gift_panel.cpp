@@ -16,7 +16,7 @@ using namespace Engine;
 using namespace std::chrono_literals;
 using Core::Match3::BoosterClass;
 using Core::Match3::EBoosterType;
-using Data::BonusType;
+using Data::ERewardType;
 
 const LayoutTag<GiftPanel> Tag("GiftPanel");
 
@@ -67,13 +67,13 @@ void GiftPanel::Show(const std::vector<Data::Bonus>& bonuses, Day day) {
   _check->SetActive(is_collected);
   _is_pale = is_collected || _picture_to_come == "day_card";
   for (const Data::Bonus& bonus : bonuses | std::views::take(MostGifts)) {
-    if (bonus.BonusType == BonusType::Coins) {
+    if (bonus.BonusType == ERewardType::Coin) {
       Add({.Type = EEffectType::Coin, .Count = CountText(bonus.Amount)});
-    } else if (bonus.BonusType == BonusType::Booster) {
+    } else if (bonus.BonusType == ERewardType::Booster) {
       Add({.Type = EEffectType::Booster,
            .Booster =
                bonus.Type == BoosterClass::Attack ? EBoosterType::Ice : EBoosterType::Hammer});
-    } else if (bonus.BonusType == BonusType::Streak) {
+    } else if (bonus.BonusType == ERewardType::Streak) {
       Add({.Type = EEffectType::Streak});
     }
   }

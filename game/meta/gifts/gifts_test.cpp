@@ -27,7 +27,7 @@ class GiftsTest : public PopupTest {
 TEST_F(GiftsTest, TodaysGiftsCanBeClaimedOnceTheWeekIsSeen) {
   const DailyBonusPopupData data{
       .Bonuses = std::vector(
-          7, std::vector<Data::Bonus>(6, {.BonusType = Data::BonusType::Coins, .Amount = 1000})),
+          7, std::vector<Data::Bonus>(6, {.BonusType = Data::ERewardType::Coin, .Amount = 1000})),
       .DailyBonusReward = {.BoosterRewards = {{Core::Match3::EBoosterType::Ice, 2}},
                            .CoinAward = 50},
       .DayIndex = 9};

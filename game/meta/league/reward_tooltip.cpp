@@ -8,12 +8,13 @@
 #include "engine/stage/objects/object.h"
 #include "engine/stage/touch/touches.h"
 #include "framework/display/text_utils.h"
+#include "game/match3/moves/booster_type.h"
 
 namespace Glintara::Views::League {
 
 using namespace Engine;
 using namespace std::chrono_literals;
-using Data::EBoosterDefinition;
+using Core::Match3::BoosterClass;
 
 const LayoutTag<RewardTooltip> Tag("RewardTooltip");
 
@@ -27,7 +28,7 @@ void RewardTooltip::Show(const Data::LeagueRewardDefinition& definition) {
     const Object& row = _reward.Make(*_rewards);
     Owner().SetSize(Owner().Size() + Vector2{0, row.Size().y});
     const bool is_coins = reward.CoinAmount > 0;
-    const bool is_attack = reward.BoosterDefinition == EBoosterDefinition::Attack;
+    const bool is_attack = reward.BoosterDefinition == BoosterClass::Attack;
     row.Child("Icon")->Get<Image>()->SetPicture(is_coins    ? "icon_coin"
                                                 : is_attack ? "box_attack"
                                                             : "box_score");

@@ -4,6 +4,9 @@
 
 namespace Glintara::Data {
 
+/// The servers know these numbers.
+enum class ERewardType { Coin, Booster, Streak };
+
 struct BoosterReward {
   Core::Match3::EBoosterType BoosterType{};
   int Count = 0;

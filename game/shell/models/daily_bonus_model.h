@@ -10,12 +10,9 @@
 
 namespace Glintara::Data {
 
-/// The server knows these numbers.
-enum class BonusType { Coins, Booster, Streak };
-
 /// A part of what a day brings.
 struct Bonus {
-  Data::BonusType BonusType{};
+  ERewardType BonusType{};
   Core::Match3::BoosterClass Type{};  // of a booster
   int Count = 0;
   int Amount = 0;

@@ -46,8 +46,6 @@ struct LeagueRankingData {
 
 enum class EChestType { Chest1, Chest2, Chest3, Chest4, Chest5 };
 
-enum class ERewardType { Coin, Booster };
-
 /// What a player has won.
 struct LeagueReward {
   std::vector<BoosterReward> BoosterRewards;
@@ -86,12 +84,10 @@ struct LeagueRewardClaimResponse {
   }
 };
 
-enum class EBoosterDefinition { Attack, Score };
-
 struct RewardDefinition {
   ERewardType RewardType{};
   std::int64_t CoinAmount = 0;
-  EBoosterDefinition BoosterDefinition{};
+  Core::Match3::BoosterClass BoosterDefinition{};
   int BoosterCount = 0;
 
   static void Members(auto& r, auto&& member) {
