@@ -68,8 +68,8 @@ void MatchMakeController::OnEnable() {
 void MatchMakeController::Search() {
   auto& server = GameService::Current();
   _searching += server.RegisterForResponse<MatchMakeResponse>([this](const auto& response) {
-    constexpr int AlreadyMatchMakeError = 9;
-    if (!response.IsSuccessful()) GiveUp(response.Error == AlreadyMatchMakeError);
+    if (response.IsSuccessful()) return;
+    GiveUp(response.Error == Network::Socket::ErrorCodes::AlreadyInMatchMake);
   });
   _searching += server.RegisterForResponse<JoinTableResponse>(
       [this](const auto& table) { JoinTable(table); });

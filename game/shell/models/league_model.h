@@ -49,7 +49,8 @@ class LeagueModel {
   }
   void SaveRewardClaimResponse(LeagueRewardClaimResponse response);
 
-  /// Forgets everything before a new login, after which the servers send it again.
+  /// Before a new login: forgets what the servers send again after it. What the last match has
+  /// brought stays, as the player may not have seen it yet.
   void Reset();
 
   // The league.
