@@ -307,6 +307,25 @@ TEST_F(InAppPurchaserTest, RemembersWhatWasBought) {
   EXPECT_EQ(restored.Result().SuccessValue()[0].ProductId, Handful);
 }
 
+TEST_F(InAppPurchaserTest, NobodyWaitsForALostAnswerOnceTheStoreTellsOfThePurchase) {
+  Game game(*this);
+  game.purchaser->Initialize();
+  game.Run(1s);
+  player = [&] {
+    game.store->is_away = true;
+    return LocalBilling::Answer::Pay;
+  };
+  const auto bought = game.Buy(Handful);
+  game.Run(5s);
+  EXPECT_FALSE(bought.IsCompleted());
+  game.store->is_away = false;
+  game.purchaser->OnResume();
+  game.Run(1s);
+  EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
+  EXPECT_THAT(game.shown, SizeIs(1));
+  EXPECT_EQ(Coins(), 1000);
+}
+
 TEST_F(InAppPurchaserTest, AsksNobodyAfterItsEnd) {
   int requests = 0;
   road.serve = [&](const HttpRequest&) -> HttpResponse {

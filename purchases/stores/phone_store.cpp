@@ -87,29 +87,48 @@ PhoneStore::Products PhoneStore::FetchProducts(std::vector<std::string> ids) con
 
 Task<Sale> PhoneStore::Buy(PurchaseRequest request) {
   const auto self = shared_from_this();
-  const auto selling = _store->Buy(std::move(request));
-  co_await selling.Ended();
+  const std::string product = request.ProductId;
+  _buying.erase(product);  // nobody waits any longer for an earlier one
+  const auto end = _buying.try_emplace(product, Buying{request.StartTime}).first->second.End;
+  _store->Buy(std::move(request)).Then([weak = weak_from_this(), end](const Task<Sale>& selling) {
+    selling.Error();  // whatever it says, the player may have paid
+    const bool is_news =
+        end.SetResult(selling.IsDone() ? selling.Result()
+                                       : Sale{.State = TransactionState::Failed,
+                                              .Error = PurchaseError::NotInitialized,
+                                              .Message = NoAnswer});
+    // What has ended the wait may have been another purchase.
+    if (const auto store = is_news ? nullptr : weak.lock()) store->Reopen();
+  });
+  Sale sale = co_await end.Task();
+  _buying.erase(product);
   _count(Told);
-  selling.Error();  // whatever it says, the player may have paid
-  Sale sale = selling.IsDone() ? selling.Result()
-                               : Sale{.State = TransactionState::Failed,
-                                      .Error = PurchaseError::NotInitialized,
-                                      .Message = NoAnswer};
   if (sale.State == TransactionState::Failed) Reopen();
   co_return sale;
 }
 
-Engine::Handle PhoneStore::OnSale(std::function<void(const Sale&)> listener) const {
-  return _store->OnSale([listener = std::move(listener), count = _count](const Sale& sale) {
-    count(Told);
+void PhoneStore::Hear(const Sale& sale) const {
+  _count(Told);
+  const auto found = _buying.find(sale.Purchase.ProductId);
+  if (sale.State != TransactionState::Completed || found == _buying.end()) return;
+  const Buying buying = found->second;
+  // Stores tell the time in whole seconds at worst.
+  const auto begin = std::chrono::floor<std::chrono::seconds>(buying.Begin);
+  if (sale.Purchase.Time >= begin) buying.End.SetResult(sale);
+}
+
+Engine::Handle PhoneStore::OnSale(std::function<void(const Sale&)> listener) {
+  return _store->OnSale([this, listener = std::move(listener)](const Sale& sale) {
+    Hear(sale);
     listener(sale);
   });
 }
 
-PhoneStore::Answer<std::vector<Sale>> PhoneStore::FetchOwned() const {
+PhoneStore::Answer<std::vector<Sale>> PhoneStore::FetchOwned() {
+  const auto self = shared_from_this();
   auto owned = co_await InTime(_store->FetchOwned(), _settings.StoreInitTimeout);
   if (!owned) co_return Fail(NoAnswer);
-  for (std::size_t i = 0; i < owned->size(); ++i) _count(Told);
+  for (const Sale& sale : *owned) Hear(sale);
   co_return *std::move(owned);
 }
 

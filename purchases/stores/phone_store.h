@@ -44,13 +44,14 @@ class PhoneStore : public std::enable_shared_from_this<PhoneStore> {
 
   /// Cancelled when the time is up.
   Products FetchProducts(std::vector<std::string> ids) const;
-  /// Ends when the store has decided, however long that takes. After a failure the store is opened
-  /// anew: the player may own something that nobody has heard of.
+  /// Ends when the store has decided, however long that takes. If its answer is lost, it ends when
+  /// the store tells of the purchase in another way. After a failure the store is opened anew: the
+  /// player may own something that nobody has heard of.
   Engine::Task<Sale> Buy(PurchaseRequest request);
   /// Tells of sales that nobody waits for.
-  Engine::Handle OnSale(std::function<void(const Sale&)> listener) const;
+  Engine::Handle OnSale(std::function<void(const Sale&)> listener);
   /// Everything that is paid for and not finished.
-  Answer<std::vector<Sale>> FetchOwned() const;
+  Answer<std::vector<Sale>> FetchOwned();
   /// The receipts of all that the player has ever bought for good.
   Answer<std::vector<StorePurchase>> FetchReceipts();
   Answer<std::string> FetchCountry() const;
@@ -58,12 +59,20 @@ class PhoneStore : public std::enable_shared_from_this<PhoneStore> {
 
  private:
   Engine::Task<bool> TryToOpen();
+  /// The store tells of a sale, whether or not somebody has asked.
+  void Hear(const Sale& sale) const;
 
   const std::shared_ptr<Store> _store;
   const PurchaseSettings _settings;
   const Count _count;
   std::optional<Engine::Task<bool>> _opening;
   bool _is_silent = false;
+  struct Buying {
+    Engine::UtcTime Begin;
+    Engine::TaskCompletionSource<Sale> End{};
+  };
+  /// By product.
+  std::map<std::string, Buying> _buying;
   Engine::Listeners<> _opened;
   const Engine::Handle _counting;
 };
