@@ -235,13 +235,15 @@ Task<InAppPurchaser::QStoreDataResult> InAppPurchaser::GetQStoreData(std::string
   const auto self = shared_from_this();
   if (!_initialization) co_return Fail(NotInitialized);
   if (!co_await _store->Open()) co_return Fail(_store->DescribeClosed("get_qstore_data"));
-  const std::string country = CO_TRY(co_await _store->FetchCountry());
+  const StoreCountry country = CO_TRY(co_await _store->FetchCountry());
   // Until the store has told its prices, they are in dollars everywhere.
   const auto has_prices = [this] { return Items().Status() == PurchasableItemsStatus::Successful; };
   if (!has_prices()) co_await _offer->Update();
   if (!has_prices()) co_return Fail("FetchProducts unsuccessful. Unable to get currency.");
-  QStoreData data{
-      .Place = CO_TRY(co_await _web_shop.FetchCountry(PurchasableItems()[0].Currency, country))};
+  QStoreData data{.Place = {country.Code, PurchasableItems()[0].Currency}};
+  if (!country.IsSure) {
+    data.Place = CO_TRY(co_await _web_shop.FetchCountry(data.Place.Currency, country.Code));
+  }
   if (!deep_link.empty()) data.Link = _web_shop.Link(data.Place, deep_link);
   co_return data;
 }

@@ -83,7 +83,7 @@ class DistantStore final : public Store {
   Answer<std::vector<StorePurchase>> FetchReceipts() override {
     return Send([=, this] { return _store->FetchReceipts(); });
   }
-  Answer<std::string> FetchCountry() override {
+  Answer<StoreCountry> FetchCountry() override {
     return Send([=, this] { return _store->FetchCountry(); });
   }
   Engine::Handle OnSale(std::function<void(const Sale&)> listener) override {

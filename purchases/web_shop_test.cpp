@@ -128,6 +128,16 @@ TEST_F(PaymentsTest, ALinkLeadsToTheShopOnTheWeb) {
       "Unable to update the Locale for Mobile Stores. code=iap_update_web_currency_unsupported");
 }
 
+TEST_F(PaymentsTest, SomeStoresKnowTheCountryThemselves) {
+  store = StoreKind::Apple;
+  Game game(*this);
+  game.purchaser->Initialize();
+  const auto asked = game.purchaser->GetQStoreData("");
+  game.Run(2s);
+  EXPECT_EQ(asked.Result().SuccessValue().Place.Country, "DEU");
+  EXPECT_THAT(services.Requests("/iap/v3/getCountryOfPurchase"), IsEmpty());
+}
+
 TEST_F(PaymentsTest, ThereIsNoLinkWithoutAStoreThatHelps) {
   const auto why = [](Game& game) {
     game.purchaser->Initialize();

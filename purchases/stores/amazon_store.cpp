@@ -108,10 +108,10 @@ Engine::Handle AmazonStore::OnSale(std::function<void(const Sale&)> listener) {
                                   const auto& answer) { listener(Read(answer, *is_sandbox)); });
 }
 
-Store::Answer<std::string> AmazonStore::FetchCountry() {
+Store::Answer<StoreCountry> AmazonStore::FetchCountry() {
   const auto user = co_await _billing->FetchUser();
   if (!user.status.is_ok) co_return Fail(Describe(user.status));
-  co_return LongCountryCode(user.marketplace);
+  co_return StoreCountry{LongCountryCode(user.marketplace)};
 }
 
 Sale AmazonStore::Read(const AmazonBilling::Purchase& answer, bool is_sandbox) {

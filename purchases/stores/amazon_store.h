@@ -20,7 +20,7 @@ class AmazonStore final : public Store {
   Engine::Task<std::vector<Sale>> FetchOwned() override;
   Engine::Task<Core::Util::Result<>> Finish(StorePurchase purchase, std::string type) override;
   Engine::Handle OnSale(std::function<void(const Sale&)> listener) override;
-  Answer<std::string> FetchCountry() override;
+  Answer<StoreCountry> FetchCountry() override;
   const char* TimeoutText() const override { return "Amazon Initialize timeout occurred."; }
 
  private:

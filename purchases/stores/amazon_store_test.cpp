@@ -54,7 +54,7 @@ TEST_F(AmazonStoreTest, ManyProductsAreSeveralQuestions) {
   EXPECT_THAT(shelf->questions, ElementsAre(100, 100, 50));
   shelf->broken = 5;
   EXPECT_EQ(amazon.FetchProducts(ids).Result().ErrorValue(), StoreProductsError::InvalidResponse);
-  EXPECT_EQ(amazon.FetchCountry().Result().SuccessValue(), "DEU");
+  EXPECT_EQ(amazon.FetchCountry().Result().SuccessValue().Code, "DEU");
 }
 
 TEST_F(AmazonStoreTest, TwoCodesMeanThatThePlayerHasChangedTheirMind) {

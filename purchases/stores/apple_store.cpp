@@ -99,8 +99,9 @@ Store::Answer<std::vector<StorePurchase>> AppleStore::FetchReceipts() {
   co_return std::vector<StorePurchase>{{.Receipt = *receipt}};
 }
 
-Store::Answer<std::string> AppleStore::FetchCountry() {
-  return Task<Result<std::string, std::string>>::Done(_billing->CountryOfPurchase());
+Store::Answer<StoreCountry> AppleStore::FetchCountry() {
+  const std::string country = _billing->CountryOfPurchase();
+  co_return StoreCountry{country, !country.empty()};
 }
 
 }  // namespace Qorvel::Payments

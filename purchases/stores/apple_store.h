@@ -23,7 +23,7 @@ class AppleStore final : public Store {
 
   /// A single receipt covers all purchases.
   Answer<std::vector<StorePurchase>> FetchReceipts() override;
-  Answer<std::string> FetchCountry() override;
+  Answer<StoreCountry> FetchCountry() override;
   Engine::Handle OnStep(std::function<void(const Taxonomy& step)> listener) override;
   std::optional<std::set<std::string>> ProductsInFlight() const override {
     return _billing->ProductsInFlight();

@@ -22,7 +22,7 @@ class GooglePlayStore final : public Store {
   Engine::Task<Core::Util::Result<>> Finish(StorePurchase purchase, std::string type) override;
   Engine::Handle OnSale(std::function<void(const Sale&)> listener) override;
   Answer<std::vector<StorePurchase>> FetchReceipts() override;
-  Answer<std::string> FetchCountry() override { co_return ""; }
+  Answer<StoreCountry> FetchCountry() override { co_return StoreCountry(); }
   const char* TimeoutText() const override { return "GooglePlay Initialize timeout occurred."; }
   Engine::Handle OnStep(std::function<void(const Taxonomy& step)> listener) override;
 

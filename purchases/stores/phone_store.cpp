@@ -140,7 +140,7 @@ PhoneStore::Answer<std::vector<StorePurchase>> PhoneStore::FetchReceipts() {
   co_return *receipts;
 }
 
-PhoneStore::Answer<std::string> PhoneStore::FetchCountry() const {
+PhoneStore::Answer<StoreCountry> PhoneStore::FetchCountry() const {
   const auto country = co_await InTime(_store->FetchCountry(), _settings.StoreInitTimeout);
   if (!country) co_return Fail(NoAnswer);
   co_return *country;

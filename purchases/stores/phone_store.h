@@ -54,7 +54,7 @@ class PhoneStore : public std::enable_shared_from_this<PhoneStore> {
   Answer<std::vector<Sale>> FetchOwned();
   /// The receipts of all that the player has ever bought for good.
   Answer<std::vector<StorePurchase>> FetchReceipts();
-  Answer<std::string> FetchCountry() const;
+  Answer<StoreCountry> FetchCountry() const;
   Engine::Task<Core::Util::Result<>> Finish(StorePurchase purchase, std::string type) const;
 
  private:

@@ -7,7 +7,7 @@ Store::Answer<std::vector<StorePurchase>> Store::FetchReceipts() {
       std::vector<StorePurchase>());
 }
 
-Store::Answer<std::string> Store::FetchCountry() {
+Store::Answer<StoreCountry> Store::FetchCountry() {
   co_return Core::Util::Fail(
       "Qorvel Store is currently only supported by Google Play, Amazon, and Apple.");
 }

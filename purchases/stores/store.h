@@ -26,6 +26,14 @@ enum class StoreProductsError {
   InvalidRequest = -2240
 };
 
+/// Where a player pays.
+struct StoreCountry {
+  /// Three letters. Empty when only the payments service can know.
+  std::string Code;
+  /// The payments service needn't be asked.
+  bool IsSure = false;
+};
+
 /// The place where players pay. Each store translates its own terms into those of the purchaser. A
 /// store doesn't know the maker's services, and sets no time limits: a task may fail, or never end,
 /// when the store goes away meanwhile. For the main thread.
@@ -54,9 +62,8 @@ class Store {
 
   /// The receipts of all that the player has ever bought for good.
   virtual Answer<std::vector<StorePurchase>> FetchReceipts();
-  /// Where the player pays, in three letters. Empty when only the payments service can know. Fails
-  /// unless the maker's shop on the web is for players of this store, too.
-  virtual Answer<std::string> FetchCountry();
+  /// Fails unless the maker's shop on the web is for players of this store, too.
+  virtual Answer<StoreCountry> FetchCountry();
   /// What is being bought right now. None when the store can't tell.
   virtual std::optional<std::set<std::string>> ProductsInFlight() const { return {}; }
   /// What telemetry is told when the store takes too long to connect.
