@@ -3,11 +3,10 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
-#include <cstdlib>
-#include <ctime>
 #include <numeric>
 
 #include "core/text/text.h"
+#include "core/values/utc_offset.h"
 #include "engine/runtime/clock.h"
 
 namespace Qorvel::Core::Util {
@@ -44,14 +43,8 @@ double Rounded(double number) {
 /// As the device's clock shows it, with its distance from UTC.
 std::string LocalTimeText(Engine::UtcTime time) {
   const auto whole = std::chrono::floor<std::chrono::seconds>(time);
-  const std::time_t seconds = whole.time_since_epoch().count();
-  std::tm local{};
-  localtime_r(&seconds, &local);
-  const char sign = local.tm_gmtoff < 0 ? '-' : '+';
-  const long offset = std::abs(local.tm_gmtoff) / 60;
-  return Engine::TimeText(whole + std::chrono::seconds(local.tm_gmtoff), "%FT%T") +
-         Format(".{0:000000}0{1}{2:00}:{3:00}", (time - whole).count(), sign, offset / 60,
-                offset % 60);
+  return Engine::TimeText(whole + UtcOffset(time), "%FT%T") +
+         Format(".{0:000000}0{1}", (time - whole).count(), UtcOffsetText(time));
 }
 
 void AddSizes(JsonObject& record, const std::string& direction, const Sizes& sizes) {

@@ -1,7 +1,5 @@
 #include "game/start/web_server_login_task.h"
 
-#include <chrono>
-#include <ctime>
 #include <exception>
 #include <optional>
 #include <vector>
@@ -10,6 +8,7 @@
 #include "core/json/parse_exception.h"
 #include "core/logging/secrets.h"
 #include "core/values/crypto_util.h"
+#include "core/values/utc_offset.h"
 #include "engine/runtime/clock.h"
 #include "engine/storage/configuration.h"
 #include "framework/adapters/qis_authentication.h"
@@ -23,6 +22,7 @@ using Qorvel::ToJson;
 using Qorvel::ToMaskedJson;
 using Qorvel::Core::Format;
 using Qorvel::Core::ToText;
+using Qorvel::Core::UtcOffsetText;
 using Qtr::Systems::Authentication::QisAuthentication;
 using Qtr::Systems::Logging::QtrLogger;
 using Qtr::Web::WebService;
@@ -55,16 +55,6 @@ struct WebLoginRequest {
   }
 };
 
-/// The local time's distance from UTC, "+03:00".
-std::string TimeZoneOffset() {
-  const std::time_t now = std::chrono::system_clock::to_time_t(Engine::Clock::Current().UtcNow());
-  std::tm local{};
-  localtime_r(&now, &local);
-  const long minutes = local.tm_gmtoff / 60;
-  const long distance = std::abs(minutes);
-  return Format("{0}{1:00}:{2:00}", minutes < 0 ? '-' : '+', distance / 60, distance % 60);
-}
-
 WebLoginRequest BuildRequest(bool accept_legal) {
   const auto& player = QisAuthentication::Current();
   const std::string device_id =
@@ -75,7 +65,7 @@ WebLoginRequest BuildRequest(bool accept_legal) {
                           .PlayerId = player.PlayerId(),
                           .LegalApprovement = accept_legal,
                           .QisToken = player.QisToken(),
-                          .TimeZone = TimeZoneOffset()};
+                          .TimeZone = UtcOffsetText(Engine::Clock::Current().UtcNow())};
   if (player.Account()) {
     for (const auto context : player.Account()->QisToken.AuthenticationContexts) {
       request.AuthContext.push_back(ToText(context));
