@@ -5,10 +5,12 @@
 #include "backend/services/game_answers.h"
 #include "backend/world/league.h"
 #include "game/match3/moves/booster_type.h"
+#include "game/protocol/messages/league_errors.h"
 
 namespace Glintara::Servers {
 
 using Engine::HttpResponse;
+using Network::Rest::LeagueErrors;
 
 namespace {
 
@@ -113,10 +115,10 @@ void LeagueApi::AddTo(Router& router) {
 
 HttpResponse LeagueApi::ShowRankings(int id) {
   const int league = _world.players.Get(id).League;
-  if (league == 0) return GameError(71);
+  if (league == 0) return GameError(LeagueErrors::NotInLeague);
   const auto period = _world.database.Get<int>("SELECT max(id) FROM league_period");
   const auto places = RankedPlaces(_world.database, period.value_or(0), league);
-  if (places.empty()) return GameError(72);
+  if (places.empty()) return GameError(LeagueErrors::NoRankings);
   return Json(200, Rankings{league, RanksOf(places)});
 }
 
@@ -125,7 +127,7 @@ HttpResponse LeagueApi::GiveChest(int id) {
       "league_place WHERE user_id = ? AND NOT is_claimed AND "
       "period < (SELECT max(id) FROM league_period) ORDER BY period LIMIT 1",
       id);
-  if (ended.empty()) return GameError(73);
+  if (ended.empty()) return GameError(LeagueErrors::NoReward);
   LeaguePlace& place = ended[0];
   LeagueEnd end{.Place = place,
                 .Ranks = RanksOf(RankedPlaces(_world.database, place.Period, place.League))};

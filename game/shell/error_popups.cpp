@@ -5,11 +5,13 @@
 #include "core/text/text.h"
 #include "engine/storage/texts.h"
 #include "game/protocol/messages/friend_responses.h"
+#include "game/protocol/messages/league_errors.h"
 #include "game/shell/info_popup.h"
 
 namespace Glintara {
 
 using namespace Views::Popup;
+using Network::Rest::LeagueErrors;
 using Network::Socket::Response::ChallengeErrors;
 using Qtr::Popups::Above;
 
@@ -76,15 +78,15 @@ Engine::Task<> LeaguePopupHelper::ShowLeagueTaskFailPopup(int error_code) {
   const auto description = [error_code] {
     switch (error_code) {
       case 404:
-      case 70:
+      case LeagueErrors::UserNotFound:
         return "League/user_not_found";
       case 500:
         return "League/server_error";
-      case 71:
+      case LeagueErrors::NotInLeague:
         return "League/complete_episodes";
-      case 72:
+      case LeagueErrors::NoRankings:
         return "League/cache_error";
-      case 73:
+      case LeagueErrors::NoReward:
         return "League/reward_error";
       default:
         return "League/unexpected_error";
