@@ -2,10 +2,12 @@
 
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "analytics/analytics_service.h"
+#include "core/values/guid.h"
 #include "telemetry/track_fixture.h"
 
 namespace Qorvel::Metrics::Analytics {
@@ -60,6 +62,23 @@ class AnalyticsFixture : public Qdk::Services::Track::TrackFixture {
         if (const auto part = event.GetString(key); !part.empty()) text += ' ' + part;
       }
       texts.push_back(text);
+    }
+    return texts;
+  }
+
+  /// What has arrived since the last time: all that each event says, but for its time and ids.
+  std::vector<std::string> ToldInFull() {
+    Run(Engine::Seconds{6});
+    const std::set<std::string> of_all{"qtrackEvent", "clientDeviceTs", "appLoadId", "playerId",
+                                       "index"};
+    std::vector<std::string> texts;
+    for (const auto& event : std::exchange(events, {})) {
+      std::string& text = texts.emplace_back(event.GetString("qtrackEvent"));
+      for (const auto& [key, value] : event) {
+        const std::string part = event.GetString(key);
+        const bool is_session_id = part.size() == Core::Util::NewGuid().size();
+        if (!part.empty() && !is_session_id && !of_all.contains(key)) text += ' ' + part;
+      }
     }
     return texts;
   }

@@ -10,8 +10,11 @@ namespace {
 
 using namespace std::chrono_literals;
 using Core::ErrorHandling::Preconditions;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::IsSupersetOf;
+using testing::Not;
 using testing::UnorderedElementsAre;
 
 class AnalyticsServiceTest : public AnalyticsFixture {
@@ -23,7 +26,7 @@ class AnalyticsServiceTest : public AnalyticsFixture {
   std::vector<std::string> Told(const Event& event) {
     Told();
     const bool is_taken = analytics->Log(event);
-    auto told = Told();
+    auto told = ToldInFull();
     EXPECT_EQ(is_taken, !told.empty());
     return told;
   }
@@ -61,6 +64,23 @@ TEST_F(AnalyticsServiceTest, WhoSignsInIsDescribedOnceAWeek) {
   EXPECT_THAT(profile(),
               UnorderedElementsAre("visit", "language", "demographic", "sku", "notification",
                                    "associate", "associate", "associate", "device_name"));
+}
+
+TEST_F(AnalyticsServiceTest, EachVersionNamesItsPackagesOnce) {
+  constexpr auto Engine =
+      "count.package_version.1.0.1 count.package_version unknown sdk_3p engine_3d";
+  constexpr auto Analytics =
+      "count.package_version.1.0.1 count.package_version 6.0.2 csharp qdk Qorvel.Metrics.Analytics";
+  const auto told_by = [&](const char* version) {
+    Quit();
+    Told();
+    Open(version);
+    SignIn();
+    return Told();
+  };
+  SignIn();
+  EXPECT_THAT(told_by("1.2"), Not(Contains(Engine)));
+  EXPECT_THAT(told_by("1.3"), IsSupersetOf({Engine, Analytics}));
 }
 
 TEST_F(AnalyticsServiceTest, WaitsOfPlayersAreMeasuredWithoutTheirAbsence) {
@@ -109,26 +129,37 @@ TEST_F(AnalyticsServiceTest, TellsWhatPlayersDo) {
   purchase.PriceInLocalCurrency = 1.09;
   purchase.AmountOfGameCurrencyPurchased = 500;
   purchase.PriceInUsd = 0.99;
-  EXPECT_THAT(Told(purchase), ElementsAre("payment"));
+  EXPECT_THAT(Told(purchase), ElementsAre("payment 500 coins android GPA.1 1"));
   purchase.LocalCurrency = "eur";
   EXPECT_THAT(Told(purchase), IsEmpty());
 
-  EXPECT_THAT(Told(LevelUp{"five"}), ElementsAre("level"));
+  EXPECT_THAT(Told(LevelUp{"5"}), ElementsAre("level 5"));
+  EXPECT_THAT(Told(LevelUp{"five"}), ElementsAre("level -1"));
   EXPECT_THAT(Told(LevelUp{}), IsEmpty());
-  EXPECT_THAT(Told(FtueCompleted{}), ElementsAre("count game_actions 1"));
+  EXPECT_THAT(Told(FtueCompleted{}), ElementsAre("count game_actions 1 FTUEComplete"));
   EXPECT_THAT(Told(TutorialCompleted{"first duel"}),
-              ElementsAre("count game_actions 1 first duel"));
+              ElementsAre("count game_actions 1 TutorialComplete first duel"));
+  EXPECT_THAT(Told(UserRegistered{.Snid = Core::Util::Snid::Facebook}),
+              ElementsAre("count game_actions 1 Registration Facebook"));
   EXPECT_THAT(Told(Analytics::Count{"win", 3, {"  ", " ice "}}), ElementsAre("count win 3 ice"));
   EXPECT_THAT(Told(GameAction{"swap", 1, {"row"}}), ElementsAre("count game_actions 1 swap row"));
-  EXPECT_THAT(Told(GameLanguage{"fr_FR"}),
-              UnorderedElementsAre("language game_locale", "count locale 1 fr_FR game_ui_lang",
-                                   "count.game_locale.1.0.0 locale fr_FR game_ui_lang"));
+  EXPECT_THAT(
+      Told(GameLanguage{"fr_FR"}),
+      UnorderedElementsAre("language fr_FR True game_locale", "count locale 1 fr_FR game_ui_lang",
+                           "count.game_locale.1.0.0 locale fr_FR game_ui_lang"));
   LocalNotification reminder{.TemplateName = "come back", .NotificationId = "7"};
   EXPECT_THAT(Told(reminder), IsEmpty());
   reminder.DeliveryTime = main.clock.UtcNow() + 24h;
-  EXPECT_THAT(Told(reminder), ElementsAre("message"));
+  EXPECT_THAT(Told(reminder),
+              ElementsAre("message local_notif c:scheduled 3000 [ 3000 ] game_client come back|7"));
+  reminder.State = LocalNotification::EState::Canceled;
+  EXPECT_THAT(Told(reminder),
+              ElementsAre("message local_notif d:canceled 3000 [ 3000 ] game_client come back|7"));
   reminder.State = LocalNotification::EState::Clicked;
-  EXPECT_THAT(Told(reminder), ElementsAre("messageClick"));
+  EXPECT_THAT(Told(reminder),
+              ElementsAre("messageClick local_notif click 3000 game_client come back|7"));
+  EXPECT_THAT(Told(PushNotificationClicked{"gift 1"}),
+              ElementsAre("messageClickSendKey gift 1 click"));
 }
 
 TEST_F(AnalyticsServiceTest, TellsWhatIsEarnedAndSpent) {

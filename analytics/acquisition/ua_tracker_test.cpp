@@ -31,7 +31,7 @@ class UATrackerTest : public Qdk::Services::Track::TrackFixture {
         UATracker::Parts{
             .Partner = std::make_shared<Partner>(
                 Partner::Parts{
-                    .Library = partner, .Telemetry = service, .Client = client, .Device = phone},
+                    .Library = partner, .Telemetry = service, .Client = client, .Device = device},
                 settings),
             .Experiments = std::make_shared<Qdk::Services::KVQ::KVQService>(client, phone),
             .Preferences = preferences},
@@ -65,6 +65,7 @@ class UATrackerTest : public Qdk::Services::Track::TrackFixture {
     return names;
   }
 
+  std::shared_ptr<Core::Platform::DeviceInfoBase> device = phone;
   UATrackerSettings settings{.DevKey = "s3cret", .GameID = "5000001"};
   std::shared_ptr<Engine::LocalAttribution> partner;
   std::ptrdiff_t heard = 0;
@@ -99,6 +100,35 @@ TEST_F(UATrackerTest, StartsThePartnerOnceAndInOrder) {
   Start("1.3");
   LogIn();
   EXPECT_EQ(partner->Names().back(), "af_update");
+}
+
+TEST_F(UATrackerTest, TelemetryHearsWhichDeviceThePartnerKnows) {
+  struct Phone final : Core::Platform::DeviceInfoBase {
+    std::string DeviceUniqueIdentifier() const override { return "installation 1"; }
+    std::string AndroidId() const override { return android_id; }
+    std::string GoogleAdvertisingId() const override { return advertising_id; }
+    std::string android_id = "android 1";
+    std::string advertising_id = "advertising 1";
+  };
+  const auto known = std::make_shared<Phone>();
+  device = known;
+  const auto told = [&] {
+    Start();
+    LogIn();
+    Run(6s);
+    std::string text;
+    for (const auto& event : std::exchange(events, {})) {
+      if (event.GetString("value4") != partner->DeviceId()) continue;
+      text += event.GetString("family") + ' ' + event.GetString("value1") + " has version " +
+              event.GetString("genus");
+    }
+    return text;
+  };
+  EXPECT_EQ(told(), "gpsadid advertising 1 has version 1.2");
+  known->advertising_id = "Unknown";
+  EXPECT_EQ(told(), "aid android 1 has version 1.2");
+  known->android_id = "Unknown";
+  EXPECT_EQ(told(), "duid installation 1 has version 1.2");
 }
 
 TEST_F(UATrackerTest, GamesHearOfLinksAndDevelopersOfEvents) {
@@ -213,6 +243,7 @@ TEST_F(UATrackerTest, EventsComeInThePartnersWords) {
     EXPECT_EQ(partner->Events().back().name, expected.name);
     EXPECT_EQ(partner->Events().back().values, expected.values);
   };
+  expect({tracker->OnApplicationResumed(), "af_app_open", {{"UASDKVersion", "7.0.1"}}});
   expect({tracker->OnTutorialCompleted("duel", {{"tutorialIdentifier", "x"}, {"stars", "3"}}),
           "af_tutorial_completion",
           {{"af_tutorial_id", "duel"}, {"stars", "3"}}});
@@ -308,6 +339,8 @@ TEST_F(UATrackerTest, AnExperimentCanSwitchThePartnerOff) {
   EXPECT_TRUE(is_on("{}")) << "it may say nothing of this partner";
   EXPECT_THAT(asked, ElementsAre(0));
   EXPECT_TRUE(is_on(""));
+  preferences->SetString("UA_MMP_Toggle_Config", Off);
+  EXPECT_FALSE(is_on("")) << "an earlier version of the game has asked";
 }
 
 TEST_F(UATrackerTest, AnUpdateIsNoNewsOnceThePartnerIsBack) {
