@@ -7,6 +7,7 @@
 #include "core/dispatchers/time_util.h"
 #include "core/text/text.h"
 #include "core/values/guid.h"
+#include "engine/runtime/plain_text.h"
 #include "telemetry/events/attribution_events.h"
 
 namespace Qorvel::Metrics::UserAcquisition {
@@ -47,9 +48,9 @@ UAEvent Translate(UAEvent event) {
     }
   }
   for (const auto& [ours, theirs] : ParameterNames) {
-    auto parameter = event.Parameters.extract(std::string(ours));
-    if (parameter)
+    if (auto parameter = event.Parameters.extract(std::string(ours))) {
       event.Parameters.insert_or_assign(std::string(theirs), std::move(parameter.mapped()));
+    }
   }
   return event;
 }
@@ -62,9 +63,12 @@ void Partner::SetSession(const SessionStartSettings& session) {
   _settings.Environment = session.Environment;
 }
 
-bool Partner::Start() {
-  if (!_is_enabled || _settings.DevKey.empty()) return false;
-  if (std::exchange(_has_started, true)) return true;
+bool Partner::IsSwitchedOn(const Core::JsonUtil::JsonObject& switches) {
+  return Engine::InLowerCase(switches.GetString("appsflyer_enabled")) != "false";
+}
+
+void Partner::Start() {
+  if (!_is_enabled || _settings.DevKey.empty() || std::exchange(_has_started, true)) return;
   _parts.Library->SetUserId(Account());
   _parts.Library->SetDetails(Details());
   _parts.Library->Start({.key = _settings.DevKey,
@@ -75,7 +79,6 @@ bool Partner::Start() {
     if (_is_enabled) Report(event);  // a listener may have switched it off
   }
   TellOfDevice();
-  return true;
 }
 
 void Partner::Enable() {

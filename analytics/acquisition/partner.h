@@ -8,6 +8,7 @@
 
 #include "analytics/acquisition/ua_tracker_settings.h"
 #include "core/dispatchers/safe_event.h"
+#include "core/json/json_value.h"
 #include "engine/device/attribution.h"
 #include "telemetry/batched_track_service.h"
 
@@ -58,12 +59,15 @@ class Partner {
   Partner(Parts parts, UATrackerSettings settings)
       : _parts(std::move(parts)), _settings(std::move(settings)) {}
 
+  /// Reads this partner's switch among those of all partners. Without one, it is on.
+  static bool IsSwitchedOn(const Core::JsonUtil::JsonObject& switches);
+
   /// From now on, these settings go with every event.
   void SetSession(const SessionStartSettings& session);
 
-  /// The first time, the partner hears of the device, and of all that was held back. False when it
-  /// is switched off, or has no key.
-  bool Start();
+  /// The first time, the partner hears of all that was held back, and of the device. Does nothing
+  /// while it is switched off, or without a key.
+  void Start();
   /// After `Disable`, the partner starts at once if the player's account is known.
   void Enable();
   /// What is held back is dropped.

@@ -22,10 +22,9 @@ namespace {
 constexpr auto GameVersionKey = "UASDK_BundleVersion";
 constexpr auto SwitchesKey = "UA_MMP_Toggle_Config";
 
-/// Which partners are on, by the names that the experiment has for them.
-using Switches = Core::Util::Result<std::map<std::string, std::string>, std::string>;
+using SwitchesResult = Core::Util::Result<std::map<std::string, std::string>, std::string>;
 
-Task<Switches> AskForSwitches(std::shared_ptr<Qdk::Services::KVQ::KVQService> experiments) {
+Task<SwitchesResult> AskForSwitches(std::shared_ptr<Qdk::Services::KVQ::KVQService> experiments) {
   constexpr auto Experiment = "all_games_mmp_config";
   const auto answer = co_await experiments->Assignments({Experiment});
   if (!answer.IsSuccessful()) {
@@ -149,7 +148,7 @@ Task<> UATracker::StartWhenReady() {
   if (_state != State::Waiting || !_has_session || !_is_enabled) co_return;
   _state = State::Asking;
   const auto self = shared_from_this();
-  if (_partner && _experiments && !co_await IsPartnerSwitchedOn()) {
+  if (_partner && _experiments && !Partner::IsSwitchedOn(co_await Switches())) {
     _partner->Disable();
     _partner.reset();
   }
@@ -164,8 +163,8 @@ Task<> UATracker::StartWhenReady() {
   TellOfUpdate();
 }
 
-Task<bool> UATracker::IsPartnerSwitchedOn() const {
-  Core::Tasks::RetryHelper<Switches> attempts(
+Task<JsonObject> UATracker::Switches() const {
+  Core::Tasks::RetryHelper<SwitchesResult> attempts(
       [experiments = _experiments] { return AskForSwitches(experiments); },
       _settings.MMPToggleConfigRetry);
   const auto news = co_await attempts.RunTask();
@@ -173,10 +172,9 @@ Task<bool> UATracker::IsPartnerSwitchedOn() const {
     _preferences->SetString(SwitchesKey, Serialize(news.SuccessValue()));
     _preferences->Save();
   }
-  // Without news, the last known answer counts.
   const auto last = Deserialize(_preferences->GetString(SwitchesKey));
   const auto* switches = last.As<JsonObject>();
-  co_return !switches || Engine::InLowerCase(switches->GetString("appsflyer_enabled")) != "false";
+  co_return switches ? *switches : JsonObject();
 }
 
 void UATracker::TellOfUpdate() {

@@ -89,7 +89,8 @@ class UATracker : public std::enable_shared_from_this<UATracker> {
 
   bool IsUsable() const;
   Engine::Task<> StartWhenReady();
-  Engine::Task<bool> IsPartnerSwitchedOn() const;
+  /// What the experiment says of partners now, or has said last.
+  Engine::Task<Core::JsonUtil::JsonObject> Switches() const;
   void TellOfUpdate();
   bool Track(UAEvent event);
 
