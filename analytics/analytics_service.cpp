@@ -71,19 +71,19 @@ void AnalyticsService::Dispose() {
   _is_disposed = true;
 }
 
-bool AnalyticsService::IsThere(const char* operation) const {
+bool AnalyticsService::IsUsable(const char* operation) const {
   return Preconditions::False(
       _is_disposed, "AnalyticsService was already disposed when calling {0}()", operation);
 }
 
 std::string AnalyticsService::SessionId() const {
-  const bool is_there = Preconditions::False(
+  const bool is_usable = Preconditions::False(
       _is_disposed, "AnalyticsService was already disposed when getting SessionId");
-  return is_there ? _sessions.Id() : "";
+  return is_usable ? _sessions.Id() : "";
 }
 
 bool AnalyticsService::OnAppStarted() {
-  if (!IsThere("OnAppStarted")) return false;
+  if (!IsUsable("OnAppStarted")) return false;
   if (!Preconditions::False(HasStarted(), "OnAppStarted() has been called twice.")) return false;
   _telemetry->InitializeAppLoadId("OnAppStarted", true);
   _profile.NoteInstall();
@@ -127,7 +127,7 @@ bool AnalyticsService::OnAppShutdown() {
 }
 
 bool AnalyticsService::OnHeartBeat() {
-  if (!HasStarted() || !IsThere("OnHeartBeat")) return false;
+  if (!HasStarted() || !IsUsable("OnHeartBeat")) return false;
   _sessions.Beat();
   _activities->Beat();
   _hooks.Raise(HeartBeat());
@@ -168,7 +168,7 @@ bool AnalyticsService::SetOfflineStatus(bool is_offline) {
 }
 
 bool AnalyticsService::OnCrash(const std::string& info, std::string version) {
-  if (!IsThere("OnCrash")) return false;
+  if (!IsUsable("OnCrash")) return false;
   if (version.empty()) version = _settings.AppVersion;
   const std::string text = info.empty() ? "None" : info;
   const Engine::Seconds length = _sessions.Length();
@@ -255,8 +255,7 @@ Telemetry AnalyticsService::NowTelling() const {
 }
 
 void AnalyticsService::TellOfVersions() {
-  const std::string key =
-      "Qorvel_Metrics_Analytics_package_tracking_app_version_" + _settings.AppId;
+  const std::string key = _settings.Key("package_tracking_app_version");
   if (_preferences->GetString(key) == _settings.AppVersion) return;
   const Core::ReleaseInfo release;
   _telemetry->Log(QTrackQdkRelease{.PackageLanguage = QTrackQdkRelease::EPackageLanguage::CSharp,

@@ -92,8 +92,8 @@ class AnalyticsService {
  private:
   bool HasStarted() const { return !_sessions.Id().empty(); }
   /// Whether an operation of this name can be carried out now.
-  bool CanRun(const char* operation) const { return IsThere(operation) && HasStarted(); }
-  bool IsThere(const char* operation) const;
+  bool CanRun(const char* operation) const { return IsUsable(operation) && HasStarted(); }
+  bool IsUsable(const char* operation) const;
   void Follow(const Parts& parts);
 
   Telemetry NowTelling() const;

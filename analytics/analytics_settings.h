@@ -85,6 +85,10 @@ struct AnalyticsSettings {
                                 const Core::QdkSettings& app);
   /// Names every value that makes no sense.
   Core::ErrorHandling::PreconditionsResult Check() const;
+  /// Where the preferences keep a value of this game.
+  std::string Key(const char* name) const {
+    return std::string("Qorvel_Metrics_Analytics_") + name + '_' + AppId;
+  }
 
   static void Members(auto& r, auto&& member) {
     member("Environment", r.Environment);

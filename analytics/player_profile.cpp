@@ -32,18 +32,18 @@ const char* Choose(TriState state, const char* if_true, const char* if_false) {
 }  // namespace
 
 void PlayerProfile::SetInstalled() {
-  _preferences->SetInt(Key(Installed), 1);
+  _preferences->SetInt(_settings.Key(Installed), 1);
 }
 
 void PlayerProfile::NoteInstall() {
-  if (_preferences->GetInt(Key(InstallTime)) != 0) return;
-  _preferences->SetInt(Key(InstallTime), static_cast<std::int32_t>(CurrentTimestamp()));
+  if (_preferences->GetInt(_settings.Key(InstallTime)) != 0) return;
+  _preferences->SetInt(_settings.Key(InstallTime), static_cast<std::int32_t>(CurrentTimestamp()));
   _preferences->Save();
 }
 
 void PlayerProfile::TellOfInstall(Core::Util::Snid network) {
-  if (_preferences->GetInt(Key(Installed)) != 0) return;
-  const auto time = std::chrono::seconds(_preferences->GetInt(Key(InstallTime)));
+  if (_preferences->GetInt(_settings.Key(Installed)) != 0) return;
+  const auto time = std::chrono::seconds(_preferences->GetInt(_settings.Key(InstallTime)));
   if (_telemetry->Log(InstallCall{.Channel = network.ToString(), .Time = Engine::UtcTime(time)})) {
     SetInstalled();
   }
@@ -87,16 +87,13 @@ void PlayerProfile::TellOfPlayer(const std::string& session_id) {
   _telemetry->LogCount("device_name", 1, {.Genus = _device->DeviceName()}, session_id);
 }
 
-std::string PlayerProfile::Key(const char* name) const {
-  return std::string("Qorvel_Metrics_Analytics_") + name + '_' + _settings.AppId;
-}
-
 template <class Call>
 void PlayerProfile::TellEvery(Engine::Seconds period, const char* name, const Call& call) {
   const std::int64_t now = CurrentTimestamp();
-  const std::chrono::seconds since(std::abs(now - _preferences->GetInt(Key(name))));
+  const std::chrono::seconds since(std::abs(now - _preferences->GetInt(_settings.Key(name))));
   if (since < period) return;
-  if (_telemetry->Log(call)) _preferences->SetInt(Key(name), static_cast<std::int32_t>(now));
+  if (_telemetry->Log(call))
+    _preferences->SetInt(_settings.Key(name), static_cast<std::int32_t>(now));
 }
 
 void PlayerProfile::TellOfIds() const {

@@ -34,7 +34,6 @@ class PlayerProfile {
   void TellOfPlayer(const std::string& session_id);
 
  private:
-  std::string Key(const char* name) const;
   template <class Call>
   void TellEvery(Engine::Seconds period, const char* name, const Call& call);
   void TellOfIds() const;

@@ -87,7 +87,8 @@ void Sessions::Resume() {
 void Sessions::Stop() {
   if (_id.empty()) return;
   TellOfEnd(UntilNow(), true);
-  for (const char* name : {IdKey, StartKey, ActiveKey, EndKey}) _preferences->DeleteKey(Key(name));
+  for (const char* name : {IdKey, StartKey, ActiveKey, EndKey})
+    _preferences->DeleteKey(_settings.Key(name));
   _preferences->Save();
   _id.clear();
   _active.reset();
@@ -111,16 +112,14 @@ void Sessions::Beat() {
   if (Clock::Current().RealTime() >= _stored + _settings.AutoSaveEndSessionAfterTimeSpan) Store();
 }
 
-std::string Sessions::Key(const char* name) const {
-  return std::string("Qorvel_Metrics_Analytics_") + name + '_' + _settings.AppId;
-}
-
 std::optional<Sessions::Record> Sessions::Stored() const {
   const auto time = [&](const char* name) {
-    return std::chrono::sys_seconds(std::chrono::seconds(_preferences->GetInt(Key(name))));
+    return std::chrono::sys_seconds(
+        std::chrono::seconds(_preferences->GetInt(_settings.Key(name))));
   };
-  Record session{
-      .Id = _preferences->GetString(Key(IdKey)), .Start = time(StartKey), .End = time(EndKey)};
+  Record session{.Id = _preferences->GetString(_settings.Key(IdKey)),
+                 .Start = time(StartKey),
+                 .End = time(EndKey)};
   if (time(ActiveKey) != Never) session.Active = time(ActiveKey);
   if (session.Id.empty() || session.End == Never) return {};
   Core::ErrorHandling::MultiPreconditions checks;
@@ -133,9 +132,10 @@ std::optional<Sessions::Record> Sessions::Stored() const {
 void Sessions::Store() {
   const Record session = UntilNow();
   const auto set = [&](const char* name, std::chrono::sys_seconds time) {
-    _preferences->SetInt(Key(name), static_cast<std::int32_t>(time.time_since_epoch().count()));
+    _preferences->SetInt(_settings.Key(name),
+                         static_cast<std::int32_t>(time.time_since_epoch().count()));
   };
-  _preferences->SetString(Key(IdKey), _id);
+  _preferences->SetString(_settings.Key(IdKey), _id);
   set(StartKey, session.Start);
   set(ActiveKey, session.Active.value_or(Never));
   set(EndKey, session.End);

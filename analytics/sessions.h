@@ -64,7 +64,6 @@ class Sessions {
   bool IsLongBreak(Engine::Seconds time) const {
     return time >= _settings.NewSessionAfterInactivityTimeSpan;
   }
-  std::string Key(const char* name) const;
   /// None when the last launch has ended its session, or when the stored values contradict each
   /// other.
   std::optional<Record> Stored() const;
