@@ -1,6 +1,7 @@
 #include "engine/server/http_server.h"
 
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <cstddef>
 #include <deque>
@@ -9,7 +10,10 @@
 #include <openssl/pem.h>
 #include <openssl/ssl.h>
 #include <stdexcept>
+#include <sys/socket.h>
+#include <system_error>
 #include <thread>
+#include <unistd.h>
 #include <utility>
 #include <vector>
 
@@ -56,22 +60,12 @@ Security Secure(const Certificate& shown) {
 }
 
 /// A thread for each connection, so that clients that are slow or silent keep nobody waiting.
-class Threads final : public httplib::TaskQueue {
+class Threads {
  public:
-  /// `waiting` says how many connections have no thread yet.
-  explicit Threads(std::atomic<std::size_t>& waiting) : _waiting(waiting) {}
-
-  void enqueue(std::function<void()> task) override {
-    const std::scoped_lock lock(_mutex);
-    _tasks.push_back(std::move(task));
-    _waiting = _tasks.size();
-    if (_tasks.size() > _idle && _threads.size() < MostThreads) {
-      _threads.emplace_back([this] { Work(); });
-    }
-    _has_news.notify_one();
-  }
-
-  void shutdown() override {
+  Threads() = default;
+  Threads(const Threads&) = delete;
+  /// Returns when each connection has had its turn.
+  ~Threads() {
     {
       const std::scoped_lock lock(_mutex);
       _has_ended = true;
@@ -80,7 +74,26 @@ class Threads final : public httplib::TaskQueue {
     for (std::thread& thread : _threads) thread.join();
   }
 
+  void Add(std::function<void()> task) {
+    const std::scoped_lock lock(_mutex);
+    _tasks.push_back(std::move(task));
+    _waiting = _tasks.size();
+    if (_tasks.size() > _idle && _threads.size() < MostThreads) AddThread();
+    _has_news.notify_one();
+  }
+
+  /// Some connections have no thread yet.
+  bool HaveCrowd() const { return _waiting > 0; }
+
  private:
+  void AddThread() {
+    try {
+      _threads.emplace_back([this] { Work(); });
+    } catch (const std::system_error&) {
+      // The machine allows no more. Those that are there take the task.
+    }
+  }
+
   void Work() {
     std::unique_lock lock(_mutex);
     while (true) {
@@ -97,7 +110,7 @@ class Threads final : public httplib::TaskQueue {
     }
   }
 
-  std::atomic<std::size_t>& _waiting;
+  std::atomic<std::size_t> _waiting = 0;
   std::mutex _mutex;
   std::condition_variable _has_news;
   std::deque<std::function<void()>> _tasks;
@@ -161,32 +174,48 @@ class HttpServer::Running final : httplib::Server {
       response.status = 411;  // the library would read such a body without a limit
       return HandlerResponse::Handled;
     });
-    new_task_queue = [this] { return new Threads(_waiting); };
     set_payload_max_length(LargestBody);
-    int socket = -1;
-    set_socket_options([&socket](int made) {
+    set_socket_options([](int made) {
       const int yes = 1;  // a port that was just freed can be taken, one in use can't
       ::setsockopt(made, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-      socket = made;
     });
     _url = (options.certificate ? "https://" : "http://") + std::string(Host) + ":" +
            std::to_string(Bind(options.port));
-    ::listen(socket, 1000);  // the library itself lets only five connections wait
-    _thread = std::jthread([this] { listen_after_bind(); });
-    while (!is_running()) std::this_thread::yield();
+    ::listen(svr_sock_, 1000);  // the library itself lets only five connections wait
+    _accepting = std::thread([this, socket = svr_sock_.load()] { Accept(socket); });
   }
-  ~Running() override { stop(); }
+  ~Running() override {
+    const int socket = svr_sock_.exchange(INVALID_SOCKET);
+    ::shutdown(socket, SHUT_RDWR);  // ends the wait for the next client
+    _accepting.join();
+    ::close(socket);
+  }
 
   const std::string& Url() const { return _url; }
 
  private:
-  bool process_and_close_socket(int socket) override {
-    HttpConnection connection(socket, _security.get(), _clock, [this] {
-      if (svr_sock_ == INVALID_SOCKET) return Seconds(0);  // the server ends
-      return _waiting > 0 ? PatienceInCrowd : Patience;
+  bool HasEnded() const { return svr_sock_ == INVALID_SOCKET; }
+
+  /// The library would stop for good when one client can't be accepted: when it has gone already,
+  /// or when the machine is short of memory or file handles.
+  void Accept(int socket) {
+    while (!HasEnded()) {
+      const int client = ::accept4(socket, nullptr, nullptr, SOCK_CLOEXEC);
+      if (client >= 0) {
+        _threads.Add([this, client] { Serve(client); });
+      } else {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+      }
+    }
+  }
+
+  void Serve(int client) {
+    HttpConnection connection(client, _security.get(), _clock, [this] {
+      if (HasEnded()) return Seconds(0);
+      return _threads.HaveCrowd() ? PatienceInCrowd : Patience;
     });
     bool is_closed = false;
-    return process_request(connection, true, is_closed, [&](httplib::Request& request) {
+    process_request(connection, true, is_closed, [&](httplib::Request& request) {
       connection.SetLargestRequest(LargestRequest);
       request.ranges.clear();  // answers are always sent whole
     });
@@ -234,9 +263,9 @@ class HttpServer::Running final : httplib::Server {
   Security _security;
   const SystemClock _clock;  // sockets carry bytes in real time
   std::atomic<std::size_t> _arriving = 0;
-  std::atomic<std::size_t> _waiting = 0;
   std::string _url;
-  std::jthread _thread;
+  Threads _threads;
+  std::thread _accepting;
 };
 
 HttpServer::HttpServer(Answer answer) : HttpServer(std::move(answer), Options()) {}

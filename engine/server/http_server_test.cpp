@@ -1,14 +1,36 @@
 #include "engine/server/http_server.h"
 
+#include <atomic>
+#include <cerrno>
 #include <future>
 #include <gtest/gtest.h>
 #include <memory>
+#include <sys/socket.h>
+#include <sys/syscall.h>
 #include <thread>
+#include <unistd.h>
 #include <vector>
 
 #include "engine/network/http_client.h"
 #include "engine/network/tcp_stream.h"
 #include "testing/wait.h"
+
+namespace {
+
+/// How many of the next clients have gone before the server can accept them.
+std::atomic<int> gone_clients = 0;
+
+}  // namespace
+
+/// Takes the place of the system's function in this program.
+extern "C" int accept4(int socket, sockaddr* address, socklen_t* size, int flags) {
+  const auto client = static_cast<int>(::syscall(SYS_accept4, socket, address, size, flags));
+  if (client < 0 || gone_clients == 0) return client;
+  --gone_clients;
+  ::close(client);
+  errno = ECONNABORTED;
+  return -1;
+}
 
 namespace Engine {
 namespace {
@@ -57,6 +79,13 @@ TEST(HttpServer, SlowClientsKeepNobodyOut) {
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
   }
   EXPECT_EQ(call.Response().Result().body, "/here");
+}
+
+TEST(HttpServer, OutlivesClientsThatCannotBeAccepted) {
+  const HttpServer server(Echo);
+  gone_clients = 2;
+  while (gone_clients > 0) Send({.url = server.Url() + "/gone"});
+  EXPECT_EQ(Send({.url = server.Url() + "/here"}).body, "/here");
 }
 
 TEST(HttpServer, TellsOfAnswersThatGotLost) {
