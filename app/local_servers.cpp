@@ -15,7 +15,9 @@
 
 #include "backend/settings/client_settings.h"
 #include "engine/network/http_client.h"
+#include "engine/runtime/clock.h"
 #include "engine/runtime/console.h"
+#include "game/protocol/connection/game_service.h"
 
 namespace Glintara::LocalServers {
 
@@ -86,7 +88,9 @@ News StartAndWait(const std::filesystem::path& folder) {
   };
   Engine::HttpClient web(folder / "certificate.pem");
   const auto is_reachable = [&] { return IsReachable(web, Notice::Read(folder).Port); };
-  for (int i = 0; i < 500 && !has_failed() && !is_reachable(); ++i) {
+  const Engine::Clock& clock = Engine::Clock::Current();
+  const Engine::Seconds end = clock.RealTime() + 10s;  // the window can't answer meanwhile
+  while (clock.RealTime() < end && !has_failed() && !is_reachable()) {
     std::this_thread::sleep_for(20ms);
   }
   News news{.settings = Servers::ClientSettings::Text(folder),
@@ -97,9 +101,16 @@ News StartAndWait(const std::filesystem::path& folder) {
   return news;
 }
 
-bool News::HaveMoved() const {
-  const Notice now = Notice::Read(folder);
-  return now.Port != notice.Port || now.GamePort != notice.GamePort;
+Keeper::Keeper(Qorvel::Core::Net::NetStatus& online, const News& last,
+               const std::function<void()>& start) {
+  _keeping += online.OnConnectionUpdated([&online, start] {
+    if (!online.IsOnline()) start();
+  });
+  _keeping += Network::GameService::Current().OnDisconnected([start](auto) { start(); });
+  _keeping += Engine::Clock::Current().Every(1s, [this, folder = last.folder, at = last.notice] {
+    const Notice now = Notice::Read(folder);
+    _have_moved = now.Port != at.Port || now.GamePort != at.GamePort;
+  });
 }
 
 }  // namespace Glintara::LocalServers

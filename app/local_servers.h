@@ -1,10 +1,14 @@
 #pragma once
 
+#include <atomic>
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <string>
 
 #include "backend/settings/client_settings.h"
+#include "core/web/net_status.h"
+#include "engine/runtime/lifetime.h"
 
 /// The servers that come with the game, for when the configuration names no others.
 namespace Glintara::LocalServers {
@@ -22,13 +26,27 @@ struct News {
   Servers::ClientSettings::Notice notice;
   /// Where it is written.
   std::filesystem::path folder;
-
-  /// Something else has taken a port while the servers were away, so they use another one now.
-  bool HaveMoved() const;
 };
 
 /// Starts the servers, too, and waits until they can be reached. `folder` is the user's own: all
 /// profiles share the servers.
 News StartAndWait(const std::filesystem::path& folder);
+
+/// Starts the servers again whenever the running game has lost them: they end by themselves when
+/// none has used them for a while, as after a pause.
+class Keeper {
+ public:
+  /// `last` is where the game looks for the servers.
+  Keeper(Qorvel::Core::Net::NetStatus& online, const News& last,
+         const std::function<void()>& start = Start);
+
+  /// Something else has taken a port while the servers were away, so they use another one now. Only
+  /// a new game looks for them there.
+  bool HaveMoved() const { return _have_moved; }
+
+ private:
+  std::atomic<bool> _have_moved = false;
+  Engine::Lifetime _keeping;
+};
 
 }  // namespace Glintara::LocalServers

@@ -1,5 +1,4 @@
 #include <SDL.h>
-#include <atomic>
 #include <cstdlib>
 #include <exception>
 #include <filesystem>
@@ -38,16 +37,15 @@
 #include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
-#include "game/protocol/connection/game_service.h"
 #include "game/shell/error_popups.h"
 
 using namespace Engine;
 using namespace std::chrono_literals;
 using Glintara::Game;
 using Glintara::InnerServers;
+namespace LocalServers = Glintara::LocalServers;
 using Glintara::Options;
 using Glintara::Screenshots;
-using Glintara::Network::GameService;
 using Qtr::Popups::PopupSystem;
 using Qtr::Systems::Logging::QtrLogger;
 using Qtr::Systems::SceneLoading::SceneLoadingSystem;
@@ -149,22 +147,8 @@ bool BringsServers() {
   return !Configuration::Current().Get("services.address");
 }
 
-/// Starts the local servers again whenever the connection is lost: they end by themselves when no
-/// game has used them for a while, as after a pause. `have_moved` is set when the game has to look
-/// for them at other ports.
-Lifetime KeepLocalServers(Qorvel::Core::Net::NetStatus& online,
-                          const Glintara::LocalServers::News& last, std::atomic<bool>& have_moved) {
-  Lifetime keeping;
-  keeping += online.OnConnectionUpdated([&online] {
-    if (!online.IsOnline()) Glintara::LocalServers::Start();
-  });
-  keeping += GameService::Current().OnDisconnected([](auto) { Glintara::LocalServers::Start(); });
-  keeping += Clock::Current().Every(1s, [&] { have_moved = last.HaveMoved(); });
-  return keeping;
-}
-
 /// The player hears what the servers that came with the game have to say.
-void TellOfServers(const Glintara::LocalServers::News& news) {
+void TellOfServers(const LocalServers::News& news) {
   if (news.trouble) {
     Glintara::LobbyPopupHelper::ShowServersError(*news.trouble);
   } else if (news.notice.BeginsAnew) {
@@ -184,13 +168,12 @@ struct HeadlessRun {
 /// The player's configuration. Where it names no services, the game brings its own servers: a run
 /// without a display has them in its own process, all other games on this machine share them.
 Configuration Configure(const Options& options, HeadlessRun* headless,
-                        const std::filesystem::path& servers_folder,
-                        Glintara::LocalServers::News& news) {
+                        const std::filesystem::path& servers_folder, LocalServers::News& news) {
   Configuration configuration = Configuration::Current();
   if (BringsServers() && headless) {
     configuration.Complete(Configuration(headless->servers.emplace(headless->clock).Settings()));
   } else if (BringsServers()) {
-    news = Glintara::LocalServers::StartAndWait(servers_folder);
+    news = LocalServers::StartAndWait(servers_folder);
     configuration.Complete(Configuration(news.settings));
   }
   if (!options.profile.empty()) {
@@ -205,10 +188,10 @@ void OpenProfile(const std::string& name) {
   SetDataFolder(folder);
 }
 
-/// Runs until the player closes the game, for as many frames as the options say, or until
-/// `is_over`. False when a scene or a screenshot has failed.
-bool RunFrames(Game& game, FrameLoop& loop, const Options& options, SteppedClock* clock,
-               const std::atomic<bool>& is_over) {
+/// Runs until the player closes the game, or for as many frames as the options say. False when a
+/// scene or a screenshot has failed, nothing when the servers have moved.
+std::optional<bool> RunFrames(Game& game, FrameLoop& loop, const Options& options,
+                              SteppedClock* clock, const LocalServers::Keeper* servers) {
   Screen& screen = Screen::Current();
   Screenshots screenshots(loop, screen, options.screenshots);
   bool are_scenes_fine = true;
@@ -216,7 +199,8 @@ bool RunFrames(Game& game, FrameLoop& loop, const Options& options, SteppedClock
   const Handle scene_check = scenes.OnSceneTransitionCompleted(
       [&](const std::string& scene) { are_scenes_fine &= scenes.CurrentSceneName() == scene; });
 
-  for (int frame = 1; !is_over && HandleEvents(game); ++frame) {
+  for (int frame = 1; HandleEvents(game); ++frame) {
+    if (servers && servers->HaveMoved()) return {};
     const bool is_last = frame == options.frames;
     if (clock) clock->Advance(Seconds{1.0 / screen.FrameRate()});
     game.drawing.SetWatched(screenshots.BeginFrame(is_last) || !options.is_headless);
@@ -232,7 +216,7 @@ std::optional<bool> PlayGame(const Options& options, HeadlessRun* headless,
                              const std::filesystem::path& servers_folder) {
   SteppedClock* const clock = headless ? &headless->clock : nullptr;
   const bool shares_servers = BringsServers() && !headless;
-  Glintara::LocalServers::News news;
+  LocalServers::News news;
   Configuration configuration = Configure(options, headless, servers_folder, news);
   const MakeCurrent<Configuration> current_configuration(configuration);
   const Glintara::LastCrash last_crash;  // if opening the screen fails, the next start reports it
@@ -240,9 +224,8 @@ std::optional<bool> PlayGame(const Options& options, HeadlessRun* headless,
   FrameLoop loop(clock ? *clock : Clock::Current(), random);
   const Glintara::GameLog log;
   Game game(loop, Screen::Current(), options.scene);
-  std::atomic<bool> have_servers_moved = false;
-  const Lifetime servers =
-      shares_servers ? KeepLocalServers(game.shell.Online(), news, have_servers_moved) : Lifetime();
+  std::optional<LocalServers::Keeper> servers;
+  if (shares_servers) servers.emplace(game.shell.Online(), news);
   game.drawing.SetPreparing(!headless);
 
   const Lifetime telling = headless ? TellOfMoments(game.sounds, game.haptics) : Lifetime();
@@ -252,9 +235,9 @@ std::optional<bool> PlayGame(const Options& options, HeadlessRun* headless,
   Open(options.popups);
   if (headless && headless->servers) Steer(options.commands, headless->servers->Backend());
   TellOfServers(news);
-  const bool is_fine = RunFrames(game, loop, options, clock, have_servers_moved);
+  const auto is_fine = RunFrames(game, loop, options, clock, servers ? &*servers : nullptr);
   game.Quit();
-  return have_servers_moved ? std::nullopt : std::optional(is_fine);
+  return is_fine;
 }
 
 bool Play(const Options& options) {
