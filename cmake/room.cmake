@@ -113,7 +113,7 @@ function(room_test folder tests)
   if(EXISTS /dev/shm)
     list(APPEND environment TMPDIR=/dev/shm)  # nobody waits for a disk
   endif()
-  if(NOT ROOM_PARTS)
+  if(NOT ROOM_PARTS)  # the caller's
     set(ROOM_PARTS 1)
   endif()
   foreach(part RANGE 1 ${ROOM_PARTS})

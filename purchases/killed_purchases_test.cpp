@@ -76,7 +76,11 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
     game.purchaser->Initialize();
     if (random.Range(0, 4) == 0) game.purchaser->FetchProducts();
     game.Buy(std::next(coins.begin(), random.Range(0, 3))->first);
-    game.Run(50ms * random.Range(1, 120));
+    game.Run(50ms * random.Range(1, 60));
+    game.store->is_away = random.Range(0, 3) == 0;  // what it says meanwhile is lost
+    game.Run(50ms * random.Range(1, 60));
+    game.store->is_away = false;
+    game.purchaser->OnResume();
     if (random.Range(0, 4) == 0) {
       game.SignIn(now = somebody());
       game.Run(50ms * random.Range(1, 120));

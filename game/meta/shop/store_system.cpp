@@ -98,8 +98,8 @@ void StoreSystem::Take(const CompletedPurchase& purchase) {
     if (finishing.IsDone()) LogFinish(purchase, finishing.Result());
   });
   if (EndWait(purchase.RequestId, {.Bought = purchase})) return;
-  // Nobody waits for this purchase, because somebody had to approve it first. So its coins don't
-  // fly from a product in the shop.
+  // Nobody waits for this purchase any longer, maybe because somebody had to approve it first. So
+  // its coins don't fly from a product in the shop.
   Tracking::PurchaseTrackingHelper::Purchase(false, purchase);
   if (purchase.Item && Views::Shop::HasCoins(*purchase.Item)) {
     SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(Config::EEffectType::Coin, {});
@@ -130,8 +130,8 @@ Engine::Task<Sale> StoreSystem::Purchase(PurchasableItem item, const Engine::Tas
   const std::string id = request.RequestId;
   const auto sale = _awaited[id].Task();
   const auto end_wait = [this, id](const Sale& end) {
-    if (Engine::current<StoreSystem> == this)
-      EndWait(id, end);  // else the game has ended meanwhile
+    const bool has_ended = Engine::current<StoreSystem> != this;  // the game, meanwhile
+    if (!has_ended) EndWait(id, end);
   };
   QtrLogger::Info("[StoreController]::PurchaseItem: Attempting to purchase " + item.ProductCode);
   _purchaser.Purchase(std::move(request)).Then([end_wait](const auto& purchase) {
