@@ -83,6 +83,11 @@ TEST_F(ActivitiesTest, AreOfFiveHundredKindsAtMost) {
   main.clock.Advance(1min);
   Measured().AddEvent("0", "", 1s);
   EXPECT_THAT(Told("event"), IsEmpty());
+
+  for (int i = 0; i < measured.TelemetryCodeFlowLimit; ++i) {
+    EXPECT_NE(Measured().BeginFlow(Core::ToText(i)), 0U);
+  }
+  EXPECT_EQ(Measured().BeginFlow("one more"), 0U);
 }
 
 /// The measured task is the caller's own: its result and its failure arrive as they are.

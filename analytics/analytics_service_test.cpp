@@ -83,6 +83,52 @@ TEST_F(AnalyticsServiceTest, EachVersionNamesItsPackagesOnce) {
   EXPECT_THAT(told_by("1.3"), IsSupersetOf({Engine, Analytics}));
 }
 
+/// The phone may end the game while it is in the background.
+TEST_F(AnalyticsServiceTest, WhoLeavesIsHeardOfAtOnce) {
+  SignIn();
+  Told();
+  analytics->Log(LevelUp{"5"});
+  lifecycle->Pause(true);
+  EXPECT_THAT(events, Not(IsEmpty()));
+}
+
+TEST_F(AnalyticsServiceTest, VisitsAreToldTwiceADay) {
+  SignIn();
+  const auto visits = [&] {
+    auto texts = ToldInFull();
+    std::erase_if(texts, [](const auto& text) { return !text.starts_with("visit"); });
+    return texts;
+  };
+  EXPECT_THAT(visits(), ElementsAre("visit QisGameAccount False"));
+  analytics->OnStartInteractive();
+  LeaveFor(11h);
+  EXPECT_THAT(visits(), IsEmpty());
+  LeaveFor(1h);
+  EXPECT_THAT(visits(), ElementsAre("visit QisGameAccount True"));
+}
+
+TEST_F(AnalyticsServiceTest, EachStepOfTheGameBeginsANewAppLoad) {
+  SignIn();
+  std::set<std::int64_t> ids{*service->CurrentAppLoadId()};
+  const auto expect_new = [&](const char* step) {
+    EXPECT_TRUE(ids.insert(*service->CurrentAppLoadId()).second) << step;
+  };
+  analytics->OnStartInteractive();
+  expect_new("play");
+  analytics->OnStopInteractive();
+  expect_new("wait");
+  analytics->OnRenewSession(false);
+  expect_new("another session");
+  lifecycle->Pause(true);
+  expect_new("pause");
+  lifecycle->Pause(false);
+  expect_new("come back");
+  analytics->OnCrash("");
+  expect_new("crash");
+  lifecycle->Stop();
+  expect_new("stop");
+}
+
 TEST_F(AnalyticsServiceTest, WaitsOfPlayersAreMeasuredWithoutTheirAbsence) {
   SignIn();
   Told();
