@@ -1,5 +1,6 @@
 #include "analytics/acquisition/ua_tracker.h"
 
+#include "core/dispatchers/time_util.h"
 #include "engine/device/local_attribution.h"
 #include "telemetry/track_fixture.h"
 
@@ -66,7 +67,7 @@ class UATrackerTest : public Qdk::Services::Track::TrackFixture {
   }
 
   std::shared_ptr<Core::Platform::DeviceInfoBase> device = phone;
-  UATrackerSettings settings{.DevKey = "s3cret", .GameID = "5000001"};
+  UATrackerSettings settings{.DevKey = "s3cret", .AppId = "com.glintara", .GameID = "5000001"};
   std::shared_ptr<Engine::LocalAttribution> partner;
   std::ptrdiff_t heard = 0;
   std::shared_ptr<UATracker> tracker;
@@ -85,10 +86,14 @@ TEST_F(UATrackerTest, StartsThePartnerOnceAndInOrder) {
   tracker->OnLeveledUp("5");
   Run(10s);
   EXPECT_THAT(partner->Events(), IsEmpty());
+  const std::string now = Core::ToText(Core::Util::TimeUtil::CurrentTimestamp());
   tracker->Enable();
   Run(6s);
   EXPECT_THAT(partner->Names(), ElementsAre("start", "af_login", "af_level_achieved", "af_dau",
                                             "appsflyer_device_tracking", "af_app_open"));
+  EXPECT_EQ(partner->Events()[0].values,
+            (UATracker::Values{{"key", "s3cret"}, {"app_id", "com.glintara"}}));
+  EXPECT_EQ(partner->Events()[3].values, (UATracker::Values{{"client_device_ts", now}}));
   EXPECT_THAT(events, Contains(testing::ResultOf(
                           [](const JsonObject& event) { return event.GetString("value4"); },
                           "local-device")));

@@ -37,7 +37,7 @@ class LocalAttribution final : public Attribution {
   void SetPushToken(std::string) override {}  // this machine gets no push notifications
   void Start(Options options) override {
     _options = std::move(options);
-    Report("start", {{"key", _options.key}});
+    Report("start", {{"key", _options.key}, {"app_id", _options.app_id}});
   }
   void Report(std::string event, Values values) override {
     if (_options.is_debug) Console::Log("The attribution partner hears: " + event);
