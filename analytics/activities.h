@@ -19,11 +19,15 @@ namespace Qorvel::Metrics::Analytics {
 /// Measures how long activities take, without the time in the background, and counts how they end.
 /// Telemetry hears of it now and then. For the main thread.
 ///
-///     const auto loading = activities.BeginEvent("load board");
+///     const auto loading = activities.BeginEvent("load board");  // how long does it take?
 ///     ...
 ///     activities.EndEvent(loading);
 ///
-/// Both are measured of a task: `co_await activities.WrapWithTelemetry("load board", Load())`.
+///     const auto buying = activities.BeginFlow("buy");  // how does it end?
+///     ...
+///     activities.EndFlow(buying, CodeFlow::EState::Failure, "no money");
+///
+/// A task is asked both: `co_await activities.WrapWithTelemetry("load board", Load())`.
 class Activities : public std::enable_shared_from_this<Activities> {
  public:
   /// Stands for an activity until it has ended. 0 is none.

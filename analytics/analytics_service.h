@@ -93,6 +93,7 @@ class AnalyticsService {
   bool HasStarted() const { return !_sessions.Id().empty(); }
   /// Whether an operation of this name can be carried out now.
   bool CanRun(const char* operation) const { return IsUsable(operation) && HasStarted(); }
+  /// Not after `Dispose`.
   bool IsUsable(const char* operation) const;
   void Follow(const Parts& parts);
 

@@ -15,7 +15,8 @@
 ///     analytics.Log(LevelUp{.Level = "5"});
 ///
 /// Each kind checks whether it is complete, and says what telemetry gets to know of it. Failed
-/// checks name it as an `Operation`.
+/// checks name it as an `Operation`. A new kind also takes a place among the hooks of
+/// `AnalyticsHooks`.
 namespace Qorvel::Metrics::Analytics {
 
 using Core::ErrorHandling::MultiPreconditions;

@@ -70,6 +70,7 @@ void Sessions::Resume() {
   if (!_is_in_background) return;
   const Moment now;
   const Seconds away = Away();
+  // Real time may have stood still meanwhile.
   const Seconds asleep = away - (now.real_time - _last_change.real_time);
   const Record before = UntilNow();
   Count(WholeSeconds(away), "foregrounded", "warm_start");
@@ -109,7 +110,8 @@ void Sessions::SetActive() {
 
 void Sessions::Beat() {
   if (_id.empty() || _is_in_background) return;
-  if (Clock::Current().RealTime() >= _stored + _settings.AutoSaveEndSessionAfterTimeSpan) Store();
+  const Seconds next = _last_stored + _settings.AutoSaveEndSessionAfterTimeSpan;
+  if (Clock::Current().RealTime() >= next) Store();
 }
 
 std::optional<Sessions::Record> Sessions::Stored() const {
@@ -140,7 +142,7 @@ void Sessions::Store() {
   set(ActiveKey, session.Active.value_or(Never));
   set(EndKey, session.End);
   _preferences->Save();
-  _stored = Clock::Current().RealTime();
+  _last_stored = Clock::Current().RealTime();
 }
 
 Seconds Sessions::Away() const {

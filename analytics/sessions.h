@@ -83,9 +83,10 @@ class Sessions {
 
   std::string _id;
   bool _is_offline = false;
+  // In real time; `_active` counts from the start.
   std::optional<Engine::Seconds> _start;
-  std::optional<Engine::Seconds> _active;  // after the start
-  Engine::Seconds _stored{0};
+  std::optional<Engine::Seconds> _active;
+  Engine::Seconds _last_stored{0};
 
   bool _is_in_background = false;
   /// When the game went to the background, or came back.
