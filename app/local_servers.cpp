@@ -1,14 +1,13 @@
 #include "app/local_servers.h"
 
-#include <cerrno>
 #include <chrono>
+#include <exception>
 #include <fcntl.h>
 #include <filesystem>
 #include <future>
 #include <spawn.h>
 #include <string>
 #include <sys/wait.h>
-#include <system_error>
 #include <thread>
 #include <unistd.h>
 #include <utility>
@@ -69,10 +68,15 @@ std::shared_future<int> Launch() {
   return ended;
 }
 
-/// Where the servers can't write to their folder, they can't leave a reason there, either.
+/// Where the servers can't write to their folder, as on a full disk, they can't leave a reason
+/// there, either.
 std::string TroubleWith(const std::filesystem::path& folder) {
-  if (access(folder.c_str(), W_OK) == 0) return "";
-  return folder.string() + ": " + std::generic_category().message(errno);
+  try {
+    Notice::Read(folder).Write(folder);
+    return "";
+  } catch (const std::exception& error) {
+    return error.what();
+  }
 }
 
 }  // namespace
@@ -107,9 +111,9 @@ Keeper::Keeper(Qorvel::Core::Net::NetStatus& online, const News& last,
     if (!online.IsOnline()) start();
   });
   _keeping += Network::GameService::Current().OnDisconnected([start](auto) { start(); });
-  _keeping += Engine::Clock::Current().Every(1s, [this, folder = last.folder, at = last.notice] {
-    const Notice now = Notice::Read(folder);
-    _have_moved = now.Port != at.Port || now.GamePort != at.GamePort;
+  _keeping += Engine::Clock::Current().Every(1s, [this, last] {
+    _have_moved = Notice::Read(last.folder).GamePort != last.notice.GamePort ||
+                  Servers::ClientSettings::Text(last.folder) != last.settings;
   });
 }
 

@@ -40,8 +40,9 @@ class Keeper {
   Keeper(Qorvel::Core::Net::NetStatus& online, const News& last,
          const std::function<void()>& start = Start);
 
-  /// Something else has taken a port while the servers were away, so they use another one now. Only
-  /// a new game looks for them there.
+  /// The servers have another port now, because something else has taken theirs while they were
+  /// away, or other keys: they have started for the first time, or with a new store. Only a new
+  /// game finds them.
   bool HaveMoved() const { return _have_moved; }
 
  private:

@@ -1,5 +1,6 @@
 #include "app/local_servers.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 
 #include "app/game.h"
@@ -16,20 +17,28 @@ TEST(KeeperOfLocalServers, StartsThemAgainAndSeesWhereTheyAre) {
   Game game(served.main.loop, screen);
   game.drawing.SetWatched(false);
   const Engine::TemporaryFolder folder;
-  const News last{.notice = {.Port = 1000, .GamePort = 2000}, .folder = folder.Path()};
-  last.notice.Write(folder.Path());
-  Notice now = last.notice;
+  Notice now{.Port = 1000, .GamePort = 2000};
+  now.Write(folder.Path());
+  const News last{.settings = Servers::ClientSettings::Text(folder.Path()),
+                  .notice = now,
+                  .folder = folder.Path()};
   const Keeper keeper(game.shell.Online(), last, [&] { now.Write(folder.Path()); });
   served.WaitFor([] { return Network::GameService::Current().IsLoggedIn(); }, "the login");
 
-  const auto lose_servers = [&] {
-    served.backend.Steer("cut 1000");
+  const auto wait = [&] {
     for (int i = 0; i < 40; ++i) served.Frame();
   };
-  lose_servers();
+  wait();
   EXPECT_FALSE(keeper.HaveMoved());
   now.GamePort = 2001;
-  lose_servers();
+  served.backend.Steer("cut 1000");
+  wait();
+  EXPECT_TRUE(keeper.HaveMoved());
+  last.notice.Write(folder.Path());
+  wait();
+  EXPECT_FALSE(keeper.HaveMoved());
+  std::ofstream(folder.Path() / "store-public.pem") << "another key";
+  wait();
   EXPECT_TRUE(keeper.HaveMoved());
 }
 
