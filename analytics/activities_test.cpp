@@ -134,6 +134,9 @@ TEST_F(ActivitiesTest, CanBeTasks) {
 
 TEST_F(ActivitiesTest, AreMeasuredOnlyWhileTheGameRuns) {
   const auto running = Measured().BeginEvent("load");
+  main.clock.Advance(60s);
+  EXPECT_TRUE(Measured().AddEvent("load", "", 1s));
+  EXPECT_EQ(Told("event").size(), 6U);
   lifecycle->Pause(true);
   lifecycle->Stop();
   EXPECT_FALSE(Measured().EndEvent(running));

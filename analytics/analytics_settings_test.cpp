@@ -109,5 +109,21 @@ TEST_F(AnalyticsSettingsTest, SayWhichTimesAreMeasured) {
   EXPECT_THAT(told, Not(Contains(HasSubstr("fps"))));
 }
 
+TEST_F(AnalyticsSettingsTest, SayHowOftenForgottenActivitiesAreLookedFor) {
+  measured.TelemetryHeartBeatPeriod = 10min;
+  Open();
+  int forgotten = 0;
+  const auto listening = analytics->Hooks().On<RecordedEvent>(
+      [&](const RecordedEvent& event) { forgotten += event.IsDiscarded; });
+  main.Frame();
+  analytics->GetActivities().BeginEvent("load");
+  main.clock.Advance(6min);
+  main.Frame();
+  EXPECT_EQ(forgotten, 0);
+  main.clock.Advance(5min);
+  main.Frame();
+  EXPECT_EQ(forgotten, 1);
+}
+
 }  // namespace
 }  // namespace Qorvel::Metrics::Analytics
