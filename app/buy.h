@@ -18,7 +18,7 @@ inline void Buy(ServedGame& game, const std::string& product, const char* answer
   item.ProductCode = item.ProductId = product;
   item.Currency = "EUR";
   item.PriceAmount = *Qorvel::Core::Util::Decimal::Parse(price);
-  const Engine::TaskCompletionSource<> has_left;
+  const Engine::TaskCompletionSource<bool> has_left;
   const auto purchase = Systems::Store::StoreSystem::Current().Purchase(item, has_left.Task());
   const auto window = [] {
     return dynamic_cast<Views::Popup::StoreWindow*>(PopupSystem::Current().CurrentPopup().Get());

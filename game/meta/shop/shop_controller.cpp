@@ -75,13 +75,19 @@ Task<> LetLeave(Ref<InfoPopup> box) {
                 .Sign = Popup::InfoSign::Waiting});
 }
 
+/// False when something else has closed the box, such as a message about the connection: the player
+/// still wants to know how the purchase ends.
+Task<bool> HasLeft(Ref<InfoPopup> box) {
+  co_return co_await box->Answer() == Popup::InfoAnswer::Close;
+}
+
 /// `from` is where the product lies.
 Task<> Buy(PurchasableItem item, Vector2 from, bool is_popup) {
   const Ref<InfoPopup> box = co_await ShowPurchaseRuns();
   if (!box) co_return;
   LetLeave(box);
   QtrLogger::Info("[StoreController]::IAP start progress");
-  const Systems::Store::Sale sale = co_await StoreSystem::Current().Purchase(item, box->Closed());
+  const Systems::Store::Sale sale = co_await StoreSystem::Current().Purchase(item, HasLeft(box));
   if (box) co_await box->Dismiss();  // so that what was bought is seen
   if (sale.Bought) {
     QtrLogger::Info("[StoreController]::IAP succeed");

@@ -17,6 +17,7 @@
 #include "game/meta/shop/shop_item_view.h"
 #include "game/meta/shop/store_system.h"
 #include "game/protocol/messages/player_responses.h"
+#include "game/shell/info_popup.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/shop_model.h"
 #include "game/shell/models/user_data_model.h"
@@ -308,6 +309,18 @@ TEST_F(ShopTest, NobodyHasToWaitForASilentStore) {
       [&](EEffectType, Vector2) { ++flights; });
   main.Run(60s);
   EXPECT_EQ(flights, 1) << "the store has answered after all";
+}
+
+TEST_F(ShopTest, WhoLosesTheConnectionMeanwhileStillReadsHowThePurchaseEnded) {
+  thinking_time = 10s;
+  answer = LocalBilling::Answer::Decline;
+  Buy("Content", 0);
+  main.Run(1s);
+  Popup::ShowInfo({.Title = "Connection lost"}, Qtr::Popups::Replacing);
+  main.Run(15s);
+  const Object& box = popups.CurrentPopup()->Owner();
+  EXPECT_THAT(box.Child("Message")->Get<Text>()->GetText(),
+              StartsWith("The payment didn't go through."));
 }
 
 TEST_F(ShopTest, SellsCoinsToThoseWhoCannotPayForABooster) {

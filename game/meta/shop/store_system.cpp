@@ -125,7 +125,7 @@ void StoreSystem::CatchUpOnPrices() {
   }
 }
 
-Engine::Task<Sale> StoreSystem::Purchase(PurchasableItem item, const Engine::Task<>& has_left) {
+Engine::Task<Sale> StoreSystem::Purchase(PurchasableItem item, const Engine::Task<bool>& has_left) {
   Qorvel::Payments::PurchaseRequest request(item);
   const std::string id = request.RequestId;
   const auto sale = _awaited[id].Task();
@@ -137,7 +137,9 @@ Engine::Task<Sale> StoreSystem::Purchase(PurchasableItem item, const Engine::Tas
   _purchaser.Purchase(std::move(request)).Then([end_wait](const auto& purchase) {
     if (purchase.IsDone()) end_wait({.Message = MessageAfter(purchase.Result())});
   });
-  has_left.Then([end_wait](auto&) { end_wait({}); });
+  has_left.Then([end_wait](const auto& leaving) {
+    if (leaving.IsDone() && leaving.Result()) end_wait({});
+  });
   return sale;
 }
 

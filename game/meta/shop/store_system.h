@@ -44,8 +44,8 @@ class StoreSystem {
   void CatchUpOnPrices();
 
   /// Ends when the player needn't wait any longer, or doesn't want to: that is when `has_left`
-  /// ends.
-  Engine::Task<Sale> Purchase(PurchasableItem item, const Engine::Task<>& has_left);
+  /// turns out to be true.
+  Engine::Task<Sale> Purchase(PurchasableItem item, const Engine::Task<bool>& has_left);
 
   void CachePurchasedItem(std::optional<PurchasableItem> item) { _last_bought = std::move(item); }
   /// Returns the product that was bought last, and forgets it. None when it isn't known.
