@@ -17,6 +17,8 @@ target_compile_definitions(PkgConfig::sdl INTERFACE SDL_DISABLE_IMMINTRIN_H SDL_
   SDL_DISABLE_XMMINTRIN_H SDL_DISABLE_EMMINTRIN_H SDL_DISABLE_PMMINTRIN_H)
 pkg_check_modules(sdl_mixer REQUIRED IMPORTED_TARGET GLOBAL SDL2_mixer)
 add_library(sdl_mixer ALIAS PkgConfig::sdl_mixer)
+# Options of a library that it uses itself.
+set_target_properties(PkgConfig::sdl_mixer PROPERTIES INTERFACE_COMPILE_OPTIONS "")
 pkg_check_modules(freetype REQUIRED IMPORTED_TARGET GLOBAL freetype2)
 add_library(freetype ALIAS PkgConfig::freetype)
 pkg_check_modules(raqm REQUIRED IMPORTED_TARGET GLOBAL raqm)
