@@ -20,6 +20,7 @@
 #include "app/options.h"
 #include "app/screenshots.h"
 #include "core/text/enum_name.h"
+#include "core/text/text.h"
 #include "engine/device/display.h"
 #include "engine/device/local_haptics.h"
 #include "engine/runtime/clock.h"
@@ -34,6 +35,7 @@
 #include "engine/storage/configuration.h"
 #include "engine/storage/folders.h"
 #include "engine/storage/temporary_folder.h"
+#include "engine/storage/texts.h"
 #include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
@@ -150,9 +152,10 @@ bool BringsServers() {
 /// The player hears what the servers that came with the game have to say.
 void TellOfServers(const LocalServers::News& news) {
   if (news.trouble) {
-    Glintara::LobbyPopupHelper::ShowServersError(*news.trouble);
+    const std::string text = Texts::Current().Get("Lobby/no_servers");
+    Glintara::ShowNotice(Qorvel::Core::Format(text, *news.trouble));
   } else if (news.notice.BeginsAnew) {
-    Glintara::LobbyPopupHelper::ShowLostProgress();
+    Glintara::ShowSorry("Lobby/lost_progress");
   }
 }
 

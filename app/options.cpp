@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cctype>
-#include <charconv>
 #include <cmath>
 #include <string_view>
 
@@ -46,10 +45,9 @@ template <class Number = float>
 std::optional<std::vector<Number>> ReadNumbers(std::string_view text) {
   std::vector<Number> numbers;
   for (text = Engine::Trimmed(text); !text.empty(); text = Engine::Trimmed(text)) {
-    const std::string_view word = Engine::TakeUntil(text, ", ");
-    const char* const end = word.data() + word.size();
-    const auto [next, error] = std::from_chars(word.data(), end, numbers.emplace_back());
-    if (error != std::errc() || next != end || !std::isfinite(numbers.back())) return {};
+    const auto number = Engine::ToNumber<Number>(Engine::TakeUntil(text, ", "));
+    if (!number || !std::isfinite(*number)) return {};
+    numbers.push_back(*number);
   }
   return numbers;
 }

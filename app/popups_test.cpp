@@ -157,6 +157,17 @@ class PopupsTest : public testing::Test, protected ServedGame {
   const Qtr::Web::Browser browser{[this](const std::string& page) { pages.push_back(page); }};
 };
 
+TEST_F(PopupsTest, ANewerVersionIsOffered) {
+  backend.Steer("build 0 999999");
+  WaitFor([] {
+    if (!IsInLobby() || !Popup()) return false;
+    const Object* title = Popup()->Owner().Child("Title");
+    if (title && title->Get<Text>()->GetText() == "A NEW VERSION IS HERE") return true;
+    Popup()->Dismiss();
+    return false;
+  });
+}
+
 TEST_F(PopupsTest, ConnectingAnAccountBringsCoins) {
   EnterLobby();
   const auto coins = Data::UserDataModel::Current().Coins();
@@ -173,6 +184,9 @@ TEST_F(PopupsTest, ConnectingAnAccountBringsCoins) {
   Tap("Claim");
   main.Run(2s);
   EXPECT_EQ(counters.Coin(), coins + 250);
+  SignalBus::Get<Config::ChangeSceneSignal>().Emit("LobbyScene");
+  main.Run(5s);
+  EXPECT_FALSE(Popup());
 }
 
 TEST_F(PopupsTest, WhoLogsOutChoosesTheNextLoginEvenIfTheGameIsKilled) {

@@ -1,5 +1,4 @@
 #include <cerrno>
-#include <charconv>
 #include <cstdint>
 #include <cstdlib>
 #include <exception>
@@ -19,6 +18,7 @@
 #include "backend/services/products.h"
 #include "backend/settings/client_settings.h"
 #include "engine/runtime/console.h"
+#include "engine/runtime/plain_text.h"
 #include "engine/storage/files.h"
 #include "engine/storage/folders.h"
 #include "engine/storage/open_file.h"
@@ -50,9 +50,9 @@ struct Options {
       const std::string_view name = arguments[i];
       const std::string_view value = arguments[i + 1];
       const auto read = [&](auto& number) {
-        const auto [end, error] =
-            std::from_chars(value.data(), value.data() + value.size(), number);
-        return error == std::errc() && end == value.data() + value.size();
+        const auto read_number = ToNumber<std::remove_reference_t<decltype(number)>>(value);
+        number = read_number.value_or(number);
+        return read_number.has_value();
       };
       if (name == "--port" && read(options.port)) continue;
       if (name == "--game-port" && read(options.game_port)) continue;

@@ -91,6 +91,9 @@ TEST_F(InAppPurchaserTest, KeepsOnSaleWhatTheStoreOrTheCatalogueLeaveOut) {
   EXPECT_THAT(fetched.Result().SuccessValue().InvalidProductIds,
               AllOf(SizeIs(7), Contains("glintara.coins2")));
 
+  game.purchaser->FetchProducts();  // asking by hand adds no second round
+  game.Run(1s);
+
   // Five minutes later, a catalogue arrives in which somebody has changed a price.
   int changed = 0;
   road.serve = [&, serve = road.serve](const HttpRequest& request) {
@@ -233,21 +236,24 @@ TEST_F(InAppPurchaserTest, TriesAgainWhenTheTroubleIsInTheGame) {
 }
 
 TEST_F(InAppPurchaserTest, ShowsOnceWhatPlayersBuyForGood) {
-  road.serve = [serve = road.serve](const HttpRequest& request) {
+  std::string kind;
+  road.serve = [&kind, serve = road.serve](const HttpRequest& request) {
     HttpResponse response = serve(request);
     const std::string_view consumable = R"("type":"consumable")";
     const auto type = response.body.find(consumable);
     if (type != std::string::npos) {
-      response.body.replace(type, consumable.size(), R"("type":"durable")");
+      response.body.replace(type, consumable.size(), R"("type":")" + kind + '"');
     }
     return response;
   };
-  for (int launch = 1; launch <= 3; ++launch) {
+  for (int launch = 1; launch <= 6; ++launch) {
+    kind = launch <= 3 ? "durable" : "subscription";
     Game game(*this, launch);
     game.purchaser->Initialize();
     if (launch == 1) game.Buy(Handful);
+    if (launch == 4) game.Buy("glintara.coins2");
     game.Run(20s);
-    EXPECT_THAT(game.shown, SizeIs(launch == 1 ? 1 : 0));
+    EXPECT_THAT(game.shown, SizeIs(launch % 3 == 1 ? 1 : 0)) << launch;
     EXPECT_THAT(game.news, IsEmpty());
     EXPECT_EQ(game.book->Entries()[0].state, LocalStoreBook::Entry::State::Owned);
   }
@@ -324,6 +330,22 @@ TEST_F(InAppPurchaserTest, NobodyWaitsForALostAnswerOnceTheStoreTellsOfThePurcha
   EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
   EXPECT_THAT(game.shown, SizeIs(1));
   EXPECT_EQ(Coins(), 1000);
+}
+
+TEST_F(InAppPurchaserTest, GetsWhatIsPaidOnceTheTimeOfALostAnswerIsUp) {
+  Game game(*this);
+  game.purchaser->Initialize();
+  game.Run(1s);
+  player = [&game] {
+    game.store->is_away = true;
+    return LocalBilling::Answer::Pay;
+  };
+  const auto bought = game.Buy(Handful);
+  game.Run(20s);
+  game.store->is_away = false;
+  game.Run(590s);
+  EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Pending);
+  EXPECT_THAT(game.shown, SizeIs(1));
 }
 
 TEST_F(InAppPurchaserTest, AsksNobodyAfterItsEnd) {

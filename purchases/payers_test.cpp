@@ -49,6 +49,7 @@ TEST_F(PayersTest, NobodyElseGetsWhatAPlayerHasPaid) {
   next.Run(1s);
   EXPECT_EQ(sold.Result().SuccessValue(), PurchaseEnd::Completed);
   EXPECT_EQ(Coins(other), 1000);
+  EXPECT_THAT(next.news, IsEmpty());
 }
 
 TEST_F(PayersTest, SomebodyElseDoesNotSeeWhatIsBookedAlready) {
@@ -57,6 +58,9 @@ TEST_F(PayersTest, SomebodyElseDoesNotSeeWhatIsBookedAlready) {
     Game game(*this);
     game.listening.End();  // so that the store still has it
     game.Buy(Handful);
+    game.Run(1s);
+    game.SignIn(other);
+    const auto listening = game.purchaser->OnPurchaseCompleted([](const auto&) { ADD_FAILURE(); });
     game.Run(1s);
   }
   Game game(*this, 2, other);

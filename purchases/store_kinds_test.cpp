@@ -207,12 +207,19 @@ TEST_F(StoreKindsTest, NobodyChecksWhatIsPaidToThePaymentsServiceItself) {
   EXPECT_THAT(game.shown, SizeIs(1));
 }
 
+TEST_F(StoreKindsTest, WhatTheStoreNoLongerKnowsIsFinished) {
+  Game game(*this);
+  GooglePlayStore google(std::make_shared<LocalBilling>(game.book, LocalBilling::Sign()), "");
+  EXPECT_TRUE(google.Finish({.Token = "t"}, "consumable").Result().IsSuccessful());
+}
+
 TEST_F(StoreKindsTest, EverybodyHearsWhatBecomesOfAPurchase) {
   Game game(*this);
   game.purchaser->Initialize();
   player = [] { return LocalBilling::Answer::Cancel; };
   game.Buy(Handful);
   game.Run(1s);
+  EXPECT_EQ(Pending(), R"({"passthroughData":{},"associated":{}})");
   player = [] { return LocalBilling::Answer::Decline; };
   game.Buy(Handful);
   game.Run(1s);

@@ -87,6 +87,17 @@ TEST_F(FileJobStorageTest, ReadsWhatEarlierVersionsHaveLeftUpToTheFirstDamage) {
   EXPECT_THAT(Left(3), ElementsAre("b,1", "e,1", "f,1"));
 }
 
+TEST_F(FileJobStorageTest, KeepsTheOrderOfManyLaunchesAndNoFileWithoutJobs) {
+  std::vector<std::string> jobs;
+  for (int launch = 0; launch < 12; ++launch) {
+    jobs.push_back(Core::Format("{0},1", launch));
+    Write(Core::Format("Job{0}.txt", launch), jobs.back() + '\n');
+  }
+  Write("Job12.txt", "\x18,1\n");
+  EXPECT_EQ(Left(), jobs);
+  EXPECT_FALSE(fs::exists(folder.Path() / "jobs" / "Job12.txt"));
+}
+
 TEST_F(FileJobStorageTest, AFullDiskLosesOnlyWhatDoesNotFit) {
   FileJobStorage storage = Open();
   std::vector<std::string> lost;

@@ -58,7 +58,9 @@ TEST_F(BatchedTrackServiceTest, EverythingArrivesOnceAfterAMinuteWithoutPlayerAn
   Run(6s);
   net->SetIsOnline(false);
   Count(2500, 2600);
+  requests = 0;
   Run(60s);
+  EXPECT_EQ(requests, 0);
   net->SetIsOnline(true);
   Run(30s);
   EXPECT_EQ(Counted(), Numbers(2600));
@@ -136,6 +138,9 @@ TEST_F(BatchedTrackServiceTest, ARefusedBatchIsDiscardedButNotWhenThePlayerHasTo
   EXPECT_EQ(requests, 2);
   answer.status = 200;
   SignIn();
+  Run(6s);
+  EXPECT_THAT(Counted(), ElementsAre(1));
+  Launch();
   Run(6s);
   EXPECT_THAT(Counted(), ElementsAre(1));
 }

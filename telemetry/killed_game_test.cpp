@@ -11,6 +11,9 @@ namespace {
 
 using namespace std::chrono_literals;
 
+constexpr int Rounds = 10;
+constexpr int LastGame = (Rounds - 1) * 1'000'000;
+
 /// A game that counts up, and says when each number is logged and when it has arrived.
 class KilledGameTest : public TrackFixture {
  protected:
@@ -21,6 +24,7 @@ class KilledGameTest : public TrackFixture {
       Count(number, number + 1);
       Tell(number);
       if (number % 100 == 0) Run(6s);
+      if (number == LastGame + 50) ::raise(SIGKILL);  // while there is surely something to lose
     }
   }
 
@@ -41,7 +45,6 @@ class KilledGameTest : public TrackFixture {
 TEST_F(KilledGameTest, NothingIsLostWheneverThatHappens) {
   std::set<int> logged;
   std::set<int> arrived;
-  constexpr int Rounds = 10;
   for (int round = 0; round < Rounds; ++round) {
     ASSERT_EQ(::pipe(_told), 0);
     workers.reset();

@@ -103,31 +103,19 @@ TrackEvent Read(const std::string& data, std::string_view kind) {
 }  // namespace
 
 std::string ToJob(const TrackEvent& event) {
-  std::string job;
-  job.reserve(event.Data.size() * 5 / 4 + 200);  // enough for nearly all
-  if (event.IsCall()) {
-    job += R"({"trackCall":)";
-  } else {
-    job += R"({"eventName":)";
-    AppendQuoted(job, event.Name);
-    job += R"(,"eventVersion":)";
-    AppendQuoted(job, event.Version);
-    job += event.IsHighPriority ? R"(,"isHPEvent":true)" : R"(,"isHPEvent":false)";
-    job += R"(,"trackEvent":)";
-  }
-  AppendQuoted(job, event.Data);
+  std::optional<std::string> uuid;
+  std::optional<int> index;
   if (!event.BatchUuid.empty()) {
-    job += R"(,"bUuid":)";
-    AppendQuoted(job, event.BatchUuid);
-    job += R"(,"bIndex":)";
-    Core::AppendText(job, event.BatchIndex);
+    uuid = event.BatchUuid;
+    index = event.BatchIndex;
   }
-  if (event.IsHeartbeat) job += R"(,"tag":1)";
-  job += "},";
-  if (event.IsCall()) job += event.Name;
-  job += '|';
-  job += event.IsCall() ? CallVersion : EventVersion;
-  return job;
+  if (!event.IsCall()) {
+    return ToJson(StoredEvent{event.Name, event.Version, event.IsHighPriority, event.Data, uuid,
+                              index}) +
+           ",|v2";
+  }
+  const auto tag = event.IsHeartbeat ? std::optional(HeartbeatTag) : std::nullopt;
+  return ToJson(StoredCall{event.Data, uuid, index, tag}) + ',' + event.Name + "|v1";
 }
 
 std::optional<TrackEvent> FromJob(const Common::JobStorage::StoredJob& job) {

@@ -168,6 +168,7 @@ TEST_F(DuelTest, IsCountedAndRelayed) {
       EXPECT_THAT(*state.Scores, ElementsAre(scores[0], scores[1]));
       EXPECT_EQ((*state.BoosterFillCounts)[play.Player], play.Meters);
       EXPECT_EQ(state.Board, duel.Board());
+      if (kind == 's') EXPECT_EQ(state.RemainingTurnTime, 32) << "with the booster's own time";
     }
     end.FinalBoard = duel.Board();
     mover.Send(end);

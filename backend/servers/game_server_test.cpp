@@ -83,6 +83,50 @@ TEST_F(GameServerTest, ANewConnectionLeavesEverythingElse) {
   EXPECT_THAT(last.HearAll(), ElementsAre("Authenticate"));
 }
 
+TEST_F(GameServerTest, WhoeverSignsInAsSomebodyElseHasLeft) {
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  mira.Send(AuthenticateRequest{.Token = backend.GameToken(Noah)});
+  elodie.HearAll();
+  elodie.Send(GetOnlineFriendsRequest{.FriendUids = {{Mira, Noah}}});
+  EXPECT_THAT(*elodie.Hear<GetOnlineFriendsResponse>().OnlineFriends, ElementsAre(Noah));
+}
+
+TEST_F(GameServerTest, WhoeverAsksForTheMatchAgainHearsNothingTwice) {
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  Seat(mira, elodie);
+  elodie.Send(GetGameStateRequest());
+  mira.Send(TurnStartRequest());
+  elodie.Send(GetGameStateRequest());
+  clock.Advance(5s);
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("GetGameState", "GetGameState"));
+}
+
+TEST_F(GameServerTest, WithoutPointsTheSecondPlayerWinsAfterThreeTieBreaks) {
+  TestPlayer players[] = {{backend, Mira}, {backend, Elodie}};
+  Seat(players[0], players[1]);
+  players[0].Send(GetGameStateRequest());
+  const auto board = players[0].Hear<GetGameStateResponse>().GameState->Board;
+  for (int turn = 0; turn < 16; ++turn) {
+    players[1].HearAll();
+    players[turn % 2].Send(TurnStartRequest());
+    players[turn % 2].Send(TurnEndRequest{.FinalBoard = board});
+  }
+  players[1].Hear<TurnStartResponse>();
+  players[1].Hear<TurnEndResponse>();
+  EXPECT_EQ(players[1].Hear<GameEndResponse>().Winner, 1);
+}
+
+TEST_F(GameServerTest, FiftyTrophiesOpenTheSecondEpisode) {
+  backend.Steer("set 101 trophies 40 streak 0");
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  Seat(mira, elodie);
+  elodie.Send(LeaveTableRequest());
+  EXPECT_EQ(backend.Shared().players.Get(Mira).Episode, 1);
+}
+
 TEST_F(GameServerTest, WhoeverSearchesAgainHearsOfBothMatches) {
   TestPlayer mira(backend, Mira);
   TestPlayer elodie(backend, Elodie);
@@ -279,6 +323,10 @@ TEST_F(GameServerTest, FriendsChallengeEachOther) {
   mira.Send(SelectBoosterRequest());
   elodie.Send(SelectBoosterRequest());
   EXPECT_THAT(mira.HearAll(), ElementsAre("MatchMake 10", "SelectBooster", "StartGame"));
+  TestPlayer noah(backend, Noah);
+  noah.HearAll();
+  noah.Send(FriendChallengeRequest{.FriendUid = Elodie});
+  EXPECT_THAT(noah.HearAll(), ElementsAre("FriendChallenge 29")) << "she plays already";
   elodie.Send(LeaveTableRequest());
   clock.Advance(5s);
   EXPECT_EQ(mira.Hear<GameEndResponse>().BaseCoinChange, 0);
@@ -295,7 +343,7 @@ TEST_F(GameServerTest, LeaguesFollowTheMatches) {
               ElementsAre("GameEnd", "LeaveTable", "UserInfoChange", "LeagueInfo", "JoinLeague"));
   EXPECT_EQ(noah.Hear<GameEndResponse>().BaseBatteryChange, 10);
   noah.Hear<LeaveTableResponse>();
-  noah.Hear<UserInfoChangeResponse>();
+  EXPECT_EQ(noah.Hear<UserInfoChangeResponse>().Trophies, 500) << "nobody leaves the top";
   noah.Hear<LeagueLoseResponse>();
   EXPECT_EQ(noah.Hear<LeagueInfoResponse>().MultiplierIndex, 0);
   EXPECT_EQ(noah.Hear<SaveMultiplierResponse>().Cost, 200);
@@ -347,6 +395,14 @@ TEST_F(GameServerTest, PlayersComeBeforeMadeUpRivalsWithTheSameBatteries) {
   backend.Shared().database.Run("UPDATE league_place SET batteries = 420");
   backend.Steer("league end");
   EXPECT_EQ(backend.Shared().players.Get(Noah).League, 2);
+}
+
+TEST_F(GameServerTest, TheLastFiveOfALeagueGoDown) {
+  backend.Steer("set 103 league 2 batteries 100");
+  backend.Shared().database.Run(
+      "UPDATE league_place SET batteries = iif(user_id < -4, 200, 0) WHERE user_id < 0");
+  backend.Steer("league end");
+  EXPECT_EQ(backend.Shared().players.Get(Noah).League, 1);
 }
 
 TEST_F(GameServerTest, HasTroubleWhenItIsToldTo) {

@@ -258,6 +258,9 @@ TEST_F(WebServicesTest, WhatIsAskedAgainAfterALostAnswerIsBookedOnce) {
   constexpr auto Lightnings = R"({"error":0,"p":0,"b":13,"a":5})";
   services.Steer({"cut", "/game/booster/buy-with-coin", "after"});
   EXPECT_EQ(buy(Lightnings).status, 0);
+  const std::string other = world.tokens.Give(TokenKind::Web, 101, world.Now());
+  Ask("POST", "/game/booster/buy-with-coin", Lightnings, {{"Authorization", "Bearer " + other}});
+  EXPECT_EQ(world.players.Get(101).Coins, 1500 - 135) << "that answer was somebody else's";
   EXPECT_EQ(buy(Lightnings).body, R"({"error":0})");
   EXPECT_EQ(world.players.Get(1000).Coins, 500 - 135);
   EXPECT_EQ(buy(Lightnings).body, R"({"error":0})");
@@ -268,6 +271,8 @@ TEST_F(WebServicesTest, WhatIsAskedAgainAfterALostAnswerIsBookedOnce) {
                               R"({"b":14,"a":1})", R"({"b":13,"a":-5})"}) {
     EXPECT_EQ(buy(refused).body, R"({"error":1})") << refused;
   }
+  SteerWorld(world, {"set", "1000", "coins", "30"});
+  EXPECT_EQ(buy(R"({"b":13,"a":1})").body, R"({"error":0})") << "for the last coins";
   EXPECT_EQ(buy("{").status, 400);
   web_token = "s3cret";
   EXPECT_EQ(buy(Lightnings).status, 401);
@@ -313,6 +318,8 @@ TEST_F(WebServicesTest, TheShopDeliversWhatTheStoreHasSold) {
   EXPECT_EQ(sell("lagoon", "other", true).status, 200);
   EXPECT_EQ(world.players.Get(1000).Coins, 2500);
   EXPECT_EQ(world.players.Get(1000).StreakUntil, world.Now() + 1800);
+  sell("lagoon", "third", true);
+  EXPECT_EQ(world.players.Get(1000).StreakUntil, world.Now() + 3600);
 
   CreateGuest();
   EXPECT_EQ(sell("coins1", "s3cret", true).status, 428);

@@ -1,11 +1,11 @@
 #include "backend/world/steer_world.h"
 
-#include <charconv>
 #include <concepts>
 #include <optional>
 #include <string_view>
 
 #include "backend/world/league.h"
+#include "engine/runtime/plain_text.h"
 
 namespace Glintara::Servers {
 
@@ -13,11 +13,9 @@ namespace {
 
 template <std::integral T>
 bool Read(std::string_view text, T& value) {
-  std::int64_t number = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error != std::errc() || end != text.data() + text.size()) return false;
-  value = static_cast<T>(number);
-  return true;
+  const auto number = Engine::ToNumber<std::int64_t>(text);
+  if (number) value = static_cast<T>(*number);
+  return number.has_value();
 }
 bool Read(std::string_view text, std::string& value) {
   value = text;

@@ -17,10 +17,7 @@ namespace {
 template <class T>
 std::optional<T> ParseWhole(std::string_view text) {
   if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
-  T value{};
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  if (error != std::errc() || end != text.data() + text.size()) return {};
-  return value;
+  return Engine::ToNumber<T>(text);
 }
 
 template <std::floating_point T>

@@ -2,9 +2,10 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 #include <initializer_list>
 #include <optional>
+
+#include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Core::Net::TransferError {
 
@@ -17,11 +18,7 @@ constexpr std::string_view ConnectionLost = "The network connection was lost.";
 std::optional<int> CodeBeforeComma(std::string_view error) {
   const auto comma = error.find(',');
   if (comma == std::string_view::npos) return std::nullopt;
-  int code = 0;
-  const char* end = error.data() + comma;
-  const auto [parsed_end, problem] = std::from_chars(error.data(), end, code);
-  if (problem != std::errc() || parsed_end != end) return std::nullopt;
-  return code;
+  return Engine::ToNumber<int>(error.substr(0, comma));
 }
 
 bool IsOneOf(std::string_view error, Texts texts) {

@@ -26,8 +26,6 @@ class CrashReports {
     Seconds same_text_interval{5};
     /// How many breadcrumbs go with a report: the newest ones.
     int maximum_breadcrumbs = 100;
-    bool detects_errors = true;
-    bool tracks_sessions = true;
     /// What the program was built with.
     Details runtime;
     /// Details that go with every report, by the name of the tab that shows them.

@@ -17,8 +17,8 @@ constexpr auto PermissionsKey = "LocalSocialLoginPermissions";  // of the player
 
 }  // namespace
 
-Task<> LocalSocialLogin::Init(Settings settings) {
-  _requests.push_back("Init " + settings.app_id);
+Task<> LocalSocialLogin::Init(std::string app_id) {
+  _requests.push_back("Init " + app_id);
   _is_initialized = true;
   const auto& store = KeyValueStore::Current();
   if (!_token && store.HasKey(PermissionsKey)) {

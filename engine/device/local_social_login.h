@@ -23,7 +23,7 @@ class LocalSocialLogin final : public SocialLogin {
   /// "Logout".
   const std::vector<std::string>& Requests() const { return _requests; }
 
-  Task<> Init(Settings settings) override;
+  Task<> Init(std::string app_id) override;
   bool IsInitialized() const override { return _is_initialized; }
   bool IsLoggedIn() const override { return _token.has_value(); }
   std::optional<AccessToken> CurrentAccessToken() const override { return _token; }

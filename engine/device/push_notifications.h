@@ -22,8 +22,6 @@ class PushNotifications {
     bool is_verbose = false;
     /// Lets it show its fatal errors on the screen.
     bool shows_fatal_errors = false;
-    /// Whether addresses in notifications open in the game, not in a browser.
-    bool opens_addresses = false;
     /// Asked about each notification that comes while the game is open.
     std::function<bool(const std::string& id)> is_shown_in_game;
     std::function<void(Action)> on_opened;

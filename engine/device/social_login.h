@@ -34,20 +34,8 @@ class SocialLogin {
 
   virtual ~SocialLogin() = default;
 
-  /// Settings of the network's own library.
-  struct Settings {
-    std::string app_id;
-    bool uses_cookies = true;
-    bool is_logging = true;
-    bool asks_for_status = true;
-    bool reads_page_tags = false;
-    /// Who has been asked once to permit a request isn't asked again.
-    bool has_frictionless_requests = true;
-    std::string locale = "en_US";
-  };
-
   /// Never fails.
-  virtual Task<> Init(Settings settings) = 0;
+  virtual Task<> Init(std::string app_id) = 0;
   virtual bool IsInitialized() const = 0;
 
   virtual bool IsLoggedIn() const = 0;

@@ -53,7 +53,9 @@ TEST(HttpServer, RefusesWhatIsTooLargeOrBroken) {
                  .body = std::move(body)});
   };
   constexpr std::size_t Largest = 8 * 1024 * 1024;
-  EXPECT_EQ(post(std::string(Largest, 'x'), "identity").body.size(), Largest);
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_EQ(post(std::string(Largest, 'x'), "identity").body.size(), Largest);
+  }
   EXPECT_EQ(post(std::string(Largest + 1, 'x'), "identity").status, 413);
   EXPECT_EQ(post("no gzip", "gzip").status, 400);
   HttpRequest with_headers{.url = server.Url()};

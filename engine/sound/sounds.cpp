@@ -1,15 +1,10 @@
 #include "engine/sound/sounds.h"
 
-#include <algorithm>
-#include <array>
-#include <cstdint>
 #include <filesystem>
-#include <map>
 #include <string>
 #include <utility>
 
 #include "engine/runtime/console.h"
-#include "engine/runtime/listeners.h"
 #include "engine/runtime/workers.h"
 #include "engine/sound/speaker.h"
 #include "engine/storage/folders.h"
@@ -38,128 +33,86 @@ struct SdlThread {
 
 }  // namespace
 
-/// Knows what is played, with or without a speaker.
-class Sounds::Mixer final : public HandleOwner, public std::enable_shared_from_this<Mixer> {
- public:
-  static Task<> OpenSpeaker(std::shared_ptr<Mixer> mixer) {
-    const auto open = [effects = AssetsFolder() / "sounds"] {
-      static thread_local const SdlThread sdl_thread;
-      return std::make_unique<Speaker>(effects);
-    };
-    mixer->_speaker = co_await Workers::Current().Run(open);
-    mixer->ApplyVolumes();
-    if (mixer->_music) mixer->_speaker->PlayMusic(File("music", mixer->_held[mixer->_music]));
-  }
-
-  /// Gives the number of the sound; 0 when there is none.
-  std::uint64_t Play(std::string_view effect) {
-    if (!IsThere(File("sounds", effect))) return 0;
-    ++_last;
-    const int channel = _speaker ? _speaker->Play(effect) : -1;
-    if (channel >= 0) _channels[static_cast<std::size_t>(channel)] = _last;
-    started.Call(effect);
-    return _last;
-  }
-
-  Handle Start(std::string_view effect) {
-    const auto sound = Play(effect);
-    return sound ? Hold(sound, effect) : Handle();
-  }
-
-  Handle StartMusic(std::string_view music) {
-    EndHandle(_music);
-    const auto file = File("music", music);
-    if (!IsThere(file)) return {};
-    _music = ++_last;
-    if (_speaker) _speaker->PlayMusic(file);
-    started.Call(music);
-    return Hold(_music, music);
-  }
-
-  void EndHandle(std::uint64_t sound) override {
-    const auto held = _held.extract(sound);
-    if (!held) return;
-    if (sound == _music) {
-      _music = 0;
-      if (_speaker) _speaker->StopMusic();
-    } else if (const auto channel = std::ranges::find(_channels, sound);
-               channel != _channels.end()) {
-      Speaker::Stop(static_cast<int>(channel - _channels.begin()));
-    }
-    ended.Call(held.mapped());
-  }
-
-  void SetVolume(SoundGroup group, float decibels) {
-    (group == SoundGroup::Music ? _music_volume : _effects_volume) = decibels;
-    if (_speaker) ApplyVolumes();
-  }
-
-  void SetPaused(bool is_paused) const {
-    if (_speaker) is_paused ? Speaker::Pause() : Speaker::Resume();
-  }
-
-  Listeners<std::string_view> started;
-  Listeners<std::string_view> ended;
-
- private:
-  Handle Hold(std::uint64_t sound, std::string_view name) {
-    _held.emplace(sound, name);
-    return {weak_from_this(), sound};
-  }
-
-  void ApplyVolumes() const {
-    Speaker::SetMusicVolume(_music_volume);
-    Speaker::SetEffectsVolume(_effects_volume);
-  }
-
-  std::unique_ptr<Speaker> _speaker;
-  float _music_volume = 0;
-  float _effects_volume = 0;
-
-  std::uint64_t _last = 0;
-  std::uint64_t _music = 0;
-  /// The last sound on each channel.
-  std::array<std::uint64_t, Speaker::Channels> _channels{};
-  /// The names of the sounds that a handle can end, by their numbers.
-  std::map<std::uint64_t, std::string> _held;
-};
-
-Sounds::Sounds() : _mixer(std::make_shared<Mixer>()) {
-  Mixer::OpenSpeaker(_mixer);
+Sounds::Sounds() {
+  OpenSpeaker(_self);
 }
 
 Sounds::~Sounds() = default;
 
+Task<> Sounds::OpenSpeaker(std::weak_ptr<HandleOwner> alive) {
+  const auto open = [effects = AssetsFolder() / "sounds"] {
+    static thread_local const SdlThread sdl_thread;
+    return std::make_unique<Speaker>(effects);
+  };
+  auto speaker = co_await Workers::Current().Run(open);
+  if (alive.expired()) co_return;
+  _speaker = std::move(speaker);
+  ApplyVolumes();
+  if (_music) _speaker->PlayMusic(File("music", _held[_music]));
+}
+
 void Sounds::Play(std::string_view effect) {
-  _mixer->Play(effect);
+  Begin(effect);
+}
+
+std::uint64_t Sounds::Begin(std::string_view effect) {
+  if (!IsThere(File("sounds", effect))) return 0;
+  ++_last;
+  const int channel = _speaker ? _speaker->Play(effect) : -1;
+  if (channel >= 0) _channels[channel] = _last;
+  _started.Call(effect);
+  return _last;
 }
 
 Handle Sounds::Start(std::string_view effect) {
-  return _mixer->Start(effect);
+  const auto sound = Begin(effect);
+  return sound ? Hold(sound, effect) : Handle();
 }
 
 Handle Sounds::StartMusic(std::string_view music) {
-  return _mixer->StartMusic(music);
+  EndHandle(_music);
+  const auto file = File("music", music);
+  if (!IsThere(file)) return {};
+  _music = ++_last;
+  if (_speaker) _speaker->PlayMusic(file);
+  _started.Call(music);
+  return Hold(_music, music);
+}
+
+Handle Sounds::Hold(std::uint64_t sound, std::string_view name) {
+  _held.emplace(sound, name);
+  return {_self, sound};
+}
+
+void Sounds::EndHandle(std::uint64_t sound) {
+  const auto held = _held.extract(sound);
+  if (!held) return;
+  if (sound == _music) {
+    _music = 0;
+    if (_speaker) _speaker->StopMusic();
+  }
+  for (const auto& [channel, last] : _channels) {
+    if (last == sound) Speaker::Stop(channel);
+  }
+  _ended.Call(held.mapped());
 }
 
 void Sounds::SetVolume(SoundGroup group, float decibels) {
-  _mixer->SetVolume(group, decibels);
+  (group == SoundGroup::Music ? _music_volume : _effects_volume) = decibels;
+  if (_speaker) ApplyVolumes();
+}
+
+void Sounds::ApplyVolumes() const {
+  Speaker::SetMusicVolume(_music_volume);
+  Speaker::SetEffectsVolume(_effects_volume);
 }
 
 void Sounds::Pause() {
-  _mixer->SetPaused(true);
+  if (_speaker) Speaker::Pause();
 }
 
 void Sounds::Resume() {
-  _mixer->SetPaused(false);
-}
-
-Handle Sounds::OnStarted(Listener listener) {
-  return _mixer->started.Add(std::move(listener));
-}
-
-Handle Sounds::OnEnded(Listener listener) {
-  return _mixer->ended.Add(std::move(listener));
+  if (_speaker) Speaker::Resume();
 }
 
 }  // namespace Engine

@@ -1,10 +1,12 @@
 #include "engine/sound/sounds.h"
 
+#include <SDL_mixer.h>
 #include <filesystem>
 #include <gmock/gmock.h>
 #include <string>
 #include <vector>
 
+#include "engine/runtime/waits.h"
 #include "engine/storage/folders.h"
 #include "testing/console_texts.h"
 #include "testing/stepped_loop.h"
@@ -45,6 +47,17 @@ TEST_F(SoundsTest, PlayOnePieceOfMusicAtATime) {
   EXPECT_THAT(heard, ElementsAre("background_music", "no background_music", "board_music"));
   music.End();
   EXPECT_EQ(heard.back(), "no board_music");
+}
+
+TEST_F(SoundsTest, AreHeardOnceTheSpeakerIsOpenAndUntilTheirHandlesEnd) {
+  Handle music = sounds.StartMusic("background_music");
+  Testing::Wait(Until([] { return Mix_PlayingMusic() != 0; }), main.loop);
+  Handle countdown = sounds.Start("turn_end_five_sec");
+  EXPECT_EQ(Mix_Playing(-1), 1);
+  countdown.End();
+  music.End();
+  EXPECT_EQ(Mix_Playing(-1), 0);
+  EXPECT_FALSE(Mix_PlayingMusic());
 }
 
 }  // namespace

@@ -3,7 +3,6 @@
 #include <array>
 #include <cerrno>
 #include <fcntl.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include "engine/runtime/console.h"
@@ -36,12 +35,10 @@ std::string ReadFile(const std::filesystem::path& path, std::error_code& error) 
 
 std::error_code ReplaceFile(const std::filesystem::path& path, std::string_view bytes) {
   const std::string new_path = path.string() + ".new";
-  const auto open = [&] {
-    return ::open(new_path.c_str(), O_WRONLY | O_CREAT | O_NOFOLLOW | O_CLOEXEC, S_IRUSR | S_IWUSR);
-  };
-  OpenFile file(open());
+  const auto open = [&] { return OpenFile::ToWrite(new_path, O_CREAT | O_NOFOLLOW); };
+  OpenFile file = open();
   // Another writer may have put the file in its place while this one was waiting for it.
-  while (file && file.Lock() && !file.IsAt(new_path)) file = OpenFile(open());
+  while (file && file.Lock() && !file.IsAt(new_path)) file = open();
   if (!file) return LastError();
   if (file.Cut(0) && file.Write(bytes) && file.Flush() &&
       ::rename(new_path.c_str(), path.c_str()) == 0) {
@@ -56,16 +53,8 @@ std::error_code ReplaceFile(const std::filesystem::path& path, std::string_view 
 
 std::error_code AppendToFile(const std::filesystem::path& path, std::string_view bytes,
                              std::string_view old_end) {
-  OpenFile file(::open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, S_IRUSR | S_IWUSR));
-  const auto replaced = static_cast<off_t>(old_end.size());
-  const off_t start = file ? file.Seek(-replaced, SEEK_END) : -1;
-  if (start < 0) return LastError();
-  if (file.Write(bytes)) return {};
-  const std::error_code error = LastError();
-  file.Seek(start, SEEK_SET);
-  file.Write(old_end);
-  file.Cut(start + replaced);
-  return error;
+  OpenFile file = OpenFile::ToWrite(path, O_CREAT);
+  return file && file.Append(bytes, old_end) ? std::error_code() : LastError();
 }
 
 std::error_code KeepDamagedFile(const std::filesystem::path& path) {

@@ -56,14 +56,6 @@ void AppendNumber(std::string& line, Number number) {
   line.append(digits.data(), std::to_chars(digits.begin(), digits.end(), number).ptr);
 }
 
-template <class Number>
-std::optional<Number> ReadNumber(std::string_view text) {
-  Number number;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-  return number;
-}
-
 }  // namespace
 
 KeyValueStore::KeyValueStore(std::filesystem::path file)
@@ -93,9 +85,9 @@ void KeyValueStore::Load() {
     const std::string key = Unescaped(TakeUntil(value, "\t"));
     if (type == TypeNames[2]) {
       _values[key] = Unescaped(value);
-    } else if (const auto whole = ReadNumber<std::int32_t>(value); whole && type == TypeNames[0]) {
+    } else if (const auto whole = ToNumber<std::int32_t>(value); whole && type == TypeNames[0]) {
       _values[key] = *whole;
-    } else if (const auto number = ReadNumber<float>(value); number && type == TypeNames[1]) {
+    } else if (const auto number = ToNumber<float>(value); number && type == TypeNames[1]) {
       _values[key] = *number;
     } else {
       is_damaged = true;

@@ -33,12 +33,15 @@ bool OpenFile::Write(std::string_view bytes) {
   return true;
 }
 
-bool OpenFile::Append(std::string_view bytes) {
-  const off_t end = Seek(0, SEEK_END);
-  if (end < 0) return false;
+bool OpenFile::Append(std::string_view bytes, std::string_view old_end) {
+  const auto replaced = static_cast<off_t>(old_end.size());
+  const off_t start = Seek(-replaced, SEEK_END);
+  if (start < 0) return false;
   if (Write(bytes)) return true;
   const int error = errno;
-  Cut(end);
+  Seek(start, SEEK_SET);
+  Write(old_end);
+  Cut(start + replaced);
   errno = error;
   return false;
 }

@@ -30,8 +30,9 @@ class OpenFile {
   /// At most as many bytes as `buffer` holds, 0 at the end, -1 when it fails.
   ssize_t Read(std::span<char> buffer);
   bool Write(std::string_view bytes);
-  /// Adds all of the bytes to the end, or none.
-  bool Append(std::string_view bytes);
+  /// Adds all of the bytes to the end, or none. They replace `old_end`, with which the file ends
+  /// now.
+  bool Append(std::string_view bytes, std::string_view old_end = {});
 
   /// Gives the new place, or -1.
   off_t Seek(off_t place, int from);

@@ -32,8 +32,7 @@ Task<SocialLogin::Result> AskPlayer(std::shared_ptr<SocialLogin> network,
 
 FacebookService::FacebookService(std::shared_ptr<SocialLogin> network, std::string app_id)
     : _network(std::move(network)),
-      _init(_network->IsInitialized() ? Task<>::Done()
-                                      : _network->Init({.app_id = std::move(app_id)})) {}
+      _init(_network->IsInitialized() ? Task<>::Done() : _network->Init(std::move(app_id))) {}
 
 Task<SocialLogin::Result> FacebookService::Login(std::vector<std::string> permissions) {
   if (auto token = CurrentAccessToken(); IsLoggedIn() && token) {

@@ -19,9 +19,8 @@ class FacebookService final : public Engine::SocialLogin {
 
   FacebookService(std::shared_ptr<Engine::SocialLogin> network, std::string app_id);
 
-  /// The constructor has started the set-up already. This only waits for it, and ignores the
-  /// settings.
-  Engine::Task<> Init(Settings) override { return _init; }
+  /// The constructor has started the set-up already. This only waits for it.
+  Engine::Task<> Init(std::string) override { return _init; }
   bool IsInitialized() const override { return _network->IsInitialized(); }
   bool IsLoggedIn() const override { return _network->IsLoggedIn(); }
   std::optional<AccessToken> CurrentAccessToken() const override {

@@ -28,7 +28,7 @@ class FacebookServiceTest : public testing::Test {
 };
 
 TEST_F(FacebookServiceTest, AsksThePlayerOnlyWhenItHasTo) {
-  EXPECT_TRUE(service.Init({.app_id = "5678"}).IsDone());
+  EXPECT_TRUE(service.Init("5678").IsDone());
   EXPECT_FALSE(service.HasPermission("user_friends"));
   EXPECT_THAT(QtrLogger::ReadLogs().value(), HasSubstr("user_friends - Access Token Missing!\n"));
   EXPECT_FALSE(service.GetReadPermission({"user_friends"}).Result().access_token);

@@ -39,6 +39,7 @@ class Letter final : public PopupBase {
     name = text;
   }
 
+  using PopupBase::RestUntilDone;
   std::string name;
 
  private:
@@ -192,6 +193,20 @@ TEST_F(PopupSystemTest, OneGoesWithItsScreenEvenWhenThatWasFaster) {
     Wait();
     EXPECT_EQ(Current(), "");
   }
+}
+
+TEST_F(PopupSystemTest, OneThatGoesIsNotTouchableAgainWhenItsTaskIsDone) {
+  Open("A");
+  Wait();
+  auto& popup = dynamic_cast<Letter&>(*popups.CurrentPopup());
+  const auto& touches = *popup.Owner().Get<CanvasGroup>();
+  TaskCompletionSource<> task;
+  popup.RestUntilDone(task.Task());
+  EXPECT_FALSE(touches.IsTouchable());
+  popup.Dismiss();
+  task.SetResult();
+  main.Frame();
+  EXPECT_FALSE(touches.IsTouchable());
 }
 
 TEST_F(PopupSystemTest, OneCanFadeInAndOut) {

@@ -71,7 +71,6 @@ void BoosterCoinBuy::Bind(Fields& fields) {
   fields.Child("Packs", _packs);
   Bind(fields, "One", _one);
   Bind(fields, "Several", _several);
-  fields.Child("Close", _close);
 }
 
 void BoosterCoinBuy::Bind(Fields& fields, const std::string& name, Pack& pack) {
@@ -113,7 +112,6 @@ void BoosterCoinBuy::Offer(const Pack& pack, int count, int price) {
 void BoosterCoinBuy::OnEnable() {
   SlideBalance(true);
   UntilDisabled() += OnPreDismiss([this](auto&) { SlideBalance(false); });
-  UntilDisabled() += _close->OnClick([this] { Dismiss(); });
   UntilDisabled() += _one.Buy->OnClick([this] { Buy(1, _price); });
   UntilDisabled() += _several.Buy->OnClick(
       [this] { Buy(BoostersModel::Current().ShopCountFactor(), _pack_price); });
@@ -140,7 +138,7 @@ Task<> BoosterCoinBuy::Buy(int count, int price) {
   const bool is_bought = co_await Order({.BoosterId = _booster.Id, .Amount = count});
   if (is_bought || !IsAlive()) co_return;  // the game server's next message closes the popup
   SetBuyable(true);
-  BoostersPopupHelper::ShowNotBought();
+  ShowSorry("Boosters/not_bought");
 }
 
 void BoosterCoinBuy::SetBuyable(bool is_buyable) {

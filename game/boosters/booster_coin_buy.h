@@ -58,7 +58,6 @@ class BoosterCoinBuy final : public Qtr::Popups::PopupBase {
   Engine::Ref<Engine::Object> _packs;
   Pack _one;
   Pack _several;
-  Engine::Ref<Engine::Button> _close;
 };
 
 }  // namespace Glintara::Views::Popup

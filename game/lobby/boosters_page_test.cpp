@@ -135,6 +135,28 @@ TEST_F(BoostersPageTest, WhoBuysABoosterHasChosenIt) {
   EXPECT_FALSE(sale);
 }
 
+TEST_F(BoostersPageTest, TheLastCoinsBuyABoosterAndARefusalCanBeTriedAgain) {
+  const auto http = std::make_shared<Testing::FakeHttp>(Engine::HttpResponse{.status = 500});
+  Qtr::Web::WebService web_service{
+      {.BaseUrl = "https://game.example"},
+      std::make_shared<Qorvel::Core::Net::EngineWebClient>(Qorvel::Core::Net::NetSettings(), http)};
+  Network::Socket::Response::UserInfoChangeResponse change;
+  change.Coins = 25;
+  user.Update(change);
+  Tap(EBoosterType::Meteor);
+  main.Run(1s);
+  const Ref<Qtr::Popups::PopupBase> sale = popups.CurrentPopup();
+  for (const int orders : {1, 2}) {
+    Testing::Tap(*sale->Owner().Child(orders == 1 ? "One/Buy" : "Several/Buy"));
+    main.Run(1s);
+    ASSERT_EQ(std::ssize(http->Requests()), orders);
+    ASSERT_NE(popups.CurrentPopup(), sale) << "a message";
+    Testing::Tap(*popups.CurrentPopup()->Owner().Child("Close"));
+    main.Run(1s);
+  }
+  EXPECT_THAT(http->Requests().back().body, testing::HasSubstr(R"("a":5)"));
+}
+
 TEST_F(BoostersPageTest, WhoGotNoneAtTheLoginReadsSoAndGetsThemLater) {
   boosters.SetBoostersResponse({});
   Engine::HttpResponse answer{.status = 500};

@@ -23,11 +23,9 @@ class EpisodesPopup final : public Qtr::Popups::PopupBase {
     fields.Child("Row", _row);
     fields.Child("Background", _background);
     fields.Child("Missing", _missing);
-    fields.Child("Close", _close);
   }
 
   void OnEnable() override {
-    UntilDisabled() += _close->OnClick([this] { Dismiss(); });
     _list->Clear();
     const auto& model = Data::EpisodesModel::Current();
     _missing->SetActive(!model.IsLoaded());
@@ -62,7 +60,6 @@ class EpisodesPopup final : public Qtr::Popups::PopupBase {
   Ref<Object> _background;
   /// Says why there are no episodes.
   Ref<Object> _missing;
-  Ref<Button> _close;
 };
 
 const LayoutTag<EpisodesPopup> Tag("EpisodesPopup");

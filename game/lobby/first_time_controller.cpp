@@ -11,7 +11,6 @@
 #include "engine/stage/touch/button.h"
 #include "engine/stage/tweens/tween.h"
 #include "game/lobby/table_talk.h"
-#include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/first_time_config.h"
@@ -99,7 +98,6 @@ class FirstTimeController final : public Component {
                                       .Coins = user.Coins(),
                                       .Trophy = user.Trophy()});
     }
-    Data::BoosterManager::Current().Update(match.Data());
     Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit(
         is_scripted ? "GameScene" : "MatchMakeScene");
   }

@@ -205,7 +205,11 @@ TEST_F(LobbyTest, ANewEpisodeIsShownOnceAndKeepsTheFingersOff) {
   Note<Config::ShowBookTransitionCompleteSignal>("book");
   Network::Socket::Response::AuthenticateResponse wood;
   wood.EpisodeIndex = 1;
+  wood.Coins = 100;
   user.Update(wood);
+  Systems::UserUISystem counters;
+  SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(30);  // the reward, until it is seen
+  counters.Initialize();
   for (const bool is_first_book : {true, false}) {
     episodes.SetEpisodeIncreaseInfo({});
     Open();
@@ -217,6 +221,7 @@ TEST_F(LobbyTest, ANewEpisodeIsShownOnceAndKeepsTheFingersOff) {
     EXPECT_TRUE(canvas.IsTouchable());
     EXPECT_FALSE(stage.ActiveScene().Child("EpisodeChest")->IsActive());
     EXPECT_FALSE(episodes.IsEpisodeIncreased());
+    EXPECT_EQ(counters.Coin(), 100);
     EXPECT_THAT(TakeNotes(), ElementsAre("book", "complete"));
   }
 }

@@ -5,7 +5,6 @@
 #include "engine/runtime/waits.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
-#include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/matchmaking/soft_tutorial.h"
@@ -21,7 +20,6 @@
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/challenge_system.h"
 #include "game/tracking/league_tracking_helper.h"
-#include "game/tracking/match_tracking.h"
 
 namespace Glintara::Views::MatchMake {
 
@@ -97,9 +95,7 @@ void MatchMakeController::JoinTable(const JoinTableResponse& table) {
 }
 
 void MatchMakeController::StartGame(const StartGameResponse& start) {
-  auto& match = GameManager::Current();
-  if (match.Update(start).IsSuccessful()) {
-    Tracking::RoundEndTrackingHelper::SetTotalGivenTime(match.Data().TurnTime);
+  if (GameManager::Current().Update(start).IsSuccessful()) {
     CompleteMatchMake();
   } else {
     GameService::Current().SendRequest(LeaveTableRequest());
@@ -114,7 +110,6 @@ Task<> MatchMakeController::CompleteMatchMake() {
   match.SetStartDelay(StartDelay / 2);
   match.SetDidPlayerLeaveTable(false);
   match.SetDidEnemyLeaveTable(false);
-  Data::BoosterManager::Current().Update(match.Data());
   SignalBus::Get<Config::MatchFoundSignal>().Emit();
 
   _exit->Owner().SetActive(false);
@@ -142,7 +137,7 @@ void MatchMakeController::Cancel() {
 
 Task<> MatchMakeController::GiveUp(bool is_still_searched_for) {
   _searching.Clear();
-  co_await LobbyPopupHelper::ShowUnexpectedError();
+  co_await ShowSorry("Lobby/unexpected_err", {});
   if (!IsAlive()) co_return;
   ReturnToLobby();
   if (is_still_searched_for) GameService::Current().SendRequest(CancelMatchMakeRequest());

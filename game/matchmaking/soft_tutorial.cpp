@@ -13,7 +13,6 @@
 #include "engine/stage/touch/button.h"
 #include "engine/stage/touch/pages.h"
 #include "framework/screens/popup_system.h"
-#include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/protocol/connection/game_service.h"
@@ -25,7 +24,6 @@
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/scene_signals.h"
-#include "game/tracking/match_tracking.h"
 
 namespace Glintara {
 
@@ -113,7 +111,7 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
     } else {
       SignalBus::Get<Config::ChangeSceneSignal>().Emit("LobbyScene");
       if (table) server.SendRequest(LeaveTableRequest());
-      co_await LobbyPopupHelper::ShowUnexpectedError();
+      co_await ShowSorry("Lobby/unexpected_err", {});
     }
   }
 
@@ -123,11 +121,9 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
         !match.Update(start).IsSuccessful()) {
       return false;
     }
-    Tracking::RoundEndTrackingHelper::SetTotalGivenTime(match.Data().TurnTime);
     match.SetStartDelay(Seconds{0.3});
     match.SetDidPlayerLeaveTable(false);
     match.SetDidEnemyLeaveTable(false);
-    Data::BoosterManager::Current().Update(match.Data());
     return true;
   }
 

@@ -312,6 +312,13 @@ TEST_F(GameEndTest, TheTutorialLeadsToTheLobby) {
 }
 
 TEST_F(GameEndTest, ARematchIsPlayedAtTheSameTable) {
+  using Core::Match3::EBoosterType;
+  backend.Steer("set 101 booster-13 1");
+  auto& boosters = Data::BoostersModel::Current();
+  boosters.SetBoostersResponse(
+      {.Boosters = {
+           {.Id = EBoosterType::Ice, .Type = Data::BoosterClass::Attack, .IsDefault = true},
+           {.Id = EBoosterType::Lightning, .Type = Data::BoosterClass::Score, .IsDefault = true}}});
   Play();
   main.Run(2s);
   EXPECT_FALSE(mira.Sees("Rematch/News"));
@@ -322,6 +329,7 @@ TEST_F(GameEndTest, ARematchIsPlayedAtTheSameTable) {
   ChooseBoosters("Play");
   RunUntil("GameScene");
   EXPECT_FALSE(mira.Match().IsGameOver());
+  EXPECT_EQ(mira.Boosters().Mine.Selected().Score, EBoosterType::Lightning);
 
   RunUntil("GameEndScene");
   main.Run(2s);
@@ -386,6 +394,14 @@ TEST_F(GameEndTest, WhoHasReachedAnotherEpisodeGoesToTheLobby) {
   EXPECT_FALSE(mira.Sees("Rematch/Button"));
   EXPECT_EQ(mira.Reads("Rematch/Closed"), "Something new is waiting in the lobby!");
   EXPECT_TRUE(Data::GameManager::Current().DidPlayerLeaveTable());
+}
+
+TEST_F(GameEndTest, WhoWasInALeagueBeforeIsOfferedARematch) {
+  backend.Steer("set 101 episode 2 league 1");
+  Play("500");
+  main.Run(2s);
+  EXPECT_TRUE(mira.Sees("Won"));
+  EXPECT_TRUE(mira.Sees("Rematch/Button"));
 }
 
 TEST_F(GameEndTest, AStartThatFailsIsNone) {

@@ -6,7 +6,6 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "framework/screens/popup_system.h"
-#include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/protocol/messages/requests.h"
@@ -154,8 +153,6 @@ void RematchView::StartGame(const StartGameResponse& start) {
   Data::LeagueModel::Current().CacheActiveMultiplier();
   match.Rematch();
   if (!match.Update(start).IsSuccessful()) return Close("Lobby/rematch_over");
-  Data::BoosterManager::Current().Update(match.Data());
-  Tracking::RoundEndTrackingHelper::SetTotalGivenTime(match.Data().TurnTime);
   Stop();
   Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameScene");
 }

@@ -52,10 +52,7 @@ void GameController::Bind(Fields& fields) {
 
 void GameController::OnCreate() {
   const SinglePlaySetup* const setup = current<SinglePlaySetup>;
-  if (!_match.HasLevel() && setup && setup->IsTutorial) {
-    _match.SetSessionAsTutorial();
-    _boosters.Update(_match.Data());
-  }
+  if (!_match.HasLevel() && setup && setup->IsTutorial) _match.SetSessionAsTutorial();
   if (_match.IsScripted()) Template("Tutorial").Make(Owner());
 }
 
@@ -71,6 +68,7 @@ void GameController::OnStart() {
                 *this);
   Refresh();
   Tracking::GameStartTrackingHelper::TrackGameStart(_match.IsRivalBot());
+  Tracking::RoundEndTrackingHelper::SetTotalGivenTime(_match.DefaultTurnTime());
   Tracking::BoosterInventoryTrackingHelper::SendBoosterEvents(false);
 
   UntilDestroyed() += _board->OnPlayed([this](const PlayData& play) {
@@ -118,9 +116,8 @@ void GameController::OnResume() {
 void GameController::PrepareSinglePlay(const GameDebugData& data) {
   if (!_match.SetSessionAsSinglePlay(data).IsSuccessful()) {
     Console::Error("That is no board to play on. Here is another one.");
-    return PrepareSinglePlay({.TotalRound = data.TotalRound, .CurrentRound = data.CurrentRound});
+    PrepareSinglePlay({.TotalRound = data.TotalRound, .CurrentRound = data.CurrentRound});
   }
-  _boosters.Update(_match.Data());
 }
 
 Task<> GameController::ReplayLog(std::vector<int> log) {

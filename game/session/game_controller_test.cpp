@@ -142,8 +142,9 @@ TEST(GameControllerTest, AnAttackCanBeSkippedUntilItIsUsed) {
   };
   while (!is_attack()) match.Frame();
   match.mira.SetWatching(true);
-  match.Run(0.2s);
+  match.Run(2.2s);
   ASSERT_TRUE(match.mira.Sees("Skip"));
+  EXPECT_EQ(match.mira.Reads("Timer/Seconds"), "13");
   match.mira.Tap("You/Attack");
   match.mira.Swipe(20, 20);
   while (is_attack()) {
@@ -200,6 +201,16 @@ TEST(GameControllerTest, MinesAreHeardOnTheirWay) {
   screen.DestroyNow();
 }
 
+TEST(GameControllerTest, WhoComesBackFromAnotherAppSeesTheMatchAsItIs) {
+  WatchedMatch match(1);
+  match.PlayUntil("GameScene");
+  match.Run(5s);
+  const int scenes = match.mira.Scenes();
+  match.stage.Resume();
+  match.Run(1s);
+  EXPECT_EQ(match.mira.Scenes(), scenes + 1);
+}
+
 TEST(GameControllerTest, TellsHowLongTheRivalMayBeAway) {
   WatchedMatch match(1);
   match.PlayUntil("GameScene");
@@ -215,6 +226,10 @@ TEST(GameControllerTest, TellsHowLongTheRivalMayBeAway) {
   match.elodie.ComeBack();
   match.Run(2s);
   EXPECT_FALSE(match.mira.Sees("RivalAway"));
+  const int score = match.mira.Match().Data().MyScore();
+  while (!match.mira.Match().IsMyTurn()) match.Frame();
+  match.Run(15s);
+  EXPECT_GT(match.mira.Match().Data().MyScore(), score) << "the board answers again";
 
   match.backend.Steer("cut 102");
   match.elodie.GoToBackground();

@@ -44,9 +44,11 @@ MatchFlow::MatchFlow(Data::GameManager& match, Data::BoosterManager& boosters,
       _moves(match.CurrentLevel().Board,
              {.ColorWeights = match.Data().ColorWeights,
               .ScoreMultiplier = match.Data().ScoreMultiplier,
-              .MeterSizes = boosters.Theirs.Sizes()},
+              .MeterSizes = match.Data().ActivationCosts.at(match.Data().TheirPosition())},
              Clock::Current(), Random::Current()),
-      _bot(match, boosters, _moves, user.GameCount()) {}
+      _bot(match, boosters, _moves, user.GameCount()) {
+  _boosters.Update(match.Data());
+}
 
 void MatchFlow::Start() {
   _match.SetDidPlayerLeaveTable(false);
@@ -118,7 +120,6 @@ Task<> MatchFlow::FetchGameState() {
       !_match.Update(*answer->GameState, _user.UserId()).IsSuccessful()) {
     co_return _view.ChangeScene("LobbyScene");
   }
-  _boosters.Update(_match.Data());
   _view.ChangeScene("GameScene");
 }
 

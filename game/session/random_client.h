@@ -35,7 +35,6 @@ class RandomClient : public MatchView {
         [this](const auto& start) {
           if (_scene == "GameEndScene") _match.Rematch();
           if (!_match.Update(start).IsSuccessful()) return;
-          _boosters.Update(_match.Data());
           _boards.clear();
           _next_scene = "GameScene";
         });
@@ -150,7 +149,11 @@ class RandomClient : public MatchView {
     co_return true;
   }
 
-  Engine::Task<> Announce(MatchNews) override { return Engine::Delay(Engine::Seconds(1.5)); }
+  Engine::Task<> Announce(MatchNews news) override {
+    if (news == MatchNews::AttackTurn)
+      EXPECT_FALSE(_match.IsLastTurn()) << "nobody is left to suffer";
+    return Engine::Delay(Engine::Seconds(1.5));
+  }
   void Refresh() override {}
   void LetPlayerMove() override { _can_move = true; }
   void ShowRivalAway(Engine::Seconds) override {}
@@ -197,7 +200,6 @@ class RandomClient : public MatchView {
     if (life.IsOver() || !account) co_return;
     _user.Update(*account);
     if (account->GameState && _match.Update(*account->GameState, _player).IsSuccessful()) {
-      _boosters.Update(_match.Data());
       _next_scene = "GameScene";
     } else {
       _next_scene = "LobbyScene";

@@ -103,52 +103,11 @@ Engine::Task<> LeaguePopupHelper::ShowLeagueClosedError() {
   return ShowError("League/sorry_title", "League/closed");
 }
 
-Engine::Task<> LeaguePopupHelper::ShowMultiplierNotKept() {
-  return ShowError("League/sorry_title", "League/not_kept");
+Engine::Task<> ShowSorry(const char* reason, Qtr::Popups::StackingOptions stacking) {
+  return ShowError("Lobby/sorry", reason, stacking);
 }
 
-Engine::Task<> BoostersPopupHelper::ShowNotBought() {
-  return ShowError("Lobby/sorry", "Boosters/not_bought", Above);
-}
-
-Engine::Task<> FeedbackPopupHelper::ShowNotSent() {
-  return ShowError("Lobby/sorry", "Feedback/not_sent", Above);
-}
-
-Engine::Task<> SettingsPopupHelper::ShowNotConnected() {
-  return ShowError("Lobby/sorry", "Settings/not_connected", Above);
-}
-
-Engine::Task<> SettingsPopupHelper::ShowNoPage() {
-  return ShowError("Lobby/sorry", "Settings/no_page", Above);
-}
-
-Engine::Task<> LobbyPopupHelper::ShowUnexpectedError() {
-  return ShowError("Lobby/sorry", "Lobby/unexpected_err");
-}
-
-Engine::Task<> LobbyPopupHelper::ShowUnreachableError() {
-  return ShowError("Lobby/sorry", "Lobby/unreachable");
-}
-
-Engine::Task<> LobbyPopupHelper::ShowAccountRefused() {
-  return ShowError("Lobby/sorry", "Lobby/account_refused");
-}
-
-Engine::Task<> LobbyPopupHelper::ShowCodeNeeded() {
-  return ShowError("Lobby/sorry", "Lobby/code_needed", Above);
-}
-
-Engine::Task<> LobbyPopupHelper::ShowServersError(const std::string& reason) {
-  const std::string text = Engine::Texts::Current().Get("Lobby/no_servers");
-  return ShowNotice(Qorvel::Core::Format(text, reason));
-}
-
-Engine::Task<> LobbyPopupHelper::ShowLostProgress() {
-  return ShowError("Lobby/sorry", "Lobby/lost_progress", Above);
-}
-
-Engine::Task<> LobbyPopupHelper::ShowNotice(const std::string& text) {
+Engine::Task<> ShowNotice(const std::string& text) {
   return Show({.Title = Engine::Texts::Current().Get("Lobby/sorry"), .Description = text}, Above);
 }
 

@@ -3,13 +3,17 @@
 #include <string>
 
 #include "engine/runtime/task.h"
+#include "framework/screens/popup_system.h"
 
 /// Message boxes that say why something can't be done now. Their tasks end when the player has
 /// closed them.
 namespace Glintara {
 
-// The messages about friends, boosters, feedback and settings open above the current popup, which
-// stays open.
+/// `reason` is the key of a text: "Boosters/not_bought".
+Engine::Task<> ShowSorry(const char* reason,
+                         Qtr::Popups::StackingOptions stacking = Qtr::Popups::Above);
+/// The same, for a text that is no part of the game.
+Engine::Task<> ShowNotice(const std::string& text);
 
 namespace FriendsPopupHelper {
 
@@ -32,46 +36,7 @@ namespace LeaguePopupHelper {
 Engine::Task<> ShowLeagueTaskFailPopup(int error_code);
 Engine::Task<> ShowHaveNoTrophyError();
 Engine::Task<> ShowLeagueClosedError();
-/// The server has refused to sell the multiplier back.
-Engine::Task<> ShowMultiplierNotKept();
 
 }  // namespace LeaguePopupHelper
-
-namespace LobbyPopupHelper {
-
-Engine::Task<> ShowUnexpectedError();
-/// No answer has come.
-Engine::Task<> ShowUnreachableError();
-// Why the player's account can't be opened.
-Engine::Task<> ShowAccountRefused();
-Engine::Task<> ShowCodeNeeded();
-
-/// The servers that came with the game can't start.
-Engine::Task<> ShowServersError(const std::string& reason);
-/// The servers' store was damaged, and the progress of all players is lost.
-Engine::Task<> ShowLostProgress();
-/// What the people behind the servers have to say.
-Engine::Task<> ShowNotice(const std::string& text);
-
-}  // namespace LobbyPopupHelper
-
-namespace BoostersPopupHelper {
-
-Engine::Task<> ShowNotBought();
-
-}  // namespace BoostersPopupHelper
-
-namespace FeedbackPopupHelper {
-
-Engine::Task<> ShowNotSent();
-
-}  // namespace FeedbackPopupHelper
-
-namespace SettingsPopupHelper {
-
-Engine::Task<> ShowNotConnected();
-Engine::Task<> ShowNoPage();
-
-}  // namespace SettingsPopupHelper
 
 }  // namespace Glintara

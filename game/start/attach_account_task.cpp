@@ -21,8 +21,8 @@ namespace {
 Engine::Task<bool> Attach(AuthenticationMethod method) {
   auto& authentication = QisAuthentication::Current();
   const AttachResult result = co_await authentication.AttachAccount(method);
-  if (result.State == AttachState::Error) co_await SettingsPopupHelper::ShowNotConnected();
-  if (result.State == AttachState::NeedsCode) co_await LobbyPopupHelper::ShowCodeNeeded();
+  if (result.State == AttachState::Error) co_await ShowSorry("Settings/not_connected");
+  if (result.State == AttachState::NeedsCode) co_await ShowSorry("Lobby/code_needed");
   if (result.State != AttachState::WaitingForPopup) co_return result.State == AttachState::Success;
 
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<RecoverAccount>(
@@ -32,9 +32,9 @@ Engine::Task<bool> Attach(AuthenticationMethod method) {
   co_await popup->Closed();
   const LoginState state = co_await authentication.Login(result.Conflict->LoginCredentials);
   if (state == LoginState::NeedsCode) {
-    co_await LobbyPopupHelper::ShowCodeNeeded();
+    co_await ShowSorry("Lobby/code_needed");
   } else if (state != LoginState::Success) {
-    co_await SettingsPopupHelper::ShowNotConnected();
+    co_await ShowSorry("Settings/not_connected");
   }
   co_return state == LoginState::Success;
 }

@@ -2,7 +2,6 @@
 
 #include "core/signals/signal_bus.h"
 #include "framework/log/qtr_logger.h"
-#include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/user_data_model.h"
@@ -16,15 +15,12 @@ namespace {
 bool ResumeMatch() {
   const auto& user = Data::UserDataModel::Current();
   if (!user.LastGameData()) return false;
-  auto& match = Data::GameManager::Current();
-  const auto result = match.Update(*user.LastGameData(), user.UserId());
+  const auto result = Data::GameManager::Current().Update(*user.LastGameData(), user.UserId());
   if (!result.IsSuccessful()) {
     Qtr::Systems::Logging::QtrLogger::Error("[ChangeSceneAfterLoginTask]::ResumeMatch " +
                                             result.ErrorInfo()->Message());
-    return false;
   }
-  Data::BoosterManager::Current().Update(match.Data());
-  return true;
+  return result.IsSuccessful();
 }
 
 const char* NextScene() {

@@ -83,9 +83,9 @@ Task<> LoginChain::Run() {
   if (state != LoginState::Success) {
     // Guests get a message when the login fails. Others may have cancelled it themselves.
     const bool is_guest = _data.Method == AuthenticationMethod::LegacyAnon;
-    if (state == LoginState::Refused) co_await LobbyPopupHelper::ShowAccountRefused();
-    if (state == LoginState::NeedsCode) co_await LobbyPopupHelper::ShowCodeNeeded();
-    if (state == LoginState::Failed && is_guest) co_await LobbyPopupHelper::ShowUnreachableError();
+    if (state == LoginState::Refused) co_await ShowSorry("Lobby/account_refused", {});
+    if (state == LoginState::NeedsCode) co_await ShowSorry("Lobby/code_needed");
+    if (state == LoginState::Failed && is_guest) co_await ShowSorry("Lobby/unreachable", {});
     co_return LetPlayerChoose();
   }
   co_await SetLoginProgress(0.27f);
@@ -178,8 +178,7 @@ Task<> LoginChain::OnException(std::exception_ptr error) {
 }
 
 Task<> LoginChain::TellOfFailure(bool is_unreachable) {
-  co_await (is_unreachable ? LobbyPopupHelper::ShowUnreachableError()
-                           : LobbyPopupHelper::ShowUnexpectedError());
+  co_await ShowSorry(is_unreachable ? "Lobby/unreachable" : "Lobby/unexpected_err", {});
   LetPlayerChoose();
 }
 

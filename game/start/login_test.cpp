@@ -47,6 +47,26 @@ TEST_F(LoginTest, LetsANewcomerInByItself) {
   EXPECT_EQ(user.UserId(), 1000);
 }
 
+TEST_F(LoginTest, LeadsBackToADuelThatStillRuns) {
+  Start();
+  bool has_begun = false;
+  listening += game_server.RegisterForResponse<Network::Socket::Response::StartGameResponse>(
+      [&](const auto&) { has_begun = true; });
+  game_server.SendRequest(Network::Socket::Request::MatchMakeRequest{
+      .SelectedAttackBooster = Data::EBoosterType::Ice,
+      .SelectedScoreBooster = Data::EBoosterType::Hammer,
+      .SelectedDefenceBooster = Data::EBoosterType::Shield});
+  main.Run(0.5s);
+  backend.Steer("bot 1000");
+  main.Run(5s);
+  ASSERT_TRUE(has_begun);
+  Start();
+  EXPECT_EQ(next_scene, "GameScene");
+  match_boosters.Update(match.Data());  // as the duel does when it opens
+  EXPECT_EQ(match_boosters.Mine.Selected().Attack, Data::EBoosterType::Ice);
+  EXPECT_GT(match_boosters.Mine.Sizes().Red, 0);
+}
+
 TEST_F(LoginTest, ProvesTheDeviceAndTheAccount) {
   EXPECT_EQ(Tasks::WebServerLoginTask::GenerateSecretKey(
                 "7c0e2d64-51b8-4f3a-9d27-8be1460f5a930123456789abcdef0123456789abcdef"),
@@ -255,6 +275,18 @@ TEST_F(LoginTest, APlayerChoosesBetweenTwoAccounts) {
   EXPECT_FALSE(attach("Close"));
   EXPECT_FALSE(attach(nullptr));
   EXPECT_EQ(authentication.PlayerId(), "3001000");
+  troubles["/account/recover_with_credentials"] = troubles["/token/refresh/v2"] =
+      troubles["/account/recover"] =
+          [](const auto&) { return Answered({.status = 500, .body = "{}"}); };
+  const auto failing = Tasks::AttachAccountTask::Execute(AuthenticationMethod::Facebook);
+  main.Run(1s);
+  Tap(*Popup()->Child("Switch"));
+  main.Run(2s);
+  Tap(*Popup()->Child("Close"));
+  EXPECT_FALSE(failing.Result());
+  troubles.clear();
+  popups.ClearAndDismiss();
+  main.Run(1s);
   EXPECT_TRUE(attach("Switch"));
   EXPECT_EQ(authentication.PlayerId(), "3000101");
 }

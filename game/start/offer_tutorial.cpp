@@ -3,7 +3,6 @@
 #include "core/signals/signal_bus.h"
 #include "engine/storage/texts.h"
 #include "framework/screens/popup_system.h"
-#include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/signals/scene_signals.h"
@@ -20,9 +19,7 @@ Engine::Task<> OfferTutorial() {
                         Qtr::Popups::Replacing);
   if (!offer || co_await offer->Answer() != InfoAnswer::Action) co_return;
   co_await offer->Closed();
-  auto& match = Data::GameManager::Current();
-  match.SetSessionAsTutorial();
-  Data::BoosterManager::Current().Update(match.Data());
+  Data::GameManager::Current().SetSessionAsTutorial();
   Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameScene");
 }
 

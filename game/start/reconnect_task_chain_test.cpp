@@ -4,6 +4,7 @@
 
 #include "engine/stage/graphics/text.h"
 #include "framework/screens/scene_loading_system.h"
+#include "game/shell/models/first_time_config.h"
 #include "game/shell/signals/connection_signals.h"
 #include "game/start/login_fixture.h"
 #include "testing/temporary_assets.h"
@@ -26,7 +27,7 @@ TEST_F(ReconnectTaskChainTest, WhoLosesTheConnectionInTheirFirstDuelPlaysOn) {
   const auto next_scene_after_cut = [this] {
     next_scene.clear();
     backend.Steer("cut 1000");
-    main.Run(5s);
+    main.Run(7s);
     EXPECT_TRUE(game_server.IsLoggedIn());
     return next_scene;
   };
@@ -34,6 +35,9 @@ TEST_F(ReconnectTaskChainTest, WhoLosesTheConnectionInTheirFirstDuelPlaysOn) {
   EXPECT_EQ(next_scene_after_cut(), "");
   match.CompleteTutorial();
   EXPECT_EQ(next_scene_after_cut(), "TutorialLobbyScene");
+  match.SetSessionAsSoftTutorial({});
+  FirstTimeConfig::CompleteTutorial();  // the player has read all pages, and looks for a rival
+  EXPECT_EQ(next_scene_after_cut(), "LobbyScene");
 }
 
 TEST_F(ReconnectTaskChainTest, WhoPlaysInAnotherWindowCanTakeTheGameBack) {

@@ -14,7 +14,7 @@ Task<bool> LoginChannelFacebook::IsAuthenticated() {
 }
 
 Task<LoginChannelBase::Credentials> LoginChannelFacebook::Login() {
-  co_await _network->Init({.app_id = _settings.FacebookAppId});
+  co_await _network->Init(_settings.FacebookAppId);
   const auto result = co_await _network->Login(_settings.FacebookPermissions);
   LoginCredentials credentials{.Type = Method::Facebook};
   if (!result.error.empty()) {
@@ -28,13 +28,13 @@ Task<LoginChannelBase::Credentials> LoginChannelFacebook::Login() {
 }
 
 Task<LoginChannelBase::Credentials> LoginChannelFacebook::LoginFrictionless() {
-  co_await _network->Init({.app_id = _settings.FacebookAppId});
+  co_await _network->Init(_settings.FacebookAppId);
   if (co_await IsAuthenticated()) co_return co_await Login();
   co_return Fail(LoginChannelErrorInfo{LoginChannelFailure::Canceled});
 }
 
 Task<Core::Util::Result<LoginChannelErrorInfo>> LoginChannelFacebook::Logout() {
-  if (!_network->IsInitialized()) co_await _network->Init({.app_id = _settings.FacebookAppId});
+  if (!_network->IsInitialized()) co_await _network->Init(_settings.FacebookAppId);
   if (!_network->IsInitialized()) {
     co_return Fail(LoginChannelErrorInfo{LoginChannelFailure::Unknown});
   }

@@ -79,6 +79,16 @@ TEST_F(RefusedAccountTest, AGuestWhoseTokenIsRefusedComesBackWithTheSecretOfTheI
             "Token issue failed: InvalidQisToken Can't verify qis auth token.");
 }
 
+TEST_F(RefusedAccountTest, ARefusedAccountLeavesTheCurrentOneSignedIn) {
+  Game game = Start();
+  const AccountDetails guest = game.flow.Login().Result().SuccessValue();
+  game.flow.Login(AuthenticationMethod::Facebook, true);
+  const auto player = client->PlayerId();
+  Refuse("qis.account.accountNotFound");
+  EXPECT_FALSE(game.flow.Login(guest).Result().IsSuccessful());
+  EXPECT_EQ(client->PlayerId(), player);
+}
+
 TEST_F(RefusedAccountTest, WhoeverTriesAgainGoesOnWithAnotherAccount) {
   Game game = Start();
   const int first = PlayerOf(game.flow.Login().Result());

@@ -369,6 +369,11 @@ TEST_F(DrawingTest, GivesATouchToWhatLiesOnTop) {
   main.Frame();
   EXPECT_EQ(at(100, 0), nullptr);
   canvas.SetTouchable(true);
+  canvas.Owner().Add<CanvasGroup>().SetTouchable(false);
+  lower.Owner().Add<CanvasGroup>();
+  main.Frame();
+  EXPECT_EQ(at(-100, 0), nullptr);
+  canvas.Owner().Get<CanvasGroup>()->SetTouchable(true);
   main.Frame();
   lower.Owner().DestroyNow();
   EXPECT_EQ(at(-100, 0), nullptr);

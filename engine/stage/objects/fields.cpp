@@ -7,6 +7,7 @@
 #include <iterator>
 #include <sstream>
 
+#include "engine/runtime/plain_text.h"
 #include "engine/runtime/readable_name.h"
 
 namespace Engine {
@@ -27,16 +28,10 @@ std::string TypeName(const std::type_info& type) {
 template <class T>
 std::vector<T> ReadNumbers(std::string_view text) {
   std::vector<T> numbers;
-  const char* end = text.data() + text.size();
-  for (const char* at = text.data(); at != end;) {
-    if (*at == ' ') {
-      ++at;
-      continue;
-    }
-    T& number = numbers.emplace_back();
-    const auto [next, error] = std::from_chars(at, end, number);
-    if (error != std::errc() || (next != end && *next != ' ') || !std::isfinite(number)) return {};
-    at = next;
+  for (text = Trimmed(text); !text.empty(); text = Trimmed(text)) {
+    const auto number = ToNumber<T>(TakeUntil(text, " "));
+    if (!number || !std::isfinite(*number)) return {};
+    numbers.push_back(*number);
   }
   return numbers;
 }

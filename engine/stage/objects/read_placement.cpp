@@ -1,11 +1,11 @@
 #include "engine/stage/objects/read_placement.h"
 
-#include <charconv>
 #include <cmath>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "engine/runtime/plain_text.h"
 #include "engine/stage/objects/fields.h"
 
 namespace Engine {
@@ -16,12 +16,11 @@ namespace {
 bool ReadLength(std::string_view text, float& part, float& units) {
   const bool is_percent = text.ends_with('%');
   if (is_percent) text.remove_suffix(1);
-  float number = 0;
-  const char* end = text.data() + text.size();
-  const auto [rest, error] = std::from_chars(text.data(), end, number);
-  part = is_percent ? number / 100 : 0;
-  units = is_percent ? 0 : number;
-  return error == std::errc() && rest == end && std::isfinite(number);
+  const auto number = ToNumber<float>(text);
+  if (!number || !std::isfinite(*number)) return false;
+  part = is_percent ? *number / 100 : 0;
+  units = is_percent ? 0 : *number;
+  return true;
 }
 
 void ReadSize(Fields& fields, Placement& place) {

@@ -89,6 +89,16 @@ TEST_F(ButtonTest, ShrinksUnderTheFingerAndSpringsBack) {
   EXPECT_EQ(object.Scale(), (Vector2{1, 1}));
 }
 
+TEST_F(ButtonTest, RestsUntilItsTaskHasEndedHoweverThatEnds) {
+  TaskCompletionSource<> task;
+  const auto listener = button.OnClickUntilDone([&] { return task.Task(); });
+  Tap(OnButton);
+  EXPECT_FALSE(button.IsInteractable());
+  task.SetError(std::runtime_error("no network"));
+  Run();
+  EXPECT_TRUE(button.IsInteractable());
+}
+
 TEST_F(ButtonTest, AClickMayDestroyIt) {
   const auto destroying = button.OnClick([this] { canvas.DestroyNow(); });
   Tap(OnButton);

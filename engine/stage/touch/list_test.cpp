@@ -107,6 +107,18 @@ TEST_F(ListTest, FollowsTheFingerAndGoesOnWhenItIsThrown) {
   EXPECT_EQ(scroll.Position(), 0);
 }
 
+TEST_F(ListTest, IsStillThereWhenAFrameTakesNoTime) {
+  AddFriends(1000);
+  Run();
+  Drag(Middle, Middle + Vector2{0, 300});
+  touches.Move(0, Middle + Vector2{0, 330});
+  main.Frame(Seconds{0});  // the first one after a pause
+  touches.End(0, Middle + Vector2{0, 330});
+  Run(90);
+  EXPECT_LT(scroll.Position(), 2000);
+  EXPECT_GE(scroll.Position(), 0);
+}
+
 TEST_F(ListTest, ComesBackFromBeyondItsEnds) {
   AddFriends(2);
   Run();

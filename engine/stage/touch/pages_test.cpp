@@ -66,12 +66,22 @@ TEST_F(PagesTest, SlideBackWhenTheOneInViewIsTakenAway) {
   EXPECT_EQ(pages.Position(), 1);
 }
 
+TEST_F(PagesTest, ADragThatIsCancelledTurnsNone) {
+  Drag(Middle, Middle - Vector2{270, 0});
+  touches.CancelAll();
+  Run(30);
+  EXPECT_EQ(pages.Page(), 0);
+}
+
 TEST_F(PagesTest, ADragCancelsTheClickBeneath) {
   int clicks = 0;
   const Handle clicked =
       pages.Owner().Children()[0]->Child("Button")->Get<Button>()->OnClick([&] { ++clicks; });
+  const Object& button = *pages.Owner().Children()[0]->Child("Button");
   Swipe(-100);
+  Run(30);
   EXPECT_EQ(clicks, 0);
+  EXPECT_EQ(button.Scale(), (Vector2{1, 1}));
   Tap(Middle);
   EXPECT_EQ(clicks, 1);
 }

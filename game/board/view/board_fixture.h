@@ -35,6 +35,18 @@ class BoardTest : public testing::Test, protected SteppedStage {
           << "on tile " << tile;
       EXPECT_NEAR(object.Scale().x, 1, 0.001) << "on tile " << tile;
     }
+    const auto shown = [this](const char* part) {
+      return std::ranges::count_if(board.Child(part)->Children(),
+                                   [](const Engine::Object* one) { return one->IsActive(); });
+    };
+    using Glintara::Core::Match3::EObstacleType;
+    const auto& tiles = model.Tiles();
+    EXPECT_EQ(shown("Items"),
+              std::ranges::count_if(tiles, [](auto& one) { return one.HasItem(); }));
+    EXPECT_EQ(shown("Obstacles"), std::ranges::count_if(tiles, [](auto& one) {
+                return one.ObstacleType == EObstacleType::Ice ||
+                       one.ObstacleType == EObstacleType::Ivy;
+              }));
     for (const Engine::Object* effect : board.Child("Effects")->Children()) {
       if (effect->Get<Engine::Sprite>()) EXPECT_FALSE(effect->IsActive()) << "it still flies";
     }

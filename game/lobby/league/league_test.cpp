@@ -117,6 +117,7 @@ TEST_F(LeagueTest, ThePageKnowsHowFarThePlayerIsFromTheLeagues) {
   EXPECT_EQ(Read("OpensIn/Time"), "01:02:05");
   main.Frame(3726s);
   main.Frame();
+  EXPECT_TRUE(page->Child("Invitation")->IsShown()) << "without another look";
   EXPECT_EQ(Face(), "Invitation");
   Hear(closed);
   Join(24h);

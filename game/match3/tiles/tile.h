@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 
 namespace Glintara::Core::Match3 {
 
@@ -76,6 +77,21 @@ struct SpawnerPreset {
   bool IsValid() const;
 
   friend bool operator==(const SpawnerPreset&, const SpawnerPreset&) = default;
+};
+
+/// In the order in which a spawner goes through them.
+inline constexpr std::pair<EItemType, int SpawnerPreset::*> SpawnerWeights[] = {
+    {EItemType::Red, &SpawnerPreset::RedWeight},
+    {EItemType::Green, &SpawnerPreset::GreenWeight},
+    {EItemType::Blue, &SpawnerPreset::BlueWeight},
+    {EItemType::Yellow, &SpawnerPreset::YellowWeight},
+    {EItemType::Pink, &SpawnerPreset::PinkWeight},
+    {EItemType::Orange, &SpawnerPreset::OrangeWeight},
+    {EItemType::Propeller, &SpawnerPreset::PropellerWeight},
+    {EItemType::Bomb, &SpawnerPreset::BombWeight},
+    {EItemType::VerticalRocket, &SpawnerPreset::VerticalRocketWeight},
+    {EItemType::HorizontalRocket, &SpawnerPreset::HorizontalRocketWeight},
+    {EItemType::SuperStone, &SpawnerPreset::SuperStoneWeight},
 };
 
 /// Stones of all colors are equally likely, and there are no power-ups.

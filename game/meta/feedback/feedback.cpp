@@ -39,7 +39,6 @@ void Feedback::Bind(Fields& fields) {
   fields.Child("Hint", _hint);
   fields.Child("Tooltip", _tooltip);
   fields.Child("Send", _send);
-  fields.Child("Close", _close);
 }
 
 void Feedback::OnEnable() {
@@ -52,7 +51,6 @@ void Feedback::OnEnable() {
   }
   UntilDisabled() += _hint->OnClick([this] { _tooltip->Show(); });
   UntilDisabled() += _send->OnClick([this] { RestUntilDone(Send()); });
-  UntilDisabled() += _close->OnClick([this] { Dismiss(); });
 }
 
 void Feedback::Choose(std::size_t category) {
@@ -93,7 +91,7 @@ Task<> Feedback::Send() {
       Qtr::Web::WebService::Current(), std::move(data));
   if (!IsAlive()) co_return;
   _send->SetInteractable(true);
-  if (!is_sent) co_return void(FeedbackPopupHelper::ShowNotSent());
+  if (!is_sent) co_return void(ShowSorry("Feedback/not_sent"));
   co_await Dismiss();
   auto& texts = Texts::Current();
   ShowInfo({.Title = texts.Get("Lobby/feedback_complete_title"),

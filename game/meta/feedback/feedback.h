@@ -44,7 +44,6 @@ class Feedback final : public Qtr::Popups::PopupBase {
   Engine::Ref<Engine::Button> _hint;
   Engine::Ref<UI::Tooltip> _tooltip;
   Engine::Ref<Engine::Button> _send;
-  Engine::Ref<Engine::Button> _close;
 };
 
 }  // namespace Glintara::Views::Popup

@@ -26,7 +26,6 @@ void League::Bind(Fields& fields) {
   fields.Child("Multipliers", _multipliers);
   fields.Child("Table", _table);
   fields.Child("Info", _info);
-  fields.Child("Close", _close);
   fields.Child("Tooltip", _tooltip);
 }
 
@@ -42,7 +41,6 @@ void League::SetData(const LeaguePopupData& data) {
 
 void League::OnEnable() {
   _ends_in->Run(LeagueModel::Current().ActiveUntil());
-  UntilDisabled() += _close->OnClick([this] { Dismiss(); });
   UntilDisabled() += _info->OnClickUntilDone([this] { return ShowRules(); });
   UntilDisabled() += SignalBus::Get<Config::ShowRewardTooltipSignal>().AddListener(
       [this](int ranking, Vector2 chest) { ShowRewards(ranking, chest); });

@@ -39,7 +39,6 @@ class League final : public Qtr::Popups::PopupBase {
   Engine::Ref<MultiplierTable> _multipliers;
   Engine::Ref<LeaderboardView> _table;
   Engine::Ref<Engine::Button> _info;
-  Engine::Ref<Engine::Button> _close;
   Engine::Template _tooltip;
   Engine::Ref<RewardTooltip> _rewards;
 };

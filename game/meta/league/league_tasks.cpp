@@ -3,13 +3,13 @@
 #include <utility>
 
 #include "engine/runtime/waits.h"
+#include "engine/stage/objects/layout_tag.h"
 #include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
 #include "game/meta/league/chest/league_reward_popup.h"
 #include "game/meta/league/league.h"
 #include "game/meta/league/league_end.h"
 #include "game/meta/league/league_tutorial.h"
-#include "game/meta/league/league_welcome.h"
 #include "game/meta/league/save_multiplier.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/user_data_model.h"
@@ -26,6 +26,10 @@ using Qtr::Popups::PopupSystem;
 using Qtr::Popups::Replacing;
 
 namespace {
+
+/// Greets players who have just joined their first league.
+class LeagueWelcome final : public Qtr::Popups::PopupBase {};
+const Engine::LayoutTag<LeagueWelcome> Tag("LeagueWelcome");
 
 /// Shows the chest, which replaces the popup that is open.
 Task<> ShowChest(Data::LeagueRewardClaimResponse claim, std::vector<Data::RewardData> rewards) {

@@ -17,16 +17,11 @@ const LayoutTag<LeagueTutorial> Tag("LeagueTutorial");
 void LeagueTutorial::Bind(Fields& fields) {
   fields.Child("Plaque", _plaque);
   fields.Children("Rules", _rules);
-  fields.Child("Continue", _continue);
 }
 
 void LeagueTutorial::SetData(const LeagueTutorialPopupData& data) {
   _data = data;
   _plaque->SetPicture(LookOf(data.UserCurrentLeague).Plaque);
-}
-
-void LeagueTutorial::OnEnable() {
-  UntilDisabled() += _continue->OnClick([this] { Dismiss(); });
 }
 
 void LeagueTutorial::OnStart() {

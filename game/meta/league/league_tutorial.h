@@ -5,7 +5,6 @@
 #include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/ref.h"
-#include "engine/stage/touch/button.h"
 #include "framework/screens/popup_base.h"
 #include "game/shell/models/league_records.h"
 
@@ -23,14 +22,12 @@ class LeagueTutorial final : public Qtr::Popups::PopupBase {
 
  protected:
   void Bind(Engine::Fields& fields) override;
-  void OnEnable() override;
   void OnStart() override;
 
  private:
   LeagueTutorialPopupData _data;
   Engine::Ref<Engine::Image> _plaque;
   std::vector<Engine::Ref<Engine::CanvasGroup>> _rules;
-  Engine::Ref<Engine::Button> _continue;
 };
 
 }  // namespace Glintara::Views::League

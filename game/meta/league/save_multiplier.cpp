@@ -36,7 +36,7 @@ Task<> Buy() {
   if (!answer || answer->IsSuccessful()) co_return;
   LeagueModel::Current().UpdateMultiplierIndex(0);
   Pennoro::Core::Signals::SignalBus::Get<Config::LeagueInfoUpdatedSignal>().Emit();
-  LeaguePopupHelper::ShowMultiplierNotKept();
+  ShowSorry("League/not_kept", {});
 }
 
 }  // namespace

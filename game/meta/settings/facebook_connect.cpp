@@ -21,7 +21,6 @@ class FacebookConnect final : public Qtr::Popups::PopupBase {
   void Bind(Fields& fields) override {
     fields.Child("Award", _award);
     fields.Child("Connect", _connect);
-    fields.Child("Close", _close);
   }
 
   void OnEnable() override {
@@ -29,7 +28,6 @@ class FacebookConnect final : public Qtr::Popups::PopupBase {
     _award->SetText(Qorvel::Core::Format(Texts::Current().Get("Popups/fbconnect_get_prizes"),
                                          Data::UserDataModel::Current().AccountAttachBonus()));
     UntilDisabled() += _connect->OnClick([this] { RestUntilDone(Connect()); });
-    UntilDisabled() += _close->OnClick([this] { Dismiss(); });
   }
 
  private:
@@ -40,7 +38,6 @@ class FacebookConnect final : public Qtr::Popups::PopupBase {
 
   Ref<Text> _award;
   Ref<Button> _connect;
-  Ref<Button> _close;
 };
 
 const LayoutTag<FacebookConnect> Tag("FacebookConnect");

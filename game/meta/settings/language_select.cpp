@@ -46,7 +46,6 @@ class LanguageSelect final : public Qtr::Popups::PopupBase {
   void Bind(Fields& fields) override {
     fields.Child("Languages", _languages);
     fields.Child("Language", _row);
-    fields.Child("Close", _close);
   }
 
   void OnEnable() override {
@@ -63,13 +62,11 @@ class LanguageSelect final : public Qtr::Popups::PopupBase {
     Owner().SetSize({Owner().Size().x, Frame + in_view * RowHeight});
 
     UntilDisabled() += Texts::Current().OnLanguageChanged([this] { Dismiss(); });
-    UntilDisabled() += _close->OnClick([this] { Dismiss(); });
   }
 
  private:
   Ref<List> _languages;
   Template _row;
-  Ref<Button> _close;
 };
 
 const LayoutTag<LanguageSelectButton> ButtonTag("LanguageSelectButton");

@@ -37,7 +37,6 @@ class LegalAndAbout final : public Qtr::Popups::PopupBase {
     fields.Child("DeleteAccount", _delete_account);
     fields.Child("Version", _version);
     fields.Child("Fetching", _fetching);
-    fields.Child("Close", _close);
   }
 
   void OnEnable() override {
@@ -51,7 +50,6 @@ class LegalAndAbout final : public Qtr::Popups::PopupBase {
     for (const auto& button : {_data_request, _delete_account}) {
       UntilDisabled() += button->OnClick([this] { RestUntilDone(OpenAccountPage()); });
     }
-    UntilDisabled() += _close->OnClick([this] { Dismiss(); });
   }
 
  private:
@@ -73,7 +71,7 @@ class LegalAndAbout final : public Qtr::Popups::PopupBase {
     if (!IsAlive()) co_return;
     _fetching->SetActive(false);
     const std::string page = fetching.IsDone() ? fetching.Result() : "";
-    if (page.empty()) co_return co_await SettingsPopupHelper::ShowNoPage();
+    if (page.empty()) co_return co_await ShowSorry("Settings/no_page");
     Browser::Current().Open(page);
     co_await Delay(500ms);
   }
@@ -84,7 +82,6 @@ class LegalAndAbout final : public Qtr::Popups::PopupBase {
   Ref<Button> _delete_account;
   Ref<Text> _version;
   Ref<Object> _fetching;
-  Ref<Button> _close;
 };
 
 const LayoutTag<LegalAndAbout> Tag("LegalAndAbout");

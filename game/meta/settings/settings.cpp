@@ -47,7 +47,6 @@ Task<> Connect(Method method) {
 
 void Settings::Bind(Fields& fields) {
   fields.Child("PlayerId", _player_id);
-  fields.Child("Close", _close);
   fields.Child("Language", _language);
   fields.Child("Language/Name", _language_name);
   fields.Child("ForGuests", _for_guests);
@@ -80,7 +79,6 @@ void Settings::OnEnable() {
   UntilDisabled() += _feedback->OnClickUntilDone([this] { return WriteToUs(); });
   UntilDisabled() += _our_page->OnClickUntilDone(OpenOurPage);
   UntilDisabled() += _legal->OnClickUntilDone([] { return Open("Popup - LegalAbout"); });
-  UntilDisabled() += _close->OnClick([this] { Dismiss(); });
 }
 
 void Settings::ShowAccountButtons() {

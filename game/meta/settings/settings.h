@@ -34,7 +34,6 @@ class Settings final : public Qtr::Popups::PopupBase {
 
   SettingsPopupData _data;
   Engine::Ref<Engine::Text> _player_id;
-  Engine::Ref<Engine::Button> _close;
   Engine::Ref<Engine::Button> _language;
   Engine::Ref<Engine::Text> _language_name;
   Engine::Ref<Engine::Object> _for_guests;

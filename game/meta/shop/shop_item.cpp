@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 #include <cmath>
 #include <utility>
 
 #include "core/text/text.h"
 #include "core/text/unicode.h"
+#include "engine/runtime/plain_text.h"
 #include "engine/storage/texts.h"
 #include "framework/display/text_utils.h"
 #include "framework/log/qtr_logger.h"
@@ -68,14 +68,12 @@ BundleData::BundleData(const PurchasableItem& item) {
     } else if (key == StreakKey) {
       ContainsStreak = true;
     } else if (key.starts_with(BoosterPrefix)) {
-      const char* const end = key.data() + key.size();
-      int number = 0;
-      const auto [rest, error] = std::from_chars(key.data() + key.rfind('_') + 1, end, number);
-      if (error != std::errc() || rest != end) {
+      const auto number = Engine::ToNumber<int>(key.substr(key.rfind('_') + 1));
+      if (!number) {
         QtrLogger::Error("[ShopPanelListAdapter]:: parsing booster id failed: " + key);
         continue;
       }
-      const auto booster = static_cast<Data::EBoosterType>(number);
+      const auto booster = static_cast<Data::EBoosterType>(*number);
       const auto known =
           std::ranges::find(BoosterCounts, booster, [](auto& one) { return one.first; });
       if (known == BoosterCounts.end()) {

@@ -6,7 +6,6 @@
 #include "engine/runtime/waits.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
-#include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
 #include "game/protocol/messages/friend_responses.h"
 #include "game/protocol/messages/match_responses.h"
@@ -20,7 +19,6 @@
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/friends_system.h"
 #include "game/shell/systems/successful_response.h"
-#include "game/tracking/match_tracking.h"
 #include "game/tracking/play_tracking_helper.h"
 
 namespace Glintara::Systems {
@@ -216,8 +214,7 @@ Task<> ChallengeSystem::SelectBoosters(std::stop_token end_of_table) {
 }
 
 Task<> ChallengeSystem::StartMatch(StartGameResponse match, std::stop_token end_of_table) {
-  auto& game = Data::GameManager::Current();
-  if (!game.Update(match).IsSuccessful()) {
+  if (!Data::GameManager::Current().Update(match).IsSuccessful()) {
     GameService::Current().SendRequest(LeaveTableRequest());
     co_return;
   }
@@ -230,8 +227,6 @@ Task<> ChallengeSystem::StartMatch(StartGameResponse match, std::stop_token end_
   co_await Engine::EndOfFrame();
   if (end_of_table.stop_requested()) co_return;
   _is_challenge_game = true;
-  Tracking::RoundEndTrackingHelper::SetTotalGivenTime(game.Data().TurnTime);
-  Data::BoosterManager::Current().Update(game.Data());
   ClearTable();
   SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameScene");
 }

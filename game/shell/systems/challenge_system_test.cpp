@@ -192,6 +192,7 @@ TEST_F(ChallengeSystemTest, ArrivesOnlyInTheLobbyAndWhereItIsWelcome) {
 }
 
 TEST_F(ChallengeSystemTest, LeadsFromTheTableToTheMatch) {
+  using Core::Match3::EBoosterType;
   Challenge(7, "Mira");
   Challenge(8, "Noah");
   Answer("Accept");
@@ -201,7 +202,9 @@ TEST_F(ChallengeSystemTest, LeadsFromTheTableToTheMatch) {
 
   Popup<BoosterSelection>()->Dismiss(BoosterSelectionAnswer::Play);
   main.Frame();
-  EXPECT_TRUE(HasSent(SelectBoosterRequest{.DefenseBooster = 1}));
+  EXPECT_TRUE(HasSent(SelectBoosterRequest{.AttackBooster = static_cast<int>(EBoosterType::Ice),
+                                           .ScoreBooster = static_cast<int>(EBoosterType::Hammer),
+                                           .DefenseBooster = 1}));
   servers.Send(
       Qtr::Network::MsgPackParser::Frame(Network::Socket::WriteMessage(SelectBoosterResponse())));
   Hear(Match());
@@ -209,7 +212,7 @@ TEST_F(ChallengeSystemTest, LeadsFromTheTableToTheMatch) {
   EXPECT_EQ(scenes.CurrentSceneName(), "GameScene");
   EXPECT_TRUE(challenges.ChallengeGame());
   EXPECT_FALSE(challenges.ChallengeActive());
-  EXPECT_EQ(match_boosters.Mine.Selected().Attack, Core::Match3::EBoosterType::Ice);
+  EXPECT_EQ(match.Data().SelectedBoosters[0].Attack, Core::Match3::EBoosterType::Ice);
   EXPECT_EQ(popups.CurrentPopup(), nullptr) << "Noah's challenge is forgotten";
 }
 

@@ -38,7 +38,7 @@ ConnectionHandler::ConnectionHandler(GameService& service) : _service(service) {
         "[ConnectionHandler]::OnSlowConnection -> user has issues with connection, obviously.");
   });
   _listening += service.RegisterForResponse<ServerMaintenanceResponse>([](const auto& notice) {
-    if (notice.Message) LobbyPopupHelper::ShowNotice(*notice.Message);
+    if (notice.Message) ShowNotice(*notice.Message);
   });
   _listening += service.OnLoggedIn([this] {
     _was_logged_in = true;

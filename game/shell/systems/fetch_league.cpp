@@ -55,7 +55,7 @@ Task<bool> FetchLeagueLeaderboard(bool has_player_asked) {
   if (has_answer) {
     LeaguePopupHelper::ShowLeagueTaskFailPopup(error);
   } else if (has_player_asked) {
-    LobbyPopupHelper::ShowUnreachableError();
+    ShowSorry("Lobby/unreachable", {});
   }
   co_return false;
 }

@@ -14,6 +14,7 @@
 #include "framework/screens/scene_loading_system.h"
 #include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/protocol/connection/fake_servers.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/shell/models/boosters_model.h"
@@ -55,6 +56,11 @@ class SystemsFixture : public testing::Test {
                  "challenge_withdrawn = {0} gave up\n"
                  "[League]\nsorry_title = !\ncomplete_episodes = ?\nclosed = x\n"
                  "[Lobby]\nreconnecting = Lost\nreconnect_desc = !\nretry = Go\nsorry = Sorry!");
+    using Core::Match3::EBoosterType;
+    boosters.SetBoostersResponse(
+        {.Boosters = {
+             {.Id = EBoosterType::Ice, .Type = Data::BoosterClass::Attack, .IsDefault = true},
+             {.Id = EBoosterType::Hammer, .Type = Data::BoosterClass::Score, .IsDefault = true}}});
     popups.Init(*stage.LoadScene("Start")->Get<Qtr::Popups::PopupsController>());
     server.SetAvailableServers({{"a", 1}});
     server.Connect();
