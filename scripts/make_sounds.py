@@ -218,10 +218,11 @@ def run(instrument, notes, step, start=0.0, level=1.0, **how):
 
 # ---------------------------------------------------------------- effects
 # Levels: the loudest 50 ms of a file, as a phone plays it (without the lows), in dB.
-LEAD, BUSY, SMALL = -15, -17, -19
-# The game plays correct_match once a match and once more for every stone, mostly three in the same
-# frame. Equal copies add up, so that this one file is made quieter.
-STONE = -25
+# Together with the music they make a duel of about -17.5 LUFS.
+LEAD, BUSY, SMALL = -12, -14, -19
+# The heart of the game, a little quieter than the swipe before it: a rocket plays it for every stone
+# that it passes, and such copies add up.
+STONE = -20
 
 EFFECTS = {}
 
@@ -320,17 +321,17 @@ def turn_end_five_sec():
     return mix(*parts)
 
 
-@effect(2.6, BUSY)
+@effect(2.45, BUSY)
 def coin_earn():
-    """Ten coins leave within half a second, fly for 1.5 s and land one after another."""
+    """Ten coins leave within half a second, fly for 1.35 s and land one after another."""
     def coin(freq, length=0.45):
         return ring(freq, ((1, 0.8, 0.4), (1.006, 0.4, 0.35), (1.5, 0.35, 0.25), (3.2, 0.2, 0.1)), length)
     leaving = "B6 A6 D7 B6 A6 F#6 B6 A6 F#6 E6".split()
     landing = "D6 E6 F#6 A6 B6 D6 F#6 A6 B6 D7".split()
     return mix(*((0.05 * i, coin(hz(n), 0.2), 0.16) for i, n in enumerate(leaving)),
-               (0.15, air(1.35, 900, 3800), 0.15),
-               *((1.5 + 0.05 * i, coin(hz(n)), 0.45 + 0.04 * i) for i, n in enumerate(landing)),
-               (1.95, bell(hz("D6"), 0.6), 0.5))
+               (0.15, air(1.2, 900, 3800), 0.15),
+               *((1.35 + 0.05 * i, coin(hz(n)), 0.45 + 0.04 * i) for i, n in enumerate(landing)),
+               (1.8, bell(hz("D6"), 0.6), 0.5))
 
 
 @effect(1.0, LEAD)
@@ -545,7 +546,7 @@ GROOVES = {
 SEATS = {"marimba": (0.80, 0.25, 0.27), "lead": (1.45, -0.2, 0.25), "guitar": (0.95, -0.2, 0.22),
          "strings": (0.42, -0.45, 0.18), "bars": (0.28, 0.5, 0.20), "bass": (0.37, 0.0, 0.06),
          "strokes": (0.17, 0.35, 0.1), "taps": (0.85, 0.4, 0.12), "wood": (0.27, -0.6, 0.3)}
-MUSIC = -28  # dB, mean level of a song as a phone plays it
+MUSIC = -25  # dB, mean level of a song as a phone plays it
 
 
 @functools.lru_cache(None)

@@ -37,7 +37,7 @@ TEST(Limiter, KeepsTheShapeOfWhatIsTooLoudAndGoesBackToFullVolume) {
   Limiter limiter;
   auto loud = Tone(4, 0.5);
   limiter.Process(loud);
-  EXPECT_LE(Loudest(loud), 1);
+  EXPECT_LE(Loudest(loud), 0.9);
 
   // Once it has found the level, it is the same tone, only quieter: nothing is cut off.
   const auto settled = std::span(loud).last(Rate / 5);

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/runtime/console.h"
+#include "engine/runtime/waits.h"
 #include "engine/runtime/workers.h"
 #include "engine/sound/speaker.h"
 #include "engine/storage/folders.h"
@@ -48,7 +49,14 @@ Task<> Sounds::OpenSpeaker(std::weak_ptr<HandleOwner> alive) {
   if (alive.expired()) co_return;
   _speaker = std::move(speaker);
   ApplyVolumes();
-  if (_music) _speaker->PlayMusic(File("music", _held[_music]));
+  PlayMusicAfterSilence(_self);
+}
+
+Task<> Sounds::PlayMusicAfterSilence(std::weak_ptr<HandleOwner> alive) {
+  co_await Until([] { return !Speaker::IsPlayingMusic(); });
+  // Other music may have been asked for, or have begun, meanwhile.
+  if (alive.expired() || !_speaker || !_music || Speaker::IsPlayingMusic()) co_return;
+  _speaker->PlayMusic(File("music", _held[_music]));
 }
 
 void Sounds::Play(std::string_view effect) {
@@ -71,10 +79,9 @@ Handle Sounds::Start(std::string_view effect) {
 
 Handle Sounds::StartMusic(std::string_view music) {
   EndHandle(_music);
-  const auto file = File("music", music);
-  if (!IsThere(file)) return {};
+  if (!IsThere(File("music", music))) return {};
   _music = ++_last;
-  if (_speaker) _speaker->PlayMusic(file);
+  PlayMusicAfterSilence(_self);
   _started.Call(music);
   return Hold(_music, music);
 }
@@ -89,7 +96,7 @@ void Sounds::EndHandle(std::uint64_t sound) {
   if (!held) return;
   if (sound == _music) {
     _music = 0;
-    if (_speaker) _speaker->StopMusic();
+    if (_speaker) Speaker::FadeMusicOut();
   }
   for (const auto& [channel, last] : _channels) {
     if (last == sound) Speaker::Stop(channel);

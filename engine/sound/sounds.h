@@ -33,8 +33,8 @@ class Sounds final : HandleOwner {
   /// Plays an effect like `Play`, but the handle can end it early.
   Handle Start(std::string_view effect);
 
-  /// Plays a file of `assets/music` again and again, in place of other music, until the handle ends
-  /// it.
+  /// Plays a file of `assets/music` again and again until the handle ends it, or other music takes
+  /// its place. It fades out before the next begins.
   Handle StartMusic(std::string_view music);
 
   /// In decibels: at 0 all is as loud as in its file, at -80 nothing is heard.
@@ -52,6 +52,7 @@ class Sounds final : HandleOwner {
 
  private:
   Task<> OpenSpeaker(std::weak_ptr<HandleOwner> alive);
+  Task<> PlayMusicAfterSilence(std::weak_ptr<HandleOwner> alive);
   /// Gives the number of the sound; 0 when there is none.
   std::uint64_t Begin(std::string_view effect);
   Handle Hold(std::uint64_t sound, std::string_view name);

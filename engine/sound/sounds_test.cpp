@@ -55,9 +55,14 @@ TEST_F(SoundsTest, AreHeardOnceTheSpeakerIsOpenAndUntilTheirHandlesEnd) {
   Handle countdown = sounds.Start("turn_end_five_sec");
   EXPECT_EQ(Mix_Playing(-1), 1);
   countdown.End();
-  music.End();
   EXPECT_EQ(Mix_Playing(-1), 0);
-  EXPECT_FALSE(Mix_PlayingMusic());
+
+  music = sounds.StartMusic("board_music");
+  EXPECT_EQ(Mix_FadingMusic(), MIX_FADING_OUT);
+  Testing::Wait(Until([] { return Mix_PlayingMusic() && !Mix_FadingMusic(); }), main.loop);
+  music.End();
+  EXPECT_EQ(Mix_FadingMusic(), MIX_FADING_OUT);
+  Testing::Wait(Until([] { return !Mix_PlayingMusic(); }), main.loop);
 }
 
 }  // namespace

@@ -26,9 +26,11 @@ class Speaker {
   int Play(std::string_view effect);
   static void Stop(int channel) { Mix_HaltChannel(channel); }
 
-  /// Repeats this music, in place of the music before.
+  /// Repeats this music. The music before has to be silent already.
   void PlayMusic(const std::filesystem::path& file);
-  void StopMusic() { _music.reset(); }
+  /// Takes a moment in which the music is still playing.
+  static void FadeMusicOut() { Mix_FadeOutMusic(400); }
+  static bool IsPlayingMusic() { return Mix_PlayingMusic() != 0; }
 
   static void SetEffectsVolume(float decibels) { Mix_Volume(-1, ToMixerVolume(decibels)); }
   static void SetMusicVolume(float decibels) { Mix_VolumeMusic(ToMixerVolume(decibels)); }
