@@ -101,6 +101,7 @@ function(room_bench folder benches)
   room_target(${folder} target)
   add_executable(${target}_bench EXCLUDE_FROM_ALL ${benches})
   target_link_libraries(${target}_bench PRIVATE ${ARGN} testing benchmark::benchmark_main)
+  set_property(GLOBAL APPEND PROPERTY BENCHES ${target}_bench)
 endfunction()
 
 function(room_test folder tests)

@@ -18,6 +18,8 @@ namespace {
 // How much a picture may be shrunk or stretched before it is rasterised anew.
 constexpr float MostShrunk = 1.1f;
 constexpr float MostStretched = 0.95f;
+/// Only soft lights are drawn larger than this: nobody sees their pixels.
+constexpr float Densest = 4;
 
 constexpr std::string_view Begin = "<svg";
 
@@ -72,6 +74,7 @@ std::string Picture::SvgAt(float density) const {
 
 TexturePart Picture::At(float density) {
   if (_size == Vector2() || !(density > 0)) return {};
+  density = std::min(density, Densest);
   if (current<Preparation>) {
     Prepare(density);
     return {};

@@ -82,6 +82,7 @@ TEST_F(PictureTest, IsRasterisedAnewOnlyWhenItsSizeChangesMuch) {
   EXPECT_TRUE(is_first(flag.At(2.05f)));
   EXPECT_FALSE(is_first(flag.At(3)));
   EXPECT_TRUE(is_first(flag.At(2)));
+  EXPECT_EQ(flag.At(12).upper_left.x, flag.At(5).upper_left.x) << "a light that grows";
 }
 
 TEST_F(PictureTest, TakesAColour) {

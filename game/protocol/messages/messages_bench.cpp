@@ -6,6 +6,7 @@
 #include <benchmark/benchmark.h>
 #include <msgpack.hpp>
 
+#include "game/match3/moves/booster_type.h"
 #include "game/protocol/messages/message_text.h"
 #include "game/protocol/messages/messages.h"
 
