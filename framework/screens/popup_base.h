@@ -20,6 +20,8 @@ class PopupBase : public Engine::Component {
 
   /// True after its show animation, until its hide animation has ended.
   bool IsVisible() const { return _is_visible; }
+  /// True as soon as it begins to go.
+  bool IsClosing() const { return _is_closing; }
 
   /// Shows it. Ends when the animation has ended, or when the popup is closed before that.
   Engine::Task<> Show();
@@ -40,7 +42,6 @@ class PopupBase : public Engine::Component {
   Engine::Handle OnDismiss(Listener listener) { return _dismissed.Add(std::move(listener)); }
 
  protected:
-  bool IsClosing() const { return _is_closing; }
   /// For what takes time: fingers can't reach the popup until the task has ended.
   Engine::Task<> RestUntilDone(Engine::Task<> task);
 

@@ -2,6 +2,7 @@
 
 #include <exception>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/runtime/console.h"
 #include "engine/runtime/frame_loop.h"
@@ -27,6 +28,7 @@ PopupSystem::PopupSystem(Download download)
 
 Task<Ref<PopupBase>> PopupSystem::Show(std::string address, Fill fill, StackingOptions stacking,
                                        EPopupPriority priority) {
+  const std::stop_token has_to_go = _coming.get_token();
   const auto making = Make(address, fill);
   if (!making.IsCompleted()) {
     ++_in_the_making;
@@ -35,7 +37,12 @@ Task<Ref<PopupBase>> PopupSystem::Show(std::string address, Fill fill, StackingO
     _canvas->SetShielded(--_in_the_making > 0);
   }
   const auto popup = co_await making;
-  if (!popup) co_return popup;
+  if (popup && has_to_go.stop_requested()) popup->Dismiss();
+  if (!popup || popup->IsClosing()) {
+    _canvas->HideLoader();
+    if (_open.empty()) _canvas->HideOverlay();
+    co_return popup;
+  }
 
   const bool stops_others = priority == EPopupPriority::ShowStopper;
   if (!_open.empty() && !stops_others && !stacking.IsStacking) {
@@ -93,8 +100,6 @@ Task<Ref<PopupBase>> PopupSystem::Make(const std::string& address, const Fill& f
     _load_error.Call(error.what());
   }
   if (made) made->DestroyNow();
-  _canvas->HideLoader();
-  if (_open.empty()) _canvas->HideOverlay();
   co_return nullptr;
 }
 
@@ -121,6 +126,7 @@ void PopupSystem::Clear() {
 }
 
 void PopupSystem::ClearAndDismiss() {
+  std::exchange(_coming, {}).request_stop();
   Clear();
   if (const auto popup = CurrentPopup()) popup->Dismiss();
 }

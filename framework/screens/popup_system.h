@@ -3,6 +3,7 @@
 #include <concepts>
 #include <functional>
 #include <map>
+#include <stop_token>
 #include <string>
 #include <utility>
 #include <vector>
@@ -101,7 +102,7 @@ class PopupSystem {
 
   /// Destroys all popups except the current one.
   void Clear();
-  /// Closes the current one, too.
+  /// Closes the current one, too, and those that are still being made.
   void ClearAndDismiss();
 
  private:
@@ -123,6 +124,7 @@ class PopupSystem {
   std::multimap<EPopupPriority, Engine::Ref<PopupBase>> _queue;  // not seen yet
 
   int _in_the_making = 0;
+  std::stop_source _coming;  // stopped for those in the making, which then don't open any more
   Engine::Listeners<const std::string&> _load_error;
 
   const Engine::Handle _each_frame;

@@ -116,6 +116,7 @@ class PopupSystemTest : public testing::Test {
   bool IsCanvasOn() const { return start->Get<Canvas>()->IsEnabled(); }
   bool IsShielded() const { return start->Child("Shield")->IsActive(); }
   bool IsLoaderShown() const { return start->Child("Loader")->IsActive(); }
+  bool IsGameCovered() const { return start->Child("Overlay")->Get<Image>()->IsTouchable(); }
   Color Overlay() const { return start->Child("Overlay")->Get<Image>()->GetColor(); }
   /// From the lowest to the topmost.
   std::vector<std::string> Lying() const {
@@ -169,8 +170,10 @@ TEST_F(PopupSystemTest, OneComesAndGoes) {
   EXPECT_FALSE(touches.IsTouchable());
   main.Run(0.35s);
   EXPECT_TRUE(popup->IsVisible());
+  EXPECT_TRUE(IsGameCovered());
   main.Run(0.05s);
   EXPECT_FALSE(popup);
+  EXPECT_FALSE(IsGameCovered()) << "the game can be touched while it becomes bright";
   EXPECT_TRUE(closing.IsDone());
   EXPECT_EQ(dismissed, "A");
   EXPECT_THAT(Events(), ElementsAre("A enabled", "A shown", "A going", "A gone", "A destroyed"));
@@ -332,6 +335,20 @@ TEST_F(PopupSystemTest, AllCanBeClosedAtOnceAndEveryWaitEnds) {
   for (const auto& visit : visits) EXPECT_TRUE(visit.IsDone());
   EXPECT_THAT(Lying(), ElementsAre("Overlay"));
   EXPECT_FALSE(IsCanvasOn());
+}
+
+TEST_F(PopupSystemTest, OneThatIsStillMadeWhenAllAreClosedDoesntOpen) {
+  download.emplace();
+  const auto late = Open("late");
+  main.Frame();
+  popups.ClearAndDismiss();
+  download->SetResult();
+  ASSERT_TRUE(late.IsCompleted());
+  Wait();
+  EXPECT_THAT(Events(), ElementsAre("late going", "late gone", "late destroyed"));
+  EXPECT_FALSE(IsCanvasOn());
+  Open("next");
+  EXPECT_THAT(CloseAll(), ElementsAre("next"));
 }
 
 TEST_F(PopupSystemTest, AnyCanBeClosedWhereverItIs) {

@@ -45,6 +45,7 @@ void PopupsController::ShowOverlay(const Overlay& overlay) {
   _fade.Kill();
   SetCanvasEnabled(true);
   _overlay->Owner().MoveToFront();
+  _overlay->SetTouchable(true);
   if (_overlay->Alpha() == 0) _overlay->SetColor(overlay.Color.WithAlpha(0));
   _fade = Tween::Tint(*_overlay, overlay.Color.WithAlpha(overlay.Opacity), _overlay_duration);
 }
@@ -56,6 +57,7 @@ void PopupsController::FadeOverlay() {
 
 void PopupsController::HideOverlay() {
   FadeOverlay();
+  _overlay->SetTouchable(false);
   _fade.OnComplete([this] { SetCanvasEnabled(_loader->IsActive() || _shield->IsActive()); });
 }
 

@@ -26,8 +26,8 @@ class PopupsController final : public Engine::Component {
   void ShowOverlay(const Overlay& overlay);
   /// Fades the overlay out. Popups stay as they are.
   void FadeOverlay();
-  /// Fades the overlay out, and then switches the canvas off, unless something is shown again
-  /// before.
+  /// Fades the overlay out, which no longer keeps touches from the game, and then switches the
+  /// canvas off, unless something is shown again before.
   void HideOverlay();
 
  protected:

@@ -19,6 +19,7 @@
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/streak_model.h"
 #include "game/shell/signals/league_signals.h"
+#include "game/shell/signals/player_signals.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/sounds/audio_player.h"
 #include "game/shell/systems/challenge_system.h"
@@ -72,6 +73,13 @@ class GameEndController final : public Component {
     ShowRewards(match.HasWon());
     for (Button* button : {&*_start, &*_exit}) {
       UntilDisabled() += button->OnClick([this] { Leave(); });
+    }
+  }
+
+  /// Whoever leaves early sees in the next screen what the match has brought.
+  void OnDisable() override {
+    for (const EEffectType type : {EEffectType::Trophy, EEffectType::Coin}) {
+      Pennoro::Core::Signals::SignalBus::Get<Config::AnimationCompletedSignal>().Emit(type);
     }
   }
 

@@ -162,6 +162,21 @@ TEST_F(GameEndTest, AWinIsCountedAndFliesToTheRest) {
   EXPECT_EQ(mira.Reads("Header/Coins/Count"), "1,590");
 }
 
+TEST_F(GameEndTest, WhoLeavesEarlySeesElsewhereWhatTheWinHasBrought) {
+  for (const Seconds moment : {0.5s, 2.2s}) {  // before anything flies, and meanwhile
+    backend.Steer("set 101 coins 1490 trophies 10");
+    Win();
+    main.Run(moment);
+    EXPECT_EQ(mira.Reads("Header/Trophies/Count"), "10");
+    mira.ChangeScene("LobbyScene");
+    elodie.ChangeScene("LobbyScene");
+    RunUntil("LobbyScene");
+    main.Frame();
+    EXPECT_EQ(Systems::UserUISystem::Current().Trophy(), Data::UserDataModel::Current().Trophy());
+    EXPECT_EQ(Systems::UserUISystem::Current().Coin(), Data::UserDataModel::Current().Coins());
+  }
+}
+
 TEST_F(GameEndTest, ALossCostsNoMoreThanThereIs) {
   backend.Steer("set 101 trophies 4");
   Lose();

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <memory>
 #include <numbers>
 #include <ranges>
 #include <utility>
@@ -38,12 +37,9 @@ std::string_view PictureOf(EEffectType type) {
   return Pictures.at(static_cast<std::size_t>(type));
 }
 
-constexpr int BelowPopups = 99;
-constexpr int AbovePopups = 200;
-
-bool IsPopupOpen() {
+Ref<Qtr::Popups::PopupBase> TopPopup() {
   const Qtr::Popups::PopupSystem* popups = current<Qtr::Popups::PopupSystem>;
-  return popups && popups->CurrentPopup();
+  return popups ? popups->CurrentPopup() : nullptr;
 }
 
 }  // namespace
@@ -70,8 +66,16 @@ void FlightTarget::OnEnable() {
       });
 }
 
+void FlightTarget::OnUpdate() {
+  constexpr int BelowPopups = 99;
+  constexpr int AbovePopups = 200;
+  const bool is_above = _origin && _origin == TopPopup();
+  _flights->SetSorting(Sorting{SortingLayer::UI, is_above ? AbovePopups : BelowPopups});
+}
+
 void FlightTarget::OnDisable() {
   std::erase(targets, this);
+  while (_in_the_air > 0) Land();
 }
 
 const FlightTarget* FlightTarget::NewestOf(EEffectType type) {
@@ -83,12 +87,18 @@ void FlightTarget::Collect(Vector2 from) {
   if (_of == EEffectType::Coin) {
     Systems::Audio::AudioPlayer::PlaySfx(Systems::Audio::SoundType::CoinEarn);
   }
-  Fly(PictureOf(_of), from,
-      [type = _of, left = std::make_shared<int>(ShownCounter::EmissionCount)] {
-        Common::HapticPlayer::PlayHaptic(HapticPreset::RigidImpact);
-        SignalBus::Get<Config::AnimationLandedSignal>().Emit(type);
-        if (--*left == 0) SignalBus::Get<Config::AnimationCompletedSignal>().Emit(type);
-      });
+  _in_the_air += ShownCounter::EmissionCount;
+  SignalBus::Get<Config::AnimationStartedSignal>().Emit(_of);
+  Fly(PictureOf(_of), from, [this] {
+    Common::HapticPlayer::PlayHaptic(HapticPreset::RigidImpact);
+    Land();
+  });
+}
+
+void FlightTarget::Land() {
+  --_in_the_air;
+  SignalBus::Get<Config::AnimationLandedSignal>().Emit(_of);
+  if (_in_the_air == 0) SignalBus::Get<Config::AnimationCompletedSignal>().Emit(_of);
 }
 
 void FlightTarget::Fly(std::string_view picture, Vector2 from, std::function<void()> on_landing) {
@@ -99,7 +109,7 @@ void FlightTarget::Fly(std::string_view picture, Vector2 from, std::function<voi
   const Vector2 corner{std::copysign(0.43f * screen.Size().x, end.x), 0.9f * end.y};
   const Vector2 way = corner - to_screen * from;
   const float direction = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
-  _flights->SetSorting(Sorting{SortingLayer::UI, IsPopupOpen() ? AbovePopups : BelowPopups});
+  _origin = TopPopup();
   _flights->Fly(
       from, Owner(),
       {.picture = picture,

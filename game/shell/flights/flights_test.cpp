@@ -10,6 +10,7 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/template.h"
 #include "engine/stage/touch/stepped_stage.h"
+#include "framework/screens/popup_system.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/protocol/messages/player_responses.h"
 #include "game/shell/flights/claimed_gifts.h"
@@ -116,15 +117,42 @@ TEST_F(FlightsTest, LeadToTheNewestCounter) {
   EXPECT_EQ(landed, 10);
 
   Fly(EEffectType::Coin);
+  main.Run(1.5s);
   of_popup.DestroyNow();
-  main.Run(3s);
-  EXPECT_EQ(landed, 10) << "they went with the popup";
+  EXPECT_EQ(landed, 20) << "those that went with the popup count, too";
+  EXPECT_EQ(completed, 2);
   Fly(EEffectType::Coin);
   main.Run(3s);
-  EXPECT_EQ(landed, 20);
+  EXPECT_EQ(landed, 30);
   Fly(EEffectType::Streak);
   main.Run(3s);
-  EXPECT_EQ(landed, 20) << "nobody shows the streak";
+  EXPECT_EQ(landed, 30) << "nobody shows the streak";
+}
+
+TEST_F(FlightsTest, LieAboveThePopupThatTheyComeFromAndBelowTheNextOne) {
+  Qtr::Popups::PopupSystem popups;
+  const Object& canvas = *stage.LoadScene("StartScene")->Child("Popups");
+  popups.Init(*canvas.Get<Qtr::Popups::PopupsController>());
+  const Object& coins = Show("CoinCounter");
+  Testing::TemporaryAssets assets;
+  assets.Write("layouts/News.xml", "<Popup/>");
+  const auto open = [&] {
+    popups.ShowPopup<Qtr::Popups::PopupBase>("News", Qtr::Popups::Above);
+    main.Run(0.5s);
+  };
+  const auto are_above = [&] {
+    return coins.Child("Flights")->Get<Particles>()->GetSorting() >
+           canvas.Get<Canvas>()->GetSorting();
+  };
+  open();
+  Fly(EEffectType::Coin);
+  main.Frame();
+  EXPECT_TRUE(are_above());
+  open();
+  EXPECT_FALSE(are_above());
+  popups.ClearAndDismiss();
+  main.Run(0.5s);
+  EXPECT_FALSE(are_above());
 }
 
 TEST_F(FlightsTest, ABoosterFliesWithItsOwnPicture) {

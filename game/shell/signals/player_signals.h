@@ -39,9 +39,11 @@ struct PlayBoosterAnimationSignal : Signal<std::string, Engine::Vector2> {};
 
 /// Hides this number of the player's coins from the counter for now. 0 shows them all.
 struct SetCoinDifferenceSignal : Signal<std::int64_t> {};
-/// Something of this type has landed on its counter.
+/// What the player has won of this type is on its way: ten pieces, however much it is.
+struct AnimationStartedSignal : Signal<EEffectType> {};
+/// One of them has landed on its counter, or has lost its way because the screen has gone.
 struct AnimationLandedSignal : Signal<EEffectType> {};
-/// Everything of this type has landed.
+/// Nothing of this type flies any more, or will: the counter shows everything.
 struct AnimationCompletedSignal : Signal<EEffectType> {};
 /// The counter shows another number now.
 struct UserUIChangeSignal : Signal<EEffectType> {};

@@ -28,6 +28,9 @@ class PlayerSystemsTest : public SystemsFixture {
     Hear(change);
   }
 
+  static void TakeOff(EEffectType effect) {
+    SignalBus::Get<Config::AnimationStartedSignal>().Emit(effect);
+  }
   static void Land(EEffectType effect) {
     SignalBus::Get<Config::AnimationLandedSignal>().Emit(effect);
   }
@@ -95,6 +98,7 @@ TEST_F(PlayerSystemsTest, GainsAreCountedUpAsTheyLand) {
   ChangeUserInfo(1000, 0);
   Complete(EEffectType::Coin);
   ChangeUserInfo(1100, 0);
+  TakeOff(EEffectType::Coin);
   std::vector<std::int64_t> left;
   for (int i = 0; i < 10; ++i) {
     Land(EEffectType::Coin);
@@ -109,24 +113,54 @@ TEST_F(PlayerSystemsTest, GainsAreCountedUpAsTheyLand) {
   EXPECT_EQ(user_ui.Coin(), 300) << "what is spent is gone at once";
   EXPECT_THAT(TakeNotes(), ElementsAre("shown Coin", "shown Trophy"));
 
-  for (int i = 0; i < 4; ++i) Land(EEffectType::Coin);
-  ChangeUserInfo(400, 0);
-  EXPECT_EQ(user_ui.Coin(), 340) << "four have landed before the server told of them";
-  for (int i = 0; i < 6; ++i) Land(EEffectType::Coin);
-  EXPECT_EQ(user_ui.Coin(), 400);
-
-  ChangeUserInfo(405, 0);
+  ChangeUserInfo(305, 0);
+  TakeOff(EEffectType::Coin);
   for (int i = 0; i < 10; ++i) Land(EEffectType::Coin);
   Complete(EEffectType::Coin);
-  ChangeUserInfo(505, 0);
-  EXPECT_EQ(user_ui.Coin(), 405) << "nothing of this gain has landed";
+  EXPECT_EQ(user_ui.Coin(), 305);
+  ChangeUserInfo(405, 0);
+  EXPECT_EQ(user_ui.Coin(), 305) << "nothing of this gain has landed";
 
   ChangeUserInfo(std::numeric_limits<std::int64_t>::max(),
                  std::numeric_limits<std::int64_t>::min());
+  TakeOff(EEffectType::Coin);
   Land(EEffectType::Coin);
-  Complete(EEffectType::Coin);
+  for (int i = 0; i < 9; ++i) Land(EEffectType::Coin);
   EXPECT_EQ(user_ui.Coin(), user.Coins());
   EXPECT_EQ(user_ui.Trophy(), 0);
+}
+
+TEST_F(PlayerSystemsTest, WhatLandsBeforeTheServerTellsOfItCountsForThatGain) {
+  ChangeUserInfo(1000, 0);
+  Complete(EEffectType::Coin);
+  TakeOff(EEffectType::Coin);
+  for (int i = 0; i < 6; ++i) Land(EEffectType::Coin);
+  ChangeUserInfo(1100, 0);
+  Land(EEffectType::Coin);
+  EXPECT_EQ(user_ui.Coin(), 1025) << "a quarter of what hasn't landed";
+  for (int i = 0; i < 3; ++i) Land(EEffectType::Coin);
+  EXPECT_EQ(user_ui.Coin(), 1100);
+
+  TakeOff(EEffectType::Coin);
+  for (int i = 0; i < 10; ++i) Land(EEffectType::Coin);
+  ChangeUserInfo(1200, 0);
+  EXPECT_EQ(user_ui.Coin(), 1200) << "all of it has landed";
+  ChangeUserInfo(1300, 0);
+  EXPECT_EQ(user_ui.Coin(), 1200);
+}
+
+TEST_F(PlayerSystemsTest, CoinsInTheAirAreNotShownWhenTheLobbyHasToldItsNews) {
+  ChangeUserInfo(1000, 0);
+  Complete(EEffectType::Coin);
+  ChangeUserInfo(1100, 0);
+  TakeOff(EEffectType::Coin);
+  for (int i = 0; i < 7; ++i) Land(EEffectType::Coin);
+  SignalBus::Get<Config::LobbyTasksCompleteSignal>().Emit();
+  EXPECT_EQ(user_ui.Coin(), 1070);
+  for (int i = 0; i < 3; ++i) Land(EEffectType::Coin);
+  Complete(EEffectType::Coin);
+  ChangeUserInfo(1200, 0);
+  EXPECT_EQ(user_ui.Coin(), 1100) << "nothing of this gain has landed";
 }
 
 TEST_F(PlayerSystemsTest, CoinsWithAnAnimationOfTheirOwnAreShownWithIt) {
@@ -136,8 +170,7 @@ TEST_F(PlayerSystemsTest, CoinsWithAnAnimationOfTheirOwnAreShownWithIt) {
   episode.CoinsWon = 50;
   Hear(episode);
   ChangeUserInfo(1150, 0);
-  Land(EEffectType::Coin);
-  EXPECT_EQ(user_ui.Coin(), 1010);
+  EXPECT_EQ(user_ui.Coin(), 1000);
   SignalBus::Get<Config::LobbyTasksCompleteSignal>().Emit();
   EXPECT_EQ(user_ui.Coin(), 1100);
   HoldBack(0);

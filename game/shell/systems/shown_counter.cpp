@@ -7,37 +7,35 @@ namespace Glintara::Systems {
 
 void ShownCounter::Start(std::int64_t shown, std::int64_t target) {
   _shown = shown;
-  SetTarget(target);
+  _target = target;
+  _is_gain_due = false;
 }
 
 void ShownCounter::ChangeTo(std::int64_t target) {
-  if (target == _target) return;
-  const int landed = std::exchange(_landed_early, 0);
-  Start(std::min(_shown, target), target);
-  for (int i = 0; i < landed && _shown != _target; ++i) Land();
+  _target = target;
+  _shown = std::min(_shown, target);
+  if (_shown < _target && std::exchange(_is_gain_due, false)) Settle();
 }
 
-void ShownCounter::SetTarget(std::int64_t target) {
-  _target = target;
-  _increase = target - _shown;
-  _landed = 0;
+void ShownCounter::TakeOff() {
+  if (_flying == 0) _is_gain_due = true;
+  _flying += EmissionCount;
 }
 
 bool ShownCounter::Land() {
-  if (_increase == 0 || _landed == EmissionCount) {
-    ++_landed_early;
-    return false;
-  }
-  ++_landed;
-  const std::int64_t before = _shown;
-  const double left = static_cast<double>(EmissionCount - _landed) / EmissionCount;
-  _shown = _target - static_cast<std::int64_t>(left * static_cast<double>(_increase));
-  return _shown != before;
+  const int left = std::max(_flying, 1);
+  _flying = left - 1;
+  const std::int64_t missing = _target - _shown;
+  const std::int64_t part = missing / left + (2 * (missing % left) >= left ? 1 : 0);
+  if (part == 0) return false;
+  _is_gain_due = false;
+  _shown += part;
+  return true;
 }
 
-void ShownCounter::Complete() {
+void ShownCounter::Settle() {
+  if (_flying > 0) return;
   _shown = _target;
-  _landed = EmissionCount;
 }
 
 }  // namespace Glintara::Systems

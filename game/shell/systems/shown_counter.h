@@ -4,7 +4,7 @@
 
 namespace Glintara::Systems {
 
-/// A number on the screen that grows as coins or trophies fly to it, and is right in the end.
+/// A number on the screen that grows as coins or trophies land on it, and is right in the end.
 class ShownCounter {
  public:
   /// So many of them fly for each gain, however large it is.
@@ -13,23 +13,25 @@ class ShownCounter {
   std::int64_t Shown() const { return _shown; }
 
   void Start(std::int64_t shown, std::int64_t target);
-  /// Changes the number that will be shown in the end. A loss is shown at once. A gain is shown as
-  /// its coins land; some may have landed before this call.
+  /// Changes the number that will be shown in the end. A loss is shown at once, a gain as its coins
+  /// land. If they have landed before this call, they have landed for it.
   void ChangeTo(std::int64_t target);
   /// Changes only the number that will be shown in the end, not the one that is shown now.
-  void SetTarget(std::int64_t target);
+  void SetTarget(std::int64_t target) { _target = target; }
 
-  /// One has arrived. False when nothing changes.
+  /// Those of one gain are on their way.
+  void TakeOff();
+  /// One has arrived, with its part of what isn't shown yet. False when nothing changes.
   bool Land();
-  void Complete();
+  /// Shows everything that nothing flies for.
+  void Settle();
 
  private:
   std::int64_t _shown = 0;
   std::int64_t _target = 0;
-  std::int64_t _increase = 0;
-  int _landed = 0;
-  /// How many have landed before the server has told of the gain.
-  int _landed_early = 0;
+  int _flying = 0;
+  /// Some have landed, and the server hasn't told yet what for.
+  bool _is_gain_due = false;
 };
 
 }  // namespace Glintara::Systems

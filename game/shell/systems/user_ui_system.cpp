@@ -24,13 +24,17 @@ UserUISystem::UserUISystem() {
       [this](const auto&) { FollowUser(); });
   _listening += SignalBus::Get<Config::SetCoinDifferenceSignal>().AddListener(
       [this](std::int64_t coins) { HoldBack(coins); });
+  _listening +=
+      SignalBus::Get<Config::AnimationStartedSignal>().AddListener([this](EEffectType effect) {
+        if (ShownCounter* counter = CounterOf(effect)) counter->TakeOff();
+      });
   _listening += SignalBus::Get<Config::AnimationLandedSignal>().AddListener(
       [this](EEffectType effect) { Land(effect); });
   _listening += SignalBus::Get<Config::AnimationCompletedSignal>().AddListener(
-      [this](EEffectType effect) { Complete(effect); });
+      [this](EEffectType effect) { Settle(effect); });
   _listening += SignalBus::Get<Config::LobbyTasksCompleteSignal>().AddListener([this] {
-    Complete(EEffectType::Trophy);
-    Complete(EEffectType::Coin);
+    Settle(EEffectType::Trophy);
+    Settle(EEffectType::Coin);
   });
 }
 
@@ -64,10 +68,10 @@ void UserUISystem::Land(EEffectType effect) {
   if (counter && counter->Land()) TellChange(effect);
 }
 
-void UserUISystem::Complete(EEffectType effect) {
+void UserUISystem::Settle(EEffectType effect) {
   ShownCounter* counter = CounterOf(effect);
   if (!counter) return;
-  counter->Complete();
+  counter->Settle();
   TellChange(effect);
 }
 

@@ -29,7 +29,7 @@ class UserUISystem {
   void FollowUser();
   void HoldBack(std::int64_t coins);
   void Land(Config::EEffectType effect);
-  void Complete(Config::EEffectType effect);
+  void Settle(Config::EEffectType effect);
   /// Null for what no header shows.
   ShownCounter* CounterOf(Config::EEffectType effect);
 
