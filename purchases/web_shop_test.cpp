@@ -88,11 +88,14 @@ TEST_F(PaymentsTest, TheShopOnTheWebDeliversOnce) {
     game.Run(1s);
     return task.Result();
   };
-  const auto bought = wait(shop.Buy({.ProductId = Handful,
-                                     .RequestId = "r1",
-                                     .Vendor = "STRIPE",
-                                     .Id = "s3cret",
-                                     .ShouldSaveCard = true}));
+  const WebPurchase coins{.ProductId = Handful,
+                          .RequestId = "r1",
+                          .Vendor = "STRIPE",
+                          .Id = "s3cret",
+                          .ShouldSaveCard = true};
+  EXPECT_FALSE(wait(shop.Buy(coins)).IsSuccessful()) << "nobody has paid";
+  services.Steer({"simulator", "on"});
+  const auto bought = wait(shop.Buy(coins));
   EXPECT_EQ(bought.SuccessValue().StatusCode, 200);
   EXPECT_EQ(wait(shop.Buy({.ProductId = "unknown"})).ErrorInfo()->Message(), "{}");
   const auto left = wait(shop.FetchUnconsumed()).SuccessValue();
@@ -106,9 +109,9 @@ TEST_F(PaymentsTest, TheShopOnTheWebDeliversOnce) {
   EXPECT_THAT(wait(shop.DeleteSavedCards({})).SuccessValue(), SizeIs(1));
   EXPECT_THAT(wait(shop.DeleteSavedCards({"s3cret"})).SuccessValue(), IsEmpty());
   EXPECT_EQ(wait(shop.FetchConfig()).SuccessValue().GetString("store"), "direct_pay");
-  const StoreProduct coins{.ProductId = Handful};
+  const StoreProduct handful{.ProductId = Handful};
   EXPECT_THAT(
-      wait(shop.FetchCatalogProducts({coins, {.ProductId = "other"}})).SuccessValue().Products,
+      wait(shop.FetchCatalogProducts({handful, {.ProductId = "other"}})).SuccessValue().Products,
       SizeIs(1));
 }
 

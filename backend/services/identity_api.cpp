@@ -195,11 +195,8 @@ std::optional<int> IdentityApi::FindPlayer(const WebCall& call) {
   return _world.tokens.OwnerOf(TokenKind::Identity, call.Token("token "), _world.Now());
 }
 
-Router::Handler IdentityApi::SignedIn(std::function<HttpResponse(const WebCall&, int)> handler) {
-  return [this, handler = std::move(handler)](const WebCall& call) {
-    const auto player = FindPlayer(call);
-    return player ? handler(call, *player) : SessionEnded(Json(403, "{}"));
-  };
+HttpResponse IdentityApi::RefuseSession() {
+  return SessionEnded(Json(403, "{}"));
 }
 
 // A repeated request finds the player whom the first one has added.

@@ -22,9 +22,16 @@ class IdentityApi {
   /// The player whose identity token comes with the request.
   std::optional<int> FindPlayer(const WebCall& call);
   /// Lets only requests with a valid identity token through, and tells `handler` whose it is.
-  Router::Handler SignedIn(std::function<Engine::HttpResponse(const WebCall&, int)> handler);
+  template <class Handler>
+  auto SignedIn(Handler handler) {
+    return [this, handler](const WebCall& call, const auto&... checked) {
+      const auto player = FindPlayer(call);
+      return player ? handler(call, *player, checked...) : RefuseSession();
+    };
+  }
 
  private:
+  static Engine::HttpResponse RefuseSession();
   Engine::HttpResponse Refresh(const WebCall& call);
   Engine::HttpResponse Attach(Player player, const Person& person);
 

@@ -1,16 +1,15 @@
 #include "backend/services/payments_api.h"
 
-#include <chrono>
+#include <cstdint>
 #include <utility>
 
 #include "backend/services/products.h"
-#include "backend/services/receipts.h"
+#include "backend/services/purchase.h"
 #include "backend/settings/client_settings.h"
 #include "core/json/json.h"
 #include "core/text/text.h"
 #include "core/values/crypto_util.h"
 #include "core/values/decimal.h"
-#include "core/values/string_util.h"
 
 namespace Glintara::Servers {
 
@@ -21,8 +20,8 @@ namespace JsonText = Qorvel::Core::JsonUtil::Json;
 
 namespace {
 
-/// How long a subscription runs.
-constexpr std::chrono::days Period{7};
+/// How long a subscription runs, in seconds.
+constexpr std::int64_t Period = 7 * 24 * 60 * 60;
 
 struct WebOrder {
   std::string ProductId;
@@ -66,11 +65,12 @@ struct WebSale {
   }
 };
 
-/// A row of the database: the answer that the buyer got.
-struct Booked {
-  std::string Answer;
-
-  static void Members(auto& r, auto&& member) { member("answer", r.Answer); }
+/// With these a player wants the subscriptions that another one has.
+struct SubscriptionClaim : OldReceipts {
+  static void Members(auto& r, auto&& member) {
+    member("receipts", r.Single);
+    member("receipt", r.Shared);
+  }
 };
 
 JsonObject Ask(const WebCall& call) {
@@ -83,23 +83,13 @@ HttpResponse Answer(const JsonObject& answer) {
   return Json(200, JsonText::Serialize(answer));
 }
 
-/// The subscription that was bought; empty if it was another product.
-JsonObject ReadSubscription(const std::string& booked, int player) {
-  const auto json = JsonText::Deserialize(booked);
-  const auto& answer = *json.As<JsonObject>();
-  const JsonObject& product = answer.GetDictionary("product");
-  if (product.GetString("type") != "subscription") return {};
-  const JsonObject& transaction = answer.GetDictionary("transaction");
-  const std::string begin = transaction.GetString("occurred_at");
-  const auto time =
-      *Qorvel::Core::Util::StringUtil::TryParseInvariant<Engine::UtcTime>(std::string_view(begin));
-  return {{"appId", ClientSettings::AppId},
-          {"product_id", product.GetString("product_id")},
-          {"original_transaction_id", transaction.GetString("transaction_identifier")},
-          {"playerId", std::to_string(player)},
-          {"started_at", begin},
-          {"created_at", begin},
-          {"expires_at", Engine::TimeText(time + Period, "%Y-%m-%dT%H:%M:%SZ")}};
+std::vector<Purchase> SubscriptionsOf(World& world, int player) {
+  auto purchases = world.database.Read<Purchase>("purchase WHERE user_uid = ?", player);
+  std::erase_if(purchases, [](const Purchase& purchase) {
+    const Product* product = FindProduct(purchase.ProductId);
+    return !product || product->Type != "subscription";
+  });
+  return purchases;
 }
 
 }  // namespace
@@ -116,7 +106,6 @@ void PaymentsApi::AddTo(Router& router) {
   on("GET", "subscriptions/getUserSubscriptions", &PaymentsApi::ListSubscriptions);
   on("GET", "subscriptions/*/getSubscriptionIntroPriceEligible",
      &PaymentsApi::TellIntroductoryPricing);
-  on("POST", "subscriptions/*/reclaim", &PaymentsApi::ReclaimSubscriptions);
   on("POST", "getCountryOfPurchase", &PaymentsApi::TellCountry);
   on("GET", "config", &PaymentsApi::TellConfig);
   on("POST", "purchases", &PaymentsApi::SellOnWeb);
@@ -124,6 +113,15 @@ void PaymentsApi::AddTo(Router& router) {
   on("GET", "transactions/unconsumed", &PaymentsApi::ListUnconsumed);
   on("POST", "transactions/unconsumed/*/consume", &PaymentsApi::Consume);
   on("POST", "transactions/unconsumed/*/*/consume", &PaymentsApi::Consume);
+  router.On(
+      "POST", "/iap/v3/subscriptions/*/reclaim",
+      [this](const WebCall& call) {
+        return ReadReceipts(call.Body<SubscriptionClaim>().value_or(SubscriptionClaim()),
+                            StoreKeyOf(_world));
+      },
+      _identity.SignedIn([this](const WebCall&, int player, const auto& receipts) {
+        return ReclaimSubscriptions(receipts, player);
+      }));
 }
 
 HttpResponse PaymentsApi::ListProducts(const WebCall& call, int) {
@@ -154,36 +152,35 @@ HttpResponse PaymentsApi::MatchProducts(const WebCall& call, int) {
 HttpResponse PaymentsApi::ListSubscriptions(const WebCall& call, int player) {
   const bool is_active = call.Parameter("active") == "True";
   JsonArray subscriptions;
-  for (const Booked& booked : _world.database.Read<Booked>("purchase WHERE user_uid = ?", player)) {
-    JsonObject subscription = ReadSubscription(booked.Answer, player);
-    if (subscription.IsEmpty()) continue;
-    const bool runs = subscription.GetString("expires_at") > _world.TimeText();
-    if (runs || !is_active) subscriptions.push_back(std::move(subscription));
+  for (const Purchase& purchase : SubscriptionsOf(_world, player)) {
+    const std::int64_t end = purchase.Time + Period;
+    if (is_active && end <= _world.Now()) continue;
+    const std::string begin = TimeText(purchase.Time);
+    subscriptions.push_back(JsonObject{{"appId", ClientSettings::AppId},
+                                       {"product_id", purchase.ProductId},
+                                       {"original_transaction_id", purchase.Transaction},
+                                       {"playerId", std::to_string(player)},
+                                       {"started_at", begin},
+                                       {"created_at", begin},
+                                       {"expires_at", TimeText(end)}});
   }
   return Answer({{"subscriptions", std::move(subscriptions)}});
 }
 
 HttpResponse PaymentsApi::TellIntroductoryPricing(const WebCall&, int player) {
   JsonObject eligible;
-  for (const Booked& booked : _world.database.Read<Booked>("purchase WHERE user_uid = ?", player)) {
-    const JsonObject subscription = ReadSubscription(booked.Answer, player);
-    // A player who has had the subscription before pays the full price.
-    if (!subscription.IsEmpty()) eligible[subscription.GetString("product_id")] = false;
+  // A player who has had the subscription before pays the full price.
+  for (const Purchase& purchase : SubscriptionsOf(_world, player)) {
+    eligible[purchase.ProductId] = false;
   }
   return Answer(eligible);
 }
 
-HttpResponse PaymentsApi::ReclaimSubscriptions(const WebCall& call, int player) {
-  const JsonObject claim = Ask(call);
-  const std::string key = _world.keys.PublicStoreKey();
-  std::vector<Receipt> receipts = ReadSharedReceipt(claim.GetString("receipt"), key);
-  for (const JsonObject& one : claim.GetList<JsonObject>("receipts")) {
-    receipts.push_back(
-        ReadSignedReceipt(one.GetString("receipt_data"), one.GetString("receipt_signature"), key)
-            .value_or(Receipt()));
-  }
+HttpResponse PaymentsApi::ReclaimSubscriptions(const std::optional<std::vector<Receipt>>& receipts,
+                                               int player) {
+  if (!receipts) return Json(413, "{}");
   int found = 0;
-  for (const Receipt& receipt : receipts) {
+  for (const Receipt& receipt : *receipts) {
     const Product* product = FindProduct(receipt.ProductId);
     if (!product) return Json(422, "{}");
     if (product->Type != "subscription") continue;
@@ -209,6 +206,7 @@ HttpResponse PaymentsApi::TellConfig(const WebCall& call, int) {
 HttpResponse PaymentsApi::SellOnWeb(const WebCall& call, int player) {
   const auto order = call.Body<WebOrder>();
   if (!order || !FindProduct(order->ProductId) || order->RequestId.empty()) return Json(400, "{}");
+  if (!_shop.HasSimulator()) return Json(402, "{}");
   // A request that is repeated after a lost answer has the same id, and buys nothing more.
   const std::string transaction = "web." + std::to_string(player) + '.' + order->RequestId;
   _world.database.Run("INSERT OR IGNORE INTO web_purchase VALUES (?, ?, ?, ?, ?, 0)", transaction,

@@ -12,6 +12,9 @@ using Qorvel::Core::Util::Signatures::IsSigned;
 
 namespace {
 
+/// Players have a few.
+constexpr std::size_t MostReceipts = 100;
+
 /// Reads a receipt "PRODUCT:TOKEN:SIGNATURE". The signature holds for this user only.
 std::optional<Receipt> ReadNamedReceipt(const PurchaseClaim& claim, const std::string& key) {
   const auto end = claim.Transaction.rfind(':');
@@ -25,27 +28,11 @@ std::optional<Receipt> ReadNamedReceipt(const PurchaseClaim& claim, const std::s
   return Receipt{std::string(product), std::string(parts)};
 }
 
-/// Finds the purchase in the player's only receipt.
-std::optional<Receipt> FindInSharedReceipt(const PurchaseClaim& claim, const std::string& key) {
-  const auto purchases = ReadSharedReceipt(claim.Receipt, key);
-  const auto found = std::ranges::find(purchases, claim.Transaction, &Receipt::PurchaseToken);
-  if (found == purchases.end()) return {};
-  return *found;
-}
-
 struct SharedReceipt {
   std::vector<Receipt> Purchases;
 
   static void Members(auto& r, auto&& member) { member("in_app", r.Purchases); }
 };
-
-}  // namespace
-
-std::optional<Receipt> ReadReceipt(const PurchaseClaim& claim, const std::string& key) {
-  if (claim.Store.starts_with("AMAZON")) return ReadNamedReceipt(claim, key);
-  if (claim.Store.starts_with("APPLE")) return FindInSharedReceipt(claim, key);
-  return ReadSignedReceipt(claim.Receipt, claim.Signature, key);
-}
 
 std::optional<Receipt> ReadSignedReceipt(const std::string& receipt, const std::string& signature,
                                          const std::string& key) {
@@ -59,6 +46,37 @@ std::vector<Receipt> ReadSharedReceipt(const std::string& receipt, const std::st
   const std::string purchases = receipt.substr(0, end);
   if (!IsSigned(purchases, receipt.substr(end + 1), key)) return {};
   return ReadJson<SharedReceipt>(purchases).value_or(SharedReceipt()).Purchases;
+}
+
+/// Finds the purchase in the player's only receipt.
+std::optional<Receipt> FindInSharedReceipt(const PurchaseClaim& claim, const std::string& key) {
+  const auto purchases = ReadSharedReceipt(claim.Receipt, key);
+  const auto found = std::ranges::find(purchases, claim.Transaction, &Receipt::PurchaseToken);
+  if (found == purchases.end()) return {};
+  return *found;
+}
+
+}  // namespace
+
+std::string StoreKeyOf(World& world) {
+  const std::scoped_lock one_at_a_time(world.mutex);
+  return world.keys.PublicStoreKey();
+}
+
+std::optional<Receipt> ReadReceipt(const PurchaseClaim& claim, const std::string& key) {
+  if (claim.Store.starts_with("AMAZON")) return ReadNamedReceipt(claim, key);
+  if (claim.Store.starts_with("APPLE")) return FindInSharedReceipt(claim, key);
+  return ReadSignedReceipt(claim.Receipt, claim.Signature, key);
+}
+
+std::optional<std::vector<Receipt>> ReadReceipts(const OldReceipts& receipts,
+                                                 const std::string& key) {
+  if (receipts.Single.size() > MostReceipts) return {};
+  std::vector<Receipt> read = ReadSharedReceipt(receipts.Shared, key);
+  for (const auto& [receipt, signature] : receipts.Single) {
+    read.push_back(ReadSignedReceipt(receipt, signature, key).value_or(Receipt()));
+  }
+  return read;
 }
 
 }  // namespace Glintara::Servers

@@ -2,8 +2,9 @@
 
 #include <optional>
 #include <string>
-#include <string_view>
 #include <vector>
+
+#include "backend/world/world.h"
 
 namespace Glintara::Servers {
 
@@ -43,12 +44,31 @@ struct Receipt {
   }
 };
 
-/// None when the receipt doesn't prove the purchase. `key` is the public key of this machine's
-/// stores.
+/// With these a player wants again what they have bought before.
+struct OldReceipts {
+  struct Signed {
+    std::string Receipt;
+    std::string Signature;
+
+    static void Members(auto& r, auto&& member) {
+      member("receipt_data", r.Receipt);
+      member("receipt_signature", r.Signature);
+    }
+  };
+
+  std::vector<Signed> Single;
+  /// For several purchases: "PURCHASES:SIGNATURE".
+  std::string Shared;
+};
+
+// Signatures take long to check: nobody else should have to wait for that. `key` is the public key
+// of this machine's stores.
+
+std::string StoreKeyOf(World& world);
+/// None when the receipt doesn't prove the purchase.
 std::optional<Receipt> ReadReceipt(const PurchaseClaim& claim, const std::string& key);
-std::optional<Receipt> ReadSignedReceipt(const std::string& receipt, const std::string& signature,
-                                         const std::string& key);
-/// Reads a receipt for several purchases, "PURCHASES:SIGNATURE". Empty when it proves nothing.
-std::vector<Receipt> ReadSharedReceipt(const std::string& receipt, const std::string& key);
+/// A receipt that proves nothing is empty. None when there are far too many of them.
+std::optional<std::vector<Receipt>> ReadReceipts(const OldReceipts& receipts,
+                                                 const std::string& key);
 
 }  // namespace Glintara::Servers

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/services/telemetry.h"
 #include "core/values/crypto_util.h"
 
 namespace Glintara::Servers {
@@ -68,7 +69,7 @@ void ReportsApi::AddTo(Router& router) {
   router.On("POST", "/optimize/v3/assignments",
             _identity.SignedIn([](const WebCall&, int) { return Json(200, Assignments); }));
   router.On("POST", "/track/events",
-            _identity.SignedIn([this](const WebCall& call, int) { return _telemetry.Take(call); }));
+            _identity.SignedIn([](const WebCall& call, int) { return Telemetry::Take(call); }));
   for (const char* path : {"/log/v1/app/*/levels", "/log/v1/app/*/perf/sn/*/client/*/metrics"}) {
     router.On("POST", path, _identity.SignedIn([](const WebCall& call, int) {
       const auto log = call.Body<RemoteLog>();

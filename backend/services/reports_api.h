@@ -3,7 +3,6 @@
 #include "backend/services/game_api.h"
 #include "backend/services/identity_api.h"
 #include "backend/services/router.h"
-#include "backend/services/telemetry.h"
 #include "backend/world/world.h"
 
 namespace Glintara::Servers {
@@ -17,8 +16,6 @@ class ReportsApi {
 
   void AddTo(Router& router);
 
-  const Telemetry& Told() const { return _telemetry; }
-
  private:
   Engine::HttpResponse TakeFeedback(const WebCall& call);
   Engine::HttpResponse TakeFile(const WebCall& call);
@@ -26,7 +23,6 @@ class ReportsApi {
   World& _world;
   IdentityApi& _identity;
   GameApi& _game;
-  Telemetry _telemetry;
 };
 
 }  // namespace Glintara::Servers

@@ -47,8 +47,15 @@ void Log(const std::string& method, const std::string& path, int status) {
 
 }  // namespace
 
-void Router::On(std::string method, const std::string& path, Handler handler) {
+void Router::Add(std::string method, const std::string& path, Handler handler) {
   _routes.push_back({std::move(method), path, Split(path), std::move(handler)});
+}
+
+HttpResponse Router::Alone(const std::function<HttpResponse()>& answer) const {
+  const std::scoped_lock one_at_a_time(_world.mutex);
+  HttpResponse response;
+  _world.database.Book([&] { response = answer(); });
+  return response;
 }
 
 Engine::HttpResponse Router::Answer(const Engine::HttpRequest& request) const {

@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "backend/services/products.h"
-#include "backend/services/receipts.h"
+#include "backend/services/purchase.h"
 #include "backend/settings/client_settings.h"
 #include "core/json/json.h"
 #include "core/json/record_json.h"
@@ -32,32 +32,11 @@ struct PurchasePlan {
   }
 };
 
-struct SignedReceipt {
-  std::string Receipt;
-  std::string Signature;
-
+struct Reclaim : OldReceipts {
   static void Members(auto& r, auto&& member) {
-    member("receipt_data", r.Receipt);
-    member("receipt_signature", r.Signature);
+    member("receipt_pairs", r.Single);
+    member("receipts", r.Shared);
   }
-};
-
-struct Reclaim {
-  std::vector<SignedReceipt> Receipts;
-  /// For all purchases of the player, in place of the list.
-  std::string SharedReceipt;
-
-  static void Members(auto& r, auto&& member) {
-    member("receipt_pairs", r.Receipts);
-    member("receipts", r.SharedReceipt);
-  }
-};
-
-/// A row of the database: the answer that the buyer got.
-struct Booked {
-  std::string Answer;
-
-  static void Members(auto& r, auto&& member) { member("answer", r.Answer); }
 };
 
 /// A product as the answer to a purchase describes it: shorter than in the catalogue.
@@ -77,23 +56,21 @@ struct SoldProduct {
 
 struct Delivery {
   struct Transaction {
-    std::string Id;
-    std::string Time;
-    std::optional<std::string> Attributes;
+    const Purchase& purchase;
 
     static void Members(auto& r, auto&& member) {
-      member("transaction_identifier", r.Id);
-      member("occurred_at", r.Time);
-      member("customAttributes", r.Attributes);
+      member("transaction_identifier", r.purchase.Transaction);
+      member("occurred_at", TimeText(r.purchase.Time));
+      member("customAttributes", r.purchase.Attributes);
     }
   };
 
-  SoldProduct Sold;
-  Transaction Bought;
+  const Product& product;
+  const Purchase& purchase;
 
   static void Members(auto& r, auto&& member) {
-    member("product", r.Sold);
-    member("transaction", r.Bought);
+    member("product", SoldProduct{r.product});
+    member("transaction", Transaction{r.purchase});
   }
 };
 
@@ -115,12 +92,19 @@ void ShopApi::AddTo(Router& router) {
   router.On("GET", "/iap/v3/transactions",
             _identity.SignedIn(
                 [this](const WebCall& call, int player) { return History(call, player); }));
-  router.On("POST", "/iap/v3/reclaim", _identity.SignedIn([this](const WebCall& call, int player) {
-    return Restore(call, player);
-  }));
-  router.On("POST", "/iap/v3/transactions",
-            _identity.SignedIn(
-                [this](const WebCall& call, int player) { return Deliver(call, player); }));
+  router.On(
+      "POST", "/iap/v3/reclaim",
+      [this](const WebCall& call) {
+        return ReadReceipts(call.Body<Reclaim>().value_or(Reclaim()), StoreKeyOf(_world));
+      },
+      _identity.SignedIn([this](const WebCall&, int player, const auto& receipts) {
+        return Restore(receipts, player);
+      }));
+  router.On(
+      "POST", "/iap/v3/transactions", [this](const WebCall& call) { return Check(call); },
+      _identity.SignedIn([this](const WebCall&, int player, const auto& checked) {
+        return Deliver(checked, player);
+      }));
 }
 
 HttpResponse ShopApi::Prepare(const WebCall& call, int player) {
@@ -132,40 +116,44 @@ HttpResponse ShopApi::Prepare(const WebCall& call, int player) {
               R"({"screen_result":{"success":true},"auth_result":{"success":true},"vendors":[]})");
 }
 
-HttpResponse ShopApi::Deliver(const WebCall& call, int player) {
-  const auto purchase = call.Body<PurchaseClaim>();
-  if (!purchase) return Json(400, "{}");
-  const auto receipt = Check(*purchase);
-  const Product* product = receipt ? FindProduct(receipt->ProductId) : nullptr;
-  if (!product || product->Id != purchase->ProductId || receipt->PurchaseToken.empty()) {
-    return RefuseReceipt();
+std::optional<ShopApi::CheckedClaim> ShopApi::Check(const WebCall& call) const {
+  const auto claim = call.Body<PurchaseClaim>();
+  if (!claim) return {};
+  if (_has_simulator && claim->Store.starts_with("SIMULATOR")) {
+    return CheckedClaim{*claim, Receipt{claim->ProductId, claim->Transaction}};
   }
-  if (purchase->DelayedUntil > _world.TimeText()) return Json(202, "{}");
-
-  const auto token = CryptoUtil::ComputeSHA256Hash(receipt->PurchaseToken);
-  if (const auto buyer = _world.database.Get<int>(
-          "SELECT user_uid FROM purchase WHERE purchase_token_hash = ?", token)) {
-    if (*buyer != player) return RefuseReceipt();
-    return Json(200, *_world.database.Get<std::string>(
-                         "SELECT answer FROM purchase WHERE purchase_token_hash = ?", token));
-  }
-  const std::string answer = Qorvel::ToJson(
-      Delivery{{*product},
-               {purchase->Transaction, _world.TimeText(),
-                _world.database.Get<std::string>(
-                    "SELECT attributes FROM purchase_request WHERE request_id = ? AND user_uid = ?",
-                    purchase->RequestId, player)}});
-  _world.database.Run("INSERT INTO purchase VALUES (?, ?, ?)", token, player, answer);
-  _world.players.Give(player, RewardOf(*product), _world.Now());
-  _world.players.TellOfChange(player);
-  return Json(200, answer);
+  return CheckedClaim{*claim, ReadReceipt(*claim, StoreKeyOf(_world))};
 }
 
-std::optional<Receipt> ShopApi::Check(const PurchaseClaim& claim) const {
-  if (_has_simulator && claim.Store.starts_with("SIMULATOR")) {
-    return Receipt{claim.ProductId, claim.Transaction};
+HttpResponse ShopApi::Deliver(const std::optional<CheckedClaim>& checked, int player) {
+  if (!checked) return Json(400, "{}");
+  const auto& [claim, receipt] = *checked;
+  const Product* product = receipt ? FindProduct(receipt->ProductId) : nullptr;
+  if (!product || product->Id != claim.ProductId || receipt->PurchaseToken.empty()) {
+    return RefuseReceipt();
   }
-  return ReadReceipt(claim, _world.keys.PublicStoreKey());
+  if (claim.DelayedUntil > _world.TimeText()) return Json(202, "{}");
+
+  const auto token = CryptoUtil::ComputeSHA256Hash(receipt->PurchaseToken);
+  const auto known =
+      _world.database.Read<Purchase>("purchase WHERE purchase_token_hash = ?", token);
+  if (!known.empty()) {
+    if (known[0].Buyer != player) return RefuseReceipt();
+    return Json(200, Delivery{*product, known[0]});
+  }
+  const Purchase purchase{
+      .TokenHash = {token.begin(), token.end()},
+      .Buyer = player,
+      .ProductId = product->Id,
+      .Transaction = claim.Transaction,
+      .Time = _world.Now(),
+      .Attributes = _world.database.Get<std::string>(
+          "SELECT attributes FROM purchase_request WHERE request_id = ? AND user_uid = ?",
+          claim.RequestId, player)};
+  _world.database.Write("purchase", purchase);
+  _world.players.Give(player, RewardOf(*product), _world.Now());
+  _world.players.TellOfChange(player);
+  return Json(200, Delivery{*product, purchase});
 }
 
 bool ShopApi::Steer(const std::vector<std::string>& words) {
@@ -179,44 +167,28 @@ HttpResponse ShopApi::History(const WebCall& call, int player) {
   const int count = std::clamp(std::atoi(call.Parameter("per_page").c_str()), 0, 100);
   const int page = std::clamp(std::atoi(call.Parameter("page").c_str()), 1, 1'000'000);
   JsonArray history;
-  for (const Booked& booked : _world.database.Read<Booked>(
+  for (const Purchase& purchase : _world.database.Read<Purchase>(
            "purchase WHERE user_uid = ? ORDER BY rowid DESC LIMIT ? OFFSET ?", player, count,
            (page - 1) * count)) {
-    const auto json = JsonText::Deserialize(booked.Answer);
-    const auto& answer = *json.As<JsonObject>();
-    JsonObject past = answer.GetDictionary("transaction");
-    past.Remove("customAttributes");
-    past["product_id"] = answer.GetDictionary("product").GetString("product_id");
-    past["os"] = "Android";
-    history.emplace_back(std::move(past));
+    history.push_back(JsonObject{{"transaction_identifier", purchase.Transaction},
+                                 {"occurred_at", TimeText(purchase.Time)},
+                                 {"product_id", purchase.ProductId},
+                                 {"os", "Android"}});
   }
   return Json(200, JsonText::Serialize(JsonObject{{"transaction_history", std::move(history)}}));
 }
 
-HttpResponse ShopApi::Restore(const WebCall& call, int player) {
-  const auto reclaim = call.Body<Reclaim>();
-  if (!reclaim) return Json(400, "{}");
-  const std::string key = _world.keys.PublicStoreKey();
-  std::vector<Receipt> receipts = ReadSharedReceipt(reclaim->SharedReceipt, key);
-  for (const SignedReceipt& one : reclaim->Receipts) {
-    if (auto receipt = ReadSignedReceipt(one.Receipt, one.Signature, key)) {
-      receipts.push_back(*std::move(receipt));
-    }
-  }
+HttpResponse ShopApi::Restore(const std::optional<std::vector<Receipt>>& receipts, int player) {
+  if (!receipts) return Json(413, "{}");
   JsonArray products;
-  for (const Receipt& receipt : receipts) {
-    const auto booked = _world.database.Get<std::string>(
-        "SELECT answer FROM purchase WHERE purchase_token_hash = ? AND user_uid = ?",
+  for (const Receipt& receipt : *receipts) {
+    const Product* product = FindProduct(receipt.ProductId);
+    const auto transaction = _world.database.Get<std::string>(
+        "SELECT transaction_id FROM purchase WHERE purchase_token_hash = ? AND user_uid = ?",
         CryptoUtil::ComputeSHA256Hash(receipt.PurchaseToken), player);
-    if (!booked) continue;
-    const auto json = JsonText::Deserialize(*booked);
-    const auto& answer = *json.As<JsonObject>();
-    const JsonObject& product = answer.GetDictionary("product");
-    products.emplace_back(
-        JsonObject{{"product_id", product.GetString("product_id")},
-                   {"type", product.GetString("type")},
-                   {"transaction_id",
-                    answer.GetDictionary("transaction").GetString("transaction_identifier")}});
+    if (!product || !transaction) continue;
+    products.push_back(JsonObject{
+        {"product_id", product->Id}, {"type", product->Type}, {"transaction_id", *transaction}});
   }
   return Json(200, JsonText::Serialize(JsonObject{{"products", std::move(products)}}));
 }

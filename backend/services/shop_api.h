@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <optional>
 #include <string>
 #include <vector>
@@ -21,20 +22,28 @@ class ShopApi {
   /// The commands "simulator on" and "simulator off". False for any other.
   bool Steer(const std::vector<std::string>& words);
 
+  /// Whether purchases count for which nobody pays.
+  bool HasSimulator() const { return _has_simulator; }
+
  private:
+  /// What the client says that it has bought, and what the store says of it.
+  struct CheckedClaim {
+    PurchaseClaim Claim;
+    /// None when nothing proves the purchase.
+    std::optional<Receipt> Proof;
+  };
+
   /// Notes which product the client is about to buy. The purchase itself only names this request.
   Engine::HttpResponse Prepare(const WebCall& call, int player);
-  Engine::HttpResponse Deliver(const WebCall& call, int player);
-  /// None when nothing proves the purchase.
-  std::optional<Receipt> Check(const PurchaseClaim& claim) const;
+  std::optional<CheckedClaim> Check(const WebCall& call) const;
+  Engine::HttpResponse Deliver(const std::optional<CheckedClaim>& checked, int player);
   Engine::HttpResponse History(const WebCall& call, int player);
   /// Gives the player what was bought with receipts from another installation of the game.
-  Engine::HttpResponse Restore(const WebCall& call, int player);
+  Engine::HttpResponse Restore(const std::optional<std::vector<Receipt>>& receipts, int player);
 
   World& _world;
   IdentityApi& _identity;
-  /// Whether purchases in the game's simulated store count, for which nobody pays.
-  bool _has_simulator = false;
+  std::atomic<bool> _has_simulator = false;
 };
 
 }  // namespace Glintara::Servers

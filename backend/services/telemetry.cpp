@@ -1,7 +1,7 @@
 #include "backend/services/telemetry.h"
 
-#include <optional>
-#include <vector>
+#include <set>
+#include <utility>
 
 namespace Glintara::Servers {
 
@@ -57,6 +57,14 @@ struct Answer {
   }
 };
 
+bool IsComplete(const Telemetry::Event& event) {
+  return !event.GetString("qtrackEvent").empty();
+}
+
+int IndexOf(const Telemetry::Event& event) {
+  return event.GetInt("index", -1);
+}
+
 }  // namespace
 
 Engine::HttpResponse Telemetry::Take(const WebCall& call) {
@@ -68,26 +76,27 @@ Engine::HttpResponse Telemetry::Take(const WebCall& call) {
     for (const JsonValue& record : batch.Records) {
       const Event* event = record.As<Event>();
       if (!event) return Json(400, "{}");
-      const int index = event->GetInt("index", -1);
-      if (event->GetString("qtrackEvent").empty()) {
-        result.Refused.push_back({index});
-      } else {
-        Keep({batch.Uuid, index}, *event);
-      }
+      if (!IsComplete(*event)) result.Refused.push_back({IndexOf(*event)});
     }
     if (!result.Refused.empty()) answer.Results.push_back(std::move(result));
   }
   return Json(200, answer);
 }
 
-void Telemetry::Keep(Id id, Event event) {
-  if (!_known.insert(id).second) return;
-  _ids.push_back(std::move(id));
-  _events.push_back(std::move(event));
-  if (_events.size() <= MostEvents) return;
-  _known.erase(_ids.front());
-  _ids.pop_front();
-  _events.pop_front();
+std::vector<Telemetry::Event> Telemetry::EventsIn(const std::vector<std::string>& requests) {
+  std::vector<Event> events;
+  std::set<std::pair<std::string, int>> known;
+  for (const std::string& request : requests) {
+    for (const Batch& batch : ReadJson<Batches>(request).value_or(Batches()).All) {
+      for (const JsonValue& record : batch.Records) {
+        const Event* event = record.As<Event>();
+        const bool is_new =
+            event && IsComplete(*event) && known.emplace(batch.Uuid, IndexOf(*event)).second;
+        if (is_new) events.push_back(*event);
+      }
+    }
+  }
+  return events;
 }
 
 }  // namespace Glintara::Servers

@@ -15,9 +15,15 @@ using Qorvel::Qdk::Services::Common::Gunzip;
 namespace {
 
 constexpr std::size_t LargestUpload = 8 * 1024 * 1024;
-/// In bytes. Bodies are JSON, which takes many times its size in memory while it is read.
-constexpr std::size_t LargestBody = 2 * 1024 * 1024;
 constexpr std::size_t MostRequests = 1000;
+
+/// In bytes, unpacked. Most bodies are JSON, which takes many times its size in memory while it is
+/// read. Only what a game has collected for long is large.
+std::size_t LargestBody(std::string_view path) {
+  if (path.starts_with("/uploads/")) return LargestUpload;
+  if (path.starts_with("/track/") || path.starts_with("/log/")) return 2 * 1024 * 1024;
+  return 256 * 1024;
+}
 
 std::string PathOf(const HttpRequest& request) {
   return request.url.substr(0, request.url.find('?'));
@@ -39,19 +45,23 @@ WebServices::WebServices(World& world) : _world(world) {
 HttpResponse WebServices::Answer(const HttpRequest& request) {
   std::unique_lock one_at_a_time(_world.mutex);
   Faults::Fault fault = _faults.Take(PathOf(request));
-  HttpResponse response = fault.instead ? *std::move(fault.instead) : CarryOut(request);
+  one_at_a_time.unlock();
+  if (!fault.instead) {
+    _places.acquire();
+    fault.instead = CarryOut(request);
+    _places.release();
+  }
+  HttpResponse response = *std::move(fault.instead);
   if (fault.loses_answer) {
     NoteLoss(request);
     response = LostAnswer();
   }
-  one_at_a_time.unlock();
   std::this_thread::sleep_for(fault.delay);
   return response;
 }
 
 HttpResponse WebServices::CarryOut(const HttpRequest& request) {
-  const bool is_upload = request.url.starts_with("/uploads/");
-  const std::size_t largest_body = is_upload ? LargestUpload : LargestBody;
+  const std::size_t largest_body = LargestBody(request.url);
   if (request.body.size() > largest_body) return Json(413, "{}");
   if (const auto packed = WebCall{request, {}}.Header("Content-Encoding"); packed == "gzip") {
     auto body = Gunzip(request.body, largest_body);
@@ -63,9 +73,7 @@ HttpResponse WebServices::CarryOut(const HttpRequest& request) {
   }
   Remember(request);
   try {
-    HttpResponse response;
-    _world.database.Book([&] { response = _router.Answer(request); });
-    return response;
+    return _router.Answer(request);
   } catch (...) {
     Engine::Console::Exception(std::current_exception());
     return Json(500, "{}");
@@ -73,6 +81,7 @@ HttpResponse WebServices::CarryOut(const HttpRequest& request) {
 }
 
 void WebServices::Remember(const HttpRequest& request) {
+  const std::scoped_lock one_at_a_time(_world.mutex);
   _requests.push_back({PathOf(request), request.body});
   _requests_size += request.body.size();
   while (_requests.size() > MostRequests || _requests_size > LargestUpload) {
@@ -96,9 +105,7 @@ std::vector<std::string> WebServices::Requests(std::string_view path) const {
 }
 
 std::vector<Telemetry::Event> WebServices::Events() const {
-  const std::scoped_lock one_at_a_time(_world.mutex);
-  const auto& events = _reports.Told().Events();
-  return {events.begin(), events.end()};
+  return Telemetry::EventsIn(Requests("/track/events"));
 }
 
 bool WebServices::Steer(const std::vector<std::string>& words) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <semaphore>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,6 +15,7 @@
 #include "backend/services/reports_api.h"
 #include "backend/services/router.h"
 #include "backend/services/shop_api.h"
+#include "backend/services/telemetry.h"
 #include "backend/world/world.h"
 
 namespace Glintara::Servers {
@@ -50,11 +52,13 @@ class WebServices {
   IdentityApi _identity{_world};
   GameApi _game{_world};
   ShopApi _shop{_world, _identity};
-  PaymentsApi _payments{_world, _identity};
+  PaymentsApi _payments{_world, _identity, _shop};
   LeagueApi _league{_world, _game};
   ReportsApi _reports{_world, _identity, _game};
   LegalApi _legal{_world, _identity};
-  Router _router;
+  Router _router{_world};
+  /// So many requests are read and checked at once, as each may take much memory.
+  std::counting_semaphore<> _places{8};
   Faults _faults;
   std::deque<Request> _requests;
   std::size_t _requests_size = 0;

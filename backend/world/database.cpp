@@ -5,48 +5,10 @@
 #include <system_error>
 #include <utility>
 
+#include "backend/world/store_steps.h"
 #include "engine/storage/files.h"
 
 namespace Glintara::Servers {
-
-namespace {
-
-constexpr const char* Tables[] = {
-    R"(CREATE TABLE IF NOT EXISTS player (user_uid INTEGER PRIMARY KEY, name TEXT NOT NULL,
-      social_id TEXT UNIQUE, coins INTEGER NOT NULL CHECK (coins >= 0), trophies INTEGER NOT NULL,
-      episode INTEGER NOT NULL, games INTEGER NOT NULL, streak INTEGER NOT NULL,
-      streak_until INTEGER NOT NULL, league INTEGER NOT NULL, multiplier_index INTEGER NOT NULL,
-      installed_at INTEGER NOT NULL, first_login_at INTEGER, utc_offset_minutes INTEGER NOT NULL,
-      terms INTEGER NOT NULL, is_banned INTEGER NOT NULL, is_attach_rewarded INTEGER NOT NULL,
-      bonus_days INTEGER NOT NULL, last_bonus_day INTEGER, push_id TEXT))",
-    R"(CREATE TABLE IF NOT EXISTS stock (user_uid INTEGER, booster INTEGER,
-      amount INTEGER NOT NULL CHECK (amount >= 0), PRIMARY KEY (user_uid, booster)))",
-    R"(CREATE TABLE IF NOT EXISTS install (id INTEGER PRIMARY KEY, user_uid INTEGER NOT NULL,
-      secret_hash BLOB NOT NULL))",
-    R"(CREATE TABLE IF NOT EXISTS token (hash BLOB PRIMARY KEY, kind TEXT NOT NULL,
-      user_uid INTEGER NOT NULL, issued_at INTEGER NOT NULL, expires_at INTEGER))",
-    "CREATE INDEX IF NOT EXISTS token_of_player ON token (user_uid)",
-    "CREATE INDEX IF NOT EXISTS token_by_time ON token (issued_at)",
-    R"(CREATE TABLE IF NOT EXISTS purchase_request (request_id TEXT PRIMARY KEY,
-      user_uid INTEGER NOT NULL, attributes TEXT NOT NULL))",
-    R"(CREATE TABLE IF NOT EXISTS purchase (purchase_token_hash BLOB PRIMARY KEY,
-      user_uid INTEGER NOT NULL, answer TEXT NOT NULL))",
-    R"(CREATE TABLE IF NOT EXISTS web_purchase (transaction_id TEXT PRIMARY KEY,
-      user_uid INTEGER NOT NULL, product_id TEXT NOT NULL, request_id TEXT NOT NULL,
-      bought_at TEXT NOT NULL, is_consumed INTEGER NOT NULL))",
-    R"(CREATE TABLE IF NOT EXISTS saved_card (id TEXT PRIMARY KEY, user_uid INTEGER NOT NULL,
-      brand TEXT NOT NULL, card_number TEXT NOT NULL))",
-    R"(CREATE TABLE IF NOT EXISTS league_period (id INTEGER PRIMARY KEY, opens_at INTEGER NOT NULL,
-      ends_at INTEGER NOT NULL))",
-    R"(CREATE TABLE IF NOT EXISTS league_place (period INTEGER, league INTEGER, user_id INTEGER,
-      name TEXT NOT NULL, batteries INTEGER NOT NULL, is_claimed INTEGER NOT NULL,
-      PRIMARY KEY (period, league, user_id)))",
-    R"(CREATE TABLE IF NOT EXISTS feedback (id INTEGER PRIMARY KEY, upload_hash BLOB,
-      upload_until INTEGER, report TEXT NOT NULL, log BLOB, picture BLOB))",
-    "CREATE TABLE IF NOT EXISTS key (name TEXT PRIMARY KEY, pem TEXT NOT NULL)",
-};
-
-}  // namespace
 
 void Database::Close::operator()(sqlite3* database) const {
   sqlite3_close(database);
@@ -75,9 +37,7 @@ Database::Database(const std::filesystem::path& file) {
   // disk.
   Run("PRAGMA journal_mode = WAL");
   Run("PRAGMA synchronous = NORMAL");
-  Book([this] {
-    for (const char* table : Tables) Run(table);
-  });
+  Upgrade();
 }
 
 void Database::Open(const std::filesystem::path& file) {
@@ -90,6 +50,24 @@ void Database::Open(const std::filesystem::path& file) {
   }
   // Waits while another program, such as a database browser, uses the file.
   sqlite3_busy_timeout(database, 10'000);
+}
+
+void Database::Upgrade() {
+  // A killed program leaves all steps undone, and the next start takes them again.
+  Book([this] {
+    const auto taken = *Get<std::size_t>("PRAGMA user_version");
+    if (taken > StoreSteps.size()) {
+      throw std::runtime_error("The saved game belongs to a newer version of Glintara");
+    }
+    for (std::size_t step = taken; step < StoreSteps.size(); ++step) {
+      const std::string end = "PRAGMA user_version = " + std::to_string(step + 1);
+      for (const std::string& sql : {std::string(StoreSteps[step]), end}) {
+        if (sqlite3_exec(_database.get(), sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK) {
+          throw std::runtime_error(sqlite3_errmsg(_database.get()));
+        }
+      }
+    }
+  });
 }
 
 bool Database::IsDamaged() const {

@@ -97,6 +97,8 @@ class Database {
   }
 
   void Open(const std::filesystem::path& file);
+  /// Takes the `StoreSteps` that the store hasn't taken yet.
+  void Upgrade();
   bool IsDamaged() const;
 
   /// Each command is prepared once, and used again after that.

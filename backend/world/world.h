@@ -13,6 +13,11 @@
 
 namespace Glintara::Servers {
 
+/// "2026-12-23T12:05:00Z", for a time in Unix seconds.
+inline std::string TimeText(std::int64_t time) {
+  return Engine::TimeText(Engine::UtcTime(std::chrono::seconds(time)), "%Y-%m-%dT%H:%M:%SZ");
+}
+
 /// What the game server and the web services share.
 ///
 /// One thing happens at a time: whoever brings news from outside (a request, bytes, a timer that is
@@ -24,8 +29,7 @@ struct World {
   Engine::UtcTime UtcNow() const {
     return clock.UtcNow() + std::chrono::round<Engine::UtcTime::duration>(ahead);
   }
-  /// "2026-12-23T12:05:00Z"
-  std::string TimeText() const { return Engine::TimeText(UtcNow(), "%Y-%m-%dT%H:%M:%SZ"); }
+  std::string TimeText() const { return Servers::TimeText(Now()); }
   /// In Unix seconds.
   std::int64_t Now() const {
     return std::chrono::floor<std::chrono::seconds>(UtcNow()).time_since_epoch().count();
