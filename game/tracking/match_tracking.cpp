@@ -23,6 +23,7 @@ namespace {
 
 // Of the last match.
 constexpr auto GameStartDirectoryKey = "GameStartDirectoryPrefsKey";
+constexpr auto ToldGameIdKey = "AlreadyTrackedPrefsKey";
 constexpr auto TotalGivenTimeKey = "TotalGivenTimePrefsKey";
 
 // Of the turn.
@@ -44,18 +45,6 @@ constexpr MatchCounts::Count TotalScore{"GameEndMyTotalScorePrefsKey",
 void DeleteKeys(std::initializer_list<std::string_view> keys) {
   Preferences preferences;
   for (const std::string_view key : keys) preferences.DeleteKey(key);
-}
-
-/// Whether the start of the match was told. There is a key for each match.
-std::string TrackedKey(std::int64_t game_id) {
-  return "AlreadyTrackedPrefsKey_" + std::to_string(game_id);
-}
-
-bool IsTracked(std::int64_t game_id) {
-  // Earlier versions only kept the id of the last match.
-  constexpr auto LastTrackedKey = "AlreadyTrackedPrefsKey";
-  const Preferences preferences;
-  return preferences.GetBool(TrackedKey(game_id)) || preferences.GetLong(LastTrackedKey) == game_id;
 }
 
 std::int64_t SecondsSince(const char* key) {
@@ -99,7 +88,7 @@ void SetGameStartDirectory(const std::string& directory) {
 void TrackGameStart(bool is_bot_active) {
   const auto& match = GameManager::Current();
   Preferences preferences;
-  if (!IsRealMatch() || IsTracked(match.GameId())) return;
+  if (!IsRealMatch() || preferences.GetLong(ToldGameIdKey) == match.GameId()) return;
   GameEndTrackingHelper::TrackGameEnd();  // the end of the last match, if it was never reported
 
   constexpr int GamesOfBeginners = 3;
@@ -119,7 +108,7 @@ void TrackGameStart(bool is_bot_active) {
        .Genus = TrackerUtil::GetCommonGenus()});
 
   ClearRound();
-  preferences.SetBool(TrackedKey(match.GameId()), true);
+  preferences.SetLong(ToldGameIdKey, match.GameId());
   preferences.SetBool(GameEndIsDueKey, true);
   preferences.SetLong(GameStartKey, TimestampInSeconds());
   preferences.SetLong(GameIdKey, match.GameId());

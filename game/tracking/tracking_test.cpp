@@ -146,8 +146,7 @@ TEST_F(TrackingTest, AMatchIsToldFromItsButtonToItsEnd) {
 }
 
 TEST_F(TrackingTest, EachMatchBeginsOnce) {
-  preferences.SetLong("AlreadyTrackedPrefsKey", 87);  // by an earlier version
-  for (const int game : {87, 88, 89, 88, 87}) OpenMatch(game);
+  for (const int game : {88, 88, 89, 89}) OpenMatch(game);
   std::vector<std::string> starts = Told();
   std::erase_if(starts, [](const auto& text) { return !text.starts_with("game_start"); });
   EXPECT_THAT(starts, ElementsAre(testing::EndsWith(":88"), testing::EndsWith(":89")));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <exception>
+#include <set>
 #include <string>
 
 #include "core/signals/signal_bus.h"
@@ -72,8 +73,9 @@ void FriendsSystem::SetOnline(const std::vector<std::int64_t>& user_ids) {
     if (!std::exchange(one.IsOnline, false)) continue;
     SignalBus::Get<Config::FriendOfflineSignal>().Emit(one.UserId);
   }
+  const std::set online(user_ids.begin(), user_ids.end());
   for (FriendModel& one : _friends) {
-    if (std::ranges::find(user_ids, one.UserId) == user_ids.end()) continue;
+    if (!online.contains(one.UserId)) continue;
     one.IsOnline = true;
     SignalBus::Get<Config::FriendOnlineSignal>().Emit(one.UserId);
   }
