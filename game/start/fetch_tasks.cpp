@@ -3,7 +3,6 @@
 #include <string>
 
 #include "core/signals/signal_bus.h"
-#include "core/tasks/task_timeouts.h"
 #include "framework/web/web_service.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/daily_bonus_model.h"
@@ -18,8 +17,6 @@ using Engine::Task;
 using Qtr::Web::WebService;
 
 namespace {
-
-constexpr Engine::Seconds ProductsTimeout{10};
 
 /// Asks twice if need be, because the lobby would be empty without this answer.
 template <Qorvel::Record Record>
@@ -53,11 +50,10 @@ Task<> GetDailyBonusTask::Execute() {
   Data::DailyBonusModel::Current().SetResponse(bonus);
 }
 
-Task<> FetchProductsTask::Execute() {
+void FetchProductsTask::Execute() {
   auto& purchaser = Qorvel::Payments::InAppPurchaser::Current();
   purchaser.Initialize();
-  co_await Qorvel::Core::Tasks::QTaskExtensions::EndsWithin(purchaser.FetchProducts(),
-                                                            ProductsTimeout);
+  purchaser.FetchProducts();
 }
 
 Task<> LoginCompleteTask::Execute() {

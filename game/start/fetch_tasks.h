@@ -18,12 +18,12 @@ namespace GetDailyBonusTask {
 Engine::Task<> Execute();
 }
 
-/// Fetches what the shop sells. When that takes long, the task ends, and the download goes on.
+/// Opens the store, and fetches what it sells. Nobody waits for that: the shop fills itself.
 namespace FetchProductsTask {
-Engine::Task<> Execute();
+void Execute();
 }
 
-/// Boosters, episodes and products, all at once.
+/// Boosters and episodes, both at once.
 namespace LoginCompleteTask {
 Engine::Task<> Execute();
 }

@@ -77,7 +77,7 @@ Task<> LoginChain::Run() {
   const auto login = Systems::ConnectionHandler::Current().BeginLogin();
   GameService::Current().ForceDisconnect();
 
-  co_await SetLoginProgress(0.18f);
+  SetLoginProgress(0.18f);
   const LoginState state = co_await SignIn();
   StopIfReplaced();
   if (state != LoginState::Success) {
@@ -88,20 +88,20 @@ Task<> LoginChain::Run() {
     if (state == LoginState::Failed && is_guest) co_await ShowSorry("Lobby/unreachable", {});
     co_return LetPlayerChoose();
   }
-  co_await SetLoginProgress(0.27f);
+  SetLoginProgress(0.27f);
   const auto response = co_await Tasks::WebServerLoginTask::Execute(_data.AcceptLegal);
   StopIfReplaced();
   SignalBus::Get<Config::PostWebServiceLoginSignal>().Emit(response);
-  co_await SetLoginProgress(0.48f);
+  SetLoginProgress(0.48f);
   co_await EnterGameServer();
-  co_await SetLoginProgress(0.81f);
-  const Task<> products = Tasks::FetchProductsTask::Execute();
+  SetLoginProgress(0.81f);
+  Tasks::FetchProductsTask::Execute();
+  const Task<> daily_bonus = Tasks::GetDailyBonusTask::Execute();
   co_await Tasks::LoginCompleteTask::Execute();
-  co_await SetLoginProgress(0.99f);
-  co_await products;
+  SetLoginProgress(0.99f);
   AppTrackingHelper::OnAppOpen();
   BoosterInventoryTrackingHelper::SendBoosterEvents(true);
-  co_await Tasks::GetDailyBonusTask::Execute();
+  co_await daily_bonus;
   StopIfReplaced();
   Tasks::ChangeSceneAfterLoginTask::Execute();
 }
@@ -131,7 +131,7 @@ Task<> LoginChain::EnterGameServer() {
   QtrLogger::Info(is_connected ? "[GameServerLoginTask]::OnConnected"
                                : "[GameServerLoginTask]::OnConnectionFailed");
   SumoLogicTracker::Current().OnGameServerLogin(is_connected ? "" : "Failure");
-  if (is_connected) co_await SetLoginProgress(0.69f);
+  if (is_connected) SetLoginProgress(0.69f);
   while (is_connected && !co_await Tasks::GameServerAuthenticateTask::Execute()) {
     StopIfReplaced();
     // If the server has refused the player, the connection is still open, and there is no other
@@ -145,10 +145,9 @@ Task<> LoginChain::EnterGameServer() {
   }
 }
 
-Task<> LoginChain::SetLoginProgress(float progress) {
+void LoginChain::SetLoginProgress(float progress) const {
   StopIfReplaced();
   SignalBus::Get<Config::LoginFlowProgressSignal>().Emit(progress);
-  return Engine::UnscaledDelay(50ms);
 }
 
 void LoginChain::StopIfReplaced() const {

@@ -26,8 +26,8 @@ class LoginChain final : public Qtr::Tasks::Chains::TaskChainBase {
 
   Engine::Task<Qtr::Systems::Authentication::LoginState> SignIn();
   Engine::Task<> EnterGameServer();
-  /// For the screen. Ends after a moment, so that the player sees each step.
-  Engine::Task<> SetLoginProgress(float progress);
+  /// For the screen.
+  void SetLoginProgress(float progress) const;
   void StopIfReplaced() const;
   /// Brings the buttons of the login screen back.
   void LetPlayerChoose() const;

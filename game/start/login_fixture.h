@@ -76,7 +76,7 @@ class LoginFixture : public testing::Test {
         [this](const std::string& scene) { next_scene = scene; });
     listening +=
         Pennoro::Core::Signals::SignalBus::Get<Config::LoginFlowProgressSignal>().AddListener(
-            [this](float progress) { steps.emplace_back(progress, main.clock.RealTime()); });
+            [this](float progress) { steps.push_back(progress); });
   }
 
   Qorvel::Core::Qdk BuildServices() {
@@ -181,7 +181,7 @@ class LoginFixture : public testing::Test {
 
   Engine::Object* screen_object = nullptr;
   std::string next_scene;
-  std::vector<std::pair<float, Engine::Seconds>> steps;
+  std::vector<float> steps;
   Engine::Lifetime listening;
 };
 

@@ -20,14 +20,12 @@ using testing::IsSupersetOf;
 using LoginTest = LoginFixture;
 
 TEST_F(LoginTest, LetsANewcomerInByItself) {
-  Start(1s);
+  // Nobody waits for the prices of the shop.
+  troubles = {
+      {"/GOOGLE_PLAY.json", [this](const auto& request) { return AnswerAfter(40s, request); }}};
+  Start(0.3s);
   EXPECT_EQ(next_scene, "TutorialLobbyScene");
-  ASSERT_EQ(steps.size(), 6u);
-  const float shown[] = {0.18f, 0.27f, 0.48f, 0.69f, 0.81f, 0.99f};
-  for (std::size_t i = 0; i < 6; ++i) {
-    EXPECT_EQ(steps[i].first, shown[i]);
-    if (i > 0) EXPECT_GE(steps[i].second - steps[i - 1].second, 50ms);
-  }
+  EXPECT_THAT(steps, ElementsAre(0.18f, 0.27f, 0.48f, 0.69f, 0.81f, 0.99f));
 
   EXPECT_EQ(user.Name(), "Guest1000");
   EXPECT_EQ(boosters.GetBoosterCount(Data::EBoosterType::Lightning), 3);
@@ -239,7 +237,7 @@ TEST_F(LoginTest, ANewOneEndsAnOlderOne) {
     troubles["/game/login"] = [this](const auto& request) { return AnswerAfter(1s, request); };
     Start(3s);
     EXPECT_EQ(next_scene, "TutorialLobbyScene");
-    EXPECT_EQ(std::ranges::count(steps, 0.48f, &std::pair<float, Seconds>::first), 1);
+    EXPECT_EQ(std::ranges::count(steps, 0.48f), 1);
     EXPECT_FALSE(Popup());
   }
 }
