@@ -265,6 +265,42 @@ TEST(GameControllerTest, AllocatesNothingWhileNothingHappens) {
   EXPECT_EQ(Testing::Allocations(), before);
 }
 
+TEST(GameControllerTest, FillsPhonesOfAnyShapeButForTheirNotches) {
+  struct Phone {
+    int width;
+    int height;
+    float notch;  // pixels that it covers
+    float bar;    // pixels for the gestures of the system, below
+  };
+  WatchedMatch match(1);
+  match.mira.SetWatching(true);
+  match.PlayUntil("GameScene");
+  match.Run(3s);
+  for (const Phone& phone :
+       {Phone{1080, 1920, 0, 0}, Phone{1440, 1920, 0, 0}, Phone{1125, 2436, 132, 102},
+        Phone{1179, 2556, 177, 102}, Phone{1080, 2400, 118, 72}, Phone{1080, 2520, 118, 72}}) {
+    SCOPED_TRACE(std::to_string(phone.width) + " x " + std::to_string(phone.height));
+    SDL_SetWindowSize(SDL_RenderGetWindow(&match.screen.Renderer()), phone.width, phone.height);
+    match.Frame();
+    const Vector2 size = match.screen.Size();
+    ASSERT_EQ(size.y, phone.height);
+    const Affine to_pixels = Camera::MainView().ToPixels(size);
+    float end = phone.notch;
+    const auto expect_some_room_before = [&](float begin) {
+      EXPECT_GE(begin, end);
+      EXPECT_LE(begin, end + 0.08f * size.y);
+    };
+    for (const char* part : {"Rival", "Timer", "Board/Touch", "You/Avatar", "You/Attack"}) {
+      SCOPED_TRACE(part);
+      const Object& object = *match.mira.Screen().Child(part);
+      const Affine place = to_pixels * object.ToWorld();
+      expect_some_room_before((place * object.Area().Max()).y);
+      end = (place * object.Area().Min()).y;
+    }
+    expect_some_room_before(size.y - phone.bar);
+  }
+}
+
 TEST(GameControllerTest, HasAMenu) {
   WatchedMatch match(1);
   match.mira.SetWatching(true);

@@ -45,7 +45,7 @@ void GameUIController::EndGame() {
 }
 
 Tween GameUIController::PlayIntro(Seconds delay) {
-  constexpr float Way = 700;
+  constexpr float Way = 800;
   Object& mine = _my_seat->Owner();
   Object& theirs = _their_seat->Owner();
   const float my_place = mine.AnchoredPosition().y;

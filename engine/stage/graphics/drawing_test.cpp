@@ -313,6 +313,19 @@ TEST_F(DrawingTest, CoversAScreenOfAnyShapeWithoutStretching) {
   EXPECT_EQ(background->Size(), Vector2(1350, 2400));
 }
 
+TEST_F(DrawingTest, ShowsAWholePictureInAPlaceOfAnyShape) {
+  Testing::TemporaryAssets assets;
+  assets.Write("layouts/Icon.xml", R"(<Object with="Cover" whole="true" size="100 50"/>)");
+  Object& place = AddCanvas().Owner().AddChild("Place");
+  const Object& icon = Template("Icon").Make(place);
+  for (const auto& [room, size] : std::initializer_list<std::pair<Vector2, Vector2>>{
+           {{300, 100}, {200, 100}}, {{50, 200}, {50, 25}}}) {
+    place.SetSize(room);
+    main.Frame();
+    EXPECT_EQ(icon.Size(), size);
+  }
+}
+
 TEST_F(DrawingTest, FadesAndHidesWhatAGroupOrACanvasHolds) {
   Canvas& canvas = AddCanvas();
   CanvasGroup& group = canvas.Owner().Add<CanvasGroup>();
