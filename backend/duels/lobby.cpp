@@ -151,11 +151,15 @@ Outcome Lobby::Do(Connection& client, const GetOnlineFriendsRequest& request) {
 }
 
 Outcome Lobby::Do(Connection& client, const FriendChallengeRequest& request) {
-  if (IsBusy(client.Player())) return Refuse(ChallengeErrors::FriendIsBusy);
+  const Challenge challenge{client.Player(), static_cast<int>(request.FriendUid)};
   Connection* rival = FindFriend(client.Player(), request.FriendUid);
-  if (!rival) return Refuse(ErrorCodes::UserNotFound);
-  if (IsBusy(rival->Player())) return Refuse(ChallengeErrors::FriendIsBusy);
-  const Challenge challenge{client.Player(), rival->Player()};
+  const auto refuse = [&](int error) {
+    TellChallenger(challenge, error);
+    return Outcome::Success();
+  };
+  if (IsBusy(client.Player())) return refuse(ChallengeErrors::FriendIsBusy);
+  if (!rival) return refuse(ErrorCodes::UserNotFound);
+  if (IsBusy(rival->Player())) return refuse(ChallengeErrors::FriendIsBusy);
   std::erase(_challenges, challenge);
   _challenges.push_back(challenge);
   client.Send(FriendChallengeResponse());
@@ -194,6 +198,7 @@ Outcome Lobby::Do(Connection& client, const DenyChallengeRequest& request) {
 void Lobby::TellChallenger(const Challenge& challenge, int error) {
   FriendChallengeResponse end;
   end.Error = error;
+  end.FriendUid = challenge.To;
   if (Connection* challenger = Find(challenge.From)) challenger->Send(end);
 }
 

@@ -308,7 +308,7 @@ TEST_F(GameServerTest, FriendsChallengeEachOther) {
   elodie.Send(DenyChallengeRequest{.FriendUid = Mira});
   elodie.Send(AcceptChallengeRequest{.FriendUid = Mira});
   EXPECT_THAT(elodie.HearAll(), ElementsAre("ChallengeDenied", "ChallengeAccepted 1"));
-  EXPECT_THAT(mira.HearAll(), ElementsAre("FriendChallenge 28"));
+  EXPECT_EQ(mira.Hear<FriendChallengeResponse>().FriendUid, Elodie) << "she refuses";
   {
     TestPlayer noah(backend, Noah);
     mira.Send(FriendChallengeRequest{.FriendUid = Noah});

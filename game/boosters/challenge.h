@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <stop_token>
 #include <string>
 #include <utility>
 
@@ -18,10 +19,11 @@ enum class ChallengeAnswer { Accept, Deny };
 struct ChallengePopupData {
   std::string Name;  // of the friend who wants to play
   std::int64_t UserId = 0;
+  std::stop_token IsOver;
 };
 
-/// "Popup - Challenge" asks whether the player takes a friend's challenge. It stays until the game
-/// server has heard the answer, and whoever has opened it closes it.
+/// "Popup - Challenge" asks whether the player takes a friend's challenge. It stays until the
+/// challenge is over, because the game server has heard the answer, or for another reason.
 class Challenge final : public Qtr::Popups::PopupBase {
  public:
   void SetData(const ChallengePopupData& data);
@@ -36,6 +38,7 @@ class Challenge final : public Qtr::Popups::PopupBase {
   void OnEnable() override;
 
  private:
+  Engine::Task<> CloseAfter(std::stop_token end);
   void Answer(ChallengeAnswer answer);
   void SetAnswerable(bool is_answerable);
 

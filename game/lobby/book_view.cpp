@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
@@ -10,6 +11,7 @@
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/league_signals.h"
 
 namespace Glintara::Views::Lobby {
 
@@ -17,6 +19,7 @@ using namespace Engine;
 using namespace std::chrono_literals;
 using Data::EpisodesModel;
 using Data::UserDataModel;
+using Pennoro::Core::Signals::SignalBus;
 
 const LayoutTag<BookView> Tag("BookView");
 
@@ -48,10 +51,16 @@ void BookView::OnEnable() {
   _book->SetPicture(BookOf(user.EpisodeIndex() - (is_new ? 1 : 0)));
 
   const bool plays_in_leagues = HasFinishedAllEpisodes();
-  const auto league = std::max(Data::ELeague::Junior, Data::LeagueModel::Current().UserLeague());
-  _badge->SetPicture(Qorvel::Core::Format("league_{0}", static_cast<int>(league)));
   _badge->Owner().SetActive(plays_in_leagues);
   _book->Owner().SetActive(!plays_in_leagues);
+  ShowLeague();
+  UntilDisabled() +=
+      SignalBus::Get<Config::LeagueInfoUpdatedSignal>().AddListener([this] { ShowLeague(); });
+}
+
+void BookView::ShowLeague() {
+  const auto league = std::max(Data::ELeague::Junior, Data::LeagueModel::Current().UserLeague());
+  _badge->SetPicture(Qorvel::Core::Format("league_{0}", static_cast<int>(league)));
 }
 
 Task<> BookView::ShowNewEpisode() {

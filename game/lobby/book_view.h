@@ -25,6 +25,8 @@ class BookView final : public Engine::Component {
   void OnEnable() override;
 
  private:
+  void ShowLeague();
+
   Engine::Ref<Engine::Image> _book;
   Engine::Ref<Engine::Image> _badge;
   Engine::Ref<Engine::Particles> _effects;

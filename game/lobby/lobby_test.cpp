@@ -45,7 +45,7 @@ class LobbyTest : public Systems::SystemsFixture {
     assets.Write("layouts/LobbyScene.xml", R"(
       <Canvas with="LobbyController">
         <Object name="PlayPage" with="BookView TableTalk FirstEpisodeGreeting">
-          <Image name="Book" size="200 248"/><Image name="Badge"/><Particles name="Effects"/>
+          <Image name="Book" size="200 248"/><Image name="Badge" offset="0 400" size="90 90"/><Particles name="Effects"/>
           <Table/>
         </Object>
         <Button name="Play" size="400 200"/>
@@ -186,6 +186,27 @@ TEST_F(LobbyTest, ALostConnectionClosesNothingButTheBoosters) {
   TakeNotes();
   TapPlay();
   EXPECT_TRUE(popups.CurrentPopup());
+}
+
+TEST_F(LobbyTest, TheBadgeOnTheTableIsThatOfTheLeagueThatHasJustBegun) {
+  for (const std::string picture : {"1", "2"}) {
+    assets.Write("pictures/league_" + picture + ".svg",
+                 R"(<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9" viewBox="0 0 9 9">
+                    <path fill="#)" +
+                     picture + R"(00" d="M0 0h9v9H0z"/></svg>)");
+  }
+  episodes.SetEpisodes({{}, {}, {}});
+  Open();
+  drawing.SetWatched(true);
+  const auto look_in = [this](const char* name) {
+    league.Update({.LeagueName = name});
+    SignalBus::Get<Config::LeagueInfoUpdatedSignal>().Emit();
+    main.Frame();
+    return screen.Capture();
+  };
+  const Engine::Bitmap junior = look_in("Junior");
+  EXPECT_FALSE(look_in("Senior") == junior);
+  EXPECT_TRUE(look_in("Junior") == junior);
 }
 
 TEST_F(LobbyTest, CoinsOfALeagueAreCountedEvenWithoutItsChest) {

@@ -1,3 +1,7 @@
+#include <algorithm>
+#include <functional>
+#include <tuple>
+
 #include "core/signals/signal_bus.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/fields.h"
@@ -24,8 +28,8 @@ namespace {
 
 constexpr auto FriendsPermission = "user_friends";
 
-/// The player and their friends, those who are online first. The list is fetched anew whenever the
-/// page is opened. If it is empty, the page says why, and what to do.
+/// The player and their friends, those who are online first, then by their trophies. The list is
+/// fetched anew whenever the page is opened. If it is empty, the page says why, and what to do.
 class FriendsPanel final : public Component {
  protected:
   void Bind(Fields& fields) override {
@@ -66,12 +70,12 @@ class FriendsPanel final : public Component {
 
   void ShowFriends() {
     _list->Clear();
-    for (const bool is_online : {true, false}) {
-      for (const Data::FriendModel& one : FriendsSystem::Current().Friends()) {
-        if (one.IsOnline == is_online) AddFriend(one.UserId);
-      }
-    }
-    const bool has_friends = !FriendsSystem::Current().Friends().empty();
+    auto friends = FriendsSystem::Current().Friends();
+    std::ranges::sort(friends, std::greater(), [](const Data::FriendModel& one) {
+      return std::tuple(one.IsOnline, one.Trophy, one.UserId);
+    });
+    for (const Data::FriendModel& one : friends) AddFriend(one.UserId);
+    const bool has_friends = !friends.empty();
     _list->Owner().SetActive(has_friends);
     _no_friends->SetActive(!has_friends);
     if (!has_friends) ExplainWhy();

@@ -84,14 +84,14 @@ class FriendsTest : public Systems::SystemsFixture {
   Engine::Object* page = nullptr;
 };
 
-TEST_F(FriendsTest, WhoIsOnlineComesFirstAndCanBeChallengedOnceInAWhile) {
-  list = {{.UserId = 7, .Name = "Noah Birch"},
-          {.UserId = 8, .Name = "Mira"},
-          {.UserId = 9, .Name = "Sam"},
-          {.UserId = 10, .Name = "Ada"}};
+TEST_F(FriendsTest, WhoIsOnlineOrHasMoreTrophiesComesFirstAndCanBeChallengedOnceInAWhile) {
+  list = {{.UserId = 9, .Name = "Sam", .Trophy = 7},
+          {.UserId = 10, .Name = "Ada", .Trophy = 5},
+          {.UserId = 8, .Name = "Mira", .Trophy = 8},
+          {.UserId = 7, .Name = "Noah Birch", .Trophy = 9}};
   Open();
   EXPECT_THAT(Rows(), ElementsAre("Noah Birch", "Mira", "Sam")) << "and no row that isn't seen";
-  EXPECT_TRUE(HasSent(GetOnlineFriendsRequest{.FriendUids = {{7, 8, 9, 10}}}));
+  EXPECT_TRUE(HasSent(GetOnlineFriendsRequest{.FriendUids = {{9, 10, 8, 7}}}));
   EXPECT_FALSE(Challenges(8));
 
   GetOnlineFriendsResponse online;

@@ -15,7 +15,8 @@ struct ChallengeErrors {
   enum : int { VersionsDiffer = 26, FriendRefuses = 28, FriendIsBusy = 29 };
 };
 
-/// A friend challenges the player. Without a `FriendUid`, this answers the player's own challenge.
+/// A friend challenges the player. Without a `FriendUid`, this answers the player's own challenge;
+/// with an error, it says whom the player has challenged in vain.
 struct FriendChallengeResponse : GameResponseBase {
   static constexpr int Command = 9994;
   std::optional<std::string> Name;

@@ -52,14 +52,15 @@ ChallengeSystem::ChallengeSystem() {
       [this](const auto& accepted) { FinishAccepting(accepted); });
   _listening += server.RegisterForResponse<ChallengeDeniedResponse>([this](const auto& denied) {
     if (!denied.IsSuccessful()) QtrLogger::Info("[ChallengeSystem]::Challenge Deny Failed!.");
-    if (_challenge_popup) _challenge_popup->Dismiss();
+    if (denied.FriendUid == _challenge.UserId) _end_of_challenge.request_stop();
   });
   _listening +=
       OnSuccessful<JoinChallengeResponse>(Name, [this](const auto& table) { SitDown(table); });
   _listening += OnSuccessful<AuthenticateResponse>(Name, [this](const auto&) { ClearTable(); });
   _listening += GameService::Current().OnDisconnected([this](auto) {
     _incoming_challenges.clear();
-    if (_challenge_popup) _challenge_popup->Dismiss();
+    _end_of_challenge.request_stop();
+    _accepted.clear();
   });
 }
 
@@ -69,8 +70,7 @@ ChallengeSystem::~ChallengeSystem() {
 }
 
 void ChallengeSystem::SendChallengeRequest(std::int64_t friend_uid) {
-  const auto* challenged = FriendsSystem::Current().TryGetFriendByUid(friend_uid);
-  if (!challenged) {
+  if (!FriendsSystem::Current().TryGetFriendByUid(friend_uid)) {
     QtrLogger::Info(Format(
         "[ChallengeSystem]::Challenge Request Failed. Friend could not found. Friend UID : {0}",
         friend_uid));
@@ -78,12 +78,12 @@ void ChallengeSystem::SendChallengeRequest(std::int64_t friend_uid) {
   }
   QtrLogger::Info(Format("[ChallengeSystem]::Challenge Request Sent. FriendUID : {0}", friend_uid));
   GameService::Current().SendRequest(FriendChallengeRequest{.FriendUid = friend_uid});
-  _challenged_friend = {challenged->Name, friend_uid};
+  _challenged_friend = friend_uid;
   SignalBus::Get<Config::ChallengeRequestEnqueuedSignal>().Emit(friend_uid);
 }
 
 void ChallengeSystem::Receive(const FriendChallengeResponse& challenge) {
-  if (!challenge.IsSuccessful()) return FailToChallenge(challenge.Error);
+  if (!challenge.IsSuccessful()) return FailToChallenge(challenge);
   if (challenge.FriendUid == 0) return;  // the player's own challenge has been sent
 
   if (!Data::UserConfigModel::IsEnabled(Data::UserConfigType::Challenge)) {
@@ -100,22 +100,27 @@ void ChallengeSystem::Receive(const FriendChallengeResponse& challenge) {
           Format("[ChallengeSystem]::Friends could not found!.{0}", challenge.FriendUid));
     }
     _incoming_challenges.push_back(
-        {known ? known->Name : challenge.Name.value_or(""), challenge.FriendUid});
+        {.Name = known ? known->Name : challenge.Name.value_or(""), .UserId = challenge.FriendUid});
     if (!_is_offering) OfferChallenges(_end.get_token());
   }
 }
 
-void ChallengeSystem::FailToChallenge(int error) {
+void ChallengeSystem::FailToChallenge(const FriendChallengeResponse& failure) {
   QtrLogger::Info("[ChallengeSystem]::Challenge Failed.");
-  SignalBus::Get<Config::ChallengeRequestDequeuedSignal>().Emit(_challenged_friend.UserId);
-  if (error == Network::Socket::ErrorCodes::UserNotFound) FriendsSystem::Current().RefreshFriends();
+  const std::int64_t user_id = failure.FriendUid != 0 ? failure.FriendUid : _challenged_friend;
+  SignalBus::Get<Config::ChallengeRequestDequeuedSignal>().Emit(user_id);
+  auto& friends = FriendsSystem::Current();
+  if (failure.Error == Network::Socket::ErrorCodes::UserNotFound) friends.RefreshFriends();
   // The answer may come late. Players who have left the lobby meanwhile aren't bothered with it.
-  if (IsInLobby()) FriendsPopupHelper::ShowFriendsTaskFailPopup(error, _challenged_friend.Name);
+  const auto* challenged = friends.TryGetFriendByUid(user_id);
+  if (!IsInLobby() || !challenged) return;
+  FriendsPopupHelper::ShowFriendsTaskFailPopup(failure.Error, challenged->Name);
 }
 
 void ChallengeSystem::Accept(std::int64_t friend_uid) {
   QtrLogger::Info(
       Format("[ChallengeSystem]::Challenge Request Accepted. Friend UID : {0}", friend_uid));
+  _accepted.push_back(friend_uid);
   GameService::Current().SendRequest(AcceptChallengeRequest{.FriendUid = friend_uid});
 }
 
@@ -128,40 +133,48 @@ void ChallengeSystem::Deny(std::int64_t friend_uid) {
 Task<> ChallengeSystem::OfferChallenges(std::stop_token end) {
   _is_offering = true;
   while (!_incoming_challenges.empty()) {
-    const ChallengePopupData challenge = std::move(_incoming_challenges.front());
-    _challenger = challenge.Name;
+    _end_of_challenge = {};
+    _challenge = std::move(_incoming_challenges.front());
+    _challenge.IsOver = _end_of_challenge.get_token();
     _incoming_challenges.pop_front();
     const auto popup = co_await PopupSystem::Current().ShowPopup<Challenge>(
-        "Popup - Challenge", challenge, Qtr::Popups::Above);
+        "Popup - Challenge", _challenge, Qtr::Popups::Above);
     if (end.stop_requested()) co_return;
-    if (!popup) {
-      Deny(challenge.UserId);
-      continue;
+    if (popup) {
+      const Engine::Handle answering =
+          popup->OnAnswer([this, id = _challenge.UserId](ChallengeAnswer answer) {
+            answer == ChallengeAnswer::Accept ? Accept(id) : Deny(id);
+          });
+      co_await popup->Closed();
+    } else if (!_challenge.IsOver.stop_requested()) {
+      Deny(_challenge.UserId);
     }
-    _challenge_popup = popup;
-    const Engine::Handle answering = popup->OnAnswer([id = challenge.UserId](auto answer) {
-      answer == ChallengeAnswer::Accept ? Accept(id) : Deny(id);
-    });
-    if (_is_active) popup->Dismiss();  // a match has been arranged meanwhile
-    co_await popup->Closed();
+    if (end.stop_requested()) co_return;
+    _challenge = {};
     co_await _explanation;
     if (end.stop_requested()) co_return;
   }
   _is_offering = false;
 }
 
+/// A player whom a slow server doesn't answer may have accepted twice.
 void ChallengeSystem::FinishAccepting(const ChallengeAcceptedResponse& accepted) {
-  if (accepted.IsSuccessful()) {
-    _incoming_challenges.clear();
-  } else {
-    _explanation = FriendsPopupHelper::ShowChallengeOverPopup(accepted.Error, _challenger);
+  if (accepted.IsSuccessful()) _incoming_challenges.clear();
+  if (_accepted.empty()) return;
+  const std::int64_t friend_uid = _accepted.front();
+  _accepted.pop_front();
+  if (friend_uid != _challenge.UserId || _challenge.IsOver.stop_requested()) return;
+  if (!accepted.IsSuccessful()) {
+    _explanation = FriendsPopupHelper::ShowChallengeOverPopup(accepted.Error, _challenge.Name);
   }
-  if (_challenge_popup) _challenge_popup->Dismiss();
+  _end_of_challenge.request_stop();
 }
 
 Task<> ChallengeSystem::SitDown(JoinChallengeResponse table) {
   auto& match = Data::GameManager::Current();
-  if (!match.Update(table, Data::UserDataModel::Current().UserId()).IsSuccessful()) {
+  // The server doesn't know that players may have left the lobby to learn how to play.
+  if (!IsInLobby() ||
+      !match.Update(table, Data::UserDataModel::Current().UserId()).IsSuccessful()) {
     GameService::Current().SendRequest(LeaveTableRequest());
     co_return;
   }
@@ -181,7 +194,8 @@ Task<> ChallengeSystem::SitDown(JoinChallengeResponse table) {
     const auto& match = Data::GameManager::Current().Data();
     FriendsPopupHelper::ShowFriendLeftTable(match.TheirPlayerInfo().Name.value_or(""));
   });
-  if (_challenge_popup) co_await _challenge_popup->Dismiss();
+  _end_of_challenge.request_stop();
+  co_await Engine::Until([this] { return _challenge.UserId == 0; }, end);
   if (!end.stop_requested()) co_await SelectBoosters(end);
 }
 

@@ -42,12 +42,12 @@ class ChallengeSystem {
 
  private:
   void Receive(const Network::Socket::Response::FriendChallengeResponse& challenge);
-  /// The friend whom the player has challenged last won't play.
-  void FailToChallenge(int error);
+  /// A friend whom the player has challenged won't play.
+  void FailToChallenge(const Network::Socket::Response::FriendChallengeResponse& failure);
 
   /// Shows the challenges that wait, one after the other.
   Engine::Task<> OfferChallenges(std::stop_token end);
-  static void Accept(std::int64_t friend_uid);
+  void Accept(std::int64_t friend_uid);
   static void Deny(std::int64_t friend_uid);
   void FinishAccepting(const Network::Socket::Response::ChallengeAcceptedResponse& accepted);
 
@@ -57,12 +57,17 @@ class ChallengeSystem {
                             std::stop_token end_of_table);
   void ClearTable();
 
-  Views::Popup::ChallengePopupData _challenged_friend;
+  /// The last one. The server may not say whom an error is about.
+  std::int64_t _challenged_friend = 0;
 
   std::deque<Views::Popup::ChallengePopupData> _incoming_challenges;
-  std::string _challenger;  // the name of the last one that the player was told of
+  /// The one that the player is asked about. Nobody has the id 0.
+  Views::Popup::ChallengePopupData _challenge;
+  /// Closes the question, even if it is still opening.
+  std::stop_source _end_of_challenge;
   bool _is_offering = false;
-  Engine::Ref<Views::Popup::Challenge> _challenge_popup;
+  /// Whose challenges the player has accepted, until the server has answered one after the other.
+  std::deque<std::int64_t> _accepted;
   /// Why an accepted challenge leads nowhere. Ends when the player has read it.
   Engine::Task<> _explanation = Engine::Task<>::Done();
 

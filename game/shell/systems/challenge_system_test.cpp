@@ -70,6 +70,12 @@ class ChallengeSystemTest : public SystemsFixture {
     const auto* popup = Popup<Views::Popup::Challenge>();
     return popup ? popup->Owner().Child("Name")->Get<Engine::Text>()->GetText() : "";
   }
+  /// The server has heard that the player has declined.
+  void ConfirmDenial(std::int64_t user_id) {
+    ChallengeDeniedResponse denied;
+    denied.FriendUid = user_id;
+    Hear(denied);
+  }
   /// "Accept" or "Decline".
   void Answer(const char* button) {
     Testing::Tap(*Popup<Views::Popup::Challenge>()->Owner().Child(button));
@@ -100,7 +106,8 @@ class ChallengeSystemTest : public SystemsFixture {
   Engine::Drawing drawing{main.loop, screen};
   FriendsSystem friends{[] {
     return Engine::Task<std::optional<std::vector<Data::FriendModel>>>::Done(
-        std::vector<Data::FriendModel>{{.UserId = 7, .Name = "Mira"}});
+        std::vector<Data::FriendModel>{{.UserId = 7, .Name = "Mira"},
+                                       {.UserId = 8, .Name = "Noah"}});
   }};
   ChallengeSystem challenges;
 };
@@ -113,7 +120,7 @@ TEST_F(ChallengeSystemTest, ThoseThatComeTogetherAreShownOneAfterTheOther) {
   Answer("Decline");
   EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 7}));
   EXPECT_EQ(Challenger(), "Mira") << "until the server has heard it";
-  Hear(ChallengeDeniedResponse());
+  ConfirmDenial(7);
   EXPECT_EQ(Challenger(), "Noah");
 
   Answer("Accept");
@@ -131,7 +138,7 @@ TEST_F(ChallengeSystemTest, WhatThePlayerWasBusyWithIsStillThereAfterwards) {
   main.Run(0.5s);
   Challenge(7, "Mira");
   Answer("Decline");
-  Hear(ChallengeDeniedResponse());
+  ConfirmDenial(7);
   EXPECT_EQ(Challenger(), "");
   EXPECT_TRUE(Popup<Views::Popup::BoosterSelection>());
 }
@@ -147,6 +154,44 @@ TEST_F(ChallengeSystemTest, CanBeAnsweredAgainWhenTheServerKeepsSilent) {
   EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 7}));
 }
 
+TEST_F(ChallengeSystemTest, ASecondAnswerToASlowServerConcernsNobodyElse) {
+  Challenge(7, "Mira");
+  Challenge(8, "Noah");
+  for (int i = 0; i < 2; ++i) {
+    Answer("Decline");
+    main.Run(3.1s);
+  }
+  ConfirmDenial(7);
+  EXPECT_EQ(Challenger(), "Noah");
+  ConfirmDenial(7);
+  EXPECT_EQ(Challenger(), "Noah");
+
+  for (int i = 0; i < 2; ++i) {
+    Answer("Accept");
+    main.Run(3.1s);
+  }
+  Hear(ChallengeAcceptedResponse());
+  SitDown();
+  EXPECT_NE(Popup<BoosterSelection>(), nullptr);
+  ChallengeAcceptedResponse second;
+  second.Error = Network::Socket::ErrorCodes::UserNotFound;
+  Hear(second);
+  EXPECT_NE(Popup<BoosterSelection>(), nullptr) << "nobody reads that Noah has gone";
+}
+
+TEST_F(ChallengeSystemTest, WhoeverChallengesTwoFriendsReadsWhoRefuses) {
+  Note<Config::ChallengeRequestDequeuedSignal>("fails with");
+  friends.Initialize();
+  challenges.SendChallengeRequest(7);
+  challenges.SendChallengeRequest(8);
+  FriendChallengeResponse refusal;
+  refusal.Error = ChallengeErrors::FriendRefuses;
+  refusal.FriendUid = 7;
+  Hear(refusal);
+  EXPECT_THAT(notes, ElementsAre("fails with 7"));
+  EXPECT_EQ(Message(), "Mira refuses");
+}
+
 TEST_F(ChallengeSystemTest, WhoeverChallengesInVainReadsWhy) {
   Note<Config::ChallengeRequestEnqueuedSignal>("asks");
   Note<Config::ChallengeRequestDequeuedSignal>("fails with");
@@ -157,7 +202,7 @@ TEST_F(ChallengeSystemTest, WhoeverChallengesInVainReadsWhy) {
   };
   for (const auto& [error, message] :
        {Failure{Network::Socket::ErrorCodes::UserNotFound, "Mira left"},
-        {ChallengeErrors::FriendRefuses, "refused"},
+        {ChallengeErrors::FriendRefuses, "Mira refuses"},
         {ChallengeErrors::FriendIsBusy, "playing"},
         {Network::Socket::ErrorCodes::Unknown, "?"}}) {
     challenges.SendChallengeRequest(7);
@@ -235,6 +280,25 @@ TEST_F(ChallengeSystemTest, NobodyIsOfferedAnyMoreWhenTheConnectionHasEnded) {
   EXPECT_EQ(Challenger(), "Mira");
   server.ForceDisconnect();
   EXPECT_EQ(Challenger(), "");
+
+  server.Connect();
+  main.Frame();
+  server.LogIn("s3cret");
+  Hear(AuthenticateResponse());
+  Challenge(7, "Mira");
+  EXPECT_TRUE(popups.CurrentPopup());
+  server.ForceDisconnect();
+  EXPECT_EQ(Challenger(), "") << "the question was still opening";
+}
+
+TEST_F(ChallengeSystemTest, AFriendWhoAcceptsLateLeavesTheFirstDuelAlone) {
+  challenges.SendChallengeRequest(7);
+  match.SetSessionAsTutorial();  // "how to play", from the lobby
+  Show("GameScene");
+  SitDown();
+  EXPECT_TRUE(HasSent(LeaveTableRequest()));
+  EXPECT_TRUE(match.IsScripted());
+  EXPECT_EQ(Popup<BoosterSelection>(), nullptr);
 }
 
 TEST_F(ChallengeSystemTest, EndsForBothWhenOneLeaves) {
