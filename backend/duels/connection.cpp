@@ -19,39 +19,24 @@ void Connection::SendBytes(std::string bytes) {
   }
 }
 
-void Connection::Send(Written message) {
+void Connection::Send(int command, const std::string& message) {
   _last_message = _clock.RealTime();
-  std::string frame = MsgPackParser::Frame(message.bytes);
-  if (_trouble->CutWithin == message.command) {
+  std::string frame = MsgPackParser::Frame(message);
+  if (_trouble->CutWithin == command) {
     _trouble->CutWithin.reset();
     frame.resize(frame.size() / 2);
     SendBytes(std::move(frame));
     return Close();
   }
-  if (_trouble->Repeat == message.command) {
+  if (_trouble->Repeat == command) {
     _trouble->Repeat.reset();
     SendBytes(frame);
   }
   SendBytes(std::move(frame));
-  if (_trouble->CutAfter == message.command) {
+  if (_trouble->CutAfter == command) {
     _trouble->CutAfter.reset();
     Close();
   }
-}
-
-void Connection::Tell(Written message) {
-  if (_opens_at) return _kept_back.push_back(std::move(message));
-  Send(std::move(message));
-}
-
-void Connection::OnScreenOpening() {
-  _kept_back.clear();  // the new screen is told the state of the match anyway
-  _opens_at = _clock.RealTime() + LongestOpening;
-}
-
-void Connection::OnScreenOpen() {
-  _opens_at.reset();
-  for (Written& message : std::exchange(_kept_back, {})) Send(std::move(message));
 }
 
 void Connection::Receive(std::string_view bytes) {
@@ -75,7 +60,6 @@ bool Connection::IsUnreadable() const {
 
 void Connection::Update() {
   const auto now = _clock.RealTime();
-  if (_opens_at && now >= *_opens_at) OnScreenOpen();
   while (!IsClosed() && !_delayed.empty() && now >= _delayed.front().due) {
     _line->Write(std::move(_delayed.front().bytes));
     _delayed.pop_front();

@@ -30,7 +30,6 @@ class Connection {
  public:
   /// A client that is silent for longer is lost: one that has nothing to say sends pings.
   static constexpr Engine::Seconds LongestSilence{15};
-  static constexpr Engine::Seconds LongestOpening{5};
   /// In bytes. Moves have a few thousand, and so has a question about a thousand friends.
   static constexpr std::size_t LargestRequest = 1 << 16;
 
@@ -41,21 +40,11 @@ class Connection {
 
   template <Network::Socket::Message T>
   void Send(const T& message) {
-    Send(Write(message));
-  }
-  /// The same for a message to the match screen: it waits until that screen is open.
-  template <Network::Socket::Message T>
-  void Tell(const T& message) {
-    Tell(Write(message));
+    if (!_traffic.IsEmpty()) _traffic.Call("< " + Network::Socket::Describe(message));
+    Send(T::Command, Network::Socket::WriteMessage(message));
   }
   /// Sends these bytes as they are, even if they are no message.
   void SendBytes(std::string bytes);
-
-  /// The client opens its match screen now, and can't listen meanwhile. It shows that it is done by
-  /// its next request for the match, or takes `LongestOpening`.
-  void OnScreenOpening();
-  void OnScreenOpen();
-  bool IsScreenOpening() const { return _opens_at.has_value(); }
 
   // What the client says.
 
@@ -82,22 +71,12 @@ class Connection {
   }
 
  private:
-  struct Written {
-    int command;
-    std::string bytes;
-  };
   struct Delayed {
     Engine::Seconds due;
     std::string bytes;
   };
 
-  template <Network::Socket::Message T>
-  Written Write(const T& message) const {
-    if (!_traffic.IsEmpty()) _traffic.Call("< " + Network::Socket::Describe(message));
-    return {T::Command, Network::Socket::WriteMessage(message)};
-  }
-  void Send(Written message);
-  void Tell(Written message);
+  void Send(int command, const std::string& message);
 
   std::unique_ptr<Line> _line;
   Engine::Clock& _clock;
@@ -105,8 +84,6 @@ class Connection {
   Qtr::Network::MsgPackParser _received{LargestRequest};
   Engine::Seconds _last_message;
   Engine::Seconds _flood_ends_at{0};  // when its messages would have come at the highest pace
-  std::optional<Engine::Seconds> _opens_at;  // when the match screen counts as open, at the latest
-  std::vector<Written> _kept_back;
   std::deque<Delayed> _delayed;
   int _player = 0;
   Trouble _no_trouble;

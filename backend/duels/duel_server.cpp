@@ -160,7 +160,7 @@ void DuelServer::Answer(Connection& client, const std::string& message) {
 
 void DuelServer::TellOfChange(int player) {
   if (Connection* client = _lobby.Find(player)) {
-    _lobby.Inform(*client, DescribeChange(_world, player));
+    client->Send(DescribeChange(_world, player));
   }
 }
 
@@ -197,7 +197,7 @@ Outcome DuelServer::Do(Connection& client, const AuthenticateRequest& request) {
   client.Send(account);
   _lobby.Enter(*player, client);
   _lobby.InformOfLeagues(client);
-  if (match) match->ShowMatch(*match->PositionOf(*player));
+  if (match) match->TellOfWait(*match->PositionOf(*player));
   if (older && older != &client) older->Close(EndReason::NewerConnection);
   return Outcome::Success();
 }

@@ -61,7 +61,6 @@ Table* Lobby::FindMatch(int player) const {
 }
 
 Outcome Lobby::Do(Connection& client, const MatchMakeRequest& request) {
-  client.OnScreenOpen();
   const int player = client.Player();
   if (const Table* table = FindTable(player)) {
     if (table->IsPlaying()) return Refuse(ErrorCodes::AlreadyInGame);
@@ -89,7 +88,6 @@ Outcome Lobby::Do(Connection& client, const CancelMatchMakeRequest&) {
 }
 
 Outcome Lobby::Do(Connection& client, const LeaveTableRequest&) {
-  client.OnScreenOpen();
   Table* table = FindTable(client.Player());
   if (!table) return Refuse(ErrorCodes::NotInTable);
   table->Leave(*table->PositionOf(client.Player()));
@@ -99,19 +97,17 @@ Outcome Lobby::Do(Connection& client, const LeaveTableRequest&) {
 Outcome Lobby::Do(Connection& client, const GetGameStateRequest&) {
   Table* match = FindMatch(client.Player());
   if (!match) {
-    client.OnScreenOpen();
     LeaveTable(client.Player());  // the client goes to its lobby now
     return Refuse(ErrorCodes::NotInGame);
   }
   GetGameStateResponse state;
   state.GameState = match->Describe();
   client.Send(state);
-  match->ShowMatch(*match->PositionOf(client.Player()));
+  match->TellOfWait(*match->PositionOf(client.Player()));
   return Outcome::Success();
 }
 
 Outcome Lobby::Do(Connection& client, const RematchRequest&) {
-  client.OnScreenOpen();
   if (Table* table = FindTable(client.Player())) {
     table->AskForRematch(*table->PositionOf(client.Player()));
   } else {
@@ -121,7 +117,6 @@ Outcome Lobby::Do(Connection& client, const RematchRequest&) {
 }
 
 Outcome Lobby::Do(Connection& client, const SelectBoosterRequest& request) {
-  client.OnScreenOpen();
   Table* table = FindTable(client.Player());
   if (!table) return Refuse(ErrorCodes::NotInTable);
   if (table->IsPlaying()) return Refuse(ErrorCodes::Unknown, "The match runs already");
@@ -222,25 +217,25 @@ Outcome Lobby::Do(Connection& client, const SaveMultiplierRequest& request) {
     players.Save(player);
   }
   _hall.lost_multipliers.erase(lost);
-  client.Tell(DescribeLeague(_hall.leagues, players.Get(client.Player())));
+  client.Send(DescribeLeague(_hall.leagues, players.Get(client.Player())));
   if (request.Save) players.TellOfChange(client.Player());
   return Outcome::Success();
 }
 
 void Lobby::InformOfLeagues(Connection& client) {
   const Player player = _hall.world.players.Get(client.Player());
-  if (player.League > 0) return Inform(client, DescribeLeague(_hall.leagues, player));
-  if (!_hall.leagues.AreOpen()) Inform(client, DescribeBreak(_hall.leagues));
+  if (player.League > 0) return client.Send(DescribeLeague(_hall.leagues, player));
+  if (!_hall.leagues.AreOpen()) client.Send(DescribeBreak(_hall.leagues));
 }
 
 void Lobby::EndLeagues(std::int64_t break_time) {
   for (const auto& [player, client] : _players) {
-    if (_hall.world.players.Get(player).League > 0) Inform(*client, LeagueEndResponse());
+    if (_hall.world.players.Get(player).League > 0) client->Send(LeagueEndResponse());
   }
   _hall.leagues.EndPeriod(break_time);
   _are_leagues_open = false;
   if (_hall.leagues.AreOpen()) return;
-  for (const auto& [player, client] : _players) Inform(*client, DescribeBreak(_hall.leagues));
+  for (const auto& [player, client] : _players) client->Send(DescribeBreak(_hall.leagues));
 }
 
 bool Lobby::SteerLeagues(const std::vector<std::string>& words) {
@@ -266,7 +261,7 @@ void Lobby::Update() {
     for (const auto& [player, client] : _players) {
       const bool has_league = _hall.world.players.Get(player).League > 0;
       // Players without a league only wait for the end of the break, which may have come early.
-      has_league ? InformOfLeagues(*client) : Inform(*client, DescribeBreak(_hall.leagues));
+      has_league ? InformOfLeagues(*client) : client->Send(DescribeBreak(_hall.leagues));
     }
   }
   for (Table& table : _tables) table.Update();

@@ -45,11 +45,6 @@ class Lobby {
   template <class Request>
   Outcome Do(Connection& client, const Request& request);
 
-  /// Sends the player news from outside the match. After a match, they come behind its result.
-  template <class Message>
-  void Inform(Connection& client, const Message& message) {
-    FindMatch(client.Player()) ? client.Send(message) : client.Tell(message);
-  }
   void InformOfLeagues(Connection& client);
 
   /// Does what has become due.
@@ -106,12 +101,9 @@ class Lobby {
 
 template <class Request>
 Outcome Lobby::Do(Connection& client, const Request& request) {
-  const bool has_heard_all = !client.IsScreenOpening();
-  client.OnScreenOpen();
   const auto seat = _seats.find(client.Player());
   if (seat == _seats.end()) return Refuse(ErrorCodes::NotInGame);
   Table* table = seat->second;
-  if (table->IsClosed() && !has_heard_all) return Refuse(ErrorCodes::NotInGame);
   // The client is about to hear that the match is over. An error after that would confuse it.
   if (!table->IsPlaying()) return Outcome::Success();
   return table->Do(*table->PositionOf(client.Player()), request);

@@ -37,8 +37,7 @@ TEST(RandomDuels, HonestPlayersOnABadLineAreNeverRefused) {
                      .longest_absence = 10,
                      .bot_after = Engine::Seconds(6)});
   duels.Run(DuelCount());
-  // A match may end while a player's screen opens. The server answers with this error then.
-  EXPECT_THAT(duels.Complaints(), testing::Each("7 has error 3"));
+  EXPECT_THAT(duels.Complaints(), IsEmpty());
   ExpectNothingLeft(duels);
 }
 

@@ -117,9 +117,6 @@ void Table::Start() {
   start.AttackTurnTime = AttackTurnTime;
   start.GameId = _game_id;
   Tell(start);
-  for (const Guest& guest : _guests) {
-    if (guest.Client) guest.Client->OnScreenOpening();
-  }
   BeginTurn();
 }
 
@@ -132,11 +129,6 @@ ReconnectData Table::Describe() const {
   match.TableId = _id;
   match.GameId = _game_id;
   return match;
-}
-
-void Table::ShowMatch(int position) {
-  _guests[position].Client->OnScreenOpening();
-  TellOfWait(position);
 }
 
 Outcome Table::CheckTurn(int position) const {

@@ -49,9 +49,9 @@ class Table {
   std::optional<int> PositionOf(int player) const;
 
   /// What the screen of the match needs to know when it opens anew. The player gets it in an
-  /// answer, and then `ShowMatch` tells what else there is.
+  /// answer, and then `TellOfWait` says whether the match waits for the rival.
   Network::Socket::Response::ReconnectData Describe() const;
-  void ShowMatch(int position);
+  void TellOfWait(int position);
 
   void Leave(int position);
   /// The player has lost the connection, or has a new one.
@@ -87,7 +87,7 @@ class Table {
   }
   template <class Message>
   static void Tell(const Guest& guest, const Message& message) {
-    if (guest.Client) guest.Client->Tell(message);
+    if (guest.Client) guest.Client->Send(message);
   }
   template <class Message>
   void Relay(int mover, Message message);
@@ -104,7 +104,6 @@ class Table {
   void CheckSilence();
   void Remind();
   void WaitForAwaited();
-  void TellOfWait(int position);
   void End(int winner, bool somebody_leaves = false);
   void TellOf(const Prize& prize, const Guest& guest, bool has_won);
   void Close();

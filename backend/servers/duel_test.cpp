@@ -31,9 +31,6 @@ constexpr auto SteeredBoard =
 
 class DuelTest : public testing::Test {
  protected:
-  /// Waits until both match screens are open: from now on, messages arrive at once.
-  void OpenScreens() { clock.Advance(5s); }
-
   Engine::SteppedClock clock;
   Engine::Random random{7};
   Backend backend{clock, random};
@@ -108,7 +105,6 @@ TEST_F(DuelTest, IsCountedAndRelayed) {
   const StartGameResponse start = elodie.Hear<StartGameResponse>();
   EXPECT_EQ(start.GameId, 1767225600000);
   EXPECT_THAT(*start.ActivationCosts, ElementsAre(ElementsAre(3, 3, 4), ElementsAre(4, 4, 4)));
-  OpenScreens();
 
   RecordedDuel duel(*start.Board);
   int scores[2] = {};
@@ -210,7 +206,6 @@ TEST_F(DuelTest, NoMoveGoesOnForEver) {
   TestPlayer mira(backend, Mira);
   TestPlayer elodie(backend, Elodie);
   for (TestPlayer* player : {&mira, &elodie}) player->Send(MatchMakeRequest());
-  OpenScreens();
   mira.Send(TurnStartRequest());
   mira.HearAll();
   const auto state = [&] {

@@ -20,11 +20,10 @@ constexpr int Sam = 104;
 
 class GameServerTest : public testing::Test {
  protected:
-  /// Starts a match, in which `first` begins. Both screens are open, and all messages were heard.
+  /// Starts a match, in which `first` begins. All messages were heard.
   void Seat(TestPlayer& first, TestPlayer& second) {
     first.Send(MatchMakeRequest());
     second.Send(MatchMakeRequest());
-    clock.Advance(5s);
     first.HearAll();
     second.HearAll();
   }
@@ -92,17 +91,6 @@ TEST_F(GameServerTest, WhoeverSignsInAsSomebodyElseHasLeft) {
   EXPECT_THAT(*elodie.Hear<GetOnlineFriendsResponse>().OnlineFriends, ElementsAre(Noah));
 }
 
-TEST_F(GameServerTest, WhoeverAsksForTheMatchAgainHearsNothingTwice) {
-  TestPlayer mira(backend, Mira);
-  TestPlayer elodie(backend, Elodie);
-  Seat(mira, elodie);
-  elodie.Send(GetGameStateRequest());
-  mira.Send(TurnStartRequest());
-  elodie.Send(GetGameStateRequest());
-  clock.Advance(5s);
-  EXPECT_THAT(elodie.HearAll(), ElementsAre("GetGameState", "GetGameState"));
-}
-
 TEST_F(GameServerTest, WithoutPointsTheSecondPlayerWinsAfterThreeTieBreaks) {
   TestPlayer players[] = {{backend, Mira}, {backend, Elodie}};
   Seat(players[0], players[1]);
@@ -127,20 +115,6 @@ TEST_F(GameServerTest, FiftyTrophiesOpenTheSecondEpisode) {
   EXPECT_EQ(backend.Shared().players.Get(Mira).Episode, 1);
 }
 
-TEST_F(GameServerTest, WhoeverSearchesAgainHearsOfBothMatches) {
-  TestPlayer mira(backend, Mira);
-  TestPlayer elodie(backend, Elodie);
-  TestPlayer sam(backend, Sam);
-  mira.Send(MatchMakeRequest());
-  elodie.Send(MatchMakeRequest());
-  mira.Send(LeaveTableRequest());
-  elodie.HearAll();
-  elodie.Send(MatchMakeRequest());
-  sam.Send(MatchMakeRequest());
-  EXPECT_THAT(elodie.HearAll(), ElementsAre("GameEnd", "LeaveTable", "UserInfoChange", "MatchMake",
-                                            "JoinTable", "StartGame"));
-}
-
 TEST_F(GameServerTest, AMatchWaitsForWhoeverIsOnTurn) {
   TestPlayer elodie(backend, Elodie);
   {
@@ -150,11 +124,9 @@ TEST_F(GameServerTest, AMatchWaitsForWhoeverIsOnTurn) {
   EXPECT_EQ(elodie.Hear<OpponentDisconnectedResponse>().TechnicalLossTimerInSeconds, 30);
   clock.Advance(10s);
   elodie.Send(GetGameStateRequest());
-  elodie.Send(PingRequest());
-  clock.Advance(5s);
   elodie.Hear<GetGameStateResponse>();
-  elodie.Hear<PingResponse>();
   EXPECT_EQ(elodie.Hear<OpponentDisconnectedResponse>().TechnicalLossTimerInSeconds, 20);
+  clock.Advance(5s);
   {
     TestPlayer mira(backend, Mira);
     EXPECT_THAT(elodie.HearAll(), ElementsAre("OpponentReconnected"));
@@ -171,18 +143,6 @@ TEST_F(GameServerTest, AMatchWaitsForWhoeverIsOnTurn) {
   const AuthenticateResponse account = mira.Hear<AuthenticateResponse>();
   EXPECT_EQ(account.GameState, std::nullopt);
   EXPECT_EQ(account.Trophy, 40);
-}
-
-TEST_F(GameServerTest, AMatchThatEndsWhileItsScreenOpensIsHeardOfAfterwards) {
-  TestPlayer mira(backend, Mira);
-  TestPlayer elodie(backend, Elodie);
-  Seat(mira, elodie);
-  TestPlayer again(backend, Elodie);
-  mira.Send(LeaveTableRequest());
-  EXPECT_THAT(again.HearAll(), ElementsAre("Authenticate"));
-  again.Send(TurnStartRequest());
-  EXPECT_THAT(again.HearAll(),
-              ElementsAre("GameEnd", "LeaveTable", "UserInfoChange", "TurnStart 3"));
 }
 
 TEST_F(GameServerTest, AMatchGoesOnWhileItsEndCantBeBooked) {
@@ -211,7 +171,7 @@ TEST_F(GameServerTest, SilentTurnsEnd) {
     std::erase(heard, "Ping");
     return heard;
   };
-  EXPECT_THAT(wait(15), ElementsAre("TurnStart 12"));
+  EXPECT_THAT(wait(20), ElementsAre("TurnStart 12"));
   EXPECT_THAT(wait(20), ElementsAre("TurnEnd"));
   elodie.Send(TurnStartRequest());
   EXPECT_THAT(wait(40), ElementsAre("TurnStart"));

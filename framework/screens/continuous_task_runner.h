@@ -44,6 +44,8 @@ class ContinuousTaskRunner {
 
   /// The number of waiting tasks, without the running one.
   int Count() const { return static_cast<int>(_queue.size()); }
+  /// Whether a task that is added now begins at once.
+  bool IsFree() const { return !_is_paused && _queue.empty() && !_in_flight; }
 
   /// Called when a task has failed, before the next one starts. The log has the reason.
   Engine::Handle OnException(std::function<void()> listener) {

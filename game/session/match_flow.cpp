@@ -68,14 +68,17 @@ void MatchFlow::Start() {
     Stop();
     _view.ShowConnectionLost();
   });
-  // A bot never loses its connection.
-  if (_match.IsRivalBot()) return;
   _listening += _server.RegisterForResponse<OpponentDisconnectedResponse>(
       [this](const OpponentDisconnectedResponse& away) {
-        _view.ShowRivalAway(Seconds(away.TechnicalLossTimerInSeconds));
+        if (_match.IsRivalBot()) return;  // a bot never loses its connection
+        const Seconds time_to_come_back(away.TechnicalLossTimerInSeconds);
+        _view.ShowRivalAway(time_to_come_back);
+        _last_sign = Clock::Current().UnscaledTime() + time_to_come_back;
       });
   _listening += _server.RegisterForResponse<OpponentReconnectedResponse>(
       [this](const auto&) { _view.ShowRivalBack(); });
+  _last_sign = Clock::Current().UnscaledTime();
+  _server.CatchUp();
 }
 
 template <Network::Socket::Message Response>
@@ -103,7 +106,7 @@ void MatchFlow::ForgetWhatWaits() {
 
 void MatchFlow::Stop() {
   ForgetWhatWaits();
-  _listening.Clear();
+  _queue.Pause();
 }
 
 Task<> MatchFlow::FetchGameState() {
@@ -114,13 +117,39 @@ Task<> MatchFlow::FetchGameState() {
   if (!_server.IsLoggedIn()) co_return;
   const Life life = _life;
   const auto answer = co_await _server.Ask<GetGameStateResponse>(GetGameStateRequest());
-  if (life.IsOver() || !answer) co_return;
-  if (_match.IsDecided()) co_return ShowResult();  // it has ended meanwhile
-  if (!answer->IsSuccessful() || !answer->GameState ||
-      !_match.Update(*answer->GameState, _user.UserId()).IsSuccessful()) {
-    co_return _view.ChangeScene("LobbyScene");
-  }
-  _view.ChangeScene("GameScene");
+  if (!life.IsOver() && answer) Reload(*answer);
+}
+
+void MatchFlow::Reload(const GetGameStateResponse& answer) {
+  if (_match.IsDecided()) return ShowResult();  // it has ended meanwhile
+  const bool goes_on = answer.IsSuccessful() && answer.GameState &&
+                       _match.Update(*answer.GameState, _user.UserId()).IsSuccessful();
+  Stop();
+  _listening.Clear();
+  _view.ChangeScene(goes_on ? "GameScene" : "LobbyScene");
+}
+
+void MatchFlow::WatchSilence() {
+  if (!_last_sign || _has_ended || !_server.IsLoggedIn()) return;
+  const Seconds now = Clock::Current().UnscaledTime();
+  const bool is_somebody_thinking = _is_clock_watched && !_clock.IsTimeUp();
+  if (is_somebody_thinking || !_queue.IsFree()) _last_sign = std::max(*_last_sign, now);
+  if (now - *_last_sign < LongestSilence) return;
+  _last_sign = now;
+  LookForNews();
+}
+
+Task<> MatchFlow::LookForNews() {
+  const Life life = _life;
+  const auto answer = co_await _server.Ask<GetGameStateResponse>(GetGameStateRequest());
+  if (life.IsOver() || !answer || !_queue.IsFree()) co_return;
+  const Data::GameData& seen = _match.Data();
+  const auto& now = answer->GameState;
+  const bool is_rival_slow = now && !_match.IsMyTurn() && !_match.IsRivalBot() &&
+                             now->CurrentTurn == seen.CurrentTurn &&
+                             now->IsTurnStarted == seen.IsTurnStarted &&
+                             now->IsAttackTurnStarted == seen.IsAttackTurnStarted;
+  if (!is_rival_slow) Reload(*answer);
 }
 
 Task<> MatchFlow::Open() {
@@ -177,9 +206,10 @@ void MatchFlow::Leave() {
   if (_match.IsDecided()) return ShowResult();
   if (!IsOnline() || _match.IsGameOver()) return _view.ChangeScene("LobbyScene");
   ForgetWhatWaits();
+  _queue.Resume();  // the answer also counts while the match is loaded anew
   _match.SetDidPlayerLeaveTable(true);
   GameEndTrackingHelper::SetGameEndResult(GameEndTrackingHelper::GameEndResultLeave);
-  _server.SendRequest(LeaveTableRequest());
+  _server.Ask<LeaveTableResponse>(LeaveTableRequest());
 }
 
 void MatchFlow::Log(std::string_view player, const PlayData& play) const {
@@ -425,6 +455,7 @@ void MatchFlow::StartClock(Seconds time) {
 }
 
 void MatchFlow::CheckTime() {
+  WatchSilence();
   if (!_is_clock_watched || !_clock.IsTimeUp()) return;
   QtrLogger::Info("[Time over]");
   _is_clock_watched = false;

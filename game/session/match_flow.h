@@ -64,6 +64,8 @@ class MatchFlow {
   void StartClock(Engine::Seconds time);
 
  private:
+  static constexpr Engine::Seconds LongestSilence{8};
+
   /// What has happened in this turn.
   struct Turn {
     bool HasAskedForEnd = false;
@@ -82,8 +84,16 @@ class MatchFlow {
   template <Network::Socket::Message Response>
   void Listen();
   void ForgetWhatWaits();
-  /// Forgets what waits, and ignores all further messages from the server.
+  /// Forgets what waits, and lets all further messages from the server wait.
   void Stop();
+  /// Opens the screen anew with this state of the match, or leaves it when there is none.
+  void Reload(const Network::Socket::Response::GetGameStateResponse& answer);
+  /// When nobody thinks, nothing moves and the server says nothing for a while, a message may have
+  /// been lost.
+  void WatchSilence();
+  /// Asks the server for the state of the match, and goes on waiting if it is still the rival's
+  /// turn to do something.
+  Engine::Task<> LookForNews();
 
   Engine::Task<> Open();
   Engine::Task<> PlayOwn(Core::Match3::PlayData play);
@@ -128,6 +138,9 @@ class MatchFlow {
 
   Turn _turn;
   bool _is_clock_watched = false;
+  /// When there was a last sign that the match goes on. Later than now while the rival is away, and
+  /// none without a server.
+  std::optional<Engine::Seconds> _last_sign;
   bool _has_ended = false;
 
   Qtr::Tasks::ContinuousTaskRunner _queue;

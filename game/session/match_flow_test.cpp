@@ -54,10 +54,7 @@ class WholeMatch {
   /// Whatever has happened before, all players can begin another match.
   void BeginAnother() {
     _each_step = {};
-    for (const auto& [id, client] : _clients) {
-      EndTrouble(id);
-      _backend.Steer("cut " + std::to_string(id));  // it may wait for an answer that was lost
-    }
+    for (const auto& [id, client] : _clients) EndTrouble(id);
     RunUntil([](const RandomClient& client) { return client.IsLoggedIn(); });
     for (const auto& [id, client] : _clients) client->Search();
     RunUntil([](const RandomClient& client) { return client.Scene() == "GameScene"; });
@@ -242,6 +239,16 @@ TEST(MatchFlowTest, WhoIsRefusedToLeaveGoesToTheLobby) {
   match.Client(Mira).Leave();
   match.Play();
   EXPECT_EQ(match.Client(Mira).Scene(), "LobbyScene");
+}
+
+TEST(MatchFlowTest, WhoLeavesWhileTheMatchIsLoadedAnewIsOut) {
+  WholeMatch match(1);
+  match.Steer("delay 101 1500");
+  match.Client(Mira).ComeBack();
+  match.Client(Mira).Leave();
+  match.Play();
+  EXPECT_EQ(match.Client(Elodie).Scene(), "GameEndScene");
+  EXPECT_EQ(match.Client(Mira).Scene(), "GameEndScene");
 }
 
 TEST(MatchFlowTest, WhoLiesHarmsNobodyElse) {

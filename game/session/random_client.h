@@ -53,7 +53,9 @@ class RandomClient : public MatchView {
       if (_scene == "GameEndScene") _has_won = _match.HasWon();
       OpenScene();
     }
-    if (_scene == "GameScene" && !_match.IsGameOver()) Act();
+    if (_scene != "GameScene") return;
+    if (_flow) _flow->CheckTime();
+    if (!_match.IsGameOver()) Act();
   }
 
   void Search() {
@@ -172,7 +174,6 @@ class RandomClient : public MatchView {
   }
 
   virtual void Act() {
-    _flow->CheckTime();
     if (_is_watching || !_can_move || !_match.IsMyTurn() || !_match.Data().IsTurnStarted ||
         _flow->Time().IsTimeUp() || _dice.OneIn(2)) {
       return;

@@ -32,7 +32,7 @@ namespace {
 Task<> Buy() {
   using Network::Socket::Response::SaveMultiplierResponse;
   const auto answer = co_await GameService::Current().Ask<SaveMultiplierResponse>(
-      Network::Socket::Request::SaveMultiplierRequest{.Save = true});
+      Network::Socket::Request::SaveMultiplierRequest{.Save = true}, Seconds::max());
   if (!answer || answer->IsSuccessful()) co_return;
   LeagueModel::Current().UpdateMultiplierIndex(0);
   Pennoro::Core::Signals::SignalBus::Get<Config::LeagueInfoUpdatedSignal>().Emit();

@@ -12,7 +12,9 @@ using Qorvel::Core::Format;
 using Qtr::Systems::Logging::QtrLogger;
 using Socket::Request::AuthenticateRequest;
 using Socket::Response::AuthenticateResponse;
+using Socket::Response::GetGameStateResponse;
 using Socket::Response::PingResponse;
+using Socket::Response::StartGameResponse;
 
 namespace {
 
@@ -45,6 +47,10 @@ GameService::GameService(Qtr::Network::GameTransportClient& client) : _client(cl
     _is_ping_watched = true;
   });
   _listening += RegisterForResponse<PingResponse>([this](const auto&) { OnPingReceived(); });
+  const auto forget = [this](const auto&) { _responses->ForgetKept(); };
+  _listening += RegisterForResponse<AuthenticateResponse>(forget);
+  _listening += RegisterForResponse<StartGameResponse>(forget);
+  _listening += RegisterForResponse<GetGameStateResponse>(forget);
   _listening +=
       Engine::FrameLoop::Current().On(Engine::FramePhase::Routines, [this] { CheckPing(); });
 }
@@ -129,7 +135,8 @@ void GameService::Receive(const std::string& message) {
     if constexpr (!std::same_as<Response, PingResponse>) {
       QtrLogger::Info("[GameServiceBase]::OnResponseReceived " + Socket::Describe(response));
     }
-    _responses->Push(std::move(response));
+    _responses->Push(std::move(response),
+                     std::derived_from<Response, Socket::Response::MatchEvent>);
   };
   try {
     const int command = Socket::ReadCommand(message);

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/runtime/current.h"
+#include "engine/runtime/frame_loop.h"
 #include "engine/runtime/listeners.h"
 #include "engine/runtime/task.h"
 #include "framework/log/qtr_logger.h"
@@ -35,6 +36,8 @@ class GameService {
  public:
   /// A ping that has no answer by then means that the connection is slow.
   static constexpr Engine::Seconds SlowConnectionThreshold{5};
+  /// A question that has no answer by then ends the connection: something was lost on the way.
+  static constexpr Engine::Seconds AnswerTime{10};
 
   static GameService& Current() { return *Engine::current<GameService>; }
 
@@ -57,9 +60,10 @@ class GameService {
   bool IsTrying() const { return _client.IsTrying(); }
 
   /// Sends a request, and waits for the next response of this type. None when the connection ends
-  /// before.
+  /// before. That happens at the latest after `limit`, and a new connection follows, which leads
+  /// the player to where they are for the server.
   template <Socket::Message Response, Socket::Message Request>
-  Engine::Task<std::optional<Response>> Ask(Request request);
+  Engine::Task<std::optional<Response>> Ask(Request request, Engine::Seconds limit = AnswerTime);
 
   /// Signs the player in on this connection. None when the server refuses, or the connection ends
   /// before it has answered.
@@ -80,6 +84,10 @@ class GameService {
                                      std::size_t position = Qtr::Network::ResponseQueue::Last) {
     return _responses->Listen(std::move(listener), position);
   }
+
+  /// For the screen of a match, when it has begun to listen: it hears now what has happened since
+  /// the server has last described the match.
+  void CatchUp() { _responses->CatchUp(); }
 
   /// Holds all responses back, even from listeners that haven't heard the current one yet.
   void Pause();
@@ -139,7 +147,7 @@ class GameService {
 };
 
 template <Socket::Message Response, Socket::Message Request>
-Engine::Task<std::optional<Response>> GameService::Ask(Request request) {
+Engine::Task<std::optional<Response>> GameService::Ask(Request request, Engine::Seconds limit) {
   if (!IsConnected()) co_return std::nullopt;
   Engine::Lifetime waiting;
   const auto answer = [&] {
@@ -148,6 +156,11 @@ Engine::Task<std::optional<Response>> GameService::Ask(Request request) {
         [source](const Response& response) { source.SetResult(response); });
     waiting += _client.OnDisconnected(
         [source](DisconnectReason) { source.SetResult(std::optional<Response>()); });
+    waiting += Engine::FrameLoop::Current().On(
+        Engine::FramePhase::Routines,
+        [this, limit, asked = Engine::Clock::Current().UnscaledTime()] {
+          if (Engine::Clock::Current().UnscaledTime() - asked >= limit) _client.ForceReconnect();
+        });
     return source.Task();
   }();
   SendRequest(request);

@@ -18,10 +18,14 @@ using Qtr::Network::FakeServers;
 using Qtr::Network::MsgPackParser;
 using Qtr::Systems::Logging::QtrLogger;
 using Socket::Request::AuthenticateRequest;
+using Socket::Request::GetGameStateRequest;
 using Socket::Request::TurnStartRequest;
 using Socket::Response::AuthenticateResponse;
+using Socket::Response::GetGameStateResponse;
 using Socket::Response::MoveResponse;
 using Socket::Response::PingResponse;
+using Socket::Response::StartGameResponse;
+using Socket::Response::TurnEndResponse;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
@@ -108,6 +112,43 @@ TEST_F(GameServiceTest, ALoginIsOverWhenTheServerHasAnswered) {
   Frames(3);
   EXPECT_FALSE(service.IsLoggedIn());
   EXPECT_EQ(events, "connected logged-in disconnected:ServerClose connected ");
+}
+
+TEST_F(GameServiceTest, AQuestionWithoutAnswerLeadsToANewConnection) {
+  LogIn();
+  const auto answer = service.Ask<GetGameStateResponse>(GetGameStateRequest());
+  main.Run(GameService::AnswerTime - 0.1s);
+  EXPECT_FALSE(answer.IsCompleted());
+  main.Run(0.2s);
+  EXPECT_EQ(answer.Result(), std::nullopt);
+  EXPECT_EQ(events, "connected logged-in slow disconnected:ServerClose connected ");
+}
+
+/// Whoever listens already hears everything once.
+TEST_F(GameServiceTest, TheScreenOfAMatchHearsWhatHasHappenedBeforeItWasOpen) {
+  const auto listen = [this](const std::string& name) {
+    listening += service.RegisterForResponse<MoveResponse>(
+        [this, name](const auto& move) { events += name + std::to_string(move.Score) + " "; });
+    listening += service.RegisterForResponse<TurnEndResponse>(
+        [this, name](const auto&) { events += name + "-end "; });
+  };
+  const auto move = [this](int score) {
+    MoveResponse response;
+    response.Score = score;
+    Answer(response);
+  };
+  LogIn();
+  events.clear();
+  move(1);
+  Answer(StartGameResponse());  // of another match
+  move(2);
+  listen("old");
+  Answer(TurnEndResponse());
+  move(3);
+  listen("new");
+  service.CatchUp();
+  move(4);
+  EXPECT_EQ(events, "old-end old3 old2 new2 new-end new3 old4 new4 ");
 }
 
 TEST_F(GameServiceTest, ARefusedLoginIsNone) {

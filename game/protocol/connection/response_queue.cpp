@@ -35,6 +35,12 @@ Engine::Handle ResponseQueue::Add(std::type_index type, std::function<void(const
   return Engine::Handle(shared_from_this(), id);
 }
 
+void ResponseQueue::CatchUp() {
+  const auto kept = std::exchange(_kept, {});
+  _responses.insert(_responses.begin() + (Current() ? 1 : 0), kept.begin(), kept.end());
+  Deliver();
+}
+
 void ResponseQueue::EndHandle(std::uint64_t id) {
   const auto is_ended = [id](const auto& listener) { return listener->id == id; };
   std::erase_if(_listeners, is_ended);
@@ -44,14 +50,19 @@ void ResponseQueue::EndHandle(std::uint64_t id) {
 void ResponseQueue::Deliver() {
   if (std::exchange(_is_delivering, true)) return;  // called by a listener: the loop goes on
   while (!_is_paused && !_responses.empty()) {
-    auto& [type, content, waiting] = _responses.front();
-    if (!waiting) waiting = ListenersFor(type);
+    Response& response = _responses.front();
+    if (std::exchange(response.is_kept, false)) {
+      _kept.push_back(response);
+      _kept.back().known_until = _last_id;
+    }
+    auto& waiting = response.waiting;
+    if (!waiting) waiting = ListenersFor(response);
     if (waiting->empty()) {
       _responses.pop_front();
     } else {
       const auto next = waiting->front();
       waiting->erase(waiting->begin());
-      Call(*next, std::shared_ptr(content));
+      Call(*next, std::shared_ptr(response.content));
     }
   }
   _is_delivering = false;
@@ -68,10 +79,11 @@ void ResponseQueue::Call(const Listener& listener, const std::shared_ptr<const v
   }
 }
 
-ResponseQueue::Listeners ResponseQueue::ListenersFor(std::type_index type) const {
+ResponseQueue::Listeners ResponseQueue::ListenersFor(const Response& response) const {
   Listeners found;
-  std::ranges::copy_if(_listeners, std::back_inserter(found),
-                       [type](const auto& listener) { return listener->type == type; });
+  std::ranges::copy_if(_listeners, std::back_inserter(found), [&](const auto& listener) {
+    return listener->type == response.type && listener->id > response.known_until;
+  });
   return found;
 }
 

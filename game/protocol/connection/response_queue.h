@@ -31,11 +31,17 @@ class ResponseQueue final : public Engine::HandleOwner,
     return Add(typeid(T), hear, position);
   }
 
+  /// `is_kept`: for those who begin to listen later, too. See `CatchUp`.
   template <class T>
-  void Push(T response) {
-    _responses.push_back({typeid(T), std::make_shared<const T>(std::move(response)), {}});
+  void Push(T response, bool is_kept = false) {
+    _responses.push_back({.type = typeid(T),
+                          .content = std::make_shared<T>(std::move(response)),
+                          .is_kept = is_kept});
     Deliver();
   }
+  /// Gives the kept responses to those who have begun to listen since, and forgets them.
+  void CatchUp();
+  void ForgetKept() { _kept.clear(); }
 
   /// Holds all responses back, even from listeners that haven't heard the current one yet.
   void Pause() { _is_paused = true; }
@@ -60,20 +66,23 @@ class ResponseQueue final : public Engine::HandleOwner,
   struct Response {
     std::type_index type;
     std::shared_ptr<const void> content;
+    bool is_kept = false;
+    std::uint64_t known_until = 0;  // listeners with an id up to this one have heard it before
     /// The listeners that haven't heard the response yet. None until it is the response's turn.
-    std::optional<Listeners> waiting;
+    std::optional<Listeners> waiting = {};
   };
 
   Engine::Handle Add(std::type_index type, std::function<void(const void*)> hear,
                      std::size_t position);
   void Deliver();
   void Call(const Listener& listener, const std::shared_ptr<const void>& response);
-  Listeners ListenersFor(std::type_index type) const;
+  Listeners ListenersFor(const Response& response) const;
   /// The response that some have heard already; null when there is none.
   Response* Current();
 
   Listeners _listeners;
   std::deque<Response> _responses;
+  std::vector<Response> _kept;
   std::uint64_t _last_id = 0;
   bool _is_paused = false;
   bool _is_delivering = false;

@@ -69,9 +69,13 @@ struct GetGameStateResponse : GameResponseBase {
   static void Members(auto& r, auto&& member) { member("GameState", r.GameState); }
 };
 
+/// Something that happens in a match. If its screen isn't open yet, it hears this as soon as it is:
+/// see `GameService::CatchUp`.
+struct MatchEvent : GameResponseBase {};
+
 /// A move is sent to both players, but its log only to the one who hasn't made it. So an empty log
 /// is a move of the rival, too, and a missing one is the player's own.
-struct MoveResponse : GameResponseBase {
+struct MoveResponse : MatchEvent {
   static constexpr int Command = 6;
   std::optional<std::vector<int>> MoveData;
   bool HasExtraMove = false;
@@ -86,7 +90,7 @@ struct MoveResponse : GameResponseBase {
   }
 };
 
-struct UseScoreBoosterResponse : GameResponseBase {
+struct UseScoreBoosterResponse : MatchEvent {
   static constexpr int Command = 13;
   std::optional<std::vector<int>> MoveData;  // as in `MoveResponse`
   int Score = 0;
@@ -100,7 +104,7 @@ struct UseScoreBoosterResponse : GameResponseBase {
   std::string ToString() const;
 };
 
-struct UseAttackBoosterResponse : GameResponseBase {
+struct UseAttackBoosterResponse : MatchEvent {
   static constexpr int Command = 15;
   std::optional<std::vector<int>> MoveData;  // as in `MoveResponse`
   bool IsBlocked = false;                    // by the other player's shield
@@ -111,11 +115,11 @@ struct UseAttackBoosterResponse : GameResponseBase {
   }
 };
 
-struct TurnStartResponse : GameResponseBase {
+struct TurnStartResponse : MatchEvent {
   static constexpr int Command = 7;
 };
 
-struct TurnEndResponse : GameResponseBase {
+struct TurnEndResponse : MatchEvent {
   static constexpr int Command = 8;
   std::optional<std::vector<int>> FinalBoard;
   std::optional<std::vector<int>> MoveData;  // removes the obstacles that are left
@@ -126,7 +130,7 @@ struct TurnEndResponse : GameResponseBase {
   }
 };
 
-struct AttackTurnStartResponse : GameResponseBase {
+struct AttackTurnStartResponse : MatchEvent {
   static constexpr int Command = 14;
   std::optional<std::vector<int>> FinalBoard;
   std::optional<std::vector<int>> MoveData;  // as in `TurnEndResponse`
@@ -137,12 +141,12 @@ struct AttackTurnStartResponse : GameResponseBase {
   }
 };
 
-struct TieBreakerResponse : GameResponseBase {
+struct TieBreakerResponse : MatchEvent {
   static constexpr int Command = 17;
 };
 
 /// What a match is worth, before the multipliers of streak and league.
-struct GameEndResponse : GameResponseBase {
+struct GameEndResponse : MatchEvent {
   static constexpr int Command = 9;
   int Winner = 0;  // a position
   std::int64_t BaseTrophyIncrease = 0;
@@ -162,7 +166,7 @@ struct GameEndResponse : GameResponseBase {
 };
 
 /// One of the two players has left.
-struct LeaveTableResponse : GameResponseBase {
+struct LeaveTableResponse : MatchEvent {
   static constexpr int Command = 12;
 };
 
@@ -175,7 +179,7 @@ struct SelectBoosterResponse : GameResponseBase {
   static constexpr int Command = 22;
 };
 
-struct OpponentDisconnectedResponse : GameResponseBase {
+struct OpponentDisconnectedResponse : MatchEvent {
   static constexpr int Command = 9998;
   int TechnicalLossTimerInSeconds = 0;  // until the rival loses the match
 
@@ -184,7 +188,7 @@ struct OpponentDisconnectedResponse : GameResponseBase {
   }
 };
 
-struct OpponentReconnectedResponse : GameResponseBase {
+struct OpponentReconnectedResponse : MatchEvent {
   static constexpr int Command = 9997;
 };
 
