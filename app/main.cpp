@@ -172,15 +172,15 @@ struct HeadlessRun {
 /// without a display has them in its own process, all other games on this machine share them.
 Configuration Configure(const Options& options, HeadlessRun* headless,
                         const std::filesystem::path& servers_folder, LocalServers::News& news) {
-  Configuration configuration = Configuration::Current();
+  // A profile is somebody else, also where the configuration says who plays.
+  const std::string player = "social.player = " + options.profile;
+  Configuration configuration(options.profile.empty() ? std::string() : player);
+  configuration.Complete(Configuration::Current());
   if (BringsServers() && headless) {
     configuration.Complete(Configuration(headless->servers.emplace(headless->clock).Settings()));
   } else if (BringsServers()) {
     news = LocalServers::StartAndWait(servers_folder);
     configuration.Complete(Configuration(news.settings));
-  }
-  if (!options.profile.empty()) {
-    configuration.Complete(Configuration("social.player = " + options.profile));
   }
   return configuration;
 }

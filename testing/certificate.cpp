@@ -6,7 +6,9 @@
 
 namespace Testing {
 
-Certificate::Certificate() : Engine::Certificate(SelfSigned("IP:127.0.0.1", 1)) {
+Certificate::Certificate()
+    : Engine::Certificate(
+          SelfSigned("IP:127.0.0.1", Engine::SystemClock().UtcNow() + std::chrono::days(1))) {
   if (const auto error = Engine::ReplaceFile(CertificateFile(), certificate)) {
     throw std::system_error(error);
   }

@@ -18,8 +18,9 @@ Leagues::Leagues(World& world) : _world(world) {
     _period = periods.front();
     return;
   }
+  _period = {.Id = 1, .OpensAt = world.Now(), .EndsAt = world.Now() + Duration};
   world.database.Book([&] {
-    Begin({.Id = 1, .OpensAt = world.Now(), .EndsAt = world.Now() + Duration});
+    Begin(_period);
     // Noah leads his league.
     world.database.Run("UPDATE league_place SET batteries = 420 WHERE user_id = 103");
   });
@@ -49,36 +50,41 @@ void Leagues::EndPeriod(std::int64_t break_time) {
   // The next period begins where this one has ended, even if that was long ago.
   const std::int64_t weeks = std::max<std::int64_t>(0, (now - _period.EndsAt) / Duration);
   const std::int64_t opens_at = std::min(now, _period.EndsAt + weeks * Duration) + break_time;
+  const LeaguePeriod next{.Id = _period.Id + 1, .OpensAt = opens_at, .EndsAt = opens_at + Duration};
   _world.database.Book([&] {
     for (int league = 1; league <= LastLeague; ++league) Move(league);
-    Begin({.Id = _period.Id + 1, .OpensAt = opens_at, .EndsAt = opens_at + Duration});
+    Begin(next);
   });
+  _period = next;
+  _break_ends_at = _world.clock.RealTime() + Engine::Seconds(break_time);
 }
 
 void Leagues::Open() {
-  _period.OpensAt = std::min(_period.OpensAt, _world.Now());
-  _world.database.Book([&] { _world.database.Write("league_period", _period); });
+  if (AreOpen()) return;
+  const LeaguePeriod open{
+      .Id = _period.Id, .OpensAt = _world.Now(), .EndsAt = _world.Now() + Duration};
+  _world.database.Write("league_period", open);
+  _period = open;
 }
 
 void Leagues::Begin(const LeaguePeriod& period) {
-  _period = period;
   _world.database.Write("league_period", period);
   _world.database.Run(
       "INSERT INTO league_place SELECT ?, league, user_uid, name, 0, 0 FROM player "
       "WHERE league > 0",
       period.Id);
-  for (int league = 1; league <= LastLeague; ++league) FillUp(league);
+  for (int league = 1; league <= LastLeague; ++league) FillUp(period, league);
 }
 
-void Leagues::FillUp(int league) {
+void Leagues::FillUp(const LeaguePeriod& period, int league) {
   constexpr std::array Rivals{"Alba",  "Boris", "Carla", "Dan",  "Edda", "Felix", "Gita",
                               "Henri", "Ida",   "Jonas", "Kira", "Leo",  "Mona",  "Nils",
                               "Olga",  "Paul",  "Quinn", "Rosa", "Sven", "Tara"};
   static_assert(Rivals.size() == LeaguePlaces);
   const int count = *_world.database.Get<int>(
-      "SELECT count(*) FROM league_place WHERE period = ? AND league = ?", _period.Id, league);
+      "SELECT count(*) FROM league_place WHERE period = ? AND league = ?", period.Id, league);
   for (int free = 0; free < LeaguePlaces - count; ++free) {
-    _world.database.Write("league_place", LeaguePlace{.Period = _period.Id,
+    _world.database.Write("league_place", LeaguePlace{.Period = period.Id,
                                                       .League = league,
                                                       .UserId = -1 - free,
                                                       .Name = Rivals[free],

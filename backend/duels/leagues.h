@@ -32,16 +32,21 @@ class Leagues {
 
   /// Ends the period, and the next one begins after a break.
   void EndPeriod(std::int64_t break_time = 0);
-  /// Ends the break before a period.
+  /// Ends the break before a period, which begins now.
   void Open();
+  /// Nobody has ordered a break, so the clock was ahead when the period began.
+  bool AreClosedByMistake() const {
+    return !AreOpen() && _world.clock.RealTime() >= _break_ends_at;
+  }
 
  private:
   void Begin(const LeaguePeriod& period);
-  void FillUp(int league);
+  void FillUp(const LeaguePeriod& period, int league);
   void Move(int league);
 
   World& _world;
   LeaguePeriod _period;
+  Engine::Seconds _break_ends_at{0};  // in real time
 };
 
 }  // namespace Glintara::Servers

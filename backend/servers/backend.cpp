@@ -75,7 +75,7 @@ void Backend::Listen() {
       .on_lost = [this](const HttpRequest& request) { _services.NoteLoss(request); }};
   if (!_options.Store.empty()) {
     const auto folder = _options.Store.parent_path();
-    options.certificate = _world.keys.Certificate();
+    options.certificate = _world.keys.Certificate(_world.UtcNow());
     WriteFile(folder / "certificate.pem", options.certificate->certificate);
     WriteStoreKeys(folder);
   }

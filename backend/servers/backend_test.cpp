@@ -128,6 +128,18 @@ TEST_F(BackendTest, StandsBesideAnotherOneWithAStoreOfItsOwn) {
   EXPECT_EQ(Testing::Wait(web.Send({.url = address + "/"}).Response()).status, 0);
 }
 
+TEST(BackendStore, RenewsItsCertificateInTime) {
+  Engine::SteppedClock clock;
+  Engine::Random random(1);
+  World world(clock, random, {});
+  const auto now = [&] { return world.keys.Certificate(world.UtcNow()).certificate; };
+  const std::string first = now();
+  EXPECT_EQ(now(), first);
+  clock.Advance(std::chrono::days(9 * 365 + 1));
+  EXPECT_NE(now(), first);
+  EXPECT_EQ(now(), now());
+}
+
 TEST(BackendStore, IsKeptAsideWhenItIsDamaged) {
   const Engine::TemporaryFolder folder;
   const auto store = folder.Path() / "backend.sqlite";

@@ -117,7 +117,7 @@ TEST_P(StoreStepsTest, APlayerFindsEverythingInPlace) {
                         R"("occurred_at":"2025-12-31T12:00:00Z",)"
                         R"("customAttributes":"{\"a\":{\"b\":\"\\u00e4\\\"\"}}"}})"));
   EXPECT_EQ(world.players.Get(1000).Coins, 5250) << "the same purchase again";
-  EXPECT_NE(world.keys.Certificate().certificate, "old");
+  EXPECT_NE(world.keys.Certificate(world.UtcNow()).certificate, "old");
 }
 
 TEST_P(StoreStepsTest, AKilledFirstStartLosesNothing) {

@@ -117,8 +117,10 @@ void GameApi::AddTo(Router& router) {
        return Json(200, GiveDailyBonus(_world, player));
      }));
   on("GET", "/game/onesignal/add", [this](const WebCall& call, int id) {
+    const std::string push_id = call.Parameter("oneSignalId");
+    if (push_id.size() > LongestName) return GameError(1);
     Player player = _world.players.Get(id);
-    player.PushId = call.Parameter("oneSignalId");
+    player.PushId = push_id;
     _world.players.Save(player);
     return GameError(0);
   });
@@ -161,6 +163,7 @@ HttpResponse GameApi::Login(const WebCall& call) {
     return Json(401, R"({"error":0})");
   }
   Player player = _world.players.Get(*id);
+  player.ForgetFuture(_world.Now());
   if (player.IsBanned) return GameError(51);
   if (player.FirstLoginAt && player.Terms < _terms && !request->AcceptsTerms)
     return Json(200, NewTerms{_world.web_address});

@@ -12,8 +12,8 @@ using Qorvel::Core::Util::Signatures::IsSigned;
 
 namespace {
 
-/// Players have a few.
-constexpr std::size_t MostReceipts = 100;
+/// More than there are products: nobody owns one twice.
+constexpr std::size_t MostReceipts = 30;
 
 /// Reads a receipt "PRODUCT:TOKEN:SIGNATURE". The signature holds for this user only.
 std::optional<Receipt> ReadNamedReceipt(const PurchaseClaim& claim, const std::string& key) {

@@ -90,6 +90,7 @@ HttpResponse ReportsApi::TakeFeedback(const WebCall& call) {
   const std::string key = NewSecret();
   _world.database.Run("INSERT INTO feedback (upload_hash, upload_until, report) VALUES (?, ?, ?)",
                       ComputeSHA256Hash(key), _world.Now() + UploadTime, call.request.body);
+  KeepNewest();
   const std::string address = _world.web_address + "/uploads/" + key;
   FeedbackAnswer answer{.LogAddress = address + "/log"};
   if (feedback->HasPicture) answer.PictureAddress = address + "/picture";
@@ -110,7 +111,12 @@ HttpResponse ReportsApi::TakeFile(const WebCall& call) {
   } else {
     return Json(404, "{}");
   }
+  KeepNewest();
   return Json(200, "{}");
+}
+
+void ReportsApi::KeepNewest() {
+  _world.database.KeepNewest("feedback", {"report", "log", "picture"});
 }
 
 }  // namespace Glintara::Servers

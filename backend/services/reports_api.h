@@ -19,6 +19,7 @@ class ReportsApi {
  private:
   Engine::HttpResponse TakeFeedback(const WebCall& call);
   Engine::HttpResponse TakeFile(const WebCall& call);
+  void KeepNewest();
 
   World& _world;
   IdentityApi& _identity;

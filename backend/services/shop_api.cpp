@@ -112,6 +112,7 @@ HttpResponse ShopApi::Prepare(const WebCall& call, int player) {
   if (!plan) return Json(400, "{}");
   _world.database.Run("INSERT OR IGNORE INTO purchase_request VALUES (?, ?, ?)", plan->RequestId,
                       player, JsonText::Serialize(plan->Attributes));
+  _world.database.KeepNewest("purchase_request", {"attributes"});
   return Json(200,
               R"({"screen_result":{"success":true},"auth_result":{"success":true},"vendors":[]})");
 }

@@ -384,6 +384,52 @@ TEST_F(WebServicesTest, FeedbackComesWithItsFiles) {
   EXPECT_EQ(Ask("PUT", log, "x").status, 403);
 }
 
+TEST_F(WebServicesTest, NobodyCanFillTheDiskOrTheMemory) {
+  CreateGuest();
+  const auto count = [&](const char* table) {
+    return *world.database.Get<int>(std::string("SELECT count(*) FROM ") + table);
+  };
+  for (int i = 0; i < 6; ++i) {
+    const std::string answer =
+        Ask("POST", "/game/feedback/anonymous", R"({"email":"robin@example.org"})").body;
+    const std::string log = Find("log_upload_url", answer).substr(world.web_address.size());
+    EXPECT_EQ(Ask("PUT", log, std::string(8'000'000, 'x')).status, 200) << "the newest is taken";
+  }
+  EXPECT_EQ(count("feedback"), 4);
+  for (int i = 0; i < 1100; ++i) {
+    Ask("POST", "/iap/v3/transactions/initialize",
+        R"({"request_id":")" + std::to_string(i) + R"("})", {{"Authorization", identity}});
+  }
+  EXPECT_EQ(count("purchase_request"), 1000);
+  EXPECT_EQ(count("purchase_request WHERE request_id = '1099'"), 1);
+
+  std::string receipts = R"({"receipt_pairs":[{})";
+  for (int i = 0; i < 30; ++i) receipts += ",{}";
+  EXPECT_EQ(Ask("POST", "/iap/v3/reclaim", receipts + "]}", {{"Authorization", identity}}).status,
+            413);
+  const std::string name = "local-token-" + std::string(101, 'x');
+  EXPECT_EQ(Ask("POST", "/qis/v2/app/5000001/account/create",
+                R"({"login":{"type":"FB","secret":")" + name + "\"}}")
+                .status,
+            401);
+  EXPECT_EQ(Ask("POST", "/game/login", std::string(300'000, ' ')).status, 413);
+}
+
+TEST_F(WebServicesTest, AClockThatWasAheadTakesNothingAway) {
+  CreateGuest();
+  const auto start = [&](Engine::UtcTime time) {
+    clock.SetUtcNow(time);
+    identity = "token " + world.tokens.GiveIdentity(1000, world.Now()).Token;
+    return Login().body + Get("/game/daily_bonus");
+  };
+  start(Start + std::chrono::days(365));
+  SteerWorld(world, {"set", "1000", "streak_until", std::to_string(world.Now() + 60)});
+  EXPECT_THAT(start(Start),
+              AllOf(HasSubstr(R"("user_days_since_install":0,)"), HasSubstr(R"("t":{)")));
+  EXPECT_LT(world.players.Get(1000).StreakUntil, world.Now());
+  EXPECT_THAT(start(Start), Not(HasSubstr(R"("t":{)"))) << "one gift a day";
+}
+
 TEST_F(WebServicesTest, ThePinIsForThePlayerAlone) {
   CreateGuest();
   const auto ask = [&](const char* player) {

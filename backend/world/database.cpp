@@ -94,6 +94,17 @@ sqlite3_stmt* Database::Prepare(std::string_view sql) {
   return statement;
 }
 
+void Database::KeepNewest(const std::string& table, std::initializer_list<const char*> columns) {
+  constexpr int MostRows = 1000;
+  constexpr int MostBytes = 32 * 1024 * 1024;
+  std::string size = "0";
+  for (const char* column : columns) size += std::string(" + ifnull(length(") + column + "), 0)";
+  Run("DELETE FROM " + table + " WHERE rowid NOT IN (SELECT rowid FROM (SELECT rowid, sum(" + size +
+          ") OVER (ORDER BY rowid DESC) AS total FROM " + table +
+          " ORDER BY rowid DESC LIMIT ?) WHERE total <= ?)",
+      MostRows, MostBytes);
+}
+
 void Database::Book(const std::function<void()>& changes) {
   if (_is_booking) return changes();
   Run("BEGIN IMMEDIATE");

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <initializer_list>
 #include <map>
 #include <memory>
 #include <optional>
@@ -62,6 +63,10 @@ class Database {
     T::Members(row, [&](const char*, const auto& value) { statement.Bind(value); });
     statement.Next();
   }
+
+  /// Deletes the oldest rows of a table that anybody can fill, so that it doesn't fill the disk,
+  /// too. `columns` are those that can be large.
+  void KeepNewest(const std::string& table, std::initializer_list<const char*> columns);
 
   /// What `changes` does is kept as a whole, or not at all: when it throws, and when the program is
   /// killed meanwhile. A booking inside another one is a part of it.

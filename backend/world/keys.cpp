@@ -9,7 +9,8 @@ namespace Glintara::Servers {
 
 namespace {
 
-constexpr int CertificateDays = 3650;
+constexpr std::chrono::days CertificateLife{3650};
+constexpr std::chrono::days ReplacedBeforeEnd{365};
 
 }  // namespace
 
@@ -28,16 +29,15 @@ std::string Keys::Get(const char* name, Make make) {
   return pem;
 }
 
-Engine::Certificate Keys::Certificate() {
+Engine::Certificate Keys::Certificate(Engine::UtcTime now) {
   Engine::Certificate kept;
   _database.Book([&] {
-    kept.certificate = Get("certificate", [&] {
-      Engine::Certificate made =
-          Engine::Certificate::SelfSigned("DNS:localhost,IP:127.0.0.1", CertificateDays);
-      Get("certificate-key", [&] { return made.key; });
-      return made.certificate;
-    });
-    kept.key = Get("certificate-key", [] { return std::string(); });
+    const auto make = [] { return std::string(); };
+    kept = {Get("certificate", make), Get("certificate-key", make)};
+    if (kept.IsValidAt(now + ReplacedBeforeEnd)) return;
+    kept = Engine::Certificate::SelfSigned("DNS:localhost,IP:127.0.0.1", now + CertificateLife);
+    _database.Run("REPLACE INTO key VALUES ('certificate', ?), ('certificate-key', ?)",
+                  kept.certificate, kept.key);
   });
   return kept;
 }

@@ -13,7 +13,8 @@ class Keys {
  public:
   explicit Keys(Database& database) : _database(database) {}
 
-  Engine::Certificate Certificate();
+  /// It is replaced in good time before it ends. Games read the new one with their next request.
+  Engine::Certificate Certificate(Engine::UtcTime now);
 
   /// The private key for receipts, as PEM: the local store of a game signs with it.
   std::string StoreKey();

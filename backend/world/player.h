@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -39,6 +40,15 @@ struct Player {
   /// The day of this time in the player's time zone, in days since 1970.
   std::int64_t DayOf(std::int64_t time) const {
     return (time + UtcOffsetMinutes * 60) / (24 * 60 * 60);
+  }
+
+  /// What lies too far in the future was noted while the clock was ahead. It begins anew.
+  void ForgetFuture(std::int64_t now) {
+    constexpr int MostDaysBetweenZones = 2;
+    constexpr std::int64_t LongestStreak = 7 * 24 * 60 * 60;
+    if (LastBonusDay > DayOf(now) + MostDaysBetweenZones) LastBonusDay.reset();
+    if (StreakUntil > now + LongestStreak) StreakUntil = 0;
+    InstalledAt = std::min(InstalledAt, now);
   }
 
   static void Members(auto& r, auto&& member) {

@@ -1,5 +1,7 @@
 #include "engine/server/certificate.h"
 
+#include <chrono>
+#include <ctime>
 #include <memory>
 #include <openssl/evp.h>
 #include <openssl/pem.h>
@@ -30,13 +32,17 @@ void AddExtension(X509* certificate, int kind, const char* value) {
   Expect(extension && X509_add_ext(certificate, extension.get(), -1));
 }
 
-SignedCertificate Sign(EVP_PKEY* key, const char* names, int days) {
+std::time_t SecondsOf(UtcTime time) {
+  return std::chrono::floor<std::chrono::seconds>(time).time_since_epoch().count();
+}
+
+SignedCertificate Sign(EVP_PKEY* key, const char* names, UtcTime end) {
   SignedCertificate certificate(X509_new());
   X509* made = certificate.get();
   X509_set_version(made, X509_VERSION_3);
   ASN1_INTEGER_set(X509_get_serialNumber(made), 1);
-  X509_gmtime_adj(X509_getm_notBefore(made), -60);
-  X509_time_adj_ex(X509_getm_notAfter(made), days, 0, nullptr);
+  ASN1_TIME_set(X509_getm_notBefore(made), 0);
+  ASN1_TIME_set(X509_getm_notAfter(made), SecondsOf(end));
   X509_set_pubkey(made, key);
   X509_NAME* name = X509_get_subject_name(made);
   X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC,
@@ -59,15 +65,23 @@ std::string Pem(Write write) {
 
 }  // namespace
 
-Certificate Certificate::SelfSigned(const char* names, int days) {
+Certificate Certificate::SelfSigned(const char* names, UtcTime end) {
   const Key key(EVP_EC_gen("P-256"));
   Expect(key != nullptr);
-  const auto certificate = Sign(key.get(), names, days);
+  const auto certificate = Sign(key.get(), names, end);
   return {Pem([&](BIO* memory) { return PEM_write_bio_X509(memory, certificate.get()); }),
           Pem([&](BIO* memory) {
             return PEM_write_bio_PrivateKey(memory, key.get(), nullptr, nullptr, 0, nullptr,
                                             nullptr);
           })};
+}
+
+bool Certificate::IsValidAt(UtcTime time) const {
+  const std::unique_ptr<BIO, Call<&BIO_free_all>> pem(
+      BIO_new_mem_buf(certificate.data(), static_cast<int>(certificate.size())));
+  const SignedCertificate read(PEM_read_bio_X509(pem.get(), nullptr, nullptr, nullptr));
+  std::time_t moment = SecondsOf(time);
+  return read && X509_cmp_time(X509_get0_notAfter(read.get()), &moment) > 0;
 }
 
 }  // namespace Engine

@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "engine/runtime/clock.h"
+
 namespace Engine {
 
 /// What a server shows to its clients, and the private key that belongs to it, both as PEM.
@@ -9,8 +11,12 @@ struct Certificate {
   std::string certificate;
   std::string key;
 
-  /// A certificate for `names` ("DNS:localhost,IP:127.0.0.1"). Clients trust it only when told to.
-  static Certificate SelfSigned(const char* names, int days);
+  /// A certificate for `names` ("DNS:localhost,IP:127.0.0.1"). It has been valid for ever, so that
+  /// a clock that is set back does no harm. Clients trust it only when told to.
+  static Certificate SelfSigned(const char* names, UtcTime end);
+
+  /// Whether it is still valid then.
+  bool IsValidAt(UtcTime time) const;
 };
 
 }  // namespace Engine

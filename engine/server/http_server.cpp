@@ -1,10 +1,10 @@
 #include "engine/server/http_server.h"
 
 #include <atomic>
+#include <cerrno>
 #include <chrono>
 #include <condition_variable>
 #include <cstddef>
-#include <deque>
 #include <httplib.h>
 #include <mutex>
 #include <openssl/pem.h>
@@ -18,6 +18,7 @@
 #include <vector>
 
 #include "engine/server/http_connection.h"
+#include "engine/server/silent_clients.h"
 
 namespace Engine {
 
@@ -59,7 +60,8 @@ Security Secure(const Certificate& shown) {
   return security;
 }
 
-/// A thread for each connection, so that clients that are slow or silent keep nobody waiting.
+/// A thread for each connection, so that slow clients keep nobody waiting. In a crowd the newest is
+/// first: the others may be there to keep everybody waiting.
 class Threads {
  public:
   Threads() = default;
@@ -101,8 +103,8 @@ class Threads {
       _has_news.wait(lock, [this] { return _has_ended || !_tasks.empty(); });
       --_idle;
       if (_tasks.empty()) return;
-      const auto task = std::move(_tasks.front());
-      _tasks.pop_front();
+      const auto task = std::move(_tasks.back());
+      _tasks.pop_back();
       _waiting = _tasks.size();
       lock.unlock();
       task();
@@ -113,7 +115,7 @@ class Threads {
   std::atomic<std::size_t> _waiting = 0;
   std::mutex _mutex;
   std::condition_variable _has_news;
-  std::deque<std::function<void()>> _tasks;
+  std::vector<std::function<void()>> _tasks;
   std::vector<std::thread> _threads;
   std::size_t _idle = 0;
   bool _has_ended = false;
@@ -196,15 +198,23 @@ class HttpServer::Running final : httplib::Server {
  private:
   bool HasEnded() const { return svr_sock_ == INVALID_SOCKET; }
 
+  /// Hands over each client that has begun to speak. Until then it takes no thread.
+  ///
   /// The library would stop for good when one client can't be accepted: when it has gone already,
   /// or when the machine is short of memory or file handles.
   void Accept(int socket) {
+    SilentClients silent(socket, _clock);
     while (!HasEnded()) {
-      const int client = ::accept4(socket, nullptr, nullptr, SOCK_CLOEXEC);
-      if (client >= 0) {
-        _threads.Add([this, client] { Serve(client); });
-      } else {
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+      for (const int speaker : silent.WaitForSpeakers()) {
+        if (speaker != socket) {
+          _threads.Add([this, speaker] { Serve(speaker); });
+        } else if (const int client = ::accept4(socket, nullptr, nullptr, SOCK_CLOEXEC);
+                   client >= 0) {
+          silent.Add(client);
+        } else {
+          if (errno == EMFILE || errno == ENFILE) silent.CloseOldest();
+          std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
       }
     }
   }

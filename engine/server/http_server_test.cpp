@@ -5,6 +5,7 @@
 #include <future>
 #include <gtest/gtest.h>
 #include <memory>
+#include <openssl/pem.h>
 #include <sys/socket.h>
 #include <sys/syscall.h>
 #include <thread>
@@ -83,11 +84,39 @@ TEST(HttpServer, SlowClientsKeepNobodyOut) {
   EXPECT_EQ(call.Response().Result().body, "/here");
 }
 
+TEST(HttpServer, SilentClientsTakeNoThread) {
+  NetworkThread network;
+  std::vector<std::unique_ptr<TcpStream>> silent;
+  const HttpServer server(Echo);
+  const int port = std::stoi(server.Url().substr(server.Url().rfind(':') + 1));
+  for (int i = 0; i < 600; ++i) {
+    Testing::Wait(
+        silent.emplace_back(std::make_unique<TcpStream>(network))->Connect("127.0.0.1", port));
+  }
+  HttpClient client;
+  const auto call = client.Send({.url = server.Url() + "/here", .timeout = Seconds(2)});
+  EXPECT_EQ(Testing::Wait(call.Response()).body, "/here");
+}
+
 TEST(HttpServer, OutlivesClientsThatCannotBeAccepted) {
   const HttpServer server(Echo);
   gone_clients = 2;
   while (gone_clients > 0) Send({.url = server.Url() + "/gone"});
   EXPECT_EQ(Send({.url = server.Url() + "/here"}).body, "/here");
+}
+
+TEST(HttpServer, ItsCertificateOutlivesAClockThatIsSetBack) {
+  constexpr std::chrono::sys_days End = std::chrono::January / 1 / 2040;
+  const auto made = Certificate::SelfSigned("IP:127.0.0.1", End);
+  EXPECT_TRUE(made.IsValidAt(End - std::chrono::days(1)));
+  EXPECT_FALSE(made.IsValidAt(End + std::chrono::days(1)));
+  const std::unique_ptr<BIO, decltype(&BIO_free_all)> pem(
+      BIO_new_mem_buf(made.certificate.data(), static_cast<int>(made.certificate.size())),
+      BIO_free_all);
+  const std::unique_ptr<X509, decltype(&X509_free)> read(
+      PEM_read_bio_X509(pem.get(), nullptr, nullptr, nullptr), X509_free);
+  std::time_t long_ago = 1'000'000'000;  // 2001
+  EXPECT_LT(X509_cmp_time(X509_get0_notBefore(read.get()), &long_ago), 0);
 }
 
 TEST(HttpServer, TellsOfAnswersThatGotLost) {
