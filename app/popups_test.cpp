@@ -82,7 +82,10 @@ class PopupsTest : public testing::Test, protected ServedGame {
          }},
         {"Settings", [&] { popups.ShowPopup<Views::Popup::Settings>(popup, SettingsPopupData()); }},
         {"Feedback", [&] { popups.ShowPopup<Feedback>(popup, FeedbackPopupData()); }},
-        {"Challenge", [&] { popups.ShowPopup<Challenge>(popup, ChallengePopupData{"Mira", 101}); }},
+        {"Challenge",
+         [&] {
+           popups.ShowPopup<Challenge>(popup, ChallengePopupData{.Name = "Mira", .UserId = 101});
+         }},
         {"Booster Coin Buy",
          [&] {
            popups.ShowPopup<BoosterCoinBuy>(popup, BoosterCoinBuyPopupData{boosters.back()});
