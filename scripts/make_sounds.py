@@ -309,9 +309,10 @@ def turn_end():
                (0, marimba(hz("A4"), 0.2, 0.3), 0.4), (0.13, marimba(hz("D4"), 0.4, 0.3), 0.8))
 
 
-@effect(5.0, SMALL, wet=0.15)
+@effect(5.0, SMALL + 3, wet=0.15)
 def turn_end_five_sec():
-    """A heartbeat: one a second, two a second at the end. A soft low marimba lets phones hear it."""
+    """A heartbeat: one a second, two a second at the end. A soft low marimba lets phones hear it
+    above the music."""
     parts = []
     for i, start in enumerate((0, 1, 2, 3, 3.5, 4, 4.5)):
         force = 0.6 + 0.4 * i / 6
