@@ -41,6 +41,13 @@ Task<> PopupBase::CloseWith(Ref<const Component> screen) {
   if (IsAlive()) Dismiss();
 }
 
+Task<> PopupBase::CloseWith(std::stop_token end) {
+  if (!end.stop_requested()) {
+    co_await Until([this, end] { return end.stop_requested() || !IsAlive(); });
+  }
+  if (IsAlive()) Dismiss();
+}
+
 Task<> PopupBase::Hide() {
   SetTouchable(false);
   _closing.SafeInvoke(*this);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <stop_token>
 
 #include "core/dispatchers/safe_event.h"
 #include "engine/runtime/task.h"
@@ -33,6 +34,8 @@ class PopupBase : public Engine::Component {
   /// Closes the popup when the component `screen` is destroyed, or at once if it is gone already.
   /// For questions whose answer matters only to that screen.
   Engine::Task<> CloseWith(Engine::Ref<const Engine::Component> screen);
+  /// The same with what `end` ends.
+  Engine::Task<> CloseWith(std::stop_token end);
 
   /// Called after the show animation, just before `IsVisible` becomes true.
   Engine::Handle OnShow(Listener listener) { return _shown.Add(std::move(listener)); }

@@ -60,12 +60,18 @@ class PopupSystem {
   void Init(PopupsController& canvas) { _canvas = canvas; }
 
   /// Ends when the popup is open, or has to wait for its turn. The reference is empty when the
-  /// popup couldn't be made, or is already gone.
+  /// popup couldn't be made, or is already gone. The popup closes with `end`, and doesn't open if
+  /// that comes while it is being made.
   template <std::derived_from<PopupBase> T>
     requires(!NeedsData<T>)
   Engine::Task<Engine::Ref<T>> ShowPopup(std::string address, StackingOptions stacking = {},
-                                         EPopupPriority priority = EPopupPriority::Normal) {
-    const auto find = [](Engine::Object& made) { return made.Get<T>(); };
+                                         EPopupPriority priority = EPopupPriority::Normal,
+                                         std::stop_token end = {}) {
+    const auto find = [end](Engine::Object& made) {
+      T* popup = made.Get<T>();
+      if (popup && end.stop_possible()) popup->CloseWith(end);
+      return popup;
+    };
     const auto popup = co_await Show(std::move(address), find, stacking, priority);
     co_return static_cast<T*>(popup.Get());
   }

@@ -1,7 +1,6 @@
 #include "game/boosters/challenge.h"
 
 #include "core/text/text.h"
-#include "engine/runtime/waits.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
@@ -29,12 +28,7 @@ void Challenge::SetData(const ChallengePopupData& data) {
   _dialogue->SetText(Qorvel::Core::Format(
       Texts::Current().Get("Popups/challenge_dialogue"),
       Qtr::Utils::TextUtils::GetNameForSentence(Data::UserDataModel::Current().Name())));
-  CloseAfter(data.IsOver);
-}
-
-Task<> Challenge::CloseAfter(std::stop_token end) {
-  co_await Until([this, end] { return end.stop_requested() || !IsAlive(); });
-  if (IsAlive()) Dismiss();
+  CloseWith(data.IsOver);
 }
 
 void Challenge::OnEnable() {

@@ -38,7 +38,6 @@ class Challenge final : public Qtr::Popups::PopupBase {
   void OnEnable() override;
 
  private:
-  Engine::Task<> CloseAfter(std::stop_token end);
   void Answer(ChallengeAnswer answer);
   void SetAnswerable(bool is_answerable);
 

@@ -138,7 +138,9 @@ class GameEndTest : public testing::Test {
   Servers::Backend backend{main.clock, main.random};
   RandomClient elodie{backend, 102, dice};
   // The current objects are Mira's.
-  Qtr::Popups::PopupSystem popups;
+  std::optional<TaskCompletionSource<void>> making;  // until popups can be made; none: at once
+  Qtr::Popups::PopupSystem popups{
+      [this](const auto&) { return making ? making->Task() : Task<>::Done(); }};
   Stage stage{main.loop};
   ClientWithResult mira{backend, 101, dice, stage};
 
@@ -388,6 +390,20 @@ TEST_F(GameEndTest, WithoutARivalThereIsNoRematch) {
   EXPECT_FALSE(popups.CurrentPopup()) << "there is nothing to choose boosters for";
   EXPECT_FALSE(mira.Sees("Rematch/Button"));
   EXPECT_EQ(mira.Reads("Rematch/Closed"), "Your rival has left the table.");
+}
+
+TEST_F(GameEndTest, BoostersDontOpenForARematchThatIsOff) {
+  Play();
+  main.Run(2s);
+  making.emplace();
+  Tap(mira.Screen(), "Rematch/Button");
+  backend.Steer("cut 102");
+  main.Run(0.1s);
+  making->SetResult();
+  for (int frame = 0; frame < 60; ++frame) {
+    main.Frame();
+    ASSERT_FALSE(popups.CurrentPopup());
+  }
 }
 
 /// A new connection leads the player to the lobby.

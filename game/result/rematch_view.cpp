@@ -124,7 +124,8 @@ Task<> RematchView::ChooseBoosters() {
       Tracking::GameStartTrackingHelper::DirectoryRematch);
   _button->SetInteractable(false);
   _boosters = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::BoosterSelection>(
-      "Popup - Booster Selection", Qtr::Popups::Above);
+      "Popup - Booster Selection", Qtr::Popups::Above, Qtr::Popups::EPopupPriority::Normal,
+      _offer.get_token());
   if (_boosters) _boosters->CloseWith(this);
   // Without a popup, the boosters stay as they were chosen last.
   const auto answer = _boosters ? co_await _boosters->Answer() : BoosterSelectionAnswer::Play;
@@ -162,7 +163,7 @@ void RematchView::Close(const char* reason) {
   _button->Owner().SetActive(false);
   _news->SetActive(false);
   _closed->SetKey(reason);
-  if (_boosters) _boosters->Dismiss();
+  _offer.request_stop();
 }
 
 }  // namespace Glintara::Views::Game

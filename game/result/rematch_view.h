@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <stop_token>
 
 #include "engine/runtime/clock.h"
 #include "engine/runtime/lifetime.h"
@@ -43,6 +44,7 @@ class RematchView final : public Engine::Component {
   Engine::Ref<Engine::Text> _closed;
   Engine::Ref<Views::Popup::BoosterSelection> _boosters;  // while the player chooses them
   std::optional<Engine::Seconds> _offered_until;
+  std::stop_source _offer;  // stopped when it ends before the player has left
   Engine::Lifetime _listening;
 };
 

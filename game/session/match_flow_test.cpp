@@ -44,6 +44,11 @@ class WholeMatch {
     RunUntil([](const RandomClient& client) { return client.Scene() != "GameScene"; });
   }
 
+  void Run(Engine::Seconds time) {
+    const auto end = _main.clock.RealTime() + time;
+    RunUntil([&](const RandomClient&) { return _main.clock.RealTime() >= end; });
+  }
+
   /// Connections end, answers are late, missing or come twice, players lie, give up or leave the
   /// game for minutes, and programs are killed.
   void PlayWithFaults() {
@@ -201,6 +206,14 @@ TEST(MatchFlowTest, ABotPlaysToTheEnd) {
     match.Play();
     match.ExpectTheSameWinner();
     EXPECT_EQ(match.Client(Mira).Scenes(), 3);
+  }
+}
+
+TEST(MatchFlowTest, BothSeeTheFirstTurnAtOnce) {
+  WholeMatch match(1);
+  match.Run(3s);  // the screens open, and the turn is announced
+  for (const int player : {Mira, Elodie}) {
+    EXPECT_TRUE(match.Client(player).Match().Data().IsTurnStarted) << player;
   }
 }
 
