@@ -8,6 +8,16 @@ namespace Qorvel::Qdk::Services::Track {
 
 using Core::ToText;
 
+namespace {
+
+/// The usual one, if the game's own makes no sense.
+Engine::Seconds IntervalOf(const TrackSettings& settings) {
+  const auto interval = settings.HeartbeatInterval;
+  return interval > Engine::Seconds{0} ? interval : TrackSettings().HeartbeatInterval;
+}
+
+}  // namespace
+
 TrackHeartbeat::TrackHeartbeat(std::shared_ptr<BatchedTrackService> service,
                                std::shared_ptr<Common::ServiceClient> client,
                                std::shared_ptr<Core::Util::IHeartBeat> heart_beat,
@@ -17,7 +27,7 @@ TrackHeartbeat::TrackHeartbeat(std::shared_ptr<BatchedTrackService> service,
       _client(std::move(client)),
       _app_id(settings.HeartbeatAppId),
       _is_server(settings.InitializeForServer),
-      _scheduler(std::move(heart_beat), settings.HeartbeatInterval) {
+      _scheduler(std::move(heart_beat), IntervalOf(settings)) {
   _listening += hooks->TrackCallsGenerated.Add(
       [this](const std::string& type, int count) { CountCalls(type, count); });
   _listening +=
@@ -25,7 +35,7 @@ TrackHeartbeat::TrackHeartbeat(std::shared_ptr<BatchedTrackService> service,
   _listening += _service->OnBatchFlush(
       [this](bool success, bool is_high_priority) { NoteFlush(success, is_high_priority); });
   _listening += _scheduler.OnUpdate([this] { Beat(); });
-  _scheduler.Start(settings.HeartbeatInterval);
+  _scheduler.Start(IntervalOf(settings));
 }
 
 void TrackHeartbeat::CountCalls(std::string_view type, int count) {

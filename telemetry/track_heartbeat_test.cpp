@@ -52,6 +52,15 @@ TEST_F(TrackHeartbeatTest, CountsTheCallsSinceTheLastOne) {
   EXPECT_EQ(beats[1].GetString("family"), "1");
 }
 
+TEST_F(TrackHeartbeatTest, ComesEachMinuteIfTheGameNamesNoTime) {
+  SignIn();
+  settings.HeartbeatInterval = 0s;
+  heartbeat.reset();
+  heartbeat.emplace(service, client, main_thread->GenerateHeartBeat(), hooks, settings);
+  Run(126s);
+  EXPECT_THAT(Heartbeats(), SizeIs(2));
+}
+
 TEST_F(TrackHeartbeatTest, ComesFromOnePlayerInAThousandAndRestsWhileNothingArrives) {
   net->SetIsOnline(true);
   client->SetSession(Player(2500));

@@ -15,6 +15,11 @@ using Engine::Task;
 namespace {
 
 constexpr auto NoAnswer = "Failed to extract response";
+constexpr auto PreconditionFailed = "Precondition failed";
+
+bool AreValid(const std::vector<TrackEvent>& events) {
+  return std::ranges::all_of(events, &TrackEvent::IsValid);
+}
 
 LogEventsError ErrorOf(const ServiceClientResult<std::string>& reply) {
   return reply.IsRetryable() ? LogEventsError::Retryable : LogEventsError::Refused;
@@ -44,9 +49,7 @@ Task<Result<TrackEventError>> TrackServiceJson::LogEvent(TrackEvent event) {
 
 Task<LogEventsResult> TrackServiceJson::Send(const char* path, std::vector<TrackEvent> events,
                                              TrackBatchKind kind) {
-  if (!std::ranges::all_of(events, &TrackEvent::IsValid)) {
-    co_return Fail(LogEventsError::Refused, "Precondition failed");
-  }
+  if (!AreValid(events)) co_return Fail(LogEventsError::Refused, PreconditionFailed);
   Prepare(events, *_hooks);
   std::string body = R"({"batches":)" + WriteBatches(events);
   if (!_sender.Write(body)) {
@@ -58,23 +61,25 @@ Task<LogEventsResult> TrackServiceJson::Send(const char* path, std::vector<Track
 }
 
 Task<TrackMultiResult> TrackServiceJson::LogMulti(std::vector<TrackEvent> calls) {
+  if (!AreValid(calls)) co_return Fail(LogEventsError::Refused, PreconditionFailed);
   std::string records = R"("data":[)";
   for (const TrackEvent& call : calls) {
     if (records.back() != '[') records += ',';
     AppendRecord(records, call, false);
     _hooks->TrackCallsGenerated.SafeInvoke(call.Name, 1);
   }
-  return SendList("track/logMulti", records + ']');
+  co_return co_await SendList("track/logMulti", records + ']');
 }
 
 Task<TrackMultiResult> TrackServiceJson::LogMultiCount(std::vector<TrackEvent> counts) {
+  if (!AreValid(counts)) co_return Fail(LogEventsError::Refused, PreconditionFailed);
   std::string records = R"("logs":[)";
   for (const TrackEvent& count : counts) {
     if (records.back() != '[') records += ',';
     records += '{' + count.Data + '}';
   }
   _hooks->TrackCallsGenerated.SafeInvoke(CountCall::TrackType, static_cast<int>(counts.size()));
-  return SendList("track/logMultiCount", records + ']');
+  co_return co_await SendList("track/logMultiCount", records + ']');
 }
 
 Task<TrackMultiResult> TrackServiceJson::SendList(const char* path, std::string records) {

@@ -61,6 +61,17 @@ TEST_F(TrackServiceJsonTest, SendsCallsInFourForms) {
   EXPECT_FALSE(service.LogMulti(Counts()).Result().IsSuccessful());
 }
 
+TEST_F(TrackServiceJsonTest, SendsNothingWhenACallIsInvalid) {
+  SignIn();
+  auto calls = Counts();
+  calls.insert(calls.begin(), TrackEvent());
+  last_body.clear();
+  EXPECT_EQ(service.LogEvents(calls).Result().ErrorValue(), LogEventsError::Refused);
+  EXPECT_EQ(service.LogMulti(calls).Result().ErrorValue(), LogEventsError::Refused);
+  EXPECT_EQ(service.LogMultiCount(calls).Result().ErrorValue(), LogEventsError::Refused);
+  EXPECT_EQ(last_body, "");
+}
+
 TEST_F(TrackServiceJsonTest, SaysWhatTheServiceDoesNotLike) {
   SignIn();
   std::vector<TrackEvent> events = Counts();
