@@ -24,6 +24,7 @@
 #include "framework/display/graphics_facts.h"
 #include "framework/log/qtr_logger.h"
 #include "game/shell/store_window.h"
+#include "purchases/catalog/purchase_settings.h"
 #include "services/accounts/login_channel_facebook.h"
 #include "services/services_settings.h"
 
@@ -41,6 +42,7 @@ using Qorvel::Core::Net::NetSettings;
 using Qorvel::Core::Platform::DeviceInfoBase;
 using Qorvel::Metrics::Analytics::AnalyticsService;
 using Qorvel::Metrics::Analytics::AnalyticsSettings;
+using Qorvel::Payments::PurchaseSettings;
 using Qorvel::Qdk::Services::Common::ServicesSettings;
 using Qorvel::Qdk::Services::Track::BatchedTrackService;
 using Qtr::Build::GameVersion;
@@ -125,6 +127,12 @@ Qdk BuildServices(const GameVersion& version) {
   builder.AddDecorator<AnalyticsSettings>(
       [](Qdk::Initializer&, std::shared_ptr<AnalyticsSettings> settings) {
         settings->EngineVersion = Qtr::Utils::EngineVersion();
+        return settings;
+      });
+
+  builder.AddDecorator<PurchaseSettings>(
+      [](Qdk::Initializer&, std::shared_ptr<PurchaseSettings> settings) {
+        settings->Validation = {100, 3s, 1.5, 15s};  // somebody may be waiting in the shop
         return settings;
       });
 

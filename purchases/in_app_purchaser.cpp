@@ -3,22 +3,19 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/tasks/task_timeouts.h"
 #include "engine/runtime/plain_text.h"
+#include "engine/runtime/waits.h"
 #include "engine/storage/text_resource.h"
 #include "purchases/retry.h"
 
 namespace Qorvel::Payments {
 
-using Core::Tasks::QTaskExtensions::EndsWithin;
-using Core::Tasks::TaskUtil::Delay;
 using Core::Util::Fail;
 using Core::Util::Result;
 using Engine::Task;
 
 namespace {
 
-constexpr auto AlreadyInProgress = "Found an existing purchase request in progress.";
 constexpr auto NotInitialized = "InAppPurchaser was not initialized";
 
 }  // namespace
@@ -27,10 +24,12 @@ InAppPurchaser::InAppPurchaser(Parts parts, PurchaseSettings settings)
     : _parts(std::move(parts)),
       _settings(std::move(settings)),
       _reporter(std::make_shared<PurchaseReporter>(_parts.Count, _parts.Payments)),
-      _store(std::make_shared<PhoneStore>(_parts.Store, _settings,
-                                          [reporter = _reporter](const Taxonomy& step) {
-                                            reporter->CountStep(step, reporter->SessionId());
-                                          })),
+      _store(std::make_shared<PhoneStore>(
+          _parts.Store, _settings,
+          [reporter = _reporter](const Taxonomy& step) {
+            reporter->CountStep(step, reporter->SessionId());
+          },
+          [client = _parts.Payments->Client()] { return client->WaitForReady(); })),
       _offer(std::make_shared<Offer>(
           Offer::Parts{.Catalog = _parts.Catalog,
                        .Store = _store,
@@ -38,26 +37,27 @@ InAppPurchaser::InAppPurchaser(Parts parts, PurchaseSettings settings)
                        .Cache = Keep("IAP/cachedCatalog.json", "IAPCatalogCache"),
                        .End = _end.get_token()},
           _settings)),
-      _deliveries(std::make_shared<Deliveries>(
-          Deliveries::Parts{
+      _purchases(std::make_shared<Purchases>(
+          Purchases::Parts{
               .Store = _store,
               .Payments = _parts.Payments,
               .Reporter = _reporter,
+              .Offer = _offer,
               .Requests = Keep("passthrough_data_repository.json", "passthrough_data_repository"),
               .OlderRequests = Keep("purchase_requests.json", "IAPPurchaseRequestsCache"),
               .End = _end.get_token()},
           _settings)),
-      _offer_updated(_offer->OnUpdateEnd([this] { _deliveries->TellOfCompleted(); })),
+      _offer_updated(_offer->OnUpdateEnd([this] { _purchases->GoOn(); })),
       _store_opened(_store->OnOpen([this] {
-        _deliveries->ForgetLostRequests(_parts.Store->ProductsInFlight(), _products_in_sale);
-        _deliveries->TakeOwned();
+        _purchases->ForgetLost();
+        _purchases->TakeOwned();
         FetchIntroductoryPricing();
       })),
       _subscriptions(_parts.Payments->Client()),
       _web_shop(_parts.Payments->Client()),
-      _web_currency(_settings.InitialWebCurrency),
-      _web_locale(_settings.InitialWebLocale),
-      _web_country(_settings.InitialWebCountry) {}
+      _web{.Currency = _settings.InitialWebCurrency,
+           .Locale = _settings.InitialWebLocale,
+           .Country = _settings.InitialWebCountry} {}
 
 std::shared_ptr<KeptText> InAppPurchaser::Keep(const char* file, const char* preference) const {
   return _parts.Preferences ? KeptText::InPreferences(_parts.Preferences, preference)
@@ -77,12 +77,12 @@ Task<Result<>> InAppPurchaser::Initialize() {
   const bool has_own = _parts.BuiltInCatalog.has_value();
   _offer->Load(has_own ? _parts.BuiltInCatalog
                        : Engine::TextResource("IAP/" + _settings.GameSku()));
-  _store_news = _store->OnSale([this](const Sale& sale) { _deliveries->Take(sale); });
+  _store_news = _store->OnSale([this](const Sale& sale) { _purchases->Hear(sale); });
   _signed_in = _parts.Payments->Client()->OnReady([this] {
-    _deliveries->GreetPlayer();
+    _purchases->GreetPlayer();
     OnResume();
   });
-  _deliveries->GreetPlayer();
+  _purchases->GreetPlayer();
   _initialization = KeepOpeningStore();
   return *_initialization;
 }
@@ -98,7 +98,7 @@ Task<Result<>> InAppPurchaser::KeepOpeningStore() {
           _reporter->SessionId());
       co_return Fail("store initialization failed");
     }
-    co_await Delay(pause, {}, _end.get_token());
+    co_await Engine::UnscaledDelay(pause, _end.get_token());
     pause = _settings.StoreInit.After(pause);
   }
   co_return Result<>::Success();
@@ -115,94 +115,23 @@ Task<InAppPurchaser::Update> InAppPurchaser::FetchProducts() {
 }
 
 Task<PurchaseResult> InAppPurchaser::Purchase(PurchaseRequest request) {
-  const auto self = shared_from_this();
-  if (_end.stop_requested()) co_return Fail(PurchaseError::NotInitialized, "The game is ending.");
-  if (!_initialization) co_return Fail(PurchaseError::NotInitialized, NotInitialized);
+  if (_end.stop_requested() || !_initialization) {
+    return Task<PurchaseResult>::Done(Fail(
+        PurchaseError::NotInitialized, _initialization ? "The game is ending." : NotInitialized));
+  }
   if (const auto* item = request.Item ? nullptr : Items().Find(request.ProductId)) {
     request.Item = *item;
   }
-  if (!_products_in_sale.insert(request.ProductId).second) {
-    co_return Fail(PurchaseError::PurchaseAlreadyInProgress, AlreadyInProgress);
-  }
-  _reporter->CountPurchase("initiated", request.ProductId, request.RequestId,
-                           _settings.GameVersion);
-  _reporter->CountPurchase("initiated_detail", request.ProductId, _reporter->SessionId(),
-                           request.RequestId);
-  const auto purchase = Sell(request);
-  const bool is_over =
-      co_await EndsWithin(purchase, _settings.PurchaseTimeout, {}, _end.get_token());
-  _products_in_sale.erase(request.ProductId);
-  if (is_over) co_return purchase.Result();
-  // The player may have paid, and the store's answer may be lost. A store that is opened again
-  // tells of all purchases.
-  if (!_end.stop_requested()) _store->Reopen();
-  co_return PurchaseEnd::Pending;
-}
-
-Task<PurchaseResult> InAppPurchaser::Sell(PurchaseRequest request) {
-  const auto self = shared_from_this();
-  auto terms = co_await Screen(request);
-  // The player is waiting, and an attempt to open the store that is under way may never end.
-  if (terms.IsSuccessful() && !_store->IsOpen() && !co_await _store->Reopen()) {
-    terms = Fail(PurchaseError::NotInitialized, _store->WhyClosed());
-  }
-  if (terms.IsSuccessful() &&
-      _deliveries->ForgetLostRequests(_parts.Store->ProductsInFlight(), _products_in_sale)
-          .contains(request.ProductId)) {
-    const std::string known = _deliveries->FindRequestId(request.ProductId);
-    _reporter->CountPurchase("synchronized", request.ProductId, request.RequestId,
-                             known.empty() ? "unknown_purchase_request" : known);
-    terms = Fail(PurchaseError::PurchaseAlreadyInProgress, AlreadyInProgress);
-    _store->Reopen();  // it tells of that purchase again, which may have been refused before
-  }
-  if (!terms.IsSuccessful()) {
-    co_return co_await _deliveries->Take({.State = TransactionState::Failed,
-                                          .Error = terms.ErrorValue(),
-                                          .Message = terms.ErrorInfo()->Message()},
-                                         request);
-  }
-  request.Terms = std::move(terms).SuccessValue();
-  co_await _deliveries->Expect(request);
-  const std::string& hash = request.Terms.UserHash;
-  _reporter->CountPurchase("store_purchase_started", request.ProductId, request.RequestId, "",
-                           hash.empty() ? "UserHashingDisabled" : hash);
-  co_return co_await _deliveries->Take(co_await _store->Buy(request), request);
-}
-
-Task<Result<PurchaseTerms, PurchaseError>> InAppPurchaser::Screen(
-    const PurchaseRequest& request) const {
-  const bool is_web = !_settings.IsStoreMobile();
-  const auto screening = co_await _parts.Payments->Screen(request, is_web ? _web_locale : "",
-                                                          is_web ? _web_currency : "");
-  const auto refuse = [&](PurchaseError error, const char* reason, const char* message) {
-    _reporter->CountPurchase("risk_rejected", request.ProductId, request.RequestId, reason);
-    return Fail(error, message);
-  };
-  // If the service doesn't answer, the player may buy.
-  Screening verdict = screening.SuccessOrDefault();
-  if (!verdict.IsRiskFine()) {
-    co_return refuse(PurchaseError::RiskScreenFailed, "risk_rejected",
-                     "Risk rejected transactions");
-  }
-  if (!verdict.IsAuthorized()) {
-    co_return refuse(PurchaseError::PrePurchaseAuthFailed, "pre_purchase_unauthorized",
-                     "Pre-Purchase Unauthorized");
-  }
-  co_return PurchaseTerms{
-      .UserHash = _settings.DetectIrregularActivity ? _parts.Payments->Client()->UserHash() : "",
-      .ProductUrl = std::move(verdict.ProductUrl),
-      .MicrosoftCollectionsToken = std::move(verdict.Microsoft.CollectionsToken),
-      .Vendors = std::move(verdict.Vendors),
-      .CardForm = std::move(verdict.CardForm)};
+  return _purchases->Buy(std::move(request), _web);
 }
 
 Task<Result<>> InAppPurchaser::FinishTransaction(std::string transaction_id) {
   if (!_initialization) return Task<Result<>>::Done(Fail(NotInitialized));
-  return _deliveries->FinishTransaction(std::move(transaction_id));
+  return _purchases->FinishTransaction(std::move(transaction_id));
 }
 
-void InAppPurchaser::OnResume() {
-  if (_store->IsOpen()) _deliveries->TakeOwned();
+void InAppPurchaser::OnResume() const {
+  if (_store->IsOpen()) _purchases->TakeOwned();
 }
 
 Task<InAppPurchaser::RestoredPurchases> InAppPurchaser::RestorePurchases() {
@@ -249,15 +178,15 @@ Task<InAppPurchaser::QStoreDataResult> InAppPurchaser::GetQStoreData(std::string
 }
 
 Task<InAppPurchaser::Update> InAppPurchaser::UpdateWebCurrency(std::string currency) {
-  return UpdateWeb("Currency", _web_currency, std::move(currency));
+  return UpdateWeb("Currency", _web.Currency, std::move(currency));
 }
 
 Task<InAppPurchaser::Update> InAppPurchaser::UpdateWebLocale(std::string locale) {
-  return UpdateWeb("Locale", _web_locale, std::move(locale));
+  return UpdateWeb("Locale", _web.Locale, std::move(locale));
 }
 
 Task<InAppPurchaser::Update> InAppPurchaser::UpdateWebCountry(std::string country) {
-  return UpdateWeb("Country", _web_country, std::move(country));
+  return UpdateWeb("Country", _web.Country, std::move(country));
 }
 
 Task<InAppPurchaser::Update> InAppPurchaser::UpdateWeb(const char* name, std::string& kept,
@@ -277,8 +206,8 @@ DiagnosticInfo InAppPurchaser::GetDiagnosticInfo() const {
   return {.ActiveStoreName = _settings.Store,
           .IsActiveStoreMobile = _settings.IsStoreMobile(),
           .IsStoreInitialized = _store->IsOpen(),
-          .PendingSave = _deliveries->ValidatingCount(),
-          .PendingComplete = _deliveries->CompletedCount()};
+          .PendingSave = _purchases->Count(Stage::Paid),
+          .PendingComplete = _purchases->Count(Stage::Booked) + _purchases->Count(Stage::Shown)};
 }
 
 }  // namespace Qorvel::Payments

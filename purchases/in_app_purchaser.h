@@ -4,7 +4,6 @@
 #include <functional>
 #include <memory>
 #include <optional>
-#include <set>
 #include <stop_token>
 #include <string>
 #include <vector>
@@ -12,10 +11,10 @@
 #include "core/results/result.h"
 #include "engine/runtime/current.h"
 #include "engine/runtime/task.h"
-#include "purchases/deliveries.h"
 #include "purchases/offer.h"
 #include "purchases/payments_service.h"
 #include "purchases/purchase_reporter.h"
+#include "purchases/purchases.h"
 #include "purchases/stores/phone_store.h"
 #include "purchases/subscriptions.h"
 #include "purchases/web_shop.h"
@@ -96,7 +95,7 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
 
   /// The player is back in the game, or has signed in: maybe somebody has approved a purchase
   /// meanwhile, or it was waiting for this player.
-  void OnResume();
+  void OnResume() const;
 
   /// Lets the player pay. There is one purchase of a product at a time.
   Engine::Task<PurchaseResult> Purchase(PurchaseRequest request);
@@ -107,7 +106,7 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   /// Called for each purchase, and again now and then until somebody finishes it. What was
   /// completed before anybody listened is told in the next frame.
   Engine::Handle OnPurchaseCompleted(std::function<void(const CompletedPurchase&)> listener) {
-    return _deliveries->OnPurchaseCompleted(std::move(listener));
+    return _purchases->OnPurchaseCompleted(std::move(listener));
   }
   /// The player has seen what they got, and can buy it again. When the store doesn't hear of it
   /// now, it is told later.
@@ -139,8 +138,9 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   /// `deep_link` has led the player here. Without it, the result has no link to the shop.
   Engine::Task<QStoreDataResult> GetQStoreData(std::string deep_link);
 
-  // Set the player's currency, language or country for a shop on the web, and then update the
-  // items. They fail with a phone's store, which knows these itself.
+  const WebPlace& Web() const { return _web; }
+  // Set one of these, and then update the items. They fail with a phone's store, which knows them
+  // itself.
 
   Engine::Task<Update> UpdateWebCurrency(std::string currency);
   Engine::Task<Update> UpdateWebLocale(std::string locale);
@@ -152,11 +152,6 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   std::shared_ptr<KeptText> Keep(const char* file, const char* preference) const;
   Engine::Task<Core::Util::Result<>> KeepOpeningStore();
 
-  Engine::Task<PurchaseResult> Sell(PurchaseRequest request);
-  /// The terms of the payments service, if it lets the player buy.
-  Engine::Task<Core::Util::Result<PurchaseTerms, PurchaseError>> Screen(
-      const PurchaseRequest& request) const;
-
   Engine::Task<RestoredPurchases> Reclaim();
   Engine::Task<Update> UpdateWeb(const char* name, std::string& kept, std::string value);
 
@@ -166,7 +161,7 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   const std::shared_ptr<PurchaseReporter> _reporter;
   const std::shared_ptr<PhoneStore> _store;
   const std::shared_ptr<Offer> _offer;
-  const std::shared_ptr<Deliveries> _deliveries;
+  const std::shared_ptr<Purchases> _purchases;
   Engine::Handle _offer_updated;
   Engine::Handle _store_opened;
   Engine::Handle _store_news;
@@ -175,12 +170,9 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   const Payments::Subscriptions _subscriptions;
   Core::JsonUtil::JsonObject _introductory_pricing;
   const Payments::WebShop _web_shop;
-  std::string _web_currency;
-  std::string _web_locale;
-  std::string _web_country;
+  WebPlace _web;
 
   std::optional<Engine::Task<Core::Util::Result<>>> _initialization;
-  std::set<std::string> _products_in_sale;
   Engine::MakeCurrent<InAppPurchaser> _current{*this};
 };
 

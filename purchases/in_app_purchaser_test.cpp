@@ -1,6 +1,7 @@
 #include "purchases/in_app_purchaser.h"
 
 #include "core/json/record_json.h"
+#include "core/values/crypto_util.h"
 #include "purchases/purchaser_fixture.h"
 
 namespace Qorvel::Payments {
@@ -257,6 +258,64 @@ TEST_F(InAppPurchaserTest, ShowsOnceWhatPlayersBuyForGood) {
     EXPECT_THAT(game.news, IsEmpty());
     EXPECT_EQ(game.book->Entries()[0].state, LocalStoreBook::Entry::State::Owned);
   }
+}
+
+/// A signed catalogue of one product.
+std::string CatalogWith(const std::string& type) {
+  namespace CryptoUtil = Core::Util::CryptoUtil;
+  const std::string list =
+      R"([{"product_code":"coins_1","product_id":"glintara.coins1","type":")" + type + "\"}]";
+  return R"({"catalog":)" + list + R"(,"digest":")" +
+         CryptoUtil::ToHexadecimal(CryptoUtil::ComputeHMACSHA256Hash(CatalogKey, list)) + "\"}";
+}
+
+TEST_F(InAppPurchaserTest, UsesUpNothingThatMayBeForGood) {
+  std::string catalog;
+  road.serve = [&, serve = road.serve](const HttpRequest& request) -> HttpResponse {
+    if (request.url.find("/catalog/") != std::string::npos) return {.status = 200, .body = catalog};
+    const HttpResponse response = serve(request);
+    if (!request.url.ends_with("v3/transactions")) return response;
+    return {.status = 200, .body = R"({"transaction":{"transaction_identifier":"GPA.1"}})"};
+  };
+  built_in_catalog = "";
+  const auto launch = [&](int number, std::size_t shown, std::size_t unfinished) {
+    Game game(*this, number);
+    game.purchaser->Initialize();
+    if (number == 1) game.Buy(Handful);
+    game.Run(30s);
+    EXPECT_THAT(game.shown, SizeIs(shown)) << number;
+    EXPECT_EQ(game.purchaser->GetDiagnosticInfo().PendingComplete, unfinished) << number;
+    EXPECT_EQ(game.book->Entries()[0].state, LocalStoreBook::Entry::State::Owned) << number;
+  };
+  launch(1, 1, 1);  // nobody knows
+  catalog = CatalogWith("durable");
+  launch(2, 0, 0);
+  std::filesystem::remove_all(phone.Path() / "IAP");
+  std::filesystem::remove(phone.Path() / "passthrough_data_repository.json");
+  launch(3, 1, 0);  // installed anew
+}
+
+TEST_F(InAppPurchaserTest, ALateAnswerEndsOnlyItsOwnPurchase) {
+  Engine::Seconds more = 0s;
+  road.delay = [&] { return std::exchange(more, 0s); };
+  Game game(*this);
+  game.purchaser->Initialize();
+  game.Run(1s);
+  game.store->on_buy = [&](const auto&) { more = 620s; };
+  const auto first = game.Buy(Handful);
+  game.Run(610s);
+  EXPECT_EQ(first.Result().SuccessValue(), PurchaseEnd::Pending);
+
+  game.store->on_buy = {};
+  player = [&] {
+    game.store->is_away = true;
+    return LocalBilling::Answer::Pay;
+  };
+  const auto second = game.Buy(Handful);
+  game.Run(1s);
+  game.store->is_away = false;
+  game.Run(20s);
+  EXPECT_EQ(second.Result().SuccessValue(), PurchaseEnd::Completed);
 }
 
 TEST_F(InAppPurchaserTest, ShowsEachPurchaseOnceWhenTheStoreDoesNotHearOfIt) {

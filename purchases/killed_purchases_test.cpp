@@ -1,16 +1,32 @@
+#include <cstdlib>
+
+#include "backend/services/products.h"
 #include "purchases/purchaser_fixture.h"
 
 namespace Qorvel::Payments {
 namespace {
 
-/// Players pay once, and each gets once what they have paid, whenever the game is killed, and
-/// whoever plays next.
+/// Players pay once, and each gets and sees once what they have paid, whenever the game is killed,
+/// and whoever plays next. `LAUNCHES=1000` in the environment plays more of them.
 class KilledPurchasesTest : public PurchaserFixture,
                             public testing::WithParamInterface<const char*> {};
+
+std::string ProductOf(const std::string& answer) {
+  std::string id;
+  re2::RE2::PartialMatch(answer, R"("product_id":"([^"]*))", &id);
+  return id;
+}
 
 TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
   store = GetParam();
   services.Steer({"simulator", "on"});
+  price_list += "\nglintara.club 5.49 Club\n";  // a subscription
+  std::map<std::string, int> coins{{"glintara.club", 1000}};
+  std::set<std::string> for_good;
+  for (const auto& product : Glintara::Servers::Products()) {
+    coins[product.Id] = product.Adjustments.at("Coins");
+    if (product.Number % 2 == 1) for_good.insert(product.Id);
+  }
   const auto serve = road.serve;
   road.delay = [this] { return 50ms * random.Range(0, 8); };
   road.serve = [&](const HttpRequest& request) -> HttpResponse {
@@ -28,11 +44,14 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
       case 4:
         return {.status = is_receipt ? 428 : 500, .body = "{}"};
       default:
-        return serve(request);
+        break;
     }
+    HttpResponse response = serve(request);
+    if (is_receipt && for_good.contains(ProductOf(response.body))) {
+      re2::RE2::Replace(&response.body, R"("type":"consumable")", R"("type":"durable")");
+    }
+    return response;
   };
-  const std::map<std::string, int> coins{
-      {"glintara.coins1", 500}, {"glintara.coins2", 3000}, {"glintara.coins3", 7000}};
   int buyer = 0;
   int price = 0;
   std::map<int, int> paid;
@@ -65,8 +84,13 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
   while (tokens.size() < Players) AddPlayer();
   const auto somebody = [&] { return Buyer + random.Range(0, Players); };
 
-  constexpr int Launches = 300;
-  for (int launch = 1; launch <= Launches; ++launch) {
+  const char* wanted = std::getenv("LAUNCHES");
+  const int launches = wanted ? std::atoi(wanted) : 300;
+  std::map<std::string, int> shown;
+  const auto look = [&](const Game& game) {
+    for (const CompletedPurchase& purchase : game.shown) ++shown[purchase.TransactionId];
+  };
+  for (int launch = 1; launch <= launches; ++launch) {
     int now = somebody();
     Game game(*this, launch, now);
     game.store->on_buy = [&](const std::string& product) {
@@ -75,7 +99,7 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
     };
     game.purchaser->Initialize();
     if (random.Range(0, 4) == 0) game.purchaser->FetchProducts();
-    game.Buy(std::next(coins.begin(), random.Range(0, 3))->first);
+    game.Buy(std::next(coins.begin(), random.Range(0, static_cast<int>(coins.size())))->first);
     game.Run(50ms * random.Range(1, 60));
     game.store->is_away = random.Range(0, 3) == 0;  // what it says meanwhile is lost
     game.Run(50ms * random.Range(1, 60));
@@ -85,25 +109,28 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
       game.SignIn(now = somebody());
       game.Run(50ms * random.Range(1, 120));
     }
-    clock.Advance(game.clock.RealTime() + 1s);
+    look(game);
+    clock.Advance(game.clock.RealTime() + 10min * random.Range(0, 5) + 1s);
   }
 
   road.delay = [] { return 0s; };
   road.serve = serve;
   clock.Advance(60s);  // until the last simulated money has arrived
-  Game game(*this, Launches + 1);
+  Game game(*this, launches + 1);
   game.purchaser->Initialize();
   for (int one = Buyer; one < Buyer + Players; ++one) {
     game.SignIn(one);
     game.Run(60s);
   }
+  look(game);
   constexpr int AtFirst = 500;
   for (const auto& [one, sum] : paid) EXPECT_EQ(Coins(one), AtFirst + sum) << one;
-  EXPECT_GT(sales, Launches / 10);
-  const auto unfinished = game.store->FetchOwned();
-  game.Run(1s);
-  EXPECT_THAT(unfinished.Result(), testing::IsEmpty());
-  EXPECT_THAT(game.store->ProductsInFlight().value_or(std::set<std::string>()), testing::IsEmpty());
+  EXPECT_GT(sales, launches / 10);
+  EXPECT_THAT(shown, testing::SizeIs(sales));
+  EXPECT_THAT(shown, testing::Each(testing::Pair(testing::_, 1)));
+  const DiagnosticInfo state = game.purchaser->GetDiagnosticInfo();
+  EXPECT_EQ(state.PendingSave + state.PendingComplete, 0u)
+      << "the store knows it all " << state.PendingSave << Pending();
 }
 
 INSTANTIATE_TEST_SUITE_P(Stores, KilledPurchasesTest,

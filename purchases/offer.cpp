@@ -3,23 +3,22 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/tasks/task_util.h"
 #include "core/text/text.h"
 #include "engine/runtime/console.h"
+#include "engine/runtime/waits.h"
 #include "purchases/retry.h"
 
 namespace Qorvel::Payments {
 
 using Core::ToText;
-using Core::Tasks::TaskUtil::Delay;
 using Engine::Task;
 
 namespace {
 
 PurchasableItemsStatus StatusOf(bool has_catalog, bool has_prices) {
   using enum PurchasableItemsStatus;
-  if (has_catalog) return has_prices ? Successful : StoreProductsNotFetched;
-  return has_prices ? CatalogProductsNotFetched : CatalogAndStoreProductsNotFetched;
+  if (has_prices) return Successful;
+  return has_catalog ? StoreProductsNotFetched : CatalogAndStoreProductsNotFetched;
 }
 
 std::vector<CatalogProduct> ProductsOf(const std::vector<PurchasableItem>& items) {
@@ -54,6 +53,13 @@ Task<FetchProductsResult> Offer::Update() {
   }
   if (!_update || _update->IsCompleted()) _update = FetchAndShow();
   return *_update;
+}
+
+Task<std::string> Offer::FindType(std::string product_id) {
+  const auto self = shared_from_this();
+  if (!_items.Find(product_id)) co_await Update();
+  const PurchasableItem* item = _items.Find(product_id);
+  co_return item ? item->Type : "";
 }
 
 Task<FetchProductsResult> Offer::FetchAndShow() {
@@ -91,7 +97,8 @@ Task<FetchProductsResult> Offer::FetchAndShow() {
   if (_parts.End.stop_requested()) co_return result;
   _update_ended.Call();
   _refresh = {};
-  UpdateLater(weak_from_this(), Delay(_settings.RefreshCatalogDelay, {}, _refresh.get_token()));
+  UpdateLater(weak_from_this(),
+              Engine::UnscaledDelay(_settings.RefreshCatalogDelay, _refresh.get_token()));
   co_return result;
 }
 

@@ -53,6 +53,9 @@ class Offer : public std::enable_shared_from_this<Offer> {
   /// Also happens every few minutes by itself, from the first time on.
   Engine::Task<FetchProductsResult> Update();
 
+  /// "consumable", "durable" or "subscription". Empty when not even a new catalogue knows it.
+  Engine::Task<std::string> FindType(std::string product_id);
+
   ItemsOnSale& Items() { return _items; }
   const ItemsOnSale& Items() const { return _items; }
 

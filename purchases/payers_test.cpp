@@ -52,6 +52,27 @@ TEST_F(PayersTest, NobodyElseGetsWhatAPlayerHasPaid) {
   EXPECT_THAT(next.news, IsEmpty());
 }
 
+TEST_F(PayersTest, NobodyPaysBeforeSomebodyIsSignedIn) {
+  is_broken = false;
+  Game game(*this);
+  game.client->SetSession(nullptr);
+  const auto fetched = game.purchaser->Initialize();
+  game.purchaser->FetchProducts();
+  const auto refused = game.Buy(Handful);
+  game.Run(20s);
+  EXPECT_EQ(refused.Result().ErrorValue(), PurchaseError::NotInitialized);
+  EXPECT_FALSE(game.purchaser->GetDiagnosticInfo().IsStoreInitialized);
+  game.SignIn(other);
+  game.Run(1s);
+  EXPECT_TRUE(fetched.Result().IsSuccessful());
+  EXPECT_EQ(Coins(other), 500);
+
+  game.client->SetSession(nullptr);  // the store stays open
+  const auto again = game.Buy(Handful);
+  game.Run(1s);
+  EXPECT_EQ(again.Result().ErrorValue(), PurchaseError::NotInitialized);
+}
+
 TEST_F(PayersTest, SomebodyElseDoesNotSeeWhatIsBookedAlready) {
   is_broken = false;
   {

@@ -19,7 +19,7 @@ PaymentsClient::PaymentsClient(std::shared_ptr<Qdk::Services::Common::ServiceCli
       _device_info(std::move(device_info)) {
   if (_settings.Environment == Environment::Local && !_settings.LocalEnvironmentIp.empty()) {
     _own_settings = _client->Settings();
-    _own_settings->QorvelServiceUrl = _settings.LocalEnvironmentIp;
+    _own_settings->QorvelServiceUrl = "https://" + _settings.LocalEnvironmentIp + '/';
   }
 }
 

@@ -50,8 +50,7 @@ ValidatedPurchase ReadValidated(const JsonObject& reply) {
 }  // namespace
 
 PaymentsService::Reply<Screening> PaymentsService::Screen(const PurchaseRequest& request,
-                                                          const std::string& locale,
-                                                          const std::string& currency) const {
+                                                          const WebPlace& web) const {
   JsonObject body{{"store", _client->Settings().Store},
                   {"product_id", request.ProductId},
                   {"request_id", request.RequestId},
@@ -61,8 +60,10 @@ PaymentsService::Reply<Screening> PaymentsService::Screen(const PurchaseRequest&
                   {"vendors", nullptr},
                   {"language", nullptr},
                   {"token", nullptr}};
-  if (!locale.empty()) body["locale"] = locale;
-  if (!currency.empty()) body["localized_currency"] = currency;
+  if (!_client->Settings().IsStoreMobile()) {
+    body["locale"] = web.Locale;
+    body["localized_currency"] = web.Currency;
+  }
   const JsonObject reply =
       CO_TRY(co_await _client->Send(_client->Post("transactions/initialize", body)));
   co_return FromObject<Screening>(reply);

@@ -21,26 +21,16 @@ struct Screening {
     bool Success = false;
     static void Members(auto& r, auto&& member) { member("success", r.Success); }
   };
-  struct MicrosoftTerms {
-    std::string CollectionsToken;
-    static void Members(auto& r, auto&& member) {
-      member("collection_access_token", r.CollectionsToken);
-    }
-  };
 
   std::optional<Verdict> Risk;
   std::optional<Verdict> Authorization;
-  /// Who could be paid in place of the phone's store.
-  std::vector<Vendor> Vendors;
-  std::string ProductUrl;
-  MicrosoftTerms Microsoft;
-  StripeDisplayParameters CardForm;
+  PurchaseTerms Terms;
 
   bool IsRiskFine() const { return !Risk || Risk->Success; }
   /// Vendors that take cards ask players themselves.
   bool IsAuthorized() const {
     return !Authorization || Authorization->Success ||
-           std::ranges::any_of(Vendors, [](const Vendor& vendor) {
+           std::ranges::any_of(Terms.Vendors, [](const Vendor& vendor) {
              return vendor.Name == "BRAINTREE" || vendor.Name == "STRIPE";
            });
   }
@@ -48,10 +38,7 @@ struct Screening {
   static void Members(auto& r, auto&& member) {
     member("screen_result", r.Risk);
     member("auth_result", r.Authorization);
-    member("vendors", r.Vendors);
-    member("product_url", r.ProductUrl);
-    member("microsoft", r.Microsoft);
-    member("player_data", r.CardForm);
+    PurchaseTerms::Members(r.Terms, member);
   }
 };
 
@@ -102,6 +89,13 @@ struct PastPurchase {
   }
 };
 
+/// The player's own, for pages of the web: a phone's store knows them itself.
+struct WebPlace {
+  std::string Currency;
+  std::string Locale;
+  std::string Country;
+};
+
 /// The client of the maker's payments service, which screens purchases and checks the receipts of
 /// the store. The returned tasks never fail: errors are in their results. For the main thread.
 class PaymentsService {
@@ -118,10 +112,8 @@ class PaymentsService {
   /// For requests that have no function here.
   const std::shared_ptr<const PaymentsClient>& Client() const { return _client; }
 
-  /// Tells the service what the player is about to buy. `locale` and `currency` are only for web
-  /// pages, where the service can't learn them from a phone's store.
-  Reply<Screening> Screen(const PurchaseRequest& request, const std::string& locale = {},
-                          const std::string& currency = {}) const;
+  /// Tells the service what the player is about to buy.
+  Reply<Screening> Screen(const PurchaseRequest& request, const WebPlace& web = {}) const;
   /// Has the receipt checked, and the goods booked for whoever is signed in now. Safe to repeat.
   /// `request` is null when nobody knows what the purchase belongs to.
   Engine::Task<Core::Util::Result<ValidatedPurchase, ValidationError>> Validate(

@@ -122,6 +122,11 @@ TEST_F(PaymentsServiceTest, RestoresWhatIsNamedInFull) {
               ElementsAre(Field(&RestoredPurchase::ProductId, "x.b")));
 }
 
+TEST_F(PaymentsServiceTest, MayBeOnThisMachine) {
+  PaymentsService(client, {.Environment = Environment::Local}, phone).FetchHistory();
+  EXPECT_THAT(LastRequest().url, testing::StartsWith("https://127.0.0.1/iap/v3/transactions"));
+}
+
 TEST(PurchaseSettings, KnowTheAddressesOfEachEnvironment) {
   EXPECT_FALSE(PurchaseSettings{.GameVersion = "1.0.0"}.IsValid());
   EXPECT_TRUE((PurchaseSettings{.GameVersion = "1.0.0", .ClientSharedKey = "s3cret"}.IsValid()));
@@ -138,9 +143,9 @@ TEST(PurchaseSettings, KnowTheAddressesOfEachEnvironment) {
       {{.Environment = Environment::Dev, .DevEnvironmentSlice = 3},
        "iap-dev-3",
        "https://host/smoke/catalog/1/GOOGLE_PLAY.json"},
-      {{.Environment = Environment::Local, .LocalEnvironmentIp = "10.0.0.1"},
+      {{.Environment = Environment::Local},
        "iap",
-       "https://10.0.0.1/iap/catalog/1/GOOGLE_PLAY.json"},
+       "https://127.0.0.1/iap/catalog/1/GOOGLE_PLAY.json"},
   };
   for (Case one : cases) {
     one.settings.AppId = "1";

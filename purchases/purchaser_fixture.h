@@ -228,7 +228,8 @@ struct PurchaserFixture::Game {
                                   .AppId = "5000001",
                                   .CatalogHost = "localhost:8443",
                                   .ClientSharedKey = CatalogKey,
-                                  .WebShopHost = "shop.example"};
+                                  .WebShopHost = "shop.example",
+                                  .Validation = {100, 3s, 1.5, 15s}};
   const std::shared_ptr<PaymentsService> payments =
       std::make_shared<PaymentsService>(client, settings, town.device);
   const std::shared_ptr<DistantStore> store =

@@ -69,6 +69,90 @@ TEST_F(StoreKindsTest, TheSimulatedStoreLosesRequestsAndMakesPlayersWait) {
   EXPECT_EQ(Coins(), 1000);
 }
 
+/// In an earlier launch, the player has paid for something that the service doesn't book at once,
+/// and the game has forgotten who has asked for it. Now they buy the same again.
+class ForgottenPurchaseTest : public StoreKindsTest {
+ protected:
+  ForgottenPurchaseTest() {
+    store = StoreKind::Simulator;
+    services.Steer({"simulator", "on"});
+    road.serve = [this, serve = road.serve](const HttpRequest& request) -> HttpResponse {
+      if (request.url.ends_with("v3/transactions") && --answers < 0) return {.status = 500};
+      return serve(request);
+    };
+  }
+
+  /// The store's answer takes `more` time. The payments service gives only so many answers.
+  std::unique_ptr<Game> BuyAgain(Engine::Seconds more, int first_answers) {
+    answers = 0;
+    road.delay = [] { return 0s; };
+    simulation = [] { return SimulatorPurchaseConfig{.DropMetadata = true}; };
+    {
+      Game game(*this, ++_launch);
+      game.Buy(Handful);
+      game.Run(1s);
+    }
+    clock.Advance(60s);
+    answers = first_answers;
+    simulation = [] { return SimulatorPurchaseConfig(); };
+    road.delay = [this] { return 0.3s + std::exchange(_more, 0s); };
+    auto game = std::make_unique<Game>(*this, ++_launch);
+    game->store->on_buy = [this, more](const std::string&) { _more = more; };
+    bought = game->Buy(Handful);
+    game->Run(10s);
+    return game;
+  }
+
+  int answers = 0;
+  Task<PurchaseResult> bought = Task<PurchaseResult>::Cancelled();
+
+ private:
+  int _launch = 0;
+  Engine::Seconds _more = 0s;
+};
+
+TEST_F(ForgottenPurchaseTest, BothAreShown) {
+  for (Engine::Seconds more = 0s; more < 3s; more += 0.3s) {
+    const int before = Coins();
+    const auto game = BuyAgain(more, 100);
+    game->Run(10s);
+    EXPECT_EQ(Coins() - before, 1000) << more.count();
+    EXPECT_THAT(game->shown, SizeIs(2)) << more.count();
+    EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed) << more.count();
+    EXPECT_EQ(Pending(), R"({"passthroughData":{},"associated":{}})") << more.count();
+    clock.Advance(60s);
+  }
+}
+
+TEST_F(ForgottenPurchaseTest, NobodyElseGetsEitherOfThem) {
+  const int other = AddPlayer();
+  for (Engine::Seconds more = 0s; more < 3s; more += 0.3s) {
+    const int before = Coins();
+    const auto game = BuyAgain(more, 1);
+    answers = 100;
+    for (const int player : {other, Buyer}) {
+      game->SignIn(player);
+      game->Run(30s);
+    }
+    EXPECT_EQ(Coins() - before, 1000) << more.count();
+    EXPECT_EQ(Coins(other), 500) << more.count();
+    clock.Advance(60s);
+  }
+}
+
+TEST_F(StoreKindsTest, TheSimulatedStoreMayEndBeforeThePaymentsServiceAnswers) {
+  road.delay = [] { return 1s; };
+  Game game(*this);
+  const auto fetching = std::make_shared<SimulationStore>(
+                            [shop = WebShop(game.payments->Client())](auto ids) {
+                              return shop.FetchProducts(std::move(ids));
+                            },
+                            SimulatorStoreController(), KeptText::InFile(phone.Path() / "s.json"))
+                            ->FetchProducts({Handful});
+  game.Run(5s);
+  EXPECT_THAT(fetching.Result().SuccessValue(), SizeIs(1));
+}
+
 TEST_F(StoreKindsTest, TheSecondStoreSellsAndItsReceiptsAreChecked) {
   store = StoreKind::Amazon;
   Game game(*this);
@@ -188,6 +272,10 @@ TEST_F(StoreKindsTest, ARefusedReceiptIsCheckedAgainWhenThePlayerBuysAgain) {
       const auto refused = game.Buy(Handful);
       game.Run(5s);
       EXPECT_EQ(refused.Result().ErrorValue(), PurchaseError::ReceiptValidationError) << kind;
+      const auto news = game.news.size();
+      game.purchaser->OnResume();
+      game.Run(5s);
+      EXPECT_THAT(game.news, SizeIs(news)) << "nobody has asked for it again";
     }
     EXPECT_EQ(Coins(), coins += 500) << "paid once, in store " << kind;
     road.serve = serve;

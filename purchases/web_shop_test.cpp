@@ -131,6 +131,25 @@ TEST_F(PaymentsTest, ALinkLeadsToTheShopOnTheWeb) {
       "Unable to update the Locale for Mobile Stores. code=iap_update_web_currency_unsupported");
 }
 
+TEST_F(PaymentsTest, ThePricesOfTheStoreAreEnoughForALink) {
+  {
+    Game game(*this);
+    game.purchaser->Initialize();
+    game.purchaser->FetchProducts();
+    game.Run(1s);
+  }
+  road.serve = [serve = road.serve](const HttpRequest& request) -> HttpResponse {
+    if (request.url.find("/catalog/") != std::string::npos) return {.status = 500};
+    return serve(request);
+  };
+  Game game(*this, 2);
+  game.purchaser->Initialize();
+  const auto asked = game.purchaser->GetQStoreData("");
+  game.Run(20s);
+  EXPECT_EQ(game.purchaser->Items().Status(), PurchasableItemsStatus::Successful);
+  EXPECT_EQ(asked.Result().SuccessValue().Place.Currency, "EUR");
+}
+
 TEST_F(PaymentsTest, SomeStoresKnowTheCountryThemselves) {
   store = StoreKind::Apple;
   Game game(*this);
@@ -167,6 +186,9 @@ TEST_F(PaymentsTest, PagesOfTheWebNameTheirMoney) {
   const auto updated = game.purchaser->UpdateWebCurrency("EUR");
   game.Run(1s);
   EXPECT_TRUE(updated.Result().IsSuccessful());
+  game.purchaser->UpdateWebCountry("DE");
+  const WebPlace& place = game.purchaser->Web();
+  EXPECT_EQ(place.Currency + ' ' + place.Locale + ' ' + place.Country, "EUR en_US DE");
   game.Buy(Handful);
   game.Run(1s);
   EXPECT_THAT(services.Requests("/iap/v3/transactions/initialize"),

@@ -19,7 +19,7 @@ enum class PurchasableItemsStatus {
   /// Both are those of an earlier launch.
   CatalogAndStoreProductsNotFetched,
   StoreProductsNotFetched,
-  CatalogProductsNotFetched,
+  /// The store has told its prices, if only for the catalogue of an earlier launch.
   Successful
 };
 

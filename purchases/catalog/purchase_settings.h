@@ -36,7 +36,7 @@ struct PurchaseSettings {
   /// Which of the development services.
   int DevEnvironmentSlice = 1;
   /// Where the services of the local environment are.
-  std::string LocalEnvironmentIp;
+  std::string LocalEnvironmentIp = "127.0.0.1";
 
   /// One of `StoreKind`, or a name of its own.
   std::string Store = StoreKind::GooglePlay;
@@ -74,7 +74,7 @@ struct PurchaseSettings {
   Retry StoreCatalog{3, Engine::Seconds{5}, 2, Engine::Seconds{60}};
   Retry StoreInit{Retry::Unlimited, Engine::Seconds{1}, 2, Engine::Seconds{300}};
   /// While the payments service can't say yet whether a receipt is good.
-  Retry Validation{100, Engine::Seconds{3}, 1.5, Engine::Seconds{15}};
+  Retry Validation{100, Engine::Seconds{60}, 2, Engine::Seconds{300}};
   Retry Reclaim{5, Engine::Seconds{3}, 1.5, Engine::Seconds{15}};
   Retry IntroductoryPricing{2, Engine::Seconds{5}, 2, Engine::Seconds{10}};
 

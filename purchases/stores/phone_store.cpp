@@ -7,6 +7,7 @@
 
 namespace Qorvel::Payments {
 
+using Core::Tasks::QTaskExtensions::EndsWithin;
 using Core::Tasks::QTaskExtensions::Timeout;
 using Core::Util::Fail;
 using Core::Util::Result;
@@ -14,23 +15,22 @@ using Engine::Task;
 
 namespace {
 
-/// Counted whenever the store tells of a purchase.
-const Taxonomy Told{"purchase", "purchase_callback", "", "start"};
-
 /// None when the time is up, or the store has gone.
 template <class T>
 Task<std::optional<T>> InTime(Task<T> answer, Engine::Seconds limit) {
-  co_await Core::Tasks::QTaskExtensions::EndsWithin(answer, limit);
+  co_await EndsWithin(answer, limit);
   if (!answer.IsDone()) co_return std::nullopt;
   co_return answer.Result();
 }
 
 }  // namespace
 
-PhoneStore::PhoneStore(std::shared_ptr<Store> store, PurchaseSettings settings, Count count)
+PhoneStore::PhoneStore(std::shared_ptr<Store> store, PurchaseSettings settings, Count count,
+                       std::function<Task<>()> wait_for_player)
     : _store(std::move(store)),
       _settings(std::move(settings)),
       _count(std::move(count)),
+      _wait_for_player(std::move(wait_for_player)),
       _counting(_store->OnStep(_count)) {}
 
 Task<bool> PhoneStore::Open() {
@@ -61,6 +61,8 @@ Task<bool> PhoneStore::TryToOpen() {
   // Some stores tell of purchases while they connect. Whoever then needs the store waits for this
   // attempt, and begins no other.
   co_await Engine::NextFrame();
+  _is_silent = !co_await EndsWithin(_wait_for_player(), _settings.StoreInitTimeout);
+  if (_is_silent) co_return false;
   _count({"initialize", "store_started", PackageVersion, _settings.GameVersion});
   const auto answer = co_await InTime(_store->Connect(), _settings.StoreInitTimeout);
   _is_silent = !answer;
@@ -85,50 +87,19 @@ PhoneStore::Products PhoneStore::FetchProducts(std::vector<std::string> ids) con
   co_return by_id;
 }
 
-Task<Sale> PhoneStore::Buy(PurchaseRequest request) {
-  const auto self = shared_from_this();
-  const std::string product = request.ProductId;
-  _buying.erase(product);  // nobody waits any longer for an earlier one
-  const auto end = _buying.try_emplace(product, Buying{request.StartTime}).first->second.End;
-  _store->Buy(std::move(request)).Then([weak = weak_from_this(), end](const Task<Sale>& selling) {
-    selling.Error();  // whatever it says, the player may have paid
-    const bool is_news =
-        end.SetResult(selling.IsDone() ? selling.Result()
-                                       : Sale{.State = TransactionState::Failed,
-                                              .Error = PurchaseError::NotInitialized,
-                                              .Message = NoAnswer});
-    // What has ended the wait may have been another purchase.
-    if (const auto store = is_news ? nullptr : weak.lock()) store->Reopen();
-  });
-  Sale sale = co_await end.Task();
-  _buying.erase(product);
-  _count(Told);
-  if (sale.State == TransactionState::Failed) Reopen();
-  co_return sale;
+Task<Sale> PhoneStore::Buy(PurchaseRequest request) const {
+  const auto selling = _store->Buy(std::move(request));
+  co_await selling.Ended();
+  if (selling.IsDone()) co_return selling.Result();
+  selling.Error();  // whatever it says, the player may have paid
+  co_return Sale{.State = TransactionState::Failed,
+                 .Error = PurchaseError::NotInitialized,
+                 .Message = NoAnswer};
 }
 
-void PhoneStore::Hear(const Sale& sale) const {
-  _count(Told);
-  const auto found = _buying.find(sale.Purchase.ProductId);
-  if (sale.State != TransactionState::Completed || found == _buying.end()) return;
-  const Buying buying = found->second;
-  // Stores tell the time in whole seconds at worst.
-  const auto begin = std::chrono::floor<std::chrono::seconds>(buying.Begin);
-  if (sale.Purchase.Time >= begin) buying.End.SetResult(sale);
-}
-
-Engine::Handle PhoneStore::OnSale(std::function<void(const Sale&)> listener) {
-  return _store->OnSale([this, listener = std::move(listener)](const Sale& sale) {
-    Hear(sale);
-    listener(sale);
-  });
-}
-
-PhoneStore::Answer<std::vector<Sale>> PhoneStore::FetchOwned() {
-  const auto self = shared_from_this();
+PhoneStore::Answer<std::vector<Sale>> PhoneStore::FetchOwned() const {
   auto owned = co_await InTime(_store->FetchOwned(), _settings.StoreInitTimeout);
   if (!owned) co_return Fail(NoAnswer);
-  for (const Sale& sale : *owned) Hear(sale);
   co_return *std::move(owned);
 }
 

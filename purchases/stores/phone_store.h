@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -25,7 +26,9 @@ class PhoneStore : public std::enable_shared_from_this<PhoneStore> {
 
   static constexpr auto NoAnswer = "The store doesn't answer.";
 
-  PhoneStore(std::shared_ptr<Store> store, PurchaseSettings settings, Count count);
+  /// `wait_for_player` ends when somebody is signed in: before that, the store stays closed.
+  PhoneStore(std::shared_ptr<Store> store, PurchaseSettings settings, Count count,
+             std::function<Engine::Task<>()> wait_for_player);
 
   /// True when it can sell. Each call tries anew, unless somebody does already.
   Engine::Task<bool> Open();
@@ -44,14 +47,18 @@ class PhoneStore : public std::enable_shared_from_this<PhoneStore> {
 
   /// Cancelled when the time is up.
   Products FetchProducts(std::vector<std::string> ids) const;
-  /// Ends when the store has decided, however long that takes. If its answer is lost, it ends when
-  /// the store tells of the purchase in another way. After a failure the store is opened anew: the
-  /// player may own something that nobody has heard of.
-  Engine::Task<Sale> Buy(PurchaseRequest request);
+  /// Ends when the store has decided, however long that takes, and never if its answer is lost.
+  Engine::Task<Sale> Buy(PurchaseRequest request) const;
   /// Tells of sales that nobody waits for.
-  Engine::Handle OnSale(std::function<void(const Sale&)> listener);
+  Engine::Handle OnSale(std::function<void(const Sale&)> listener) {
+    return _store->OnSale(std::move(listener));
+  }
   /// Everything that is paid for and not finished.
-  Answer<std::vector<Sale>> FetchOwned();
+  Answer<std::vector<Sale>> FetchOwned() const;
+  /// What is being bought right now. None when the store can't tell.
+  std::optional<std::set<std::string>> ProductsInFlight() const {
+    return _store->ProductsInFlight();
+  }
   /// The receipts of all that the player has ever bought for good.
   Answer<std::vector<StorePurchase>> FetchReceipts();
   Answer<StoreCountry> FetchCountry() const;
@@ -59,20 +66,13 @@ class PhoneStore : public std::enable_shared_from_this<PhoneStore> {
 
  private:
   Engine::Task<bool> TryToOpen();
-  /// The store tells of a sale, whether or not somebody has asked.
-  void Hear(const Sale& sale) const;
 
   const std::shared_ptr<Store> _store;
   const PurchaseSettings _settings;
   const Count _count;
+  const std::function<Engine::Task<>()> _wait_for_player;
   std::optional<Engine::Task<bool>> _opening;
   bool _is_silent = false;
-  struct Buying {
-    Engine::UtcTime Begin;
-    Engine::TaskCompletionSource<Sale> End{};
-  };
-  /// By product.
-  std::map<std::string, Buying> _buying;
   Engine::Listeners<> _opened;
   const Engine::Handle _counting;
 };

@@ -53,14 +53,29 @@ struct StripeDisplayParameters {
 
 /// What the payments service says to a purchase before it begins, for stores that can use it.
 struct PurchaseTerms {
+  struct MicrosoftTerms {
+    /// Never in a log.
+    std::string CollectionsToken;
+    static void Members(auto& r, auto&& member) {
+      member("collection_access_token", r.CollectionsToken);
+    }
+  };
+
   /// Tells players apart without naming them. Empty when the game doesn't want that.
   std::string UserHash;
   /// Where the product is sold.
   std::string ProductUrl;
-  /// Never in a log.
-  std::string MicrosoftCollectionsToken;
+  MicrosoftTerms Microsoft;
+  /// Who could be paid in place of the phone's store.
   std::vector<Vendor> Vendors;
   StripeDisplayParameters CardForm;
+
+  static void Members(auto& r, auto&& member) {
+    member("vendors", r.Vendors);
+    member("product_url", r.ProductUrl);
+    member("microsoft", r.Microsoft);
+    member("player_data", r.CardForm);
+  }
 };
 
 }  // namespace Qorvel::Payments

@@ -78,6 +78,7 @@ Task<Result<>> SimulationStore::Connect() {
 }
 
 Store::Products SimulationStore::FetchProducts(std::vector<std::string> ids) {
+  const auto self = shared_from_this();
   const auto products = co_await _fetch(std::move(ids));
   if (products.IsSuccessful() && !products.SuccessValue().empty() &&
       std::exchange(_has_unconsumed, false)) {
@@ -87,6 +88,7 @@ Store::Products SimulationStore::FetchProducts(std::vector<std::string> ids) {
 }
 
 Task<> SimulationStore::SellUnconsumed(PurchaseRequest request) {
+  const auto self = shared_from_this();
   const Sale sale = co_await Play(_controller.OnUnconsumed, std::move(request), _book);
   if (sale.State != TransactionState::Unknown) _sold.Call(sale);
 }

@@ -44,7 +44,7 @@ struct SimulatorStoreController {
 
 /// A store without money, in which tests and developers play every outcome. It sells what the
 /// payments service lists, and remembers what is paid and not finished.
-class SimulationStore final : public Store {
+class SimulationStore final : public Store, public std::enable_shared_from_this<SimulationStore> {
  public:
   using Fetch = std::function<Products(std::vector<std::string> ids)>;
 

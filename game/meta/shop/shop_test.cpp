@@ -115,14 +115,12 @@ class ShopTest : public PopupTest {
   Servers::WebServices services{world};
   const TemporaryFolder phone;
 
-  bool is_offline = false;
   const std::shared_ptr<Qorvel::Core::Platform::DeviceInfoBase> device =
       std::make_shared<Qorvel::Core::Platform::DeviceInfoBase>();
   const std::shared_ptr<Qorvel::Core::Net::WebClientBase> web =
       std::make_shared<Qorvel::Core::Net::EngineWebClient>(
           Qorvel::Core::Net::NetSettings{},
           std::make_shared<Testing::FakeHttp>([this](HttpRequest request) {
-            if (is_offline) return Task<HttpResponse>::Done({.error = "Nobody is there"});
             request.url.erase(0, Address.size() - 1);
             return Task<HttpResponse>::Done(services.Answer(request));
           }));
@@ -209,16 +207,15 @@ TEST_F(ShopTest, AnUpdateTakesNoButtonFromUnderAFinger) {
 
 TEST_F(ShopTest, WhoOpensItGetsTodaysPrices) {
   using enum PurchasableItemsStatus;
-  is_offline = true;
-  purchaser->FetchProducts();
-  main.Run(30s);
-  EXPECT_EQ(purchaser->Items().Status(), CatalogProductsNotFetched);
-  is_offline = false;
   popups.ClearAndDismiss();
   main.Run(1s);
+  const auto next_launch = MakePurchaser(phone.Path());
+  const Systems::Store::StoreSystem next_store{*next_launch};
+  next_launch->Initialize();
+  EXPECT_EQ(next_launch->Items().Status(), CatalogAndStoreProductsNotFetched);
   popups.ShowPopup<Qtr::Popups::PopupBase>("Popup - Shop");
   main.Run(1s);
-  EXPECT_EQ(purchaser->Items().Status(), Successful);
+  EXPECT_EQ(next_launch->Items().Status(), Successful);
 }
 
 TEST_F(ShopTest, TheDearestPackIsTheLargestPile) {

@@ -1,4 +1,4 @@
-#include "purchases/pending_requests.h"
+#include "purchases/purchase_book.h"
 
 #include <gmock/gmock.h>
 
@@ -11,24 +11,28 @@ namespace {
 
 using namespace std::chrono_literals;
 
-class PendingRequestsTest : public testing::Test {
+class PurchaseBookTest : public testing::Test {
  protected:
   static PurchaseRequest Request(const std::string& product, const std::string& place) {
     PurchasableItem item;
     item.ProductCode = item.ProductId = product;
     return PurchaseRequest(item, {{"place", place}});
   }
-  PendingRequests Requests(std::string store = "google_play") const {
-    return PendingRequests(KeptText::InFile(file),
-                           KeptText::InFile(folder.Path() / "purchase_requests.json"),
-                           std::move(store));
+  PurchaseBook Book(std::string store = "google_play") const {
+    return PurchaseBook(KeptText::InFile(file),
+                        KeptText::InFile(folder.Path() / "purchase_requests.json"),
+                        std::move(store));
+  }
+  void Ask(PurchaseRequest request, std::string store = "google_play") const {
+    PurchaseBook book = Book(std::move(store));
+    book.Reach(*book.Want(std::move(request)), Stage::Asked);
   }
   /// What the next launch of the game knows of the purchase: the place where it was begun.
   std::string Find(const std::string& product, const std::string& token,
                    const std::string& order = "GPA.1") const {
-    const auto found = Requests().FindFor(
+    const auto found = Book().FindSold(
         {.ProductId = product, .TransactionId = order, .Token = token, .Time = clock.UtcNow()});
-    return found ? found->Metadata.GetString("place") : "none";
+    return found->KnownRequest() ? found->Request.Metadata.GetString("place") : "none";
   }
 
   Engine::SteppedClock clock;
@@ -38,11 +42,10 @@ class PendingRequestsTest : public testing::Test {
   const std::filesystem::path file = folder.Path() / "requests.json";
 };
 
-TEST_F(PendingRequestsTest, BelongToOnePurchaseEach) {
-  PendingRequests requests = Requests();
-  requests.Add(Request("coins", "lobby"));
-  requests.Add(Request("coins", "shop"));
-  requests.Add(Request("chest", "match"));
+TEST_F(PurchaseBookTest, BelongToOnePurchaseEach) {
+  Ask(Request("coins", "lobby"));
+  Ask(Request("coins", "shop"));
+  Ask(Request("chest", "match"));
   EXPECT_EQ(Find("coins", "t1", "GPA.0"), "shop");
   EXPECT_EQ(Find("coins", "t1", "GPA.1"), "shop");
   EXPECT_EQ(Find("coins", "t2", "GPA.2"), "lobby");
@@ -50,29 +53,29 @@ TEST_F(PendingRequestsTest, BelongToOnePurchaseEach) {
   EXPECT_EQ(Find("chest", "t4", "GPA.4"), "match");
 }
 
-TEST_F(PendingRequestsTest, TellWhichProductAReceiptIsFor) {
-  Requests().Add(Request("coins", "lobby"));
-  Requests().Add(Request("chest", "match"));
+TEST_F(PurchaseBookTest, TellWhichProductAReceiptIsFor) {
+  Ask(Request("coins", "lobby"));
+  Ask(Request("chest", "match"));
   const auto find = [&](const std::string& token) {
-    return Requests().FindFor({.Token = token, .Time = clock.UtcNow()})->ProductId;
+    return Book().FindSold({.Token = token, .Time = clock.UtcNow()})->Request.ProductId;
   };
   EXPECT_EQ(find("t1"), "chest");
   EXPECT_EQ(find("t2"), "coins");
   EXPECT_EQ(find("t1"), "chest");
 }
 
-TEST_F(PendingRequestsTest, AreAnsweredByTheStoreThatWasAsked) {
-  Requests("amazon").Add(Request("coins", "lobby"));
+TEST_F(PurchaseBookTest, AreAnsweredByTheStoreThatWasAsked) {
+  Ask(Request("coins", "lobby"), "amazon");
   EXPECT_EQ(Find("coins", "t1"), "none");
-  Requests().Add(Request("coins", "shop"));
+  Ask(Request("coins", "shop"));
   EXPECT_EQ(Find("coins", "t1"), "shop");
-  const auto found = Requests("amazon").FindFor({.ProductId = "coins", .Token = "t2"});
-  EXPECT_EQ(found->Metadata.GetString("place"), "lobby");
+  const auto found = Book("amazon").FindSold({.ProductId = "coins", .Token = "t2"});
+  EXPECT_EQ(found->Request.Metadata.GetString("place"), "lobby");
 }
 
-TEST_F(PendingRequestsTest, AreForgottenAfterThirtyDaysUnlessThereIsAPurchase) {
-  Requests().Add(Request("coins", "lobby"));
-  Requests().Add(Request("chest", "shop"));
+TEST_F(PurchaseBookTest, AreForgottenAfterThirtyDaysUnlessThereIsAPurchase) {
+  Ask(Request("coins", "lobby"));
+  Ask(Request("chest", "shop"));
   clock.Advance(30 * 24h);
   EXPECT_EQ(Find("coins", "t1"), "lobby");
   clock.Advance(2s);
@@ -80,21 +83,20 @@ TEST_F(PendingRequestsTest, AreForgottenAfterThirtyDaysUnlessThereIsAPurchase) {
   EXPECT_EQ(Find("chest", "t2", "GPA.2"), "none");
 }
 
-TEST_F(PendingRequestsTest, BelongToWhatWasBoughtAfterThem) {
-  PendingRequests requests = Requests();
+TEST_F(PurchaseBookTest, BelongToWhatWasBoughtAfterThem) {
   std::vector<StorePurchase> purchases;
   for (const char* payer : {"u-1", "u-2"}) {
     PurchaseRequest request = Request("coins", payer);
     request.Payer = payer;
-    requests.Add(std::move(request));
+    Ask(std::move(request));
     purchases.push_back({.ProductId = "coins", .Token = payer, .Time = clock.UtcNow()});
     clock.Advance(60s);
   }
-  EXPECT_EQ(requests.FindFor(purchases[0])->Payer, "u-1");
-  EXPECT_EQ(requests.FindFor(purchases[1])->Payer, "u-2");
+  EXPECT_EQ(Book().FindSold(purchases[0])->Request.Payer, "u-1");
+  EXPECT_EQ(Book().FindSold(purchases[1])->Request.Payer, "u-2");
 }
 
-TEST_F(PendingRequestsTest, SurviveDamageAndComeFromOlderVersions) {
+TEST_F(PurchaseBookTest, SurviveDamageAndComeFromOlderVersions) {
   const auto older = folder.Path() / "purchase_requests.json";
   ASSERT_FALSE(Engine::ReplaceFile(file, R"({"passthroughData":{"a":5,"b":{"request_id":"b",)"
                                          R"("product_id":"coins","metadata":{"place":"lobby"},)"

@@ -1,0 +1,161 @@
+#include "purchases/purchase_book.h"
+
+#include <algorithm>
+#include <chrono>
+#include <utility>
+
+#include "core/dispatchers/time_util.h"
+#include "core/json/json.h"
+#include "core/json/record_json.h"
+
+namespace Qorvel::Payments {
+
+using Core::JsonUtil::JsonArray;
+using Core::JsonUtil::JsonObject;
+using Core::JsonUtil::JsonValue;
+namespace Json = Core::JsonUtil::Json;
+namespace TimeUtil = Core::Util::TimeUtil;
+
+namespace {
+
+/// How long a request without a purchase is kept.
+constexpr std::chrono::days Lifetime{30};
+
+constexpr auto RequestsKey = "passthroughData";
+constexpr auto PurchasesKey = "associated";
+constexpr auto FinishedKey = "finished";
+
+}  // namespace
+
+PurchaseBook::PurchaseBook(std::shared_ptr<KeptText> text, std::shared_ptr<KeptText> older,
+                           std::string store)
+    : _text(std::move(text)), _store(std::move(store)) {
+  Load();
+  TakeOverOlderList(*older);
+  DropOld();
+}
+
+PurchaseBook::Entry PurchaseBook::Want(PurchaseRequest request) {
+  request.Store = _store;
+  return _entries.emplace_back(std::make_shared<Purchase>(
+      Purchase{.Request = std::move(request), .Stage = Stage::Wanted, .End = {}}));
+}
+
+void PurchaseBook::Reach(Purchase& purchase, Stage stage) {
+  purchase.Stage = stage;
+  if (stage == Stage::Shown) purchase.Request.IsShown = true;
+  Save();
+}
+
+void PurchaseBook::Forget(const Entry& purchase) {
+  std::erase(_entries, Entry(purchase));
+  Save();
+}
+
+void PurchaseBook::GiveTo(const std::string& account) {
+  for (const Entry& one : _entries) {
+    if (one->Request.Payer.empty()) one->Request.Payer = account;
+  }
+  Save();
+}
+
+PurchaseBook::Entry PurchaseBook::FindSold(const StorePurchase& sold, const Entry& asked) {
+  const std::string id = sold.Id();
+  const auto known = Find([&](const Purchase& one) {
+    // The store's number of a subscription changes whenever it is paid again.
+    if (one.Stage == Stage::Finished) return one.Sold.TransactionId == sold.TransactionId;
+    return !one.Id.empty() && (one.Id == id || one.Id == sold.TransactionId);
+  });
+  if (known) return known;
+  Entry owner = asked && asked->Id.empty() ? asked : GuessRequest(sold);
+  if (!owner) owner = _entries.emplace_back(std::make_shared<Purchase>());
+  owner->Id = id;
+  Save();
+  return owner;
+}
+
+PurchaseBook::Entry PurchaseBook::GuessRequest(const StorePurchase& sold) const {
+  Entry found;
+  for (const Entry& one : _entries) {
+    const PurchaseRequest& request = one->Request;
+    const bool is_other = !sold.ProductId.empty() && request.ProductId != sold.ProductId;
+    if (!one->IsUnanswered() || request.Store != _store || is_other) continue;
+    // Stores tell the time in whole seconds at worst. If no request is old enough, a clock is
+    // wrong; but what the store is selling right now gets its own answer.
+    const bool is_older = std::chrono::floor<std::chrono::seconds>(request.StartTime) <= sold.Time;
+    if (is_older || (!found && !one->IsAwaited())) found = one;
+  }
+  return found;
+}
+
+void PurchaseBook::Load() {
+  const auto json = Json::Deserialize(_text->Read().value_or(""));
+  const auto* file = json.As<JsonObject>();
+  if (!file) return;
+  const JsonObject& ids = file->GetDictionary(PurchasesKey);
+  for (const auto& [request_id, written] : file->GetDictionary(RequestsKey)) {
+    if (auto one = Read(written, ids.GetString(request_id))) _entries.push_back(std::move(one));
+  }
+  for (const std::string& number : file->GetList<std::string>(FinishedKey)) {
+    _entries.push_back(std::make_shared<Purchase>(
+        Purchase{.Stage = Stage::Finished, .Sold = {.TransactionId = number}, .Type = "durable"}));
+  }
+}
+
+void PurchaseBook::TakeOverOlderList(KeptText& older) {
+  const auto json = Json::Deserialize(older.Read().value_or(""));
+  const auto* list = json.As<JsonArray>();
+  if (!list) return;
+  for (const JsonValue& written : *list) {
+    const auto* object = written.As<JsonObject>();
+    auto one = Read(written, object ? object->GetString("transaction_id") : "");
+    if (!one) continue;
+    // A known request is replaced only if it lacks the item that the older list has.
+    const auto known = Find(
+        [&](const Purchase& other) { return other.Request.RequestId == one->Request.RequestId; });
+    if (!known) {
+      _entries.push_back(std::move(one));
+    } else if (one->Request.Item && !known->Request.Item) {
+      *known = *one;
+    }
+  }
+  if (Save()) older.Remove();
+}
+
+PurchaseBook::Entry PurchaseBook::Read(const JsonValue& written, std::string id) {
+  const auto* object = written.As<JsonObject>();
+  if (!object) return {};
+  auto request = FromObject<PurchaseRequest>(*object);
+  if (request.RequestId.empty() || request.ProductId.empty()) return {};
+  if (request.StartTime == Engine::UtcTime()) request.StartTime = TimeUtil::CurrentDateTime();
+  if (request.Item && !request.Item->IsValid()) request.Item.reset();
+  return std::make_shared<Purchase>(Purchase{.Request = std::move(request), .Id = std::move(id)});
+}
+
+void PurchaseBook::DropOld() {
+  const auto oldest = TimeUtil::CurrentDateTime() - Lifetime;
+  std::erase_if(_entries, [&](const Entry& one) {
+    return one->IsUnanswered() && one->Request.StartTime < oldest;
+  });
+}
+
+bool PurchaseBook::Save() {
+  DropOld();
+  JsonObject requests;
+  JsonObject ids;
+  JsonArray finished;
+  for (const Entry& one : _entries) {
+    const std::string& request_id = one->Request.RequestId;
+    if (one->Stage == Stage::Finished) {
+      if (one->Type != "consumable") finished.push_back(one->Sold.TransactionId);
+    } else if (one->Stage != Stage::Wanted && !request_id.empty()) {
+      requests[request_id] = Json::Deserialize(ToJson(one->Request));
+      if (!one->Id.empty()) ids[request_id] = one->Id;
+    }
+  }
+  JsonObject file{{RequestsKey, std::move(requests)}, {PurchasesKey, std::move(ids)}};
+  if (!finished.empty()) file[FinishedKey] = std::move(finished);
+  return _text->Write(Json::Serialize(file)).IsSuccessful();
+}
+
+}  // namespace Qorvel::Payments

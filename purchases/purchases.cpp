@@ -1,0 +1,443 @@
+#include "purchases/purchases.h"
+
+#include <utility>
+
+#include "core/dispatchers/time_util.h"
+#include "core/tasks/task_timeouts.h"
+#include "engine/runtime/console.h"
+#include "engine/runtime/waits.h"
+#include "purchases/retry.h"
+
+namespace Qorvel::Payments {
+
+using Core::Tasks::QTaskExtensions::EndsWithin;
+using Core::Util::Fail;
+using Core::Util::Result;
+using Engine::Task;
+
+namespace {
+
+constexpr auto AlreadyInProgress = "Found an existing purchase request in progress.";
+constexpr auto ReceiptRefused = "Server receipt validation failed";
+
+/// The time since the player began the purchase. None when that isn't known.
+std::optional<PurchaseReporter::Milliseconds> TimeSince(const PurchaseRequest& request) {
+  if (request.RequestId.empty()) return {};
+  return std::chrono::duration_cast<PurchaseReporter::Milliseconds>(
+      Core::Util::TimeUtil::CurrentDateTime() - request.StartTime);
+}
+
+}  // namespace
+
+Purchases::Purchases(Parts parts, PurchaseSettings settings)
+    : _parts(std::move(parts)),
+      _settings(std::move(settings)),
+      _book(_parts.Requests, _parts.OlderRequests, _settings.Store) {}
+
+// Wanted. The payments service may object, and the store has to be open. If the game ends now,
+// nothing has happened.
+
+Task<PurchaseResult> Purchases::Buy(PurchaseRequest request, WebPlace web) {
+  const auto self = shared_from_this();
+  const std::string product = request.ProductId;
+  if (_book.Find([&](const Purchase& one) {
+        return one.IsAwaited() && one.Request.ProductId == product;
+      })) {
+    co_return Fail(PurchaseError::PurchaseAlreadyInProgress, AlreadyInProgress);
+  }
+  const auto& reporter = *_parts.Reporter;
+  reporter.CountPurchase("initiated", product, request.RequestId, _settings.GameVersion);
+  reporter.CountPurchase("initiated_detail", product, reporter.SessionId(), request.RequestId);
+  const auto purchase = _book.Want(std::move(request));
+  const auto end = purchase->End.Task();
+  Ask(purchase, std::move(web));
+  if (!co_await EndsWithin(end, _settings.PurchaseTimeout, {}, _parts.End)) {
+    // The player may have paid, and the store's answer may be lost. A store that is opened again
+    // tells of all purchases.
+    purchase->End.SetResult(PurchaseEnd::Pending);
+    if (!_parts.End.stop_requested()) _parts.Store->Reopen();
+  }
+  co_return end.Result();
+}
+
+Task<Result<PurchaseTerms, PurchaseError>> Purchases::Prepare(const PurchaseRequest& request,
+                                                              const WebPlace& web) {
+  const auto& store = _parts.Store;
+  const auto& client = *_parts.Payments->Client();
+  const auto count = [&](const char* step, const std::string& family) {
+    _parts.Reporter->CountPurchase(step, request.ProductId, request.RequestId, family);
+  };
+  const auto screening = co_await _parts.Payments->Screen(request, web);
+  Screening verdict = screening.SuccessOrDefault();  // without an answer, the player may buy
+  if (!verdict.IsRiskFine()) {
+    count("risk_rejected", "risk_rejected");
+    co_return Fail(PurchaseError::RiskScreenFailed, "Risk rejected transactions");
+  }
+  if (!verdict.IsAuthorized()) {
+    count("risk_rejected", "pre_purchase_unauthorized");
+    co_return Fail(PurchaseError::PrePurchaseAuthFailed, "Pre-Purchase Unauthorized");
+  }
+  // The player is waiting, and an attempt to open the store that is under way may never end.
+  if (!client.HasUserAuth() || !(store->IsOpen() || co_await store->Reopen())) {
+    co_return Fail(PurchaseError::NotInitialized, store->WhyClosed());
+  }
+  if (ForgetLost().contains(request.ProductId)) {
+    const auto other = _book.Find([&](const Purchase& one) {
+      return one.Stage != Stage::Finished && !one.Id.empty() &&
+             one.Request.ProductId == request.ProductId;
+    });
+    count("synchronized", other ? other->Request.RequestId : "unknown_purchase_request");
+    store->Reopen();  // it tells of that purchase again, which may have been refused before
+    co_return Fail(PurchaseError::PurchaseAlreadyInProgress, AlreadyInProgress);
+  }
+  // It wouldn't sell another one before it has heard that the player has got the last.
+  const auto last = _book.Find([&](const Purchase& one) {
+    return one.Stage == Stage::Shown && one.Sold.ProductId == request.ProductId;
+  });
+  if (last) co_await Finish(last).Ended();
+  if (_settings.DetectIrregularActivity) verdict.Terms.UserHash = client.UserHash();
+  co_return std::move(verdict.Terms);
+}
+
+std::set<std::string> Purchases::ForgetLost() {
+  const auto in_flight = _parts.Store->ProductsInFlight();
+  if (!in_flight || in_flight->empty()) return {};
+  for (const Entry& one : std::vector(_book.Entries())) {
+    const PurchaseRequest& request = one->Request;
+    if (!one->IsUnanswered() || one->IsAwaited() || request.Store != _settings.Store ||
+        in_flight->contains(request.ProductId)) {
+      continue;
+    }
+    _parts.Reporter->CountRequestLost(request);
+    _book.Forget(one);
+  }
+  return *in_flight;
+}
+
+// Asked. Only the store knows whether the player pays. If the game ends now, it tells in the next
+// launch, where each purchase begins here again: what is on disk is the request, who pays, and
+// whether the game has shown what was bought.
+
+Task<> Purchases::Ask(Entry purchase, WebPlace web) {
+  const auto self = shared_from_this();
+  PurchaseRequest& request = purchase->Request;
+  auto terms = co_await Prepare(request, web);
+  if (!terms.IsSuccessful()) {
+    purchase->Sold.ProductId = request.ProductId;
+    co_return EndUnsold(purchase, {.State = TransactionState::Failed,
+                                   .Error = terms.ErrorValue(),
+                                   .Message = terms.ErrorInfo()->Message()});
+  }
+  request.Terms = std::move(terms).SuccessValue();
+  request.Payer = _parts.Payments->Client()->Payer();
+  _book.Reach(*purchase, Stage::Asked);
+  const std::string& hash = request.Terms.UserHash;
+  _parts.Reporter->CountPurchase("store_purchase_started", request.ProductId, request.RequestId, "",
+                                 hash.empty() ? "UserHashingDisabled" : hash);
+  // The answer may be lost. Then the store tells of the purchase in another way.
+  _parts.Store->Buy(request).Then([weak = weak_from_this(), purchase](const Task<Sale>& selling) {
+    const auto purchases = weak.lock();
+    if (purchases && selling.IsDone()) purchases->Hear(selling.Result(), purchase);
+  });
+}
+
+Task<> Purchases::TakeOwned() {
+  const auto self = shared_from_this();
+  co_await Engine::NextFrame();  // the store counts as open only then
+  const auto owned = co_await RetryUntil(_parts.End, _settings.StoreInit,
+                                         [store = _parts.Store] { return store->FetchOwned(); });
+  for (const Sale& sale : owned.SuccessValue()) Hear(sale);
+}
+
+void Purchases::Hear(Sale sale, const Entry& asked) {
+  using enum TransactionState;
+  const auto& reporter = *_parts.Reporter;
+  reporter.CountStep({"purchase", "purchase_callback", "", "start"}, reporter.SessionId());
+  // After a failure, the player may own something that nobody has heard of.
+  if (sale.State == Failed && asked) _parts.Store->Reopen();
+  Entry purchase = asked ? asked : std::make_shared<Purchase>();
+  if (sale.State == Unknown) {
+    purchase->End.SetResult(PurchaseEnd::Pending);
+    return;
+  }
+  if (!sale.Simulation.empty()) CountSimulation(sale, purchase->Request);
+  if (sale.HasLostRequest) _book.Forget(purchase);
+  StorePurchase& sold = sale.Purchase;
+  if (!sold.Token.empty()) {
+    purchase = _book.FindSold(sold, sale.HasLostRequest ? nullptr : asked);
+    if (asked && asked->IsAwaited()) purchase->End = asked->End;  // it may be an older one
+    // What nobody has asked for is for whoever is here now.
+    std::string& payer = purchase->Request.Payer;
+    if (payer.empty()) payer = _parts.Payments->Client()->Payer();
+  }
+  if (purchase->Stage < Stage::Paid) {
+    purchase->Sold = std::move(sold);
+    if (purchase->Sold.ProductId.empty()) purchase->Sold.ProductId = purchase->Request.ProductId;
+    if (sale.State != Completed) return EndUnsold(purchase, sale);
+    // A refused receipt is checked again when the player wants the product again.
+    if (purchase->Stage != Stage::Refused || asked) _book.Reach(*purchase, Stage::Paid);
+  }
+  GoOn(purchase);
+}
+
+void Purchases::EndUnsold(const Entry& purchase, const Sale& sale) {
+  Tell(*purchase, {.State = sale.State, .Error = sale.Error, .Message = sale.Message});
+  if (sale.State == TransactionState::Cancelled || purchase->Stage == Stage::Wanted) {
+    _book.Forget(purchase);
+  }
+  if (purchase->IsAwaited()) purchase->End.SetResult(ExplainUnsold(sale, purchase->Sold.ProductId));
+}
+
+PurchaseResult Purchases::ExplainUnsold(const Sale& sale, const std::string& product_id) {
+  if (sale.State == TransactionState::Cancelled) return PurchaseEnd::Cancelled;
+  if (sale.State != TransactionState::Failed) return PurchaseEnd::Pending;
+  // Maybe the store sells no other one because the last isn't finished.
+  bool is_coming = sale.IsOwned;
+  for (const Entry& one : _book.Entries()) {
+    if (one->Sold.ProductId != product_id || one->Stage < Stage::Refused) continue;
+    const bool is_refused = one->Stage == Stage::Refused;
+    // The player wants it, so its receipt is checked again when the store tells of it.
+    if (is_refused) _book.Reach(*one, Stage::Asked);
+    if (is_refused || (one->Stage < Stage::Finished && !IsForPlayer(*one))) {
+      return Fail(PurchaseError::ReceiptValidationError, ReceiptRefused);
+    }
+    is_coming |= one->Stage == Stage::Paid;
+  }
+  if (is_coming) return PurchaseEnd::Pending;
+  return Fail(sale.Error, sale.Message);
+}
+
+void Purchases::CountSimulation(const Sale& sale, const PurchaseRequest& request) const {
+  const auto count = [&](const std::string& family) {
+    _parts.Reporter->CountPurchase("purchase_callback", sale.Purchase.ProductId, request.RequestId,
+                                   family, _parts.Reporter->SessionId());
+  };
+  count(sale.Simulation);
+  if (sale.State == TransactionState::Completed) count("complete");
+}
+
+bool Purchases::IsForPlayer(const Purchase& purchase) const {
+  const PaymentsClient& client = *_parts.Payments->Client();
+  const std::string& payer = purchase.Request.Payer;
+  return client.HasUserAuth() && (payer.empty() || payer == client.UserHash());
+}
+
+void Purchases::GreetPlayer() {
+  const std::string payer = _parts.Payments->Client()->Payer();
+  if (!payer.empty()) _book.GiveTo(payer);
+  GoOn();
+}
+
+void Purchases::GoOn() {
+  for (const Entry& purchase : std::vector(_book.Entries())) GoOn(purchase);
+}
+
+void Purchases::GoOn(const Entry& purchase) {
+  switch (purchase->Stage) {
+    case Stage::Wanted:
+    case Stage::Asked:
+    case Stage::Refused:
+      return;
+    case Stage::Paid:
+      if (!purchase->IsBeingBooked) Book(purchase);
+      return;
+    case Stage::Booked:
+      if (IsForPlayer(*purchase)) Show(*purchase);
+      break;
+    case Stage::Shown:
+      Finish(purchase);
+      break;
+    case Stage::Finished:
+      break;
+  }
+  purchase->End.SetResult(PurchaseEnd::Completed);
+}
+
+// Paid. The payments service checks the receipt, and books what is bought for the buyer: only once,
+// however often it is asked. While somebody else is signed in, the purchase waits. If the service
+// refuses the receipt, the purchase is Refused until the player wants the product again.
+
+Task<> Purchases::Book(Entry purchase) {
+  const auto self = shared_from_this();
+  purchase->IsBeingBooked = true;
+  auto pause = _settings.Validation.InitialDelay;
+  for (int retries = 0; IsForPlayer(*purchase); ++retries) {
+    auto validated = co_await CheckReceipt(*purchase);
+    if (_parts.End.stop_requested()) break;
+    if (validated.IsSuccessful()) {
+      SetBooked(purchase, std::move(validated).SuccessValue());
+      break;
+    }
+    const ValidationError reason = validated.ErrorValue();
+    if (reason == ValidationError::InvalidTransaction ||
+        retries == _settings.Validation.MaxRetries) {
+      GiveUp(*purchase, reason);
+      break;
+    }
+    const bool is_unsure = reason == ValidationError::Pending;
+    Tell(*purchase, {.State = is_unsure ? TransactionState::Pending : TransactionState::Warning,
+                     .WillComplete = is_unsure,
+                     .Message = is_unsure ? "" : validated.ErrorInfo()->Message()});
+    purchase->End.SetResult(PurchaseEnd::Pending);
+    co_await Engine::UnscaledDelay(pause, _parts.End);
+    pause = _settings.Validation.After(pause);
+  }
+  purchase->IsBeingBooked = false;
+  purchase->End.SetResult(PurchaseEnd::Pending);
+}
+
+Task<Purchases::Validated> Purchases::CheckReceipt(const Purchase& purchase) const {
+  if (_settings.IsPaidDirectly()) co_return ValidatedPurchase();
+  const auto& reporter = *_parts.Reporter;
+  const std::string& product = purchase.Sold.ProductId;
+  const auto request = purchase.KnownRequest();
+  const std::string& request_id = purchase.Request.RequestId;
+  reporter.CountPurchase("validation_started", product, request_id);
+  const auto asking = _parts.Payments->Validate(purchase.Sold, request ? &*request : nullptr);
+  co_await asking.Ended();
+  if (!asking.IsDone()) {
+    const bool is_cancelled = asking.IsCancelled();
+    reporter.CountSave(
+        is_cancelled ? "canceled" : "failed", product, request_id,
+        is_cancelled ? "validate_transaction_canceled" : Engine::ExceptionText(asking.Error()));
+    co_return Fail(ValidationError::NetworkFailure,
+                   is_cancelled ? "Validation canceled." : "Exception during validation.");
+  }
+  const Validated& validated = asking.Result();
+  if (validated.IsSuccessful()) {
+    reporter.CountPurchase("validation_success", product, request_id, purchase.Sold.TransactionId,
+                           "", TimeSince(purchase.Request));
+  } else if (validated.ErrorValue() == ValidationError::InvalidTransaction) {
+    reporter.CountPurchase("validation_failed", product, request_id);
+  }
+  co_return validated;
+}
+
+void Purchases::GiveUp(Purchase& purchase, ValidationError reason) {
+  const bool is_refused = reason == ValidationError::InvalidTransaction;
+  const PurchaseError error =
+      is_refused ? PurchaseError::ReceiptValidationError : PurchaseError::FinishRetryExceeded;
+  const std::string message =
+      is_refused ? ReceiptRefused
+                 : Core::Format(
+                       "Validate Transaction Retry Task was unsuccessful. errorInfo={0}, "
+                       "transactionData={1}",
+                       reason, purchase.Sold.TransactionId);
+  // The store still has it. Unless it is refused, it is tried again when the store tells of it.
+  _book.Reach(purchase, is_refused ? Stage::Refused : Stage::Asked);
+  Tell(purchase, {.State = TransactionState::Failed, .Error = error, .Message = message});
+  purchase.End.SetResult(Fail(error, message));
+}
+
+void Purchases::SetBooked(const Entry& purchase, ValidatedPurchase validated) {
+  const StorePurchase& sold = purchase->Sold;
+  const PurchaseRequest& request = purchase->Request;
+  const bool is_known = !validated.RequestId.empty();  // to the service, whatever the disk says
+  purchase->Goods = {.ProductId = sold.ProductId,
+                     .TransactionId = sold.TransactionId,
+                     .Receipt = sold.Receipt,
+                     .Proof = sold.Proof,
+                     .Time = sold.Time,
+                     .RequestId = is_known ? std::move(validated.RequestId) : request.RequestId,
+                     .Item = is_known ? std::move(validated.Item) : request.Item,
+                     .Metadata = is_known ? std::move(validated.Metadata) : request.Metadata};
+  const CompletedPurchase& goods = purchase->Goods;
+  purchase->Type = std::move(validated.Type);
+  if (purchase->Type.empty() && goods.Item) purchase->Type = goods.Item->Type;
+  _parts.Reporter->CountPurchase("complete_queued", sold.ProductId, goods.RequestId,
+                                 _parts.Reporter->SessionId(), sold.TransactionId);
+  _book.Reach(*purchase, request.IsShown ? Stage::Shown : Stage::Booked);
+  GoOn(purchase);
+}
+
+// Booked. The game shows it to the buyer, as soon as somebody listens, and says so.
+
+Engine::Handle Purchases::OnPurchaseCompleted(
+    std::function<void(const CompletedPurchase&)> listener) {
+  if (_purchase_completed.IsEmpty()) GoOnNextFrame(weak_from_this());
+  return _purchase_completed.Add([listener = std::move(listener)](const auto& purchase) {
+    Engine::RunGuarded([&] { listener(purchase); });
+  });
+}
+
+Task<> Purchases::GoOnNextFrame(std::weak_ptr<Purchases> purchases) {
+  co_await Engine::NextFrame();
+  if (const auto self = purchases.lock()) self->GoOn();
+}
+
+void Purchases::Show(const Purchase& purchase) const {
+  if (_purchase_completed.IsEmpty()) return;
+  const CompletedPurchase& goods = purchase.Goods;
+  _parts.Reporter->CountPurchase("completed", goods.ProductId, goods.RequestId,
+                                 _parts.Reporter->SessionId(), goods.TransactionId,
+                                 TimeSince(purchase.Request));
+  _purchase_completed.Call(goods);
+}
+
+Task<Result<>> Purchases::FinishTransaction(std::string transaction_id) {
+  const auto purchase = _book.Find([&](const Purchase& one) {
+    return (one.Stage == Stage::Booked || one.Stage == Stage::Shown) &&
+           one.Sold.TransactionId == transaction_id;
+  });
+  if (purchase) return Finish(purchase);
+  const auto& reporter = *_parts.Reporter;
+  reporter.CountFinish("initiated", "", "", reporter.SessionId(), transaction_id);
+  reporter.CountFinish("failed", "", "", "could_not_find_transaction", transaction_id);
+  return Task<Result<>>::Done(
+      Fail("Unable to FinishTransaction because it is not valid. TransactionId=" + transaction_id));
+}
+
+// Shown. The store has to hear of it, and forgets nothing until that. Then the purchase is
+// Finished, and nothing happens when the store tells of it again.
+
+Task<Result<>> Purchases::Finish(const Entry& purchase) {
+  if (purchase->Finishing) return *purchase->Finishing;
+  const Engine::TaskCompletionSource<Result<>> end;
+  purchase->Finishing = end.Task();
+  TellStore(purchase).Then([purchase, end](const Task<Result<>>& telling) {
+    purchase->Finishing.reset();
+    if (telling.IsDone()) end.SetResult(telling.Result());
+  });
+  return end.Task();
+}
+
+Task<Result<>> Purchases::TellStore(Entry purchase) {
+  const auto self = shared_from_this();
+  const CompletedPurchase& goods = purchase->Goods;
+  const auto count = [&](const char* step, const std::string& family = {},
+                         std::optional<PurchaseReporter::Milliseconds> duration = {}) {
+    _parts.Reporter->CountFinish(step, goods.ProductId, goods.RequestId, family,
+                                 goods.TransactionId, duration);
+  };
+  const auto fail = [&](const std::string& message) {
+    count("failed", message);
+    return Fail("FinishPurchase failed for transaction_id=" + goods.TransactionId + ". " + message);
+  };
+  count("initiated", _parts.Reporter->SessionId());
+  _book.Reach(*purchase, Stage::Shown);
+  if (!co_await _parts.Store->Open()) {
+    count("failed", _parts.Store->IsSilent() ? "timeout" : "store_init_failed");
+    co_return Fail(_parts.Store->DescribeClosed(
+        "finish_transaction",
+        Core::Format(" Not finishing transaction for product ID {0}, transaction_id={1}.",
+                     PurchaseReporter::NameOf(goods.ProductId), goods.TransactionId)));
+  }
+  // What players buy for good must not be used up.
+  if (purchase->Type.empty()) purchase->Type = co_await _parts.Offer->FindType(goods.ProductId);
+  if (purchase->Type.empty()) co_return fail("Nobody knows whether it is bought for good.");
+  const auto finished = co_await _parts.Store->Finish(purchase->Sold, purchase->Type);
+  if (!finished.IsSuccessful()) co_return fail(finished.ErrorInfo()->Message());
+  count("completed", "", TimeSince(purchase->Request));
+  _book.Reach(*purchase, Stage::Finished);
+  co_return finished;
+}
+
+void Purchases::Tell(const Purchase& purchase, PurchaseNews news) const {
+  const StorePurchase& sold = purchase.Sold;
+  news.ProductId = sold.ProductId;
+  news.TransactionId = sold.TransactionId;
+  news.Request = purchase.KnownRequest();
+  _parts.Reporter->Tell(news, sold.Token.empty() ? nullptr : &sold);
+}
+
+}  // namespace Qorvel::Payments

@@ -1,0 +1,102 @@
+#pragma once
+
+#include <algorithm>
+#include <functional>
+#include <memory>
+#include <set>
+#include <stop_token>
+#include <string>
+
+#include "engine/runtime/listeners.h"
+#include "engine/runtime/task.h"
+#include "purchases/offer.h"
+#include "purchases/payments_service.h"
+#include "purchases/purchase_book.h"
+#include "purchases/purchase_reporter.h"
+#include "purchases/stores/phone_store.h"
+
+namespace Qorvel::Payments {
+
+/// The life of every purchase, stage by stage: `purchases.cpp` tells it from the player's wish to
+/// the end. Whatever happens, even the end of the program at any moment, each one is paid once,
+/// booked once, shown once, and then finished in the store, which forgets nothing until that. It
+/// waits while somebody else than its buyer is signed in; what guests have paid goes to the account
+/// that follows theirs. For the main thread.
+class Purchases : public std::enable_shared_from_this<Purchases> {
+ public:
+  struct Parts {
+    std::shared_ptr<PhoneStore> Store;
+    std::shared_ptr<PaymentsService> Payments;
+    std::shared_ptr<PurchaseReporter> Reporter;
+    std::shared_ptr<Payments::Offer> Offer;
+    /// Where requests are kept, and were by older versions of the game.
+    std::shared_ptr<KeptText> Requests;
+    std::shared_ptr<KeptText> OlderRequests;
+    /// Once a stop is requested, neither the store nor the services are asked for anything.
+    std::stop_token End;
+  };
+
+  Purchases(Parts parts, PurchaseSettings settings);
+
+  /// Lets the player pay, and ends when they needn't wait any longer. There is one purchase of a
+  /// product at a time. `web` is for pages, which can't learn it from a phone's store.
+  Engine::Task<PurchaseResult> Buy(PurchaseRequest request, WebPlace web);
+  using Entry = PurchaseBook::Entry;
+  /// The store tells of a sale: as its answer to `asked`, or by itself, maybe several times.
+  void Hear(Sale sale, const Entry& asked = {});
+  /// Hears of everything that is paid and not finished.
+  Engine::Task<> TakeOwned();
+  /// Forgets what the store has never heard of, if it can tell what is being bought right now.
+  /// Returns that.
+  std::set<std::string> ForgetLost();
+  /// Goes on with the purchases of the player who has just signed in.
+  void GreetPlayer();
+  /// Does what comes next for each purchase. Called now and then, so that whoever hasn't heard of
+  /// one is told again.
+  void GoOn();
+
+  Engine::Handle OnPurchaseCompleted(std::function<void(const CompletedPurchase&)> listener);
+  /// The game has shown what was bought.
+  Engine::Task<Core::Util::Result<>> FinishTransaction(std::string transaction_id);
+
+  /// How many purchases have come this far, and no further.
+  std::size_t Count(Stage stage) const {
+    return std::ranges::count(_book.Entries(), stage, [](const auto& one) { return one->Stage; });
+  }
+
+ private:
+  using Validated = Core::Util::Result<ValidatedPurchase, ValidationError>;
+
+  Engine::Task<> Ask(Entry purchase, WebPlace web);
+  /// The terms of the payments service, if nothing is in the way.
+  Engine::Task<Core::Util::Result<PurchaseTerms, PurchaseError>> Prepare(
+      const PurchaseRequest& request, const WebPlace& web);
+  /// The store hasn't sold anything, at least not yet.
+  void EndUnsold(const Entry& purchase, const Sale& sale);
+  PurchaseResult ExplainUnsold(const Sale& sale, const std::string& product_id);
+  void CountSimulation(const Sale& sale, const PurchaseRequest& request) const;
+
+  /// False for goods of somebody else, and while nobody is signed in.
+  bool IsForPlayer(const Purchase& purchase) const;
+  void GoOn(const Entry& purchase);
+
+  Engine::Task<> Book(Entry purchase);
+  Engine::Task<Validated> CheckReceipt(const Purchase& purchase) const;
+  void SetBooked(const Entry& purchase, ValidatedPurchase validated);
+  void GiveUp(Purchase& purchase, ValidationError reason);
+
+  static Engine::Task<> GoOnNextFrame(std::weak_ptr<Purchases> purchases);
+  void Show(const Purchase& purchase) const;
+
+  Engine::Task<Core::Util::Result<>> Finish(const Entry& purchase);
+  Engine::Task<Core::Util::Result<>> TellStore(Entry purchase);
+
+  void Tell(const Purchase& purchase, PurchaseNews news) const;
+
+  const Parts _parts;
+  const PurchaseSettings _settings;
+  PurchaseBook _book;
+  Engine::Listeners<const CompletedPurchase&> _purchase_completed;
+};
+
+}  // namespace Qorvel::Payments
