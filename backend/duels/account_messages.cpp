@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "backend/duels/prizes.h"
 #include "backend/world/episodes.h"
 #include "game/protocol/messages/league_responses.h"
 
@@ -64,6 +65,13 @@ LeagueInfoResponse DescribeLeague(const Leagues& leagues, const Player& player) 
   league.LeagueDuration = Leagues::Duration;
   league.LeaderboardCapacity = LeaguePlaces;
   return league;
+}
+
+SaveMultiplierResponse DescribeOffer(int lost_multiplier_index) {
+  SaveMultiplierResponse offer;
+  offer.OldMultiplierIndex = lost_multiplier_index;
+  offer.Cost = BasePrizes::CostOfMultiplier(lost_multiplier_index);
+  return offer;
 }
 
 LeagueClosedResponse DescribeBreak(const Leagues& leagues) {

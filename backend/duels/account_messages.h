@@ -14,6 +14,8 @@ Network::Socket::Response::UserInfoChangeResponse DescribeChange(World& world, i
 Network::Socket::Response::EpisodeIncreasedResponse DescribeEpisode(int number);
 Network::Socket::Response::LeagueInfoResponse DescribeLeague(const Leagues& leagues,
                                                              const Player& player);
+/// Offers to sell back the multiplier that the last match has cost.
+Network::Socket::Response::SaveMultiplierResponse DescribeOffer(int lost_multiplier_index);
 /// Says that the leagues are closed, and for how long.
 Network::Socket::Response::LeagueClosedResponse DescribeBreak(const Leagues& leagues);
 

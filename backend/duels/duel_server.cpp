@@ -197,6 +197,7 @@ Outcome DuelServer::Do(Connection& client, const AuthenticateRequest& request) {
   client.Send(account);
   _lobby.Enter(*player, client);
   _lobby.InformOfLeagues(client);
+  _lobby.RepeatOffer(client);
   if (match) match->TellOfWait(*match->PositionOf(*player));
   if (older && older != &client) older->Close(EndReason::NewerConnection);
   return Outcome::Success();

@@ -228,6 +228,11 @@ void Lobby::InformOfLeagues(Connection& client) {
   if (!_hall.leagues.AreOpen()) client.Send(DescribeBreak(_hall.leagues));
 }
 
+void Lobby::RepeatOffer(Connection& client) {
+  const auto lost = _hall.lost_multipliers.find(client.Player());
+  if (lost != _hall.lost_multipliers.end()) client.Send(DescribeOffer(lost->second));
+}
+
 void Lobby::EndLeagues(std::int64_t break_time) {
   for (const auto& [player, client] : _players) {
     if (_hall.world.players.Get(player).League > 0) client->Send(LeagueEndResponse());

@@ -46,6 +46,8 @@ class Lobby {
   Outcome Do(Connection& client, const Request& request);
 
   void InformOfLeagues(Connection& client);
+  /// For players whose connection was lost before they could buy their multiplier back.
+  void RepeatOffer(Connection& client);
 
   /// Does what has become due.
   void Update();

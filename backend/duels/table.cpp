@@ -360,10 +360,7 @@ void Table::TellOf(const Prize& prize, const Guest& guest, bool has_won) {
   const int lost = prize.League->OldMultiplierIndex;
   if (lost == 0) return;
   _hall.lost_multipliers[player.Id] = lost;
-  SaveMultiplierResponse offer;
-  offer.OldMultiplierIndex = lost;
-  offer.Cost = BasePrizes::CostOfMultiplier(lost);
-  Tell(guest, offer);
+  Tell(guest, DescribeOffer(lost));
 }
 
 void Table::Close() {

@@ -307,6 +307,9 @@ TEST_F(GameServerTest, LeaguesFollowTheMatches) {
   noah.Hear<LeagueLoseResponse>();
   EXPECT_EQ(noah.Hear<LeagueInfoResponse>().MultiplierIndex, 0);
   EXPECT_EQ(noah.Hear<SaveMultiplierResponse>().Cost, 200);
+  noah.Send(AuthenticateRequest{.Token = backend.GameToken(Noah)});
+  EXPECT_THAT(noah.HearAll(), ElementsAre("Authenticate", "LeagueInfo", "SaveMultiplier"))
+      << "as after a lost connection";
   noah.Send(SaveMultiplierRequest{.Save = true});
   EXPECT_EQ(noah.Hear<LeagueInfoResponse>().MultiplierIndex, 1);
   EXPECT_EQ(noah.Hear<UserInfoChangeResponse>().Coins, 4800);

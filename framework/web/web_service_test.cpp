@@ -107,6 +107,19 @@ TEST_F(WebServiceTest, ARecordIsAskedForWithAnother) {
   EXPECT_EQ(fail({.error = "no way there"}), 0);
 }
 
+TEST_F(WebServiceTest, NobodyHearsWhatAnotherPlayerHasAskedFor) {
+  for (const char* next_player : {"7", "8"}) {
+    service.Update("7", "s3cret");
+    const Engine::TaskCompletionSource<HttpResponse> source;
+    answer = source.Task();
+    const auto ticket = service.Get<Ticket>("ticket");
+    service.Update(next_player, "s3cret");
+    source.SetResult({.status = 200, .body = R"({"n":5})"});
+    main.Run(0.1s);
+    EXPECT_EQ(ticket.Result().IsSuccessful(), next_player == std::string("7"));
+  }
+}
+
 TEST_F(WebServiceTest, WhicheverTimeRunsOutItIsATimeout) {
   Engine::TaskCompletionSource<HttpResponse> silent;
   answer = silent.Task();

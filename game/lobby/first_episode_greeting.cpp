@@ -36,7 +36,10 @@ constexpr std::array WithoutBoy{Line{Guide::Girl, "Talk/without_boy_girl"},
                                 Line{Guide::Girl, "Talk/without_boy_girl_2"}};
 
 /// What the friends talk about after so many matches, and depending on how the last one went.
-std::span<const Line> Conversation(std::int64_t matches, bool has_won) {
+std::span<const Line> Conversation(std::int64_t matches) {
+  const Qorvel::Core::Util::Preferences preferences;
+  const bool has_won = preferences.GetBool(Data::GameManager::HasWonKey);
+  if (matches > 0 && !preferences.HasKey(Data::GameManager::HasWonKey)) return WithoutBoy;
   struct Choice {
     std::span<const Line> after_win;
     std::span<const Line> after_loss;
@@ -67,8 +70,7 @@ class FirstEpisodeGreeting final : public Component {
     const auto& user = Data::UserDataModel::Current();
     if (user.EpisodeIndex() > 0) return;
     if (user.GameCount() == 0) FirstTimeConfig::ShowFirstTimeLobby();
-    const bool has_won = Qorvel::Core::Util::Preferences().GetBool(Data::GameManager::HasWonKey);
-    _conversation = Conversation(user.GameCount(), has_won);
+    _conversation = Conversation(user.GameCount());
     _boy->SetActive(_conversation.data() != WithoutBoy.data());
 
     UntilDisabled() +=

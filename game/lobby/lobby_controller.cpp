@@ -70,7 +70,10 @@ class LobbyController final : public Component {
     fields.Child("StreakNews", _streak_news);
   }
 
-  void OnCreate() override { Systems::ChallengeSystem::Current().ResetChallengeGame(); }
+  void OnCreate() override {
+    Systems::ChallengeSystem::Current().ResetChallengeGame();
+    Systems::UnseenEnd::CorrectResult();
+  }
 
   void OnEnable() override {
     _arrival =

@@ -250,7 +250,7 @@ TEST_F(LobbyTest, ANewEpisodeIsShownOnceAndKeepsTheFingersOff) {
 TEST_F(LobbyTest, TheFriendsAtTheTableKnowHowThePlayersFirstMatchesWent) {
   struct Visit {
     int matches;
-    bool has_won;
+    std::optional<bool> has_won;
     std::vector<std::string> talk;
   };
   const std::vector<std::string> lost{"Talk/lost_girl", "Talk/lost_bird", "Talk/lost_girl_2"};
@@ -260,13 +260,15 @@ TEST_F(LobbyTest, TheFriendsAtTheTableKnowHowThePlayersFirstMatchesWent) {
         {1, true, {"Talk/won_girl", "Talk/won_boy"}},
         {2, true, {"Talk/won_again_girl", "Talk/won_again_bird", "Talk/won_again_girl_2"}},
         {3, false, lost},
+        {3, {}, without_boy},
         {4, false, without_boy},
         {40, true, without_boy}}) {
     SCOPED_TRACE(matches);
     Network::Socket::Response::AuthenticateResponse login;
     login.GameCount = matches;
     user.Update(login);
-    preferences.SetBool(Data::GameManager::HasWonKey, has_won);
+    preferences.DeleteKey(Data::GameManager::HasWonKey);  // as after a duel that doesn't count
+    if (has_won) preferences.SetBool(Data::GameManager::HasWonKey, *has_won);
     Open();
     const Engine::Object& page = *stage.ActiveScene().Child("PlayPage");
     EXPECT_EQ(page.Child("Boy")->IsActive(), talk != without_boy);

@@ -283,6 +283,16 @@ TEST_F(GameEndTest, AnOfferThatComesTwiceIsShownOnceAndNotToThoseWhoLeave) {
   EXPECT_TRUE(Data::LeagueModel::Current().SaveMultiplierResponse()) << "for the lobby";
 }
 
+TEST_F(GameEndTest, AnOfferGoesWithTheConnection) {
+  backend.Steer("set 101 trophies 500 episode 2 league 1 multiplier_index 2");
+  Lose();
+  main.Run(3s);
+  ASSERT_TRUE(popups.CurrentPopup());
+  backend.Steer("cut 101");
+  main.Run(1s);
+  EXPECT_FALSE(popups.CurrentPopup()) << "the server repeats it later";
+}
+
 TEST_F(GameEndTest, AMultiplierIsOfferedOnceAndOnlyUntilTheNextMatch) {
   const auto& league = Data::LeagueModel::Current();
   const auto lose = [&] {

@@ -43,7 +43,8 @@ class GameManager {
  public:
   using UpdateResult = Qorvel::Core::Util::Result<MatchDataError>;
 
-  /// This preference says whether the last match was won.
+  /// This preference says whether the last match was won. It is missing after one that came to
+  /// nothing.
   static constexpr auto HasWonKey = "HasWonKey";
 
   static GameManager& Current() { return *Engine::current<GameManager>; }

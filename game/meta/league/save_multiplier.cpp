@@ -58,6 +58,8 @@ void SaveMultiplier::SetData(const SaveMultiplierPopupData& data) {
 void SaveMultiplier::OnEnable() {
   UntilDisabled() += _save->OnClickUntilDone([this] { return Save(); });
   UntilDisabled() += _close->OnClick([this] { Decline(); });
+  // The server repeats the offer at the next login.
+  UntilDisabled() += GameService::Current().OnDisconnected([this](auto) { Dismiss(); });
   // The offer ends with the next match, which the rival may begin.
   UntilDisabled() +=
       GameService::Current().RegisterForResponse<Network::Socket::Response::StartGameResponse>(

@@ -11,6 +11,9 @@ void Remember();
 /// Call this when the player will see the end of the duel.
 void Forget();
 
+/// Call this before the lobby opens, whose friends comment on the last duel: one that doesn't count
+/// was neither won nor lost.
+void CorrectResult();
 /// In the lobby: says what has become of it. Ends at once when there is nothing to say.
 Engine::Task<> Tell();
 

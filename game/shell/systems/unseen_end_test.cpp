@@ -54,13 +54,18 @@ TEST_F(UnseenEndTest, SaysWhatHasBecomeOfTheDuelOnce) {
     std::int64_t trophies_before, games, trophies;
     int wins_in_a_row;
     const char* words;
+    std::optional<bool> has_won;  // what the friends in the lobby comment on
   };
-  for (const Case& one :
-       {Case{50, 8, 45, 0, "lost 5"}, Case{0, 8, 0, 0, "lost"}, Case{50, 8, 60, 1, "won"},
-        Case{500, 8, 500, 3, "won"}, Case{50, 7, 50, 2, "broken off"}}) {
+  for (const Case& one : {Case{50, 8, 45, 0, "lost 5", false}, Case{0, 8, 0, 0, "lost", false},
+                          Case{50, 8, 60, 1, "won", true}, Case{500, 8, 500, 3, "won", true},
+                          Case{50, 7, 50, 2, "broken off", {}}}) {
     LogIn(7, one.trophies_before, 2);
+    match.SetSessionAsTutorial();  // as at the start of any duel, nobody has won yet
     UnseenEnd::Remember();
     LogIn(one.games, one.trophies, one.wins_in_a_row);
+    UnseenEnd::CorrectResult();
+    EXPECT_EQ(preferences.HasKey(Data::GameManager::HasWonKey), one.has_won.has_value());
+    EXPECT_EQ(preferences.GetBool(Data::GameManager::HasWonKey), one.has_won.value_or(false));
     EXPECT_EQ(Read(), one.words);
     EXPECT_EQ(Read(), "");
   }
