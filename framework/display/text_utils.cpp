@@ -16,7 +16,6 @@ using Qorvel::Core::Util::FirstCharacter;
 namespace {
 
 constexpr std::size_t LongestEmail = 254;
-constexpr int LongestFirstName = 10;
 constexpr std::int64_t Minute = 60;
 constexpr std::int64_t Hour = 60 * Minute;
 constexpr std::int64_t Day = 24 * Hour;
@@ -68,9 +67,11 @@ std::string GetShortName(std::string_view name) {
   for (bool is_first = true; const auto part : std::views::split(name, ' ')) {
     const std::string_view word(part.begin(), part.end());
     if (std::exchange(is_first, false)) {
-      short_name = LimitCharacters(word, LongestFirstName);
+      short_name = word;
     } else if (!word.empty()) {
-      short_name.append(" ").append(FirstCharacter(word)).append(".");
+      const bool is_number = '0' <= word.front() && word.front() <= '9';
+      short_name.append(" ").append(is_number ? word : FirstCharacter(word));
+      if (!is_number) short_name += '.';
     }
   }
   return short_name;
@@ -83,7 +84,8 @@ std::string GetShortName(std::string_view first, std::string_view second) {
 std::string GetNameForSentence(std::string_view name) {
   constexpr int Room = 16;
   const bool has_room = LimitCharacters(name, Room).size() == name.size();
-  return has_room ? std::string(name) : GetShortName(name);
+  if (has_room) return std::string(name);
+  return std::string(LimitCharacters(GetShortName(name), Room));
 }
 
 std::string_view LimitCharacters(std::string_view text, int limit) {

@@ -27,7 +27,7 @@ std::string FormatCount(std::int64_t count);
 /// "METEOR", for texts of the game. Those of servers are in any language: `ToUpper`.
 std::string InCapitals(std::string_view text);
 
-/// "Alexandria Beta Gamma" is "Alexandria B. G."
+/// "Alexandria Beta Gamma" is "Alexandria B. G.", and "Friend 30" needn't be shorter.
 std::string GetShortName(std::string_view name);
 std::string GetShortName(std::string_view first, std::string_view second);
 /// For sentences, which have room for 16 characters of a name. Longer ones are shortened.

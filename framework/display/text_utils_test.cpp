@@ -54,18 +54,19 @@ TEST(TextUtils, GroupsTheDigitsOfCounts) {
 TEST(TextUtils, ShortensNamesByWholeCharacters) {
   for (const auto& [name, short_name] : {
            std::pair{"Alpha Beta Gamma Delta", "Alpha B. G. D."},
-           {"Abcdefghijklm Xyz", "Abcdefghij X."},
            {"Alpha ", "Alpha"},
            {" Alpha", " A."},
            {"", ""},
-           {"Ярославушка Ёлкина", "Ярославушк Ё."},
-           {"😀😀😀😀😀😀😀😀😀😀😀 😀😀", "😀😀😀😀😀😀😀😀😀😀 😀."},
+           {"Friend 30", "Friend 30"},
+           {"Ярославушка Ёлкина", "Ярославушка Ё."},
+           {"😀😀 😀😀", "😀😀 😀."},
        }) {
     EXPECT_EQ(GetShortName(name), short_name);
   }
   EXPECT_EQ(GetShortName("Ann", "Lee"), "Ann L.");
   EXPECT_EQ(GetNameForSentence("Élodie-Charlotte"), "Élodie-Charlotte");
-  EXPECT_EQ(GetNameForSentence("Maximiliane Birch"), "Maximilian B.");
+  EXPECT_EQ(GetNameForSentence("Maximiliane Birch"), "Maximiliane B.");
+  EXPECT_EQ(GetNameForSentence("Ярославушка-Владимира"), "Ярославушка-Влад");
   EXPECT_EQ(LimitCharacters("Jürgen", 2), "Jü");
   EXPECT_EQ(LimitCharacters("Jürgen", -1), "Jürgen");
 }

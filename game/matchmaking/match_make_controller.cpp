@@ -149,9 +149,9 @@ void MatchMakeController::ReturnToLobby() {
 }
 
 void MatchMakeController::ShowRival() {
-  const auto& rival = GameManager::Current().Data().TheirPlayerInfo();
   _glass->SetActive(false);
-  _rival->Show(rival.Name.value_or(""), rival.Trophy);
+  _rival->Show(ChallengeSystem::Current().RivalName(),
+               GameManager::Current().Data().TheirPlayerInfo().Trophy);
 }
 
 }  // namespace Glintara::Views::MatchMake

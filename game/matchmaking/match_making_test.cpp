@@ -9,6 +9,7 @@
 #include "game/shell/signals/match_signals.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/challenge_system.h"
+#include "game/shell/systems/friends_system.h"
 #include "game/shell/systems/systems_fixture.h"
 
 namespace Glintara::Views::MatchMake {
@@ -89,6 +90,7 @@ class MatchMakingTest : public Systems::SystemsFixture {
   Engine::LocalHaptics haptics;
   Engine::Touches touches{main.loop};
   Engine::Drawing drawing{main.loop, screen};
+  Systems::FriendsSystem friends{{}};
   Systems::ChallengeSystem challenges;
   Engine::Object* screen_object = nullptr;
 };
@@ -106,8 +108,7 @@ TEST_F(MatchMakingTest, LeadsToTheMatchWithTheRival) {
   EXPECT_THAT(TakeNotes(), IsEmpty());
   Hear(Start());
   EXPECT_THAT(TakeNotes(), ElementsAre("found"));
-  EXPECT_EQ(screen_object->Child("Rival/Known/Name")->Get<Engine::Text>()->GetText(),
-            "Élodie Brun");
+  EXPECT_EQ(screen_object->Child("Rival/Known/Name")->Get<Engine::Text>()->GetText(), "Élodie B.");
   main.Run(2s);
   EXPECT_THAT(TakeNotes(), ElementsAre("scene GameScene"));
 }

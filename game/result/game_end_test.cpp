@@ -20,6 +20,7 @@
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/challenge_system.h"
 #include "game/shell/systems/episode_increase_system.h"
+#include "game/shell/systems/friends_system.h"
 #include "game/shell/systems/game_end_state_system.h"
 #include "game/shell/systems/league_system.h"
 #include "game/shell/systems/user_info_update_system.h"
@@ -61,6 +62,7 @@ class ClientWithResult final : public RandomClient {
   Data::BoostersModel _boosters;
   Data::EpisodesModel _episodes;
   Data::LeagueModel _league;
+  Systems::FriendsSystem _friends{{}};
   Systems::ChallengeSystem _challenges;
   Systems::UserInfoUpdateSystem _user_info;
   Systems::GameEndStateSystem _game_end;

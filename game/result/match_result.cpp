@@ -6,6 +6,7 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "framework/display/text_utils.h"
+#include "game/shell/systems/challenge_system.h"
 
 namespace Glintara::Views::Game {
 
@@ -35,8 +36,9 @@ void MatchResult::Enter(const Data::GameManager& match) {
   Owner().SetActive(true);
   const Data::GameData& data = match.Data();
   const bool has_won = match.HasWon();
-  (has_won ? _winner : _loser).Enter(data.MyPlayerInfo(), data.MyScore());
-  (has_won ? _loser : _winner).Enter(data.TheirPlayerInfo(), data.TheirScore());
+  (has_won ? _winner : _loser).Enter(data.MyPlayerInfo().Name.value_or(""), data.MyScore());
+  (has_won ? _loser : _winner)
+      .Enter(Systems::ChallengeSystem::Current().RivalName(), data.TheirScore());
   if (!has_won && !match.WasClose()) _words->SetKey("Lobby/game_end_beaten");
   _winner.object->SetScale(_ring->Owner().Size().x / _winner.object->Size().x);
   _light->SetAlpha(0);
@@ -44,8 +46,8 @@ void MatchResult::Enter(const Data::GameManager& match) {
   _banner->SetActive(false);
 }
 
-void MatchResult::Player::Enter(const Network::Socket::Response::PlayerInfo& info, int points) {
-  name->SetText(info.Name.value_or(""));
+void MatchResult::Player::Enter(const std::string& who, int points) {
+  name->SetText(who);
   name->SetAlpha(0);
   score->SetText(TextUtils::FormatCount(points));
   score->SetAlpha(0);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
@@ -21,7 +23,7 @@ class MatchResult final : public Engine::Component {
 
  private:
   struct Player {
-    void Enter(const Network::Socket::Response::PlayerInfo& info, int points);
+    void Enter(const std::string& who, int points);
     void TakePlace();
 
     Engine::Ref<Engine::Object> object;

@@ -2,6 +2,7 @@
 
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "game/shell/systems/challenge_system.h"
 
 namespace Glintara::Views::Game {
 
@@ -20,7 +21,7 @@ void GameUIController::Bind(Fields& fields) {
 void GameUIController::Show(const Data::GameManager& match, const Data::BoosterManager& boosters) {
   const Data::GameData& data = match.Data();
   _my_seat->ShowName(data.MyPlayerInfo().Name.value_or(""));
-  _their_seat->ShowName(data.TheirPlayerInfo().Name.value_or(""));
+  _their_seat->ShowName(Systems::ChallengeSystem::Current().RivalName());
   _my_seat->ShowScore(data.MyScore());
   _their_seat->ShowScore(data.TheirScore());
   _my_seat->ShowBoosters(boosters.Mine, match.InTutorial());

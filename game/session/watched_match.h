@@ -19,6 +19,7 @@
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/challenge_system.h"
 #include "game/shell/systems/facebook_connect_system.h"
+#include "game/shell/systems/friends_system.h"
 #include "game/shell/systems/game_end_state_system.h"
 #include "testing/stepped_loop.h"
 
@@ -77,6 +78,7 @@ class ClientWithScreen final : public RandomClient {
   Data::LeagueModel _league;
   Systems::FacebookConnectSystem _facebook_connect;
   Systems::GameEndStateSystem _game_end;
+  Systems::FriendsSystem _friends{{}};
   Systems::ChallengeSystem _challenges;
   Engine::Ref<Engine::Object> _screen;
   const Engine::Handle _scene_change =

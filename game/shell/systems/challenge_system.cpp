@@ -245,6 +245,13 @@ Task<> ChallengeSystem::StartMatch(StartGameResponse match, std::stop_token end_
   SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameScene");
 }
 
+std::string ChallengeSystem::RivalName() const {
+  const auto& rival = Data::GameManager::Current().Data().TheirPlayerInfo();
+  const std::string name = rival.Name.value_or("");
+  const bool is_friend = _is_active || _is_challenge_game;
+  return is_friend ? name : FriendsSystem::Current().ShownName(rival.UserId, name);
+}
+
 void ChallengeSystem::LeaveTable() {
   _has_left = true;
   GameService::Current().SendRequest(LeaveTableRequest());

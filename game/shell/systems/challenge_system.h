@@ -39,6 +39,9 @@ class ChallengeSystem {
   /// The last match came from a challenge, and counts for nothing.
   bool ChallengeGame() const { return _is_challenge_game; }
   void ResetChallengeGame() { _is_challenge_game = false; }
+  /// Of the other player in the match. Whoever came with a challenge is a friend, even before the
+  /// list of friends has been fetched.
+  std::string RivalName() const;
 
  private:
   void Receive(const Network::Socket::Response::FriendChallengeResponse& challenge);

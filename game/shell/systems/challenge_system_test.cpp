@@ -84,7 +84,7 @@ class ChallengeSystemTest : public SystemsFixture {
 
   void SitDown() {
     JoinChallengeResponse table;
-    table.Players = {{.UserId = 1}, {.UserId = 7, .Name = "Mira"}};
+    table.Players = {{.UserId = 1}, {.UserId = 7, .Name = "Mira Lind"}};
     Hear(table);
   }
 
@@ -256,6 +256,7 @@ TEST_F(ChallengeSystemTest, LeadsFromTheTableToTheMatch) {
   main.Run(0.5s);
   EXPECT_EQ(scenes.CurrentSceneName(), "GameScene");
   EXPECT_TRUE(challenges.ChallengeGame());
+  EXPECT_EQ(challenges.RivalName(), "Mira Lind") << "a friend, though the list isn't fetched yet";
   EXPECT_FALSE(challenges.ChallengeActive());
   EXPECT_EQ(match.Data().SelectedBoosters[0].Attack, Core::Match3::EBoosterType::Ice);
   EXPECT_EQ(popups.CurrentPopup(), nullptr) << "Noah's challenge is forgotten";
@@ -307,7 +308,7 @@ TEST_F(ChallengeSystemTest, EndsForBothWhenOneLeaves) {
   const Engine::Ref<BoosterSelection> selection = Popup<BoosterSelection>();
   Hear(LeaveTableResponse());
   EXPECT_FALSE(challenges.ChallengeActive());
-  EXPECT_EQ(Message(), "Mira is gone");
+  EXPECT_EQ(Message(), "Mira Lind is gone");
   EXPECT_FALSE(selection);
   EXPECT_THAT(TakeNotes(), ElementsAre("cancelled"));
   popups.ClearAndDismiss();

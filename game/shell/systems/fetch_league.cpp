@@ -9,6 +9,7 @@
 #include "game/protocol/messages/player_responses.h"
 #include "game/shell/error_popups.h"
 #include "game/shell/models/league_model.h"
+#include "game/shell/systems/friends_system.h"
 
 namespace Glintara::Systems {
 
@@ -18,6 +19,14 @@ using Engine::Task;
 using Qtr::Web::WebService;
 
 namespace {
+
+template <class Response>
+Response WithShownNames(Response response) {
+  for (Data::LeaderboardData& player : response.Leaderboard) {
+    player.UserName = FriendsSystem::Current().ShownName(player.UserId, player.UserName);
+  }
+  return response;
+}
 
 Task<> FetchLeagueRewardDefinitions() {
   const auto answer = co_await WebService::Current().Get<Data::LeagueRewardDefinitionResponse>(
@@ -35,7 +44,7 @@ Task<> Claim() {
   const auto answer =
       co_await WebService::Current().Get<Data::LeagueRewardClaimResponse>("league/claim");
   if (!answer.IsSuccessful()) co_return;
-  LeagueModel::Current().SaveRewardClaimResponse(answer.SuccessValue());
+  LeagueModel::Current().SaveRewardClaimResponse(WithShownNames(answer.SuccessValue()));
   co_await Engine::Until([&has_changed] { return has_changed; });
 }
 
@@ -47,7 +56,7 @@ Task<bool> FetchLeagueLeaderboard(bool has_player_asked) {
       co_await WebService::Current().Get<Data::LeagueRankingData>("league/rankings");
   co_await definitions;
   if (rankings.IsSuccessful()) {
-    LeagueModel::Current().InitializeLeagueLeaderboard(rankings.SuccessValue());
+    LeagueModel::Current().InitializeLeagueLeaderboard(WithShownNames(rankings.SuccessValue()));
     co_return true;
   }
   const int error = rankings.ErrorValue();

@@ -6,6 +6,7 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/storage/texts.h"
 #include "framework/web/web_service.h"
+#include "game/shell/systems/friends_system.h"
 #include "game/shell/systems/systems_fixture.h"
 #include "testing/fake_http.h"
 
@@ -28,6 +29,7 @@ class FetchLeagueTest : public SystemsFixture {
   Qtr::Web::WebService web{
       {.BaseUrl = "https://game.example"},
       std::make_shared<Qorvel::Core::Net::EngineWebClient>(Qorvel::Core::Net::NetSettings(), http)};
+  FriendsSystem friends{{}};
 
   static Task<HttpResponse> Answer(int status, std::string body) {
     return Task<HttpResponse>::Done({.status = status, .body = std::move(body)});

@@ -6,9 +6,11 @@
 #include <string>
 
 #include "core/signals/signal_bus.h"
+#include "framework/display/text_utils.h"
 #include "game/protocol/messages/friend_responses.h"
 #include "game/protocol/messages/player_responses.h"
 #include "game/protocol/messages/requests.h"
+#include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/friend_signals.h"
 #include "game/shell/systems/successful_response.h"
 
@@ -58,6 +60,12 @@ Engine::Task<bool> FriendsSystem::FetchFriends(std::stop_token end_of_login) {
 const FriendModel* FriendsSystem::TryGetFriendByUid(std::int64_t user_id) const {
   const auto found = std::ranges::find(_friends, user_id, &FriendModel::UserId);
   return found == _friends.end() ? nullptr : &*found;
+}
+
+std::string FriendsSystem::ShownName(std::int64_t user_id, const std::string& name) const {
+  const bool is_known =
+      user_id == Data::UserDataModel::Current().UserId() || TryGetFriendByUid(user_id);
+  return is_known ? name : Qtr::Utils::TextUtils::GetShortName(name);
 }
 
 Engine::Task<> FriendsSystem::RefreshFriends() const {

@@ -4,6 +4,7 @@
 #include <functional>
 #include <optional>
 #include <stop_token>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -33,6 +34,8 @@ class FriendsSystem {
   const std::vector<Data::FriendModel>& Friends() const { return _friends; }
   /// Null when the player has no such friend.
   const Data::FriendModel* TryGetFriendByUid(std::int64_t user_id) const;
+  /// As the player may read it: their own and those of friends are whole, a stranger is "Noah B.".
+  std::string ShownName(std::int64_t user_id, const std::string& name) const;
 
   /// Asks who is online. Each change is told with a `FriendOnlineSignal` or `FriendOfflineSignal`.
   /// Ends when all is known, or the connection lost.

@@ -44,6 +44,15 @@ TEST_F(FriendsSystemTest, TheListIsFetchedOnceForEachLogin) {
   EXPECT_THAT(friends.Friends(), IsEmpty());
 }
 
+TEST_F(FriendsSystemTest, OnlyStrangersHaveShortNames) {
+  user.Update(Network::Rest::Response::WebLoginResponse{.UserId = 1});
+  friends.Initialize();
+  answer.SetResult(FriendList({{.UserId = 7}}));
+  EXPECT_EQ(friends.ShownName(1, "Mira Lind"), "Mira Lind");
+  EXPECT_EQ(friends.ShownName(7, "Noah Birch"), "Noah Birch");
+  EXPECT_EQ(friends.ShownName(8, "Noah Birch"), "Noah B.");
+}
+
 TEST_F(FriendsSystemTest, AFetchThatFailsCanBeRepeated) {
   const auto first = friends.Initialize();
   std::exchange(answer, {}).SetError(std::runtime_error("no list"));
