@@ -38,6 +38,11 @@ std::vector<FontFile> FindOthers() {
   return files;
 }
 
+/// Those of Japanese that stand for sounds.
+bool IsKana(char32_t character) {
+  return character >= 0x3041 && character < 0x3100;
+}
+
 }  // namespace
 
 Fonts::Fonts(Atlas& atlas)
@@ -48,7 +53,9 @@ Fonts::Fonts(Atlas& atlas)
       _other_files(FindOthers()) {}
 
 const Typeface* Fonts::Find(Font font, std::u32string_view characters) {
-  if (Get(font).HasAll(characters)) return &Get(font);
+  // The font for titles has kana, but none of the characters that they are written beside.
+  const bool is_japanese = std::ranges::any_of(characters, IsKana);
+  if (!is_japanese && Get(font).HasAll(characters)) return &Get(font);
   for (std::size_t i = 0; i < _other_files.size(); ++i) {
     const auto& helps = _other_files[i].helps;
     if (i == _others.size()) _others.emplace_back(_other_files[i].path, _other_files[i].boldening);

@@ -12,6 +12,12 @@ constexpr std::u32string_view NeverFirst =
     U"ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ!?),.:;%";
 constexpr std::u32string_view NeverLast = U"（「『【〈《〔［｛(";
 
+bool IsIdeograph(char32_t character) {
+  return (character >= 0x3400 && character < 0xA000) ||
+         (character >= 0xF900 && character < 0xFB00) ||
+         (character >= 0x20000 && character < 0x40000);
+}
+
 bool IsEastAsian(char32_t character) {
   return IsIdeograph(character) || (character >= 0x3000 && character < 0x3100) ||
          (character >= 0xFF00 && character < 0xFFF0);
@@ -63,12 +69,6 @@ std::vector<std::u32string_view> Fill(std::u32string_view text, std::span<const 
 }
 
 }  // namespace
-
-bool IsIdeograph(char32_t character) {
-  return character == U'々' || (character >= 0x3400 && character < 0xA000) ||
-         (character >= 0xF900 && character < 0xFB00) ||
-         (character >= 0x20000 && character < 0x40000);
-}
 
 std::vector<std::u32string_view> BreakLines(std::u32string_view text, std::span<const float> widths,
                                             float width, bool is_even) {

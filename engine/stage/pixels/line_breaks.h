@@ -6,9 +6,6 @@
 
 namespace Engine {
 
-/// A character that stands for a word, as Chinese and Japanese have them.
-bool IsIdeograph(char32_t character);
-
 /// The lines of a text, each with the spaces at its end, which may reach beyond `width`. So may a
 /// word that is wider. A line ends after a space or, in Chinese and Japanese, after most
 /// characters. `widths` are those of the characters. With `is_even`, the lines are about as long as

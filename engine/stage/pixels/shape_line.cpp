@@ -8,8 +8,6 @@
 #include <raqm.h>
 #include <span>
 
-#include "engine/stage/pixels/line_breaks.h"
-
 namespace Engine {
 
 namespace {
@@ -25,12 +23,9 @@ bool IsBetweenWords(char32_t character) {
          (character >= 0x1F000 && character < 0x1FB00);
 }
 
-/// How many characters belong together: a word or, within Japanese, its ideographs or what stands
-/// between them. A font for titles may have just one of these.
+/// How many characters belong together. In Japanese that may be a whole line.
 std::size_t LengthOfWord(std::u32string_view line) {
-  const auto end = std::ranges::find_if(line, [&](char32_t character) {
-    return IsBetweenWords(character) || IsIdeograph(character) != IsIdeograph(line.front());
-  });
+  const auto end = std::ranges::find_if(line, IsBetweenWords);
   return std::max<std::size_t>(static_cast<std::size_t>(end - line.begin()), 1);
 }
 

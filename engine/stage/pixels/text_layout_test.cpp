@@ -29,8 +29,8 @@ class TextLayoutTest : public testing::Test {
   }
 
   /// The typefaces of a text on a single line.
-  std::set<const Typeface*> Typefaces(std::string_view text) {
-    LayOutText(fonts, text, {}, {5000, 100}, placed);
+  std::set<const Typeface*> Typefaces(std::string_view text, Font font = Font::Body) {
+    LayOutText(fonts, text, {.font = font}, {5000, 100}, placed);
     std::set<const Typeface*> typefaces;
     for (const auto& glyph : placed.glyphs) typefaces.insert(glyph.typeface);
     return typefaces;
@@ -119,6 +119,7 @@ TEST_F(TextLayoutTest, TakesOneTypefaceForAWordWhateverItsScript) {
     EXPECT_FALSE(typefaces.contains(own)) << name;
   }
   EXPECT_EQ(Typefaces("Mira 小明").size(), 2);
+  EXPECT_EQ(Typefaces("プレイ", Font::Title), Typefaces("連携する", Font::Title));
   const auto with_smiley = Typefaces("Mira🙂");
   EXPECT_EQ(with_smiley.size(), 2);
   EXPECT_TRUE(with_smiley.contains(own));
