@@ -8,9 +8,11 @@
 #include <utility>
 
 #include "engine/runtime/clock.h"
+#include "engine/runtime/plain_text.h"
 #include "engine/runtime/random.h"
 #include "engine/runtime/waits.h"
 #include "engine/storage/files.h"
+#include "engine/storage/texts.h"
 
 namespace Engine {
 
@@ -21,18 +23,25 @@ using namespace std::chrono_literals;
 constexpr Seconds ApprovalTime = 30s;
 constexpr double MicrosPerEuro = 1'000'000;
 
+/// The prices are numbers: "4.99".
 std::vector<Billing::Product> ReadPriceList(const std::string& text) {
   std::vector<Billing::Product> products;
   std::istringstream lines(text);
-  std::string price;
-  for (Billing::Product product; lines >> product.id >> price >> std::ws;) {
+  for (Billing::Product product; lines >> product.id >> product.price >> std::ws;) {
     std::getline(lines, product.title);
-    product.price = "€" + price;
     product.currency = "EUR";
-    product.price_micros = std::llround(std::stod(price) * MicrosPerEuro);
+    product.price_micros = std::llround(std::stod(product.price) * MicrosPerEuro);
     products.push_back(product);
   }
   return products;
+}
+
+/// As the player's language writes it: "4,99 €".
+std::string PriceText(std::string_view price) {
+  std::string text = Texts::Current().Get("Language/euros");
+  const std::string_view euros = TakeUntil(price, ".");
+  text.replace(text.find("{0}"), 3, euros);
+  return text.replace(text.find("{1}"), 3, price);
 }
 
 bool IsOver(const LocalStoreBook::Entry& entry) {
@@ -64,18 +73,19 @@ std::vector<Billing::Product> LocalStoreBook::Find(const std::vector<std::string
   std::ranges::copy_if(_products, std::back_inserter(found), [&](const auto& product) {
     return std::ranges::find(ids, product.id) != ids.end();
   });
+  for (Billing::Product& product : found) product.price = PriceText(product.price);
   return found;
 }
 
 Task<LocalStoreBook::Sale> LocalStoreBook::Sell(std::string product_id) {
   const auto self = shared_from_this();
-  const auto product = std::ranges::find(_products, product_id, &Billing::Product::id);
-  if (product == _products.end()) co_return Sale{Outcome::Unavailable};
+  const auto products = Find({product_id});
+  if (products.empty()) co_return Sale{Outcome::Unavailable};
   const bool is_owned = std::ranges::any_of(
       _entries, [&](const Entry& entry) { return entry.product == product_id && !IsOver(entry); });
   if (is_owned) co_return Sale{Outcome::AlreadyOwned};
 
-  const Answer answer = co_await _ask_player(*product);
+  const Answer answer = co_await _ask_player(products.front());
   if (answer == Answer::Cancel) co_return Sale{Outcome::Cancelled};
   if (answer == Answer::Decline) co_return Sale{Outcome::Declined};
   const auto now = UnixMilliseconds(Clock::Current().UtcNow());

@@ -82,6 +82,11 @@ std::string Texts::Get(std::string_view key) {
   return std::string(key);
 }
 
+std::string Texts::Translated(const std::string& name) const {
+  const auto found = _own.find("Names/" + name);
+  return found == _own.end() ? name : found->second;
+}
+
 std::vector<std::string> Texts::Languages() {
   std::vector<std::string> languages;
   std::error_code error;

@@ -33,6 +33,9 @@ class Texts {
   /// The text by its table and key: "Popups/ok". What a language lacks is said in English; what is
   /// missing there, too, is named on the console and reads as its key.
   std::string Get(std::string_view key);
+  /// What servers and stores call in English, such as an episode, as the table `Names` has it. Else
+  /// it keeps its name.
+  std::string Translated(const std::string& name) const;
 
   /// All that players can choose from, English first.
   static std::vector<std::string> Languages();

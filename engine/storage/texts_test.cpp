@@ -18,7 +18,7 @@ TEST(Texts, SpeakEveryLanguageThatHasAFileAndEnglishWhereItLacksAText) {
   const Testing::TemporaryAssets assets;
   assets.Write("texts/English.txt",
                "# A comment\n[Popups]\nok = OK\nsum = 1 + 1 = 2\n\n[Lobby]\nok=Play\\nnow\n");
-  assets.Write("texts/Deutsch.txt", "[Popups]\nok = Gut\n");
+  assets.Write("texts/Deutsch.txt", "[Popups]\nok = Gut\n[Names]\nStar Hill = Sternhügel\n");
   assets.Write("texts/Español.txt", "");
   Texts texts;
   EXPECT_EQ(texts.Get("Popups/ok"), "OK");
@@ -32,6 +32,8 @@ TEST(Texts, SpeakEveryLanguageThatHasAFileAndEnglishWhereItLacksAText) {
   EXPECT_EQ(changes, 1);
   EXPECT_EQ(texts.Get("Popups/ok"), "Gut");
   EXPECT_EQ(texts.Get("Popups/sum"), "1 + 1 = 2");
+  EXPECT_EQ(texts.Translated("Star Hill"), "Sternhügel");
+  EXPECT_EQ(texts.Translated("New Hill"), "New Hill");
   texts.SetLanguage("English");
   EXPECT_EQ(texts.Get("Popups/ok"), "OK");
 

@@ -6,9 +6,10 @@
 namespace Glintara::Views::Lobby {
 
 std::string EpisodeName(const Data::Episode& episode) {
-  if (episode.EpisodeNumber == 0) return episode.EpisodeTitle;
-  return Qorvel::Core::Format(Engine::Texts::Current().Get("Lobby/episode_title"),
-                              episode.EpisodeNumber, episode.EpisodeTitle);
+  auto& texts = Engine::Texts::Current();
+  const std::string title = texts.Translated(episode.EpisodeTitle);
+  if (episode.EpisodeNumber == 0) return title;
+  return Qorvel::Core::Format(texts.Get("Lobby/episode_title"), episode.EpisodeNumber, title);
 }
 
 }  // namespace Glintara::Views::Lobby

@@ -2,6 +2,7 @@
 
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/storage/texts.h"
 #include "framework/screens/popup_system.h"
 
 namespace Glintara::Views::Popup {
@@ -28,7 +29,7 @@ void StoreWindow::Bind(Fields& fields) {
 }
 
 void StoreWindow::SetData(const Billing::Product& product) {
-  _product->SetText(product.title);
+  _product->SetText(Texts::Current().Translated(product.title));
   _price->SetText(product.price);
 }
 

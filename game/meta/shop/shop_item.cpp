@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "core/text/text.h"
-#include "core/text/unicode.h"
 #include "engine/runtime/plain_text.h"
 #include "engine/storage/texts.h"
 #include "framework/display/text_utils.h"
@@ -40,8 +39,8 @@ const char* PileOf(std::size_t index, std::size_t count) {
 
 /// "Starter Pack (Offer)" is "STARTER PACK" to players.
 std::string TitleOf(const PurchasableItem& bundle) {
-  const std::string_view name = bundle.Name;
-  return Qorvel::Core::Util::ToUpper(name.substr(0, name.find('(')));
+  const std::string name = bundle.Name.substr(0, bundle.Name.find('('));
+  return Qtr::Utils::TextUtils::InCapitals(Engine::Texts::Current().Translated(name));
 }
 
 std::vector<ShopItem::Content> ContentsOf(const BundleData& bundle) {

@@ -6,6 +6,7 @@
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
+#include "engine/storage/texts.h"
 #include "framework/log/qtr_logger.h"
 #include "game/meta/shop/shop_item.h"
 #include "game/shell/models/user_data_model.h"
@@ -87,7 +88,10 @@ StoreSystem::StoreSystem(Qorvel::Payments::InAppPurchaser& purchaser)
     : _purchaser(purchaser),
       _taking(purchaser.OnPurchaseCompleted(
           [this](const CompletedPurchase& purchase) { Take(purchase); })),
-      _hearing(purchaser.OnPurchaseNews(LogNews)) {}
+      _hearing(purchaser.OnPurchaseNews(LogNews)),
+      _speaking(
+          Engine::Texts::Current().OnLanguageChanged([&purchaser] { purchaser.FetchProducts(); })) {
+}
 
 void StoreSystem::Take(const CompletedPurchase& purchase) {
   CachePurchasedItem(purchase.Item);

@@ -63,6 +63,7 @@ class StoreSystem {
   std::optional<PurchasableItem> _last_bought;
   Engine::Handle _taking;
   Engine::Handle _hearing;
+  Engine::Handle _speaking;  // the store writes prices in the player's language
   Engine::MakeCurrent<StoreSystem> _current{*this};
 };
 
