@@ -49,6 +49,7 @@ using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::MatchesRegex;
+using testing::Not;
 
 class PopupsTest : public testing::Test, protected ServedGame {
  protected:
@@ -156,8 +157,12 @@ class PopupsTest : public testing::Test, protected ServedGame {
 
   Screen screen = Screen::InMemory(270, 480);
   Game game{main.loop, screen};
+  bool has_browser = true;
   std::vector<std::string> pages;
-  const Qtr::Web::Browser browser{[this](const std::string& page) { pages.push_back(page); }};
+  const Qtr::Web::Browser browser{[this](const std::string& page) {
+    pages.push_back(page);
+    return Task<bool>::Done(has_browser);
+  }};
 };
 
 TEST_F(PopupsTest, ANewerVersionIsOffered) {
@@ -228,6 +233,25 @@ TEST_F(PopupsTest, PlayersReachThePagesOfTheirRights) {
                                                      "delete\\?playerPin=[0-9]+&locale=en_US")));
   Tap("Close");
   EXPECT_FALSE(Popup());
+}
+
+TEST_F(PopupsTest, WithoutABrowserPlayersReadWhereAPageIs) {
+  has_browser = false;
+  EnterLobby();
+  Open("Popup - LegalAbout");
+  main.Run(0.5s);
+  const auto message = [this](const char* button) {
+    Tap(button);
+    WaitFor([] { return Popup()->Owner().Child("Message") != nullptr; });
+    main.Run(0.5s);
+    std::string text = Popup()->Owner().Child("Message")->Get<Text>()->GetText();
+    Tap("Close");
+    main.Run(1s);
+    return text;
+  };
+  const std::string words = message("Terms");
+  EXPECT_THAT(words, HasSubstr(pages.back()));
+  EXPECT_THAT(message("DeleteAccount"), Not(HasSubstr("http"))) << "this address is a secret";
 }
 
 TEST_F(PopupsTest, FeedbackFromTheLobbyComesWithAPictureOfIt) {

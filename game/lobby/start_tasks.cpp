@@ -4,7 +4,6 @@
 #include "core/text/text.h"
 #include "core/text/unicode.h"
 #include "engine/storage/texts.h"
-#include "framework/adapters/browser.h"
 #include "framework/adapters/one_signal_notifications.h"
 #include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
@@ -15,6 +14,7 @@
 #include "game/shell/models/new_version_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/player_signals.h"
+#include "game/start/open_page.h"
 #include "game/tracking/daily_bonus_tracking_helper.h"
 
 namespace Glintara::Tasks {
@@ -68,9 +68,7 @@ Task<> ShowVersionUpdatePopupTask::Execute() {
                          .Description = update->Description,
                          .ActionButtonText = Engine::Texts::Current().Get("Lobby/ok")});
   if (!popup) co_return;
-  if (co_await popup->Answer() == InfoAnswer::Action) {
-    Qtr::Web::Browser::Current().Open(update->StoreUrl);
-  }
+  if (co_await popup->Answer() == InfoAnswer::Action) OpenPage(update->StoreUrl);
   co_await popup->Closed();
 }
 

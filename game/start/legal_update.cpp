@@ -3,13 +3,12 @@
 #include "core/text/unicode.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
-#include "framework/adapters/browser.h"
+#include "game/start/open_page.h"
 
 namespace Glintara::Views::Popup {
 
 using namespace Engine;
 using Qorvel::Core::Util::ToUpper;
-using Qtr::Web::Browser;
 
 const LayoutTag<LegalUpdate> Tag("LegalUpdate");
 
@@ -34,8 +33,8 @@ void LegalUpdate::SetData(const LegalUpdatePopupData& data) {
 }
 
 void LegalUpdate::OnEnable() {
-  UntilDisabled() += _pp->OnClick([this] { Browser::Current().Open(_data.PpUrl); });
-  UntilDisabled() += _tos->OnClick([this] { Browser::Current().Open(_data.TosUrl); });
+  UntilDisabled() += _pp->OnClick([this] { Tasks::OpenPage(_data.PpUrl); });
+  UntilDisabled() += _tos->OnClick([this] { Tasks::OpenPage(_data.TosUrl); });
   UntilDisabled() += _accept->OnClick([this] { Dismiss(LegalAnswer::Accept); });
 }
 

@@ -7,7 +7,6 @@
 #include "engine/runtime/waits.h"
 #include "engine/stage/tweens/tween.h"
 #include "engine/storage/texts.h"
-#include "framework/adapters/browser.h"
 #include "framework/adapters/track_system_base.h"
 #include "framework/screens/popup_system.h"
 #include "game/shell/error_popups.h"
@@ -17,6 +16,7 @@
 #include "game/start/fetch_tasks.h"
 #include "game/start/game_server_authenticate_task.h"
 #include "game/start/legal_update.h"
+#include "game/start/open_page.h"
 #include "game/start/web_server_login_task.h"
 #include "game/tracking/session_tracking.h"
 #include "game/tracking/sumo_logic_tracker.h"
@@ -191,12 +191,12 @@ Task<> LoginChain::TellOfBan() {
 }
 
 Task<> LoginChain::AskToUpdate(Tasks::WebLoginResponse response) {
-  const auto popup = co_await ShowInfo(
-      {.Title = Qorvel::Core::Util::ToUpper(response.UpdateTitle),
-       .Description = response.UpdateDescription,
-       .ActionButtonText = Engine::Texts::Current().Get("Lobby/ok"),
-       .Action = [url = response.UpdateStoreUrl] { Qtr::Web::Browser::Current().Open(url); },
-       .HasCloseButton = false});
+  const auto popup =
+      co_await ShowInfo({.Title = Qorvel::Core::Util::ToUpper(response.UpdateTitle),
+                         .Description = response.UpdateDescription,
+                         .ActionButtonText = Engine::Texts::Current().Get("Lobby/ok"),
+                         .Action = [url = response.UpdateStoreUrl] { Tasks::OpenPage(url); },
+                         .HasCloseButton = false});
   if (!popup) LetPlayerChoose();
 }
 

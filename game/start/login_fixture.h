@@ -155,7 +155,10 @@ class LoginFixture : public testing::Test {
                            services.Get<Qorvel::Core::Net::WebClientBase>()};
   Qtr::Att::AppTrackingTransparencySystem consent{std::make_shared<Engine::LocalTrackingConsent>()};
   std::vector<std::string> opened_pages;
-  const Qtr::Web::Browser browser{[this](const auto& page) { opened_pages.push_back(page); }};
+  const Qtr::Web::Browser browser{[this](const auto& page) {
+    opened_pages.push_back(page);
+    return Engine::Task<bool>::Done(true);
+  }};
 
   Servers::WireTransports transports{backend};
   Qtr::Network::GameTransportClient transport{transports};

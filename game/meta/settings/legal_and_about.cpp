@@ -16,6 +16,7 @@
 #include "framework/web/legal_system.h"
 #include "game/shell/error_popups.h"
 #include "game/shell/signals/application_signals.h"
+#include "game/start/open_page.h"
 
 namespace Glintara::Views::Popup {
 
@@ -55,7 +56,7 @@ class LegalAndAbout final : public Qtr::Popups::PopupBase {
  private:
   static Task<> OpenOnWebsite(std::string path) {
     co_await Delay(100ms);  // so that the player sees the button react
-    Browser::Current().Open(Configuration::Current().Get("legal.website").value_or("") + path);
+    co_await Tasks::OpenPage(Configuration::Current().Get("legal.website").value_or("") + path);
     co_await Delay(500ms);
   }
 
@@ -72,7 +73,8 @@ class LegalAndAbout final : public Qtr::Popups::PopupBase {
     _fetching->SetActive(false);
     const std::string page = fetching.IsDone() ? fetching.Result() : "";
     if (page.empty()) co_return co_await ShowSorry("Settings/no_page");
-    Browser::Current().Open(page);
+    // The page knows who the player is by its address, which nobody else may read.
+    if (!co_await Browser::Current().Open(page)) co_await ShowSorry("Settings/no_browser");
     co_await Delay(500ms);
   }
 

@@ -11,7 +11,6 @@
 #include "engine/stage/objects/object.h"
 #include "engine/storage/configuration.h"
 #include "engine/storage/texts.h"
-#include "framework/adapters/browser.h"
 #include "framework/adapters/qis_authentication.h"
 #include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
@@ -21,6 +20,7 @@
 #include "game/start/attach_account_task.h"
 #include "game/start/login_controller.h"
 #include "game/start/offer_tutorial.h"
+#include "game/start/open_page.h"
 #include "game/tracking/session_tracking.h"
 
 namespace Glintara::Views::Popup {
@@ -112,7 +112,7 @@ Task<> Settings::WriteToUs() {
 
 Task<> Settings::OpenOurPage() {
   co_await Delay(100ms);  // so that the player sees the button react
-  Qtr::Web::Browser::Current().Open(Configuration::Current().Get("social.page").value_or(""));
+  co_await Tasks::OpenPage(Configuration::Current().Get("social.page").value_or(""));
   co_await Delay(500ms);
 }
 
