@@ -31,6 +31,7 @@ bool IsLongEnough(const std::string& text) {
 
 void Feedback::Bind(Fields& fields) {
   fields.Child("Email", _email);
+  fields.Child("EmailHint", _email_hint);
   fields.Child("Message", _message);
   fields.Child("Category", _category_field);
   fields.Child("Category/Text", _category_text);
@@ -65,8 +66,10 @@ void Feedback::Choose(std::size_t category) {
 
 void Feedback::ValidateForm() {
   const std::string email = _email->GetText();
-  _send->SetInteractable(IsLongEnough(email) && Qtr::Utils::TextUtils::ValidateEmail(email) &&
-                         IsLongEnough(_message->GetText()));
+  const bool has_address = IsLongEnough(email) && Qtr::Utils::TextUtils::ValidateEmail(email);
+  const bool has_message = IsLongEnough(_message->GetText());
+  _email_hint->SetActive(has_message && !has_address);
+  _send->SetInteractable(has_message && has_address);
 }
 
 Task<> Feedback::Send() {

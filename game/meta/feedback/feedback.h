@@ -36,6 +36,7 @@ class Feedback final : public Qtr::Popups::PopupBase {
   FeedbackPopupData _data;
   std::size_t _category = 0;
   Engine::Ref<Engine::TextField> _email;
+  Engine::Ref<Engine::Object> _email_hint;  // while only the address is missing
   Engine::Ref<Engine::TextField> _message;
   Engine::Ref<Engine::Button> _category_field;
   Engine::Ref<Engine::Text> _category_text;
