@@ -22,7 +22,8 @@ MatchRewards MatchRewards::Of(const Network::Socket::Response::GameEndResponse& 
                           end.BaseCoinChange == 0 && end.BaseBatteryChange == 0;
   if (is_for_fun) return rewards;
   if (!has_won) {
-    if (!is_for_league) rewards.Trophies = {-std::min(terms.Trophies, end.BaseTrophyDecrease)};
+    const auto loss = std::min(terms.Trophies, end.BaseTrophyDecrease);
+    if (!is_for_league && loss > 0) rewards.Trophies = {-loss};
     return rewards;
   }
   const std::int64_t streak = terms.IsStreakActive ? std::max(end.StreakModeMultiplier, 1) : 1;

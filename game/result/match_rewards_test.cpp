@@ -26,6 +26,7 @@ TEST(MatchRewardsTest, DependOnTrophiesAndStreak) {
       {"won in a league", true, {500, 500, true, 2}, {}, {{4, 3, 2}}, {{50, 3}}},
       {"lost", false, {100, 500, true}, {{-20, 1}}, {}, {}},
       {"lost the only trophies", false, {7, 500}, {{-7, 1}}, {}, {}},
+      {"lost without any", false, {0, 500}, {}, {}, {}},
       {"lost in a league", false, {500, 500}, {}, {}, {}},
   };
   for (const Case& one : cases) {

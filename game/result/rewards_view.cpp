@@ -39,7 +39,7 @@ void RewardsView::Bind(Fields& fields) {
 }
 
 Task<> RewardsView::Show(MatchRewards rewards) {
-  if (!rewards.Trophies && !rewards.Coins) co_return;  // a loss in a league costs nothing
+  if (!rewards.Trophies && !rewards.Coins) co_return;  // a loss that costs nothing
   Owner().SetActive(true);
   _title->SetKey(rewards.Coins ? "Lobby/you_earn" : "Lobby/you_lost");
   Object& coins = _coins->Owner();

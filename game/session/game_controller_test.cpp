@@ -222,7 +222,7 @@ TEST(GameControllerTest, TellsHowLongTheRivalMayBeAway) {
   match.elodie.GoToBackground();
   match.Run(3.5s);
   EXPECT_TRUE(match.mira.Sees("RivalAway"));
-  EXPECT_EQ(match.mira.Reads("RivalAway/Time"), "Technical win in 27 seconds");
+  EXPECT_EQ(match.mira.Reads("RivalAway/Time"), "Back in 27 seconds, or you win!");
   match.elodie.ComeBack();
   match.Run(2s);
   EXPECT_FALSE(match.mira.Sees("RivalAway"));
@@ -238,7 +238,7 @@ TEST(GameControllerTest, TellsHowLongTheRivalMayBeAway) {
     last_words = match.mira.Reads("RivalAway/Time");
     match.Frame();
   }
-  EXPECT_EQ(last_words, "Technical win in 0 second");
+  EXPECT_EQ(last_words, "Back in 0 second, or you win!");
   EXPECT_TRUE(match.mira.Match().HasWon());
 }
 
