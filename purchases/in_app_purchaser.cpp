@@ -47,17 +47,10 @@ InAppPurchaser::InAppPurchaser(Parts parts, PurchaseSettings settings)
               .OlderRequests = Keep("purchase_requests.json", "IAPPurchaseRequestsCache"),
               .End = _end.get_token()},
           _settings)),
-      _offer_updated(_offer->OnUpdateEnd([this] { _purchases->GoOn(); })),
-      _store_opened(_store->OnOpen([this] {
-        _purchases->ForgetLost();
-        _purchases->TakeOwned();
-        FetchIntroductoryPricing();
-      })),
+      _store_opened(_store->OnOpen([this] { FetchIntroductoryPricing(); })),
       _subscriptions(_parts.Payments->Client()),
       _web_shop(_parts.Payments->Client()),
-      _web{.Currency = _settings.InitialWebCurrency,
-           .Locale = _settings.InitialWebLocale,
-           .Country = _settings.InitialWebCountry} {}
+      _web(_settings.InitialWeb) {}
 
 std::shared_ptr<KeptText> InAppPurchaser::Keep(const char* file, const char* preference) const {
   return _parts.Preferences ? KeptText::InPreferences(_parts.Preferences, preference)
@@ -66,8 +59,7 @@ std::shared_ptr<KeptText> InAppPurchaser::Keep(const char* file, const char* pre
 
 void InAppPurchaser::Dispose() {
   _end.request_stop();
-  _store_news.End();
-  _signed_in.End();
+  _purchases->End();
 }
 
 Task<Result<>> InAppPurchaser::Initialize() {
@@ -77,12 +69,7 @@ Task<Result<>> InAppPurchaser::Initialize() {
   const bool has_own = _parts.BuiltInCatalog.has_value();
   _offer->Load(has_own ? _parts.BuiltInCatalog
                        : Engine::TextResource("IAP/" + _settings.GameSku()));
-  _store_news = _store->OnSale([this](const Sale& sale) { _purchases->Hear(sale); });
-  _signed_in = _parts.Payments->Client()->OnReady([this] {
-    _purchases->GreetPlayer();
-    OnResume();
-  });
-  _purchases->GreetPlayer();
+  _purchases->Begin();
   _initialization = KeepOpeningStore();
   return *_initialization;
 }
@@ -128,10 +115,6 @@ Task<PurchaseResult> InAppPurchaser::Purchase(PurchaseRequest request) {
 Task<Result<>> InAppPurchaser::FinishTransaction(std::string transaction_id) {
   if (!_initialization) return Task<Result<>>::Done(Fail(NotInitialized));
   return _purchases->FinishTransaction(std::move(transaction_id));
-}
-
-void InAppPurchaser::OnResume() const {
-  if (_store->IsOpen()) _purchases->TakeOwned();
 }
 
 Task<InAppPurchaser::RestoredPurchases> InAppPurchaser::RestorePurchases() {

@@ -93,9 +93,8 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
     return _offer->Items().OnUpdated(std::move(listener));
   }
 
-  /// The player is back in the game, or has signed in: maybe somebody has approved a purchase
-  /// meanwhile, or it was waiting for this player.
-  void OnResume() const;
+  /// The player is back in the game: maybe somebody has approved a purchase meanwhile.
+  void OnResume() const { _purchases->Resume(); }
 
   /// Lets the player pay. There is one purchase of a product at a time.
   Engine::Task<PurchaseResult> Purchase(PurchaseRequest request);
@@ -162,10 +161,7 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   const std::shared_ptr<PhoneStore> _store;
   const std::shared_ptr<Offer> _offer;
   const std::shared_ptr<Purchases> _purchases;
-  Engine::Handle _offer_updated;
-  Engine::Handle _store_opened;
-  Engine::Handle _store_news;
-  Engine::Handle _signed_in;
+  const Engine::Handle _store_opened;
 
   const Payments::Subscriptions _subscriptions;
   Core::JsonUtil::JsonObject _introductory_pricing;

@@ -73,6 +73,25 @@ TEST_F(PayersTest, NobodyPaysBeforeSomebodyIsSignedIn) {
   EXPECT_EQ(again.Result().ErrorValue(), PurchaseError::NotInitialized);
 }
 
+TEST_F(PayersTest, ANewInstallationFindsOutWhoHasPaid) {
+  is_broken = false;
+  {
+    Game game(*this);
+    game.listening.End();  // so that the store still has it
+    game.Buy(Handful);
+    game.Run(1s);
+  }
+  std::filesystem::remove(phone.Path() / "passthrough_data_repository.json");
+  Game game(*this, 2, other);
+  game.purchaser->Initialize();
+  game.Run(1s);
+  EXPECT_THAT(game.news, testing::ElementsAre("Failed glintara.coins1 ?"));
+  game.SignIn(Buyer);
+  game.Run(1s);
+  EXPECT_THAT(game.shown, SizeIs(1));
+  EXPECT_EQ(Coins(other), 500);
+}
+
 TEST_F(PayersTest, SomebodyElseDoesNotSeeWhatIsBookedAlready) {
   is_broken = false;
   {

@@ -89,13 +89,6 @@ struct PastPurchase {
   }
 };
 
-/// The player's own, for pages of the web: a phone's store knows them itself.
-struct WebPlace {
-  std::string Currency;
-  std::string Locale;
-  std::string Country;
-};
-
 /// The client of the maker's payments service, which screens purchases and checks the receipts of
 /// the store. The returned tasks never fail: errors are in their results. For the main thread.
 class PaymentsService {

@@ -34,6 +34,72 @@ Purchases::Purchases(Parts parts, PurchaseSettings settings)
       _settings(std::move(settings)),
       _book(_parts.Requests, _parts.OlderRequests, _settings.Store) {}
 
+// What makes purchases go on, each from the stage that it has reached: the store tells of them, it
+// has opened, there is a new catalogue, or somebody has signed in.
+
+void Purchases::Begin() {
+  _listening += _parts.Store->OnSale([this](const Sale& sale) { Hear(sale); });
+  _listening += _parts.Store->OnOpen([this] {
+    ForgetLost();
+    TakeOwned();
+  });
+  _listening += _parts.Offer->OnUpdateEnd([this] { GoOn(); });
+  _listening += _parts.Payments->Client()->OnReady([this] {
+    GreetPlayer();
+    Resume();
+  });
+  GreetPlayer();
+}
+
+void Purchases::Resume() {
+  if (_parts.Store->IsOpen()) TakeOwned();
+}
+
+void Purchases::GreetPlayer() {
+  const std::string payer = _parts.Payments->Client()->Payer();
+  if (!payer.empty()) _book.GiveTo(payer);
+  for (const Entry& one : _book.Entries()) {
+    // Nobody knows who has paid this, and it wasn't the player before.
+    const bool may_be_theirs =
+        one->Stage == Stage::Refused && !one->KnownRequest() && one->Request.Payer != payer;
+    if (!may_be_theirs) continue;
+    one->Request.Payer = payer;
+    _book.Reach(*one, Stage::Asked);
+  }
+  GoOn();
+}
+
+void Purchases::GoOn() {
+  for (const Entry& purchase : std::vector(_book.Entries())) GoOn(purchase);
+}
+
+void Purchases::GoOn(const Entry& purchase) {
+  switch (purchase->Stage) {
+    case Stage::Wanted:
+    case Stage::Asked:
+    case Stage::Refused:
+      return;
+    case Stage::Paid:
+      if (!purchase->IsBeingBooked) Book(purchase);
+      return;
+    case Stage::Booked:
+      if (IsForPlayer(*purchase)) Show(*purchase);
+      break;
+    case Stage::Shown:
+      Finish(purchase);
+      break;
+    case Stage::Finished:
+      break;
+  }
+  purchase->End.SetResult(PurchaseEnd::Completed);
+}
+
+bool Purchases::IsForPlayer(const Purchase& purchase) const {
+  const PaymentsClient& client = *_parts.Payments->Client();
+  const std::string& payer = purchase.Request.Payer;
+  return client.HasUserAuth() && (payer.empty() || payer == client.UserHash());
+}
+
 // Wanted. The payments service may object, and the store has to be open. If the game ends now,
 // nothing has happened.
 
@@ -78,7 +144,13 @@ Task<Result<PurchaseTerms, PurchaseError>> Purchases::Prepare(const PurchaseRequ
     co_return Fail(PurchaseError::PrePurchaseAuthFailed, "Pre-Purchase Unauthorized");
   }
   // The player is waiting, and an attempt to open the store that is under way may never end.
-  if (!client.HasUserAuth() || !(store->IsOpen() || co_await store->Reopen())) {
+  const bool is_open = store->IsOpen() || co_await store->Reopen();
+  // It wouldn't sell another one before it has heard that the player has got the last.
+  const auto last = _book.Find([&](const Purchase& one) {
+    return one.Stage == Stage::Shown && one.Sold.ProductId == request.ProductId;
+  });
+  if (is_open && last) co_await Finish(last).Ended();
+  if (!is_open || !client.HasUserAuth()) {
     co_return Fail(PurchaseError::NotInitialized, store->WhyClosed());
   }
   if (ForgetLost().contains(request.ProductId)) {
@@ -90,11 +162,6 @@ Task<Result<PurchaseTerms, PurchaseError>> Purchases::Prepare(const PurchaseRequ
     store->Reopen();  // it tells of that purchase again, which may have been refused before
     co_return Fail(PurchaseError::PurchaseAlreadyInProgress, AlreadyInProgress);
   }
-  // It wouldn't sell another one before it has heard that the player has got the last.
-  const auto last = _book.Find([&](const Purchase& one) {
-    return one.Stage == Stage::Shown && one.Sold.ProductId == request.ProductId;
-  });
-  if (last) co_await Finish(last).Ended();
   if (_settings.DetectIrregularActivity) verdict.Terms.UserHash = client.UserHash();
   co_return std::move(verdict.Terms);
 }
@@ -216,43 +283,6 @@ void Purchases::CountSimulation(const Sale& sale, const PurchaseRequest& request
   if (sale.State == TransactionState::Completed) count("complete");
 }
 
-bool Purchases::IsForPlayer(const Purchase& purchase) const {
-  const PaymentsClient& client = *_parts.Payments->Client();
-  const std::string& payer = purchase.Request.Payer;
-  return client.HasUserAuth() && (payer.empty() || payer == client.UserHash());
-}
-
-void Purchases::GreetPlayer() {
-  const std::string payer = _parts.Payments->Client()->Payer();
-  if (!payer.empty()) _book.GiveTo(payer);
-  GoOn();
-}
-
-void Purchases::GoOn() {
-  for (const Entry& purchase : std::vector(_book.Entries())) GoOn(purchase);
-}
-
-void Purchases::GoOn(const Entry& purchase) {
-  switch (purchase->Stage) {
-    case Stage::Wanted:
-    case Stage::Asked:
-    case Stage::Refused:
-      return;
-    case Stage::Paid:
-      if (!purchase->IsBeingBooked) Book(purchase);
-      return;
-    case Stage::Booked:
-      if (IsForPlayer(*purchase)) Show(*purchase);
-      break;
-    case Stage::Shown:
-      Finish(purchase);
-      break;
-    case Stage::Finished:
-      break;
-  }
-  purchase->End.SetResult(PurchaseEnd::Completed);
-}
-
 // Paid. The payments service checks the receipt, and books what is bought for the buyer: only once,
 // however often it is asked. While somebody else is signed in, the purchase waits. If the service
 // refuses the receipt, the purchase is Refused until the player wants the product again.
@@ -350,19 +380,20 @@ void Purchases::SetBooked(const Entry& purchase, ValidatedPurchase validated) {
   GoOn(purchase);
 }
 
-// Booked. The game shows it to the buyer, as soon as somebody listens, and says so.
+// Booked. Somebody in the game shows it to the buyer, and says so. If the game ends before that,
+// the next launch does it.
 
 Engine::Handle Purchases::OnPurchaseCompleted(
     std::function<void(const CompletedPurchase&)> listener) {
-  if (_purchase_completed.IsEmpty()) GoOnNextFrame(weak_from_this());
+  if (_purchase_completed.IsEmpty()) {
+    Engine::NextFrame().Then([weak = weak_from_this()](const Task<>& frame) {
+      const auto self = weak.lock();
+      if (self && frame.IsDone()) self->GoOn();
+    });
+  }
   return _purchase_completed.Add([listener = std::move(listener)](const auto& purchase) {
     Engine::RunGuarded([&] { listener(purchase); });
   });
-}
-
-Task<> Purchases::GoOnNextFrame(std::weak_ptr<Purchases> purchases) {
-  co_await Engine::NextFrame();
-  if (const auto self = purchases.lock()) self->GoOn();
 }
 
 void Purchases::Show(const Purchase& purchase) const {
@@ -387,8 +418,8 @@ Task<Result<>> Purchases::FinishTransaction(std::string transaction_id) {
       Fail("Unable to FinishTransaction because it is not valid. TransactionId=" + transaction_id));
 }
 
-// Shown. The store has to hear of it, and forgets nothing until that. Then the purchase is
-// Finished, and nothing happens when the store tells of it again.
+// Shown, and the disk knows it. The store has to hear of it, if need be from the next launch. Then
+// the purchase is Finished, and nothing happens when the store tells of it again.
 
 Task<Result<>> Purchases::Finish(const Entry& purchase) {
   if (purchase->Finishing) return *purchase->Finishing;

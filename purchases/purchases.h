@@ -38,23 +38,15 @@ class Purchases : public std::enable_shared_from_this<Purchases> {
 
   Purchases(Parts parts, PurchaseSettings settings);
 
-  /// Lets the player pay, and ends when they needn't wait any longer. There is one purchase of a
-  /// product at a time. `web` is for pages, which can't learn it from a phone's store.
-  Engine::Task<PurchaseResult> Buy(PurchaseRequest request, WebPlace web);
-  using Entry = PurchaseBook::Entry;
-  /// The store tells of a sale: as its answer to `asked`, or by itself, maybe several times.
-  void Hear(Sale sale, const Entry& asked = {});
-  /// Hears of everything that is paid and not finished.
-  Engine::Task<> TakeOwned();
-  /// Forgets what the store has never heard of, if it can tell what is being bought right now.
-  /// Returns that.
-  std::set<std::string> ForgetLost();
-  /// Goes on with the purchases of the player who has just signed in.
-  void GreetPlayer();
-  /// Does what comes next for each purchase. Called now and then, so that whoever hasn't heard of
-  /// one is told again.
-  void GoOn();
+  void Begin();
+  /// What isn't finished goes on in the next launch.
+  void End() { _listening.Clear(); }
+  /// The player is back: maybe the store has news.
+  void Resume();
 
+  /// Lets the player pay, and ends when they needn't wait any longer. There is one purchase of a
+  /// product at a time.
+  Engine::Task<PurchaseResult> Buy(PurchaseRequest request, WebPlace web);
   Engine::Handle OnPurchaseCompleted(std::function<void(const CompletedPurchase&)> listener);
   /// The game has shown what was bought.
   Engine::Task<Core::Util::Result<>> FinishTransaction(std::string transaction_id);
@@ -65,27 +57,40 @@ class Purchases : public std::enable_shared_from_this<Purchases> {
   }
 
  private:
+  using Entry = PurchaseBook::Entry;
   using Validated = Core::Util::Result<ValidatedPurchase, ValidationError>;
 
-  Engine::Task<> Ask(Entry purchase, WebPlace web);
+  /// Goes on with the purchases of the player who has just signed in.
+  void GreetPlayer();
+  /// Does what comes next for each purchase. Called now and then, so that whoever hasn't heard of
+  /// one is told again.
+  void GoOn();
+  void GoOn(const Entry& purchase);
+  /// False for goods of somebody else, and while nobody is signed in.
+  bool IsForPlayer(const Purchase& purchase) const;
+
   /// The terms of the payments service, if nothing is in the way.
   Engine::Task<Core::Util::Result<PurchaseTerms, PurchaseError>> Prepare(
       const PurchaseRequest& request, const WebPlace& web);
+  /// Forgets what the store has never heard of, if it can tell what is being bought right now.
+  /// Returns that.
+  std::set<std::string> ForgetLost();
+
+  Engine::Task<> Ask(Entry purchase, WebPlace web);
+  /// Hears of everything that is paid and not finished.
+  Engine::Task<> TakeOwned();
+  /// The store tells of a sale: as its answer to `asked`, or by itself, maybe several times.
+  void Hear(Sale sale, const Entry& asked = {});
   /// The store hasn't sold anything, at least not yet.
   void EndUnsold(const Entry& purchase, const Sale& sale);
   PurchaseResult ExplainUnsold(const Sale& sale, const std::string& product_id);
   void CountSimulation(const Sale& sale, const PurchaseRequest& request) const;
-
-  /// False for goods of somebody else, and while nobody is signed in.
-  bool IsForPlayer(const Purchase& purchase) const;
-  void GoOn(const Entry& purchase);
 
   Engine::Task<> Book(Entry purchase);
   Engine::Task<Validated> CheckReceipt(const Purchase& purchase) const;
   void SetBooked(const Entry& purchase, ValidatedPurchase validated);
   void GiveUp(Purchase& purchase, ValidationError reason);
 
-  static Engine::Task<> GoOnNextFrame(std::weak_ptr<Purchases> purchases);
   void Show(const Purchase& purchase) const;
 
   Engine::Task<Core::Util::Result<>> Finish(const Entry& purchase);
@@ -96,6 +101,7 @@ class Purchases : public std::enable_shared_from_this<Purchases> {
   const Parts _parts;
   const PurchaseSettings _settings;
   PurchaseBook _book;
+  Engine::Lifetime _listening;
   Engine::Listeners<const CompletedPurchase&> _purchase_completed;
 };
 

@@ -196,7 +196,7 @@ std::string WebShop::Link(const CountryOfPurchase& place, const std::string& dee
   std::string link = "https://" + (environment + settings.WebShopHost) + '/' +
                      HttpUtility::UrlEncode(settings.AppId) +
                      part("?player_id", Core::ToText(session->PlayerId)) +
-                     part("&locale", settings.InitialWebLocale);
+                     part("&locale", settings.InitialWeb.Locale);
   if (!place.Currency.empty()) link += part("&currency", place.Currency);
   if (!place.Country.empty()) link += part("&country_of_purchase", place.Country);
   link += part("&qx", Asked(deep_link, "qx")) + part("&duuid", Asked(deep_link, "duuid")) +

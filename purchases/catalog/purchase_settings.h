@@ -30,6 +30,13 @@ inline constexpr auto MicrosoftStore = "microsoft_store";
 /// The store that comes with the platform.
 std::string StoreOf(Core::Platform::Platform platform);
 
+/// The player's own, for pages of the web: a phone's store knows them itself.
+struct WebPlace {
+  std::string Currency = "USD";
+  std::string Locale = "en_US";
+  std::string Country = "US";
+};
+
 /// Addresses and keys, and how long and how often each step is tried.
 struct PurchaseSettings {
   Payments::Environment Environment = Environment::Production;
@@ -53,9 +60,7 @@ struct PurchaseSettings {
 
   /// Where the maker sells on the web: "shop.example.org".
   std::string WebShopHost;
-  std::string InitialWebCurrency = "USD";
-  std::string InitialWebLocale = "en_US";
-  std::string InitialWebCountry = "US";
+  WebPlace InitialWeb;
   /// Gives the store an id that tells players apart without naming them.
   bool DetectIrregularActivity = true;
   /// Whether `MakePurchaser` calls `Initialize`. Else, the game does when players have signed in.
