@@ -113,7 +113,7 @@ Task<> MatchMakeController::CompleteMatchMake() {
   SignalBus::Get<Config::MatchFoundSignal>().Emit();
 
   _exit->Owner().SetActive(false);
-  ShowRival();
+  if (!match.IsSoftTutorial()) ShowRival();  // nobody is known before the rules have been read
   _background->Meet();
   UntilDisabled() += SignalBus::Get<Config::GameSceneReadySignal>().AddListener([this] {
     _background->Part();

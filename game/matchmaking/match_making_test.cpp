@@ -121,6 +121,7 @@ TEST_F(MatchMakingTest, NewPlayersLearnTheGameBeforeTheirFirstSearch) {
   main.Run(2s);
   EXPECT_EQ(servers.Received().size(), sent);
   EXPECT_THAT(TakeNotes(), ElementsAre("found", "scene GameScene"));
+  EXPECT_TRUE(stage.ActiveScene().Child("Glass")->IsShown()) << "the rival will be looked for";
   EXPECT_FALSE(FirstTimeConfig::IsTutorialComplete());
   // The pages of the tutorial are missing in this test, but the player must get on.
   Pennoro::Core::Signals::SignalBus::Get<Config::GameSceneReadySignal>().Emit();

@@ -53,10 +53,7 @@ OfflineMatch SoftTutorialMatch(const PlayerInfo& user) {
   constexpr Data::BoosterSelection Boosters = {EBoosterType::Ice, EBoosterType::Hammer,
                                                EBoosterType::Shield};
   return {.Game = {.ColorWeights = AllColorsAlike,
-                   .Players = {user, PlayerInfo{.UserId = 2,
-                                                .Name = std::string(BotName),
-                                                .Coins = 100,
-                                                .Trophy = BotTrophy}},
+                   .Players = {user, PlayerInfo{.UserId = 2}},
                    .SelectedBoosters = {Boosters, Boosters}},
           .Level = {Core::Match3::DrawBoard({
               "BBOPBRPO",

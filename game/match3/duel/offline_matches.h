@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <optional>
-#include <string_view>
 #include <vector>
 
 #include "game/match3/duel/game_data.h"
@@ -30,10 +29,9 @@ struct OfflineMatch {
 /// The scripted match with which every player starts.
 OfflineMatch TutorialMatch();
 
-/// The guided match against a bot.
+/// The match that lies still behind the pages with the rules. Its rival has no name, because the
+/// real one is looked for afterwards.
 OfflineMatch SoftTutorialMatch(const Network::Socket::Response::PlayerInfo& user);
-inline constexpr std::string_view BotName = "Kerro V.";
-inline constexpr std::int64_t BotTrophy = 0;
 
 /// A match for testing, on the developer's board or on a new one from `seed`. None when the
 /// developer's board isn't valid.
