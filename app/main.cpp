@@ -243,7 +243,7 @@ std::optional<bool> PlayGame(const Options& options, HeadlessRun* headless,
   return is_fine;
 }
 
-bool Play(const Options& options) {
+bool Play(Options options) {
   const MakeCurrent single_play(options.single_play);
   std::optional<HeadlessRun> headless;
   if (options.is_headless) {
