@@ -25,12 +25,6 @@ int StonesFor(EBoosterType booster) {
   return FindBooster(booster)->Stones;
 }
 
-void Fill(MeterCounts& meters, const MeterCounts& stones, const MeterCounts& sizes) {
-  for (const auto color : {&MeterCounts::Red, &MeterCounts::Blue, &MeterCounts::Yellow}) {
-    meters.*color = std::min(meters.*color + stones.*color, sizes.*color);
-  }
-}
-
 }  // namespace
 
 Duel::Duel(Core::Match3::Board board, const std::array<Data::BoosterSelection, 2>& boosters)
@@ -142,8 +136,9 @@ Outcome Duel::CheckCanMove() const {
 
 Result<ReplayedPlay, int> Duel::Replay(const Log& log, const Log& final_board) {
   const auto commands = TRY_AS(Unknown, ReadBoardCommands(log.value_or(std::vector<int>())));
+  const MeterCounts room = Mover().Costs - Mover().Fills;
   const ReplayedPlay play =
-      TRY_AS(Unknown, Core::Match3::Replay(ScoreMultiplier, Mover().Costs).Run(_board, commands));
+      TRY_AS(Unknown, Core::Match3::Replay(ScoreMultiplier, room).Run(_board, commands));
   if (play.Earning.size() > 1 + MostFalls) return Refuse(Unknown, "Stones fall for ever");
   std::vector<int> board;
   play.Board.AppendSerialized(board);
@@ -163,7 +158,7 @@ void Duel::Take(const ReplayedPlay& play) {
   Side& mover = Mover();
   mover.Score += play.Score;
   if (play.Score > 0) mover.LastScoredTurn = _turn;
-  Fill(mover.Fills, play.MeterFills, mover.Costs);
+  mover.Fills = mover.Fills + play.MeterFills;
 }
 
 void Duel::GoToNextTurn() {

@@ -62,7 +62,6 @@ void GameController::OnStart() {
     PrepareSinglePlay(setup ? setup->Match : SinglePlaySetup().Match);
     if (setup && !setup->Moves.empty()) ReplayLog(setup->Moves);
   }
-  _level = _match.ShareLevel();
   _board->Initialize(_match);
   _flow.emplace(_match, _boosters, Data::UserDataModel::Current(), Network::GameService::Current(),
                 *this);
@@ -122,10 +121,7 @@ void GameController::PrepareSinglePlay(const GameDebugData& data) {
 
 Task<> GameController::ReplayLog(std::vector<int> log) {
   co_await Delay(1s, CancelOnDestroy());
-  if (!co_await Replay(
-          {.Log = std::move(log), .IsMine = true, .EarnsPoints = true, .FillsMeters = true})) {
-    Console::Error("The moves can't be played.");
-  }
+  co_await _flow->PlayOut(std::move(log));
   LetPlayerMove();
 }
 
@@ -137,18 +133,12 @@ Task<> GameController::Open() {
   co_await intro.Ended();
 }
 
-Task<bool> GameController::Replay(BoardPlay play) {
-  _old_power_ups = BoardState(_match.CurrentLevel().Board).PowerUps();
-  std::vector<int> log = std::exchange(play.Log, {});
-  _played = std::move(play);
-  _animations->SetMyTurn(_played.IsMine);
-  const auto replay = co_await ReplayMoves(*_animations, std::move(log));
-  if (!replay.IsSuccessful()) {
-    Console::Error("The moves can't be played: " + replay.ErrorValue());
-    co_return false;
-  }
+Task<> GameController::Replay(std::vector<BoardCommand> commands, ReplayedPlay play) {
+  _stones_for_meters = BoosterCalculator(play.MeterFills);
+  _new_power_ups = play.Board.PowerUps() - BoardState(_animations->Model()).PowerUps();
+  _animations->SetMyTurn(_match.IsMyTurn());
+  co_await ReplayMoves(*_animations, std::move(commands), std::move(play.Earning));
   co_await Until([this] { return _animations->IsReady(); }, CancelOnDestroy());
-  co_return true;
 }
 
 Task<> GameController::Announce(MatchNews news) {
@@ -185,16 +175,15 @@ Task<> GameController::Announce(MatchNews news) {
 /// other moves. The match goes on meanwhile.
 void GameController::ShowExtraMove() {
   const GridBuilder& grid = _animations->Grid();
-  const TileSet power_ups = BoardState(_level->Board).PowerUps() - _old_power_ups;
   Vector2 source = grid.Owner().Position();
   Vector2 star = source;
-  if (!power_ups.IsEmpty()) {
-    const int tile = power_ups.Lowest();
+  if (!_new_power_ups.IsEmpty()) {
+    const int tile = _new_power_ups.Lowest();
     const bool is_on_top = MatchGrid.CellOf(tile).Row == MatchGrid.RowCount - 1;
     source = grid.GetPositionByIndex(tile);
     star = source + Vector2{0, is_on_top ? -GridBuilder::CellSize : GridBuilder::CellSize};
   }
-  const Color color = Color::FromHex(_played.IsMine ? 0xFFC95A : 0xC07BFF);
+  const Color color = Color::FromHex(_animations->IsMyTurn() ? 0xFFC95A : 0xC07BFF);
   _flights->Emit(source, {.picture = "fx_ring",
                           .color = color,
                           .life = 0.35s,
@@ -202,7 +191,7 @@ void GameController::ShowExtraMove() {
                           .size = 40,
                           .end_size = 240});
   _flights->Fly(
-      star, _ui->SeatOf(_played.IsMine).Moves(),
+      star, _ui->SeatOf(_animations->IsMyTurn()).Moves(),
       {.picture = "move_on",
        .life = 1.3s,
        .size = 0,
@@ -221,8 +210,12 @@ void GameController::Refresh() {
   StopAiming();
   const Data::GameData& data = _match.Data();
   _board->SetTimeUp(_flow->Time().IsTimeUp() || data.IsAttackTurnStarted);
-  _ui->Show(_match, _boosters);
-  _audio->FollowBoosters(_boosters.Mine);
+  if (!_animations->IsAnimating()) {
+    _ui->Show(_match, _boosters);
+  } else if (_match.IsGameOver()) {
+    _ui->EndGame();  // the seats still count what arrives
+  }
+  _audio->FollowBoosters(_ui->SeatOf(true).Boosters());
 }
 
 void GameController::ShowRivalAway(Seconds time_to_come_back) {
@@ -254,24 +247,23 @@ Task<> GameController::GoTo(std::string scene) {
 }
 
 void GameController::Earn(Vector2 place, EItemType stone) {
-  const bool is_mine = _played.IsMine;
-  const PlayerSeat& seat = _ui->SeatOf(is_mine);
+  PlayerSeat& seat = _ui->SeatOf(_animations->IsMyTurn());
   // Points fly 25 units in a second, stones 20.
   const auto time_to = [place](const Object& target, Seconds per_unit) {
     return per_unit * (target.Position() - place).Length();
   };
-  if (_played.EarnsPoints) {
-    _animations->IncreaseAnimationLock();
-    _flights->Fly(place, seat.Score(),
-                  {.picture = "fx_spark",
-                   .life = time_to(seat.Score(), 0.04s),
-                   .size = 84,
-                   .approach = Ease::InQuad,
-                   .trail = {"fx_trail", 190, Color::FromHex(0xFFD76A)}},
-                  [this, is_mine] { AddPoints(is_mine); });
-  }
-  Data::PlayerBoosters& boosters = is_mine ? _boosters.Mine : _boosters.Theirs;
-  if (!_played.FillsMeters || !boosters.CanCollect(stone)) return;
+  _animations->IncreaseAnimationLock();
+  _flights->Fly(place, seat.Score(),
+                {.picture = "fx_spark",
+                 .life = time_to(seat.Score(), 0.04s),
+                 .size = 84,
+                 .approach = Ease::InQuad,
+                 .trail = {"fx_trail", 190, Color::FromHex(0xFFD76A)}},
+                [this, &seat] {
+                  seat.AddToScore(_match.Data().ScoreMultiplier);
+                  _animations->DecreaseAnimationLock();
+                });
+  if (!_stones_for_meters.TryToCollect(stone)) return;
   const BoosterMeter& meter = seat.MeterOf(stone);
   _animations->IncreaseAnimationLock();
   _flights->Fly(place, meter.Meter(),
@@ -280,32 +272,11 @@ void GameController::Earn(Vector2 place, EItemType stone) {
                  .size = 50,
                  .approach = Ease::InQuad,
                  .trail = {"fx_trail", 120, LookOf(stone).Light}},
-                [this, stone, is_mine] { Collect(stone, is_mine); });
-}
-
-void GameController::AddPoints(bool is_mine) {
-  if (_match.ShareLevel() != _level) return;
-  const Data::GameData& data = _match.Data();
-  if (is_mine) {
-    _match.SetMyScore(data.MyScore() + data.ScoreMultiplier);
-  } else {
-    _match.SetTheirScore(data.TheirScore() + data.ScoreMultiplier);
-  }
-  const int score = is_mine ? data.MyScore() : data.TheirScore();
-  Tracking::GameEndTrackingHelper::SetTotalScore(is_mine, score);
-  _ui->SeatOf(is_mine).AddToScore(score);
-  _animations->DecreaseAnimationLock();
-}
-
-void GameController::Collect(EItemType stone, bool is_mine) {
-  if (_match.ShareLevel() != _level) return;
-  Data::PlayerBoosters& boosters = is_mine ? _boosters.Mine : _boosters.Theirs;
-  boosters.TryToCollect(stone);
-  PlayerSeat& seat = _ui->SeatOf(is_mine);
-  seat.ShowBoosters(boosters, _match.InTutorial());
-  seat.MeterOf(stone).Flash();
-  if (is_mine) _audio->FollowBoosters(boosters);
-  _animations->DecreaseAnimationLock();
+                [this, &seat, stone] {
+                  seat.Collect(stone);
+                  _audio->FollowBoosters(_ui->SeatOf(true).Boosters());
+                  _animations->DecreaseAnimationLock();
+                });
 }
 
 // What the player does.

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
@@ -24,7 +24,8 @@ namespace Glintara::Views::Game {
 class GameController final : public Engine::Component, public MatchView {
  public:
   Engine::Task<> Open() override;
-  Engine::Task<bool> Replay(BoardPlay play) override;
+  Engine::Task<> Replay(std::vector<Core::Match3::BoardCommand> commands,
+                        Core::Match3::ReplayedPlay play) override;
   Engine::Task<> Announce(MatchNews news) override;
   void Refresh() override;
   void LetPlayerMove() override { _board->SetTurn(); }
@@ -53,8 +54,6 @@ class GameController final : public Engine::Component, public MatchView {
 
   /// Shows what a stone has earned: points and a stone for the boosters fly to the player's seat.
   void Earn(Engine::Vector2 place, Core::Match3::EItemType stone);
-  void AddPoints(bool is_mine);
-  void Collect(Core::Match3::EItemType stone, bool is_mine);
 
   void ShowHint();
   void ChooseBooster(Core::Match3::EBoosterType booster);
@@ -63,12 +62,11 @@ class GameController final : public Engine::Component, public MatchView {
 
   Data::GameManager& _match = Data::GameManager::Current();
   Data::BoosterManager& _boosters = Data::BoosterManager::Current();
-  /// Kept here, as the last moves may still be seen when the next match has begun.
-  std::shared_ptr<Core::Match3::Level> _level;
   std::optional<MatchFlow> _flow;
 
-  BoardPlay _played;  // the play that is being shown, without its log
-  Core::Match3::TileSet _old_power_ups;
+  // Of the play that is being shown.
+  Core::Match3::BoosterCalculator _stones_for_meters{{}};
+  Core::Match3::TileSet _new_power_ups;
 
   Engine::Ref<BoardController> _board;
   Engine::Ref<BoardAnimationController> _animations;

@@ -58,6 +58,34 @@ TEST(GameControllerTest, LeadsThroughAMatchWithFaults) {
   }
 }
 
+TEST(GameControllerTest, MovesThatCanNotHaveHappenedChangeNothing) {
+  WatchedMatch match(1);
+  match.PlayUntil("GameScene");
+  match.Run(5s);
+  const Data::GameManager& duel = match.mira.Match();
+  const std::string board = duel.CurrentLevel().Board.ToString();
+  const Data::GameData before = duel.Data();
+  for (const auto& log : std::vector<std::vector<int>>{
+           {5, 1}, {5, 1, 64, 255}, {1, 60, 2, 255}, {10, 255, 10, 255}}) {
+    EXPECT_TRUE(match.mira.Screen().Get<GameController>()->Flow().PlayOut(log).Error());
+  }
+  EXPECT_EQ(duel.CurrentLevel().Board.ToString(), board);
+  EXPECT_EQ(duel.Data().Scores, before.Scores);
+  EXPECT_EQ(duel.Data().RemainingMoves, before.RemainingMoves);
+}
+
+TEST(GameControllerTest, AMoveThatCanNotBeShownLoadsTheMatchAnew) {
+  WatchedMatch match(1);
+  match.PlayUntil("GameScene");
+  match.Frame();
+  auto& board = *match.mira.Screen().Child("Board")->Get<BoardAnimationController>();
+  for (const int tile : Core::Match3::MatchGrid.AllTiles())
+    board.Registry().RemoveItemByIndex(tile);
+  match.PlayUntil("GameEndScene");
+  EXPECT_EQ(match.mira.Scenes(), 4);
+  EXPECT_EQ(match.mira.Match().Data().Scores, match.elodie.Match().Data().Scores);
+}
+
 TEST(GameControllerTest, ShowsATieBreakWhenThereIsOneAndNeverElse) {
   for (const int seed : {1, 2}) {
     WatchedMatch match(seed);

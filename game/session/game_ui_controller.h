@@ -15,6 +15,8 @@ namespace Glintara::Views::Game {
 class GameUIController final : public Engine::Component {
  public:
   void Show(const Data::GameManager& match, const Data::BoosterManager& boosters);
+  /// Shows that it is nobody's turn any more.
+  void EndGame();
   void ShowTime(const Data::GameData& match, Engine::Seconds left);
 
   /// After `delay`, both players sit down at the table.
@@ -26,9 +28,6 @@ class GameUIController final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
 
  private:
-  /// Shows that it is nobody's turn any more.
-  void EndGame();
-
   Engine::Ref<PlayerSeat> _my_seat;
   Engine::Ref<PlayerSeat> _their_seat;
   Engine::Ref<RoundsController> _rounds;

@@ -2,10 +2,13 @@
 
 #include <algorithm>
 #include <chrono>
+#include <stdexcept>
+#include <variant>
 
 #include "core/text/text.h"
 #include "engine/runtime/random.h"
 #include "engine/runtime/waits.h"
+#include "game/match3/moves/board_command_reader.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/protocol/messages/match_responses.h"
 #include "game/protocol/messages/requests.h"
@@ -31,6 +34,23 @@ Seconds PauseFor(int milliseconds) {
   return std::chrono::milliseconds(std::clamp(milliseconds, 0, LongestBooster));
 }
 
+/// What a command log does in this match. Throws when it can't have happened there.
+std::pair<std::vector<BoardCommand>, ReplayedPlay> Resolve(const std::vector<int>& log,
+                                                           const Data::GameManager& match,
+                                                           const MeterCounts& room) {
+  const auto read = [](const auto& result) {
+    if (result.IsSuccessful()) return result.SuccessValue();
+    throw std::runtime_error("The moves can't be played: " + result.ErrorValue());
+  };
+  auto commands = read(ReadBoardCommands(log));
+  const Board& board = match.CurrentLevel().Board;
+  Replay replay(match.Data().ScoreMultiplier, room);
+  // A log that begins with a match is the rest of the last play.
+  const bool is_rest = !commands.empty() && std::holds_alternative<MatchResult>(commands.front());
+  auto play = read(is_rest ? replay.RunRest(board, commands) : replay.Run(board, commands));
+  return {std::move(commands), std::move(play)};
+}
+
 }  // namespace
 
 MatchFlow::MatchFlow(Data::GameManager& match, Data::BoosterManager& boosters,
@@ -53,6 +73,7 @@ MatchFlow::MatchFlow(Data::GameManager& match, Data::BoosterManager& boosters,
 void MatchFlow::Start() {
   _match.SetDidPlayerLeaveTable(false);
   _match.SetDidEnemyLeaveTable(false);
+  _listening += _queue.OnException([this] { FetchGameState(); });
   _queue.AddTask([this] { return Open(); });
   if (!IsOnline()) return;
   Listen<MoveResponse>();
@@ -180,11 +201,7 @@ Task<> MatchFlow::PlayOwn(PlayData play) {
     const bool is_move = play.UsedBoosterType == EBoosterType::None;
     MatchCounts::CountMyMove(is_move && play.IsValid, play.HasExtraMove, play.Score);
   }
-  co_await PlayOut({.Log = std::move(play.Moves),
-                    .Booster = play.UsedBoosterType,
-                    .IsValid = play.IsValid,
-                    .HasExtraMove = play.HasExtraMove,
-                    .Pause = PauseFor(play.TotalTime)});
+  co_await PlayOut(std::move(play.Moves), PauseFor(play.TotalTime));
   const bool is_attack = BoosterUtils::IsAttackBooster(play.UsedBoosterType);
   if (is_attack && _boosters.Theirs.CanUse(EBoosterType::Shield)) co_await BlockAttack();
   co_await GoOn();
@@ -223,9 +240,7 @@ Task<> MatchFlow::Handle(MoveResponse move) {
   if (!move.MoveData) co_return;
   _turn.AwaitsBot = false;
   MatchCounts::CountTheirMove(move.IsValid, move.Score);
-  co_await PlayOut({.Log = *std::move(move.MoveData),
-                    .IsValid = move.IsValid,
-                    .HasExtraMove = move.HasExtraMove});
+  co_await PlayOut(*std::move(move.MoveData));
   co_await GoOn();
   co_await PlayForBot();
 }
@@ -234,9 +249,7 @@ Task<> MatchFlow::Handle(UseScoreBoosterResponse use) {
   if (!use.MoveData) co_return MatchCounts::CountMyScoreBooster();
   MatchCounts::CountTheirScoreBooster(use.Score);
   _turn.AwaitsBot = false;
-  co_await PlayOut({.Log = *std::move(use.MoveData),
-                    .Booster = _boosters.Theirs.Selected().Score,
-                    .Pause = PauseFor(use.DelayTimeInMilliseconds)});
+  co_await PlayOut(*std::move(use.MoveData), PauseFor(use.DelayTimeInMilliseconds));
   co_await GoOn();
   co_await PlayForBot();
 }
@@ -246,8 +259,7 @@ Task<> MatchFlow::Handle(UseAttackBoosterResponse use) {
   MatchCounts::CountAttackBooster(!use.MoveData, use.IsBlocked);
   if (use.MoveData) {
     _turn.AwaitsBot = false;
-    co_await PlayOut(
-        {.Log = *std::move(use.MoveData), .Booster = _boosters.Theirs.Selected().Attack});
+    co_await PlayOut(*std::move(use.MoveData));
   }
   if (use.IsBlocked) co_await BlockAttack();
   co_await GoOn();
@@ -327,36 +339,31 @@ Task<> MatchFlow::Wait(Task<> seen) {
   if (life.IsOver()) throw TaskCancelled();
 }
 
-Task<> MatchFlow::Replay(BoardPlay play) {
-  const Life life = _life;
-  const bool fits = co_await _view.Replay(std::move(play));
-  if (life.IsOver()) throw TaskCancelled();
-  if (fits) co_return;
-  FetchGameState();
-  throw TaskCancelled();
-}
-
-Task<> MatchFlow::PlayOut(PlayedMove move) {
+Task<> MatchFlow::PlayOut(std::vector<int> log, Seconds pause) {
   const bool is_mine = _match.IsMyTurn();
-  const bool is_move = move.Booster == EBoosterType::None;
-  if (!is_move) BoostersOf(is_mine).Use(move.Booster);
-  if (is_move && move.IsValid) _match.ConsumeMove();
-  _boosters.ResetBoosterCalculator();
-  _clock.Pause(move.Pause);
-  _view.Refresh();
+  Data::PlayerBoosters& boosters = BoostersOf(is_mine);
+  auto [commands, play] = Resolve(log, _match, boosters.Room());
+  if (!play.RemovesObstacles) {  // that costs nothing
+    boosters.Use(play.UsedBooster);
+    if (play.UsedBooster == EBoosterType::None && play.IsValid) _match.ConsumeMove();
+    _clock.Pause(pause);
+    _view.Refresh();
+  }
 
-  const bool hits_mine = PlayData::HitsMineObstacle(move.Log);
-  co_await Replay({.Log = std::move(move.Log),
-                   .IsMine = is_mine,
-                   .EarnsPoints = !hits_mine,
-                   .FillsMeters = is_move && !hits_mine});
-  if (!move.HasExtraMove) co_return;
-  _match.AddExtraMove();
-  co_await Wait(_view.Announce(MatchNews::ExtraMove));
+  // What the play earns counts at once. The view shows it when it arrives.
+  play.Board.CopyTo(_match.CurrentLevel().Board);
+  boosters.Collect(play.MeterFills);
+  if (play.HasExtraMove) _match.AddExtraMove();
+  const int score = _match.Data().Scores[_match.Data().TurnPosition] + play.Score;
+  is_mine ? _match.SetMyScore(score) : _match.SetTheirScore(score);
+  GameEndTrackingHelper::SetTotalScore(is_mine, score);
+
+  co_await Wait(_view.Replay(std::move(commands), play));
+  if (play.HasExtraMove) co_await Wait(_view.Announce(MatchNews::ExtraMove));
 }
 
 Task<> MatchFlow::RemoveObstacles(std::optional<std::vector<int>> log) {
-  if (log) co_await Replay({.Log = *std::move(log), .IsMine = _match.IsMyTurn()});
+  if (log) co_await PlayOut(*std::move(log));
 }
 
 Task<> MatchFlow::BlockAttack() {

@@ -52,15 +52,9 @@ class MatchFlow {
 
   // For the tutorial, whose match follows a script and isn't started here.
 
-  struct PlayedMove {
-    std::vector<int> Log;
-    Core::Match3::EBoosterType Booster{};
-    bool IsValid = false;
-    bool HasExtraMove = false;
-    Engine::Seconds Pause{0};  // the clock stands still for it
-  };
-  /// Plays out a move of the player on turn.
-  Engine::Task<> PlayOut(PlayedMove move);
+  /// Takes a play of the player on turn into the match, and shows it. The clock stands still for
+  /// `pause`. Fails when the log can't have happened in this match.
+  Engine::Task<> PlayOut(std::vector<int> log, Engine::Seconds pause = {});
   void StartClock(Engine::Seconds time);
 
  private:
@@ -113,7 +107,6 @@ class MatchFlow {
   // follows them runs.
 
   Engine::Task<> Wait(Engine::Task<> seen);
-  Engine::Task<> Replay(BoardPlay play);
   Engine::Task<> RemoveObstacles(std::optional<std::vector<int>> log);
   Engine::Task<> BlockAttack();
 

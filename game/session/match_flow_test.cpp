@@ -49,6 +49,11 @@ class WholeMatch {
     RunUntil([&](const RandomClient&) { return _main.clock.RealTime() >= end; });
   }
 
+  /// Until both players see this move.
+  void PlayUntilMove(std::size_t number) {
+    RunUntil([number](const RandomClient& client) { return client.Boards().size() >= number; });
+  }
+
   /// Connections end, answers are late, missing or come twice, players lie, give up or leave the
   /// game for minutes, and programs are killed.
   void PlayWithFaults() {
@@ -225,6 +230,16 @@ TEST(MatchFlowTest, WhoLeavesHasLost) {
   EXPECT_EQ(match.Client(Elodie).Scene(), "GameEndScene");
   EXPECT_TRUE(match.Client(Elodie).Match().HasWon());
   match.ExpectTheSameWinner();
+}
+
+TEST(MatchFlowTest, WhoGivesUpWhileAMoveIsShownStillHasItsPoints) {
+  for (const std::size_t move : {1, 2, 3, 4}) {
+    WholeMatch match(1);
+    match.PlayUntilMove(move);
+    match.Client(Mira).Leave();
+    match.Play();
+    match.ExpectTheSameForBoth();
+  }
 }
 
 /// The match ends while the second player's request to leave is on its way. The server refuses it.

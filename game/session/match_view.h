@@ -5,17 +5,9 @@
 
 #include "engine/runtime/clock.h"
 #include "engine/runtime/task.h"
+#include "game/match3/moves/replay.h"
 
 namespace Glintara::Views::Game {
-
-/// A command log to be played on the board.
-struct BoardPlay {
-  std::vector<int> Log;
-  bool IsMine = false;
-  // What its stones earn for the player who made it.
-  bool EarnsPoints = false;
-  bool FillsMeters = false;
-};
 
 /// What players are told in large letters, or in pictures, before the match goes on.
 enum class MatchNews { Turn, AttackTurn, LastRound, TieBreaker, ExtraMove, ShieldBlocks };
@@ -29,9 +21,9 @@ class MatchView {
   // Each of these ends when the player has seen it, and everything lies still.
 
   virtual Engine::Task<> Open() = 0;
-  /// Plays the log on the board, and counts what its stones earn. False when the log can't have
-  /// happened on this board.
-  virtual Engine::Task<bool> Replay(BoardPlay play) = 0;
+  /// Shows a play of the player on turn, and how its earnings arrive. The match has taken it.
+  virtual Engine::Task<> Replay(std::vector<Core::Match3::BoardCommand> commands,
+                                Core::Match3::ReplayedPlay play) = 0;
   virtual Engine::Task<> Announce(MatchNews news) = 0;
 
   /// Shows the current turns, moves, boosters and time.

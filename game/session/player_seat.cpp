@@ -24,12 +24,24 @@ void PlayerSeat::Bind(Fields& fields) {
 }
 
 void PlayerSeat::ShowBoosters(const Data::PlayerBoosters& boosters, bool are_at_rest) {
-  const Data::BoosterSelection& selected = boosters.Selected();
-  const auto& collected = boosters.Collected();
-  const auto& sizes = boosters.Sizes();
-  _attack->Show(selected.Attack, collected.Red, sizes.Red, are_at_rest);
-  _score_booster->Show(selected.Score, collected.Blue, sizes.Blue, are_at_rest);
-  _defence->Show(selected.Defence, collected.Yellow, sizes.Yellow, are_at_rest);
+  _boosters = boosters;
+  _are_boosters_at_rest = are_at_rest;
+  ShowMeters();
+}
+
+void PlayerSeat::Collect(Core::Match3::EItemType stone) {
+  _boosters.TryToCollect(stone);
+  ShowMeters();
+  MeterOf(stone).Flash();
+}
+
+void PlayerSeat::ShowMeters() {
+  const Data::BoosterSelection& selected = _boosters.Selected();
+  const auto& collected = _boosters.Collected();
+  const auto& sizes = _boosters.Sizes();
+  _attack->Show(selected.Attack, collected.Red, sizes.Red, _are_boosters_at_rest);
+  _score_booster->Show(selected.Score, collected.Blue, sizes.Blue, _are_boosters_at_rest);
+  _defence->Show(selected.Defence, collected.Yellow, sizes.Yellow, _are_boosters_at_rest);
 }
 
 BoosterMeter& PlayerSeat::MeterOf(Core::Match3::EItemType stone) const {
@@ -48,11 +60,12 @@ void PlayerSeat::ShowMoves(int left, int of) {
 }
 
 void PlayerSeat::ShowScore(int score) {
+  _shown_score = score;
   _score->SetText(Qtr::Utils::TextUtils::FormatCount(score));
 }
 
-void PlayerSeat::AddToScore(int score) {
-  ShowScore(score);
+void PlayerSeat::AddToScore(int points) {
+  ShowScore(_shown_score + points);
   Object& text = _score->Owner();
   Tweens::Kill(&text);
   text.SetScale(1.12f);

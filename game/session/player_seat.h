@@ -12,18 +12,22 @@
 
 namespace Glintara::Views::Game {
 
-/// A player's side of the table: name, score, boosters, and the moves that are left.
+/// A player's side of the table: name, score, boosters, and the moves that are left. While a play
+/// is shown, it counts what arrives: the match has it already.
 class PlayerSeat final : public Engine::Component {
  public:
   void ShowName(const std::string& name) { _name->SetText(name); }
   void ShowTurn(bool is_on_turn) { _turn_light->SetActive(is_on_turn); }
   void ShowBoosters(const Data::PlayerBoosters& boosters, bool are_at_rest);
+  /// Shows that a stone for the boosters has just come in.
+  void Collect(Core::Match3::EItemType stone);
+  const Data::PlayerBoosters& Boosters() const { return _boosters; }
   /// Shows how many of the turn's moves are left. Hides them when `of` is 0.
   void ShowMoves(int left, int of);
 
   void ShowScore(int score);
-  /// Shows the new score, and that points have just come in.
-  void AddToScore(int score);
+  /// Shows that points have just come in.
+  void AddToScore(int points);
   Engine::Object& Score() const { return _score->Owner(); }
 
   const Engine::Object& Moves() const { return *_moves_panel; }
@@ -37,6 +41,12 @@ class PlayerSeat final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
 
  private:
+  void ShowMeters();
+
+  int _shown_score = 0;
+  Data::PlayerBoosters _boosters;
+  bool _are_boosters_at_rest = false;
+
   Engine::Ref<Engine::Object> _turn_light;
   Engine::Ref<Engine::Text> _name;
   Engine::Ref<Engine::Text> _score;

@@ -11,9 +11,7 @@
 #include "backend/world/boosters.h"
 #include "engine/runtime/waits.h"
 #include "framework/adapters/tracked_events.h"
-#include "game/match3/moves/board_command_reader.h"
 #include "game/match3/moves/random_plays.h"
-#include "game/match3/moves/replay.h"
 #include "game/session/match_flow.h"
 #include "game/shell/models/streak_model.h"
 
@@ -132,23 +130,11 @@ class RandomClient : public MatchView {
 
   Engine::Task<> Open() override { return Engine::Delay(Engine::Seconds(1)); }
 
-  Engine::Task<bool> Replay(BoardPlay play) override {
+  Engine::Task<> Replay(std::vector<Core::Match3::BoardCommand>,
+                        Core::Match3::ReplayedPlay) override {
     _can_move = false;
-    const auto commands = Core::Match3::ReadBoardCommands(play.Log);
-    if (!commands.IsSuccessful()) co_return false;
-    const Engine::Life life = _life;
-    const auto level = _match.ShareLevel();
-    co_await Engine::Delay(std::chrono::milliseconds(500 + _dice.Roll(3000)));
-    if (life.IsOver() || _match.ShareLevel() != level) co_return false;
-    Core::Match3::Board& board = _match.CurrentLevel().Board;
-    const auto& boosters = play.IsMine ? _boosters.Mine : _boosters.Theirs;
-    const auto replayed = Core::Match3::Replay(_match.Data().ScoreMultiplier, boosters.Sizes())
-                              .Run(board, commands.SuccessValue());
-    if (!replayed.IsSuccessful()) co_return false;
-    replayed.SuccessValue().Board.CopyTo(board);
-    _boards.push_back(board.ToString());
-    Count(play, replayed.SuccessValue());
-    co_return true;
+    _boards.push_back(_match.CurrentLevel().Board.ToString());
+    return Engine::Delay(std::chrono::milliseconds(500 + _dice.Roll(3000)));
   }
 
   Engine::Task<> Announce(MatchNews news) override {
@@ -205,22 +191,6 @@ class RandomClient : public MatchView {
     } else {
       _next_scene = "LobbyScene";
     }
-  }
-
-  void Count(const BoardPlay& play, const Core::Match3::ReplayedPlay& replayed) {
-    if (play.EarnsPoints && play.IsMine)
-      _match.SetMyScore(_match.Data().MyScore() + replayed.Score);
-    if (play.EarnsPoints && !play.IsMine) {
-      _match.SetTheirScore(_match.Data().TheirScore() + replayed.Score);
-    }
-    if (!play.FillsMeters) return;
-    Data::PlayerBoosters& boosters = play.IsMine ? _boosters.Mine : _boosters.Theirs;
-    const auto collect = [&](int count, Core::Match3::EItemType stone) {
-      for (; count > 0; --count) boosters.TryToCollect(stone);
-    };
-    collect(replayed.MeterFills.Red, Core::Match3::EItemType::Red);
-    collect(replayed.MeterFills.Blue, Core::Match3::EItemType::Blue);
-    collect(replayed.MeterFills.Yellow, Core::Match3::EItemType::Yellow);
   }
 
   Core::Match3::BoardCommandsGenerator& Moves() {

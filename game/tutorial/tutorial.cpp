@@ -113,26 +113,26 @@ class Tutorial final : public Component {
   Task<> TeachMoves() {
     co_await GuideSwipe(
         {.Text = "match_blue", .Height = 1050, .Tiles = TileSet::Of(26, 27, 28, 35)}, 35, 27);
-    co_await Play("match_blue", {.IsValid = true});
+    co_await Play("match_blue");
     co_await Pause(0.2s);
     co_await GuideToBooster("You/ScoreBooster", {.Text = "use_score_booster", .Height = 200});
     co_await GuideTap({.Text = "choose_column",
                        .Height = 40,
                        .Tiles = TileSet::Of(6, 14, 22, 30, 38, 46, 54, 62)});
     co_await Pause(0.1s);
-    co_await Play("lightning", {.Booster = EBoosterType::Lightning});
+    co_await Play("lightning");
     co_await Pause(0.2s);
     co_await GuideSwipe({.Text = "match_red", .Height = 40, .Tiles = TileSet::Of(27, 35, 43, 51)},
                         51, 43);
-    co_await Play("match_red", {.IsValid = true});
+    co_await Play("match_red");
     co_await Pause(0.2s);
     co_await Explain({.Text = "square_match", .Height = 830, .Tiles = TileSet::Of(19, 20, 27, 28)});
     co_await Pause(0.2s);
-    co_await Play("merge_square", {.HasExtraMove = true});
+    co_await Play("merge_square");
     co_await Pause(1.5s);
     co_await GuideSwipe(
         {.Text = "match_yellow", .Height = 40, .Tiles = TileSet::Of(52, 53, 54, 60)}, 60, 52);
-    co_await Play("match_yellow", {.IsValid = true});
+    co_await Play("match_yellow");
     co_await Pause(0.2s);
   }
 
@@ -143,21 +143,21 @@ class Tutorial final : public Component {
                             {.Text = "use_attack_booster", .Height = 200, .Parts = {"Timer"}});
     _board->EnableUseBoosterState(EBoosterType::Ice);
     co_await GuideTap({.Text = "choose_tile", .Height = 700, .Tiles = TileSet::Of(20)});
-    co_await Play("ice", {.Booster = EBoosterType::Ice});
+    co_await Play("ice");
     co_await Pause(0.8s);
   }
 
   Task<> FollowRival() {
     co_await Explain({.Text = "rival_turn", .Height = 400});
     co_await Pause(1.4s);
-    co_await Play("rival_match_red", {.IsValid = true});
+    co_await Play("rival_match_red");
     co_await Pause(1.5s);
-    co_await Play("rival_match_green", {.IsValid = true});
+    co_await Play("rival_match_green");
     co_await Pause(1s);
     StartAttack();
     co_await Play("ice_melts");
     co_await Pause(1s);
-    co_await Play("rival_ice", {.Booster = EBoosterType::Ice});
+    co_await Play("rival_ice");
     co_await Pause(0.8s);
     co_await Explain({.Text = "shield", .Height = 900, .Parts = {"You/Defence"}});
     Data::BoosterManager::Current().Mine.Use(EBoosterType::Shield);
@@ -169,23 +169,23 @@ class Tutorial final : public Component {
   Task<> TeachPowerUps() {
     co_await Pause(1s);
     co_await GuideTap({.Text = "tap_power_up", .Height = 900, .Tiles = TileSet::Of(20)});
-    co_await Play("propeller", {.IsValid = true});
+    co_await Play("propeller");
     co_await Pause(1s);
     co_await GuideSwipe({.Text = "match_more", .Height = 250, .Tiles = TileSet::Of(58, 59, 60, 61)},
                         58, 59);
-    co_await Play("match_pink", {.IsValid = true});
+    co_await Play("match_pink");
     co_await Pause(0.3s);
   }
 
   Task<> FollowRivalsLastTurn() {
     co_await Pause(0.6s);
-    co_await Play("rival_match_blue", {.IsValid = true});
+    co_await Play("rival_match_blue");
     co_await Pause(1s);
-    co_await Play("rival_line_bomb", {.Booster = EBoosterType::LineBomb});
+    co_await Play("rival_line_bomb");
     co_await Pause(1s);
-    co_await Play("rival_rocket", {.IsValid = true, .HasExtraMove = true});
+    co_await Play("rival_rocket");
     co_await Pause(1.5s);
-    co_await Play("rival_match_orange", {.IsValid = true});
+    co_await Play("rival_match_orange");
     co_await Pause(0.4s);
   }
 
@@ -286,9 +286,8 @@ class Tutorial final : public Component {
   }
 
   /// Plays the move that the script has under this name, for the player on turn.
-  Task<> Play(std::string_view name, MatchFlow::PlayedMove move = {}) {
-    move.Log = _moves.GetList<int>(name);
-    return Seen(_table->Flow().PlayOut(std::move(move)));
+  Task<> Play(std::string_view name) {
+    return Seen(_table->Flow().PlayOut(_moves.GetList<int>(name)));
   }
 
   Task<> Seen(Task<> task) {

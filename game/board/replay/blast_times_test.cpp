@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "core/text/enum_name.h"
-#include "game/board/replay/replay_moves.h"
+#include "game/board/replay/play_log.h"
 #include "game/board/view/board_fixture.h"
 #include "game/match3/moves/board_commands_generator.h"
 #include "game/match3/moves/booster_type.h"
@@ -79,9 +79,9 @@ class BlastTimesTest : public Testing::BoardTest {
       time.erase(0, time.size() - 4);
     });
     view.SetMyTurn(false);
-    const auto replay = ReplayMoves(view, log);
+    const auto replay = Testing::PlayLog(model, view, log);
     while (!replay.IsCompleted()) main.Frame(0.01s);
-    EXPECT_TRUE(replay.Result().IsSuccessful());
+    EXPECT_TRUE(replay.IsDone());
     main.Run(1.5s);
     ExpectToShowTheModel();
 
@@ -157,7 +157,7 @@ TEST_F(BlastTimesTest, NothingIsLeftOfAnEffectWhoseScreenIsGone) {
       auto& left = *screen_to_leave.Get<BoardAnimationController>();
       Board same = model;
       left.Show(same);
-      const auto replay = ReplayMoves(left, log);
+      const auto replay = Testing::PlayLog(same, left, log);
       main.Run(time);
       screen_to_leave.Destroy();
       main.Run(0.1s);

@@ -1,23 +1,18 @@
 #include "game/board/replay/replay_moves.h"
 
 #include <algorithm>
-#include <exception>
 #include <span>
 #include <utility>
 #include <variant>
 
 #include "game/board/effects/animations.h"
 #include "game/board/replay/power_up_chain.h"
-#include "game/match3/moves/board_command_reader.h"
-#include "game/match3/moves/replay.h"
 
 namespace Glintara::Views::Game {
 
 using namespace Engine;
 using namespace std::chrono_literals;
 using namespace Core::Match3;
-using Qorvel::Core::Util::Fail;
-using Qorvel::Core::Util::Result;
 
 namespace {
 
@@ -29,7 +24,6 @@ bool IsAnyOf(const BoardCommand& command) {
 /// Plays the animations of one move.
 class Performance {
  public:
-  /// `earning` are the tiles whose stones count, see `ReplayedPlay::Earning`.
   Performance(BoardAnimationController& board, std::vector<BoardCommand> commands,
               std::vector<TileSet> earning)
       : _board(board), _commands(std::move(commands)), _earning(std::move(earning)) {
@@ -151,23 +145,11 @@ class AnimationLock {
 
 }  // namespace
 
-Task<Result<std::string>> ReplayMoves(BoardAnimationController& board, std::vector<int> log) {
-  std::vector<BoardCommand> commands = CO_TRY(ReadBoardCommands(log));
-  Replay replay(0, {});
-  ReplayedPlay play = CO_TRY(!commands.empty() && IsAnyOf<MatchResult>(commands.front())
-                                 ? replay.RunRest(board.Model(), commands)
-                                 : replay.Run(board.Model(), commands));
-
+Task<> ReplayMoves(BoardAnimationController& board, std::vector<BoardCommand> commands,
+                   std::vector<TileSet> earning) {
   const AnimationLock lock(board);
-  try {
-    co_await Performance(board, std::move(commands), std::move(play.Earning)).Run();
-    co_await board.Pause(0.1s);
-  } catch (const TaskCancelled&) {
-    throw;
-  } catch (const std::exception& error) {
-    co_return Fail(std::string(error.what()));
-  }
-  co_return Result<std::string>::Success();
+  co_await Performance(board, std::move(commands), std::move(earning)).Run();
+  co_await board.Pause(0.1s);
 }
 
 }  // namespace Glintara::Views::Game

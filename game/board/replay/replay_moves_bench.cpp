@@ -4,7 +4,7 @@
 
 #include "engine/stage/objects/template.h"
 #include "engine/stage/touch/stepped_stage.h"
-#include "game/board/replay/replay_moves.h"
+#include "game/board/replay/play_log.h"
 #include "game/match3/moves/board_commands_generator.h"
 #include "game/match3/tiles/board_drawing.h"
 
@@ -35,7 +35,7 @@ void LongestFrameOfTheLargestBlast(benchmark::State& state) {
     Board board = full;
     view.Show(board);
     BoardCommandsGenerator moves(board, {.ColorWeights = AllColorsAlike}, main.clock, main.random);
-    const auto replay = ReplayMoves(view, moves.GetPlayData(SwipeData{5, 6}).Moves);
+    const auto replay = Testing::PlayLog(board, view, moves.GetPlayData(SwipeData{5, 6}).Moves);
     std::chrono::duration<double> longest{0};
     while (!replay.IsCompleted()) {
       const auto begin = std::chrono::steady_clock::now();

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "game/board/replay/play_log.h"
 #include "game/board/view/board_fixture.h"
 #include "game/match3/moves/random_plays.h"
 
@@ -13,15 +14,13 @@ using namespace Engine;
 using namespace std::chrono_literals;
 using namespace Core::Match3;
 
-constexpr MoveSettings Settings = {.ScoreMultiplier = 1, .MeterSizes = {3, 3, 4}};
-
 class ReplayMovesTest : public Testing::BoardTest {
  protected:
   /// In steps of a tenth of a second: thousands of them play out in no time.
-  bool Play(const std::vector<int>& log) {
-    const auto replay = ReplayMoves(view, log);
+  void Play(const std::vector<int>& log) {
+    const auto replay = Testing::PlayLog(model, view, log);
     while (!replay.IsCompleted()) main.Frame(0.1s);
-    return replay.Result().IsSuccessful();
+    EXPECT_TRUE(replay.IsDone());
   }
 };
 
@@ -34,19 +33,18 @@ TEST_F(ReplayMovesTest, EveryPlayEndsAsItWasResolved) {
   for (int seed = first; seed < first + BoardCount; ++seed) {
     Dice dice(seed);
     model = RollBoard(dice);
-    MoveSettings settings = Settings;
-    settings.ColorWeights = model.Tiles()[0].SpawnerPreset;
     Random random(seed);
-    BoardCommandsGenerator generator(model, settings, main.clock, random);
+    BoardCommandsGenerator generator(model, {.ColorWeights = model.Tiles()[0].SpawnerPreset},
+                                     main.clock, random);
     view.Show(model);
     for (int action = 0; action < 4; ++action) {
       const PlayData play = RollAction(dice, generator);
       const std::string before = model.ToString();
+      const auto commands = ReadBoardCommands(play.Moves).SuccessValue();
+      const int earned = Replay(1, {}).Run(model, commands).SuccessValue().Score;
       collected = 0;
-      EXPECT_TRUE(Play(play.Moves));
-      if (!PlayData::HitsMineObstacle(play.Moves)) {
-        EXPECT_EQ(collected * Settings.ScoreMultiplier, play.Score);
-      }
+      Play(play.Moves);
+      EXPECT_EQ(collected, earned);
       main.Run(1.5s);  // a mine may still hold the board
       std::vector<int> tiles;
       BoardState(model).AppendSerialized(tiles);
@@ -82,29 +80,6 @@ class SwapTest : public ReplayMovesTest {
   BoardCommandsGenerator moves{model, {.ColorWeights = AllColorsAlike}, main.clock, random};
 };
 
-TEST_F(SwapTest, MovesThatCanNotHaveHappenedLeaveTheBoardAlone) {
-  const std::vector<int> log = Resolve({1, 9});
-  const std::string before = model.ToString();
-  EXPECT_FALSE(Play({log.begin(), log.begin() + 7}));
-  EXPECT_FALSE(Play({5, 1, 64, 255}));
-  EXPECT_EQ(model.ToString(), before);
-  ExpectToShowTheModel();
-
-  EXPECT_TRUE(Play(log));
-  const std::string after = model.ToString();
-  EXPECT_FALSE(Play(log));
-  EXPECT_EQ(model.ToString(), after);
-  ExpectToShowTheModel();
-}
-
-TEST_F(SwapTest, AReplayThatCanNotGoOnGivesTheBoardFree) {
-  view.Factory().Release(*view.Registry().GetItemByIndex(1));
-  view.Registry().RemoveItemByIndex(1);
-  model.SetItemAtIndex(1, EItemType::Red);  // only in the model: the screen shows no item there
-  EXPECT_FALSE(Play(Resolve({1, 9})));
-  EXPECT_FALSE(view.IsAnimating());
-}
-
 TEST_F(SwapTest, NothingGoesOnWhenTheScreenIsLeft) {
   const std::vector<int> log = Resolve({1, 9});
   for (Seconds time{0}; time < 0.65s; time += 0.05s) {
@@ -112,7 +87,7 @@ TEST_F(SwapTest, NothingGoesOnWhenTheScreenIsLeft) {
     auto& left = *screen_to_leave.Get<BoardAnimationController>();
     Board same = model;
     left.Show(same);
-    const auto replay = ReplayMoves(left, log);
+    const auto replay = Testing::PlayLog(same, left, log);
     main.Run(time);
     screen_to_leave.Destroy();
     main.Run(0.1s);
@@ -124,7 +99,7 @@ TEST_F(SwapTest, StonesFallBehindEachOther) {
   model.SetItemAtIndex(27, EItemType::Bomb);
   view.Show(model);
   const float upper_edge = view.Grid().GetPositionByIndex(63).y + GridBuilder::CellSize / 2;
-  const auto replay = ReplayMoves(view, moves.GetPlayData(27).Moves);
+  const auto replay = Testing::PlayLog(model, view, moves.GetPlayData(27).Moves);
   while (!replay.IsCompleted()) {
     main.Frame(0.01s);
     std::vector<Vector2> seen;
@@ -147,7 +122,7 @@ TEST_F(SwapTest, ALongMatchMakesNoObjectsAnew) {
   };
   Dice dice(1);
   const std::size_t before = count();
-  for (int move = 0; move < 200; ++move) EXPECT_TRUE(Play(RollAction(dice, moves).Moves));
+  for (int move = 0; move < 200; ++move) Play(RollAction(dice, moves).Moves);
   EXPECT_EQ(count(), before);
 }
 

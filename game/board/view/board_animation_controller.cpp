@@ -59,16 +59,16 @@ void BoardAnimationController::OnLateUpdate() {
   _frame->SetAnchoredPosition(_eye->AnchoredPosition() * -CanvasUnits);
 }
 
-void BoardAnimationController::Show(Board& model) {
+void BoardAnimationController::Show(const Board& board) {
   for (const int tile : MatchGrid.AllTiles()) {
     if (!_registry) break;
     if (const Ref<Item> old = _registry->GetItemByIndex(tile)) _factory->Release(*old);
     _obstacles->Hide(tile);
   }
-  _model = &model;
-  _registry.emplace(model);
+  _model = board;
+  _registry.emplace(*_model);
   for (const int tile : MatchGrid.AllTiles()) {
-    const Tile& shown = model.Tiles()[static_cast<std::size_t>(tile)];
+    const Tile& shown = board.Tiles()[static_cast<std::size_t>(tile)];
     if (shown.HasItem()) AddItem(shown.ItemType, tile);
     _obstacles->Show(shown.ObstacleType, tile, _grid->GetPositionByIndex(tile));
   }

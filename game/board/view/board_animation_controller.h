@@ -46,8 +46,8 @@ enum class BoardAnimation {
   Block,
 };
 
-/// The board that players see. Its animations bring the model along: once they have ended, both
-/// hold the same.
+/// The board that players see. While a play is shown, it changes stone by stone: the match has it
+/// already.
 class BoardAnimationController final : public Engine::Component {
  public:
   /// How long an item falls through one tile.
@@ -55,10 +55,10 @@ class BoardAnimationController final : public Engine::Component {
   /// How long a swap takes when the rival makes it. The player's own swaps take half of it.
   static constexpr Engine::Seconds SwipeDuration{0.35};
 
-  /// Shows a board, which has to live as long as this does or until another is shown.
-  void Show(Core::Match3::Board& model);
+  void Show(const Core::Match3::Board& board);
 
-  Core::Match3::Board& Model() { return *_model; }
+  /// What can be seen at this moment.
+  const Core::Match3::Board& Model() const { return *_model; }
   const GridBuilder& Grid() const { return *_grid; }
   ItemsFactory& Factory() { return *_factory; }
   ItemsRegistry& Registry() { return _registry.value(); }
@@ -148,7 +148,7 @@ class BoardAnimationController final : public Engine::Component {
   void Break(Item& stone);
   void Collect(const Item& stone);
 
-  Core::Match3::Board* _model = nullptr;
+  std::optional<Core::Match3::Board> _model;
   std::optional<ItemsRegistry> _registry;
   int _animation_lock = 0;
   Engine::Seconds _rest{0};  // how long nothing has moved

@@ -52,8 +52,8 @@ TEST_F(BoardAnimationControllerTest, ThreeStonesBurstTogether) {
   main.Run(0.05s);
   EXPECT_EQ(collected, 3);
   EXPECT_NEAR((Time(match) + 0.08s).count(), 0.2, Late);
-  EXPECT_EQ(model.GetItemAtIndex(1), EItemType::None);
-  ExpectToShowTheModel();
+  EXPECT_EQ(view.Model().GetItemAtIndex(1), EItemType::None);
+  ExpectToLieStill();
 }
 
 TEST_F(BoardAnimationControllerTest, IceSavesItsStoneAndAMineTakesItForNothing) {
@@ -61,14 +61,14 @@ TEST_F(BoardAnimationControllerTest, IceSavesItsStoneAndAMineTakesItForNothing) 
   view.PutObstacle(EObstacleType::Mine, 2);
   Time(view.PlayMatchAnimation(ThreeRed));
   EXPECT_EQ(collected, 1);
-  EXPECT_EQ(model.GetItemAtIndex(1), EItemType::Red);
-  EXPECT_EQ(model.GetItemAtIndex(2), EItemType::None);
-  EXPECT_FALSE(model.HasAnyObstacles());
+  EXPECT_EQ(view.Model().GetItemAtIndex(1), EItemType::Red);
+  EXPECT_EQ(view.Model().GetItemAtIndex(2), EItemType::None);
+  EXPECT_FALSE(view.Model().HasAnyObstacles());
   EXPECT_FALSE(view.IsReady());
   main.Run(1.2s);
   EXPECT_FALSE(view.IsReady());
   main.Run(0.2s);
-  ExpectToShowTheModel();
+  ExpectToLieStill();
 }
 
 TEST_F(BoardAnimationControllerTest, StonesMergeIntoAPowerUp) {
@@ -84,7 +84,7 @@ TEST_F(BoardAnimationControllerTest, StonesMergeIntoAPowerUp) {
   EXPECT_GE(power_up.Scale().x, 1);
   EXPECT_NEAR((Time(merge) + 0.2s).count(), 0.216, Late);
   main.Run(0.3s);
-  ExpectToShowTheModel();
+  ExpectToLieStill();
 }
 
 TEST_F(BoardAnimationControllerTest, OurSwapsAreTwiceAsFastAsTheRivals) {
@@ -92,14 +92,14 @@ TEST_F(BoardAnimationControllerTest, OurSwapsAreTwiceAsFastAsTheRivals) {
   EXPECT_NEAR(Time(view.PlayValidSwipeAnimation(3, 4)).count(), 0.175, Late);
   EXPECT_NEAR(Time(view.PlayInvalidSwipeAnimation(3, 4)).count(), 0.35, Late);
   EXPECT_FALSE(hand.IsActive());
-  EXPECT_EQ(model.GetItemAtIndex(3), EItemType::Orange);
-  ExpectToShowTheModel();
+  EXPECT_EQ(view.Model().GetItemAtIndex(3), EItemType::Orange);
+  ExpectToLieStill();
 
   view.SetMyTurn(false);
   EXPECT_NEAR(Time(view.PlayValidSwipeAnimation(3, 4)).count(), 0.35, Late);
   EXPECT_TRUE(hand.IsActive());
   EXPECT_NEAR(Time(view.PlayInvalidSwipeAnimation(3, 4)).count(), 0.7, Late);
-  ExpectToShowTheModel();
+  ExpectToLieStill();
 }
 
 TEST_F(BoardAnimationControllerTest, APowerUpIsReachedByABlastUnlessIceCoversIt) {
@@ -115,7 +115,7 @@ TEST_F(BoardAnimationControllerTest, APowerUpIsReachedByABlastUnlessIceCoversIt)
   blast(10);  // where nothing is left
   EXPECT_EQ(reached, std::vector{9});
   EXPECT_EQ(collected, 1);
-  ExpectToShowTheModel();
+  ExpectToLieStill();
 }
 
 TEST_F(BoardAnimationControllerTest, TheLockNeverGoesBelowNothing) {

@@ -22,12 +22,18 @@ class BoardTest : public testing::Test, protected SteppedStage {
     view.Show(model);
   }
 
-  /// The screen and the model hold the same, everything lies still in its place, and nothing flies.
+  /// The screen and the model hold the same, and it lies still.
   void ExpectToShowTheModel() const {
+    EXPECT_EQ(view.Model().ToString(), model.ToString());
+    ExpectToLieStill();
+  }
+
+  /// Everything lies still in its place, and nothing flies.
+  void ExpectToLieStill() const {
     for (const int tile : model.Grid().AllTiles()) {
       const auto item = view.Registry().GetItemByIndex(tile);
       const auto shown = item ? item->ItemType() : Glintara::Core::Match3::EItemType::None;
-      EXPECT_EQ(shown, model.GetItemAtIndex(tile)) << "on tile " << tile;
+      EXPECT_EQ(shown, view.Model().GetItemAtIndex(tile)) << "on tile " << tile;
       if (!item) continue;
       const Engine::Object& object = item->Owner();
       EXPECT_TRUE(object.IsShown()) << "on tile " << tile;
@@ -40,7 +46,7 @@ class BoardTest : public testing::Test, protected SteppedStage {
                                    [](const Engine::Object* one) { return one->IsActive(); });
     };
     using Glintara::Core::Match3::EObstacleType;
-    const auto& tiles = model.Tiles();
+    const auto& tiles = view.Model().Tiles();
     EXPECT_EQ(shown("Items"),
               std::ranges::count_if(tiles, [](auto& one) { return one.HasItem(); }));
     EXPECT_EQ(shown("Obstacles"), std::ranges::count_if(tiles, [](auto& one) {

@@ -31,7 +31,6 @@ PlayerBoosters::PlayerBoosters(const BoosterSelection& selected, const MeterCoun
                                const MeterCounts& collected)
     : _selected(selected), _sizes(sizes) {
   _meters.Reset(collected);
-  ResetBoosterCalculator();
 }
 
 bool PlayerBoosters::CanUse(EBoosterType booster) const {
@@ -54,11 +53,6 @@ void BoosterManager::Update(const GameData& match) {
   };
   Mine = of_player(match.MyPosition);
   Theirs = of_player(match.TheirPosition());
-}
-
-void BoosterManager::ResetBoosterCalculator() {
-  Mine.ResetBoosterCalculator();
-  Theirs.ResetBoosterCalculator();
 }
 
 }  // namespace Glintara::Data

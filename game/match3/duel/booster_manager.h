@@ -17,13 +17,11 @@ class PlayerBoosters {
   const Core::Match3::MeterCounts& Sizes() const { return _sizes; }
   const Core::Match3::MeterCounts& Collected() const { return _meters.Collected(); }
 
+  /// How many stones the meters still take.
+  Core::Match3::MeterCounts Room() const { return _sizes - Collected(); }
+  void Collect(const Core::Match3::MeterCounts& stones) { _meters.Reset(Collected() + stones); }
   /// Adds a stone to its meter. False when there is no room for it.
   bool TryToCollect(Core::Match3::EItemType stone) { return _meters.TryToCollect(stone); }
-
-  /// Stones fly to the meters while a move is replayed, and are collected when they arrive. This
-  /// tells beforehand which of them will find room.
-  bool CanCollect(Core::Match3::EItemType stone) { return _expected.TryToCollect(stone); }
-  void ResetBoosterCalculator() { _expected = _meters; }
 
   bool CanUse(Core::Match3::EBoosterType booster) const;
   /// Empties the meter.
@@ -33,7 +31,6 @@ class PlayerBoosters {
   BoosterSelection _selected;
   Core::Match3::MeterCounts _sizes;
   Core::Match3::BoosterCalculator _meters{_sizes};
-  Core::Match3::BoosterCalculator _expected{_sizes};
 };
 
 /// The boosters of both players.
@@ -45,9 +42,6 @@ class BoosterManager {
   PlayerBoosters Theirs;
 
   void Update(const GameData& match);
-  /// To be called when a new replay begins: `CanCollect` starts from the stones in the meters
-  /// again.
-  void ResetBoosterCalculator();
 
  private:
   Engine::MakeCurrent<BoosterManager> _current{*this};

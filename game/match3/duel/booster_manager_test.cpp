@@ -35,20 +35,6 @@ TEST(PlayerBoosters, UsingABoosterEmptiesItsMeterAlone) {
   EXPECT_TRUE(boosters.CanUse(EBoosterType::Hammer));
 }
 
-TEST(PlayerBoosters, KnowsWhichStonesWillFindRoomBeforeTheyArrive) {
-  PlayerBoosters boosters({}, {.Red = 2}, {});
-
-  EXPECT_TRUE(boosters.CanCollect(EItemType::Red));
-  EXPECT_TRUE(boosters.CanCollect(EItemType::Red));
-  EXPECT_FALSE(boosters.CanCollect(EItemType::Red));
-  EXPECT_EQ(boosters.Collected().Red, 0);
-
-  boosters.TryToCollect(EItemType::Red);
-  boosters.ResetBoosterCalculator();
-  EXPECT_TRUE(boosters.CanCollect(EItemType::Red));
-  EXPECT_FALSE(boosters.CanCollect(EItemType::Red));
-}
-
 TEST(BoosterManager, GivesEachPlayerWhatLiesAtTheirPosition) {
   GameData match;
   match.MyPosition = 1;
@@ -65,16 +51,6 @@ TEST(BoosterManager, GivesEachPlayerWhatLiesAtTheirPosition) {
   EXPECT_TRUE(boosters.Mine.CanUse(EBoosterType::Shield));
   EXPECT_EQ(boosters.Theirs.Selected().Score, EBoosterType::Meteor);
   EXPECT_TRUE(boosters.Theirs.CanUse(EBoosterType::Ice));
-
-  // Each replay starts from the stones that have arrived.
-  for (int replay = 0; replay < 2; ++replay) {
-    EXPECT_FALSE(boosters.Mine.CanCollect(EItemType::Yellow));
-    for (int stone = 0; stone < 5; ++stone) {
-      EXPECT_TRUE(boosters.Mine.CanCollect(EItemType::Red));
-      EXPECT_EQ(boosters.Theirs.CanCollect(EItemType::Blue), stone < 3);
-    }
-    boosters.ResetBoosterCalculator();
-  }
 }
 
 }  // namespace

@@ -90,7 +90,7 @@ GameManager::UpdateResult GameManager::Update(
     return Refuse(MatchDataError::Times);
   }
   const auto color_weights = ColorWeights(response.Weights);
-  _current_level = std::make_shared<Level>(TRY(ReadBoard(response.Board, color_weights)));
+  _current_level = TRY(ReadBoard(response.Board, color_weights));
 
   _game_id = response.GameId;
   _data.ColorWeights = color_weights;
@@ -126,7 +126,7 @@ GameManager::UpdateResult GameManager::Update(const Network::Socket::Response::R
     return Refuse(MatchDataError::Times);
   }
   const auto color_weights = ColorWeights(match.Weights);
-  _current_level = std::make_shared<Level>(TRY(ReadBoard(match.Board, color_weights)));
+  _current_level = TRY(ReadBoard(match.Board, color_weights));
 
   Reset({.ColorWeights = color_weights,
          .TurnPosition = match.TurnPosition,
@@ -201,7 +201,7 @@ void GameManager::Reset(GameData data) {
 void GameManager::Load(Config::OfflineMatch match, Session session) {
   Reset(std::move(match.Game));
   _session = session;
-  _current_level = std::make_shared<Level>(std::move(match.Level));
+  _current_level = std::move(match.Level);
   _ui_intro_enabled = true;
 }
 

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <functional>
-#include <memory>
 #include <optional>
 #include <utility>
 
@@ -85,12 +84,10 @@ class GameManager {
   void SetMyScore(int score) { _data.Scores[_data.MyPosition] = score; }
   void SetTheirScore(int score) { _data.Scores[_data.TheirPosition()] = score; }
 
-  bool HasLevel() const { return _current_level != nullptr; }
+  bool HasLevel() const { return _current_level.has_value(); }
   /// Only to be called while there is a match.
   Core::Match3::Level& CurrentLevel() { return *_current_level; }
   const Core::Match3::Level& CurrentLevel() const { return *_current_level; }
-  /// For a screen that may still show this level when the next match has begun.
-  std::shared_ptr<Core::Match3::Level> ShareLevel() const { return _current_level; }
   std::int64_t GameId() const { return _game_id; }
   std::int64_t TableId() const { return _table_id; }
 
@@ -161,7 +158,7 @@ class GameManager {
   Engine::Clock& _clock;
   Qorvel::Core::Util::Preferences& _preferences;
   GameData _data;
-  std::shared_ptr<Core::Match3::Level> _current_level;
+  std::optional<Core::Match3::Level> _current_level;
   Views::Game::GameDebugData _debug_data;
   std::int64_t _game_id = 0;
   std::int64_t _table_id = 0;

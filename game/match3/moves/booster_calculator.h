@@ -10,6 +10,13 @@ struct MeterCounts {
   int Red = 0;
   int Blue = 0;
   int Yellow = 0;
+
+  friend MeterCounts operator+(const MeterCounts& a, const MeterCounts& b) {
+    return {a.Red + b.Red, a.Blue + b.Blue, a.Yellow + b.Yellow};
+  }
+  friend MeterCounts operator-(const MeterCounts& a, const MeterCounts& b) {
+    return {a.Red - b.Red, a.Blue - b.Blue, a.Yellow - b.Yellow};
+  }
 };
 
 /// Counts the stones that one player collects for the booster meters. A full meter takes no more.

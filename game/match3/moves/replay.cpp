@@ -1,5 +1,6 @@
 #include "game/match3/moves/replay.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <ranges>
 #include <utility>
@@ -53,7 +54,9 @@ class Performance {
       }
     }
     TRY(EndBlasts());
-    if (!_play.HitsMine && !_play.RemovesObstacles) {
+    if (_play.HitsMine || _play.RemovesObstacles) {
+      std::ranges::fill(_play.Earning, TileSet());
+    } else {
       _play.Score = _score_calculator.TotalScore();
       if (_play.UsedBooster == EBoosterType::None) {
         _play.MeterFills = _score_calculator.MeterFills();
