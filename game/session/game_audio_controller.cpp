@@ -51,6 +51,7 @@ std::optional<HapticPreset> GameAudioController::ImpulseOf(BoardAnimation animat
     case BoardAnimation::AttackLanding:
     case BoardAnimation::IvyGrowth:
     case BoardAnimation::Block:
+    case BoardAnimation::RivalBooster:
       break;
   }
   return {};
@@ -81,6 +82,7 @@ void GameAudioController::Play(BoardAnimation animation) {
     case BoardAnimation::AttackFlight:
       return PlaySfx(SoundType::Propeller);
     case BoardAnimation::MineSplit:
+    case BoardAnimation::RivalBooster:
       return PlaySfx(SoundType::BoosterUse);
     case BoardAnimation::AttackLanding:
       return PlaySfx(SoundType::Bomb);

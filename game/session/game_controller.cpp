@@ -103,6 +103,7 @@ void GameController::OnUpdate() {
   const Seconds left = _flow->Time().Remaining();
   if (!_match.IsGameOver()) _ui->ShowTime(_match.Data(), left);
   _audio->FollowTurn(_match.IsMyTurn() && _match.Data().IsTurnStarted, left);
+  if (_early_choice && CanChoose(*_early_choice)) ChooseBooster(*_early_choice);
   ShowHint();
 }
 
@@ -144,6 +145,7 @@ Task<> GameController::Replay(std::vector<BoardCommand> commands, ReplayedPlay p
 Task<> GameController::Announce(MatchNews news) {
   using Look = MatchBanner::Look;
   const bool is_mine = _match.IsMyTurn();
+  if (news == MatchNews::Turn || news == MatchNews::AttackTurn) _early_choice.reset();
   Refresh();
   switch (news) {
     case MatchNews::Turn:
@@ -302,11 +304,21 @@ void GameController::ShowHint() {
   _hint->WaitForMove(_match.CurrentLevel().Board, _animations->Grid());
 }
 
+bool GameController::CanChoose(EBoosterType booster) const {
+  if (_match.InTutorial() || !_animations->IsReady() || !_boosters.Mine.CanUse(booster)) {
+    return false;
+  }
+  if (_match.IsSessionSinglePlay()) return true;
+  return BoosterUtils::IsAttackBooster(booster) ? _board->CanUseAttackBooster()
+                                                : _board->IsInteractable();
+}
+
 void GameController::ChooseBooster(EBoosterType booster) {
-  if (_match.InTutorial() || !_animations->IsReady() || !_boosters.Mine.CanUse(booster)) return;
-  const bool is_attack = BoosterUtils::IsAttackBooster(booster);
-  const bool is_welcome = is_attack ? _board->CanUseAttackBooster() : _board->IsInteractable();
-  if (!is_welcome && !_match.IsSessionSinglePlay()) return;
+  _early_choice.reset();
+  if (!CanChoose(booster)) {
+    if (_banner->Owner().IsActive()) _early_choice = booster;
+    return;
+  }
   if (!FactsOf(booster).IsAimed) return _board->UseBoosterDirectly(booster);
   _board->EnableUseBoosterState(booster);
   _brief->Show(booster);

@@ -56,6 +56,7 @@ class GameController final : public Engine::Component, public MatchView {
   void Earn(Engine::Vector2 place, Core::Match3::EItemType stone);
 
   void ShowHint();
+  bool CanChoose(Core::Match3::EBoosterType booster) const;
   void ChooseBooster(Core::Match3::EBoosterType booster);
   void StopAiming();
   Engine::Task<> AskWhetherToLeave();
@@ -63,6 +64,9 @@ class GameController final : public Engine::Component, public MatchView {
   Data::GameManager& _match = Data::GameManager::Current();
   Data::BoosterManager& _boosters = Data::BoosterManager::Current();
   std::optional<MatchFlow> _flow;
+
+  /// The player has tapped it while the turn was still being announced.
+  std::optional<Core::Match3::EBoosterType> _early_choice;
 
   // Of the play that is being shown.
   Core::Match3::BoosterCalculator _stones_for_meters{{}};

@@ -183,6 +183,23 @@ TEST(GameControllerTest, AnAttackCanBeSkippedUntilItIsUsed) {
   }
 }
 
+TEST(GameControllerTest, ABoosterThatIsTappedUnderABannerOpensOnceThatHasGone) {
+  WatchedMatch match(1);
+  match.PlayBotUntil("GameScene");
+  while (!match.mira.Match().IsMyTurn() || !match.mira.Sees("Banner") ||
+         match.mira.Reads("Banner/Text") != "Attack!") {
+    match.Frame();
+  }
+  match.mira.SetWatching(true);
+  match.mira.Tap("You/Attack");
+  while (match.mira.Sees("Banner")) {
+    EXPECT_FALSE(match.mira.Sees("Brief"));
+    match.Frame();
+  }
+  match.Run(0.1s);
+  EXPECT_TRUE(match.mira.Sees("Brief"));
+}
+
 /// Mira lets her first turn pass. Then both play.
 TEST(GameControllerTest, IsHeard) {
   WatchedMatch match(1);

@@ -166,7 +166,7 @@ Task<> PlayMeteor(BoardAnimationController& board, const UseBoosterCommand& use,
                                  BetweenMeteors * meteors.size(), blast));
   }
   co_await WhenAll(std::move(meteors));
-  co_await board.Pause(1.25s);
+  co_await board.Pause(0.45s);
 }
 
 /// The slingshot shoots a super stone at a tile. That takes what lies there, and all stones of one
@@ -251,6 +251,7 @@ Task<> PlayTriceratops(BoardAnimationController& board, const UseBoosterCommand&
 
 Task<> PlayScoreBooster(BoardAnimationController& board, const UseBoosterCommand& use,
                         Blast& blast) {
+  if (!board.IsMyTurn()) board.Announce(BoardAnimation::RivalBooster);
   switch (use.Booster) {
     case EBoosterType::Hammer:
       return PlayHammer(board, use, blast);

@@ -3,11 +3,14 @@
 #include <initializer_list>
 #include <string>
 #include <utility>
+#include <variant>
 #include <vector>
 
 #include "core/text/enum_name.h"
+#include "game/board/effects/animations.h"
 #include "game/board/replay/play_log.h"
 #include "game/board/view/board_fixture.h"
+#include "game/match3/moves/board_command_reader.h"
 #include "game/match3/moves/board_commands_generator.h"
 #include "game/match3/moves/booster_type.h"
 #include "testing/console_texts.h"
@@ -146,6 +149,28 @@ TEST_F(BlastTimesTest, EveryBoosterDoesSomethingToTheBoard) {
     Put({}, 0);
     const bool has_hit = !Use(booster.Type, 27).empty();
     EXPECT_TRUE(booster.Class == BoosterClass::Score ? has_hit : model.HasAnyObstacles());
+  }
+}
+
+TEST_F(BlastTimesTest, TheRivalsScoreBoostersAreHeardAtOnceAndTheirHolesCloseSoon) {
+  view.SetMyTurn(false);
+  for (const BoosterFacts& booster : AllBoosters) {
+    if (!booster.IsBuilt() || booster.Class != BoosterClass::Score) continue;
+    SCOPED_TRACE(Qorvel::Core::EnumName(booster.Type));
+    Put({}, 0);
+    const auto log = ReadBoardCommands(moves.GetPlayData(booster.Type, 27).Moves).SuccessValue();
+    std::vector<BoardAnimation> heard;
+    const Handle hearing =
+        view.OnAnimationStarted([&](BoardAnimation animation) { heard.push_back(animation); });
+    Seconds last_hit{0};
+    const Handle collecting =
+        view.OnStoneCollected([&](Vector2, EItemType) { last_hit = main.clock.Time(); });
+
+    const Task<> shown = PlayBooster(view, std::get<UseBoosterCommand>(log.front()), [](int) {});
+    ASSERT_FALSE(heard.empty());
+    EXPECT_EQ(heard.front(), BoardAnimation::RivalBooster);
+    while (!shown.IsCompleted()) main.Frame(0.01s);
+    EXPECT_LE(main.clock.Time() - last_hit, 0.7s);
   }
 }
 

@@ -44,6 +44,8 @@ enum class BoardAnimation {
   IvyGrowth,
   /// A shield turns an attack away.
   Block,
+  /// The rival's score booster comes. The player's own was heard when they tapped it.
+  RivalBooster,
 };
 
 /// The board that players see. While a play is shown, it changes stone by stone: the match has it
