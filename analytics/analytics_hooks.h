@@ -7,7 +7,7 @@
 
 #include "analytics/activity.h"
 #include "analytics/game_events.h"
-#include "core/dispatchers/safe_event.h"
+#include "engine/runtime/shared_listeners.h"
 
 namespace Qorvel::Metrics::Analytics {
 
@@ -66,20 +66,20 @@ class AnalyticsHooks {
 
   template <class Event>
   void Raise(const Event& event) const {
-    std::get<Hook<Event>>(_hooks).Happened.SafeInvoke(event);
+    std::get<Hook<Event>>(_hooks).Happened.Call(event);
   }
   template <class Event>
   bool IsTold(const Event& event) const {
     bool is_told = _default_track_non_critical;
-    std::get<Hook<Event>>(_hooks).Asked.SafeInvoke(event, is_told);
+    std::get<Hook<Event>>(_hooks).Asked.Call(event, is_told);
     return is_told;
   }
 
  private:
   template <class Event>
   struct Hook {
-    Core::Util::SafeEvent<const Event&> Happened;
-    Core::Util::SafeEvent<const Event&, bool&> Asked;
+    Engine::SharedListeners<const Event&> Happened;
+    Engine::SharedListeners<const Event&, bool&> Asked;
   };
 
   bool _default_track_non_critical;

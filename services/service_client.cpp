@@ -174,7 +174,7 @@ void ServiceClient::CheckSession(int session_number, const SharedResponse& respo
     if (session_number != _shared->state.session_number) return;
     if (!std::exchange(_shared->state.is_session_valid, false)) return;
   }
-  (is_expired ? _shared->expired : _shared->deleted).SafeInvoke();
+  (is_expired ? _shared->expired : _shared->deleted).Call();
 }
 
 ServiceClient::State ServiceClient::Now() const {
@@ -197,7 +197,7 @@ void ServiceClient::SetSession(SharedSession session) {
     if (_shared->state.is_disposed) return;
     _shared->state.session = session;
   }
-  if (session) _shared->session_is_set.SafeInvoke();
+  if (session) _shared->session_is_set.Call();
   Engine::TaskCompletionSource<> ready;
   {
     const std::scoped_lock lock(_shared->mutex);
@@ -210,12 +210,12 @@ void ServiceClient::SetSession(SharedSession session) {
     ready = _shared->state.ready;
   }
   ready.SetResult();
-  _shared->ready.SafeInvoke();
+  _shared->ready.Call();
 }
 
 void ServiceClient::SetInternalAuth() {
   const std::scoped_lock lock(_shared->mutex);
-  _shared->state.is_internal = true;
+  _shared->state.is_internal = !_shared->state.is_disposed;
 }
 
 bool ServiceClient::HasUserAuth() const {

@@ -9,9 +9,9 @@
 #include <string>
 
 #include "core/device/device_info_base.h"
-#include "core/dispatchers/safe_event.h"
 #include "core/json/json_value.h"
 #include "core/web/web_client_base.h"
+#include "engine/runtime/shared_listeners.h"
 #include "services/service_client_result.h"
 #include "services/service_session.h"
 #include "services/services_settings.h"
@@ -114,10 +114,10 @@ class ServiceClient : public std::enable_shared_from_this<ServiceClient> {
   struct Shared {
     std::mutex mutex;  // for the state
     State state;
-    Core::Util::SafeEvent<> session_is_set;
-    Core::Util::SafeEvent<> ready;
-    Core::Util::SafeEvent<> expired;
-    Core::Util::SafeEvent<> deleted;
+    Engine::SharedListeners<> session_is_set;
+    Engine::SharedListeners<> ready;
+    Engine::SharedListeners<> expired;
+    Engine::SharedListeners<> deleted;
   };
 
   /// The response that has come, with its body.

@@ -63,7 +63,7 @@ std::int64_t AppLoadIds::Initialize(const std::string& action, bool is_analytics
                        .AppVersion = _app_version,
                        .IsNewVersion = is_new_version},
                       *_device_info, log);
-  _hooks->AppLoadIdInitialized.SafeInvoke(id);
+  _hooks->AppLoadIdInitialized.Call(id);
   return id;
 }
 
@@ -83,7 +83,7 @@ std::int64_t AppLoadIds::Refresh(const std::string& action, bool is_analytics_tr
   are_taken &= log(ToTrackEvent(QTrackWarmAppLoadCounter{.WarmAppLoadCounter = ++_refreshes}));
   if (are_taken) _preferences->DeleteKey(WarmIdKey);
   _preferences->Save();
-  _hooks->AppLoadIdRefreshed.SafeInvoke(id);
+  _hooks->AppLoadIdRefreshed.Call(id);
   return id;
 }
 

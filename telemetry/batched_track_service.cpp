@@ -154,7 +154,7 @@ bool BatchedTrackService::Accept(TrackEvent event) {
   }
   TrackQueue& queue = QueueOf(event);
   queue.GiveId(event);
-  if (event.IsCall()) _parts.Hooks->TrackCallsGenerated.SafeInvoke(event.Name, 1);
+  if (event.IsCall()) _parts.Hooks->TrackCallsGenerated.Call(event.Name, 1);
   AddPlayer(event);
   const BatchedTrackSettings limits = Settings();
   if (_queued.Admit(1, limits.MaxCallsQueuedBeforeFlood, limits.FloodTime) == 0) {

@@ -112,7 +112,7 @@ void Prepare(std::vector<TrackEvent>& events, const TrackHooks& hooks) {
   for (TrackEvent& event : events) {
     if (!event.BatchUuid.empty() && event.BatchIndex >= 0) continue;
     id.GiveTo(event);
-    if (event.IsCall()) hooks.TrackCallsGenerated.SafeInvoke(event.Name, 1);
+    if (event.IsCall()) hooks.TrackCallsGenerated.Call(event.Name, 1);
   }
 }
 

@@ -42,7 +42,7 @@ Task<TrackRequests::Outcome> TrackRequests::SendCall(TrackEvent call) const {
   const bool is_message = call.Name.starts_with("message");
   if (!call.IsValid() || (is_message && !_client->HasUserAuth()))
     co_return Fail(PreconditionFailed);
-  _hooks->TrackCallsGenerated.SafeInvoke(call.Name, 1);
+  _hooks->TrackCallsGenerated.Call(call.Name, 1);
   const std::string path =
       "track/log" + Engine::InUpperCase(call.Name.substr(0, 1)) + call.Name.substr(1);
   std::string body = '{' + call.Data;

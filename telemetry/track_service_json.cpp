@@ -66,7 +66,7 @@ Task<TrackMultiResult> TrackServiceJson::LogMulti(std::vector<TrackEvent> calls)
   for (const TrackEvent& call : calls) {
     if (records.back() != '[') records += ',';
     AppendRecord(records, call, false);
-    _hooks->TrackCallsGenerated.SafeInvoke(call.Name, 1);
+    _hooks->TrackCallsGenerated.Call(call.Name, 1);
   }
   co_return co_await SendList("track/logMulti", records + ']');
 }
@@ -78,7 +78,7 @@ Task<TrackMultiResult> TrackServiceJson::LogMultiCount(std::vector<TrackEvent> c
     if (records.back() != '[') records += ',';
     records += '{' + count.Data + '}';
   }
-  _hooks->TrackCallsGenerated.SafeInvoke(CountCall::TrackType, static_cast<int>(counts.size()));
+  _hooks->TrackCallsGenerated.Call(CountCall::TrackType, static_cast<int>(counts.size()));
   co_return co_await SendList("track/logMultiCount", records + ']');
 }
 

@@ -106,7 +106,7 @@ bool Partner::TrackEvent(UAEvent event) {
 void Partner::Report(const UAEvent& event) {
   UATrackEventInfo info{
       .EventName = event.Name, .UserData = Account(), .Guid = Core::Util::NewGuid()};
-  _event_started.SafeInvoke(info);
+  _event_started.Call(info);
   Values values = event.Parameters;
   Values details = Details();
   if (event.Name == Purchase) {
@@ -119,7 +119,7 @@ void Partner::Report(const UAEvent& event) {
   _parts.Library->SetDetails(std::move(details));
   _parts.Library->Report(event.Name, std::move(values));
   info.Success = true;
-  _event_ended.SafeInvoke(info);
+  _event_ended.Call(info);
 }
 
 void Partner::TellOfDevice() {

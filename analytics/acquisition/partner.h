@@ -7,9 +7,9 @@
 #include <string>
 
 #include "analytics/acquisition/ua_tracker_settings.h"
-#include "core/dispatchers/safe_event.h"
 #include "core/json/json_value.h"
 #include "engine/device/attribution.h"
+#include "engine/runtime/shared_listeners.h"
 #include "telemetry/batched_track_service.h"
 
 namespace Qorvel::Metrics::UserAcquisition {
@@ -98,8 +98,8 @@ class Partner {
   bool _is_enabled = true;
   bool _has_started = false;
   std::deque<UAEvent> _held;
-  Core::Util::SafeEvent<const UATrackEventInfo&> _event_started;
-  Core::Util::SafeEvent<const UATrackEventInfo&> _event_ended;
+  Engine::SharedListeners<const UATrackEventInfo&> _event_started;
+  Engine::SharedListeners<const UATrackEventInfo&> _event_ended;
 };
 
 }  // namespace Qorvel::Metrics::UserAcquisition

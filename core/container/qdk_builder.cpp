@@ -19,7 +19,7 @@ TypeListeners construction_started;
 TypeListeners construction_finished;
 
 void Tell(const TypeListeners& listeners, std::type_index type) {
-  if (!listeners.IsEmpty()) Engine::RunGuarded([&] { listeners.Call(FullName(type)); });
+  if (!listeners.IsEmpty()) listeners.Call(FullName(type));
 }
 
 /// "Qorvel.Core.Net" and "QdkDependencyCoreNet".

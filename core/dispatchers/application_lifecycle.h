@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "core/dispatchers/action.h"
-#include "core/dispatchers/safe_event.h"
+#include "engine/runtime/shared_listeners.h"
 
 namespace Qorvel::Core::Util {
 
@@ -11,11 +11,11 @@ namespace Qorvel::Core::Util {
 /// application calls the functions at the top, the packages listen.
 class ApplicationLifecycle {
  public:
-  void Start() { _started.SafeInvoke(); }
-  void Update(float delta_time_seconds) { _updated.SafeInvoke(delta_time_seconds); }
+  void Start() { _started.Call(); }
+  void Update(float delta_time_seconds) { _updated.Call(delta_time_seconds); }
   /// `paused` is true when the application goes to the background, false when it comes back.
-  void Pause(bool paused) { _paused.SafeInvoke(paused); }
-  void Stop() { _stopped.SafeInvoke(); }
+  void Pause(bool paused) { _paused.Call(paused); }
+  void Stop() { _stopped.Call(); }
 
   Engine::Handle OnStarted(Action listener) { return _started.Add(std::move(listener)); }
   Engine::Handle OnUpdated(std::function<void(float)> listener) {
@@ -27,10 +27,10 @@ class ApplicationLifecycle {
   Engine::Handle OnStopped(Action listener) { return _stopped.Add(std::move(listener)); }
 
  private:
-  SafeEvent<> _started;
-  SafeEvent<float> _updated;
-  SafeEvent<bool> _paused;
-  SafeEvent<> _stopped;
+  Engine::SharedListeners<> _started;
+  Engine::SharedListeners<float> _updated;
+  Engine::SharedListeners<bool> _paused;
+  Engine::SharedListeners<> _stopped;
 };
 
 }  // namespace Qorvel::Core::Util

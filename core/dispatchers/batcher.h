@@ -307,7 +307,7 @@ void Batcher<TJob>::State::DropCancelled(Batch& batch) {
   std::vector<CancelableJob<TJob>> jobs;
   jobs.reserve(batch.jobs.size());
   for (TJob& job : batch.jobs) jobs.push_back({std::move(job), false, {}});
-  Engine::RunGuarded([&] { before_batch.Call(jobs); });
+  before_batch.Call(jobs);
 
   const Batch all = std::exchange(batch, {});
   for (std::size_t i = 0; i < jobs.size(); ++i) {

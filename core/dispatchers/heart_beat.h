@@ -4,13 +4,11 @@
 
 #include "core/dispatchers/action.h"
 #include "engine/runtime/clock.h"
-#include "engine/runtime/console.h"
 #include "engine/runtime/shared_listeners.h"
 
 namespace Qorvel::Core::Util {
 
-/// Calls its listeners again and again. Batchers, schedulers and connection checks run on it. When
-/// a listener throws, those after it are skipped for this beat.
+/// Calls its listeners again and again. Batchers, schedulers and connection checks run on it.
 class IHeartBeat {
  public:
   virtual ~IHeartBeat() = default;
@@ -32,7 +30,7 @@ class IHeartBeat {
 /// Beats when it is told to, which the main thread's dispatcher does once a frame.
 class ManualHeartBeat final : public IHeartBeat {
  public:
-  void Pump() { Engine::RunGuarded(_beat); }
+  void Pump() { _beat(); }
 
  private:
   const Action _beat = Beat();

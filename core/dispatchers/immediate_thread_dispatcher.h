@@ -17,7 +17,8 @@ class ImmediateThreadDispatcher final : public ThreadDispatcherBase {
   }
   std::shared_ptr<IHeartBeat> GenerateHeartBeat() override {
     if (!IsUsable()) return nullptr;
-    return std::make_shared<TimerHeartBeat>(TimerHeartBeatPeriod, Engine::RunGuarded);
+    return std::make_shared<TimerHeartBeat>(TimerHeartBeatPeriod,
+                                            [](const Action& beat) { beat(); });
   }
 };
 

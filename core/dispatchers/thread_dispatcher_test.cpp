@@ -193,18 +193,14 @@ TEST_F(EngineThreadDispatcherTest, AnActionMayEndItAndWhatIsStillQueuedIsDropped
   EXPECT_TRUE(task.IsCancelled());
 }
 
-TEST(ManualHeartBeat, AListenerThatThrowsEndsTheBeat) {
+TEST(ManualHeartBeat, BeatsForAllWhateverAListenerThrows) {
   ManualHeartBeat heart;
   int beats = 0;
   Engine::Lifetime listeners;
-  listeners += heart.OnHeartBeat([&] {
-    if (++beats == 1) throw std::runtime_error("broken");
-  });
-  listeners += heart.OnHeartBeat([&] { beats += 10; });
+  listeners += heart.OnHeartBeat([] { throw std::runtime_error("broken"); });
+  listeners += heart.OnHeartBeat([&] { ++beats; });
   heart.Pump();
   EXPECT_EQ(beats, 1);
-  heart.Pump();
-  EXPECT_EQ(beats, 12);
 }
 
 }  // namespace

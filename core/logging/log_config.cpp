@@ -31,7 +31,7 @@ Registry& TheRegistry() {
 }
 
 void RaiseConfigChanged() {
-  Engine::RunGuarded([] { TheRegistry().changed.Call(); });
+  TheRegistry().changed.Call();
 }
 
 std::string Normalized(std::string_view key) {

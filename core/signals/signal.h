@@ -15,7 +15,8 @@ namespace Pennoro::Core::Signals {
 ///     _shown += SignalBus::Get<CoinsChangedSignal>().AddListener([this](auto coins) { ... });
 ///     SignalBus::Get<CoinsChangedSignal>().Emit(250);
 ///
-/// A listener that throws ends the emit. For the main thread.
+/// A listener that throws ends the emit, and fails whoever emits: a task of a chain, say. For the
+/// main thread.
 template <class... Args>
 class Signal {
  public:
@@ -34,7 +35,7 @@ class Signal {
   }
 
   void Emit(Args... args) const {
-    if (_listeners.Call(args...)) _base_listeners.Call(args...);
+    if (_listeners.CallUnguarded(args...)) _base_listeners.CallUnguarded(args...);
   }
 
  private:

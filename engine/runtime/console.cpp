@@ -66,11 +66,7 @@ void Console::Exception(const std::exception_ptr& exception) {
 
 void Console::Report(const ConsoleMessage& message) {
   Write(message);
-  try {
-    AllListeners().Call(message);
-  } catch (...) {
-    Write({MessageKind::Exception, ExceptionText(std::current_exception()), {}});
-  }
+  AllListeners().Call(message);
 }
 
 void KeepConsoleQuiet() {
@@ -78,15 +74,13 @@ void KeepConsoleQuiet() {
 }
 
 Handle Console::Listen(std::function<void(const ConsoleMessage&)> listener) {
-  return AllListeners().Add(std::move(listener));
-}
-
-void RunGuarded(const std::function<void()>& action) noexcept {
-  try {
-    action();
-  } catch (...) {
-    Console::Exception(std::current_exception());
-  }
+  return AllListeners().Add([listener = std::move(listener)](const ConsoleMessage& message) {
+    try {
+      listener(message);
+    } catch (...) {  // only written: it would hear of its own failure, and fail again
+      Write({MessageKind::Exception, ExceptionText(std::current_exception()), {}});
+    }
+  });
 }
 
 std::string ExceptionText(const std::exception_ptr& exception) {

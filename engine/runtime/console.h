@@ -3,6 +3,7 @@
 #include <exception>
 #include <functional>
 #include <string>
+#include <utility>
 
 #include "engine/runtime/lifetime.h"
 
@@ -31,9 +32,16 @@ class Console {
   static Handle Listen(std::function<void(const ConsoleMessage&)> listener);
 };
 
-/// Runs an action whose failure must not reach whoever runs it: what it throws is reported on the
+/// Calls a function whose failure must not reach the caller: what it throws is reported on the
 /// console.
-void RunGuarded(const std::function<void()>& action) noexcept;
+template <class Function, class... Args>
+void RunGuarded(const Function& function, Args&&... args) noexcept {
+  try {
+    function(std::forward<Args>(args)...);
+  } catch (...) {
+    Console::Exception(std::current_exception());
+  }
+}
 
 /// What an exception says of itself.
 std::string ExceptionText(const std::exception_ptr& exception);

@@ -4,8 +4,6 @@
 #include <mutex>
 #include <utility>
 
-#include "engine/runtime/console.h"
-
 namespace Engine {
 
 /// Collects routines that other threads continue, until it is their turn in the frame.
@@ -47,6 +45,10 @@ class FrameLoop::MainThread final : public Executor {
   std::vector<std::coroutine_handle<>> _arrived;
   std::vector<std::coroutine_handle<>> _running;
 };
+
+std::shared_ptr<Executor> FrameLoop::Thread() const {
+  return _main_thread;
+}
 
 FrameLoop::FrameLoop(Clock& clock, Random& random)
     : _clock(clock),
@@ -120,8 +122,7 @@ void FrameLoop::EndDueWaits(std::vector<Wait>& waits) {
 }
 
 Handle FrameLoop::On(FramePhase phase, std::function<void()> step) {
-  return _phases[static_cast<std::size_t>(phase)].steps.Add(
-      [step = std::move(step)] { RunGuarded(step); });
+  return _phases[static_cast<std::size_t>(phase)].steps.Add(std::move(step));
 }
 
 Task<> FrameLoop::When(FramePhase phase, std::function<bool()> is_due, std::stop_token cancel) {

@@ -54,6 +54,9 @@ class FrameLoop {
   /// waits.h has shorter forms.
   Task<> When(FramePhase phase, std::function<bool()> is_due, std::stop_token cancel = {});
 
+  /// The thread that runs the frames.
+  std::shared_ptr<Executor> Thread() const;
+
   Seconds FixedStep() const { return _fixed_step; }
   void SetFixedStep(Seconds step) { _fixed_step = step; }
 

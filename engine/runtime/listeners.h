@@ -7,13 +7,15 @@
 #include <memory>
 #include <utility>
 
+#include "engine/runtime/console.h"
 #include "engine/runtime/lifetime.h"
 
 namespace Engine {
 
-/// Functions that are called together, in the order in which they were added. While they are
-/// called, a listener may remove itself or others, add new ones, which are first called the next
-/// time, and even destroy the list. For one thread at a time.
+/// Functions that are called together, in the order in which they were added. What one of them does
+/// is never the trouble of the others, nor of whoever calls them: a listener may throw, remove
+/// itself or others, add new ones, which are first called the next time, and even destroy the list.
+/// For one thread at a time.
 template <class... Args>
 class Listeners {
  public:
@@ -45,16 +47,14 @@ class Listeners {
     _list->Tidy();
   }
 
-  /// False when a listener has destroyed the list.
+  /// What a listener throws is reported on the console. False when one has destroyed the list, and
+  /// perhaps the caller with it.
   bool Call(Args... args) const {
-    List& list = *_list;
-    const CallScope scope(list);
-    const auto now = ++list.now;
-    for (auto& entry : list.entries) {
-      if (entry.added > now) break;
-      if (entry.removed > now) entry.function(args...);
-    }
-    return !list.self;
+    return CallEach([&](const Function& listener) { RunGuarded(listener, args...); });
+  }
+  /// The same, but what a listener throws ends the call and reaches the caller.
+  bool CallUnguarded(Args... args) const {
+    return CallEach([&](const Function& listener) { listener(args...); });
   }
 
   bool IsEmpty() const {
@@ -63,6 +63,17 @@ class Listeners {
   }
 
  private:
+  bool CallEach(const auto& call) const {
+    List& list = *_list;
+    const CallScope scope(list);
+    const auto now = ++list.now;
+    for (auto& entry : list.entries) {
+      if (entry.added > now) break;
+      if (entry.removed > now) call(entry.function);
+    }
+    return !list.self;
+  }
+
   static constexpr auto Never = std::numeric_limits<std::uint64_t>::max();
 
   /// `added` and `removed` are numbers from one counter of additions, removals and calls. They tell

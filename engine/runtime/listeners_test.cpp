@@ -93,15 +93,15 @@ TEST_F(ListenersTest, TheListMayGoWhileItIsCalled) {
   EXPECT_EQ(heard, "b");
 }
 
-TEST_F(ListenersTest, OneThatThrowsEndsTheCallAlone) {
-  lifetime += listeners->Add([&] {
-    if (heard.empty()) throw std::runtime_error("once");
-  });
+TEST_F(ListenersTest, WhatOneThrowsIsNobodyElsesTroubleUnlessTheCallerAsksForIt) {
+  lifetime += listeners->Add([] { throw std::runtime_error("broken"); });
   lifetime += listeners->Add(Hear('b'));
-  EXPECT_THROW(listeners->Call(), std::runtime_error);
-  heard = "a";
+  EXPECT_TRUE(listeners->Call());
+  EXPECT_EQ(heard, "b");
+  EXPECT_THROW(listeners->CallUnguarded(), std::runtime_error);
+  EXPECT_EQ(heard, "b");
   listeners->Call();
-  EXPECT_EQ(heard, "ab");
+  EXPECT_EQ(heard, "bb");
 }
 
 }  // namespace

@@ -7,14 +7,15 @@
 #include <utility>
 #include <vector>
 
+#include "engine/runtime/console.h"
 #include "engine/runtime/lifetime.h"
 #include "engine/runtime/running_calls.h"
 
 namespace Engine {
 
-/// Listeners that any thread may call, add and remove, even while they are called. Ending a handle
-/// waits until no other thread is inside the listener, so don't hold a lock there that the listener
-/// needs.
+/// Listeners that any thread may call, add and remove, even while they are called. What one of them
+/// throws is reported on the console. Ending a handle waits until no other thread is inside the
+/// listener, so don't hold a lock there that the listener needs.
 template <class... Args>
 class SharedListeners {
  public:
@@ -31,7 +32,7 @@ class SharedListeners {
   void Call(Args... args) const {
     const auto entries = _list->Now();
     for (const auto& entry : *entries) {
-      if (const RunningCalls::Scope call{entry->calls}) entry->function(args...);
+      if (const RunningCalls::Scope call{entry->calls}) RunGuarded(entry->function, args...);
     }
   }
 

@@ -57,7 +57,7 @@ void LoggerBase::Keep(LogLevel level, const std::string& line) {
   const Busy busy;
   const bool is_skipped = _config.IsProductionMode && _config.SkipDebugLogsInProduction;
   if (level == LogLevel::Debug && is_skipped) return;
-  _kept.SafeInvoke(level, line);
+  _kept.Call(level, line);
   WriteMessage(line);
 }
 

@@ -5,8 +5,8 @@
 #include <string_view>
 #include <utility>
 
-#include "core/dispatchers/safe_event.h"
 #include "core/logging/log_appender.h"
+#include "engine/runtime/shared_listeners.h"
 #include "framework/log/logger_config.h"
 
 namespace Qtr::Systems::Logging {
@@ -64,7 +64,7 @@ class LoggerBase {
 
   static thread_local bool is_busy;
 
-  Qorvel::Core::Util::SafeEvent<LogLevel, const std::string&> _kept;
+  Engine::SharedListeners<LogLevel, const std::string&> _kept;
 };
 
 }  // namespace Qtr::Systems::Logging

@@ -30,7 +30,7 @@ void ContinuousTaskRunner::GoOn() {
     if (!_in_flight->IsCompleted()) return;
     if (const auto error = std::exchange(_in_flight, {})->Error()) {
       Engine::Console::Error("Exception: " + Engine::ExceptionText(error));
-      _failed.SafeInvoke();
+      _failed.Call();
       if (life.IsOver()) return;
     }
   }

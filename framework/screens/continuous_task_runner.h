@@ -7,8 +7,8 @@
 #include <type_traits>
 #include <utility>
 
-#include "core/dispatchers/safe_event.h"
 #include "engine/runtime/lifetime.h"
+#include "engine/runtime/shared_listeners.h"
 #include "engine/runtime/task.h"
 #include "engine/stage/objects/ref.h"
 
@@ -72,7 +72,7 @@ class ContinuousTaskRunner {
   std::deque<Start> _queue;
   std::optional<Engine::Task<>> _in_flight;
   bool _is_paused = false;
-  Qorvel::Core::Util::SafeEvent<> _failed;
+  Engine::SharedListeners<> _failed;
 
   std::optional<Engine::Handle> _fixed_step;
   Engine::Life _life = Engine::Life::Begin();  // ends when the queue is cleared

@@ -16,7 +16,7 @@ Task<> PopupBase::Show() {
   Owner().SetActive(true);
   co_await Play(Owner().Get<Behaviours::ShowBehaviour>());
   if (!IsAlive() || _is_closing) co_return;
-  _shown.SafeInvoke(*this);
+  _shown.Call(*this);
   _is_visible = !_is_closing;
   SetTouchable(_is_visible);
 }
@@ -50,11 +50,11 @@ Task<> PopupBase::CloseWith(std::stop_token end) {
 
 Task<> PopupBase::Hide() {
   SetTouchable(false);
-  _closing.SafeInvoke(*this);
+  _closing.Call(*this);
   if (Owner().IsActive()) co_await Play(Owner().Get<Behaviours::HideBehaviour>());
   if (!IsAlive()) co_return;
   _is_visible = false;
-  _dismissed.SafeInvoke(*this);
+  _dismissed.Call(*this);
   Owner().Destroy();
 }
 

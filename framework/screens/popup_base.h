@@ -3,7 +3,7 @@
 #include <functional>
 #include <stop_token>
 
-#include "core/dispatchers/safe_event.h"
+#include "engine/runtime/shared_listeners.h"
 #include "engine/runtime/task.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
@@ -49,7 +49,7 @@ class PopupBase : public Engine::Component {
   Engine::Task<> RestUntilDone(Engine::Task<> task);
 
  private:
-  using Event = Qorvel::Core::Util::SafeEvent<PopupBase&>;
+  using Event = Engine::SharedListeners<PopupBase&>;
 
   Engine::Task<> Hide();
   /// While it comes and goes, fingers can't reach it.

@@ -12,7 +12,7 @@ Task<> SceneLoadingSystem::LoadAndShowScene(std::string scene_name, Seconds unlo
   while (IsTransitioning()) co_await Until([this] { return !IsTransitioning(); });
   const auto change = std::make_shared<char>();  // ends with this routine, however that ends
   _running_change = change;
-  _transition_started.SafeInvoke(scene_name);
+  _transition_started.Call(scene_name);
 
   if (_transition) {
     _transition->Owner().SetActive(true);
@@ -20,7 +20,7 @@ Task<> SceneLoadingSystem::LoadAndShowScene(std::string scene_name, Seconds unlo
   }
   if (_transition) {
     co_await _transition->Show();
-    _transition_in_middle.SafeInvoke(scene_name);
+    _transition_in_middle.Call(scene_name);
   }
 
   co_await LoadScene(scene_name, unload_delay);
@@ -28,7 +28,7 @@ Task<> SceneLoadingSystem::LoadAndShowScene(std::string scene_name, Seconds unlo
   if (_transition) co_await _transition->Hide();
   if (_transition) _transition->Owner().SetActive(false);
 
-  _transition_completed.SafeInvoke(scene_name);
+  _transition_completed.Call(scene_name);
 }
 
 Task<> SceneLoadingSystem::LoadScene(const std::string& scene_name, Seconds unload_delay) {
@@ -37,7 +37,7 @@ Task<> SceneLoadingSystem::LoadScene(const std::string& scene_name, Seconds unlo
   co_await Drawing::Prepare(*scene);
   if (!scene) co_return;
   scene->SetActive(true);
-  _load_completed.SafeInvoke(scene_name);
+  _load_completed.Call(scene_name);
 
   if (unload_delay > Seconds{0}) {
     Stage::Current().StartNew();

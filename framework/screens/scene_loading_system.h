@@ -4,9 +4,9 @@
 #include <memory>
 #include <string>
 
-#include "core/dispatchers/safe_event.h"
 #include "engine/runtime/clock.h"
 #include "engine/runtime/current.h"
+#include "engine/runtime/shared_listeners.h"
 #include "engine/runtime/task.h"
 #include "engine/stage/objects/object.h"
 #include "framework/screens/scene_transition_base.h"
@@ -54,7 +54,7 @@ class SceneLoadingSystem {
   }
 
  private:
-  using SceneEvent = Qorvel::Core::Util::SafeEvent<const std::string&>;
+  using SceneEvent = Engine::SharedListeners<const std::string&>;
 
   Engine::Task<> LoadScene(const std::string& scene_name, Engine::Seconds unload_delay);
 

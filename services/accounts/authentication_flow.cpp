@@ -66,6 +66,7 @@ Task<LoginResult> AuthenticationFlow::Login(Credentials login, bool may_create) 
 
 Task<LoginResult> AuthenticationFlow::RecoverWithCredentials(
     Qdk::Services::Identity::InstallCredentials credentials) {
+  if (_context->IsDisposed) return Refuse();
   return Command::RecoverWithCredentials(_context, std::move(credentials));
 }
 
@@ -73,7 +74,7 @@ Task<LoginResult> AuthenticationFlow::Attach(Method method) {
   const auto context = _context;
   if (context->IsDisposed) co_return Fail(LoginErrorInfo{LoginError::Preconditions});
   const auto result = co_await Command::Attach(context, method);
-  if (result.IsSuccessful()) context->Attached.SafeInvoke(method);
+  if (result.IsSuccessful()) context->Attached.Call(method);
   co_return result;
 }
 
@@ -87,7 +88,7 @@ Task<LoginResult> AuthenticationFlow::Attach(Qdk::Services::Identity::SsoToken t
   const auto result =
       co_await Attach(Credentials{.Type = Method::QorvelSso, .Secret = token.Token});
   if (result.IsSuccessful()) {
-    for (const Method method : token.AuthenticationContexts) context->Attached.SafeInvoke(method);
+    for (const Method method : token.AuthenticationContexts) context->Attached.Call(method);
   }
   co_return result;
 }
@@ -122,6 +123,9 @@ AccountDetails AuthenticationFlow::Impersonate(
 }
 
 Task<Result<LogoutError>> AuthenticationFlow::Logout() {
+  if (_context->IsDisposed) {
+    return Task<Result<LogoutError>>::Done(Fail(LogoutError::Preconditions));
+  }
   return Command::Logout(_context);
 }
 

@@ -6,7 +6,7 @@
 #include <set>
 #include <string>
 
-#include "core/dispatchers/safe_event.h"
+#include "engine/runtime/shared_listeners.h"
 #include "services/accounts/authentication_flow_callbacks.h"
 #include "services/accounts/authentication_flow_tracking.h"
 #include "services/accounts/identity/identity_service.h"
@@ -54,7 +54,7 @@ struct AuthenticationFlowContext {
 
   std::optional<AccountDetails> Account;
   /// A login has been added to the account.
-  Core::Util::SafeEvent<Qdk::Services::Identity::AuthenticationMethod> Attached;
+  Engine::SharedListeners<Qdk::Services::Identity::AuthenticationMethod> Attached;
   /// True while support looks at the game as this player. Then nothing is stored.
   bool Impersonating = false;
   bool IsDisposed = false;

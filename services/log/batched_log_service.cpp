@@ -87,7 +87,7 @@ void BatchedLogService::QueueLoaded() {
 void BatchedLogService::Store(LogEntry& entry) {
   const auto& storage = _service->HoldsBack() && _stores.Queue ? _stores.Queue : _stores.Log;
   StoredLog::Store(entry, storage);
-  if (storage && entry.Place == Common::JobStorage::Nowhere) _no_room.SafeInvoke(entry);
+  if (storage && entry.Place == Common::JobStorage::Nowhere) _no_room.Call(entry);
 }
 
 Task<LogResult> BatchedLogService::Log(LogEntry entry) {
@@ -146,7 +146,7 @@ void BatchedLogService::SendEntries(Jobs<LogEntry> entries, Callback<LogEntry> e
   const auto finish = [=, failed = _failed](const Task<LogBatchResult>& sent) {
     StoredLog::RemoveArrived(entries, sent);
     const BatchRetryType retry = RetryAfter(sent);
-    if (retry != BatchRetryType::None) failed.SafeInvoke(modifiers);
+    if (retry != BatchRetryType::None) failed.Call(modifiers);
     end(retry);
   };
   _service->Log(entries, modifiers).Then(finish);

@@ -93,14 +93,14 @@ class BatchedLogService final : public LogServiceBase {
   const std::shared_ptr<LogServiceBase> _service;
   const Stores _stores;
   Core::JsonUtil::JsonObject _modifiers;
-  Core::Util::SafeEvent<const LogEntry&> _no_room;
+  Engine::SharedListeners<const LogEntry&> _no_room;
   Core::Util::Batcher<LogEntry> _entries;
   Core::Util::Batcher<PerformanceMetric> _metrics;
   bool _is_paused = false;
   std::optional<Engine::Task<std::vector<LogEntry>>> _loading;  // until it is queued
   Engine::Handle _beats;
   /// The modifiers of a batch that has failed go with the next one.
-  Core::Util::SafeEvent<const Core::JsonUtil::JsonObject&> _failed;
+  Engine::SharedListeners<const Core::JsonUtil::JsonObject&> _failed;
   const Engine::Handle _keep_modifiers =
       _failed.Add([this](const auto& modifiers) { MergeModifiers(modifiers, _modifiers); });
   const Engine::Handle _begin_log;

@@ -169,7 +169,7 @@ LogBatchResult LogService::HoldBack(const std::vector<PerformanceMetric>& metric
 
 void LogService::SendHeldBack() {
   const auto tell = [results = _queued_results](const Task<LogBatchResult>& sent) {
-    if (sent.IsDone()) results.SafeInvoke(sent.Result());
+    if (sent.IsDone()) results.Call(sent.Result());
   };
   if (!_entries.empty()) {
     if (_storage) _storage->BeginBatch();

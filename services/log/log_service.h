@@ -58,7 +58,7 @@ class LogService final : public LogServiceBase {
   bool _are_queues_disabled = false;
   std::vector<LogEntry> _entries;
   std::vector<PerformanceMetric> _metrics;
-  Core::Util::SafeEvent<const LogBatchResult&> _queued_results;
+  Engine::SharedListeners<const LogBatchResult&> _queued_results;
   Engine::Handle _on_ready;
 };
 

@@ -86,7 +86,7 @@ LogServiceAppender::LogServiceAppender(
       _device(Describe(device_info, engine_version)) {}
 
 void LogServiceAppender::WriteMessage(const LogMessage& message) {
-  _main_thread->Invoke([arrived = _arrived, message] { arrived.SafeInvoke(message); });
+  _main_thread->Invoke([arrived = _arrived, message] { arrived.Call(message); });
 }
 
 void LogServiceAppender::Send(const LogMessage& message) {

@@ -8,10 +8,10 @@
 #include <vector>
 
 #include "core/device/device_info_base.h"
-#include "core/dispatchers/safe_event.h"
 #include "core/dispatchers/thread_dispatcher_base.h"
 #include "core/logging/log_appender.h"
 #include "core/logging/log_sampler.h"
+#include "engine/runtime/shared_listeners.h"
 #include "services/log/log_service_base.h"
 
 namespace Qorvel::Qdk::Services::Log {
@@ -44,7 +44,7 @@ class LogServiceAppender final : public Core::QLogger::AppenderBase {
   std::vector<EntryModifier> _modifiers;
   const Core::JsonUtil::JsonObject _device;
   /// Lines on their way to the main thread may arrive when the appender has gone.
-  Core::Util::SafeEvent<const Core::QLogger::LogMessage&> _arrived;
+  Engine::SharedListeners<const Core::QLogger::LogMessage&> _arrived;
   const Engine::Handle _sending = _arrived.Add([this](const auto& message) { Send(message); });
 };
 

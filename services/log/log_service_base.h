@@ -6,9 +6,9 @@
 #include <utility>
 #include <vector>
 
-#include "core/dispatchers/safe_event.h"
 #include "core/json/json_value.h"
 #include "core/results/result.h"
+#include "engine/runtime/shared_listeners.h"
 #include "engine/runtime/task.h"
 #include "services/job_storage.h"
 
@@ -74,15 +74,13 @@ class LogServiceBase {
   }
 
  protected:
-  void RaiseBegin(const LogEventArgs<LogResult>& call) const { _begin_log.SafeInvoke(call); }
-  void RaiseBegin(const LogEventArgs<LogBatchResult>& call) const {
-    _begin_log_batch.SafeInvoke(call);
-  }
+  void RaiseBegin(const LogEventArgs<LogResult>& call) const { _begin_log.Call(call); }
+  void RaiseBegin(const LogEventArgs<LogBatchResult>& call) const { _begin_log_batch.Call(call); }
 
  private:
   bool _is_disposed = false;
-  Core::Util::SafeEvent<const LogEventArgs<LogResult>&> _begin_log;
-  Core::Util::SafeEvent<const LogEventArgs<LogBatchResult>&> _begin_log_batch;
+  Engine::SharedListeners<const LogEventArgs<LogResult>&> _begin_log;
+  Engine::SharedListeners<const LogEventArgs<LogBatchResult>&> _begin_log_batch;
 };
 
 }  // namespace Qorvel::Qdk::Services::Log

@@ -45,7 +45,7 @@ void TouchArea::Hear(const Touch& touch) {
   if (touch.phase == TouchPhase::Began && !_finger) _finger = touch;
   if (!_finger || _finger->id != touch.id) return;
   _finger = touch.IsOver() ? std::nullopt : std::optional(touch);
-  RunGuarded([&] { _touched.Call(touch); });
+  _touched.Call(touch);
 }
 
 void TouchArea::OnDisable() {
