@@ -7,7 +7,7 @@
 /// The device information for code that isn't given any by its constructor.
 namespace Qorvel::Core::Platform::DeviceInfo {
 
-/// Until one has been installed, this one knows nothing.
+/// Until another one is installed, it asks this device.
 std::shared_ptr<DeviceInfoBase> Instance();
 void InitializeWithCustomImplementation(std::shared_ptr<DeviceInfoBase> info);
 void Reset();

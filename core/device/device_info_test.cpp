@@ -144,17 +144,21 @@ TEST_F(DeviceInfoTest, TheUniqueIdentifierLasts) {
   EXPECT_EQ(next_launch.DeviceUniqueIdentifier(), info.DeviceUniqueIdentifier());
 }
 
-TEST(DeviceInfo, KnowsNothingUntilItIsTold) {
-  EXPECT_EQ(DeviceInfo::Instance()->Manufacturer(), "Unknown");
+TEST(DeviceInfo, AsksThisDeviceUntilItIsToldAnother) {
+  EXPECT_NE(DeviceInfo::Instance()->OperatingSystem(), "Unknown");
+  EXPECT_EQ(DeviceInfo::Instance()->DeviceUniqueIdentifier(),
+            DeviceInfo::Instance()->DeviceUniqueIdentifier());
   Engine::KeyValueStore store;
   const auto known = std::make_shared<DeviceInfoEngineAndroid>(
       std::make_shared<Engine::LocalDevice>(), std::make_shared<Util::Preferences>(store),
       "Glintara/1.0");
   DeviceInfo::InitializeWithCustomImplementation(known);
-  EXPECT_EQ(DeviceInfo::Instance()->ClientId(), Util::ClientId::AndroidPhone);
-  EXPECT_GT(DeviceInfo::Instance()->DeviceMemoryMB(), 0);
+  EXPECT_EQ(DeviceInfo::Instance(), known);
   DeviceInfo::Reset();
-  EXPECT_EQ(DeviceInfo::Instance()->Platform(), Platform::Unknown);
+  const Engine::MakeCurrent<Engine::KeyValueStore> current(store);
+  EXPECT_NE(DeviceInfo::Instance(), known);
+  EXPECT_EQ(DeviceInfo::Instance()->DeviceUniqueIdentifier(), known->DeviceUniqueIdentifier());
+  DeviceInfo::Reset();
 }
 
 }  // namespace

@@ -115,6 +115,7 @@ bool FileSystem::Exists(const Path& path) {
 }
 
 std::error_code FileSystem::Move(const Path& from, const Path& to) {
+  if (Exists(to)) return std::make_error_code(std::errc::file_exists);
   std::error_code error;
   fs::rename(from, to, error);
   return error;

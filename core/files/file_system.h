@@ -57,6 +57,7 @@ class IFileSystem {
 
   // A file, or a folder.
   virtual bool Exists(const Path& path) = 0;
+  /// Never replaces what is there.
   virtual std::error_code Move(const Path& from, const Path& to) = 0;
   /// Without `recursive`, only an empty folder is deleted.
   virtual std::error_code Delete(const Path& path, bool recursive = false) = 0;

@@ -39,6 +39,10 @@ TEST(FileSystem, ChangesFilesAndFolders) {
   EXPECT_TRUE(system.Delete(inner));  // not empty
   EXPECT_FALSE(system.Move(inner, folder.Path() / "c"));
   EXPECT_TRUE(system.Exists(folder.Path() / "c" / "file"));
+  EXPECT_FALSE(system.WriteAllBytes(file.parent_path().parent_path() / "file", "precious"));
+  EXPECT_EQ(system.Move(folder.Path() / "c" / "file", folder.Path() / "a" / "file"),
+            std::errc::file_exists);
+  EXPECT_EQ(system.ReadAllBytes(folder.Path() / "a" / "file", error), "precious");
   EXPECT_FALSE(system.Delete(folder.Path() / "c", true));
   EXPECT_THAT(system.GetFiles(folder.Path() / "c", error), IsEmpty());
   EXPECT_EQ(error, std::errc::no_such_file_or_directory);

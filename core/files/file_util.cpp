@@ -47,7 +47,9 @@ void ThrowIf(std::error_code error, const char* what, const fs::path& file) {
 
 Result<std::string> RecurseFiles(const fs::path& folder, std::string_view pattern,
                                  const Action& action) {
-  return Recurse(folder, RE2(std::string(pattern)), action);
+  const RE2 expression(pattern, RE2::Quiet);
+  if (!expression.ok()) return Fail("Malformed pattern: " + expression.error());
+  return Recurse(folder, expression, action);
 }
 
 std::string ReadAllBytes(const fs::path& file) {

@@ -24,6 +24,8 @@ TEST(FileUtil, WalksThroughFolders) {
 
   const auto missing = FileUtil::RecurseFiles(folder.Path() / "nowhere", "", add);
   EXPECT_EQ(missing.ErrorValue(), "Could not recurse files.");
+  const auto malformed = FileUtil::RecurseFiles(folder.Path(), "*.json", add);
+  EXPECT_THAT(malformed.ErrorValue(), testing::HasSubstr("Malformed pattern"));
 }
 
 TEST(FileUtil, ReadsAndWritesWholeFiles) {

@@ -7,22 +7,31 @@
 
 namespace Qorvel::Core::CustomCoroutines {
 
-void Wait::NotifyWhenDone(Util::ThreadDispatcherBase& dispatcher, Util::Action callback) {
-  _timer = dispatcher.StartTimer(_time, [weak = weak_from_this(), callback = std::move(callback)] {
-    const auto self = weak.lock();
-    if (!self) return;
-    self->_is_done = true;
-    callback();
-  });
-}
-
 void WaitForNotify::Notify() {
-  _is_notified = true;
-  for (const auto& callback : std::exchange(_callbacks, {})) callback();
+  std::vector<Util::Action> callbacks;
+  {
+    const std::scoped_lock lock(_mutex);
+    _is_notified = true;
+    callbacks.swap(_callbacks);
+  }
+  for (const auto& callback : callbacks) callback();
 }
 
 void WaitForNotify::NotifyWhenDone(Util::ThreadDispatcherBase&, Util::Action callback) {
-  _callbacks.push_back(std::move(callback));
+  {
+    const std::scoped_lock lock(_mutex);
+    if (!_is_notified) return _callbacks.push_back(std::move(callback));
+  }
+  callback();
+}
+
+void Wait::NotifyWhenDone(Util::ThreadDispatcherBase& dispatcher, Util::Action callback) {
+  _end.NotifyWhenDone(dispatcher, std::move(callback));
+  std::call_once(_has_begun, [&] {
+    _timer = dispatcher.StartTimer(_time, [weak = weak_from_this()] {
+      if (const auto self = weak.lock()) self->_end.Notify();
+    });
+  });
 }
 
 std::shared_ptr<ICoroutineWait> ToWait(const std::any& value, const Adapters& adapters) {

@@ -1,5 +1,7 @@
 #include "core/routines/coroutines.h"
 
+#include <utility>
+
 namespace Qorvel::Core::CustomCoroutines {
 
 Coroutines::Coroutines(std::shared_ptr<Util::ThreadDispatcherBase> dispatcher, Adapters adapters) {
@@ -9,7 +11,12 @@ Coroutines::Coroutines(std::shared_ptr<Util::ThreadDispatcherBase> dispatcher, A
 
 Coroutines::~Coroutines() {
   _runner->has_gone = true;
-  _runner->waiting.clear();
+  // Lets go of the routines on their own thread, where one may be taking its last step. A
+  // dispatcher that takes no more actions destroys this one at once, which does the same.
+  std::shared_ptr<void> waiting(nullptr, [runner = _runner](std::nullptr_t) {
+    const auto ended = std::exchange(runner->waiting, {});
+  });
+  _runner->dispatcher->Invoke([waiting = std::move(waiting)] {});
 }
 
 std::shared_ptr<CustomCoroutine> Coroutines::Begin(Routine routine) {
@@ -26,9 +33,9 @@ void Coroutines::Begin(const std::shared_ptr<CustomCoroutine>& coroutine) {
   coroutine->Start();
 }
 
-Routine Coroutines::Exclusive() {
-  const auto caller = _runner->running->_parent;
-  auto& turn = _turns[caller->Name()];
+Routine Coroutines::TakeTurn(std::shared_ptr<Runner> runner) {
+  const auto caller = runner->running->_parent;
+  auto& turn = runner->turns[caller->Name()];
   const auto holder = turn.lock();
   if (!holder || holder->Executed()) {
     turn = caller;

@@ -2,7 +2,6 @@
 
 #include <exception>
 #include <functional>
-#include <map>
 #include <memory>
 #include <string>
 
@@ -11,7 +10,7 @@
 namespace Qorvel::Core::CustomCoroutines {
 
 /// Starts routines, and reports errors that none of them has handled. When it is destroyed, its
-/// routines never go on.
+/// routines never go on; on another thread, a step that is running still comes to its end.
 class Coroutines {
  public:
   using UnhandledListener = std::function<void(const std::exception_ptr&, const CoroutineStack&)>;
@@ -32,7 +31,7 @@ class Coroutines {
 
   /// A routine that begins with `co_yield coroutines.Exclusive();` waits until earlier routines of
   /// the same function have finished.
-  Routine Exclusive();
+  Routine Exclusive() { return TakeTurn(_runner); }
 
   /// Without listeners, unhandled errors are reported on the console.
   Engine::Handle OnUnhandledException(UnhandledListener listener) {
@@ -40,8 +39,9 @@ class Coroutines {
   }
 
  private:
+  static Routine TakeTurn(std::shared_ptr<Runner> runner);
+
   const std::shared_ptr<Runner> _runner = std::make_shared<Runner>();
-  std::map<std::string, std::weak_ptr<CustomCoroutine>> _turns;  // by the function's name
 };
 
 }  // namespace Qorvel::Core::CustomCoroutines

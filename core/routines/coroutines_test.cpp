@@ -153,6 +153,43 @@ TEST_F(CoroutinesTest, AStoppedRoutineWaitsNoLonger) {
   EXPECT_EQ(heard, "");
 }
 
+TEST_F(CoroutinesTest, SeveralRoutinesMayWaitForTheSame) {
+  const auto waiting = [&](std::shared_ptr<ICoroutineWait> wait) -> Routine {
+    co_yield wait;
+    heard += '.';
+  };
+  const auto notice = std::make_shared<WaitForNotify>();
+  for (const std::shared_ptr<ICoroutineWait>& wait :
+       std::vector<std::shared_ptr<ICoroutineWait>>{notice, std::make_shared<Wait>(10ms)}) {
+    coroutines.Begin(waiting(wait));
+    coroutines.Begin(waiting(wait))->Stop();
+    coroutines.Begin(waiting(wait));
+  }
+  notice->Notify();
+  main.Run(100ms);
+  EXPECT_EQ(heard, "....");
+}
+
+TEST_F(CoroutinesTest, TellsWhoeverMeasuresOfEachStepAndChild) {
+  std::function<void(CustomCoroutine&)> measure;
+  measure = [&](CustomCoroutine& coroutine) {
+    coroutine.OnRunStart([this] { heard += '('; });
+    coroutine.OnRunEnd([this] { heard += ')'; });
+    coroutine.OnChildStarted(measure);
+  };
+  const auto coroutine = coroutines.Wrap(Calling(Engine::NextFrame()));
+  measure(*coroutine);
+  coroutines.Begin(coroutine);
+  EXPECT_EQ(heard, "(c)(w)");
+  main.Frame();
+  EXPECT_EQ(heard, "(c)(w)(W)(C)");
+
+  const auto broken = coroutines.Wrap(Waiting(Engine::Task<>::Done()));
+  broken->OnRunStart([] { throw std::runtime_error("broken"); });
+  coroutines.Begin(broken);
+  EXPECT_TRUE(broken->ExceptionThrown());
+}
+
 TEST_F(CoroutinesTest, ACancelledTaskEndsItsRoutine) {
   const auto coroutine = coroutines.Wrap(Waiting(Engine::Task<>::Cancelled()));
   std::string message;

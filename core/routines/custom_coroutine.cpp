@@ -90,13 +90,17 @@ bool CustomCoroutine::Advance() {
     CustomCoroutine& coroutine;
     CustomCoroutine* const outer;
   } const step(*this);
-  return _routine->MoveNext();
+  _run_started.CallUnguarded();
+  const bool has_yielded = _routine->MoveNext();
+  _run_ended.CallUnguarded();
+  return has_yielded;
 }
 
 bool CustomCoroutine::WaitFor(Routine& routine) {
   const auto child = std::make_shared<CustomCoroutine>(std::move(routine), _runner);
   child->_parent = shared_from_this();
   _child = child;
+  _child_started.CallUnguarded(*child);
   child->_is_starting = true;
   child->Start();
   child->_is_starting = false;

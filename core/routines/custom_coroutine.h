@@ -12,6 +12,7 @@
 #include "core/routines/coroutine_stack.h"
 #include "core/routines/routine.h"
 #include "core/routines/runner.h"
+#include "engine/runtime/listeners.h"
 
 namespace Qorvel::Core::CustomCoroutines {
 
@@ -56,6 +57,14 @@ class CustomCoroutine : public std::enable_shared_from_this<CustomCoroutine> {
   template <class TException>
   void TryCatch(std::function<void(const TException&, const CoroutineStack&)> handler);
 
+  // For whoever measures routines: called before and after each step, and with each child before
+  // that starts. An exception ends the routine.
+  void OnRunStart(Util::Action hook) { AddHook(&CustomCoroutine::_run_started, std::move(hook)); }
+  void OnRunEnd(Util::Action hook) { AddHook(&CustomCoroutine::_run_ended, std::move(hook)); }
+  void OnChildStarted(std::function<void(CustomCoroutine& child)> hook) {
+    AddHook(&CustomCoroutine::_child_started, std::move(hook));
+  }
+
   /// Counts from now, or from the start when that is still to come; 0 for no limit.
   void SetTimeout(Engine::Seconds timeout);
   /// The same, with a handler for when the time is up.
@@ -69,6 +78,12 @@ class CustomCoroutine : public std::enable_shared_from_this<CustomCoroutine> {
 
   enum class Resume { Parent, Nobody };
 
+  template <class... Args, class Hook>
+  void AddHook(Engine::Listeners<Args...> CustomCoroutine::* hooks, Hook hook) {
+    Invoke([self = shared_from_this(), hooks, hook = std::move(hook)] {
+      ((*self).*hooks).Add(hook).Release();
+    });
+  }
   void Start();
   /// Runs `step` on the dispatcher's thread, unless the runner has gone.
   void Invoke(Util::Action step) const;
@@ -104,6 +119,9 @@ class CustomCoroutine : public std::enable_shared_from_this<CustomCoroutine> {
   Engine::Seconds _time_limit{0};
   std::unique_ptr<Util::ITimer> _timeout;
 
+  Engine::Listeners<> _run_started;
+  Engine::Listeners<> _run_ended;
+  Engine::Listeners<CustomCoroutine&> _child_started;
   std::vector<FinishCallback> _finish_callbacks;
   CoroutineStack _stack;
   std::exception_ptr _error;

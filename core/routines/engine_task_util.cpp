@@ -12,6 +12,7 @@
 #include "core/dispatchers/immediate_thread_dispatcher.h"
 #include "core/routines/engine_coroutine_adapter.h"
 #include "core/tasks/task_timeouts.h"
+#include "engine/runtime/waits.h"
 
 namespace Qorvel::Core::Tasks::EngineTaskUtil {
 
@@ -58,17 +59,26 @@ void Cancel(const std::shared_ptr<Run>& run) {
   run->outcome.SetCancelled();
 }
 
-Task<> WaitFor(std::shared_ptr<ICoroutineWait> wait) {
+Task<> End(std::shared_ptr<ICoroutineWait> wait) {
   static Util::ImmediateThreadDispatcher dispatcher;
+  if (wait->IsDone()) return Task<>::Done();
   const Engine::TaskCompletionSource<> done;
-  if (wait->IsDone()) co_return;
   wait->NotifyWhenDone(dispatcher, [done] { done.SetResult(); });
-  co_await done.Task();
+  return done.Task();
+}
+
+/// A cancelled routine doesn't wait any longer: what it waits for may never come.
+Task<> WaitFor(Task<> awaited, std::stop_token stop) {
+  const Engine::TaskCompletionSource<> end;
+  const std::stop_callback cancelling(std::move(stop), [end] { end.SetCancelled(); });
+  awaited.Then([end](const Task<>& ended) { QTaskExtensions::MarshalResults(end, ended); });
+  co_await end.Task();
 }
 
 Task<> TakeSteps(Routine routine, std::shared_ptr<Run> run) {
   static const CustomCoroutines::Adapters adapters{
       std::make_shared<CustomCoroutines::EngineCoroutineAdapter>()};
+  co_await Engine::MainThread();
   while (!run->stop.stop_requested() && routine.MoveNext()) {
     Routine::Value awaited = routine.TakeCurrent();
     if (const auto* value = std::get_if<std::any>(&awaited)) {
@@ -76,12 +86,12 @@ Task<> TakeSteps(Routine routine, std::shared_ptr<Run> run) {
       run->frame = std::dynamic_pointer_cast<CustomCoroutines::WaitForNotify>(wait);
       awaited = wait;
     }
-    if (const auto* task = std::get_if<Task<>>(&awaited)) {
-      co_await *task;
+    if (auto* task = std::get_if<Task<>>(&awaited)) {
+      co_await WaitFor(std::move(*task), run->stop.get_token());
     } else if (auto* child = std::get_if<Routine>(&awaited)) {
       co_await TakeSteps(std::move(*child), run);
     } else if (auto* wait = std::get_if<std::shared_ptr<ICoroutineWait>>(&awaited)) {
-      co_await WaitFor(std::move(*wait));
+      co_await WaitFor(End(std::move(*wait)), run->stop.get_token());
     } else {
       std::rethrow_exception(std::get<std::exception_ptr>(awaited));
     }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <stdexcept>
+#include <thread>
 
 #include "core/tasks/task_util.h"
 #include "engine/runtime/waits.h"
@@ -49,6 +50,40 @@ TEST_F(EngineTaskUtilTest, ACancelledRoutineTakesNoFurtherStep) {
   EXPECT_TRUE(task.IsCancelled());
   main.Run(1s);
   EXPECT_EQ(steps, 2);
+}
+
+TEST_F(EngineTaskUtilTest, ACancelledRoutineLetsGoOfWhatItHolds) {
+  const auto kept = std::make_shared<int>();
+  // What they wait for never comes, as only they hold it.
+  const auto for_notice = [](auto wait, auto) -> Routine { co_yield wait; };
+  const auto for_task = [](auto source, auto) -> Routine { co_yield source.Task(); };
+  for (const bool cleans_up : {false, true}) {
+    std::stop_source cancel;
+    RunEngineCoroutine(for_notice(std::make_shared<CustomCoroutines::WaitForNotify>(), kept),
+                       cancel.get_token());
+    RunEngineCoroutine(for_task(Engine::TaskCompletionSource<>(), kept), cancel.get_token());
+    EXPECT_GT(kept.use_count(), 1);
+    cleans_up ? Cleanup() : static_cast<void>(cancel.request_stop());
+    EXPECT_EQ(kept.use_count(), 1);
+  }
+}
+
+TEST_F(EngineTaskUtilTest, AnyThreadMayStartARoutineOfTheMainThread) {
+  const auto main_thread = std::this_thread::get_id();
+  const auto counting = [&]() -> Routine {
+    for (int frame = 0; frame < 2; ++frame) {
+      steps += std::this_thread::get_id() == main_thread;
+      co_yield std::any();
+    }
+  };
+  std::vector<Task<>> running;
+  std::jthread([&] {
+    for (int i = 0; i < 100; ++i) running.push_back(RunEngineCoroutine(counting()));
+  }).join();
+  EXPECT_EQ(steps, 0);
+  main.Run(100ms);
+  EXPECT_EQ(steps, 200);
+  EXPECT_TRUE(running.back().IsDone());
 }
 
 TEST_F(EngineTaskUtilTest, ARoutineWaitsForATaskButNotForEver) {

@@ -1,11 +1,14 @@
+#include <atomic>
 #include <gtest/gtest.h>
 #include <mutex>
 #include <optional>
 #include <thread>
 
 #include "core/dispatchers/engine_thread_dispatcher.h"
+#include "core/dispatchers/single_thread_dispatcher.h"
 #include "core/routines/coroutines.h"
 #include "engine/runtime/random.h"
+#include "engine/runtime/workers.h"
 #include "testing/stepped_loop.h"
 
 namespace Qorvel::Core::CustomCoroutines {
@@ -98,6 +101,32 @@ TEST(RoutinesUnderLoad, EndOnceAndOnTheirOwnThreadHoweverTheirWaitsAndLimitsMeet
   others.reset();  // tasks that end now take effect in the next frame
   main.Frame();
   EXPECT_GT(ended, 0);
+}
+
+TEST(RoutinesUnderLoad, TheirRunnerMayGoOnAnotherThread) {
+  const Engine::Workers workers(3);
+  const auto steps = std::make_shared<std::atomic<int>>(0);
+  const auto inner = [](auto count) -> Routine {
+    for (int i = 0; i < 5; ++i) {
+      ++*count;
+      co_yield std::make_shared<Wait>(20us);
+    }
+  };
+  const auto outer = [&](auto count) -> Routine {
+    co_yield inner(count);
+    co_yield inner(count);
+  };
+  for (int round = 0; round < 300; ++round) {
+    const auto dispatcher = std::make_shared<Util::SingleThreadDispatcher>();
+    {
+      Coroutines coroutines(dispatcher);
+      for (int i = 0; i < 10; ++i) coroutines.Begin(outer(steps));
+      if (round % 2) std::this_thread::sleep_for(50us);
+    }
+    dispatcher->WaitToFinish();
+    EXPECT_EQ(steps.use_count(), 1);
+  }
+  EXPECT_GT(*steps, 0);
 }
 
 }  // namespace

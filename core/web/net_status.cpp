@@ -46,30 +46,33 @@ NetStatus::NetStatus(std::shared_ptr<WebClientBase> client, NetSettings settings
 }
 
 void NetStatus::Dispose() {
-  if (_disposal.stop_requested()) return;
-  SetIsOnline(false);
-  _disposal.request_stop();
+  if (!_disposal.request_stop()) return;
   StopPeriodicCheck();
   _listening.Clear();
-  _online.SetResult(false);
-  _first_check.SetResult(false);
+  const auto known = _known;
+  known->Update(false);
+  known->online.SetResult(false);
 }
 
 void NetStatus::SetIsOnline(bool is_online) {
-  if (_disposal.stop_requested()) return;
-  const bool has_changed = std::exchange(_is_online, is_online) != is_online;
-  if (has_changed && !is_online) _online = {};
-  const auto online = _online;  // a listener may change the status again
+  const auto known = _known;
+  if (!_disposal.stop_requested()) known->Update(is_online);
+}
 
-  _updated.Call();
-  if (!_first_check.Task().IsCompleted()) {
-    _checked.Call();
-    _first_check.SetResult(true);
+void NetStatus::Known::Update(bool is_online_now) {
+  const bool has_changed = std::exchange(is_online, is_online_now) != is_online_now;
+  if (has_changed && !is_online_now) online = {};
+  const auto online_now = online;  // a listener may change the status again
+
+  updated.Call();
+  if (!first_check.Task().IsCompleted()) {
+    checked.Call();
+    first_check.SetResult(true);
   }
   if (has_changed) {
-    (is_online ? _went_online : _went_offline).Call();
-    if (is_online) online.SetResult(true);
-    _changed.Call();
+    (is_online_now ? went_online : went_offline).Call();
+    if (is_online_now) online_now.SetResult(true);
+    changed.Call();
   }
 }
 
@@ -85,9 +88,10 @@ Task<> NetStatus::RunWhenOnline(std::function<void(bool)> action, Seconds timeou
 }
 
 void NetStatus::AfterFirstCheckPerformed(std::function<void(bool)> action) {
-  _first_check.Task().Then([this, action = std::move(action)](const Task<bool>& performed) {
-    if (performed.Result()) action(IsOnline());
-  });
+  _known->first_check.Task().Then(
+      [&known = *_known, action = std::move(action)](const Task<bool>& performed) {
+        if (performed.IsDone()) action(known.is_online);
+      });
 }
 
 void NetStatus::StartPeriodicCheck() {
@@ -136,9 +140,9 @@ void NetStatus::NotifyRequestStarted(Seconds timeout) {
 }
 
 void NetStatus::NotifyRequestSuccess(const WebRequestEventArgs& args) {
-  if (!args.Request->Url().starts_with("file://")) SetIsOnline(true);
   _was_lagging = IsLate();
   _is_request_watched = false;
+  if (!args.Request->Url().starts_with("file://")) SetIsOnline(true);
 }
 
 void NetStatus::NotifyRequestError(const WebRequestEventArgs& args) {
@@ -147,9 +151,9 @@ void NetStatus::NotifyRequestError(const WebRequestEventArgs& args) {
     return;
   }
   if (!IsFaultOfNetwork(*args.Result)) return NotifyRequestSuccess(args);
-  SetIsOnline(false);
   _is_request_watched = false;
   _was_lagging = false;
+  SetIsOnline(false);
 }
 
 }  // namespace Qorvel::Core::Net

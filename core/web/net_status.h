@@ -14,8 +14,8 @@
 namespace Qorvel::Core::Net {
 
 /// Whether the device is online, and whether the network is slow. It learns this from every request
-/// of the web client, and from a test of its own while the periodic check runs. For the main
-/// thread.
+/// of the web client, and from a test of its own while the periodic check runs. Whoever hears of it
+/// may destroy it. For the main thread.
 class NetStatus {
  public:
   using Listener = std::function<void()>;
@@ -28,25 +28,31 @@ class NetStatus {
   // Called in this order after each observation. All but the first are called only when something
   // has changed.
   Engine::Handle OnConnectionUpdated(Listener listener) {
-    return _updated.Add(std::move(listener));
+    return _known->updated.Add(std::move(listener));
   }
   Engine::Handle OnFirstCheckPerformed(Listener listener) {
-    return _checked.Add(std::move(listener));
+    return _known->checked.Add(std::move(listener));
   }
-  Engine::Handle OnWentOnline(Listener listener) { return _went_online.Add(std::move(listener)); }
-  Engine::Handle OnWentOffline(Listener listener) { return _went_offline.Add(std::move(listener)); }
-  Engine::Handle OnStatusChanged(Listener listener) { return _changed.Add(std::move(listener)); }
+  Engine::Handle OnWentOnline(Listener listener) {
+    return _known->went_online.Add(std::move(listener));
+  }
+  Engine::Handle OnWentOffline(Listener listener) {
+    return _known->went_offline.Add(std::move(listener));
+  }
+  Engine::Handle OnStatusChanged(Listener listener) {
+    return _known->changed.Add(std::move(listener));
+  }
 
   /// False until the first observation.
-  bool IsOnline() const { return _is_online; }
+  bool IsOnline() const { return _known->is_online; }
   /// Reports what a request has shown.
   void SetIsOnline(bool is_online);
   /// Whether the request that is being watched is late, or the last one was.
   bool IsLagging() const { return (_is_request_watched && IsLate()) || _was_lagging; }
 
   /// Both end with true, or with false when the service is disposed.
-  Engine::Task<bool> WaitUntilOnline() const { return _online.Task(); }
-  Engine::Task<bool> WaitForFirstCheck() const { return _first_check.Task(); }
+  Engine::Task<bool> WaitUntilOnline() const { return _known->online.Task(); }
+  Engine::Task<bool> WaitForFirstCheck() const { return _known->first_check.Task(); }
   /// Calls `action` with true once the device is online, or with false after `timeout` in real
   /// time; 0 is endless. Not called at all when the service has been disposed.
   Engine::Task<> RunWhenOnline(std::function<void(bool)> action, Engine::Seconds timeout);
@@ -63,6 +69,22 @@ class NetStatus {
   void Dispose();
 
  private:
+  /// What is known, and who is told. Calls keep it until everybody has heard, even when one of
+  /// those destroys the rest.
+  struct Known {
+    void Update(bool is_online_now);
+
+    Engine::Listeners<> updated;
+    Engine::Listeners<> checked;
+    Engine::Listeners<> went_online;
+    Engine::Listeners<> went_offline;
+    Engine::Listeners<> changed;
+
+    bool is_online = false;
+    Engine::TaskCompletionSource<bool> online;  // a new one whenever the device goes offline
+    const Engine::TaskCompletionSource<bool> first_check;
+  };
+
   void NotifyRequestStarted(Engine::Seconds timeout);
   void NotifyRequestSuccess(const WebRequestEventArgs& args);
   void NotifyRequestError(const WebRequestEventArgs& args);
@@ -72,17 +94,8 @@ class NetStatus {
 
   const std::shared_ptr<WebClientBase> _client;
   const NetSettings _settings;
+  const std::shared_ptr<Known> _known = std::make_shared<Known>();
   Engine::Lifetime _listening;
-
-  Engine::Listeners<> _updated;
-  Engine::Listeners<> _checked;
-  Engine::Listeners<> _went_online;
-  Engine::Listeners<> _went_offline;
-  Engine::Listeners<> _changed;
-
-  bool _is_online = false;
-  Engine::TaskCompletionSource<bool> _online;  // a new one whenever the device goes offline
-  const Engine::TaskCompletionSource<bool> _first_check;
 
   /// One request at a time is watched. From this time on it is late, and so are those beside it.
   Engine::Seconds _lag_time = Engine::Seconds::max();

@@ -159,6 +159,32 @@ TEST_F(NetStatusTest, ChecksGoOnWhateverAListenerThrows) {
   EXPECT_EQ(http->Requests().size(), 3u);
 }
 
+TEST_F(NetStatusTest, WhatAListenerThrowsTakesNobodysAnswer) {
+  const auto throwing = [] { throw std::runtime_error("broken"); };
+  listening += status->OnConnectionUpdated(throwing);
+  listening += status->OnWentOnline(throwing);
+  const auto waiting = status->WaitUntilOnline();
+  const auto sending = client->CreateRequest(WebMethod::Post, "https://a.b/buy", "x")->Send();
+  EXPECT_TRUE(sending.Result().IsSuccessful());
+  EXPECT_TRUE(waiting.Result());
+}
+
+TEST_F(NetStatusTest, WhoeverHearsOfItMayEndIt) {
+  for (const auto listen : {&NetStatus::OnConnectionUpdated, &NetStatus::OnFirstCheckPerformed,
+                            &NetStatus::OnWentOnline, &NetStatus::OnStatusChanged}) {
+    for (const bool destroys : {true, false}) {
+      status.emplace(client, NetSettings());
+      const auto ending = (*status.*listen)([&] { destroys ? status.reset() : status->Dispose(); });
+      const auto waiting = status->WaitUntilOnline();
+      bool is_told = false;
+      status->AfterFirstCheckPerformed([&](bool) { is_told = true; });
+      EXPECT_EQ(Observe(Ok), "");
+      EXPECT_TRUE(waiting.IsDone());
+      EXPECT_TRUE(is_told);
+    }
+  }
+}
+
 TEST_F(NetStatusTest, DoesNothingOnceItHasBeenDisposed) {
   Observe(Ok);
   status->Dispose();

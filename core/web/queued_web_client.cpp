@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "core/text/text.h"
+#include "engine/runtime/console.h"
 
 namespace Qorvel::Core::Net {
 
@@ -55,9 +56,10 @@ class QueuedWebClient::Queue : public std::enable_shared_from_this<Queue> {
  private:
   void Pump() {
     if (std::exchange(_is_pumping, true)) return;
+    const auto self = shared_from_this();  // an item may end the client
     while (!_items.empty() && _status->IsOnline() &&
            _active_requests.size() < _max_concurrent_requests) {
-      Take()(std::nullopt);
+      Engine::RunGuarded(Take(), std::nullopt);
     }
     _is_pumping = false;
     if (!_items.empty() && !_status->IsOnline() && !_is_waiting) WaitForInternet();
@@ -77,8 +79,9 @@ class QueuedWebClient::Queue : public std::enable_shared_from_this<Queue> {
   }
 
   void Purge(const std::string& reason) {
+    const auto self = shared_from_this();
     for (std::size_t left = _items.size(); left > 0; --left) {
-      Take()("Purging all web requests: " + reason);
+      Engine::RunGuarded(Take(), "Purging all web requests: " + reason);
     }
   }
 
@@ -105,8 +108,10 @@ class QueuedWebClient::QueuedRequest final : public WebRequestBase {
 
   Task<WebResult> Send() override {
     const auto queue = _queue.lock();
-    if (IsDisposed() || !queue)
+    if (IsDisposed() || !queue) {
       return Task<WebResult>::Done(Fail(WebError::UnknownError, "QueuedRequest is disposed"));
+    }
+    if (HasSent()) return Task<WebResult>::Done(Fail(WebError::UnknownError, "sent"));
     NoteSent();
     const Engine::TaskCompletionSource<WebResult> source;
     const auto self = std::static_pointer_cast<QueuedRequest>(shared_from_this());

@@ -73,6 +73,34 @@ TEST_F(QueuedWebClientTest, WaitsForTheNetworkAndGivesUp) {
   EXPECT_TRUE(saved.Result().IsSuccessful());
 }
 
+TEST_F(QueuedWebClientTest, GoesOnWhateverOthersThrow) {
+  status->SetIsOnline(true);
+  client->QueueDelayedRequest([](bool) { throw std::runtime_error("broken"); });
+  const auto broken =
+      client->Events().OnRequestStarted([](auto&) { throw std::runtime_error("broken"); });
+  Send();
+  Send();
+  EXPECT_EQ(inner->requests.size(), 2u);
+}
+
+TEST_F(QueuedWebClientTest, SendsARequestOnce) {
+  status->SetIsOnline(true);
+  const auto request = client->CreateRequest(WebMethod::Post, "https://a.b/buy", "x");
+  const auto first = request->Send();
+  EXPECT_EQ(Message(request->Send()), "sent");
+  EXPECT_EQ(inner->requests.size(), 1u);
+  inner->requests[0]->SetSuccess(nullptr);
+  EXPECT_TRUE(first.Result().IsSuccessful());
+}
+
+TEST_F(QueuedWebClientTest, MayGoWhileItSends) {
+  client->QueueDelayedRequest([&](bool) { client.reset(); });
+  client->QueueDelayedRequest([](bool) {});
+  status->SetIsOnline(true);
+  main.loop.RunFrame();
+  EXPECT_FALSE(client);
+}
+
 TEST_F(QueuedWebClientTest, HoldsOnlySoMany) {
   std::vector<Engine::Task<WebResult>> sending;
   for (std::size_t i = 0; i <= QueuedWebClient::MaxRequestQueueSize; ++i) sending.push_back(Send());

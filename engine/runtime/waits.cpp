@@ -31,6 +31,8 @@ Task<> EndOfFrame() {
   return FrameLoop::Current().When(FramePhase::EndOfFrame, IsDueNow);
 }
 
+MainThread::MainThread() : _thread(FrameLoop::Current().Thread()) {}
+
 Task<> Until(std::function<bool()> condition, std::stop_token cancel) {
   return FrameLoop::Current().When(FramePhase::Routines, std::move(condition), std::move(cancel));
 }

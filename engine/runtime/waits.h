@@ -26,6 +26,26 @@ inline Task<> NextFrame(std::stop_token cancel = {}) {
 /// Until everything has its final place and the picture is drawn.
 Task<> EndOfFrame();
 
+/// For routines that begin on another thread: `co_await MainThread();` goes on in the next frame,
+/// and the routine stays there.
+class MainThread {
+ public:
+  MainThread();
+
+  bool await_ready() const { return _thread == Executor::Current(); }
+  void await_suspend(auto routine) {
+    const auto thread = _thread;  // the routine may end, and this with it, before the call returns
+    routine.promise().home = thread;
+    thread->Resume(routine);
+  }
+  void await_resume() const {
+    if (_thread->IsClosed()) throw TaskCancelled();
+  }
+
+ private:
+  const std::shared_ptr<Executor> _thread;
+};
+
 /// Until `condition` is true; it is asked once a frame.
 Task<> Until(std::function<bool()> condition, std::stop_token cancel = {});
 
