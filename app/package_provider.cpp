@@ -16,6 +16,7 @@
 #include "core/web/net_settings.h"
 #include "engine/device/crash_record.h"
 #include "engine/device/local_push_notifications.h"
+#include "engine/device/local_social_login.h"
 #include "engine/storage/configuration.h"
 #include "framework/adapters/engine_version.h"
 #include "framework/adapters/facebook_service.h"
@@ -81,13 +82,13 @@ void AddSocialNetwork(Qdk::Builder& builder) {
   const std::string app_id = Configuration::Current().Get("social.app-id").value_or("");
   builder.Set<LoginChannelFacebookSettings>(LoginChannelFacebookSettings{
       .FacebookAppId = app_id, .FacebookPermissions = {"public_profile", "user_friends"}});
-  builder.AddDecorator<SocialLogin>(
-      [app_id](Qdk::Initializer&, std::shared_ptr<SocialLogin> network) {
-        return std::make_shared<FacebookService>(std::move(network), app_id);
-      });
-  builder.SetFactory<FacebookService>([](Qdk::Initializer& services) {
-    return std::static_pointer_cast<FacebookService>(services.Get<SocialLogin>());
+  builder.SetFactory<FacebookService>([app_id](Qdk::Initializer&) {
+    return std::make_shared<FacebookService>(
+        std::make_shared<Engine::LocalSocialLogin>(Configuration::Current().Get("social.player")),
+        app_id);
   });
+  builder.SetFactory<SocialLogin>(
+      [](Qdk::Initializer& services) { return services.Get<FacebookService>(); });
 }
 
 /// Without an id of the push service, there are none.

@@ -211,6 +211,8 @@ TEST_F(ServiceClientTest, WhoNeedsAPlayerWaitsForOne) {
   EXPECT_FALSE(second.IsCompleted());
   client->Dispose();
   EXPECT_TRUE(second.IsCancelled());
+  client->SetInternalAuth();
+  EXPECT_FALSE(client->HasInternalAuth());
 }
 
 TEST_F(ServiceClientTest, OtherSettingsLeaveThePlayerSignedIn) {

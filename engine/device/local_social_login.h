@@ -11,10 +11,10 @@ class LocalSocialLogin final : public SocialLogin {
  public:
   enum class Answer { Agree, Cancel, Fail };
 
-  LocalSocialLogin() = default;
-  /// Logs in as this player in place of the usual one.
-  explicit LocalSocialLogin(const std::string& player)
-      : _user_id(player), _secret("local-token-" + player) {}
+  /// Logs in as this player, or as the usual one.
+  explicit LocalSocialLogin(const std::optional<std::string>& player = {})
+      : _user_id(player.value_or("1")),
+        _secret(player ? "local-token-" + *player : "local-token") {}
 
   /// How the player answers every question from now on.
   void SetAnswer(Answer answer) { _answer = answer; }
@@ -34,8 +34,8 @@ class LocalSocialLogin final : public SocialLogin {
  private:
   void Grant(std::vector<std::string> permissions);
 
-  const std::string _user_id = "1";
-  const std::string _secret = "local-token";
+  const std::string _user_id;
+  const std::string _secret;
   std::vector<std::string> _requests;
   Answer _answer = Answer::Agree;
   bool _is_initialized = false;

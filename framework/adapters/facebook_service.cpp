@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/logging/secrets.h"
+#include "engine/runtime/console.h"
 #include "framework/log/qtr_logger.h"
 
 namespace Qtr::Systems::Authentication {
@@ -15,9 +16,8 @@ using Logging::QtrLogger;
 namespace {
 
 /// `caller` is named in the log.
-Task<SocialLogin::Result> AskPlayer(std::shared_ptr<SocialLogin> network,
-                                    std::vector<std::string> permissions, std::string caller) {
-  auto result = co_await network->Login(std::move(permissions));
+Task<SocialLogin::Result> Logged(Task<SocialLogin::Result> login, std::string caller) {
+  auto result = co_await std::move(login);
   if (!result.error.empty()) {
     QtrLogger::Error(
         "[FacebookService]::" + caller + " Failed with" +
@@ -31,15 +31,13 @@ Task<SocialLogin::Result> AskPlayer(std::shared_ptr<SocialLogin> network,
 }  // namespace
 
 FacebookService::FacebookService(std::shared_ptr<SocialLogin> network, std::string app_id)
-    : _network(std::move(network)),
-      _init(_network->IsInitialized() ? Task<>::Done() : _network->Init(std::move(app_id))) {}
+    : FacebookWrapper(std::move(network)) {
+  Init(std::move(app_id));
+}
 
 Task<SocialLogin::Result> FacebookService::Login(std::vector<std::string> permissions) {
-  if (auto token = CurrentAccessToken(); IsLoggedIn() && token) {
-    QtrLogger::Info("[FacebookService]::Login Already logged-in.");
-    return Task<Result>::Done({.access_token = std::move(token)});
-  }
-  return AskPlayer(_network, std::move(permissions), "Login");
+  if (IsLoggedIn()) QtrLogger::Info("[FacebookService]::Login Already logged-in.");
+  return Logged(FacebookWrapper::Login(std::move(permissions)), "Login");
 }
 
 Task<SocialLogin::Result> FacebookService::GetReadPermission(std::vector<std::string> permissions) {
@@ -47,15 +45,13 @@ Task<SocialLogin::Result> FacebookService::GetReadPermission(std::vector<std::st
     QtrLogger::Info("[FacebookService]::GetReadPermission FB is not logged in");
     return Task<Result>::Done({.access_token = CurrentAccessToken()});
   }
-  return AskPlayer(_network, std::move(permissions), "GetReadPermission");
+  return Logged(Ask(std::move(permissions)), "GetReadPermission");
 }
 
 void FacebookService::Logout() {
-  try {
-    _network->Logout();
-  } catch (const std::exception& error) {
-    QtrLogger::Error(std::string("[FacebookService]::Logout Could not log out of facebook: ") +
-                     error.what());
+  if (const auto error = Leave()) {
+    QtrLogger::Error("[FacebookService]::Logout Could not log out of facebook: " +
+                     Engine::ExceptionText(error));
   }
 }
 

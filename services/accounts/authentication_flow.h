@@ -58,7 +58,7 @@ class AuthenticationFlow {
 
   Engine::Task<Core::Util::Result<LogoutError>> Logout();
 
-  /// From now on nobody signs in, and no account is changed.
+  /// From now on nobody begins to sign in or out, and no account is changed.
   void Dispose() { _context->IsDisposed = true; }
 
  private:

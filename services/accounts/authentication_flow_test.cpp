@@ -3,6 +3,8 @@
 #include <filesystem>
 
 #include "core/dispatchers/application_lifecycle.h"
+#include "engine/storage/configuration.h"
+#include "services/accounts/migration_flow.h"
 #include "services/accounts/qdk_dependency_authentication.h"
 #include "services/accounts/sign_in_fixture.h"
 #include "testing/console_texts.h"
@@ -267,12 +269,16 @@ TEST_F(AuthenticationFlowTest, WhatIsDisposedSignsNobodyIn) {
   const std::size_t requests = http->Requests().size();
   game.flow.Dispose();
   const LoginCredentials login{.Type = Network, .Secret = "s3cret"};
-  for (const auto& refused : {game.flow.Login(), game.flow.LoginExisting(), game.flow.LoginNew(),
-                              game.flow.Login(*game.flow.Account()), game.flow.Login(Network, true),
-                              game.flow.Login(login, true), game.flow.Attach(Network),
-                              game.flow.Attach(login), game.flow.UpdateEmail()}) {
+  for (const auto& refused :
+       {game.flow.Login(), game.flow.LoginExisting(), game.flow.LoginNew(),
+        game.flow.Login(*game.flow.Account()), game.flow.Login(Network, true),
+        game.flow.Login(login, true), game.flow.Attach(Network), game.flow.Attach(login),
+        game.flow.UpdateEmail(), game.flow.RecoverWithCredentials({}),
+        MigrationFlow(game.context).RecoverAndMigrate(login)}) {
     EXPECT_EQ(refused.Result().ErrorValue().LoginError, LoginError::Preconditions);
   }
+  EXPECT_EQ(game.flow.Logout().Result().ErrorValue(), LogoutError::Preconditions);
+  EXPECT_EQ(game.accounts->GetAccounts().size(), 1u);
   EXPECT_EQ(game.flow.VerifyAccount().Result().ErrorValue(), VerifyError::Preconditions);
   EXPECT_EQ(http->Requests().size(), requests);
 }
@@ -297,6 +303,37 @@ TEST_F(AuthenticationFlowTest, APlayerWhoCancelsTheNetworksLoginIsAskedNoMore) {
   social_network->SetAnswer(Engine::LocalSocialLogin::Answer::Fail);
   EXPECT_EQ(Start().flow.Login(Network, true).Result().ErrorValue().LoginError,
             LoginError::ChannelFailedLogin);
+}
+
+TEST_F(AuthenticationFlowTest, LogsOutEvenWhenTheNetworkFails) {
+  Game game = Start();
+  ASSERT_TRUE(game.flow.Login(Network, true).Result().IsSuccessful());
+  social_network->SetAnswer(Engine::LocalSocialLogin::Answer::Fail);
+  EXPECT_TRUE(game.flow.Logout().Result().IsSuccessful());
+  EXPECT_TRUE(game.accounts->GetAccounts().empty());
+  EXPECT_FALSE(channels[0]->LoginFrictionless().Result().IsSuccessful());
+
+  // Whoever comes next is asked again.
+  social_network->SetAnswer(Engine::LocalSocialLogin::Answer::Agree);
+  EXPECT_TRUE(game.flow.Login(Network, true).Result().IsSuccessful());
+  EXPECT_EQ(social_network->Requests().back(), "Login email");
+  EXPECT_TRUE(channels[0]->LoginFrictionless().Result().IsSuccessful());
+  EXPECT_EQ(std::ranges::count(social_network->Requests(), "Login email"), 2);
+}
+
+TEST_F(AuthenticationFlowTest, OnlyADeviceWithASocialNetworkSignsAnybodyInThere) {
+  const Engine::TemporaryDataFolder data;
+  Engine::Configuration configuration{""};
+  const Engine::MakeCurrent<Engine::Configuration> current(configuration);
+  const auto login = [](auto package) {
+    Core::Qdk::Builder builder({"5000001", "1.0"});
+    builder.Register<Core::QdkDependencyCoreUtilEngine>();
+    builder.Register<decltype(package)>();
+    const auto services = builder.Build();
+    return services.template Get<LoginChannels>()->at(0)->Login().Result().IsSuccessful();
+  };
+  EXPECT_FALSE(login(QdkDependencyAuthenticationFacebook()));
+  EXPECT_TRUE(login(QdkDependencyAuthenticationFacebookEngine()));
 }
 
 TEST_F(AuthenticationFlowTest, AnAccountThatIsFoundWithoutAskingIsThePlayersChoice) {

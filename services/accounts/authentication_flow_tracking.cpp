@@ -13,10 +13,12 @@ namespace {
 constexpr auto AuthCounter = "qis_auth";
 constexpr auto UpdateCounter = "qis_update";
 
-constexpr auto EnumTexts(SecurityMethodChoice) {
-  return std::array{"facebook_auth", "auth_code", "password", "captcha"};
+/// The game chooses, so it may be anything.
+std::string TextOf(SecurityMethodChoice choice) {
+  constexpr std::array Texts{"facebook_auth", "auth_code", "password", "captcha"};
+  const auto index = static_cast<std::size_t>(choice);
+  return index < Texts.size() ? Texts[index] : "unknown_security_method_choice";
 }
-
 std::string TextOf(AuthenticationMethod method) {
   constexpr std::array Texts{
       "sso",           "email",       "email",           "email",       "phone",

@@ -34,7 +34,7 @@ TEST_F(TrackingTest, CountsTheStepsOfASignIn) {
   tracking.EmailLink(TrackEmailLinkReason::ManualVerification, Action::View);
   tracking.RecoverPrompt({.LoginCredentials = {.Type = AuthenticationMethod::Line}}, Action::View);
   tracking.SecurityChallengePrompt(Action::Fail, SecurityMethodChoice::Captcha, "x");
-  tracking.SecurityChallengePrompt(Action::View);
+  tracking.SecurityChallengePrompt(Action::Fail, static_cast<SecurityMethodChoice>(9));
   tracking.CaptchaChallengePrompt(Action::Cancel, CaptchaChallengeFlowError::Cancel);
   tracking.AuthenticationPrompt(TrackAuthenticationPromptSource::SettingsPage, std::nullopt);
   tracking.SettingsAction(TrackSettingsAction::Logout);
@@ -46,7 +46,8 @@ TEST_F(TrackingTest, CountsTheStepsOfASignIn) {
                                   "4 qis_auth email_link manual_verification view - -",
                                   "5 qis_auth line confirmation_switch_existing view - -",
                                   "6 qis_auth security_challenge todo_reason fail captcha x",
-                                  "7 qis_auth security_challenge todo_reason view - -",
+                                  "7 qis_auth security_challenge todo_reason fail "
+                                  "unknown_security_method_choice -",
                                   "8 qis_auth captcha - cancel -3 -3",
                                   "9 qis_auth signup guest_login submit settings_page 2",
                                   "10 qis_update settings_manage logout submit - 2",

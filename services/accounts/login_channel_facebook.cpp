@@ -1,6 +1,6 @@
 #include "services/accounts/login_channel_facebook.h"
 
-#include "core/tasks/task_util.h"
+#include "engine/runtime/waits.h"
 
 namespace Qorvel::Authentication::Facebook {
 
@@ -39,8 +39,7 @@ Task<Core::Util::Result<LoginChannelErrorInfo>> LoginChannelFacebook::Logout() {
     co_return Fail(LoginChannelErrorInfo{LoginChannelFailure::Unknown});
   }
   if (_network->IsLoggedIn()) _network->Logout();
-  for (int i = 0; i < 10 && _network->IsLoggedIn(); ++i)
-    co_await Core::Tasks::TaskUtil::Delay(100ms);
+  for (int i = 0; i < 10 && _network->IsLoggedIn(); ++i) co_await Engine::UnscaledDelay(100ms);
   co_return Core::Util::Result<LoginChannelErrorInfo>::Success();
 }
 

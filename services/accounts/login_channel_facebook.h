@@ -14,7 +14,7 @@ struct LoginChannelFacebookSettings {
   std::vector<std::string> FacebookPermissions = {"email"};
 };
 
-/// Gets the access token of the social network.
+/// Gets the access token of the social network, from a `FacebookWrapper` or the game's own.
 class LoginChannelFacebook final : public LoginChannelBase {
  public:
   LoginChannelFacebook(std::shared_ptr<Engine::SocialLogin> network,

@@ -9,7 +9,8 @@
 
 namespace Qorvel::Authentication {
 
-/// Brings players over from the account system before this one, and back. For the main thread.
+/// Brings players over from the account system before this one, and back, until the authentication
+/// flow is disposed. For the main thread.
 class MigrationFlow {
  public:
   using Credentials = Qdk::Services::Identity::LoginCredentials;

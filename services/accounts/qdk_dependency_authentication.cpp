@@ -7,6 +7,8 @@
 #include "engine/storage/configuration.h"
 #include "engine/storage/folders.h"
 #include "services/accounts/authentication_flow.h"
+#include "services/accounts/facebook_wrapper.h"
+#include "services/accounts/facebook_wrapper_no_op.h"
 #include "services/accounts/login_channel_facebook.h"
 #include "services/accounts/login_channel_tracked.h"
 #include "services/accounts/migration_flow.h"
@@ -100,11 +102,8 @@ void QdkDependencyAuthentication::Init(Core::Qdk::Builder& builder) {
 
 void QdkDependencyAuthenticationFacebook::Init(Core::Qdk::Builder& builder) {
   builder.Set<LoginChannelFacebookSettings>(LoginChannelFacebookSettings());
-  builder.SetFactory<Engine::SocialLogin>([](Core::Qdk::Initializer&) {
-    const auto player = Engine::Configuration::Current().Get("social.player");
-    return player ? std::make_shared<Engine::LocalSocialLogin>(*player)
-                  : std::make_shared<Engine::LocalSocialLogin>();
-  });
+  builder.SetFactory<Engine::SocialLogin>(
+      [](Core::Qdk::Initializer&) { return std::make_shared<Facebook::FacebookWrapperNoOp>(); });
   builder.AddDecorator<LoginChannels>(
       [](Core::Qdk::Initializer& services, std::shared_ptr<LoginChannels> channels) {
         const auto is_facebook = [](const auto& channel) {
@@ -116,6 +115,13 @@ void QdkDependencyAuthenticationFacebook::Init(Core::Qdk::Builder& builder) {
         }
         return channels;
       });
+}
+
+void QdkDependencyAuthenticationFacebookEngine::Init(Core::Qdk::Builder& builder) {
+  builder.SetFactory<Engine::SocialLogin>([](Core::Qdk::Initializer&) {
+    return std::make_shared<Facebook::FacebookWrapper>(std::make_shared<Engine::LocalSocialLogin>(
+        Engine::Configuration::Current().Get("social.player")));
+  });
 }
 
 }  // namespace Qorvel::Authentication

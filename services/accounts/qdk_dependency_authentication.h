@@ -12,8 +12,14 @@ struct QdkDependencyAuthentication
 };
 
 /// Adds the social network's login. The game sets `LoginChannelFacebookSettings` and
-/// `Engine::SocialLogin`.
+/// `Engine::SocialLogin`: until it does, nobody can sign in this way.
 struct QdkDependencyAuthenticationFacebook : Core::Qdk::Dependency<QdkDependencyAuthentication> {
+  static void Init(Core::Qdk::Builder& builder);
+};
+
+/// The same for games that have nothing to add to the login of the device.
+struct QdkDependencyAuthenticationFacebookEngine
+    : Core::Qdk::Dependency<QdkDependencyAuthenticationFacebook> {
   static void Init(Core::Qdk::Builder& builder);
 };
 

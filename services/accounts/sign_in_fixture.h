@@ -6,6 +6,7 @@
 #include "engine/device/local_social_login.h"
 #include "engine/storage/temporary_folder.h"
 #include "services/accounts/authentication_flow.h"
+#include "services/accounts/facebook_wrapper.h"
 #include "services/accounts/identity_world.h"
 #include "services/accounts/login_channel_facebook.h"
 #include "services/services_fixture.h"
@@ -59,7 +60,8 @@ class SignInFixture : public Qdk::Services::ServicesFixture {
   const std::shared_ptr<Engine::LocalSocialLogin> social_network =
       std::make_shared<Engine::LocalSocialLogin>();
   LoginChannels channels = {std::make_shared<Facebook::LoginChannelFacebook>(
-      social_network, Facebook::LoginChannelFacebookSettings{})};
+      std::make_shared<Facebook::FacebookWrapper>(social_network),
+      Facebook::LoginChannelFacebookSettings{})};
 };
 
 }  // namespace Qorvel::Authentication

@@ -22,14 +22,14 @@ void QdkDependencyServicesLog::Init(Core::Qdk::Builder& builder) {
                                              : settings->StoragePath;
     const auto storage = [&](const char* name) {
       return std::make_shared<Common::FileJobStorage>(folder / name, "LogCalls",
-                                                      settings->BatcherSettings.MaxQueuedJobs);
+                                                      settings->LogBatcherSettings.MaxQueuedJobs);
     };
     const auto queue = storage("queuedCalls");
     return std::make_shared<BatchedLogService>(
         std::make_shared<LogService>(services.Get<Common::ServiceClient>(), device, queue),
         services.Get<Core::Util::IHeartBeat>(),
-        BatchedLogService::Settings{.Entries = settings->BatcherSettings,
-                                    .Metrics = settings->BatcherSettings},
+        BatchedLogService::Settings{.Entries = settings->LogBatcherSettings,
+                                    .Metrics = settings->PerformanceBatcherSettings},
         BatchedLogService::Stores{.Log = storage("logCalls"),
                                   .Queue = queue,
                                   .Preferences = services.Get<Core::Util::Preferences>()});

@@ -21,8 +21,8 @@ struct LogSettings {
   std::filesystem::path StoragePath;
   /// The version of the engine that the game is made with.
   std::string EngineVersion = "unknown";
-  /// For entries and metrics alike.
-  Core::Util::BatcherSettings BatcherSettings{.MaxQueuedJobs = 10000};
+  Core::Util::BatcherSettings LogBatcherSettings{.MaxQueuedJobs = 10000};
+  Core::Util::BatcherSettings PerformanceBatcherSettings{.MaxQueuedJobs = 10000};
 };
 
 /// Registers the remote log, and sends it the log lines of the packages. This game leaves it out.

@@ -194,11 +194,11 @@ MessagingReply<std::vector<Result<MessagingError>>> MessagingService::SendBatch(
   checks.CheckForFailure(ServicesPreconditions::HasUserOrInternalAuth(*_client));
   std::string messages;
   for (const auto& message : parameters) {
-    messages += (messages.empty() ? "[" : ",") + ToJson(message);
+    messages += (messages.empty() ? "" : ",") + ToJson(message);
   }
   return Ask<std::vector<Result<MessagingError>>>(
       std::move(checks),
-      {.Uri = Path(Format("{0}/batchsend", NameOf(channel))), .Body = messages + ']'},
+      {.Uri = Path(Format("{0}/batchsend", NameOf(channel))), .Body = '[' + messages + ']'},
       ParseOutcomes);
 }
 

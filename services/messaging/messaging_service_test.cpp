@@ -73,6 +73,8 @@ TEST_F(MessagingServiceTest, SendsToOnePlayerAndToMany) {
   EXPECT_TRUE(outcomes.at(0).IsSuccessful());
   EXPECT_EQ(outcomes.at(1).ErrorValue(), MessagingError::RequestThrottled);
   EXPECT_EQ(outcomes.at(2).ErrorInfo()->Message(), "[Unknown Error Code: -5] m");
+  service.SendBatch(Channel::Email, {});
+  EXPECT_EQ(Asked(), "POST email/batchsend []");
 }
 
 TEST_F(MessagingServiceTest, AnAddressCannotLeaveItsPlaceInThePath) {

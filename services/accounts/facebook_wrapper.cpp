@@ -1,0 +1,46 @@
+#include "services/accounts/facebook_wrapper.h"
+
+namespace Qorvel::Authentication::Facebook {
+
+using Engine::SocialLogin;
+using Engine::Task;
+
+namespace {
+
+Task<SocialLogin::Result> AskPlayer(std::shared_ptr<SocialLogin> network,
+                                    std::vector<std::string> permissions,
+                                    std::shared_ptr<bool> has_left) {
+  auto result = co_await network->Login(std::move(permissions));
+  if (result.access_token && result.error.empty() && !result.is_cancelled) *has_left = false;
+  co_return result;
+}
+
+}  // namespace
+
+Task<> FacebookWrapper::Init(std::string app_id) {
+  if (!_init) _init = IsInitialized() ? Task<>::Done() : _network->Init(std::move(app_id));
+  return *_init;
+}
+
+Task<SocialLogin::Result> FacebookWrapper::Login(std::vector<std::string> permissions) {
+  if (auto token = CurrentAccessToken(); IsLoggedIn() && token) {
+    return Task<Result>::Done({.access_token = std::move(token)});
+  }
+  return Ask(std::move(permissions));
+}
+
+Task<SocialLogin::Result> FacebookWrapper::Ask(std::vector<std::string> permissions) {
+  return AskPlayer(_network, std::move(permissions), _has_left);
+}
+
+std::exception_ptr FacebookWrapper::Leave() {
+  try {
+    _network->Logout();
+    return nullptr;
+  } catch (...) {
+    *_has_left = true;
+    return std::current_exception();
+  }
+}
+
+}  // namespace Qorvel::Authentication::Facebook
