@@ -12,6 +12,7 @@
 #include "core/text/text.h"
 #include "engine/runtime/console.h"
 #include "engine/storage/texts.h"
+#include "framework/log/qtr_logger.h"
 #include "framework/screens/change_scene_task_chain.h"
 #include "game/meta/league/show_league_task_chain.h"
 #include "game/shell/signals/application_signals.h"
@@ -27,8 +28,10 @@
 namespace Glintara {
 
 using Pennoro::Core::Signals::SignalBus;
+using Qorvel::Core::Format;
 using Qorvel::Core::Util::ApplicationLifecycle;
 using Qorvel::Metrics::UserAcquisition::UATracker;
+using Qtr::Systems::Logging::QtrLogger;
 using Qtr::Tasks::Chains::ChangeSceneTaskChain;
 
 namespace {
@@ -89,6 +92,9 @@ void Shell::OnApplicationPause(bool is_paused) {
   _packages.services.Get<ApplicationLifecycle>()->Pause(is_paused);
   _systems.crash_reporter.Trace("SystemsProvider", {{"method", "OnApplicationPause"},
                                                     {"paused", Qorvel::Core::ToText(is_paused)}});
+  QtrLogger::Info(Format("[GameService]::OnApplicationPause {0}", is_paused));
+  QtrLogger::Info(Format("[GameTransportClient]::OnApplicationPause Heartbeat {0}.",
+                         is_paused ? "paused" : "resumed"));
   SaveGameState();
 
   if (is_paused) {

@@ -121,7 +121,7 @@ class BoostersGrid final : public Component {
   void Choose(EBoosterType booster) {
     auto& model = BoostersModel::Current();
     const auto log = [booster](const char* text) {
-      QtrLogger::Info(Qorvel::Core::Format(text, static_cast<int>(booster)));
+      QtrLogger::Info(Qorvel::Core::Format(text, booster));
     };
     if (_kind == BoosterClass::Attack) {
       log("[AttackBoosterView]::OnBoosterSelected Attack Booster Index: {0}");

@@ -7,6 +7,7 @@
 #include "core/device/device_info.h"
 #include "core/json/parse_exception.h"
 #include "core/logging/secrets.h"
+#include "core/results/result.h"
 #include "core/values/crypto_util.h"
 #include "core/values/utc_offset.h"
 #include "engine/runtime/clock.h"
@@ -23,6 +24,8 @@ using Qorvel::ToMaskedJson;
 using Qorvel::Core::Format;
 using Qorvel::Core::ToText;
 using Qorvel::Core::UtcOffsetText;
+using Qorvel::Core::Util::Fail;
+using Qorvel::Core::Util::Result;
 using Qtr::Systems::Authentication::QisAuthentication;
 using Qtr::Systems::Logging::QtrLogger;
 using Qtr::Web::WebService;
@@ -76,15 +79,13 @@ WebLoginRequest BuildRequest(bool accept_legal) {
 
 /// The error message doesn't quote the answer, which has tokens in it, because it is sent to the
 /// log collector.
-WebLoginResponse Read(const std::string& text) {
-  std::string error = "no object";
+Result<WebLoginResponse, std::string> Read(const std::string& text) {
   try {
     if (auto response = Qorvel::FromJson<WebLoginResponse>(text)) return std::move(*response);
+    return Fail("no object");
   } catch (const Qorvel::Core::JsonUtil::ParseException& wrong) {
-    error = Format("wrong JSON at {0}", wrong.Location().Position);
+    return Fail(Format("wrong JSON at {0}", wrong.Location().Position));
   }
-  Tracking::SumoLogicTracker::Current().OnWebLoginFail(error);
-  throw LoginTaskException(EWebLoginFailReason::Unknown, error);
 }
 
 EWebLoginFailReason ReasonOf(int status) {
@@ -113,13 +114,18 @@ WebLoginResponse Check(const WebServiceResponse& answer) {
     throw LoginTaskException(ReasonOf(status), Format("error_web_{0}", status));
   }
   const std::string text = answer.RawResponse.value_or("");
-  if (text.empty()) {
-    throw LoginTaskException(EWebLoginFailReason::Unknown, answer.ErrorMessage.value_or(""));
-  }
-  WebLoginResponse response = Read(text);
+  const auto reading = Read(text);
+  WebLoginResponse response = reading.SuccessOrDefault();
   if (status == 400) {
     if (response.Error == TooOld) throw MandatoryUpdateTaskException(std::move(response));
     throw LoginTaskException(EWebLoginFailReason::Unknown, "");
+  }
+  if (text.empty()) {
+    throw LoginTaskException(EWebLoginFailReason::Unknown, answer.ErrorMessage.value_or(""));
+  }
+  if (!reading.IsSuccessful()) {
+    Tracking::SumoLogicTracker::Current().OnWebLoginFail(reading.ErrorValue());
+    throw LoginTaskException(EWebLoginFailReason::Unknown, reading.ErrorValue());
   }
   if (response.Error == NewTerms) throw LegalTaskException(std::move(response));
   if (response.Error == Banned) throw BannedException();
