@@ -198,7 +198,7 @@ Outcome DuelServer::Do(Connection& client, const AuthenticateRequest& request) {
   _lobby.Enter(*player, client);
   _lobby.InformOfLeagues(client);
   _lobby.RepeatOffer(client);
-  if (match) match->TellOfWait(*match->PositionOf(*player));
+  if (match) match->Resume(*match->PositionOf(*player));
   if (older && older != &client) older->Close(EndReason::NewerConnection);
   return Outcome::Success();
 }

@@ -103,7 +103,7 @@ Outcome Lobby::Do(Connection& client, const GetGameStateRequest&) {
   GetGameStateResponse state;
   state.GameState = match->Describe();
   client.Send(state);
-  match->TellOfWait(*match->PositionOf(client.Player()));
+  match->Resume(*match->PositionOf(client.Player()));
   return Outcome::Success();
 }
 
@@ -155,9 +155,10 @@ Outcome Lobby::Do(Connection& client, const FriendChallengeRequest& request) {
   if (IsBusy(client.Player())) return refuse(ChallengeErrors::FriendIsBusy);
   if (!rival) return refuse(ErrorCodes::UserNotFound);
   if (IsBusy(rival->Player())) return refuse(ChallengeErrors::FriendIsBusy);
-  std::erase(_challenges, challenge);
-  _challenges.push_back(challenge);
   client.Send(FriendChallengeResponse());
+  // The friend still has to answer the last one.
+  if (std::ranges::find(_challenges, challenge) != _challenges.end()) return Outcome::Success();
+  _challenges.push_back(challenge);
   FriendChallengeResponse call;
   call.Name = _hall.world.players.Get(client.Player()).Name;
   call.FriendUid = client.Player();
@@ -234,11 +235,11 @@ void Lobby::RepeatOffer(Connection& client) {
 }
 
 void Lobby::EndLeagues(std::int64_t break_time) {
+  _hall.leagues.EndPeriod(break_time);
+  _are_leagues_open = false;
   for (const auto& [player, client] : _players) {
     if (_hall.world.players.Get(player).League > 0) client->Send(LeagueEndResponse());
   }
-  _hall.leagues.EndPeriod(break_time);
-  _are_leagues_open = false;
   if (_hall.leagues.AreOpen()) return;
   for (const auto& [player, client] : _players) client->Send(DescribeBreak(_hall.leagues));
 }
@@ -257,10 +258,16 @@ bool Lobby::SteerLeagues(const std::vector<std::string>& words) {
 }
 
 void Lobby::Update() {
-  if (_search && _hall.world.clock.RealTime() >= _search->Since + _bot_after) {
-    SeatWithBot(_search->Player);
+  const Engine::Seconds now = _hall.world.clock.RealTime();
+  if (_search && now >= _search->Since + _bot_after) SeatWithBot(_search->Player);
+  if (_hall.leagues.RemainingTime() <= 0) {
+    _league_booking.Book(now, [this] { EndLeagues(0); });
+  } else if (_hall.leagues.AreClosedByMistake()) {
+    _league_booking.Book(now, [this] {
+      _hall.leagues.Open();
+      _are_leagues_open = false;  // players hear of it below
+    });
   }
-  if (_hall.leagues.RemainingTime() <= 0) EndLeagues(0);
   if (!_are_leagues_open && _hall.leagues.AreOpen()) {
     _are_leagues_open = true;
     for (const auto& [player, client] : _players) {
@@ -270,7 +277,6 @@ void Lobby::Update() {
     }
   }
   for (Table& table : _tables) table.Update();
-  const Engine::Seconds now = _hall.world.clock.RealTime();
   std::erase_if(_seats, [now](const auto& seat) { return seat.second->IsForgotten(now); });
   std::erase_if(_tables, [now](const Table& table) { return table.IsForgotten(now); });
 }

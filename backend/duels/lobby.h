@@ -99,6 +99,7 @@ class Lobby {
   std::map<int, Table*> _seats;
   std::int64_t _last_table = 0;
   bool _are_leagues_open = true;
+  Retry _league_booking;
 };
 
 template <class Request>
@@ -107,7 +108,7 @@ Outcome Lobby::Do(Connection& client, const Request& request) {
   if (seat == _seats.end()) return Refuse(ErrorCodes::NotInGame);
   Table* table = seat->second;
   // The client is about to hear that the match is over. An error after that would confuse it.
-  if (!table->IsPlaying()) return Outcome::Success();
+  if (table->IsDecided()) return Outcome::Success();
   return table->Do(*table->PositionOf(client.Player()), request);
 }
 

@@ -22,6 +22,9 @@ class RandomDuels {
     int steps_for_each_lost_connection = 0;
     /// The longest time before a lost player is back, in whole seconds.
     int longest_absence = 0;
+    /// The longest time from one thing that a player does to the next, in whole seconds: the player
+    /// thinks, and the line is slow.
+    int longest_pause = 0;
     Engine::Seconds bot_after{1e9};
   };
 
@@ -80,6 +83,7 @@ class RandomDuels {
     int connection = 0;
     std::shared_ptr<Mail> mail;
     Engine::Seconds returns_at{0};
+    Engine::Seconds listens_at{0};
   };
 
   class MailLine final : public Line {
@@ -110,17 +114,22 @@ class RandomDuels {
         seat.returns_at = _clock.RealTime() +
                           Engine::Seconds(_player_random.Range(0, 1 + _options.longest_absence));
       }
-      const std::string bytes = std::exchange(seat.mail->bytes, {});
+      const Engine::Seconds now = _clock.RealTime();
+      const std::string bytes =
+          now < seat.listens_at ? std::string() : std::exchange(seat.mail->bytes, {});
       if (!bytes.empty()) {
         has_news = true;
+        seat.listens_at =
+            now + Engine::Seconds(_player_random.Range(0, 1 + _options.longest_pause));
         _fingerprint = _fingerprint * 31 + std::hash<std::string>()(bytes);
         seat.player->Receive(bytes);
       }
       if (!seat.mail->is_open && _clock.RealTime() >= seat.returns_at) Connect(seat);
     }
-    if (has_news) return;
-    _clock.Advance(Engine::Seconds(1));
+    // Even the quickest players need time: without it, they would flood the server.
+    _clock.Advance(Engine::Seconds(has_news ? 0.05 : 1));
     _server.Update();
+    if (has_news) return;
     // Real clients ping.
     for (Seat& seat : _seats) seat.player->Ping();
   }

@@ -35,6 +35,7 @@ TEST(RandomDuels, HonestPlayersOnABadLineAreNeverRefused) {
                      .seed = 4,
                      .steps_for_each_lost_connection = 300,
                      .longest_absence = 10,
+                     .longest_pause = 5,
                      .bot_after = Engine::Seconds(6)});
   duels.Run(DuelCount());
   EXPECT_THAT(duels.Complaints(), IsEmpty());

@@ -28,6 +28,8 @@ constexpr Seconds LossTime{30};
 /// texts of a turn, and it lets animations finish.
 constexpr Seconds SilenceTime{15};
 constexpr Seconds TurnStartTime{20};
+/// All that a turn may take, beside the pauses for boosters and lost connections.
+constexpr Seconds LongestTurn = TurnStartTime + Seconds(TurnTime + AttackTurnTime) + SilenceTime;
 
 Board NewBoard(Engine::Random& random) {
   const Core::Match3::MoveFinder move_finder(Core::Match3::MatchGrid);
@@ -174,7 +176,7 @@ Outcome Table::Do(int position, const UseScoreBoosterRequest& request) {
   use.Score = request.Score;
   use.DelayTimeInMilliseconds =
       std::clamp(request.DelayTimeInMilliseconds, 0, Core::Match3::LongestBooster);
-  _turn_ends_at += std::chrono::milliseconds(use.DelayTimeInMilliseconds);
+  ProlongTurn(std::chrono::milliseconds(use.DelayTimeInMilliseconds));
   NotePlay();
   Relay(_duel->TurnPosition(), std::move(use));
   return Outcome::Success();
@@ -220,8 +222,8 @@ void Table::GoOn() {
 }
 
 void Table::BeginTurn() {
-  _is_reminded = false;
   _silence_ends_at = Now() + TurnStartTime;
+  _latest_end = Now() + LongestTurn;
   _patience = LossTime;
   WaitForAwaited();
 }
@@ -229,6 +231,11 @@ void Table::BeginTurn() {
 void Table::StartClock(int time) {
   _turn_ends_at = Now() + Seconds(time);
   _silence_ends_at = _turn_ends_at + SilenceTime;
+}
+
+void Table::ProlongTurn(Seconds time) {
+  _turn_ends_at += time;
+  _latest_end += time;
 }
 
 void Table::NotePlay() {
@@ -243,13 +250,14 @@ Seconds Table::RemainingTime() const {
 
 void Table::Update() {
   if (!IsPlaying()) return;
+  if (_end) return BookEnd();
   if (!_lost_at) return CheckSilence();
   if (Now() >= *_lost_at) End(1 - AwaitedPosition());
 }
 
 void Table::CheckSilence() {
-  if (Now() < _silence_ends_at) return;
-  if (!_duel->IsTurnStarted() && !_is_reminded) return Remind();
+  if (Now() < std::min(_silence_ends_at, _latest_end)) return;
+  if (_duel->StartTurn().IsSuccessful()) return Remind();
   const TurnEndRequest silent = _duel->EndSilentTurn(_hall.world.clock, _hall.world.random);
   TurnEndResponse end;
   end.FinalBoard = silent.FinalBoard;
@@ -258,14 +266,22 @@ void Table::CheckSilence() {
   GoOn();
 }
 
-/// Reminds the client that its turn should have begun. An error in a match makes it ask for the
-/// state of the match.
+/// Tells the client that its turn, which it should have begun, runs by now. An error in a match
+/// makes it ask for the state of the match, and `Resume`.
 void Table::Remind() {
-  _is_reminded = true;
+  StartClock(TurnTime);
   _silence_ends_at = Now() + TurnStartTime;
   TurnStartResponse reminder;
+  Tell(_guests[1 - AwaitedPosition()], reminder);
   reminder.Error = ErrorCodes::TurnNotStarted;
   Tell(_guests[AwaitedPosition()], reminder);
+}
+
+void Table::Resume(int position) {
+  if (position == AwaitedPosition() && _duel->IsTurnStarted()) {
+    _silence_ends_at = std::max(_silence_ends_at, _turn_ends_at + SilenceTime);
+  }
+  TellOfWait(position);
 }
 
 void Table::Leave(int position) {
@@ -284,6 +300,7 @@ void Table::Return(int position, Connection& client) {
   if (!_lost_at || position != AwaitedPosition()) return;
   const Seconds patience = std::max(*_lost_at - Now(), Seconds(0));
   _silence_ends_at += _patience - patience;
+  _latest_end += _patience - patience;
   _patience = patience;
   _lost_at.reset();
   Tell(_guests[1 - position], OpponentReconnectedResponse());
@@ -293,7 +310,7 @@ void Table::Return(int position, Connection& client) {
 /// is told only when the match really has to wait.
 void Table::WaitForAwaited() {
   const int position = AwaitedPosition();
-  if (_lost_at || !_guests[position].IsAway()) return;
+  if (_lost_at || _end || !_guests[position].IsAway()) return;
   _lost_at = Now() + _patience;
   TellOfWait(1 - position);
 }
@@ -306,8 +323,15 @@ void Table::TellOfWait(int position) {
 }
 
 void Table::End(int winner, bool somebody_leaves) {
+  if (!_end) _end = {winner, false};
+  _end->SomebodyLeaves |= somebody_leaves;
+  BookEnd();
+}
+
+void Table::BookEnd() {
+  const auto [winner, somebody_leaves] = *_end;
   std::array<Prize, 2> prizes;
-  _hall.world.database.Book([&] {
+  const auto book = [&] {
     for (const int position : Positions) {
       const Guest& guest = _guests[position];
       if (guest.IsBot()) continue;
@@ -317,7 +341,9 @@ void Table::End(int winner, bool somebody_leaves) {
                                      .HasWon = position == winner,
                                      .IsChallenge = _kind == Kind::Challenge});
     }
-  });
+  };
+  if (!_booking.Book(Now(), [&] { _hall.world.database.Book(book); })) return;
+  _end.reset();
   _duel.reset();
   _lost_at.reset();
 

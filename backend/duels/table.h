@@ -9,6 +9,7 @@
 #include "backend/duels/hall.h"
 #include "backend/duels/prizes.h"
 #include "backend/duels/refusal.h"
+#include "backend/duels/retry.h"
 #include "game/protocol/messages/messages.h"
 
 namespace Glintara::Servers {
@@ -37,11 +38,13 @@ class Table {
   Table(const Table&) = delete;
 
   bool IsPlaying() const { return _duel.has_value(); }
+  /// The match is over, even if that isn't booked yet.
+  bool IsDecided() const { return !IsPlaying() || _end; }
   /// Somebody has left the table, and nobody can play at it any more.
   bool IsClosed() const { return _is_closed; }
   /// The table is closed, and no request that was sent before can still arrive.
   bool IsForgotten(Engine::Seconds now) const {
-    return _is_closed && now >= _closed_at + Engine::Seconds(5);
+    return _is_closed && now >= _closed_at + Connection::LongestSilence;
   }
   /// Both are still choosing the boosters for their first match.
   bool IsNew() const { return !IsPlaying() && !_has_played; }
@@ -49,9 +52,9 @@ class Table {
   std::optional<int> PositionOf(int player) const;
 
   /// What the screen of the match needs to know when it opens anew. The player gets it in an
-  /// answer, and then `TellOfWait` says whether the match waits for the rival.
+  /// answer, and then `Resume` says whether the match waits for the rival.
   Network::Socket::Response::ReconnectData Describe() const;
-  void TellOfWait(int position);
+  void Resume(int position);
 
   void Leave(int position);
   /// The player has lost the connection, or has a new one.
@@ -98,13 +101,16 @@ class Table {
   void GoOn();
   void BeginTurn();
   void StartClock(int time);
+  void ProlongTurn(Engine::Seconds time);
   Engine::Seconds RemainingTime() const;
   /// Gives a silent client more time: the player may still be watching this play.
   void NotePlay();
   void CheckSilence();
   void Remind();
   void WaitForAwaited();
+  void TellOfWait(int position);
   void End(int winner, bool somebody_leaves = false);
+  void BookEnd();
   void TellOf(const Prize& prize, const Guest& guest, bool has_won);
   void Close();
 
@@ -121,14 +127,22 @@ class Table {
   Engine::Seconds _closed_at{0};
 
   Engine::Seconds _turn_ends_at{0};
-  /// When the server ends a silent player's turn, or reminds them that it should have begun.
+  /// When the server ends a silent player's turn, or begins it for them.
   Engine::Seconds _silence_ends_at{0};
-  /// The player has been told that the turn should have begun.
-  bool _is_reminded = false;
+  /// When it ends the turn, whatever the player does.
+  Engine::Seconds _latest_end{0};
   /// For how long the match still waits for lost players in this turn.
   Engine::Seconds _patience{0};
   /// When a lost player for whom the match waits has to be back. None while it waits for nobody.
   std::optional<Engine::Seconds> _lost_at;
+
+  /// How the match has ended, until it is booked.
+  struct Ending {
+    int Winner;
+    bool SomebodyLeaves;
+  };
+  std::optional<Ending> _end;
+  Retry _booking;
 };
 
 }  // namespace Glintara::Servers

@@ -200,6 +200,62 @@ TEST_F(DuelTest, IsCountedAndRelayed) {
   EXPECT_THAT(elodie.HearAll(), ElementsAre("SelectBooster", "Rematch", "StartGame"));
 }
 
+TEST_F(DuelTest, EndsATurnThatNeverWouldEnd) {
+  backend.Steer(SteeredBoard);
+  TestPlayer players[] = {{backend, Mira}, {backend, Elodie}};
+  players[0].Send(MatchMakeRequest());
+  players[1].Send(MatchMakeRequest{.SelectedAttackBooster = EBoosterType::Ivy,
+                                   .SelectedScoreBooster = EBoosterType::Lightning});
+  players[0].Send(GetGameStateRequest());
+  players[0].Hear<AuthenticateResponse>();
+  players[0].Hear<MatchMakeResponse>();
+  players[0].Hear<JoinTableResponse>();
+  RecordedDuel duel(*players[0].Hear<StartGameResponse>().Board);
+  const auto play = [&](TestPlayer& mover, char kind) {
+    const RecordedDuel::Play next = duel.Next();
+    if (kind == 's') {
+      return mover.Send(UseScoreBoosterRequest{
+          .MoveData = next.Log, .FinalBoard = duel.Board(), .Score = next.Score});
+    }
+    mover.Send(MoveRequest{.MoveData = next.Log,
+                           .FinalBoard = duel.Board(),
+                           .HasExtraMove = next.HasExtraMove,
+                           .IsValid = true,
+                           .Score = next.Score});
+  };
+  int turn = 0;
+  for (const std::string_view plays : {"mm", "mm", "msmm"}) {
+    TestPlayer& mover = players[turn++ % 2];
+    mover.Send(TurnStartRequest());
+    for (const char kind : plays) play(mover, kind);
+    mover.Send(TurnEndRequest{.FinalBoard = duel.Board()});
+  }
+  for (TestPlayer& player : players) player.HearAll();
+
+  // She does everything at the last moment.
+  TestPlayer& elodie = players[1];
+  int seconds = 0;
+  const auto wait_until = [&](int end) {
+    for (; seconds < end; ++seconds) {
+      for (TestPlayer& player : players) player.Send(PingRequest());
+      clock.Advance(1s);
+    }
+  };
+  wait_until(19);
+  elodie.Send(TurnStartRequest());
+  wait_until(63);
+  play(elodie, 'm');
+  play(elodie, 'm');
+  wait_until(77);
+  elodie.Send(AttackTurnStartRequest{.FinalBoard = duel.Board()});
+  wait_until(79);
+  auto heard = players[0].HearAll();
+  std::erase(heard, "Ping");
+  EXPECT_THAT(heard, ElementsAre("TurnStart", "Move", "Move", "AttackTurnStart"));
+  wait_until(81);
+  EXPECT_THAT(players[0].HearAll(), testing::Contains("TurnEnd"));
+}
+
 /// The mover's client chooses the new stones, but can't let them match for ever.
 TEST_F(DuelTest, NoMoveGoesOnForEver) {
   backend.Steer(SteeredBoard);

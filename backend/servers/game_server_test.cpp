@@ -3,6 +3,7 @@
 #include "backend/servers/backend.h"
 #include "backend/servers/test_player.h"
 #include "backend/world/league.h"
+#include "testing/console_texts.h"
 
 namespace Glintara::Servers {
 namespace {
@@ -10,6 +11,7 @@ namespace {
 using namespace Network::Socket::Request;
 using namespace Network::Socket::Response;
 using namespace std::chrono_literals;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -145,17 +147,35 @@ TEST_F(GameServerTest, AMatchWaitsForWhoeverIsOnTurn) {
   EXPECT_EQ(account.Trophy, 40);
 }
 
-TEST_F(GameServerTest, AMatchGoesOnWhileItsEndCantBeBooked) {
+TEST_F(GameServerTest, OnlyAnEndThatCantBeBookedWaits) {
   TestPlayer mira(backend, Mira);
   TestPlayer elodie(backend, Elodie);
+  TestPlayer noah(backend, Noah);
+  TestPlayer sam(backend, Sam);
   Seat(mira, elodie);
+  Seat(noah, sam);
   Database& database = backend.Shared().database;
+  const Testing::ConsoleTexts complaints;
   database.Run("ALTER TABLE player RENAME TO lost");
   mira.Send(LeaveTableRequest());
+  for (int i = 0; i < 8; ++i) {
+    for (TestPlayer* player : {&mira, &elodie, &noah, &sam}) player->Send(PingRequest());
+    clock.Advance(5s);
+  }
+  const auto heard = [](TestPlayer& player) {
+    auto all = player.HearAll();
+    std::erase(all, "Ping");
+    return all;
+  };
+  EXPECT_THAT(heard(sam), ElementsAre("TurnStart", "TurnEnd"));
+  EXPECT_THAT(heard(mira), IsEmpty());
+  EXPECT_THAT(complaints, testing::SizeIs(testing::Lt(50))) << "tried once a second";
   database.Run("ALTER TABLE lost RENAME TO player");
-  EXPECT_THAT(mira.HearAll(), ElementsAre("LeaveTable 9999"));
-  mira.Send(LeaveTableRequest());
-  EXPECT_THAT(elodie.HearAll(), ElementsAre("GameEnd", "LeaveTable", "UserInfoChange"));
+  clock.Advance(1s);
+  for (TestPlayer* player : {&mira, &elodie}) {
+    EXPECT_THAT(heard(*player), ElementsAre("GameEnd", "LeaveTable", "UserInfoChange"));
+  }
+  EXPECT_EQ(backend.Shared().players.Get(Elodie).Games, 21);
 }
 
 TEST_F(GameServerTest, SilentTurnsEnd) {
@@ -172,6 +192,7 @@ TEST_F(GameServerTest, SilentTurnsEnd) {
     return heard;
   };
   EXPECT_THAT(wait(20), ElementsAre("TurnStart 12"));
+  EXPECT_THAT(elodie.HearAll(), Contains("TurnStart")) << "its time runs";
   EXPECT_THAT(wait(20), ElementsAre("TurnEnd"));
   elodie.Send(TurnStartRequest());
   EXPECT_THAT(wait(40), ElementsAre("TurnStart"));
@@ -329,6 +350,19 @@ TEST_F(GameServerTest, LeaguesFollowTheMatches) {
   clock.Advance(4s);
   EXPECT_THAT(sam.HearAll(), ElementsAre("LeagueEnd", "LeagueClosed", "LeagueInfo"));
   EXPECT_LE(mira.Hear<LeagueClosedResponse>().RemainingTime, 0) << "she could join again";
+}
+
+TEST_F(GameServerTest, LeaguesOpenAgainAfterAClockThatWasAhead) {
+  const Engine::UtcTime now = clock.UtcNow();
+  TestPlayer noah(backend, Noah);
+  clock.SetUtcNow(now + std::chrono::days(365));
+  clock.Advance(1s);
+  clock.SetUtcNow(now);
+  clock.Advance(1s);
+  noah.HearAll();
+  TestPlayer again(backend, Noah);
+  again.Hear<AuthenticateResponse>();
+  EXPECT_NEAR(again.Hear<LeagueInfoResponse>().RemainingTimeInSeconds, 7 * 24 * 3600, 5);
 }
 
 TEST_F(GameServerTest, ALeagueEndsDuringAMatch) {
