@@ -63,10 +63,11 @@ void CustomCoroutine::MoveNext() {
   const auto self = shared_from_this();
   try {
     bool can_go_on = true;
-    while (can_go_on && !_is_finished && !_runner->has_gone) {
+    const auto has_ended = [this] { return _is_finished || _runner->has_gone; };
+    while (can_go_on && !has_ended()) {
       if (!Advance()) {
         Finish(nullptr, Resume::Parent);
-      } else if (!_is_finished) {
+      } else if (!has_ended()) {
         auto value = _routine->TakeCurrent();
         can_go_on = std::visit([this](auto& awaited) { return WaitFor(awaited); }, value);
       }

@@ -94,10 +94,8 @@ TEST_F(QueuedWebClientTest, SendsARequestOnce) {
 }
 
 TEST_F(QueuedWebClientTest, MayGoWhileItSends) {
-  client->QueueDelayedRequest([&](bool) { client.reset(); });
-  client->QueueDelayedRequest([](bool) {});
   status->SetIsOnline(true);
-  main.loop.RunFrame();
+  client->QueueDelayedRequest([&](bool) { client.reset(); });
   EXPECT_FALSE(client);
 }
 
