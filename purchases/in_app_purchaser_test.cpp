@@ -260,6 +260,23 @@ TEST_F(InAppPurchaserTest, ShowsOnceWhatPlayersBuyForGood) {
   }
 }
 
+TEST_F(InAppPurchaserTest, ShowsASubscriptionEachTimeItIsPaid) {
+  price_list += "\nglintara.club 5.49 Club\n";
+  for (int launch = 1; launch <= 4; ++launch) {
+    if (launch == 3) {  // the store has a new number for it
+      std::error_code error;
+      std::string book = Engine::ReadFile(phone.Path() / "book", error);
+      ASSERT_TRUE(re2::RE2::Replace(&book, R"(GPA\.\S+)", "GPA.2"));
+      ASSERT_FALSE(Engine::ReplaceFile(phone.Path() / "book", book));
+    }
+    Game game(*this, launch);
+    game.purchaser->Initialize();
+    if (launch == 1) game.Buy("glintara.club");
+    game.Run(20s);
+    EXPECT_THAT(game.shown, SizeIs(launch % 2)) << launch;
+  }
+}
+
 /// A signed catalogue of one product.
 std::string CatalogWith(const std::string& type) {
   namespace CryptoUtil = Core::Util::CryptoUtil;

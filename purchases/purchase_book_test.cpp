@@ -96,6 +96,15 @@ TEST_F(PurchaseBookTest, BelongToWhatWasBoughtAfterThem) {
   EXPECT_EQ(Book().FindSold(purchases[1])->Request.Payer, "u-2");
 }
 
+TEST_F(PurchaseBookTest, BelongToTheAnswerOfTheStoreWhateverItsClockSays) {
+  PurchaseBook book = Book();
+  const auto asked = book.Want(Request("coins", "lobby"));
+  book.Reach(*asked, Stage::Asked);
+  const auto earlier = clock.UtcNow() - 60s;
+  EXPECT_NE(book.FindSold({.ProductId = "coins", .Token = "t1", .Time = earlier}), asked);
+  EXPECT_EQ(book.FindSold({.ProductId = "coins", .Token = "t2", .Time = earlier}, asked), asked);
+}
+
 TEST_F(PurchaseBookTest, SurviveDamageAndComeFromOlderVersions) {
   const auto older = folder.Path() / "purchase_requests.json";
   ASSERT_FALSE(Engine::ReplaceFile(file, R"({"passthroughData":{"a":5,"b":{"request_id":"b",)"

@@ -93,16 +93,6 @@ void PurchaseReporter::CountFinish(const char* step, const std::string& product_
             duration);
 }
 
-void PurchaseReporter::CountSave(const char* step, const std::string& product_id,
-                                 const std::string& attribute, const std::string& family) const {
-  CountStep({"save_transaction", step, NameOf(product_id), family}, attribute);
-}
-
-void PurchaseReporter::CountRequestLost(const PurchaseRequest& request) const {
-  CountStep({"synchronize_purchase_requests", "delete", NameOf(request.ProductId)},
-            request.RequestId);
-}
-
 void PurchaseReporter::CountStep(const Taxonomy& step, const std::string& attribute,
                                  std::optional<Milliseconds> duration) const {
   if (_count) _count(step, attribute, duration ? duration->count() : 1);

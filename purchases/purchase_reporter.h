@@ -43,11 +43,6 @@ class PurchaseReporter {
   void CountFinish(const char* step, const std::string& product_id, const std::string& attribute,
                    const std::string& family, const std::string& transaction_id,
                    std::optional<Milliseconds> duration = {}) const;
-  /// "save_transaction", likewise: what has gone wrong on the way to the payments service.
-  void CountSave(const char* step, const std::string& product_id, const std::string& attribute,
-                 const std::string& family) const;
-  /// Counts a request that the store doesn't know any more.
-  void CountRequestLost(const PurchaseRequest& request) const;
   void CountStep(const Taxonomy& step, const std::string& attribute,
                  std::optional<Milliseconds> duration = {}) const;
 

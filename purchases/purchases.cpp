@@ -175,7 +175,9 @@ std::set<std::string> Purchases::ForgetLost() {
         in_flight->contains(request.ProductId)) {
       continue;
     }
-    _parts.Reporter->CountRequestLost(request);
+    _parts.Reporter->CountStep(
+        {"synchronize_purchase_requests", "delete", PurchaseReporter::NameOf(request.ProductId)},
+        request.RequestId);
     _book.Forget(one);
   }
   return *in_flight;
@@ -327,9 +329,11 @@ Task<Purchases::Validated> Purchases::CheckReceipt(const Purchase& purchase) con
   co_await asking.Ended();
   if (!asking.IsDone()) {
     const bool is_cancelled = asking.IsCancelled();
-    reporter.CountSave(
-        is_cancelled ? "canceled" : "failed", product, request_id,
-        is_cancelled ? "validate_transaction_canceled" : Engine::ExceptionText(asking.Error()));
+    reporter.CountStep(
+        {"save_transaction", is_cancelled ? "canceled" : "failed",
+         PurchaseReporter::NameOf(product),
+         is_cancelled ? "validate_transaction_canceled" : Engine::ExceptionText(asking.Error())},
+        request_id);
     co_return Fail(ValidationError::NetworkFailure,
                    is_cancelled ? "Validation canceled." : "Exception during validation.");
   }
