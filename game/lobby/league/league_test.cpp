@@ -4,6 +4,7 @@
 #include "framework/web/web_service.h"
 #include "game/shell/signals/league_signals.h"
 #include "game/shell/signals/lobby_signals.h"
+#include "game/shell/systems/friends_system.h"
 #include "game/shell/systems/league_system.h"
 #include "game/shell/systems/systems_fixture.h"
 #include "testing/fake_http.h"
@@ -20,7 +21,9 @@ class LeagueTest : public Systems::SystemsFixture {
  protected:
   LeagueTest() {
     drawing.SetWatched(false);
-    assets.Write("texts/English.txt", "[Language]\nthousands = ,\ndays_hours = {0}d {1}h\n");
+    assets.Write("texts/English.txt",
+                 "[Language]\nthousands = ,\ndays_hours = {0}d {1}h\n"
+                 "[League]\njunior = Lagoon League\n");
     assets.Write("layouts/Page.xml", R"(
       <Canvas with="LeagueView CanvasGroup">
         <Object name="League" active="false">
@@ -94,6 +97,7 @@ class LeagueTest : public Systems::SystemsFixture {
   }
 
   Engine::Drawing drawing{main.loop, screen};
+  Systems::FriendsSystem friends{{}};
   Systems::LeagueSystem leagues;
   Engine::HttpResponse answer{.status = 200};
   const std::shared_ptr<Testing::FakeHttp> http = std::make_shared<Testing::FakeHttp>(
