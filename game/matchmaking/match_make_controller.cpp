@@ -54,7 +54,6 @@ void MatchMakeController::OnEnable() {
       "[MatchMakeController]::OnEnable, Friends Challenge Active {0}", is_challenge));
   if (is_challenge) {
     Qtr::Systems::Logging::QtrLogger::Info("[MatchMakeController]::Friends Challenge is active.");
-    GameManager::Current().SetDidEnemyLeaveTable(false);
     ShowRival();
   } else if (GameManager::Current().IsSoftTutorial()) {
     CompleteMatchMake();
@@ -108,8 +107,6 @@ Task<> MatchMakeController::CompleteMatchMake() {
   constexpr Seconds StartDelay = BackgroundView::MeetingTime + BackgroundView::PartingTime;
   auto& match = GameManager::Current();
   match.SetStartDelay(StartDelay / 2);
-  match.SetDidPlayerLeaveTable(false);
-  match.SetDidEnemyLeaveTable(false);
   SignalBus::Get<Config::MatchFoundSignal>().Emit();
 
   _exit->Owner().SetActive(false);

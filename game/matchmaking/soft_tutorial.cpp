@@ -122,8 +122,6 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
       return false;
     }
     match.SetStartDelay(Seconds{0.3});
-    match.SetDidPlayerLeaveTable(false);
-    match.SetDidEnemyLeaveTable(false);
     return true;
   }
 

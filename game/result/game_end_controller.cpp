@@ -131,8 +131,6 @@ class GameEndController final : public Component {
     if (is_at_table) {
       Network::GameService::Current().SendRequest(Network::Socket::Request::LeaveTableRequest());
     }
-    match.SetDidPlayerLeaveTable(false);
-    match.SetDidEnemyLeaveTable(false);
     Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit("LobbyScene");
   }
 

@@ -67,7 +67,7 @@ void GameController::OnStart() {
                 *this);
   Refresh();
   Tracking::GameStartTrackingHelper::TrackGameStart(_match.IsRivalBot());
-  Tracking::RoundEndTrackingHelper::SetTotalGivenTime(_match.DefaultTurnTime());
+  Tracking::RoundEndTrackingHelper::SetTotalGivenTime(_match.Data().TurnTime);
   Tracking::BoosterInventoryTrackingHelper::SendBoosterEvents(false);
 
   UntilDestroyed() += _board->OnPlayed([this](const PlayData& play) {

@@ -71,8 +71,6 @@ MatchFlow::MatchFlow(Data::GameManager& match, Data::BoosterManager& boosters,
 }
 
 void MatchFlow::Start() {
-  _match.SetDidPlayerLeaveTable(false);
-  _match.SetDidEnemyLeaveTable(false);
   _listening += _queue.OnException([this] { FetchGameState(); });
   _queue.AddTask([this] { return Open(); });
   if (!IsOnline()) return;
@@ -272,7 +270,7 @@ Task<> MatchFlow::Handle(TurnStartResponse) {
     co_await Wait(_view.Announce(MatchNews::LastRound));
   }
   _match.SetTurnAsStarted(true);
-  StartClock(_match.DefaultTurnTime());
+  StartClock(_match.Data().TurnTime);
   _view.LetPlayerMove();
   RoundEndTrackingHelper::StartTurn();
   co_await PlayForBot();
@@ -295,7 +293,6 @@ Task<> MatchFlow::Handle(TurnEndResponse end) {
   RoundEndTrackingHelper::TrackRoundEnd();
   co_await RemoveObstacles(std::move(end.MoveData));
   _match.ChangeTurn();
-  _match.SetTurnTime(_match.DefaultTurnTime());
   // After the last round, the match may be over. The server will say so.
   const Data::GameData& data = _match.Data();
   const bool is_round_over = data.CurrentTurn % Data::GameData::PlayerCount == 0;

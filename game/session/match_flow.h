@@ -48,7 +48,7 @@ class MatchFlow {
   /// Asks the server for the state of the match, and opens the screen anew with it.
   Engine::Task<> FetchGameState();
 
-  const TurnClock& Time() const { return _clock; }
+  TurnClock& Time() { return _clock; }
 
   // For the tutorial, whose match follows a script and isn't started here.
 

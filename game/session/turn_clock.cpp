@@ -11,19 +11,17 @@ namespace Glintara::Views::Game {
 
 using namespace Engine;
 using Qtr::Systems::Logging::QtrLogger;
+using std::chrono::microseconds;
 
 void TurnClock::Start(Seconds time) {
-  _match.SetTurnTime(time);
-  _match.UpdateRemainingTime(time);
-  _match.SetTurnEndsAt();
+  _turn_ends_at = Clock::Current().UtcNow() + round<microseconds>(time);
   _stands_until = {};
 }
 
 void TurnClock::Pause(Seconds time) {
   if (time <= Seconds{0}) return;
-  _match.ExtendTurnEndsAt(time);
-  _stands_until = std::max(_stands_until, Clock::Current().UtcNow()) +
-                  std::chrono::round<std::chrono::microseconds>(time);
+  if (_turn_ends_at) *_turn_ends_at += round<microseconds>(time);
+  _stands_until = std::max(_stands_until, Clock::Current().UtcNow()) + round<microseconds>(time);
   TellOfPause(time);
 }
 
@@ -36,8 +34,8 @@ Task<> TurnClock::TellOfPause(Seconds time) {
 }
 
 Seconds TurnClock::Remaining() const {
-  if (!_match.TurnEndsAt()) return _match.Data().TurnTime;
-  return *_match.TurnEndsAt() - std::max(_stands_until, Clock::Current().UtcNow());
+  if (!_turn_ends_at) return _match.Data().TurnTime;
+  return *_turn_ends_at - std::max(_stands_until, Clock::Current().UtcNow());
 }
 
 }  // namespace Glintara::Views::Game

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/runtime/clock.h"
 #include "engine/runtime/task.h"
 #include "engine/stage/objects/ref.h"
@@ -11,7 +13,9 @@ namespace Glintara::Views::Game {
 /// background.
 class TurnClock {
  public:
-  explicit TurnClock(Data::GameManager& match) : _match(match) {}
+  /// Goes on with the turn in which the match was loaded.
+  explicit TurnClock(const Data::GameManager& match)
+      : _match(match), _turn_ends_at(match.TurnEndsAt()) {}
   ~TurnClock() { _life.End(); }
   TurnClock(const TurnClock&) = delete;
 
@@ -27,7 +31,8 @@ class TurnClock {
  private:
   Engine::Task<> TellOfPause(Engine::Seconds time);
 
-  Data::GameManager& _match;
+  const Data::GameManager& _match;
+  std::optional<Engine::UtcTime> _turn_ends_at;
   Engine::UtcTime _stands_until;
   Engine::Life _life = Engine::Life::Begin();
 };

@@ -54,7 +54,7 @@ class Tutorial final : public Component {
   void OnUpdate() override {
     if (!_table) return;
     _exit->Owner().Get<CanvasGroup>()->SetAlpha(1 - _lesson->Veil());
-    if (_lesson->Owner().IsActive()) _match.SetTurnEndsAt();
+    if (_lesson->Owner().IsActive()) _table->Flow().Time().Start(_time_left);
   }
 
  private:
@@ -253,7 +253,7 @@ class Tutorial final : public Component {
   }
 
   Task<> Teach(Lesson lesson) {
-    _match.UpdateRemainingTime(_table->Flow().Time().Remaining());
+    _time_left = _table->Flow().Time().Remaining();
     return _lesson->Show(std::move(lesson));
   }
 
@@ -271,7 +271,7 @@ class Tutorial final : public Component {
 
   void StartTurn() {
     _match.SetTurnAsStarted(true);
-    _table->Flow().StartClock(_match.DefaultTurnTime());
+    _table->Flow().StartClock(_match.Data().TurnTime);
     _table->LetPlayerMove();
   }
 
@@ -299,6 +299,7 @@ class Tutorial final : public Component {
 
   Data::GameManager& _match = Data::GameManager::Current();
   JsonObject _moves;
+  Seconds _time_left{0};  // of the turn, while a lesson is shown
   Ref<GameController> _table;
   Ref<BoardController> _board;
   Ref<LessonView> _lesson;

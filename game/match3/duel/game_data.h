@@ -41,8 +41,8 @@ struct GameData {
   PerPlayer<Core::Match3::MeterCounts> ActivationCosts{{{3, 3, 4}, {3, 3, 4}}};
   Engine::Seconds TurnTime{30};
   Engine::Seconds AttackTurnTime{15};
-  Engine::Seconds RemainingTurnTime{30};
-  Engine::Seconds RematchTime{20};  // how long a rematch is offered
+  Engine::Seconds RemainingTurnTime{30};  // when the match was loaded
+  Engine::Seconds RematchTime{20};        // how long a rematch is offered
 
   int MyPosition = 0;
   int TheirPosition() const { return 1 - MyPosition; }

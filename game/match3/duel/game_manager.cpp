@@ -105,8 +105,6 @@ GameManager::UpdateResult GameManager::Update(
   _data.AttackTurnTime = Engine::Seconds(response.AttackTurnTime);
   _data.RemainingTurnTime = _data.TurnTime;
   Begin();
-  _user_starts_first = IsUserFirst();
-  _ui_intro_enabled = true;
   return UpdateResult::Success();
 }
 
@@ -149,21 +147,20 @@ GameManager::UpdateResult GameManager::Update(const Network::Socket::Response::R
   _game_id = match.GameId;
   _table_id = match.TableId;
   Begin();
-  _user_starts_first = IsUserFirst();
-  _ui_intro_enabled = false;
+  _state.UIIntroEnabled = false;
   return UpdateResult::Success();
 }
 
 void GameManager::Update(const Network::Socket::Response::GameEndResponse& response) {
-  if (!response.IsSuccessful() || std::exchange(_is_decided, true)) return;
-  _is_game_over = true;
-  _was_given_up = _did_player_leave_table;
+  if (!response.IsSuccessful() || std::exchange(_state.IsDecided, true)) return;
+  _state.IsGameOver = true;
+  _state.WasGivenUp = _state.DidPlayerLeaveTable;
   SetHasWon(response.Winner == _data.MyPosition);
 }
 
 bool GameManager::WasClose() const {
   const auto [fewer, more] = std::minmax(_data.Scores[0], _data.Scores[1]);
-  return _is_decided && !_was_given_up && more > 0 && fewer * 5 >= more * 4;
+  return _state.IsDecided && !_state.WasGivenUp && more > 0 && fewer * 5 >= more * 4;
 }
 
 void GameManager::SetSessionAsTutorial() {
@@ -188,35 +185,24 @@ GameManager::UpdateResult GameManager::SetSessionAsSinglePlay(
 
 void GameManager::Reset(GameData data) {
   _data = std::move(data);
-  _session = Session::Online;
-  _is_game_over = false;
-  _is_decided = false;
-  _is_new_round = false;
-  _user_starts_first = false;
-  _first_round = -1;
-  _turn_ends_at.reset();
+  _state = {};
   SetHasWon(false);
 }
 
 void GameManager::Load(Config::OfflineMatch match, Session session) {
   Reset(std::move(match.Game));
-  _session = session;
+  _state.Kind = session;
   _current_level = std::move(match.Level);
-  _ui_intro_enabled = true;
 }
 
 void GameManager::Begin() {
-  _default_turn_time = _data.TurnTime;
-  _first_round = CurrentRound();
-  SetTurnEndsAt();
-}
-
-bool GameManager::IsUserFirst() const {
-  return _data.CurrentTurn == 0 && _data.TurnPosition == 0 && _data.MyPosition == 0;
+  _state.FirstRound = CurrentRound();
+  _state.TurnEndsAt =
+      _clock.UtcNow() + std::chrono::round<std::chrono::microseconds>(_data.RemainingTurnTime);
 }
 
 void GameManager::SetHasWon(bool has_won) {
-  _has_won = has_won;
+  _state.HasWon = has_won;
   _preferences.SetBool(HasWonKey, has_won);
 }
 
@@ -231,7 +217,7 @@ void GameManager::Rematch() {
 }
 
 void GameManager::EndTutorial() {
-  _is_game_over = true;
+  _state.IsGameOver = true;
   SetHasWon(true);
 }
 
@@ -248,7 +234,7 @@ void GameManager::ChangeTurn() {
   _data.TurnPosition = (_data.TurnPosition + 1) % GameData::PlayerCount;
   ++_data.CurrentTurn;
   _data.RemainingMoves = _data.MovesPerTurn;
-  if (CurrentRound() != _first_round) _is_new_round = true;
+  if (CurrentRound() != _state.FirstRound) _state.IsNewRound = true;
 }
 
 void GameManager::DecreaseCurrentRound() {
@@ -261,15 +247,6 @@ void GameManager::ConsumeMove() {
 
 void GameManager::AddExtraMove() {
   if (_data.RemainingMoves < _data.MovesPerTurn) ++_data.RemainingMoves;
-}
-
-void GameManager::SetTurnEndsAt() {
-  _turn_ends_at = _clock.UtcNow();
-  ExtendTurnEndsAt(_data.RemainingTurnTime);
-}
-
-void GameManager::ExtendTurnEndsAt(Engine::Seconds time) {
-  if (_turn_ends_at) *_turn_ends_at += std::chrono::round<std::chrono::microseconds>(time);
 }
 
 }  // namespace Glintara::Data

@@ -70,7 +70,7 @@ class GameManager {
   /// The same two players start anew; the server's start message follows.
   void Rematch();
   /// Ends the match on this side. The server will say who has won.
-  void EndGame() { _is_game_over = true; }
+  void EndGame() { _state.IsGameOver = true; }
   void EndTutorial();
   /// Leaves the tutorial's match behind. Does nothing in any other match.
   void CompleteTutorial();
@@ -91,21 +91,24 @@ class GameManager {
   std::int64_t GameId() const { return _game_id; }
   std::int64_t TableId() const { return _table_id; }
 
-  bool IsGameOver() const { return _is_game_over; }
+  bool IsGameOver() const { return _state.IsGameOver; }
   /// The server has said who has won.
-  bool IsDecided() const { return _is_decided; }
-  bool HasWon() const { return _has_won; }
+  bool IsDecided() const { return _state.IsDecided; }
+  bool HasWon() const { return _state.HasWon; }
   /// Whether the match was played to its end, and the loser had nearly as many points as the
   /// winner.
   bool WasClose() const;
-  bool IsSessionSinglePlay() const { return _session == Session::SinglePlay; }
+  bool IsSessionSinglePlay() const { return _state.Kind == Session::SinglePlay; }
   /// Whether this is a new player's first match: one that follows a script, or one that only lies
   /// still behind the pages with the rules.
   bool InTutorial() const { return IsScripted() || IsSoftTutorial(); }
-  bool IsScripted() const { return _session == Session::Tutorial; }
-  bool IsSoftTutorial() const { return _session == Session::SoftTutorial; }
+  bool IsScripted() const { return _state.Kind == Session::Tutorial; }
+  bool IsSoftTutorial() const { return _state.Kind == Session::SoftTutorial; }
   bool IsRivalBot() const { return _data.TheirPlayerInfo().UserId < 0; }
-  bool UserStartsFirst() const { return _user_starts_first; }
+  /// Whether the match begins now, and with the user.
+  bool UserStartsFirst() const {
+    return _data.CurrentTurn == 0 && _data.TurnPosition == 0 && _data.MyPosition == 0;
+  }
 
   /// A round is one turn of each player.
   int CurrentRound() const { return _data.CurrentTurn / GameData::PlayerCount; }
@@ -117,8 +120,8 @@ class GameManager {
 
   void ChangeTurn();
   /// True after any change of turn since the first round, until it is consumed.
-  bool IsNewRound() const { return _is_new_round; }
-  void ConsumeNewRound() { _is_new_round = false; }
+  bool IsNewRound() const { return _state.IsNewRound; }
+  void ConsumeNewRound() { _state.IsNewRound = false; }
   void IncreaseCurrentRound() { _data.CurrentTurn += GameData::PlayerCount; }
   void DecreaseCurrentRound();
   void ConsumeMove();
@@ -126,33 +129,41 @@ class GameManager {
   void SetTurnAsStarted(bool is_started) { _data.IsTurnStarted = is_started; }
   void SetAttackTurnAsStarted(bool is_started) { _data.IsAttackTurnStarted = is_started; }
 
-  Engine::Seconds DefaultTurnTime() const { return _default_turn_time; }
-  void SetTurnTime(Engine::Seconds time) { _data.TurnTime = time; }
-  void UpdateRemainingTime(Engine::Seconds time) { _data.RemainingTurnTime = time; }
-  /// None when the turn has no time limit.
-  std::optional<Engine::UtcTime> TurnEndsAt() const { return _turn_ends_at; }
-  /// Starts the clock with the remaining time.
-  void SetTurnEndsAt();
-  void ExtendTurnEndsAt(Engine::Seconds time);
+  /// When the turn ends in which the match was loaded. None when it has no time limit.
+  std::optional<Engine::UtcTime> TurnEndsAt() const { return _state.TurnEndsAt; }
 
   /// How long the game screen waits before it opens, and whether it shows its intro.
   Engine::Seconds StartDelay() const { return _start_delay; }
   void SetStartDelay(Engine::Seconds delay) { _start_delay = delay; }
-  bool UIIntroEnabled() const { return _ui_intro_enabled; }
-  void SetUIIntroEnabled(bool is_enabled) { _ui_intro_enabled = is_enabled; }
+  bool UIIntroEnabled() const { return _state.UIIntroEnabled; }
+  void SetUIIntroEnabled(bool is_enabled) { _state.UIIntroEnabled = is_enabled; }
 
-  bool DidPlayerLeaveTable() const { return _did_player_leave_table; }
-  void SetDidPlayerLeaveTable(bool did_leave) { _did_player_leave_table = did_leave; }
-  bool DidEnemyLeaveTable() const { return _did_enemy_leave_table; }
-  void SetDidEnemyLeaveTable(bool did_leave) { _did_enemy_leave_table = did_leave; }
+  bool DidPlayerLeaveTable() const { return _state.DidPlayerLeaveTable; }
+  void SetDidPlayerLeaveTable(bool did_leave) { _state.DidPlayerLeaveTable = did_leave; }
+  bool DidEnemyLeaveTable() const { return _state.DidEnemyLeaveTable; }
+  void SetDidEnemyLeaveTable(bool did_leave) { _state.DidEnemyLeaveTable = did_leave; }
 
  private:
   enum class Session { Online, SinglePlay, Tutorial, SoftTutorial };
 
+  /// What begins anew with each match.
+  struct State {
+    Session Kind = Session::Online;
+    bool IsGameOver = false;
+    bool IsDecided = false;
+    bool HasWon = false;
+    bool WasGivenUp = false;
+    bool DidPlayerLeaveTable = false;
+    bool DidEnemyLeaveTable = false;
+    int FirstRound = -1;  // since the match was loaded
+    bool IsNewRound = false;
+    std::optional<Engine::UtcTime> TurnEndsAt;
+    bool UIIntroEnabled = true;
+  };
+
   void Reset(GameData data);
   void Load(Config::OfflineMatch match, Session session);
   void Begin();
-  bool IsUserFirst() const;
   void SetHasWon(bool has_won);
 
   Engine::Clock& _clock;
@@ -162,20 +173,8 @@ class GameManager {
   Views::Game::GameDebugData _debug_data;
   std::int64_t _game_id = 0;
   std::int64_t _table_id = 0;
-  Session _session = Session::Online;
-  bool _is_game_over = false;
-  bool _is_decided = false;
-  bool _has_won = false;
-  bool _was_given_up = false;
-  bool _user_starts_first = false;
-  int _first_round = -1;  // since the match was loaded
-  bool _is_new_round = false;
-  Engine::Seconds _default_turn_time{0};
-  std::optional<Engine::UtcTime> _turn_ends_at;
+  State _state;
   Engine::Seconds _start_delay{0};
-  bool _ui_intro_enabled = false;
-  bool _did_player_leave_table = false;
-  bool _did_enemy_leave_table = false;
   Engine::Listeners<> _tutorial_completed;
   Engine::MakeCurrent<GameManager> _current{*this};
 };

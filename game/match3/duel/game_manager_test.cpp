@@ -91,7 +91,7 @@ TEST_F(GameManagerTest, ATableAndAStartMakeAMatch) {
   EXPECT_EQ(_match.Data().ColorWeights.BlueWeight, 3);
   EXPECT_EQ(_match.CurrentLevel().Board.GetItemAtIndex(0), Core::Match3::EItemType::Red);
   EXPECT_EQ(_match.TurnEndsAt(), _clock.UtcNow() + 40s);
-  EXPECT_EQ(_match.DefaultTurnTime(), 40s);
+  EXPECT_EQ(_match.Data().TurnTime, 40s);
   EXPECT_EQ(_match.Data().AttackTurnTime, 20s);
   EXPECT_TRUE(_match.UIIntroEnabled());
 }
