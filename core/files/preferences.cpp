@@ -92,6 +92,9 @@ void Preferences::DeleteAll() {
   _store.DeleteAll();
 }
 
+bool Preferences::WereDamaged() const {
+  return _store.WasDamaged();
+}
 bool Preferences::IsChanged() const {
   return _store.HasChanged();
 }

@@ -38,6 +38,8 @@ class Preferences {
   void DeleteKey(std::string_view key);
   void DeleteAll();
 
+  /// See `KeyValueStore::WasDamaged`.
+  bool WereDamaged() const;
   bool IsChanged() const;
   void Save();
   void SaveNow();

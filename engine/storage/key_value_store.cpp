@@ -94,6 +94,7 @@ void KeyValueStore::Load() {
     }
   }
   if (!is_damaged) return;
+  _was_damaged = true;
   _file->unreadable = KeepDamagedFile(_file->path);
   ++_changes;  // so that it is written anew, and the next launch finds no damage
 }

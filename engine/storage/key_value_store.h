@@ -43,6 +43,9 @@ class KeyValueStore {
   void DeleteKey(std::string_view key);
   void DeleteAll();
 
+  /// The file was damaged when it was read. It is kept aside, and what could be read of it is here.
+  bool WasDamaged() const { return _was_damaged; }
+
   /// Whether there are changes that the file doesn't hold yet.
   bool HasChanged() const { return _changes != _file->saved_changes; }
   /// Writes the changes on a worker, so that no frame has to wait for the disk. If it fails, the
@@ -74,6 +77,7 @@ class KeyValueStore {
   const std::shared_ptr<File> _file;
   std::map<std::string, Value, std::less<>> _values;
   std::uint64_t _changes = 0;
+  bool _was_damaged = false;
 };
 
 }  // namespace Engine

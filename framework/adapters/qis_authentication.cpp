@@ -72,6 +72,10 @@ bool QisAuthentication::HasAnyAccount() const {
   return !_accounts->GetAccounts().empty();
 }
 
+bool QisAuthentication::HasLostAccounts() const {
+  return _accounts->HasLostAccounts();
+}
+
 bool QisAuthentication::HasAnonymousAccount() const {
   return std::ranges::any_of(_accounts->GetAccounts(), &AccountDetails::IsAnonymous);
 }

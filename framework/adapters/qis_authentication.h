@@ -78,6 +78,8 @@ class QisAuthentication {
 
   // These look at all accounts on this device.
   bool HasAnyAccount() const;
+  /// This device had accounts, but they are damaged.
+  bool HasLostAccounts() const;
   bool HasAnonymousAccount() const;
 
   // Whether the player can sign in to this account on another device.

@@ -9,6 +9,7 @@
 #include "framework/adapters/qis_authentication.h"
 #include "framework/screens/popup_system.h"
 #include "game/meta/feedback/feedback.h"
+#include "game/shell/error_popups.h"
 #include "game/shell/signals/login_signals.h"
 #include "game/tracking/sumo_logic_tracker.h"
 
@@ -45,6 +46,10 @@ void LoginController::OnEnable() {
 
 void LoginController::OnStart() {
   Tracking::SumoLogicTracker::Current().OnInteractive();
+  if (!Preferences().GetBool(LoggedOutKey) && QisAuthentication::Current().HasLostAccounts()) {
+    Preferences().SetBool(LoggedOutKey, true);  // a new guest would have nothing of it
+    ShowSorry("Lobby/account_damaged");
+  }
   const bool has_to_choose = Preferences().GetBool(LoggedOutKey);
   ShowButtons(has_to_choose);
   _feedback->Owner().SetActive(has_to_choose);

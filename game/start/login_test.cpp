@@ -119,6 +119,19 @@ TEST_F(LoginTest, IsNeverStuck) {
   }
 }
 
+TEST_F(LoginTest, ShowsTheWayBackToADamagedAccount) {
+  Start();
+  preferences.SetString("qorvel_accounts_v2_5000001", "sealed:damaged");
+  Start();
+  ASSERT_TRUE(Popup());
+  EXPECT_THAT(Popup()->Child("Message")->Get<Text>()->GetText(), HasSubstr("was damaged"));
+  Tap(*Popup()->Child("Close"));
+  EXPECT_EQ(next_scene, "") << "nobody becomes a new guest without a word";
+  EXPECT_TRUE(IsShown("Feedback"));
+  Tap(*screen_object->Child("Facebook"));
+  EXPECT_EQ(authentication.PlayerId(), "3000101");
+}
+
 TEST_F(LoginTest, SaysWhyAnAccountCantBeOpened) {
   Start();
   const auto refuse = [](const char* category) {

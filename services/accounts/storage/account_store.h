@@ -21,6 +21,9 @@ class AccountStore {
   /// The account with the newest token.
   std::optional<AccountDetails> GetLastUsedAccount() const;
 
+  /// This device had accounts, but they can't be read any more.
+  bool HasLostAccounts() const { return _accounts.AreLost(); }
+
   void Save(const AccountDetails& account);
   void Delete(const AccountDetails& account);
   void DeleteAll() { _accounts.Clear(); }

@@ -118,7 +118,9 @@ TEST_F(AccountStoreTest, AnAccountIsKeptOnceThereIsRoomForItsKey) {
 }
 
 TEST_F(AccountStoreTest, ADamagedKeyIsKeptWithWhatItHadEncrypted) {
+  EXPECT_FALSE(Store().HasLostAccounts());
   Store().Save(Account(1, 50));
+  EXPECT_FALSE(Store().HasLostAccounts());
   const std::string stored = preferences->GetString(Key);
   const auto key = folder.Path() / "device.key";
   std::filesystem::resize_file(key, 31);
@@ -128,6 +130,23 @@ TEST_F(AccountStoreTest, ADamagedKeyIsKeptWithWhatItHadEncrypted) {
   EXPECT_EQ(preferences->GetString(std::string(Key) + "_unreadable_1"), stored);
   EXPECT_THAT(console, testing::ElementsAre(HasSubstr("device.key is damaged. Kept as"),
                                             HasSubstr("Can't read")));
+  EXPECT_TRUE(Store().HasLostAccounts());
+  Store().Save(Account(2, 60));
+  EXPECT_FALSE(Store().HasLostAccounts()) << "the player goes on with another one";
+}
+
+TEST_F(AccountStoreTest, ADamagedFileHasLostTheAccountsThatArentInIt) {
+  const auto file = folder.Path() / "preferences";
+  const auto has_lost = [&](const char* text) {
+    std::ofstream(file) << text;
+    Engine::KeyValueStore damaged(file);
+    const auto secrets = std::make_shared<SecretPreferences>(std::make_shared<Preferences>(damaged),
+                                                             folder.Path() / "device.key");
+    return AccountStore(secrets, "5000001").HasLostAccounts();
+  };
+  const Testing::ConsoleTexts console;
+  EXPECT_FALSE(has_lost("int\tvolume\t1\n"));
+  EXPECT_TRUE(has_lost("int\tvolume\t1\ntext\tqorvel_acc"));
 }
 
 TEST_F(AccountStoreTest, RecordsAreEqualByValue) {

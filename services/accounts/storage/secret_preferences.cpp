@@ -10,6 +10,14 @@ namespace Qorvel::Authentication {
 using Core::ToText;
 using Engine::Console;
 
+namespace {
+
+std::string NameAside(const std::string& key, int number) {
+  return key + "_unreadable_" + ToText(number);
+}
+
+}  // namespace
+
 std::optional<std::string> SecretPreferences::Get(const std::string& key) {
   const std::string stored = _preferences->GetString(key);
   if (stored.empty()) return {};
@@ -34,9 +42,15 @@ void SecretPreferences::Delete(const std::string& key) {
   _preferences->SaveNow();
 }
 
+bool SecretPreferences::HasLost(const std::string& key) {
+  if (Get(key)) return false;
+  return _preferences->HasKey(key) || _preferences->HasKey(NameAside(key, 1)) ||
+         _preferences->WereDamaged();
+}
+
 void SecretPreferences::KeepAside(const std::string& key) {
   int number = 1;
-  const auto name = [&] { return key + "_unreadable_" + ToText(number); };
+  const auto name = [&] { return NameAside(key, number); };
   while (_preferences->HasKey(name())) ++number;
   Console::Error("[SecretPreferences]::KeepAside Can't read " + key + ", kept as " + name());
   _preferences->SetString(name(), _preferences->GetString(key));

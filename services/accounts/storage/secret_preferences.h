@@ -27,6 +27,9 @@ class SecretPreferences {
   void Set(const std::string& key, std::string_view text);
   void Delete(const std::string& key);
 
+  /// Whether there was a text that can't be read now, and perhaps never again.
+  bool HasLost(const std::string& key);
+
   /// Renames an unreadable text, so that it is not overwritten.
   void KeepAside(const std::string& key);
 

@@ -53,6 +53,9 @@ class StoredRecords {
   }
   void Clear() { _preferences->Delete(_key); }
 
+  /// There were records, but the list can't be read any more.
+  bool AreLost() const { return _preferences->HasLost(_key); }
+
  private:
   static std::optional<T> ToRecord(const Core::JsonUtil::JsonValue& element) {
     try {
