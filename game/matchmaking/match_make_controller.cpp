@@ -65,8 +65,10 @@ void MatchMakeController::OnEnable() {
 void MatchMakeController::Search() {
   auto& server = GameService::Current();
   _searching += server.RegisterForResponse<MatchMakeResponse>([this](const auto& response) {
+    using Network::Socket::ErrorCodes;
     if (response.IsSuccessful()) return;
-    GiveUp(response.Error == Network::Socket::ErrorCodes::AlreadyInMatchMake);
+    if (response.Error == ErrorCodes::AlreadyInGame) return GameService::Current().Reconnect();
+    GiveUp(response.Error == ErrorCodes::AlreadyInMatchMake);
   });
   _searching += server.RegisterForResponse<JoinTableResponse>(
       [this](const auto& table) { JoinTable(table); });
@@ -78,9 +80,10 @@ void MatchMakeController::Search() {
   });
 
   const auto& boosters = Data::BoostersModel::Current();
-  server.SendRequest(MatchMakeRequest{.SelectedAttackBooster = boosters.SelectedAttackBooster(),
-                                      .SelectedScoreBooster = boosters.SelectedScoreBooster(),
-                                      .SelectedDefenceBooster = boosters.SelectedDefenceBooster()});
+  server.Ask<MatchMakeResponse>(
+      MatchMakeRequest{.SelectedAttackBooster = boosters.SelectedAttackBooster(),
+                       .SelectedScoreBooster = boosters.SelectedScoreBooster(),
+                       .SelectedDefenceBooster = boosters.SelectedDefenceBooster()});
 }
 
 void MatchMakeController::JoinTable(const JoinTableResponse& table) {
@@ -128,7 +131,7 @@ void MatchMakeController::Cancel() {
   if (ChallengeSystem::Current().ChallengeActive()) {
     ChallengeSystem::Current().LeaveTable();
   } else {
-    GameService::Current().SendRequest(CancelMatchMakeRequest());
+    GameService::Current().Ask<CancelMatchMakeResponse>(CancelMatchMakeRequest());
   }
 }
 

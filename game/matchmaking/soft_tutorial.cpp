@@ -96,7 +96,7 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
         [&](const std::string&) { is_led_elsewhere = true; });
 
     const auto& boosters = Data::BoostersModel::Current();
-    server.SendRequest(
+    server.Ask<MatchMakeResponse>(
         MatchMakeRequest{.SelectedAttackBooster = boosters.SelectedAttackBooster(),
                          .SelectedScoreBooster = boosters.SelectedScoreBooster(),
                          .SelectedDefenceBooster = boosters.SelectedDefenceBooster()});

@@ -55,16 +55,28 @@ class WholeMatch {
   }
 
   /// Connections end, answers are late, missing or come twice, players lie, give up or leave the
-  /// game for minutes, and programs are killed.
+  /// game for minutes, and programs are killed. It ends in the middle of the match, or after it.
   void PlayWithFaults() {
     _each_step = [this] { CauseTrouble(_dice.Pick({Mira, Elodie})); };
+    const auto end = _main.clock.RealTime() + std::chrono::seconds(_dice.Roll(600));
+    RunUntil([&](const RandomClient& client) {
+      return client.Scene() != "GameScene" || _main.clock.RealTime() >= end;
+    });
+    _each_step = {};
+    for (const auto& [id, client] : _clients) EndTrouble(id);
+  }
+
+  /// Some seconds after the last trouble, each player sees a match that goes on, or its end.
+  void ExpectNobodyWaits() {
+    Run(40s);
+    for (const auto& [id, client] : _clients) EXPECT_FALSE(client->IsConnectionLost()) << id;
+    const auto now = _main.clock.RealTime();
     Play();
+    EXPECT_LT(_main.clock.RealTime() - now, 12min);
   }
 
   /// Whatever has happened before, all players can begin another match.
   void BeginAnother() {
-    _each_step = {};
-    for (const auto& [id, client] : _clients) EndTrouble(id);
     RunUntil([](const RandomClient& client) { return client.IsLoggedIn(); });
     for (const auto& [id, client] : _clients) client->Search();
     RunUntil([](const RandomClient& client) { return client.Scene() == "GameScene"; });
@@ -261,6 +273,16 @@ TEST(MatchFlowTest, AMatchEndsOnce) {
   EXPECT_EQ(match.Client(Mira).User().GameCount(), games + 1);
 }
 
+TEST(MatchFlowTest, WhoMissesTheEndLooksForIt) {
+  WholeMatch match(1);
+  match.Steer("mute 102");
+  match.Client(Mira).Leave();
+  match.Run(1s);
+  match.Steer("heal 102");
+  match.Run(42s);  // the turn's time, and some seconds
+  EXPECT_EQ(match.Client(Elodie).Scene(), "LobbyScene");
+}
+
 TEST(MatchFlowTest, WhoIsRefusedToLeaveGoesToTheLobby) {
   WholeMatch match(1);
   match.Steer("answer 101 12 11");
@@ -296,6 +318,7 @@ TEST(MatchFlowTest, EveryMatchEndsWhateverHappensOnTheWay) {
     SCOPED_TRACE("seed " + std::to_string(seed));
     WholeMatch match = seed % 4 == 0 ? WholeMatch(seed, {Mira}) : WholeMatch(seed);
     match.PlayWithFaults();
+    match.ExpectNobodyWaits();
     match.ExpectTheSameWinner();
     match.BeginAnother();
     if (HasFailure()) return;

@@ -48,6 +48,7 @@ class RandomClient : public MatchView {
     if (!_next_scene.empty()) {
       _scene = std::exchange(_next_scene, {});
       ++_scenes;
+      _is_connection_lost = false;
       if (_scene == "GameEndScene") _has_won = _match.HasWon();
       OpenScene();
     }
@@ -125,6 +126,8 @@ class RandomClient : public MatchView {
   const Qtr::Tracking::TrackedEvents& Telemetry() const { return _telemetry; }
   const Data::BoosterManager& Boosters() const { return _boosters; }
   bool IsLoggedIn() const { return _server.IsLoggedIn(); }
+  /// What the player reads on the screen of the match.
+  bool IsConnectionLost() const { return _is_connection_lost; }
 
   // These take as long as the animations would.
 
@@ -146,7 +149,10 @@ class RandomClient : public MatchView {
   void LetPlayerMove() override { _can_move = true; }
   void ShowRivalAway(Engine::Seconds) override {}
   void ShowRivalBack() override {}
-  void ShowConnectionLost() override { _can_move = false; }
+  void ShowConnectionLost() override {
+    _can_move = false;
+    _is_connection_lost = true;
+  }
   void ChangeScene(std::string scene) override { _next_scene = std::move(scene); }
 
  protected:
@@ -247,6 +253,7 @@ class RandomClient : public MatchView {
   int _scenes = 0;
   bool _is_in_background = false;
   bool _is_watching = false;
+  bool _is_connection_lost = false;
   std::optional<bool> _has_won;
   std::vector<std::string> _boards;
   bool _can_move = false;

@@ -12,9 +12,12 @@ using Qorvel::Core::Format;
 using Qtr::Systems::Logging::QtrLogger;
 using Socket::Request::AuthenticateRequest;
 using Socket::Response::AuthenticateResponse;
+using Socket::Response::GameEndResponse;
 using Socket::Response::GetGameStateResponse;
 using Socket::Response::PingResponse;
 using Socket::Response::StartGameResponse;
+using Socket::Response::TurnEndResponse;
+using Socket::Response::TurnStartResponse;
 
 namespace {
 
@@ -47,10 +50,7 @@ GameService::GameService(Qtr::Network::GameTransportClient& client) : _client(cl
     _is_ping_watched = true;
   });
   _listening += RegisterForResponse<PingResponse>([this](const auto&) { OnPingReceived(); });
-  const auto forget = [this](const auto&) { _responses->ForgetKept(); };
-  _listening += RegisterForResponse<AuthenticateResponse>(forget);
-  _listening += RegisterForResponse<StartGameResponse>(forget);
-  _listening += RegisterForResponse<GetGameStateResponse>(forget);
+  FollowMatch();
   _listening +=
       Engine::FrameLoop::Current().On(Engine::FramePhase::Routines, [this] { CheckPing(); });
 }
@@ -147,6 +147,26 @@ void GameService::Receive(const std::string& message) {
     QtrLogger::Error(Format("{0}Could not parse response: {1}\n{2}", Problem,
                             BytesToString(message), error.what()));
   }
+}
+
+void GameService::FollowMatch() {
+  const auto begin = [this](bool is_match_known) {
+    _responses->ForgetKept();
+    _is_match_known = is_match_known;
+  };
+  _listening += RegisterForResponse<AuthenticateResponse>(
+      [begin](const auto& login) { begin(login.GameState.has_value()); });
+  _listening += RegisterForResponse<GetGameStateResponse>(
+      [begin](const auto& state) { begin(state.GameState.has_value()); });
+  _listening += RegisterForResponse<StartGameResponse>([begin](const auto&) { begin(true); });
+  _listening +=
+      RegisterForResponse<GameEndResponse>([this](const auto&) { _is_match_known = false; });
+  // Who hears of the turns of another match has missed how it began.
+  const auto check = [this](const auto&) {
+    if (!_is_match_known) Reconnect();
+  };
+  _listening += RegisterForResponse<TurnStartResponse>(check);
+  _listening += RegisterForResponse<TurnEndResponse>(check);
 }
 
 void GameService::OnPingReceived() {

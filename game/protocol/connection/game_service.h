@@ -56,12 +56,14 @@ class GameService {
   void Logout();
   /// Ends the connection, or all attempts to get one.
   void ForceDisconnect();
+  /// Ends the connection as if it had been lost. The next one leads the player to where they are
+  /// for the server.
+  void Reconnect() { _client.ForceReconnect(); }
   bool IsConnected() const { return _client.IsConnected(); }
   bool IsTrying() const { return _client.IsTrying(); }
 
   /// Sends a request, and waits for the next response of this type. None when the connection ends
-  /// before. That happens at the latest after `limit`, and a new connection follows, which leads
-  /// the player to where they are for the server.
+  /// before. After `limit`, this does so itself, as `Reconnect`.
   template <Socket::Message Response, Socket::Message Request>
   Engine::Task<std::optional<Response>> Ask(Request request, Engine::Seconds limit = AnswerTime);
 
@@ -120,6 +122,7 @@ class GameService {
   void TellDisconnected(DisconnectReason reason);
   void Send(const std::string& message);
   void Receive(const std::string& message);
+  void FollowMatch();
   void OnPingReceived();
   void CheckPing();
 
@@ -131,6 +134,8 @@ class GameService {
   Engine::TaskCompletionSource<bool> _connecting;
   bool _is_connected = false;
   bool _is_logged_in = false;
+  /// The server has described a match that hasn't ended since.
+  bool _is_match_known = false;
   /// When the last ping was sent.
   Engine::Seconds _ping_time{0};
   /// The last ping has no answer yet, and nobody was told that it is slow.
@@ -159,7 +164,7 @@ Engine::Task<std::optional<Response>> GameService::Ask(Request request, Engine::
     waiting += Engine::FrameLoop::Current().On(
         Engine::FramePhase::Routines,
         [this, limit, asked = Engine::Clock::Current().UnscaledTime()] {
-          if (Engine::Clock::Current().UnscaledTime() - asked >= limit) _client.ForceReconnect();
+          if (Engine::Clock::Current().UnscaledTime() - asked >= limit) Reconnect();
         });
     return source.Task();
   }();

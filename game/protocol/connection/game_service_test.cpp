@@ -21,11 +21,13 @@ using Socket::Request::AuthenticateRequest;
 using Socket::Request::GetGameStateRequest;
 using Socket::Request::TurnStartRequest;
 using Socket::Response::AuthenticateResponse;
+using Socket::Response::GameEndResponse;
 using Socket::Response::GetGameStateResponse;
 using Socket::Response::MoveResponse;
 using Socket::Response::PingResponse;
 using Socket::Response::StartGameResponse;
 using Socket::Response::TurnEndResponse;
+using Socket::Response::TurnStartResponse;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
@@ -122,6 +124,19 @@ TEST_F(GameServiceTest, AQuestionWithoutAnswerLeadsToANewConnection) {
   main.Run(0.2s);
   EXPECT_EQ(answer.Result(), std::nullopt);
   EXPECT_EQ(events, "connected logged-in slow disconnected:ServerClose connected ");
+}
+
+TEST_F(GameServiceTest, WhoHasMissedTheBeginningOfAMatchSignsInAgain) {
+  LogIn();
+  events.clear();
+  Answer(StartGameResponse());
+  Answer(TurnStartResponse());
+  Answer(GameEndResponse());
+  Frames(2);
+  EXPECT_EQ(events, "");
+  Answer(TurnStartResponse());
+  Frames(3);
+  EXPECT_EQ(events, "disconnected:ServerClose connected ");
 }
 
 /// Whoever listens already hears everything once.

@@ -254,7 +254,7 @@ std::string ChallengeSystem::RivalName() const {
 
 void ChallengeSystem::LeaveTable() {
   _has_left = true;
-  GameService::Current().SendRequest(LeaveTableRequest());
+  GameService::Current().Ask<LeaveTableResponse>(LeaveTableRequest());
 }
 
 void ChallengeSystem::ClearTable() {
