@@ -58,6 +58,17 @@ TEST(GameControllerTest, LeadsThroughAMatchWithFaults) {
   }
 }
 
+TEST(GameControllerTest, AMoveCountsAtOnceAndItsPointsAreSeenWhenTheyArrive) {
+  WatchedMatch match(1);
+  match.PlayUntil("GameScene");
+  const Data::GameData& duel = match.mira.Match().Data();
+  while (duel.MyScore() == 0) match.Frame();
+  EXPECT_EQ(match.mira.Reads("You/Score"), "0");
+  match.mira.SetWatching(true);
+  match.Run(5s);
+  EXPECT_EQ(match.mira.Reads("You/Score"), std::to_string(duel.MyScore()));
+}
+
 TEST(GameControllerTest, MovesThatCanNotHaveHappenedChangeNothing) {
   WatchedMatch match(1);
   match.PlayUntil("GameScene");

@@ -224,7 +224,16 @@ void MatchFlow::Leave() {
   _queue.Resume();  // the answer also counts while the match is loaded anew
   _match.SetDidPlayerLeaveTable(true);
   GameEndTrackingHelper::SetGameEndResult(GameEndTrackingHelper::GameEndResultLeave);
+  TakeLastState();
   _server.Ask<LeaveTableResponse>(LeaveTableRequest());
+}
+
+Task<> MatchFlow::TakeLastState() {
+  const Life life = _life;
+  const auto answer = co_await _server.Ask<GetGameStateResponse>(GetGameStateRequest());
+  if (life.IsOver() || !answer || !answer->GameState || _match.IsDecided()) co_return;
+  _match.Update(*answer->GameState, _user.UserId()).DiscardErrors();
+  _match.SetDidPlayerLeaveTable(true);
 }
 
 void MatchFlow::Log(std::string_view player, const PlayData& play) const {

@@ -49,11 +49,6 @@ class WholeMatch {
     RunUntil([&](const RandomClient&) { return _main.clock.RealTime() >= end; });
   }
 
-  /// Until both players see this move.
-  void PlayUntilMove(std::size_t number) {
-    RunUntil([number](const RandomClient& client) { return client.Boards().size() >= number; });
-  }
-
   /// Connections end, answers are late, missing or come twice, players lie, give up or leave the
   /// game for minutes, and programs are killed. It ends in the middle of the match, or after it.
   void PlayWithFaults() {
@@ -244,13 +239,16 @@ TEST(MatchFlowTest, WhoLeavesHasLost) {
   match.ExpectTheSameWinner();
 }
 
-TEST(MatchFlowTest, WhoGivesUpWhileAMoveIsShownStillHasItsPoints) {
-  for (const std::size_t move : {1, 2, 3, 4}) {
-    WholeMatch match(1);
-    match.PlayUntilMove(move);
-    match.Client(Mira).Leave();
+TEST(MatchFlowTest, WhoGivesUpStillHasThePointsForMovesThatWaitToBeSeen) {
+  for (const int seed : {1, 2, 3, 4}) {
+    WholeMatch match(seed);
+    RandomClient& mira = match.Client(Mira);
+    RandomClient& elodie = match.Client(Elodie);
+    while (elodie.Boards().size() <= mira.Boards().size()) match.Run(0.1s);
+    elodie.SetWatching(true);
+    mira.Leave();
     match.Play();
-    match.ExpectTheSameForBoth();
+    EXPECT_EQ(mira.Match().Data().Scores, elodie.Match().Data().Scores);
   }
 }
 
