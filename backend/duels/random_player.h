@@ -1,9 +1,6 @@
 #pragma once
 
-#include <algorithm>
-#include <array>
 #include <functional>
-#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -14,7 +11,9 @@
 #include "backend/world/boosters.h"
 #include "engine/runtime/clock.h"
 #include "engine/runtime/random.h"
-#include "game/match3/duel/level_builder.h"
+#include "engine/storage/key_value_store.h"
+#include "game/match3/duel/booster_manager.h"
+#include "game/match3/duel/game_manager.h"
 #include "game/match3/moves/board_command_reader.h"
 #include "game/match3/moves/board_commands_generator.h"
 #include "game/match3/moves/replay.h"
@@ -97,16 +96,12 @@ class RandomPlayer {
     account.GameState ? Resume(*account.GameState) : GoToLobby();
   }
 
-  void Hear(const Network::Socket::Response::JoinTableResponse& table) { Sit(*table.Players); }
+  void Hear(const Network::Socket::Response::JoinTableResponse& table) {
+    if (!_match.Update(table, _id).IsSuccessful()) Complain("An impossible table");
+  }
 
   void Hear(const Network::Socket::Response::StartGameResponse& start) {
-    _is_playing = true;
-    _turn = 0;
-    _fills = {};
-    _has_ended = false;
-    SetBoard(*start.Board);
-    SetBoosters(*start.SelectedBoosters, *start.ActivationCosts);
-    BeginTurn();
+    GoOn(_match.Update(start).IsSuccessful());
   }
 
   void Hear(const Network::Socket::Response::GetGameStateResponse& state) {
@@ -114,14 +109,14 @@ class RandomPlayer {
   }
 
   void Hear(const Network::Socket::Response::TurnStartResponse&) {
-    _is_started = true;
+    _match.SetTurnAsStarted(true);
     Play();
   }
 
   void Hear(const Network::Socket::Response::MoveResponse& move) {
     if (move.MoveData) Watch(*move.MoveData);
-    if (move.IsValid) --_moves;
-    if (move.HasExtraMove) ++_moves;
+    if (move.IsValid) _match.ConsumeMove();
+    if (move.HasExtraMove) _match.AddExtraMove();
     Play();
   }
 
@@ -133,15 +128,15 @@ class RandomPlayer {
   void Hear(const Network::Socket::Response::AttackTurnStartResponse& start) {
     if (start.MoveData) Watch(*start.MoveData);
     Compare(*start.FinalBoard);
-    _is_attacking = true;
+    _match.SetAttackTurnAsStarted(true);
     Play();
   }
 
   void Hear(const Network::Socket::Response::UseAttackBoosterResponse& use) {
     if (use.MoveData) Watch(*use.MoveData);
     if (use.IsBlocked) {
-      _board.RemoveAllObstacles();
-      _fills[1 - _turn % 2].Yellow = 0;
+      _match.CurrentLevel().Board.RemoveAllObstacles();
+      BoostersOf(!_match.IsMyTurn()).Use(Core::Match3::EBoosterType::Shield);
     }
     Play();
   }
@@ -149,13 +144,14 @@ class RandomPlayer {
   void Hear(const Network::Socket::Response::TurnEndResponse& end) {
     if (end.MoveData) Watch(*end.MoveData);
     Compare(*end.FinalBoard);
-    ++_turn;
-    BeginTurn();
+    _match.ChangeTurn();
+    // After the last turn the match may be over. The player acts anyway, and the server says so.
+    Play();
   }
 
   void Hear(const Network::Socket::Response::GameEndResponse& end) {
-    ++(end.Winner == _position ? _wins : _losses);
-    _has_won = end.Winner == _position;
+    _match.Update(end);
+    ++(_match.HasWon() ? _wins : _losses);
     _has_ended = true;
     _is_playing = false;
   }
@@ -171,7 +167,7 @@ class RandomPlayer {
     Note(change.Coins, *change.Inventory);
     if (!std::exchange(_has_ended, false)) return;
     const int doubled = change.StreakModeProgress == 3 ? 2 : 1;
-    const std::int64_t won = _has_won ? BasePrizes::Coins * doubled : 0;
+    const std::int64_t won = _match.HasWon() ? BasePrizes::Coins * doubled : 0;
     if (_coins != coins + won + std::exchange(_episode_coins, 0)) Complain("Coins don't add up");
     if (_booster_count != boosters - _brought + std::exchange(_episode_boosters, 0)) {
       Complain("Boosters don't add up");
@@ -196,58 +192,43 @@ class RandomPlayer {
   }
 
   void Resume(const Network::Socket::Response::ReconnectData& state) {
+    GoOn(_match.Update(state, _id).IsSuccessful());
+  }
+
+  void GoOn(bool is_possible) {
+    if (!is_possible) return Complain("An impossible match");
     _is_playing = true;
     _has_ended = false;
-    Sit(*state.Players);
-    SetBoard(*state.Board);
-    SetBoosters(*state.SelectedBoosters, *state.ActivationCosts);
-    for (int position : {0, 1}) {
-      const auto& fills = (*state.BoosterFillCounts)[position];
-      _fills[position] = {fills[0], fills[1], fills[2]};
+    _boosters.Update(_match.Data());
+    const Data::BoosterSelection& own = _boosters.Mine.Selected();
+    _brought = 0;
+    for (const auto booster : {own.Attack, own.Score, own.Defence}) {
+      if (!FindBooster(booster)->IsFree) ++_brought;
     }
-    _turn = state.CurrentTurn;
-    _moves = state.RemainingMoveCount;
-    _is_started = state.IsTurnStarted;
-    _is_attacking = state.IsAttackTurnStarted;
     Play();
   }
 
-  void Sit(const std::vector<Network::Socket::Response::PlayerInfo>& players) {
-    _position = players[0].UserId == _id ? 0 : 1;
-    _has_bot = players[1].UserId < 0;
+  Data::PlayerBoosters& BoostersOf(bool is_mine) {
+    return is_mine ? _boosters.Mine : _boosters.Theirs;
   }
-
-  void BeginTurn() {
-    _moves = 2;
-    _is_started = false;
-    _is_attacking = false;
-    // After the last turn the match may be over. The player acts anyway, and the server says so.
-    Play();
-  }
-
-  bool PlaysForBot() const { return _has_bot && _turn % 2 == 1; }
+  Data::PlayerBoosters& Mover() { return BoostersOf(_match.IsMyTurn()); }
+  bool PlaysForBot() const { return _match.IsRivalBot() && !_match.IsMyTurn(); }
 
   void Play() {
-    if (!_is_playing || (_turn % 2 != _position && !PlaysForBot())) return;
+    if (!_is_playing || (!_match.IsMyTurn() && !PlaysForBot())) return;
     if (_honesty > 0 && _random.Range(0, _honesty) == 0) return Lie();
-    const int mover = _turn % 2;
-    const Core::Match3::MeterCounts& fills = _fills[mover];
-    const Core::Match3::MeterCounts& costs = _costs[mover];
-    if (!_is_started) return Ask(Network::Socket::Request::TurnStartRequest());
-    if (_is_attacking) {
-      if (fills.Red < costs.Red) return EndTurn();
-      return Attack();
+    if (!_match.Data().IsTurnStarted) return Ask(Network::Socket::Request::TurnStartRequest());
+    const bool can_attack = Mover().CanUse(Mover().Selected().Attack);
+    if (_match.Data().IsAttackTurnStarted) return can_attack ? Attack() : EndTurn();
+    if (_match.HasMoves()) {
+      const bool can_use = Mover().CanUse(Mover().Selected().Score);
+      return can_use && _random.Range(0, 2) == 0 ? UseScoreBooster() : Move();
     }
-    if (_moves > 0) {
-      if (fills.Blue == costs.Blue && _random.Range(0, 2) == 0) return UseScoreBooster();
-      return Move();
-    }
-    if (fills.Red == costs.Red && _turn != 9) return StartAttackTurn();
-    EndTurn();
+    can_attack && !_match.IsLastTurn() ? StartAttackTurn() : EndTurn();
   }
 
   void Move() {
-    const auto& moves = _move_finder.FindValidMoves(_board);
+    const auto& moves = _move_finder.FindValidMoves(_match.CurrentLevel().Board);
     if (moves.empty()) return Complain("The board has no moves");
     const Core::Match3::PossibleValidMove& move = moves[_random.Range(0, std::ssize(moves))];
     const int tile = move.TargetTile;
@@ -256,11 +237,7 @@ class RandomPlayer {
         tile == other ? Generator().GetPlayData(tile)
                       : Generator().GetPlayData(Core::Match3::SwipeData{tile, other});
     ++_moves_made;
-    Core::Match3::MeterCounts& fills = _fills[_turn % 2];
-    const Core::Match3::MeterCounts& costs = _costs[_turn % 2];
-    fills.Red = std::min(fills.Red + play.CollectedRedCount, costs.Red);
-    fills.Blue = std::min(fills.Blue + play.CollectedBlueCount, costs.Blue);
-    fills.Yellow = std::min(fills.Yellow + play.CollectedYellowCount, costs.Yellow);
+    Mover().Collect({play.CollectedRedCount, play.CollectedBlueCount, play.CollectedYellowCount});
     Ask(Network::Socket::Request::MoveRequest{.MoveData = play.Moves,
                                               .FinalBoard = play.BoardLastState,
                                               .HasExtraMove = play.HasExtraMove,
@@ -270,9 +247,9 @@ class RandomPlayer {
   }
 
   void UseScoreBooster() {
-    const auto booster = _boosters[_turn % 2].Score;
+    const auto booster = Mover().Selected().Score;
     const auto& play = Generator().GetPlayData(booster, _random.Range(0, 64));
-    _fills[_turn % 2].Blue = 0;
+    Mover().Use(booster);
     Ask(Network::Socket::Request::UseScoreBoosterRequest{
         .MoveData = play.Moves,
         .FinalBoard = play.BoardLastState,
@@ -288,9 +265,9 @@ class RandomPlayer {
   }
 
   void Attack() {
-    const auto booster = _boosters[_turn % 2].Attack;
+    const auto booster = Mover().Selected().Attack;
     const auto& play = Generator().GetPlayData(booster, _random.Range(0, 64));
-    _fills[_turn % 2].Red = 0;
+    Mover().Use(booster);
     Ask(Network::Socket::Request::UseAttackBoosterRequest{.MoveData = play.Moves,
                                                           .FinalBoard = play.BoardLastState});
     ShowOwn(play);
@@ -298,7 +275,7 @@ class RandomPlayer {
 
   void EndTurn() {
     Network::Socket::Request::TurnEndRequest end;
-    if (_is_attacking) {
+    if (_match.Data().IsAttackTurnStarted) {
       end.FinalBoard = Generator().GetBoardLastState();
     } else {
       std::tie(end.FinalBoard, end.MoveData) = RemoveObstacles();
@@ -307,7 +284,8 @@ class RandomPlayer {
   }
 
   std::pair<Log, Log> RemoveObstacles() {
-    if (!_board.HasAnyObstacles()) return {Generator().GetBoardLastState(), std::nullopt};
+    if (!_match.CurrentLevel().Board.HasAnyObstacles())
+      return {Generator().GetBoardLastState(), std::nullopt};
     const auto& play = Generator().GetPlayDataToRemoveObstacles();
     std::pair<Log, Log> removal{play.BoardLastState, play.Moves};
     ShowOwn(play);
@@ -364,46 +342,29 @@ class RandomPlayer {
 
   Core::Match3::BoardCommandsGenerator& Generator() {
     return _generator.emplace(
-        _board,
+        _match.CurrentLevel().Board,
         Core::Match3::MoveSettings{.ColorWeights = Core::Match3::AllColorsAlike,
-                                   .MeterSizes = _costs[_turn % 2]},
+                                   .MeterSizes = Mover().Room()},
         _clock, _random);
-  }
-
-  void SetBoard(const Numbers& tiles) {
-    _board = Core::Match3::LevelBuilder::Build(tiles, Core::Match3::AllColorsAlike).value().Board;
   }
 
   /// Shows the player's own play. A bot's play is shown when the server sends it back.
   void ShowOwn(const Core::Match3::PlayData& play) {
-    if (!PlaysForBot()) SetBoard(Numbers(play.BoardLastState));
+    if (!PlaysForBot()) Watch(play.Moves);
   }
 
   void Watch(const Numbers& log) {
     const auto commands = Core::Match3::ReadBoardCommands(log);
     if (!commands.IsSuccessful()) return Complain("An unreadable log");
-    const auto play = _replay.Run(_board, commands.SuccessValue());
+    const auto play = _replay.Run(_match.CurrentLevel().Board, commands.SuccessValue());
     if (!play.IsSuccessful()) return Complain("An impossible log: " + play.ErrorValue());
-    play.SuccessValue().Board.CopyTo(_board);
+    play.SuccessValue().Board.CopyTo(_match.CurrentLevel().Board);
   }
 
   void Compare(const Numbers& tiles) {
     Numbers own;
-    Core::Match3::BoardState(_board).AppendSerialized(own);
+    Core::Match3::BoardState(_match.CurrentLevel().Board).AppendSerialized(own);
     if (own != tiles) Complain("Another board");
-    SetBoard(tiles);
-  }
-
-  void SetBoosters(const std::vector<std::vector<Core::Match3::EBoosterType>>& boosters,
-                   const std::vector<Numbers>& costs) {
-    for (int position : {0, 1}) {
-      const auto& own = boosters[position];
-      _boosters[position] = {own[0], own[1], own[2]};
-      _costs[position] = {costs[position][0], costs[position][1], costs[position][2]};
-    }
-    _brought = static_cast<int>(std::ranges::count_if(
-        boosters[_position],
-        [](Core::Match3::EBoosterType booster) { return !FindBooster(booster)->IsFree; }));
   }
 
   void Note(std::int64_t coins, const Network::Socket::Response::UserInventory& inventory) {
@@ -430,23 +391,16 @@ class RandomPlayer {
   std::int64_t _coins = 0;
   int _booster_count = 0;
 
-  Core::Match3::Board _board{Core::Match3::MatchGrid, std::vector<Core::Match3::Tile>(64)};
+  Engine::KeyValueStore _store;
+  Qorvel::Core::Util::Preferences _preferences{_store};
+  Data::GameManager _match{_clock, _preferences};
+  Data::BoosterManager _boosters;
   Core::Match3::MoveFinder _move_finder{Core::Match3::MatchGrid};
   Core::Match3::Replay _replay{10, {}};
   std::optional<Core::Match3::BoardCommandsGenerator> _generator;
   bool _is_playing = false;
-  int _position = 0;
-  bool _has_bot = false;
-  int _turn = 0;
-  int _moves = 0;
-  bool _is_started = false;
-  bool _is_attacking = false;
-  std::array<Data::BoosterSelection, 2> _boosters;
-  std::array<Core::Match3::MeterCounts, 2> _costs;
-  std::array<Core::Match3::MeterCounts, 2> _fills;
   int _brought = 0;  // boosters that the match will cost
   bool _has_ended = false;
-  bool _has_won = false;
   std::int64_t _episode_coins = 0;
   int _episode_boosters = 0;
 };
