@@ -133,8 +133,8 @@ class GameManager {
   std::optional<Engine::UtcTime> TurnEndsAt() const { return _state.TurnEndsAt; }
 
   /// How long the game screen waits before it opens, and whether it shows its intro.
-  Engine::Seconds StartDelay() const { return _start_delay; }
-  void SetStartDelay(Engine::Seconds delay) { _start_delay = delay; }
+  Engine::Seconds StartDelay() const { return _state.StartDelay; }
+  void SetStartDelay(Engine::Seconds delay) { _state.StartDelay = delay; }
   bool UIIntroEnabled() const { return _state.UIIntroEnabled; }
   void SetUIIntroEnabled(bool is_enabled) { _state.UIIntroEnabled = is_enabled; }
 
@@ -158,6 +158,7 @@ class GameManager {
     int FirstRound = -1;  // since the match was loaded
     bool IsNewRound = false;
     std::optional<Engine::UtcTime> TurnEndsAt;
+    Engine::Seconds StartDelay{0};
     bool UIIntroEnabled = true;
   };
 
@@ -174,7 +175,6 @@ class GameManager {
   std::int64_t _game_id = 0;
   std::int64_t _table_id = 0;
   State _state;
-  Engine::Seconds _start_delay{0};
   Engine::Listeners<> _tutorial_completed;
   Engine::MakeCurrent<GameManager> _current{*this};
 };

@@ -259,6 +259,8 @@ TEST_F(GameManagerTest, ARematchKeepsThePlayersAndStartsFromNothing) {
   _match.ChangeTurn();
   _match.SetTurnAsStarted(true);
   _match.Update(GameEndResponse{.Winner = 1});
+  _match.SetStartDelay(1s);
+  _match.SetDidEnemyLeaveTable(true);
 
   _match.Rematch();
 
@@ -269,6 +271,8 @@ TEST_F(GameManagerTest, ARematchKeepsThePlayersAndStartsFromNothing) {
   EXPECT_FALSE(_match.Data().IsTurnStarted);
   EXPECT_FALSE(_match.IsNewRound());
   EXPECT_FALSE(_match.IsGameOver());
+  EXPECT_FALSE(_match.DidEnemyLeaveTable());
+  EXPECT_EQ(_match.StartDelay(), 0s);
   EXPECT_FALSE(_preferences.GetBool("HasWonKey"));
   EXPECT_EQ(_match.TurnEndsAt(), std::nullopt);
 }
