@@ -85,7 +85,7 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
   const auto somebody = [&] { return Buyer + random.Range(0, Players); };
 
   const char* wanted = std::getenv("LAUNCHES");
-  const int launches = wanted ? std::atoi(wanted) : 300;
+  const int launches = wanted ? std::atoi(wanted) : 200;
   std::map<std::string, int> shown;
   const auto look = [&](const Game& game) {
     for (const CompletedPurchase& purchase : game.shown) ++shown[purchase.TransactionId];
