@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "app/every_popup.h"
 #include "app/game.h"
 #include "app/served_game.h"
 #include "core/files/preferences.h"
@@ -13,28 +14,15 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/touch/button.h"
 #include "engine/stage/touch/tap.h"
-#include "engine/stage/touch/touch_area.h"
 #include "engine/storage/folders.h"
 #include "framework/adapters/browser.h"
-#include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
-#include "game/boosters/booster_coin_buy.h"
 #include "game/boosters/booster_selection.h"
-#include "game/boosters/challenge.h"
 #include "game/match3/duel/game_manager.h"
-#include "game/match3/moves/booster_type.h"
-#include "game/meta/feedback/feedback.h"
-#include "game/meta/gifts/comeback_bonus.h"
-#include "game/meta/gifts/daily_bonus.h"
-#include "game/meta/settings/settings.h"
-#include "game/shell/info_popup.h"
-#include "game/shell/models/boosters_model.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/systems/user_ui_system.h"
-#include "game/start/legal_update.h"
-#include "game/start/recover_account.h"
 
 namespace Glintara {
 namespace {
@@ -67,53 +55,12 @@ class PopupsTest : public testing::Test, protected ServedGame {
     return SceneLoadingSystem::Current().CurrentSceneName() == "LobbyScene";
   }
 
-  /// Opens a popup with the data that the game would give it, if it needs any.
-  static void Open(const std::string& popup) {
-    auto& popups = PopupSystem::Current();
-    const auto& boosters = Data::BoostersModel::Current().GetSortedAttackBoosters();
-    const std::vector<Data::Bonus> gifts{{.BonusType = Data::ERewardType::Coin, .Amount = 50},
-                                         {.BonusType = Data::ERewardType::Booster}};
-    const Data::Reward reward{.BoosterRewards = {{Core::Match3::EBoosterType::Ice, 2}},
-                              .CoinAward = 50,
-                              .IsStreakMode = true};
-    const std::map<std::string, std::function<void()>> with_data{
-        {"Info",
-         [&] {
-           popups.ShowPopup<InfoPopup>(popup, InfoPopupData{.Title = "?", .ActionButtonText = "!"});
-         }},
-        {"Settings", [&] { popups.ShowPopup<Views::Popup::Settings>(popup, SettingsPopupData()); }},
-        {"Feedback", [&] { popups.ShowPopup<Feedback>(popup, FeedbackPopupData()); }},
-        {"Challenge",
-         [&] {
-           popups.ShowPopup<Challenge>(popup, ChallengePopupData{.Name = "Mira", .UserId = 101});
-         }},
-        {"Booster Coin Buy",
-         [&] {
-           popups.ShowPopup<BoosterCoinBuy>(popup, BoosterCoinBuyPopupData{boosters.back()});
-         }},
-        {"DailyBonus",
-         [&] { popups.ShowPopup<DailyBonus>(popup, DailyBonusPopupData{{7, gifts}, reward, 9}); }},
-        {"ComebackBonus",
-         [&] { popups.ShowPopup<ComebackBonus>(popup, ComebackBonusPopupData{reward}); }},
-        {"Recover Account",
-         [&] { popups.ShowPopup<RecoverAccount>(popup, RecoverAccountPopupData{"3000101"}); }},
-        {"Legal", [&] { popups.ShowPopup<LegalUpdate>(popup, LegalUpdatePopupData()); }}};
-    const auto found = with_data.find(popup.substr(Prefix.size()));
-    found != with_data.end() ? found->second() : void(popups.ShowPopup<PopupBase>(popup));
-  }
-
-  static void FindTouchable(Object& object, std::vector<Ref<Object>>& found) {
-    if (!object.IsShown()) return;
-    if (object.Get<TouchArea>()) found.emplace_back(object);
-    for (Object* child : object.Children()) FindTouchable(*child, found);
-  }
-
   /// Taps every button of the popup, and of those that it opens, in any order.
   void TapEverything() {
     std::map<const Object*, std::vector<Ref<Object>>> left;
     for (int taps = 0; Popup() && taps < 20; ++taps) {
       Object& popup = Popup()->Owner();
-      if (!left.contains(&popup)) FindTouchable(popup, left[&popup]);
+      if (!left.contains(&popup)) left[&popup] = Touchable(popup);
       auto& touchable = left[&popup];
       if (touchable.empty()) return;
       const auto chosen = touchable.begin() + Below(touchable.size());
@@ -153,8 +100,6 @@ class PopupsTest : public testing::Test, protected ServedGame {
     main.Run(1s);
   }
 
-  static constexpr std::string_view Prefix = "Popup - ";
-
   Screen screen = Screen::InMemory(270, 480);
   Game game{main.loop, screen};
   bool has_browser = true;
@@ -179,7 +124,7 @@ TEST_F(PopupsTest, ANewerVersionIsOffered) {
 TEST_F(PopupsTest, ConnectingAnAccountBringsCoins) {
   EnterLobby();
   const auto coins = Data::UserDataModel::Current().Coins();
-  Open("Popup - FacebookConnect");
+  OpenPopup("Popup - FacebookConnect");
   main.Run(0.5s);
   EXPECT_THAT(Popup()->Owner().Child("Award")->Get<Text>()->GetText(), HasSubstr(" 250 coins"));
   Tap("Connect");
@@ -199,14 +144,14 @@ TEST_F(PopupsTest, ConnectingAnAccountBringsCoins) {
 
 TEST_F(PopupsTest, WhoLogsOutChoosesTheNextLoginEvenIfTheGameIsKilled) {
   EnterLobby();
-  Open("Popup - Settings");
+  OpenPopup("Popup - Settings");
   main.Run(0.5s);
   EXPECT_TRUE(Popup()->Owner().Child("ForGuests")->IsShown());
   Tap("Connect");
   WaitFor([] { return IsInLobby() && !SceneLoadingSystem::Current().IsTransitioning(); });
   EnterLobby();
 
-  Open("Popup - Settings");
+  OpenPopup("Popup - Settings");
   main.Run(0.5s);
   EXPECT_FALSE(Popup()->Owner().Child("ForGuests")->IsShown());
   Testing::Tap(*Popup()->Owner().Child("LogOut"));
@@ -219,7 +164,7 @@ TEST_F(PopupsTest, WhoLogsOutChoosesTheNextLoginEvenIfTheGameIsKilled) {
 
 TEST_F(PopupsTest, PlayersReachThePagesOfTheirRights) {
   EnterLobby();
-  Open("Popup - LegalAbout");
+  OpenPopup("Popup - LegalAbout");
   main.Run(0.5s);
   Tap("PrivacyPolicy");
   Tap("Terms");
@@ -238,7 +183,7 @@ TEST_F(PopupsTest, PlayersReachThePagesOfTheirRights) {
 TEST_F(PopupsTest, WithoutABrowserPlayersReadWhereAPageIs) {
   has_browser = false;
   EnterLobby();
-  Open("Popup - LegalAbout");
+  OpenPopup("Popup - LegalAbout");
   main.Run(0.5s);
   const auto message = [this](const char* button) {
     Tap(button);
@@ -279,13 +224,13 @@ TEST_F(PopupsTest, FeedbackFromTheLobbyComesWithAPictureOfIt) {
 
 TEST_F(PopupsTest, APracticeDuelFollowsTheSettings) {
   EnterLobby();
-  Open("Popup - Settings");
+  OpenPopup("Popup - Settings");
   main.Run(0.5s);
   Tap("HowToPlay");
   Tap("Close");
   EXPECT_FALSE(Popup());
 
-  Open("Popup - Settings");
+  OpenPopup("Popup - Settings");
   main.Run(0.5s);
   Tap("HowToPlay");
   Tap("Action");
@@ -295,13 +240,7 @@ TEST_F(PopupsTest, APracticeDuelFollowsTheSettings) {
 }
 
 TEST_F(PopupsTest, TheLobbyAnswersAfterAMinuteOfTapsOnEverythingInThem) {
-  std::vector<std::string> popups;
-  for (const auto& file : std::filesystem::directory_iterator(AssetsFolder() / "layouts")) {
-    if (const std::string name = file.path().stem(); name.starts_with(Prefix)) {
-      popups.push_back(name);
-    }
-  }
-  std::ranges::sort(popups);
+  const std::vector<std::string> popups = PopupNames();
 
   int clicks = 0;
   const Handle counting = Button::OnAnyClick([&](const Button&) { ++clicks; });
@@ -309,7 +248,7 @@ TEST_F(PopupsTest, TheLobbyAnswersAfterAMinuteOfTapsOnEverythingInThem) {
   for (std::size_t next = 0; time < 60s; ++next) {
     SCOPED_TRACE(popups[next % popups.size()]);
     EnterLobby();
-    Open(popups[next % popups.size()]);
+    OpenPopup(popups[next % popups.size()]);
     main.Run(0.5s);
     const Seconds begin = main.clock.RealTime();
     TapEverything();

@@ -38,7 +38,7 @@ void Challenge::OnEnable() {
 
 void Challenge::Answer(ChallengeAnswer answer) {
   SetAnswerable(false);
-  _pause = Tween::After(3s, [this] { SetAnswerable(true); });
+  _pause = Tween::After(3s, [this] { SetAnswerable(true); }).LinkTo(*this);
   _answered.Call(answer);
 }
 

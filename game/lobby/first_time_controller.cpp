@@ -56,15 +56,13 @@ class FirstTimeController final : public Component {
   /// Shows the Play button soon, so that players needn't wait until the friends have finished.
   Task<> ShowThePlayerIn() {
     co_await Delay(0.25s, CancelOnDestroy());
-    if (!IsAlive()) co_return;
     AudioPlayer::PlayMusic(SoundType::BackgroundMusic);
     ShowPlayPanel();
     _clicks = _play->OnClick([this] { Play(); });
     co_await _talk->Hold(Arrival);
-    if (!IsAlive()) co_return;
     _talk->Say({Guide::Bird, "Talk/arrival_bird"});
     co_await Delay(5s, CancelOnDestroy());
-    if (IsAlive()) ShakePlayPanel(12, 0.1f);  // whoever still hesitates sees where it goes on
+    ShakePlayPanel(12, 0.1f);  // whoever still hesitates sees where it goes on
   }
 
   /// It drops in with a tremble, and light spreads behind it.

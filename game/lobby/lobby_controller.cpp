@@ -176,7 +176,7 @@ class LobbyController final : public Component {
     co_await ShowNewBook().Ended();
     SignalBus::Get<Config::ShowBookTransitionCompleteSignal>().Emit();
     co_await Delay(0.8s, CancelOnDestroy());
-    if (IsAlive()) co_await _chest->Show(unlocked).Ended();
+    co_await _chest->Show(unlocked).Ended();
     if (IsAlive()) canvas.SetTouchable(true);
   }
 
@@ -209,7 +209,6 @@ class LobbyController final : public Component {
       return Clock::Current().Time() >= end || Touches::Current().Count() > 0;
     };
     co_await Until(is_read, CancelOnDestroy());
-    if (!IsAlive()) co_return;
     _streak_news->Hush();
     co_await Tween::Fade(*_dusk, 0, 0.25s);
     if (IsAlive()) _dusk->Owner().SetActive(false);

@@ -48,7 +48,7 @@ Task<> TableTalk::Hold(std::span<const Line> conversation) {
   for (const Line& line : conversation) {
     Say(line);
     co_await Delay(TimeToRead(WordsOf(line)), CancelOnDestroy());
-    if (!IsAlive() || number != _conversations) co_return;
+    if (number != _conversations) co_return;
   }
   Hush();
 }

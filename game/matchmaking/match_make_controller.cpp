@@ -120,7 +120,6 @@ Task<> MatchMakeController::CompleteMatchMake() {
     if (GameManager::Current().IsSoftTutorial()) SoftTutorial::Run();
   });
   co_await Delay(BackgroundView::MeetingTime, CancelOnDestroy());
-  if (!IsAlive()) co_return;
   SignalBus::Get<Config::ChangeSceneWithDelaySignal>().Emit("GameScene", StartDelay);
   if (Data::LeagueModel::Current().UserLeague() != Data::ELeague::None) {
     Tracking::LeagueTrackingHelper::LeagueGameStarted(match.GameId());

@@ -39,7 +39,7 @@ class OpponentSearchingTextView final : public Component {
     const std::string text = Texts::Current().Get(
         Systems::ChallengeSystem::Current().ChallengeActive() ? "Lobby/wait_for_friend"
                                                               : "Lobby/search_opponent");
-    for (int count = 0; IsAlive(); ++count) {
+    for (int count = 0;; ++count) {
       Owner().Get<Text>()->SetText(text + std::string(count % 3 + 1, '.'));
       co_await Delay(0.5s, CancelOnDestroy());
     }

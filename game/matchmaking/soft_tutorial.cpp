@@ -102,7 +102,6 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
                          .SelectedDefenceBooster = boosters.SelectedDefenceBooster()});
     co_await Until([&] { return start || is_refused || is_led_elsewhere; }, CancelOnDestroy());
     listening.Clear();
-    if (!IsAlive()) co_return;
     Dismiss();
     if (is_led_elsewhere) co_return;
     Data::GameManager::Current().CompleteTutorial();

@@ -90,12 +90,10 @@ class GameEndController final : public Component {
     _choices->SetAlpha(0);
     _choices->SetTouchable(false);
     co_await Delay(1s, CancelOnDestroy());
-    if (!IsAlive()) co_return;
     Systems::Audio::AudioPlayer::PlaySfx(has_won ? SoundType::Win : SoundType::Lose);
     result.Crown();
 
     co_await Delay(0.5s, CancelOnDestroy());
-    if (!IsAlive()) co_return;
     _choices->SetTouchable(true);
     Tween::Fade(*_choices, 1, 0.25s);
     if (!Counts()) co_return;
@@ -110,7 +108,7 @@ class GameEndController final : public Component {
   Task<> ShowRewards(bool has_won) {
     if (!Counts()) co_return;
     if (has_won) co_await Delay(0.75s, CancelOnDestroy());
-    if (IsAlive()) _rewards->Show(RewardsOf(has_won));
+    _rewards->Show(RewardsOf(has_won));
   }
 
   static bool Counts() {

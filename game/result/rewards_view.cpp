@@ -62,7 +62,6 @@ Task<> RewardsView::Show(MatchRewards rewards) {
 
   if (!has_to_wait) co_return;
   co_await Until([&] { return TakeServersCount(*rewards.Batteries); }, CancelOnDestroy());
-  if (!IsAlive()) co_return;
   Tween::MoveAnchoredX(coins, place_of_coins, 0.25s);
   co_await _trophies->Show("icon_battery", *rewards.Batteries);
 }

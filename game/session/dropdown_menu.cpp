@@ -69,7 +69,7 @@ void DropdownMenu::UnfoldButtons() {
 
 void DropdownMenu::Rest() {
   _panel->SetTouchable(false);
-  _rest = Tween::After(0.5s, [this] { _panel->SetTouchable(true); });
+  _rest = Tween::After(0.5s, [this] { _panel->SetTouchable(true); }).LinkTo(*this);
 }
 
 }  // namespace Glintara::Views::Game

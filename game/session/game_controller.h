@@ -43,6 +43,8 @@ class GameController final : public Engine::Component, public MatchView {
   void OnStart() override;
   void OnUpdate() override;
   void OnResume() override;
+  /// The match goes at once, though routines may keep this in memory.
+  void OnDestroy() override { _flow.reset(); }
 
  private:
   void PrepareSinglePlay(const GameDebugData& data);

@@ -357,6 +357,21 @@ TEST(GameControllerTest, FillsPhonesOfAnyShapeButForTheirNotches) {
   }
 }
 
+TEST(GameControllerTest, HearsNothingOfADuelThatWasLeftWhoeverStillHoldsIt) {
+  WatchedMatch match(1);
+  match.PlayUntil("GameScene");
+  match.mira.SetWatching(true);
+  match.Run(1s);
+  const auto& left = *match.mira.Screen().Get<GameController>();
+  left.HoldForRoutine();
+  left.Owner().DestroyNow();
+  const Testing::ConsoleTexts messages;
+  match.backend.Steer("cut 101");
+  match.Run(1s);
+  EXPECT_THAT(messages, Each(Not(HasSubstr("destroyed"))));
+  left.LetGoOfRoutine();
+}
+
 TEST(GameControllerTest, HasAMenu) {
   WatchedMatch match(1);
   match.mira.SetWatching(true);

@@ -74,7 +74,7 @@ void FriendView::ShowSent() {
   _challenge->SetInteractable(false);
   _to_send->SetActive(false);
   _sent->SetActive(true);
-  _pause = Tween::After(5s, [this] { ShowFree(); });
+  _pause = Tween::After(5s, [this] { ShowFree(); }).LinkTo(*this);
 }
 
 void FriendView::ShowFree() {

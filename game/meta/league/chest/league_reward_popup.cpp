@@ -52,7 +52,6 @@ Task<> LeagueRewardPopup::Present() {
   _chest->Lure();
   Handle hint = Invite(*_tap_to_open);
   co_await NextTap();
-  if (!IsAlive()) co_return;
   hint.End();
   Tween::Fade(*_tap_to_open, 0, 0.1s);
   Tween::MoveAnchoredY(*_rays, -360, 0.35s).SetEase(Ease::InOutCubic);
@@ -77,7 +76,6 @@ Task<> LeagueRewardPopup::Present() {
   if (!IsAlive()) co_return;
   hint = Invite(*_tap_to_claim);
   co_await NextTap();
-  if (!IsAlive()) co_return;
   for (const auto& gift : _gifts) gift->FlyOff();
   Dismiss();
 }

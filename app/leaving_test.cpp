@@ -1,0 +1,127 @@
+#include <gtest/gtest.h>
+#include <string>
+#include <vector>
+
+#include "app/auto_play.h"
+#include "app/every_popup.h"
+#include "app/game.h"
+#include "app/served_game.h"
+#include "core/signals/signal_bus.h"
+#include "core/text/text.h"
+#include "engine/stage/touch/tap.h"
+#include "game/match3/duel/game_manager.h"
+#include "game/shell/models/first_time_config.h"
+#include "game/shell/signals/scene_signals.h"
+
+namespace Glintara {
+namespace {
+
+using namespace Engine;
+using Pennoro::Core::Signals::SignalBus;
+using Qtr::Popups::PopupSystem;
+
+/// A player with something on every screen, who never stays.
+class LeavingTest : public testing::Test, protected ServedGame {
+ protected:
+  LeavingTest() {
+    game.drawing.SetWatched(false);
+    FirstTimeConfig::CompleteTutorial();
+  }
+
+  template <class Things>
+  auto& Any(Things&& things) {
+    return things[static_cast<std::size_t>(random.Range(0, std::ssize(things)))];
+  }
+
+  void TapAnything() {
+    const auto popup = PopupSystem::Current().CurrentPopup();
+    const auto found = Touchable(popup ? popup->Owner() : Stage::Current().Root());
+    if (!found.empty()) Testing::Tap(*Any(found));
+  }
+
+  /// Whoever has found a rival can only go back to the lobby.
+  void Enter(const std::string& scene) {
+    const auto& scenes = Qtr::Systems::SceneLoading::SceneLoadingSystem::Current();
+    const bool is_free = !scenes.IsTransitioning() && scenes.CurrentSceneName() != "GameScene" &&
+                         scenes.CurrentSceneName() != "MatchMakeScene";
+    auto& match = Data::GameManager::Current();
+    if (is_free && scene == "GameScene") match.SetSessionAsTutorial();
+    if (is_free && scene == "GameEndScene") match.SetSessionAsSinglePlay({}).DiscardErrors();
+    SignalBus::Get<Config::ChangeSceneSignal>().Emit(is_free ? scene : "LobbyScene");
+  }
+
+  /// The server has news for the player, who then signs in anew.
+  void BringNews() {
+    const int episode = random.Range(0, 4);
+    backend.Steer(Qorvel::Core::Format(
+        "set 1000 coins 5000 trophies {0} episode {1} league 1 batteries {2} bonus_days 2 away 8",
+        200 * episode, episode, random.Range(0, 500)));
+    if (random.Unit() < 0.3) backend.Steer("league end");
+    if (random.Unit() < 0.5) backend.Steer("cut 1000");
+  }
+
+  /// What players see only once comes again.
+  void Forget() {
+    for (const char* key : {"FirstTimeLobbyKey", "FirstBookAnimationKey", "FirstStreakKey"}) {
+      game.store.DeleteKey(key);
+    }
+    if (random.Unit() < 0.3) game.store.DeleteKey("TutorialKey");
+  }
+
+  /// Returns what has been done, for the log.
+  std::string Leave() {
+    static const std::vector<std::string> scenes{"LobbyScene", "TutorialLobbyScene",
+                                                 "MatchMakeScene", "GameScene", "GameEndScene"};
+    static const std::vector<std::string> popups = PopupNames();
+    const int what = random.Range(0, 20);
+    if (what < 9) {
+      const std::string& scene = Any(scenes);
+      Enter(scene);
+      return scene;
+    }
+    if (what < 14) {
+      const std::string& popup = Any(popups);
+      OpenPopup(popup);
+      return popup;
+    }
+    if (what < 17) {
+      PopupSystem::Current().ClearAndDismiss();
+      return "no popups";
+    }
+    if (what < 18) {
+      Forget();
+      return "a first visit";
+    }
+    BringNews();
+    return "news";
+  }
+
+  /// Another one with `--gtest_shuffle`.
+  Random random{static_cast<std::uint64_t>(testing::UnitTest::GetInstance()->random_seed())};
+  Screen screen = Screen::InMemory(270, 480);
+  Game game{main.loop, screen};
+};
+
+TEST_F(LeavingTest, WhateverIsLeftAtAnyMomentGoesSilently) {
+  const AutoPlay player(main.loop);
+  Reach("LobbyScene");
+  Reach("GameEndScene");
+
+  std::string last;
+  const Handle listening = Console::Listen([&](const ConsoleMessage& message) {
+    // Only here, a practice duel can begin while a rival is found.
+    const bool is_mixed_up = message.text.find("can't be played") != std::string::npos;
+    if (message.kind < MessageKind::Error || is_mixed_up) return;
+    ADD_FAILURE() << "After " << last << ": " << message.text << '\n' << message.stack;
+  });
+  for (int leave = 0; leave < 400; ++leave) {
+    last = Leave();
+    for (int frames = random.Range(0, leave % 10 ? 40 : 400); frames > 0; --frames) {
+      if (random.Unit() < 0.05) TapAnything();
+      Frame();
+    }
+  }
+}
+
+}  // namespace
+}  // namespace Glintara
