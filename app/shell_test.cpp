@@ -40,6 +40,7 @@ using Qtr::Systems::Logging::LogLevel;
 using Qtr::Systems::Logging::QtrLogger;
 using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 /// A game server that lets everybody in, whatever they say.
 void LetIn(asio::ip::tcp::socket& socket) {
@@ -114,6 +115,7 @@ TEST_F(ShellTest, TheGameRunsTheSameWayEveryTimeAndLeavesNothingBehind) {
 
 TEST_F(ShellTest, WhoWasAwayForThreeMinutesLogsInAnew) {
   const Engine::TemporaryDataFolder data_folder;
+  const GameLog log;
   Run run;
   std::vector<std::string> signals;
   Engine::Lifetime listening;
@@ -132,6 +134,8 @@ TEST_F(ShellTest, WhoWasAwayForThreeMinutesLogsInAnew) {
   run.ComeBackAfter(179.99s);
   EXPECT_THAT(std::exchange(signals, {}),
               ElementsAre("paused", "behind", "back after 179.99", "in front"));
+  EXPECT_THAT(QtrLogger::ReadLogs().value(), HasSubstr("OnApplicationPause True"));
+  EXPECT_THAT(QtrLogger::ReadLogs().value(), HasSubstr("OnApplicationPause Heartbeat resumed."));
   run.main.Run(1s);
 
   // While a phone sleeps, its date goes on, but not the clock that counts the game's running time.

@@ -82,6 +82,25 @@ TEST_F(LoginTest, ProvesTheDeviceAndTheAccount) {
                                    "legal_approvement", "qis_token", "timezone"));
 }
 
+TEST_F(LoginTest, OnlyAnUnreadableWelcomeHasACodeOfItsOwn) {
+  Start();
+  const auto code_after = [this](int status) {
+    troubles["/game/login"] = [status](const auto&) {
+      return Answered({.status = status, .body = R"({"a":)", .error = status == 200 ? "" : "no"});
+    };
+    const auto login = Tasks::WebServerLoginTask::Execute(false);
+    main.Run(0.1s);
+    try {
+      login.Result();
+    } catch (const Tasks::LoginTaskException& failure) {
+      return failure.ErrorCode;
+    }
+    return std::string("none has failed");
+  };
+  EXPECT_EQ(code_after(200), "wrong JSON at 5");
+  EXPECT_EQ(code_after(400), "");
+}
+
 /// Whatever happens to a request, the player comes on, or is told and can try again.
 TEST_F(LoginTest, IsNeverStuck) {
   const std::map<std::string, Trouble> kinds = {
