@@ -32,7 +32,8 @@ void SpeechBubble::Hush() {
   _motion = Sequence()
                 .Append(Tween::Scale(Owner(), 0.5f, 0.25s).SetEase(Ease::InBack))
                 .Join(Tween::Fade(*_group, 0, 0.25s))
-                .Call([this] { Owner().SetActive(false); });
+                .Call([this] { Owner().SetActive(false); })
+                .LinkTo(*this);
 }
 
 }  // namespace Glintara::Views::Lobby

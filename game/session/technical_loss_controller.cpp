@@ -25,10 +25,13 @@ void TechnicalLossController::Show(Seconds time) {
   Owner().SetActive(true);
   _fading = Tween::Fade(*_group, 1, 0.2s);
   ShowTime(time);
-  _countdown = Tween::Value(1, 0, time, [this, time](float part) {
-                 _fill->SetFillAmount(part);
-                 ShowTime(time * part);
-               }).SetEase(Ease::Linear);
+  _countdown = Tween::Value(1, 0, time,
+                            [this, time](float part) {
+                              _fill->SetFillAmount(part);
+                              ShowTime(time * part);
+                            })
+                   .SetEase(Ease::Linear)
+                   .LinkTo(*this);
 }
 
 void TechnicalLossController::Hide() {

@@ -53,7 +53,7 @@ void BatteryCount::CountUp(std::int64_t from, std::int64_t to) {
         .Wait(1s / static_cast<double>(steps));
     last = next;
   }
-  _counting = counting;
+  _counting = counting.LinkTo(*this);
 }
 
 void BatteryCount::ShowGain(std::int64_t gain) {
