@@ -168,6 +168,9 @@ TEST_F(WebServicesTest, ASocialLoginIsAttachedOnceAndRewardedOnce) {
             R"("qid":"9001000"}]},"qis_token":{"token":"...","issued_at":"1798027201",)"
             R"("expires_at":"1800619201","auth_context":["FB"]},"user_account":{"id":"9001000",)"
             R"("facebook":{"connected":true,"verified":true,"name":"Robin"}}}})");
+  EXPECT_THAT(Account("PUT", "account/game_account/exists", with("local-token-1")),
+              HasSubstr("false"))
+      << "a profile with Robin's number isn't Robin";
   EXPECT_THAT(Login().body,
               HasSubstr(R"("attach_bonus":250,"o":{"r":500,"i":{"a":250,"r":0}},"e)"));
   EXPECT_THAT(Login().body, Not(HasSubstr(R"("o":)")));
