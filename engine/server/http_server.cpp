@@ -5,6 +5,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <cstddef>
+#include <fcntl.h>
 #include <httplib.h>
 #include <mutex>
 #include <openssl/pem.h>
@@ -203,6 +204,7 @@ class HttpServer::Running final : httplib::Server {
   /// The library would stop for good when one client can't be accepted: when it has gone already,
   /// or when the machine is short of memory or file handles.
   void Accept(int socket) {
+    ::fcntl(socket, F_SETFL, O_NONBLOCK);  // whoever has knocked may have gone again
     SilentClients silent(socket, _clock);
     while (!HasEnded()) {
       for (const int speaker : silent.WaitForSpeakers()) {
