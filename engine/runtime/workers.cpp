@@ -70,8 +70,7 @@ Workers& Workers::Current() {
   return usual;
 }
 
-Workers::Workers(int count)
-    : _has_threads(count > 0), _current(*this), _queue(std::make_shared<Queue>()) {
+Workers::Workers(int count) : _has_threads(count > 0), _queue(std::make_shared<Queue>()) {
   for (int i = 0; i < count; ++i) {
     _threads.emplace_back([queue = _queue] {
       const auto worker = std::make_shared<Worker>(queue);
@@ -79,6 +78,7 @@ Workers::Workers(int count)
       worker->Run();
     });
   }
+  _current.emplace(*this);  // last, as other threads use it at once
 }
 
 Workers::~Workers() {
