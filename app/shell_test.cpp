@@ -117,6 +117,9 @@ TEST_F(ShellTest, WhoWasAwayForThreeMinutesLogsInAnew) {
   const Engine::TemporaryDataFolder data_folder;
   const GameLog log;
   Run run;
+  std::string logged;
+  const auto reading =
+      QtrLogger::Subscribe([&](auto, const std::string& line) { logged += line + '\n'; });
   std::vector<std::string> signals;
   Engine::Lifetime listening;
   listening += SignalBus::Get<Config::ApplicationPausedSignal>().AddListener(
@@ -134,8 +137,8 @@ TEST_F(ShellTest, WhoWasAwayForThreeMinutesLogsInAnew) {
   run.ComeBackAfter(179.99s);
   EXPECT_THAT(std::exchange(signals, {}),
               ElementsAre("paused", "behind", "back after 179.99", "in front"));
-  EXPECT_THAT(QtrLogger::ReadLogs().value(), HasSubstr("OnApplicationPause True"));
-  EXPECT_THAT(QtrLogger::ReadLogs().value(), HasSubstr("OnApplicationPause Heartbeat resumed."));
+  EXPECT_THAT(logged, HasSubstr("OnApplicationPause True"));
+  EXPECT_THAT(logged, HasSubstr("OnApplicationPause Heartbeat resumed."));
   run.main.Run(1s);
 
   // While a phone sleeps, its date goes on, but not the clock that counts the game's running time.
