@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "game/board/view/board_animation_controller.h"
+#include "game/match3/moves/board_command_reader.h"
 #include "game/match3/tiles/board_drawing.h"
 #include "game/session/single_play_setup.h"
 #include "game/session/watched_match.h"
