@@ -2,6 +2,7 @@
 #include <cstdlib>
 #include <gtest/gtest.h>
 #include <string>
+#include <tuple>
 
 #include "app/auto_play.h"
 #include "app/game.h"
@@ -9,6 +10,7 @@
 #include "engine/stage/touch/tap.h"
 #include "framework/screens/popup_system.h"
 #include "game/session/random_client.h"
+#include "game/session/random_trouble.h"
 #include "game/shell/models/first_time_config.h"
 
 namespace Glintara {
@@ -85,57 +87,32 @@ class RandomDuels : ServedGame {
     _elodie.ComeBack();
   }
 
-  void CauseTrouble(int id) {
-    const std::string player = " " + std::to_string(id);
-    const std::string command =
-        " " + std::to_string(_dice.Pick({2, 3, 4, 5, 6, 7, 8, 9, 10, 12, 13, 14, 15, 20, 21, 22}));
-    switch (_dice.Roll(15)) {
+  void CauseTrouble(int player) {
+    switch (_dice.Roll(14)) {
       case 0:
-        backend.Steer("cut" + player);
+        backend.Steer("refuse");
+        backend.Steer("cut " + std::to_string(player));
         break;
       case 1:
-        backend.Steer("cut" + player + " after" + command);
-        break;
+        return BeInAnotherApp(std::chrono::seconds(_dice.Pick({1, 5, 20, 40, 200})));
       case 2:
-        backend.Steer("cut" + player + " within" + command);
-        break;
       case 3:
-        backend.Steer("answer" + player + command + " 9999");
-        break;
-      case 4:
-        backend.Steer("delay" + player + " " + std::to_string(_dice.Roll(5000)));
-        break;
-      case 5:
-        backend.Steer("mute" + player);
-        break;
-      case 6:
-        backend.Steer("deaf" + player);
-        break;
-      case 7:
-        backend.Steer("repeat" + player + command);
-        break;
-      case 8:
-        backend.Steer("refuse");
-        backend.Steer("cut" + player);
-        break;
-      case 9: {
-        _game.Pause();
-        const int seconds = _dice.Pick({1, 5, 20, 40, 200});
-        for (int i = 0; i < seconds; ++i) main.clock.Advance(1s);
-        _game.Resume();
-        break;
-      }
-      case 10:
-        return _elodie.Leave();
-      case 11:
-        return _elodie.GoToBackground();
-      case 12:
-        return _elodie.ComeBack();
-      default:
         Tap("MenuButton");
         Run(0.5s);
-        Tap("Menu/Leave");
+        return Tap("Menu/Leave");
+      case 4:
+        return _elodie.Leave();
+      case 5:
+        return _elodie.GoToBackground();
+      default:
+        backend.Steer(Views::Game::RandomTrouble(_dice, player));
     }
+  }
+
+  void BeInAnotherApp(std::chrono::seconds time) {
+    _game.Pause();
+    for (; time > 0s; time -= 1s) main.clock.Advance(1s);  // the servers go on
+    _game.Resume();
   }
 
   Core::Match3::Dice _dice;

@@ -11,6 +11,7 @@
 #include <string>
 
 #include "game/session/random_client.h"
+#include "game/session/random_trouble.h"
 #include "testing/stepped_loop.h"
 
 namespace Glintara::Views::Game {
@@ -139,40 +140,21 @@ class WholeMatch {
     }
     if (_dice.OneIn(25)) _backend.Steer("heal" + player);
     if (!_dice.OneIn(150)) return;
-    const std::string command = " " + std::to_string(_dice.Pick({6, 7, 8, 9, 13, 14, 15, 20}));
-    switch (_dice.Roll(11)) {
+    switch (_dice.Roll(12)) {
       case 0:
         return Start(id);
       case 1:
-        _backend.Steer("cut" + player + " after" + command);
-        break;
-      case 2:
-        _backend.Steer("cut" + player + " within" + command);
-        break;
-      case 3:
-        _backend.Steer("answer" + player + command + " 9999");
-        break;
-      case 4:
-        _backend.Steer("delay" + player + " " + std::to_string(_dice.Roll(5000)));
-        break;
-      case 5:
-        _backend.Steer("mute" + player);
-        break;
-      case 6:
-        _backend.Steer("repeat" + player + command);
-        break;
-      case 7:
         return Client(id).Lie();
-      case 8:
+      case 2:
         _back_at[id] = _main.clock.RealTime() + _dice.Pick({5s, 15s, 40s, 300s});
         _backend.Steer("mute" + player);
         _backend.Steer("deaf" + player);
         return Client(id).GoToBackground();
-      case 9:
+      case 3:
         if (_dice.OneIn(5)) Client(id).Leave();
         return;
       default:
-        _backend.Steer("deaf" + player);
+        _backend.Steer(RandomTrouble(_dice, id));
     }
   }
 

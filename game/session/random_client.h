@@ -190,7 +190,8 @@ class RandomClient : public MatchView {
   Engine::Task<> LogIn() {
     const Engine::Life life = _life;
     const auto account = co_await _server.LogIn(_backend.GameToken(_player));
-    if (life.IsOver() || !account) co_return;
+    if (life.IsOver()) co_return;
+    if (!account) co_return _server.Reconnect();  // the player tries again
     _user.Update(*account);
     if (account->GameState && _match.Update(*account->GameState, _player).IsSuccessful()) {
       _next_scene = "GameScene";
