@@ -1,6 +1,7 @@
 #include "backend/duels/leagues.h"
 
 #include <algorithm>
+#include <string>
 #include <vector>
 
 namespace Glintara::Servers {
@@ -9,6 +10,9 @@ namespace {
 
 constexpr std::array Names{"Junior", "Senior", "Genius"};
 constexpr int MostBatteriesOfRivals = 400;
+
+/// How many periods are remembered. Until then, players can come back for their chests.
+constexpr int RememberedPeriods = 52;
 
 }  // namespace
 
@@ -54,6 +58,9 @@ void Leagues::EndPeriod(std::int64_t break_time) {
   _world.database.Book([&] {
     for (int league = 1; league <= LastLeague; ++league) Move(league);
     Begin(next);
+    for (const char* old : {"league_place WHERE period <= ?", "league_period WHERE id <= ?"}) {
+      _world.database.Run(std::string("DELETE FROM ") + old, next.Id - RememberedPeriods);
+    }
   });
   _period = next;
   _break_ends_at = _world.clock.RealTime() + Engine::Seconds(break_time);

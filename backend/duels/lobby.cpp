@@ -128,9 +128,8 @@ Outcome Lobby::Do(Connection& client, const SelectBoosterRequest& request) {
 }
 
 Connection* Lobby::FindFriend(int player, std::int64_t friend_id) {
-  const std::vector<Player> friends = _hall.world.players.FriendsOf(player);
-  const auto found = std::ranges::find(friends, friend_id, &Player::Id);
-  return found == friends.end() ? nullptr : Find(found->Id);
+  Connection* found = Find(static_cast<int>(friend_id));
+  return found && _hall.world.players.AreFriends(player, friend_id) ? found : nullptr;
 }
 
 Outcome Lobby::Do(Connection& client, const GetOnlineFriendsRequest& request) {
@@ -138,8 +137,8 @@ Outcome Lobby::Do(Connection& client, const GetOnlineFriendsRequest& request) {
   const std::set<std::int64_t> ids(asked.begin(), asked.end());
   GetOnlineFriendsResponse online;
   online.OnlineFriends.emplace();
-  for (const Player& one : _hall.world.players.FriendsOf(client.Player())) {
-    if (ids.contains(one.Id) && Find(one.Id)) online.OnlineFriends->push_back(one.Id);
+  for (const std::int64_t id : ids) {
+    if (FindFriend(client.Player(), id)) online.OnlineFriends->push_back(id);
   }
   client.Send(online);
   return Outcome::Success();

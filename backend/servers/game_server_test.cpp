@@ -280,7 +280,9 @@ TEST_F(GameServerTest, FriendsChallengeEachOther) {
   TestPlayer elodie(backend, Elodie);
   mira.HearAll();
   elodie.HearAll();
-  mira.Send(GetOnlineFriendsRequest{.FriendUids = {{Elodie, Noah, Mira, 1 << 30}}});
+  const int guest = backend.Shared().players.AddGuest(0).Id;
+  const TestPlayer stranger(backend, guest);
+  mira.Send(GetOnlineFriendsRequest{.FriendUids = {{Elodie, Noah, Mira, guest, 1 << 30}}});
   EXPECT_THAT(*mira.Hear<GetOnlineFriendsResponse>().OnlineFriends, ElementsAre(Elodie));
   mira.Send(FriendChallengeRequest{.FriendUid = Noah});
   mira.Send(FriendChallengeRequest{.FriendUid = Elodie});
@@ -377,6 +379,15 @@ TEST_F(GameServerTest, ALeagueEndsDuringAMatch) {
   EXPECT_EQ(backend.Shared().database.Get<int>(
                 "SELECT batteries FROM league_place WHERE user_id = 103 AND period = 2"),
             40);
+}
+
+TEST_F(GameServerTest, TheLeaguesOfAYearAreRemembered) {
+  for (int week = 0; week < 60; ++week) backend.Steer("league end");
+  const auto count = [&](const std::string& what) {
+    return backend.Shared().database.Get<int>("SELECT count(DISTINCT " + what);
+  };
+  EXPECT_EQ(count("period) FROM league_place"), 52);
+  EXPECT_EQ(count("id) FROM league_period"), 52);
 }
 
 TEST_F(GameServerTest, ALeagueHasTwentyPlaces) {

@@ -42,6 +42,12 @@ std::vector<Player> Players::FriendsOf(int id) {
       id);
 }
 
+bool Players::AreFriends(int id, std::int64_t other) {
+  return _database.Get<int>(
+             "SELECT count(*) FROM player WHERE user_uid IN (?, ?) AND social_id IS NOT NULL", id,
+             other) == 2;
+}
+
 Player Players::Get(int id) {
   auto player = Find(id);
   if (!player) throw std::runtime_error("There is no player " + std::to_string(id));

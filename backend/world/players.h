@@ -31,6 +31,7 @@ class Players {
   std::optional<Player> FindSocial(std::string_view social_id);
   /// All players with a social login are friends of each other.
   std::vector<Player> FriendsOf(int id);
+  bool AreFriends(int id, std::int64_t other);
   /// Throws when there is no such player.
   Player Get(int id);
   void Save(const Player& player) { _database.Write("player", player); }
