@@ -146,8 +146,9 @@ Task<> Offer::UpdateLater(std::weak_ptr<Offer> offer, Task<> delay) {
   if (const auto self = offer.lock()) self->Update();
 }
 
-void Offer::Save() const {
-  const auto saved = _items.Save();
+Task<> Offer::Save() const {
+  const auto self = shared_from_this();
+  const auto saved = co_await _items.Save();
   Count({"catalog_cache", "save", saved.IsSuccessful() ? "True" : "False",
          saved.IsSuccessful() ? "" : saved.ErrorInfo()->Message()});
 }

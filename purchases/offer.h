@@ -72,7 +72,7 @@ class Offer : public std::enable_shared_from_this<Offer> {
   Engine::Task<std::optional<StoreProducts>> FetchPrices(
       const std::vector<CatalogProduct>& products) const;
   static Engine::Task<> UpdateLater(std::weak_ptr<Offer> offer, Engine::Task<> delay);
-  void Save() const;
+  Engine::Task<> Save() const;
   /// Counts how the request for the catalogue or for the prices has failed. `name` is what
   /// telemetry calls them.
   template <class Fetching>

@@ -53,10 +53,13 @@ void PurchaseBook::Forget(const Entry& purchase) {
 }
 
 void PurchaseBook::GiveTo(const std::string& account) {
+  bool has_changed = false;
   for (const Entry& one : _entries) {
-    if (one->Request.Payer.empty()) one->Request.Payer = account;
+    if (!one->Request.Payer.empty()) continue;
+    one->Request.Payer = account;
+    has_changed = true;
   }
-  Save();
+  if (has_changed) Save();
 }
 
 PurchaseBook::Entry PurchaseBook::FindSold(const StorePurchase& sold, const Entry& asked) {
@@ -141,19 +144,20 @@ void PurchaseBook::DropOld() {
 
 bool PurchaseBook::Save() {
   DropOld();
-  JsonObject requests;
-  JsonObject ids;
+  std::vector<JsonObject::Member> requests;
+  std::vector<JsonObject::Member> ids;
   JsonArray finished;
   for (const Entry& one : _entries) {
     const std::string& request_id = one->Request.RequestId;
     if (one->Stage == Stage::Finished) {
       if (one->Type != "consumable") finished.push_back(one->Sold.TransactionId);
     } else if (one->Stage != Stage::Wanted && !request_id.empty()) {
-      requests[request_id] = Json::Deserialize(ToJson(one->Request));
-      if (!one->Id.empty()) ids[request_id] = one->Id;
+      requests.emplace_back(request_id, Json::Deserialize(ToJson(one->Request)));
+      if (!one->Id.empty()) ids.emplace_back(request_id, one->Id);
     }
   }
-  JsonObject file{{RequestsKey, std::move(requests)}, {PurchasesKey, std::move(ids)}};
+  JsonObject file{{RequestsKey, JsonObject(std::move(requests))},
+                  {PurchasesKey, JsonObject(std::move(ids))}};
   if (!finished.empty()) file[FinishedKey] = std::move(finished);
   return _text->Write(Json::Serialize(file)).IsSuccessful();
 }

@@ -17,6 +17,7 @@
 #include "engine/device/local_billing.h"
 #include "engine/runtime/frame_loop.h"
 #include "engine/runtime/waits.h"
+#include "engine/runtime/workers.h"
 #include "engine/storage/files.h"
 #include "engine/storage/temporary_folder.h"
 #include "engine/storage/text_resource.h"
@@ -158,6 +159,7 @@ class PurchaserFixture : public testing::Test {
     return Engine::ReadFile(phone.Path() / "passthrough_data_repository.json", error);
   }
 
+  const Engine::Workers no_threads{0};
   const Testing::ConsoleTexts logged;
   Engine::SteppedClock clock{Engine::UtcTime(std::chrono::seconds(1798027200))};
   Engine::Random random{7};

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "core/dispatchers/time_util.h"
+#include "engine/runtime/workers.h"
 
 namespace Qorvel::Payments {
 
@@ -50,8 +51,11 @@ std::vector<std::string> ItemsOnSale::Update(const std::vector<CatalogProduct>& 
   return unknown;
 }
 
-Core::Util::Result<> ItemsOnSale::Save() const {
-  return _cache.Save({.Items = _items, .Time = _time});
+Engine::Task<Core::Util::Result<>> ItemsOnSale::Save() const {
+  return Engine::Workers::Current().Run(
+      [cache = _cache, catalog = CachedCatalog{.Items = _items, .Time = _time}] {
+        return cache.Save(catalog);
+      });
 }
 
 const PurchasableItem* ItemsOnSale::Find(std::string_view product_id) const {

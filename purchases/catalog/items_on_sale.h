@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/runtime/listeners.h"
+#include "engine/runtime/task.h"
 #include "purchases/catalog/catalog_cache.h"
 #include "purchases/catalog/purchasable_item.h"
 
@@ -45,8 +46,8 @@ class ItemsOnSale {
                                   const std::map<std::string, StoreProduct>& in_store,
                                   PurchasableItemsStatus status);
 
-  /// For the next launch.
-  Core::Util::Result<> Save() const;
+  /// For the next launch, on a worker.
+  Engine::Task<Core::Util::Result<>> Save() const;
 
   const std::vector<PurchasableItem>& All() const { return _items; }
   const PurchasableItem* Find(std::string_view product_id) const;

@@ -34,12 +34,12 @@ std::optional<std::string> SecretPreferences::Get(const std::string& key) {
 void SecretPreferences::Set(const std::string& key, std::string_view text) {
   if (!Key()) return;
   _preferences->SetString(key, SealedText::Seal(text, key, *Key()));
-  _preferences->SaveNow();
+  _preferences->Save();
 }
 
 void SecretPreferences::Delete(const std::string& key) {
   _preferences->DeleteKey(key);
-  _preferences->SaveNow();
+  _preferences->Save();
 }
 
 bool SecretPreferences::HasLost(const std::string& key) {

@@ -23,7 +23,7 @@ class SecretPreferences {
   /// Also reads plain texts of older versions, and encrypts them at once. A text that cannot be
   /// decrypted is kept under another name.
   std::optional<std::string> Get(const std::string& key);
-  /// Saves at once. A failure is logged.
+  /// Saves at once, on a worker. A failure is logged.
   void Set(const std::string& key, std::string_view text);
   void Delete(const std::string& key);
 

@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "engine/runtime/workers.h"
 #include "engine/storage/key_value_store.h"
 #include "engine/storage/temporary_folder.h"
 #include "services/accounts/storage/local_shared_tokens.h"
@@ -63,6 +64,7 @@ TEST_F(SsoTokenStoreTest, GamesThatRunAtOnceLoseNoneOfEachOthersTokens) {
   constexpr int People = 5;
   for (int game = 0; game < Games; ++game) {
     if (::fork() != 0) continue;
+    const Engine::Workers at_once(0);  // a child has no threads
     for (int person = 1; person <= People; ++person) Shared()->Save(Token(game * 10 + person, 50));
     ::_exit(0);
   }
