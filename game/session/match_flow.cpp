@@ -94,8 +94,10 @@ void MatchFlow::Start() {
         _view.ShowRivalAway(time_to_come_back);
         _last_sign = Clock::Current().UnscaledTime() + time_to_come_back;
       });
-  _listening += _server.RegisterForResponse<OpponentReconnectedResponse>(
-      [this](const auto&) { _view.ShowRivalBack(); });
+  _listening += _server.RegisterForResponse<OpponentReconnectedResponse>([this](const auto&) {
+    _view.ShowRivalBack();
+    _last_sign = Clock::Current().UnscaledTime();
+  });
   _last_sign = Clock::Current().UnscaledTime();
   _server.CatchUp();
 }
