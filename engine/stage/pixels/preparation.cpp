@@ -39,12 +39,15 @@ void Preparation::Add(std::function<void()> step) {
 }
 
 Task<> Preparation::Finish(Preparation preparation) {
+  if (preparation._steps.empty() && preparation._pictures.empty()) co_return;
+  co_await NextFrame();  // what has to be prepared has just been made, and that took its time, too
   FrameShare share;
   for (const auto& step : preparation._steps) {
     co_await share.Wait();
     step();
   }
-  for (auto& [pixels, keep] : preparation._pictures) {
+  for (auto& picture : preparation._pictures) {
+    const auto [pixels, keep] = std::move(picture);  // whose memory is free once it is kept
     co_await pixels.Ended();
     co_await share.Wait();
     if (pixels.IsDone()) keep(pixels.Result());
