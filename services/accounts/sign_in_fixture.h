@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "engine/device/local_social_login.h"
+#include "engine/runtime/workers.h"
 #include "engine/storage/temporary_folder.h"
 #include "services/accounts/authentication_flow.h"
 #include "services/accounts/facebook_wrapper.h"
@@ -54,6 +55,8 @@ class SignInFixture : public Qdk::Services::ServicesFixture {
     return static_cast<int>(result.SuccessOrDefault().GameAccount.PlayerId.Value());
   }
 
+  /// What one game has stored is on the disk when the next one starts.
+  const Engine::Workers at_once{0};
   const Engine::TemporaryFolder folder;
   IdentityWorld own_world;
   IdentityWorld* world = &own_world;
