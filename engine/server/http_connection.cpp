@@ -47,12 +47,13 @@ ssize_t HttpConnection::Exchange(BIO* line, Step step) {
 
 /// False when the client has taken too long.
 bool HttpConnection::WaitFor(short event) {
-  constexpr int MostMilliseconds = 500;
+  constexpr int MostMilliseconds = 200;
   const Seconds begin = _clock.RealTime();
   pollfd ready{.fd = _socket, .events = event, .revents = 0};
   ::poll(&ready, 1, MostMilliseconds);
   _waited += _clock.RealTime() - begin;
-  return _waited < _patience() + Seconds(static_cast<double>(_exchanged) / SlowestPace);
+  const Seconds late = _waited - Seconds(static_cast<double>(_exchanged) / SlowestPace);
+  return late < Seconds(0) || _patience(late);
 }
 
 }  // namespace Engine

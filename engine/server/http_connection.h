@@ -15,9 +15,9 @@ namespace Engine {
 /// when the request is too large.
 class HttpConnection final : public httplib::Stream {
  public:
-  /// How long the server waits for a client that sends and takes hardly anything. It is asked again
-  /// while the client keeps it waiting.
-  using Patience = std::function<Seconds()>;
+  /// Whether the server goes on waiting for a client that has kept it waiting for so long. What the
+  /// client has sent and taken meanwhile counts in its favour.
+  using Patience = std::function<bool(Seconds)>;
 
   /// Closes the socket at its end. `secure` is null for a connection that isn't encrypted.
   HttpConnection(int socket, SSL_CTX* secure, const Clock& clock, Patience patience);

@@ -1,5 +1,6 @@
 #include "engine/server/http_server.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <chrono>
@@ -36,8 +37,8 @@ constexpr std::size_t LargestRequest = 2 * LargestBody;
 constexpr std::size_t MostThreads = 500;
 /// How long a client may keep a thread waiting.
 constexpr Seconds Patience{30};
-/// The same while others wait for a thread. On a busy machine a client may need a while to begin.
-constexpr Seconds PatienceInCrowd{3};
+/// The same for a client whose thread another one needs.
+constexpr Seconds PatienceInCrowd{1};
 
 using Memory = std::unique_ptr<BIO, decltype([](BIO* memory) { BIO_free(memory); })>;
 using Key = std::unique_ptr<EVP_PKEY, decltype([](EVP_PKEY* key) { EVP_PKEY_free(key); })>;
@@ -80,45 +81,53 @@ class Threads {
   void Add(std::function<void()> task) {
     const std::scoped_lock lock(_mutex);
     _tasks.push_back(std::move(task));
-    _waiting = _tasks.size();
-    if (_tasks.size() > _idle && _threads.size() < MostThreads) AddThread();
+    if (_tasks.size() > _free && !AddThread()) ++_needed;
     _has_news.notify_one();
   }
 
-  /// Some connections have no thread yet.
-  bool HaveCrowd() const { return _waiting > 0; }
+  /// Whether a thread has to leave its client for one that has none. Only one thread leaves for
+  /// each of those.
+  bool HasToLeave() {
+    const std::scoped_lock lock(_mutex);
+    if (_needed == 0) return false;
+    --_needed;
+    return true;
+  }
 
  private:
-  void AddThread() {
+  bool AddThread() {
+    if (_threads.size() == MostThreads) return false;
     try {
       _threads.emplace_back([this] { Work(); });
     } catch (const std::system_error&) {
-      // The machine allows no more. Those that are there take the task.
+      return false;  // the machine allows no more
     }
+    ++_free;  // on a busy machine it may take a while to begin
+    return true;
   }
 
   void Work() {
     std::unique_lock lock(_mutex);
     while (true) {
-      ++_idle;
       _has_news.wait(lock, [this] { return _has_ended || !_tasks.empty(); });
-      --_idle;
       if (_tasks.empty()) return;
+      --_free;
       const auto task = std::move(_tasks.back());
       _tasks.pop_back();
-      _waiting = _tasks.size();
+      _needed = std::min(_needed, _tasks.size());
       lock.unlock();
       task();
       lock.lock();
+      ++_free;
     }
   }
 
-  std::atomic<std::size_t> _waiting = 0;
   std::mutex _mutex;
   std::condition_variable _has_news;
   std::vector<std::function<void()>> _tasks;
   std::vector<std::thread> _threads;
-  std::size_t _idle = 0;
+  std::size_t _free = 0;    // threads without a task
+  std::size_t _needed = 0;  // threads that have to become free
   bool _has_ended = false;
 };
 
@@ -222,9 +231,9 @@ class HttpServer::Running final : httplib::Server {
   }
 
   void Serve(int client) {
-    HttpConnection connection(client, _security.get(), _clock, [this] {
-      if (HasEnded()) return Seconds(0);
-      return _threads.HaveCrowd() ? PatienceInCrowd : Patience;
+    HttpConnection connection(client, _security.get(), _clock, [this](Seconds waited) {
+      if (HasEnded() || waited >= Patience) return false;
+      return waited < PatienceInCrowd || !_threads.HasToLeave();
     });
     bool is_closed = false;
     process_request(connection, true, is_closed, [&](httplib::Request& request) {

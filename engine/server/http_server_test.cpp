@@ -75,8 +75,10 @@ TEST(HttpServer, SlowClientsKeepNobodyOut) {
     Testing::Wait(
         slow.emplace_back(std::make_unique<TcpStream>(network))->Connect("127.0.0.1", port));
   }
+  for (const auto& one : slow) one->Write("x");
+  std::this_thread::sleep_for(std::chrono::milliseconds(500));  // each thread has a client now
   HttpClient client;
-  const auto call = client.Send({.url = server.Url() + "/here", .timeout = Seconds(20)});
+  const auto call = client.Send({.url = server.Url() + "/here", .timeout = Seconds(2)});
   while (!call.Response().IsCompleted()) {
     for (const auto& one : slow) one->Write("x");
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
