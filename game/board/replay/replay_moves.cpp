@@ -22,10 +22,10 @@ bool IsAnyOf(const BoardCommand& command) {
 }
 
 /// Plays the animations of one move.
-class Performance {
+class MoveAnimation {
  public:
-  Performance(BoardAnimationController& board, std::vector<BoardCommand> commands,
-              std::vector<TileSet> earning)
+  MoveAnimation(BoardAnimationController& board, std::vector<BoardCommand> commands,
+                std::vector<TileSet> earning)
       : _board(board), _commands(std::move(commands)), _earning(std::move(earning)) {
     std::erase_if(_commands, IsAnyOf<HitMineObstacleCommand>);
     _rest = _commands;
@@ -148,7 +148,7 @@ class AnimationLock {
 Task<> ReplayMoves(BoardAnimationController& board, std::vector<BoardCommand> commands,
                    std::vector<TileSet> earning) {
   const AnimationLock lock(board);
-  co_await Performance(board, std::move(commands), std::move(earning)).Run();
+  co_await MoveAnimation(board, std::move(commands), std::move(earning)).Run();
   co_await board.Pause(0.1s);
 }
 

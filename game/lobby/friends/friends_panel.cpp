@@ -28,8 +28,9 @@ namespace {
 
 constexpr auto FriendsPermission = "user_friends";
 
-/// The player and their friends, those who are online first, then by their trophies. The list is
-/// fetched anew whenever the page is opened. If it is empty, the page says why, and what to do.
+/// The player and their friends, those who are online first, then by their trophies. They are
+/// fetched once for each login, and who is online whenever the page is opened. If there are none,
+/// the page says why, and what to do.
 class FriendsPanel final : public Component {
  protected:
   void Bind(Fields& fields) override {

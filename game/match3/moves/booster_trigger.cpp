@@ -76,9 +76,6 @@ BlastList BoosterTrigger::GetBlastedTiles(EBoosterType booster, int tile, const 
   return blasted;
 }
 
-// Three meteors come down away from the edges, in any order. Those of rows 4 and 6 leave at least
-// one column between them, so that they don't run into each other; a board too narrow for that gets
-// two.
 bool BoosterTrigger::KnocksOutFirstTile(EBoosterType booster) {
   return booster == EBoosterType::SlingShot;
 }
@@ -87,6 +84,9 @@ bool BoosterTrigger::IsRandom(EBoosterType booster) {
   return booster == EBoosterType::Meteor;
 }
 
+// Three meteors come down away from the edges, in any order. Those of rows 4 and 6 leave at least
+// one column between them, so that they don't run into each other; a board too narrow for that gets
+// two.
 void BoosterTrigger::AddMeteors(BlastList& blasted, const BoardGrid& grid) {
   const int end_column = grid.ColumnCount - 1;
   std::vector<Cell> meteors{{_random.Range(1, end_column), 1}, {_random.Range(1, end_column), 4}};

@@ -31,10 +31,10 @@ TileSet TilesOf(Blast blasted) {
 }
 
 /// Replays a single play.
-class Performance {
+class ReplayRun {
  public:
-  Performance(const BoardState& board, MatchFinder& match_finder, const MoveFinder& move_finder,
-              ScoreCalculator& score_calculator)
+  ReplayRun(const BoardState& board, MatchFinder& match_finder, const MoveFinder& move_finder,
+            ScoreCalculator& score_calculator)
       : _play{.Board = board},
         _match_finder(match_finder),
         _move_finder(move_finder),
@@ -378,13 +378,13 @@ Replay::Replay(int score_multiplier, MeterCounts meter_sizes)
 Result<ReplayedPlay, std::string> Replay::Run(const BoardState& board,
                                               std::span<const BoardCommand> commands) {
   _score_calculator.Reset();
-  return Performance(board, _match_finder, _move_finder, _score_calculator).Run(commands);
+  return ReplayRun(board, _match_finder, _move_finder, _score_calculator).Run(commands);
 }
 
 Result<ReplayedPlay, std::string> Replay::RunRest(const BoardState& board,
                                                   std::span<const BoardCommand> commands) {
   _score_calculator.Reset();
-  return Performance(board, _match_finder, _move_finder, _score_calculator).RunRest(commands);
+  return ReplayRun(board, _match_finder, _move_finder, _score_calculator).RunRest(commands);
 }
 
 }  // namespace Glintara::Core::Match3
