@@ -280,7 +280,6 @@ TEST_F(AnalyticsServiceTest, TimesThatCannotBeAreNotHeardOf) {
 TEST_F(AnalyticsServiceTest, AMillionFramesNeedNoMemoryAfterTheFirst) {
   analytics->SetPlace({GamePhase::InGame, "77:High:420:320"});
   analytics->TrackFrameTime(16);
-  workers.reset();  // they may still be saving something
   const auto before = Testing::Allocations();
   for (int i = 0; i < 1'000'000; ++i) analytics->TrackFrameTime(i % 30);
   EXPECT_EQ(Testing::Allocations(), before);

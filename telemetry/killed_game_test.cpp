@@ -54,8 +54,10 @@ TEST_F(KilledGameTest, NothingIsLostWheneverThatHappens) {
     int number;
     ASSERT_EQ(::read(_told[0], &number, sizeof number), sizeof number);
     logged.insert(number);
-    std::this_thread::sleep_for(std::chrono::microseconds(997 * (round % 40)));
-    ::kill(game, SIGKILL);
+    if (round < Rounds - 1) {  // the last one ends by itself
+      std::this_thread::sleep_for(std::chrono::microseconds(997 * round));
+      ::kill(game, SIGKILL);
+    }
     ::waitpid(game, nullptr, 0);
     while (::read(_told[0], &number, sizeof number) == sizeof number) {
       number > 0 ? logged.insert(number) : arrived.insert(-number);

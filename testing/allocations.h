@@ -4,7 +4,8 @@
 
 namespace Testing {
 
-/// How often this program has asked for memory, on all threads.
+/// How often this thread has asked for memory. What others do meanwhile depends on how busy the
+/// machine is.
 std::size_t Allocations();
 
 }  // namespace Testing

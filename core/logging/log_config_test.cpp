@@ -19,6 +19,7 @@ namespace {
 class LogConfigTest : public testing::Test {
  protected:
   void SetUp() override { Config::ClearAppenders(); }
+  void TearDown() override { Config::ClearAppenders(); }
 
   Config::Appender appender = std::make_shared<EngineConsoleAppender>();
   int changes = 0;

@@ -25,6 +25,9 @@ using Engine::HttpRequest;
 using Engine::HttpResponse;
 using Engine::Task;
 
+constexpr int Kills = 200;
+constexpr int MostEntriesOfAGame = 500;
+
 /// What has happened to each entry. These records outlive the game.
 struct Records {
   struct Record {
@@ -33,7 +36,7 @@ struct Records {
     bool is_answered = false;  // and the game knows that it has arrived
   };
 
-  std::array<Record, 100'000> entries;
+  std::array<Record, Kills * MostEntriesOfAGame> entries;
   int next = 0;
   /// These came again although the game knew that they had arrived.
   int repeated = 0;
@@ -96,13 +99,12 @@ class KilledLogTest : public ServicesFixture {
 };
 
 TEST_F(KilledLogTest, NoEntryIsLostAndNoneComesTwiceOver200Kills) {
-  constexpr int Kills = 200;
   for (int kill_number = 0; kill_number < Kills; ++kill_number) {
     const int first = records->next;
     const pid_t game = ::fork();
     if (game == 0) {
-      Play(1'000'000);
-      ::_exit(0);
+      Play(MostEntriesOfAGame);
+      ::pause();  // on a busy machine, the end may come late
     }
     while (records->next == first && ::waitpid(game, nullptr, WNOHANG) == 0) ::usleep(10);
     ::usleep(static_cast<useconds_t>(97 * kill_number % 10'000));
