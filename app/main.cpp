@@ -19,6 +19,7 @@
 #include "app/local_servers.h"
 #include "app/options.h"
 #include "app/screenshots.h"
+#include "app/veteran.h"
 #include "core/text/enum_name.h"
 #include "core/text/text.h"
 #include "engine/device/display.h"
@@ -232,6 +233,7 @@ std::optional<bool> PlayGame(const Options& options, HeadlessRun* headless,
   game.drawing.SetPreparing(!headless);
 
   const Lifetime telling = headless ? TellOfMoments(game.sounds, game.haptics) : Lifetime();
+  const Handle login = options.is_veteran ? Glintara::BeginAsVeteran() : Handle();
   std::optional<Glintara::AutoPlay> player;
   if (options.plays_by_itself) player.emplace(loop);
   Send(options.touches, game.touches);

@@ -23,6 +23,8 @@ const char* const Options::Usage = R"(Usage: ./play [options]
   --autoplay              the game plays by itself: the first duel, then duels and rematches
   --profile NAME          play as somebody else, with accounts and settings of their own. Two games
                           that look for a rival find each other; one alone gets a bot after seconds
+  --veteran               play as Noah, who has had all lessons and gifts, with friends, a league
+                          and boosters: "--profile noah", after years
   --scene NAME            begin there, and not with "LoginScene"; a missing scene ends a headless run
   --tutorial              begin with the first duel, which follows a script
   --board TILES           play alone on this board: 64 numbers, as the game's log has them
@@ -162,6 +164,12 @@ constexpr std::array AllOptions{
     Option{"--help", [](Options& options, auto) { return options.wants_help = true; }, false},
     Option{"--headless", [](Options& options, auto) { return options.is_headless = true; }, false},
     Option{"--autoplay", [](Options& options, auto) { return options.plays_by_itself = true; },
+           false},
+    Option{"--veteran",
+           [](Options& options, auto) {
+             options.profile = "noah";
+             return options.is_veteran = true;
+           },
            false},
     Option{"--tutorial",
            [](Options& options, auto) {

@@ -48,6 +48,8 @@ struct Options {
   std::optional<int> frames;
   /// Who plays, when several do on this machine: each has their own accounts and settings.
   std::string profile;
+  /// The player has had all lessons, and signs in with the social network.
+  bool is_veteran = false;
   /// The game makes the player's moves and taps itself.
   bool plays_by_itself = false;
   /// Where the game begins.

@@ -89,6 +89,7 @@ void Players::AddFirstPlayers(std::int64_t now) {
   const auto add = [&](Player player, const std::vector<Reward::BoosterCount>& boosters) {
     player.InstalledAt = now;
     player.FirstLoginAt = now;
+    player.LastBonusDay = player.DayOf(now);
     player.IsAttachRewarded = true;
     Save(player);
     for (const auto& [booster, count] : boosters) AddBoosters(player.Id, booster, count);

@@ -79,6 +79,13 @@ void ShowFirstBookAnimation() {
   SetDone(FirstBookAnimationKey);
 }
 
+void CompleteAll() {
+  for (const char* key : {TutorialPrefKey, FirstStreakKey, AttackBoosterTapKey, ScoreBoosterTapKey,
+                          FirstTimeLobbyKey, FirstBookAnimationKey}) {
+    SetDone(key);
+  }
+}
+
 bool IsFirstGroup() {
   return Data::UserDataModel::Current().ABTestGroup() % 2 == 0;
 }

@@ -25,6 +25,9 @@ void ShowFirstTimeLobby();
 bool IsFirstBookAnimationShown();
 void ShowFirstBookAnimation();
 
+/// All of that is behind the player.
+void CompleteAll();
+
 /// Half of the players begin with a scripted match, the others with a guided one.
 bool IsFirstGroup();
 
