@@ -201,6 +201,7 @@ void ServiceClient::SetSession(SharedSession session) {
   Engine::TaskCompletionSource<> ready;
   {
     const std::scoped_lock lock(_shared->mutex);
+    if (_shared->state.is_disposed) return;  // by a listener
     if (!_shared->state.HasUserAuth()) {
       if (_shared->state.ready.Task().IsCompleted()) _shared->state.ready = {};
       return;

@@ -215,6 +215,12 @@ TEST_F(ServiceClientTest, WhoNeedsAPlayerWaitsForOne) {
   EXPECT_FALSE(client->HasInternalAuth());
 }
 
+TEST_F(ServiceClientTest, NobodyWaitsForAClientThatAListenerHasDisposed) {
+  const auto leaving = client->OnSessionIsSet([&] { client->Dispose(); });
+  client->SetSession(Player(7));
+  EXPECT_TRUE(client->WaitForReady().IsCancelled());
+}
+
 TEST_F(ServiceClientTest, OtherSettingsLeaveThePlayerSignedIn) {
   int sessions = 0;
   const auto on_session = client->OnSessionIsSet([&] { ++sessions; });

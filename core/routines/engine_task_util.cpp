@@ -91,7 +91,7 @@ Task<> TakeSteps(Routine routine, std::shared_ptr<Run> run) {
     } else if (auto* child = std::get_if<Routine>(&awaited)) {
       co_await TakeSteps(std::move(*child), run);
     } else if (auto* wait = std::get_if<std::shared_ptr<ICoroutineWait>>(&awaited)) {
-      co_await WaitFor(End(std::move(*wait)), run->stop.get_token());
+      co_await WaitFor(End(*wait), run->stop.get_token());
     } else {
       std::rethrow_exception(std::get<std::exception_ptr>(awaited));
     }

@@ -65,10 +65,7 @@ void NetStatus::Known::Update(bool is_online_now) {
   const auto online_now = online;  // a listener may change the status again
 
   updated.Call();
-  if (!first_check.Task().IsCompleted()) {
-    checked.Call();
-    first_check.SetResult(true);
-  }
+  if (first_check.SetResult(true)) checked.Call();
   if (has_changed) {
     (is_online_now ? went_online : went_offline).Call();
     if (is_online_now) online_now.SetResult(true);

@@ -169,6 +169,11 @@ TEST_F(NetStatusTest, WhatAListenerThrowsTakesNobodysAnswer) {
   EXPECT_TRUE(waiting.Result());
 }
 
+TEST_F(NetStatusTest, TheFirstCheckIsNewsOnce) {
+  listening += status->OnFirstCheckPerformed([this] { status->SetIsOnline(false); });
+  EXPECT_EQ(Observe(Ok), "updated first updated offline changed online changed ");
+}
+
 TEST_F(NetStatusTest, WhoeverHearsOfItMayEndIt) {
   for (const auto listen : {&NetStatus::OnConnectionUpdated, &NetStatus::OnFirstCheckPerformed,
                             &NetStatus::OnWentOnline, &NetStatus::OnStatusChanged}) {

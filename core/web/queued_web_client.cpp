@@ -6,6 +6,7 @@
 #include <string>
 #include <utility>
 
+#include "core/tasks/task_timeouts.h"
 #include "core/text/text.h"
 #include "engine/runtime/console.h"
 
@@ -68,20 +69,24 @@ class QueuedWebClient::Queue : public std::enable_shared_from_this<Queue> {
   void WaitForInternet() {
     if (_patience <= Seconds{0}) return Purge("No Internet connection, failing immediately.");
     _is_waiting = true;
-    const auto go_on = [weak_self = weak_from_this()](bool is_online) {
-      const auto self = weak_self.lock();
-      if (!self) return;
-      self->_is_waiting = false;
-      if (is_online) return self->Pump();
-      self->Purge("No Internet connection after " + ClockText(self->_patience));
-    };
-    _status->RunWhenOnline(go_on, _patience);
+    GoOnAfter(_status->WaitUntilOnline(), _patience, weak_from_this());
+  }
+
+  static Task<> GoOnAfter(Task<bool> online, Seconds patience, std::weak_ptr<Queue> queue) {
+    co_await Tasks::QTaskExtensions::EndsWithin(online, patience);
+    const auto self = queue.lock();
+    if (!self) co_return;
+    self->_is_waiting = false;
+    if (online.IsDone() && online.Result()) {
+      self->Pump();
+    } else {
+      self->Purge("No Internet connection after " + ClockText(patience));
+    }
   }
 
   void Purge(const std::string& reason) {
-    const auto self = shared_from_this();
-    for (std::size_t left = _items.size(); left > 0; --left) {
-      Engine::RunGuarded(Take(), "Purging all web requests: " + reason);
+    for (const auto& item : std::exchange(_items, {})) {
+      Engine::RunGuarded(item, "Purging all web requests: " + reason);
     }
   }
 

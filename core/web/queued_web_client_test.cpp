@@ -99,6 +99,28 @@ TEST_F(QueuedWebClientTest, MayGoWhileItSends) {
   EXPECT_FALSE(client);
 }
 
+TEST_F(QueuedWebClientTest, WhoeverHearsOfAFailureMayBringTheNetworkBackAndTryAgain) {
+  std::string heard;
+  client->QueueDelayedRequest([&](bool) {
+    status->SetIsOnline(true);
+    client->QueueDelayedRequest([&](bool failure) { heard += failure ? "failed " : "started "; });
+  });
+  const auto lost = Send();
+  main.Frame(5s);
+  EXPECT_EQ(heard, "started ");
+  EXPECT_FALSE(lost.Result().IsSuccessful());
+}
+
+TEST_F(QueuedWebClientTest, NobodyWaitsForAStatusThatHasBeenDisposed) {
+  std::vector<Engine::Task<WebResult>> sending{Send()};
+  const auto leaving = status->OnConnectionUpdated([&] { sending.push_back(Send()); });
+  status->Dispose();
+  main.Frame();
+  sending.push_back(Send());
+  ASSERT_EQ(sending.size(), 3u);
+  for (const auto& lost : sending) EXPECT_FALSE(lost.Result().IsSuccessful());
+}
+
 TEST_F(QueuedWebClientTest, HoldsOnlySoMany) {
   std::vector<Engine::Task<WebResult>> sending;
   for (std::size_t i = 0; i <= QueuedWebClient::MaxRequestQueueSize; ++i) sending.push_back(Send());

@@ -18,7 +18,7 @@ namespace {
 Task<LoginResult> RefuseLogin(Context context, Failure<LoginErrorInfo> failure,
                               AuthenticationMethod method) {
   if (const auto channel = context->FindLoginChannel(method)) {
-    (co_await channel->Logout()).DiscardErrors();
+    co_await channel->Logout().Ended();
   }
   co_return failure;
 }
@@ -48,6 +48,7 @@ Task<bool> IsOwnLogin(Context context, LoginCredentials login) {
 
 LoginResult AccountToChange(const Context& context) {
   if (context->Impersonating) return Fail(LoginErrorInfo{LoginError::Impersonating});
+  TRY(CheckOpen(context));
   if (!context->Account) return Fail(LoginErrorInfo{LoginError::Preconditions});
   return *context->Account;
 }
@@ -80,8 +81,9 @@ Task<LoginResult> AttachByCredentials(Context context, LoginCredentials login) {
     }
     if (attached.IsSuccessful()) {
       const auto& update = attached.SuccessValue();
-      context->SaveAndSetSession(account.With(update));
-      const auto verified = co_await VerifyNewEmail(context, login, update.VerificationMethod);
+      auto saved = context->SaveAndSetSession(account.With(update));
+      const auto verified =
+          co_await VerifyNewEmail(context, std::move(saved), login, update.VerificationMethod);
       if (verified.IsSuccessful()) co_return verified;
       co_return co_await refuse(Fail(LoginErrorInfo{verified.ErrorValue().LoginError, login},
                                      "Error while refreshing token to validate the account.",

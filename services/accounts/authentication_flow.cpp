@@ -11,52 +11,38 @@ using Core::Util::Fail;
 using Core::Util::Result;
 using Engine::Task;
 
-namespace {
-
-Task<LoginResult> Refuse() {
-  return Task<LoginResult>::Done(Fail(LoginErrorInfo{LoginError::Preconditions}));
-}
-
-}  // namespace
-
 void AuthenticationFlow::ChangeLocale(std::string locale) {
   std::ranges::replace(locale, '-', '_');
   _context->Settings.Locale = std::move(locale);
 }
 
 Task<LoginResult> AuthenticationFlow::Login(bool frictionless_recover) {
-  if (_context->IsDisposed) return Refuse();
   return Command::LoginLastUsed(_context, [flow = *this, frictionless_recover] {
     return flow.LoginNew(frictionless_recover);
   });
 }
 
 Task<LoginResult> AuthenticationFlow::LoginExisting() {
-  if (_context->IsDisposed) return Refuse();
   return Command::LoginLastUsed(_context, [] {
     return Task<LoginResult>::Done(Fail(LoginErrorInfo{LoginError::NoLoginAvailable}));
   });
 }
 
 Task<LoginResult> AuthenticationFlow::LoginNew(bool frictionless_recover) const {
-  if (_context->IsDisposed) return Refuse();
   return frictionless_recover && _context->Settings.HandleFrictionlessRecovery
              ? Command::FrictionlessAuthentication(_context)
              : Command::CreateNewAccount(_context);
 }
 
 Task<LoginResult> AuthenticationFlow::Login(AccountDetails account) {
-  if (_context->IsDisposed) return Refuse();
   return Command::LoginAccount(_context, std::move(account));
 }
 
 Task<LoginResult> AuthenticationFlow::Login(Method method, bool may_create) {
-  if (_context->IsDisposed) return Refuse();
   return Command::Login(_context, method, may_create);
 }
 
 Task<LoginResult> AuthenticationFlow::Login(Credentials login, bool may_create) {
-  if (_context->IsDisposed) return Refuse();
   const bool needs_code =
       IsQorvelEmailAccount(login.Type) && Engine::Trimmed(login.Secret.value_or("")).empty();
   return needs_code
@@ -66,20 +52,17 @@ Task<LoginResult> AuthenticationFlow::Login(Credentials login, bool may_create) 
 
 Task<LoginResult> AuthenticationFlow::RecoverWithCredentials(
     Qdk::Services::Identity::InstallCredentials credentials) {
-  if (_context->IsDisposed) return Refuse();
   return Command::RecoverWithCredentials(_context, std::move(credentials));
 }
 
 Task<LoginResult> AuthenticationFlow::Attach(Method method) {
   const auto context = _context;
-  if (context->IsDisposed) co_return Fail(LoginErrorInfo{LoginError::Preconditions});
   const auto result = co_await Command::Attach(context, method);
   if (result.IsSuccessful()) context->Attached.Call(method);
   co_return result;
 }
 
 Task<LoginResult> AuthenticationFlow::Attach(Credentials login) {
-  if (_context->IsDisposed && !_context->Impersonating) return Refuse();
   return Command::AttachByCredentials(_context, std::move(login));
 }
 
@@ -94,7 +77,9 @@ Task<LoginResult> AuthenticationFlow::Attach(Qdk::Services::Identity::SsoToken t
 }
 
 Task<LoginResult> AuthenticationFlow::UpdateEmail() {
-  if (_context->IsDisposed) return Refuse();
+  if (_context->IsDisposed) {
+    return Task<LoginResult>::Done(Fail(LoginErrorInfo{LoginError::Preconditions}));
+  }
   auto prompt = std::make_shared<QorvelAccountLoginFlow>(
       Method::QorvelEmailUnverified, _context->Tracking, true,
       [context = _context](Credentials login) {
@@ -106,9 +91,6 @@ Task<LoginResult> AuthenticationFlow::UpdateEmail() {
 }
 
 Task<Result<AccountDetails, VerifyError>> AuthenticationFlow::VerifyAccount() {
-  if (_context->IsDisposed) {
-    return Task<Result<AccountDetails, VerifyError>>::Done(Fail(VerifyError::Preconditions));
-  }
   return Command::VerifyAccount(_context);
 }
 
@@ -123,9 +105,6 @@ AccountDetails AuthenticationFlow::Impersonate(
 }
 
 Task<Result<LogoutError>> AuthenticationFlow::Logout() {
-  if (_context->IsDisposed) {
-    return Task<Result<LogoutError>>::Done(Fail(LogoutError::Preconditions));
-  }
   return Command::Logout(_context);
 }
 

@@ -58,7 +58,8 @@ class AuthenticationFlow {
 
   Engine::Task<Core::Util::Result<LogoutError>> Logout();
 
-  /// From now on nobody begins to sign in or out, and no account is changed.
+  /// From now on nobody begins to sign in or out, or to change an account, not even with a prompt
+  /// that is still open. Only what the service has been asked for already still counts.
   void Dispose() { _context->IsDisposed = true; }
 
  private:

@@ -213,6 +213,27 @@ TEST_F(AuthenticationFlowTest, ALogoutForgetsThePlayerItBeganWith) {
   EXPECT_EQ(PlayerOf(Start().flow.Login().Result()), mira);
 }
 
+TEST_F(AuthenticationFlowTest, AChannelThatBreaksKeepsNobodySignedIn) {
+  const auto broken = std::make_shared<SlowLogout>();
+  broken->end.SetError(std::runtime_error("broken"));
+  channels.push_back(broken);
+  Game game = Start();
+  game.flow.Login();
+  EXPECT_TRUE(game.flow.Logout().Result().IsSuccessful());
+  EXPECT_FALSE(game.flow.Account());
+}
+
+TEST_F(AuthenticationFlowTest, WhoeverHearsOfAPlayerMaySignThemOut) {
+  Game game = Start();
+  for (const bool attaches : {false, true}) {
+    if (attaches) game.flow.Login();
+    const auto leaving = client->OnReady([&] { game.flow.Logout(); });
+    const auto result = (attaches ? game.flow.Attach(Network) : game.flow.Login()).Result();
+    EXPECT_EQ(PlayerOf(result), IdentityWorld::FirstPlayer + attaches);
+    EXPECT_FALSE(game.flow.Account());
+  }
+}
+
 TEST_F(AuthenticationFlowTest, WhoHasSignedOutStaysSignedOut) {
   const auto attach = [](Game& game) { return game.flow.Attach(Network); };
   const auto refresh = [](Game& game) { return game.flow.Login(); };

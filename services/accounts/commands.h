@@ -9,7 +9,7 @@
 #include "services/accounts/prompts.h"
 
 /// The steps of signing in and out, as coroutines. A command that fails leaves the current account
-/// as it was.
+/// as it was. Each one that may begin late, after a prompt, asks first whether the flow has ended.
 namespace Qorvel::Authentication::Command {
 
 using Core::Util::Result;
@@ -23,6 +23,8 @@ using Context = std::shared_ptr<AuthenticationFlowContext>;
 
 // In login_commands.cpp.
 
+/// Fails when the flow has been disposed.
+Result<LoginErrorInfo> CheckOpen(const Context& context);
 /// Asks the player for a login, then creates or recovers the account.
 Task<LoginResult> Login(Context context, AuthenticationMethod method, bool may_create);
 /// Signs in to a stored account.
@@ -68,7 +70,8 @@ Task<LoginResult> AttachEmail(Context context, LoginCredentials login);
 Task<LoginResult> UpdateEmail(Context context, LoginCredentials login);
 Task<Result<AccountDetails, VerifyError>> VerifyAccount(Context context);
 /// Offers to verify a new e-mail address. The player may decline and still keeps the account.
-Task<LoginResult> VerifyNewEmail(Context context, std::optional<LoginCredentials> login,
+Task<LoginResult> VerifyNewEmail(Context context, AccountDetails account,
+                                 std::optional<LoginCredentials> login,
                                  std::optional<Qdk::Services::Identity::VerificationMethod> method);
 /// `challenge` is the error with which the service has asked for it.
 Task<Result<SecurityLoginCredentials, LoginErrorInfo>> ResolveSecurityChallenge(

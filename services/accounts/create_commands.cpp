@@ -24,6 +24,7 @@ Task<LoginResult> CreateNewAccount(Context context, std::optional<LoginCredentia
     }
   };
   while (true) {
+    CO_TRY(CheckOpen(context));
     track(Step::Submit);
     const auto created = co_await context->IdentityService->Create(
         {.Login = login,
@@ -35,7 +36,8 @@ Task<LoginResult> CreateNewAccount(Context context, std::optional<LoginCredentia
       const auto& account = created.SuccessValue();
       auto saved = context->SaveAndSetSession(AccountDetails().With(account));
       if (!context->Settings.VerifyOnCreate) co_return saved;
-      co_return co_await VerifyNewEmail(context, login, account.VerificationMethod);
+      co_return co_await VerifyNewEmail(context, std::move(saved), login,
+                                        account.VerificationMethod);
     }
     const auto& error = created.ErrorInfo()->Error();
     if (error.Category != SecurityChallenge) {
@@ -56,6 +58,7 @@ Task<LoginResult> CreateNewAccount(Context context, std::optional<LoginCredentia
 }
 
 Task<LoginResult> CreateOrRecoverAccount(Context context, LoginCredentials login, bool may_create) {
+  CO_TRY(CheckOpen(context));
   if (!may_create) co_return co_await RecoverExistingAccount(context, std::move(login), false);
   if (login.Type == AuthenticationMethod::QorvelEmailUnverified) {
     co_return co_await CreateNewAccount(context, std::move(login));
@@ -90,6 +93,7 @@ Task<LoginResult> RecoverExistingAccount(Context context, LoginCredentials login
                    "Invalid login credentials for account recovery.");
   }
   for (std::optional<SecurityLoginCredentials> security;;) {
+    CO_TRY(CheckOpen(context));
     track(Step::Submit);
     const auto recovered = co_await context->IdentityService->Recover(
         {.Login = login,
@@ -128,6 +132,7 @@ Task<LoginResult> RecoverExistingAccount(Context context, LoginCredentials login
 }
 
 Task<LoginResult> RecoverWithCredentials(Context context, InstallCredentials credentials) {
+  CO_TRY(CheckOpen(context));
   const auto track = [&](TrackPromptAction action, AuthenticationFlowTracking::Context what = {}) {
     context->Tracking->FlowStep(TrackQisAccount::GameAccount,
                                 TrackFlowState::RecoverWithCredentials, action, std::move(what));

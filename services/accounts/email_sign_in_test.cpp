@@ -177,6 +177,32 @@ TEST_F(EmailSignInTest, WhoHasSignedOutChangesNoAddress) {
   EXPECT_TRUE(game.accounts->GetAccounts().empty());
 }
 
+TEST_F(EmailSignInTest, AnOpenPromptSignsNobodyInOnceTheFlowHasBeenDisposed) {
+  Game game = Start(Settings());
+  const auto submit = [&] {
+    return player->email->SubmitIdentifier("sam@example.org").Result().ErrorValue().LoginError;
+  };
+  const auto login = game.flow.Login(AuthenticationMethod::QorvelEmailUnverified, true);
+  game.flow.Dispose();
+  EXPECT_EQ(submit(), LoginError::Preconditions);
+  game.context->IsDisposed = false;
+  game.flow.Login();
+  const auto update = game.flow.UpdateEmail();
+  game.flow.Dispose();
+  EXPECT_EQ(submit(), LoginError::Preconditions);
+  EXPECT_EQ(http->Requests().size(), 1u);
+}
+
+TEST_F(EmailSignInTest, WhoeverHearsOfTheNewAddressMaySignOut) {
+  Game game = Start(Settings());
+  game.flow.Login();
+  const auto leaving = client->OnReady([&] { game.flow.Logout(); });
+  const auto update = game.flow.UpdateEmail();
+  const auto submitted = player->email->SubmitIdentifier("sam@example.org");
+  player->code->SubmitCode("1234");
+  EXPECT_FALSE(submitted.Result().IsSuccessful());
+}
+
 TEST_F(EmailSignInTest, AnAddressIsVerifiedByCodeOrByLink) {
   Game game = Start(Settings());
   EXPECT_EQ(game.flow.VerifyAccount().Result().ErrorValue(), VerifyError::Preconditions);

@@ -171,6 +171,7 @@ Task<Result<VerifiedEmail, LoginErrorInfo>> Verify(Context context, std::string 
 
 Task<LoginResult> WithVerifiedEmail(Context context, LoginCredentials login, EmailAction action,
                                     std::function<Task<LoginResult>(LoginCredentials)> sign_in) {
+  CO_TRY(CheckOpen(context));
   const std::string email = login.Identifier.value_or("");
   if (email.empty()) co_return Fail(LoginErrorInfo{LoginError::Preconditions});
   const auto verified = CO_TRY(co_await Verify(context, email, action));

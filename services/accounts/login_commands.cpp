@@ -97,15 +97,21 @@ bool IsUsedWith(const AccountDetails& account, const LoginChannelBase& channel) 
   return true;
 }
 
+/// A channel that fails to log out doesn't keep the player signed in.
 Task<> LogOutOfChannels(Context context, AccountDetails account) {
   std::vector<Task<Result<LoginChannelErrorInfo>>> logouts;
   for (const auto& channel : context->LoginChannels) {
     if (IsUsedWith(account, *channel)) logouts.push_back(channel->Logout());
   }
-  co_await Engine::WhenAll(std::move(logouts));
+  for (const auto& logout : logouts) co_await logout.Ended();
 }
 
 }  // namespace
+
+Result<LoginErrorInfo> CheckOpen(const Context& context) {
+  if (context->IsDisposed) return Fail(LoginErrorInfo{LoginError::Preconditions});
+  return Result<LoginErrorInfo>::Success();
+}
 
 Task<Result<LoginCredentials, LoginErrorInfo>> AskForLogin(Context context,
                                                            AuthenticationMethod method) {
@@ -131,6 +137,7 @@ Task<LoginResult> AskForEmail(Context context, AuthenticationMethod method,
 }
 
 Task<LoginResult> Login(Context context, AuthenticationMethod method, bool may_create) {
+  CO_TRY(CheckOpen(context));
   if (IsQorvelEmailAccount(method)) {
     co_return co_await AskForEmail(context, method, [=](LoginCredentials login) {
       return CreateOrRecoverAccountWithEmail(context, std::move(login), may_create);
@@ -149,6 +156,7 @@ Task<LoginResult> LoginAccount(Context context, AccountDetails account,
   const std::int64_t install = account.InstallCredentials.Identifier;
   context->RefusedInstalls.erase(install);
   while (true) {
+    CO_TRY(CheckOpen(context));
     track(Step::Submit);
     const auto refreshed = co_await Refresh(context, account, security);
     if (refreshed.IsSuccessful()) {
@@ -177,6 +185,7 @@ Task<LoginResult> LoginAccount(Context context, AccountDetails account,
 }
 
 Task<LoginResult> LoginLastUsed(Context context, std::function<Task<LoginResult>()> otherwise) {
+  CO_TRY(CheckOpen(context));
   std::multimap<Engine::UtcTime, AccountDetails, std::greater<>> accounts;  // the newest first
   for (const auto& account : context->AccountStore->GetAccounts()) {
     accounts.emplace(account.QisToken.IssuedAt, account);
@@ -193,6 +202,7 @@ Task<LoginResult> LoginLastUsed(Context context, std::function<Task<LoginResult>
 }
 
 Task<LoginResult> FrictionlessAuthentication(Context context) {
+  CO_TRY(CheckOpen(context));
   const auto login = co_await FindLogin(context);
   if (!login) co_return co_await CreateNewAccount(context);
 
@@ -216,6 +226,7 @@ Task<LoginResult> FrictionlessAuthentication(Context context) {
 }
 
 Task<Result<LogoutError>> Logout(Context context) {
+  if (context->IsDisposed) co_return Fail(LogoutError::Preconditions);
   if (!context->Account) co_return Fail(LogoutError::NotLoggedIn);
   // Somebody else may sign in while the channels take their time.
   const AccountDetails account = *context->Account;

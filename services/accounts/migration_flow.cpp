@@ -24,8 +24,8 @@ using Security = std::optional<SecurityLoginCredentials>;
 /// Signs in to the account that `ask` gets, and answers security challenges on the way.
 Task<LoginResult> SignIn(Context context, LoginCredentials login, std::string name,
                          std::function<IdentityReply<AccountCreated>(Security)> ask) {
-  if (context->IsDisposed) co_return Fail(LoginErrorInfo{LoginError::Preconditions});
   for (Security security;;) {
+    CO_TRY(Command::CheckOpen(context));
     const auto created = co_await ask(security);
     if (created.IsSuccessful()) {
       co_return context->SaveAndSetSession(AccountDetails().With(created.SuccessValue()));
@@ -101,7 +101,7 @@ Task<LoginResult> MigrationFlow::RecoverAndMigrateV2(Credentials login) {
 
 Task<Result<MigrationFlow::Draft5Account, LoginErrorInfo>> MigrationFlow::RollbackQISToDraft5(
     std::string qis_token, std::string password) {
-  if (_context->IsDisposed) co_return Fail(LoginErrorInfo{LoginError::Preconditions});
+  CO_TRY(Command::CheckOpen(_context));
   const auto account = co_await _context->IdentityService->RollbackQISToDraft5(
       {.Token = std::move(qis_token), .Password = std::move(password)});
   if (account.IsSuccessful()) co_return account.SuccessValue();

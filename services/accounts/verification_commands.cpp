@@ -207,9 +207,9 @@ Task<Code> PromptAuthCode(Context context, QorvelAccountAuthCodeFlow::Question q
   return answer;
 }
 
-Task<LoginResult> VerifyNewEmail(Context context, std::optional<LoginCredentials> login,
+Task<LoginResult> VerifyNewEmail(Context context, AccountDetails account,
+                                 std::optional<LoginCredentials> login,
                                  std::optional<VerificationMethod> method) {
-  const AccountDetails account = *context->Account;
   if (!method || !login || login->Type != AuthenticationMethod::QorvelEmailUnverified) {
     co_return account;
   }
@@ -244,12 +244,18 @@ Task<LoginResult> UpdateEmail(Context context, LoginCredentials login) {
                    "UpdateEmail failed: " + sent.ErrorInfo()->Message(), sent.ErrorInfo());
   }
   const auto code = co_await ConfirmNewEmail(context, account, login.Identifier.value_or(""));
-  if (code.IsSuccessful()) co_return *context->Account;
-  co_return Fail(LoginErrorInfo{LoginError::SecuringCanceledLogin, login},
-                 "User canceled getting an auth code");
+  if (!code.IsSuccessful()) {
+    co_return Fail(LoginErrorInfo{LoginError::SecuringCanceledLogin, login},
+                   "User canceled getting an auth code");
+  }
+  if (!context->Account) {
+    co_return Fail(LoginErrorInfo{LoginError::Unknown}, "Signed out meanwhile.");
+  }
+  co_return *context->Account;
 }
 
 Task<Result<AccountDetails, VerifyError>> VerifyAccount(Context context) {
+  if (context->IsDisposed) co_return Fail(VerifyError::Preconditions);
   const auto& user = context->Account ? context->Account->UserAccount : std::nullopt;
   if (!user || !user->Email) co_return Fail(VerifyError::Preconditions);
   if (user->Email->Verified) co_return Fail(VerifyError::AlreadyVerified);
