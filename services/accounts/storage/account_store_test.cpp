@@ -2,7 +2,9 @@
 
 #include <fstream>
 #include <gmock/gmock.h>
+#include <latch>
 
+#include "engine/runtime/workers.h"
 #include "engine/storage/key_value_store.h"
 #include "engine/storage/temporary_folder.h"
 #include "testing/console_texts.h"
@@ -54,6 +56,18 @@ TEST_F(AccountStoreTest, KeepsOneRecordForEachInstallationAndPrefersTheNewestTok
   EXPECT_EQ(Store().GetLastUsedAccount()->InstallCredentials.Identifier, 2);
   Store().Delete(Account(2, 0));
   EXPECT_EQ(Store().GetLastUsedAccount()->InstallCredentials.Identifier, 3);
+}
+
+TEST_F(AccountStoreTest, ABusyDiskHoldsNobodyUp) {
+  std::latch disk_is_free(1);
+  {
+    Engine::Workers workers(1);
+    workers.Run([&] { disk_is_free.wait(); });
+    Store().Save(Account(1, 50));
+    EXPECT_TRUE(store.HasChanged());
+    disk_is_free.count_down();
+  }
+  EXPECT_FALSE(store.HasChanged());
 }
 
 TEST_F(AccountStoreTest, NobodyElseCanReadOrChangeWhatIsStored) {
