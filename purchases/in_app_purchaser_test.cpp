@@ -260,7 +260,8 @@ TEST_F(InAppPurchaserTest, ShowsOnceWhatPlayersBuyForGood) {
   }
 }
 
-TEST_F(InAppPurchaserTest, ShowsASubscriptionEachTimeItIsPaid) {
+TEST_F(InAppPurchaserTest, ShowsASubscriptionToItsBuyerEachTimeItIsPaid) {
+  const int other = AddPlayer();
   price_list += "\nglintara.club 5.49 Club\n";
   for (int launch = 1; launch <= 4; ++launch) {
     if (launch == 3) {  // the store has a new number for it
@@ -274,6 +275,9 @@ TEST_F(InAppPurchaserTest, ShowsASubscriptionEachTimeItIsPaid) {
     if (launch == 1) game.Buy("glintara.club");
     game.Run(20s);
     EXPECT_THAT(game.shown, SizeIs(launch % 2)) << launch;
+    game.SignIn(other);
+    game.Buy("glintara.club");  // in vain: the phone has it already
+    game.Run(20s);
   }
 }
 
@@ -461,6 +465,21 @@ TEST_F(InAppPurchaserTest, TellsWhoeverListensLater) {
   EXPECT_THAT(heard, IsEmpty());
   game.Run(0.1s);
   EXPECT_THAT(heard, ElementsAre(Handful, Handful));
+}
+
+TEST_F(InAppPurchaserTest, ItsListenersMayEndIt) {
+  Game game(*this);
+  game.listening.End();
+  game.Buy(Handful);
+  game.Buy("glintara.coins2");
+  game.Run(1s);
+  int heard = 0;
+  const auto listening = game.purchaser->OnPurchaseCompleted([&](const auto&) {
+    if (++heard > 2) game.purchaser.reset();
+  });
+  game.Run(0.1s);
+  game.SignIn(Buyer);
+  EXPECT_EQ(heard, 4);
 }
 
 TEST_F(InAppPurchaserTest, SellsAgainOnceTheStoreIsBack) {

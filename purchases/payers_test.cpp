@@ -75,21 +75,34 @@ TEST_F(PayersTest, NobodyPaysBeforeSomebodyIsSignedIn) {
 
 TEST_F(PayersTest, ANewInstallationFindsOutWhoHasPaid) {
   is_broken = false;
-  {
-    Game game(*this);
-    game.listening.End();  // so that the store still has it
-    game.Buy(Handful);
+  int launch = 0;
+  for (const char* kind : {StoreKind::GooglePlay, StoreKind::Amazon, StoreKind::Apple}) {
+    store = kind;
+    {
+      Game game(*this, ++launch);
+      game.listening.End();  // so that the store still has it
+      game.Buy(Handful);
+      game.Run(1s);
+    }
+    std::filesystem::remove(phone.Path() / "passthrough_data_repository.json");
+    {
+      Game game(*this, ++launch, other);
+      game.purchaser->Initialize();
+      game.Run(1s);
+      EXPECT_THAT(game.news, testing::ElementsAre("Failed glintara.coins1 ?")) << kind;
+      road.delay = [] { return 1s; };
+      game.SignIn(Buyer);
+      game.Run(2.5s);  // the store doesn't hear that it is shown
+      EXPECT_THAT(game.shown, SizeIs(1)) << kind;
+    }
+    road.delay = [] { return 0s; };
+    Game game(*this, ++launch);
+    game.purchaser->Initialize();
     game.Run(1s);
+    EXPECT_THAT(game.shown, IsEmpty()) << kind;
+    EXPECT_EQ(game.book->Entries().back().state, LocalStoreBook::Entry::State::Consumed) << kind;
+    EXPECT_EQ(Coins(other), 500);
   }
-  std::filesystem::remove(phone.Path() / "passthrough_data_repository.json");
-  Game game(*this, 2, other);
-  game.purchaser->Initialize();
-  game.Run(1s);
-  EXPECT_THAT(game.news, testing::ElementsAre("Failed glintara.coins1 ?"));
-  game.SignIn(Buyer);
-  game.Run(1s);
-  EXPECT_THAT(game.shown, SizeIs(1));
-  EXPECT_EQ(Coins(other), 500);
 }
 
 TEST_F(PayersTest, SomebodyElseDoesNotSeeWhatIsBookedAlready) {

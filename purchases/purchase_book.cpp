@@ -44,6 +44,13 @@ PurchaseBook::Entry PurchaseBook::Want(PurchaseRequest request) {
 void PurchaseBook::Reach(Purchase& purchase, Stage stage) {
   purchase.Stage = stage;
   if (stage == Stage::Shown) purchase.Request.IsShown = true;
+  if (stage == Stage::Finished && purchase.Type == "subscription") {
+    // Its next payment is for the same player.
+    PurchaseRequest next = purchase.Request;
+    next.IsShown = false;
+    _entries.push_back(
+        std::make_shared<Purchase>(Purchase{.Request = std::move(next), .Id = purchase.Id}));
+  }
   Save();
 }
 
@@ -95,13 +102,15 @@ void PurchaseBook::Load() {
   const auto json = Json::Deserialize(_text->Read().value_or(""));
   const auto* file = json.As<JsonObject>();
   if (!file) return;
-  const JsonObject& ids = file->GetDictionary(PurchasesKey);
-  for (const auto& [request_id, written] : file->GetDictionary(RequestsKey)) {
-    if (auto one = Read(written, ids.GetString(request_id))) _entries.push_back(std::move(one));
-  }
+  // Before the requests: a paid subscription must not be taken for its next payment, which has the
+  // same id.
   for (const std::string& number : file->GetList<std::string>(FinishedKey)) {
     _entries.push_back(std::make_shared<Purchase>(
         Purchase{.Stage = Stage::Finished, .Sold = {.TransactionId = number}, .Type = "durable"}));
+  }
+  const JsonObject& ids = file->GetDictionary(PurchasesKey);
+  for (const auto& [key, written] : file->GetDictionary(RequestsKey)) {
+    if (auto one = Read(written, ids.GetString(key))) _entries.push_back(std::move(one));
   }
 }
 
@@ -129,7 +138,7 @@ PurchaseBook::Entry PurchaseBook::Read(const JsonValue& written, std::string id)
   const auto* object = written.As<JsonObject>();
   if (!object) return {};
   auto request = FromObject<PurchaseRequest>(*object);
-  if (request.RequestId.empty() || request.ProductId.empty()) return {};
+  if (request.RequestId.empty() ? id.empty() : request.ProductId.empty()) return {};
   if (request.StartTime == Engine::UtcTime()) request.StartTime = TimeUtil::CurrentDateTime();
   if (request.Item && !request.Item->IsValid()) request.Item.reset();
   return std::make_shared<Purchase>(Purchase{.Request = std::move(request), .Id = std::move(id)});
@@ -143,7 +152,6 @@ void PurchaseBook::DropOld() {
 }
 
 bool PurchaseBook::Save() {
-  DropOld();
   std::vector<JsonObject::Member> requests;
   std::vector<JsonObject::Member> ids;
   JsonArray finished;
@@ -151,9 +159,10 @@ bool PurchaseBook::Save() {
     const std::string& request_id = one->Request.RequestId;
     if (one->Stage == Stage::Finished) {
       if (one->Type != "consumable") finished.push_back(one->Sold.TransactionId);
-    } else if (one->Stage != Stage::Wanted && !request_id.empty()) {
-      requests.emplace_back(request_id, Json::Deserialize(ToJson(one->Request)));
-      if (!one->Id.empty()) ids.emplace_back(request_id, one->Id);
+    } else if (one->Stage != Stage::Wanted && (!request_id.empty() || one->Request.IsShown)) {
+      const std::string& key = request_id.empty() ? one->Id : request_id;
+      requests.emplace_back(key, Json::Deserialize(ToJson(one->Request)));
+      if (!one->Id.empty()) ids.emplace_back(key, one->Id);
     }
   }
   JsonObject file{{RequestsKey, JsonObject(std::move(requests))},

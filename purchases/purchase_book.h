@@ -52,9 +52,9 @@ struct Purchase {
   }
 };
 
-/// Every purchase that the game knows. Those that it has asked for and not finished outlive the
-/// program, and so do the numbers of what is bought for good. What can't be saved is kept in memory
-/// alone.
+/// Every purchase that the game knows. Those that it has asked for or shown, and not finished,
+/// outlive the program, and so do the numbers of what is bought for good. What can't be saved is
+/// kept in memory alone.
 class PurchaseBook {
  public:
   using Entry = std::shared_ptr<Purchase>;

@@ -81,6 +81,13 @@ TEST_F(PurchaseBookTest, AreForgottenAfterThirtyDaysUnlessThereIsAPurchase) {
   clock.Advance(2s);
   EXPECT_EQ(Find("coins", "t1"), "lobby");
   EXPECT_EQ(Find("chest", "t2", "GPA.2"), "none");
+
+  PurchaseBook book = Book();
+  const auto asked = book.Want(Request("coins", "lobby"));
+  book.Reach(*asked, Stage::Asked);
+  clock.Advance(31 * 24h);
+  book.Reach(*book.Want(Request("chest", "shop")), Stage::Asked);
+  EXPECT_THAT(book.Entries(), testing::Contains(asked)) << "the player may still be paying";
 }
 
 TEST_F(PurchaseBookTest, BelongToWhatWasBoughtAfterThem) {

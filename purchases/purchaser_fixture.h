@@ -236,7 +236,7 @@ struct PurchaserFixture::Game {
       std::make_shared<PaymentsService>(client, settings, town.device);
   const std::shared_ptr<DistantStore> store =
       std::make_shared<DistantStore>(town.road, MakeStore());
-  const std::shared_ptr<InAppPurchaser> purchaser = std::make_shared<InAppPurchaser>(
+  std::shared_ptr<InAppPurchaser> purchaser = std::make_shared<InAppPurchaser>(
       InAppPurchaser::Parts{
           .Store = store,
           .Payments = payments,

@@ -45,6 +45,7 @@ void Purchases::Begin() {
   });
   _listening += _parts.Offer->OnUpdateEnd([this] { GoOn(); });
   _listening += _parts.Payments->Client()->OnReady([this] {
+    const auto self = shared_from_this();
     GreetPlayer();
     Resume();
   });
@@ -64,12 +65,13 @@ void Purchases::GreetPlayer() {
         one->Stage == Stage::Refused && !one->KnownRequest() && one->Request.Payer != payer;
     if (!may_be_theirs) continue;
     one->Request.Payer = payer;
-    _book.Reach(*one, Stage::Asked);
+    _book.Reach(*one, Stage::Paid);
   }
   GoOn();
 }
 
 void Purchases::GoOn() {
+  const auto self = shared_from_this();
   for (const Entry& purchase : std::vector(_book.Entries())) GoOn(purchase);
 }
 
@@ -220,6 +222,7 @@ Task<> Purchases::TakeOwned() {
 
 void Purchases::Hear(Sale sale, const Entry& asked) {
   using enum TransactionState;
+  const auto self = shared_from_this();
   const auto& reporter = *_parts.Reporter;
   reporter.CountStep({"purchase", "purchase_callback", "", "start"}, reporter.SessionId());
   // After a failure, the player may own something that nobody has heard of.
@@ -423,7 +426,8 @@ Task<Result<>> Purchases::FinishTransaction(std::string transaction_id) {
 }
 
 // Shown, and the disk knows it. The store has to hear of it, if need be from the next launch. Then
-// the purchase is Finished, and nothing happens when the store tells of it again.
+// the purchase is Finished, and nothing happens when the store tells of it again. The next payment
+// for a subscription is a new purchase, Asked for already.
 
 Task<Result<>> Purchases::Finish(const Entry& purchase) {
   if (purchase->Finishing) return *purchase->Finishing;
