@@ -14,17 +14,22 @@ class FrameShare {
   /// The task ends when there is time for more.
   Task<> Wait() {
     const Clock& clock = Clock::Current();
-    if (clock.FrameCount() == _frame && clock.RealTime() - _begin > Share) co_await NextFrame();
-    if (clock.FrameCount() == _frame) co_return;
+    if (clock.FrameCount() == _frame) {
+      if (!_begin) _begin = clock.RealTime();
+      if (clock.RealTime() - *_begin <= Share) co_return;
+      co_await NextFrame();
+    }
     _frame = clock.FrameCount();
-    _begin = clock.RealTime();
+    _begin.reset();
   }
 
  private:
   static constexpr Seconds Share{0.004};
 
   std::int64_t _frame = -1;
-  Seconds _begin{0};
+  /// When the frame's first step has ended. That one may wait until the graphics processor has
+  /// drawn the last frame, and the others don't have to.
+  std::optional<Seconds> _begin;
 };
 
 }  // namespace
