@@ -343,6 +343,7 @@ void Table::BookEnd() {
     }
   };
   if (!_booking.Book(Now(), [&] { _hall.world.database.Book(book); })) return;
+  const std::vector scores{_duel->SideOf(0).Score, _duel->SideOf(1).Score};
   _end.reset();
   _duel.reset();
   _lost_at.reset();
@@ -351,6 +352,7 @@ void Table::BookEnd() {
     GameEndResponse end;
     end.Winner = winner;
     end.StreakModeMultiplier = 1;
+    end.Scores = scores;
     if (_kind == Kind::Match) {
       end.BaseTrophyIncrease = BasePrizes::Trophies;
       end.BaseTrophyDecrease = BasePrizes::LostTrophies;

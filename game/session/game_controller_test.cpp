@@ -267,6 +267,36 @@ TEST(GameControllerTest, WhoComesBackFromAnotherAppSeesTheMatchAsItIs) {
   EXPECT_EQ(match.mira.Scenes(), scenes + 1);
 }
 
+TEST(GameControllerTest, WhoComesBackWhenTheMatchHasJustEndedReadsAllPoints) {
+  WatchedMatch match(1);
+  match.PlayUntil("GameScene");
+  while (match.elodie.Match().Data().CurrentTurn < 9) match.Frame();
+  match.backend.Steer("delay 101 4000");
+  while (match.elodie.Scene() == "GameScene") match.Frame();
+  match.stage.Resume();
+  match.Run(10s);
+  EXPECT_EQ(match.mira.Scene(), "GameEndScene");
+  EXPECT_EQ(match.mira.Match().Data().Scores, match.elodie.Match().Data().Scores);
+}
+
+TEST(GameControllerTest, WhoGivesUpJustAfterTheRivalReadsAllPoints) {
+  WatchedMatch match(1);
+  match.PlayUntil("GameScene");
+  const Data::GameData& seen = match.mira.Match().Data();
+  const Data::GameData& other = match.elodie.Match().Data();
+  // One of Elodie's moves waits until Mira has seen the last one.
+  for (int frames = 0; frames < 3; ++frames) {
+    match.Frame();
+    if (seen.TheirScore() == other.MyScore()) frames = -1;
+  }
+  match.elodie.Leave();
+  match.Run(0.1s);
+  match.mira.Screen().Get<GameController>()->Flow().Leave();
+  match.Run(5s);
+  EXPECT_EQ(match.mira.Scene(), "GameEndScene");
+  EXPECT_EQ(seen.Scores, other.Scores);
+}
+
 TEST(GameControllerTest, TellsHowLongTheRivalMayBeAway) {
   WatchedMatch match(1);
   match.PlayUntil("GameScene");

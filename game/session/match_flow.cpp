@@ -226,16 +226,7 @@ void MatchFlow::Leave() {
   _queue.Resume();  // the answer also counts while the match is loaded anew
   _match.SetDidPlayerLeaveTable(true);
   GameEndTrackingHelper::SetGameEndResult(GameEndTrackingHelper::GameEndResultLeave);
-  TakeLastState();
   _server.Ask<LeaveTableResponse>(LeaveTableRequest());
-}
-
-Task<> MatchFlow::TakeLastState() {
-  const Life life = _life;
-  const auto answer = co_await _server.Ask<GetGameStateResponse>(GetGameStateRequest());
-  if (life.IsOver() || !answer || !answer->GameState || _match.IsDecided()) co_return;
-  _match.Update(*answer->GameState, _user.UserId()).DiscardErrors();
-  _match.SetDidPlayerLeaveTable(true);
 }
 
 void MatchFlow::Log(std::string_view player, const PlayData& play) const {
@@ -334,6 +325,9 @@ Task<> MatchFlow::Handle(LeaveTableResponse) {
 void MatchFlow::ShowResult() {
   if (std::exchange(_has_ended, true)) return;
   _is_clock_watched = false;
+  _match.TakeFinalScores();
+  GameEndTrackingHelper::SetTotalScore(true, _match.Data().MyScore());
+  GameEndTrackingHelper::SetTotalScore(false, _match.Data().TheirScore());
   _user.IncreaseGameCount();
   _view.Refresh();
   _view.ChangeScene("GameEndScene");
@@ -348,6 +342,7 @@ Task<> MatchFlow::Wait(Task<> seen) {
 }
 
 Task<> MatchFlow::PlayOut(std::vector<int> log, Seconds pause) {
+  if (_has_ended) co_return;  // the result counts it already
   const bool is_mine = _match.IsMyTurn();
   Data::PlayerBoosters& boosters = BoostersOf(is_mine);
   auto [commands, play] = Resolve(log, _match, boosters.Room());

@@ -88,8 +88,6 @@ class MatchFlow {
   /// Asks the server for the state of the match, and goes on waiting if it is still the rival's
   /// turn to do something.
   Engine::Task<> LookForNews();
-  /// Whoever leaves no longer sees what waits, but it counts: the result shows it.
-  Engine::Task<> TakeLastState();
 
   Engine::Task<> Open();
   Engine::Task<> PlayOwn(Core::Match3::PlayData play);

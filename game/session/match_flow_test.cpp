@@ -234,6 +234,17 @@ TEST(MatchFlowTest, WhoGivesUpStillHasThePointsForMovesThatWaitToBeSeen) {
   }
 }
 
+TEST(MatchFlowTest, AMoveThatCrossesTheRivalsDepartureCountsForNobody) {
+  WholeMatch match(1);
+  RandomClient& mira = match.Client(Mira);
+  match.Run(3s);
+  match.Steer("delay 101 3000");
+  match.Client(Elodie).Leave();
+  match.Play();
+  EXPECT_FALSE(mira.Boards().empty()) << "she has made no move";
+  EXPECT_EQ(mira.Match().Data().Scores, match.Client(Elodie).Match().Data().Scores);
+}
+
 /// The match ends while the second player's request to leave is on its way. The server refuses it.
 TEST(MatchFlowTest, WhoLeavesTooLateHasWon) {
   WholeMatch match(1);

@@ -155,6 +155,9 @@ void GameManager::Update(const Network::Socket::Response::GameEndResponse& respo
   if (!response.IsSuccessful() || std::exchange(_state.IsDecided, true)) return;
   _state.IsGameOver = true;
   _state.WasGivenUp = _state.DidPlayerLeaveTable;
+  if (const auto& scores = response.Scores; scores && scores->size() >= GameData::PlayerCount) {
+    _state.FinalScores = {(*scores)[0], (*scores)[1]};
+  }
   SetHasWon(response.Winner == _data.MyPosition);
 }
 

@@ -58,7 +58,8 @@ class GameManager {
   UpdateResult Update(const Network::Socket::Response::StartGameResponse& response);
   /// A match that was interrupted goes on.
   UpdateResult Update(const Network::Socket::Response::ReconnectData& match, std::int64_t user_id);
-  /// The match is over. Only the first message about it counts.
+  /// The match is over. Only the first message about it counts. The last moves may still be shown:
+  /// its scores wait for `TakeFinalScores`.
   void Update(const Network::Socket::Response::GameEndResponse& response);
 
   void SetSessionAsTutorial();
@@ -83,6 +84,8 @@ class GameManager {
   const GameData& Data() const { return _data; }
   void SetMyScore(int score) { _data.Scores[_data.MyPosition] = score; }
   void SetTheirScore(int score) { _data.Scores[_data.TheirPosition()] = score; }
+  /// The server knows them best: a move may have come too late for it, or for this client.
+  void TakeFinalScores() { _data.Scores = _state.FinalScores.value_or(_data.Scores); }
 
   bool HasLevel() const { return _current_level.has_value(); }
   /// Only to be called while there is a match.
@@ -152,6 +155,7 @@ class GameManager {
     bool IsGameOver = false;
     bool IsDecided = false;
     bool HasWon = false;
+    std::optional<GameData::PerPlayer<int>> FinalScores;
     bool WasGivenUp = false;
     bool DidPlayerLeaveTable = false;
     bool DidEnemyLeaveTable = false;

@@ -154,6 +154,7 @@ struct GameEndResponse : MatchEvent {
   std::int64_t BaseCoinChange = 0;
   int BaseBatteryChange = 0;  // points in the league
   int StreakModeMultiplier = 0;
+  std::optional<std::vector<int>> Scores;  // by position
 
   static void Members(auto& r, auto&& member) {
     member("Winner", r.Winner);
@@ -162,6 +163,7 @@ struct GameEndResponse : MatchEvent {
     member("BaseCoinChange", r.BaseCoinChange);
     member("BaseBatteryChange", r.BaseBatteryChange);
     member("StreakModeMultiplier", r.StreakModeMultiplier);
+    member("Scores", r.Scores);
   }
 };
 

@@ -110,10 +110,10 @@ TEST(Messages, ResponsesAreWrittenAsTheyWereRead) {
           {"92 07 00", "[TurnStartResponse Command: 7, Error: 0]"},
           {"94 08 00 91 01 90",
            "[TurnEndResponse Command: 8, Error: 0, FinalBoard: [1], MoveData: []]"},
-          {"98 09 00 01 0A 05 32 07 02",
+          {"99 09 00 01 0A 05 32 07 02 92 CC 96 1E",
            "[GameEndResponse Command: 9, Error: 0, Winner: 1, BaseTrophyIncrease: 10, "
            "BaseTrophyDecrease: 5, BaseCoinChange: 50, BaseBatteryChange: 7, "
-           "StreakModeMultiplier: 2]"},
+           "StreakModeMultiplier: 2, Scores: [150,30]]"},
           {"92 0A 00", "[CancelMatchMakeResponse Command: 10, Error: 0]"},
           {"98 0B 00 CD 03 66 46 91 C0 03 CD 0E 10 01",
            "[UserInfoChangeResponse Command: 11, Error: 0, Coins: 870, Trophies: 70, "
