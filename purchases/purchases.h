@@ -83,6 +83,7 @@ class Purchases : public std::enable_shared_from_this<Purchases> {
   void Hear(Sale sale, const Entry& asked = {});
   /// The store hasn't sold anything, at least not yet.
   void EndUnsold(const Entry& purchase, const Sale& sale);
+  /// If that is because an earlier receipt was refused, it is checked again.
   PurchaseResult ExplainUnsold(const Sale& sale, const std::string& product_id);
   void CountSimulation(const Sale& sale, const PurchaseRequest& request) const;
 
