@@ -28,9 +28,7 @@ class List final : public Component {
   template <class T = Object>
   void Add(const Template& kind, std::function<void(T&)> show);
 
-  // These scroll a row to the middle, or as near as it goes. They work from `OnStart` on.
-
-  void ScrollTo(std::size_t row) { _scroll->GlideTo(PositionFor(row)); }
+  /// Has a row in the middle at once, or as near as it goes. For `OnStart` and later.
   void JumpTo(std::size_t row) { _scroll->JumpTo(PositionFor(row)); }
 
   /// How far below the upper edge of the list a row begins, in view or not.

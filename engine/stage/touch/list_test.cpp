@@ -58,11 +58,11 @@ TEST_F(ListTest, ScrollsThroughAThousandRowsAndMakesThoseInView) {
   EXPECT_EQ(TextAt(350), "friend 0");
   EXPECT_EQ(TextAt(950), "friend 6");
 
-  list.ScrollTo(501);
-  Run(60);
+  list.JumpTo(501);
+  Run();
   EXPECT_EQ(TextAt(500), "friend 500");
-  list.ScrollTo(1000);
-  Run(60);
+  list.JumpTo(1000);
+  Run();
   EXPECT_EQ(TextAt(990), "friend 999");
   EXPECT_EQ(scroll.Position(), scroll.LastPosition());
   list.JumpTo(0);

@@ -14,7 +14,6 @@ class Button;
 /// in that state, and `Knob` slides to the other side. Each may be missing.
 class Toggle final : public Component {
  public:
-  bool IsOn() const { return _is_on; }
   /// Switches at once, and calls no listener.
   void SetOn(bool is_on);
 

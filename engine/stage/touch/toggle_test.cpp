@@ -1,12 +1,16 @@
 #include "engine/stage/touch/toggle.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+#include <vector>
 
 #include "engine/stage/objects/template.h"
 #include "engine/stage/touch/touch_fixture.h"
 
 namespace Engine {
 namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
 
 constexpr Vector2 Middle{540, 960};
 
@@ -18,19 +22,15 @@ class ToggleTest : public Testing::TouchTest {
 };
 
 TEST_F(ToggleTest, OnlyThePlayerCallsThoseWhoListen) {
-  int calls = 0;
+  std::vector<bool> heard;
   toggle.SetOn(true);
-  const Handle listener = toggle.OnToggle([&](bool is_on) {
-    ++calls;
-    EXPECT_EQ(is_on, toggle.IsOn());
-  });
+  const Handle listener = toggle.OnToggle([&](bool is_on) { heard.push_back(is_on); });
   toggle.SetOn(false);
   toggle.SetOn(true);
   Run();
-  EXPECT_EQ(calls, 0);
+  EXPECT_THAT(heard, IsEmpty());
   Tap(Middle);
-  EXPECT_EQ(calls, 1);
-  EXPECT_FALSE(toggle.IsOn());
+  EXPECT_THAT(heard, ElementsAre(false));
 }
 
 TEST_F(ToggleTest, ShowsItsState) {

@@ -74,7 +74,7 @@ RunningTween::Moment RunningTween::At(Seconds time) const {
 
 const Ease& RunningTween::EaseInUse() const {
   if (ease) return *ease;
-  return _sequence ? _sequence->EaseInUse() : Tweens::Current().DefaultEase();
+  return _sequence ? _sequence->EaseInUse() : Ease::OutQuad;
 }
 
 void RunningTween::PlaySteps(const Moment& moment) {

@@ -87,16 +87,15 @@ TEST_F(TweenTest, FollowsGameTimeUnlessItIsUnscaled) {
   EXPECT_FLOAT_EQ(unscaled, 0.5f);
 }
 
-TEST_F(TweenTest, TakesItsOwnEaseThenTheSequencesThenTheProjects) {
-  tweens.SetDefaultEase(Ease::InQuad);
+TEST_F(TweenTest, TakesItsOwnEaseThenTheSequencesThenTheUsualOne) {
   std::vector<float> values(3);
   const auto to = [&](std::size_t i) {
     return Tween::Value(0, 1, 1s, [&values, i](float now) { values[i] = now; });
   };
   to(0);
-  Sequence().Append(to(1)).Join(to(2).SetEase(Ease::OutQuad)).SetEase(Ease::Linear);
+  Sequence().Append(to(1)).Join(to(2).SetEase(Ease::InQuad)).SetEase(Ease::Linear);
   Run(500ms);
-  EXPECT_THAT(values, ElementsAre(0.25f, 0.5f, 0.75f));
+  EXPECT_THAT(values, ElementsAre(0.75f, 0.5f, 0.25f));
 }
 
 TEST_F(TweenTest, ASequenceRunsItsStepsInOrderHoweverLongAFrameIs) {

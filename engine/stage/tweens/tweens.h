@@ -25,10 +25,6 @@ class Tweens {
   /// Cancels those who still wait for a tween.
   ~Tweens();
 
-  /// The ease of tweens that name none.
-  const Ease& DefaultEase() const { return _default_ease; }
-  void SetDefaultEase(const Ease& ease) { _default_ease = ease; }
-
   // All tweens whose id or whose target this is.
   static void Kill(const void* id_or_target);
   static void Pause(const void* id_or_target);
@@ -56,7 +52,6 @@ class Tweens {
 
   std::vector<RunningTween*> _running;  // null where one has become a step of a sequence
   std::vector<TaskCompletionSource<>> _going_on;
-  Ease _default_ease = Ease::OutQuad;
   bool _is_closing = false;
 
   MakeCurrent<Tweens> _current{*this};
