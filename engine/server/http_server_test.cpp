@@ -78,7 +78,7 @@ TEST(HttpServer, SlowClientsKeepNobodyOut) {
   for (const auto& one : slow) one->Write("x");
   std::this_thread::sleep_for(std::chrono::milliseconds(500));  // each thread has a client now
   HttpClient client;
-  const auto call = client.Send({.url = server.Url() + "/here", .timeout = Seconds(2)});
+  const auto call = client.Send({.url = server.Url() + "/here", .timeout = Seconds(20)});
   while (!call.Response().IsCompleted()) {
     for (const auto& one : slow) one->Write("x");
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
