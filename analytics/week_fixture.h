@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "analytics/analytics_fixture.h"
-#include "telemetry/local_services.h"
+#include "telemetry/local_services_fixture.h"
 
 namespace Qorvel::Metrics::Analytics {
 

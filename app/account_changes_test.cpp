@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 #include <optional>
 
-#include "app/buy.h"
+#include "app/buy_fixture.h"
 #include "app/game.h"
-#include "app/served_game.h"
+#include "app/served_game_fixture.h"
 #include "framework/adapters/qis_authentication.h"
 
 namespace Glintara {

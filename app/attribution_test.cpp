@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "app/buy.h"
+#include "app/buy_fixture.h"
 #include "app/game.h"
-#include "app/served_game.h"
+#include "app/served_game_fixture.h"
 #include "core/signals/signal_bus.h"
 #include "engine/device/local_attribution.h"
 #include "engine/stage/touch/tap.h"

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "app/served_game.h"
+#include "app/served_game_fixture.h"
 #include "engine/stage/touch/tap.h"
 #include "framework/screens/popup_system.h"
 #include "game/meta/shop/store_system.h"

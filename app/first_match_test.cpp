@@ -5,7 +5,7 @@
 
 #include "app/auto_play.h"
 #include "app/game.h"
-#include "app/served_game.h"
+#include "app/served_game_fixture.h"
 #include "core/json/json.h"
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"

@@ -5,12 +5,12 @@
 #include <vector>
 
 #include "app/game.h"
-#include "app/served_game.h"
+#include "app/served_game_fixture.h"
 #include "backend/world/league.h"
 #include "core/text/type_name.h"
 #include "engine/stage/touch/tap.h"
 #include "framework/screens/popup_system.h"
-#include "game/session/random_client.h"
+#include "game/session/random_client_fixture.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/signals/lobby_signals.h"

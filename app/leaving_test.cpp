@@ -3,9 +3,9 @@
 #include <vector>
 
 #include "app/auto_play.h"
-#include "app/every_popup.h"
+#include "app/every_popup_fixture.h"
 #include "app/game.h"
-#include "app/served_game.h"
+#include "app/served_game_fixture.h"
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/stage/touch/tap.h"

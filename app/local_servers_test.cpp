@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "app/game.h"
-#include "app/served_game.h"
+#include "app/served_game_fixture.h"
 
 namespace Glintara::LocalServers {
 namespace {

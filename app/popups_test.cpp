@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
-#include "app/every_popup.h"
+#include "app/every_popup_fixture.h"
 #include "app/game.h"
-#include "app/served_game.h"
+#include "app/served_game_fixture.h"
 #include "core/files/preferences.h"
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"

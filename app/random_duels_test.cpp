@@ -6,11 +6,11 @@
 
 #include "app/auto_play.h"
 #include "app/game.h"
-#include "app/served_game.h"
+#include "app/served_game_fixture.h"
 #include "engine/stage/touch/tap.h"
 #include "framework/screens/popup_system.h"
-#include "game/session/random_client.h"
-#include "game/session/random_trouble.h"
+#include "game/session/random_client_fixture.h"
+#include "game/session/random_trouble_fixture.h"
 #include "game/shell/models/first_time_config.h"
 
 namespace Glintara {

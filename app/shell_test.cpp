@@ -18,7 +18,7 @@
 #include "engine/storage/files.h"
 #include "engine/storage/temporary_folder.h"
 #include "framework/adapters/one_signal_notifications.h"
-#include "framework/adapters/tracked_events.h"
+#include "framework/adapters/tracked_events_fixture.h"
 #include "framework/log/qtr_logger.h"
 #include "game/shell/signals/application_signals.h"
 #include "game/shell/signals/connection_signals.h"

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "app/game.h"
-#include "app/served_game.h"
+#include "app/served_game_fixture.h"
 #include "engine/device/crash_record.h"
 
 namespace Glintara {

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/game.h"
-#include "app/served_game.h"
+#include "app/served_game_fixture.h"
 #include "framework/screens/popup_system.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/user_data_model.h"

@@ -4,7 +4,7 @@
 
 #include "app/game.h"
 #include "app/game_log.h"
-#include "app/served_game.h"
+#include "app/served_game_fixture.h"
 #include "backend/settings/client_settings.h"
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"

@@ -22,7 +22,7 @@
 #include "engine/storage/temporary_folder.h"
 #include "engine/storage/text_resource.h"
 #include "purchases/in_app_purchaser.h"
-#include "purchases/local_apple_billing.h"
+#include "purchases/local_apple_billing_fixture.h"
 #include "purchases/stores/amazon_store.h"
 #include "purchases/stores/apple_store.h"
 #include "purchases/stores/google_play_store.h"

@@ -9,7 +9,7 @@
 #include "telemetry/events/game_events.h"
 #include "telemetry/events/guild_events.h"
 #include "telemetry/events/schema_events.h"
-#include "telemetry/local_services.h"
+#include "telemetry/local_services_fixture.h"
 #include "telemetry/track_fixture.h"
 
 namespace Qorvel::Qdk::Services::Track {

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "backend/duels/duel_server.h"
-#include "backend/duels/random_player.h"
+#include "backend/duels/random_player_fixture.h"
 
 namespace Glintara::Servers {
 

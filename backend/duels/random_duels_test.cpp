@@ -1,7 +1,7 @@
-#include "backend/duels/random_duels.h"
-
 #include <cstdlib>
 #include <gmock/gmock.h>
+
+#include "backend/duels/random_duels_fixture.h"
 
 namespace Glintara::Servers {
 namespace {

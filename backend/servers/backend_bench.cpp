@@ -10,7 +10,7 @@
 #include <string>
 #include <vector>
 
-#include "backend/duels/random_player.h"
+#include "backend/duels/random_player_fixture.h"
 #include "backend/servers/backend.h"
 #include "engine/storage/temporary_folder.h"
 

@@ -4,7 +4,7 @@
 #include <sstream>
 
 #include "backend/servers/backend.h"
-#include "backend/servers/test_player.h"
+#include "backend/servers/test_player_fixture.h"
 #include "game/match3/duel/level_builder.h"
 #include "game/match3/moves/board_command_reader.h"
 #include "game/match3/moves/booster_type.h"

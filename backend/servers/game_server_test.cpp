@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "backend/servers/backend.h"
-#include "backend/servers/test_player.h"
+#include "backend/servers/test_player_fixture.h"
 #include "backend/world/league.h"
 #include "testing/console_texts.h"
 

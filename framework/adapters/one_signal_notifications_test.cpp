@@ -4,7 +4,7 @@
 
 #include "engine/device/local_push_notifications.h"
 #include "engine/storage/key_value_store.h"
-#include "framework/adapters/tracked_events.h"
+#include "framework/adapters/tracked_events_fixture.h"
 
 namespace Qtr::Notifications::Remote {
 namespace {

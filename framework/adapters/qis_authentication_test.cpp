@@ -8,7 +8,7 @@
 #include "engine/storage/configuration.h"
 #include "engine/storage/temporary_folder.h"
 #include "framework/log/qtr_logger.h"
-#include "services/accounts/identity_world.h"
+#include "services/accounts/identity_world_fixture.h"
 #include "services/accounts/qdk_dependency_authentication.h"
 #include "testing/fake_http.h"
 #include "testing/stepped_loop.h"

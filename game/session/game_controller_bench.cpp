@@ -8,7 +8,7 @@
 #include "game/match3/moves/board_command_reader.h"
 #include "game/match3/tiles/board_drawing.h"
 #include "game/session/single_play_setup.h"
-#include "game/session/watched_match.h"
+#include "game/session/watched_match_fixture.h"
 
 namespace Glintara::Views::Game {
 namespace {

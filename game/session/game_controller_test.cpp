@@ -4,7 +4,7 @@
 
 #include "game/match3/duel/offline_matches.h"
 #include "game/session/single_play_setup.h"
-#include "game/session/watched_match.h"
+#include "game/session/watched_match_fixture.h"
 #include "game/shell/sounds/audio_system.h"
 #include "testing/allocations.h"
 #include "testing/console_texts.h"

@@ -10,8 +10,8 @@
 #include <ranges>
 #include <string>
 
-#include "game/session/random_client.h"
-#include "game/session/random_trouble.h"
+#include "game/session/random_client_fixture.h"
+#include "game/session/random_trouble_fixture.h"
 #include "testing/stepped_loop.h"
 
 namespace Glintara::Views::Game {

@@ -10,8 +10,8 @@
 #include "backend/servers/wire_transport.h"
 #include "backend/world/boosters.h"
 #include "engine/runtime/waits.h"
-#include "framework/adapters/tracked_events.h"
-#include "game/match3/moves/random_plays.h"
+#include "framework/adapters/tracked_events_fixture.h"
+#include "game/match3/moves/random_plays_fixture.h"
 #include "game/session/match_flow.h"
 #include "game/shell/models/streak_model.h"
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "core/text/text.h"
-#include "game/match3/moves/random_plays.h"
+#include "game/match3/moves/random_plays_fixture.h"
 
 namespace Glintara::Views::Game {
 

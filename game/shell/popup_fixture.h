@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/stage/touch/stepped_stage.h"
+#include "engine/stage/touch/stepped_stage_fixture.h"
 #include "engine/stage/touch/tap.h"
 #include "framework/screens/popup_system.h"
 

@@ -26,7 +26,7 @@
 #include "framework/adapters/app_tracking_transparency_system.h"
 #include "framework/adapters/browser.h"
 #include "framework/adapters/qis_authentication.h"
-#include "framework/adapters/tracked_events.h"
+#include "framework/adapters/tracked_events_fixture.h"
 #include "framework/screens/popup_system.h"
 #include "framework/web/game_version.h"
 #include "framework/web/web_service.h"

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/runtime/workers.h"
-#include "framework/adapters/tracked_events.h"
+#include "framework/adapters/tracked_events_fixture.h"
 #include "framework/web/game_version.h"
 #include "game/match3/duel/booster_manager.h"
 #include "game/match3/duel/game_manager.h"

@@ -5,7 +5,7 @@
 
 #include "framework/screens/popup_system.h"
 #include "game/match3/tiles/board_drawing.h"
-#include "game/session/watched_match.h"
+#include "game/session/watched_match_fixture.h"
 #include "game/shell/models/first_time_config.h"
 
 namespace Glintara::Tutorial {

@@ -8,7 +8,7 @@
 #include "engine/storage/temporary_folder.h"
 #include "services/accounts/authentication_flow.h"
 #include "services/accounts/facebook_wrapper.h"
-#include "services/accounts/identity_world.h"
+#include "services/accounts/identity_world_fixture.h"
 #include "services/accounts/login_channel_facebook.h"
 #include "services/services_fixture.h"
 

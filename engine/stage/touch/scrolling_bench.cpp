@@ -6,7 +6,7 @@
 #include "engine/stage/graphics/clip.h"
 #include "engine/stage/touch/list.h"
 #include "engine/stage/touch/pages.h"
-#include "engine/stage/touch/stepped_stage.h"
+#include "engine/stage/touch/stepped_stage_fixture.h"
 
 namespace Engine {
 namespace {

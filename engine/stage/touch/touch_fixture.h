@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/stage/graphics/canvas.h"
-#include "engine/stage/touch/stepped_stage.h"
+#include "engine/stage/touch/stepped_stage_fixture.h"
 
 namespace Testing {
 

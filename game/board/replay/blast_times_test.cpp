@@ -8,7 +8,7 @@
 
 #include "core/text/enum_name.h"
 #include "game/board/effects/animations.h"
-#include "game/board/replay/play_log.h"
+#include "game/board/replay/play_log_fixture.h"
 #include "game/board/view/board_fixture.h"
 #include "game/match3/moves/board_command_reader.h"
 #include "game/match3/moves/board_commands_generator.h"

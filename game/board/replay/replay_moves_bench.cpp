@@ -3,8 +3,8 @@
 #include <chrono>
 
 #include "engine/stage/objects/template.h"
-#include "engine/stage/touch/stepped_stage.h"
-#include "game/board/replay/play_log.h"
+#include "engine/stage/touch/stepped_stage_fixture.h"
+#include "game/board/replay/play_log_fixture.h"
 #include "game/match3/moves/board_commands_generator.h"
 #include "game/match3/tiles/board_drawing.h"
 

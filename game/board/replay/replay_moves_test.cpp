@@ -3,9 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "game/board/replay/play_log.h"
+#include "game/board/replay/play_log_fixture.h"
 #include "game/board/view/board_fixture.h"
-#include "game/match3/moves/random_plays.h"
+#include "game/match3/moves/random_plays_fixture.h"
 
 namespace Glintara::Views::Game {
 namespace {

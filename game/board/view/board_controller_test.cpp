@@ -7,7 +7,7 @@
 #include "engine/stage/touch/tap.h"
 #include "game/board/view/board_fixture.h"
 #include "game/match3/moves/booster_type.h"
-#include "game/match3/moves/testing.h"
+#include "game/match3/moves/moves_fixture.h"
 
 namespace Glintara::Views::Game {
 namespace {

@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "engine/stage/objects/template.h"
-#include "engine/stage/touch/stepped_stage.h"
+#include "engine/stage/touch/stepped_stage_fixture.h"
 #include "game/board/view/board_animation_controller.h"
 #include "game/match3/tiles/board_drawing.h"
 

@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 #include <set>
 
-#include "game/match3/moves/testing.h"
+#include "game/match3/moves/moves_fixture.h"
 #include "game/match3/tiles/board_drawing.h"
 
 namespace Glintara::Core::Match3 {

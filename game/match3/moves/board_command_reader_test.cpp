@@ -5,7 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "game/match3/moves/booster_type.h"
-#include "game/match3/moves/testing.h"
+#include "game/match3/moves/moves_fixture.h"
 
 namespace Glintara::Core::Match3 {
 namespace {

@@ -10,7 +10,7 @@
 #include "engine/runtime/clock.h"
 #include "engine/runtime/random.h"
 #include "game/match3/moves/booster_type.h"
-#include "game/match3/moves/testing.h"
+#include "game/match3/moves/moves_fixture.h"
 #include "game/match3/tiles/board_drawing.h"
 #include "game/match3/tiles/tile_serialize_utils.h"
 #include "testing/allocations.h"

@@ -9,7 +9,7 @@
 
 #include "core/text/enum_name.h"
 #include "game/match3/moves/booster_type.h"
-#include "game/match3/moves/testing.h"
+#include "game/match3/moves/moves_fixture.h"
 #include "game/match3/tiles/board_drawing.h"
 
 namespace Glintara::Core::Match3 {

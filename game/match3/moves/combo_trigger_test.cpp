@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "game/match3/moves/testing.h"
+#include "game/match3/moves/moves_fixture.h"
 #include "game/match3/tiles/board_drawing.h"
 
 namespace Glintara::Core::Match3 {

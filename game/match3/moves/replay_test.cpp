@@ -17,7 +17,7 @@
 #include "game/match3/moves/board_command_reader.h"
 #include "game/match3/moves/board_commands_generator.h"
 #include "game/match3/moves/booster_type.h"
-#include "game/match3/moves/random_plays.h"
+#include "game/match3/moves/random_plays_fixture.h"
 #include "game/match3/tiles/board.h"
 #include "game/match3/tiles/board_drawing.h"
 #include "game/match3/tiles/board_shuffler.h"

@@ -2,7 +2,7 @@
 
 #include "core/signals/signal_bus.h"
 #include "engine/stage/graphics/image.h"
-#include "framework/adapters/tracked_events.h"
+#include "framework/adapters/tracked_events_fixture.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/meta/gifts/daily_bonus.h"
 #include "game/shell/models/boosters_model.h"

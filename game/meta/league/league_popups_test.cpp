@@ -5,7 +5,7 @@
 #include "core/json/record_json.h"
 #include "engine/device/local_haptics.h"
 #include "engine/stage/touch/scroll.h"
-#include "framework/adapters/tracked_events.h"
+#include "framework/adapters/tracked_events_fixture.h"
 #include "game/meta/league/leaderboard_view.h"
 #include "game/meta/league/league_tasks.h"
 #include "game/shell/models/boosters_model.h"

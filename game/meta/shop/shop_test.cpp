@@ -11,7 +11,7 @@
 #include "engine/stage/touch/pages.h"
 #include "engine/storage/temporary_folder.h"
 #include "engine/storage/text_resource.h"
-#include "framework/adapters/tracked_events.h"
+#include "framework/adapters/tracked_events_fixture.h"
 #include "game/boosters/booster_coin_buy.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/meta/shop/shop_item_view.h"

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "framework/log/qtr_logger.h"
-#include "game/protocol/connection/fake_servers.h"
+#include "game/protocol/connection/fake_servers_fixture.h"
 #include "game/protocol/messages/match_responses.h"
 #include "game/protocol/messages/player_responses.h"
 #include "game/protocol/messages/requests.h"

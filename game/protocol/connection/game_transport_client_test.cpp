@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "game/protocol/connection/fake_servers.h"
+#include "game/protocol/connection/fake_servers_fixture.h"
 #include "testing/allocations.h"
 #include "testing/stepped_loop.h"
 

@@ -9,7 +9,7 @@
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/template.h"
-#include "engine/stage/touch/stepped_stage.h"
+#include "engine/stage/touch/stepped_stage_fixture.h"
 #include "framework/screens/popup_system.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/protocol/messages/player_responses.h"
