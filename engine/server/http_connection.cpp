@@ -1,5 +1,6 @@
 #include "engine/server/http_connection.h"
 
+#include <algorithm>
 #include <openssl/ssl.h>
 #include <poll.h>
 #include <utility>
@@ -39,7 +40,10 @@ template <class Step>
 ssize_t HttpConnection::Exchange(BIO* line, Step step) {
   while (true) {
     const int count = step();
-    if (count > 0) _exchanged += static_cast<std::size_t>(count);
+    if (count > 0) {
+      _exchanged += static_cast<std::size_t>(count);
+      _waited = std::max(Seconds(0), _waited - Seconds(count / SlowestPace));
+    }
     if (count > 0 || !BIO_should_retry(line)) return count;
     if (!WaitFor(BIO_should_read(line) ? POLLIN : POLLOUT)) return -1;
   }
@@ -52,8 +56,7 @@ bool HttpConnection::WaitFor(short event) {
   pollfd ready{.fd = _socket, .events = event, .revents = 0};
   ::poll(&ready, 1, MostMilliseconds);
   _waited += _clock.RealTime() - begin;
-  const Seconds late = _waited - Seconds(static_cast<double>(_exchanged) / SlowestPace);
-  return late < Seconds(0) || _patience(late);
+  return _patience(_waited);
 }
 
 }  // namespace Engine

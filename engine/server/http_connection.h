@@ -16,7 +16,7 @@ namespace Engine {
 class HttpConnection final : public httplib::Stream {
  public:
   /// Whether the server goes on waiting for a client that has kept it waiting for so long. What the
-  /// client has sent and taken meanwhile counts in its favour.
+  /// client sends and takes after that makes up for it.
   using Patience = std::function<bool(Seconds)>;
 
   /// Closes the socket at its end. `secure` is null for a connection that isn't encrypted.

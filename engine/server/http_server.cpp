@@ -37,7 +37,7 @@ constexpr std::size_t LargestRequest = 2 * LargestBody;
 constexpr std::size_t MostThreads = 500;
 /// How long a client may keep a thread waiting.
 constexpr Seconds Patience{30};
-/// The same for a client whose thread another one needs.
+/// The same for a client whose thread another one needs, and when the server ends.
 constexpr Seconds PatienceInCrowd{1};
 
 using Memory = std::unique_ptr<BIO, decltype([](BIO* memory) { BIO_free(memory); })>;
@@ -135,27 +135,37 @@ class Threads {
 class BodyReader {
  public:
   explicit BodyReader(std::atomic<std::size_t>& all) : _all(all) {}
-  ~BodyReader() { _all -= _size; }
+  ~BodyReader() { Forget(); }
   BodyReader(const BodyReader&) = delete;
 
   /// The body; none when it is refused, and `status` says why.
   std::optional<std::string> Read(const httplib::ContentReader& read, int& status) {
     std::string body;
+    int refusal = 0;
+    std::size_t refused = 0;
     const bool is_read = read([&](const char* bytes, std::size_t size) {
+      if (refusal != 0) return (refused += size) <= LargestRequest;
       _size += size;
       _all += size;
-      if (_size > LargestBody) status = 413;
-      if (_all > LargestBodies && _size > SmallBody) status = 503;
-      if (status >= 400) return false;
-      body.append(bytes, size);
+      if (_all > LargestBodies && _size > SmallBody) refusal = 503;
+      if (_size > LargestBody) refusal = 413;
+      if (refusal == 0) {
+        body.append(bytes, size);
+      } else {
+        body = {};
+        Forget();
+      }
       return true;
     });
-    if (is_read) return body;
+    if (is_read && refusal == 0) return body;
+    if (refusal != 0) status = refusal;
     if (status < 400) status = 400;
     return {};
   }
 
  private:
+  void Forget() { _all -= std::exchange(_size, 0); }
+
   std::atomic<std::size_t>& _all;
   std::size_t _size = 0;
 };
@@ -232,8 +242,8 @@ class HttpServer::Running final : httplib::Server {
 
   void Serve(int client) {
     HttpConnection connection(client, _security.get(), _clock, [this](Seconds waited) {
-      if (HasEnded() || waited >= Patience) return false;
-      return waited < PatienceInCrowd || !_threads.HasToLeave();
+      if (waited < PatienceInCrowd) return true;
+      return waited < Patience && !HasEnded() && !_threads.HasToLeave();
     });
     bool is_closed = false;
     process_request(connection, true, is_closed, [&](httplib::Request& request) {

@@ -86,6 +86,23 @@ TEST(HttpServer, SlowClientsKeepNobodyOut) {
   EXPECT_EQ(call.Response().Result().body, "/here");
 }
 
+TEST(HttpServer, WhoeverComesWhileMuchArrivesHearsToTryAgain) {
+  NetworkThread network;
+  std::vector<std::unique_ptr<TcpStream>> large;
+  const HttpServer server(Echo);
+  const int port = std::stoi(server.Url().substr(server.Url().rfind(':') + 1));
+  constexpr std::size_t Largest = 8 * 1024 * 1024;
+  for (int i = 0; i < 2; ++i) {
+    const auto& one = large.emplace_back(std::make_unique<TcpStream>(network));
+    Testing::Wait(one->Connect("127.0.0.1", port));
+    Testing::Wait(one->Write("POST / HTTP/1.1\r\nContent-Length: " + std::to_string(Largest) +
+                             "\r\n\r\n" + std::string(Largest - 1, 'x')));
+  }
+  std::this_thread::sleep_for(std::chrono::milliseconds(500));  // the server has read all of it
+  const std::string body(1'000'000, 'x');
+  EXPECT_EQ(Send({.method = "POST", .url = server.Url(), .body = body}).status, 503);
+}
+
 TEST(HttpServer, SilentClientsTakeNoThread) {
   NetworkThread network;
   std::vector<std::unique_ptr<TcpStream>> silent;
