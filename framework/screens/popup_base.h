@@ -47,13 +47,13 @@ class PopupBase : public Engine::Component {
  protected:
   /// For what takes time: fingers can't reach the popup until the task has ended.
   Engine::Task<> RestUntilDone(Engine::Task<> task);
+  /// While it can't be touched, fingers reach what lies below it.
+  void SetTouchable(bool is_touchable);
 
  private:
   using Event = Engine::SharedListeners<PopupBase&>;
 
   Engine::Task<> Hide();
-  /// While it comes and goes, fingers can't reach it.
-  void SetTouchable(bool is_touchable);
   /// Stops an animation that is still running.
   Engine::Task<> Play(Behaviours::DisplayBehaviourBase* animation);
 

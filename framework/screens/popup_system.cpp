@@ -45,6 +45,7 @@ Task<Ref<PopupBase>> PopupSystem::Show(std::string address, Fill fill, StackingO
   }
 
   const bool stops_others = priority == EPopupPriority::ShowStopper;
+  if (IsGameLitUp()) stacking = Above;
   if (!_open.empty() && !stops_others && !stacking.IsStacking) {
     _queue.emplace(priority, popup);
     co_return popup;
@@ -110,11 +111,17 @@ void PopupSystem::GoOnWithoutTop() {
     _open.push_back(_queue.extract(_queue.begin()).mapped());
   }
   if (_open.empty()) return _canvas->HideOverlay();
+  if (IsGameLitUp()) return _canvas->FadeOverlay();
   BringToFront(*_open.back());
 }
 
 void PopupSystem::LightUpGame() {
-  if (_open.size() == 1) _canvas->FadeOverlay();
+  _lingering = CurrentPopup();
+  if (IsGameLitUp()) _canvas->FadeOverlay();
+}
+
+bool PopupSystem::IsGameLitUp() const {
+  return _lingering && _open.size() == 1 && _open.back() == _lingering;
 }
 
 void PopupSystem::Clear() {

@@ -102,8 +102,8 @@ class PopupSystem {
   /// The topmost popup, or none.
   Engine::Ref<PopupBase> CurrentPopup() const { return _open.empty() ? nullptr : _open.back(); }
 
-  /// Fades the overlay if only one popup is open, so that the game is bright again before the popup
-  /// has gone.
+  /// The topmost popup has nothing to ask any more, but takes its time to go. If no other is open,
+  /// the game is bright and can be touched; what it opens meanwhile comes at once.
   void LightUpGame();
 
   /// Destroys all popups except the current one.
@@ -121,6 +121,7 @@ class PopupSystem {
   /// A popup that was already open appears without its animation.
   Engine::Task<> BringToFront(PopupBase& popup);
   void GoOnWithoutTop();
+  bool IsGameLitUp() const;
 
   const Download _download;
   Engine::Ref<PopupsController> _canvas;
@@ -128,6 +129,8 @@ class PopupSystem {
   // References to destroyed popups are empty. They are removed when the topmost popup has gone.
   std::vector<Engine::Ref<PopupBase>> _open;                     // the topmost last
   std::multimap<EPopupPriority, Engine::Ref<PopupBase>> _queue;  // not seen yet
+
+  Engine::Ref<PopupBase> _lingering;  // as `LightUpGame` has left it
 
   int _in_the_making = 0;
   std::stop_source _coming;  // stopped for those in the making, which then don't open any more

@@ -264,6 +264,24 @@ TEST_F(PopupSystemTest, TheScreenIsDarkBehindTheNextOneAlsoAfterItWasLitUp) {
   EXPECT_FLOAT_EQ(Overlay().alpha, 0.5f);
 }
 
+TEST_F(PopupSystemTest, WhatPlayersOpenInTheLitUpGameComesAtOnceAndLeavesItBright) {
+  Open("gifts");
+  Wait();
+  const Ref<PopupBase> gifts = popups.CurrentPopup();
+  popups.LightUpGame();
+  EXPECT_FALSE(IsGameCovered());
+  Open("settings");
+  Wait();
+  EXPECT_THAT(Lying(), ElementsAre("gifts", "Overlay", "settings"));
+  EXPECT_TRUE(IsGameCovered());
+  popups.CurrentPopup()->Dismiss();
+  Wait();
+  EXPECT_TRUE(gifts);
+  EXPECT_EQ(Overlay().alpha, 0);
+  EXPECT_FALSE(IsGameCovered());
+  EXPECT_THAT(CloseAll(), ElementsAre("gifts"));
+}
+
 TEST_F(PopupSystemTest, OthersWaitByPriorityAndInTheOrderTheyCame) {
   Open("A");
   for (const auto name : {"B", "C"}) EXPECT_TRUE(Open(name).Result());

@@ -52,12 +52,12 @@ void PopupsController::ShowOverlay(const Overlay& overlay) {
 
 void PopupsController::FadeOverlay() {
   _fade.Kill();
+  _overlay->SetTouchable(false);
   _fade = Tween::Fade(*_overlay, 0, _overlay_duration);
 }
 
 void PopupsController::HideOverlay() {
   FadeOverlay();
-  _overlay->SetTouchable(false);
   _fade.OnComplete([this] { SetCanvasEnabled(_loader->IsActive() || _shield->IsActive()); });
 }
 

@@ -24,10 +24,9 @@ class PopupsController final : public Engine::Component {
 
   /// Puts the overlay above all open popups, and fades it from its present colour to the new one.
   void ShowOverlay(const Overlay& overlay);
-  /// Fades the overlay out. Popups stay as they are.
+  /// Fades the overlay out, which no longer keeps touches from the game. Popups stay as they are.
   void FadeOverlay();
-  /// Fades the overlay out, which no longer keeps touches from the game, and then switches the
-  /// canvas off, unless something is shown again before.
+  /// The same, and then switches the canvas off, unless something is shown again before.
   void HideOverlay();
 
  protected:

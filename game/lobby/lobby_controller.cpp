@@ -76,6 +76,7 @@ class LobbyController final : public Component {
   }
 
   void OnEnable() override {
+    _play->SetInteractable(false);
     _arrival =
         SceneLoadingSystem::Current().OnSceneTransitionCompleted([this](const std::string& scene) {
           if (scene != "LobbyScene") return;
@@ -215,6 +216,7 @@ class LobbyController final : public Component {
   }
 
   void EnablePlay() {
+    _play->SetInteractable(true);
     AnswerPlay();
     SignalBus::Get<Config::LobbyTasksCompleteSignal>().Emit();
   }

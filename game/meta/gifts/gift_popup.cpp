@@ -26,7 +26,7 @@ void GiftPopup::Leave() {
 }
 
 Task<> GiftPopup::Claim() {
-  _claim->SetInteractable(false);
+  SetTouchable(false);
   Task<> collection = _gifts->Collect(Claimed().Gifts());
   Leave();
   Qtr::Popups::PopupSystem::Current().LightUpGame();
