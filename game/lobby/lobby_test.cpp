@@ -115,11 +115,14 @@ TEST_F(LobbyTest, PlayWaitsUntilTheNewsHaveBeenSeen) {
   login.HasUpdate = true;
   new_version.Update(login);
   Open();
+  const auto& play = *stage.ActiveScene().Child("Play")->Get<Engine::Button>();
   EXPECT_THAT(TakeNotes(), IsEmpty());
+  EXPECT_FALSE(play.IsInteractable());
   ASSERT_TRUE(popups.CurrentPopup());
   popups.CurrentPopup()->Dismiss();
   main.Run(1s);
   EXPECT_THAT(TakeNotes(), ElementsAre("complete"));
+  EXPECT_TRUE(play.IsInteractable());
 }
 
 TEST_F(LobbyTest, PlayLeadsThroughTheBoostersToTheSearch) {

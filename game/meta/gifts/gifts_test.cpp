@@ -59,6 +59,7 @@ TEST_F(GiftsTest, TodaysGiftsCanBeClaimedOnceTheWeekIsSeen) {
   EXPECT_EQ(held_back, 0) << "the coins are on their way";
   EXPECT_EQ(stage.Root().Child("Overlay")->Get<Image>()->Alpha(), 0)
       << "to a counter in full light";
+  EXPECT_FALSE(popup->Get<CanvasGroup>()->IsTouchable()) << "the lobby can be used meanwhile";
   EXPECT_TRUE(popup);
   main.Run(5s);
   EXPECT_FALSE(popups.CurrentPopup());
