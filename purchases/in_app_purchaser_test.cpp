@@ -159,6 +159,27 @@ TEST_F(InAppPurchaserTest, SellsTwoProductsAtOnceButNotOneTwice) {
   EXPECT_EQ(Coins(), 4000);
 }
 
+TEST_F(InAppPurchaserTest, NobodyPaysWhenThePaymentsServiceObjects) {
+  std::string objection;
+  road.serve = [&, serve = road.serve](const HttpRequest& request) -> HttpResponse {
+    if (!request.url.ends_with("/initialize")) return serve(request);
+    return {.status = 200, .body = "{\"" + objection + R"(":{"success":false}})"};
+  };
+  player = [] {
+    ADD_FAILURE() << "the store asks for money";
+    return LocalBilling::Answer::Pay;
+  };
+  Game game(*this);
+  const auto buy = [&](const char* why) {
+    objection = why;
+    const auto refused = game.Buy(Handful);
+    game.Run(1s);
+    return refused.Result().ErrorValue();
+  };
+  EXPECT_EQ(buy("screen_result"), PurchaseError::RiskScreenFailed);
+  EXPECT_EQ(buy("auth_result"), PurchaseError::PrePurchaseAuthFailed);
+}
+
 TEST_F(InAppPurchaserTest, AsksThePaymentsServiceUntilItKnows) {
   std::vector<int> answers{202, 500, 202, 200};
   std::vector<double> times;
@@ -391,6 +412,7 @@ TEST_F(InAppPurchaserTest, RemembersWhatWasBought) {
   EXPECT_EQ(past[0].Time, clock.UtcNow());
   ASSERT_THAT(restored.Result().SuccessValue(), SizeIs(1));
   EXPECT_EQ(restored.Result().SuccessValue()[0].ProductId, Handful);
+  EXPECT_EQ(restored.Result().SuccessValue()[0].Type, "consumable");
 }
 
 TEST_F(InAppPurchaserTest, NobodyWaitsForALostAnswerOnceTheStoreTellsOfThePurchase) {

@@ -93,7 +93,8 @@ TEST_F(PayersTest, ANewInstallationFindsOutWhoHasPaid) {
       road.delay = [] { return 1s; };
       game.SignIn(Buyer);
       game.Run(2.5s);  // the store doesn't hear that it is shown
-      EXPECT_THAT(game.shown, SizeIs(1)) << kind;
+      ASSERT_THAT(game.shown, SizeIs(1)) << kind;
+      EXPECT_TRUE(game.shown[0].Item) << "the payments service knows it";
     }
     road.delay = [] { return 0s; };
     Game game(*this, ++launch);

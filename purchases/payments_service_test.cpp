@@ -117,6 +117,7 @@ TEST_F(PaymentsServiceTest, ListsEarlierPurchasesFromTheNewestOn) {
 
 TEST_F(PaymentsServiceTest, RestoresWhatIsNamedInFull) {
   answer.body = R"({"products":[{"product_id":"x.a","type":"durable"},)"
+                R"({"product_id":"x.c","transaction_id":"GPA.3"},)"
                 R"({"product_id":"x.b","type":"durable","transaction_id":"GPA.2"}]})";
   EXPECT_THAT(service.Reclaim({purchase}).Result().SuccessValue(),
               ElementsAre(Field(&RestoredPurchase::ProductId, "x.b")));

@@ -127,6 +127,12 @@ TEST_F(PurchaseBookTest, SurviveDamageAndComeFromOlderVersions) {
 
   ASSERT_FALSE(Engine::ReplaceFile(file, R"({"passthroughData":{"b":{"requ)"));
   EXPECT_EQ(Find("coins", "t1"), "none");
+
+  std::filesystem::remove(file);
+  std::filesystem::create_directories(file / "in the way");
+  ASSERT_FALSE(Engine::ReplaceFile(older, "[]"));
+  Find("chest", "t2");
+  EXPECT_TRUE(std::filesystem::exists(older)) << "until the new file is written";
 }
 
 }  // namespace

@@ -228,6 +228,9 @@ TEST_F(DuelTest, EndsATurnThatNeverWouldEnd) {
     TestPlayer& mover = players[turn++ % 2];
     mover.Send(TurnStartRequest());
     for (const char kind : plays) play(mover, kind);
+    mover.HearAll();
+    mover.Send(MoveRequest());
+    EXPECT_THAT(mover.HearAll(), ElementsAre("Move 14")) << "no more moves in this turn";
     mover.Send(TurnEndRequest{.FinalBoard = duel.Board()});
   }
   for (TestPlayer& player : players) player.HearAll();
@@ -248,12 +251,18 @@ TEST_F(DuelTest, EndsATurnThatNeverWouldEnd) {
   play(elodie, 'm');
   wait_until(77);
   elodie.Send(AttackTurnStartRequest{.FinalBoard = duel.Board()});
+  const RecordedDuel::Play attack = duel.Next();
+  elodie.Send(UseAttackBoosterRequest{.MoveData = attack.Log, .FinalBoard = duel.Board()});
   wait_until(79);
   auto heard = players[0].HearAll();
   std::erase(heard, "Ping");
-  EXPECT_THAT(heard, ElementsAre("TurnStart", "Move", "Move", "AttackTurnStart"));
+  EXPECT_THAT(heard,
+              ElementsAre("TurnStart", "Move", "Move", "AttackTurnStart", "UseAttackBooster"));
   wait_until(81);
   EXPECT_THAT(players[0].HearAll(), testing::Contains("TurnEnd"));
+  players[0].Send(GetGameStateRequest());
+  EXPECT_EQ(players[0].Hear<GetGameStateResponse>().GameState->Board, duel.Board())
+      << "the ivy stays for Mira's turn";
 }
 
 /// The mover's client chooses the new stones, but can't let them match for ever.

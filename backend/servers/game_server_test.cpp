@@ -286,11 +286,14 @@ TEST_F(GameServerTest, FriendsChallengeEachOther) {
   EXPECT_THAT(*mira.Hear<GetOnlineFriendsResponse>().OnlineFriends, ElementsAre(Elodie));
   mira.Send(FriendChallengeRequest{.FriendUid = Noah});
   mira.Send(FriendChallengeRequest{.FriendUid = Elodie});
-  EXPECT_THAT(mira.HearAll(), ElementsAre("FriendChallenge 1", "FriendChallenge"));
+  mira.Send(FriendChallengeRequest{.FriendUid = Elodie});  // she is asked once
+  EXPECT_THAT(mira.HearAll(),
+              ElementsAre("FriendChallenge 1", "FriendChallenge", "FriendChallenge"));
   EXPECT_EQ(elodie.Hear<FriendChallengeResponse>().FriendUid, Mira);
   elodie.Send(DenyChallengeRequest{.FriendUid = Mira});
   elodie.Send(AcceptChallengeRequest{.FriendUid = Mira});
-  EXPECT_THAT(elodie.HearAll(), ElementsAre("ChallengeDenied", "ChallengeAccepted 1"));
+  EXPECT_EQ(elodie.Hear<ChallengeDeniedResponse>().FriendUid, Mira);
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("ChallengeAccepted 1"));
   EXPECT_EQ(mira.Hear<FriendChallengeResponse>().FriendUid, Elodie) << "she refuses";
   {
     TestPlayer noah(backend, Noah);
@@ -301,7 +304,8 @@ TEST_F(GameServerTest, FriendsChallengeEachOther) {
 
   mira.Send(FriendChallengeRequest{.FriendUid = Elodie});
   elodie.Send(AcceptChallengeRequest{.FriendUid = Mira});
-  EXPECT_THAT(mira.HearAll(), ElementsAre("FriendChallenge", "JoinChallenge"));
+  mira.Hear<FriendChallengeResponse>();
+  EXPECT_EQ(mira.Hear<JoinChallengeResponse>().Players.value().at(1).UserId, Elodie);
   mira.Send(MatchMakeRequest());
   mira.Send(SelectBoosterRequest());
   elodie.Send(SelectBoosterRequest());
@@ -397,6 +401,8 @@ TEST_F(GameServerTest, ALeagueHasTwentyPlaces) {
   const auto places = RankedPlaces(backend.Shared().database, 1, 1);
   EXPECT_EQ(places.size(), 20);
   EXPECT_EQ(std::ranges::find(places, Mira, &LeaguePlace::UserId)->Batteries, 310);
+  backend.Steer("league end");
+  EXPECT_EQ(RankedPlaces(backend.Shared().database, 2, 2).size(), 20) << "in the next one, too";
 }
 
 TEST_F(GameServerTest, PlayersComeBeforeMadeUpRivalsWithTheSameBatteries) {
@@ -438,6 +444,7 @@ TEST_F(GameServerTest, HasTroubleWhenItIsToldTo) {
     EXPECT_THAT(mira.HearAll(), IsEmpty());
     EXPECT_TRUE(mira.IsConnected());
   }
+  EXPECT_FALSE(backend.Steer("set 102 luck 5"));
   backend.Steer("heal 101");
   backend.Steer("send 101 00 00 00 04 93 01 00 00");
   EXPECT_THAT(mira.HearAll(), ElementsAre("Ping"));

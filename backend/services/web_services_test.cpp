@@ -261,6 +261,7 @@ TEST_F(WebServicesTest, WhatIsAskedAgainAfterALostAnswerIsBookedOnce) {
   constexpr auto Lightnings = R"({"error":0,"p":0,"b":13,"a":5})";
   services.Steer({"cut", "/game/booster/buy-with-coin", "after"});
   EXPECT_EQ(buy(Lightnings).status, 0);
+  EXPECT_EQ(buy(R"({"b":13,"a":2})").body, R"({"error":1})") << "that answer was for another pack";
   const std::string other = world.tokens.Give(TokenKind::Web, 101, world.Now());
   Ask("POST", "/game/booster/buy-with-coin", Lightnings, {{"Authorization", "Bearer " + other}});
   EXPECT_EQ(world.players.Get(101).Coins, 1500 - 135) << "that answer was somebody else's";
@@ -352,6 +353,7 @@ TEST_F(WebServicesTest, ALeagueEndsWithAChest) {
                 R"({"b":1,"t":1,"c":2,"a":0}]},)"
                 R"({"r":2,"c":3,"b":[{"b":0,"t":0,"c":0,"a":300},{"b":1,"t":0,"c":1,"a":0}]},)"
                 R"({"r":3,"c":2,"b":[{"b":0,"t":0,"c":0,"a":150}]},)"));
+  EXPECT_THAT(Get("/game/league/reward-definition"), HasSubstr(R"({"r":10,"c":1,)"));
   EXPECT_EQ(Get("/game/league/claim"), R"({"error":73})");
 
   world.database.Write("league_period", LeaguePeriod{2, 0, world.Now()});
@@ -462,6 +464,7 @@ TEST_F(WebServicesTest, TelemetryTakesEachEventOnce) {
   EXPECT_EQ(tell(R"({"index":1})"),
             R"({"batches":1,"batchResults":[{"batchUuid":"u","httpCode":200,"records":[{"index":1,)"
             R"("httpCode":400,"errorCode":1,"errorMsg":"The event has no name."}]}]})");
+  EXPECT_EQ(services.Events().size(), 1U);
 }
 
 TEST_F(WebServicesTest, TelemetryIsCountedAndKeptForTests) {

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
@@ -18,6 +18,7 @@
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/signals/scene_signals.h"
+#include "game/shell/sounds/audio_system.h"
 #include "game/shell/systems/challenge_system.h"
 #include "game/shell/systems/episode_increase_system.h"
 #include "game/shell/systems/friends_system.h"
@@ -351,9 +352,15 @@ TEST_F(GameEndTest, ARematchIsPlayedAtTheSameTable) {
   Play();
   main.Run(2s);
   EXPECT_FALSE(mira.Sees("Rematch/News"));
+  Sounds sounds;
+  Systems::Audio::AudioSystem audio{sounds, settings};
+  std::vector<std::string> heard;
+  const Handle listening =
+      sounds.OnStarted([&](std::string_view name) { heard.emplace_back(name); });
   elodie.AskForRematch();
   main.Run(0.5s);
   EXPECT_TRUE(mira.Sees("Rematch/News")) << "the rival waits";
+  EXPECT_THAT(heard, testing::Contains("rematch"));
   Tap(mira.Screen(), "Rematch/Button");
   ChooseBoosters("Play");
   RunUntil("GameScene");

@@ -21,9 +21,13 @@ using LoginTest = LoginFixture;
 
 TEST_F(LoginTest, LetsANewcomerInByItself) {
   // Nobody waits for the prices of the shop.
-  troubles = {
-      {"/GOOGLE_PLAY.json", [this](const auto& request) { return AnswerAfter(40s, request); }}};
+  bool are_prices_fetched = false;
+  troubles = {{"/GOOGLE_PLAY.json", [&](const auto& request) {
+                 are_prices_fetched = true;
+                 return AnswerAfter(40s, request);
+               }}};
   Start(0.3s);
+  EXPECT_TRUE(are_prices_fetched);
   EXPECT_EQ(next_scene, "TutorialLobbyScene");
   EXPECT_THAT(steps, ElementsAre(0.18f, 0.27f, 0.48f, 0.69f, 0.81f, 0.99f));
 
@@ -40,9 +44,11 @@ TEST_F(LoginTest, LetsANewcomerInByItself) {
                             "attack_booster_inventory app_open 2 2:-1/3:0/9:0/ session : 0)"}));
 
   FirstTimeConfig::CompleteTutorial();
+  league.UserJoinedLeague();
   Start();
   EXPECT_EQ(next_scene, "LobbyScene");
   EXPECT_EQ(user.UserId(), 1000);
+  EXPECT_FALSE(league.ShowTutorial()) << "whoever was here before may have been in another league";
 }
 
 TEST_F(LoginTest, LeadsBackToADuelThatStillRuns) {
@@ -216,6 +222,7 @@ TEST_F(LoginTest, WaitsUntilNewTermsAreAccepted) {
   Start();
   ASSERT_TRUE(Popup());
   EXPECT_EQ(next_scene, "");
+  EXPECT_EQ(Popup()->Child("Terms/Label")->Get<Text>()->GetText(), "TERMS OF SERVICE");
   Tap(*Popup()->Child("Terms"));
   EXPECT_THAT(opened_pages, ElementsAre(HasSubstr("/pages/terms")));
   popups.CurrentPopup()->Dismiss();  // as when it has to make room for another

@@ -180,7 +180,11 @@ TEST(TutorialTest, NobodyHasToHurry) {
   FirstDuel duel;
   for (const Gesture& gesture : Way) {
     duel.WaitForLesson();
-    if (gesture != Continue) duel.Run(31s);
+    if (gesture != Continue) {
+      duel.Run(31s);
+      EXPECT_TRUE(duel.mira.Sees("Lesson/Hand") || duel.mira.Sees("Lesson/HandFromAbove"))
+          << duel.mira.Reads("Words");
+    }
     duel.Follow(gesture);
   }
   EXPECT_EQ(duel.mira.Scene(), "GameEndScene");

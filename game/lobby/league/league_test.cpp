@@ -34,7 +34,7 @@ class LeagueTest : public Systems::SystemsFixture {
           </Object>
           <Object name="EndsIn" with="Countdown"><Text name="Time"/></Object>
           <Object name="Multipliers" with="MultiplierTable">
-            <Object name="Places"><Text/><Text/></Object>
+            <Object name="Places"><Text/><Text offset="0 90"/></Object>
             <Object name="Current"><Text name="CurrentText"/></Object>
           </Object>
           <Button name="Rankings"/>
@@ -127,6 +127,8 @@ TEST_F(LeagueTest, ThePageKnowsHowFarThePlayerIsFromTheLeagues) {
   Join(24h);
   EXPECT_EQ(Face(), "League");
   EXPECT_EQ(Read("CurrentText"), "×2");
+  EXPECT_EQ(page->Child("Current")->Position(),
+            page->Child("Places")->Children().back()->Position());
   Hear(LeagueEndResponse());
   EXPECT_EQ(Face(), "Invitation");
 

@@ -210,6 +210,7 @@ TEST_F(LeaguePopupsTest, WhoJoinsIsWelcomedOnceAndReadsTheRulesLater) {
   EXPECT_FALSE(join()) << "with as many trophies as before";
   Tasks::ShowLeagueTutorialTask::Execute();
   main.Run(1s);
+  EXPECT_THAT(telemetry.Texts(), testing::Contains(testing::HasSubstr("rules_screen_seen")));
   Tap("Continue");
   main.Run(1s);
   EXPECT_FALSE(league.ShowTutorial());

@@ -87,8 +87,9 @@ TEST_F(PlayerModelsTest, WhatIsNewIsToldOnce) {
 TEST_F(PlayerModelsTest, EpisodesComeAsThreeOrNotAtAll) {
   EpisodesModel episodes;
   EXPECT_EQ(episodes.GetMaxTrophy(), 0);
-  episodes.SetEpisodes({{"Lagoon", 0, 49}, {"Wood", 50, 199}, {"Hill", 200, 500}});
+  episodes.SetEpisodes({{"Lagoon", 0, 49}, {"Wood", 50, 199}, {"Hill", 200, 500}, {"Moon", 501}});
   episodes.SetEpisodes({{"Lagoon", 0, 60}});
+  EXPECT_EQ(episodes.Episodes().size(), 3U);
   EXPECT_EQ(episodes.GetMaxTrophy(), 500);
   EXPECT_EQ(episodes.GetEpisodeTrophyUpper(0), 49);
   EXPECT_EQ(episodes.GetEpisodeTrophyUpper(-1), 0);
@@ -114,6 +115,11 @@ TEST_F(PlayerModelsTest, AStreakCountsAtThreeWinsOrWhileItsTimeRuns) {
   EXPECT_FALSE(is_active(2, -10));
   EXPECT_FLOAT_EQ(streak.CurrentStreakProgressRatio(), 2.0f / 3);
   EXPECT_TRUE(is_active(4, 0));
+
+  AuthenticateResponse signed_in;
+  signed_in.RemainingSecondsForEndOfStreak = 10;
+  streak.Update(signed_in);
+  EXPECT_TRUE(streak.IsStreakActive());
 }
 
 }  // namespace

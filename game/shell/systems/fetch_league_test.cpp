@@ -98,9 +98,12 @@ TEST_F(FetchLeagueTest, NobodyWaitsLongForAChest) {
   main.Run(0.2s);
   EXPECT_TRUE(claiming.IsDone());
   EXPECT_FALSE(league.TryConsumeClaimResponse());
-  late.SetResult({.status = 200, .body = R"({"r":[{"a":50}]})"});
+  late.SetResult(
+      {.status = 200, .body = R"({"r":[{"a":50}],"l":[{"i":5,"r":1,"n":"Ada Lorenz"}]})"});
   main.Run(0.1s);
-  EXPECT_TRUE(league.TryConsumeClaimResponse()) << "the next visit to the lobby shows it";
+  const auto claim = league.TryConsumeClaimResponse();
+  ASSERT_TRUE(claim) << "the next visit to the lobby shows it";
+  EXPECT_EQ(claim->Leaderboard.at(0).UserName, "Ada L.") << "a stranger";
 }
 
 }  // namespace
