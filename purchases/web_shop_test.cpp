@@ -113,6 +113,12 @@ TEST_F(PaymentsTest, TheShopOnTheWebDeliversOnce) {
   EXPECT_THAT(
       wait(shop.FetchCatalogProducts({handful, {.ProductId = "other"}})).SuccessValue().Products,
       SizeIs(1));
+
+  road.serve = [](const HttpRequest&) -> HttpResponse {
+    return {.status = 200, .body = R"({"transactions":[{"product_id":"a"}],"country":"DEU"})"};
+  };
+  EXPECT_THAT(wait(shop.FetchUnconsumed()).SuccessValue(), IsEmpty()) << "nobody could consume it";
+  EXPECT_EQ(wait(shop.FetchCountry("EUR", "")).SuccessValue().Currency, "EUR");
 }
 
 TEST_F(PaymentsTest, ALinkLeadsToTheShopOnTheWeb) {

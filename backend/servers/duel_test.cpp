@@ -104,6 +104,7 @@ TEST_F(DuelTest, IsCountedAndRelayed) {
                                           PlayerInfo{Elodie, "Élodie", 820, 60}));
   const StartGameResponse start = elodie.Hear<StartGameResponse>();
   EXPECT_EQ(start.GameId, 1767225600000);
+  EXPECT_EQ(start.ScoreMultiplier, 10);
   EXPECT_THAT(*start.ActivationCosts, ElementsAre(ElementsAre(3, 3, 4), ElementsAre(4, 4, 4)));
 
   RecordedDuel duel(*start.Board);

@@ -452,6 +452,12 @@ TEST_F(GameServerTest, HasTroubleWhenItIsToldTo) {
   mira.Send(PingRequest());
   EXPECT_EQ(mira.Bytes().Take().size(), 4);
   EXPECT_FALSE(mira.IsConnected());
+  backend.Steer("cut 101 after 1");
+  for (const bool is_cut : {true, false}) {
+    TestPlayer again(backend, Mira);
+    again.Send(PingRequest());
+    EXPECT_NE(again.IsConnected(), is_cut);
+  }
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <initializer_list>
 #include <string_view>
 
+#include "engine/stage/graphics/clip.h"
 #include "engine/stage/objects/template.h"
 #include "engine/stage/touch/stepped_stage_fixture.h"
 #include "game/board/view/board_animation_controller.h"
@@ -56,6 +57,7 @@ class BoardTest : public testing::Test, protected SteppedStage {
     for (const Engine::Object* effect : board.Child("Effects")->Children()) {
       if (effect->Get<Engine::Sprite>()) EXPECT_FALSE(effect->IsActive()) << "it still flies";
     }
+    EXPECT_FALSE(board.Child("Items")->Get<Engine::Clip>()->IsEnabled()) << "it cuts off effects";
     EXPECT_TRUE(view.IsReady());
   }
 

@@ -22,6 +22,7 @@
 #include "game/match3/tiles/board_drawing.h"
 #include "game/match3/tiles/board_shuffler.h"
 #include "game/match3/tiles/move_finder.h"
+#include "game/match3/tiles/tile_serialize_utils.h"
 
 namespace Glintara::Core::Match3 {
 namespace {
@@ -167,6 +168,33 @@ TEST(Replay, CountsAWholeDuel) {
       "10020011,40000011,50000011,50000011,90000011,30000011,10020011,30000011,50000011,60000011,"
       "30000011,30000011,40000011,60000011,50000011,60000011,30000011,10020011,10020011,60000011,"
       "30000011,60000011,50000011,30000011");
+}
+
+TEST(Replay, AShuffleMovesOnlyFreeStones) {
+  constexpr int Frozen = 3;
+  Board board = DrawBoard({
+      "YPRGBYPR",
+      "GBYPRGBY",
+      "PRGBYPRG",
+      "BYPRGBYP",
+      "RGBYPRGB",
+      "YPRGBYPR",
+      "GBYPRGBY",
+      "PRGBYPRG",
+  });
+  board.SetItemAtIndex(Frozen, EItemType::Bomb);
+  board.SetObstacle(Frozen, EObstacleType::Ice);
+  const auto shuffle = [&](int tile, EItemType item, EObstacleType obstacle) {
+    std::vector<int> log{6, 0, 1, 255, 10};
+    BoardState(board).AppendSerialized(log);
+    log[5 + static_cast<std::size_t>(tile)] = TileSerializeUtils::Serialize(item, obstacle);
+    log.push_back(255);
+    return Replay(10, {}).Run(board, ReadBoardCommands(log).SuccessOrThrow()).IsSuccessful();
+  };
+  EXPECT_TRUE(shuffle(Frozen, EItemType::Bomb, EObstacleType::Ice));
+  EXPECT_FALSE(shuffle(Frozen, EItemType::Bomb, EObstacleType::None));
+  EXPECT_FALSE(shuffle(Frozen, EItemType::Red, EObstacleType::Ice));
+  EXPECT_FALSE(shuffle(0, EItemType::Bomb, EObstacleType::None));
 }
 
 TEST(Replay, RefusesWhatCannotHaveHappened) {
