@@ -85,7 +85,7 @@ TEST_F(GameTest, AnIdleFrameNeedsNoMemory) {
   for (const char* scene : {"LoginScene", "LobbyScene"}) {
     Pennoro::Core::Signals::SignalBus::Get<Glintara::Config::ChangeSceneSignal>().Emit(scene);
     main.Run(Seconds{6});
-    int attempts = 0;  // now and then something is due, such as a look for the network
+    int attempts = 0;  // now and then something is due, and needs some
     while (needs_memory()) ASSERT_LT(++attempts, 10) << scene;
   }
 }
