@@ -11,6 +11,7 @@
 #include "engine/stage/objects/template.h"
 #include "engine/stage/touch/touches.h"
 #include "engine/storage/texts.h"
+#include "framework/screens/popup_system.h"
 #include "game/board/effects/boosters.h"
 #include "game/board/replay/replay_moves.h"
 #include "game/board/view/item_look.h"
@@ -285,7 +286,8 @@ void GameController::Earn(Vector2 place, EItemType stone) {
 
 void GameController::ShowHint() {
   const bool is_free = _animations->IsReady() && !_flow->Time().IsTimeUp() && !_brief->IsShown() &&
-                       !_menu->IsShown() && !_match.InTutorial();
+                       !_menu->IsShown() && !_match.InTutorial() &&
+                       !Qtr::Popups::PopupSystem::Current().CurrentPopup();
   const Data::PlayerBoosters& boosters = _boosters.Mine;
   const PlayerSeat& seat = _ui->SeatOf(true);
   const bool can_attack =

@@ -339,6 +339,13 @@ TEST(GameControllerTest, ShowsNewPlayersAMoveWhenTheyMakeNone) {
   match.mira.Tap("Timer");
   match.Frame();
   EXPECT_FALSE(match.mira.Sees("Advice"));
+
+  match.mira.Tap("MenuButton");
+  match.Run(1s);
+  match.mira.Tap("Menu/Leave");
+  match.Run(7s);
+  EXPECT_TRUE(match.popups.CurrentPopup());
+  EXPECT_FALSE(match.mira.Sees("Advice"));  // the player is asked something else
 }
 
 TEST(GameControllerTest, AllocatesNothingWhileNothingHappens) {

@@ -11,6 +11,7 @@
 #include "engine/stage/objects/template.h"
 #include "engine/stage/touch/tap.h"
 #include "engine/stage/tweens/tweens.h"
+#include "framework/screens/popup_system.h"
 #include "game/session/kept_pictures_fixture.h"
 #include "game/session/random_client_fixture.h"
 #include "game/shell/models/boosters_model.h"
@@ -92,6 +93,8 @@ struct WatchedMatch {
   explicit WatchedMatch(int seed, int games = 10) : dice(seed) {
     backend.Steer("set 101 games " + std::to_string(games));
     drawing.SetWatched(false);
+    popups.Init(
+        *stage.LoadScene("StartScene")->Child("Popups")->Get<Qtr::Popups::PopupsController>());
     RunUntil("LobbyScene");
   }
 
@@ -139,6 +142,7 @@ struct WatchedMatch {
   Servers::Backend backend{main.clock, main.random};
   RandomClient elodie{backend, 102, dice};
   // The current objects are Mira's.
+  Qtr::Popups::PopupSystem popups;
   Engine::Stage stage{main.loop};
   ClientWithScreen mira{backend, 101, dice, stage, touches};
   KeptPictures pictures{main.loop, drawing, screen,

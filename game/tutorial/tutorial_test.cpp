@@ -43,8 +43,6 @@ const std::vector<Gesture> Way{Continue,      Continue, Continue,      Continue,
 struct FirstDuel : Views::Game::WatchedMatch {
   FirstDuel() : WatchedMatch(1) {
     mira.SetWatching(true);
-    popups.Init(
-        *stage.LoadScene("StartScene")->Child("Popups")->Get<Qtr::Popups::PopupsController>());
     auto& duel = Data::GameManager::Current();
     duel.SetSessionAsTutorial();
     Data::BoosterManager::Current().Update(duel.Data());
@@ -104,7 +102,6 @@ struct FirstDuel : Views::Game::WatchedMatch {
            testing::PrintToString(duel.Data().Scores) + std::to_string(duel.Data().RemainingMoves);
   }
 
-  Qtr::Popups::PopupSystem popups;
   bool bird_speaks = false;
   int learned = 0;
 };
