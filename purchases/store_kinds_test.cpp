@@ -216,9 +216,12 @@ TEST_F(StoreKindsTest, TheThirdStoreHasOneReceiptForAllPurchases) {
 }
 
 TEST_F(StoreKindsTest, APurchaseNeverGoesToAnotherStore) {
-  player = [] { return LocalBilling::Answer::Ask; };
   {
     Game game(*this);
+    player = [&] {
+      game.store->is_away = true;
+      return LocalBilling::Answer::Pay;
+    };
     game.purchaser->Initialize();
     game.Buy(Handful);
     game.Run(1s);
@@ -227,6 +230,7 @@ TEST_F(StoreKindsTest, APurchaseNeverGoesToAnotherStore) {
   services.Steer({"simulator", "on"});
   {
     Game game(*this, 2);
+    game.store->in_flight = {"glintara.coins2"};
     game.purchaser->Initialize();
     const auto bought = game.purchaser->Purchase(PurchaseRequest(Handful, {{"place", "lobby"}}));
     game.Run(1s);

@@ -256,12 +256,15 @@ TEST_F(GameServerTest, WhoeverSendsFarTooMuchIsCutOff) {
 }
 
 TEST_F(GameServerTest, WhoeverFindsNobodyPlaysForABot) {
+  backend.Steer("set 101 trophies 0");
   TestPlayer mira(backend, Mira);
   mira.Send(MatchMakeRequest());
   clock.Advance(6s);
   mira.Hear<AuthenticateResponse>();
   mira.Hear<MatchMakeResponse>();
-  EXPECT_LT(mira.Hear<JoinTableResponse>().Players->at(1).UserId, 0);
+  const PlayerInfo bot = mira.Hear<JoinTableResponse>().Players->at(1);
+  EXPECT_LT(bot.UserId, 0);
+  EXPECT_GE(bot.Trophy, 0);
   const auto board = mira.Hear<StartGameResponse>().Board;
   for (int turn = 0; turn < 2; ++turn) {
     mira.Send(TurnStartRequest());
