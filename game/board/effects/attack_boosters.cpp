@@ -14,6 +14,9 @@ using namespace Core::Match3;
 
 namespace {
 
+/// The button that an attack comes from lies above a veil, where it would hide other effects.
+constexpr Sorting InFrontOfButtons{SortingLayer::UI, 2};
+
 void PutObstacles(BoardAnimationController& board, const UseBoosterCommand& use) {
   for (const PowerUpBlastData& covered : use.Blasted) {
     board.PutObstacle(FactsOf(use.Booster).Obstacle, covered.TileIndex);
@@ -45,7 +48,7 @@ Task<> PlayIce(BoardAnimationController& board, const UseBoosterCommand& use) {
   const Vector2 place = board.Grid().GetPositionByIndex(use.Tile);
   const Vector2 start = board.PlaceOfBooster(use.Booster);
   board.Announce(BoardAnimation::AttackFlight);
-  Prop ice = board.Effects().Show("fly_ice", start);
+  Prop ice = board.Effects().Show("fly_ice", start, InFrontOfButtons);
   ice.Picture().SetSharpUpTo(1.5f);
   ice->SetScale(0.5f);
   Sequence()
@@ -100,7 +103,8 @@ Task<> PlayMine(BoardAnimationController& board, const UseBoosterCommand& use) {
   if (!board.IsMyTurn()) HideBoard(board, Duration);
 
   board.Announce(BoardAnimation::AttackFlight);
-  Prop whole = board.Effects().Show("fly_mine", board.PlaceOfBooster(use.Booster));
+  Prop whole =
+      board.Effects().Show("fly_mine", board.PlaceOfBooster(use.Booster), InFrontOfButtons);
   whole->SetScale(0.3f);
   std::vector<Prop> parts;
   Sequence flight;
