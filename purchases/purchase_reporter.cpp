@@ -5,7 +5,6 @@
 
 #include "core/text/text.h"
 #include "core/values/guid.h"
-#include "engine/runtime/console.h"
 
 namespace Qorvel::Payments {
 
@@ -60,9 +59,7 @@ void PurchaseReporter::Tell(const PurchaseNews& news, const StorePurchase* purch
 }
 
 Engine::Handle PurchaseReporter::OnNews(std::function<void(const PurchaseNews&)> listener) {
-  return _news.Add([listener = std::move(listener)](const PurchaseNews& news) {
-    Engine::RunGuarded([&] { listener(news); });
-  });
+  return _news.Add(std::move(listener));
 }
 
 std::string PurchaseReporter::NameOf(const std::string& product_id) {

@@ -398,9 +398,7 @@ Engine::Handle Purchases::OnPurchaseCompleted(
       if (self && frame.IsDone()) self->GoOn();
     });
   }
-  return _purchase_completed.Add([listener = std::move(listener)](const auto& purchase) {
-    Engine::RunGuarded([&] { listener(purchase); });
-  });
+  return _purchase_completed.Add(std::move(listener));
 }
 
 void Purchases::Show(const Purchase& purchase) const {
