@@ -109,9 +109,7 @@ TEST_F(LeavingTest, WhateverIsLeftAtAnyMomentGoesSilently) {
 
   std::string last;
   const Handle listening = Console::Listen([&](const ConsoleMessage& message) {
-    // Only here, a practice duel can begin while a rival is found.
-    const bool is_mixed_up = message.text.find("can't be played") != std::string::npos;
-    if (message.kind < MessageKind::Error || is_mixed_up) return;
+    if (message.kind < MessageKind::Error) return;
     ADD_FAILURE() << "After " << last << ": " << message.text << '\n' << message.stack;
   });
   for (int leave = 0; leave < 400; ++leave) {
