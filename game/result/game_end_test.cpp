@@ -26,6 +26,7 @@
 #include "game/shell/systems/league_system.h"
 #include "game/shell/systems/user_info_update_system.h"
 #include "game/shell/systems/user_ui_system.h"
+#include "testing/console_texts.h"
 #include "testing/stepped_loop.h"
 
 namespace Glintara::Views::Game {
@@ -435,6 +436,21 @@ TEST_F(GameEndTest, BoostersForARematchDoNotFollowThePlayerToTheLobby) {
   mira.Update();
   main.Run(1s);
   EXPECT_FALSE(popups.CurrentPopup());
+}
+
+TEST_F(GameEndTest, AScreenThatHasGoneHearsNoMoreOfTheRival) {
+  const Testing::ConsoleTexts texts;
+  Play();
+  main.Run(2s);
+  making.emplace();
+  Tap(mira.Screen(), "Rematch/Button");
+  mira.ChangeScene("GameEndScene");  // anew
+  mira.Update();
+  main.Frame();
+  backend.Steer("cut 102");
+  main.Run(1s);
+  making->SetResult();
+  EXPECT_EQ(std::ranges::count(texts, "It has been destroyed."), 0);
 }
 
 TEST_F(GameEndTest, WhoHasReachedAnotherEpisodeGoesToTheLobby) {

@@ -69,22 +69,23 @@ void RematchView::OnEnable() {
 
 void RematchView::Stop() {
   _offered_until.reset();
-  _listening.Clear();
+  UntilDisabled().Clear();
   _button->SetInteractable(false);
 }
 
 void RematchView::Listen() {
   auto& server = GameService::Current();
-  _listening += _button->OnClick([this] { ChooseBoosters(); });
-  _listening += server.RegisterForResponse<RematchResponse>([this](const auto& response) {
+  UntilDisabled() += _button->OnClick([this] { ChooseBoosters(); });
+  UntilDisabled() += server.RegisterForResponse<RematchResponse>([this](const auto& response) {
     if (response.IsSuccessful()) ShowThatRivalWaits();
   });
-  _listening += server.RegisterForResponse<StartGameResponse>(
+  UntilDisabled() += server.RegisterForResponse<StartGameResponse>(
       [this](const auto& start) { StartGame(start); });
-  _listening += server.RegisterForResponse<EpisodeIncreasedResponse>([this](const auto& response) {
-    if (response.IsSuccessful()) LeaveTable();
-  });
-  _listening += server.RegisterForResponse<LeaveTableResponse>([this](const auto& response) {
+  UntilDisabled() +=
+      server.RegisterForResponse<EpisodeIncreasedResponse>([this](const auto& response) {
+        if (response.IsSuccessful()) LeaveTable();
+      });
+  UntilDisabled() += server.RegisterForResponse<LeaveTableResponse>([this](const auto& response) {
     if (!response.IsSuccessful()) return;
     GameManager::Current().SetDidEnemyLeaveTable(true);
     Close("Lobby/rival_left");

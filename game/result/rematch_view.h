@@ -45,7 +45,6 @@ class RematchView final : public Engine::Component {
   Engine::Ref<Views::Popup::BoosterSelection> _boosters;  // while the player chooses them
   std::optional<Engine::Seconds> _offered_until;
   std::stop_source _offer;  // stopped when it ends before the player has left
-  Engine::Lifetime _listening;
 };
 
 }  // namespace Glintara::Views::Game
