@@ -11,7 +11,7 @@
 #include "engine/device/local_attribution.h"
 #include "engine/stage/touch/tap.h"
 #include "framework/screens/popup_system.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/game_manager.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/start/attach_account_task.h"
 

@@ -9,8 +9,8 @@
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
 #include "game/board/view/board_controller.h"
-#include "game/match3/duel/booster_manager.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/booster_manager.h"
+#include "game/duel/game_manager.h"
 
 namespace Glintara {
 

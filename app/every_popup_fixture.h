@@ -16,7 +16,7 @@
 #include "game/meta/feedback/feedback.h"
 #include "game/meta/gifts/comeback_bonus.h"
 #include "game/meta/gifts/daily_bonus.h"
-#include "game/meta/settings/settings.h"
+#include "game/settings/settings.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/start/legal_update.h"

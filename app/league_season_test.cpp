@@ -14,8 +14,8 @@
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/signals/lobby_signals.h"
-#include "game/shell/systems/league_system.h"
-#include "game/shell/systems/user_ui_system.h"
+#include "game/systems/league_system.h"
+#include "game/systems/user_ui_system.h"
 
 namespace Glintara {
 namespace {

@@ -9,7 +9,7 @@
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/stage/touch/tap.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/game_manager.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/signals/scene_signals.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/files/preferences.h"
-#include "game/match3/duel/booster_manager.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/booster_manager.h"
+#include "game/duel/game_manager.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/daily_bonus_model.h"
 #include "game/shell/models/episodes_model.h"

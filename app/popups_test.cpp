@@ -18,11 +18,11 @@
 #include "framework/adapters/browser.h"
 #include "framework/screens/scene_loading_system.h"
 #include "game/boosters/booster_selection.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/game_manager.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/scene_signals.h"
-#include "game/shell/systems/user_ui_system.h"
+#include "game/systems/user_ui_system.h"
 
 namespace Glintara {
 namespace {

@@ -19,7 +19,7 @@
 #include "engine/storage/folders.h"
 #include "engine/storage/temporary_folder.h"
 #include "framework/screens/popup_system.h"
-#include "game/meta/settings/settings.h"
+#include "game/settings/settings.h"
 #include "testing/console_texts.h"
 #include "testing/stepped_loop.h"
 #include "testing/temporary_assets.h"

@@ -7,7 +7,7 @@
 #include "framework/screens/popup_system.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/user_data_model.h"
-#include "game/shell/systems/friends_system.h"
+#include "game/systems/friends_system.h"
 
 namespace Glintara {
 namespace {

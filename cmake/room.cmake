@@ -70,10 +70,10 @@ function(room folder)
   endif()
 endfunction()
 
-# program(<name> <folder> USES <rooms>... [TEST_LIBRARIES <targets>...]): the program itself. Its tests
-# see everything it is made of.
+# program(<name> <folder> USES <rooms>... [TEST_LIBRARIES <targets>...] [PARTS <n>]): the program
+# itself. Its tests see everything it is made of.
 function(program name folder)
-  cmake_parse_arguments(PROGRAM "" "" "USES;TEST_LIBRARIES" ${ARGN})
+  cmake_parse_arguments(PROGRAM "" "PARTS" "USES;TEST_LIBRARIES" ${ARGN})
   room_sources(${folder} sources tests benches fuzzers)
   foreach(used ${PROGRAM_USES})
     room_library(${used} used_library)
@@ -88,6 +88,7 @@ function(program name folder)
 
   list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
   if(tests)
+    set(ROOM_PARTS ${PROGRAM_PARTS})
     room_test(${folder} "${tests};${sources}" ${libraries} ${PROGRAM_TEST_LIBRARIES})
     target_include_directories(${folder}_test PRIVATE ${CMAKE_SOURCE_DIR})
   endif()

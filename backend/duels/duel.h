@@ -7,7 +7,7 @@
 #include "backend/duels/refusal.h"
 #include "engine/runtime/clock.h"
 #include "engine/runtime/random.h"
-#include "game/match3/duel/game_data.h"
+#include "game/match3/moves/booster_selection.h"
 #include "game/match3/moves/replay.h"
 #include "game/match3/tiles/board.h"
 #include "game/protocol/messages/requests.h"

@@ -7,8 +7,8 @@
 
 #include "backend/duels/account_messages.h"
 #include "engine/runtime/console.h"
-#include "game/match3/duel/level_builder.h"
 #include "game/match3/moves/booster_type.h"
+#include "game/match3/tiles/level_builder.h"
 
 namespace Glintara::Servers {
 

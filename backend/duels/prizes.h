@@ -5,7 +5,7 @@
 
 #include "backend/duels/leagues.h"
 #include "backend/world/world.h"
-#include "game/match3/duel/game_data.h"
+#include "game/match3/moves/booster_selection.h"
 
 namespace Glintara::Servers {
 

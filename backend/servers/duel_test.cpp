@@ -5,10 +5,10 @@
 
 #include "backend/servers/backend.h"
 #include "backend/servers/test_player_fixture.h"
-#include "game/match3/duel/level_builder.h"
 #include "game/match3/moves/board_command_reader.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/match3/moves/replay.h"
+#include "game/match3/tiles/level_builder.h"
 #include "testing/wait.h"
 
 namespace Glintara::Servers {

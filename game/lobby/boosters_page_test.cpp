@@ -13,7 +13,7 @@
 #include "game/shell/popup_fixture.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/player_signals.h"
-#include "game/shell/systems/user_ui_system.h"
+#include "game/systems/user_ui_system.h"
 #include "testing/fake_http.h"
 
 namespace Glintara::Views {

@@ -9,7 +9,7 @@
 #include "engine/stage/tweens/tween.h"
 #include "engine/storage/texts.h"
 #include "framework/display/text_utils.h"
-#include "game/shell/flights/flight_target.h"
+#include "game/flights/flight_target.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/signals/player_signals.h"
 #include "game/shell/sounds/haptic_player.h"

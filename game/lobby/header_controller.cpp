@@ -5,7 +5,7 @@
 #include "engine/stage/touch/button.h"
 #include "framework/display/screenshot_utils.h"
 #include "framework/screens/popup_system.h"
-#include "game/meta/settings/settings.h"
+#include "game/settings/settings.h"
 #include "game/shell/models/user_data_model.h"
 
 namespace Glintara::Views::Lobby {

@@ -13,8 +13,8 @@
 #include "game/meta/feedback/feedback.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/lobby_signals.h"
-#include "game/shell/systems/league_system.h"
 #include "game/start/offer_tutorial.h"
+#include "game/systems/league_system.h"
 
 namespace Glintara::Views::Lobby {
 

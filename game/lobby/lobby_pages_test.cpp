@@ -7,7 +7,7 @@
 #include "engine/stage/touch/touches.h"
 #include "game/lobby/footer.h"
 #include "game/shell/signals/lobby_signals.h"
-#include "game/shell/systems/systems_fixture.h"
+#include "game/systems/systems_fixture.h"
 
 namespace Glintara::Views::Lobby {
 namespace {

@@ -5,7 +5,7 @@
 #include "engine/runtime/waits.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/game_manager.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/matchmaking/soft_tutorial.h"
 #include "game/protocol/connection/game_service.h"
@@ -18,7 +18,7 @@
 #include "game/shell/signals/friend_signals.h"
 #include "game/shell/signals/match_signals.h"
 #include "game/shell/signals/scene_signals.h"
-#include "game/shell/systems/challenge_system.h"
+#include "game/systems/challenge_system.h"
 #include "game/tracking/league_tracking_helper.h"
 
 namespace Glintara::Views::MatchMake {

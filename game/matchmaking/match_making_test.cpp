@@ -8,9 +8,9 @@
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/signals/match_signals.h"
 #include "game/shell/signals/scene_signals.h"
-#include "game/shell/systems/challenge_system.h"
-#include "game/shell/systems/friends_system.h"
-#include "game/shell/systems/systems_fixture.h"
+#include "game/systems/challenge_system.h"
+#include "game/systems/friends_system.h"
+#include "game/systems/systems_fixture.h"
 
 namespace Glintara::Views::MatchMake {
 namespace {

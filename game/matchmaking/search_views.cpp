@@ -12,7 +12,7 @@
 #include "engine/stage/tweens/tween.h"
 #include "engine/storage/texts.h"
 #include "game/shell/signals/match_signals.h"
-#include "game/shell/systems/challenge_system.h"
+#include "game/systems/challenge_system.h"
 
 /// What moves and changes while a rival is looked for.
 namespace Glintara::Views::MatchMake {

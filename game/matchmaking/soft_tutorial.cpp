@@ -13,7 +13,7 @@
 #include "engine/stage/touch/button.h"
 #include "engine/stage/touch/pages.h"
 #include "framework/screens/popup_system.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/game_manager.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/protocol/messages/match_responses.h"

@@ -8,7 +8,7 @@
 #include "engine/stage/touch/button.h"
 #include "engine/stage/tweens/tween.h"
 #include "framework/screens/continuous_task_runner.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/game_manager.h"
 #include "game/meta/league/league_tasks.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/protocol/messages/requests.h"
@@ -22,8 +22,8 @@
 #include "game/shell/signals/player_signals.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/sounds/audio_player.h"
-#include "game/shell/systems/challenge_system.h"
-#include "game/shell/systems/game_end_state_system.h"
+#include "game/systems/challenge_system.h"
+#include "game/systems/game_end_state_system.h"
 
 namespace Glintara::Views::Game {
 

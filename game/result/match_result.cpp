@@ -6,7 +6,7 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "framework/display/text_utils.h"
-#include "game/shell/systems/challenge_system.h"
+#include "game/systems/challenge_system.h"
 
 namespace Glintara::Views::Game {
 

@@ -8,7 +8,7 @@
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/particles/particles.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/game_manager.h"
 
 namespace Glintara::Views::Game {
 

@@ -6,7 +6,7 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "framework/screens/popup_system.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/game_manager.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/protocol/messages/requests.h"
 #include "game/shell/models/boosters_model.h"
@@ -15,7 +15,7 @@
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/sounds/audio_player.h"
-#include "game/shell/systems/game_end_state_system.h"
+#include "game/systems/game_end_state_system.h"
 #include "game/tracking/match_tracking.h"
 #include "game/tracking/play_tracking_helper.h"
 

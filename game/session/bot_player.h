@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-#include "game/match3/duel/booster_manager.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/booster_manager.h"
+#include "game/duel/game_manager.h"
 #include "game/match3/moves/board_commands_generator.h"
 #include "game/session/match_actions.h"
 

@@ -8,7 +8,7 @@
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 #include "game/board/view/board_animation_controller.h"
-#include "game/match3/duel/booster_manager.h"
+#include "game/duel/booster_manager.h"
 
 namespace Glintara::Views::Game {
 

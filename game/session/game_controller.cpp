@@ -20,8 +20,8 @@
 #include "game/shell/info_popup.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/signals/scene_signals.h"
-#include "game/shell/systems/facebook_connect_system.h"
-#include "game/shell/systems/unseen_end.h"
+#include "game/systems/facebook_connect_system.h"
+#include "game/systems/unseen_end.h"
 #include "game/tracking/match_tracking.h"
 #include "game/tracking/session_tracking.h"
 

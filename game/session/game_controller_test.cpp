@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "game/match3/duel/offline_matches.h"
+#include "game/duel/offline_matches.h"
 #include "game/session/single_play_setup.h"
 #include "game/session/watched_match_fixture.h"
 #include "game/shell/sounds/audio_system.h"

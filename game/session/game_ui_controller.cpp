@@ -2,7 +2,7 @@
 
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
-#include "game/shell/systems/challenge_system.h"
+#include "game/systems/challenge_system.h"
 
 namespace Glintara::Views::Game {
 

@@ -6,8 +6,8 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
-#include "game/match3/duel/booster_manager.h"
-#include "game/match3/duel/game_data.h"
+#include "game/duel/booster_manager.h"
+#include "game/duel/game_data.h"
 #include "game/session/booster_meter.h"
 
 namespace Glintara::Views::Game {

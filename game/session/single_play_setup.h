@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/match3/duel/offline_matches.h"
+#include "game/duel/offline_matches.h"
 
 namespace Glintara::Views::Game {
 

@@ -5,7 +5,7 @@
 #include "engine/runtime/clock.h"
 #include "engine/runtime/task.h"
 #include "engine/stage/objects/ref.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/game_manager.h"
 
 namespace Glintara::Views::Game {
 

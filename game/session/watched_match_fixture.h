@@ -18,10 +18,10 @@
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/signals/scene_signals.h"
-#include "game/shell/systems/challenge_system.h"
-#include "game/shell/systems/facebook_connect_system.h"
-#include "game/shell/systems/friends_system.h"
-#include "game/shell/systems/game_end_state_system.h"
+#include "game/systems/challenge_system.h"
+#include "game/systems/facebook_connect_system.h"
+#include "game/systems/friends_system.h"
+#include "game/systems/game_end_state_system.h"
 #include "testing/stepped_loop.h"
 
 namespace Glintara::Views::Game {

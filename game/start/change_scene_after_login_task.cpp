@@ -2,7 +2,7 @@
 
 #include "core/signals/signal_bus.h"
 #include "framework/log/qtr_logger.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/game_manager.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/scene_signals.h"

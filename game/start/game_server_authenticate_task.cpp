@@ -6,7 +6,7 @@
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_data_model.h"
-#include "game/shell/systems/user_ui_system.h"
+#include "game/systems/user_ui_system.h"
 #include "game/tracking/session_tracking.h"
 
 namespace Glintara::Tasks::GameServerAuthenticateTask {

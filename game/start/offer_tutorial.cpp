@@ -3,7 +3,7 @@
 #include "core/signals/signal_bus.h"
 #include "engine/storage/texts.h"
 #include "framework/screens/popup_system.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/game_manager.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/signals/scene_signals.h"
 

@@ -4,7 +4,7 @@
 #include "engine/storage/texts.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/game_manager.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/protocol/messages/player_responses.h"
 #include "game/shell/info_popup.h"

@@ -1,7 +1,7 @@
 #include "game/tracking/match_counts.h"
 
 #include "core/files/preferences.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/game_manager.h"
 
 namespace Glintara::Tracking::MatchCounts {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/files/preferences.h"
-#include "game/match3/duel/booster_manager.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/booster_manager.h"
+#include "game/duel/game_manager.h"
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/tracking/match_counts.h"

@@ -9,7 +9,7 @@
 #include "core/text/enum_name.h"
 #include "framework/adapters/qis_authentication.h"
 #include "framework/web/game_version.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/game_manager.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/user_data_model.h"

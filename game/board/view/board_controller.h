@@ -11,7 +11,7 @@
 #include "engine/stage/touch/touch_area.h"
 #include "game/board/view/board_animation_controller.h"
 #include "game/board/view/swipe_controller.h"
-#include "game/match3/duel/game_manager.h"
+#include "game/duel/game_manager.h"
 #include "game/match3/moves/board_commands_generator.h"
 
 namespace Glintara::Views::Game {

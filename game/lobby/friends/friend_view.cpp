@@ -6,7 +6,7 @@
 #include "engine/stage/tweens/tween.h"
 #include "framework/display/text_utils.h"
 #include "game/shell/signals/friend_signals.h"
-#include "game/shell/systems/challenge_system.h"
+#include "game/systems/challenge_system.h"
 #include "game/tracking/match_tracking.h"
 
 namespace Glintara::Views::Lobby::Friends {

@@ -12,8 +12,8 @@
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/login_signals.h"
-#include "game/shell/systems/friends_system.h"
 #include "game/start/attach_account_task.h"
+#include "game/systems/friends_system.h"
 #include "game/tracking/session_tracking.h"
 
 namespace Glintara::Views::Lobby::Friends {

@@ -6,9 +6,9 @@
 #include "game/protocol/messages/friend_responses.h"
 #include "game/protocol/messages/requests.h"
 #include "game/shell/signals/lobby_signals.h"
-#include "game/shell/systems/challenge_system.h"
-#include "game/shell/systems/friends_system.h"
-#include "game/shell/systems/systems_fixture.h"
+#include "game/systems/challenge_system.h"
+#include "game/systems/friends_system.h"
+#include "game/systems/systems_fixture.h"
 
 namespace Glintara::Views::Lobby::Friends {
 namespace {

@@ -4,9 +4,9 @@
 #include "framework/web/web_service.h"
 #include "game/shell/signals/league_signals.h"
 #include "game/shell/signals/lobby_signals.h"
-#include "game/shell/systems/friends_system.h"
-#include "game/shell/systems/league_system.h"
-#include "game/shell/systems/systems_fixture.h"
+#include "game/systems/friends_system.h"
+#include "game/systems/league_system.h"
+#include "game/systems/systems_fixture.h"
 #include "testing/fake_http.h"
 
 namespace Glintara::Views::League {

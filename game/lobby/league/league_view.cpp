@@ -16,8 +16,8 @@
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/league_signals.h"
 #include "game/shell/signals/lobby_signals.h"
-#include "game/shell/systems/fetch_league.h"
-#include "game/shell/systems/league_system.h"
+#include "game/systems/fetch_league.h"
+#include "game/systems/league_system.h"
 
 namespace Glintara::Views::League {
 

@@ -8,7 +8,7 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/template.h"
-#include "game/shell/flights/claimed_gift.h"
+#include "game/flights/claimed_gift.h"
 #include "game/shell/models/daily_bonus_model.h"
 
 namespace Glintara::Views::Popup {

@@ -4,8 +4,8 @@
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
 #include "framework/screens/popup_base.h"
+#include "game/flights/claimed_gifts.h"
 #include "game/meta/gifts/gift_panel.h"
-#include "game/shell/flights/claimed_gifts.h"
 
 namespace Glintara::Views::Popup {
 

@@ -13,7 +13,7 @@
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/popup_fixture.h"
-#include "game/shell/systems/user_ui_system.h"
+#include "game/systems/user_ui_system.h"
 #include "testing/console_texts.h"
 
 namespace Glintara::Views::League {

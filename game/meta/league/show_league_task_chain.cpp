@@ -5,7 +5,7 @@
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
 #include "game/meta/league/league_tasks.h"
-#include "game/shell/systems/fetch_league.h"
+#include "game/systems/fetch_league.h"
 
 namespace Glintara::Tasks {
 

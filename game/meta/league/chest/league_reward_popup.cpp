@@ -9,7 +9,7 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "framework/log/qtr_logger.h"
-#include "game/shell/flights/rows_of_three.h"
+#include "game/flights/rows_of_three.h"
 #include "game/tracking/league_tracking_helper.h"
 
 namespace Glintara::Views::League {

@@ -1,0 +1,255 @@
+#include "game/duel/game_manager.h"
+
+#include <algorithm>
+#include <chrono>
+#include <utility>
+#include <vector>
+
+#include "core/text/text.h"
+#include "engine/runtime/console.h"
+#include "game/protocol/messages/match_responses.h"
+
+namespace Glintara::Data {
+
+namespace {
+
+using Core::Match3::Level;
+using Core::Match3::MeterCounts;
+using Core::Match3::LevelBuilder::ColorWeights;
+using Network::Socket::Response::PlayerInfo;
+using Qorvel::Core::Util::Fail;
+using Qorvel::Core::Util::Failure;
+using Qorvel::Core::Util::Result;
+
+/// Ignores a message that the match can't use, and writes the reason to the log.
+Failure<MatchDataError> Refuse(MatchDataError error) {
+  Engine::Console::Error(Qorvel::Core::Format("[GameManager]::Update Refused: {0}", error));
+  return Fail(error);
+}
+
+/// The two players, and which of them is the user.
+struct Seats {
+  GameData::PerPlayer<PlayerInfo> Players;
+  int MyPosition;
+};
+
+Result<Seats, MatchDataError> ReadPlayers(const std::optional<std::vector<PlayerInfo>>& all_players,
+                                          std::int64_t user_id) {
+  const auto players = all_players.value_or(std::vector<PlayerInfo>());
+  if (players.size() != GameData::PlayerCount || players[0].UserId == players[1].UserId) {
+    return Refuse(MatchDataError::Players);
+  }
+  const auto me = std::ranges::find(players, user_id, &PlayerInfo::UserId);
+  if (me == players.end()) return Refuse(MatchDataError::Players);
+  return Seats{{players[0], players[1]}, static_cast<int>(me - players.begin())};
+}
+
+/// Three values for each player: boosters, or stones in the three meters.
+template <class Three, class T>
+Result<GameData::PerPlayer<Three>, MatchDataError> ReadThrees(
+    const std::optional<std::vector<std::vector<T>>>& lists, MatchDataError error) {
+  GameData::PerPlayer<Three> threes;
+  if (!lists || lists->size() < threes.size()) return Refuse(error);
+  for (std::size_t position = 0; position < threes.size(); ++position) {
+    const std::vector<T>& list = (*lists)[position];
+    if (list.size() < 3) return Refuse(error);
+    threes[position] = {list[0], list[1], list[2]};
+  }
+  return threes;
+}
+
+Result<Level, MatchDataError> ReadBoard(const std::optional<std::vector<int>>& board,
+                                        const Core::Match3::SpawnerPreset& color_weights) {
+  std::optional<Level> level;
+  if (board) level = Core::Match3::LevelBuilder::Build(*board, color_weights);
+  if (!level) return Refuse(MatchDataError::Board);
+  return *std::move(level);
+}
+
+}  // namespace
+
+GameManager::UpdateResult GameManager::Update(
+    const Network::Socket::Response::JoinTableResponse& response, std::int64_t user_id) {
+  if (!response.IsSuccessful()) return Refuse(MatchDataError::ServerError);
+  const Seats seats = TRY(ReadPlayers(response.Players, user_id));
+  Reset({.Players = seats.Players,
+         .RematchTime = Engine::Seconds(response.RematchTimeInSeconds),
+         .MyPosition = seats.MyPosition});
+  _table_id = response.TableId;
+  return UpdateResult::Success();
+}
+
+GameManager::UpdateResult GameManager::Update(
+    const Network::Socket::Response::StartGameResponse& response) {
+  if (!response.IsSuccessful()) return Refuse(MatchDataError::ServerError);
+  const auto boosters = TRY(
+      ReadThrees<BoosterSelection>(response.SelectedBoosters, MatchDataError::SelectedBoosters));
+  const auto costs =
+      TRY(ReadThrees<MeterCounts>(response.ActivationCosts, MatchDataError::ActivationCosts));
+  if (std::min(response.TurnTime, response.AttackTurnTime) < 0) {
+    return Refuse(MatchDataError::Times);
+  }
+  const auto color_weights = ColorWeights(response.Weights);
+  _current_level = TRY(ReadBoard(response.Board, color_weights));
+
+  _game_id = response.GameId;
+  _data.ColorWeights = color_weights;
+  _data.TurnPosition = response.StartingPosition;
+  _data.TotalTurnCount = response.TotalTurnCount;
+  _data.MovesPerTurn = response.TurnsPerUser;
+  _data.RemainingMoves = response.TurnsPerUser;
+  _data.ScoreMultiplier = response.ScoreMultiplier;
+  _data.SelectedBoosters = boosters;
+  _data.ActivationCosts = costs;
+  _data.TurnTime = Engine::Seconds(response.TurnTime);
+  _data.AttackTurnTime = Engine::Seconds(response.AttackTurnTime);
+  _data.RemainingTurnTime = _data.TurnTime;
+  Begin();
+  return UpdateResult::Success();
+}
+
+GameManager::UpdateResult GameManager::Update(const Network::Socket::Response::ReconnectData& match,
+                                              std::int64_t user_id) {
+  const Seats seats = TRY(ReadPlayers(match.Players, user_id));
+  if (!match.Scores || match.Scores->size() < GameData::PlayerCount) {
+    return Refuse(MatchDataError::Scores);
+  }
+  const auto boosters =
+      TRY(ReadThrees<BoosterSelection>(match.SelectedBoosters, MatchDataError::SelectedBoosters));
+  const auto fill_counts =
+      TRY(ReadThrees<MeterCounts>(match.BoosterFillCounts, MatchDataError::BoosterFillCounts));
+  const auto costs =
+      TRY(ReadThrees<MeterCounts>(match.ActivationCosts, MatchDataError::ActivationCosts));
+  if (std::min({match.TurnTime, match.AttackTurnTime, match.RemainingTurnTime}) < 0) {
+    return Refuse(MatchDataError::Times);
+  }
+  const auto color_weights = ColorWeights(match.Weights);
+  _current_level = TRY(ReadBoard(match.Board, color_weights));
+
+  Reset({.ColorWeights = color_weights,
+         .TurnPosition = match.TurnPosition,
+         .CurrentTurn = match.CurrentTurn,
+         .TotalTurnCount = match.TotalTurnCount,
+         .MovesPerTurn = match.MovesPerTurn,
+         .RemainingMoves = match.RemainingMoveCount,
+         .Players = seats.Players,
+         .IsTurnStarted = match.IsTurnStarted,
+         .IsAttackTurnStarted = match.IsAttackTurnStarted,
+         .Scores = {(*match.Scores)[0], (*match.Scores)[1]},
+         .ScoreMultiplier = match.ScoreMultiplier,
+         .SelectedBoosters = boosters,
+         .BoosterFillCounts = fill_counts,
+         .ActivationCosts = costs,
+         .TurnTime = Engine::Seconds(match.TurnTime),
+         .AttackTurnTime = Engine::Seconds(match.AttackTurnTime),
+         .RemainingTurnTime = Engine::Seconds(match.RemainingTurnTime),
+         .MyPosition = seats.MyPosition});
+  _game_id = match.GameId;
+  _table_id = match.TableId;
+  Begin();
+  _state.UIIntroEnabled = false;
+  return UpdateResult::Success();
+}
+
+void GameManager::Update(const Network::Socket::Response::GameEndResponse& response) {
+  if (!response.IsSuccessful() || std::exchange(_state.IsDecided, true)) return;
+  _state.IsGameOver = true;
+  _state.WasGivenUp = _state.DidPlayerLeaveTable;
+  if (const auto& scores = response.Scores; scores && scores->size() >= GameData::PlayerCount) {
+    _state.FinalScores = {(*scores)[0], (*scores)[1]};
+  }
+  SetHasWon(response.Winner == _data.MyPosition);
+}
+
+bool GameManager::WasClose() const {
+  const auto [fewer, more] = std::minmax(_data.Scores[0], _data.Scores[1]);
+  return _state.IsDecided && !_state.WasGivenUp && more > 0 && fewer * 5 >= more * 4;
+}
+
+void GameManager::SetSessionAsTutorial() {
+  Load(Config::TutorialMatch(), Session::Tutorial);
+  Begin();
+}
+
+void GameManager::SetSessionAsSoftTutorial(const PlayerInfo& user) {
+  Load(Config::SoftTutorialMatch(user), Session::SoftTutorial);
+  Begin();
+}
+
+GameManager::UpdateResult GameManager::SetSessionAsSinglePlay(
+    const Views::Game::GameDebugData& debug_data) {
+  const auto seed = static_cast<std::uint32_t>(Engine::UnixMilliseconds(_clock.UtcNow()) / 1000);
+  std::optional<Config::OfflineMatch> match = Config::TestMatch(debug_data, seed);
+  if (!match) return Fail(MatchDataError::Board);
+  Load(*std::move(match), Session::SinglePlay);
+  _debug_data = debug_data;
+  return UpdateResult::Success();
+}
+
+void GameManager::Reset(GameData data) {
+  _data = std::move(data);
+  _state = {};
+  SetHasWon(false);
+}
+
+void GameManager::Load(Config::OfflineMatch match, Session session) {
+  Reset(std::move(match.Game));
+  _state.Kind = session;
+  _current_level = std::move(match.Level);
+}
+
+void GameManager::Begin() {
+  _state.FirstRound = CurrentRound();
+  _state.TurnEndsAt =
+      _clock.UtcNow() + std::chrono::round<std::chrono::microseconds>(_data.RemainingTurnTime);
+}
+
+void GameManager::SetHasWon(bool has_won) {
+  _state.HasWon = has_won;
+  _preferences.SetBool(HasWonKey, has_won);
+}
+
+void GameManager::Rematch() {
+  GameData data = _data;
+  data.CurrentTurn = 0;
+  data.IsTurnStarted = false;
+  data.IsAttackTurnStarted = false;
+  data.Scores = {};
+  data.BoosterFillCounts = {};
+  Reset(std::move(data));
+}
+
+void GameManager::EndTutorial() {
+  _state.IsGameOver = true;
+  SetHasWon(true);
+}
+
+void GameManager::CompleteTutorial() {
+  if (!InTutorial()) return;
+  if (IsScripted()) _tutorial_completed.Call();
+  Reset({});
+  _current_level.reset();
+}
+
+void GameManager::ChangeTurn() {
+  _data.IsTurnStarted = false;
+  _data.IsAttackTurnStarted = false;
+  _data.TurnPosition = (_data.TurnPosition + 1) % GameData::PlayerCount;
+  ++_data.CurrentTurn;
+  _data.RemainingMoves = _data.MovesPerTurn;
+  if (CurrentRound() != _state.FirstRound) _state.IsNewRound = true;
+}
+
+void GameManager::DecreaseCurrentRound() {
+  if (CurrentRound() > 0) _data.CurrentTurn -= GameData::PlayerCount;
+}
+
+void GameManager::ConsumeMove() {
+  if (_data.RemainingMoves > 0) --_data.RemainingMoves;
+}
+
+void GameManager::AddExtraMove() {
+  if (_data.RemainingMoves < _data.MovesPerTurn) ++_data.RemainingMoves;
+}
+
+}  // namespace Glintara::Data

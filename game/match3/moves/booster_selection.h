@@ -1,0 +1,16 @@
+#pragma once
+
+#include "game/match3/moves/booster_type_fwd.h"
+
+namespace Glintara::Data {
+
+/// The boosters that a player brought, one of each class.
+struct BoosterSelection {
+  Core::Match3::EBoosterType Attack = {};
+  Core::Match3::EBoosterType Score = {};
+  Core::Match3::EBoosterType Defence = {};
+
+  friend bool operator==(const BoosterSelection&, const BoosterSelection&) = default;
+};
+
+}  // namespace Glintara::Data

@@ -1,0 +1,115 @@
+#include "game/systems/unseen_end.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "core/files/preferences.h"
+#include "core/json/record_json.h"
+#include "core/text/text.h"
+#include "engine/storage/texts.h"
+#include "game/duel/game_manager.h"
+#include "game/shell/info_popup.h"
+#include "game/shell/models/streak_model.h"
+#include "game/shell/models/user_data_model.h"
+#include "game/systems/challenge_system.h"
+
+namespace Glintara::Systems::UnseenEnd {
+
+using Qorvel::Core::Util::Preferences;
+
+namespace {
+
+constexpr auto DuelKey = "UnseenDuel";
+
+/// Whose duel it is, and what they had before it ended.
+struct Duel {
+  std::int64_t UserId = 0;
+  std::int64_t GameCount = 0;
+  std::int64_t Trophies = 0;
+  bool IsWithFriend = false;
+
+  static void Members(auto& r, auto&& member) {
+    member("user", r.UserId);
+    member("games", r.GameCount);
+    member("trophies", r.Trophies);
+    member("friend", r.IsWithFriend);
+  }
+};
+
+/// `Over` is how a duel with a friend ends, which counts for nothing.
+enum class End { BrokenOff, Over, Won, Lost };
+
+/// Compares what the player has now, because the server doesn't send the result again.
+End EndOf(const Duel& duel) {
+  const auto& user = Data::UserDataModel::Current();
+  if (user.GameCount() == duel.GameCount && user.Trophy() == duel.Trophies) return End::BrokenOff;
+  if (duel.IsWithFriend) return End::Over;
+  return Data::StreakModel::Current().CurrentStreakProgress() > 0 ? End::Won : End::Lost;
+}
+
+std::string Describe(const Duel& duel) {
+  auto& texts = Engine::Texts::Current();
+  const std::int64_t lost = duel.Trophies - Data::UserDataModel::Current().Trophy();
+  switch (EndOf(duel)) {
+    case End::BrokenOff:
+      return texts.Get("Lobby/duel_broken_off");
+    case End::Over:
+      return texts.Get("Lobby/duel_over");
+    case End::Won:
+      return texts.Get("Lobby/duel_won");
+    case End::Lost:
+      break;
+  }
+  if (lost <= 0) return texts.Get("Lobby/duel_lost");
+  return Qorvel::Core::Format(texts.Get("Lobby/duel_cost"), lost);
+}
+
+/// None when there was no duel, or it was somebody else's.
+std::optional<Duel> Remembered() {
+  const std::string stored = Preferences().GetString(DuelKey);
+  if (stored.empty()) return {};
+  const auto duel = Qorvel::FromJson<Duel>(stored);
+  const bool is_mine = duel && duel->UserId == Data::UserDataModel::Current().UserId();
+  return is_mine ? duel : std::nullopt;
+}
+
+}  // namespace
+
+void Remember() {
+  const auto& user = Data::UserDataModel::Current();
+  const Duel duel{.UserId = user.UserId(),
+                  .GameCount = user.GameCount(),
+                  .Trophies = user.Trophy(),
+                  .IsWithFriend = ChallengeSystem::Current().ChallengeGame()};
+  Preferences().SetString(DuelKey, Qorvel::ToJson(duel));
+}
+
+void Forget() {
+  Preferences().DeleteKey(DuelKey);
+}
+
+void CorrectResult() {
+  const auto duel = Remembered();
+  if (!duel) return;
+  const End end = EndOf(*duel);
+  if (end == End::Won || end == End::Lost) {
+    Preferences().SetBool(Data::GameManager::HasWonKey, end == End::Won);
+  } else {
+    Preferences().DeleteKey(Data::GameManager::HasWonKey);
+  }
+}
+
+Engine::Task<> Tell() {
+  const auto duel = Remembered();
+  Forget();
+  if (!duel) co_return;
+  auto& texts = Engine::Texts::Current();
+  const auto popup = co_await Views::Popup::ShowInfo({.Title = texts.Get("Lobby/your_duel"),
+                                                      .Description = Describe(*duel),
+                                                      .ActionButtonText = texts.Get("Lobby/ok"),
+                                                      .HasCloseButton = false});
+  if (popup) co_await popup->Closed();
+}
+
+}  // namespace Glintara::Systems::UnseenEnd

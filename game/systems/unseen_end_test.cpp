@@ -1,0 +1,89 @@
+#include "game/systems/unseen_end.h"
+
+#include "engine/stage/graphics/text.h"
+#include "engine/storage/texts.h"
+#include "game/systems/challenge_system.h"
+#include "game/systems/game_end_state_system.h"
+#include "game/systems/systems_fixture.h"
+
+namespace Glintara::Systems {
+namespace {
+
+using namespace std::chrono_literals;
+using Network::Socket::Response::AuthenticateResponse;
+
+class UnseenEndTest : public SystemsFixture {
+ protected:
+  UnseenEndTest() {
+    assets.Write("texts/English.txt",
+                 "[Lobby]\nyour_duel = !\nok = OK\nduel_cost = lost {0}\nduel_lost = lost\n"
+                 "duel_won = won\nduel_over = over\nduel_broken_off = broken off");
+    current_texts.emplace(texts.emplace());
+  }
+
+  /// Signs the player in with these values.
+  void LogIn(std::int64_t games, std::int64_t trophies, int wins_in_a_row) {
+    AuthenticateResponse login;
+    login.GameCount = games;
+    login.Trophy = trophies;
+    login.StreakModeProgress = wins_in_a_row;
+    user.Update(login);
+    streak.Update(login);
+  }
+
+  /// Returns the message that the player reads in the lobby.
+  std::string Read() {
+    UnseenEnd::Tell();
+    main.Run(0.5s);
+    const auto popup = popups.CurrentPopup();
+    if (!popup) return {};
+    std::string words = popup->Owner().Child("Message")->Get<Engine::Text>()->GetText();
+    popup->Dismiss();
+    main.Run(0.5s);
+    return words;
+  }
+
+  std::optional<Engine::Texts> texts;
+  std::optional<Engine::MakeCurrent<Engine::Texts>> current_texts;
+  ChallengeSystem challenges;
+  GameEndStateSystem game_end;
+};
+
+TEST_F(UnseenEndTest, SaysWhatHasBecomeOfTheDuelOnce) {
+  struct Case {
+    std::int64_t trophies_before, games, trophies;
+    int wins_in_a_row;
+    const char* words;
+    std::optional<bool> has_won;  // what the friends in the lobby comment on
+  };
+  for (const Case& one : {Case{50, 8, 45, 0, "lost 5", false}, Case{0, 8, 0, 0, "lost", false},
+                          Case{50, 8, 60, 1, "won", true}, Case{500, 8, 500, 3, "won", true},
+                          Case{50, 7, 50, 2, "broken off", {}}}) {
+    LogIn(7, one.trophies_before, 2);
+    match.SetSessionAsTutorial();  // as at the start of any duel, nobody has won yet
+    UnseenEnd::Remember();
+    LogIn(one.games, one.trophies, one.wins_in_a_row);
+    UnseenEnd::CorrectResult();
+    EXPECT_EQ(preferences.HasKey(Data::GameManager::HasWonKey), one.has_won.has_value());
+    EXPECT_EQ(preferences.GetBool(Data::GameManager::HasWonKey), one.has_won.value_or(false));
+    EXPECT_EQ(Read(), one.words);
+    EXPECT_EQ(Read(), "");
+  }
+}
+
+TEST_F(UnseenEndTest, SaysNothingOfADuelThatWasSeenToItsEndOrIsSomebodyElses) {
+  LogIn(7, 50, 0);
+  UnseenEnd::Remember();
+  Hear(Network::Socket::Response::GameEndResponse());
+  LogIn(8, 45, 0);
+  EXPECT_EQ(Read(), "");
+
+  UnseenEnd::Remember();
+  Network::Rest::Response::WebLoginResponse somebody_else;
+  somebody_else.UserId = 8;
+  user.Update(somebody_else);
+  EXPECT_EQ(Read(), "");
+}
+
+}  // namespace
+}  // namespace Glintara::Systems
