@@ -44,7 +44,7 @@ void TwoHundredProducts(benchmark::State& state) {
     if (!items.Update(catalog.SuccessValue().Products, in_store, PurchasableItemsStatus::Successful)
              .empty())
       std::abort();
-    items.Save().DiscardErrors();
+    items.Save();
   }
 }
 BENCHMARK(TwoHundredProducts)->Unit(benchmark::kMillisecond);
