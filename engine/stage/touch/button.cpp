@@ -6,6 +6,7 @@
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
+#include "engine/stage/touch/tap.h"
 
 namespace Engine {
 
@@ -15,6 +16,7 @@ const LayoutTag<Button> Tag("Button");
 
 namespace {
 
+constexpr float PressedScale = 0.94f;
 /// How far the face of a button moves in its pressed picture.
 constexpr Vector2 Lower{0, -11};
 
@@ -75,7 +77,11 @@ void Button::OnCreate() {
 }
 
 void Button::Follow(const Touch& touch) {
-  const bool is_inside = _is_interactable && TouchArea::At(touch.position) == _area.Get();
+  // A button that shrinks under a finger on its edge is still below it.
+  const Vector2 place = _is_pressed
+                            ? Lerp(PixelOf(Owner().Position()), touch.position, PressedScale)
+                            : touch.position;
+  const bool is_inside = _is_interactable && TouchArea::At(place) == _area.Get();
   SetPressed(is_inside && !touch.IsOver());
   if (!is_inside || touch.phase != TouchPhase::Ended) return;
   AnyClick().Call(*this);
@@ -94,7 +100,7 @@ void Button::SetPressed(bool is_pressed) {
   if (is_pressed && !_motion.IsActive()) _rest_scale = Owner().Scale();
   _motion.Kill();
   if (is_pressed) {
-    _motion = Tween::Scale(Owner(), _rest_scale * 0.94f, 0.08s);
+    _motion = Tween::Scale(Owner(), _rest_scale * PressedScale, 0.08s);
   } else {
     _motion = Sequence()
                   .Append(Tween::Scale(Owner(), _rest_scale * 1.04f, 0.1s))

@@ -89,6 +89,14 @@ TEST_F(ButtonTest, ShrinksUnderTheFingerAndSpringsBack) {
   EXPECT_EQ(object.Scale(), (Vector2{1, 1}));
 }
 
+TEST_F(ButtonTest, ItsEdgeAnswersHoweverLongAFingerRestsThere) {
+  touches.Begin(0, OnButton + Vector2{198, 72});
+  Run(10);
+  touches.End(0, OnButton + Vector2{198, 72});
+  Run();
+  EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(ButtonTest, RestsUntilItsTaskHasEndedHoweverThatEnds) {
   TaskCompletionSource<> task;
   const auto listener = button.OnClickUntilDone([&] { return task.Task(); });
