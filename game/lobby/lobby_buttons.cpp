@@ -1,6 +1,5 @@
 #include <utility>
 
-#include "core/signals/signal_bus.h"
 #include "engine/runtime/waits.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/fields.h"
@@ -12,7 +11,6 @@
 #include "framework/screens/popup_system.h"
 #include "game/meta/feedback/feedback.h"
 #include "game/shell/models/user_data_model.h"
-#include "game/shell/signals/lobby_signals.h"
 #include "game/start/offer_tutorial.h"
 #include "game/systems/league_system.h"
 
@@ -39,17 +37,9 @@ class LobbyButtons final : public Component {
     _feedback->Owner().SetActive(is_new);
     _league_table->Owner().SetActive(!is_new);
     UntilDisabled() += _league_table->OnClickUntilDone(ShowLeagueTable);
-    if (!is_new) return;
-    _answering =
-        Pennoro::Core::Signals::SignalBus::Get<Config::LobbyTasksCompleteSignal>().AddListener(
-            [this] {
-              _answering.End();
-              UntilDisabled() += _how_to_play->OnClickUntilDone(Tasks::OfferTutorial);
-              UntilDisabled() += _feedback->OnClickUntilDone(WriteToUs);
-            });
+    UntilDisabled() += _how_to_play->OnClickUntilDone(Tasks::OfferTutorial);
+    UntilDisabled() += _feedback->OnClickUntilDone(WriteToUs);
   }
-
-  void OnDisable() override { _answering.End(); }
 
  private:
   static Task<> ShowLeagueTable() {
@@ -69,7 +59,6 @@ class LobbyButtons final : public Component {
   Ref<Button> _how_to_play;
   Ref<Button> _feedback;
   Ref<Button> _league_table;
-  Handle _answering;
 };
 
 const LayoutTag<LobbyButtons> Tag("LobbyButtons");

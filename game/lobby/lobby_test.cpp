@@ -322,15 +322,10 @@ TEST_F(LobbyTest, NewPlayersFindHelpBesideTheTableAndOthersTheirLeague) {
   EXPECT_THAT(TakeNotes(), ElementsAre("table, from the league's page: False"));
 
   EXPECT_EQ(buttons(0), "HowToPlay Feedback ");
-  const auto ask = [this] {
-    main.Frame();
-    Testing::Tap(*stage.ActiveScene().Child("HowToPlay"));
-    main.Run(0.5s);
-    return popups.CurrentPopup() != nullptr;
-  };
-  EXPECT_FALSE(ask()) << "the lobby tells its news first";
-  SignalBus::Get<Config::LobbyTasksCompleteSignal>().Emit();
-  EXPECT_TRUE(ask());
+  main.Frame();
+  Testing::Tap(*stage.ActiveScene().Child("HowToPlay"));
+  main.Run(0.1s);
+  EXPECT_TRUE(popups.CurrentPopup()) << "also while the lobby still has news";
 }
 
 TEST_F(LobbyTest, HalfOfTheNewPlayersBeginWithAScriptedDuel) {
