@@ -46,12 +46,25 @@ void BoosterMeter::Show(Core::Match3::EBoosterType booster, int collected, int s
 void BoosterMeter::LightUp() {
   Tweens::Kill(_light.Get());
   Tween::Fade(*_light, _is_full ? 1 : 0, 1s);
-  _breathing = {};
-  _icon->Owner().SetScale(1);
+  MoveIcon();
+}
+
+void BoosterMeter::SetTakenUp(bool is_taken_up) {
+  if (std::exchange(_is_taken_up, is_taken_up) != is_taken_up) MoveIcon();
+}
+
+void BoosterMeter::MoveIcon() {
+  Object& icon = _icon->Owner();
+  if (_is_taken_up) {
+    _motion = Tween::Scale(icon, 1.3f, 0.15s).SetEase(Ease::OutBack);
+    return;
+  }
+  _motion = {};
+  icon.SetScale(1);
   if (!_is_full) return;
-  _breathing = Tween::Scale(_icon->Owner(), 1.04f, 0.7s)
-                   .SetEase(Ease::InOutSine)
-                   .SetLoops(Tween::Endless, Loop::ThereAndBack);
+  _motion = Tween::Scale(icon, 1.04f, 0.7s)
+                .SetEase(Ease::InOutSine)
+                .SetLoops(Tween::Endless, Loop::ThereAndBack);
 }
 
 void BoosterMeter::Armour() {

@@ -27,6 +27,9 @@ class BoosterMeter final : public Engine::Component {
   /// Flashes when a stone has arrived.
   void Flash();
 
+  /// The player has chosen it, and it waits for its moment.
+  void SetTakenUp(bool is_taken_up);
+
   /// Only for the player's own boosters, which are buttons.
   Engine::Handle OnClick(std::function<void()> action) {
     return Owner().Get<Engine::Button>()->OnClick(std::move(action));
@@ -37,6 +40,7 @@ class BoosterMeter final : public Engine::Component {
 
  private:
   void LightUp();
+  void MoveIcon();
   /// Covers the meter of a shield with metal while the shield is ready.
   void Armour();
 
@@ -50,7 +54,8 @@ class BoosterMeter final : public Engine::Component {
   Engine::Ref<Engine::Particles> _sparks;
 
   bool _is_full = false;
-  Engine::Handle _breathing;
+  bool _is_taken_up = false;
+  Engine::Handle _motion;  // of the icon
 };
 
 }  // namespace Glintara::Views::Game

@@ -104,7 +104,7 @@ void GameController::OnUpdate() {
   const Seconds left = _flow->Time().Remaining();
   if (!_match.IsGameOver()) _ui->ShowTime(_match.Data(), left);
   _audio->FollowTurn(_match.IsMyTurn() && _match.Data().IsTurnStarted, left);
-  if (_early_choice && CanChoose(*_early_choice)) ChooseBooster(*_early_choice);
+  if (_early_choice) ChooseBooster(*_early_choice);
   ShowHint();
 }
 
@@ -146,7 +146,6 @@ Task<> GameController::Replay(std::vector<BoardCommand> commands, ReplayedPlay p
 Task<> GameController::Announce(MatchNews news) {
   using Look = MatchBanner::Look;
   const bool is_mine = _match.IsMyTurn();
-  if (news == MatchNews::Turn || news == MatchNews::AttackTurn) _early_choice.reset();
   Refresh();
   switch (news) {
     case MatchNews::Turn:
@@ -306,21 +305,33 @@ void GameController::ShowHint() {
   _hint->WaitForMove(_match.CurrentLevel().Board, _animations->Grid());
 }
 
-bool GameController::CanChoose(EBoosterType booster) const {
-  if (_match.InTutorial() || !_animations->IsReady() || !_boosters.Mine.CanUse(booster)) {
-    return false;
-  }
+bool GameController::IsDue(EBoosterType booster) {
+  if (_match.InTutorial() || !_boosters.Mine.CanUse(booster)) return false;
+  if (_match.IsSessionSinglePlay()) return true;
+  if (!_match.IsMyTurn() || _match.IsGameOver()) return false;
+  const Data::GameData& turn = _match.Data();
+  const bool are_moves_over = turn.IsAttackTurnStarted || !_match.HasMoves() ||
+                              (turn.IsTurnStarted && _flow->Time().IsTimeUp());
+  return BoosterUtils::IsAttackBooster(booster) ? are_moves_over && !_match.IsLastTurn()
+                                                : !are_moves_over;
+}
+
+bool GameController::CanChoose(EBoosterType booster) {
+  if (!IsDue(booster) || !_animations->IsReady()) return false;
   if (_match.IsSessionSinglePlay()) return true;
   return BoosterUtils::IsAttackBooster(booster) ? _board->CanUseAttackBooster()
                                                 : _board->IsInteractable();
 }
 
 void GameController::ChooseBooster(EBoosterType booster) {
-  _early_choice.reset();
-  if (!CanChoose(booster)) {
-    if (_banner->Owner().IsActive()) _early_choice = booster;
-    return;
-  }
+  const bool can_choose = CanChoose(booster);
+  const bool has_to_wait = !can_choose && IsDue(booster);
+  _early_choice = has_to_wait ? std::optional(booster) : std::nullopt;
+  const PlayerSeat& seat = _ui->SeatOf(true);
+  const bool is_attack = BoosterUtils::IsAttackBooster(booster);
+  seat.Attack().SetTakenUp(has_to_wait && is_attack);
+  seat.ScoreBooster().SetTakenUp(has_to_wait && !is_attack);
+  if (!can_choose) return;
   if (!FactsOf(booster).IsAimed) return _board->UseBoosterDirectly(booster);
   _board->EnableUseBoosterState(booster);
   _brief->Show(booster);

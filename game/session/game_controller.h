@@ -58,7 +58,9 @@ class GameController final : public Engine::Component, public MatchView {
   void Earn(Engine::Vector2 place, Core::Match3::EItemType stone);
 
   void ShowHint();
-  bool CanChoose(Core::Match3::EBoosterType booster) const;
+  /// Whether it can be chosen as soon as the banner has gone and the stones lie still.
+  bool IsDue(Core::Match3::EBoosterType booster);
+  bool CanChoose(Core::Match3::EBoosterType booster);
   void ChooseBooster(Core::Match3::EBoosterType booster);
   void StopAiming();
   Engine::Task<> AskWhetherToLeave();
@@ -67,7 +69,7 @@ class GameController final : public Engine::Component, public MatchView {
   Data::BoosterManager& _boosters = Data::BoosterManager::Current();
   std::optional<MatchFlow> _flow;
 
-  /// The player has tapped it while the turn was still being announced.
+  /// The player has tapped it while it was due, but couldn't be chosen yet.
   std::optional<Core::Match3::EBoosterType> _early_choice;
 
   // Of the play that is being shown.

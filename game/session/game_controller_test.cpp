@@ -194,21 +194,33 @@ TEST(GameControllerTest, AnAttackCanBeSkippedUntilItIsUsed) {
   }
 }
 
-TEST(GameControllerTest, ABoosterThatIsTappedUnderABannerOpensOnceThatHasGone) {
-  WatchedMatch match(1);
-  match.PlayBotUntil("GameScene");
-  while (!match.mira.Match().IsMyTurn() || !match.mira.Sees("Banner") ||
-         match.mira.Reads("Banner/Text") != "Attack!") {
-    match.Frame();
+TEST(GameControllerTest, ABoosterThatIsTappedTooEarlyIsTakenUpAndOpensInTime) {
+  for (const std::string booster : {"You/Attack", "You/ScoreBooster"}) {
+    SCOPED_TRACE(booster);
+    WatchedMatch match(1);
+    match.PlayBotUntil("GameScene");
+    const auto is_early = [&] {
+      const Data::PlayerBoosters& mine = match.mira.Boosters().Mine;
+      if (!match.mira.Match().IsMyTurn()) return false;
+      if (booster == "You/Attack") {
+        return match.mira.Sees("Banner") && match.mira.Reads("Banner/Text") == "Attack!";
+      }
+      const auto* board = match.mira.Screen().Child("Board")->Get<BoardAnimationController>();
+      return board->IsAnimating() && match.mira.Match().HasMoves() &&
+             mine.CanUse(mine.Selected().Score);
+    };
+    while (!is_early()) match.Frame();
+    match.mira.SetWatching(true);
+    match.mira.Tap(booster);
+    match.Run(0.2s);
+    int frames = 0;
+    for (; !match.mira.Sees("Brief"); ++frames) {
+      ASSERT_LT(frames, 100);
+      EXPECT_GT(match.mira.Screen().Child(booster + "/Icon")->Scale().x, 1.2f);
+      match.Frame();
+    }
+    EXPECT_GT(frames, 0);
   }
-  match.mira.SetWatching(true);
-  match.mira.Tap("You/Attack");
-  while (match.mira.Sees("Banner")) {
-    EXPECT_FALSE(match.mira.Sees("Brief"));
-    match.Frame();
-  }
-  match.Run(0.1s);
-  EXPECT_TRUE(match.mira.Sees("Brief"));
 }
 
 /// Mira lets her first turn pass. Then both play.
