@@ -33,8 +33,7 @@ void FrameRateTracker::CountFrame() {
     _tier = tier;
     _analytics->SetPlace({phase, Circumstances()});
   }
-  const std::chrono::duration<double, std::milli> time =
-      Engine::Clock::Current().UnscaledDeltaTime();
+  const std::chrono::duration<double, std::milli> time = Engine::Clock::Current().DeltaTime();
   _analytics->TrackFrameTime(time.count());
 }
 

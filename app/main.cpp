@@ -83,8 +83,7 @@ void Send(const std::vector<Options::Touch>& script, Touches& touches) {
         .Call([&touches, finger, from] { touches.Begin(finger, from); })
         .Append(Tween::Value(from, to, 0.1s,
                              [&touches, finger](Vector2 place) { touches.Move(finger, place); }))
-        .Call([&touches, finger, to] { touches.End(finger, to); })
-        .SetUnscaled();
+        .Call([&touches, finger, to] { touches.End(finger, to); });
   }
 }
 
@@ -93,7 +92,7 @@ void Open(const std::vector<Options::Popup>& script) {
     Tween::After(popup.at, [popup] {
       PopupSystem::Current().ShowPopup<Qtr::Popups::PopupBase>(
           popup.address, {.IsStacking = popup.is_above, .KeepPrevious = popup.is_above});
-    }).SetUnscaled();
+    });
   }
 }
 
@@ -101,7 +100,7 @@ void Steer(const std::vector<Options::Command>& script, Glintara::Servers::Backe
   for (const auto& command : script) {
     Tween::After(command.at, [&servers, words = command.words] {
       if (!servers.Steer(words)) QtrLogger::Error("The servers don't understand " + words);
-    }).SetUnscaled();
+    });
   }
 }
 

@@ -85,7 +85,7 @@ Task<Result<>> InAppPurchaser::KeepOpeningStore() {
           _reporter->SessionId());
       co_return Fail("store initialization failed");
     }
-    co_await Engine::UnscaledDelay(pause, _end.get_token());
+    co_await Engine::Delay(pause, _end.get_token());
     pause = _settings.StoreInit.After(pause);
   }
   co_return Result<>::Success();

@@ -97,8 +97,7 @@ Task<FetchProductsResult> Offer::FetchAndShow() {
   if (_parts.End.stop_requested()) co_return result;
   _update_ended.Call();
   _refresh = {};
-  UpdateLater(weak_from_this(),
-              Engine::UnscaledDelay(_settings.RefreshCatalogDelay, _refresh.get_token()));
+  UpdateLater(weak_from_this(), Engine::Delay(_settings.RefreshCatalogDelay, _refresh.get_token()));
   co_return result;
 }
 

@@ -55,7 +55,7 @@ struct Road {
 
   Task<> Travel() const {
     const auto time = delay();
-    if (time > 0s) co_await Engine::UnscaledDelay(time);
+    if (time > 0s) co_await Engine::Delay(time);
   }
 };
 

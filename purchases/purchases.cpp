@@ -314,7 +314,7 @@ Task<> Purchases::Book(Entry purchase) {
                      .WillComplete = is_unsure,
                      .Message = is_unsure ? "" : validated.ErrorInfo()->Message()});
     purchase->End.SetResult(PurchaseEnd::Pending);
-    co_await Engine::UnscaledDelay(pause, _parts.End);
+    co_await Engine::Delay(pause, _parts.End);
     pause = _settings.Validation.After(pause);
   }
   purchase->IsBeingBooked = false;

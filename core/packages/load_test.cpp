@@ -218,7 +218,7 @@ class Company {
   }
 
   Task<Engine::HttpResponse> Answer() {
-    if (_random.Unit() < 0.5) co_await Engine::UnscaledDelay(_random.Unit() * 2s);
+    if (_random.Unit() < 0.5) co_await Engine::Delay(_random.Unit() * 2s);
     if (_random.Unit() < 0.3)
       co_return Engine::HttpResponse{.error = "Could not resolve host: a.b"};
     co_return Engine::HttpResponse{.status = 200};

@@ -108,7 +108,7 @@ Task<> NetStatus::CheckPeriodically(std::stop_token stop) {
   while (!stop.stop_requested()) {
     co_await ActiveCheck().Ended();
     if (!stop.stop_requested()) {
-      co_await Engine::UnscaledDelay(_settings.PeriodicCheckDelayTimeSpan, stop);
+      co_await Engine::Delay(_settings.PeriodicCheckDelayTimeSpan, stop);
     }
   }
 }

@@ -19,7 +19,6 @@ const HttpResponse TimedOut{.error = "Request timeout"};
 class NetStatusTest : public testing::Test {
  protected:
   NetStatusTest() {
-    main.clock.SetTimeScale(0);  // the network doesn't stop with the game
     listening += status->OnConnectionUpdated([this] { events += "updated "; });
     listening += status->OnFirstCheckPerformed([this] { events += "first "; });
     listening += status->OnWentOnline([this] { events += "online "; });

@@ -130,7 +130,7 @@ LocalStoreBook::Consumption LocalStoreBook::Consume(const std::string& token,
 }
 
 Task<> LocalStoreBook::ApproveLater(std::weak_ptr<LocalStoreBook> book, std::string token) {
-  co_await UnscaledDelay(ApprovalTime);
+  co_await Delay(ApprovalTime);
   const auto self = book.lock();
   if (!self) co_return;
   const auto entry = std::ranges::find(self->_entries, token, &Entry::token);

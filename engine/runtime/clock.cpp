@@ -30,9 +30,8 @@ Handle Clock::Every(Seconds period, std::function<void()> action) {
 
 void Clock::BeginFrame() {
   const Seconds now = RealTime() - _left_out;
-  _delta = now - _unscaled_time;
-  _unscaled_time = now;
-  _time += _delta * _time_scale;
+  _delta = now - _time;
+  _time = now;
   ++_frame_count;
 }
 

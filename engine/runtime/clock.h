@@ -36,31 +36,24 @@ class Clock {
   /// Calls `action` at once and then every `period`.
   Handle Every(Seconds period, std::function<void()> action);
 
-  /// Game time: stops at a time scale of 0, runs double at 2.
+  /// Game time: real time without the pauses in the background.
   Seconds Time() const { return _time; }
-  Seconds DeltaTime() const { return _delta * _time_scale; }
-  Seconds UnscaledTime() const { return _unscaled_time; }
-  Seconds UnscaledDeltaTime() const { return _delta; }
+  Seconds DeltaTime() const { return _delta; }
   std::int64_t FrameCount() const { return _frame_count; }
-
-  double TimeScale() const { return _time_scale; }
-  void SetTimeScale(double scale) { _time_scale = scale; }
 
   /// Moves the frame's times up to now.
   void BeginFrame();
   /// Call this after the program was in the background: the frame's times go on as if the pause
   /// hadn't happened.
-  void LeaveOutPause() { _left_out = RealTime() - _unscaled_time; }
+  void LeaveOutPause() { _left_out = RealTime() - _time; }
 
  protected:
   const std::shared_ptr<Timers> _timers = std::make_shared<Timers>();
 
  private:
   Seconds _time{0};
-  Seconds _unscaled_time{0};
   Seconds _left_out{0};
   Seconds _delta{0};
-  double _time_scale = 1;
   std::int64_t _frame_count = 0;
 };
 

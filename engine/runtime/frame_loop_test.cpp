@@ -53,34 +53,21 @@ TEST_F(FrameLoopTest, AStepThatThrowsIsLoggedAndTheFrameGoesOn) {
 
 TEST_F(FrameLoopTest, AFrameTakesNoAccountOfAPause) {
   const auto step = Note(FramePhase::FixedStep, 'f');
-  const auto game = Delay(1s);
-  const auto real = UnscaledDelay(1s);
+  const auto delay = Delay(1s);
   Run();
   clock.Advance(1h);
   clock.LeaveOutPause();
   Run();
   EXPECT_EQ(heard, "ff");
-  EXPECT_FALSE(game.IsCompleted());
-  EXPECT_FALSE(real.IsCompleted());
+  EXPECT_FALSE(delay.IsCompleted());
   Run(1s);
-  EXPECT_TRUE(real.IsDone());
+  EXPECT_TRUE(delay.IsDone());
 }
 
 TEST_F(FrameLoopTest, StepsAndFramesOfOneLengthMeet) {
   const auto step = Note(FramePhase::FixedStep, 'f');
   Run(Seconds{1.0 / 60}, 36'000);
   EXPECT_EQ(heard.size(), 36'000u);
-}
-
-TEST_F(FrameLoopTest, DelaysFollowGameTime) {
-  const auto game = Delay(1s);
-  const auto real = UnscaledDelay(1s);
-  clock.SetTimeScale(0.5);
-  Run(250ms, 4);
-  EXPECT_FALSE(game.IsCompleted());
-  EXPECT_TRUE(real.IsDone());
-  Run(250ms, 4);
-  EXPECT_TRUE(game.IsDone());
 }
 
 TEST_F(FrameLoopTest, ARoutineThatWaitsForTheNextFrameRunsOnceAFrame) {

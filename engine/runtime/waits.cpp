@@ -17,11 +17,6 @@ Task<> Delay(Seconds duration, std::stop_token cancel) {
   return Until([due] { return Clock::Current().Time() >= due; }, std::move(cancel));
 }
 
-Task<> UnscaledDelay(Seconds duration, std::stop_token cancel) {
-  const Seconds due = Clock::Current().UnscaledTime() + duration;
-  return Until([due] { return Clock::Current().UnscaledTime() >= due; }, std::move(cancel));
-}
-
 Task<> Frames(int count, std::stop_token cancel) {
   const auto due = Clock::Current().FrameCount() + count;
   return Until([due] { return Clock::Current().FrameCount() >= due; }, std::move(cancel));

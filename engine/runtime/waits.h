@@ -13,10 +13,8 @@ namespace Engine {
 // A wait ends in the first frame in which its time has come. It is cancelled when `cancel` is
 // requested.
 
-/// Game time: slower when the game is slowed down, endless while it is paused.
+/// In game time.
 Task<> Delay(Seconds duration, std::stop_token cancel = {});
-/// Time as the player feels it, whatever the game's time scale is.
-Task<> UnscaledDelay(Seconds duration, std::stop_token cancel = {});
 
 Task<> Frames(int count, std::stop_token cancel = {});
 inline Task<> NextFrame(std::stop_token cancel = {}) {

@@ -33,7 +33,7 @@ Task<bool> Browser::ShowOnDevice(std::string address) {
                             const_cast<char* const*>(arguments), environ);
   // Without a browser it ends soon, and says so. Else it may stay for as long as the browser does.
   for (int i = 0; status == 0 && i < 20; ++i) {
-    co_await Engine::UnscaledDelay(100ms);
+    co_await Engine::Delay(100ms);
     if (waitpid(opener, &status, WNOHANG) == opener) break;
   }
   if (status != 0) QtrLogger::Error("[Browser]::Open There is no browser");

@@ -57,7 +57,7 @@ void PerformanceSystem::LimitResolution() {
 
 void PerformanceSystem::CountFrame() {
   if (!_is_enabled) return;
-  _time += Engine::Clock::Current().UnscaledDeltaTime();
+  _time += Engine::Clock::Current().DeltaTime();
   ++_frames;
   if (_time < CalibrationInterval) return;
   Judge(_frames / _time.count());

@@ -30,7 +30,7 @@ Task<> PopupsAhead::PrepareAll() {
       co_await NextFrame();
       if (!IsAlive()) co_return;
       const bool is_resting = Touches::Current().Count() == 0;
-      rest = is_resting ? rest + Clock::Current().UnscaledDeltaTime() : Seconds{0};
+      rest = is_resting ? rest + Clock::Current().DeltaTime() : Seconds{0};
     }
     co_await PopupSystem::Current().Prepare(popup);
     if (!IsAlive()) co_return;

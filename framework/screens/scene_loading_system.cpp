@@ -41,7 +41,7 @@ Task<> SceneLoadingSystem::LoadScene(const std::string& scene_name, Seconds unlo
 
   if (unload_delay > Seconds{0}) {
     Stage::Current().StartNew();
-    co_await UnscaledDelay(unload_delay);
+    co_await Delay(unload_delay);
   }
   if (_current_scene) {
     _current_scene->DestroyNow();

@@ -38,7 +38,7 @@ void FtueHelper::PointAt(const Object& button) {
 void FtueHelper::WaitForMove(const Board& board, const GridBuilder& grid) {
   constexpr Seconds RestTime{5};
   if (Owner().IsActive()) return;
-  _rest += Clock::Current().UnscaledDeltaTime();
+  _rest += Clock::Current().DeltaTime();
   if (_rest < RestTime) return;
   _rest = 0s;
 

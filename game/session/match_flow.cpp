@@ -92,13 +92,13 @@ void MatchFlow::Start() {
         if (_match.IsRivalBot()) return;  // a bot never loses its connection
         const Seconds time_to_come_back(away.TechnicalLossTimerInSeconds);
         _view.ShowRivalAway(time_to_come_back);
-        _last_sign = Clock::Current().UnscaledTime() + time_to_come_back;
+        _last_sign = Clock::Current().Time() + time_to_come_back;
       });
   _listening += _server.RegisterForResponse<OpponentReconnectedResponse>([this](const auto&) {
     _view.ShowRivalBack();
-    _last_sign = Clock::Current().UnscaledTime();
+    _last_sign = Clock::Current().Time();
   });
-  _last_sign = Clock::Current().UnscaledTime();
+  _last_sign = Clock::Current().Time();
   _server.CatchUp();
 }
 
@@ -152,7 +152,7 @@ void MatchFlow::Reload(const GetGameStateResponse& answer) {
 
 void MatchFlow::WatchSilence() {
   if (!_last_sign || _has_ended || !_server.IsLoggedIn()) return;
-  const Seconds now = Clock::Current().UnscaledTime();
+  const Seconds now = Clock::Current().Time();
   const bool is_somebody_thinking = _is_clock_watched && !_clock.IsTimeUp();
   if (is_somebody_thinking || !_queue.IsFree()) _last_sign = std::max(*_last_sign, now);
   if (now - *_last_sign < LongestSilence) return;

@@ -121,9 +121,9 @@ Task<> LoginChain::EnterGameServer() {
   auto& server = GameService::Current();
   bool is_time_up = false;
   const Engine::Handle time_limit = Engine::Tween::After(GameServerTimeout, [&] {
-                                      is_time_up = true;
-                                      server.ForceDisconnect();
-                                    }).SetUnscaled();
+    is_time_up = true;
+    server.ForceDisconnect();
+  });
   const Engine::Handle telling = server.OnDisconnected([](auto reason) {
     QtrLogger::Info(Qorvel::Core::Format("[GameServerLoginTask]::OnDisconnected {0}", reason));
   });

@@ -107,7 +107,7 @@ class LoginFixture : public testing::Test {
   }
   Engine::Task<Engine::HttpResponse> AnswerAfter(Engine::Seconds time,
                                                  Engine::HttpRequest request) {
-    co_await Engine::UnscaledDelay(time);
+    co_await Engine::Delay(time);
     co_return backend.Answer(request);
   }
 

@@ -39,7 +39,7 @@ Task<Core::Util::Result<LoginChannelErrorInfo>> LoginChannelFacebook::Logout() {
     co_return Fail(LoginChannelErrorInfo{LoginChannelFailure::Unknown});
   }
   if (_network->IsLoggedIn()) _network->Logout();
-  for (int i = 0; i < 10 && _network->IsLoggedIn(); ++i) co_await Engine::UnscaledDelay(100ms);
+  for (int i = 0; i < 10 && _network->IsLoggedIn(); ++i) co_await Engine::Delay(100ms);
   co_return Core::Util::Result<LoginChannelErrorInfo>::Success();
 }
 

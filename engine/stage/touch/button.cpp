@@ -106,7 +106,6 @@ void Button::SetPressed(bool is_pressed) {
                   .Append(Tween::Scale(Owner(), _rest_scale * 1.04f, 0.1s))
                   .Append(Tween::Scale(Owner(), _rest_scale, 0.12s).SetEase(Ease::InOutSine));
   }
-  _motion.SetUnscaled();
 }
 
 }  // namespace Engine

@@ -49,7 +49,6 @@ void Pages::TurnTo(int page, Seconds duration) {
   _slide = Tween::Value(_position, static_cast<float>(page), duration,
                         [this](float position) { _position = position; })
                .SetEase(Ease::OutCubic)
-               .SetUnscaled()
                .LinkTo(*this)
                .OnComplete([this] { _arrived.Call(_page); });
 }

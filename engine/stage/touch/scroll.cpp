@@ -71,7 +71,7 @@ void Scroll::Follow(const Touch& touch) {
 void Scroll::MoveBy(float way) {
   const bool is_beyond = Inside(_position) != _position;
   _position += is_beyond ? way / 2 : way;
-  const Seconds time = std::max(Clock::Current().UnscaledDeltaTime(), ShortestFrame);
+  const Seconds time = std::max(Clock::Current().DeltaTime(), ShortestFrame);
   _speed = Lerp(_speed, way / static_cast<float>(time.count()), 0.4f);
 }
 
@@ -94,7 +94,6 @@ void Scroll::GlideTo(float position, Seconds duration) {
                           _area->SetMoving(std::abs(goal - now) > NearlyThere);
                         })
                .SetEase(Ease::OutCubic)
-               .SetUnscaled()
                .LinkTo(*this);
 }
 

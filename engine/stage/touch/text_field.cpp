@@ -166,7 +166,7 @@ void TextField::RemoveCharacter() {
 
 void TextField::OnUpdate() {
   if (!IsFocused()) return _caret->SetActive(false);
-  _caret->SetActive(std::fmod(Clock::Current().UnscaledTime().count(), 1) < 0.5);
+  _caret->SetActive(std::fmod(Clock::Current().Time().count(), 1) < 0.5);
   for (const Touch& touch : Touches::Current().All()) {
     if (touch.phase == TouchPhase::Began && TouchArea::At(touch.position) != _area.Get()) Leave();
   }

@@ -37,7 +37,6 @@ void Toggle::Switch() {
     _slide = Sequence()
                  .Append(Tween::MoveAnchoredX(*_knob, KnobPlace(), 0.15s))
                  .Join(Tween::After(0.07s, [this] { ShowState(); }))
-                 .SetUnscaled()
                  .LinkTo(*this);
   } else {
     ShowState();

@@ -36,7 +36,6 @@ class RunningTween {
   Seconds duration{0};  // of one turn
   int turns = 1;
   bool is_there_and_back = false;
-  bool is_unscaled = false;
   bool is_paused = false;
   std::optional<Ease> ease;
   std::function<void()> on_complete;

@@ -243,11 +243,6 @@ Tween Tween::SetLoops(int count, Loop loop) const {
   return *this;
 }
 
-Tween Tween::SetUnscaled() const {
-  if (auto* tween = Running()) tween->is_unscaled = true;
-  return *this;
-}
-
 Tween Tween::SetId(const void* id) const {
   if (auto* tween = Running()) tween->id = id;
   return *this;

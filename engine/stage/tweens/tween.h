@@ -86,8 +86,6 @@ class Tween {
   Tween SetEase(const Ease& ease) const;
   Tween SetDelay(Seconds delay) const;
   Tween SetLoops(int count, Loop loop = Loop::FromStart) const;
-  /// Runs on while game time is slowed down or stands still.
-  Tween SetUnscaled() const;
   /// What `Tweens::Kill`, `Pause` and `Resume` find it by, besides its target.
   Tween SetId(const void* id) const;
   /// Kills the tween when `owner` is destroyed. It always ends with the object that it moves.

@@ -77,16 +77,6 @@ TEST_F(TweenTest, LoopsFromTheStartOrThereAndBack) {
   EXPECT_TRUE(endless.IsActive());
 }
 
-TEST_F(TweenTest, FollowsGameTimeUnlessItIsUnscaled) {
-  float unscaled = 0;
-  Rise(1s);
-  Tween::Value(0, 1, 1s, [&](float now) { unscaled = now; }).SetUnscaled().SetEase(Ease::Linear);
-  main.clock.SetTimeScale(0.5);
-  Run(500ms);
-  EXPECT_FLOAT_EQ(value, 0.25f);
-  EXPECT_FLOAT_EQ(unscaled, 0.5f);
-}
-
 TEST_F(TweenTest, TakesItsOwnEaseThenTheSequencesThenTheUsualOne) {
   std::vector<float> values(3);
   const auto to = [&](std::size_t i) {

@@ -100,7 +100,7 @@ void Tweens::Run() {
     if (tween->IsOrphaned()) tween->Kill();
     if (!tween->IsOver() && !tween->is_paused) {
       if (tween->made_in_frame != clock.FrameCount()) {
-        tween->elapsed += tween->is_unscaled ? clock.UnscaledDeltaTime() : clock.DeltaTime();
+        tween->elapsed += clock.DeltaTime();
       }
       tween->MoveTo(tween->elapsed);
     }

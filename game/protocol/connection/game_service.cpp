@@ -22,7 +22,7 @@ using Socket::Response::TurnStartResponse;
 namespace {
 
 Engine::Seconds Now() {
-  return Engine::Clock::Current().UnscaledTime();
+  return Engine::Clock::Current().Time();
 }
 
 /// The first bytes as text for a log, like "92 D2 00".

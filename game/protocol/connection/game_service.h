@@ -162,9 +162,8 @@ Engine::Task<std::optional<Response>> GameService::Ask(Request request, Engine::
     waiting += _client.OnDisconnected(
         [source](DisconnectReason) { source.SetResult(std::optional<Response>()); });
     waiting += Engine::FrameLoop::Current().On(
-        Engine::FramePhase::Routines,
-        [this, limit, asked = Engine::Clock::Current().UnscaledTime()] {
-          if (Engine::Clock::Current().UnscaledTime() - asked >= limit) Reconnect();
+        Engine::FramePhase::Routines, [this, limit, asked = Engine::Clock::Current().Time()] {
+          if (Engine::Clock::Current().Time() - asked >= limit) Reconnect();
         });
     return source.Task();
   }();

@@ -26,7 +26,7 @@ namespace {
 constexpr std::string_view Ping("\x91\x01\x00", 3);
 
 Seconds Now() {
-  return Engine::Clock::Current().UnscaledTime();
+  return Engine::Clock::Current().Time();
 }
 
 /// The name of an error: "Connection refused" becomes "ConnectionRefused".
