@@ -248,13 +248,14 @@ HttpResponse PaymentsApi::ListUnconsumed(const WebCall& call, int player) {
 
 HttpResponse PaymentsApi::Consume(const WebCall& call, int player) {
   const std::string& id = call.parts.back();
-  const auto product = _world.database.Get<std::string>(
+  const auto product_id = _world.database.Get<std::string>(
       "SELECT product_id FROM web_purchase WHERE transaction_id = ? AND user_uid = ? AND "
       "is_consumed = 0",
       id, player);
+  const Product* product = product_id ? FindProduct(*product_id) : nullptr;
   if (!product) return Json(422, "{}");
   _world.database.Run("UPDATE web_purchase SET is_consumed = 1 WHERE transaction_id = ?", id);
-  _world.players.Give(player, RewardOf(*FindProduct(*product)), _world.Now());
+  _world.players.Give(player, RewardOf(*product), _world.Now());
   _world.players.TellOfChange(player);
   return Json(200, "{}");
 }

@@ -329,6 +329,15 @@ TEST_F(WebServicesTest, TheShopDeliversWhatTheStoreHasSold) {
   EXPECT_EQ(sell("coins1", "s3cret", true).status, 428);
 }
 
+TEST_F(WebServicesTest, WhatWasBoughtOnTheWebIsKeptWhileItIsNoLongerSold) {
+  CreateGuest();
+  world.database.Run(
+      "INSERT INTO web_purchase VALUES ('web.1', 1000, 'glintara.gone', 'first', '', 0)");
+  const Headers player{{"Authorization", identity}};
+  EXPECT_EQ(Ask("POST", "/iap/v3/transactions/unconsumed/web.1/consume", "{}", player).status, 422);
+  EXPECT_THAT(Ask("GET", "/iap/v3/transactions/unconsumed", "", player).body, HasSubstr("web.1"));
+}
+
 TEST_F(WebServicesTest, ALeagueEndsWithAChest) {
   CreateGuest();
   Login();
