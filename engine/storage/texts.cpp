@@ -42,7 +42,7 @@ Texts::Texts(KeyValueStore& store) : Texts() {
   _store = &store;
   const auto languages = Languages();
   const auto chosen = std::ranges::find(languages, store.GetText(LanguageKey));
-  if (chosen != languages.end()) SetLanguage(*chosen);
+  if (chosen != languages.end()) Speak(*chosen);
 }
 
 void Texts::FollowDevice(std::string_view locale) {

@@ -39,7 +39,9 @@ TEST(Texts, SpeakEveryLanguageThatHasAFileAndEnglishWhereItLacksAText) {
 
   KeyValueStore store;
   Texts(store).SetLanguage("Deutsch");
+  store.SaveNow();
   EXPECT_EQ(Texts(store).Get("Popups/ok"), "Gut");
+  EXPECT_FALSE(store.HasChanged()) << "nobody has chosen anything";
   std::filesystem::remove(assets.Path() / "texts/Deutsch.txt");
   EXPECT_EQ(Texts(store).Language(), "English");
 
