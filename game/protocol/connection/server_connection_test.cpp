@@ -38,7 +38,7 @@ class ServerConnectionTest : public testing::Test {
     while (!is_done()) {
       ASSERT_LT(std::chrono::steady_clock::now(), end);
       main.loop.RunFrame();
-      std::this_thread::yield();
+      std::this_thread::sleep_for(1ms);  // whoever writes in each frame must not flood the server
     }
   }
 
