@@ -7,9 +7,10 @@ namespace Qorvel::Payments {
 namespace {
 
 /// Players pay once, and each gets and sees once what they have paid, whenever the game is killed,
-/// and whoever plays next. `LAUNCHES=1000` in the environment plays more of them.
+/// and whoever plays next. Several short stories take less time than a long one, in which requests
+/// that nobody has answered pile up. `LAUNCHES=1000` in the environment makes each of them longer.
 class KilledPurchasesTest : public PurchaserFixture,
-                            public testing::WithParamInterface<const char*> {};
+                            public testing::WithParamInterface<std::tuple<const char*, int>> {};
 
 std::string ProductOf(const std::string& answer) {
   std::string id;
@@ -18,7 +19,8 @@ std::string ProductOf(const std::string& answer) {
 }
 
 TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
-  store = GetParam();
+  store = std::get<0>(GetParam());
+  random = Engine::Random(std::get<1>(GetParam()));
   services.Steer({"simulator", "on"});
   price_list += "\nglintara.club 5.49 Club\n";  // a subscription
   std::map<std::string, int> coins{{"glintara.club", 1000}};
@@ -85,7 +87,7 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
   const auto somebody = [&] { return Buyer + random.Range(0, Players); };
 
   const char* wanted = std::getenv("LAUNCHES");
-  const int launches = wanted ? std::atoi(wanted) : 200;
+  const int launches = wanted ? std::atoi(wanted) : 50;
   std::map<std::string, int> shown;
   const auto look = [&](const Game& game) {
     for (const CompletedPurchase& purchase : game.shown) ++shown[purchase.TransactionId];
@@ -134,9 +136,13 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Stores, KilledPurchasesTest,
-                         testing::Values(StoreKind::GooglePlay, StoreKind::Amazon, StoreKind::Apple,
-                                         StoreKind::Simulator),
-                         [](const auto& store) { return store.param; });
+                         testing::Combine(testing::Values(StoreKind::GooglePlay, StoreKind::Amazon,
+                                                          StoreKind::Apple, StoreKind::Simulator),
+                                          testing::Range(0, 4)),
+                         [](const auto& test) {
+                           return std::get<0>(test.param) +
+                                  ('_' + std::to_string(std::get<1>(test.param)));
+                         });
 
 }  // namespace
 }  // namespace Qorvel::Payments

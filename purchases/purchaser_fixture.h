@@ -129,6 +129,7 @@ class PurchaserFixture : public testing::Test {
       request.url.erase(0, Address.size() - 1);
       return services.Answer(request);
     };
+    world.database.Run("INSERT INTO key VALUES ('store', ?)", store_key);
     AddPlayer();
   }
 
@@ -154,6 +155,12 @@ class PurchaserFixture : public testing::Test {
     return Buyer + static_cast<int>(tokens.size()) - 1;
   }
   int Coins(int who = Buyer) { return world.players.Get(who).Coins; }
+  /// Stores sign all that they have sold whenever they tell of it.
+  const std::string& Sign(std::string_view receipt) {
+    std::string& signature = signatures[{store_key, std::string(receipt)}];
+    if (signature.empty()) signature = Core::Util::Signatures::Sign(receipt, store_key);
+    return signature;
+  }
   std::string Pending() const {
     std::error_code error;
     return Engine::ReadFile(phone.Path() / "passthrough_data_repository.json", error);
@@ -170,8 +177,12 @@ class PurchaserFixture : public testing::Test {
   const Engine::TemporaryFolder phone;
   Road road;
   std::string store = StoreKind::GooglePlay;
-  /// With which the stores sign.
-  std::string store_key = world.keys.StoreKey();
+  /// With which the stores sign. To make a key takes longer than most tests.
+  std::string store_key = [] {
+    static const std::string key = Core::Util::Signatures::NewPrivateKey();
+    return key;
+  }();
+  std::map<std::pair<std::string, std::string>, std::string> signatures;
   /// What the simulated store makes of purchases.
   std::function<SimulatorPurchaseConfig()> simulation = [] { return SimulatorPurchaseConfig(); };
   std::function<LocalBilling::Answer()> player = [] { return LocalBilling::Answer::Pay; };
@@ -265,9 +276,7 @@ struct PurchaserFixture::Game {
 
  private:
   std::shared_ptr<Store> MakeStore() {
-    const auto sign = [this](std::string_view receipt) {
-      return Core::Util::Signatures::Sign(receipt, town.store_key);
-    };
+    const auto sign = [this](std::string_view receipt) { return town.Sign(receipt); };
     if (town.store == StoreKind::Amazon) {
       return std::make_shared<AmazonStore>(
           std::make_shared<Engine::LocalAmazonBilling>(book, sign));
