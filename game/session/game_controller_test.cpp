@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "game/duel/offline_matches.h"
+#include "game/match3/tiles/board_drawing.h"
 #include "game/session/single_play_setup.h"
 #include "game/session/watched_match_fixture.h"
 #include "game/shell/sounds/audio_system.h"
@@ -245,6 +246,11 @@ TEST(GameControllerTest, IsHeard) {
   while (!match.mira.Match().IsMyTurn()) match.Frame();
   EXPECT_THAT(heard, AllOf(Contains("correct_match"), Not(Contains("turn_end"))));
 
+  const Data::PlayerBoosters& hers = match.mira.Boosters().Theirs;
+  while (!hers.CanUse(hers.Selected().Score) && !hers.CanUse(hers.Selected().Attack)) match.Frame();
+  match.Run(1s);
+  EXPECT_THAT(heard, Not(Contains("booster_ready"))) << "it is Elodie's";
+
   match.mira.SetWatching(false);
   match.PlayUntil("GameEndScene");
   EXPECT_THAT(heard, IsSupersetOf({"move", "booster_ready", "booster_use", "power_up_create"}));
@@ -358,6 +364,28 @@ TEST(GameControllerTest, ShowsNewPlayersAMoveWhenTheyMakeNone) {
   match.Run(7s);
   EXPECT_TRUE(match.popups.CurrentPopup());
   EXPECT_FALSE(match.mira.Sees("Advice"));  // the player is asked something else
+}
+
+TEST(GameControllerTest, ShowsNewPlayersTheBestMove) {
+  WatchedMatch match(1, 0);
+  const Core::Match3::Board board = Core::Match3::DrawBoard({
+      "PYRGRPYP",
+      "RBOBYGBO",
+      "YGRROYPR",  // its G completes a square below
+      "OYGPBRPB",
+      "OGGPPOBY",
+      "PRYOYGYP",
+      "OOPRORBR",
+      "YGGPYPRY",
+  });
+  Core::Match3::BoardCommandsGenerator moves(board, {.ColorWeights = Core::Match3::AllColorsAlike},
+                                             match.main.clock, match.main.random);
+  SinglePlaySetup setup{.Match{.Board = moves.GetBoardLastState()}};
+  const MakeCurrent current_setup(setup);
+  Object& screen = Template("GameScene").Make(match.stage.Root());
+  match.main.Run(8s);
+  EXPECT_EQ(screen.Child("Advice/Tiles")->Children().size(), 5) << "the square, and its last stone";
+  screen.DestroyNow();
 }
 
 TEST(GameControllerTest, AllocatesNothingWhileNothingHappens) {

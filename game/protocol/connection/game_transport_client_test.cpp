@@ -119,7 +119,7 @@ TEST_F(GameTransportClientTest, TimeInTheBackgroundIsNoSilence) {
   Run(4s);
   main.clock.Advance(1h);
   main.clock.LeaveOutPause();
-  EXPECT_THAT(Run(2s), ElementsAre("1 ping"));
+  EXPECT_THAT(Run(12s), ElementsAre("1 ping", "6 ping", "11 ServerClose", "11 connected"));
 }
 
 TEST_F(GameTransportClientTest, TriesThreeTimesToGetBack) {
