@@ -33,13 +33,15 @@ class EpisodesPopup final : public Qtr::Popups::PopupBase {
     _list->Add<EpisodeView>(_row,
                             [&model](EpisodeView& row) { row.ShowLeague(model.GetMaxTrophy()); });
     for (std::size_t i = Data::EpisodesModel::LastEpisode; i > 0; --i) Add(model.Episodes()[i]);
+  }
+
+  void OnStart() override {
+    const auto& model = Data::EpisodesModel::Current();
+    if (!model.IsLoaded()) return;
     // The place where players begin is left out later, unless there is room for it.
     const bool has_begun = Data::UserDataModel::Current().EpisodeIndex() > 0;
     const float height_of_four = 4 * _list->TopOf(1);
     if (!has_begun || height_of_four <= _list->Owner().Size().y) Add(model.Episodes()[0]);
-  }
-
-  void OnStart() override {
     auto& scroll = *_list->Owner().Get<Scroll>();
     scroll.GlideTo(scroll.LastPosition());
   }

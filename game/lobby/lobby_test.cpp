@@ -380,5 +380,39 @@ TEST_F(LobbyTest, TheBarShowsTheWayToTheNextEpisodeAndGoesOnBeyondTheLast) {
   EXPECT_EQ(bar(2, 1200).length, 1600);
 }
 
+TEST_F(LobbyTest, WhoHasLeftTheFirstEpisodeSeesItWhereThereIsRoom) {
+  assets.Write("layouts/Popups.xml", R"(
+    <Canvas with="PopupsController">
+      <Object name="Container" anchor="stretch"><Image name="Overlay"/></Object>
+      <Object name="Loader" active="false"/>
+      <Object name="Shield" active="false"/>
+    </Canvas>)");
+  popups.Init(*stage.LoadScene("Popups")->Get<Qtr::Popups::PopupsController>());
+  constexpr const char* Layout = R"(
+    <Object with="EpisodesPopup" anchor="stretch">
+      <Image name="Background"/><Image name="Missing"/><List name="List" anchor="stretch"/>
+      <Template name="Row">
+        <Object with="EpisodeView" size="1080 {0}">
+          <Object name="Photo"/><Image name="Picture"/><Image name="Lock"/><Image name="Fill"/>
+          <Text name="Title"/><Text name="Trophies"/><Object name="Boosters"/>
+        </Object>
+      </Template>
+    </Object>)";
+  Network::Socket::Response::AuthenticateResponse login;
+  login.EpisodeIndex = 1;
+  user.Update(login);
+  episodes.SetEpisodes({{}, {}, {}});
+  for (const auto& [height, rows] : {std::pair{480, 4}, {481, 3}}) {
+    const std::string name = "Popup - " + std::to_string(height);
+    assets.Write("layouts/" + name + ".xml", Qorvel::Core::Format(Layout, height));
+    popups.ShowPopup<Qtr::Popups::PopupBase>(name);
+    main.Run(0.5s);
+    const auto& shown = popups.CurrentPopup()->Owner().Child("Rows")->Children();
+    EXPECT_EQ(std::ranges::count_if(shown, &Engine::Object::IsShown), rows);
+    popups.ClearAndDismiss();
+    main.Run(1s);
+  }
+}
+
 }  // namespace
 }  // namespace Glintara::Views::Lobby
