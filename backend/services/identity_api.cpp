@@ -199,12 +199,17 @@ HttpResponse IdentityApi::RefuseSession() {
   return SessionEnded(Json(403, "{}"));
 }
 
+void IdentityApi::Connect(Player& player, const Person& person) {
+  player.SocialId = person.Id;
+  player.Name = person.Name;
+  _world.players.Save(player);
+}
+
 // A repeated request finds the player whom the first one has added.
 Player IdentityApi::FindOrAdd(const Person& person) {
   if (auto player = _world.players.FindSocial(person.Id)) return *std::move(player);
   Player player = _world.players.AddGuest(_world.Now());
-  player.SocialId = person.Id;
-  _world.players.Save(player);
+  Connect(player, person);
   return player;
 }
 
@@ -232,8 +237,7 @@ HttpResponse IdentityApi::Attach(Player player, const Person& person) {
     return Refuse(409, "qis.userAccount.facebookAlreadyAttached",
                   "This account has another login already");
   }
-  player.SocialId = person.Id;
-  _world.players.Save(player);
+  Connect(player, person);
   return SignIn(player, false);
 }
 

@@ -35,6 +35,8 @@ class IdentityApi {
   Engine::HttpResponse Refresh(const WebCall& call);
   Engine::HttpResponse Attach(Player player, const Person& person);
 
+  /// From now on, friends find the player under the name that they know.
+  void Connect(Player& player, const Person& person);
   Player FindOrAdd(const Person& person);
   /// Answers with the account and a fresh token. A device that is new to the account also gets a
   /// key.

@@ -175,6 +175,7 @@ TEST_F(WebServicesTest, ASocialLoginIsAttachedOnceAndRewardedOnce) {
               HasSubstr(R"("attach_bonus":250,"o":{"r":500,"i":{"a":250,"r":0}},"e)"));
   EXPECT_THAT(Login().body, Not(HasSubstr(R"("o":)")));
   EXPECT_EQ(world.players.Get(1000).Coins, 750);
+  EXPECT_EQ(world.players.Get(1000).Name, "Robin");
   EXPECT_THAT(Account("PUT", "account/attach", with("local-token-otto")),
               HasSubstr("qis.userAccount.facebookAlreadyAttached"));
 
