@@ -397,6 +397,22 @@ TEST_F(InAppPurchaserTest, ShowsEachPurchaseOnceWhenTheStoreDoesNotHearOfIt) {
   EXPECT_EQ(Coins(), 2000);
 }
 
+TEST_F(InAppPurchaserTest, TheGameMayFinishAPurchaseAgainWhenTheStoreHasNotHeardOfIt) {
+  Game game(*this);
+  std::string id;
+  game.listening = game.purchaser->OnPurchaseCompleted([&](const CompletedPurchase& purchase) {
+    game.store->is_away = true;
+    game.purchaser->FinishTransaction(id = purchase.TransactionId);
+  });
+  game.Buy(Handful);
+  game.Run(20s);
+  game.store->is_away = false;
+  const auto finished = game.purchaser->FinishTransaction(id);
+  game.Run(1s);
+  EXPECT_TRUE(finished.Result().IsSuccessful());
+  EXPECT_EQ(game.book->Entries().back().state, LocalStoreBook::Entry::State::Consumed);
+}
+
 TEST_F(InAppPurchaserTest, RemembersWhatWasBought) {
   Game game(*this);
   game.Buy("glintara.coins2");

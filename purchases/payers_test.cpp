@@ -52,6 +52,17 @@ TEST_F(PayersTest, NobodyElseGetsWhatAPlayerHasPaid) {
   EXPECT_THAT(next.news, IsEmpty());
 }
 
+TEST_F(PayersTest, ALongFailureOfTheServiceCostsNobodyTheirPurchase) {
+  Game game(*this);
+  game.Buy(Handful);
+  game.Run(30min);
+  EXPECT_EQ(game.news.back(), "Failed glintara.coins1");
+  is_broken = false;
+  game.purchaser->OnResume();
+  game.Run(1s);
+  EXPECT_EQ(Coins(), 1000);
+}
+
 TEST_F(PayersTest, NobodyPaysBeforeSomebodyIsSignedIn) {
   is_broken = false;
   Game game(*this);

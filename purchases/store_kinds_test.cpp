@@ -258,6 +258,18 @@ TEST_F(StoreKindsTest, WhatAStoreIsSellingIsNotSoldAgain) {
                          "purchase synchronized coins1.glintara unknown_purchase_request ")));
 }
 
+TEST_F(StoreKindsTest, WhatWaitsForApprovalIsRememberedWhileAnotherIsSold) {
+  player = [] { return LocalBilling::Answer::Ask; };
+  Game game(*this);
+  game.Buy(Handful);
+  game.Run(1s);
+  game.store->in_flight = {"glintara.coins2"};
+  game.Buy("glintara.coins2");
+  game.Run(60s);
+  ASSERT_THAT(game.shown, SizeIs(1));
+  EXPECT_TRUE(game.shown[0].Item) << "its request was still there";
+}
+
 TEST_F(StoreKindsTest, ARefusedReceiptIsCheckedAgainWhenThePlayerBuysAgain) {
   int coins = 500;
   int launch = 0;

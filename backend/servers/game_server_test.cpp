@@ -284,7 +284,7 @@ TEST_F(GameServerTest, FriendsChallengeEachOther) {
   mira.HearAll();
   elodie.HearAll();
   const int guest = backend.Shared().players.AddGuest(0).Id;
-  const TestPlayer stranger(backend, guest);
+  TestPlayer stranger(backend, guest);
   mira.Send(GetOnlineFriendsRequest{.FriendUids = {{Elodie, Noah, Mira, guest, 1 << 30}}});
   EXPECT_THAT(*mira.Hear<GetOnlineFriendsResponse>().OnlineFriends, ElementsAre(Elodie));
   mira.Send(FriendChallengeRequest{.FriendUid = Noah});
@@ -292,7 +292,11 @@ TEST_F(GameServerTest, FriendsChallengeEachOther) {
   mira.Send(FriendChallengeRequest{.FriendUid = Elodie});  // she is asked once
   EXPECT_THAT(mira.HearAll(),
               ElementsAre("FriendChallenge 1", "FriendChallenge", "FriendChallenge"));
-  EXPECT_EQ(elodie.Hear<FriendChallengeResponse>().FriendUid, Mira);
+  const FriendChallengeResponse call = elodie.Hear<FriendChallengeResponse>();
+  EXPECT_EQ(call.FriendUid, Mira);
+  EXPECT_EQ(call.Name, "Mira");
+  stranger.Send(AcceptChallengeRequest{.FriendUid = Mira});
+  EXPECT_THAT(stranger.HearAll(), ElementsAre("Authenticate", "ChallengeAccepted 1"));
   elodie.Send(DenyChallengeRequest{.FriendUid = Mira});
   elodie.Send(AcceptChallengeRequest{.FriendUid = Mira});
   EXPECT_EQ(elodie.Hear<ChallengeDeniedResponse>().FriendUid, Mira);
@@ -366,9 +370,10 @@ TEST_F(GameServerTest, LeaguesOpenAgainAfterAClockThatWasAhead) {
   TestPlayer noah(backend, Noah);
   clock.SetUtcNow(now + std::chrono::days(365));
   clock.Advance(1s);
+  noah.HearAll();
   clock.SetUtcNow(now);
   clock.Advance(1s);
-  noah.HearAll();
+  EXPECT_THAT(noah.HearAll(), ElementsAre("LeagueInfo"));
   TestPlayer again(backend, Noah);
   again.Hear<AuthenticateResponse>();
   EXPECT_NEAR(again.Hear<LeagueInfoResponse>().RemainingTimeInSeconds, 7 * 24 * 3600, 5);

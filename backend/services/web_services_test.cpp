@@ -459,6 +459,12 @@ TEST_F(WebServicesTest, ThePinIsForThePlayerAlone) {
   EXPECT_EQ(ask("3000101"), R"({"status_code":1,"error_data":{"message":"Unknown player"}})");
 }
 
+TEST_F(WebServicesTest, SecretsCanBePartsOfAnAddress) {
+  for (int i = 0; i < 20; ++i) {
+    EXPECT_THAT(NewSecret(), testing::MatchesRegex("[-_0-9A-Za-z]{43}"));
+  }
+}
+
 TEST_F(WebServicesTest, TelemetryTakesEachEventOnce) {
   CreateGuest();
   const auto tell = [&](const std::string& records) {

@@ -3,11 +3,16 @@
 #include <gmock/gmock.h>
 
 #include "core/values/signatures.h"
+#include "engine/device/local_billing.h"
+#include "engine/storage/temporary_folder.h"
+#include "testing/stepped_loop.h"
 
 namespace Qorvel::Payments {
 namespace {
 
+using namespace std::chrono_literals;
 using Engine::Billing;
+using Engine::LocalBilling;
 namespace Signatures = Core::Util::Signatures;
 
 std::string Read(const Billing::Purchase& answer, const std::string& key = {}) {
@@ -75,6 +80,23 @@ TEST(GooglePlayStore, SignsItsReceipts) {
       Read(answer, setting),
       "PurchaseError: Receipt signature validation failed. Please make sure the GooglePlayKey "
       "is valid");
+}
+
+TEST(GooglePlayStore, BelievesNoStrangerHoweverTheyTellOfAPurchase) {
+  Testing::SteppedLoop main;
+  const Engine::TemporaryFolder phone;
+  const auto book = std::make_shared<Engine::LocalStoreBook>(
+      "x.a 1.00 A", phone.Path() / "book", [](const auto&) {
+        return Engine::Task<LocalBilling::Answer>::Done(LocalBilling::Answer::Ask);
+      });
+  GooglePlayStore store(
+      std::make_shared<LocalBilling>(book, [](std::string_view) { return "forged"; }), "the key");
+  std::vector<TransactionState> heard;
+  const auto listening = store.OnSale([&](const Sale& sale) { heard.push_back(sale.State); });
+  store.Buy(PurchaseRequest("x.a"));
+  main.Run(60s);
+  heard.push_back(store.FetchOwned().Result().at(0).State);
+  EXPECT_THAT(heard, testing::ElementsAre(TransactionState::Failed, TransactionState::Failed));
 }
 
 }  // namespace
