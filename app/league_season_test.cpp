@@ -182,5 +182,19 @@ TEST_F(LeagueSeasonTest, LeadsFromJoiningOverTenMatchesUpOneLeague) {
   EXPECT_THAT(SeeTheNews(), ElementsAre("League"));
 }
 
+TEST_F(LeagueSeasonTest, ALostMultiplierIsOfferedOnceMoreAfterALostConnection) {
+  Reach("LobbyScene");
+  SeeTheNews();
+  backend.Steer("set 1000 trophies 500 episode 2 games 20 league 1 multiplier_index 1 coins 1000");
+  Play(false);
+  for (const char* place : {"table", "lobby"}) {
+    WaitFor([&] { return Read("Price") == "200"; }, place);
+    backend.Steer("cut 1000");
+    Run(5s);
+  }
+  EXPECT_THAT(SeeTheNews(), ElementsAre("SaveMultiplier"));
+  EXPECT_EQ(Coins(), 800);
+}
+
 }  // namespace
 }  // namespace Glintara

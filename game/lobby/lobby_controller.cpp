@@ -26,6 +26,7 @@
 #include "game/lobby/start_tasks.h"
 #include "game/lobby/table_talk.h"
 #include "game/meta/league/league_tasks.h"
+#include "game/protocol/connection/game_service.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/streak_model.h"
@@ -94,6 +95,9 @@ class LobbyController final : public Component {
     });
     UntilDisabled() += SignalBus::Get<Config::SaveMultiplierSignal>().AddListener(
         [this] { _tasks.AddTask(Tasks::ShowSaveMultiplierPopupTask::Execute); });
+    // After the next login the lobby is loaded again, and shows what is new.
+    UntilDisabled() +=
+        Network::GameService::Current().OnDisconnected([this](auto) { _tasks.Pause(); });
     UntilDisabled() += SceneLoadingSystem::Current().OnSceneTransitionStarted(
         [this](const std::string& next) { Close(next); });
   }

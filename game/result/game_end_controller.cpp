@@ -74,6 +74,8 @@ class GameEndController final : public Component {
     for (Button* button : {&*_start, &*_exit}) {
       UntilDisabled() += button->OnClick([this] { Leave(); });
     }
+    UntilDisabled() += Network::GameService::Current().OnDisconnected(
+        [this](auto) { _offers.Pause(); });  // the lobby after the next login will show them
   }
 
   /// Whoever leaves early sees in the next screen what the match has brought.
