@@ -37,12 +37,8 @@ void DropdownMenu::OnEnable() {
     Hide();
     _left.Call();
   });
-  for (const Ref<Button>& button : _buttons) {
-    UntilDisabled() += button->OnClick([this] { Rest(); });
-  }
   UntilDisabled() += _feedback->OnClick([this] { WriteToUs(); });
   UnfoldButtons();
-  Rest();
 }
 
 Task<> DropdownMenu::WriteToUs() {
@@ -57,7 +53,9 @@ Task<> DropdownMenu::WriteToUs() {
 
 void DropdownMenu::UnfoldButtons() {
   _panel->SetAlpha(0);
-  const auto unfolding = Sequence().Append(Tween::Fade(*_panel, 1, 0.5s));
+  _panel->SetTouchable(false);
+  const auto unfolding =
+      Sequence().Append(Tween::Fade(*_panel, 1, 0.5s)).Call([this] { _panel->SetTouchable(true); });
   for (std::size_t i = 1; i < _buttons.size(); ++i) {
     Object& button = _buttons[i]->Owner();
     button.SetAnchoredPosition({button.AnchoredPosition().x, _places.front()});
@@ -65,11 +63,6 @@ void DropdownMenu::UnfoldButtons() {
     unfolding.At(0s, way.SetEase(Ease::OutBack));
   }
   _unfolding = unfolding;
-}
-
-void DropdownMenu::Rest() {
-  _panel->SetTouchable(false);
-  _rest = Tween::After(0.5s, [this] { _panel->SetTouchable(true); }).LinkTo(*this);
 }
 
 }  // namespace Glintara::Views::Game

@@ -30,10 +30,8 @@ class DropdownMenu final : public Engine::Component {
 
  private:
   Engine::Task<> WriteToUs();
-  /// The other buttons come out of the first one.
+  /// The other buttons come out of the first one, and can't be touched until all are there.
   void UnfoldButtons();
-  /// For a moment, no button can be touched.
-  void Rest();
 
   Engine::Ref<Engine::TouchArea> _outside;
   Engine::Ref<Engine::CanvasGroup> _panel;
@@ -45,7 +43,6 @@ class DropdownMenu final : public Engine::Component {
 
   Engine::Listeners<> _left;
   Engine::Handle _unfolding;
-  Engine::Handle _rest;
 };
 
 }  // namespace Glintara::Views::Game

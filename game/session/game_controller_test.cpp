@@ -460,9 +460,12 @@ TEST(GameControllerTest, HasAMenu) {
   match.mira.Tap("Menu/Music");
   match.Run(0.1s);
   match.mira.Tap("Menu/Music");  // a second tap so soon doesn't count
+  match.Run(0.1s);
+  match.mira.Tap("Menu/Sound");
   match.Run(1s);
   EXPECT_FALSE(match.settings.IsEnabled(Data::UserConfigType::Music));
-  EXPECT_TRUE(match.settings.IsEnabled(Data::UserConfigType::Sound));
+  EXPECT_FALSE(match.settings.IsEnabled(Data::UserConfigType::Sound));
+  EXPECT_TRUE(match.settings.IsEnabled(Data::UserConfigType::Vibration));
   match.mira.Tap("Timer");
   match.Run(0.1s);
   EXPECT_FALSE(match.mira.Sees("Menu"));
