@@ -161,7 +161,11 @@ TEST_F(LeaguePopupsTest, EveryChestCanBeEmptied) {
     main.Run(1.5s);
     if (gifts > 0) {
       ASSERT_TRUE(popups.CurrentPopup());
+      int clicks = 0;
+      const Handle counting = Button::OnAnyClick([&](const Button&) { ++clicks; });
       Tap("Tap");
+      Tap("Tap");
+      EXPECT_EQ(clicks, 1) << "nobody can hurry the gifts, so nothing clicks";
       main.Run(20s);
       EXPECT_EQ(std::ssize(Popup().Child("Gifts")->Children()), gifts);
       Tap("Tap");

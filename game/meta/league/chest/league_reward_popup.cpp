@@ -1,7 +1,6 @@
 #include "game/meta/league/chest/league_reward_popup.h"
 
 #include <algorithm>
-#include <memory>
 
 #include "core/text/text.h"
 #include "engine/runtime/waits.h"
@@ -43,6 +42,7 @@ void LeagueRewardPopup::SetData(const LeagueRewardPopupData& data) {
 void LeagueRewardPopup::OnStart() {
   Tracking::LeagueTrackingHelper::LeagueEnded(_data.PrevLeague, _data.ChestType, _data.Rewards,
                                               _data.LeagueId, _data.GroupId);
+  UntilDestroyed() += _tap->OnClick([this] { _tap->SetInteractable(false); });
   Present();
 }
 
@@ -90,9 +90,8 @@ Task<> LeagueRewardPopup::ShowGift(std::size_t index, std::size_t count) {
 }
 
 Task<> LeagueRewardPopup::NextTap() {
-  const auto is_tapped = std::make_shared<bool>(false);
-  const Handle listening = _tap->OnClick([is_tapped] { *is_tapped = true; });
-  co_await Until([is_tapped] { return *is_tapped; }, CancelOnDestroy());
+  _tap->SetInteractable(true);
+  return Until([this] { return !_tap->IsInteractable(); }, CancelOnDestroy());
 }
 
 /// Shows the hint, which swells and shrinks until the handle ends.
