@@ -19,6 +19,8 @@ class Button final : public Image {
   Handle OnClick(std::function<void()> action) { return _clicked.Add(std::move(action)); }
   /// For what takes time: until the task has ended, the button can't be tapped again.
   Handle OnClickUntilDone(std::function<Task<>()> action);
+  /// False while a click would do nothing.
+  bool IsHeard() const { return !_clicked.IsEmpty(); }
   /// Called for a click on any button, before the listeners of that button.
   static Handle OnAnyClick(std::function<void(const Button&)> action);
 
