@@ -1,9 +1,7 @@
-#include "engine/runtime/waits.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
-#include "engine/stage/touch/button.h"
 #include "engine/stage/touch/toggle.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/sounds/haptic_player.h"
@@ -11,7 +9,6 @@
 namespace Glintara {
 
 using namespace Engine;
-using namespace std::chrono_literals;
 using Data::UserConfigModel;
 using Data::UserConfigType;
 
@@ -36,7 +33,6 @@ class SettingSwitch final : public Component {
     toggle.SetOn(UserConfigModel::IsEnabled(_setting));
     ShowLabel();
     UntilDisabled() += toggle.OnToggle([this](bool is_on) { Set(is_on); });
-    UntilDisabled() += Owner().Get<Button>()->OnClickUntilDone([] { return Delay(540ms); });
   }
 
  private:

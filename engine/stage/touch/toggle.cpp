@@ -31,6 +31,8 @@ void Toggle::SetOn(bool is_on) {
 }
 
 void Toggle::Switch() {
+  if (_rest.IsActive()) return;
+  _rest = Tween::After(0.54s, [] {});
   _is_on = !_is_on;
   _slide.Kill();
   if (_knob) {

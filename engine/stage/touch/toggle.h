@@ -11,7 +11,8 @@ namespace Engine {
 class Button;
 
 /// Makes a button a switch: `<Button with="Toggle">`. Of its children, `On` and `Off` are seen only
-/// in that state, and `Knob` slides to the other side. Each may be missing.
+/// in that state, and `Knob` slides to the other side. Each may be missing. Another tap right after
+/// it has been switched only clicks.
 class Toggle final : public Component {
  public:
   /// Switches at once, and calls no listener.
@@ -39,6 +40,7 @@ class Toggle final : public Component {
   Ref<Object> _knob;
   float _knob_when_off = 0;
   Tween _slide;
+  Tween _rest;
 };
 
 }  // namespace Engine

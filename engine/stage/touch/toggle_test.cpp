@@ -31,6 +31,11 @@ TEST_F(ToggleTest, OnlyThePlayerCallsThoseWhoListen) {
   EXPECT_THAT(heard, IsEmpty());
   Tap(Middle);
   EXPECT_THAT(heard, ElementsAre(false));
+  Tap(Middle);
+  EXPECT_THAT(heard, ElementsAre(false)) << "tapped twice in a hurry";
+  Run(60);
+  Tap(Middle);
+  EXPECT_THAT(heard, ElementsAre(false, true));
 }
 
 TEST_F(ToggleTest, ShowsItsState) {
