@@ -30,7 +30,7 @@ void DropdownMenu::OnCreate() {
 
 void DropdownMenu::OnEnable() {
   UntilDisabled() += _outside->OnTouch([this](const Touch& touch) {
-    if (touch.phase == TouchPhase::Ended && _panel->IsTouchable()) Hide();
+    if (touch.phase == TouchPhase::Ended && _close->IsInteractable()) Hide();
   });
   UntilDisabled() += _close->OnClick([this] { Hide(); });
   UntilDisabled() += _leave->OnClick([this] {
@@ -53,14 +53,16 @@ Task<> DropdownMenu::WriteToUs() {
 
 void DropdownMenu::UnfoldButtons() {
   _panel->SetAlpha(0);
-  _panel->SetTouchable(false);
-  const auto unfolding =
-      Sequence().Append(Tween::Fade(*_panel, 1, 0.5s)).Call([this] { _panel->SetTouchable(true); });
+  for (const Ref<Button>& button : _buttons) button->SetInteractable(false);
+  const auto unfolding = Sequence().Append(Tween::Fade(*_panel, 1, 0.5s)).Call([this] {
+    _close->SetInteractable(true);
+  });
   for (std::size_t i = 1; i < _buttons.size(); ++i) {
     Object& button = _buttons[i]->Owner();
     button.SetAnchoredPosition({button.AnchoredPosition().x, _places.front()});
-    const auto way = Tween::MoveAnchoredY(button, _places[i], 0.1s * static_cast<double>(i));
-    unfolding.At(0s, way.SetEase(Ease::OutBack));
+    const Seconds time = 0.1s * static_cast<double>(i);
+    unfolding.At(0s, Tween::MoveAnchoredY(button, _places[i], time).SetEase(Ease::OutBack));
+    unfolding.At(time, [this, i] { _buttons[i]->SetInteractable(true); });
   }
   _unfolding = unfolding;
 }

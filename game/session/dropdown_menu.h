@@ -30,7 +30,8 @@ class DropdownMenu final : public Engine::Component {
 
  private:
   Engine::Task<> WriteToUs();
-  /// The other buttons come out of the first one, and can't be touched until all are there.
+  /// The other buttons come out of the first one, and each can be tapped when it is there. Nothing
+  /// closes the menu before: a double tap opens it.
   void UnfoldButtons();
 
   Engine::Ref<Engine::TouchArea> _outside;
