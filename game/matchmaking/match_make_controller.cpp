@@ -1,14 +1,19 @@
-#include "game/matchmaking/match_make_controller.h"
-
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
+#include "engine/runtime/lifetime.h"
+#include "engine/runtime/task.h"
 #include "engine/runtime/waits.h"
+#include "engine/stage/objects/component.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/touch/button.h"
 #include "game/duel/game_manager.h"
 #include "game/match3/moves/booster_type.h"
+#include "game/matchmaking/background_view.h"
+#include "game/matchmaking/player_view.h"
 #include "game/matchmaking/soft_tutorial.h"
 #include "game/protocol/connection/game_service.h"
+#include "game/protocol/messages/match_responses.h"
 #include "game/protocol/messages/player_responses.h"
 #include "game/protocol/messages/requests.h"
 #include "game/shell/error_popups.h"
@@ -31,126 +36,145 @@ using Network::GameService;
 using Pennoro::Core::Signals::SignalBus;
 using Systems::ChallengeSystem;
 
+namespace {
+
+/// Looks for a rival, and leads to the match with them. Friends who have challenged each other only
+/// wait here for their match.
+class MatchMakeController final : public Component {
+ protected:
+  void Bind(Fields& fields) override {
+    _background = Owner().Get<BackgroundView>();
+    fields.Child("Exit", _exit);
+    fields.Child("You", _you);
+    fields.Child("Rival", _rival);
+    fields.Child("Glass", _glass);
+  }
+
+  void OnEnable() override {
+    Data::LeagueModel::Current().CacheActiveMultiplier();
+    const auto& user = Data::UserDataModel::Current();
+    _you->Show(user.Name(), user.Trophy());
+    UntilDisabled() += _exit->OnClick([this] { Cancel(); });
+    UntilDisabled() += SignalBus::Get<Config::FriendsChallengeCancelledSignal>().AddListener(
+        [this] { ReturnToLobby(); });
+
+    const bool is_challenge = ChallengeSystem::Current().ChallengeActive();
+    Qtr::Systems::Logging::QtrLogger::Info(Qorvel::Core::Format(
+        "[MatchMakeController]::OnEnable, Friends Challenge Active {0}", is_challenge));
+    if (is_challenge) {
+      Qtr::Systems::Logging::QtrLogger::Info("[MatchMakeController]::Friends Challenge is active.");
+      ShowRival();
+    } else if (GameManager::Current().IsSoftTutorial()) {
+      CompleteMatchMake();
+    } else {
+      Search();
+    }
+  }
+
+ private:
+  void Search() {
+    auto& server = GameService::Current();
+    _searching += server.RegisterForResponse<MatchMakeResponse>([this](const auto& response) {
+      using Network::Socket::ErrorCodes;
+      if (response.IsSuccessful()) return;
+      if (response.Error == ErrorCodes::AlreadyInGame) return GameService::Current().Reconnect();
+      GiveUp(response.Error == ErrorCodes::AlreadyInMatchMake);
+    });
+    _searching += server.RegisterForResponse<JoinTableResponse>(
+        [this](const auto& table) { JoinTable(table); });
+    _searching += server.RegisterForResponse<StartGameResponse>(
+        [this](const auto& start) { StartGame(start); });
+    // The server refuses to cancel when it has found a table meanwhile: then the match begins.
+    _searching += server.RegisterForResponse<CancelMatchMakeResponse>([this](const auto& response) {
+      if (response.IsSuccessful()) ReturnToLobby();
+    });
+
+    const auto& boosters = Data::BoostersModel::Current();
+    server.Ask<MatchMakeResponse>(
+        MatchMakeRequest{.SelectedAttackBooster = boosters.SelectedAttackBooster(),
+                         .SelectedScoreBooster = boosters.SelectedScoreBooster(),
+                         .SelectedDefenceBooster = boosters.SelectedDefenceBooster()});
+  }
+
+  void JoinTable(const JoinTableResponse& table) {
+    const auto user = Data::UserDataModel::Current().UserId();
+    if (GameManager::Current().Update(table, user).IsSuccessful()) {
+      _exit->Owner().SetActive(false);
+    } else {
+      GameService::Current().SendRequest(LeaveTableRequest());
+      GiveUp();
+    }
+  }
+
+  void StartGame(const StartGameResponse& start) {
+    if (GameManager::Current().Update(start).IsSuccessful()) {
+      CompleteMatchMake();
+    } else {
+      GameService::Current().SendRequest(LeaveTableRequest());
+      GiveUp();
+    }
+  }
+
+  Task<> CompleteMatchMake() {
+    _searching.Clear();
+    constexpr Seconds StartDelay = BackgroundView::MeetingTime + BackgroundView::PartingTime;
+    auto& match = GameManager::Current();
+    match.SetStartDelay(StartDelay / 2);
+    SignalBus::Get<Config::MatchFoundSignal>().Emit();
+
+    _exit->Owner().SetActive(false);
+    if (!match.IsSoftTutorial()) ShowRival();  // nobody is known before the rules have been read
+    _background->Meet();
+    UntilDisabled() += SignalBus::Get<Config::GameSceneReadySignal>().AddListener([this] {
+      _background->Part();
+      if (GameManager::Current().IsSoftTutorial()) SoftTutorial::Run();
+    });
+    co_await Delay(BackgroundView::MeetingTime, CancelOnDestroy());
+    SignalBus::Get<Config::ChangeSceneWithDelaySignal>().Emit("GameScene", StartDelay);
+    if (Data::LeagueModel::Current().UserLeague() != Data::ELeague::None) {
+      Tracking::LeagueTrackingHelper::LeagueGameStarted(match.GameId());
+    }
+  }
+
+  void Cancel() {
+    if (ChallengeSystem::Current().ChallengeActive()) {
+      ChallengeSystem::Current().LeaveTable();
+    } else {
+      GameService::Current().Ask<CancelMatchMakeResponse>(CancelMatchMakeRequest());
+    }
+  }
+
+  /// Tells the player that something went wrong, and goes back to the lobby. With
+  /// `is_still_searched_for`, the server is also told to end its search.
+  Task<> GiveUp(bool is_still_searched_for = false) {
+    _searching.Clear();
+    co_await ShowSorry("Lobby/unexpected_err", {});
+    if (!IsAlive()) co_return;
+    ReturnToLobby();
+    if (is_still_searched_for) GameService::Current().SendRequest(CancelMatchMakeRequest());
+  }
+
+  void ReturnToLobby() {
+    _searching.Clear();
+    SignalBus::Get<Config::ChangeSceneSignal>().Emit("LobbyScene");
+  }
+
+  void ShowRival() {
+    _glass->SetActive(false);
+    _rival->Show(ChallengeSystem::Current().RivalName(),
+                 GameManager::Current().Data().TheirPlayerInfo().Trophy);
+  }
+
+  Ref<Button> _exit;
+  Ref<BackgroundView> _background;
+  Ref<PlayerView> _you;
+  Ref<PlayerView> _rival;
+  Ref<Object> _glass;
+  Lifetime _searching;
+};
+
 const LayoutTag<MatchMakeController> Tag("MatchMakeController");
 
-void MatchMakeController::Bind(Fields& fields) {
-  _background = Owner().Get<BackgroundView>();
-  fields.Child("Exit", _exit);
-  fields.Child("You", _you);
-  fields.Child("Rival", _rival);
-  fields.Child("Glass", _glass);
-}
-
-void MatchMakeController::OnEnable() {
-  Data::LeagueModel::Current().CacheActiveMultiplier();
-  const auto& user = Data::UserDataModel::Current();
-  _you->Show(user.Name(), user.Trophy());
-  UntilDisabled() += _exit->OnClick([this] { Cancel(); });
-  UntilDisabled() += SignalBus::Get<Config::FriendsChallengeCancelledSignal>().AddListener(
-      [this] { ReturnToLobby(); });
-
-  const bool is_challenge = ChallengeSystem::Current().ChallengeActive();
-  Qtr::Systems::Logging::QtrLogger::Info(Qorvel::Core::Format(
-      "[MatchMakeController]::OnEnable, Friends Challenge Active {0}", is_challenge));
-  if (is_challenge) {
-    Qtr::Systems::Logging::QtrLogger::Info("[MatchMakeController]::Friends Challenge is active.");
-    ShowRival();
-  } else if (GameManager::Current().IsSoftTutorial()) {
-    CompleteMatchMake();
-  } else {
-    Search();
-  }
-}
-
-void MatchMakeController::Search() {
-  auto& server = GameService::Current();
-  _searching += server.RegisterForResponse<MatchMakeResponse>([this](const auto& response) {
-    using Network::Socket::ErrorCodes;
-    if (response.IsSuccessful()) return;
-    if (response.Error == ErrorCodes::AlreadyInGame) return GameService::Current().Reconnect();
-    GiveUp(response.Error == ErrorCodes::AlreadyInMatchMake);
-  });
-  _searching += server.RegisterForResponse<JoinTableResponse>(
-      [this](const auto& table) { JoinTable(table); });
-  _searching += server.RegisterForResponse<StartGameResponse>(
-      [this](const auto& start) { StartGame(start); });
-  // The server refuses to cancel when it has found a table meanwhile: then the match begins.
-  _searching += server.RegisterForResponse<CancelMatchMakeResponse>([this](const auto& response) {
-    if (response.IsSuccessful()) ReturnToLobby();
-  });
-
-  const auto& boosters = Data::BoostersModel::Current();
-  server.Ask<MatchMakeResponse>(
-      MatchMakeRequest{.SelectedAttackBooster = boosters.SelectedAttackBooster(),
-                       .SelectedScoreBooster = boosters.SelectedScoreBooster(),
-                       .SelectedDefenceBooster = boosters.SelectedDefenceBooster()});
-}
-
-void MatchMakeController::JoinTable(const JoinTableResponse& table) {
-  const auto user = Data::UserDataModel::Current().UserId();
-  if (GameManager::Current().Update(table, user).IsSuccessful()) {
-    _exit->Owner().SetActive(false);
-  } else {
-    GameService::Current().SendRequest(LeaveTableRequest());
-    GiveUp();
-  }
-}
-
-void MatchMakeController::StartGame(const StartGameResponse& start) {
-  if (GameManager::Current().Update(start).IsSuccessful()) {
-    CompleteMatchMake();
-  } else {
-    GameService::Current().SendRequest(LeaveTableRequest());
-    GiveUp();
-  }
-}
-
-Task<> MatchMakeController::CompleteMatchMake() {
-  _searching.Clear();
-  constexpr Seconds StartDelay = BackgroundView::MeetingTime + BackgroundView::PartingTime;
-  auto& match = GameManager::Current();
-  match.SetStartDelay(StartDelay / 2);
-  SignalBus::Get<Config::MatchFoundSignal>().Emit();
-
-  _exit->Owner().SetActive(false);
-  if (!match.IsSoftTutorial()) ShowRival();  // nobody is known before the rules have been read
-  _background->Meet();
-  UntilDisabled() += SignalBus::Get<Config::GameSceneReadySignal>().AddListener([this] {
-    _background->Part();
-    if (GameManager::Current().IsSoftTutorial()) SoftTutorial::Run();
-  });
-  co_await Delay(BackgroundView::MeetingTime, CancelOnDestroy());
-  SignalBus::Get<Config::ChangeSceneWithDelaySignal>().Emit("GameScene", StartDelay);
-  if (Data::LeagueModel::Current().UserLeague() != Data::ELeague::None) {
-    Tracking::LeagueTrackingHelper::LeagueGameStarted(match.GameId());
-  }
-}
-
-void MatchMakeController::Cancel() {
-  if (ChallengeSystem::Current().ChallengeActive()) {
-    ChallengeSystem::Current().LeaveTable();
-  } else {
-    GameService::Current().Ask<CancelMatchMakeResponse>(CancelMatchMakeRequest());
-  }
-}
-
-Task<> MatchMakeController::GiveUp(bool is_still_searched_for) {
-  _searching.Clear();
-  co_await ShowSorry("Lobby/unexpected_err", {});
-  if (!IsAlive()) co_return;
-  ReturnToLobby();
-  if (is_still_searched_for) GameService::Current().SendRequest(CancelMatchMakeRequest());
-}
-
-void MatchMakeController::ReturnToLobby() {
-  _searching.Clear();
-  SignalBus::Get<Config::ChangeSceneSignal>().Emit("LobbyScene");
-}
-
-void MatchMakeController::ShowRival() {
-  _glass->SetActive(false);
-  _rival->Show(ChallengeSystem::Current().RivalName(),
-               GameManager::Current().Data().TheirPlayerInfo().Trophy);
-}
+}  // namespace
 
 }  // namespace Glintara::Views::MatchMake

@@ -1,5 +1,4 @@
-#include "game/shell/spin.h"
-
+#include "engine/stage/objects/component.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
@@ -9,15 +8,24 @@ namespace Glintara {
 
 using namespace Engine;
 
+namespace {
+
+/// Turns its object at an even speed: `period="40"` is slow enough for rays of light.
+class Spin final : public Component {
+ protected:
+  void Bind(Fields& fields) override { fields.Value("period", _period); }
+
+  void OnEnable() override {
+    UntilDisabled() +=
+        Tween::RotateBy(Owner(), -360, _period).SetEase(Ease::Linear).SetLoops(Tween::Endless);
+  }
+
+ private:
+  Seconds _period{1.2};
+};
+
 const LayoutTag<Spin> Tag("Spin");
 
-void Spin::Bind(Fields& fields) {
-  fields.Value("period", _period);
-}
-
-void Spin::OnEnable() {
-  UntilDisabled() +=
-      Tween::RotateBy(Owner(), -360, _period).SetEase(Ease::Linear).SetLoops(Tween::Endless);
-}
+}  // namespace
 
 }  // namespace Glintara

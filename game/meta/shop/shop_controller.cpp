@@ -1,15 +1,18 @@
-#include "game/meta/shop/shop_controller.h"
-
 #include <utility>
+#include <vector>
 
 #include "core/signals/signal_bus.h"
 #include "engine/runtime/waits.h"
+#include "engine/stage/objects/component.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
+#include "engine/stage/objects/template.h"
+#include "engine/stage/touch/pages.h"
 #include "engine/storage/texts.h"
 #include "framework/log/qtr_logger.h"
 #include "framework/screens/popup_system.h"
+#include "game/meta/shop/shop_item_view.h"
 #include "game/meta/shop/store_system.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/models/boosters_model.h"
@@ -27,8 +30,6 @@ using Popup::InfoPopup;
 using Qorvel::Payments::PurchasableItem;
 using Qtr::Systems::Logging::QtrLogger;
 using Systems::Store::StoreSystem;
-
-const LayoutTag<ShopController> Tag("ShopController");
 
 namespace {
 
@@ -98,89 +99,111 @@ Task<> Buy(PurchasableItem item, Vector2 from, bool is_popup) {
   if (sale.Message) co_await Tell(sale.Message);
 }
 
+/// Sells coins and bundles for money, on a page of the lobby or in a popup. A sale has a look of
+/// its own.
+class ShopController final : public Component {
+ protected:
+  void Bind(Fields& fields) override {
+    fields.Value("popup", _is_popup);
+    fields.Child("Bundles", _bundles);
+    fields.Child("Bundle", _bundle);
+    fields.Child("Dots", _dots);
+    fields.Child("Dot", _dot);
+    fields.Child("Content", _coins);
+    fields.Child("CoinPack", _coin_pack);
+    fields.Child("SalePanel", _sale_panel);
+    fields.Child("SaleAwning", _sale_awning);
+  }
+
+  /// The products are there before they are seen, so that their pictures can be made in time.
+  void OnCreate() override {
+    Fill();
+    UntilDestroyed() += StoreSystem::Current().OnOfferChange([this] { Fill(); });
+    UntilDestroyed() += Texts::Current().OnLanguageChanged([this] { Fill(); });
+    UntilDestroyed() += SignalBus::Get<Config::UserInfoIAPChangeSignal>().AddListener(
+        [this](const auto&) { Fill(); });
+    UntilDestroyed() += _bundles->OnSwipe([this](int page) { LightDot(page); });
+  }
+
+  void OnEnable() override {
+    SetSaleState();
+    auto& store = StoreSystem::Current();
+    store.CatchUpOnPrices();
+    UntilDisabled() += SignalBus::Get<Config::LobbyPageChangeStartSignal>().AddListener(
+        [&store](Config::LobbyPage page) {
+          if (page == Config::LobbyPage::Shop) store.CatchUpOnPrices();
+        });
+  }
+
+ private:
+  void SetSaleState() {
+    const bool has_sale = Data::ShopModel::Current().HasSale;
+    _sale_panel->SetActive(has_sale);
+    _sale_awning->SetActive(has_sale);
+  }
+
+  void Fill() {
+    const auto& store = StoreSystem::Current();
+    auto bundles = ShowBundles(store.GetPurchasableBundleProducts());
+    auto coins = ShowCoins(store.GetPurchasableCoinProducts());
+    // Keeps the buttons when nothing has changed, because a finger may be on one of them.
+    if (bundles == _bundles_on_sale && coins == _coins_on_sale) return;
+    _bundles_on_sale = std::move(bundles);
+    _coins_on_sale = std::move(coins);
+
+    for (const Object* shelf : {&_bundles->Owner(), &*_dots, &*_coins}) {
+      while (!shelf->Children().empty()) shelf->Children().back()->DestroyNow();
+    }
+    for (int page = 0; const ShopItem& bundle : _bundles_on_sale) {
+      Add(bundle, _bundle, _bundles->Owner());
+      AddDot(page++);
+    }
+    for (const ShopItem& pack : _coins_on_sale) Add(pack, _coin_pack, *_coins);
+    LightDot(_bundles->Page());
+  }
+
+  void Add(const ShopItem& item, const Template& kind, Object& parent) {
+    auto& view = *kind.Make(parent).Get<ShopItemView>();
+    view.Show(item);
+    const auto buy = [&view, is_popup = _is_popup] {
+      return Buy(view.Item(), view.Place(), is_popup);
+    };
+    view.OnBuy(buy).Release();  // ends with the view, which is replaced when the items change
+  }
+
+  void AddDot(int page) {
+    auto& dot = *_dot.Make(*_dots).Get<Button>();
+    dot.OnClick([this, page] { ScrollToPage(page); }).Release();  // ends with the dot
+  }
+
+  void ScrollToPage(int page) {
+    _bundles->TurnTo(page, 0.7s);
+    LightDot(page);
+  }
+
+  void LightDot(int page) {
+    for (int i = 0; Object * dot : _dots->Children()) {
+      dot->Child("Picture")->Get<Image>()->SetPicture(i++ == page ? "page_dot_on" : "page_dot_off");
+    }
+  }
+
+  bool _is_popup = false;
+  std::vector<ShopItem> _bundles_on_sale;
+  std::vector<ShopItem> _coins_on_sale;
+
+  Ref<Pages> _bundles;
+  Template _bundle;
+  Ref<Object> _dots;
+  Template _dot;
+  Ref<Object> _coins;
+  Template _coin_pack;
+  /// What only a sale shows: behind the goods, and above them.
+  Ref<Object> _sale_panel;
+  Ref<Object> _sale_awning;
+};
+
+const LayoutTag<ShopController> Tag("ShopController");
+
 }  // namespace
-
-void ShopController::Bind(Fields& fields) {
-  fields.Value("popup", _is_popup);
-  fields.Child("Bundles", _bundles);
-  fields.Child("Bundle", _bundle);
-  fields.Child("Dots", _dots);
-  fields.Child("Dot", _dot);
-  fields.Child("Content", _coins);
-  fields.Child("CoinPack", _coin_pack);
-  fields.Child("SalePanel", _sale_panel);
-  fields.Child("SaleAwning", _sale_awning);
-}
-
-/// The products are there before they are seen, so that their pictures can be made in time.
-void ShopController::OnCreate() {
-  Fill();
-  UntilDestroyed() += StoreSystem::Current().OnOfferChange([this] { Fill(); });
-  UntilDestroyed() += Texts::Current().OnLanguageChanged([this] { Fill(); });
-  UntilDestroyed() += SignalBus::Get<Config::UserInfoIAPChangeSignal>().AddListener(
-      [this](const auto&) { Fill(); });
-  UntilDestroyed() += _bundles->OnSwipe([this](int page) { LightDot(page); });
-}
-
-void ShopController::OnEnable() {
-  SetSaleState();
-  auto& store = StoreSystem::Current();
-  store.CatchUpOnPrices();
-  UntilDisabled() += SignalBus::Get<Config::LobbyPageChangeStartSignal>().AddListener(
-      [&store](Config::LobbyPage page) {
-        if (page == Config::LobbyPage::Shop) store.CatchUpOnPrices();
-      });
-}
-
-void ShopController::SetSaleState() {
-  const bool has_sale = Data::ShopModel::Current().HasSale;
-  _sale_panel->SetActive(has_sale);
-  _sale_awning->SetActive(has_sale);
-}
-
-void ShopController::Fill() {
-  const auto& store = StoreSystem::Current();
-  auto bundles = ShowBundles(store.GetPurchasableBundleProducts());
-  auto coins = ShowCoins(store.GetPurchasableCoinProducts());
-  // Keeps the buttons when nothing has changed, because a finger may be on one of them.
-  if (bundles == _bundles_on_sale && coins == _coins_on_sale) return;
-  _bundles_on_sale = std::move(bundles);
-  _coins_on_sale = std::move(coins);
-
-  for (const Object* shelf : {&_bundles->Owner(), &*_dots, &*_coins}) {
-    while (!shelf->Children().empty()) shelf->Children().back()->DestroyNow();
-  }
-  for (int page = 0; const ShopItem& bundle : _bundles_on_sale) {
-    Add(bundle, _bundle, _bundles->Owner());
-    AddDot(page++);
-  }
-  for (const ShopItem& pack : _coins_on_sale) Add(pack, _coin_pack, *_coins);
-  LightDot(_bundles->Page());
-}
-
-void ShopController::Add(const ShopItem& item, const Template& kind, Object& parent) {
-  auto& view = *kind.Make(parent).Get<ShopItemView>();
-  view.Show(item);
-  const auto buy = [&view, is_popup = _is_popup] {
-    return Buy(view.Item(), view.Place(), is_popup);
-  };
-  view.OnBuy(buy).Release();  // ends with the view, which is replaced when the items change
-}
-
-void ShopController::AddDot(int page) {
-  auto& dot = *_dot.Make(*_dots).Get<Button>();
-  dot.OnClick([this, page] { ScrollToPage(page); }).Release();  // ends with the dot
-}
-
-void ShopController::ScrollToPage(int page) {
-  _bundles->TurnTo(page, 0.7s);
-  LightDot(page);
-}
-
-void ShopController::LightDot(int page) {
-  for (int i = 0; Object * dot : _dots->Children()) {
-    dot->Child("Picture")->Get<Image>()->SetPicture(i++ == page ? "page_dot_on" : "page_dot_off");
-  }
-}
 
 }  // namespace Glintara::Views::Shop
