@@ -24,13 +24,12 @@ constexpr std::int64_t Day = 24 * Hour;
 
 bool ValidateEmail(std::string_view text) {
   static const RE2 email([] {
-    const std::string character = R"([\p{L}\p{M}\p{Nd}\p{Pc}-])";
-    const std::string name =
-        "(" + character + "+\\.)+" + character + "+|[a-zA-Z]|" + character + "{2,}";
+    const std::string letters = R"(\p{L}\p{M}\p{Nd}\p{Pc}-)";
+    const std::string name = "[" + letters + "!#$%&'*+/=?^`{|}~]+";
     const std::string number = "([01]?[0-9]{1,2}|2[0-4][0-9]|25[0-5])";
     const std::string address = "(" + number + "\\.){3}" + number;
-    const std::string domain = "([a-zA-Z]" + character + "+\\.)+[a-zA-Z]{2,4}";
-    return "(" + name + ")@(" + address + "|" + domain + ")";
+    const std::string domain = "([" + letters + "]+\\.)+\\p{L}[" + letters + "]+";
+    return "(" + name + "\\.)*" + name + "@(" + address + "|" + domain + ")";
   }());
   return text.size() <= LongestEmail && RE2::FullMatch({text.data(), text.size()}, email);
 }

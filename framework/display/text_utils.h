@@ -10,7 +10,7 @@ namespace Qtr::Utils::TextUtils {
 constexpr std::string_view DefaultLocalizedTimeFormat = "{0:00}:{1:00}:{2:00}";
 constexpr std::string_view SpacedTimeFormat = "{0:00} {1:00} {2:00}";
 
-/// Whether this can be an e-mail address. An ending like ".com" has two to four letters.
+/// Whether this can be an e-mail address, with an ending like ".com".
 bool ValidateEmail(std::string_view text);
 
 /// What is left of a day and more, as days and hours where `show_days` says so; else as hours,

@@ -10,13 +10,14 @@ namespace {
 TEST(TextUtils, TellsEmailAddressesFromOtherTexts) {
   for (const char* valid :
        {"ann.lee@example.com", "al@example.com", "a@example.com", "a_b-c@my-host.x_y.info",
-        "ann@255.199.001.9", "jürgen@example.de", "ann@ab.cd.ef"}) {
+        "ann@255.199.001.9", "jürgen@example.de", "ann@ab.cd.ef", "me+games@example.org",
+        "o'neil@example.photography", "1@163.com", "ann@x.com", "аня@почта.рф"}) {
     EXPECT_TRUE(ValidateEmail(valid)) << valid;
   }
   for (const std::string& wrong :
-       {"", "ann", "@example.com", "ann@example", "ann@e.com", "ann@example.c", "ann@example.photo",
-        "1@example.com", "ann@@example.com", "ann..lee@example.com", "ann@example..com",
-        "ann@1.2.3.256", "ann@1.2.3", "ann lee@example.com", "ann@example.com\n"}) {
+       {"", "ann", "@example.com", "ann@example", "ann@example.c", "ann@@example.com",
+        "ann..lee@example.com", "ann@example..com", "ann@1.2.3.256", "ann@1.2.3",
+        "ann lee@example.com", "ann@example.com\n"}) {
     EXPECT_FALSE(ValidateEmail(wrong)) << wrong;
   }
 }
