@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/runtime/console.h"
+#include "engine/server/http_server.h"
 #include "services/gzip.h"
 
 namespace Glintara::Servers {
@@ -14,7 +15,7 @@ using Qorvel::Qdk::Services::Common::Gunzip;
 
 namespace {
 
-constexpr std::size_t LargestUpload = 8 * 1024 * 1024;
+constexpr std::size_t LargestUpload = Engine::HttpServer::LargestBody;
 constexpr std::size_t MostRequests = 1000;
 
 /// In bytes, unpacked. Most bodies are JSON, which takes many times its size in memory while it is

@@ -5,6 +5,7 @@
 #include <memory>
 #include <openssl/evp.h>
 #include <openssl/pem.h>
+#include <openssl/ssl.h>
 #include <openssl/x509v3.h>
 #include <stdexcept>
 
@@ -21,6 +22,7 @@ struct Call {
 };
 using Key = std::unique_ptr<EVP_PKEY, Call<&EVP_PKEY_free>>;
 using SignedCertificate = std::unique_ptr<X509, Call<&X509_free>>;
+using Memory = std::unique_ptr<BIO, Call<&BIO_free_all>>;
 
 void Expect(bool success) {
   if (!success) throw std::runtime_error("Can't make a certificate.");
@@ -56,11 +58,19 @@ SignedCertificate Sign(EVP_PKEY* key, const char* names, UtcTime end) {
 
 template <class Write>
 std::string Pem(Write write) {
-  const std::unique_ptr<BIO, Call<&BIO_free_all>> memory(BIO_new(BIO_s_mem()));
+  const Memory memory(BIO_new(BIO_s_mem()));
   Expect(memory && write(memory.get()));
   const char* text = nullptr;
   const long size = BIO_get_mem_data(memory.get(), &text);
   return {text, static_cast<std::size_t>(size)};
+}
+
+Memory Open(const std::string& pem) {
+  return Memory(BIO_new_mem_buf(pem.data(), static_cast<int>(pem.size())));
+}
+
+SignedCertificate Read(const std::string& pem) {
+  return SignedCertificate(PEM_read_bio_X509(Open(pem).get(), nullptr, nullptr, nullptr));
 }
 
 }  // namespace
@@ -77,11 +87,21 @@ Certificate Certificate::SelfSigned(const char* names, UtcTime end) {
 }
 
 bool Certificate::IsValidAt(UtcTime time) const {
-  const std::unique_ptr<BIO, Call<&BIO_free_all>> pem(
-      BIO_new_mem_buf(certificate.data(), static_cast<int>(certificate.size())));
-  const SignedCertificate read(PEM_read_bio_X509(pem.get(), nullptr, nullptr, nullptr));
+  const SignedCertificate read = Read(certificate);
   std::time_t moment = SecondsOf(time);
   return read && X509_cmp_time(X509_get0_notAfter(read.get()), &moment) > 0;
+}
+
+std::shared_ptr<SSL_CTX> Certificate::ForConnections() const {
+  std::shared_ptr<SSL_CTX> connections(SSL_CTX_new(TLS_server_method()), &SSL_CTX_free);
+  const SignedCertificate shown = Read(certificate);
+  const Key secret(PEM_read_bio_PrivateKey(Open(key).get(), nullptr, nullptr, nullptr));
+  if (!shown || !secret || SSL_CTX_use_certificate(connections.get(), shown.get()) != 1 ||
+      SSL_CTX_use_PrivateKey(connections.get(), secret.get()) != 1) {
+    throw std::runtime_error("The server's certificate can't be used.");
+  }
+  SSL_CTX_set_mode(connections.get(), SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_RELEASE_BUFFERS);
+  return connections;
 }
 
 }  // namespace Engine

@@ -1,8 +1,11 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "engine/runtime/clock.h"
+
+struct ssl_ctx_st;
 
 namespace Engine {
 
@@ -17,6 +20,9 @@ struct Certificate {
 
   /// Whether it is still valid then.
   bool IsValidAt(UtcTime time) const;
+
+  /// For all connections of a server.
+  std::shared_ptr<ssl_ctx_st> ForConnections() const;
 };
 
 }  // namespace Engine

@@ -9,7 +9,6 @@
 #include <fcntl.h>
 #include <httplib.h>
 #include <mutex>
-#include <openssl/pem.h>
 #include <openssl/ssl.h>
 #include <stdexcept>
 #include <sys/socket.h>
@@ -27,40 +26,17 @@ namespace Engine {
 namespace {
 
 constexpr auto Host = "127.0.0.1";
-constexpr std::size_t LargestBody = 8 * 1024 * 1024;
 /// The most bytes of all bodies that arrive at the same time. Small bodies are accepted in any
 /// case.
-constexpr std::size_t LargestBodies = 2 * LargestBody;
+constexpr std::size_t LargestBodies = 2 * HttpServer::LargestBody;
 constexpr std::size_t SmallBody = 64 * 1024;
 /// A refused body is read to its end, or its client wouldn't hear why.
-constexpr std::size_t LargestRequest = 2 * LargestBody;
+constexpr std::size_t LargestRequest = 2 * HttpServer::LargestBody;
 constexpr std::size_t MostThreads = 500;
 /// How long a client may keep a thread waiting.
 constexpr Seconds Patience{30};
 /// The same for a client whose thread another one needs, and when the server ends.
 constexpr Seconds PatienceInCrowd{1};
-
-using Memory = std::unique_ptr<BIO, decltype([](BIO* memory) { BIO_free(memory); })>;
-using Key = std::unique_ptr<EVP_PKEY, decltype([](EVP_PKEY* key) { EVP_PKEY_free(key); })>;
-using Signed = std::unique_ptr<X509, decltype([](X509* signed_key) { X509_free(signed_key); })>;
-using Security = std::unique_ptr<SSL_CTX, decltype([](SSL_CTX* made) { SSL_CTX_free(made); })>;
-
-Memory Open(const std::string& pem) {
-  return Memory(BIO_new_mem_buf(pem.data(), static_cast<int>(pem.size())));
-}
-
-Security Secure(const Certificate& shown) {
-  Security security(SSL_CTX_new(TLS_server_method()));
-  const Signed certificate(
-      PEM_read_bio_X509(Open(shown.certificate).get(), nullptr, nullptr, nullptr));
-  const Key key(PEM_read_bio_PrivateKey(Open(shown.key).get(), nullptr, nullptr, nullptr));
-  if (!certificate || !key || SSL_CTX_use_certificate(security.get(), certificate.get()) != 1 ||
-      SSL_CTX_use_PrivateKey(security.get(), key.get()) != 1) {
-    throw std::runtime_error("The server's certificate can't be used.");
-  }
-  SSL_CTX_set_mode(security.get(), SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_RELEASE_BUFFERS);
-  return security;
-}
 
 /// A thread for each connection, so that slow clients keep nobody waiting. In a crowd the newest is
 /// first: the others may be there to keep everybody waiting.
@@ -148,7 +124,7 @@ class BodyReader {
       _size += size;
       _all += size;
       if (_all > LargestBodies && _size > SmallBody) refusal = 503;
-      if (_size > LargestBody) refusal = 413;
+      if (_size > HttpServer::LargestBody) refusal = 413;
       if (refusal == 0) {
         body.append(bytes, size);
       } else {
@@ -176,7 +152,7 @@ class HttpServer::Running final : httplib::Server {
  public:
   Running(Answer answer, const HttpServer::Options& options)
       : _answer(std::move(answer)), _on_lost(options.on_lost) {
-    if (options.certificate) _security = Secure(*options.certificate);
+    if (options.certificate) _security = options.certificate->ForConnections();
     const std::string any = "[^]*";
     const Handler plain = [this](const auto& request, auto& response) {
       Respond(request, {}, response);
@@ -291,7 +267,7 @@ class HttpServer::Running final : httplib::Server {
 
   const Answer _answer;
   const std::function<void(const HttpRequest&)> _on_lost;
-  Security _security;
+  std::shared_ptr<SSL_CTX> _security;
   const SystemClock _clock;  // sockets carry bytes in real time
   std::atomic<std::size_t> _arriving = 0;
   std::string _url;

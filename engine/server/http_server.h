@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -13,6 +14,9 @@ namespace Engine {
 /// A web server for this machine alone.
 class HttpServer {
  public:
+  /// The most bytes that a request may bring along.
+  static constexpr std::size_t LargestBody = 8 * 1024 * 1024;
+
   /// Called on the server's threads, several at once. The url of the request is the path with what
   /// follows, and its body is unpacked. An answer with the status 0 breaks the connection off.
   using Answer = std::function<HttpResponse(const HttpRequest&)>;
