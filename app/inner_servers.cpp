@@ -7,8 +7,8 @@
 
 namespace Glintara {
 
-InnerServers::InnerServers(Engine::Clock& clock, Engine::Seconds bot_after)
-    : _backend(clock, _chance, {.BotAfter = bot_after}),
+InnerServers::InnerServers(Engine::Clock& clock, const Servers::BackendOptions& options)
+    : _backend(clock, _chance, options),
       _connections{std::make_shared<Servers::DirectHttp>(_backend),
                    std::make_shared<Servers::WireTransports>(_backend)} {}
 

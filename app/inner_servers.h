@@ -14,7 +14,7 @@ namespace Glintara {
 /// steps always lead to the same answers. Make them before the game.
 class InnerServers {
  public:
-  explicit InnerServers(Engine::Clock& clock, Engine::Seconds bot_after = Engine::Seconds{6});
+  explicit InnerServers(Engine::Clock& clock, const Servers::BackendOptions& options = {});
 
   /// What the game has to know of them, as in its configuration.
   std::string Settings();

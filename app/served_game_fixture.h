@@ -20,7 +20,7 @@ struct ServedGame {
   const Engine::TemporaryDataFolder data_folder;
   const Engine::Workers no_threads{0};
   Testing::SteppedLoop main;
-  InnerServers servers{main.clock, std::chrono::seconds(1)};
+  InnerServers servers{main.clock, {.BotAfter = std::chrono::seconds(1)}};
   Servers::Backend& backend = servers.Backend();
   Engine::Configuration configuration{"log.address = https://localhost/receiver/v1/http/s3cret"};
   const Engine::MakeCurrent<Engine::Configuration> current_configuration{configuration};
