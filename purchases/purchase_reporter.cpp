@@ -11,14 +11,6 @@ namespace Qorvel::Payments {
 using Core::Format;
 using Core::ToText;
 
-std::string PurchaseNews::ToString() const {
-  std::string text = Format("RequestId: {0}", Request ? Request->RequestId : "");
-  if (!TransactionId.empty()) text += ", TransactionId: " + TransactionId;
-  if (State == TransactionState::Failed) text += ", Error: " + ToText(Error);
-  if (!Message.empty()) text += ", ErrorMessage: " + Message;
-  return text;
-}
-
 PurchaseReporter::PurchaseReporter(Count count, std::shared_ptr<PaymentsService> payments)
     : _count(std::move(count)),
       _payments(std::move(payments)),
