@@ -2,15 +2,16 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <iomanip>
 #include <sstream>
 #include <system_error>
 #include <utility>
 
 #include "engine/runtime/clock.h"
+#include "engine/runtime/frame_loop.h"
 #include "engine/runtime/plain_text.h"
 #include "engine/runtime/random.h"
-#include "engine/runtime/waits.h"
 #include "engine/storage/files.h"
 #include "engine/storage/texts.h"
 
@@ -20,7 +21,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr Seconds ApprovalTime = 30s;
+constexpr auto ApprovalTime = 30s;
 constexpr double MicrosPerEuro = 1'000'000;
 
 /// The prices are numbers: "4.99".
@@ -64,7 +65,8 @@ LocalStoreBook::LocalStoreBook(const std::string& price_list, std::filesystem::p
                                AskPlayer ask_player)
     : _products(ReadPriceList(price_list)),
       _file(std::move(file)),
-      _ask_player(std::move(ask_player)) {
+      _ask_player(std::move(ask_player)),
+      _approving(FrameLoop::Current().On(FramePhase::Update, [this] { ApproveNext(); })) {
   Read();
 }
 
@@ -98,24 +100,12 @@ Task<LocalStoreBook::Sale> LocalStoreBook::Sell(std::string product_id) {
     _entries.pop_back();
     co_return Sale{Outcome::Declined};
   }
-  if (answer == Answer::Ask) ApproveLater(weak_from_this(), _entries.back().token);
   co_return Sale{Outcome::Sold, _entries.back()};
 }
 
-std::vector<LocalStoreBook::Entry> LocalStoreBook::FindOwned() {
-  const auto now = UnixMilliseconds(Clock::Current().UtcNow());
+std::vector<LocalStoreBook::Entry> LocalStoreBook::FindOwned() const {
   std::vector<Entry> owned;
-  for (Entry& entry : _entries) {
-    if (IsOver(entry)) continue;
-    if (entry.state == Entry::State::Pending) {
-      if (now - entry.unix_milliseconds >= ApprovalTime / 1ms) {
-        entry.state = Entry::State::Owned;
-      } else {
-        ApproveLater(weak_from_this(), entry.token);
-      }
-    }
-    owned.push_back(entry);
-  }
+  std::ranges::remove_copy_if(_entries, std::back_inserter(owned), IsOver);
   return owned;
 }
 
@@ -129,15 +119,17 @@ LocalStoreBook::Consumption LocalStoreBook::Consume(const std::string& token,
   return Consumption::NotWritten;
 }
 
-Task<> LocalStoreBook::ApproveLater(std::weak_ptr<LocalStoreBook> book, std::string token) {
-  co_await Delay(ApprovalTime);
-  const auto self = book.lock();
-  if (!self) co_return;
-  const auto entry = std::ranges::find(self->_entries, token, &Entry::token);
-  if (entry->state != Entry::State::Pending) co_return;
-  entry->state = Entry::State::Owned;
-  self->Write();
-  self->_approved.Call(Entry(*entry));
+void LocalStoreBook::ApproveNext() {
+  const auto now = UnixMilliseconds(Clock::Current().UtcNow());
+  // The player may have set the clock back meanwhile.
+  const auto due = std::ranges::find_if(_entries, [&](const Entry& entry) {
+    return entry.state == Entry::State::Pending &&
+           std::abs(now - entry.unix_milliseconds) >= ApprovalTime / 1ms;
+  });
+  if (due == _entries.end()) return;
+  due->state = Entry::State::Owned;
+  Write();
+  _approved.Call(Entry(*due));
 }
 
 // A line for each purchase: "1 0f8fad5bd9cb469f GPA.1798027504000.0 1798027504000 glintara.coins1".

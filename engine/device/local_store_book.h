@@ -55,7 +55,7 @@ class LocalStoreBook : public std::enable_shared_from_this<LocalStoreBook> {
   std::vector<Billing::Product> Find(const std::vector<std::string>& ids) const;
   Task<Sale> Sell(std::string product_id);
   /// Everything that is sold and not consumed, and subscriptions until their end.
-  std::vector<Entry> FindOwned();
+  std::vector<Entry> FindOwned() const;
 
   enum class Consumption { Done, NotOwned, NotWritten };
   Consumption Consume(const std::string& token, bool is_subscription = false);
@@ -69,13 +69,14 @@ class LocalStoreBook : public std::enable_shared_from_this<LocalStoreBook> {
   void Read();
   /// False when the book can't be written: then nothing has happened.
   bool Write() const;
-  static Task<> ApproveLater(std::weak_ptr<LocalStoreBook> book, std::string token);
+  void ApproveNext();
 
   const std::vector<Billing::Product> _products;
   const std::filesystem::path _file;
   const AskPlayer _ask_player;
   std::vector<Entry> _entries;
   Listeners<const Entry&> _approved;
+  const Handle _approving;
 };
 
 }  // namespace Engine
