@@ -10,7 +10,6 @@ namespace Glintara::Servers {
 namespace {
 
 constexpr int MostWinsInARow = 3;
-constexpr int BoostersOfAnEpisode = 3;
 
 void SpendBoosters(World& world, const MatchResult& result) {
   const Data::BoosterSelection& boosters = result.Boosters;

@@ -22,9 +22,6 @@ namespace CryptoUtil = Qorvel::Core::Util::CryptoUtil;
 namespace {
 
 constexpr int AttachBonus = 250;
-constexpr int PackSize = 5;
-/// A pack of boosters costs as much as so many single ones.
-constexpr double PackPrice = 4.5;
 constexpr int Day = 24 * 60 * 60;
 
 struct LoginRequest {

@@ -37,6 +37,11 @@ inline constexpr std::array Boosters = [] {
                                   {Triceratops, 80, 6, false, 2}}};
 }();
 
+/// How many boosters are in a pack.
+inline constexpr int PackSize = 5;
+/// A pack costs as much as so many single ones.
+inline constexpr double PackPrice = 4.5;
+
 /// None for a kind that nobody can own.
 constexpr const Booster* FindBooster(Core::Match3::EBoosterType type) {
   for (const Booster& booster : Boosters) {

@@ -23,6 +23,9 @@ inline constexpr std::array Episodes = [] {
                                  {"Star Hill", 200, 500, 200, Mine, SlingShot}}};
 }();
 
+/// How many of each of its boosters an episode brings.
+inline constexpr int BoostersOfAnEpisode = 3;
+
 /// No player can have more trophies: the client takes exactly this number for "plays in leagues".
 inline constexpr int MostTrophies = Episodes.back().LastTrophies;
 
