@@ -2,53 +2,37 @@
 
 namespace Glintara::Core::Match3 {
 
+namespace {
+
+struct PatternFacts {
+  int Priority = 0;
+  EItemType SpawnedItem = EItemType::None;
+};
+
+/// In the order of `EMatchPatternType`.
+constexpr PatternFacts AllPatterns[] = {
+    {},
+    {1},
+    {1},
+    {70, EItemType::VerticalRocket},
+    {90, EItemType::SuperStone},
+    {100, EItemType::SuperStone},
+    {70, EItemType::HorizontalRocket},
+    {90, EItemType::SuperStone},
+    {100, EItemType::SuperStone},
+    {60, EItemType::Propeller},
+    {80, EItemType::Bomb},
+    {80, EItemType::Bomb},
+};
+
+}  // namespace
+
 int MatchPatternUtils::GetPriority(EMatchPatternType pattern) {
-  switch (pattern) {
-    case EMatchPatternType::Horizontal6Match:
-    case EMatchPatternType::Vertical6Match:
-      return 100;
-    case EMatchPatternType::Horizontal5Match:
-    case EMatchPatternType::Vertical5Match:
-      return 90;
-    case EMatchPatternType::TShapeMatch:
-    case EMatchPatternType::LShapeMatch:
-      return 80;
-    case EMatchPatternType::Horizontal4Match:
-    case EMatchPatternType::Vertical4Match:
-      return 70;
-    case EMatchPatternType::SquareMatch:
-      return 60;
-    case EMatchPatternType::Horizontal3Match:
-    case EMatchPatternType::Vertical3Match:
-      return 1;
-    case EMatchPatternType::None:
-      break;
-  }
-  return 0;
+  return AllPatterns[static_cast<std::size_t>(pattern)].Priority;
 }
 
 EItemType MatchPatternUtils::GetSpawnedItem(EMatchPatternType pattern) {
-  switch (pattern) {
-    case EMatchPatternType::Horizontal6Match:
-    case EMatchPatternType::Vertical6Match:
-    case EMatchPatternType::Horizontal5Match:
-    case EMatchPatternType::Vertical5Match:
-      return EItemType::SuperStone;
-    case EMatchPatternType::TShapeMatch:
-    case EMatchPatternType::LShapeMatch:
-      return EItemType::Bomb;
-    case EMatchPatternType::Horizontal4Match:
-      return EItemType::HorizontalRocket;
-    case EMatchPatternType::Vertical4Match:
-      return EItemType::VerticalRocket;
-    case EMatchPatternType::SquareMatch:
-      return EItemType::Propeller;
-    case EMatchPatternType::Horizontal3Match:
-    case EMatchPatternType::Vertical3Match:
-    case EMatchPatternType::None:
-      break;
-  }
-  return EItemType::None;
+  return AllPatterns[static_cast<std::size_t>(pattern)].SpawnedItem;
 }
 
 bool MatchPatternUtils::CanBlast(EMatchPatternType pattern) {
