@@ -144,11 +144,11 @@ TEST_F(LeagueTest, WhatIsLeftOfTheLeagueIsCountedDownAndHidesAtItsEnd) {
   EXPECT_EQ(time(), "1d 0h");
   main.Run(2s);
   EXPECT_EQ(time(), "23:59:59");
-  main.Frame(24h);
+  Join(1s);
+  main.Run(2s);
   EXPECT_EQ(time(), "");
-  Join(24h);
-  main.Frame();
-  EXPECT_EQ(time(), "") << "for good";
+  Join(24h + 1s);
+  EXPECT_EQ(time(), "1d 0h") << "the next league";
 }
 
 TEST_F(LeagueTest, WonBatteriesAreCountedUpInAFewSteps) {

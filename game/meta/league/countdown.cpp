@@ -19,6 +19,7 @@ void Countdown::Bind(Fields& fields) {
 
 void Countdown::Run(UtcTime end) {
   _end = end;
+  Owner().SetActive(true);
   OnUpdate();
 }
 

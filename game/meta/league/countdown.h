@@ -9,7 +9,7 @@
 
 namespace Glintara::Views::League {
 
-/// Shows how long it still is until a moment. When that has passed, it hides for good.
+/// Shows how long it still is until a moment. When that has passed, it hides.
 class Countdown final : public Engine::Component {
  public:
   void Run(Engine::UtcTime end);
