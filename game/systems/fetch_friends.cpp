@@ -13,8 +13,6 @@ using Qtr::Systems::Logging::QtrLogger;
 
 namespace {
 
-constexpr auto FriendsPermission = "user_friends";
-
 struct FriendsServiceRequest {
   std::string AccessToken;
 

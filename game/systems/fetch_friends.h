@@ -15,4 +15,7 @@ namespace Glintara::Systems {
 Engine::Task<std::optional<std::vector<Data::FriendModel>>> FetchFriends(
     std::shared_ptr<Qtr::Systems::Authentication::FacebookService> network);
 
+/// What the player has to allow for that.
+inline constexpr auto FriendsPermission = "user_friends";
+
 }  // namespace Glintara::Systems

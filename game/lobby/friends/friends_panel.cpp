@@ -13,6 +13,7 @@
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/login_signals.h"
 #include "game/start/attach_account_task.h"
+#include "game/systems/fetch_friends.h"
 #include "game/systems/friends_system.h"
 #include "game/tracking/session_tracking.h"
 
@@ -25,8 +26,6 @@ using Qtr::Systems::Authentication::FacebookService;
 using Systems::FriendsSystem;
 
 namespace {
-
-constexpr auto FriendsPermission = "user_friends";
 
 /// The player and their friends, those who are online first, then by their trophies. They are
 /// fetched once for each login, and who is online whenever the page is opened. If there are none,
@@ -94,10 +93,10 @@ class FriendsPanel final : public Component {
     const auto& network = FacebookService::Current();
     const bool is_logged_in = network.IsLoggedIn();
     const bool has_failed = is_logged_in && !FriendsSystem::Current().IsInitialized();
-    _reason->SetKey(!is_logged_in                               ? "Friends/log_in_to_find"
-                    : !has_failed                               ? "Friends/nobody"
-                    : !network.HasPermission(FriendsPermission) ? "Friends/not_allowed"
-                                                                : "Friends/not_found");
+    _reason->SetKey(!is_logged_in                                        ? "Friends/log_in_to_find"
+                    : !has_failed                                        ? "Friends/nobody"
+                    : !network.HasPermission(Systems::FriendsPermission) ? "Friends/not_allowed"
+                                                                         : "Friends/not_found");
     _log_in->Owner().SetActive(!is_logged_in);
     _retry->Owner().SetActive(has_failed);
   }
