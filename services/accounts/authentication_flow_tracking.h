@@ -4,6 +4,7 @@
 #include <atomic>
 #include <optional>
 #include <string>
+#include <utility>
 
 #include "services/accounts/authentication_flow_callbacks.h"
 #include "services/accounts/login_error.h"
@@ -103,6 +104,13 @@ class AuthenticationFlowTracking {
                 TrackPromptAction action, Context context = {});
   void FlowStep(TrackQisAccount account, TrackFlowState state, TrackPromptAction action,
                 Context context = {});
+
+  /// Tells several steps of the same flow: `track(TrackPromptAction::Submit)`.
+  auto Steps(auto who, TrackFlowState state) {
+    return [this, who, state](TrackPromptAction action, Context context = {}) {
+      FlowStep(who, state, action, std::move(context));
+    };
+  }
 
   void AuthCode(TrackAuthCodeReason reason, TrackPromptAction action, Context context = {});
   void EmailLink(TrackEmailLinkReason reason, TrackPromptAction action);

@@ -83,10 +83,7 @@ Task<LoginResult> CreateOrRecoverAccountWithEmail(Context context, LoginCredenti
 }
 
 Task<LoginResult> RecoverExistingAccount(Context context, LoginCredentials login, bool may_create) {
-  const auto track = [&](TrackPromptAction action, AuthenticationFlowTracking::Context what = {}) {
-    context->Tracking->FlowStep(login.Type, TrackFlowState::AccountRecovery, action,
-                                std::move(what));
-  };
+  const auto track = context->Tracking->Steps(login.Type, TrackFlowState::AccountRecovery);
   if (IsQorvelEmailAccount(login.Type) && Trimmed(login.Secret.value_or("")).empty()) {
     track(Step::Fail, "Invalid login credentials");
     co_return Fail(LoginErrorInfo{LoginError::Unknown, login},
@@ -133,10 +130,8 @@ Task<LoginResult> RecoverExistingAccount(Context context, LoginCredentials login
 
 Task<LoginResult> RecoverWithCredentials(Context context, InstallCredentials credentials) {
   CO_TRY(CheckOpen(context));
-  const auto track = [&](TrackPromptAction action, AuthenticationFlowTracking::Context what = {}) {
-    context->Tracking->FlowStep(TrackQisAccount::GameAccount,
-                                TrackFlowState::RecoverWithCredentials, action, std::move(what));
-  };
+  const auto track = context->Tracking->Steps(TrackQisAccount::GameAccount,
+                                              TrackFlowState::RecoverWithCredentials);
   track(Step::Submit);
   const auto recovered = co_await context->IdentityService->RecoverWithCredentials(
       {.InstallCredentials = credentials, .CustomAttributes = context->Settings.CustomAttributes});

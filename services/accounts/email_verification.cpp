@@ -112,9 +112,7 @@ Task<Result<OptIn, LoginErrorInfo>> ConfirmCreation(Context context, LoginCreden
         co_await context->MessagingService->ShouldShowConsentPrompt(*login.Identifier);
     if (consent.IsSuccessful()) asks_consent = consent.SuccessValue().ShowConsent;
   }
-  const auto track = [&](TrackPromptAction action, std::string what) {
-    context->Tracking->FlowStep(login.Type, TrackFlowState::CreateConfirm, action, std::move(what));
-  };
+  const auto track = context->Tracking->Steps(login.Type, TrackFlowState::CreateConfirm);
   const std::string asked = asks_consent ? "optin_requested" : "na";
   track(Step::View, asked);
   const auto answer = co_await context->Settings.AuthFlowCallbacks->OnConfirmCreateAccount(
@@ -176,9 +174,7 @@ Task<LoginResult> WithVerifiedEmail(Context context, LoginCredentials login, Ema
   if (email.empty()) co_return Fail(LoginErrorInfo{LoginError::Preconditions});
   const auto verified = CO_TRY(co_await Verify(context, email, action));
 
-  const auto track = [&](TrackPromptAction step, AuthenticationFlowTracking::Context what = {}) {
-    context->Tracking->FlowStep(verified.Login.Type, TrackFlowState::Create, step, std::move(what));
-  };
+  const auto track = context->Tracking->Steps(verified.Login.Type, TrackFlowState::Create);
   track(Step::Submit);
   const auto result = co_await sign_in(verified.Login);
   if (!result.IsSuccessful()) {

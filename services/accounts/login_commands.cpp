@@ -149,10 +149,8 @@ Task<LoginResult> Login(Context context, AuthenticationMethod method, bool may_c
 
 Task<LoginResult> LoginAccount(Context context, AccountDetails account,
                                std::optional<SecurityLoginCredentials> security) {
-  const auto track = [&](TrackPromptAction action, AuthenticationFlowTracking::Context what = {}) {
-    context->Tracking->FlowStep(TrackQisAccount::GameAccount, TrackFlowState::Refresh, action,
-                                std::move(what));
-  };
+  const auto track =
+      context->Tracking->Steps(TrackQisAccount::GameAccount, TrackFlowState::Refresh);
   const std::int64_t install = account.InstallCredentials.Identifier;
   context->RefusedInstalls.erase(install);
   while (true) {
@@ -206,10 +204,7 @@ Task<LoginResult> FrictionlessAuthentication(Context context) {
   const auto login = co_await FindLogin(context);
   if (!login) co_return co_await CreateNewAccount(context);
 
-  const auto track = [&](TrackPromptAction action, AuthenticationFlowTracking::Context what = {}) {
-    context->Tracking->FlowStep(login->Type, TrackFlowState::FrictionlessChoice, action,
-                                std::move(what));
-  };
+  const auto track = context->Tracking->Steps(login->Type, TrackFlowState::FrictionlessChoice);
   track(Step::View);
   const auto choice = co_await context->Settings.HandleFrictionlessRecovery(login->Type);
   if (choice == FrictionlessRecoveryChoice::Cancel) {
