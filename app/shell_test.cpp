@@ -163,6 +163,9 @@ TEST_F(ShellTest, ANewConnectionIsToldAfterTheEndOfTheOldOne) {
   Run run;
   run.main.Run(0.5s);
   run.LogIn(server.Port());
+  run.ComeBackAfter(60s);
+  run.main.Run(0.5s);
+  EXPECT_TRUE(GameService::Current().IsLoggedIn()) << "the server wasn't silent, the game was";
   const Qtr::Tracking::TrackedEvents told;
   run.ComeBackAfter(180s);
   run.main.Run(3s);

@@ -149,6 +149,7 @@ TEST_F(DuelTest, IsCountedAndRelayed) {
         EXPECT_EQ(mover.Hear<UseScoreBoosterResponse>().MoveData, std::nullopt);
         const UseScoreBoosterResponse copy = rival.Hear<UseScoreBoosterResponse>();
         EXPECT_EQ(copy.MoveData, play.Log);
+        EXPECT_EQ(copy.Score, play.Score);
         EXPECT_EQ(copy.DelayTimeInMilliseconds, 1500);
       } else if (kind == 'a') {
         mover.Send(UseAttackBoosterRequest{.MoveData = play.Log, .FinalBoard = duel.Board()});

@@ -7,6 +7,7 @@
 #include "game/session/single_play_setup.h"
 #include "game/session/watched_match_fixture.h"
 #include "game/shell/sounds/audio_system.h"
+#include "game/systems/unseen_end.h"
 #include "testing/allocations.h"
 #include "testing/console_texts.h"
 
@@ -221,7 +222,18 @@ TEST(GameControllerTest, ABoosterThatIsTappedTooEarlyIsTakenUpAndOpensInTime) {
       match.Frame();
     }
     EXPECT_GT(frames, 0);
+    match.Run(1s);
+    EXPECT_GT(match.mira.Screen().Child(booster + "/Light")->Get<Image>()->Alpha(), 0.9f);
   }
+}
+
+TEST(GameControllerTest, WhoDoesNotSeeTheEndReadsOfItLater) {
+  WatchedMatch match(1);
+  match.PlayUntil("GameScene");
+  match.Frame();
+  Systems::UnseenEnd::Tell();
+  match.Run(1s);
+  EXPECT_TRUE(match.popups.CurrentPopup());
 }
 
 /// Mira lets her first turn pass. Then both play.
@@ -359,7 +371,8 @@ TEST(GameControllerTest, ShowsNewPlayersAMoveWhenTheyMakeNone) {
   EXPECT_FALSE(match.mira.Sees("Advice"));
 
   match.mira.Tap("MenuButton");
-  match.Run(1s);
+  match.Run(7s);
+  EXPECT_FALSE(match.mira.Sees("Advice"));
   match.mira.Tap("Menu/Leave");
   match.Run(7s);
   EXPECT_TRUE(match.popups.CurrentPopup());

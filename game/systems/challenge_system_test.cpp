@@ -326,7 +326,11 @@ TEST_F(ChallengeSystemTest, EndsForBothWhenOneLeaves) {
   Hear(LeaveTableResponse());
   EXPECT_EQ(Message(), "") << "the player knows";
   TakeNotes();
+
+  SitDown();
+  EXPECT_NE(Popup<BoosterSelection>(), nullptr);
   Hear(AuthenticateResponse());
+  EXPECT_EQ(Popup<BoosterSelection>(), nullptr) << "the table was lost with the connection";
   EXPECT_FALSE(challenges.ChallengeActive());
   EXPECT_THAT(notes, IsEmpty());
 }

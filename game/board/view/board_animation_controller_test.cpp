@@ -4,6 +4,7 @@
 
 #include "engine/stage/objects/object.h"
 #include "game/board/view/board_fixture.h"
+#include "game/board/view/falling_items.h"
 #include "testing/allocations.h"
 
 namespace Glintara::Views::Game {
@@ -116,6 +117,22 @@ TEST_F(BoardAnimationControllerTest, APowerUpIsReachedByABlastUnlessIceCoversIt)
   EXPECT_EQ(reached, std::vector{9});
   EXPECT_EQ(collected, 1);
   ExpectToLieStill();
+}
+
+TEST_F(BoardAnimationControllerTest, StonesAreFlattenedWhereTheyLandAndNotOnTheirWay) {
+  Item& stone = *view.Registry().GetItemByIndex(24);
+  const Object& picture = *stone.Owner().Child("Picture");
+  const Vector2 usual = picture.Scale();
+  FallingItems falling(view.Grid());
+  falling.Fall(stone, 24, 16);
+  falling.Fall(stone, 16, 8);
+  falling.MoveTo(1.5f);
+  main.Frame();
+  EXPECT_EQ(picture.Scale(), usual);
+  falling.MoveTo(2);
+  main.Frame();
+  EXPECT_GT(picture.Scale().x, usual.x);
+  EXPECT_LT(picture.Scale().y, usual.y);
 }
 
 TEST_F(BoardAnimationControllerTest, TheLockNeverGoesBelowNothing) {

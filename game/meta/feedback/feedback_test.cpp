@@ -2,7 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "core/web/engine_web_client.h"
+#include "framework/web/game_version.h"
+#include "framework/web/web_service.h"
 #include "game/shell/popup_fixture.h"
+#include "testing/fake_http.h"
 
 namespace Glintara::Views::Popup {
 namespace {
@@ -31,6 +35,11 @@ class FeedbackTest : public PopupTest {
     return popup->Child("Send")->Get<Button>()->IsInteractable();
   }
 
+  const Qtr::Build::GameVersion version{"missing"};
+  Qtr::Web::WebService offline{
+      {.BaseUrl = "https://localhost"},
+      std::make_shared<Qorvel::Core::Net::EngineWebClient>(
+          Qorvel::Core::Net::NetSettings{}, std::make_shared<Testing::FakeHttp>(HttpResponse()))};
   Ref<Object> popup;
 };
 
@@ -44,6 +53,17 @@ TEST_F(FeedbackTest, NeedsAnAddressAndAFewWords) {
   EXPECT_TRUE(hint.IsShown());
   EXPECT_FALSE(CanSend("a@bc.de", "hell"));
   EXPECT_FALSE(hint.IsShown());
+}
+
+TEST_F(FeedbackTest, CanBeSentAgainWhenItHasNotArrived) {
+  ASSERT_TRUE(CanSend("a@bc.de", "hello"));
+  for (int times = 0; times < 2; ++times) {
+    Tap("Send");
+    ASSERT_NE(&popups.CurrentPopup()->Owner(), popup.Get()) << "the player reads of it";
+    popups.CurrentPopup()->Dismiss();
+    main.Run(1s);
+  }
+  EXPECT_EQ(popup->Child("Message")->Get<TextField>()->GetText(), "hello");
 }
 
 }  // namespace
