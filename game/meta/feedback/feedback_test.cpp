@@ -49,7 +49,7 @@ TEST_F(FeedbackTest, NeedsAnAddressAndAFewWords) {
   EXPECT_FALSE(popup->Child("List")->IsShown());
   const Object& hint = *popup->Child("EmailHint");
   EXPECT_FALSE(hint.IsShown());
-  EXPECT_FALSE(CanSend("1@bc.de", "hello"));
+  EXPECT_FALSE(CanSend("a.bc.de", "hello"));
   EXPECT_TRUE(hint.IsShown());
   EXPECT_FALSE(CanSend("a@bc.de", "hell"));
   EXPECT_FALSE(hint.IsShown());
