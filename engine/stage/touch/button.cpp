@@ -77,10 +77,11 @@ void Button::OnCreate() {
 }
 
 void Button::Follow(const Touch& touch) {
-  // A button that shrinks under a finger on its edge is still below it.
-  const Vector2 place = _is_pressed
-                            ? Lerp(PixelOf(Owner().Position()), touch.position, PressedScale)
-                            : touch.position;
+  const Vector2 centre = PixelOf(Owner().Position());
+  if (touch.phase == TouchPhase::Began) _touched_centre = centre;
+  // A button that shrinks or slides away under a finger is still below it.
+  const Vector2 place =
+      _is_pressed ? centre + (touch.position - _touched_centre) * PressedScale : touch.position;
   const bool is_inside = _is_interactable && TouchArea::At(place) == _area.Get();
   SetPressed(is_inside && !touch.IsOver());
   if (!is_inside || touch.phase != TouchPhase::Ended) return;

@@ -57,6 +57,7 @@ class Button final : public Image {
   Listeners<> _clicked;
   Ref<TouchArea> _area;
   bool _is_pressed = false;
+  Vector2 _touched_centre;  // in pixels, when the finger came
   bool _is_interactable = true;
   Tween _motion;
   Vector2 _rest_scale{1, 1};

@@ -5,6 +5,8 @@
 namespace Engine {
 namespace {
 
+using namespace std::chrono_literals;
+
 constexpr Vector2 OnButton{540, 960};
 constexpr Vector2 Beside{100, 100};
 
@@ -93,6 +95,15 @@ TEST_F(ButtonTest, ItsEdgeAnswersHoweverLongAFingerRestsThere) {
   touches.Begin(0, OnButton + Vector2{198, 72});
   Run(10);
   touches.End(0, OnButton + Vector2{198, 72});
+  Run();
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ButtonTest, AnswersAFingerUnderWhichItSlidesAway) {
+  touches.Begin(0, OnButton);
+  Tween::MoveAnchoredX(object, 500, 0.3s);
+  Run(20);
+  touches.End(0, OnButton);
   Run();
   EXPECT_EQ(clicks, 1);
 }
