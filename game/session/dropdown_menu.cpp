@@ -64,7 +64,7 @@ void DropdownMenu::UnfoldButtons() {
     unfolding.At(0s, Tween::MoveAnchoredY(button, _places[i], time).SetEase(Ease::OutBack));
     unfolding.At(time, [this, i] { _buttons[i]->SetInteractable(true); });
   }
-  _unfolding = unfolding;
+  _unfolding = unfolding.LinkTo(*this);
 }
 
 }  // namespace Glintara::Views::Game
