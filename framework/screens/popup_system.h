@@ -105,6 +105,8 @@ class PopupSystem {
   /// The topmost popup has nothing to ask any more, but takes its time to go. If no other is open,
   /// the game is bright and can be touched; what it opens meanwhile comes at once.
   void LightUpGame();
+  /// The popup that has lit up the game, until it is gone.
+  Engine::Ref<PopupBase> LingeringPopup() const { return _lingering; }
 
   /// Destroys all popups except the current one.
   void Clear();
@@ -130,7 +132,7 @@ class PopupSystem {
   std::vector<Engine::Ref<PopupBase>> _open;                     // the topmost last
   std::multimap<EPopupPriority, Engine::Ref<PopupBase>> _queue;  // not seen yet
 
-  Engine::Ref<PopupBase> _lingering;  // as `LightUpGame` has left it
+  Engine::Ref<PopupBase> _lingering;
 
   int _in_the_making = 0;
   std::stop_source _coming;  // stopped for those in the making, which then don't open any more

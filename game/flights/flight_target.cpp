@@ -22,6 +22,7 @@ namespace Glintara::Views {
 using namespace Engine;
 using namespace std::chrono_literals;
 using Pennoro::Core::Signals::SignalBus;
+using Qtr::Popups::PopupSystem;
 using Systems::ShownCounter;
 
 const LayoutTag<FlightTarget> Tag("FlightTarget");
@@ -35,11 +36,6 @@ std::string_view PictureOf(EEffectType type) {
   constexpr std::array<std::string_view, 4> Pictures{"fly_coin", "fly_trophy", "icon_battery",
                                                      "icon_streak"};
   return Pictures.at(static_cast<std::size_t>(type));
-}
-
-Ref<Qtr::Popups::PopupBase> TopPopup() {
-  const Qtr::Popups::PopupSystem* popups = current<Qtr::Popups::PopupSystem>;
-  return popups ? popups->CurrentPopup() : nullptr;
 }
 
 }  // namespace
@@ -69,7 +65,7 @@ void FlightTarget::OnEnable() {
 void FlightTarget::OnUpdate() {
   constexpr int BelowPopups = 99;
   constexpr int AbovePopups = 200;
-  const bool is_above = _origin && _origin == TopPopup();
+  const bool is_above = _origin && _origin == PopupSystem::Current().CurrentPopup();
   _flights->SetSorting(Sorting{SortingLayer::UI, is_above ? AbovePopups : BelowPopups});
 }
 
@@ -109,7 +105,9 @@ void FlightTarget::Fly(std::string_view picture, Vector2 from, std::function<voi
   const Vector2 corner{std::copysign(0.43f * screen.Size().x, end.x), 0.9f * end.y};
   const Vector2 way = corner - to_screen * from;
   const float direction = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
-  _origin = TopPopup();
+  if (const PopupSystem* popups = current<PopupSystem>) {
+    _origin = popups->LingeringPopup() ? popups->LingeringPopup() : popups->CurrentPopup();
+  }
   _flights->Fly(
       from, Owner(),
       {.picture = picture,

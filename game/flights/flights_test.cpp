@@ -153,6 +153,13 @@ TEST_F(FlightsTest, LieAboveThePopupThatTheyComeFromAndBelowTheNextOne) {
   popups.ClearAndDismiss();
   main.Run(0.5s);
   EXPECT_FALSE(are_above());
+
+  open();
+  popups.LightUpGame();
+  open();
+  Fly(EEffectType::Coin);
+  main.Frame();
+  EXPECT_FALSE(are_above()) << "they come from the first one, which was claimed";
 }
 
 TEST_F(FlightsTest, ABoosterFliesWithItsOwnPicture) {
