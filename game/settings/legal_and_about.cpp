@@ -57,7 +57,6 @@ class LegalAndAbout final : public Qtr::Popups::PopupBase {
   static Task<> OpenOnWebsite(std::string path) {
     co_await Delay(100ms);  // so that the player sees the button react
     co_await Tasks::OpenPage(Configuration::Current().Get("legal.website").value_or("") + path);
-    co_await Delay(500ms);
   }
 
   Task<> OpenAccountPage() {
@@ -74,7 +73,9 @@ class LegalAndAbout final : public Qtr::Popups::PopupBase {
     const std::string page = fetching.IsDone() ? fetching.Result() : "";
     if (page.empty()) co_return co_await ShowSorry("Settings/no_page");
     // The page knows who the player is by its address, which nobody else may read.
-    if (!co_await Browser::Current().Open(page)) co_await ShowSorry("Settings/no_browser");
+    if (!co_await Browser::Current().Open(page)) {
+      co_return co_await ShowSorry("Settings/no_browser");
+    }
     co_await Delay(500ms);
   }
 

@@ -113,7 +113,6 @@ Task<> Settings::WriteToUs() {
 Task<> Settings::OpenOurPage() {
   co_await Delay(100ms);  // so that the player sees the button react
   co_await Tasks::OpenPage(Configuration::Current().Get("social.page").value_or(""));
-  co_await Delay(500ms);
 }
 
 }  // namespace Glintara::Views::Popup
