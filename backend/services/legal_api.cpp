@@ -40,7 +40,7 @@ void LegalApi::AddTo(Router& router) {
   page("/pages/glintara", "Glintara",
        "Friends of the game meet here. On your own machine, that is you.");
   page("/portal/", "Your account",
-       "With the PIN that the game shows, your account can be deleted.");
+       "It is kept on this machine alone. Delete the game's data folder, and it is gone.");
 
   const std::string players =
       "/compliance/v1/apps/" + std::to_string(ClientSettings::AppId) + "/players/*/pin";
