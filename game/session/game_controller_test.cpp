@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/stage/touch/tap.h"
 #include "game/duel/offline_matches.h"
 #include "game/match3/tiles/board_drawing.h"
 #include "game/session/single_play_setup.h"
@@ -366,6 +367,9 @@ TEST(GameControllerTest, ShowsNewPlayersAMoveWhenTheyMakeNone) {
   EXPECT_FALSE(match.mira.Sees("Advice"));
   match.Run(4s);
   EXPECT_TRUE(match.mira.Sees("Advice"));
+  const Object& words = *match.mira.Screen().Child("Advice/Text");
+  EXPECT_NE(&match.drawing.TouchedAt(PixelOf(words.Position()))->Owner(), &words)
+      << "a move can begin under the words";
   match.mira.Tap("Timer");
   match.Frame();
   EXPECT_FALSE(match.mira.Sees("Advice"));
