@@ -1,8 +1,5 @@
 #include "game/shell/models/user_config_model.h"
 
-#include <array>
-#include <cstddef>
-
 #include "core/files/preferences.h"
 
 namespace Glintara::Data {
@@ -12,8 +9,18 @@ using Qorvel::Core::Util::Preferences;
 namespace {
 
 const char* KeyOf(UserConfigType setting) {
-  constexpr std::array Keys{"gl-invite", "gl-sound", "gl-music", "gl-notif", "gl-vib"};
-  return Keys[static_cast<std::size_t>(setting)];
+  switch (setting) {
+    case UserConfigType::Challenge:
+      return "gl-invite";
+    case UserConfigType::Sound:
+      return "gl-sound";
+    case UserConfigType::Music:
+      return "gl-music";
+    case UserConfigType::Notifications:
+      return "gl-notif";
+    case UserConfigType::Vibration:
+      return "gl-vib";
+  }
 }
 
 }  // namespace
