@@ -180,7 +180,8 @@ TEST_F(TextsInTheirPlaces, HaveRoomInEveryLanguage) {
   Object& canvas = AddCanvas();
   for (const auto& file : std::filesystem::directory_iterator(AssetsFolder() / "layouts")) {
     const std::string name = file.path().stem();
-    if (!name.starts_with("Popup - ") && !name.ends_with("Page")) continue;
+    if (!name.starts_with("Popup - ") && !name.ends_with("Page") && !name.ends_with("Menu"))
+      continue;
     Object& made = Template(name).Make(canvas);
     main.Run(0.5s);
     for (const std::string& language : Texts::Languages()) {
