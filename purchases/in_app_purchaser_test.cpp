@@ -10,6 +10,7 @@ namespace {
 using testing::AllOf;
 using testing::Contains;
 using testing::ElementsAre;
+using testing::EndsWith;
 using testing::IsEmpty;
 using testing::SizeIs;
 using testing::StartsWith;
@@ -246,11 +247,12 @@ TEST_F(InAppPurchaserTest, TriesAgainWhenTheTroubleIsInTheGame) {
   Game game(*this);
   std::vector<std::string> warnings;
   const auto hearing = game.purchaser->OnPurchaseNews(
-      [&](const PurchaseNews& news) { warnings.push_back(news.Message); });
+      [&](const PurchaseNews& news) { warnings.push_back(news.ToString()); });
   game.Buy(Handful);
   game.Run(20s);
   EXPECT_THAT(game.shown, SizeIs(1));
-  EXPECT_THAT(warnings, ElementsAre("Exception during validation.", "Validation canceled."));
+  EXPECT_THAT(warnings, ElementsAre(EndsWith(", ErrorMessage: Exception during validation."),
+                                    EndsWith(", ErrorMessage: Validation canceled.")));
   EXPECT_THAT(steps,
               testing::IsSupersetOf(
                   {StartsWith("save_transaction failed coins1.glintara No model"),

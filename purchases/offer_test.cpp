@@ -41,6 +41,10 @@ TEST_F(OfferTest, TelemetryHearsWhyThereIsNoCatalogue) {
       AllOf(
           Contains(StartsWith("get_products failed catalog_products_exception Somebody stumbled")),
           Contains(StartsWith("get_products succeed 9 9 9"))));
+  Game next(*this, 2);
+  next.purchaser->Initialize();
+  EXPECT_THAT(steps,
+              Contains(StartsWith("initial_catalog load cached_selected <none> 2026-12-23T12:")));
 }
 
 TEST_F(OfferTest, TelemetryHearsWhyThereAreNoPrices) {

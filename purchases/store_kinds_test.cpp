@@ -323,6 +323,10 @@ TEST_F(StoreKindsTest, EverybodyHearsWhatBecomesOfAPurchase) {
   player = [] { return LocalBilling::Answer::Cancel; };
   game.Buy(Handful);
   game.Run(1s);
+  EXPECT_THAT(
+      steps,
+      testing::Contains(testing::MatchesRegex("purchase cancelled coins1.glintara   [0-9a-f-]+ 1")))
+      << "with the id of the request";
   EXPECT_EQ(Pending(), R"({"passthroughData":{},"associated":{}})");
   player = [] { return LocalBilling::Answer::Decline; };
   game.Buy(Handful);

@@ -157,13 +157,17 @@ TEST_F(PaymentsTest, ThePricesOfTheStoreAreEnoughForALink) {
 }
 
 TEST_F(PaymentsTest, SomeStoresKnowTheCountryThemselves) {
-  store = StoreKind::Apple;
-  Game game(*this);
-  game.purchaser->Initialize();
-  const auto asked = game.purchaser->GetQStoreData("");
-  game.Run(2s);
-  EXPECT_EQ(asked.Result().SuccessValue().Place.Country, "DEU");
+  const auto country = [this](const char* kind) {
+    store = kind;
+    Game game(*this);
+    game.purchaser->Initialize();
+    const auto asked = game.purchaser->GetQStoreData("");
+    game.Run(2s);
+    return asked.Result().SuccessValue().Place.Country;
+  };
+  EXPECT_EQ(country(StoreKind::Apple), "DEU");
   EXPECT_THAT(services.Requests("/iap/v3/getCountryOfPurchase"), IsEmpty());
+  EXPECT_EQ(country(StoreKind::GooglePlay), "USA");
 }
 
 TEST_F(PaymentsTest, ThereIsNoLinkWithoutAStoreThatHelps) {

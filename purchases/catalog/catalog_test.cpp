@@ -126,6 +126,7 @@ TEST(CatalogCache, KeepsWhatWasOnSale) {
   EXPECT_FALSE(text->Read());
   ASSERT_TRUE(CatalogCache(text).Save({{item}, time}).IsSuccessful());
   EXPECT_THAT(CatalogCache(text).Load().SuccessValue().Items, ElementsAre(item));
+  EXPECT_TRUE(preferences->HasKey("IAPCatalogCache"));
 }
 
 }  // namespace

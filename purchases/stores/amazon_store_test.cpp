@@ -15,7 +15,7 @@ using testing::ElementsAre;
 class Shelf final : public AmazonBilling {
  public:
   Task<Connection> Connect() override {
-    return Task<Connection>::Done({.status = {.is_ok = true}});
+    return Task<Connection>::Done({.status = {.is_ok = true}, .is_sandbox = true});
   }
   Task<Products> FetchProducts(std::vector<std::string> ids) override {
     questions.push_back(ids.size());
@@ -29,11 +29,14 @@ class Shelf final : public AmazonBilling {
   Task<User> FetchUser() override {
     return Task<User>::Done({.status = {.is_ok = true}, .marketplace = "DE"});
   }
-  Engine::Handle OnPurchase(std::function<void(const Purchase&)>) override { return {}; }
+  Engine::Handle OnPurchase(std::function<void(const Purchase&)> listener) override {
+    return approved.Add(std::move(listener));
+  }
 
   std::vector<std::size_t> questions;
   std::size_t broken = 0;
   Purchase purchase;
+  Engine::Listeners<const Purchase&> approved;
 };
 
 class AmazonStoreTest : public testing::Test {
@@ -66,6 +69,16 @@ TEST_F(AmazonStoreTest, TwoCodesMeanThatThePlayerHasChangedTheirMind) {
   EXPECT_EQ(Buy(),
             "Failed OnPurchaseCallback exception occurred: Amazon native purchase response failed "
             "ResponseCode=10008. error=amazon_purchase_failure, category=purchase_exception");
+}
+
+TEST_F(AmazonStoreTest, ReceiptsOfTestsSaySo) {
+  amazon.Connect();
+  shelf->purchase.status.is_ok = true;
+  std::vector sales{amazon.Buy(PurchaseRequest("x.a")).Result()};
+  const Engine::Handle listening = amazon.OnSale([&](const Sale& sale) { sales.push_back(sale); });
+  shelf->approved.Call(shelf->purchase);
+  ASSERT_EQ(sales.size(), 2u);
+  for (const Sale& sale : sales) EXPECT_TRUE(sale.Purchase.Proof.GetBool("sandbox"));
 }
 
 }  // namespace
