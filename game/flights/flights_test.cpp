@@ -96,6 +96,7 @@ TEST_F(FlightsTest, CountersGrowAsWhatIsWonArrives) {
   const Object& coins = Show("CoinCounter");
   const Object& trophies = Show("TrophyCounter");
   Own(12'350, 55);
+  EXPECT_EQ(coins.Child("Icon")->Scale().x, 1) << "it hops for what has arrived";
   Fly(EEffectType::Coin);
   main.Run(1.3s);
   EXPECT_EQ(CountOf(coins), "12,250");

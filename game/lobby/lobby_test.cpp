@@ -352,6 +352,28 @@ TEST_F(LobbyTest, HalfOfTheNewPlayersBeginWithAScriptedDuel) {
   EXPECT_THAT(TakeNotes(), ElementsAre("scene GameScene", "scene MatchMakeScene"));
 }
 
+TEST_F(LobbyTest, AStreakSaysWhetherItRunsAndForHowLong) {
+  assets.Write("layouts/Streak.xml", R"(
+    <Button with="StreakView">
+      <Image name="Flame"/><Text name="Count"/><Image name="Fill"/><Text name="State"/>
+      <Object name="Tooltip" with="Tooltip" active="false"><Text name="Text"/></Object>
+    </Button>)");
+  const Engine::Object& view = *stage.LoadScene("Streak");
+  SignalBus::Get<Config::LobbyTasksCompleteSignal>().Emit();
+  const auto words = [&](int wins, std::int64_t seconds) {
+    Network::Socket::Response::UserInfoChangeResponse change;
+    change.StreakModeProgress = wins;
+    change.RemainingSecondsForEndOfStreak = seconds;
+    streak.Update(change);
+    return view.Child("Count")->Get<Engine::Text>()->GetText() + ' ' +
+           view.Child("State")->Get<Engine::Text>()->GetText();
+  };
+  auto& texts = Engine::Texts::Current();
+  EXPECT_EQ(words(1, 0), "1/3 " + texts.Get("Lobby/streak_off"));
+  EXPECT_EQ(words(3, 0), "×2 " + texts.Get("Lobby/streak_on"));
+  EXPECT_EQ(words(0, 3723), "×2 01:02:03");
+}
+
 TEST_F(LobbyTest, TheBarShowsTheWayToTheNextEpisodeAndGoesOnBeyondTheLast) {
   assets.Write("layouts/Panel.xml", R"(
     <Button with="PlayPanel">

@@ -181,6 +181,23 @@ TEST_F(MatchMakingTest, TheRulesAreLeafedThroughToTheirEnd) {
   EXPECT_FALSE(popups.CurrentPopup());
 }
 
+TEST_F(MatchMakingTest, TheStonesOfTheRulesMoveAgainAndAgain) {
+  assets.Write("layouts/Demo.xml", R"(
+    <MatchDemo>
+      <Object name="Pieces">
+        <Image/><Image/><Image offset="0 160"/><Image/><Image/><Image/><Image/>
+      </Object>
+      <Object name="Hand"/><Particles name="Effects"/>
+    </MatchDemo>)");
+  const Engine::Object& stone = *stage.LoadScene("Demo")->Child("Pieces")->Children()[2];
+  std::vector<float> heights;
+  for (const Engine::Seconds time : {0.9s, 0.7s, 1.9s, 1.4s}) {
+    main.Run(time);
+    heights.push_back(stone.AnchoredPosition().y);
+  }
+  EXPECT_THAT(heights, ElementsAre(160, 0, 160, 0));
+}
+
 TEST_F(MatchMakingTest, WhoFindsNoFirstRivalReadsSoInTheLobby) {
   assets.Write("layouts/Popup - Soft Tutorial.xml", R"(
     <SoftTutorialPopup size="1080 1920">

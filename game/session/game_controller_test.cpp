@@ -100,6 +100,25 @@ TEST(GameControllerTest, AMoveThatCanNotBeShownLoadsTheMatchAnew) {
   EXPECT_EQ(match.mira.Match().Data().Scores, match.elodie.Match().Data().Scores);
 }
 
+TEST(GameControllerTest, ATurnIsAnnouncedInThePlayersColor) {
+  WatchedMatch match(1);
+  match.PlayUntil("GameScene");
+  const auto color = [&match](bool is_mine) {
+    while (match.mira.Match().IsMyTurn() != is_mine || !match.mira.Sees("Banner")) match.Frame();
+    match.Run(0.5s);
+    match.drawing.SetWatched(true);
+    match.Frame();
+    match.drawing.SetWatched(false);
+    const Bitmap seen = match.screen.Capture();
+    const Vector2 beside_the_words = Camera::MainView().ToPixels(match.screen.Size()) *
+                                     match.mira.Screen().Child("Banner/Banner")->ToWorld() *
+                                     Vector2{-370, 0};
+    return seen.Row(
+        static_cast<int>(beside_the_words.y))[static_cast<std::size_t>(beside_the_words.x)];
+  };
+  EXPECT_NE(color(true), color(false));
+}
+
 TEST(GameControllerTest, ShowsATieBreakWhenThereIsOneAndNeverElse) {
   for (const int seed : {1, 2}) {
     WatchedMatch match(seed);

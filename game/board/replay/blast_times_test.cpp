@@ -158,7 +158,8 @@ TEST_F(BlastTimesTest, TheRivalsScoreBoostersAreHeardAtOnceAndTheirHolesCloseSoo
     if (!booster.IsBuilt() || booster.Class != BoosterClass::Score) continue;
     SCOPED_TRACE(Qorvel::Core::EnumName(booster.Type));
     Put({}, 0);
-    const auto log = ReadBoardCommands(moves.GetPlayData(booster.Type, 27).Moves).SuccessValue();
+    const PlayData& play = moves.GetPlayData(booster.Type, 27);
+    const auto log = ReadBoardCommands(play.Moves).SuccessValue();
     std::vector<BoardAnimation> heard;
     const Handle hearing =
         view.OnAnimationStarted([&](BoardAnimation animation) { heard.push_back(animation); });
@@ -166,11 +167,13 @@ TEST_F(BlastTimesTest, TheRivalsScoreBoostersAreHeardAtOnceAndTheirHolesCloseSoo
     const Handle collecting =
         view.OnStoneCollected([&](Vector2, EItemType) { last_hit = main.clock.Time(); });
 
+    const Seconds start = main.clock.Time();
     const Task<> shown = PlayBooster(view, std::get<UseBoosterCommand>(log.front()), [](int) {});
     ASSERT_FALSE(heard.empty());
     EXPECT_EQ(heard.front(), BoardAnimation::RivalBooster);
     while (!shown.IsCompleted()) main.Frame(0.01s);
     EXPECT_LE(main.clock.Time() - last_hit, 0.7s);
+    EXPECT_GE(play.TotalTime * 1ms, last_hit - start) << "it costs time of the turn";
   }
 }
 

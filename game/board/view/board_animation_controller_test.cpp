@@ -1,10 +1,14 @@
 #include "game/board/view/board_animation_controller.h"
 
+#include <set>
+#include <string_view>
 #include <vector>
 
+#include "engine/stage/graphics/camera.h"
 #include "engine/stage/objects/object.h"
 #include "game/board/view/board_fixture.h"
 #include "game/board/view/falling_items.h"
+#include "game/board/view/item_look.h"
 #include "testing/allocations.h"
 
 namespace Glintara::Views::Game {
@@ -72,6 +76,18 @@ TEST_F(BoardAnimationControllerTest, IceSavesItsStoneAndAMineTakesItForNothing) 
   ExpectToLieStill();
 }
 
+TEST_F(BoardAnimationControllerTest, AMineGoesOffWithAFlash) {
+  view.PutObstacle(EObstacleType::Mine, 1);
+  view.PlayMatchAnimation(ThreeRed);
+  main.Run(0.1s);
+  drawing.SetWatched(true);
+  main.Frame(0s);
+  const Vector2 place =
+      Camera::MainView().ToPixels(screen.Size()) * view.Grid().GetPositionByIndex(1);
+  EXPECT_EQ(screen.Capture().Row(static_cast<int>(place.y))[static_cast<std::size_t>(place.x)],
+            0xFFFFFFFF);
+}
+
 TEST_F(BoardAnimationControllerTest, StonesMergeIntoAPowerUp) {
   const Task<> merge = view.PlayMergeAnimation({.PatternType = EMatchPatternType::SquareMatch,
                                                 .SpawnedItem = EItemType::Propeller,
@@ -133,6 +149,13 @@ TEST_F(BoardAnimationControllerTest, StonesAreFlattenedWhereTheyLandAndNotOnThei
   main.Frame();
   EXPECT_GT(picture.Scale().x, usual.x);
   EXPECT_LT(picture.Scale().y, usual.y);
+}
+
+TEST_F(BoardAnimationControllerTest, NoTwoItemsLookAlike) {
+  std::set<std::string_view> pictures;
+  for (EItemType item{}; item <= EItemType::SuperStone; item = EItemType(int(item) + 1)) {
+    EXPECT_TRUE(pictures.insert(LookOf(item).Picture).second);
+  }
 }
 
 TEST_F(BoardAnimationControllerTest, TheLockNeverGoesBelowNothing) {

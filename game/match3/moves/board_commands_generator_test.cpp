@@ -115,6 +115,13 @@ TEST_F(BoardCommandsGeneratorTest, CascadesMergeAndEarnAMoveToo) {
   const PlayData& play = Swipe(17, 18);
   EXPECT_THAT(Describe(play.Moves), Contains("merge 2 3 1 0: 2 HorizontalRocket"));
   EXPECT_TRUE(play.HasExtraMove);
+
+  // The column closes where a yellow stone has kept four red ones apart.
+  _board.SetTiles(TutorialBoard().Tiles());
+  Put(Red, {2, 10, 26, 34});
+  Put(Yellow, {17});
+  Put(Pink, {9, 11});
+  EXPECT_THAT(Describe(Swipe(19, 18).Moves), Contains("merge 10 18 26 2: 10 VerticalRocket"));
 }
 
 TEST_F(BoardCommandsGeneratorTest, ActionsThatDoNothingLeaveAnEmptyLog) {
