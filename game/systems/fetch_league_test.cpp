@@ -77,6 +77,16 @@ TEST_F(FetchLeagueTest, ATableNeedsNoRewards) {
   EXPECT_FALSE(popups.CurrentPopup());
 }
 
+TEST_F(FetchLeagueTest, TheTableKnowsWhatEachPlaceWins) {
+  answers.emplace("reward-definition",
+                  Answer(200, R"({"error":0,"l":[{"r":1,"c":2},{"r":2,"c":1}]})"));
+  answers.emplace("rankings", Answer(200, R"({"error":0,"l":[{"i":5,"r":1}]})"));
+  FetchLeagueLeaderboard();
+  main.Run(0.1s);
+  ASSERT_TRUE(league.TryGetRewardDefinition(2));
+  EXPECT_EQ(league.TryGetRewardDefinition(2)->ChestType, Data::EChestType::Chest2);
+}
+
 TEST_F(FetchLeagueTest, AChestIsThereWhenThePlayerHasWhatWasInIt) {
   answers.emplace("claim", Answer(200, R"({"r":[{"a":50}]})"));
   const auto claiming = FetchLeagueRewardData();

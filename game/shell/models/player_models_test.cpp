@@ -61,6 +61,7 @@ TEST_F(PlayerModelsTest, SettingsAreOnUntilThePlayerSwitchesThemOff) {
   config.Toggle(UserConfigType::Music, false);
   config.Toggle(UserConfigType::Vibration, false);
   EXPECT_FALSE(UserConfigModel().IsEnabled(UserConfigType::Music));
+  EXPECT_EQ(Engine::KeyValueStore::Current().GetInt("gl-music", 1), 0);
   EXPECT_EQ(Engine::KeyValueStore::Current().GetInt("gl-vib", 1), 0);
   EXPECT_THAT(updates, ElementsAre(UserConfigType::Music, UserConfigType::Vibration));
 }
