@@ -106,9 +106,6 @@ void CallbackOrderTest::DoAnything() {
       if (!is_root) object.Destroy();
       break;
     case 9:
-      if (!is_root) object.SetParent(stage.Root());
-      break;
-    case 10:
       if (rascal) waits.push_back(rascal->Wait());
       break;
   }

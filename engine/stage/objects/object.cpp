@@ -1,8 +1,6 @@
 #include "engine/stage/objects/object.h"
 
 #include <algorithm>
-#include <cmath>
-#include <numbers>
 #include <stdexcept>
 
 #include "engine/stage/objects/stage.h"
@@ -40,50 +38,11 @@ Object* Object::Child(std::string_view path) const {
   return nullptr;
 }
 
-void Object::SetParent(Object& parent) {
-  for (const Object* above = &parent; above; above = above->_parent) {
-    if (above == this) throw std::logic_error(_name + " can't be put into itself.");
-  }
-  if (_state == State::Ending) return;
-  if (parent._state == State::Ending) return DestroyNow();
-
-  const Affine to_world = ToWorld();
-  const Vector2 size = Size();
-  std::erase(_parent->_children, this);
-  _parent = &parent;
-  parent._children.push_back(this);
-
-  MarkMoved();
-  SetSize(size);
-  if (!parent.ToWorld().IsFlat()) {
-    const Affine local = parent.ToWorld().Inverse() * to_world;
-    const float width = local.x_axis.Length();
-    SetLocalPosition(local.origin);
-    if (width > 0) {
-      SetRotation(std::atan2(local.x_axis.y, local.x_axis.x) * 180 / std::numbers::pi_v<float>);
-      SetScale({width, local.Area() / width});
-    }
-  }
-  UpdateShown();
-}
-
-std::size_t Object::SiblingIndex() const {
-  if (!_parent) return 0;
-  return static_cast<std::size_t>(std::ranges::find(_parent->_children, this) -
-                                  _parent->_children.begin());
-}
-
-void Object::SetSiblingIndex(std::size_t index) {
+void Object::MoveToFront() {
   if (!_parent) return;
   auto& siblings = _parent->_children;
-  const auto from = std::ranges::find(siblings, this);
-  const auto to =
-      siblings.begin() + static_cast<std::ptrdiff_t>(std::min(index, siblings.size() - 1));
-  if (from < to) {
-    std::rotate(from, from + 1, to + 1);
-  } else {
-    std::rotate(to, from, from + 1);
-  }
+  const auto place = std::ranges::find(siblings, this);
+  std::rotate(place, place + 1, siblings.end());
 }
 
 Object& Object::Scene() {

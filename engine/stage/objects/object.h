@@ -2,7 +2,6 @@
 
 #include <concepts>
 #include <cstdint>
-#include <limits>
 #include <memory>
 #include <span>
 #include <string>
@@ -39,13 +38,8 @@ class Object final : public RoutineHost {
   Object& AddChild(std::string name);
   /// The nearest object below it with this name, or null; "You/Score" is the score below you.
   Object* Child(std::string_view path) const;
-  /// Moves it to another parent, on top of the children there. It stays where it is seen.
-  void SetParent(Object& parent);
-  std::size_t SiblingIndex() const;
-  /// An index beyond the last child means the last place.
-  void SetSiblingIndex(std::size_t index);
-  void MoveToFront() { SetSiblingIndex(std::numeric_limits<std::size_t>::max()); }
-  void MoveToBack() { SetSiblingIndex(0); }
+  /// On top of the other children of its parent.
+  void MoveToFront();
   /// The top of its tree.
   Object& Scene();
 

@@ -66,20 +66,6 @@ TEST_F(ObjectTest, MovesTurnsAndGrowsWithItsParents) {
   EXPECT_THAT(hand.LocalPosition(), IsAt(-200, 0));
 }
 
-TEST_F(ObjectTest, StaysWhereItIsSeenUnderAnotherParent) {
-  Object& board = Add(stage.Root(), "board", {.rotation = 30, .scale = {2, 2}});
-  board.SetPosition({7, 8});
-  Object& stone = Add(screen, "stone", {.units = {10, 10}, .rotation = 10, .scale = {3, 4}});
-  stone.SetPosition({1, 2});
-
-  stone.SetParent(board);
-  EXPECT_THAT(stone.Position(), IsAt(1, 2));
-  EXPECT_NEAR(stone.Rotation(), -20, 0.001);
-  EXPECT_THAT(stone.Scale(), IsAt(1.5, 2));
-  EXPECT_THAT(stone.Size(), IsAt(10, 10));
-  EXPECT_THAT(board.Children(), ElementsAre(&stone));
-}
-
 TEST_F(ObjectTest, SettingTheSameAgainMovesNothing) {
   Object& stone = Add(screen, "stone", {.part = {0.3f, 0}, .side = {0.7f, 0.1f}});
   const auto set = [&] {
@@ -105,17 +91,12 @@ TEST_F(ObjectTest, FindsTheNearestChildOfAName) {
   EXPECT_EQ(&deep.Scene(), &screen);
 }
 
-TEST_F(ObjectTest, ChangesItsPlaceAmongItsSiblings) {
+TEST_F(ObjectTest, MovesInFrontOfItsSiblings) {
   Object& a = Add(screen, "a");
   Object& b = Add(screen, "b");
   Object& c = Add(screen, "c");
   a.MoveToFront();
   EXPECT_THAT(screen.Children(), ElementsAre(&b, &c, &a));
-  c.MoveToBack();
-  EXPECT_THAT(screen.Children(), ElementsAre(&c, &b, &a));
-  c.SetSiblingIndex(1);
-  EXPECT_THAT(screen.Children(), ElementsAre(&b, &c, &a));
-  EXPECT_EQ(a.SiblingIndex(), 2u);
 }
 
 }  // namespace

@@ -190,18 +190,13 @@ TEST_F(StageTest, DestroyingWhatIsBeingHiddenStillDisablesItFirst) {
   EXPECT_THAT(Calls(), ElementsAre("b disabled", "a disabled", "b destroyed", "a destroyed"));
 }
 
-TEST_F(StageTest, WhatIsPutIntoSomethingThatGoesDoesNotStay) {
+TEST_F(StageTest, WhatIsMadeInSomethingThatGoesDoesNotStay) {
   Object& a = Add("a").Owner();
-  const Ref<Object> b = Add("b").Owner();
   Ref<Object> made;
-  a.Get<Teller>()->When("destroyed", [&] {
-    b->SetParent(a);
-    made = Add(a, "c").Owner();
-  });
+  a.Get<Teller>()->When("destroyed", [&] { made = Add(a, "b").Owner(); });
   a.DestroyNow();
-  EXPECT_FALSE(b);
   EXPECT_FALSE(made);
-  EXPECT_THROW(a.AddChild("d"), std::logic_error);
+  EXPECT_THROW(a.AddChild("c"), std::logic_error);
 }
 
 TEST_F(StageTest, AnExceptionIsLoggedAndTheOthersGoOn) {
