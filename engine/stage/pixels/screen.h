@@ -33,7 +33,8 @@ class Screen {
   /// Paints fewer pixels in each direction. Unlike the resolution, this changes no size.
   void SetRenderScale(float scale) { _render_scale = scale; }
 
-  /// What no notch and no rounded corner covers; the whole screen unless it was set.
+  /// What no notch and no rounded corner covers; the whole screen unless it was set. SDL 2 can't
+  /// tell: on a phone, its system has to be asked.
   Rect SafeArea() const;
   void SetSafeArea(const Rect& area) { _safe_area = area; }
 
