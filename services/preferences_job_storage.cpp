@@ -59,8 +59,7 @@ void PreferencesJobStorage::Remove(const std::vector<int>& places) {
 }
 
 void PreferencesJobStorage::Keep(int batch) {
-  std::string lines;
-  for (const StoredJob& job : _batches[batch]) lines += (lines.empty() ? "" : "\n") + job.Text;
+  std::string lines = Engine::Joined(_batches[batch], "\n", &StoredJob::Text);
   if (lines.empty()) {
     _preferences->DeleteKey(KeyOf(batch));
   } else {

@@ -21,6 +21,7 @@ using Core::Platform::DeviceInfoBase;
 using Core::Platform::MemoryType;
 using Core::Platform::Size;
 using Engine::InLowerCase;
+using Engine::Joined;
 
 namespace {
 
@@ -28,15 +29,6 @@ constexpr auto Unknown = Core::Platform::DeviceInfoConstants::UnknownValue;
 
 bool IsKnown(const std::string& fact) {
   return !fact.empty() && fact != Unknown;
-}
-
-std::string Joined(const std::vector<std::string>& texts, std::string_view separator) {
-  std::string joined;
-  for (const std::string& text : texts) {
-    if (!joined.empty()) joined += separator;
-    joined += text;
-  }
-  return joined;
 }
 
 std::string Pixels(const Size& size) {

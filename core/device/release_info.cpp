@@ -4,6 +4,7 @@
 #include <array>
 
 #include "core/text/text.h"
+#include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Core {
 
@@ -74,12 +75,9 @@ std::string ReleaseInfo::VersionStatString() const {
 }
 
 std::string ReleaseInfo::PackageStatString() const {
-  std::string text;
-  for (const auto& [id, version] : _packages) {
-    text += text.empty() ? "" : ";";
-    text += Format("{0}-{1}", id, version);
-  }
-  return text;
+  return Engine::Joined(_packages, ";", [](const auto& package) {
+    return Format("{0}-{1}", package.Id, package.Version);
+  });
 }
 
 }  // namespace Qorvel::Core

@@ -8,6 +8,7 @@
 #include "core/text/text.h"
 #include "core/values/utc_offset.h"
 #include "engine/runtime/clock.h"
+#include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Core::Util {
 
@@ -65,12 +66,6 @@ std::string TextOf(const TransferInfo& transfers, const TransferWords& words) {
                 words.Input, Mean(input));
 }
 
-std::string Join(const std::set<std::string>& names) {
-  std::string all;
-  for (const std::string& name : names) all += (all.empty() ? "" : ", ") + name;
-  return all;
-}
-
 }  // namespace
 
 const TransferProfile::Scope* TransferProfile::GetStorageScopeInfo(std::string_view name) const {
@@ -109,7 +104,7 @@ std::vector<JsonObject> TransferProfile::GetSummary(std::string_view run_id) con
     AddSizes(record, output, transfers.OutputBytesList);
     record[input + "Transfers"] = transfers.InputBytesList.size();
     record[output + "Transfers"] = transfers.OutputBytesList.size();
-    record[key + "Callers"] = Join(transfers.TransferCallers);
+    record[key + "Callers"] = Engine::Joined(transfers.TransferCallers, ", ");
   }
   JsonObject& total = summary.emplace_back(start_record(type + "Summary"));
   total[input + "BytesSummary"] = Sum(Total.InputBytesList);

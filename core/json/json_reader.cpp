@@ -9,6 +9,7 @@
 #include "core/text/enum_utils.h"
 #include "core/text/text.h"
 #include "core/text/unicode.h"
+#include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Core::JsonUtil {
 
@@ -49,11 +50,7 @@ constexpr std::array<JsonToken, 256> Tokens = [] {
 }();
 
 std::string NamesOf(JsonToken tokens) {
-  std::string names;
-  for (const JsonToken token : Util::GetFlags(tokens)) {
-    if (!names.empty()) names += ", ";
-    names += EnumName(token);
-  }
+  const std::string names = Engine::Joined(Util::GetFlags(tokens), ", ", EnumName<JsonToken>);
   return names.empty() ? "Undefined" : names;
 }
 

@@ -8,6 +8,7 @@
 #include <type_traits>
 
 #include "core/values/string_util.h"
+#include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Core::JsonUtil {
 
@@ -77,17 +78,6 @@ std::string InnerText(const JsonValue& value) {
   return value.IsNull() ? "null" : value.ToString();
 }
 
-std::string Joined(const auto& parts, auto text_of) {
-  std::string text;
-  std::string_view separator;
-  for (const auto& part : parts) {
-    text += separator;
-    text += text_of(part);
-    separator = ", ";
-  }
-  return text;
-}
-
 /// Compares each key with all before it, so this is for short objects.
 bool HasRepeatedKey(const std::vector<JsonObject::Member>& members) {
   for (auto member = members.begin(); member != members.end(); ++member) {
@@ -137,7 +127,7 @@ std::string JsonValue::ToString() const {
     if constexpr (std::same_as<T, std::monostate>) {
       return {};
     } else if constexpr (std::same_as<T, JsonArray>) {
-      return "[ " + Joined(value, InnerText) + " ]";
+      return "[ " + Engine::Joined(value, ", ", InnerText) + " ]";
     } else {
       return ToText(value);
     }
@@ -204,7 +194,7 @@ std::string JsonObject::ToString() const {
   const auto text_of = [](const Member& member) {
     return member.first + " = " + InnerText(member.second);
   };
-  return "{ " + Joined(_members, text_of) + " }";
+  return "{ " + Engine::Joined(_members, ", ", text_of) + " }";
 }
 
 bool operator==(const JsonObject& left, const JsonObject& right) {

@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "core/text/text.h"
+#include "engine/runtime/plain_text.h"
 
 namespace Qorvel::Core::QLogger {
 
@@ -25,12 +26,10 @@ class PrintUtil {
     if constexpr (std::convertible_to<const T&, std::string_view>) {
       return std::string(value);
     } else if constexpr (requires { typename T::mapped_type; }) {
-      std::string entries;
-      for (const auto& [key, element] : value) {
-        entries += entries.empty() ? "" : ", ";
-        entries += "{ " + ToText(key) + "=" + Text(element) + " }";
-      }
-      return "[ " + entries + " ]";
+      const auto text_of = [](const auto& entry) {
+        return "{ " + ToText(entry.first) + "=" + Text(entry.second) + " }";
+      };
+      return "[ " + Engine::Joined(value, ", ", text_of) + " ]";
     } else if constexpr (std::ranges::range<T>) {
       std::string text = "[ ";
       for (const auto& element : value) text += "{ " + Text(element) + " } ";

@@ -7,6 +7,7 @@
 #include "engine/device/display.h"
 #include "engine/device/hardware.h"
 #include "engine/device/region.h"
+#include "engine/runtime/plain_text.h"
 
 namespace Engine {
 
@@ -46,12 +47,6 @@ DeviceFact MaxClockSpeed(const Path& system) {
       ReadNumber(system / "sys/devices/system/cpu/cpu0/cpufreq/cpuinfo_max_freq");
   if (kilohertz) return *kilohertz / 1000;
   return Scaled(NumberIn(FindLine(system / "proc/cpuinfo", "cpu MHz")), 1);
-}
-
-std::string Joined(const std::vector<std::string>& names) {
-  std::string joined;
-  for (const std::string& name : names) joined += (joined.empty() ? "" : ";") + name;
-  return joined;
 }
 
 }  // namespace
@@ -128,7 +123,7 @@ void LocalDevice::AddSound() {
   first("GetPrimaryAudioInputDevice", "capture");
   first("GetPrimaryAudioOutputDevice", "playback");
   Add("AudioDeviceNames",
-      [system = _system] { return Text(Joined(Hardware::SoundDevices(system))); });
+      [system = _system] { return Text(Joined(Hardware::SoundDevices(system), ";")); });
   Add("GetPrimaryAudioOutputChannels", [system = _system] {
     return Text(FindLine(system / "proc/asound/card0/pcm0p/sub0/hw_params", "channels"));
   });

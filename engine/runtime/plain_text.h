@@ -1,6 +1,7 @@
 #pragma once
 
 #include <charconv>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -18,6 +19,19 @@ std::string_view Trimmed(std::string_view text);
 /// Returns the part of `text` before the first of the `separators`, and removes it and that
 /// separator from `text`. Without a separator, it takes the whole text.
 std::string_view TakeUntil(std::string_view& text, std::string_view separators);
+
+/// The text of each part, with a separator between them: "a, b, c".
+template <class Parts, class TextOf = std::identity>
+std::string Joined(const Parts& parts, std::string_view separator, TextOf text_of = {}) {
+  std::string text;
+  std::string_view between;
+  for (const auto& part : parts) {
+    text += between;
+    text += std::invoke(text_of, part);
+    between = separator;
+  }
+  return text;
+}
 
 /// The number that the text is; none when it is, or has, anything else.
 template <class Number>

@@ -4,6 +4,7 @@
 
 #include "core/signals/signal_bus.h"
 #include "core/text/unicode.h"
+#include "engine/runtime/plain_text.h"
 #include "engine/runtime/waits.h"
 #include "engine/stage/tweens/tween.h"
 #include "engine/storage/texts.h"
@@ -44,10 +45,8 @@ constexpr Engine::Seconds GameServerTimeout = 30s;
 std::string MethodsOf(const std::optional<Qtr::Systems::Authentication::AccountDetails>& account) {
   if (!account) return "";
   if (account->IsAnonymous()) return "Anonymous";
-  std::string methods;
-  for (const auto method : account->QisToken.AuthenticationContexts) {
-    methods += (methods.empty() ? "" : ",") + Qorvel::Core::ToText(method);
-  }
+  const std::string methods = Engine::Joined(account->QisToken.AuthenticationContexts, ",",
+                                             Qorvel::Core::ToText<AuthenticationMethod>);
   if (!methods.empty()) return methods;
   QtrLogger::Info("GetLoginAuthMethodField AuthenticationContexts are empty. Returning Unknown");
   return "Unknown";

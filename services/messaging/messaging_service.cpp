@@ -5,6 +5,7 @@
 #include "core/dispatchers/time_util.h"
 #include "core/json/json.h"
 #include "core/text/http_utility.h"
+#include "engine/runtime/plain_text.h"
 #include "services/service_utils.h"
 #include "services/services_preconditions.h"
 
@@ -192,10 +193,7 @@ MessagingReply<std::vector<Result<MessagingError>>> MessagingService::SendBatch(
     Channel channel, std::vector<NotificationParameters> parameters) const {
   Checks checks;
   checks.CheckForFailure(ServicesPreconditions::HasUserOrInternalAuth(*_client));
-  std::string messages;
-  for (const auto& message : parameters) {
-    messages += (messages.empty() ? "" : ",") + ToJson(message);
-  }
+  const std::string messages = Engine::Joined(parameters, ",", ToJson<NotificationParameters>);
   return Ask<std::vector<Result<MessagingError>>>(
       std::move(checks),
       {.Uri = Path(Format("{0}/batchsend", NameOf(channel))), .Body = '[' + messages + ']'},

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "engine/runtime/clock.h"
+#include "engine/runtime/plain_text.h"
 #include "engine/stage/geometry/color.h"
 #include "engine/stage/geometry/ease.h"
 #include "engine/stage/geometry/geometry.h"
@@ -109,15 +110,12 @@ void Fields::Value(std::string_view name, T& value,
                    std::initializer_list<Choice<std::type_identity_t<T>>> choices) {
   const auto text = Text(name);
   if (!text) return;
-  std::string names;
   for (const auto& choice : choices) {
-    if (choice.name == *text) {
-      value = choice.value;
-      return;
-    }
-    names += (names.empty() ? "" : ", ") + std::string(choice.name);
+    if (choice.name != *text) continue;
+    value = choice.value;
+    return;
   }
-  Refuse(name, "one of " + names);
+  Refuse(name, "one of " + Joined(choices, ", ", &Choice<T>::name));
 }
 
 template <class T>
