@@ -112,8 +112,7 @@ void AutoPlay::Move(const Object& table) {
   const auto& moves = _moves.FindValidMoves(GameManager::Current().CurrentLevel().Board);
   if (moves.empty()) return;
   const auto& best = *std::ranges::max_element(moves, {}, &PossibleValidMove::Priority);
-  const Cell way{best.MoveDirectionAtColumn, best.MoveDirectionAtRow};
-  Swipe(table, best.TargetTile, MatchGrid.IndexOf(MatchGrid.CellOf(best.TargetTile) + way));
+  Swipe(table, best.TargetTile, best.EndTile());
 }
 
 }  // namespace Glintara

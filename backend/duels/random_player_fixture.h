@@ -230,12 +230,8 @@ class RandomPlayer {
   void Move() {
     const auto& moves = _move_finder.FindValidMoves(_match.CurrentLevel().Board);
     if (moves.empty()) return Complain("The board has no moves");
-    const Core::Match3::PossibleValidMove& move = moves[_random.Range(0, std::ssize(moves))];
-    const int tile = move.TargetTile;
-    const int other = tile + move.MoveDirectionAtColumn + 8 * move.MoveDirectionAtRow;
     const Core::Match3::PlayData& play =
-        tile == other ? Generator().GetPlayData(tile)
-                      : Generator().GetPlayData(Core::Match3::SwipeData{tile, other});
+        Generator().GetPlayData(moves[_random.Range(0, std::ssize(moves))]);
     ++_moves_made;
     Mover().Collect({play.CollectedRedCount, play.CollectedBlueCount, play.CollectedYellowCount});
     Ask(Network::Socket::Request::MoveRequest{.MoveData = play.Moves,

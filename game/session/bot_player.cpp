@@ -92,17 +92,10 @@ const PlayData& BotPlayer::Move() {
   if (is_player_new && tap != moves.end() && IsAllowed(MatchAction::PowerUpTap, 2) &&
       Random::Current().Range(0, 2) == 1) {
     Note(MatchSide::Bot, MatchAction::PowerUpTap);
-    return Play(*tap);
+    return _moves.GetPlayData(*tap);
   }
   const auto [weakest, best] = std::ranges::minmax_element(moves, {}, &PossibleValidMove::Priority);
-  return Play(is_player_new ? *weakest : *best);
-}
-
-const PlayData& BotPlayer::Play(const PossibleValidMove& move) {
-  const Cell way{move.MoveDirectionAtColumn, move.MoveDirectionAtRow};
-  if (way.Column == 0 && way.Row == 0) return _moves.GetPlayData(move.TargetTile);
-  const int end = MatchGrid.IndexOf(MatchGrid.CellOf(move.TargetTile) + way);
-  return _moves.GetPlayData(SwipeData{move.TargetTile, end});
+  return _moves.GetPlayData(is_player_new ? *weakest : *best);
 }
 
 }  // namespace Glintara::Views::Game

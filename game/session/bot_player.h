@@ -27,7 +27,6 @@ class BotPlayer {
  private:
   const Core::Match3::PlayData& UseBooster(Core::Match3::EBoosterType booster);
   const Core::Match3::PlayData& Move();
-  const Core::Match3::PlayData& Play(const Core::Match3::PossibleValidMove& move);
   bool IsAllowed(MatchAction action, int lessons = 1) const;
   void Note(MatchSide side, MatchAction action);
 

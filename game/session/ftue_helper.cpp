@@ -53,15 +53,14 @@ void FtueHelper::WaitForMove(const Board& board, const GridBuilder& grid) {
   const auto& moves = _move_finder.FindValidMoves(state);
   const auto best = std::ranges::max_element(moves, {}, &PossibleValidMove::Priority);
   if (best == moves.end()) return;
-  const Cell way{best->MoveDirectionAtColumn, best->MoveDirectionAtRow};
-  const int neighbour = MatchGrid.IndexOf(MatchGrid.CellOf(best->TargetTile) + way);
   TileSet tiles = TileSet::Of(best->TargetTile);
   for (const int tile : best->Tiles) {
     if (tile >= 0) tiles.Add(tile);
   }
   Owner().SetActive(true);
-  _advice->Show(AdviceToCome(way), tiles, board, grid);
-  _hand->Slide(grid.GetPositionByIndex(neighbour), grid.GetPositionByIndex(best->TargetTile));
+  _advice->Show(AdviceToCome({best->MoveDirectionAtColumn, best->MoveDirectionAtRow}), tiles, board,
+                grid);
+  _hand->Slide(grid.GetPositionByIndex(best->EndTile()), grid.GetPositionByIndex(best->TargetTile));
 }
 
 void FtueHelper::Hide() {

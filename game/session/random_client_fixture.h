@@ -220,10 +220,7 @@ class RandomClient : public MatchView {
       return Play(Moves().GetPlayData(score, _dice.Roll(64)));
     }
     if (_dice.OneIn(10)) return Play(Moves().GetPlayData(Core::Match3::RollSwipe(_dice)));
-    const Core::Match3::PossibleValidMove move = PickMove().value();
-    const int end = move.TargetTile + move.MoveDirectionAtColumn + 8 * move.MoveDirectionAtRow;
-    Play(end == move.TargetTile ? Moves().GetPlayData(end)
-                                : Moves().GetPlayData({move.TargetTile, end}));
+    Play(Moves().GetPlayData(PickMove().value()));
   }
 
   void Attack() {

@@ -60,11 +60,7 @@ class ClientWithScreen final : public RandomClient {
     if (IsWatching() || !Chance().OneIn(5)) return;
     if (Chance().OneIn(4)) return Tap(Chance().Pick({"You/Attack", "You/ScoreBooster"}));
     if (Chance().OneIn(40)) return Tap("Skip");
-    const auto move = PickMove();
-    if (!move) return;
-    const Core::Match3::Cell way{move->MoveDirectionAtColumn, move->MoveDirectionAtRow};
-    const auto& grid = Core::Match3::MatchGrid;
-    Swipe(move->TargetTile, grid.IndexOf(grid.CellOf(move->TargetTile) + way));
+    if (const auto move = PickMove()) Swipe(move->TargetTile, move->EndTile());
   }
 
   static Engine::Vector2 PlaceOf(int tile) {

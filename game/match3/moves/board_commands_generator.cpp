@@ -68,6 +68,12 @@ PlayData& BoardCommandsGenerator::GetPlayData(int tile) {
   return UpdatePlayData(EBoosterType::None);
 }
 
+PlayData& BoardCommandsGenerator::GetPlayData(const PossibleValidMove& move) {
+  const bool is_tap = move.EndTile() == move.TargetTile;
+  return is_tap ? GetPlayData(move.TargetTile)
+                : GetPlayData(SwipeData{move.TargetTile, move.EndTile()});
+}
+
 PlayData& BoardCommandsGenerator::GetPlayData(EBoosterType booster, int tile) {
   Reset();
   if (tile >= 0 && BoosterUtils::IsScoreBooster(booster)) PlayScoreBooster(booster, tile);

@@ -40,6 +40,7 @@ class BoardCommandsGenerator {
   PlayData& GetPlayData(const SwipeData& swipe);
   /// A tap on a power-up; on anything else it does nothing.
   PlayData& GetPlayData(int tile);
+  PlayData& GetPlayData(const PossibleValidMove& move);
   /// `tile` is 0 for a booster that isn't aimed.
   PlayData& GetPlayData(EBoosterType booster, int tile);
   PlayData& GetPlayDataToRemoveObstacles();

@@ -30,11 +30,6 @@ std::vector<Board> NewBoards(int count) {
   return boards;
 }
 
-SwipeData SwipeOf(const PossibleValidMove& move) {
-  return {move.TargetTile,
-          move.TargetTile + move.MoveDirectionAtColumn + 8 * move.MoveDirectionAtRow};
-}
-
 /// Random valid swaps on random boards, each down to a settled board that has a valid move.
 void ResolveSwaps(benchmark::State& state) {
   struct Situation {
@@ -49,7 +44,7 @@ void ResolveSwaps(benchmark::State& state) {
     const std::vector<PossibleValidMove>& moves = move_finder.FindValidMoves(new_board);
     if (moves.empty()) continue;
     const PossibleValidMove& move = moves[random.Range(0, static_cast<int>(moves.size()))];
-    situations.push_back({new_board.Tiles(), SwipeOf(move)});
+    situations.push_back({new_board.Tiles(), {move.TargetTile, move.EndTile()}});
   }
 
   Board board(MatchGrid, situations[0].Tiles);
@@ -86,7 +81,7 @@ void ReplayLogs(benchmark::State& state) {
     const std::vector<PossibleValidMove>& moves = move_finder.FindValidMoves(board);
     if (moves.empty()) continue;
     BoardCommandsGenerator generator(board, Settings, clock, random);
-    plays.push_back({board, generator.GetPlayData(SwipeOf(moves[0])).Moves});
+    plays.push_back({board, generator.GetPlayData(moves[0]).Moves});
   }
 
   Replay replay(Settings.ScoreMultiplier, Settings.MeterSizes);

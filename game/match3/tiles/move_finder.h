@@ -21,6 +21,11 @@ struct PossibleValidMove {
   bool IsValid = false;
   /// Whether a shuffle could make it valid: no obstacle blocks the stones on `Tiles`.
   bool IsEligibleToCreateValidMoveAfterShuffle = false;
+
+  /// The tile that the target swaps with, on the board of a match; the target itself for a tap.
+  int EndTile() const {
+    return TargetTile + MatchGrid.IndexOf({MoveDirectionAtColumn, MoveDirectionAtRow});
+  }
 };
 
 /// Looks for moves that do something: taps on power-ups, swaps of two power-ups, and swaps that
