@@ -33,11 +33,6 @@ std::string BookOf(int episode) {
 
 }  // namespace
 
-bool HasFinishedAllEpisodes() {
-  const auto& episodes = Data::EpisodesModel::Current();
-  return episodes.IsLoaded() && UserDataModel::Current().Trophy() >= episodes.GetMaxTrophy();
-}
-
 void BookView::Bind(Fields& fields) {
   fields.Child("Book", _book);
   fields.Child("Badge", _badge);
@@ -50,7 +45,7 @@ void BookView::OnEnable() {
   const bool is_new = episodes.IsEpisodeIncreased() && user.EpisodeIndex() > 0;
   _book->SetPicture(BookOf(user.EpisodeIndex() - (is_new ? 1 : 0)));
 
-  const bool plays_in_leagues = HasFinishedAllEpisodes();
+  const bool plays_in_leagues = user.HasFinishedAllEpisodes();
   _badge->Owner().SetActive(plays_in_leagues);
   _book->Owner().SetActive(!plays_in_leagues);
   ShowLeague();

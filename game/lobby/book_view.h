@@ -8,9 +8,6 @@
 
 namespace Glintara::Views::Lobby {
 
-/// The player has reached the leagues.
-bool HasFinishedAllEpisodes();
-
 /// The book of the player's episode, which stands on the table. For players who have finished all
 /// episodes, the badge of the leagues stands there instead.
 class BookView final : public Engine::Component {

@@ -6,13 +6,14 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/tweens/tween.h"
-#include "game/lobby/book_view.h"
+#include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/lobby_signals.h"
 
 namespace Glintara::Views::Lobby {
 
 using namespace Engine;
 using namespace std::chrono_literals;
+using Data::UserDataModel;
 
 namespace {
 
@@ -24,11 +25,12 @@ class LeagueBackground final : public Component {
 
   /// Loads the large picture only for players who will see it.
   void OnCreate() override {
-    if (HasFinishedAllEpisodes()) Owner().Get<Image>()->SetPicture("bg_league");
+    if (UserDataModel::Current().HasFinishedAllEpisodes())
+      Owner().Get<Image>()->SetPicture("bg_league");
   }
 
   void OnEnable() override {
-    if (!HasFinishedAllEpisodes()) return Owner().SetActive(false);
+    if (!UserDataModel::Current().HasFinishedAllEpisodes()) return Owner().SetActive(false);
     UntilDisabled() +=
         Pennoro::Core::Signals::SignalBus::Get<Config::LobbyTasksCompleteSignal>().AddListener(
             [this] { LightUp(); });

@@ -36,9 +36,9 @@ namespace {
 bool HasReachedEpisodeOrLeague() {
   const auto& before = Systems::GameEndStateSystem::Current();
   const auto& user = Data::UserDataModel::Current();
-  const int league = Data::EpisodesModel::Current().GetMaxTrophy();
   return user.EpisodeIndex() > before.LastEpisodeIndex() ||
-         (before.LastTrophyCount() < league && user.Trophy() >= league);
+         (user.HasFinishedAllEpisodes() &&
+          before.LastTrophyCount() < Data::EpisodesModel::Current().GetMaxTrophy());
 }
 
 }  // namespace

@@ -11,7 +11,6 @@
 #include "game/meta/league/countdown.h"
 #include "game/meta/league/league_look.h"
 #include "game/meta/league/multiplier_table.h"
-#include "game/shell/models/episodes_model.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/league_signals.h"
@@ -91,9 +90,7 @@ class LeagueView final : public Component {
     const auto& league = LeagueModel::Current();
     if (league.UserLeague() != ELeague::None) return *_league;
     if (league.IsLeagueClosed()) return *_closed;
-    const auto& episodes = Data::EpisodesModel::Current();
-    const bool can_join =
-        episodes.IsLoaded() && Data::UserDataModel::Current().Trophy() == episodes.GetMaxTrophy();
+    const bool can_join = Data::UserDataModel::Current().HasFinishedAllEpisodes();
     return can_join ? *_invitation : *_far_away;
   }
 

@@ -37,6 +37,11 @@ int UserDataModel::EpisodeIndex() const {
   return std::clamp(_episode_index, 0, EpisodesModel::LastEpisode);
 }
 
+bool UserDataModel::HasFinishedAllEpisodes() const {
+  const auto& episodes = EpisodesModel::Current();
+  return episodes.IsLoaded() && _trophy >= episodes.GetMaxTrophy();
+}
+
 std::string UserDataModel::GetFormattedGenus() const {
   return Qorvel::Core::Format("{0}:-1:{1}:{2}:{3}:{4}", _coins, _trophy, EpisodeIndex(),
                               _days_since_install, _game_count);

@@ -33,6 +33,8 @@ class UserDataModel {
   std::int64_t Trophy() const { return _trophy; }
   /// From 0 to 2, whatever the server says.
   int EpisodeIndex() const;
+  /// The player has reached the leagues.
+  bool HasFinishedAllEpisodes() const;
 
   /// Matches played.
   std::int64_t GameCount() const { return _game_count; }
