@@ -61,10 +61,10 @@ Outcome Duel::Play(const MoveRequest& move) {
 Outcome Duel::Play(const UseScoreBoosterRequest& use) {
   TRY(CheckCanMove());
   Side& mover = Mover();
-  if (mover.Fills.Blue < mover.Costs.Blue) return Refuse(ErrorCodes::BoosterNotFilled);
+  if (mover.Fills.Score < mover.Costs.Score) return Refuse(ErrorCodes::BoosterNotFilled);
   const ReplayedPlay play = TRY(Replay(use.MoveData, use.FinalBoard));
   if (play.UsedBooster != mover.Boosters.Score) return Refuse(Unknown, "Another booster");
-  mover.Fills.Blue = 0;
+  mover.Fills.Score = 0;
   Take(play);
   return Outcome::Success();
 }
@@ -72,7 +72,7 @@ Outcome Duel::Play(const UseScoreBoosterRequest& use) {
 Outcome Duel::StartAttackTurn(const AttackTurnStartRequest& start) {
   if (!IsTurnStarted()) return Refuse(ErrorCodes::TurnNotStarted);
   if (IsAttackTurn()) return Refuse(ErrorCodes::AttackTurnAlreadyStarted);
-  if (Mover().Fills.Red < Mover().Costs.Red) return Refuse(ErrorCodes::BoosterNotFilled);
+  if (Mover().Fills.Attack < Mover().Costs.Attack) return Refuse(ErrorCodes::BoosterNotFilled);
   TRY(RemoveObstacles(start.MoveData, start.FinalBoard));
   _phase = Phase::Attack;
   return Outcome::Success();
@@ -82,15 +82,15 @@ Result<bool, int> Duel::Play(const UseAttackBoosterRequest& use) {
   if (!IsTurnStarted()) return Refuse(ErrorCodes::TurnNotStarted);
   if (!IsAttackTurn()) return Refuse(ErrorCodes::AttackTurnNotStarted);
   Side& mover = Mover();
-  if (mover.Fills.Red < mover.Costs.Red) return Refuse(ErrorCodes::BoosterNotFilled);
+  if (mover.Fills.Attack < mover.Costs.Attack) return Refuse(ErrorCodes::BoosterNotFilled);
   const ReplayedPlay play = TRY(Replay(use.MoveData, use.FinalBoard));
   if (play.UsedBooster != mover.Boosters.Attack) return Refuse(Unknown, "Another booster");
-  mover.Fills.Red = 0;
+  mover.Fills.Attack = 0;
   Take(play);
 
   Side& rival = _sides[1 - TurnPosition()];
-  if (rival.Fills.Yellow < rival.Costs.Yellow) return false;
-  rival.Fills.Yellow = 0;
+  if (rival.Fills.Defence < rival.Costs.Defence) return false;
+  rival.Fills.Defence = 0;
   _board.RemoveAllObstacles();
   return true;
 }
@@ -158,7 +158,7 @@ void Duel::Take(const ReplayedPlay& play) {
   Side& mover = Mover();
   mover.Score += play.Score;
   if (play.Score > 0) mover.LastScoredTurn = _turn;
-  mover.Fills = mover.Fills + play.MeterFills;
+  mover.Fills = mover.Fills + play.BoosterFillCounts;
 }
 
 void Duel::GoToNextTurn() {

@@ -35,15 +35,15 @@ std::vector<std::vector<EBoosterType>> BoostersOf(const Duel& duel) {
   return boosters;
 }
 
-/// By position: red, blue, yellow.
+/// By position: attack, score, defence.
 template <class List>
 std::vector<List> MetersOf(const Duel& duel, MeterCounts Duel::Side::* meters) {
   using Number = typename List::value_type;
   std::vector<List> lists;
   for (int position : {0, 1}) {
     const MeterCounts& counts = duel.SideOf(position).*meters;
-    lists.push_back({static_cast<Number>(counts.Red), static_cast<Number>(counts.Blue),
-                     static_cast<Number>(counts.Yellow)});
+    lists.push_back({static_cast<Number>(counts.Attack), static_cast<Number>(counts.Score),
+                     static_cast<Number>(counts.Defence)});
   }
   return lists;
 }

@@ -233,7 +233,7 @@ class RandomPlayer {
     const Core::Match3::PlayData& play =
         Generator().GetPlayData(moves[_random.Range(0, std::ssize(moves))]);
     ++_moves_made;
-    Mover().Collect({play.CollectedRedCount, play.CollectedBlueCount, play.CollectedYellowCount});
+    Mover().Collect(play.BoosterFillCounts);
     Ask(Network::Socket::Request::MoveRequest{.MoveData = play.Moves,
                                               .FinalBoard = play.BoardLastState,
                                               .HasExtraMove = play.HasExtraMove,

@@ -16,11 +16,11 @@ int MeterCounts::* MeterOf(EBoosterType booster) {
   if (!found) return nullptr;
   switch (*found) {
     case BoosterClass::Attack:
-      return &MeterCounts::Red;
+      return &MeterCounts::Attack;
     case BoosterClass::Score:
-      return &MeterCounts::Blue;
+      return &MeterCounts::Score;
     case BoosterClass::Defence:
-      return &MeterCounts::Yellow;
+      return &MeterCounts::Defence;
   }
   return nullptr;
 }

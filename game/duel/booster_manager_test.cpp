@@ -11,7 +11,7 @@ using Core::Match3::EBoosterType;
 using Core::Match3::EItemType;
 
 TEST(PlayerBoosters, AMeterTakesItsColorUntilItIsFull) {
-  PlayerBoosters boosters({}, {.Red = 1, .Blue = 2, .Yellow = 1}, {.Blue = 1});
+  PlayerBoosters boosters({}, {.Attack = 1, .Score = 2, .Defence = 1}, {.Score = 1});
 
   EXPECT_FALSE(boosters.CanUse(EBoosterType::Meteor));
   EXPECT_TRUE(boosters.TryToCollect(EItemType::Blue));
@@ -29,7 +29,7 @@ TEST(PlayerBoosters, UsingABoosterEmptiesItsMeterAlone) {
 
   boosters.Use(EBoosterType::Shield);
 
-  EXPECT_EQ(boosters.Collected().Yellow, 0);
+  EXPECT_EQ(boosters.Collected().Defence, 0);
   EXPECT_FALSE(boosters.CanUse(EBoosterType::Shield));
   EXPECT_TRUE(boosters.CanUse(EBoosterType::Ice));
   EXPECT_TRUE(boosters.CanUse(EBoosterType::Hammer));
@@ -41,13 +41,13 @@ TEST(BoosterManager, GivesEachPlayerWhatLiesAtTheirPosition) {
   match.SelectedBoosters = {{{EBoosterType::Ice, EBoosterType::Meteor, EBoosterType::Shield},
                              {EBoosterType::Mine, EBoosterType::Hammer, EBoosterType::Shield}}};
   match.ActivationCosts = {{{3, 3, 4}, {5, 6, 7}}};
-  match.BoosterFillCounts = {{{.Red = 3}, {.Yellow = 7}}};
+  match.BoosterFillCounts = {{{.Attack = 3}, {.Defence = 7}}};
 
   BoosterManager boosters;
   boosters.Update(match);
 
   EXPECT_EQ(boosters.Mine.Selected().Attack, EBoosterType::Mine);
-  EXPECT_EQ(boosters.Mine.Sizes().Blue, 6);
+  EXPECT_EQ(boosters.Mine.Sizes().Score, 6);
   EXPECT_TRUE(boosters.Mine.CanUse(EBoosterType::Shield));
   EXPECT_EQ(boosters.Theirs.Selected().Score, EBoosterType::Meteor);
   EXPECT_TRUE(boosters.Theirs.CanUse(EBoosterType::Ice));

@@ -87,7 +87,7 @@ TEST_F(GameManagerTest, ATableAndAStartMakeAMatch) {
   EXPECT_EQ(_match.Data().RematchTime, 12s);
   EXPECT_EQ(_match.Data().SelectedBoosters[0],
             (BoosterSelection{EBoosterType::Ice, EBoosterType::Meteor, EBoosterType::Shield}));
-  EXPECT_EQ(_match.Data().ActivationCosts[1].Yellow, 6);
+  EXPECT_EQ(_match.Data().ActivationCosts[1].Defence, 6);
   EXPECT_EQ(_match.Data().ColorWeights.BlueWeight, 3);
   EXPECT_EQ(_match.CurrentLevel().Board.GetItemAtIndex(0), Core::Match3::EItemType::Red);
   EXPECT_EQ(_match.TurnEndsAt(), _clock.UtcNow() + 40s);
@@ -121,7 +121,7 @@ TEST_F(GameManagerTest, AnInterruptedMatchGoesOnWhereItWas) {
   EXPECT_EQ(_match.CurrentRound(), 1);
   EXPECT_EQ(_match.Data().MyScore(), 90);
   EXPECT_EQ(_match.Data().TheirScore(), 120);
-  EXPECT_EQ(_match.Data().BoosterFillCounts[0].Yellow, 3);
+  EXPECT_EQ(_match.Data().BoosterFillCounts[0].Defence, 3);
   EXPECT_EQ(_match.Data().ColorWeights.OrangeWeight, 20);  // the message had none
   EXPECT_EQ(_match.TurnEndsAt(), _clock.UtcNow() + 7s);
   EXPECT_FALSE(_match.UIIntroEnabled());
@@ -267,7 +267,7 @@ TEST_F(GameManagerTest, ARematchKeepsThePlayersAndStartsFromNothing) {
   EXPECT_EQ(_match.Data().MyPlayerInfo().Name, "Me");
   EXPECT_EQ(_match.Data().MyScore(), 0);
   EXPECT_EQ(_match.Data().CurrentTurn, 0);
-  EXPECT_EQ(_match.Data().BoosterFillCounts[0].Yellow, 0);
+  EXPECT_EQ(_match.Data().BoosterFillCounts[0].Defence, 0);
   EXPECT_FALSE(_match.Data().IsTurnStarted);
   EXPECT_FALSE(_match.IsNewRound());
   EXPECT_FALSE(_match.IsGameOver());

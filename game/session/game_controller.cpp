@@ -136,7 +136,7 @@ Task<> GameController::Open() {
 }
 
 Task<> GameController::Replay(std::vector<BoardCommand> commands, ReplayedPlay play) {
-  _stones_for_meters = BoosterCalculator(play.MeterFills);
+  _stones_for_meters = BoosterCalculator(play.BoosterFillCounts);
   _new_power_ups = play.Board.PowerUps() - BoardState(_animations->Model()).PowerUps();
   _animations->SetMyTurn(_match.IsMyTurn());
   co_await ReplayMoves(*_animations, std::move(commands), std::move(play.Earning));

@@ -355,7 +355,7 @@ Task<> MatchFlow::PlayOut(std::vector<int> log, Seconds pause) {
 
   // What the play earns counts at once. The view shows it when it arrives.
   play.Board.CopyTo(_match.CurrentLevel().Board);
-  boosters.Collect(play.MeterFills);
+  boosters.Collect(play.BoosterFillCounts);
   if (play.HasExtraMove) _match.AddExtraMove();
   const int score = _match.Data().Scores[_match.Data().TurnPosition] + play.Score;
   is_mine ? _match.SetMyScore(score) : _match.SetTheirScore(score);

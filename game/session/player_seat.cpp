@@ -39,14 +39,17 @@ void PlayerSeat::ShowMeters() {
   const Data::BoosterSelection& selected = _boosters.Selected();
   const auto& collected = _boosters.Collected();
   const auto& sizes = _boosters.Sizes();
-  _attack->Show(selected.Attack, collected.Red, sizes.Red, _are_boosters_at_rest);
-  _score_booster->Show(selected.Score, collected.Blue, sizes.Blue, _are_boosters_at_rest);
-  _defence->Show(selected.Defence, collected.Yellow, sizes.Yellow, _are_boosters_at_rest);
+  _attack->Show(selected.Attack, collected.Attack, sizes.Attack, _are_boosters_at_rest);
+  _score_booster->Show(selected.Score, collected.Score, sizes.Score, _are_boosters_at_rest);
+  _defence->Show(selected.Defence, collected.Defence, sizes.Defence, _are_boosters_at_rest);
 }
 
 BoosterMeter& PlayerSeat::MeterOf(Core::Match3::EItemType stone) const {
-  using enum Core::Match3::EItemType;
-  return stone == Red ? *_attack : stone == Blue ? *_score_booster : *_defence;
+  using Core::Match3::MeterCounts;
+  const auto meter = Core::Match3::MeterOf(stone);
+  return meter == &MeterCounts::Attack  ? *_attack
+         : meter == &MeterCounts::Score ? *_score_booster
+                                        : *_defence;
 }
 
 void PlayerSeat::ShowMoves(int left, int of) {

@@ -20,14 +20,15 @@ void SendPlay(Network::GameService& server, const PlayData& play) {
         UseAttackBoosterRequest{.MoveData = play.Moves, .FinalBoard = play.BoardLastState});
   }
   if (play.UsedBoosterType != EBoosterType::None) return;  // a shield works by itself
-  const auto& fills = play.BoosterFillCounts;
-  server.SendRequest(
-      MoveRequest{.MoveData = play.Moves,
-                  .FinalBoard = play.BoardLastState,
-                  .HasExtraMove = play.HasExtraMove,
-                  .IsValid = play.IsValid,
-                  .Score = play.Score,
-                  .BoosterFillCounts = Network::Socket::Bytes(fills.begin(), fills.end())});
+  const auto byte = [](int count) { return static_cast<std::uint8_t>(count); };
+  const auto& [attack, score, defence] = play.BoosterFillCounts;
+  server.SendRequest(MoveRequest{
+      .MoveData = play.Moves,
+      .FinalBoard = play.BoardLastState,
+      .HasExtraMove = play.HasExtraMove,
+      .IsValid = play.IsValid,
+      .Score = play.Score,
+      .BoosterFillCounts = Network::Socket::Bytes{byte(attack), byte(score), byte(defence)}});
 }
 
 }  // namespace Glintara::Views::Game

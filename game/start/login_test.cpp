@@ -68,7 +68,7 @@ TEST_F(LoginTest, LeadsBackToADuelThatStillRuns) {
   EXPECT_EQ(next_scene, "GameScene");
   match_boosters.Update(match.Data());  // as the duel does when it opens
   EXPECT_EQ(match_boosters.Mine.Selected().Attack, Data::EBoosterType::Ice);
-  EXPECT_GT(match_boosters.Mine.Sizes().Red, 0);
+  EXPECT_GT(match_boosters.Mine.Sizes().Attack, 0);
 }
 
 TEST_F(LoginTest, ProvesTheDeviceAndTheAccount) {

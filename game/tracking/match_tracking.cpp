@@ -67,13 +67,13 @@ void ClearRound() {
 /// Of each meter: what it holds, what it takes, and how often its booster was used in the turn.
 std::string Meters(const Data::PlayerBoosters& boosters,
                    std::string_view MatchCounts::Count::* whose) {
-  const auto& [red, blue, yellow] = boosters.Collected();
+  const auto& [attack, score, defence] = boosters.Collected();
   const auto& sizes = boosters.Sizes();
   const auto uses = [&](const MatchCounts::UseCount& count) {
     return MatchCounts::Get(count.in_turn.*whose);
   };
-  return JoinFields(yellow, sizes.Yellow, uses(MatchCounts::Shields), blue, sizes.Blue,
-                    uses(MatchCounts::ScoreBoosters), red, sizes.Red,
+  return JoinFields(defence, sizes.Defence, uses(MatchCounts::Shields), score, sizes.Score,
+                    uses(MatchCounts::ScoreBoosters), attack, sizes.Attack,
                     uses(MatchCounts::AttackBoosters));
 }
 

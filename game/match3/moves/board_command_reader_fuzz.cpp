@@ -36,7 +36,7 @@ Board FullBoard() {
 /// A byte is a number of the log: only shuffles have higher ones.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* bytes, std::size_t size) {
   static const BoardState board(FullBoard());
-  static Replay replay(10, {.Red = 3, .Blue = 3, .Yellow = 4});
+  static Replay replay(10, {.Attack = 3, .Score = 3, .Defence = 4});
 
   const std::vector<int> log(bytes, bytes + size);
   const auto commands = ReadBoardCommands(log);

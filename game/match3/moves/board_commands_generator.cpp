@@ -108,14 +108,8 @@ void BoardCommandsGenerator::Reset() {
 
 PlayData& BoardCommandsGenerator::UpdatePlayData(EBoosterType booster) {
   const bool has_booster = booster != EBoosterType::None;
-  const MeterCounts fills =
+  _play.BoosterFillCounts =
       has_booster || _hits_mine ? MeterCounts{} : _score_calculator.MeterFills();
-  _play.CollectedRedCount = fills.Red;
-  _play.CollectedBlueCount = fills.Blue;
-  _play.CollectedYellowCount = fills.Yellow;
-  _play.BoosterFillCounts = {static_cast<std::uint8_t>(fills.Red),
-                             static_cast<std::uint8_t>(fills.Blue),
-                             static_cast<std::uint8_t>(fills.Yellow)};
   _play.HasExtraMove = _has_extra_move && !has_booster && !_hits_mine;
   _play.Score = _hits_mine ? 0 : _score_calculator.TotalScore();
   _play.UsedBoosterType = booster;

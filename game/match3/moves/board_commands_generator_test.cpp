@@ -22,6 +22,7 @@ using testing::Contains;
 using testing::Each;
 using testing::ElementsAre;
 using testing::Field;
+using testing::FieldsAre;
 using testing::Gt;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -70,7 +71,7 @@ class BoardCommandsGeneratorTest : public testing::Test {
   Board _board = TutorialBoard();
   MoveSettings _settings{.ColorWeights = AllColorsAlike,
                          .ScoreMultiplier = 10,
-                         .MeterSizes = {.Red = 3, .Blue = 3, .Yellow = 4}};
+                         .MeterSizes = {.Attack = 3, .Score = 3, .Defence = 4}};
   Engine::SteppedClock _clock{Engine::UtcTime(std::chrono::milliseconds(1'700'000'000'000))};
   Engine::Random _random{1};
   BoardCommandsGenerator _generator{_board, _settings, _clock, _random};
@@ -84,7 +85,7 @@ TEST_F(BoardCommandsGeneratorTest, SwipeIsPlayedOutDownToTheLastStone) {
                           "59 > 51", "60 > 52", "58 Green", "59 Orange", "60 Orange"));
   EXPECT_TRUE(play.IsValid);
   EXPECT_EQ(play.Score, 30);
-  EXPECT_THAT(play.BoosterFillCounts, ElementsAre(0, 3, 0));
+  EXPECT_THAT(play.BoosterFillCounts, FieldsAre(0, 3, 0));
   EXPECT_FALSE(play.HasExtraMove);
   EXPECT_EQ(play.BoardLastState[58], 20000011);
   EXPECT_EQ(_board.Tiles(), TutorialBoard().Tiles());
@@ -198,7 +199,7 @@ TEST_F(BoardCommandsGeneratorTest, MineForfeitsWhatTheMoveEarned) {
   EXPECT_EQ(Describe(play.Moves)[1], "mine");
   EXPECT_TRUE(PlayData::HitsMineObstacle(play.Moves));
   EXPECT_EQ(play.Score, 0);
-  EXPECT_THAT(play.BoosterFillCounts, ElementsAre(0, 0, 0));
+  EXPECT_THAT(play.BoosterFillCounts, FieldsAre(0, 0, 0));
   EXPECT_TRUE(play.IsValid);
 }
 
@@ -207,7 +208,7 @@ TEST_F(BoardCommandsGeneratorTest, IceSavesAMatchedStone) {
   const PlayData& play = Swipe(27, 35);
   EXPECT_EQ(play.BoardLastState[26], 30000011);
   EXPECT_EQ(play.Score, 20);
-  EXPECT_THAT(play.BoosterFillCounts, ElementsAre(0, 2, 0));
+  EXPECT_THAT(play.BoosterFillCounts, FieldsAre(0, 2, 0));
 }
 
 TEST_F(BoardCommandsGeneratorTest, PropellerDropsItsPartnerFirst) {
@@ -239,7 +240,7 @@ TEST_F(BoardCommandsGeneratorTest, BoostersEarnPointsAlone) {
   EXPECT_EQ(Describe(play.Moves)[0], "Hammer 9: 9 8 10 1 17");
   EXPECT_EQ(play.UsedBoosterType, EBoosterType::Hammer);
   EXPECT_GE(play.Score, 50);
-  EXPECT_THAT(play.BoosterFillCounts, ElementsAre(0, 0, 0));
+  EXPECT_THAT(play.BoosterFillCounts, FieldsAre(0, 0, 0));
   EXPECT_FALSE(play.HasExtraMove);
   EXPECT_EQ(play.TotalTime, 2200);
   // A booster without a pattern blasts nothing.

@@ -2,27 +2,24 @@
 
 namespace Glintara::Core::Match3 {
 
-namespace {
-
-bool TryToFill(int& collected, int size) {
-  if (collected >= size) return false;
-  ++collected;
-  return true;
+int MeterCounts::* MeterOf(EItemType stone) {
+  switch (stone) {
+    case EItemType::Red:
+      return &MeterCounts::Attack;
+    case EItemType::Blue:
+      return &MeterCounts::Score;
+    case EItemType::Yellow:
+      return &MeterCounts::Defence;
+    default:
+      return nullptr;
+  }
 }
 
-}  // namespace
-
 bool BoosterCalculator::TryToCollect(EItemType item) {
-  switch (item) {
-    case EItemType::Red:
-      return TryToFill(_collected.Red, _sizes.Red);
-    case EItemType::Blue:
-      return TryToFill(_collected.Blue, _sizes.Blue);
-    case EItemType::Yellow:
-      return TryToFill(_collected.Yellow, _sizes.Yellow);
-    default:
-      return false;
-  }
+  const auto meter = MeterOf(item);
+  if (!meter || _collected.*meter >= _sizes.*meter) return false;
+  ++(_collected.*meter);
+  return true;
 }
 
 }  // namespace Glintara::Core::Match3

@@ -4,20 +4,22 @@
 
 namespace Glintara::Core::Match3 {
 
-/// Red stones fill the attack booster's meter, blue ones the score booster's, yellow ones the
-/// defence booster's.
+/// The stones in the meter of each booster.
 struct MeterCounts {
-  int Red = 0;
-  int Blue = 0;
-  int Yellow = 0;
+  int Attack = 0;
+  int Score = 0;
+  int Defence = 0;
 
   friend MeterCounts operator+(const MeterCounts& a, const MeterCounts& b) {
-    return {a.Red + b.Red, a.Blue + b.Blue, a.Yellow + b.Yellow};
+    return {a.Attack + b.Attack, a.Score + b.Score, a.Defence + b.Defence};
   }
   friend MeterCounts operator-(const MeterCounts& a, const MeterCounts& b) {
-    return {a.Red - b.Red, a.Blue - b.Blue, a.Yellow - b.Yellow};
+    return {a.Attack - b.Attack, a.Score - b.Score, a.Defence - b.Defence};
   }
 };
+
+/// The meter that a stone of this colour fills; null if there is none.
+int MeterCounts::* MeterOf(EItemType stone);
 
 /// Counts the stones that one player collects for the booster meters. A full meter takes no more.
 class BoosterCalculator {

@@ -32,14 +32,13 @@ std::vector<int>::const_iterator FindMineRecord(const std::vector<int>& log) {
 }  // namespace
 
 std::string PlayData::ToString() const {
-  const std::string fills = Format("[A:{0},S:{1},D:{2}]", BoosterFillCounts[0],
-                                   BoosterFillCounts[1], BoosterFillCounts[2]);
+  const auto& [attack, score, defence] = BoosterFillCounts;
   return Format(
-      "PlayData -> TotalTime: {0}, HasTap: {1}, HasExtraMove:{2}, BoosterFillCounts:{3}, "
-      "UsedBoosterType:{4} Score:{5}, IsValid:{6}, D:{7}, A:{8}, S:{9}, "
-      "BoardLastState:[{10}] Moves:[{11}]",
-      TotalTime, HasTap, HasExtraMove, fills, UsedBoosterType, Score, IsValid, CollectedYellowCount,
-      CollectedRedCount, CollectedBlueCount, JoinNumbers(BoardLastState), JoinNumbers(Moves));
+      "PlayData -> TotalTime: {0}, HasTap: {1}, HasExtraMove:{2}, "
+      "BoosterFillCounts:[A:{3},S:{4},D:{5}], UsedBoosterType:{6} Score:{7}, IsValid:{8}, "
+      "D:{5}, A:{3}, S:{4}, BoardLastState:[{9}] Moves:[{10}]",
+      TotalTime, HasTap, HasExtraMove, attack, score, defence, UsedBoosterType, Score, IsValid,
+      JoinNumbers(BoardLastState), JoinNumbers(Moves));
 }
 
 bool PlayData::HitsMineObstacle(const std::vector<int>& log) {

@@ -1,25 +1,20 @@
 #pragma once
 
-#include <array>
-#include <cstdint>
 #include <string>
 #include <vector>
 
+#include "game/match3/moves/booster_calculator.h"
 #include "game/match3/moves/booster_type_fwd.h"
-#include "game/match3/tiles/tile.h"
 
 namespace Glintara::Core::Match3 {
 
 /// What a move did: the log to play back, the board it left, and what it earned.
 struct PlayData {
-  std::array<std::uint8_t, 3> BoosterFillCounts{};  // red, blue, yellow
-  std::vector<int> BoardLastState;                  // one encoded tile each
+  MeterCounts BoosterFillCounts;
+  std::vector<int> BoardLastState;  // one encoded tile each
   bool HasExtraMove = false;
   std::vector<int> Moves;  // the command log
   int Score = 0;
-  int CollectedYellowCount = 0;
-  int CollectedBlueCount = 0;
-  int CollectedRedCount = 0;
   bool IsValid = false;  // the move changed the board
   EBoosterType UsedBoosterType{};
   int TotalTime = 0;    // how long the booster's animation takes, in milliseconds

@@ -14,9 +14,7 @@ using testing::ElementsAre;
 
 TEST(PlayData, ReadsWellInALog) {
   PlayData play;
-  play.BoosterFillCounts = {1, 2, 0};
-  play.CollectedRedCount = 1;
-  play.CollectedBlueCount = 2;
+  play.BoosterFillCounts = {.Attack = 1, .Score = 2};
   play.BoardLastState = {10000011, 99900031};
   play.Moves = {6, 0, 1, 255};
   play.UsedBoosterType = EBoosterType::Hammer;

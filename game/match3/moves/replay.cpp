@@ -59,7 +59,7 @@ class ReplayRun {
     } else {
       _play.Score = _score_calculator.TotalScore();
       if (_play.UsedBooster == EBoosterType::None) {
-        _play.MeterFills = _score_calculator.MeterFills();
+        _play.BoosterFillCounts = _score_calculator.MeterFills();
         _play.HasExtraMove = _has_merged;
       }
     }

@@ -20,7 +20,7 @@ struct ReplayedPlay {
   bool HasExtraMove = false;
   bool HitsMine = false;  // the play has touched a mine, and earned nothing
   int Score = 0;
-  MeterCounts MeterFills;
+  MeterCounts BoosterFillCounts;
   /// The tiles whose stones have earned something: first those before any fall, then those after
   /// each fall.
   std::vector<TileSet> Earning{{}};

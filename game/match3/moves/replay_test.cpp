@@ -28,7 +28,7 @@ namespace Glintara::Core::Match3 {
 namespace {
 
 constexpr MoveSettings Settings = {.ScoreMultiplier = 10,
-                                   .MeterSizes = {.Red = 3, .Blue = 3, .Yellow = 4}};
+                                   .MeterSizes = {.Attack = 3, .Score = 3, .Defence = 4}};
 
 void ExpectSamePlay(const PlayData& play, const ReplayedPlay& replayed) {
   std::vector<int> board;
@@ -41,9 +41,9 @@ void ExpectSamePlay(const PlayData& play, const ReplayedPlay& replayed) {
     return;  // the mover's client counts points for matches after a fall, the server doesn't
   EXPECT_EQ(replayed.HasExtraMove, play.HasExtraMove);
   EXPECT_EQ(replayed.Score, play.Score);
-  EXPECT_EQ(replayed.MeterFills.Red, play.CollectedRedCount);
-  EXPECT_EQ(replayed.MeterFills.Blue, play.CollectedBlueCount);
-  EXPECT_EQ(replayed.MeterFills.Yellow, play.CollectedYellowCount);
+  EXPECT_EQ(replayed.BoosterFillCounts.Attack, play.BoosterFillCounts.Attack);
+  EXPECT_EQ(replayed.BoosterFillCounts.Score, play.BoosterFillCounts.Score);
+  EXPECT_EQ(replayed.BoosterFillCounts.Defence, play.BoosterFillCounts.Defence);
 }
 
 /// Whether there is a valid move, or no shuffle could bring one.
@@ -104,8 +104,8 @@ std::vector<RecordedPlay> ReadDuel() {
   for (std::string line; std::getline(file, line);) {
     std::istringstream numbers(line);
     RecordedPlay& play = plays.emplace_back();
-    numbers >> play.Player >> play.Score >> play.HasExtraMove >> play.Meters.Red >>
-        play.Meters.Blue >> play.Meters.Yellow;
+    numbers >> play.Player >> play.Score >> play.HasExtraMove >> play.Meters.Attack >>
+        play.Meters.Score >> play.Meters.Defence;
     play.Log.assign(std::istream_iterator<int>(numbers), {});
   }
   return plays;
@@ -141,20 +141,20 @@ TEST(Replay, CountsAWholeDuel) {
     const auto collect = [&](int MeterCounts::* color) {
       const int full = Sizes[play.Player].*color;
       meters[play.Player].*color =
-          std::min(meters[play.Player].*color + result.MeterFills.*color, full);
+          std::min(meters[play.Player].*color + result.BoosterFillCounts.*color, full);
       EXPECT_EQ(meters[play.Player].*color, play.Meters.*color);
     };
-    if (BoosterUtils::IsAttackBooster(result.UsedBooster)) meters[play.Player].Red = 0;
-    if (BoosterUtils::IsScoreBooster(result.UsedBooster)) meters[play.Player].Blue = 0;
-    collect(&MeterCounts::Red);
-    collect(&MeterCounts::Blue);
-    collect(&MeterCounts::Yellow);
+    if (BoosterUtils::IsAttackBooster(result.UsedBooster)) meters[play.Player].Attack = 0;
+    if (BoosterUtils::IsScoreBooster(result.UsedBooster)) meters[play.Player].Score = 0;
+    collect(&MeterCounts::Attack);
+    collect(&MeterCounts::Score);
+    collect(&MeterCounts::Defence);
 
     result.Board.CopyTo(board);
     const int rival = 1 - play.Player;
     if (BoosterUtils::IsAttackBooster(result.UsedBooster) &&
-        meters[rival].Yellow == Sizes[rival].Yellow) {
-      meters[rival].Yellow = 0;  // the rival's shield has turned the attack away
+        meters[rival].Defence == Sizes[rival].Defence) {
+      meters[rival].Defence = 0;  // the rival's shield has turned the attack away
       board.RemoveAllObstacles();
     }
   }

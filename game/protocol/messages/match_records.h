@@ -43,7 +43,7 @@ struct ReconnectData {
   std::optional<std::vector<int>> Scores;
   int ScoreMultiplier = 0;
   std::optional<std::vector<std::vector<EBoosterType>>> SelectedBoosters;
-  std::optional<std::vector<Bytes>> BoosterFillCounts;  // red, blue, yellow
+  std::optional<std::vector<Bytes>> BoosterFillCounts;  // attack, score, defence
   int TurnTime = 0;
   int AttackTurnTime = 0;
   int RemainingTurnTime = 0;

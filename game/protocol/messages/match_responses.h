@@ -43,7 +43,7 @@ struct StartGameResponse : GameResponseBase {
   std::optional<std::vector<std::vector<EBoosterType>>> SelectedBoosters;  // attack, score, defence
   int TurnTime = 0;  // seconds, as all times here
   int AttackTurnTime = 0;
-  std::optional<std::vector<std::vector<int>>> ActivationCosts;  // red, blue, yellow
+  std::optional<std::vector<std::vector<int>>> ActivationCosts;  // attack, score, defence
   std::int64_t GameId = 0;
 
   static void Members(auto& r, auto&& member) {

@@ -49,7 +49,7 @@ struct MoveRequest : GameRequestBase {
   bool HasExtraMove = false;
   bool IsValid = false;
   int Score = 0;
-  std::optional<Bytes> BoosterFillCounts;  // of this move: red, blue, yellow
+  std::optional<Bytes> BoosterFillCounts;  // of this move: attack, score, defence
 
   static void Members(auto& r, auto&& member) {
     member("MoveData", r.MoveData);
