@@ -40,7 +40,8 @@ inline std::vector<std::string> PopupNames() {
 inline void OpenPopup(const std::string& popup) {
   using namespace Views::Popup;
   auto& popups = Qtr::Popups::PopupSystem::Current();
-  const auto& boosters = Data::BoostersModel::Current().GetSortedAttackBoosters();
+  const auto& boosters =
+      Data::BoostersModel::Current().GetSortedBoosters(Core::Match3::BoosterClass::Attack);
   const std::vector<Data::Bonus> gifts{{.BonusType = Data::ERewardType::Coin, .Amount = 50},
                                        {.BonusType = Data::ERewardType::Booster}};
   const Data::Reward reward{.BoosterRewards = {{Core::Match3::EBoosterType::Ice, 2}},

@@ -22,7 +22,6 @@ namespace Glintara::Views::Popup {
 
 using namespace Engine;
 using namespace std::chrono_literals;
-using Data::BoosterClass;
 using Data::BoostersModel;
 using Pennoro::Core::Signals::SignalBus;
 
@@ -152,12 +151,7 @@ void BoosterCoinBuy::TakeBought() {
   if (model.GetBoosterCount(id) == _count) return;
   _count = model.GetBoosterCount(id);
   _amount->SetText(std::to_string(_count));
-  if (_booster.Type == BoosterClass::Attack && model.TrySetAttackBooster(id)) {
-    SignalBus::Get<Config::SelectedAttackBoosterChangeSignal>().Emit(id);
-  }
-  if (_booster.Type == BoosterClass::Score && model.TrySetScoreBooster(id)) {
-    SignalBus::Get<Config::SelectedScoreBoosterChangeSignal>().Emit(id);
-  }
+  model.Select(id);
   Dismiss();
 }
 

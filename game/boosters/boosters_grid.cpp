@@ -53,18 +53,13 @@ class BoostersGrid final : public Component {
         [this](const auto&) { Fill(); });
     UntilDisabled() += Texts::Current().OnLanguageChanged([this] { Fill(); });
     // A booster that was just bought is chosen at once.
-    const auto light = [this](auto) { Light(); };
-    UntilDisabled() +=
-        SignalBus::Get<Config::SelectedAttackBoosterChangeSignal>().AddListener(light);
-    UntilDisabled() +=
-        SignalBus::Get<Config::SelectedScoreBoosterChangeSignal>().AddListener(light);
+    UntilDisabled() += SignalBus::Get<Config::SelectedBoosterChangeSignal>().AddListener(
+        [this](auto) { Light(); });
   }
 
  private:
   void Fill() {
-    const auto& model = BoostersModel::Current();
-    const auto& boosters = _kind == BoosterClass::Attack ? model.GetSortedAttackBoosters()
-                                                         : model.GetSortedScoreBoosters();
+    const auto& boosters = BoostersModel::Current().GetSortedBoosters(_kind);
     while (_cards.size() < boosters.size()) AddCard();
     for (std::size_t i = 0; i < _cards.size(); ++i) {
       _cards[i]->Owner().SetActive(i < boosters.size());
@@ -81,9 +76,7 @@ class BoostersGrid final : public Component {
   }
 
   void Light() {
-    const auto& model = BoostersModel::Current();
-    const auto chosen = _kind == BoosterClass::Attack ? model.SelectedAttackBooster()
-                                                      : model.SelectedScoreBooster();
+    const auto chosen = BoostersModel::Current().Selected(_kind);
     for (const Ref<BoosterView>& card : _cards) {
       if (_is_for_match) {
         card->SetChosen(card->Booster().Id == chosen);
@@ -119,19 +112,12 @@ class BoostersGrid final : public Component {
   }
 
   void Choose(EBoosterType booster) {
-    auto& model = BoostersModel::Current();
-    const auto log = [booster](const char* text) {
-      QtrLogger::Info(Qorvel::Core::Format(text, booster));
-    };
-    if (_kind == BoosterClass::Attack) {
-      log("[AttackBoosterView]::OnBoosterSelected Attack Booster Index: {0}");
-      if (!model.TrySetAttackBooster(booster)) return;
-      SignalBus::Get<Config::SelectedAttackBoosterChangeSignal>().Emit(booster);
-    } else {
-      log("[ScoreBoosterView]::OnBoosterSelected: Score Booster Index: {0}");
-      if (!model.TrySetScoreBooster(booster)) return;
-      SignalBus::Get<Config::SelectedScoreBoosterChangeSignal>().Emit(booster);
-    }
+    QtrLogger::Info(Qorvel::Core::Format(
+        _kind == BoosterClass::Attack
+            ? "[AttackBoosterView]::OnBoosterSelected Attack Booster Index: {0}"
+            : "[ScoreBoosterView]::OnBoosterSelected: Score Booster Index: {0}",
+        booster));
+    BoostersModel::Current().Select(booster);
   }
 
   BoosterClass _kind = BoosterClass::Attack;

@@ -28,16 +28,13 @@ class SelectedBooster final : public Component {
   }
 
   void OnEnable() override {
-    const auto& model = BoostersModel::Current();
-    const bool is_attack = _kind == BoosterClass::Attack;
-    Show(is_attack ? model.SelectedAttackBooster() : model.SelectedScoreBooster());
-    const auto change = [this](Data::EBoosterType booster) {
-      Show(booster);
-      Tween::PunchScale(_icon->Owner(), {0.2f, 0.2f}, 0.4s).LinkTo(*this);
-    };
-    UntilDisabled() +=
-        is_attack ? SignalBus::Get<Config::SelectedAttackBoosterChangeSignal>().AddListener(change)
-                  : SignalBus::Get<Config::SelectedScoreBoosterChangeSignal>().AddListener(change);
+    Show(BoostersModel::Current().Selected(_kind));
+    UntilDisabled() += SignalBus::Get<Config::SelectedBoosterChangeSignal>().AddListener(
+        [this](Data::EBoosterType booster) {
+          if (Core::Match3::FactsOf(booster).Class != _kind) return;
+          Show(booster);
+          Tween::PunchScale(_icon->Owner(), {0.2f, 0.2f}, 0.4s).LinkTo(*this);
+        });
   }
 
  private:

@@ -93,7 +93,7 @@ TEST_F(BoostersPageTest, ShowsWhatThePlayerHasAndTakesNothingElseAlong) {
   EXPECT_THAT(cards(), ElementsAre("∞*", "∞*", "3", "None left", "Episode 1"));
 
   for (const EBoosterType booster : {Lightning, Meteor, SlingShot}) Tap(booster);
-  EXPECT_EQ(boosters.SelectedScoreBooster(), Lightning);
+  EXPECT_EQ(boosters.Selected().Score, Lightning);
   EXPECT_THAT(cards(), ElementsAre("∞*", "∞", "3*", "None left", "Episode 1"));
 
   // The player has used a booster in a match, and reached the next episode.
@@ -131,7 +131,7 @@ TEST_F(BoostersPageTest, WhoBuysABoosterHasChosenIt) {
   boosters.SetInventory({{.Boosters = {{{static_cast<int>(EBoosterType::Meteor), 1}}}}});
   Pennoro::Core::Signals::SignalBus::Get<Config::UserInfoChangeResponseSignal>().Emit({});
   main.Run(1s);
-  EXPECT_EQ(boosters.SelectedScoreBooster(), EBoosterType::Meteor);
+  EXPECT_EQ(boosters.Selected().Score, EBoosterType::Meteor);
   EXPECT_FALSE(sale);
 }
 

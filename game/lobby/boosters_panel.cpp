@@ -4,6 +4,7 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/touch/button.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/signals/lobby_signals.h"
@@ -38,7 +39,9 @@ class BoostersPanel final : public Component {
   }
 
  private:
-  static bool HasBoosters() { return !BoostersModel::Current().GetSortedAttackBoosters().empty(); }
+  static bool HasBoosters() {
+    return !BoostersModel::Current().GetSortedBoosters(Data::BoosterClass::Attack).empty();
+  }
 
   void Show() {
     _fetching->SetActive(false);

@@ -89,11 +89,8 @@ class MatchMakeController final : public Component {
       if (response.IsSuccessful()) ReturnToLobby();
     });
 
-    const auto& boosters = Data::BoostersModel::Current();
     server.Ask<MatchMakeResponse>(
-        MatchMakeRequest{.SelectedAttackBooster = boosters.SelectedAttackBooster(),
-                         .SelectedScoreBooster = boosters.SelectedScoreBooster(),
-                         .SelectedDefenceBooster = boosters.SelectedDefenceBooster()});
+        MatchMakeRequest::With(Data::BoostersModel::Current().Selected()));
   }
 
   void JoinTable(const JoinTableResponse& table) {

@@ -96,10 +96,7 @@ class MatchMakingTest : public Systems::SystemsFixture {
 };
 
 TEST_F(MatchMakingTest, LeadsToTheMatchWithTheRival) {
-  EXPECT_TRUE(
-      HasSent(MatchMakeRequest{.SelectedAttackBooster = boosters.SelectedAttackBooster(),
-                               .SelectedScoreBooster = boosters.SelectedScoreBooster(),
-                               .SelectedDefenceBooster = boosters.SelectedDefenceBooster()}));
+  EXPECT_TRUE(HasSent(MatchMakeRequest::With(boosters.Selected())));
   Hear(MatchMakeResponse());
   Hear(Table());
   EXPECT_FALSE(screen_object->Child("Exit")->IsShown());
@@ -166,10 +163,7 @@ TEST_F(MatchMakingTest, TheRulesAreLeafedThroughToTheirEnd) {
   EXPECT_TRUE(FirstTimeConfig::IsTutorialComplete());
   tap(Back);
   EXPECT_FALSE(back.IsShown()) << "the search has begun";
-  EXPECT_TRUE(
-      HasSent(MatchMakeRequest{.SelectedAttackBooster = boosters.SelectedAttackBooster(),
-                               .SelectedScoreBooster = boosters.SelectedScoreBooster(),
-                               .SelectedDefenceBooster = boosters.SelectedDefenceBooster()}));
+  EXPECT_TRUE(HasSent(MatchMakeRequest::With(boosters.Selected())));
   Hear(MatchMakeResponse());
   Hear(Table());
   main.Run(1s);

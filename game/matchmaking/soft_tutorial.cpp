@@ -95,11 +95,8 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
     listening += SignalBus::Get<Config::ChangeSceneSignal>().AddListener(
         [&](const std::string&) { is_led_elsewhere = true; });
 
-    const auto& boosters = Data::BoostersModel::Current();
     server.Ask<MatchMakeResponse>(
-        MatchMakeRequest{.SelectedAttackBooster = boosters.SelectedAttackBooster(),
-                         .SelectedScoreBooster = boosters.SelectedScoreBooster(),
-                         .SelectedDefenceBooster = boosters.SelectedDefenceBooster()});
+        MatchMakeRequest::With(Data::BoostersModel::Current().Selected()));
     co_await Until([&] { return start || is_refused || is_led_elsewhere; }, CancelOnDestroy());
     listening.Clear();
     Dismiss();

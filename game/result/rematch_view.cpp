@@ -140,13 +140,9 @@ Task<> RematchView::ChooseBoosters() {
 
 void RematchView::AskForRematch() {
   _label->SetKey("Lobby/wait");
-  const auto& boosters = Data::BoostersModel::Current();
   auto& server = GameService::Current();
   server.SendRequest(RematchRequest());
-  server.SendRequest(
-      SelectBoosterRequest{.AttackBooster = static_cast<int>(boosters.SelectedAttackBooster()),
-                           .ScoreBooster = static_cast<int>(boosters.SelectedScoreBooster()),
-                           .DefenseBooster = static_cast<int>(boosters.SelectedDefenceBooster())});
+  server.SendRequest(SelectBoosterRequest::With(Data::BoostersModel::Current().Selected()));
   Tracking::PlayTrackingHelper::PlayNow(Tracking::PlayNowState::Rematch);
 }
 

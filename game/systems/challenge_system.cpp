@@ -211,11 +211,8 @@ Task<> ChallengeSystem::SelectBoosters(std::stop_token end_of_table) {
   if (end_of_table.stop_requested()) co_return;
   if (choice != BoosterSelectionAnswer::Play) co_return LeaveTable();
 
-  const auto& boosters = Data::BoostersModel::Current();
   auto selection = GameService::Current().Ask<SelectBoosterResponse>(
-      SelectBoosterRequest{.AttackBooster = static_cast<int>(boosters.SelectedAttackBooster()),
-                           .ScoreBooster = static_cast<int>(boosters.SelectedScoreBooster()),
-                           .DefenseBooster = static_cast<int>(boosters.SelectedDefenceBooster())});
+      SelectBoosterRequest::With(Data::BoostersModel::Current().Selected()));
   Tracking::PlayTrackingHelper::PlayNow(Tracking::PlayNowState::Challenge);
   const auto selected = co_await std::move(selection);
   if (!selected || end_of_table.stop_requested()) co_return;

@@ -39,14 +39,13 @@ void Play() {
 void PlayNow(PlayNowState state) {
   if (!FirstTimeConfig::IsTutorialComplete()) return;
   constexpr std::array Kingdoms{"lobby", "rematch", "challenge_friend"};
-  const auto& boosters = Data::BoostersModel::Current();
+  const auto boosters = Data::BoostersModel::Current().Selected();
   StartFunnel(PlayNowFunnelKey);
-  TrackSystemBase::Current().Track(
-      {.Counter = "play_now",
-       .Attribute = GetFunnels(),
-       .Kingdom = Kingdoms[static_cast<std::size_t>(state)],
-       .Phylum = JoinFields(boosters.SelectedScoreBooster(), boosters.SelectedAttackBooster()),
-       .Genus = TrackerUtil::GetCommonGenus()});
+  TrackSystemBase::Current().Track({.Counter = "play_now",
+                                    .Attribute = GetFunnels(),
+                                    .Kingdom = Kingdoms[static_cast<std::size_t>(state)],
+                                    .Phylum = JoinFields(boosters.Score, boosters.Attack),
+                                    .Genus = TrackerUtil::GetCommonGenus()});
 }
 
 std::string GetFunnels() {

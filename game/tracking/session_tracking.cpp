@@ -10,6 +10,7 @@
 #include "framework/adapters/qis_authentication.h"
 #include "framework/web/game_version.h"
 #include "game/duel/game_manager.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/user_data_model.h"
@@ -154,20 +155,17 @@ std::string InventoryText(const std::vector<Data::Booster>& boosters) {
 
 void SendBoosterEvents(bool is_game_opened) {
   const auto& boosters = Data::BoostersModel::Current();
-  const auto track = [is_game_opened](const char* counter, Data::EBoosterType selected,
-                                      const std::vector<Data::Booster>& all) {
+  const auto track = [&](const char* counter, Data::BoosterClass of) {
     TrackSystemBase::Current().Track(
         {.Counter = counter,
          // Those who read these events expect the bracket.
          .Attribute = WithSession(Data::GameManager::Current().GameId()) + ")",
          .Kingdom = is_game_opened ? "app_open" : "game_start",
-         .Family = JoinFields(selected),
-         .Genus = InventoryText(all)});
+         .Family = JoinFields(boosters.Selected(of)),
+         .Genus = InventoryText(boosters.GetSortedBoosters(of))});
   };
-  track("attack_booster_inventory", boosters.SelectedAttackBooster(),
-        boosters.GetSortedAttackBoosters());
-  track("score_booster_inventory", boosters.SelectedScoreBooster(),
-        boosters.GetSortedScoreBoosters());
+  track("attack_booster_inventory", Data::BoosterClass::Attack);
+  track("score_booster_inventory", Data::BoosterClass::Score);
 }
 
 }  // namespace BoosterInventoryTrackingHelper

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "game/match3/moves/booster_type_fwd.h"
+#include "game/match3/moves/booster_selection.h"
 #include "game/protocol/messages/message_base.h"
 #include "game/protocol/messages/message_codec.h"
 
@@ -34,6 +34,12 @@ struct MatchMakeRequest : GameRequestBase {
   EBoosterType SelectedAttackBooster{};
   EBoosterType SelectedScoreBooster{};
   EBoosterType SelectedDefenceBooster{};
+
+  static MatchMakeRequest With(const Data::BoosterSelection& boosters) {
+    return {.SelectedAttackBooster = boosters.Attack,
+            .SelectedScoreBooster = boosters.Score,
+            .SelectedDefenceBooster = boosters.Defence};
+  }
 
   static void Members(auto& r, auto&& member) {
     member("SelectedAttackBooster", r.SelectedAttackBooster);
@@ -136,6 +142,12 @@ struct SelectBoosterRequest : GameRequestBase {
   int AttackBooster = 0;  // numbers of `EBoosterType`
   int ScoreBooster = 0;
   int DefenseBooster = 0;
+
+  static SelectBoosterRequest With(const Data::BoosterSelection& boosters) {
+    return {.AttackBooster = static_cast<int>(boosters.Attack),
+            .ScoreBooster = static_cast<int>(boosters.Score),
+            .DefenseBooster = static_cast<int>(boosters.Defence)};
+  }
 
   static void Members(auto& r, auto&& member) {
     member("AttackBooster", r.AttackBooster);

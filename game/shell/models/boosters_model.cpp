@@ -1,16 +1,19 @@
 #include "game/shell/models/boosters_model.h"
 
 #include <algorithm>
-#include <utility>
 
+#include "core/signals/signal_bus.h"
 #include "core/text/enum_name.h"
 #include "core/text/text.h"
 #include "engine/runtime/plain_text.h"
 #include "engine/storage/texts.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/protocol/messages/player_responses.h"
+#include "game/shell/signals/lobby_signals.h"
 
 namespace Glintara::Data {
+
+using Core::Match3::FactsOf;
 
 namespace {
 
@@ -25,22 +28,17 @@ std::string SlotOf(std::optional<BoosterClass> booster_class) {
 void BoostersModel::SetBoostersResponse(BoosterResponse response) {
   _shop_count_factor = response.CountFactor;
   _shop_price_factor = response.PriceFactor;
-  _attack_boosters.clear();
-  _score_boosters.clear();
+  for (Shelf& shelf : _shelves) shelf.Boosters.clear();
   std::ranges::sort(response.Boosters, {}, &Booster::InventoryOrder);
   for (const Booster& booster : response.Boosters) {
-    if (!Core::Match3::FactsOf(booster.Id).Class) continue;
+    const auto booster_class = FactsOf(booster.Id).Class;
+    if (!booster_class) continue;
     _boosters[booster.Id] = booster;
-    if (booster.Type == BoosterClass::Attack) {
-      _attack_boosters.push_back(booster);
-      if (booster.IsDefault) _default_attack_booster = booster.Id;
-    } else if (booster.Type == BoosterClass::Score) {
-      _score_boosters.push_back(booster);
-      if (booster.IsDefault) _default_score_booster = booster.Id;
-    }
+    Shelf& shelf = _shelves[static_cast<std::size_t>(*booster_class)];
+    shelf.Boosters.push_back(booster);
+    if (booster.IsDefault) shelf.Default = booster.Id;
   }
-  _selected_attack_booster = _default_attack_booster;
-  _selected_score_booster = _default_score_booster;
+  for (Shelf& shelf : _shelves) shelf.Selected = shelf.Default;
 }
 
 void BoostersModel::SetInventory(
@@ -51,25 +49,21 @@ void BoostersModel::SetInventory(
       _inventory[static_cast<EBoosterType>(item.BoosterId)] = item.Amount;
     }
   }
-  if (GetBoosterCount(_selected_attack_booster) == 0) {
-    _selected_attack_booster = _default_attack_booster;
-  }
-  if (GetBoosterCount(_selected_score_booster) == 0) {
-    _selected_score_booster = _default_score_booster;
+  for (Shelf& shelf : _shelves) {
+    if (GetBoosterCount(shelf.Selected) == 0) shelf.Selected = shelf.Default;
   }
 }
 
 const Booster& BoostersModel::GetBooster(EBoosterType booster) const {
   static const Booster Unknown;
   auto found = _boosters.find(booster);
-  if (found == _boosters.end()) found = _boosters.find(_default_attack_booster);
+  if (found == _boosters.end()) found = _boosters.find(_shelves.front().Default);
   return found == _boosters.end() ? Unknown : found->second;
 }
 
 BoosterData BoostersModel::GetBoosterData(EBoosterType booster) const {
-  using Core::Match3::FactsOf;
   const std::string slot = SlotOf(FactsOf(booster).Class);
-  if (!FactsOf(booster).IsBuilt()) booster = _default_attack_booster;
+  if (!FactsOf(booster).IsBuilt()) booster = _shelves.front().Default;
   if (!FactsOf(booster).IsBuilt()) return {};
   const std::string name = Engine::InLowerCase(Qorvel::Core::EnumName(booster));
   return {.Image = "booster_" + name,
@@ -83,26 +77,16 @@ int BoostersModel::GetBoosterCount(EBoosterType booster) const {
   return found == _inventory.end() ? 0 : std::max(found->second, 0);
 }
 
-EBoosterType BoostersModel::SelectedDefenceBooster() {
-  return EBoosterType::Shield;
-}
-
-bool BoostersModel::IsAvailable(EBoosterType booster, BoosterClass type) const {
+void BoostersModel::Select(EBoosterType booster) {
   const auto found = _boosters.find(booster);
-  return found != _boosters.end() && found->second.Type == type &&
-         (found->second.IsDefault || GetBoosterCount(booster) > 0);
+  if (found == _boosters.end()) return;
+  if (!found->second.IsDefault && GetBoosterCount(booster) == 0) return;
+  _shelves[static_cast<std::size_t>(*FactsOf(booster).Class)].Selected = booster;
+  Pennoro::Core::Signals::SignalBus::Get<Config::SelectedBoosterChangeSignal>().Emit(booster);
 }
 
-bool BoostersModel::TrySetAttackBooster(EBoosterType booster) {
-  const bool is_available = IsAvailable(booster, BoosterClass::Attack);
-  if (is_available) _selected_attack_booster = booster;
-  return is_available;
-}
-
-bool BoostersModel::TrySetScoreBooster(EBoosterType booster) {
-  const bool is_available = IsAvailable(booster, BoosterClass::Score);
-  if (is_available) _selected_score_booster = booster;
-  return is_available;
+BoosterSelection BoostersModel::Selected() const {
+  return {Selected(BoosterClass::Attack), Selected(BoosterClass::Score), EBoosterType::Shield};
 }
 
 }  // namespace Glintara::Data

@@ -1,12 +1,14 @@
 #pragma once
 
+#include <array>
+#include <cstddef>
 #include <map>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "engine/runtime/current.h"
-#include "game/match3/moves/booster_type_fwd.h"
+#include "game/match3/moves/booster_selection.h"
 #include "game/shell/models/booster_response.h"
 
 namespace Glintara::Network::Socket::Response {
@@ -37,9 +39,10 @@ class BoostersModel {
   /// Sets how many boosters the player has. Without an inventory, they have none.
   void SetInventory(const std::optional<Network::Socket::Response::UserInventory>& inventory);
 
-  // In the order in which they are shown.
-  const std::vector<Booster>& GetSortedAttackBoosters() const { return _attack_boosters; }
-  const std::vector<Booster>& GetSortedScoreBoosters() const { return _score_boosters; }
+  /// All of a class, in the order in which they are shown.
+  const std::vector<Booster>& GetSortedBoosters(BoosterClass of) const {
+    return _shelves[static_cast<std::size_t>(of)].Boosters;
+  }
 
   /// Returns the default attack booster when there is no such booster.
   const Booster& GetBooster(EBoosterType booster) const;
@@ -47,29 +50,27 @@ class BoostersModel {
   BoosterData GetBoosterData(EBoosterType booster) const;
   int GetBoosterCount(EBoosterType booster) const;
 
-  // Choose a booster for the next match. False when the player doesn't have it.
-  bool TrySetAttackBooster(EBoosterType booster);
-  bool TrySetScoreBooster(EBoosterType booster);
-
-  EBoosterType SelectedAttackBooster() const { return _selected_attack_booster; }
-  EBoosterType SelectedScoreBooster() const { return _selected_score_booster; }
-  static EBoosterType SelectedDefenceBooster();
+  /// Chooses a booster for the next match, if the player has it.
+  void Select(EBoosterType booster);
+  BoosterSelection Selected() const;
+  EBoosterType Selected(BoosterClass of) const {
+    return _shelves[static_cast<std::size_t>(of)].Selected;
+  }
 
   // A pack of `ShopCountFactor` boosters costs `ShopPriceFactor` times the price of one.
   int ShopCountFactor() const { return _shop_count_factor; }
   float ShopPriceFactor() const { return _shop_price_factor; }
 
  private:
-  bool IsAvailable(EBoosterType booster, BoosterClass type) const;
+  struct Shelf {
+    std::vector<Booster> Boosters;
+    EBoosterType Default{};
+    EBoosterType Selected{};
+  };
 
-  std::vector<Booster> _attack_boosters;
-  std::vector<Booster> _score_boosters;
+  std::array<Shelf, 3> _shelves;  // one for each class
   std::map<EBoosterType, Booster> _boosters;
   std::map<EBoosterType, int> _inventory;
-  EBoosterType _default_attack_booster{};
-  EBoosterType _default_score_booster{};
-  EBoosterType _selected_attack_booster{};
-  EBoosterType _selected_score_booster{};
   int _shop_count_factor = 0;
   float _shop_price_factor = 0;
 

@@ -52,8 +52,8 @@ class BoostersModelTest : public testing::Test {
 };
 
 TEST_F(BoostersModelTest, KnowsTheBoostersOfEachKindInTheirOrder) {
-  EXPECT_THAT(Ids(boosters.GetSortedAttackBoosters()), ElementsAre(Ice, Ivy, Mine));
-  EXPECT_THAT(Ids(boosters.GetSortedScoreBoosters()),
+  EXPECT_THAT(Ids(boosters.GetSortedBoosters(BoosterClass::Attack)), ElementsAre(Ice, Ivy, Mine));
+  EXPECT_THAT(Ids(boosters.GetSortedBoosters(BoosterClass::Score)),
               ElementsAre(Hammer, Lightning, SlingShot, Meteor));
   EXPECT_EQ(boosters.GetBooster(Lightning).CoinPrice, 30);
   EXPECT_EQ(boosters.GetBooster(Shield).Type, BoosterClass::Defence);
@@ -61,26 +61,24 @@ TEST_F(BoostersModelTest, KnowsTheBoostersOfEachKindInTheirOrder) {
 }
 
 TEST_F(BoostersModelTest, OnlyWhatThePlayerHasComesAlong) {
-  EXPECT_EQ(boosters.SelectedAttackBooster(), Ice);
-  EXPECT_FALSE(boosters.TrySetAttackBooster(Ivy));
+  boosters.Select(Ivy);
+  EXPECT_EQ(boosters.Selected(), (BoosterSelection{Ice, Hammer, Shield}));
   SetStock({{Ivy, 2}, {Lightning, 1}, {Mine, -3}});
-  EXPECT_TRUE(boosters.TrySetAttackBooster(Ivy));
-  EXPECT_TRUE(boosters.TrySetScoreBooster(Lightning));
-  EXPECT_FALSE(boosters.TrySetAttackBooster(Mine));
-  EXPECT_FALSE(boosters.TrySetAttackBooster(Lightning)) << "a booster of the other kind";
+  for (const EBoosterType booster : {Ivy, Lightning, Mine, Tornado}) boosters.Select(booster);
+  EXPECT_EQ(boosters.Selected(), (BoosterSelection{Ivy, Lightning, Shield}));
 
   SetStock({{Ivy, 1}});
-  EXPECT_EQ(boosters.SelectedAttackBooster(), Ivy);
-  EXPECT_EQ(boosters.SelectedScoreBooster(), Hammer) << "the last Lightning is gone";
+  EXPECT_EQ(boosters.Selected().Attack, Ivy);
+  EXPECT_EQ(boosters.Selected().Score, Hammer) << "the last Lightning is gone";
   EXPECT_EQ(boosters.GetBoosterCount(Lightning), 0);
   boosters.SetInventory({});
-  EXPECT_EQ(boosters.SelectedAttackBooster(), Ice);
+  EXPECT_EQ(boosters.Selected().Attack, Ice);
 }
 
 TEST_F(BoostersModelTest, ACatalogueWithoutDefaultsKeepsThoseBefore) {
   boosters.SetBoostersResponse({.Boosters = {{.Id = Ivy}}});
-  EXPECT_EQ(boosters.SelectedAttackBooster(), Ice);
-  EXPECT_EQ(boosters.SelectedScoreBooster(), Hammer);
+  EXPECT_EQ(boosters.Selected().Attack, Ice);
+  EXPECT_EQ(boosters.Selected().Score, Hammer);
 
   BoostersModel empty;
   empty.SetBoostersResponse({});

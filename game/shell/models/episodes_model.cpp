@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "framework/log/qtr_logger.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/shell/models/server_numbers.h"
 
 namespace Glintara::Data {
@@ -20,9 +21,8 @@ void EpisodesModel::SetEpisodes(std::vector<Episode> episodes) {
 
 void EpisodesModel::SetEpisodeBoosters(const BoostersModel& boosters) {
   _episode_boosters = {};
-  for (const auto* of_a_kind :
-       {&boosters.GetSortedAttackBoosters(), &boosters.GetSortedScoreBoosters()}) {
-    for (const Booster& booster : *of_a_kind) {
+  for (const auto booster_class : {BoosterClass::Attack, BoosterClass::Score}) {
+    for (const Booster& booster : boosters.GetSortedBoosters(booster_class)) {
       if (booster.EpisodeIndex < 0 || booster.EpisodeIndex > LastEpisode) continue;
       _episode_boosters[static_cast<std::size_t>(booster.EpisodeIndex)].push_back(booster.Id);
     }

@@ -27,9 +27,7 @@ struct BoostersToShopSignal : Signal<> {};
 /// Whether boosters are being sold for coins.
 struct BoosterBuyToggle : Signal<bool> {};
 
-// The player has chosen a booster for the next match.
-
-struct SelectedAttackBoosterChangeSignal : Signal<EBoosterType> {};
-struct SelectedScoreBoosterChangeSignal : Signal<EBoosterType> {};
+/// The player has chosen a booster for the next match.
+struct SelectedBoosterChangeSignal : Signal<EBoosterType> {};
 
 }  // namespace Glintara::Config
