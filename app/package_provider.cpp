@@ -102,6 +102,15 @@ void AddPushNotifications(Qdk::Builder& builder) {
   });
 }
 
+/// Changes some of the settings that a package has by itself.
+template <class Settings>
+void Change(Qdk::Builder& builder, auto change) {
+  builder.AddDecorator<Settings>([change](Qdk::Initializer&, std::shared_ptr<Settings> settings) {
+    change(*settings);
+    return settings;
+  });
+}
+
 Qdk BuildServices(const GameVersion& version) {
   const std::string game_version = version.Version();
   Qdk::Builder builder({.AppId = AppId(CurrentEnvironment()), .AppVersion = game_version});
@@ -115,28 +124,13 @@ Qdk BuildServices(const GameVersion& version) {
     Qtr::Utils::AddGraphicsFacts(*device);
     return device;
   });
-  builder.AddDecorator<NetSettings>([](Qdk::Initializer&, std::shared_ptr<NetSettings> settings) {
-    settings->DefaultTimeoutTimeSpan = 30s;
-    return settings;
+  Change<NetSettings>(builder, [](auto& net) { net.DefaultTimeoutTimeSpan = 30s; });
+  Change<ServicesSettings>(builder, [](auto& maker) { maker.ServiceTimeoutTimeSpan = 30s; });
+  Change<AnalyticsSettings>(
+      builder, [](auto& analytics) { analytics.EngineVersion = Qtr::Utils::EngineVersion(); });
+  Change<PurchaseSettings>(builder, [](auto& purchases) {
+    purchases.Validation = {100, 3s, 1.5, 15s};  // somebody may be waiting in the shop
   });
-  builder.AddDecorator<ServicesSettings>(
-      [](Qdk::Initializer&, std::shared_ptr<ServicesSettings> settings) {
-        settings->ServiceTimeoutTimeSpan = 30s;
-        return settings;
-      });
-
-  builder.AddDecorator<AnalyticsSettings>(
-      [](Qdk::Initializer&, std::shared_ptr<AnalyticsSettings> settings) {
-        settings->EngineVersion = Qtr::Utils::EngineVersion();
-        return settings;
-      });
-
-  builder.AddDecorator<PurchaseSettings>(
-      [](Qdk::Initializer&, std::shared_ptr<PurchaseSettings> settings) {
-        settings->Validation = {100, 3s, 1.5, 15s};  // somebody may be waiting in the shop
-        return settings;
-      });
-
   builder.SetFactory<AuthenticationFlowSettings>([game_version](Qdk::Initializer& services) {
     return AccountSettings(*services.Get<DeviceInfoBase>(), game_version);
   });
