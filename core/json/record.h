@@ -58,6 +58,14 @@ concept HasEnumTexts = std::is_enum_v<T> && requires(T value) { EnumTexts(value)
 
 }  // namespace Detail
 
+/// The text of a member; that of the first one for a number that has no member.
+template <Detail::HasEnumTexts Enum>
+constexpr const char* TextOf(Enum value) {
+  const auto texts = EnumTexts(value);
+  const auto index = static_cast<std::size_t>(value);
+  return texts[index < texts.size() ? index : 0];
+}
+
 template <class T>
 concept Record = requires(T& record) { T::Members(record, Detail::AnyMember()); };
 

@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "core/json/record.h"
+
 namespace Qorvel::Authentication {
 
 using Core::ToText;
@@ -27,10 +29,7 @@ std::string TextOf(AuthenticationMethod method) {
       "snuid"};
   return Texts[static_cast<std::size_t>(method)];
 }
-template <class Enum>
-std::string TextOf(Enum value) {
-  return EnumTexts(value)[static_cast<std::size_t>(value)];
-}
+using Qorvel::TextOf;
 
 /// Numbers that put the steps in the order in which players take them.
 int StepOf(TrackFlowState state) {

@@ -1,15 +1,12 @@
 #include "services/accounts/migration_flow_tracking.h"
 
+#include "core/json/record.h"
+
 namespace Qorvel::Authentication {
 
 using Qdk::Services::Track::Taxonomy;
 
 namespace {
-
-template <class Enum>
-std::string TextOf(Enum value) {
-  return EnumTexts(value)[static_cast<std::size_t>(value)];
-}
 
 /// Numbers that put the steps in the order in which players take them.
 std::string StepOf(TrackMigrateState state, TrackMigrateInfo info) {

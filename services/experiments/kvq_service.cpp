@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/json/json.h"
+#include "core/json/record.h"
 #include "core/results/multi_preconditions.h"
 #include "engine/runtime/plain_text.h"
 #include "services/service_utils.h"
@@ -19,11 +20,6 @@ using Engine::Task;
 namespace ServiceUtils = Common::ServiceUtils;
 
 namespace {
-
-template <class Enum>
-const char* TextOf(Enum value) {
-  return EnumTexts(value)[static_cast<std::size_t>(value)];
-}
 
 /// "PATH_NOT_FOUND" for `PathNotFound`.
 std::string WireName(std::string_view name) {

@@ -48,14 +48,6 @@ struct QTrackEvent {
   }
 };
 
-/// The text of a member; that of the first one for a number that has no member.
-template <Qorvel::Detail::HasEnumTexts Enum>
-constexpr const char* TextOf(Enum value) {
-  const auto texts = EnumTexts(value);
-  const auto index = static_cast<std::size_t>(value);
-  return texts[index < texts.size() ? index : 0];
-}
-
 /// The member with this text, or else the first one.
 template <Qorvel::Detail::HasEnumTexts Enum>
 Enum ParseOrFirst(std::string_view text) {
