@@ -78,10 +78,13 @@ void Button::OnCreate() {
 
 void Button::Follow(const Touch& touch) {
   const Vector2 centre = PixelOf(Owner().Position());
-  if (touch.phase == TouchPhase::Began) _touched_centre = centre;
+  const float scale = Owner().ToWorld().x_axis.x;
+  if (!_is_pressed) {
+    _pressed_centre = centre;
+    _pressed_scale = scale;
+  }
   // A button that shrinks or slides away under a finger is still below it.
-  const Vector2 place =
-      _is_pressed ? centre + (touch.position - _touched_centre) * PressedScale : touch.position;
+  const Vector2 place = centre + (touch.position - _pressed_centre) * (scale / _pressed_scale);
   const bool is_inside = _is_interactable && TouchArea::At(place) == _area.Get();
   SetPressed(is_inside && !touch.IsOver());
   if (!is_inside || touch.phase != TouchPhase::Ended) return;

@@ -57,7 +57,9 @@ class Button final : public Image {
   Listeners<> _clicked;
   Ref<TouchArea> _area;
   bool _is_pressed = false;
-  Vector2 _touched_centre;  // in pixels, when the finger came
+  // When it was pressed, the first in pixels.
+  Vector2 _pressed_centre;
+  float _pressed_scale = 1;
   bool _is_interactable = true;
   Tween _motion;
   Vector2 _rest_scale{1, 1};

@@ -99,6 +99,18 @@ TEST_F(ButtonTest, ItsEdgeAnswersHoweverLongAFingerRestsThere) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(ButtonTest, AFingerBesideASmallerButtonInItStaysThere) {
+  Object& smaller = Add(object, "Smaller", {100, 100});
+  smaller.SetAnchoredPosition({110, 0});
+  smaller.Add<Button>();
+  Run();
+  touches.Begin(0, OnButton + Vector2{163, 0});
+  Run(2);
+  touches.End(0, OnButton + Vector2{163, 0});
+  Run();
+  EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(ButtonTest, AnswersAFingerUnderWhichItSlidesAway) {
   touches.Begin(0, OnButton);
   Tween::MoveAnchoredX(object, 500, 0.3s);
