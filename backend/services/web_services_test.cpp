@@ -430,6 +430,22 @@ TEST_F(WebServicesTest, NobodyCanFillTheDiskOrTheMemory) {
   EXPECT_EQ(Ask("POST", "/game/login", std::string(300'000, ' ')).status, 413);
 }
 
+TEST_F(WebServicesTest, NobodyHearsOfWhatIsNotBooked) {
+  int told = 0;
+  const Engine::Handle listening = world.players.OnChange([&](int) { ++told; });
+  const auto change = [&](bool fails) {
+    world.database.Book([&] {
+      world.players.TellOfChange(101);
+      if (fails) throw std::runtime_error("The disk is full");
+      EXPECT_EQ(told, 0);
+    });
+  };
+  EXPECT_THROW(change(true), std::runtime_error);
+  EXPECT_EQ(told, 0);
+  change(false);
+  EXPECT_EQ(told, 1);
+}
+
 TEST_F(WebServicesTest, AClockThatWasAheadTakesNothingAway) {
   CreateGuest();
   const auto start = [&](Engine::UtcTime time) {

@@ -170,9 +170,9 @@ TEST(Replay, CountsAWholeDuel) {
       "30000011,60000011,50000011,30000011");
 }
 
-TEST(Replay, AShuffleMovesOnlyFreeStones) {
-  constexpr int Frozen = 3;
-  Board board = DrawBoard({
+/// No swap brings three equal stones together.
+Board LockedBoard() {
+  return DrawBoard({
       "YPRGBYPR",
       "GBYPRGBY",
       "PRGBYPRG",
@@ -182,6 +182,11 @@ TEST(Replay, AShuffleMovesOnlyFreeStones) {
       "GBYPRGBY",
       "PRGBYPRG",
   });
+}
+
+TEST(Replay, AShuffleMovesOnlyFreeStones) {
+  constexpr int Frozen = 3;
+  Board board = LockedBoard();
   board.SetItemAtIndex(Frozen, EItemType::Bomb);
   board.SetObstacle(Frozen, EObstacleType::Ice);
   const auto shuffle = [&](int tile, EItemType item, EObstacleType obstacle) {
@@ -195,6 +200,31 @@ TEST(Replay, AShuffleMovesOnlyFreeStones) {
   EXPECT_FALSE(shuffle(Frozen, EItemType::Bomb, EObstacleType::None));
   EXPECT_FALSE(shuffle(Frozen, EItemType::Red, EObstacleType::Ice));
   EXPECT_FALSE(shuffle(0, EItemType::Bomb, EObstacleType::None));
+}
+
+TEST(Replay, NobodyShufflesAMatchTogether) {
+  const Board board = LockedBoard();
+  std::vector<int> log{11, 255, 10};
+  BoardState(board).AppendSerialized(log);
+  for (const std::size_t tile : {0, 1, 2}) {
+    log[3 + tile] = TileSerializeUtils::Serialize(EItemType::Red, EObstacleType::None);
+  }
+  log.insert(log.end(), {255, 3, 2, 1, 0, 255});
+  EXPECT_EQ(Replay(10, {}).Run(board, ReadBoardCommands(log).SuccessOrThrow()).ErrorValue(),
+            "A match out of nowhere");
+}
+
+TEST(Replay, ASuperStoneTurnsStonesIntoItsPartner) {
+  Board board = LockedBoard();
+  board.SetItemAtIndex(27, EItemType::SuperStone);
+  board.SetItemAtIndex(28, EItemType::Bomb);
+  Engine::SteppedClock clock{Engine::UtcTime(std::chrono::seconds(1))};
+  Engine::Random random(1);
+  BoardCommandsGenerator generator(board, {.ColorWeights = AllColorsAlike}, clock, random);
+  auto log = ReadBoardCommands(generator.GetPlayData(SwipeData{27, 28}).Moves).SuccessOrThrow();
+  EXPECT_TRUE(Replay(10, {}).Run(board, log).IsSuccessful());
+  std::get<TriggerComboCommand>(log.at(1)).Blasted.at(0).ItemType = EItemType::SuperStone;
+  EXPECT_EQ(Replay(10, {}).Run(board, log).ErrorValue(), "A combo brings something else");
 }
 
 TEST(Replay, RefusesWhatCannotHaveHappened) {
