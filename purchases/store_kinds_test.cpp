@@ -337,6 +337,8 @@ TEST_F(StoreKindsTest, EverybodyHearsWhatBecomesOfAPurchase) {
   const auto again = game.Buy(Handful);
   game.Run(1s);
   EXPECT_EQ(again.Result().SuccessValue(), PurchaseEnd::Pending) << "it is on its way";
+  EXPECT_THAT(steps,
+              testing::Contains(testing::StartsWith("purchase pending_approval coins1.glintara ")));
   game.purchaser->RestorePurchases();
   game.Run(1s);
   EXPECT_THAT(game.news,

@@ -295,6 +295,7 @@ TEST_F(ShopTest, NobodyHasToWaitForASilentStore) {
   Buy("Content", 0);
   main.Run(10s);
   const Object& box = popups.CurrentPopup()->Owner();
+  EXPECT_EQ(box.Child("Title")->Get<Text>()->GetText(), "Purchase");
   EXPECT_FALSE(box.Child("Close")->IsActive());
   main.Run(15s);
   Testing::Tap(*box.Child("Close"));
