@@ -239,8 +239,14 @@ TEST_F(LobbyTest, ANewEpisodeIsShownOnceAndKeepsTheFingersOff) {
     Open();
     const auto& canvas = *stage.ActiveScene().Get<Engine::Canvas>();
     EXPECT_FALSE(canvas.IsTouchable());
-    main.Run(2.5s);
-    EXPECT_EQ(stage.ActiveScene().Child("Pages") != nullptr, is_first_book);
+    float first_size = 0;
+    for (int i = 0; i < 50; ++i) {
+      main.Run(0.05s);
+      const Engine::Object* cover = stage.ActiveScene().Child("Cover");
+      if (cover && cover->IsShown() && first_size == 0) first_size = cover->Scale().x;
+    }
+    EXPECT_EQ(first_size > 0, is_first_book);
+    EXPECT_LT(first_size, 0.9f) << "it rises from the smaller one on the table";
     main.Run(20s);
     EXPECT_TRUE(canvas.IsTouchable());
     EXPECT_FALSE(stage.ActiveScene().Child("EpisodeChest")->IsActive());
@@ -423,7 +429,7 @@ TEST_F(LobbyTest, WhoHasLeftTheFirstEpisodeSeesItWhereThereIsRoom) {
   Network::Socket::Response::AuthenticateResponse login;
   login.EpisodeIndex = 1;
   user.Update(login);
-  episodes.SetEpisodes({{}, {}, {}});
+  episodes.SetEpisodes({{}, {.EpisodeNumber = 1}, {.EpisodeNumber = 2}});
   for (const auto& [height, rows] : {std::pair{480, 4}, {481, 3}}) {
     const std::string name = "Popup - " + std::to_string(height);
     assets.Write("layouts/" + name + ".xml", Qorvel::Core::Format(Layout, height));
@@ -431,6 +437,10 @@ TEST_F(LobbyTest, WhoHasLeftTheFirstEpisodeSeesItWhereThereIsRoom) {
     main.Run(0.5s);
     const auto& shown = popups.CurrentPopup()->Owner().Child("Rows")->Children();
     EXPECT_EQ(std::ranges::count_if(shown, &Engine::Object::IsShown), rows);
+    const auto is_dim = [](const Engine::Object* row) {
+      return row->Child("Picture")->Get<Engine::Image>()->GetColor() != Engine::Color();
+    };
+    EXPECT_EQ(std::ranges::count_if(shown, is_dim), 1) << "one is still locked";
     popups.ClearAndDismiss();
     main.Run(1s);
   }

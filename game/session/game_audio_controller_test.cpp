@@ -67,6 +67,10 @@ class ImpulsesTest : public Testing::BoardTest {
     });
     const auto commands = ReadBoardCommands(log).SuccessValue();
     for (const BoardCommand& command : commands) {
+      if (const auto* match = std::get_if<MatchResult>(&command)) {
+        view.PlayMatchAnimation(*match);
+        break;
+      }
       if (const auto* power_up = std::get_if<TriggerPowerUpCommand>(&command)) {
         PlayPowerUp(view, *power_up, [](int) {});
         break;
@@ -100,6 +104,10 @@ TEST_F(ImpulsesTest, PowerUpsAreFeltWhenTheyBeginAtEachTileAndAtTheirEnds) {
   EXPECT_EQ(Tap(HorizontalRocket), "1 12 22 32 42 52 62 ");
   EXPECT_EQ(Tap(Propeller), "1 10 60 ");
   EXPECT_EQ(Tap(SuperStone), "1 130 ");
+}
+
+TEST_F(ImpulsesTest, AMatchIsFeltOnce) {
+  EXPECT_EQ(Swipe(Yellow, Pink), "1 ");
 }
 
 TEST_F(ImpulsesTest, CombosAreFeltWhenTheirPartsLand) {

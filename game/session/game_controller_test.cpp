@@ -420,7 +420,11 @@ TEST(GameControllerTest, ShowsNewPlayersTheBestMove) {
   const MakeCurrent current_setup(setup);
   Object& screen = Template("GameScene").Make(match.stage.Root());
   match.main.Run(8s);
-  EXPECT_EQ(screen.Child("Advice/Tiles")->Children().size(), 5) << "the square, and its last stone";
+  const auto& tiles = screen.Child("Advice/Tiles")->Children();
+  EXPECT_EQ(tiles.size(), 5) << "the square, and its last stone";
+  for (const Object* tile : tiles) {
+    EXPECT_EQ(std::ranges::count(tiles, tile->Position(), &Object::Position), 1);
+  }
   screen.DestroyNow();
 }
 

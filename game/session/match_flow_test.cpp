@@ -316,5 +316,15 @@ TEST(MatchFlowTest, EveryMatchEndsWhateverHappensOnTheWay) {
   }
 }
 
+TEST(MatchActions, AreForgottenWithTheirMatch) {
+  const Testing::SteppedLoop main;
+  using enum MatchSide;
+  using enum MatchAction;
+  MatchActions(7).Add(Bot, PowerUpTap);
+  EXPECT_EQ(MatchActions(7).Count(Bot, PowerUpTap), 1);
+  EXPECT_EQ(MatchActions(8).Count(Bot, PowerUpTap), 0);
+  EXPECT_EQ(MatchActions(7).Count(Bot, PowerUpTap), 0);
+}
+
 }  // namespace
 }  // namespace Glintara::Views::Game

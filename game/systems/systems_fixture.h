@@ -49,7 +49,7 @@ class SystemsFixture : public testing::Test {
         <Button name="Close"/>
       </InfoPopup>)");
     assets.Write("texts/English.txt",
-                 "[Popups]\nchallenge_dialogue = {0}\n"
+                 "[Language]\nthousands = ,\n[Popups]\nchallenge_dialogue = {0}\n"
                  "[Friends]\nerror_title = !\nunexpected_error = ?\nfriend_left = {0} left\n"
                  "friend_left_table = {0} is gone\n"
                  "challenge_refused = {0} refuses\nfriend_game_error = playing\n"

@@ -142,6 +142,16 @@ TEST_F(BlastTimesTest, BoostersStrikeInTheirOwnRhythm) {
                                                   "   1  25  50  75 100 125 150 175"}));
 }
 
+TEST_F(BlastTimesTest, TheBoardIsDarkWhileBoltsStrike) {
+  Put({SuperStone}, 27);
+  const auto replay = Testing::PlayLog(model, view, moves.GetPlayData(SwipeData{27, 28}).Moves);
+  const Image& night = *board.Child("Night")->Get<Image>();
+  main.Run(1.1s);
+  EXPECT_EQ(night.Alpha(), 0.5f);
+  while (!replay.IsCompleted()) main.Frame(0.01s);
+  EXPECT_EQ(night.Alpha(), 0);
+}
+
 TEST_F(BlastTimesTest, EveryBoosterDoesSomethingToTheBoard) {
   for (const BoosterFacts& booster : AllBoosters) {
     if (!booster.IsBuilt() || booster.Class == BoosterClass::Defence) continue;
