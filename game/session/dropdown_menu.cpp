@@ -54,15 +54,15 @@ Task<> DropdownMenu::WriteToUs() {
 void DropdownMenu::UnfoldButtons() {
   _panel->SetAlpha(0);
   for (const Ref<Button>& button : _buttons) button->SetInteractable(false);
-  const auto unfolding = Sequence().Append(Tween::Fade(*_panel, 1, 0.5s)).Call([this] {
-    _close->SetInteractable(true);
-  });
+  const auto unfolding = Sequence().Append(Tween::Fade(*_panel, 1, 0.5s));
+  unfolding.At(0.25s, [this] { _close->SetInteractable(true); });  // not by a double tap
   for (std::size_t i = 1; i < _buttons.size(); ++i) {
     Object& button = _buttons[i]->Owner();
     button.SetAnchoredPosition({button.AnchoredPosition().x, _places.front()});
     const Seconds time = 0.1s * static_cast<double>(i);
     unfolding.At(0s, Tween::MoveAnchoredY(button, _places[i], time).SetEase(Ease::OutBack));
-    unfolding.At(time, [this, i] { _buttons[i]->SetInteractable(true); });
+    // By then it has reached its place, and only swings back.
+    unfolding.At(time / 2, [this, i] { _buttons[i]->SetInteractable(true); });
   }
   _unfolding = unfolding.LinkTo(*this);
 }

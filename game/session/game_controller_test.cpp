@@ -497,10 +497,11 @@ TEST(GameControllerTest, HasAMenu) {
   match.mira.Tap("MenuButton");
   match.Run(0.15s);
   match.mira.Tap("MenuButton");
-  match.Run(0.2s);
-  ASSERT_TRUE(match.mira.Sees("Menu")) << "after a double tap";
-  match.mira.Tap("Menu/Music");  // the last buttons are still on their way
   match.Run(0.1s);
+  ASSERT_TRUE(match.mira.Sees("Menu")) << "after a double tap";
+  match.mira.Tap("Menu/Music");  // it still swings, and others are on their way
+  match.Run(0.1s);
+  EXPECT_FALSE(match.settings.IsEnabled(Data::UserConfigType::Music));
   match.mira.Tap("Menu/Music");  // a second tap so soon doesn't count
   match.Run(0.1s);
   match.mira.Tap("Menu/Sound");
