@@ -78,7 +78,7 @@ void Button::OnCreate() {
 
 void Button::Follow(const Touch& touch) {
   const Vector2 centre = PixelOf(Owner().Position());
-  const float scale = Owner().ToWorld().x_axis.x;
+  const float scale = Owner().ToWorld().x_axis.Length();
   if (!_is_pressed) {
     _pressed_centre = centre;
     _pressed_scale = scale;
