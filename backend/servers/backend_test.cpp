@@ -128,6 +128,14 @@ TEST_F(BackendTest, StandsBesideAnotherOneWithAStoreOfItsOwn) {
   EXPECT_EQ(Testing::Wait(web.Send({.url = address + "/"}).Response()).status, 0);
 }
 
+TEST(BackendNotice, TellsGamesWhereTheServersAreOrWhyThereAreNone) {
+  const Engine::TemporaryFolder folder;
+  EXPECT_EQ(ClientSettings::Notice::Read(folder.Path()).Port, 8443);
+  ClientSettings::Notice{.Port = 9000, .Trouble = "The disk is full"}.Write(folder.Path());
+  EXPECT_EQ(ClientSettings::Notice::Read(folder.Path()).Port, 9000);
+  EXPECT_EQ(ClientSettings::Notice::Read(folder.Path()).Trouble, "The disk is full");
+}
+
 TEST(BackendStore, RenewsItsCertificateInTime) {
   Engine::SteppedClock clock;
   Engine::Random random(1);

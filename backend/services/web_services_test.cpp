@@ -346,9 +346,9 @@ TEST_F(WebServicesTest, ALeagueEndsWithAChest) {
   SteerWorld(world, {"set", "1000", "league", "1"});
   EXPECT_EQ(Get("/game/league/rankings"), R"({"error":72})");
 
-  world.database.Write("league_period", LeaguePeriod{1, 0, world.Now()});
+  world.database.Write("league_period", LeaguePeriod{7, 0, world.Now()});
   const auto place = [&](int user, const char* name, int batteries) {
-    world.database.Write("league_place", LeaguePlace{1, 1, user, name, batteries});
+    world.database.Write("league_place", LeaguePlace{7, 1, user, name, batteries});
   };
   place(1000, "Guest1000", 510);
   place(-11, "Pim", 380);
@@ -366,13 +366,13 @@ TEST_F(WebServicesTest, ALeagueEndsWithAChest) {
   EXPECT_THAT(Get("/game/league/reward-definition"), HasSubstr(R"({"r":10,"c":1,)"));
   EXPECT_EQ(Get("/game/league/claim"), R"({"error":73})");
 
-  world.database.Write("league_period", LeaguePeriod{2, 0, world.Now()});
-  world.database.Write("league_place", LeaguePlace{2, 2, 1000, "Guest1000"});
+  world.database.Write("league_period", LeaguePeriod{8, 0, world.Now()});
+  world.database.Write("league_place", LeaguePlace{8, 2, 1000, "Guest1000"});
   EXPECT_EQ(Get("/game/league/claim"),
             R"({"error":0,"r":[{"g":[{"i":13,"c":2}],"a":500,"x":false,"c":4}],)"
             R"("l":[{"i":1000,"r":1,"n":"Guest1000","s":510},)"
             R"({"i":103,"r":2,"n":"Noah Birch","s":420},{"i":-11,"r":3,"n":"Pim","s":380}],)"
-            R"("o":1,"n":2,"p":3,"d":0,"i":1,"g":1})");
+            R"("o":1,"n":2,"p":3,"d":0,"i":7,"g":1})");
   EXPECT_EQ(Get("/game/league/claim"), R"({"error":73})");
   EXPECT_EQ(world.players.Get(1000).Coins, 1000);
 }
@@ -473,6 +473,12 @@ TEST_F(WebServicesTest, ThePinIsForThePlayerAlone) {
       << answer;
   EXPECT_EQ(ask("3001000"), answer);
   EXPECT_EQ(ask("3000101"), R"({"status_code":1,"error_data":{"message":"Unknown player"}})");
+}
+
+TEST_F(WebServicesTest, WhatCannotBeReadIsRefused) {
+  const auto answer = Ask("POST", "/qis/v2/app/5000001/account/create", "{");
+  EXPECT_EQ(answer.status, 400);
+  EXPECT_THAT(answer.body, HasSubstr("qis.request.malformed"));
 }
 
 TEST_F(WebServicesTest, SecretsCanBePartsOfAnAddress) {
