@@ -29,7 +29,8 @@ TEST_F(OfferTest, TelemetryHearsWhyThereIsNoCatalogue) {
   };
   EXPECT_THAT(Update(game),
               AllOf(Contains(StartsWith("get_products failed catalog_products_not_found Request")),
-                    Contains(StartsWith("get_products failed fetch_products_not_found Fetch"))));
+                    Contains(StartsWith("get_products failed fetch_products_not_found Fetch")),
+                    Contains(StartsWith("native_plugin_android state_change Connected"))));
   road.serve = serve;
   EXPECT_THAT(Update(game), Contains(StartsWith("get_products succeed 9 9 9")));
   road.serve = [&](const HttpRequest& request) -> HttpResponse {

@@ -91,6 +91,10 @@ class DistantStore final : public Store {
     return _store->OnSale(std::move(listener));
   }
 
+  Engine::Handle OnStep(std::function<void(const Taxonomy& step)> listener) override {
+    return _store->OnStep(std::move(listener));
+  }
+
   const char* TimeoutText() const override { return _store->TimeoutText(); }
   std::optional<std::set<std::string>> ProductsInFlight() const override {
     return in_flight ? in_flight : _store->ProductsInFlight();

@@ -255,6 +255,16 @@ TEST_F(GameServiceTest, ResponsesOfALostConnectionAreForgotten) {
   EXPECT_EQ(moves, 0);
 }
 
+TEST_F(GameServiceTest, ALoginEndsAPause) {
+  int moves = 0;
+  const auto listener = service.RegisterForResponse<MoveResponse>([&](const auto&) { ++moves; });
+  LogIn();
+  service.Pause();
+  LogIn();
+  Answer(MoveResponse());
+  EXPECT_EQ(moves, 1);
+}
+
 TEST_F(GameServiceTest, AnAnswerThatTakesLongMeansASlowConnection) {
   LogIn();
   events.clear();
