@@ -16,6 +16,8 @@
 #include "framework/web/game_version.h"
 #include "framework/web/web_service.h"
 #include "game/boosters/booster_selection.h"
+#include "game/meta/league/league_tasks.h"
+#include "game/shell/info_popup.h"
 #include "game/shell/models/daily_bonus_model.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/new_version_model.h"
@@ -189,6 +191,35 @@ TEST_F(LobbyTest, ALostConnectionClosesNothingButTheBoosters) {
   TakeNotes();
   TapPlay();
   EXPECT_TRUE(popups.CurrentPopup());
+}
+
+TEST_F(LobbyTest, WhatPlayersAreToldNowComesBeforeTheNews) {
+  for (int i = 0; i < 2; ++i) {
+    popups.ShowPopup<Qtr::Popups::PopupBase>("Popup - LeagueTutorial");
+    main.Run(0.5s);
+  }
+  Popup::ShowInfo({.Title = "Lost"});
+  popups.CurrentPopup()->Dismiss();
+  main.Run(1s);
+  ASSERT_TRUE(popups.CurrentPopup()->Owner().Child("Title"));
+}
+
+TEST_F(LobbyTest, NothingComesBeforeThePlayerHasDecidedOnTheirMultiplier) {
+  assets.Write("layouts/Popup - MultiplierSave.xml", R"(
+    <SaveMultiplier>
+      <Object name="Multipliers" with="MultiplierTable">
+        <Object name="Places"><Text/><Text offset="0 90"/></Object>
+        <Object name="Current"><Text name="CurrentText"/></Object>
+      </Object>
+      <Text name="Price"/><Button name="Save"/><Button name="Close"/>
+    </SaveMultiplier>)");
+  league.CacheSaveMultiplierResponse(Network::Socket::Response::SaveMultiplierResponse());
+  const auto deciding = Tasks::ShowSaveMultiplierPopupTask::Execute();
+  main.Run(1s);
+  EXPECT_FALSE(deciding.IsCompleted());
+  popups.CurrentPopup()->Dismiss();
+  main.Run(1s);
+  EXPECT_TRUE(deciding.IsCompleted());
 }
 
 TEST_F(LobbyTest, TheBadgeOnTheTableIsThatOfTheLeagueThatHasJustBegun) {

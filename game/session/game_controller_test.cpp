@@ -369,12 +369,16 @@ TEST(GameControllerTest, TellsHowLongTheRivalMayBeAway) {
 
   match.backend.Steer("cut 102");
   match.elodie.GoToBackground();
-  std::string last_words;
+  std::vector<std::string> words{""};
   while (match.mira.Scene() == "GameScene") {
-    last_words = match.mira.Reads("RivalAway/Time");
+    if (words.back() != match.mira.Reads("RivalAway/Time")) {
+      words.push_back(match.mira.Reads("RivalAway/Time"));
+    }
     match.Frame();
   }
-  EXPECT_EQ(last_words, "Back in 0 second, or you win!");
+  words.erase(words.begin(), words.end() - 3);
+  EXPECT_THAT(words, ElementsAre("Back in 2 seconds, or you win!", "Back in 1 second, or you win!",
+                                 "Back in 0 second, or you win!"));
   EXPECT_TRUE(match.mira.Match().HasWon());
 }
 
