@@ -113,6 +113,8 @@ TEST_F(PaymentsServiceTest, ListsEarlierPurchasesFromTheNewestOn) {
               ElementsAre(Field(&PastPurchase::TransactionId, "2"),
                           Field(&PastPurchase::TransactionId, "1")));
   EXPECT_EQ(LastRequest().url, "https://services.example/iap/v3/transactions?page=1&per_page=100");
+  client->SetSession(nullptr);
+  EXPECT_FALSE(service.FetchHistory(0, 250).Result().IsSuccessful()) << "whose would they be?";
 }
 
 TEST_F(PaymentsServiceTest, RestoresWhatIsNamedInFull) {

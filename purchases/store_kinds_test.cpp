@@ -258,6 +258,22 @@ TEST_F(StoreKindsTest, WhatAStoreIsSellingIsNotSoldAgain) {
                          "purchase synchronized coins1.glintara unknown_purchase_request ")));
 }
 
+TEST_F(StoreKindsTest, AStoreThatSellsNothingMayStillHaveSoldSomething) {
+  {
+    Game game(*this);
+    game.purchaser->Initialize();
+    game.Run(1s);
+    game.store->is_away = true;
+    game.Buy(Handful);
+    game.Run(1s);
+  }
+  Game game(*this, 2);
+  game.store->in_flight.emplace();
+  game.Buy("glintara.coins2");
+  game.Run(1s);
+  EXPECT_THAT(Pending(), testing::HasSubstr(Handful)) << "its request is kept";
+}
+
 TEST_F(StoreKindsTest, WhatWaitsForApprovalIsRememberedWhileAnotherIsSold) {
   player = [] { return LocalBilling::Answer::Ask; };
   Game game(*this);
