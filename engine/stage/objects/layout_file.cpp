@@ -1,6 +1,7 @@
 #include "engine/stage/objects/layout_file.h"
 
 #include <algorithm>
+#include <map>
 #include <system_error>
 
 #include "engine/storage/files.h"
@@ -9,9 +10,14 @@
 namespace Engine {
 
 std::shared_ptr<const LayoutFile> LayoutFile::Find(std::string_view address) {
+  // Screens are made of the same few again and again.
+  static std::map<std::string, std::shared_ptr<const LayoutFile>> known;
   const std::string name = "layouts/" + std::string(address) + ".xml";
+  const std::string path = AssetsFolder() / name;
+  if (const auto found = known.find(path); found != known.end()) return found->second;
+
   std::error_code error;
-  std::string text = ReadFile(AssetsFolder() / name, error);
+  std::string text = ReadFile(path, error);
   if (error == std::errc::no_such_file_or_directory) return nullptr;
 
   const auto file = std::make_shared<LayoutFile>();
@@ -20,7 +26,7 @@ std::shared_ptr<const LayoutFile> LayoutFile::Find(std::string_view address) {
   if (error) file->Fail(0, error.message());
   const auto result = file->_document.load_buffer(file->_text.data(), file->_text.size());
   if (!result) file->Fail(result.offset, result.description());
-  return file;
+  return known.emplace(path, file).first->second;
 }
 
 void LayoutFile::Fail(pugi::xml_node where, const std::string& reason) const {

@@ -247,7 +247,9 @@ TEST_F(TemplateTest, WhatIsBrokenIsNamedWithItsLineAndLeavesNothing) {
   Testing::ConsoleTexts messages;
   for (const auto& [layout, line_and_reason] : cases) {
     messages.clear();
-    Write("Broken", layout);
+    const Testing::TemporaryAssets changed;  // the same layout isn't read again
+    changed.Write("layouts/Broken.xml", layout);
+    changed.Write("layouts/Street.xml", StreetLayout);
     EXPECT_EQ(stage.LoadScene("Broken"), nullptr);
     EXPECT_THAT(messages, ElementsAre("assets/layouts/Broken.xml:" + std::string(line_and_reason)));
   }
