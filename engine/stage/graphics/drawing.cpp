@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "engine/runtime/console.h"
+#include "engine/runtime/waits.h"
 #include "engine/stage/graphics/camera.h"
 #include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/canvas_group.h"
@@ -52,18 +53,21 @@ Drawing::Drawing(FrameLoop& loop, Screen& screen)
 
 Task<> Drawing::Prepare(Object& object) {
   Drawing* drawing = current<Drawing>;
-  if (!drawing || !drawing->_is_preparing) return Task<>::Done();
+  if (!drawing || !drawing->_is_preparing) co_return;
+  const Ref<Object> made = object;
+  co_await NextFrame();  // making it has taken this one's time
+  if (!made) co_return;
   Preparation preparation;
   {
     const MakeCurrent<Preparation> noting(preparation);
-    Stage::Current().LayOutHidden(object);
+    Stage::Current().LayOutHidden(*made);
     drawing->_painter.SetClip({-1, -1, 1, 1});  // pictures that are ready must not be seen yet
-    const bool is_on_canvas = object.GetInParents<Canvas>() != nullptr;
-    drawing->Try(object, is_on_canvas ? Canvas::Density()
-                                      : Camera::MainView().Density(drawing->_screen.Size()));
+    const bool is_on_canvas = made->GetInParents<Canvas>() != nullptr;
+    drawing->Try(*made, is_on_canvas ? Canvas::Density()
+                                     : Camera::MainView().Density(drawing->_screen.Size()));
     drawing->_painter.Flush();
   }
-  return Preparation::Finish(std::move(preparation));
+  co_await Preparation::Finish(std::move(preparation));
 }
 
 /// Draws everything in the object, shown or not.

@@ -90,7 +90,9 @@ TEST_F(DrawingTest, WhatIsHiddenCanBePreparedSoThatNothingIsLeftToDoWhenItComes)
   EXPECT_FALSE(first.IsCompleted());
   may_begin.count_down();
   Testing::Wait(first, main.loop);
-  EXPECT_TRUE(Drawing::Prepare(popup).IsCompleted());
+  const Task<> again = Drawing::Prepare(popup);
+  main.Frame();
+  EXPECT_TRUE(again.IsCompleted());
 }
 
 TEST_F(DrawingTest, PicturesThatNobodyShowsAnyMoreAreFreed) {

@@ -45,7 +45,7 @@ void Preparation::Add(std::function<void()> step) {
 
 Task<> Preparation::Finish(Preparation preparation) {
   if (preparation._steps.empty() && preparation._pictures.empty()) co_return;
-  co_await NextFrame();  // what has to be prepared has just been made, and that took its time, too
+  co_await NextFrame();  // to find out what is missing has taken this one's time
   FrameShare share;
   for (const auto& step : preparation._steps) {
     co_await share.Wait();
