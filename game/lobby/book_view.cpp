@@ -39,7 +39,7 @@ void BookView::Bind(Fields& fields) {
   fields.Child("Effects", _effects);
 }
 
-void BookView::OnEnable() {
+void BookView::OnCreate() {
   const auto& user = UserDataModel::Current();
   const auto& episodes = EpisodesModel::Current();
   const bool is_new = episodes.IsEpisodeIncreased() && user.EpisodeIndex() > 0;
@@ -49,7 +49,7 @@ void BookView::OnEnable() {
   _badge->Owner().SetActive(plays_in_leagues);
   _book->Owner().SetActive(!plays_in_leagues);
   ShowLeague();
-  UntilDisabled() +=
+  UntilDestroyed() +=
       SignalBus::Get<Config::LeagueInfoUpdatedSignal>().AddListener([this] { ShowLeague(); });
 }
 

@@ -19,7 +19,7 @@ class BookView final : public Engine::Component {
 
  protected:
   void Bind(Engine::Fields& fields) override;
-  void OnEnable() override;
+  void OnCreate() override;
 
  private:
   void ShowLeague();
