@@ -1,5 +1,7 @@
 #include <array>
+#include <functional>
 #include <string>
+#include <utility>
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
@@ -124,35 +126,26 @@ class LobbyController final : public Component {
   /// Shows all news, one after the other. If one task fails, the next one follows.
   void RunLobbyTasks() {
     _tasks.AddTask(Systems::UnseenEnd::Tell);
-    _tasks.AddTask(Tasks::ShowFacebookAttachmentRewardTask::Execute);
-    LogCompletion("Facebook Attachment");
-    _tasks.AddTask([this] { return ShowLeagueWelcome(); });
-    LogCompletion("Show League Welcome");
+    AddTask("Facebook Attachment", Tasks::ShowFacebookAttachmentRewardTask::Execute);
+    AddTask("Show League Welcome", [this] { return ShowLeagueWelcome(); });
     _tasks.AddTask(Tasks::ShowComebackRewardTask::Execute);
-    _tasks.AddTask(Tasks::ShowDailyBonusTask::Execute);
-    LogCompletion("Show Bonuses");
+    AddTask("Show Bonuses", Tasks::ShowDailyBonusTask::Execute);
     AddLeagueEnd();
-    _tasks.AddTask(Tasks::ShowSaveMultiplierPopupTask::Execute);
-    LogCompletion("Show League");
-    _tasks.AddTask([this] { return ShowEpisodeUnlock(); });
-    LogCompletion("Show Episode Unlock");
-    if (!FirstTimeConfig::IsFirstStreakShown() && Data::StreakModel::Current().IsStreakActive()) {
-      _tasks.AddTask([this] { return ShowFirstTimeStreak(); });
-    }
-    LogCompletion("Show First Time Streak");
-    _tasks.AddTask([] { return Systems::FacebookConnectSystem::Current().CheckAndShow(); });
-    LogCompletion("Show Facebook Connect");
-    _tasks.AddTask(Tasks::ShowVersionUpdatePopupTask::Execute);
-    LogCompletion("Show Version Update");
-    _tasks.AddTask([this] { EnablePlay(); });
-    LogCompletion("Enable Play");
-    _tasks.AddTask(Tasks::SaveOneSignalIdTask::Execute);
-    LogCompletion("Show Notification Popup");
+    AddTask("Show League", Tasks::ShowSaveMultiplierPopupTask::Execute);
+    AddTask("Show Episode Unlock", [this] { return ShowEpisodeUnlock(); });
+    AddTask("Show First Time Streak", [this] { return ShowFirstTimeStreak(); });
+    AddTask("Show Facebook Connect",
+            [] { return Systems::FacebookConnectSystem::Current().CheckAndShow(); });
+    AddTask("Show Version Update", Tasks::ShowVersionUpdatePopupTask::Execute);
+    AddTask("Enable Play", [this] { return EnablePlay(); });
+    AddTask("Show Notification Popup", Tasks::SaveOneSignalIdTask::Execute);
   }
 
-  void LogCompletion(const char* task) {
-    _tasks.AddTask([task] {
-      QtrLogger::Info(Qorvel::Core::Format("[LobbyController]:: {0} Task Completed", task));
+  /// The log says when it has ended.
+  void AddTask(const char* name, std::function<Task<>()> task) {
+    _tasks.AddTask([name, task = std::move(task)]() -> Task<> {
+      co_await task();
+      QtrLogger::Info(Qorvel::Core::Format("[LobbyController]:: {0} Task Completed", name));
     });
   }
 
@@ -203,6 +196,8 @@ class LobbyController final : public Component {
   }
 
   Task<> ShowFirstTimeStreak() {
+    if (FirstTimeConfig::IsFirstStreakShown()) co_return;
+    if (!Data::StreakModel::Current().IsStreakActive()) co_return;
     FirstTimeConfig::ShowFirstStreak();
     const float darkness = _dusk->Alpha();
     _dusk->SetAlpha(0);
@@ -219,10 +214,11 @@ class LobbyController final : public Component {
     if (IsAlive()) _dusk->Owner().SetActive(false);
   }
 
-  void EnablePlay() {
+  Task<> EnablePlay() {
     _play->SetInteractable(true);
     AnswerPlay();
     SignalBus::Get<Config::LobbyTasksCompleteSignal>().Emit();
+    return Task<>::Done();
   }
 
   void AnswerPlay() {
