@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/runtime/waits.h"
+#include "engine/sound/speaker.h"
 #include "engine/storage/folders.h"
 #include "testing/console_texts.h"
 #include "testing/stepped_loop.h"
@@ -52,6 +53,8 @@ TEST_F(SoundsTest, PlayOnePieceOfMusicAtATime) {
 TEST_F(SoundsTest, AreHeardOnceTheSpeakerIsOpenAndUntilTheirHandlesEnd) {
   Handle music = sounds.StartMusic("background_music");
   Testing::Wait(Until([] { return Mix_PlayingMusic() != 0; }), main.loop);
+  Speaker("none");  // as `Sounds` leaves it that end while theirs is being opened
+  EXPECT_TRUE(Mix_PlayingMusic());
   Handle countdown = sounds.Start("turn_end_five_sec");
   EXPECT_EQ(Mix_Playing(-1), 1);
   countdown.End();

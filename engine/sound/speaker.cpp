@@ -55,7 +55,7 @@ bool Speaker::OpenDevice() {
 
 Speaker::~Speaker() {
   if (!_is_open) return;
-  Mix_HaltMusic();  // or the next line would wait until it has faded out
+  if (_music) Mix_HaltMusic();  // or the next line would wait until it has faded out
   _music.reset();
   _effects.clear();
   const std::scoped_lock lock(device_mutex);
