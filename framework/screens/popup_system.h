@@ -105,6 +105,8 @@ class PopupSystem {
   /// The topmost popup has nothing to ask any more, but takes its time to go. If no other is open,
   /// the game is bright and can be touched; what it opens meanwhile comes at once.
   void LightUpGame();
+  /// Nothing is asked of the player, or about to be.
+  bool IsQuiet() const { return _in_the_making == 0 && (_open.empty() || IsGameLitUp()); }
   /// The popup that has lit up the game, until it is gone.
   Engine::Ref<PopupBase> LingeringPopup() const { return _lingering; }
 

@@ -1,6 +1,7 @@
 #include <array>
 #include <functional>
 #include <string>
+#include <string_view>
 #include <utility>
 
 #include "core/signals/signal_bus.h"
@@ -125,26 +126,29 @@ class LobbyController final : public Component {
 
   /// Shows all news, one after the other. If one task fails, the next one follows.
   void RunLobbyTasks() {
-    _tasks.AddTask(Systems::UnseenEnd::Tell);
-    AddTask("Facebook Attachment", Tasks::ShowFacebookAttachmentRewardTask::Execute);
-    AddTask("Show League Welcome", [this] { return ShowLeagueWelcome(); });
-    _tasks.AddTask(Tasks::ShowComebackRewardTask::Execute);
-    AddTask("Show Bonuses", Tasks::ShowDailyBonusTask::Execute);
+    AddNews(Systems::UnseenEnd::Tell);
+    AddNews(Tasks::ShowFacebookAttachmentRewardTask::Execute, "Facebook Attachment");
+    AddNews([this] { return ShowLeagueWelcome(); }, "Show League Welcome");
+    AddNews(Tasks::ShowComebackRewardTask::Execute);
+    AddNews(Tasks::ShowDailyBonusTask::Execute, "Show Bonuses");
     AddLeagueEnd();
-    AddTask("Show League", Tasks::ShowSaveMultiplierPopupTask::Execute);
-    AddTask("Show Episode Unlock", [this] { return ShowEpisodeUnlock(); });
-    AddTask("Show First Time Streak", [this] { return ShowFirstTimeStreak(); });
-    AddTask("Show Facebook Connect",
-            [] { return Systems::FacebookConnectSystem::Current().CheckAndShow(); });
-    AddTask("Show Version Update", Tasks::ShowVersionUpdatePopupTask::Execute);
-    AddTask("Enable Play", [this] { return EnablePlay(); });
-    AddTask("Show Notification Popup", Tasks::SaveOneSignalIdTask::Execute);
+    AddNews(Tasks::ShowSaveMultiplierPopupTask::Execute, "Show League");
+    AddNews([this] { return ShowEpisodeUnlock(); }, "Show Episode Unlock");
+    AddNews([this] { return ShowFirstTimeStreak(); }, "Show First Time Streak");
+    AddNews([] { return Systems::FacebookConnectSystem::Current().CheckAndShow(); },
+            "Show Facebook Connect");
+    AddNews(Tasks::ShowVersionUpdatePopupTask::Execute, "Show Version Update");
+    AddNews([this] { return EnablePlay(); }, "Enable Play");
+    AddNews(Tasks::SaveOneSignalIdTask::Execute, "Show Notification Popup");
   }
 
-  /// The log says when it has ended.
-  void AddTask(const char* name, std::function<Task<>()> task) {
-    _tasks.AddTask([name, task = std::move(task)]() -> Task<> {
-      co_await task();
+  /// What is said only once waits until the player has closed what they have opened meanwhile.
+  void AddNews(std::function<Task<>()> tell, std::string_view name = {}) {
+    _tasks.AddTask([this, tell = std::move(tell), name]() -> Task<> {
+      const auto is_heard = [] { return Qtr::Popups::PopupSystem::Current().IsQuiet(); };
+      co_await Until(is_heard, CancelOnDestroy());
+      co_await tell();
+      if (name.empty()) co_return;
       QtrLogger::Info(Qorvel::Core::Format("[LobbyController]:: {0} Task Completed", name));
     });
   }

@@ -127,6 +127,19 @@ TEST_F(LobbyTest, PlayWaitsUntilTheNewsHaveBeenSeen) {
   EXPECT_TRUE(play.IsInteractable());
 }
 
+TEST_F(LobbyTest, NewsWaitForWhoeverReadsSomethingElse) {
+  Data::DailyBonusResponse gift;
+  gift.TodayBonus.emplace();
+  daily_bonus.SetResponse(gift);
+  scenes.LoadAndShowScene("LobbyScene");
+  Popup::ShowInfo({});
+  main.Run(1s);
+  EXPECT_TRUE(daily_bonus.IsDailyBonusAvailable());
+  popups.ClearAndDismiss();
+  main.Run(1s);
+  EXPECT_FALSE(daily_bonus.IsDailyBonusAvailable());
+}
+
 TEST_F(LobbyTest, PlayLeadsThroughTheBoostersToTheSearch) {
   Open();
   TakeNotes();
