@@ -26,7 +26,7 @@ inline constexpr std::array Episodes = [] {
 /// How many of each of its boosters an episode brings.
 inline constexpr int BoostersOfAnEpisode = 3;
 
-/// No player can have more trophies: the client takes exactly this number for "plays in leagues".
+/// No player can have more trophies. Whoever has them plays in leagues.
 inline constexpr int MostTrophies = Episodes.back().LastTrophies;
 
 }  // namespace Glintara::Servers
