@@ -44,6 +44,7 @@ void GameController::Bind(Fields& fields) {
   fields.Child("Hint", _hint);
   fields.Child("AttackVeil", _attack_veil);
   fields.Child("Flights", _flights);
+  fields.Child("ShieldTooltip", _shield_tooltip);
   fields.Child("Skip", _skip);
   fields.Child("MenuButton", _menu_button);
   fields.Child("Menu", _menu);
@@ -86,6 +87,7 @@ void GameController::OnStart() {
       seat.Attack().OnClick([this] { ChooseBooster(_boosters.Mine.Selected().Attack); });
   UntilDestroyed() +=
       seat.ScoreBooster().OnClick([this] { ChooseBooster(_boosters.Mine.Selected().Score); });
+  UntilDestroyed() += seat.Defence().OnClick([this] { _shield_tooltip->Show(); });
   UntilDestroyed() += _brief->OnCancel([this] { StopAiming(); });
   UntilDestroyed() += _skip->OnClick([this] {
     _flow->SkipAttack();

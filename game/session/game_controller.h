@@ -17,6 +17,7 @@
 #include "game/session/match_banner.h"
 #include "game/session/match_flow.h"
 #include "game/session/technical_loss_controller.h"
+#include "game/shell/tooltip.h"
 
 namespace Glintara::Views::Game {
 
@@ -85,6 +86,7 @@ class GameController final : public Engine::Component, public MatchView {
   Engine::Ref<FtueHelper> _hint;
   Engine::Ref<Engine::Object> _attack_veil;
   Engine::Ref<Engine::Particles> _flights;
+  Engine::Ref<UI::Tooltip> _shield_tooltip;
   Engine::Ref<Engine::Button> _skip;
   Engine::Ref<Engine::Button> _menu_button;
   Engine::Ref<DropdownMenu> _menu;

@@ -34,6 +34,7 @@ class PlayerSeat final : public Engine::Component {
 
   BoosterMeter& Attack() const { return *_attack; }
   BoosterMeter& ScoreBooster() const { return *_score_booster; }
+  BoosterMeter& Defence() const { return *_defence; }
   /// The meter that this stone fills.
   BoosterMeter& MeterOf(Core::Match3::EItemType stone) const;
 
