@@ -55,6 +55,7 @@ Task<> EpisodeChestView::Show(EpisodeIncreasedResponse unlocked) {
       .Append(Tween::Scale(*_coins, 0, 0.5s).SetEase(Ease::InSine))
       .At(0s, FlyToBoosters(_attack_booster->Owner()))
       .At(0.2s, FlyToBoosters(_score_booster->Owner()))
+      .Call([this] { _group->SetTouchable(false); })
       .Append(Tween::Fade(*_group, 0, 0.4s));
   if (IsAlive()) Owner().SetActive(false);
 }
@@ -65,6 +66,7 @@ Tween EpisodeChestView::DropIn() {
   const float rest = chest.AnchoredPosition().y;
   _chest->SetPicture("chest_closed");
   _group->SetAlpha(0);
+  _group->SetTouchable(true);
   chest.SetAnchoredPosition({0, rest + 1400});
   _light->SetScale(0);
   for (Object* reward : Rewards()) reward->SetScale(0);

@@ -7,7 +7,6 @@
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/runtime/waits.h"
-#include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/component.h"
@@ -145,12 +144,15 @@ class LobbyController final : public Component {
   /// What is said only once waits until the player has closed what they have opened meanwhile.
   void AddNews(std::function<Task<>()> tell, std::string_view name = {}) {
     _tasks.AddTask([this, tell = std::move(tell), name]() -> Task<> {
-      const auto is_heard = [] { return Qtr::Popups::PopupSystem::Current().IsQuiet(); };
-      co_await Until(is_heard, CancelOnDestroy());
+      co_await Quiet();
       co_await tell();
       if (name.empty()) co_return;
       QtrLogger::Info(Qorvel::Core::Format("[LobbyController]:: {0} Task Completed", name));
     });
+  }
+
+  Task<> Quiet() {
+    return Until([] { return Qtr::Popups::PopupSystem::Current().IsQuiet(); }, CancelOnDestroy());
   }
 
   /// Players who have just reached the leagues also see the table.
@@ -173,13 +175,11 @@ class LobbyController final : public Component {
     if (!episodes.IsEpisodeIncreased()) co_return;
     const auto unlocked = episodes.FetchEpisodeUnlockInfo();
     SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(0);
-    auto& canvas = *Owner().Get<Canvas>();
-    canvas.SetTouchable(false);
     co_await ShowNewBook().Ended();
     SignalBus::Get<Config::ShowBookTransitionCompleteSignal>().Emit();
     co_await Delay(0.8s, CancelOnDestroy());
+    co_await Quiet();
     co_await _chest->Show(unlocked).Ended();
-    if (IsAlive()) canvas.SetTouchable(true);
   }
 
   Task<> ShowNewBook() {
@@ -194,7 +194,7 @@ class LobbyController final : public Component {
     static constexpr std::array Surprise{Line{Guide::Girl, "Talk/book_girl"}};
     co_await _talk->Hold(Surprise);
     co_await pictures;
-    if (!IsAlive()) co_return;
+    co_await Quiet();
     co_await opening->Open(book);
     if (opening) opening->Owner().Destroy();
   }

@@ -5,7 +5,6 @@
 #include "core/text/text.h"
 #include "core/web/engine_web_client.h"
 #include "engine/device/local_haptics.h"
-#include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
@@ -269,7 +268,7 @@ TEST_F(LobbyTest, CoinsOfALeagueAreCountedEvenWithoutItsChest) {
   EXPECT_EQ(counters.Coin(), 500);
 }
 
-TEST_F(LobbyTest, ANewEpisodeIsShownOnceAndKeepsTheFingersOff) {
+TEST_F(LobbyTest, ANewEpisodeIsShownOnceToWhoeverLooks) {
   Note<Config::ShowBookTransitionCompleteSignal>("book");
   Network::Socket::Response::AuthenticateResponse wood;
   wood.EpisodeIndex = 1;
@@ -281,8 +280,7 @@ TEST_F(LobbyTest, ANewEpisodeIsShownOnceAndKeepsTheFingersOff) {
   for (const bool is_first_book : {true, false}) {
     episodes.SetEpisodeIncreaseInfo({});
     Open();
-    const auto& canvas = *stage.ActiveScene().Get<Engine::Canvas>();
-    EXPECT_FALSE(canvas.IsTouchable());
+    const Engine::Object& chest = *stage.ActiveScene().Child("EpisodeChest");
     float first_size = 0;
     for (int i = 0; i < 50; ++i) {
       main.Run(0.05s);
@@ -291,9 +289,14 @@ TEST_F(LobbyTest, ANewEpisodeIsShownOnceAndKeepsTheFingersOff) {
     }
     EXPECT_EQ(first_size > 0, is_first_book);
     EXPECT_LT(first_size, 0.9f) << "it rises from the smaller one on the table";
+    Popup::ShowInfo({});
     main.Run(20s);
-    EXPECT_TRUE(canvas.IsTouchable());
-    EXPECT_FALSE(stage.ActiveScene().Child("EpisodeChest")->IsActive());
+    EXPECT_FALSE(chest.IsActive());
+    popups.ClearAndDismiss();
+    main.Run(1s);
+    EXPECT_TRUE(chest.IsActive());
+    main.Run(20s);
+    EXPECT_FALSE(chest.IsActive());
     EXPECT_FALSE(episodes.IsEpisodeIncreased());
     EXPECT_EQ(counters.Coin(), 100);
     EXPECT_THAT(TakeNotes(), ElementsAre("book", "complete"));
