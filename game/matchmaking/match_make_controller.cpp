@@ -133,8 +133,12 @@ class MatchMakeController final : public Component {
     }
   }
 
+  /// Without a connection nobody would answer. The next login leads to a match that was found.
   void Cancel() {
-    if (ChallengeSystem::Current().ChallengeActive()) {
+    if (!GameService::Current().IsConnected()) {
+      _exit->Owner().SetActive(false);
+      ReturnToLobby();
+    } else if (ChallengeSystem::Current().ChallengeActive()) {
       ChallengeSystem::Current().LeaveTable();
     } else {
       GameService::Current().Ask<CancelMatchMakeResponse>(CancelMatchMakeRequest());

@@ -1,6 +1,7 @@
 #include "engine/device/local_haptics.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/text.h"
+#include "engine/stage/touch/tap.h"
 #include "engine/stage/touch/touches.h"
 #include "game/matchmaking/soft_tutorial.h"
 #include "game/protocol/messages/match_responses.h"
@@ -40,7 +41,7 @@ class MatchMakingTest : public Systems::SystemsFixture {
             <Object name="Known"><Text name="Name"/><Text name="Trophies"/></Object>
           </Object>
         </Object>
-        <Button name="Exit"/>
+        <Button name="Exit" size="100 100"/>
       </Canvas>)");
     Network::Rest::Response::WebLoginResponse login;
     login.UserId = 7;
@@ -210,6 +211,13 @@ TEST_F(MatchMakingTest, WhoFindsNoFirstRivalReadsSoInTheLobby) {
 
 TEST_F(MatchMakingTest, ReturnsToTheLobbyOnceTheSearchIsCancelled) {
   Hear(CancelMatchMakeResponse());
+  EXPECT_THAT(TakeNotes(), ElementsAre("scene LobbyScene"));
+}
+
+TEST_F(MatchMakingTest, WhoeverHasNoConnectionCanLeaveAtOnce) {
+  server.Disconnect();
+  Testing::Tap(*screen_object->Child("Exit"));
+  main.Run(0.1s);
   EXPECT_THAT(TakeNotes(), ElementsAre("scene LobbyScene"));
 }
 
