@@ -1,5 +1,6 @@
 #include "engine/stage/touch/button.h"
 
+#include "engine/stage/objects/template.h"
 #include "engine/stage/touch/touch_fixture.h"
 
 namespace Engine {
@@ -13,6 +14,18 @@ constexpr Vector2 Beside{100, 100};
 class ButtonTest : public Testing::TouchTest {
  protected:
   ButtonTest() { Run(); }
+
+  /// However long a finger rests there.
+  void ExpectClicksAt(Vector2 place) {
+    for (int frames = 1; frames < 9; ++frames) {
+      Run(30);
+      touches.Begin(0, place);
+      Run(frames);
+      touches.End(0, place);
+      Run();
+      EXPECT_EQ(clicks, frames);
+    }
+  }
 
   Object& object = Add(canvas, "Button", {400, 148});
   Button& button = object.Add<Button>();
@@ -91,12 +104,18 @@ TEST_F(ButtonTest, ShrinksUnderTheFingerAndSpringsBack) {
   EXPECT_EQ(object.Scale(), (Vector2{1, 1}));
 }
 
-TEST_F(ButtonTest, ItsEdgeAnswersHoweverLongAFingerRestsThere) {
-  touches.Begin(0, OnButton + Vector2{198, 72});
-  Run(10);
-  touches.End(0, OnButton + Vector2{198, 72});
-  Run();
-  EXPECT_EQ(clicks, 1);
+TEST_F(ButtonTest, AnswersUpToItsEdge) {
+  ExpectClicksAt(OnButton - Vector2{200, 74});
+}
+
+TEST_F(ButtonTest, ALabelBesideItAnswersUpToItsOwnEdge) {
+  Object& lower = Template("PrimaryButton").Make(canvas);
+  lower.SetSize({100, 100});
+  const auto listening = lower.Get<Button>()->OnClick([this] { ++clicks; });
+  Object& label = Add(lower, "Label", {200, 60});
+  label.SetAnchoredPosition({300, 0});
+  label.Add<Image>();
+  ExpectClicksAt(OnButton + Vector2{300, 28});
 }
 
 TEST_F(ButtonTest, AFingerBesideASmallerButtonInItStaysThere) {
