@@ -67,7 +67,11 @@ void BoardController::CheckSwipe(const Touch& touch) {
     return;
   }
   const int tile = _animations->Grid().GetIndexByPosition(_camera->ToWorld(touch.position));
-  if (touch.phase == TouchPhase::Began) _swipe_controller.Begin(touch.position, tile);
+  if (touch.phase == TouchPhase::Began) {
+    _swipe_controller.Begin(touch.position, tile);
+    const Ref<Item> touched = tile < 0 ? nullptr : _animations->Registry().GetItemByIndex(tile);
+    if (touched) touched->Squash();
+  }
   if (touch.phase == TouchPhase::Moved || touch.phase == TouchPhase::Ended) {
     if (const auto swipe = _swipe_controller.Move(touch.position)) Swipe(*swipe);
   }

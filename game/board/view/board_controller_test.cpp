@@ -99,6 +99,18 @@ TEST_F(BoardControllerTest, AFingerSwapsNeighboursAndTapsPowerUps) {
                                                            testing::EndsWith("by a tap"))));
 }
 
+TEST_F(BoardControllerTest, AStoneGivesWayUnderTheFinger) {
+  Play(Match());
+  const Object& stone = *view.Registry().GetItemByIndex(12)->Owner().Child("Picture");
+  const Vector2 at_rest = stone.Scale();
+  touches.Begin(0, PixelOf(12));
+  main.Frame();
+  EXPECT_LT(stone.Scale().y, at_rest.y);
+  touches.End(0, PixelOf(12));
+  main.Run(Seconds{0.5});
+  EXPECT_EQ(stone.Scale(), at_rest);
+}
+
 TEST_F(BoardControllerTest, AFlickWithinAFrameIsASwipe) {
   Play(Match());
   touches.Begin(0, PixelOf(12));

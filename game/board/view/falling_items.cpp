@@ -41,7 +41,7 @@ void FallingItems::MoveTo(float time) {
     const float part = std::min(time - step.Begin, 1.0f);
     step.Item->Owner().SetPosition(Lerp(step.From, step.To, part));
     if (part < 1) continue;
-    if (step.Lands) step.Item->Land();
+    if (step.Lands) step.Item->Squash();
     step.Item = nullptr;
   }
 }

@@ -24,7 +24,7 @@ void Item::OnEnable() {
 
 void Item::OnDisable() {
   Tweens::Kill(&Owner());
-  _landing.Kill();
+  _settling.Kill();
   Flatten(0);
 }
 
@@ -37,10 +37,10 @@ void Item::SetSortingOrder(int order) {
   _picture->SetSorting(Sorting{SortingLayer::Items, order});
 }
 
-void Item::Land() {
-  _landing = Tween::Value(1, 0, 0.22s, [this](float part) { Flatten(part); })
-                 .SetEase(Ease::OutBack)
-                 .LinkTo(*this);
+void Item::Squash() {
+  _settling = Tween::Value(1, 0, 0.22s, [this](float part) { Flatten(part); })
+                  .SetEase(Ease::OutBack)
+                  .LinkTo(*this);
 }
 
 /// Makes the item flatter. Its lower edge stays where it is.

@@ -18,8 +18,8 @@ class Item final : public Engine::Component {
   /// Its place among the items: one with a higher order lies on top.
   void SetSortingOrder(int order);
 
-  /// Plays how the item lands: wide and flat at first, then it settles.
-  void Land();
+  /// Gives way, as when it lands or is touched: wide and flat at first, then it settles.
+  void Squash();
 
  protected:
   void Bind(Engine::Fields& fields) override;
@@ -32,7 +32,7 @@ class Item final : public Engine::Component {
   Core::Match3::EItemType _item_type = Core::Match3::EItemType::None;
   Engine::Ref<Engine::Sprite> _picture;
   Engine::Vector2 _picture_scale;
-  Engine::Tween _landing;
+  Engine::Tween _settling;
 };
 
 }  // namespace Glintara::Views::Game
