@@ -83,14 +83,14 @@ void Button::Follow(const Touch& touch) {
     _pressed_centre = centre;
     _pressed_scale = scale;
   }
-  // A button that shrinks or slides away under a finger is still below it, up to its very edge. So
-  // is its face, which has moved with the pressed picture.
-  const Vector2 place =
-      centre + (touch.position - _pressed_centre) * (0.999f * scale / _pressed_scale);
+  // A button that shrinks or slides away under a finger is still below it, up to its very edge and
+  // to those of smaller buttons in it. So is its face, which has moved with the pressed picture.
+  const Vector2 way = (touch.position - _pressed_centre) * (scale / _pressed_scale);
   const bool is_lower = _is_pressed && !_pictures.pressed.empty();
-  const Vector2 on_face = is_lower ? place + PixelOf(Owner().ToWorld() * Lower) - centre : place;
-  const auto is_here = [this](Vector2 pixel) { return TouchArea::At(pixel) == _area.Get(); };
-  const bool is_inside = _is_interactable && (is_here(place) || is_here(on_face));
+  const Vector2 lower = is_lower ? PixelOf(Owner().ToWorld() * Lower) - centre : Vector2{};
+  const auto is_here = [&](Vector2 place) { return TouchArea::At(centre + place) == _area.Get(); };
+  const bool is_inside = _is_interactable && (is_here(way * 0.999f) || is_here(way * 1.001f) ||
+                                              is_here(way * 0.999f + lower));
   SetPressed(is_inside && !touch.IsOver());
   if (!is_inside || touch.phase != TouchPhase::Ended) return;
   AnyClick().Call(*this);

@@ -122,12 +122,7 @@ TEST_F(ButtonTest, AFingerBesideASmallerButtonInItStaysThere) {
   Object& smaller = Add(object, "Smaller", {100, 100});
   smaller.SetAnchoredPosition({110, 0});
   smaller.Add<Button>();
-  Run();
-  touches.Begin(0, OnButton + Vector2{163, 0});
-  Run(2);
-  touches.End(0, OnButton + Vector2{163, 0});
-  Run();
-  EXPECT_EQ(clicks, 1);
+  ExpectClicksAt(OnButton + Vector2{160, 0});
 }
 
 TEST_F(ButtonTest, AnswersAFingerUnderWhichItSlidesAway) {
