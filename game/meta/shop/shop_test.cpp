@@ -106,8 +106,9 @@ class ShopTest : public PopupTest {
     return message;
   }
 
+  /// With a tap on the picture: all of a card is its button.
   void Buy(const char* shelf, std::size_t index) {
-    Testing::Tap(*shop->Child(shelf)->Children()[index]->Child("Buy"));
+    Testing::Tap(*shop->Child(shelf)->Children()[index]->Child("Picture"));
     main.Run(0.5s);
   }
 
