@@ -62,6 +62,18 @@ class BoostersPageTest : public PopupTest {
            (is_chosen ? "*" : "");
   }
 
+  /// The words in the bubbles that are open.
+  std::vector<std::string> Hints() const {
+    std::vector<std::string> hints;
+    for (const Object* shelf : popup->Owner().Children()) {
+      for (const char* bubble : {"Tooltip", "FirstTooltip"}) {
+        const Object* hint = shelf->Child(bubble);
+        if (hint && hint->IsShown()) hints.push_back(hint->Child("Text")->Get<Text>()->GetText());
+      }
+    }
+    return hints;
+  }
+
   void Tap(EBoosterType booster) {
     Testing::Tap(Find(booster).Owner());
     main.Run(0.5s);
@@ -92,7 +104,12 @@ TEST_F(BoostersPageTest, ShowsWhatThePlayerHasAndTakesNothingElseAlong) {
   };
   EXPECT_THAT(cards(), ElementsAre("∞*", "∞*", "3", "None left", "Episode 1"));
 
-  for (const EBoosterType booster : {Lightning, Meteor, SlingShot}) Tap(booster);
+  for (const EBoosterType booster : {SlingShot, Lightning, Meteor}) {
+    Tap(booster);
+    if (booster == SlingShot) {
+      EXPECT_THAT(Hints(), ElementsAre("You need to unlock episode 1\nfor this booster"));
+    }
+  }
   EXPECT_EQ(boosters.Selected().Score, Lightning);
   EXPECT_THAT(cards(), ElementsAre("∞*", "∞", "3*", "None left", "Episode 1"));
 

@@ -107,7 +107,10 @@ TEST_F(MatchMakingTest, LeadsToTheMatchWithTheRival) {
   Hear(Start());
   EXPECT_THAT(TakeNotes(), ElementsAre("found"));
   EXPECT_EQ(screen_object->Child("Rival/Known/Name")->Get<Engine::Text>()->GetText(), "Élodie B.");
-  main.Run(2s);
+  main.Run(0.1s);
+  EXPECT_LT(screen_object->Child("YourHalf")->AnchoredPosition().x, 0) << "it comes from the left";
+  EXPECT_GT(screen_object->Child("RivalHalf")->AnchoredPosition().x, 0);
+  main.Run(1.9s);
   EXPECT_THAT(TakeNotes(), ElementsAre("scene GameScene"));
 }
 

@@ -197,19 +197,72 @@ TEST_F(TrackingTest, ALeagueIsToldWithThePlayersPlaceInIt) {
   info.LeagueId = 12;
   info.GroupId = 345;
   info.LeagueName = "senior";
+  info.LeagueDuration = 86400;
+  info.RemainingTimeInSeconds = 600;
   league.Update(info);
+  league.InitializeLeagueLeaderboard(
+      {.Leaderboard = {{.UserId = 4, .Ranking = 1},
+                       {.UserId = 0, .Ranking = 2, .BatteryCount = 35}}});
+  LeagueTrackingHelper::LeagueStarted();
+  LeagueTrackingHelper::LeagueGameStarted(88);
+  LeagueTrackingHelper::LeagueGameEnd(true, 20, 88);
+  LeagueTrackingHelper::LeagueGameEnd(false, 0, 89);
+  EXPECT_THAT(
+      Told(),
+      ElementsAre("league start 1440:-10 senior 2:0 1250:-1:35:0:0:2 2 12:2345",
+                  "league game_start 1440:-10 senior:-1 1250:-1:35:0:0:2 2 12:2345:88",
+                  "league game_end 1440:-10 senior:-1 win:20:35 1250:-1:35:0:0:2 2 12:2345:88",
+                  "league game_end 1440:-10 senior:-1 lose:0:35 1250:-1:35:0:0:2 2 12:2345:89"));
+  league.InitializeLeagueLeaderboard({});
   LeagueTrackingHelper::LeaderboardSeen(true);
+  LeagueTrackingHelper::LeagueRulesSeen(false);
   LeagueTrackingHelper::SaveMultiplierSeen(90);
   main.clock.Advance(2s);
   LeagueTrackingHelper::SaveMultiplierAccepted(90);
+  LeagueTrackingHelper::SaveMultiplierSucceeded(90);
+  LeagueTrackingHelper::SaveMultiplierRejected(90);
   LeagueTrackingHelper::LeagueEnded(Data::ELeague::Junior, Data::EChestType::Chest3,
                                     {{.Type = Data::ERewardType::Coin, .Amount = 200}}, 11, 7);
   EXPECT_THAT(
       Told(),
       ElementsAre("league leaderboard_screen lobby senior:-1 1250:-1:0:0:0:2 -1 12:2345",
+                  "league rules_screen_seen locations senior:-1 1250:-1:0:0:0:2 -1 12:2345",
                   "league retry seen senior:-1 90 1250:-1:0:0:0:2 -1 12:2345:-1:1767225600",
                   "league retry accept senior:-1 90 1250:-1:0:0:0:2 -1 12:2345:-1:1767225600",
+                  "league retry success senior:-1 90 1250:-1:0:0:0:2 -1 12:2345:-1:1767225600",
+                  "league retry rejected senior:-1 90 1250:-1:0:0:0:2 -1 12:2345:-1:1767225600",
                   "league end junior:-1 Chest3:200:0:0:0:0 1250:-1:0:0:0:2 -1 11:17"));
+}
+
+TEST_F(TrackingTest, TheWayToTheFirstDuelIsTold) {
+  boosters.SetBoostersResponse(
+      {.Boosters = {
+           {.Id = EBoosterType::Ice, .Type = Data::BoosterClass::Attack, .IsDefault = true},
+           {.Id = EBoosterType::Hammer, .Type = Data::BoosterClass::Score},
+           {.Id = EBoosterType::Lightning,
+            .Type = Data::BoosterClass::Score,
+            .InventoryOrder = 1}}});
+  boosters.SetInventory({{.Boosters = {{{static_cast<int>(EBoosterType::Hammer), 4}}}}});
+  AppTrackingHelper::IdfaPopupSeen();
+  AppTrackingHelper::IdfaPopupAction(true);
+  AppTrackingHelper::IdfaPopupAction(false);
+  BoosterInventoryTrackingHelper::SendBoosterEvents(true);
+  TutorialLobbyTrackingHelper::Start();
+  main.clock.Advance(2s);
+  TutorialLobbyTrackingHelper::Play();
+  main.clock.Advance(60s);
+  FirstTimeConfig::CompleteTutorial();
+  TutorialLobbyTrackingHelper::End();
+  ViewTrackingHelper::ViewLobby();
+  EXPECT_THAT(Told(), ElementsAre("idfa_popup native_popup seen session",
+                                  "idfa_popup native_popup accept session",
+                                  "idfa_popup native_popup reject session",
+                                  "attack_booster_inventory app_open 2 2:-1/ session : 0)",
+                                  "score_booster_inventory app_open 0 15:4/13:0/ session : 0)",
+                                  "tutorial start ftue 1767225600000",
+                                  "tutorial play ftue 1767225600000:1767225602000",
+                                  "tutorial tutorial_end faq complete 62 1767225600000",
+                                  "view lobby lobby auto_trigger 1250:-1:340:0:0:2 session"));
 }
 
 TEST_F(TrackingTest, ADailyBonusIsToldWhenItIsSeenAndTaken) {

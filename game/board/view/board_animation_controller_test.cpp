@@ -107,7 +107,13 @@ TEST_F(BoardAnimationControllerTest, StonesMergeIntoAPowerUp) {
 TEST_F(BoardAnimationControllerTest, OurSwapsAreTwiceAsFastAsTheRivals) {
   const Object& hand = *board.Child("OpponentHand");
   EXPECT_NEAR(Time(view.PlayValidSwipeAnimation(3, 4)).count(), 0.175, Late);
-  EXPECT_NEAR(Time(view.PlayInvalidSwipeAnimation(3, 4)).count(), 0.35, Late);
+  const Task<> refused = view.PlayInvalidSwipeAnimation(3, 4);
+  main.Run(0.17s);
+  for (const auto& [stone, place] : {std::pair{3, 4}, {4, 3}}) {
+    const Vector2 now = view.Registry().GetItemByIndex(stone)->Owner().Position();
+    EXPECT_NEAR((now - view.Grid().GetPositionByIndex(place)).Length(), 0, 0.1);
+  }
+  EXPECT_NEAR((Time(refused) + 0.17s).count(), 0.35, Late);
   EXPECT_FALSE(hand.IsActive());
   EXPECT_EQ(view.Model().GetItemAtIndex(3), EItemType::Orange);
   ExpectToLieStill();
@@ -141,6 +147,7 @@ TEST_F(BoardAnimationControllerTest, StonesAreFlattenedWhereTheyLandAndNotOnThei
   const Vector2 usual = picture.Scale();
   FallingItems falling(view.Grid());
   falling.Fall(stone, 24, 16);
+  falling.Fall(*view.Registry().GetItemByIndex(25), 25, 17);
   falling.Fall(stone, 16, 8);
   falling.MoveTo(1.5f);
   main.Frame();

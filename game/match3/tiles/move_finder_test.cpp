@@ -104,6 +104,7 @@ TEST(MoveFinder, CandidatesLackNothingButTheRightColors) {
     EXPECT_THAT(finder.FindValidMoves(colored),
                 Contains(Move(candidate.TargetTile, candidate.MoveDirectionAtColumn,
                               candidate.MoveDirectionAtRow, candidate.Priority)));
+    EXPECT_TRUE(finder.HasValidMove(colored)) << colored.ToString();
   }
 }
 

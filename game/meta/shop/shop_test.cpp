@@ -170,6 +170,14 @@ TEST_F(ShopTest, ShowsWhatThePlayersEpisodeOffers) {
               ElementsAre("STARTER PACK €2.29 +3 +500", "LAGOON CHEST €5.49 +5 +1,500 30 min"));
   EXPECT_THAT(Shelf("Content"), ElementsAre("45,000 €54.99", "16,000 €21.99", "7,000 €10.99",
                                             "3,000 €5.49", "500 €1.09"));
+  EXPECT_FALSE(shop->Child("SaleAwning")->IsShown());
+
+  popups.ClearAndDismiss();
+  main.Run(1s);
+  shop_model.HasSale = true;
+  popups.ShowPopup<Qtr::Popups::PopupBase>("Popup - Shop");
+  main.Run(1s);
+  EXPECT_TRUE(popups.CurrentPopup()->Owner().Child("SaleAwning")->IsShown());
 }
 
 TEST_F(ShopTest, TheFirstStartShowsWhatTheGameBringsAlong) {

@@ -91,6 +91,13 @@ TEST_F(LeagueModelTest, AMatchCountsWhatWasActiveWhenItBegan) {
   league.CacheActiveMultiplier();
   EXPECT_EQ(league.CachedMultiplier(), 3);
 
+  league.CacheSaveMultiplierResponse(Network::Socket::Response::SaveMultiplierResponse());
+  league.CacheActiveMultiplier();
+  EXPECT_EQ(league.CachedMultiplier(), 1) << "it was lost, and not bought back";
+  league.UpdateMultiplierIndex(2);
+  league.CacheActiveMultiplier();
+  EXPECT_EQ(league.CachedMultiplier(), 3) << "the one of later matches isn't lost";
+
   league.Reset();
   EXPECT_TRUE(league.TryConsumeWinResult()) << "the end screen still has to show it";
   EXPECT_FALSE(league.TryConsumeWinResult());

@@ -1,3 +1,4 @@
+#include <functional>
 #include <gmock/gmock.h>
 
 #include "core/json/record_json.h"
@@ -64,6 +65,35 @@ TEST_F(PlayerModelsTest, SettingsAreOnUntilThePlayerSwitchesThemOff) {
   EXPECT_EQ(Engine::KeyValueStore::Current().GetInt("gl-music", 1), 0);
   EXPECT_EQ(Engine::KeyValueStore::Current().GetInt("gl-vib", 1), 0);
   EXPECT_THAT(updates, ElementsAre(UserConfigType::Music, UserConfigType::Vibration));
+}
+
+TEST_F(PlayerModelsTest, WhatEarlierVersionsHaveStoredStillCounts) {
+  struct Stored {
+    const char* key;
+    int value;
+    std::function<bool()> counts;
+  };
+  const auto is_off = [](UserConfigType setting) {
+    return [setting] { return !UserConfigModel::IsEnabled(setting); };
+  };
+  using namespace FirstTimeConfig;
+  for (const auto& [key, value, counts] :
+       {Stored{"gl-invite", 0, is_off(UserConfigType::Challenge)},
+        {"gl-sound", 0, is_off(UserConfigType::Sound)},
+        {"gl-music", 0, is_off(UserConfigType::Music)},
+        {"gl-notif", 0, is_off(UserConfigType::Notifications)},
+        {"gl-vib", 0, is_off(UserConfigType::Vibration)},
+        {"TutorialKey", 1, IsTutorialComplete},
+        {"FirstStreakKey", 1, IsFirstStreakShown},
+        {"FirstTimeLobbyKey", 1, IsFirstTimeLobbyShown},
+        {"FirstBookAnimationKey", 1, IsFirstBookAnimationShown},
+        {"ShowTapAnimationForAttackBooster", 1, [] { return !ShowTapAnimationForAttackBooster(); }},
+        {"ShowTapAnimationForScoreBoosterPrefKey", 1,
+         [] { return !ShowTapAnimationForScoreBooster(); }}}) {
+    EXPECT_FALSE(counts()) << key;
+    main.store.SetInt(key, value);
+    EXPECT_TRUE(counts()) << key;
+  }
 }
 
 TEST_F(PlayerModelsTest, WhatIsNewIsToldOnce) {
