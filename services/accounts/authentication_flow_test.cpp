@@ -190,7 +190,10 @@ class SlowLogout final : public LoginChannelBase {
   Method AuthenticationMethod() const override { return Method::Line; }
   bool SupportsFrictionless() const override { return false; }
   Task<bool> IsAuthenticated() override { return Task<bool>::Done(true); }
-  Task<Credentials> Login() override { return Task<Credentials>::Cancelled(); }
+  Task<Credentials> Login() override {
+    return Task<Credentials>::Done(Core::Util::Fail(
+        LoginChannelErrorInfo{.LoginChannelFailure = LoginChannelFailure::Canceled}));
+  }
   Task<Credentials> LoginFrictionless() override { return Login(); }
   Task<Core::Util::Result<LoginChannelErrorInfo>> Logout() override { return end.Task(); }
 
@@ -211,6 +214,14 @@ TEST_F(AuthenticationFlowTest, ALogoutForgetsThePlayerItBeganWith) {
   EXPECT_EQ(client->Session()->PlayerId.Value(), mira);
   ASSERT_EQ(game.accounts->GetAccounts().size(), 1);
   EXPECT_EQ(PlayerOf(Start().flow.Login().Result()), mira);
+}
+
+TEST_F(AuthenticationFlowTest, OnlyTheNetworkThatWasChosenIsAsked) {
+  channels.push_back(std::make_shared<SlowLogout>());
+  Game game = Start();
+  EXPECT_FALSE(game.flow.Login(AuthenticationMethod::Line, true).Result().IsSuccessful());
+  EXPECT_FALSE(game.flow.Account());
+  EXPECT_TRUE(game.flow.Login(Network, true).Result().IsSuccessful());
 }
 
 TEST_F(AuthenticationFlowTest, AChannelThatBreaksKeepsNobodySignedIn) {

@@ -88,7 +88,9 @@ class EmailSignInTest : public SignInFixture {
     return SignInFixture::Answer(request);
   }
 
-  AuthenticationFlowSettings Settings() const { return {.AuthFlowCallbacks = player}; }
+  AuthenticationFlowSettings Settings() const {
+    return {.Locale = "fr_FR", .AuthFlowCallbacks = player};
+  }
 
   bool needs_captcha = false;
   std::string verification = "code";
@@ -110,8 +112,24 @@ TEST_F(EmailSignInTest, ThePlayerMayTryAgainUntilTheAddressAndTheCodeAreRight) {
   EXPECT_EQ(PlayerOf(login.Result()), IdentityWorld::FirstPlayer);
   EXPECT_EQ(player->code->SubmitCode("1234").Result().ErrorInfo()->Message(),
             "Task is already completed/canceled/faulted.");
+  EXPECT_THAT(
+      *told,
+      ElementsAre(
+          "email connect view 3", "email connect submit 4",
+          "email connect fail InvalidEmailAddress 5", "email connect submit 4",
+          "email connect success 5", "email connect success verification_required 5",
+          "email create_confirm view optin_requested 6", "email create_confirm submit optin 7",
+          "auth_code verification_required view", "auth_code verification_required submit",
+          "auth_code verification_required fail Expired", "auth_code verification_required submit",
+          "auth_code verification_required success", "email create submit 10",
+          "email create submit 10", "email create success 11", "email create success optin 11"));
+  for (const auto& request : http->Requests()) {
+    if (!request.url.ends_with("/email_auth/initialize")) continue;
+    EXPECT_EQ(request.body,
+              R"({"email":"sam@example.org","locale":"fr_FR","context":"CREATE_OR_RECOVER"})");
+  }
   // The new player wants news.
-  EXPECT_EQ(LastRequest().body, R"({"email":"sam@example.org","locale":"en_US","opt_out":0})");
+  EXPECT_EQ(LastRequest().body, R"({"email":"sam@example.org","locale":"fr_FR","opt_out":0})");
 }
 
 TEST_F(EmailSignInTest, WhoeverGivesUpIsNotSignedIn) {
@@ -129,6 +147,18 @@ TEST_F(EmailSignInTest, WhoeverGivesUpIsNotSignedIn) {
   EXPECT_EQ(closed.Result().ErrorValue().LoginError, LoginError::SecuringCanceledLogin);
   player->confirmation.Confirmed = false;
   EXPECT_EQ(login().Result().ErrorValue().LoginError, LoginError::SecuringCanceledLogin);
+  EXPECT_THAT(
+      *told,
+      ElementsAre(
+          "email connect success verification_required 5",
+          "email create_confirm view optin_requested 6", "email create_confirm submit optin 7",
+          "auth_code verification_required view", "auth_code verification_required cancel",
+          "email connect success verification_required 5",
+          "email create_confirm view optin_requested 6", "email create_confirm submit optin 7",
+          "auth_code verification_required view", "auth_code verification_required cancel",
+          "email connect success verification_required 5",
+          "email create_confirm view optin_requested 6",
+          "email create_confirm cancel optin_requested 7"));
 }
 
 TEST_F(EmailSignInTest, ACaptchaMayStandBeforeTheCode) {
@@ -148,6 +178,18 @@ TEST_F(EmailSignInTest, ACaptchaMayStandBeforeTheCode) {
   const auto failed = start();
   player->captcha->Fail(CaptchaChallengeFlowError::Network);
   EXPECT_EQ(failed.Result().ErrorValue().LoginError, LoginError::CaptchaVerificationFailed);
+  EXPECT_THAT(
+      *told,
+      ElementsAre(
+          "security_challenge todo_reason view", "security_challenge todo_reason submit captcha",
+          "captcha view", "email connect success verification_required 5",
+          "email create_confirm view optin_requested 6", "email create_confirm submit optin 7",
+          "auth_code verification_required view", "captcha submit",
+          "auth_code verification_required submit", "auth_code verification_required success",
+          "email create submit 10", "email create submit 10", "email create success 11",
+          "email create success optin 11", "security_challenge todo_reason view",
+          "security_challenge todo_reason submit captcha", "captcha view",
+          "security_challenge todo_reason fail captcha", "captcha fail -2 -2"));
 }
 
 TEST_F(EmailSignInTest, ANewAddressCountsOnceItsCodeIsRight) {
@@ -161,6 +203,17 @@ TEST_F(EmailSignInTest, ANewAddressCountsOnceItsCodeIsRight) {
   EXPECT_THAT(LastRequest().url, HasSubstr("/user_account/email/update"));
   EXPECT_FALSE(update.IsCompleted());
   player->code->SubmitCode("1234");
+  EXPECT_THAT(
+      *told,
+      ElementsAre(
+          "game_account create submit 10", "game_account create success 11",
+          "email_edit update view 1", "email_edit update submit 2", "email_edit update success 3",
+          "email_edit email_updated view sam@example.org 4", "auth_code email_update view",
+          "auth_code email_update submit", "email_edit email_updated submit 4",
+          "email_edit email_updated fail InvalidAuthCode 4", "auth_code email_update fail Invalid",
+          "auth_code email_update resend", "email_edit email_updated resend sam@example.org 4",
+          "auth_code email_update submit", "email_edit email_updated submit 4",
+          "email_edit email_updated success 4", "auth_code email_update success"));
   EXPECT_EQ(update.Result().SuccessValue().UserAccount->Email->Id, "sam@example.org");
   EXPECT_EQ(game.accounts->GetLastUsedAccount()->UserAccount->Email->Id, "sam@example.org");
 }

@@ -38,7 +38,15 @@ class SignInFixture : public Qdk::Services::ServicesFixture {
         .AccountStore = accounts,
         .SsoTokenStore = std::make_shared<SsoTokenStore>(
             std::make_shared<SsoTokenStorePreferences>(secrets, "5000001")),
-        .Tracking = std::make_shared<AuthenticationFlowTracking>([](const auto&...) {}),
+        .Tracking = std::make_shared<AuthenticationFlowTracking>(
+            [told = told](const auto&, auto, const Qdk::Services::Track::Taxonomy& step) {
+              std::string text;
+              for (const auto& level :
+                   {step.Kingdom, step.Phylum, step.Class, step.Family, step.Genus}) {
+                if (level) text += (text.empty() ? "" : " ") + *level;
+              }
+              told->push_back(text);
+            }),
         .IdentityService = std::make_shared<Qdk::Services::Identity::IdentityService>(client),
         .MessagingService =
             std::make_shared<Qdk::Services::Messaging::MessagingService>(client, phone),
@@ -55,6 +63,9 @@ class SignInFixture : public Qdk::Services::ServicesFixture {
     return static_cast<int>(result.SuccessOrDefault().GameAccount.PlayerId.Value());
   }
 
+  /// What telemetry hears of the way to an account.
+  const std::shared_ptr<std::vector<std::string>> told =
+      std::make_shared<std::vector<std::string>>();
   /// What one game has stored is on the disk when the next one starts.
   const Engine::Workers at_once{0};
   const Engine::TemporaryFolder folder;

@@ -178,6 +178,45 @@ TEST_F(IdentityServiceTest, TellsFailuresApart) {
   EXPECT_EQ(FromJson<AttachConflictDetails>(conflict.Detail)->RemotePlayerId, Pid(3000101));
 }
 
+template <class Reply>
+void ExpectToRead(const std::string& json) {
+  const auto reply = FromJson<Reply>(json);
+  ASSERT_TRUE(reply) << json;
+  EXPECT_EQ(ToJson(*reply), json);
+  EXPECT_THAT(ToMaskedJson(*reply), Not(HasSubstr("s3cret")));
+}
+
+TEST(IdentityRecords, AnswersAreReadInFullAndShownWithoutSecrets) {
+  const std::string game = R"({"app_id":5000001,"player_id":"7","active":true,)"
+                           R"("logins":[{"sn_id":1,"qid":"8"}]})";
+  const std::string token =
+      R"({"token":"s3cret","issued_at":"60","expires_at":"7200","auth_context":["FB"]})";
+  const std::string user =
+      R"({"id":"9","name":"Sam","email":{"id":"a@b","verified":true,"marketing_opt_in":true},)"
+      R"("facebook":{"verified":true,"name":"Sam"},"siwa":{"qid":"8","verified":true,"name":"Sam",)"
+      R"("access_token":"s3cret","refresh_token":"s3cret"},)"
+      R"("password":{"verified":true,"connected":true,"matched_password":"TALON_USER"}})";
+  ExpectToRead<AccountCreated>(
+      R"({"install_credentials":{"id":"1","secret":"s3cret"},"game_account":)" + game +
+      R"(,"qis_token":)" + token + R"(,"user_account":)" + user +
+      R"(,"sso_token":{"token":"s3cret","issued_at":"60","auth_context":["FB"]},)"
+      R"("verification_method":"link"})");
+  ExpectToRead<AccountInfo>(R"({"game_account":)" + game + R"(,"user_account":)" + user + '}');
+  ExpectToRead<AccountImpersonated>(R"({"account":{"app_id":5000001,"id":"7"},"token":)" + token +
+                                    '}');
+  ExpectToRead<SecurityChallengeDetails>(
+      R"({"security_challenge_options":{"facebook":{"id":"1","label":"a"},)"
+      R"("email_authcode":{"id":"2","label":"b"},"email_password":{"id":"3","label":"c"},)"
+      R"("captcha":{"id":"4","label":"d"}}})");
+  ExpectToRead<AttachConflictDetails>(R"({"game_account_id":"7"})");
+  ExpectToRead<WebAuthDetails>(
+      R"({"url":"s3cret 1","session_id":"s3cret 2","auth_code":"s3cret"})");
+  ExpectToRead<LinkingCodeDetails>(R"({"linking_code":"s3cret 1","session_id":"s3cret 2"})");
+  ExpectToRead<Draft5Account>(R"({"token":"s3cret 1","userId":"7","qid":8,"password":"s3cret 2"})");
+  ExpectToRead<InitEmailAuthResult>(R"({"verification_required":true,"method":"link"})");
+  ExpectToRead<VerifyEmailAuthResult>(R"({"email_token":"s3cret"})");
+}
+
 TEST(IdentityRecords, AnErrorIsWrittenWithTheFirstCodeOfItsCategory) {
   const auto write = [](IdentityServiceErrorCategory category) {
     return ToJson(IdentityServiceError{.Code = 5, .Category = category, .Message = "m"});

@@ -59,6 +59,17 @@ TEST_F(SsoTokenStoreTest, EveryStoreKeepsOneTokenForEachPerson) {
   }
 }
 
+TEST_F(SsoTokenStoreTest, LaterVersionsLookInTheSamePlace) {
+  const auto own = std::make_shared<Core::Util::Preferences>(values);
+  SsoTokenStorePreferences(std::make_shared<SecretPreferences>(own, folder.Path() / "device.key"),
+                           "5000001")
+      .Save(Token(1, 60));
+  EXPECT_TRUE(own->HasKey("qorvel_sso_tokens_v2_5000001"));
+  Shared()->Save(Token(1, 60));
+  Engine::KeyValueStore shared(folder.Path() / "shared" / "tokens");
+  EXPECT_TRUE(Core::Util::Preferences(shared).HasKey("qorvel_sso_tokens_v2"));
+}
+
 TEST_F(SsoTokenStoreTest, GamesThatRunAtOnceLoseNoneOfEachOthersTokens) {
   constexpr int Games = 4;
   constexpr int People = 5;
