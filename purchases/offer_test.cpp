@@ -55,6 +55,14 @@ TEST_F(OfferTest, TelemetryHearsWhyThereAreNoPrices) {
       Update(game),
       AllOf(Contains(StartsWith("get_products failed store_init_timed_out")),
             Contains(StartsWith("initialize failed 11.0.0  GooglePlay Initialize timeout"))));
+  for (const auto& [kind, text] :
+       {std::pair(StoreKind::Amazon, "Amazon Initialize"), {StoreKind::Apple, "Initialize"}}) {
+    store = kind;
+    Game other(*this);
+    other.store->is_away = true;
+    EXPECT_THAT(Update(other), Contains(StartsWith(std::string("initialize failed 11.0.0  ") +
+                                                   text + " timeout")));
+  }
   game.store->is_away = false;
   game.Run(20s);  // the last attempt to open the store still waits for its answer
   Update(game);

@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include "core/json/json.h"
+#include "purchases/subscriptions.h"
+#include "purchases/web_shop.h"
 #include "services/gzip.h"
 #include "services/services_fixture.h"
 
@@ -73,6 +76,81 @@ TEST_F(PaymentsServiceTest, ChecksAReceiptAndRemembersTheRequest) {
                   R"("receipt_data":"s3cret receipt","transaction_date":"2026-12-23T12:05:04Z",)"
                   R"("request_id":"r1","game_sku_id":7,"localized_amount":0.99,)"
                   R"("localized_currency":"USD","receipt_signature":"s3cret signature"})"));
+}
+
+TEST_F(PaymentsServiceTest, AsksEveryEndPointAsTheServiceExpects) {
+  const auto payments = service.Client();
+  const WebShop shop(payments);
+  const Subscriptions subscriptions(payments);
+  constexpr std::string_view Address = "https://services.example/iap/v3";
+  const std::string device = Core::JsonUtil::Json::Serialize(payments->Device());
+  const auto check = [&](const auto& asked, const std::string& expected) {
+    EXPECT_TRUE(asked.IsDone());
+    const Engine::HttpRequest& request = LastRequest();
+    std::string text = request.method + ' ' + request.url.substr(Address.size());
+    text += ' ' + Qdk::Services::Common::Gunzip(request.body, 10000).value_or(request.body);
+    const auto place = text.find(device);
+    if (place != std::string::npos) text.replace(place, device.size(), "DEVICE");
+    EXPECT_EQ(text, expected);
+  };
+  check(service.Validate(purchase, &request),
+        R"(POST /transactions {"game_sku":"GOOGLE_PLAY","product_id":"x.a","device":DEVICE,)"
+        R"("client_id":3,"transaction_identifier":"GPA.1","receipt_data":"s3cret receipt",)"
+        R"("transaction_date":"2026-12-23T12:05:04Z","request_id":"r1","game_sku_id":7,)"
+        R"("localized_amount":0.99,"localized_currency":"USD",)"
+        R"("receipt_signature":"s3cret signature"})");
+  check(service.ReportFailure("x.a", PurchaseError::ReceiptValidationError, "No good", &purchase,
+                              nullptr),
+        R"(POST /failed_transactions {"game_sku":"GOOGLE_PLAY","product_id":"x.a",)"
+        R"("device":DEVICE,"client_id":3,"transaction_identifier":"GPA.1",)"
+        R"("receipt_data":"s3cret receipt","transaction_date":"2026-12-23T12:05:04Z",)"
+        R"("receipt_signature":"s3cret signature","error_code":"ReceiptValidationError",)"
+        R"("error_message":"No good"})");
+  check(service.FetchHistory(2, 5), "GET /transactions?page=2&per_page=5 ");
+  check(service.Reclaim({purchase}),
+        R"(POST /reclaim {"gameSku":"GOOGLE_PLAY","device":DEVICE,"clientId":3,)"
+        R"("store":"google_play","receipt_pairs":[{"receipt_data":"s3cret receipt",)"
+        R"("receipt_signature":"s3cret signature"}]})");
+  check(service.Reclaim({{.Receipt = "s3cret"}}),
+        R"(POST /reclaim {"gameSku":"GOOGLE_PLAY","device":DEVICE,"clientId":3,)"
+        R"("store":"google_play","receipts":"s3cret"})");
+  check(subscriptions.Fetch(true), "GET /subscriptions/getUserSubscriptions?active=True ");
+  check(subscriptions.FetchIntroductoryPricing(),
+        "GET /subscriptions/GOOGLE_PLAY/getSubscriptionIntroPriceEligible ");
+  check(subscriptions.Reclaim("s3cret"),
+        R"(POST /subscriptions/ios/reclaim {"gameSku":"GOOGLE_PLAY","receipt":"s3cret",)"
+        R"("device":DEVICE,"clientId":3})");
+  check(subscriptions.Reclaim({purchase}),
+        R"(POST /subscriptions/google_play/reclaim {"gameSku":"GOOGLE_PLAY",)"
+        R"("receipts":[{"receipt_data":"s3cret receipt",)"
+        R"("receipt_signature":"s3cret signature"}],"device":DEVICE,"clientId":3})");
+  check(shop.FetchProducts({"x.a"}, "EUR", "fr_FR"),
+        R"(POST /products {"product_ids":["x.a"],"locale":"fr_FR","currency":"EUR",)"
+        R"("device":DEVICE})");
+  check(shop.FetchCatalogProducts({{.ProductId = "x.a"}}),
+        R"(POST /products/google_play {"store_products":[{"name":"","description":"",)"
+        R"("display_price":"","price_amount":0,"currency":"XXX","product_id":"x.a"}]})");
+  check(shop.Buy({.ProductId = "x.a",
+                  .RequestId = "r1",
+                  .Vendor = "STRIPE",
+                  .Id = "s3cret",
+                  .IntentId = "i",
+                  .IsUsingSavedCard = true,
+                  .ShouldSaveCard = true,
+                  .Email = "a@b",
+                  .Metadata = {{{"place", "lobby"}}}}),
+        R"(POST /purchases {"product_id":"x.a","request_id":"r1","save_card":false,)"
+        R"("vendor":"STRIPE","card_to_charge":"s3cret","receipt_email":"a@b",)"
+        R"("metadata":{"place":"lobby"},"device":DEVICE,"client_id":3})");
+  check(shop.FetchUnconsumed(), "GET /transactions/unconsumed?store=google_play ");
+  check(shop.FetchUnconsumed("t"), "GET /transactions/unconsumed?store=google_play&token=t ");
+  check(shop.Consume("a/b", true), "POST /transactions/unconsumed/google_play/a%2fb/consume {}");
+  check(shop.Consume("a/b"), "POST /transactions/unconsumed/a%2fb/consume {}");
+  check(shop.DeleteSavedCards({"s3cret"}), R"(POST /cards {"cards_to_delete":["s3cret"]})");
+  check(shop.FetchConfig(), "GET /config?store=google_play ");
+  check(shop.FetchCountry("EUR", "DEU"),
+        R"(POST /getCountryOfPurchase {"currency":"EUR","country":"DEU"})");
+  check(shop.FetchCountry("EUR", ""), R"(POST /getCountryOfPurchase {"currency":"EUR"})");
 }
 
 TEST_F(PaymentsServiceTest, TellsWhetherToAskAgain) {

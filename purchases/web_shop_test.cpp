@@ -163,6 +163,7 @@ TEST_F(PaymentsTest, SomeStoresKnowTheCountryThemselves) {
     game.purchaser->Initialize();
     const auto asked = game.purchaser->GetQStoreData("");
     game.Run(2s);
+    EXPECT_EQ(asked.Result().SuccessValue().Link, "") << "nobody has asked for one";
     return asked.Result().SuccessValue().Place.Country;
   };
   EXPECT_EQ(country(StoreKind::Apple), "DEU");

@@ -113,7 +113,11 @@ TEST(CatalogCache, KeepsWhatWasOnSale) {
 
   const PurchasableItem item(CatalogProduct{.ProductCode = "a", .ProductId = "x.a"});
   const Engine::UtcTime time(std::chrono::seconds(1798027200));
-  ASSERT_TRUE(cache.Save({{item, PurchasableItem()}, time}).IsSuccessful());
+  PurchasableItem without_id = item;
+  without_id.ProductId.clear();
+  PurchasableItem without_code = item;
+  without_code.ProductCode.clear();
+  ASSERT_TRUE(cache.Save({{item, without_id, without_code}, time}).IsSuccessful());
   EXPECT_THAT(cache.Load().SuccessValue().Items, ElementsAre(item));
   EXPECT_EQ(cache.Load().SuccessValue().Time, time);
 
