@@ -56,6 +56,30 @@ TEST_F(GameServerTest, LetsNobodyInWithoutAGoodToken) {
   EXPECT_FALSE(player.IsConnected());
 }
 
+TEST_F(GameServerTest, NobodyPlaysWithoutATable) {
+  TestPlayer player(backend, Mira);
+  player.HearAll();
+  player.Send(TurnStartRequest());
+  player.Send(MoveRequest());
+  player.Send(UseScoreBoosterRequest());
+  player.Send(AttackTurnStartRequest());
+  player.Send(UseAttackBoosterRequest());
+  player.Send(TurnEndRequest());
+  player.Send(GetGameStateRequest());
+  player.Send(SelectBoosterRequest());
+  player.Send(SaveMultiplierRequest());
+  player.Send(AcceptChallengeRequest{.FriendUid = Elodie});
+  player.Send(DenyChallengeRequest{.FriendUid = Elodie});
+  player.Send(RematchRequest());
+  player.Send(CancelMatchMakeRequest());
+  player.Send(LeaveTableRequest());
+  EXPECT_THAT(player.HearAll(),
+              ElementsAre("TurnStart 3", "Move 3", "UseScoreBooster 3", "AttackTurnStart 3",
+                          "UseAttackBooster 3", "TurnEnd 3", "GetGameState 3", "SelectBooster 11",
+                          "SaveMultiplier 9999", "ChallengeAccepted 1", "ChallengeDenied",
+                          "LeaveTable", "CancelMatchMake", "LeaveTable 11"));
+}
+
 TEST_F(GameServerTest, ANewConnectionTakesTheMatchOver) {
   TestPlayer mira(backend, Mira);
   TestPlayer elodie(backend, Elodie);

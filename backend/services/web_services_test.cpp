@@ -479,6 +479,42 @@ TEST_F(WebServicesTest, WhatCannotBeReadIsRefused) {
   const auto answer = Ask("POST", "/qis/v2/app/5000001/account/create", "{");
   EXPECT_EQ(answer.status, 400);
   EXPECT_THAT(answer.body, HasSubstr("qis.request.malformed"));
+  CreateGuest();
+  Login();
+  struct Case {
+    const char* method;
+    std::string path;
+    int status = 400;
+  };
+  for (const auto& [method, path, status] : {
+           Case{"POST", "/qis/v2/app/5000001/account/recover"},
+           Case{"POST", "/qis/v2/app/5000001/account/recover_with_credentials"},
+           Case{"POST", "/qis/v2/app/5000001/token/refresh/v2"},
+           Case{"PUT", "/qis/v2/app/5000001/account/game_account/exists"},
+           Case{"PUT", "/qis/v2/app/5000001/account/attach"},
+           Case{"PUT", "/qis/v2/app/5000001/account/info"},
+           Case{"POST", "/game/login"},
+           Case{"POST", "/game/booster/buy-with-coin"},
+           Case{"POST", "/game/friends"},
+           Case{"POST", "/game/feedback"},
+           Case{"POST", "/iap/v3/transactions"},
+           Case{"POST", "/iap/v3/transactions/initialize"},
+           Case{"POST", "/iap/v3/purchases"},
+           Case{"POST", "/track/events"},
+           // These find nothing in it.
+           Case{"POST", "/iap/v3/failed_transactions", 200},
+           Case{"POST", "/iap/v3/reclaim", 200},
+           Case{"POST", "/iap/v3/subscriptions/google_play/reclaim", 404},
+           Case{"POST", "/iap/v3/products", 200},
+           Case{"POST", "/iap/v3/getCountryOfPurchase", 200},
+           Case{"POST", "/iap/v3/cards", 200},
+           Case{"POST", "/optimize/v3/assignments", 200},
+       }) {
+    const std::string token = path.starts_with("/game/") ? "Bearer " + web_token : identity;
+    EXPECT_EQ(Ask(method, path, "{", {{"authorization", token}, {"GL-Client-Version", "1"}}).status,
+              status)
+        << path;
+  }
 }
 
 TEST_F(WebServicesTest, SecretsCanBePartsOfAnAddress) {
