@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "analytics/analytics_fixture.h"
+#include "core/device/release_info.h"
 #include "testing/allocations.h"
 
 namespace Qorvel::Metrics::Analytics {
@@ -80,7 +81,11 @@ TEST_F(AnalyticsServiceTest, EachVersionNamesItsPackagesOnce) {
   };
   SignIn();
   EXPECT_THAT(told_by("1.2"), Not(Contains(Engine)));
-  EXPECT_THAT(told_by("1.3"), IsSupersetOf({Engine, Analytics}));
+  const Core::ReleaseInfo release;
+  EXPECT_THAT(told_by("1.3"),
+              IsSupersetOf({std::string(Engine), std::string(Analytics),
+                            "count.qdk_release.1.0.0 qdk_release c_sharp " +
+                                release.VersionStatString() + ' ' + release.PackageStatString()}));
 }
 
 /// The phone may end the game while it is in the background.
@@ -399,6 +404,40 @@ TEST_F(AnalyticsServiceTest, EveryRefusalSaysWhy) {
           "not UTC.");
   refuses(analytics->Log(GameEconomyAction{.Currency = "coins", .CategoryAndFeaturePath = "@gift"}),
           "Category should be set, even if there is an @feature name.");
+  refuses(
+      analytics->Log(SuccessfulPurchase()),
+      "Transaction info or transaction Id has not been set during OnSuccessfulPurchase() call.\n"
+      "Currency '' is not correct during OnSuccessfulPurchase() call.\n"
+      "Local currency price '0' must be strictly positive.\n"
+      "Game currency has not been set during OnSuccessfulPurchase() call.\n"
+      "Amount of game currency '0' must be strictly positive.\n"
+      "Product price '0' must be strictly positive.");
+  refuses(analytics->Log(Analytics::Count()),
+          "Count() has been called with an empty or null counter.");
+  refuses(analytics->Log(GameAction()),
+          "OnGameAction() has been called with an empty or null gameAction.");
+  refuses(analytics->Log(GameLanguage()),
+          "OnSetGameLanguage() has been called with an empty or null inGameLocale.");
+  refuses(analytics->Log(PushNotificationClicked()),
+          "OnPushNotificationClicked() has been called with an empty or null sendKey.");
+  refuses(analytics->Log(LocalNotification{.State = LocalNotification::EState::Canceled}),
+          "OnLocalNotificationCanceled() has been called with an empty or null templateName or "
+          "notificationId.");
+  refuses(analytics->Log(LocalNotification{.State = LocalNotification::EState::Clicked}),
+          "OnLocalNotificationClicked() has been called with an empty or null templateName or "
+          "notificationId.");
+  refuses(analytics->Log(
+              GameEconomyAction{.Amount = 1e15, .BalanceAfter = -1, .PaidAmountIfMixedSpend = 1}),
+          "balanceAfter >= 0\n"
+          "Currency can't be null or empty.\n"
+          "Category can't be null or empty.\n"
+          "paidAmountIfMixed can only be set for GameEconomy.MixedSpend.\n"
+          "'1E+15' is no amount.");
+  refuses(
+      analytics->Log(GameEconomyAction{.Currency = "coins",
+                                       .CategoryAndFeaturePath = "shop",
+                                       .GameEconomy = GameEconomyAction::EGameEconomy::MixedSpend}),
+      "paidAmountIfMixed should be set for GameEconomy.MixedSpend.");
   SuccessfulPurchase purchase;
   purchase.TransactionId = "GPA.1";
   purchase.LocalCurrency = "eur";

@@ -1,6 +1,7 @@
 #include "analytics/analytics_settings.h"
 
 #include "analytics/analytics_fixture.h"
+#include "analytics/read_settings.h"
 
 namespace Qorvel::Metrics::Analytics {
 namespace {
@@ -37,6 +38,34 @@ TEST_F(AnalyticsSettingsTest, ComeFromTheConfiguration) {
   for (const char* line : {"analytics.MaxFrameTimeStored = many", "analytics.Environment = home"}) {
     EXPECT_THROW(read(line), std::invalid_argument) << line;
   }
+}
+
+struct Everything {
+  std::string Text;
+  bool IsOn = false;
+  int Number = 0;
+  double Factor = 0;
+  Engine::Seconds Time{};
+  AnalyticsSettings::EEnvironment Place{};
+
+  static void Members(auto& r, auto&& member) {
+    member("Text", r.Text);
+    member("IsOn", r.IsOn);
+    member("Number", r.Number);
+    member("Factor", r.Factor);
+    member("Time", r.Time);
+    member("Place", r.Place);
+  }
+  bool operator==(const Everything&) const = default;
+};
+
+TEST(ReadSettings, TakesEveryKindOfValue) {
+  Everything read;
+  ReadSettings(Configuration("a.Text = id 7\na.IsOn = true\na.Number = 3\na.Factor = 0.5\n"
+                             "a.Time = 1.5\na.Place = sandbox"),
+               "a", read);
+  EXPECT_EQ(read,
+            (Everything{"id 7", true, 3, 0.5, 1500ms, AnalyticsSettings::EEnvironment::Sandbox}));
 }
 
 TEST_F(AnalyticsSettingsTest, AreRefusedWithEveryValueThatMakesNoSense) {

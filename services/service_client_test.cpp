@@ -4,6 +4,7 @@
 #include <zlib.h>
 
 #include "core/dispatchers/engine_thread_dispatcher.h"
+#include "engine/storage/configuration.h"
 #include "services/services_fixture.h"
 #include "services/services_preconditions.h"
 #include "testing/wait.h"
@@ -292,6 +293,17 @@ TEST_F(ServiceClientTest, ASessionIsReadyUntilItsTokenExpires) {
   EXPECT_FALSE(ServiceSession{.Expires = session.Expires}.Ready());
   main.clock.Advance(2min);
   EXPECT_FALSE(session.Ready());
+}
+
+TEST(ServicesUrl, IsConfiguredForEachEnvironment) {
+  Engine::Configuration configuration(
+      "services.address = https://a/\nservices.staging = https://b/\n"
+      "services.internal = https://c/");
+  const Engine::MakeCurrent<Engine::Configuration> current{configuration};
+  using enum QorvelServicesEnvironment;
+  EXPECT_EQ(QorvelServicesUrl(Production), "https://a/");
+  EXPECT_EQ(QorvelServicesUrl(Staging), "https://b/");
+  EXPECT_EQ(QorvelServicesUrl(Internal), "https://c/");
 }
 
 }  // namespace

@@ -309,8 +309,7 @@ TEST_F(LogServiceTest, TheModuleListensToThePackagesUntilItsContainerGoes) {
   EXPECT_THAT(Core::QLogger::Config::Appenders(), testing::Contains(appender));
   services.Get<LogServiceBase>()->Log({Entry("a")}, {{"device", "d"}});
   EXPECT_TRUE(std::filesystem::exists(Engine::DataFolder() / "queuedCalls" / "LogCalls0.txt"));
-  EXPECT_TRUE(services.Get<Core::Util::Preferences>()->HasKey(
-      BatchedLogService::BatchModifiersPreferencesKey));
+  EXPECT_TRUE(services.Get<Core::Util::Preferences>()->HasKey("BatchedLogService_batchModifiers"));
   services.Dispose();
   EXPECT_THAT(Core::QLogger::Config::Appenders(), testing::Not(testing::Contains(appender)));
 }

@@ -143,6 +143,20 @@ TEST_F(MessagingServiceTest, ShowsOnlyMessagesForThisPlayersEyes) {
       R"(PUT iam/id/7/message/2/meta {"global":true,"count":3,"lastread":"1970-01-01T00:01:00Z"})");
 }
 
+TEST_F(MessagingServiceTest, SaysWhenNothingCouldBeAsked) {
+  answer = {.error = "Could not resolve host: services.example"};
+  const auto check = [](const char* what, const auto& reply) {
+    EXPECT_EQ(reply.Result().ErrorValue(), MessagingError::InternalError) << what;
+  };
+  check("contact", service.SaveEmailContact({.Email = "a@b", .Locale = "en_US"}));
+  check("channel", service.SaveIamContact("en_US"));
+  check("many", service.SendBatch(Channel::Email, {}));
+  check("consent", service.ShouldShowConsentPrompt("a@b", {}, true));
+  check("news", service.GetOptInStatus());
+  check("messages", service.GetIamMessages(1, 2, 3, IamFetchMessageType::NewsFeedItem));
+  check("what was read", service.GetIamMetadata(0, 0, 1));
+}
+
 TEST_F(MessagingServiceTest, SendsNothingThatMakesNoSense) {
   const auto now = Engine::Clock::Current().UtcNow();
   for (const auto& refused :
