@@ -119,18 +119,24 @@ TEST(GameControllerTest, ATurnIsAnnouncedInThePlayersColor) {
   EXPECT_NE(color(true), color(false));
 }
 
-TEST(GameControllerTest, ShowsATieBreakWhenThereIsOneAndNeverElse) {
+TEST(GameControllerTest, ShowsEachRoundAndATieBreakOnlyWhenThereIsOne) {
   for (const int seed : {1, 2}) {
     WatchedMatch match(seed);
     match.PlayUntil("GameScene");
     bool is_sign_seen = false;
+    std::string rounds;
     while (match.mira.Scene() == "GameScene") {
       match.main.Frame(0.05s);
+      for (const Object* sign : match.mira.Screen().Child("Rounds/Row")->Children()) {
+        const std::string& number = sign->Child("Number")->Get<Text>()->GetText();
+        if (!rounds.ends_with(number)) rounds += number;
+      }
       is_sign_seen |= match.mira.Sees("Rounds/TieBreaker");
       match.elodie.Update();
       match.mira.Update();
     }
     EXPECT_EQ(is_sign_seen, match.mira.Match().Data().CurrentTurn > 10);
+    EXPECT_EQ(rounds, "12345");
   }
 }
 

@@ -206,6 +206,7 @@ TEST_F(LoginTest, GivesUpAGameServerThatDoesNotAnswer) {
     SCOPED_TRACE(trouble);
     backend.Steer(trouble);
     Start(29s);
+    EXPECT_EQ(!Popup(), std::string_view(trouble) == "mute 1000") << "a slow one has half a minute";
     if (!Popup()) main.Run(3s);
     ASSERT_TRUE(Popup());
     EXPECT_EQ(next_scene, "");

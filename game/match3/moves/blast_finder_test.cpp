@@ -75,6 +75,9 @@ TEST_F(BlastFinderTest, SuperStoneTakesTheMostFrequentColor) {
   EXPECT_THAT(Blast(SuperStone, 0, DrawBoard({"RBRB", "*YYG"})), ElementsAre(7, 5));
   EXPECT_THAT(Blast(SuperStone, 0, DrawBoard({"RBRR", "*BYG"})), ElementsAre(7, 6, 4));
   EXPECT_THAT(Blast(SuperStone, 0, DrawBoard({"....", "*o.."})), IsEmpty());
+  const BlastList blasted =
+      _finder.GetBlastedTiles(SuperStone, 0, DrawBoard({"RRRR", "*BYG"}), TileSet::Of(7));
+  EXPECT_THAT(TilesOf(blasted), ElementsAre(7, 6, 5, 4)) << "also what is hit already";
 }
 
 TEST_F(BlastFinderTest, SwipedSuperStoneTakesTheColorItWasSwipedWith) {
