@@ -77,6 +77,27 @@ TEST_F(FileJobStorageTest, KeepsJobsUntilTheyAreRemoved) {
   EXPECT_THAT(Left(), IsEmpty());
 }
 
+TEST_F(FileJobStorageTest, IsForAnyThread) {
+  constexpr int Jobs = 100;
+  std::vector<std::string> kept;
+  {
+    FileJobStorage storage = Open();
+    std::vector<std::jthread> threads;
+    for (const char* name : {"a", "b", "c"}) {
+      for (int i = 1; i < Jobs; i += 2) kept.push_back(Core::Format("{0}{1},1", name, i));
+      threads.emplace_back([&storage, name] {
+        for (int i = 0; i < Jobs; ++i) {
+          const int place = storage.Store(Core::Format("{0}{1},1", name, i));
+          if (i % 2 == 0) storage.Remove({place});
+          if (i % 10 == 0) storage.BeginBatch();
+        }
+      });
+    }
+  }
+  FinishWork();
+  EXPECT_THAT(Left(), testing::UnorderedElementsAreArray(kept));
+}
+
 TEST_F(FileJobStorageTest, ReadsWhatEarlierVersionsHaveLeftUpToTheFirstDamage) {
   Write("Job0.txt", "a,1\nb,1\nc\x01,1\nd,1\n");
   Write("Job1.txt", "e,1\nf,1\ncut of,f");
