@@ -217,10 +217,16 @@ TEST_F(AuthenticationFlowTest, ALogoutForgetsThePlayerItBeganWith) {
 }
 
 TEST_F(AuthenticationFlowTest, OnlyTheNetworkThatWasChosenIsAsked) {
-  channels.push_back(std::make_shared<SlowLogout>());
+  const auto other = std::make_shared<SlowLogout>();
+  other->end.SetResult(Core::Util::Result<LoginChannelErrorInfo>::Success());
+  channels.push_back(other);
   Game game = Start();
   EXPECT_FALSE(game.flow.Login(AuthenticationMethod::Line, true).Result().IsSuccessful());
   EXPECT_FALSE(game.flow.Account());
+  game.flow.Login();
+  EXPECT_FALSE(game.flow.Attach(AuthenticationMethod::Line).Result().IsSuccessful());
+  game.flow.Logout();
+  EXPECT_THAT(social_network->Requests(), testing::IsEmpty());
   EXPECT_TRUE(game.flow.Login(Network, true).Result().IsSuccessful());
 }
 

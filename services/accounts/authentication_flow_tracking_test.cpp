@@ -71,6 +71,21 @@ TEST_F(TrackingTest, CountsTheStepsOfAMigration) {
                           "4 qis_migration migrate fall_back fb - 4",
                           "5 qis_migration roll_back success fb - 5",
                           "6 qis_migration facebook_auth reconnect click x 2"));
+  std::string steps;
+  for (const auto state : {Assign, Login, Migrate, Rollback}) {
+    for (const auto info :
+         {TrackMigrateInfo::Draft5, TrackMigrateInfo::Initiate, TrackMigrateInfo::Fail,
+          TrackMigrateInfo::Fallback, TrackMigrateInfo::Success, TrackMigrateInfo::Qis,
+          TrackMigrateInfo::None}) {
+      tracking.MigrationStep(state, info, Source::None);
+      steps += counts.back().substr(counts.back().rfind(' '));
+    }
+  }
+  EXPECT_EQ(steps,
+            " 1 1 1 1 1 1 1"
+            " 1 -3 -3 -3 -3  -3"
+            " -3 2 3 4 3 -3 -3"
+            " 5 5 5 5 5 5 5");
 }
 
 }  // namespace

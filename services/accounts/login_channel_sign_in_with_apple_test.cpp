@@ -38,6 +38,8 @@ TEST_F(LoginChannelSignInWithAppleTest, TradesTheCodeForATokenAndKeepsIt) {
 
   answer.body = R"({"accessToken":"s3cret"})";
   const auto login = channel.Login().Result().SuccessValue();
+  EXPECT_EQ(login.Type, LoginChannelBase::Method::SignInWithApple);
+  EXPECT_EQ(channel.AuthenticationMethod(), login.Type);
   EXPECT_EQ(login.Identifier, "sam");
   EXPECT_EQ(login.Secret, "s3cret");
   EXPECT_EQ(LastRequest().url, "https://services.example/issuetoken");
