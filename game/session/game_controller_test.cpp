@@ -481,6 +481,11 @@ TEST(GameControllerTest, FillsPhonesOfAnyShapeButForTheirNotches) {
       end = (place * object.Area().Min()).y;
     }
     expect_some_room_before(size.y - phone.bar);
+    const Object& rounds = *match.mira.Screen().Child("Rounds");
+    const Object& board = *match.mira.Screen().Child("Board/Touch");
+    EXPECT_LT((to_pixels * rounds.ToWorld() * rounds.Area().Min()).y,
+              (to_pixels * board.ToWorld() * board.Area().Max()).y)
+        << "they lie above the board";
   }
 }
 

@@ -78,11 +78,16 @@ TEST_F(FetchLeagueTest, ATableNeedsNoRewards) {
 }
 
 TEST_F(FetchLeagueTest, TheTableKnowsWhatEachPlaceWins) {
-  answers.emplace("reward-definition",
-                  Answer(200, R"({"error":0,"l":[{"r":1,"c":2},{"r":2,"c":1}]})"));
+  const Engine::TaskCompletionSource<HttpResponse> definitions;
+  answers.emplace("reward-definition", definitions.Task());
   answers.emplace("rankings", Answer(200, R"({"error":0,"l":[{"i":5,"r":1}]})"));
-  FetchLeagueLeaderboard();
+  const auto fetching = FetchLeagueLeaderboard();
   main.Run(0.1s);
+  EXPECT_FALSE(fetching.IsDone()) << "the table would open without its chests";
+  definitions.SetResult(
+      {.status = 200, .body = R"({"error":0,"l":[{"r":1,"c":2},{"r":2,"c":1}]})"});
+  main.Run(0.1s);
+  EXPECT_TRUE(fetching.IsDone());
   ASSERT_TRUE(league.TryGetRewardDefinition(2));
   EXPECT_EQ(league.TryGetRewardDefinition(2)->ChestType, Data::EChestType::Chest2);
 }
