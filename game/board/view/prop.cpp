@@ -9,12 +9,6 @@ namespace Glintara::Views::Game {
 Prop::Prop(Prop&& other) noexcept
     : _effects(other._effects), _sprite(std::exchange(other._sprite, nullptr)) {}
 
-Prop& Prop::operator=(Prop&& other) noexcept {
-  std::swap(_effects, other._effects);
-  std::swap(_sprite, other._sprite);
-  return *this;
-}
-
 void Prop::Hide() {
   const auto sprite = std::exchange(_sprite, nullptr);
   if (_effects && sprite) _effects->Return(*sprite);

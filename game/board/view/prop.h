@@ -16,7 +16,6 @@ class Prop {
  public:
   Prop(BoardEffects& effects, Engine::Sprite& sprite) : _effects(effects), _sprite(sprite) {}
   Prop(Prop&& other) noexcept;
-  Prop& operator=(Prop&& other) noexcept;
   ~Prop() { Hide(); }
 
   Engine::Object& operator*() const { return _sprite->Owner(); }
