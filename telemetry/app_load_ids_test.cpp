@@ -36,6 +36,23 @@ class KnownPhone final : public Core::Platform::DeviceInfoBase {
   Core::Platform::Rect MainDisplayNotchFrame() const override { return {500.5, 0, 80, 60}; }
   float MainDisplayDpi() const override { return 400.9f; }
   int MainDisplayRefreshRate() const override { return 60; }
+  std::string CPUManufacturerName() const override { return "cpu maker"; }
+  std::string CPUArchitectureName() const override { return "cpu kind"; }
+  std::string CPUProcessorName() const override { return "cpu name"; }
+  int CPUMaxClockSpeedInMhz() const override { return 3000; }
+  int CPUNumberOfPhysicalCores() const override { return 4; }
+  int CPUNumberOfLogicalCores() const override { return 8; }
+  std::string GPUManufacturer() const override { return "gpu maker"; }
+  std::string GPUName() const override { return "gpu name"; }
+  int GPUMemorySize() const override { return 256; }
+  std::string GPUDriverVersion() const override { return "gpu version"; }
+  std::string GPUDriverList() const override { return "gpu drivers"; }
+  std::string GraphicsApiName() const override { return "api name"; }
+  std::string GraphicsApiVersion() const override { return "api version"; }
+  std::string GraphicsApiFeatureLevel() const override { return "api level"; }
+  std::string AudioPrimaryInputDevice() const override { return "microphone"; }
+  std::string AudioPrimaryOutputDevice() const override { return "speaker"; }
+  std::string AudioPrimaryOutputChannels() const override { return "stereo"; }
   std::vector<std::string> AudioDevices() const override { return {"speaker", "phones"}; }
   std::vector<Core::Platform::DeviceControllerInfo> DeviceControllerInfos() const override {
     using enum Core::Platform::DeviceControllerType;
@@ -82,22 +99,22 @@ TEST_F(AppLoadIdsTest, AColdStartDescribesTheGameAndTheDevice) {
                   "cold_app_load_counter value=2", "device_memory_capacity_bytes kingdom=4096",
                   "time_zone kingdom=Europe/Lisbon",
                   "device_locale kingdom=pt_BR phylum=device_platform_lang",
-                  "device_cpu_profile attribute=Unknown class=0 genus=Unknown kingdom=Unknown "
-                  "value=0",
+                  "device_cpu_profile attribute=cpu maker class=3000 genus=cpu name "
+                  "kingdom=cpu kind value=8",
                   "device_ram_profile attribute=A class=2 family=3 genus=r1 kingdom=synchronous "
                   "value=1",
                   "device_ram_profile attribute=B class=4 family=5 genus=r2 kingdom=ddr4 value=2",
                   "device_display attribute=1 class=500_0_80_60 family=5.0 genus=400 "
                   "kingdom=1080x2400 phylum=1080x2400 value=60",
                   "client_memory kingdom=512.5", "client_model kingdom=O7",
-                  "device_gpu_profile attribute=Unknown class=unknown genus=Unknown "
-                  "kingdom=unknown value=0",
-                  "device_gpu_driver attribute=Unknown genus=Unknown kingdom=Unknown",
-                  "device_graphics_api attribute=Unknown genus=Unknown kingdom=Unknown",
+                  "device_gpu_profile attribute=gpu maker class=unknown genus=gpu name "
+                  "kingdom=unknown value=256",
+                  "device_gpu_driver attribute=gpu maker genus=gpu drivers kingdom=gpu version",
+                  "device_graphics_api attribute=api name genus=api level kingdom=api version",
                   "device_controller attribute=touch genus=t1",
                   "device_controller attribute=controller genus=pad_pad2 phylum=usb",
-                  "device_audio class=Unknown genus=speaker, phones kingdom=Unknown "
-                  "phylum=Unknown",
+                  "device_audio class=stereo genus=speaker, phones kingdom=speaker "
+                  "phylum=microphone",
                   "device_storage_profile attribute=2 class=64 kingdom=internal phylum=32 value=1",
                   "device_storage_profile attribute=2 class=8 kingdom=external phylum=4 value=2",
                   "google_aid kingdom=Unknown",
