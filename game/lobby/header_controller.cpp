@@ -14,16 +14,18 @@ using namespace Engine;
 
 namespace {
 
-/// Shows the player's name in the header.
+/// Shows the player's name in the header. It leads to the settings, too, where the account is.
 class HeaderController final : public Component {
  protected:
   void Bind(Fields& fields) override {
     fields.Child("Name", _name);
+    fields.Child("Player", _player);
     fields.Child("Settings", _settings);
   }
 
   void OnEnable() override {
     _name->SetText(Data::UserDataModel::Current().Name());
+    UntilDisabled() += _player->OnClickUntilDone(OpenSettings);
     UntilDisabled() += _settings->OnClickUntilDone(OpenSettings);
   }
 
@@ -36,6 +38,7 @@ class HeaderController final : public Component {
   }
 
   Ref<Text> _name;
+  Ref<Button> _player;
   Ref<Button> _settings;
 };
 
