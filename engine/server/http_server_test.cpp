@@ -98,9 +98,11 @@ TEST(HttpServer, WhoeverComesWhileMuchArrivesHearsToTryAgain) {
     Testing::Wait(one->Write("POST / HTTP/1.1\r\nContent-Length: " + std::to_string(Largest) +
                              "\r\n\r\n" + std::string(Largest - 1, 'x')));
   }
-  std::this_thread::sleep_for(std::chrono::milliseconds(500));  // the server has read all of it
-  const std::string body(1'000'000, 'x');
-  EXPECT_EQ(Send({.method = "POST", .url = server.Url(), .body = body}).status, 503);
+  const HttpRequest next{
+      .method = "POST", .url = server.Url(), .body = std::string(1'000'000, 'x')};
+  int status = 200;
+  for (int i = 0; i < 100 && status == 200; ++i) status = Send(next).status;  // it is still reading
+  EXPECT_EQ(status, 503);
 }
 
 TEST(HttpServer, SilentClientsTakeNoThread) {
