@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 #include <memory>
 #include <openssl/pem.h>
+#include <semaphore>
 #include <sys/socket.h>
 #include <sys/syscall.h>
 #include <thread>
@@ -87,22 +88,25 @@ TEST(HttpServer, SlowClientsKeepNobodyOut) {
 }
 
 TEST(HttpServer, WhoeverComesWhileMuchArrivesHearsToTryAgain) {
-  NetworkThread network;
-  std::vector<std::unique_ptr<TcpStream>> large;
-  const HttpServer server(Echo);
-  const int port = std::stoi(server.Url().substr(server.Url().rfind(':') + 1));
-  constexpr std::size_t Largest = 8 * 1024 * 1024;
-  for (int i = 0; i < 2; ++i) {
-    const auto& one = large.emplace_back(std::make_unique<TcpStream>(network));
-    Testing::Wait(one->Connect("127.0.0.1", port));
-    Testing::Wait(one->Write("POST / HTTP/1.1\r\nContent-Length: " + std::to_string(Largest) +
-                             "\r\n\r\n" + std::string(Largest - 1, 'x')));
-  }
-  const HttpRequest next{
-      .method = "POST", .url = server.Url(), .body = std::string(1'000'000, 'x')};
-  int status = 200;
-  for (int i = 0; i < 100 && status == 200; ++i) status = Send(next).status;  // it is still reading
-  EXPECT_EQ(status, 503);
+  std::counting_semaphore arrived(0);
+  std::promise<void> end;
+  const HttpServer server([&, ended = end.get_future().share()](const HttpRequest&) {
+    arrived.release();
+    ended.wait();
+    return HttpResponse{.status = 200};
+  });
+  const auto post = [&](std::size_t size) {
+    return HttpRequest{.method = "POST", .url = server.Url(), .body = std::string(size, 'x')};
+  };
+  HttpClient client;
+  const auto first = client.Send(post(HttpServer::LargestBody));
+  const auto second = client.Send(post(HttpServer::LargestBody));
+  arrived.acquire();
+  arrived.acquire();
+  EXPECT_EQ(Send(post(1'000'000)).status, 503);
+  end.set_value();
+  EXPECT_EQ(Testing::Wait(first.Response()).status, 200);
+  EXPECT_EQ(Testing::Wait(second.Response()).status, 200);
 }
 
 TEST(HttpServer, SilentClientsTakeNoThread) {
