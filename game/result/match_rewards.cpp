@@ -28,8 +28,8 @@ MatchRewards MatchRewards::Of(const Network::Socket::Response::GameEndResponse& 
   }
   const std::int64_t streak = terms.IsStreakActive ? std::max(end.StreakModeMultiplier, 1) : 1;
   if (!is_for_league) {
-    const std::int64_t missing = terms.MaxTrophies - terms.Trophies;
-    rewards.Trophies = {std::min(end.BaseTrophyIncrease, missing / streak), streak};
+    const auto won = std::min(end.BaseTrophyIncrease * streak, terms.MaxTrophies - terms.Trophies);
+    rewards.Trophies = won % streak == 0 ? MatchReward{won / streak, streak} : MatchReward{won};
   } else if (end.BaseBatteryChange > 0) {  // between two leagues there are none
     rewards.Batteries = {end.BaseBatteryChange, streak, terms.LeagueMultiplier};
   }

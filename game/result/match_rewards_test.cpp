@@ -23,6 +23,7 @@ TEST(MatchRewardsTest, DependOnTrophiesAndStreak) {
       {"won", true, {100, 500}, {{30, 1}}, {}, {{50, 1}}},
       {"won in a streak", true, {100, 500, true}, {{30, 3}}, {}, {{50, 3}}},
       {"won the last trophies", true, {440, 500, true}, {{20, 3}}, {}, {{50, 3}}},
+      {"won a last few that no streak explains", true, {495, 500, true}, {{5, 1}}, {}, {{50, 3}}},
       {"won in a league", true, {500, 500, true, 2}, {}, {{4, 3, 2}}, {{50, 3}}},
       {"lost", false, {100, 500, true}, {{-20, 1}}, {}, {}},
       {"lost the only trophies", false, {7, 500}, {{-7, 1}}, {}, {}},
