@@ -2,6 +2,7 @@
 
 #include "core/json/record_json.h"
 #include "core/values/crypto_util.h"
+#include "engine/storage/key_value_store.h"
 #include "purchases/purchaser_fixture.h"
 
 namespace Qorvel::Payments {
@@ -35,6 +36,8 @@ TEST_F(InAppPurchaserTest, SellsThingsOnce) {
   ASSERT_THAT(game.shown, SizeIs(1));
   EXPECT_EQ(game.shown[0].Item, coins);
   EXPECT_EQ(game.shown[0].Metadata, (JsonObject{{"place", "lobby"}}));
+  EXPECT_THAT(game.shown[0].Receipt, testing::HasSubstr(game.shown[0].TransactionId));
+  EXPECT_EQ(game.shown[0].Proof.GetString("receipt_signature"), Sign(game.shown[0].Receipt));
   EXPECT_EQ(Coins(), 1000);
   EXPECT_EQ(game.book->Entries().at(0).state, LocalStoreBook::Entry::State::Consumed);
   EXPECT_EQ(Pending(), R"({"passthroughData":{},"associated":{}})");
@@ -490,11 +493,63 @@ TEST_F(InAppPurchaserTest, AsksNobodyAfterItsEnd) {
   EXPECT_EQ(requests, 0);
 }
 
+TEST_F(InAppPurchaserTest, ShowsNothingAfterItsEnd) {
+  Game game(*this);
+  road.serve = [&game, serve = road.serve](const HttpRequest& request) {
+    if (request.url.ends_with("v3/transactions")) game.purchaser->Dispose();
+    return serve(request);
+  };
+  game.Buy(Handful);
+  game.Run(1s);
+  EXPECT_EQ(Coins(), 1000) << "the answer comes too late";
+  EXPECT_THAT(game.shown, IsEmpty());
+}
+
+TEST_F(InAppPurchaserTest, AnotherLaunchFindsWhatIsKept) {
+  const auto older = phone.Path() / "purchase_requests.json";
+  ASSERT_FALSE(Engine::ReplaceFile(older, "[]"));
+  Game game(*this);
+  EXPECT_FALSE(std::filesystem::exists(older)) << "it is taken over";
+
+  Engine::KeyValueStore values;
+  const auto preferences = std::make_shared<Core::Util::Preferences>(values);
+  preferences->SetString("IAPPurchaseRequestsCache", "[]");
+  game.purchaser = std::make_shared<InAppPurchaser>(
+      InAppPurchaser::Parts{.Store = game.store,
+                            .Payments = game.payments,
+                            .Catalog = std::make_shared<CatalogService>(game.web, game.settings),
+                            .Preferences = preferences},
+      game.settings);
+  EXPECT_FALSE(preferences->HasKey("IAPPurchaseRequestsCache"));
+  game.Buy(Handful);
+  game.Run(1s);
+  EXPECT_THAT(preferences->GetString("passthrough_data_repository"), testing::HasSubstr(Handful));
+  EXPECT_THAT(preferences->GetString("IAPCatalogCache"), testing::HasSubstr("glintara.coins2"));
+}
+
+TEST_F(InAppPurchaserTest, SaysWhyAPurchaseIsNotFinished) {
+  Game game(*this);
+  std::string id;
+  game.listening = game.purchaser->OnPurchaseCompleted(
+      [&](const CompletedPurchase& purchase) { id = purchase.TransactionId; });
+  game.Buy(Handful);
+  game.Run(1s);
+  game.store->is_away = true;
+  game.Buy("glintara.coins2");
+  game.Run(620s);  // until it is opened again, in vain
+  const auto finished = game.purchaser->FinishTransaction(id);
+  game.Run(20s);
+  EXPECT_THAT(finished.Result().ErrorInfo()->Message(),
+              StartsWith("Timed out after 15s waiting for store to initialize. Not finishing"));
+  EXPECT_THAT(steps, Contains(StartsWith("finishPurchase failed coins1.glintara timeout " + id)));
+}
+
 TEST_F(InAppPurchaserTest, TellsWhoeverListensLater) {
   Game game(*this);
   game.listening.End();
   game.Buy(Handful);
   game.Run(1s);
+  EXPECT_THAT(steps, testing::Not(Contains(StartsWith("purchase completed")))) << "nobody knows";
   std::vector<std::string> heard;
   const auto listen = [&](const CompletedPurchase& purchase) {
     heard.push_back(purchase.ProductId);
@@ -553,9 +608,9 @@ TEST_F(InAppPurchaserTest, NobodyWaitsForEverForASilentStore) {
   Game next(*this, 2);
   next.purchaser->Initialize();
   next.store->is_away = true;  // before it can tell what the player owns
-  next.Run(20s);
+  next.Run(120s);
   next.store->is_away = false;
-  next.Run(20s);
+  next.Run(60s);
   EXPECT_THAT(next.shown, SizeIs(1));
   EXPECT_EQ(Coins(), 1000);
 }

@@ -5,6 +5,7 @@
 
 #include "core/packages/qdk_dependency_core_util.h"
 #include "engine/storage/key_value_store.h"
+#include "engine/storage/temporary_folder.h"
 #include "purchases/catalog/purchase_settings.h"
 #include "purchases/qdk_dependency_payments.h"
 #include "purchases/stores/amazon_store.h"
@@ -24,9 +25,11 @@ TEST(MakeStore, FollowsTheSettings) {
   } cases[] = {{StoreOf(Platform::Android), typeid(GooglePlayStore)},
                {StoreOf(Platform::Amazon), typeid(AmazonStore)},
                {StoreKind::Apple, typeid(AppleStore)},
+               {StoreKind::AppleMac, typeid(AppleStore)},
                {StoreKind::Simulator, typeid(SimulationStore)},
                {StoreKind::Steam, typeid(SimulationStore)}};
   const Testing::SteppedLoop main;
+  const Engine::TemporaryDataFolder data_folder;
   Engine::KeyValueStore values;
   const Engine::MakeCurrent<Engine::KeyValueStore> current(values);
   for (const auto& [store, type] : cases) {

@@ -92,7 +92,8 @@ TEST_F(PayersTest, ANewInstallationFindsOutWhoHasPaid) {
     {
       Game game(*this, ++launch);
       game.listening.End();  // so that the store still has it
-      game.Buy(Handful);
+      game.purchaser->Initialize();
+      game.purchaser->Purchase(PurchaseRequest(Handful, {{"place", "lobby"}}));
       game.Run(1s);
     }
     std::filesystem::remove(phone.Path() / "passthrough_data_repository.json");
@@ -106,6 +107,7 @@ TEST_F(PayersTest, ANewInstallationFindsOutWhoHasPaid) {
       game.Run(2.5s);  // the store doesn't hear that it is shown
       ASSERT_THAT(game.shown, SizeIs(1)) << kind;
       EXPECT_TRUE(game.shown[0].Item) << "the payments service knows it";
+      EXPECT_EQ(game.shown[0].Metadata.GetString("place"), "lobby");
     }
     road.delay = [] { return 0s; };
     Game game(*this, ++launch);

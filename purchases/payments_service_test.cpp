@@ -169,6 +169,7 @@ TEST_F(PaymentsServiceTest, TellsWhetherToAskAgain) {
   }
   client->SetSession(nullptr);
   EXPECT_EQ(Validate(200, "{}").ErrorValue(), ValidationError::NoUserAuth);
+  EXPECT_EQ(service.Client()->UserHash(), "");
 }
 
 TEST_F(PaymentsServiceTest, ReportsWhyAPurchaseFailed) {
@@ -221,8 +222,20 @@ TEST(PurchaseSettings, KnowTheAddressesOfEachEnvironment) {
       {{.Environment = Environment::Staging, .Store = StoreKind::Amazon, .GameSkuLabel = "L"},
        "iap-staging",
        "https://host/staging/catalog/1/AMAZON-L.json"},
+      {{.Environment = Environment::Smoke},
+       "iap-smoke",
+       "https://host/smoke/catalog/1/GOOGLE_PLAY.json"},
+      {{.Environment = Environment::Smoke2},
+       "iap-smoke-2",
+       "https://host/smoke/catalog/1/GOOGLE_PLAY.json"},
       {{.Environment = Environment::Smoke3},
        "iap-smoke-3",
+       "https://host/smoke/catalog/1/GOOGLE_PLAY.json"},
+      {{.Environment = Environment::Smoke4},
+       "iap-smoke-4",
+       "https://host/smoke/catalog/1/GOOGLE_PLAY.json"},
+      {{.Environment = Environment::Dev},
+       "iap-dev",
        "https://host/smoke/catalog/1/GOOGLE_PLAY.json"},
       {{.Environment = Environment::Dev, .DevEnvironmentSlice = 3},
        "iap-dev-3",

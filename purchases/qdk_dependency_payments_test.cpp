@@ -10,6 +10,18 @@ namespace {
 
 class QdkDependencyPaymentsTest : public PurchaserFixture {
  protected:
+  /// The services of the game, with its road to the store and to the web.
+  Core::Qdk Build(const Game& game, const PurchaseSettings& settings) const {
+    Core::Qdk::Builder builder({"5000001", "1.0"});
+    builder.Register<Core::QdkDependencyCoreUtilEngine>();
+    builder.Register<QdkDependencyPayments>();
+    builder.Set<Core::Net::WebClientBase>(game.web);
+    builder.Set<PurchaseSettings>(settings);
+    builder.Set<PaymentsService>(std::make_shared<PaymentsService>(game.client, settings, device));
+    builder.Set<Store>(game.store);
+    return builder.Build();
+  }
+
   Engine::KeyValueStore values;
   const Engine::MakeCurrent<Engine::KeyValueStore> current_values{values};
   const Engine::TemporaryDataFolder data_folder;
@@ -17,14 +29,7 @@ class QdkDependencyPaymentsTest : public PurchaserFixture {
 
 TEST_F(QdkDependencyPaymentsTest, PurchasesGoOnWhenThePlayerComesBackToTheGame) {
   Game game(*this);
-  Core::Qdk::Builder builder({"5000001", "1.0"});
-  builder.Register<Core::QdkDependencyCoreUtilEngine>();
-  builder.Register<QdkDependencyPayments>();
-  builder.Set<Core::Net::WebClientBase>(game.web);
-  builder.Set<PurchaseSettings>(game.settings);
-  builder.Set<PaymentsService>(game.payments);
-  builder.Set<Store>(game.store);
-  const Core::Qdk services = builder.Build();
+  const Core::Qdk services = Build(game, game.settings);
   game.purchaser = services.Get<InAppPurchaser>();
   player = [&game] {
     game.store->is_away = true;  // so is the player, and its answer is lost
@@ -40,6 +45,17 @@ TEST_F(QdkDependencyPaymentsTest, PurchasesGoOnWhenThePlayerComesBackToTheGame) 
   lifecycle.Pause(false);
   game.Run(1s);
   EXPECT_EQ(Coins(), 1000);
+}
+
+TEST_F(QdkDependencyPaymentsTest, TheSettingsSayWhetherItBeginsByItself) {
+  const Game game(*this);
+  PurchaseSettings settings = game.settings;
+  for (const bool begins : {true, false}) {
+    settings.InitializesAtOnce = begins;
+    const Core::Qdk services = Build(game, settings);
+    const auto fetching = services.Get<InAppPurchaser>()->FetchProducts();
+    EXPECT_EQ(fetching.IsCompleted(), !begins) << "it refuses at once";
+  }
 }
 
 }  // namespace

@@ -153,6 +153,24 @@ TEST_F(StoreKindsTest, TheSimulatedStoreMayEndBeforeThePaymentsServiceAnswers) {
   EXPECT_THAT(fetching.Result().SuccessValue(), SizeIs(1));
 }
 
+TEST_F(StoreKindsTest, TheSimulatedStoreMayHaveSoldSomethingInAnEarlierLaunch) {
+  for (const bool has_sold : {true, false}) {
+    SimulatorStoreController controller;
+    if (has_sold) controller.OnUnconsumed = SimulatorStoreController::Succeed;
+    const auto simulated = std::make_shared<SimulationStore>(
+        [](const auto& ids) {
+          return Store::Products::Done(std::vector<StoreProduct>{{.ProductId = ids.front()}});
+        },
+        controller, KeptText::InFile(phone.Path() / "s.json"));
+    std::vector<std::string> heard;
+    const auto listening =
+        simulated->OnSale([&](const Sale& sale) { heard.push_back(sale.Purchase.ProductId); });
+    simulated->FetchProducts({Handful});
+    simulated->FetchProducts({Handful});
+    EXPECT_THAT(heard, SizeIs(has_sold ? 1 : 0));
+  }
+}
+
 TEST_F(StoreKindsTest, TheSecondStoreSellsAndItsReceiptsAreChecked) {
   store = StoreKind::Amazon;
   Game game(*this);

@@ -198,6 +198,7 @@ TEST_F(PaymentsTest, PagesOfTheWebNameTheirMoney) {
   game.Run(1s);
   EXPECT_TRUE(updated.Result().IsSuccessful());
   game.purchaser->UpdateWebCountry("DE");
+  EXPECT_FALSE(game.purchaser->GetDiagnosticInfo().IsActiveStoreMobile);
   const WebPlace& place = game.purchaser->Web();
   EXPECT_EQ(place.Currency + ' ' + place.Locale + ' ' + place.Country, "EUR en_US DE");
   game.Buy(Handful);

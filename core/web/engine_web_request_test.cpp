@@ -195,6 +195,10 @@ TEST_F(EngineWebRequestTest, TheHookMayRewriteAndAnAnswerMayBeHeldBack) {
   EXPECT_EQ(fake->Requests().at(0).url, "https://a.b/?a=b");
   EXPECT_EQ(fake->Requests().at(0).body, "payload");
 
+  faked.SetHoldCompletion(false);
+  EXPECT_TRUE(faked.CreateRequest(WebMethod::Get, "https://a.b/")->Send().IsDone());
+  faked.SetHoldCompletion(true);
+
   const auto held_too_long = faked.CreateRequest(WebMethod::Get, "https://a.b/");
   held_too_long->SetProgressTimeoutTimeSpan(2s);
   const auto holding = held_too_long->Send();
@@ -243,6 +247,20 @@ TEST_F(EngineWebRequestTest, AMissingStatusIsFoundElsewhere) {
     EngineWebClient faked(NetSettings(), std::make_shared<Testing::FakeHttp>(response));
     const auto sending = faked.CreateRequest(WebMethod::Get, "https://a.b/")->Send();
     EXPECT_EQ(sending.Result().Response()->Status(), status);
+  }
+}
+
+TEST_F(EngineWebRequestTest, ItsSettingsSayFromWhenOnAStrangeErrorIsATimeout) {
+  for (const auto& [time, error] :
+       {std::pair(19s, WebError::UnknownError), {20s, WebError::Timeout}}) {
+    const Engine::TaskCompletionSource<HttpResponse> late;
+    EngineWebClient faked(
+        NetSettings{.DefaultTimeoutTimeSpan = 20s},
+        std::make_shared<Testing::FakeHttp>([&](const HttpRequest&) { return late.Task(); }));
+    const auto sending = faked.CreateRequest(WebMethod::Get, "https://a.b/")->Send();
+    main.Frame(time);
+    late.SetResult({.error = "Something strange"});
+    EXPECT_EQ(sending.Result().ErrorValue().ErrorType, error);
   }
 }
 

@@ -48,13 +48,17 @@ class NetStatusTest : public testing::Test {
 
 TEST_F(NetStatusTest, LearnsFromEveryRequest) {
   EXPECT_FALSE(status->IsOnline());
+  const auto checked = status->WaitForFirstCheck();
+  EXPECT_FALSE(checked.IsCompleted());
   EXPECT_EQ(Observe(TimedOut), "updated first ");
+  EXPECT_TRUE(checked.IsDone()) << "whatever it has shown";
   EXPECT_EQ(Observe({.status = 404}), "updated online changed ");
   EXPECT_EQ(Observe(Ok), "updated ");
   EXPECT_EQ(Observe(TimedOut), "updated offline changed ");
   EXPECT_EQ(Observe({.error = "The network connection was lost."}), "updated online changed ");
-  for (const auto* error : {"Cannot connect to destination host", "Network is unreachable",
-                            "Could not resolve host: a.b", "-1200,certificate"}) {
+  for (const auto* error :
+       {"Cannot connect to destination host", "No Internet Connection", "Network is unreachable",
+        "Could not resolve host: a.b", "-1200,certificate"}) {
     Observe(Ok);
     Observe({.error = error});
     EXPECT_FALSE(status->IsOnline()) << error;

@@ -35,7 +35,8 @@ class QueuedWebClientTest : public testing::Test {
   Testing::SteppedLoop main;
   const std::shared_ptr<WatchedClient> inner = std::make_shared<WatchedClient>();
   const std::shared_ptr<NetStatus> status = std::make_shared<NetStatus>(inner, NetSettings());
-  std::optional<QueuedWebClient> client{std::in_place, inner, status, NetSettings()};
+  std::optional<QueuedWebClient> client{std::in_place, inner, status,
+                                        NetSettings{.DefaultProgressTimeoutTimeSpan = 7s}};
 };
 
 TEST_F(QueuedWebClientTest, SendsTenAtATimeInOrder) {
@@ -46,6 +47,7 @@ TEST_F(QueuedWebClientTest, SendsTenAtATimeInOrder) {
   EXPECT_EQ(inner->requests[0]->ToString(),
             "PUT https://a.b/  Payload: payload\nrequest.header: A = b\n");
   EXPECT_EQ(inner->requests[0]->TimeoutTimeSpan(), 15s);
+  EXPECT_EQ(inner->requests[0]->ProgressTimeoutTimeSpan(), 7s);
   inner->requests[3]->SetSuccess(nullptr);
   EXPECT_TRUE(sending[3].Result().IsSuccessful());
   EXPECT_EQ(inner->requests.size(), 11u);

@@ -17,6 +17,7 @@ TEST(BasicWebResponse, FindsHeadersOfAnyCase) {
   EXPECT_EQ(response.GetHeader("Content"), std::nullopt);
   EXPECT_FALSE(response.Headers().contains("content-type"));
   EXPECT_EQ(response.Bytes(), "abc");
+  EXPECT_EQ(BasicWebResponse(200, "", {{"Etag", "1"}, {"etag", "2"}}).GetHeader("ETag"), "2");
 }
 
 TEST(BasicWebResponse, PrintsTextsWholeAndOnlyTheStartOfPictures) {

@@ -54,6 +54,7 @@ TEST_F(LegalSystemTest, APinIsAskedForOnceAndBelongsToItsPlayer) {
   EXPECT_EQ(Ask({}), PageOf("3001000", "1234"));
   ASSERT_EQ(http->Requests().size(), 1U);
   const Engine::HttpRequest& request = http->Requests()[0];
+  EXPECT_EQ(request.method, "POST");
   EXPECT_EQ(request.url, "https://pins.example/compliance/v1/apps/50/players/3001000/pin");
   EXPECT_THAT(request.headers,
               IsSupersetOf({Pair("app-id", "50"), Pair("authorization", "token s3cret"),

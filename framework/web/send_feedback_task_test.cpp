@@ -111,6 +111,7 @@ TEST_F(SendFeedbackTaskTest, LogsWhatTheServerRefuses) {
             R"("https:\/\/files.example/***"})"},
            {{.status = 400, .body = R"("http://files.example:81/up/s3cret?a=b" or "x")"},
             R"("http://files.example:81/***" or "x")"},
+           {{.status = 400, .body = R"({"token":"s3cret"})"}, R"(>> {"token":"***"})"},
            {{.status = 400, .body = "http://files.example"}, ">> http://files.example\n"},
            {{.status = 400}, "Invalid Email."},
            {{.status = 401}, "Web Token Authentication Error."},
@@ -123,7 +124,7 @@ TEST_F(SendFeedbackTaskTest, LogsWhatTheServerRefuses) {
     Send();
     EXPECT_THAT(QtrLogger::ReadLogs().value(), HasSubstr(line));
   }
-  EXPECT_EQ(http->Requests().size(), 10u);
+  EXPECT_EQ(http->Requests().size(), 11u);
 }
 
 }  // namespace

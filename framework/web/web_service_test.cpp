@@ -55,8 +55,10 @@ TEST_F(WebServiceTest, RequestsSayWhoAsks) {
   const auto after = service.CreateRequest(WebMethod::Post, "boosters", {{"a", "b"}}, "{}");
   EXPECT_EQ(after->Url(), "https://game.example/boosters?a=b");
   EXPECT_EQ(after->Headers().at("Authorization"), "Bearer s3cret");
-  EXPECT_EQ(service.CreateFormRequest("x", {}, {{{"a", "b"}}})->Headers().at("Content-Type"),
-            "application/x-www-form-urlencoded");
+  const auto form = service.CreateFormRequest("x", {{"c", "d"}}, {{{"a", "b"}}});
+  EXPECT_EQ(form->Url(), "https://game.example/x?c=d");
+  EXPECT_EQ(form->Bytes(), "a=b");
+  EXPECT_EQ(form->Headers().at("Content-Type"), "application/x-www-form-urlencoded");
 
   const auto outside = service.CreateExternalServiceRequest("https://logs.example/", "{}");
   EXPECT_EQ(outside->Url(), "https://logs.example");

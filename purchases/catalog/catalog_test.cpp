@@ -7,6 +7,7 @@
 #include "engine/storage/temporary_folder.h"
 #include "purchases/catalog/catalog_cache.h"
 #include "purchases/catalog/catalog_service.h"
+#include "purchases/catalog/items_on_sale.h"
 #include "services/services_fixture.h"
 
 namespace Qorvel::Payments {
@@ -24,10 +25,10 @@ class CatalogTest : public Qdk::Services::ServicesFixture {
  protected:
   /// A file whose digest was made for the list as it is written in `covered`.
   static std::string File(const std::string& list, const std::string& covered,
-                          const std::string& more = {}) {
+                          const std::string& more = {}, const std::string& key = SharedKey) {
     namespace CryptoUtil = Core::Util::CryptoUtil;
     return "{\"digest\":\"" +
-           CryptoUtil::ToHexadecimal(CryptoUtil::ComputeHMACSHA256Hash(SharedKey, covered)) +
+           CryptoUtil::ToHexadecimal(CryptoUtil::ComputeHMACSHA256Hash(key, covered)) +
            "\",\"catalog\":" + list + more + "}";
   }
 
@@ -60,6 +61,9 @@ TEST_F(CatalogTest, TellsWhyThereIsNoCatalog) {
   EXPECT_EQ(error("{\"catalog\":" + list + "}"), CatalogError::InvalidDigest);
   EXPECT_EQ(error(File(R"([{"product_code":"a","product_id":"x.a","usd_amount":0.99}])", list)),
             CatalogError::InvalidDigest);
+  EXPECT_EQ(CatalogService(web_client, {}).Parse(File(list, list, "", "")).ErrorValue(),
+            CatalogError::InvalidDigest)
+      << "without a key, anybody could sign";
   EXPECT_EQ(error(File("[]", "[]")), CatalogError::NoProducts);
   // A product code must be a text: a number doesn't count, even if the product has an "id", which
   // is the older name of the code.
@@ -103,6 +107,25 @@ TEST(PurchasableItem, HasThePriceOfTheStoreOrInDollars) {
   EXPECT_EQ(again, item);
   EXPECT_EQ(again.StoreInfo, in_store);
   EXPECT_FALSE(again == unpriced);
+}
+
+TEST(ItemsOnSale, HaveEachCodeAndEachProductOnce) {
+  const Testing::SteppedLoop main;
+  const Engine::TemporaryFolder folder;
+  ItemsOnSale items(CatalogCache(KeptText::InFile(folder.Path() / "catalog.json")));
+  const CatalogProduct products[] = {{.ProductCode = "a", .ProductId = "x.a"},
+                                     {.ProductCode = "a", .ProductId = "x.b"},
+                                     {.ProductCode = "b", .ProductId = "x.a"},
+                                     {.ProductCode = "c", .ProductId = "x.c"}};
+  items.Update({std::begin(products), std::end(products)}, {}, PurchasableItemsStatus::Successful);
+  EXPECT_THAT(items.All(), ElementsAre(PurchasableItem(products[0]), PurchasableItem(products[3])));
+  EXPECT_EQ(items.Time(), main.clock.UtcNow());
+  EXPECT_EQ(items.Load({}).at(0), "no_catalog");
+
+  const Engine::UtcTime time(std::chrono::seconds(1798027200));
+  items.Load({{PurchasableItem(products[3])}, time});
+  EXPECT_EQ(items.Time(), time);
+  EXPECT_EQ(items.Status(), PurchasableItemsStatus::CatalogAndStoreProductsNotFetched);
 }
 
 TEST(CatalogCache, KeepsWhatWasOnSale) {

@@ -20,7 +20,7 @@ class Shelf final : public AmazonBilling {
   Task<Products> FetchProducts(std::vector<std::string> ids) override {
     questions.push_back(ids.size());
     Products answer{.status = {.is_ok = questions.size() != broken}};
-    for (const std::string& id : ids) answer.products.push_back({.id = id});
+    for (const std::string& id : ids) answer.products.push_back({id, "Coins", "Many", "4,99 €"});
     return Task<Products>::Done(answer);
   }
   Task<Purchase> Buy(std::string) override { return Task<Purchase>::Done(purchase); }
@@ -53,7 +53,9 @@ class AmazonStoreTest : public testing::Test {
 
 TEST_F(AmazonStoreTest, ManyProductsAreSeveralQuestions) {
   const std::vector<std::string> ids(250, "x.a");
-  EXPECT_EQ(amazon.FetchProducts(ids).Result().SuccessValue().size(), 250u);
+  const auto products = amazon.FetchProducts(ids).Result().SuccessValue();
+  EXPECT_EQ(products.size(), 250u);
+  EXPECT_EQ(products.back(), (StoreProduct{"x.a", "Coins", "Many", "4,99 €", "XXX", {}}));
   EXPECT_THAT(shelf->questions, ElementsAre(100, 100, 50));
   shelf->broken = 5;
   EXPECT_EQ(amazon.FetchProducts(ids).Result().ErrorValue(), StoreProductsError::InvalidResponse);

@@ -17,7 +17,7 @@ class Queue final : public AppleBilling {
   void Start() override {}
   Task<Products> FetchProducts(std::vector<std::string>) override {
     return Task<Products>::Done(
-        {.is_ok = true, .products = {{.id = "x.a", .price = "4,99 €", .price_amount = "4.99"}}});
+        {.is_ok = true, .products = {{"x.a", "Coins", "Many", "4,99 €", "EUR", "4.99"}}});
   }
   Task<Transaction> Buy(std::string, std::string) override {
     return Task<Transaction>::Done(transaction);
@@ -43,8 +43,9 @@ TEST(AppleStore, SpeaksThroughItsStates) {
   using enum AppleBilling::Transaction::State;
   const auto queue = std::make_shared<Queue>();
   AppleStore apple(queue);
-  EXPECT_EQ(Core::ToText(apple.FetchProducts({"x.a"}).Result().SuccessValue().at(0).PriceAmount),
-            "4.99");
+  EXPECT_EQ(
+      apple.FetchProducts({"x.a"}).Result().SuccessValue().at(0),
+      (StoreProduct{"x.a", "Coins", "Many", "4,99 €", "EUR", *Core::Util::Decimal::Parse("4.99")}));
   const struct {
     AppleBilling::Transaction answer;
     const char* meaning;

@@ -99,5 +99,62 @@ TEST(GooglePlayStore, BelievesNoStrangerHoweverTheyTellOfAPurchase) {
   EXPECT_THAT(heard, testing::ElementsAre(TransactionState::Failed, TransactionState::Failed));
 }
 
+/// Notes of which type the things are that it sells and takes back.
+class Till final : public Billing {
+ public:
+  template <class T>
+  using Task = Engine::Task<T>;
+
+  Task<Status> Connect() override { return Task<Status>::Done({.is_ok = true}); }
+  Task<Products> FetchProducts(std::vector<std::string>) override {
+    return Task<Products>::Done({{.is_ok = true}, products});
+  }
+  Task<Purchase> Buy(std::string, std::string, std::string type) override {
+    types.push_back("buy " + type);
+    return Task<Purchase>::Done({});
+  }
+  Task<Purchases> FetchOwned() override { return Task<Purchases>::Done({}); }
+  Task<Status> Consume(std::string, std::string type) override {
+    types.push_back("consume " + type);
+    return Task<Status>::Done({.is_ok = true});
+  }
+  Task<Purchases> Reclaim() override { return Task<Purchases>::Done({}); }
+  Engine::Handle OnPurchase(std::function<void(const Purchase&)>) override { return {}; }
+  Engine::Handle OnNotice(std::function<void(int)>) override { return {}; }
+
+  std::vector<Product> products;
+  std::vector<std::string> types;
+};
+
+TEST(GooglePlayStore, SellsSubscriptionsAsSuch) {
+  const Testing::SteppedLoop main;
+  const auto till = std::make_shared<Till>();
+  GooglePlayStore store(till, "");
+  PurchasableItem item;
+  store.Buy(PurchaseRequest(item));
+  store.Buy(PurchaseRequest("x.a"));
+  item.Subscription = true;
+  store.Buy(PurchaseRequest(item));
+  for (const char* type : {"consumable", "durable", "subscription"}) store.Finish({}, type);
+  EXPECT_THAT(till->types, testing::ElementsAre("buy inapp", "buy inapp", "buy subs",
+                                                "consume inapp", "consume subs"));
+}
+
+TEST(GooglePlayStore, NamesPricesInMillionths) {
+  const Testing::SteppedLoop main;
+  const auto till = std::make_shared<Till>();
+  till->products = {{"x.a", "Coins", "Many", "4,99 €", "EUR", 4'990'000},
+                    {.price_micros = 120'000'000},
+                    {.price_micros = 1},
+                    {.price_micros = 0}};
+  const auto products = GooglePlayStore(till, "").FetchProducts({"x.a"}).Result().SuccessValue();
+  EXPECT_EQ(products.at(0), (StoreProduct{"x.a", "Coins", "Many", "4,99 €", "EUR",
+                                          *Core::Util::Decimal::Parse("4.99")}));
+  EXPECT_EQ(products.at(1).Currency, "XXX") << "the store hasn't said";
+  std::vector<std::string> prices;
+  for (const StoreProduct& product : products) prices.push_back(Core::ToText(product.PriceAmount));
+  EXPECT_THAT(prices, testing::ElementsAre("4.99", "120", "0.000001", "0"));
+}
+
 }  // namespace
 }  // namespace Qorvel::Payments
