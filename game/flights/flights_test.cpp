@@ -236,6 +236,7 @@ TEST_F(FlightsTest, ClaimedGiftsGatherInRowsOfThreeAndFlyOffOnceTheirBoxesAreOpe
 
   main.Run(2s);
   EXPECT_THAT(flights, ElementsAre("Coin", "Coin", "Streak")) << "the booster flies itself";
+  EXPECT_FALSE(collecting.IsDone()) << "the coins are still on their way";
   main.Run(1s);
   EXPECT_TRUE(collecting.IsDone());
   EXPECT_TRUE(place.Children().empty());

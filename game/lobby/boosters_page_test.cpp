@@ -197,6 +197,7 @@ TEST_F(BoostersPageTest, WhoGotNoneAtTheLoginReadsSoAndGetsThemLater) {
   EXPECT_FALSE(page.Child("Retry")->IsShown());
   EXPECT_TRUE(page.Child("Cards")->IsShown());
   EXPECT_EQ(page.Child("Cards")->Children().size(), 1U);
+  EXPECT_THAT(episodes.GetEpisodeBoosters(0), ElementsAre(EBoosterType::Ice));
 }
 
 }  // namespace

@@ -223,13 +223,25 @@ TEST_F(LobbyTest, NothingComesBeforeThePlayerHasDecidedOnTheirMultiplier) {
         <Object name="Places"><Text/><Text offset="0 90"/></Object>
         <Object name="Current"><Text name="CurrentText"/></Object>
       </Object>
-      <Text name="Price"/><Button name="Save"/><Button name="Close"/>
+      <Text name="Price"/><Button name="Save" size="400 200"/><Button name="Close"/>
     </SaveMultiplier>)");
-  league.CacheSaveMultiplierResponse(Network::Socket::Response::SaveMultiplierResponse());
+  assets.Write("layouts/Popup - Shop.xml", "<Popup/>");
+  Network::Socket::Response::SaveMultiplierResponse offer;
+  offer.Cost = 200;
+  league.CacheSaveMultiplierResponse(offer);
   const auto deciding = Tasks::ShowSaveMultiplierPopupTask::Execute();
   main.Run(1s);
   EXPECT_FALSE(deciding.IsCompleted());
+  const auto question = popups.CurrentPopup();
+  Testing::Tap(*question->Owner().Child("Save"));
+  main.Run(1s);
+  ASSERT_NE(popups.CurrentPopup(), question) << "the shop, for those who have too few coins";
   popups.CurrentPopup()->Dismiss();
+  main.Run(1s);
+  ASSERT_TRUE(question);
+  EXPECT_EQ(popups.CurrentPopup(), question);
+  EXPECT_FALSE(deciding.IsCompleted());
+  question->Dismiss();
   main.Run(1s);
   EXPECT_TRUE(deciding.IsCompleted());
 }
@@ -277,6 +289,7 @@ TEST_F(LobbyTest, ANewEpisodeIsShownOnceToWhoeverLooks) {
   Systems::UserUISystem counters;
   SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(30);  // the reward, until it is seen
   counters.Initialize();
+  episodes.SetEpisodes({{.EpisodeTitle = "Sea"}, {.EpisodeTitle = "Wood"}, {}});
   for (const bool is_first_book : {true, false}) {
     episodes.SetEpisodeIncreaseInfo({});
     Open();
@@ -286,6 +299,8 @@ TEST_F(LobbyTest, ANewEpisodeIsShownOnceToWhoeverLooks) {
       main.Run(0.05s);
       const Engine::Object* cover = stage.ActiveScene().Child("Cover");
       if (cover && cover->IsShown() && first_size == 0) first_size = cover->Scale().x;
+      const Engine::Object* title = stage.ActiveScene().Child("Title");
+      if (title && title->IsShown()) EXPECT_EQ(title->Get<Engine::Text>()->GetText(), "Wood");
     }
     EXPECT_EQ(first_size > 0, is_first_book);
     EXPECT_LT(first_size, 0.9f) << "it rises from the smaller one on the table";

@@ -1,9 +1,12 @@
+#include <cmath>
+
 #include "engine/device/local_haptics.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/touch/tap.h"
 #include "engine/stage/touch/touches.h"
 #include "game/matchmaking/soft_tutorial.h"
+#include "game/protocol/messages/friend_responses.h"
 #include "game/protocol/messages/match_responses.h"
 #include "game/protocol/messages/requests.h"
 #include "game/shell/models/first_time_config.h"
@@ -107,6 +110,7 @@ TEST_F(MatchMakingTest, LeadsToTheMatchWithTheRival) {
   Hear(Start());
   EXPECT_THAT(TakeNotes(), ElementsAre("found"));
   EXPECT_EQ(screen_object->Child("Rival/Known/Name")->Get<Engine::Text>()->GetText(), "Élodie B.");
+  EXPECT_FALSE(screen_object->Child("Glass")->IsShown()) << "nobody is looked for any more";
   main.Run(0.1s);
   EXPECT_LT(screen_object->Child("YourHalf")->AnchoredPosition().x, 0) << "it comes from the left";
   EXPECT_GT(screen_object->Child("RivalHalf")->AnchoredPosition().x, 0);
@@ -196,6 +200,36 @@ TEST_F(MatchMakingTest, TheStonesOfTheRulesMoveAgainAndAgain) {
   EXPECT_THAT(heights, ElementsAre(160, 0, 160, 0));
 }
 
+TEST_F(MatchMakingTest, StonesOfTheRulesGatherAndFlyOffAsAPropeller) {
+  assets.Write("layouts/Demo.xml", R"(
+    <PropellerDemo>
+      <Object name="Pieces">
+        <Image/><Image offset="100 0"/><Image offset="200 0"/><Image offset="300 0"/><Image offset="400 0"/>
+      </Object>
+      <Image name="Shadow"/><Image name="Propeller"/><Image name="Target" offset="0 500"/>
+      <Object name="Mark"/><Particles name="Effects"/>
+    </PropellerDemo>)");
+  const Engine::Object& demo = *stage.LoadScene("Demo");
+  const auto places = [&demo] {
+    std::vector<float> from_left;
+    for (const Engine::Object* stone : demo.Child("Pieces")->Children()) {
+      from_left.push_back(std::round(stone->AnchoredPosition().x));
+    }
+    return from_left;
+  };
+  main.Run(1.1s);
+  EXPECT_THAT(places(), ElementsAre(100, 0, 200, 300, 400));
+  EXPECT_FALSE(demo.Child("Propeller")->IsShown());
+  main.Run(0.5s);
+  EXPECT_THAT(places(), ElementsAre(200, 0, 200, 200, 200));
+  EXPECT_TRUE(demo.Child("Propeller")->IsShown());
+  main.Run(2s);
+  EXPECT_GT(demo.Child("Propeller")->AnchoredPosition().y, 100);
+  EXPECT_TRUE(demo.Child("Target")->IsShown());
+  main.Run(0.4s);
+  EXPECT_FALSE(demo.Child("Target")->IsShown()) << "it has been hit";
+}
+
 TEST_F(MatchMakingTest, WhoFindsNoFirstRivalReadsSoInTheLobby) {
   assets.Write("layouts/Popup - Soft Tutorial.xml", R"(
     <SoftTutorialPopup size="1080 1920">
@@ -235,6 +269,30 @@ TEST_F(MatchMakingTest, SitsDownAtNoTableWithAnError) {
   Hear(Refused(Table(), 1));
   EXPECT_TRUE(HasSent(LeaveTableRequest()));
   ExpectErrorThenLobby();
+}
+
+TEST_F(MatchMakingTest, LeavesTheTableWhoseMatchCannotBegin) {
+  Hear(Table());
+  Hear(Refused(Start(), 1));
+  EXPECT_TRUE(HasSent(LeaveTableRequest()));
+  ExpectErrorThenLobby();
+}
+
+TEST_F(MatchMakingTest, FriendsWaitForTheirMatchInSightOfEachOther) {
+  screen_object->DestroyNow();
+  assets.Write("layouts/LobbyScene.xml", "<Object/>");
+  scenes.LoadAndShowScene("LobbyScene");
+  main.Run(0.1s);
+  JoinChallengeResponse table;
+  table.Players = Table().Players;
+  Hear(table);
+  ASSERT_TRUE(challenges.ChallengeActive());
+  const std::size_t sent = servers.Received().size();
+  const Engine::Object& waiting = *stage.LoadScene("Search");
+  main.Run(0.1s);
+  EXPECT_EQ(servers.Received().size(), sent) << "nobody else is looked for";
+  EXPECT_EQ(waiting.Child("Rival/Known/Name")->Get<Engine::Text>()->GetText(), "Élodie Brun");
+  EXPECT_FALSE(waiting.Child("Glass")->IsShown());
 }
 
 }  // namespace

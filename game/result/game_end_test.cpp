@@ -3,6 +3,7 @@
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/device/local_haptics.h"
+#include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/stage.h"
@@ -170,6 +171,24 @@ TEST_F(GameEndTest, AWinIsCountedAndFliesToTheRest) {
   EXPECT_EQ(Data::UserDataModel::Current().Trophy(), 30);
   EXPECT_EQ(mira.Reads("Header/Trophies/Count"), "30");
   EXPECT_EQ(mira.Reads("Header/Coins/Count"), "1,590");
+}
+
+TEST_F(GameEndTest, TheWinnerStandsInTheLightWithTheirOwnPoints) {
+  Play();
+  main.Run(4s);
+  const Data::GameData& match = mira.Match().Data();
+  ASSERT_GT(match.MyScore(), match.TheirScore());
+  const auto points = [this](const char* path) {
+    std::string text = mira.Reads(path);
+    std::erase(text, ',');
+    return std::stoi(text);
+  };
+  EXPECT_EQ(mira.Reads("Won/Winner/Name"), match.MyPlayerInfo().Name);
+  EXPECT_EQ(points("Won/Winner/Score"), match.MyScore());
+  EXPECT_EQ(mira.Reads("Won/Loser/Name"), Systems::ChallengeSystem::Current().RivalName());
+  EXPECT_EQ(points("Won/Loser/Score"), match.TheirScore());
+  for (const char* seen : {"Won/Banner", "Won/Winner/Crown"}) EXPECT_TRUE(mira.Sees(seen)) << seen;
+  EXPECT_EQ(mira.Screen().Child("Won/Winner/Light")->Get<CanvasGroup>()->Alpha(), 1);
 }
 
 TEST_F(GameEndTest, WhoLeavesEarlySeesElsewhereWhatTheWinHasBrought) {
