@@ -48,6 +48,10 @@ class Notebook : public TemporaryFolder {
           "Iface Destination Gateway Flags RefCnt Use Metric Mask\n"
           "wwan0 00000000 0100000A 0003 0 0 700 00000000\n"
           "wlp3s0 00000000 0100000A 0003 0 0 600 00000000\n");
+    Write("proc/meminfo", "MemTotal: 16384 kB\nMemFree: 1024 kB\nMemAvailable: 8192 kB\n");
+    Write("proc/self/status", "VmSize: 9000 kB\nVmRSS: 3072 kB\nVmData: 5 kB\n");
+    Write("sys/class/drm/card0/device/mem_info_vram_total", "4194304");
+    Write("sys/class/drm/card0/device/mem_info_vram_used", "1000");
     Write("proc/asound/pcm",
           "00-00: Speaker : Speaker : playback 1\n00-01: Mic : Mic : capture 1\n");
     Write(
@@ -57,7 +61,6 @@ class Notebook : public TemporaryFolder {
         "I: Bus=0003\nN: Name=\"Pad\"\nH: Handlers=event2 js0 \nB: PROP=0\nB: EV=20000b\n\n");
   }
 
- private:
   void Write(const std::filesystem::path& name, std::string_view text) const {
     std::filesystem::create_directories((Path() / name).parent_path());
     std::ofstream(Path() / name) << text;
@@ -79,6 +82,30 @@ TEST(LocalDevice, ReadsWhatLinuxTellsOfTheHardware) {
   for (const auto& input : device.InputDevices()) kinds.push_back(input.kind);
   using enum InputDevice::Kind;
   EXPECT_EQ(kinds, (std::vector{Other, Keyboard, GameController}));
+}
+
+TEST(LocalDevice, TellsHowMuchMemoryThereIsAndIsUsed) {
+  const Notebook notebook;
+  const LocalDevice device(notebook.Path());
+  const std::pair<const char*, double> facts[] = {
+      {"DeviceMemoryMB", 16},  {"RemainingMemoryMB", 8}, {"CurrentMemoryMB", 3},
+      {"UsedMemory", 3145728}, {"ReservedMemory", 5120}, {"GPUMemorySize", 4},
+      {"GPUUsedMemory", 1000}};
+  for (const auto& [name, value] : facts) EXPECT_EQ(device.Get(name), DeviceFact(value)) << name;
+}
+
+TEST(LocalDevice, OnlyABatteryThatRunsDownIsNotCharged) {
+  const Notebook notebook;
+  const LocalDevice device(notebook.Path());
+  const std::pair<const char*, DeviceFact> modes[] = {{"Discharging", 0.0},
+                                                      {"Charging", 1.0},
+                                                      {"Full", 1.0},
+                                                      {"Not charging", 1.0},
+                                                      {"Unknown", {}}};
+  for (const auto& [status, mode] : modes) {
+    notebook.Write("sys/class/power_supply/BAT0/status", status);
+    EXPECT_EQ(device.Get("ChargingMode"), mode) << status;
+  }
 }
 
 TEST(LocalDevice, TakesLanguageAndTimeZoneFromTheSystem) {

@@ -67,6 +67,13 @@ TEST(HttpServer, RefusesWhatIsTooLargeOrBroken) {
   EXPECT_EQ(Send({.url = server.Url() + path}).body, path);
 }
 
+TEST(HttpServer, WhoeverAsksForAPartGetsTheWholeAnswer) {
+  const HttpServer server(Echo);
+  const auto answer = Send({.url = server.Url() + "/whole", .headers = {{"Range", "bytes=1-2"}}});
+  EXPECT_EQ(answer.status, 200);
+  EXPECT_EQ(answer.body, "/whole");
+}
+
 TEST(HttpServer, SlowClientsKeepNobodyOut) {
   NetworkThread network;
   std::vector<std::unique_ptr<TcpStream>> slow;

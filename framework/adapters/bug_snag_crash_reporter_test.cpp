@@ -5,6 +5,7 @@
 
 #include "engine/device/local_crash_reports.h"
 #include "engine/runtime/current.h"
+#include "framework/adapters/engine_version.h"
 
 namespace Qtr::Monitoring::BugSnag {
 namespace {
@@ -46,6 +47,7 @@ TEST_F(BugSnagCrashReporterTest, SaysWhereSomethingWentWrong) {
   const auto sent = service->Sent();
   EXPECT_EQ(sent.settings.api_key, "key");
   EXPECT_EQ(sent.settings.release_stage, "production");
+  EXPECT_THAT(sent.settings.runtime, Contains(Pair("engine", Utils::EngineVersion())));
   EXPECT_THAT(sent.settings.metadata.at("Game"), Contains(Pair("BuildInfo.Id", "317")));
   EXPECT_THAT(sent.settings.metadata.at("DeviceInfo"),
               Contains(Pair("IsAdTrackingEnabled", "Unknown")));

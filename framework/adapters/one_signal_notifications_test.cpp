@@ -59,6 +59,11 @@ TEST_F(OneSignalNotificationsTest, AsksUntilThePlayerHasAnswered) {
   EXPECT_THAT(tracked->Texts(), ElementsAre("notification_popup native_popup seen session",
                                             "notification_popup native_popup seen session",
                                             "notification_popup native_popup reject session"));
+
+  const auto next_launch = std::make_shared<Engine::LocalPushNotifications>();
+  OneSignalNotifications(next_launch, "app", tracked, preferences)
+      .PromptPushNotificationPermissionIfNeeded();
+  EXPECT_EQ(next_launch->CurrentPermission(), Permission::NotDetermined);
 }
 
 TEST_F(OneSignalNotificationsTest, AnEarlierPermissionIsNotedAndNotCounted) {

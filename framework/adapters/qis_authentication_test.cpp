@@ -35,6 +35,10 @@ class QisAuthenticationTest : public testing::Test {
         std::make_shared<Qorvel::Core::Net::EngineWebClient>(Qorvel::Core::Net::NetSettings{},
                                                              http));
     builder.Set<Engine::SocialLogin>(network);
+    using Qorvel::Qdk::Services::Track::LogCount;
+    builder.Set<LogCount>(LogCount([this](const std::string&, auto, const auto& step) {
+      if (step.Kingdom == "settings_manage") told.push_back(step.Class.value_or(""));
+    }));
     return builder.Build();
   }
 
@@ -49,6 +53,8 @@ class QisAuthenticationTest : public testing::Test {
       });
   const std::shared_ptr<Engine::LocalSocialLogin> network =
       std::make_shared<Engine::LocalSocialLogin>();
+  /// What telemetry hears of each wish to log out.
+  std::vector<std::string> told;
   const Qdk services = Build();
   QisAuthentication authentication{services};
 };
@@ -80,6 +86,7 @@ TEST_F(QisAuthenticationTest, AGuestSecuresTheAccountAndLogsOut) {
   EXPECT_FALSE(authentication.HasAnyAccount());
   EXPECT_FALSE(network->IsLoggedIn());
   authentication.Logout();
+  EXPECT_THAT(told, testing::ElementsAre("submit", "success", "submit", "fail"));
   EXPECT_THAT(QtrLogger::ReadLogs().value(),
               AllOf(HasSubstr("[QisAuthentication]::AttachAccount Facebook successful."),
                     HasSubstr("| ERROR | [QisAuthentication]::Logout NotLoggedIn"),

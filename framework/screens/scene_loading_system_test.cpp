@@ -8,6 +8,7 @@
 #include "core/signals/signal_command_map.h"
 #include "engine/runtime/waits.h"
 #include "engine/stage/graphics/canvas.h"
+#include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/stage.h"
@@ -121,6 +122,17 @@ TEST_F(SceneLoadingSystemTest, TheFirstFrameOfASceneIsComplete) {
     EXPECT_FALSE(stage.Root().Children().back()->Child("Unwanted")->IsActive());
     main.Run(2s);
   }
+}
+
+TEST_F(SceneLoadingSystemTest, ASceneStaysHiddenUntilItIsReadyToBeDrawn) {
+  Drawing drawing(main.loop, screen);
+  drawing.SetPreparing(true);
+  const auto change = scenes.LoadAndShowScene("Login");
+  EXPECT_THAT(Events(), ElementsAre("started Login"));
+  EXPECT_FALSE(stage.Root().Children().back()->IsActive());
+  for (int i = 0; i < 3; ++i) main.Frame();
+  EXPECT_TRUE(change.IsDone());
+  EXPECT_TRUE(stage.Root().Children().back()->IsActive());
 }
 
 TEST_F(SceneLoadingSystemTest, FailuresLeaveTheSceneAndBlockNoLaterChange) {

@@ -4,6 +4,7 @@
 
 #include "core/dispatchers/application_lifecycle.h"
 #include "engine/storage/configuration.h"
+#include "services/accounts/login_channel_tracked.h"
 #include "services/accounts/migration_flow.h"
 #include "services/accounts/qdk_dependency_authentication.h"
 #include "services/accounts/sign_in_fixture.h"
@@ -319,6 +320,24 @@ TEST_F(AuthenticationFlowTest, WhatIsDisposedSignsNobodyIn) {
   EXPECT_EQ(game.accounts->GetAccounts().size(), 1u);
   EXPECT_EQ(game.flow.VerifyAccount().Result().ErrorValue(), VerifyError::Preconditions);
   EXPECT_EQ(http->Requests().size(), requests);
+}
+
+TEST_F(AuthenticationFlowTest, TelemetryHearsHowEachVisitToANetworkEnded) {
+  using Answer = Engine::LocalSocialLogin::Answer;
+  const Game game = Start();
+  LoginChannelTracked network(channels.front(), game.context->Tracking);
+  network.Login();
+  network.Logout();
+  social_network->SetAnswer(Answer::Cancel);
+  network.Login();
+  social_network->SetAnswer(Answer::Fail);
+  network.Login();
+  EXPECT_THAT(*told, testing::ElementsAre(
+                         "facebook_auth connect submit 4", "facebook_auth connect success 5",
+                         "facebook_auth logout submit 16", "facebook_auth logout success 17",
+                         "facebook_auth connect submit 4", "facebook_auth connect cancel 4",
+                         "facebook_auth connect submit 4",
+                         testing::StartsWith("facebook_auth connect fail ")));
 }
 
 TEST_F(AuthenticationFlowTest, WithoutANetworkLoginThereIsNothingToAsk) {

@@ -10,6 +10,7 @@ using Qdk::Services::Identity::AuthenticationMethod;
 using Qdk::Services::Identity::CodeOf;
 using Qdk::Services::Identity::IdentityServiceErrorCategory;
 using testing::EndsWith;
+using testing::HasSubstr;
 
 /// The identity service refuses requests for a while.
 class RefusedAccountTest : public SignInFixture {
@@ -71,12 +72,29 @@ TEST_F(RefusedAccountTest, AGuestWhoseTokenIsRefusedComesBackWithTheSecretOfTheI
   Refuse("qis.token.invalid", 1);
   EXPECT_EQ(PlayerOf(Start().flow.Login().Result()), guest);
   EXPECT_THAT(LastRequest().url, EndsWith("/account/recover_with_credentials"));
+  EXPECT_THAT(LastRequest().body,
+              HasSubstr(R"("custom_attributes":{"request.client.client_id":"3"})"));
 
   Refuse("qis.token.invalid", 2);
   const auto refused = Start().flow.Login().Result();
   EXPECT_EQ(refused.ErrorValue().LoginError, LoginError::InvalidAuthToken);
   EXPECT_EQ(refused.ErrorInfo()->Message(),
             "Token issue failed: InvalidQisToken Can't verify qis auth token.");
+}
+
+TEST_F(RefusedAccountTest, WhoeverSignsInWithANetworkHearsWhyItIsRefused) {
+  const std::pair<IdentityServiceErrorCategory, LoginError> refused[] = {
+      {IdentityServiceErrorCategory::AccountBanned, LoginError::AccountBanned},
+      {IdentityServiceErrorCategory::Inactive, LoginError::AccountInactive},
+      {IdentityServiceErrorCategory::InvalidExtToken, LoginError::InvalidExtToken},
+      {IdentityServiceErrorCategory::RequestDenied, LoginError::RequestDenied},
+      {IdentityServiceErrorCategory::ServerInternal, LoginError::ServerInternal}};
+  Game game = Start();
+  for (const auto& [refusal, error] : refused) {
+    Refuse(CodeOf(refusal), 1);
+    const auto login = game.flow.Login(AuthenticationMethod::Facebook, true).Result();
+    EXPECT_EQ(login.ErrorValue().LoginError, error) << Core::EnumName(refusal);
+  }
 }
 
 TEST_F(RefusedAccountTest, ARefusedAccountLeavesTheCurrentOneSignedIn) {

@@ -307,6 +307,7 @@ TEST_F(LogServiceTest, TheModuleListensToThePackagesUntilItsContainerGoes) {
   Core::Qdk services = builder.Build();
   const auto appender = services.Get<LogServiceAppender>();
   EXPECT_THAT(Core::QLogger::Config::Appenders(), testing::Contains(appender));
+  EXPECT_EQ(Core::QLogger::Config::Current()->LogConfigs().back()->Level, LogLevel::Error);
   services.Get<LogServiceBase>()->Log({Entry("a")}, {{"device", "d"}});
   EXPECT_TRUE(std::filesystem::exists(Engine::DataFolder() / "queuedCalls" / "LogCalls0.txt"));
   EXPECT_TRUE(services.Get<Core::Util::Preferences>()->HasKey("BatchedLogService_batchModifiers"));

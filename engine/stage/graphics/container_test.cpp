@@ -63,6 +63,19 @@ TEST_F(ContainerTest, ARowIsAsLargeAsWhatIsShownInIt) {
   EXPECT_EQ(row.Owner().Size(), Vector2(5 + 20 + 10 + 2 + 7, 3 + 20 + 3));
 }
 
+TEST_F(ContainerTest, AColumnGoesDownBetweenItsEdges) {
+  auto& column = Add<Column>(stage.Root());
+  column.SetPadding({1, 2, 3, 4});
+  column.SetSpacing(10);
+  AddBox(column, {20, 20});
+  AddBox(column, {30, 90}).SetActive(false);
+  AddBox(column, {40, 40});
+  column.LayOut();
+  EXPECT_EQ(column.Owner().Size().y, 2 + 20 + 10 + 40 + 4);
+  EXPECT_EQ(Corners(column)[0].y, 4 + 40 + 10);
+  EXPECT_EQ(Corners(column)[2].y, 4);
+}
+
 TEST_F(ContainerTest, AGridFillsItsRowsFromEitherSide) {
   auto& grid = Add<Grid>(stage.Root());
   grid.SetColumns(2);
