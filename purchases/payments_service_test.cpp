@@ -37,7 +37,7 @@ class PaymentsServiceTest : public Qdk::Services::ServicesFixture {
                                .TransactionId = "GPA.1",
                                .Receipt = "s3cret receipt",
                                .Token = "s3cret token",
-                               .Time = Engine::UtcTime(std::chrono::seconds(1798027504)),
+                               .Time = Engine::UtcTime(std::chrono::seconds(1798045504)),
                                .Proof = {{"receipt_signature", "s3cret signature"}}};
   const PaymentsService service{client, {.GameVersion = "1.0.0"}, phone};
 };
@@ -73,7 +73,7 @@ TEST_F(PaymentsServiceTest, ChecksAReceiptAndRemembersTheRequest) {
   EXPECT_THAT(LastRequest().body,
               testing::EndsWith(
                   R"("client_id":3,"transaction_identifier":"GPA.1",)"
-                  R"("receipt_data":"s3cret receipt","transaction_date":"2026-12-23T12:05:04Z",)"
+                  R"("receipt_data":"s3cret receipt","transaction_date":"2026-12-23T17:05:04Z",)"
                   R"("request_id":"r1","game_sku_id":7,"localized_amount":0.99,)"
                   R"("localized_currency":"USD","receipt_signature":"s3cret signature"})"));
 }
@@ -96,14 +96,14 @@ TEST_F(PaymentsServiceTest, AsksEveryEndPointAsTheServiceExpects) {
   check(service.Validate(purchase, &request),
         R"(POST /transactions {"game_sku":"GOOGLE_PLAY","product_id":"x.a","device":DEVICE,)"
         R"("client_id":3,"transaction_identifier":"GPA.1","receipt_data":"s3cret receipt",)"
-        R"("transaction_date":"2026-12-23T12:05:04Z","request_id":"r1","game_sku_id":7,)"
+        R"("transaction_date":"2026-12-23T17:05:04Z","request_id":"r1","game_sku_id":7,)"
         R"("localized_amount":0.99,"localized_currency":"USD",)"
         R"("receipt_signature":"s3cret signature"})");
   check(service.ReportFailure("x.a", PurchaseError::ReceiptValidationError, "No good", &purchase,
                               nullptr),
         R"(POST /failed_transactions {"game_sku":"GOOGLE_PLAY","product_id":"x.a",)"
         R"("device":DEVICE,"client_id":3,"transaction_identifier":"GPA.1",)"
-        R"("receipt_data":"s3cret receipt","transaction_date":"2026-12-23T12:05:04Z",)"
+        R"("receipt_data":"s3cret receipt","transaction_date":"2026-12-23T17:05:04Z",)"
         R"("receipt_signature":"s3cret signature","error_code":"ReceiptValidationError",)"
         R"("error_message":"No good"})");
   check(service.FetchHistory(2, 5), "GET /transactions?page=2&per_page=5 ");

@@ -365,6 +365,8 @@ TEST_F(StoreKindsTest, EverybodyHearsWhatBecomesOfAPurchase) {
   player = [] { return LocalBilling::Answer::Decline; };
   game.Buy(Handful);
   game.Run(1s);
+  EXPECT_THAT(services.Requests("/iap/v3/failed_transactions"),
+              ElementsAre(testing::HasSubstr(R"("request_id":)")));
   player = [] { return LocalBilling::Answer::Ask; };
   game.Buy(Handful);
   game.Run(1s);

@@ -95,6 +95,7 @@ struct Ticket {
 TEST_F(WebServiceTest, ARecordIsAskedForWithAnother) {
   answer = Task<HttpResponse>::Done({.status = 200, .body = R"({"n":5})"});
   EXPECT_EQ(service.Post<Ticket>("ticket", Ticket{3}).Result().SuccessValue().Number, 5);
+  EXPECT_EQ(http->Requests().back().method, "POST");
   EXPECT_EQ(http->Requests().back().url, "https://game.example/ticket");
   EXPECT_EQ(http->Requests().back().body, R"({"n":3})");
 

@@ -40,9 +40,9 @@ class CatalogTest : public Qdk::Services::ServicesFixture {
 TEST_F(CatalogTest, TheDigestCoversTheListWrittenAnew) {
   const auto catalog = service.Parse(
       File(R"([ {"id": "a", "product_id": "x.a", "usd_amount": 1.0, "priority": 1e20,)"
-           R"( "name": "Münzen", "adjustments": {"Coins": 5000000000}} ])",
+           R"( "billing_period": {}, "name": "Münzen", "adjustments": {"Coins": 5000000000}} ])",
            R"([{"id":"a","product_id":"x.a","usd_amount":1,"priority":1E+20,)"
-           R"("name":"M\u00fcnzen","adjustments":{"Coins":5000000000}}])",
+           R"("billing_period":{},"name":"M\u00fcnzen","adjustments":{"Coins":5000000000}}])",
            R"(, "generatedTimestamp": 1798027200)"));
   ASSERT_TRUE(catalog.IsSuccessful());
   EXPECT_EQ(catalog.SuccessValue().Time, Engine::UtcTime(std::chrono::seconds(1798027200)));
@@ -50,6 +50,7 @@ TEST_F(CatalogTest, TheDigestCoversTheListWrittenAnew) {
   const CatalogProduct& product = catalog.SuccessValue().Products[0];
   EXPECT_EQ(product.ProductCode, "a");
   EXPECT_EQ(product.Name, "Münzen");
+  EXPECT_FALSE(product.BillingPeriod);
   EXPECT_THAT(product.Adjustments, ElementsAre(Pair("Coins", 5'000'000'000)));
 }
 
@@ -89,8 +90,10 @@ TEST(PurchasableItem, HasThePriceOfTheStoreOrInDollars) {
                                .ProductId = "x.a",
                                .Name = "Coins",
                                .UsdAmount = *Decimal::Parse("4.9"),
+                               .Category = "shop",
                                .BillingPeriod = BillingPeriod{UnitOfTime::Month, 1, {}}};
   const PurchasableItem unpriced(product);
+  EXPECT_EQ(unpriced.Name, "Coins");
   EXPECT_EQ(unpriced.DisplayPrice, "$4.90");
   EXPECT_EQ(unpriced.Currency, "USD");
 
@@ -105,6 +108,8 @@ TEST(PurchasableItem, HasThePriceOfTheStoreOrInDollars) {
   const auto read = Core::JsonUtil::Json::Deserialize(json);
   const auto again = FromObject<PurchasableItem>(*read.As<Core::JsonUtil::JsonObject>());
   EXPECT_EQ(again, item);
+  EXPECT_EQ(again.Description, "Viele");
+  EXPECT_EQ(again.Category, "shop");
   EXPECT_EQ(again.StoreInfo, in_store);
   EXPECT_FALSE(again == unpriced);
 }

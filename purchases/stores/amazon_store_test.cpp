@@ -24,10 +24,10 @@ class Shelf final : public AmazonBilling {
     return Task<Products>::Done(answer);
   }
   Task<Purchase> Buy(std::string) override { return Task<Purchase>::Done(purchase); }
-  Task<Purchases> FetchOwned() override { return Task<Purchases>::Done({}); }
+  Task<Purchases> FetchOwned() override { return Task<Purchases>::Done({purchase}); }
   Task<Status> Fulfil(std::string) override { return Task<Status>::Done({.is_ok = true}); }
   Task<User> FetchUser() override {
-    return Task<User>::Done({.status = {.is_ok = true}, .marketplace = "DE"});
+    return Task<User>::Done({.status = {.is_ok = knows_player}, .marketplace = "DE"});
   }
   Engine::Handle OnPurchase(std::function<void(const Purchase&)> listener) override {
     return approved.Add(std::move(listener));
@@ -35,6 +35,7 @@ class Shelf final : public AmazonBilling {
 
   std::vector<std::size_t> questions;
   std::size_t broken = 0;
+  bool knows_player = true;
   Purchase purchase;
   Engine::Listeners<const Purchase&> approved;
 };
@@ -60,6 +61,8 @@ TEST_F(AmazonStoreTest, ManyProductsAreSeveralQuestions) {
   shelf->broken = 5;
   EXPECT_EQ(amazon.FetchProducts(ids).Result().ErrorValue(), StoreProductsError::InvalidResponse);
   EXPECT_EQ(amazon.FetchCountry().Result().SuccessValue().Code, "DEU");
+  shelf->knows_player = false;
+  EXPECT_FALSE(amazon.FetchCountry().Result().IsSuccessful());
 }
 
 TEST_F(AmazonStoreTest, TwoCodesMeanThatThePlayerHasChangedTheirMind) {
@@ -79,7 +82,8 @@ TEST_F(AmazonStoreTest, ReceiptsOfTestsSaySo) {
   std::vector sales{amazon.Buy(PurchaseRequest("x.a")).Result()};
   const Engine::Handle listening = amazon.OnSale([&](const Sale& sale) { sales.push_back(sale); });
   shelf->approved.Call(shelf->purchase);
-  ASSERT_EQ(sales.size(), 2u);
+  sales.push_back(amazon.FetchOwned().Result().at(0));
+  ASSERT_EQ(sales.size(), 3u);
   for (const Sale& sale : sales) EXPECT_TRUE(sale.Purchase.Proof.GetBool("sandbox"));
 }
 
