@@ -139,6 +139,10 @@ TEST_F(GameServerTest, FiftyTrophiesOpenTheSecondEpisode) {
   Seat(mira, elodie);
   elodie.Send(LeaveTableRequest());
   EXPECT_EQ(backend.Shared().players.Get(Mira).Episode, 1);
+  mira.Hear<GameEndResponse>();
+  mira.Hear<LeaveTableResponse>();
+  EXPECT_EQ(mira.Hear<EpisodeIncreasedResponse>().CoinsWon, 100);
+  EXPECT_EQ(mira.Hear<UserInfoChangeResponse>().EpisodeIndex, 1);
 }
 
 TEST_F(GameServerTest, AMatchWaitsForWhoeverIsOnTurn) {
@@ -169,6 +173,18 @@ TEST_F(GameServerTest, AMatchWaitsForWhoeverIsOnTurn) {
   const AuthenticateResponse account = mira.Hear<AuthenticateResponse>();
   EXPECT_EQ(account.GameState, std::nullopt);
   EXPECT_EQ(account.Trophy, 40);
+}
+
+TEST_F(GameServerTest, AMatchDoesNotWaitLongerWhenBothWereAway) {
+  std::optional<TestPlayer> mira(std::in_place, backend, Mira);
+  std::optional<TestPlayer> elodie(std::in_place, backend, Elodie);
+  Seat(*mira, *elodie);
+  mira.reset();
+  clock.Advance(10s);
+  elodie.reset();
+  elodie.emplace(backend, Elodie);
+  elodie->Hear<AuthenticateResponse>();
+  EXPECT_EQ(elodie->Hear<OpponentDisconnectedResponse>().TechnicalLossTimerInSeconds, 20);
 }
 
 TEST_F(GameServerTest, OnlyAnEndThatCantBeBookedWaits) {
@@ -233,6 +249,11 @@ TEST_F(GameServerTest, ATurnIsNotProlongedByWhatChangesNothing) {
   mira->Send(GetGameStateRequest());
   const auto board = mira->Hear<GetGameStateResponse>().GameState->Board;
   mira->Send(TurnStartRequest());
+  mira->HearAll();
+  mira->Send(TurnStartRequest());  // it runs already
+  mira->Send(MoveRequest{
+      .MoveData = std::vector{6, 0, 1, 255}, .FinalBoard = board, .HasExtraMove = true});
+  EXPECT_THAT(mira->HearAll(), ElementsAre("TurnStart 13", "Move 9999"));
   const auto try_for = [&](int seconds) {
     for (; seconds > 0; seconds -= 5) {
       clock.Advance(5s);
@@ -289,7 +310,10 @@ TEST_F(GameServerTest, WhoeverFindsNobodyPlaysForABot) {
   const PlayerInfo bot = mira.Hear<JoinTableResponse>().Players->at(1);
   EXPECT_LT(bot.UserId, 0);
   EXPECT_GE(bot.Trophy, 0);
-  const auto board = mira.Hear<StartGameResponse>().Board;
+  const StartGameResponse start = mira.Hear<StartGameResponse>();
+  EXPECT_EQ(start.TurnTime, 30);
+  EXPECT_EQ(start.AttackTurnTime, 15);
+  const auto board = start.Board;
   for (int turn = 0; turn < 2; ++turn) {
     mira.Send(TurnStartRequest());
     mira.Send(MoveRequest{.MoveData = std::vector<int>(), .FinalBoard = board});
@@ -351,6 +375,21 @@ TEST_F(GameServerTest, FriendsChallengeEachOther) {
   EXPECT_THAT(mira.HearAll(), ElementsAre("LeaveTable", "UserInfoChange"));
 }
 
+TEST_F(GameServerTest, AChallengeNeedsTwoWhoAreFree) {
+  std::optional<TestPlayer> mira(std::in_place, backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  mira->Send(FriendChallengeRequest{.FriendUid = Elodie});
+  mira.reset();
+  mira.emplace(backend, Mira);
+  elodie.HearAll();
+  elodie.Send(AcceptChallengeRequest{.FriendUid = Mira});
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("ChallengeAccepted 1")) << "she had left";
+  elodie.Send(MatchMakeRequest());
+  mira->HearAll();
+  mira->Send(FriendChallengeRequest{.FriendUid = Elodie});
+  EXPECT_THAT(mira->HearAll(), ElementsAre("FriendChallenge 29")) << "she looks for a match";
+}
+
 TEST_F(GameServerTest, LeaguesFollowTheMatches) {
   TestPlayer noah(backend, Noah);
   TestPlayer sam(backend, Sam);
@@ -403,6 +442,15 @@ TEST_F(GameServerTest, LeaguesOpenAgainAfterAClockThatWasAhead) {
   EXPECT_NEAR(again.Hear<LeagueInfoResponse>().RemainingTimeInSeconds, 7 * 24 * 3600, 5);
 }
 
+TEST_F(GameServerTest, LeaguesKeepTheirWeeksWhileNobodyPlays) {
+  TestPlayer noah(backend, Noah);
+  noah.HearAll();
+  backend.Steer("ahead " + std::to_string(5 * 7 * 24 * 3600 / 2));
+  clock.Advance(1s);
+  noah.Hear<LeagueEndResponse>();
+  EXPECT_NEAR(noah.Hear<LeagueInfoResponse>().RemainingTimeInSeconds, 7 * 24 * 3600 / 2, 5);
+}
+
 TEST_F(GameServerTest, ALeagueEndsDuringAMatch) {
   TestPlayer noah(backend, Noah);
   TestPlayer sam(backend, Sam);
@@ -451,6 +499,15 @@ TEST_F(GameServerTest, TheLastFiveOfALeagueGoDown) {
   EXPECT_EQ(backend.Shared().players.Get(Noah).League, 1);
 }
 
+TEST_F(GameServerTest, APlayerHearsAtOnceOfWhatIsSet) {
+  TestPlayer mira(backend, Mira);
+  mira.HearAll();
+  backend.Steer("set 101 coins 70 booster-13 8");
+  const UserInfoChangeResponse change = mira.Hear<UserInfoChangeResponse>();
+  EXPECT_EQ(change.Coins, 70);
+  EXPECT_EQ(backend.Shared().players.Boosters(Mira).at(0).Amount, 8);
+}
+
 TEST_F(GameServerTest, HasTroubleWhenItIsToldTo) {
   TestPlayer mira(backend, Mira);
   mira.HearAll();
@@ -464,7 +521,9 @@ TEST_F(GameServerTest, HasTroubleWhenItIsToldTo) {
   backend.Steer("delay 101 500");
   mira.Send(PingRequest());
   EXPECT_THAT(mira.HearAll(), IsEmpty());
-  clock.Advance(1s);
+  clock.Advance(400ms);
+  EXPECT_THAT(mira.HearAll(), IsEmpty());
+  clock.Advance(600ms);
   EXPECT_THAT(mira.HearAll(), ElementsAre("Ping"));
   for (const char* words : {"mute 101", "deaf 101"}) {
     backend.Steer("heal 101");

@@ -116,6 +116,7 @@ TEST_F(WebServicesTest, AGuestStartsForTheFirstTime) {
                                   R"({"n":"Star Hill","l":200,"u":500,"e":2}]})");
   EXPECT_EQ(Get("/game/league/claim"), R"({"error":73})");
   EXPECT_EQ(Get("/game/onesignal/add?oneSignalId=a%2Fb"), R"({"error":0})");
+  EXPECT_EQ(Get("/game/onesignal/add?oneSignalId=" + std::string(1000, 'x')), R"({"error":1})");
   EXPECT_EQ(world.players.Get(1000).PushId, "a/b");
 }
 
@@ -277,7 +278,10 @@ TEST_F(WebServicesTest, WhatIsAskedAgainAfterALostAnswerIsBookedOnce) {
     EXPECT_EQ(buy(refused).body, R"({"error":1})") << refused;
   }
   SteerWorld(world, {"set", "1000", "coins", "30"});
+  int told = 0;
+  const auto telling = world.players.OnChange([&](int id) { told = id; });
   EXPECT_EQ(buy(R"({"b":13,"a":1})").body, R"({"error":0})") << "for the last coins";
+  EXPECT_EQ(told, 1000);
   EXPECT_EQ(buy("{").status, 400);
   web_token = "s3cret";
   EXPECT_EQ(buy(Lightnings).status, 401);
@@ -323,6 +327,7 @@ TEST_F(WebServicesTest, TheShopDeliversWhatTheStoreHasSold) {
   EXPECT_EQ(sell("lagoon", "other", true).status, 200);
   EXPECT_EQ(world.players.Get(1000).Coins, 2500);
   EXPECT_EQ(world.players.Get(1000).StreakUntil, world.Now() + 1800);
+  EXPECT_EQ(world.players.Boosters(1000).at(0).Amount, 3 + 5);
   sell("lagoon", "third", true);
   EXPECT_EQ(world.players.Get(1000).StreakUntil, world.Now() + 3600);
 
@@ -337,6 +342,19 @@ TEST_F(WebServicesTest, WhatWasBoughtOnTheWebIsKeptWhileItIsNoLongerSold) {
   const Headers player{{"Authorization", identity}};
   EXPECT_EQ(Ask("POST", "/iap/v3/transactions/unconsumed/web.1/consume", "{}", player).status, 422);
   EXPECT_THAT(Ask("GET", "/iap/v3/transactions/unconsumed", "", player).body, HasSubstr("web.1"));
+}
+
+TEST_F(WebServicesTest, WhatWasBoughtOnTheWebIsDeliveredOnce) {
+  CreateGuest();
+  world.database.Run(
+      "INSERT INTO web_purchase VALUES ('web.1', 1000, 'glintara.coins1', 'first', '', 0)");
+  for (const int status : {200, 422}) {
+    EXPECT_EQ(Ask("POST", "/iap/v3/transactions/unconsumed/web.1/consume", "{}",
+                  {{"Authorization", identity}})
+                  .status,
+              status);
+  }
+  EXPECT_EQ(world.players.Get(1000).Coins, 1000);
 }
 
 TEST_F(WebServicesTest, ALeagueEndsWithAChest) {
