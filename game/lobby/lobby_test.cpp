@@ -310,6 +310,10 @@ TEST_F(LobbyTest, ANewEpisodeIsShownOnceToWhoeverLooks) {
     popups.ClearAndDismiss();
     main.Run(1s);
     EXPECT_TRUE(chest.IsActive());
+    main.Run(3.5s);
+    for (const char* reward : {"AttackBooster", "ScoreBooster", "Coins"}) {
+      EXPECT_GT(chest.Child(reward)->Scale().x, 0.9f) << reward << " has come out";
+    }
     main.Run(20s);
     EXPECT_FALSE(chest.IsActive());
     EXPECT_FALSE(episodes.IsEpisodeIncreased());
@@ -503,6 +507,7 @@ TEST_F(LobbyTest, WhoHasLeftTheFirstEpisodeSeesItWhereThereIsRoom) {
       return row->Child("Picture")->Get<Engine::Image>()->GetColor() != Engine::Color();
     };
     EXPECT_EQ(std::ranges::count_if(shown, is_dim), 1) << "one is still locked";
+    EXPECT_FALSE(popups.CurrentPopup()->Owner().Child("Missing")->IsShown());
     popups.ClearAndDismiss();
     main.Run(1s);
   }

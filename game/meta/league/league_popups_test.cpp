@@ -105,6 +105,7 @@ TEST_F(LeaguePopupsTest, ThePlayersOwnRowIsInViewHoweverLongTheTable) {
   main.Run(1s);
   const Object& list = *Popup().Child("Table");
   EXPECT_THAT(Table(), testing::HasSubstr("499 [500] 501"));
+  EXPECT_EQ(list.Children().back()->Name(), "Mine") << "the others pass below it";
   list.Get<Scroll>()->JumpTo(0);
   main.Run(0.1s);
   EXPECT_THAT(Table(), testing::StartsWith("1 2 3 ^ 4 5 6 7 8 [500]"));
