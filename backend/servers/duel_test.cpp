@@ -167,6 +167,7 @@ TEST_F(DuelTest, IsCountedAndRelayed) {
       EXPECT_EQ((*state.BoosterFillCounts)[play.Player], play.Meters);
       EXPECT_EQ(state.Board, duel.Board());
       if (kind == 's') EXPECT_EQ(state.RemainingTurnTime, 32) << "with the booster's own time";
+      if (kind == 'a') EXPECT_EQ(state.RemainingTurnTime, 15);
     }
     end.FinalBoard = duel.Board();
     mover.Send(end);

@@ -300,6 +300,19 @@ TEST_F(GameServerTest, WhoeverSendsFarTooMuchIsCutOff) {
   EXPECT_FALSE(mira.IsConnected());
 }
 
+TEST_F(GameServerTest, WhoeverFallsSilentIsNoLongerOnline) {
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  for (const bool is_online : {true, false}) {
+    clock.Advance(10s);
+    mira.Send(PingRequest());
+    mira.HearAll();
+    mira.Send(GetOnlineFriendsRequest{.FriendUids = {{Elodie}}});
+    EXPECT_EQ(mira.Hear<GetOnlineFriendsResponse>().OnlineFriends->size(), is_online);
+    EXPECT_EQ(elodie.IsConnected(), is_online);
+  }
+}
+
 TEST_F(GameServerTest, WhoeverFindsNobodyPlaysForABot) {
   backend.Steer("set 101 trophies 0");
   TestPlayer mira(backend, Mira);
