@@ -607,6 +607,8 @@ TEST_F(InAppPurchaserTest, NobodyWaitsForEverForASilentStore) {
   }
   Game next(*this, 2);
   next.purchaser->Initialize();
+  next.Run(0.05s);
+  EXPECT_TRUE(next.purchaser->GetDiagnosticInfo().IsStoreInitialized);
   next.store->is_away = true;  // before it can tell what the player owns
   next.Run(120s);
   next.store->is_away = false;
