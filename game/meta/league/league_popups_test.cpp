@@ -5,6 +5,7 @@
 #include "core/json/record_json.h"
 #include "engine/device/local_haptics.h"
 #include "engine/stage/touch/scroll.h"
+#include "engine/storage/texts.h"
 #include "framework/adapters/tracked_events_fixture.h"
 #include "game/meta/league/leaderboard_view.h"
 #include "game/meta/league/league_tasks.h"
@@ -175,6 +176,28 @@ TEST_F(LeaguePopupsTest, EveryChestCanBeEmptied) {
     EXPECT_TRUE(seen.IsDone());
     EXPECT_FALSE(popups.CurrentPopup());
     EXPECT_THAT(errors, IsEmpty());
+  }
+}
+
+TEST_F(LeaguePopupsTest, TheEndOfALeagueShowsWhereThePlayerGoes) {
+  struct Case {
+    const char* claim;
+    const char* words;
+    const char* reached;
+  };
+  for (const auto& [claim, words, reached] :
+       {Case{R"({"o":2,"n":2,"l":[{"i":1,"r":1}]})", "League/stayed", "Badge"},
+        {R"({"o":1,"n":2,"l":[{"i":1,"r":1}]})", "League/moved_up", "Higher"},
+        {R"({"o":2,"n":1,"l":[{"i":1,"r":1}]})", "League/moved_down", "Lower"}}) {
+    SCOPED_TRACE(words);
+    league.SaveRewardClaimResponse(*Qorvel::FromJson<Data::LeagueRewardClaimResponse>(claim));
+    Tasks::ShowLeagueEndPopupTask::Execute();
+    main.Run(4s);
+    EXPECT_EQ(Popup().Child("Message")->Get<Text>()->GetText(), Texts::Current().Get(words));
+    EXPECT_TRUE(Popup().Child(reached)->IsShown());
+    EXPECT_EQ(Popup().Child(reached)->Scale().x, 1);
+    popups.ClearAndDismiss();
+    main.Run(1s);
   }
 }
 
