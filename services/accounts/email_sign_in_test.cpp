@@ -1,3 +1,4 @@
+#include "services/accounts/commands.h"
 #include "services/accounts/email_address.h"
 #include "services/accounts/sign_in_fixture.h"
 
@@ -33,6 +34,12 @@ struct AnsweringPlayer : AuthenticationFlowCallbacks {
     return Task<ConfirmCreateResult>::Done(confirmation);
   }
 
+  Task<> OnVerificationLinkSent(std::string address) override {
+    sent_link = std::move(address);
+    return Task<>::Done();
+  }
+
+  std::string sent_link;
   std::shared_ptr<QorvelAccountLoginFlow> email;
   std::shared_ptr<QorvelAccountAuthCodeFlow> code;
   std::shared_ptr<CaptchaChallengeFlow> captcha;
@@ -276,6 +283,22 @@ TEST_F(EmailSignInTest, AnAddressIsVerifiedByCodeOrByLink) {
   EXPECT_TRUE(game.flow.VerifyAccount().Result().IsSuccessful());
   user->Email->Verified = true;
   EXPECT_EQ(game.flow.VerifyAccount().Result().ErrorValue(), VerifyError::AlreadyVerified);
+}
+
+TEST_F(EmailSignInTest, WhoeverIsSentALinkHearsOfItAndPlaysOn) {
+  Game game = Start(Settings());
+  const LoginResult guest = game.flow.Login().Result();
+  told->clear();
+  const LoginResult same =
+      Command::VerifyNewEmail(game.context, guest.SuccessValue(),
+                              LoginCredentials{.Type = AuthenticationMethod::QorvelEmailUnverified,
+                                               .Identifier = "sam@example.org"},
+                              Qdk::Services::Identity::VerificationMethod::Link)
+          .Result();
+  EXPECT_EQ(PlayerOf(same), PlayerOf(guest));
+  EXPECT_EQ(player->sent_link, "sam@example.org");
+  EXPECT_THAT(*told,
+              ElementsAre("email_link verification view", "email_link verification success"));
 }
 
 TEST(EmailAddress, StandsAlone) {

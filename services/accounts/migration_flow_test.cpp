@@ -42,7 +42,9 @@ TEST_F(MigrationFlowTest, SignsInToTheMigratedAccount) {
   EXPECT_EQ(PlayerOf(migration.RecoverAndMigrate(anonymous).Result()), 7);
 
   next_answer.body = R"({"http_code":200,"data":{"token":"s3cret","userId":"u","qid":7}})";
-  EXPECT_EQ(migration.RollbackQISToDraft5("s3cret", "s3cret").Result().SuccessValue().UserId, "u");
+  EXPECT_EQ(migration.RollbackQISToDraft5("s3cret", "s3cret-word").Result().SuccessValue().UserId,
+            "u");
+  EXPECT_EQ(LastRequest().body, R"({"token":"s3cret","password":"s3cret-word"})");
 }
 
 TEST_F(MigrationFlowTest, TellsWhyAnAccountStaysWhereItIs) {

@@ -79,6 +79,21 @@ TEST_F(ParticlesTest, FlyGrowAndEndAsTheirStyleSaysInTheWorldAndOnCanvases) {
   }
 }
 
+TEST_F(ParticlesTest, ATrailGrowsFromTheStartToItsLength) {
+  world.Emit(Vector2{1, 2}, {.picture = "square",
+                             .life = 1s,
+                             .size = 0,
+                             .end_size = 0,
+                             .direction = 0,
+                             .distance = 200,
+                             .pace = Ease::Linear,
+                             .trail = {.picture = "square", .length = 60, .color = {}}});
+  Run(100ms);
+  EXPECT_EQ(Lit(), (Rect{{100, 190}, {20, 20}}));
+  Run(400ms);
+  EXPECT_EQ(Lit(), (Rect{{140, 170}, {60, 60}}));
+}
+
 TEST_F(ParticlesTest, FlightsFollowTheirTargetAndTellOfEachArrival) {
   Object& score = canvas.AddChild("Score");
   score.SetPosition({-2, 0});

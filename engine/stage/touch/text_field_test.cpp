@@ -106,6 +106,22 @@ TEST_F(TextFieldTest, WritesWhereItIsTapped) {
   EXPECT_EQ(area.GetText(), "C\u00c9lodie won?again!");
 }
 
+TEST_F(TextFieldTest, TheCaretBlinksWhileTheFieldIsInUse) {
+  const auto shown = [&] {
+    int frames = 0;
+    for (int i = 0; i < 20; ++i) {
+      main.Frame(Seconds{0.1});
+      frames += line.Owner().Child("Caret")->IsActive();
+    }
+    return frames;
+  };
+  EXPECT_EQ(shown(), 0);
+  Tap(OnLine);
+  EXPECT_NEAR(shown(), 10, 2);
+  Tap(Beside);
+  EXPECT_EQ(shown(), 0);
+}
+
 TEST_F(TextFieldTest, KeepsTheCaretInView) {
   Tap(OnLine);
   const Vector2 first = Caret(line);
