@@ -177,6 +177,15 @@ TEST(BackendStore, IsRefusedWhenItCannotBeWritten) {
   EXPECT_THROW(Database{store}, std::runtime_error);
 }
 
+TEST(BackendStore, SaysWhenGamesCannotGetItsCertificate) {
+  const Engine::TemporaryFolder folder;
+  std::filesystem::create_directories(folder.Path() / "certificate.pem" / "in the way");
+  Engine::SteppedClock clock;
+  Engine::Random random(1);
+  Backend backend(clock, random, {.Store = folder.Path() / "backend.sqlite"});
+  EXPECT_THROW(backend.Listen(), std::system_error);
+}
+
 TEST_F(BackendTest, WaitsWhileASecondOneBooks) {
   Database second(servers_folder.Path() / "backend.sqlite");
   std::latch is_booking(1);
