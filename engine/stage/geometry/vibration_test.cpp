@@ -33,5 +33,20 @@ TEST(Vibration, AShakeKeepsToItsStrengthAndLooksDifferentEachTime) {
   EXPECT_EQ(shake(1), Vector2());
 }
 
+TEST(Vibration, AShakeLeansToBothSidesOfItsDirection) {
+  bool leans_left = false;
+  bool leans_right = false;
+  for (int i = 0; i < 10; ++i) {
+    const Vibration shake({10, 0}, 1s, ShakeStyle{.swings_per_second = 20, .randomness = 40});
+    for (int step = 1; step < 20; ++step) {
+      const Vector2 place = shake(static_cast<float>(step) / 20);
+      leans_left |= place.x * place.y > 0;
+      leans_right |= place.x * place.y < 0;
+    }
+  }
+  EXPECT_TRUE(leans_left);
+  EXPECT_TRUE(leans_right);
+}
+
 }  // namespace
 }  // namespace Engine

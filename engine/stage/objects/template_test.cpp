@@ -237,6 +237,7 @@ TEST_F(TemplateTest, WhatIsBrokenIsNamedWithItsLineAndLeavesNothing) {
       {"<Lamp strength='3 4'/>", "1: \"strength\" should be a number, not \"3 4\""},
       {"<Lamp strength='nan'/>", "1: \"strength\" should be a number, not \"nan\""},
       {"<Lamp light='dim'/>", "1: \"light\" should be one of warm, cold, not \"dim\""},
+      {"<Lamp color='#FFF'/>", "1: \"color\" should be a colour like #FFD84A, not \"#FFF\""},
       {"<Lamp color='red'/>", "1: \"color\" should be a colour like #FFD84A, not \"red\""},
       {"<Lamp size='10'/>", "1: \"size\" should be a width and a height like 100% 96, not \"10\""},
       {"<Lamp>Hello</Lamp>", "1: A text has to be an attribute"},

@@ -38,6 +38,17 @@ TEST_F(ToggleTest, OnlyThePlayerCallsThoseWhoListen) {
   EXPECT_THAT(heard, ElementsAre(false, true));
 }
 
+TEST_F(ToggleTest, WhatTheGameSetsEndsASlideHalfWay) {
+  toggle.SetOn(true);
+  Run();
+  Tap(Middle);
+  Run(3);
+  toggle.SetOn(true);
+  Run(10);
+  EXPECT_EQ(toggle.Owner().Child("Knob")->LocalPosition().x, 32);
+  EXPECT_TRUE(IsSeen("On"));
+}
+
 TEST_F(ToggleTest, ShowsItsState) {
   toggle.SetOn(true);
   Run();
