@@ -1,5 +1,6 @@
 #include "services/accounts/commands.h"
 #include "services/accounts/email_address.h"
+#include "services/accounts/email_verification.h"
 #include "services/accounts/sign_in_fixture.h"
 
 namespace Qorvel::Authentication {
@@ -283,6 +284,12 @@ TEST_F(EmailSignInTest, AnAddressIsVerifiedByCodeOrByLink) {
   EXPECT_TRUE(game.flow.VerifyAccount().Result().IsSuccessful());
   user->Email->Verified = true;
   EXPECT_EQ(game.flow.VerifyAccount().Result().ErrorValue(), VerifyError::AlreadyVerified);
+}
+
+TEST_F(EmailSignInTest, TheCodeOfAChallengeIsAskedForAsSuch) {
+  Game game = Start(Settings());
+  Command::ResolveSecurityChallengeByEmail(game.context, "sam@example.org");
+  EXPECT_THAT(LastRequest().body, HasSubstr("SECURITY_CHALLENGE"));
 }
 
 TEST_F(EmailSignInTest, WhoeverIsSentALinkHearsOfItAndPlaysOn) {
