@@ -94,6 +94,15 @@ TEST_F(ParticlesTest, ATrailGrowsFromTheStartToItsLength) {
   EXPECT_EQ(Lit(), (Rect{{140, 170}, {60, 60}}));
 }
 
+TEST_F(ParticlesTest, SwingAtTheSamePaceHoweverLongTheyLive) {
+  world.Emit(Vector2{1, 2},
+             {.picture = "square", .count = 8, .life = 2500ms, .size = 40, .sway = 300});
+  Run(312500us);
+  EXPECT_GT(Lit().size.x, 60);
+  Run(937500us);
+  EXPECT_NEAR(Lit().size.x, 40, 4);
+}
+
 TEST_F(ParticlesTest, FlightsFollowTheirTargetAndTellOfEachArrival) {
   Object& score = canvas.AddChild("Score");
   score.SetPosition({-2, 0});
