@@ -4,7 +4,6 @@
 #include <cstdlib>
 #include <filesystem>
 #include <gmock/gmock.h>
-#include <iterator>
 #include <string>
 #include <vector>
 
@@ -19,15 +18,25 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int Width = 180;
-constexpr int Height = 320;
-constexpr int InARow = 8;
+constexpr int ScreenWidth = 180;
+constexpr int ScreenHeight = 320;
 
 /// What is seen at some moments of a game that plays by itself, or is touched.
 struct Film {
   const char* Name;
   std::string Options;
   std::vector<double> Seconds;
+  /// Long films are kept in smaller pictures.
+  int Scale = 1;
+
+  /// Where a moment is in the picture of all.
+  SDL_Rect PlaceOf(std::size_t moment) const {
+    const int in_a_row = 8 * Scale;
+    const int width = ScreenWidth / Scale;
+    const int height = ScreenHeight / Scale;
+    const int index = static_cast<int>(moment);
+    return {index % in_a_row * width, index / in_a_row * height, width, height};
+  }
 };
 
 std::vector<double> Moments(double first, double pause, int count) {
@@ -50,31 +59,25 @@ Film EveryPopup() {
   return film;
 }
 
-/// Where a moment is in the picture of all.
-SDL_Rect PlaceOf(std::size_t moment) {
-  const int index = static_cast<int>(moment);
-  return {index % InARow * Width, index / InARow * Height, Width, Height};
-}
-
 /// All moments side by side.
 Bitmap Play(const Film& film, const fs::path& game) {
   const Engine::TemporaryFolder folder;
   const auto file = [&](std::size_t moment) {
     return Format("{0}/{1}.png", folder.Path().string(), moment);
   };
-  std::string command =
-      Format("'{0}' --headless --size {1},{2} {3}", game.string(), Width, Height, film.Options);
+  std::string command = Format("'{0}' --headless --size {1},{2} {3}", game.string(), ScreenWidth,
+                               ScreenHeight, film.Options);
   for (std::size_t i = 0; i < film.Seconds.size(); ++i) {
     command += Format(" --screenshot {0},{1}", film.Seconds[i], file(i));
   }
   EXPECT_EQ(std::system((command + " > /dev/null 2>&1").c_str()), 0) << command;
 
-  const SDL_Rect last = PlaceOf(film.Seconds.size() - 1);
-  Bitmap all(InARow * Width, last.y + Height);
+  const SDL_Rect last = film.PlaceOf(film.Seconds.size() - 1);
+  Bitmap all(8 * ScreenWidth, last.y + last.h);
   for (std::size_t i = 0; i < film.Seconds.size(); ++i) {
-    const Bitmap moment(IMG_Load(file(i).c_str()));
-    const SDL_Rect place = PlaceOf(i);
-    for (int y = 0; y < Height; ++y) {
+    const SDL_Rect place = film.PlaceOf(i);
+    const Bitmap moment = Bitmap(IMG_Load(file(i).c_str())).Scaled(place.w, place.h);
+    for (int y = 0; y < place.h; ++y) {
       std::ranges::copy(moment.Row(y), all.Row(place.y + y).begin() + place.x);
     }
   }
@@ -92,11 +95,12 @@ bool Differ(Bitmap::Pixel a, Bitmap::Pixel b) {
 }
 
 bool Differ(const Bitmap& a, const Bitmap& b, const SDL_Rect& place) {
-  constexpr int Unseen = 12;  // pixels
+  constexpr int Unseen = 4;  // pixels
   int count = 0;
   for (int y = place.y; y < place.y + place.h; ++y) {
-    const auto x = static_cast<std::size_t>(place.x);
-    for (std::size_t i = x; i < x + Width; ++i) count += Differ(a.Row(y)[i], b.Row(y)[i]) ? 1 : 0;
+    const auto row_a = a.Row(y).subspan(place.x, place.w);
+    const auto row_b = b.Row(y).subspan(place.x, place.w);
+    for (int x = 0; x < place.w; ++x) count += Differ(row_a[x], row_b[x]) ? 1 : 0;
   }
   return count > Unseen;
 }
@@ -105,12 +109,10 @@ TEST(Pictures, ShowTheGameAsItWas) {
   const fs::path programs = fs::read_symlink("/proc/self/exe").parent_path();
   fs::create_directories(programs / "pictures");
 
-  auto duel = Moments(6, 8, 16);
-  std::ranges::copy(Moments(134.5, 0.9, 8), std::back_inserter(duel));
   const Film films[] = {
       {"first_visit", "", {0.1, 0.3, 0.6, 1, 2, 3.5, 4.2, 5}},
-      {"first_duel", "--tutorial --autoplay", Moments(1, 4, 16)},
-      {"duel", "--veteran --autoplay", duel},
+      {"first_duel", "--tutorial --autoplay", Moments(1, 0.75, 96), 2},
+      {"duel", "--veteran --autoplay", Moments(6, 0.85, 160), 2},
       {"pages",
        "--veteran --touch 2,18,14 --touch 4,75,14 --touch 6,134,14 --touch 8,165,14 "
        "--touch 10,77,14 --popup '12,Popup - Settings'",
@@ -127,8 +129,8 @@ TEST(Pictures, ShowTheGameAsItWas) {
     const Bitmap before = surface ? Bitmap(surface) : Bitmap(1, 1);
     std::vector<double> changes;
     for (std::size_t i = 0; i < film.Seconds.size(); ++i) {
-      const SDL_Rect place = PlaceOf(i);
-      const bool is_new = before.Width() < now.Width() || before.Height() < place.y + Height;
+      const SDL_Rect place = film.PlaceOf(i);
+      const bool is_new = before.Width() < now.Width() || before.Height() < place.y + place.h;
       if (is_new || Differ(before, now, place)) changes.push_back(film.Seconds[i]);
     }
     EXPECT_THAT(changes, testing::IsEmpty())
