@@ -3,9 +3,15 @@
 #include <set>
 #include <utility>
 
+#include "core/json/json.h"
+#include "core/logging/secrets.h"
+#include "engine/runtime/console.h"
+
 namespace Glintara::Servers {
 
 using Qorvel::Core::JsonUtil::JsonValue;
+using Qorvel::Core::JsonUtil::Json::Serialize;
+using Qorvel::Core::Net::MaskSecrets;
 
 namespace {
 
@@ -76,6 +82,7 @@ Engine::HttpResponse Telemetry::Take(const WebCall& call) {
     for (const JsonValue& record : batch.Records) {
       const Event* event = record.As<Event>();
       if (!event) return Json(400, "{}");
+      Engine::Console::Log("Event " + MaskSecrets(Serialize(record)));
       if (!IsComplete(*event)) result.Refused.push_back({IndexOf(*event)});
     }
     if (!result.Refused.empty()) answer.Results.push_back(std::move(result));

@@ -1,0 +1,304 @@
+#include <SDL_image.h>
+#include <algorithm>
+#include <cstddef>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <gmock/gmock.h>
+#include <ostream>
+#include <re2/re2.h>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <system_error>
+#include <utility>
+#include <vector>
+
+#include "core/text/text.h"
+#include "engine/stage/pixels/bitmap.h"
+#include "engine/storage/files.h"
+#include "engine/storage/temporary_folder.h"
+#include "game/match3/tiles/board_drawing.h"
+
+using Engine::Bitmap;
+using Qorvel::Core::Format;
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int ScreenWidth = 180;
+constexpr int ScreenHeight = 320;
+
+/// Regular moments, in seconds.
+struct Span {
+  double First;
+  double Pause;
+  int Count;
+};
+
+/// What is seen at some moments of a game that plays by itself, or is touched.
+struct Film {
+  const char* Name;
+  std::string Options;
+  std::vector<Span> Spans;
+  /// Long films are kept in smaller pictures.
+  int Scale = 1;
+
+  std::vector<double> Seconds() const {
+    std::vector<double> seconds;
+    for (const auto& [first, pause, count] : Spans) {
+      for (int i = 0; i < count; ++i) seconds.push_back(first + i * pause);
+    }
+    return seconds;
+  }
+
+  /// Where a moment is in the picture of all.
+  SDL_Rect PlaceOf(std::size_t moment) const {
+    const int in_a_row = 8 * Scale;
+    const int width = ScreenWidth / Scale;
+    const int height = ScreenHeight / Scale;
+    const int index = static_cast<int>(moment);
+    return {index % in_a_row * width, index / in_a_row * height, width, height};
+  }
+};
+
+/// One popup above the other.
+Film EveryPopup() {
+  std::vector<std::string> names;
+  for (const auto& file : fs::directory_iterator("assets/layouts")) {
+    const std::string name = file.path().stem().string();
+    if (name.starts_with("Popup - ")) names.push_back(name);
+  }
+  std::ranges::sort(names);
+  Film film{"popups", "--veteran", {{3.9, 1, static_cast<int>(names.size())}}};
+  int second = 3;
+  for (const auto& name : names) film.Options += Format(" --popup '{0},{1},above'", second++, name);
+  return film;
+}
+
+/// The game's log, without what only describes this machine.
+std::string WhatWasTold(const fs::path& log) {
+  std::error_code error;
+  std::string told = Engine::ReadFile(log, error);
+  EXPECT_FALSE(error) << error.message();
+  RE2::GlobalReplace(&told, R"("os":"[^"]*","device_name":"[^"]*","conn":"[^"]*",)", "");
+  RE2::GlobalReplace(
+      &told, R"((?m)^Event .*"(client_|device_|time_zone|sku|load_time|SDL )[^"]*".*\n)", "");
+  return told;
+}
+
+struct Record {
+  /// All moments side by side.
+  Bitmap Seen;
+  /// What the game has logged.
+  std::string Told;
+};
+
+Record Play(const Film& film, const fs::path& game) {
+  const Engine::TemporaryFolder folder;
+  const auto file = [&](std::size_t moment) {
+    return Format("{0}/{1}.png", folder.Path().string(), moment);
+  };
+  const fs::path log = folder.Path() / "log";
+  std::string command = Format("TZ=UTC '{0}' --headless --size {1},{2} {3}", game.string(),
+                               ScreenWidth, ScreenHeight, film.Options);
+  const std::vector<double> seconds = film.Seconds();
+  for (std::size_t i = 0; i < seconds.size(); ++i) {
+    command += Format(" --screenshot {0},{1}", seconds[i], file(i));
+  }
+  if (std::system((command + " 2> " + log.string()).c_str()) != 0) {
+    throw std::runtime_error("The game has failed: " + command);
+  }
+
+  const SDL_Rect last = film.PlaceOf(seconds.size() - 1);
+  Bitmap all(8 * ScreenWidth, last.y + last.h);
+  for (std::size_t i = 0; i < seconds.size(); ++i) {
+    const SDL_Rect place = film.PlaceOf(i);
+    const Bitmap moment = Bitmap(IMG_Load(file(i).c_str())).Scaled(place.w, place.h);
+    for (int y = 0; y < place.h; ++y) {
+      std::ranges::transform(moment.Row(y), all.Row(place.y + y).begin() + place.x,
+                             [](Bitmap::Pixel pixel) { return pixel | 0x070707; });
+    }
+  }
+  return {std::move(all), WhatWasTold(log)};
+}
+
+/// Whether somebody would see it. Processors round a little differently.
+bool Differ(Bitmap::Pixel a, Bitmap::Pixel b) {
+  constexpr int Visible = 16;
+  for (int shift = 0; shift < 32; shift += 8) {
+    const int change = static_cast<int>(a >> shift & 255) - static_cast<int>(b >> shift & 255);
+    if (std::abs(change) > Visible) return true;
+  }
+  return false;
+}
+
+bool Differ(const Bitmap& a, const Bitmap& b, const SDL_Rect& place) {
+  constexpr int Unseen = 4;  // pixels
+  int count = 0;
+  for (int y = place.y; y < place.y + place.h; ++y) {
+    const auto row_a = a.Row(y).subspan(place.x, place.w);
+    const auto row_b = b.Row(y).subspan(place.x, place.w);
+    for (int x = 0; x < place.w; ++x) count += Differ(row_a[x], row_b[x]) ? 1 : 0;
+  }
+  return count > Unseen;
+}
+
+/// The line in which that place is.
+std::string_view LineAt(std::string_view text, std::string_view::iterator place) {
+  const auto at = static_cast<std::size_t>(place - text.begin());
+  const std::size_t start = at > 0 ? text.rfind('\n', at - 1) + 1 : 0;
+  return text.substr(start, text.find('\n', at) - start);
+}
+
+std::ostream& operator<<(std::ostream& out, const Film& film) {
+  return out << film.Options;
+}
+
+class Films : public testing::TestWithParam<Film> {};
+
+TEST_P(Films, ShowTheGameAsItWas) {
+  const Film& film = GetParam();
+  const fs::path kept = Format("app/films/{0}", film.Name);
+  const fs::path programs = fs::read_symlink("/proc/self/exe").parent_path();
+  fs::create_directories(programs / "films");
+  const fs::path seen = programs / "films" / film.Name;
+  const std::string advice =
+      Format("If that's what it should do:\ncp {0}/* app/films/", seen.parent_path().string());
+
+  const Record now = Play(film, programs / "glintara");
+  ASSERT_TRUE(now.Seen.SavePng(seen.string() + ".png"));
+  std::ofstream(seen.string() + ".txt") << now.Told;
+
+  SDL_Surface* surface = IMG_Load((kept.string() + ".png").c_str());
+  const Bitmap before = surface ? Bitmap(surface) : Bitmap(1, 1);
+  const std::vector<double> seconds = film.Seconds();
+  std::vector<double> changes;
+  for (std::size_t i = 0; i < seconds.size(); ++i) {
+    const SDL_Rect place = film.PlaceOf(i);
+    const bool is_new = before.Width() < now.Seen.Width() || before.Height() < place.y + place.h;
+    if (is_new || Differ(before, now.Seen, place)) changes.push_back(seconds[i]);
+  }
+  EXPECT_THAT(changes, testing::IsEmpty())
+      << "At these seconds, the game looks otherwise than in " << kept << ".png. " << advice;
+
+  std::error_code error;
+  const std::string told_before = Engine::ReadFile(kept.string() + ".txt", error);
+  const std::string_view was = told_before;
+  const std::string_view is = now.Told;
+  const auto [old_place, new_place] = std::ranges::mismatch(was, is);
+  EXPECT_TRUE(was == is) << "The log differs from " << kept << ".txt, at first where it said\n"
+                         << LineAt(was, old_place) << "\nand says now\n"
+                         << LineAt(is, new_place) << "\n"
+                         << advice;
+}
+
+constexpr auto EveryBooster =
+    "--steer '0,set 103 booster-3 9 booster-9 9 booster-12 9 booster-13 9 booster-14 9 "
+    "booster-16 9 booster-23 9'";
+
+/// Two power-ups in the middle of the board. One is swiped onto the other.
+Film Combination(const char* name, std::string_view both) {
+  const std::string row = "BY" + std::string(both) + "BYRG";
+  const auto board = Glintara::Core::Match3::DrawBoard({
+      "YOBPGYRB",
+      "RGYGPORO",
+      "YOBPGYRB",
+      "RGYGPORO",
+      row,
+      "RGYGPORO",
+      "YOBPGYRB",
+      "RGYGPORO",
+  });
+  return {
+      name, Format("--board {0} --touch 1,57,164,101,164", board.ToString()), {{1.2, 0.16, 32}}, 2};
+}
+
+const Film AllFilms[] = {
+    {"first_visit", "", {{0.1, 0.2, 4}, {1, 1.2, 4}}},
+    {"newcomer", "--autoplay", {{0.4, 0.35, 264}}, 3},
+    {"rematch", "--autoplay", {{211.5, 0.1, 48}}, 3},
+    {"idle_player", "--veteran --touch 1,90,70 --touch 2,90,70", {{226, 0.5, 48}}, 2},
+    {"gifts", "--veteran --autoplay --steer '0,set 103 away 8'", {{0.3, 0.1, 96}}, 3},
+    {"to_the_leagues",
+     "--veteran --autoplay --steer '0,set 103 trophies 495 streak 3 league 0'",
+     {{0.5, 0.15, 72}, {12, 0.85, 156}, {145, 0.1, 60}},
+     3},
+    {"episode",
+     "--veteran --autoplay --steer '0,set 103 trophies 196 episode 1'",
+     {{137, 0.1, 144}},
+     3},
+    {"league_end",
+     "--veteran --steer '0.2,league end' --touch 4,90,45 --touch 8,90,45 --touch 16,90,45",
+     {{0.3, 0.15, 120}},
+     3},
+    {"mine_and_lightning",
+     Format("--veteran --autoplay {0} --touch 0.85,137,240 --touch 1,85,170", EveryBooster),
+     {{35.4, 0.1, 48}, {57.9, 0.1, 32}},
+     2},
+    {"ivy_and_line_bomb",
+     Format("--veteran --autoplay {0} --touch 0.85,85,240 --touch 1,137,170", EveryBooster),
+     {{34.4, 0.1, 24}, {67.4, 0.1, 40}},
+     2},
+    {"ice_hammer_and_meteor",
+     Format("--veteran --autoplay {0} --touch 0.85,30,110", EveryBooster),
+     {{18.9, 0.1, 24}, {41.8, 0.1, 24}, {59.4, 0.1, 32}},
+     2},
+    {"slingshot",
+     Format("--veteran --autoplay {0} --touch 0.85,85,110", EveryBooster),
+     {{59.9, 0.1, 48}},
+     2},
+    {"triceratops",
+     Format("--veteran --autoplay {0} --touch 0.85,137,110", EveryBooster),
+     {{59.4, 0.1, 48}},
+     2},
+    Combination("bombs", "oo"),
+    Combination("bomb_and_rocket", "o-"),
+    Combination("rockets", "-|"),
+    Combination("propellers", "xx"),
+    Combination("propeller_and_bomb", "xo"),
+    Combination("super_stones", "**"),
+    Combination("super_stone_and_rocket", "*|"),
+    Combination("super_stone_and_stone", "*Y"),
+    {"lost_connection",
+     "--veteran --autoplay --steer '20,cut 103' --steer '20,refuse' --steer '26,accept' "
+     "--steer '36,cut 103' --steer '36,refuse' --steer '90,accept'",
+     {{20.4, 1.5, 48}},
+     2},
+    {"shop",
+     "--veteran --steer '0,simulator on' --touch 1,18,14 --touch 3,50,150 --touch 5,90,137 "
+     "--touch 9,115,210 --touch 11,90,137",
+     {{3.2, 0.15, 72}},
+     3},
+    {"boosters",
+     "--veteran --steer '0,set 103 coins 200' --touch 1,50,14 --touch 3,113,230 --touch 6,120,74 "
+     "--touch 9,120,74 --touch 12,40,74",
+     {{1.2, 0.8, 16}},
+     2},
+    {"left_duel",
+     "--veteran --touch 1,90,70 --touch 2,90,70 --touch 13,12,298 --touch 14.5,12,268 "
+     "--touch 17,90,140 --touch 21,90,91 --touch 25,90,31",
+     {{13.2, 0.25, 16}, {17.2, 0.15, 16}, {21, 0.5, 16}},
+     2},
+    {"settings",
+     "--veteran --touch 1,168,307 --touch 2,150,253 --touch 2.5,150,166 --touch 3,140,143 "
+     "--touch 5,90,200 --touch 6.5,117,59 --touch 8,166,252 --touch 9.5,117,81 --touch 12,166,285 "
+     "--touch 14,90,114 --touch 17,137,40",
+     {{2.9, 0.7, 24}},
+     2},
+    {"must_update", "--veteran --steer '0,build 2 3'", {{0.3, 0.5, 4}}},
+    {"can_update", "--veteran --steer '0,build 1 3'", {{0.3, 0.5, 4}}},
+    {"new_terms", "--veteran --steer '0,terms 2' --touch 2,90,133", {{0.3, 0.7, 4}}},
+    {"no_game_server", "--veteran --steer '0,refuse' --touch 11,168,217", {{9.3, 0.7, 8}}, 2},
+    {"pages",
+     "--veteran --touch 2,18,14 --touch 4,75,14 --touch 6,134,14 --touch 8,165,14 "
+     "--touch 10,77,14 --popup '12,Popup - Settings'",
+     {{0.15, 0.8, 16}}},
+    EveryPopup(),
+};
+
+INSTANTIATE_TEST_SUITE_P(Game, Films, testing::ValuesIn(AllFilms),
+                         [](const auto& film) { return film.param.Name; });
+
+}  // namespace
