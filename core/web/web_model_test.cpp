@@ -94,6 +94,7 @@ TEST(WebRequest, PrintsNoSecrets) {
                                          BasicWebResponse::HeaderMap{{"Set-Cookie", "s3cret"}}),
       false, WebError::Status, "HTTP/1.1 403 Forbidden");
   EXPECT_THAT(failed.ToString(), AllOf(HasSubstr("ErrorType=Status"), Not(HasSubstr("s3cret"))));
+  EXPECT_FALSE(failed.IsErrorChecked());
 }
 
 TEST(NetworkProfiler, SpeaksOfAddressesAndIsSwitchedOff) {

@@ -87,8 +87,9 @@ TEST_F(LegalSystemTest, WithoutAPinThereIsNoPageAndTheLogSaysWhy) {
   for (const auto& [given, reason] :
        {Case{{.status = 500}, "GetQorvelPin failed: "},
         Case{{.status = 200}, "response is null or empty."},
-        Case{{.status = 200, .body = R"({"status_code":1,"error_data":{"message":"Who?"}})"},
-             "GetQorvelPin failed: Who?"},
+        Case{{.status = 200,
+              .body = R"({"status_code":1,"error_data":{"message":"Who? token=s3cret"}})"},
+             "GetQorvelPin failed: Who? token=***"},
         Case{{.status = 200, .body = R"({"status_code":1})"}, "Error parsing: "},
         Case{{.status = 200, .body = R"({"status_code":0})"}, "Error parsing: "},
         Case{{.status = 200, .body = R"({"data":{"pin)"}, "Error parsing: "}}) {

@@ -155,6 +155,14 @@ TEST_F(TweenTest, IsEnteredHalfWayWithoutTheCallsBefore) {
   Run(0s);
   EXPECT_EQ(value, 1);
   EXPECT_EQ(heard, "cbcad");
+
+  const Tween repeats = Rise(1s).SetDelay(1s).SetLoops(2).OnComplete(Note('e'));
+  repeats.MoveTo(2750ms);
+  EXPECT_NEAR(value, 0.75f, 1e-4);
+  Run(200ms);
+  EXPECT_EQ(heard, "cbcad");
+  Run(50ms);
+  EXPECT_EQ(heard, "cbcade");
 }
 
 TEST_F(TweenTest, ASequenceLoopsWithEverythingInIt) {
