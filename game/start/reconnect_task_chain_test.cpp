@@ -52,6 +52,7 @@ TEST_F(ReconnectTaskChainTest, WhoPlaysInAnotherWindowCanTakeTheGameBack) {
   ASSERT_TRUE(Popup());
   EXPECT_THAT(Popup()->Child("Message")->Get<Engine::Text>()->GetText(),
               testing::HasSubstr("another window"));
+  EXPECT_FALSE(Popup()->Child("Close")->IsShown()) << "only a choice takes the game back";
   EXPECT_FALSE(is_taken_back);
   Tap(*Popup()->Child("Action"));
   EXPECT_TRUE(is_taken_back);
