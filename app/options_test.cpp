@@ -1,6 +1,8 @@
 #include "app/options.h"
 
 #include <gmock/gmock.h>
+#include <sstream>
+#include <string>
 
 namespace Glintara {
 namespace {
@@ -34,6 +36,18 @@ TEST(OptionsTest, RunUntilTheLastScreenshot) {
   EXPECT_EQ(options.screenshots.at(0).at, Engine::Seconds{2.5});
   EXPECT_EQ(options.screenshots.at(0).file, "a,b.png");
   EXPECT_EQ(options.screenshots.at(1).at, std::nullopt);
+}
+
+TEST(OptionsTest, AreAsTheHelpSays) {
+  std::istringstream help(Options::Usage);
+  for (std::string line; std::getline(help, line);) {
+    if (!line.starts_with("  --")) continue;
+    const std::string name = line.substr(2, line.find(' ', 2) - 2);
+    const bool has_value = line.at(2 + name.size() + 1) != ' ';
+    const auto alone = Read({name.c_str()});
+    EXPECT_EQ(alone.IsSuccessful() ? "" : alone.ErrorValue(),
+              has_value ? name + " needs a value" : "");
+  }
 }
 
 TEST(OptionsTest, NameWhatIsWrong) {

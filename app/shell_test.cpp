@@ -41,6 +41,7 @@ using Qtr::Systems::Logging::QtrLogger;
 using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::Pair;
 
 /// A game server that lets everybody in, whatever they say.
 void LetIn(asio::ip::tcp::socket& socket) {
@@ -156,6 +157,33 @@ TEST_F(ShellTest, WhoWasAwayForThreeMinutesLogsInAnew) {
   run.ComeBackAfter(180s);
   EXPECT_THAT(signals, ElementsAre("paused", "behind", "reconnect", "back after 180", "in front"));
   EXPECT_EQ(push->Tags().size(), 2U);
+}
+
+TEST_F(ShellTest, ThePushServiceKnowsWhoThePlayerIsAndWhetherTheyWantToHear) {
+  const Engine::TemporaryDataFolder data_folder;
+  Run run;
+  run.main.Run(0.5s);
+  const auto push = std::make_shared<Engine::LocalPushNotifications>();
+  const OneSignalNotifications notifications(push, "1", nullptr,
+                                             std::make_shared<Qorvel::Core::Util::Preferences>());
+  run.LogIn(server.Port());
+  EXPECT_EQ(push->ExternalUserId(), "7");
+  AuthenticateResponse player;
+  player.Coins = 1250;
+  player.Trophy = 340;
+  Data::UserDataModel::Current().Update(player);
+  run.ComeBackAfter(1s);
+  EXPECT_THAT(push->Tags(), ElementsAre(Pair("Coins", "1250"), Pair("Trophy", "340")));
+
+  using enum Data::UserConfigType;
+  auto& settings = Data::UserConfigModel::Current();
+  for (const auto other : {Challenge, Sound, Music, Vibration}) settings.Toggle(other, false);
+  push->Receive("gift");
+  settings.Toggle(Notifications, false);
+  push->Receive("nothing");
+  settings.Toggle(Notifications, true);
+  push->Receive("another gift");
+  EXPECT_THAT(push->Shown(), ElementsAre("gift", "another gift"));
 }
 
 TEST_F(ShellTest, ANewConnectionIsToldAfterTheEndOfTheOldOne) {

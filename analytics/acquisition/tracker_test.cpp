@@ -69,6 +69,28 @@ TEST_F(TrackerTest, IsThatOfTheContainerWhenThereIsOne) {
   EXPECT_TRUE(Tracker::IsInitialized());
 }
 
+TEST_F(TrackerTest, PassesEverythingOnAsWhatItIs) {
+  Tracker::Initialize(session, Parts());
+  Tracker::Enable();
+  const auto told = [this](bool is_taken) {
+    EXPECT_TRUE(is_taken);
+    std::string text = partner->Events().back().name;
+    for (const auto& [key, value] : partner->Events().back().values) {
+      text += ' ' + key + '=' + value.value_or("");
+    }
+    return text;
+  };
+  EXPECT_EQ(told(Tracker::OnGameUpdated()), "af_update");
+  EXPECT_EQ(told(Tracker::OnFTUECompleted()), "af_ftue_complete");
+  EXPECT_EQ(told(Tracker::OnTutorialCompleted("duel")),
+            "af_tutorial_completion af_tutorial_id=duel");
+  EXPECT_EQ(told(Tracker::OnLeveledUp(5)), "af_level_achieved af_level=5");
+  EXPECT_EQ(told(Tracker::TrackPurchase({.Currency = "EUR", .Revenue = 1.09})),
+            "af_purchase af_currency=EUR af_revenue=1.09");
+  EXPECT_EQ(told(Tracker::TrackCustomEvent("swap", {{"key0", "row"}})), "swap key0=row");
+  EXPECT_EQ(told(Tracker::OnApplicationResumed()), "af_app_open UASDKVersion=7.0.1");
+}
+
 TEST_F(TrackerTest, KnowsNetworksByTheirNames) {
   Tracker::Initialize(session, Parts());
   Tracker::Enable();

@@ -13,7 +13,9 @@ namespace Glintara::Tracking {
 namespace {
 
 using namespace std::chrono_literals;
+using testing::AllOf;
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 class SumoLogicTrackerTest : public testing::Test {
  protected:
@@ -71,6 +73,21 @@ TEST_F(SumoLogicTrackerTest, ALaunchIsToldUntilTheLobbyIsSeen) {
                           "game_server_login 6 1.5 - - success - new",
                           "socket_error - 1.5 - - SocketError 104 reset new",
                           "login_time 8 1.5 - - 1.5 - new", "lobby_seen 7 1.5 - - - - new"));
+}
+
+TEST_F(SumoLogicTrackerTest, EveryEntrySaysWhenAndOnWhichDevice) {
+  struct Phone final : Qorvel::Core::Platform::DeviceInfoBase {
+    std::string OperatingSystem() const override { return "Android 15"; }
+    std::string DeviceModel() const override { return "Phone 5"; }
+    std::string ConnectionType() const override { return "wifi"; }
+    std::string DeviceUniqueIdentifier() const override { return "installation 1"; }
+  };
+  SumoLogicTracker tracker("https://logs.example/s3cret", std::make_shared<Phone>());
+  tracker.OnAppStarted();
+  EXPECT_THAT(http->Requests().back().body,
+              AllOf(HasSubstr(R"("ts":"01/01/2026 00:00:00")"), HasSubstr(R"("os":"Android 15")"),
+                    HasSubstr(R"("device_name":"Phone 5")"), HasSubstr(R"("conn":"wifi")"),
+                    HasSubstr(R"("device_id":"installation 1")")));
 }
 
 TEST_F(SumoLogicTrackerTest, APlayerIsNewUntilTheGameWasQuitOnce) {
