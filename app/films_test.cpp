@@ -220,7 +220,10 @@ const Film AllFilms[] = {
     {"newcomer", "--autoplay", {{0.4, 0.35, 264}}, 3},
     {"rematch", "--autoplay", {{211.5, 0.1, 48}}, 3},
     {"idle_player", "--veteran --touch 1,90,70 --touch 2,90,70", {{226, 0.5, 48}}, 2},
-    {"gifts", "--veteran --autoplay --steer '0,set 103 away 8'", {{0.3, 0.1, 96}}, 3},
+    {"gifts",
+     "--veteran --steer '0,set 103 away 8' --touch 1.2,90,94 --touch 6.8,90,61",
+     {{1.1, 0.1, 96}},
+     3},
     {"to_the_leagues",
      "--veteran --autoplay --steer '0,set 103 trophies 495 streak 3 league 0'",
      {{0.5, 0.15, 72}, {12, 0.85, 156}, {145, 0.1, 60}},
@@ -265,6 +268,14 @@ const Film AllFilms[] = {
     Combination("super_stones", "**"),
     Combination("super_stone_and_rocket", "*|"),
     Combination("super_stone_and_stone", "*Y"),
+    // Whoever is attacked doesn't see where the mines fall.
+    {"mines_of_the_rival",
+     "--veteran --touch 1,90,70 --touch 2,90,70 --steer '0,board 103 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 "
+     "4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 "
+     "2 3 4' "
+     "--steer '45,send 103 00 00 00 13 94 0F 00 9D 09 09 14 14 03 00 13 02 00 15 04 00 CC FF C2'",
+     {{47.6, 0.2, 32}},
+     2},
     {"lost_connection",
      "--veteran --autoplay --steer '20,cut 103' --steer '20,refuse' --steer '26,accept' "
      "--steer '36,cut 103' --steer '36,refuse' --steer '90,accept'",
