@@ -125,6 +125,10 @@ TEST_F(DuelTest, IsCountedAndRelayed) {
         mover.Send(AttackTurnStartRequest{.FinalBoard = duel.Board()});
         EXPECT_EQ(mover.Hear<AttackTurnStartResponse>().FinalBoard, duel.Board());
         EXPECT_EQ(rival.Hear<AttackTurnStartResponse>().FinalBoard, duel.Board());
+        mover.Send(AttackTurnStartRequest{.FinalBoard = duel.Board()});
+        mover.Send(MoveRequest());
+        EXPECT_THAT(mover.HearAll(), ElementsAre("AttackTurnStart 21", "Move 21"))
+            << "there is neither more time nor another move";
       }
       const RecordedDuel::Play play = duel.Next();
       ASSERT_EQ(play.Player, turn % 2);
