@@ -378,6 +378,25 @@ TEST_F(AuthenticationFlowTest, LogsOutEvenWhenTheNetworkFails) {
   EXPECT_EQ(std::ranges::count(social_network->Requests(), "Login email"), 2);
 }
 
+TEST_F(AuthenticationFlowTest, LoginsWaitUntilTheSocialNetworkIsReady) {
+  struct SlowNetwork : Facebook::FacebookWrapper {
+    using FacebookWrapper::FacebookWrapper;
+    Task<> Init(std::string) override {
+      ++starts;
+      return ready.Task();
+    }
+    int starts = 0;
+    Engine::TaskCompletionSource<void> ready;
+  };
+  const auto network = std::make_shared<SlowNetwork>(social_network);
+  Facebook::LoginChannelFacebook channel(std::make_shared<Facebook::FacebookWrapper>(network), {});
+  const Task<LoginChannelBase::Credentials> logins[] = {channel.Login(), channel.Login()};
+  EXPECT_TRUE(social_network->Requests().empty());
+  network->ready.SetResult();
+  for (const auto& login : logins) EXPECT_TRUE(login.Result().IsSuccessful());
+  EXPECT_EQ(network->starts, 1);
+}
+
 TEST_F(AuthenticationFlowTest, OnlyADeviceWithASocialNetworkSignsAnybodyInThere) {
   const Engine::TemporaryDataFolder data;
   Engine::Configuration configuration{""};

@@ -20,18 +20,20 @@ class MigrationFlowTest : public SignInFixture {
   void Refuse(const std::string& category) {
     next_answer = {.status = 400,
                    .body = R"({"http_code":400,"error_data":{"category":")" + category +
-                           R"(","detail":{"game_account_id":"9"}}})",
+                           R"(","detail":{"game_account_id":"9","security_challenge_options":)"
+                           R"({"captcha":{"id":"c","label":"https://c.example/"}}}}})",
                    .error = "HTTP/1.1 400"};
   }
 
+  static constexpr auto Migrated =
+      R"({"http_code":200,"data":{"install_credentials":{"id":"5","secret":"s3cret"},)"
+      R"("game_account":{"player_id":"7"},"qis_token":{"token":"s3cret"}}})";
   HttpResponse next_answer;
   const LoginCredentials anonymous{.Type = AuthenticationMethod::LegacyAnon, .Secret = "s3cret"};
 };
 
 TEST_F(MigrationFlowTest, SignsInToTheMigratedAccount) {
-  next_answer.body =
-      R"({"http_code":200,"data":{"install_credentials":{"id":"5","secret":"s3cret"},)"
-      R"("game_account":{"player_id":"7"},"qis_token":{"token":"s3cret"}}})";
+  next_answer.body = Migrated;
   Game game = Start();
   MigrationFlow migration(game.context);
   EXPECT_EQ(PlayerOf(migration.Migrate(anonymous, {{.Secret = "s3cret"}}, true).Result()), 7);
@@ -45,6 +47,39 @@ TEST_F(MigrationFlowTest, SignsInToTheMigratedAccount) {
   EXPECT_EQ(migration.RollbackQISToDraft5("s3cret", "s3cret-word").Result().SuccessValue().UserId,
             "u");
   EXPECT_EQ(LastRequest().body, R"({"token":"s3cret","password":"s3cret-word"})");
+}
+
+TEST_F(MigrationFlowTest, GoesOnOnceThePlayerHasSolvedACaptcha) {
+  struct Solver : AuthenticationFlowCallbacks {
+    Task<SecurityMethodChoice> OnHandleSecurityChallenge(
+        std::optional<std::string>, Qdk::Services::Identity::SecurityChallengeInfo) override {
+      return Task<SecurityMethodChoice>::Done(SecurityMethodChoice::Captcha);
+    }
+    void OnPromptCaptcha(std::shared_ptr<CaptchaChallengeFlow> prompt) override {
+      captcha = std::move(prompt);
+    }
+    std::shared_ptr<CaptchaChallengeFlow> captcha;
+  };
+  const auto player = std::make_shared<Solver>();
+  Game game = Start({.AuthFlowCallbacks = player});
+  MigrationFlow migration(game.context);
+  const auto check = [&](const auto& begin, const char* request) {
+    Refuse("qis.auth.securityChallenge");
+    const Task<LoginResult> login = begin();
+    next_answer = {.status = 200, .body = Migrated};
+    player->captcha->CompleteChallenge("s3cret-captcha");
+    EXPECT_EQ(PlayerOf(login.Result()), 7);
+    EXPECT_EQ(LastRequest().body, request);
+  };
+  check([&] { return migration.Migrate(anonymous, {}, false); },
+        R"({"auth_login":{"type":"ANON","secret":"s3cret"},"locale":"en_US","external_logins":[],)"
+        R"("partial_facebook_migration_enabled":false,"security_challenge_login":)"
+        R"({"type":"CAPTCHA","id":"c","secret":"s3cret-captcha"},)"
+        R"("custom_attributes":{"request.client.client_id":"3"}})");
+  check([&] { return migration.RecoverAndMigrate(anonymous); },
+        R"({"login":{"type":"ANON","secret":"s3cret"},"security_challenge_login":)"
+        R"({"type":"CAPTCHA","id":"c","secret":"s3cret-captcha"},"locale":"en_US",)"
+        R"("custom_attributes":{"request.client.client_id":"3"}})");
 }
 
 TEST_F(MigrationFlowTest, TellsWhyAnAccountStaysWhereItIs) {
