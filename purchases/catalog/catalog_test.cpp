@@ -114,6 +114,16 @@ TEST(PurchasableItem, HasThePriceOfTheStoreOrInDollars) {
   EXPECT_FALSE(again == unpriced);
 }
 
+TEST(BillingPeriod, MayBeginAtAnotherPrice) {
+  const auto period =
+      FromJson<BillingPeriod>(R"({"unit_of_time":"month","duration":3,)"
+                              R"("introductory_pricing":{"unit_of_time":1,"type":"free_trial"}})");
+  ASSERT_TRUE(period);
+  EXPECT_TRUE(period->IsValid());
+  const IntroductoryPricing week{UnitOfTime::Week, 0, IntroductoryType::Free_Trial, {}};
+  EXPECT_EQ(*period, (BillingPeriod{UnitOfTime::Month, 3, week}));
+}
+
 TEST(ItemsOnSale, HaveEachCodeAndEachProductOnce) {
   const Testing::SteppedLoop main;
   const Engine::TemporaryFolder folder;
