@@ -72,10 +72,14 @@ TEST_F(PaymentsTest, SubscriptionsComeAlongToANewPhone) {
   auto receipts = game.store->FetchReceipts().Result().SuccessValue();
   ASSERT_THAT(receipts, SizeIs(1));
   const auto& subscriptions = game.purchaser->Subscriptions();
+  const auto running = subscriptions.Fetch(true);
   const auto reclaimed = subscriptions.Reclaim(receipts);
   receipts[0].Receipt += ' ';
   const auto forged = subscriptions.Reclaim(receipts);
   game.Run(1s);
+  const SubscriptionInfo club = running.Result().SuccessValue().at("glintara.club");
+  EXPECT_EQ(club.ExpiresAt - club.StartedAt, std::chrono::days(7));
+  EXPECT_EQ(club.CreatedAt, club.StartedAt);
   EXPECT_TRUE(reclaimed.Result().IsSuccessful());
   EXPECT_FALSE(forged.Result().IsSuccessful());
 }

@@ -134,6 +134,7 @@ TEST_F(AuthenticationFlowTest, ARefusedAttachLogsTheNetworkOut) {
   const auto listening = game.flow.OnAttached([](auto) { ADD_FAILURE(); });
   for (const auto& [category, error] :
        {std::pair("qis.userAccount.facebookAlreadyAttached", LoginError::AuthMethodAlreadyAttached),
+        std::pair("qis.auth.securityChallenge", LoginError::SecurityChallenge),
         std::pair("qis.auth.invalidExtToken", LoginError::InvalidExtToken)}) {
     AnswerWith(category);
     EXPECT_EQ(game.flow.Attach(Network).Result().ErrorValue().LoginError, error);

@@ -157,6 +157,8 @@ TEST_F(IdentityServiceTest, TellsFailuresApart) {
   };
   for (const auto& [response, category] : {
            Case{refused(R"({"code":404,"category":"qis.account.banned"})"), AccountBanned},
+           Case{refused(R"({"code":404,"category":"qis.account.banNotFound"})"),
+                AccountBanNotFound},
            Case{refused(R"({"code":404,"category":"qis.auth.accountCreateLimitReached"})"),
                 ServiceError},
            Case{refused(R"({"code":404,"category":"qis.brand.new"})"), Unknown},
