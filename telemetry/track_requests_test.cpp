@@ -33,8 +33,10 @@ TEST_F(TrackRequestsTest, ACallGoesToAnAddressOfItsOwn) {
             R"("clientId":"3"})");
   answer.body = "false";
   EXPECT_FALSE(service.Log(level).Result().IsSuccessful());
+  answer = {.status = 403, .body = "true", .error = "HTTP/1.1 403"};
+  EXPECT_FALSE(service.Log(level).Result().IsSuccessful());
   EXPECT_FALSE(service.Log(AuthCall{.AuthFlow = "guest"}).Result().IsSuccessful());
-  EXPECT_THAT(counted, testing::ElementsAre("level", "level", "level"));
+  EXPECT_THAT(counted, testing::ElementsAre("level", "level", "level", "level"));
 }
 
 TEST_F(TrackRequestsTest, MessagesHaveSendersOfTheirOwn) {

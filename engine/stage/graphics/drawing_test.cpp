@@ -58,8 +58,8 @@ class DrawingTest : public testing::Test {
   }
 
   /// What the next frame shows at that part of the screen, from its lower left corner.
-  Color ColorAt(Vector2 part) {
-    const Bitmap shown = Shown();
+  Color ColorAt(Vector2 part) { return ColorAt(part, Shown()); }
+  static Color ColorAt(Vector2 part, const Bitmap& shown) {
     const int x = static_cast<int>(part.x * static_cast<float>(shown.Width()));
     const int y = static_cast<int>((1 - part.y) * static_cast<float>(shown.Height()));
     const Bitmap::Pixel pixel = shown.Row(y)[static_cast<std::size_t>(x)];
@@ -155,7 +155,7 @@ TEST_F(DrawingTest, DrawsLayersThenOrdersThenTheTree) {
 }
 
 TEST_F(DrawingTest, PaintsFewerPixelsWithEverythingInItsPlace) {
-  AddImage(AddCanvas().Owner(), {270, 600}, {500, 1100}, Green);
+  Image& image = AddImage(AddCanvas().Owner(), {270, 600}, {500, 1100}, Green);
   const auto expect_pixels = [this](int width) {
     EXPECT_EQ(Shown().Width(), width);
     EXPECT_EQ(ColorAt({0.9f, 0.9f}), Green);
@@ -168,6 +168,11 @@ TEST_F(DrawingTest, PaintsFewerPixelsWithEverythingInItsPlace) {
   screen.SetRenderScale(0.72f);
   EXPECT_EQ(screen.Size(), Vector2(135, 300));
   expect_pixels(97);
+  image.SetColor(Blue);
+  main.Frame();
+  const Bitmap window = screen.Capture();
+  EXPECT_EQ(window.Width(), 270);
+  EXPECT_EQ(ColorAt({0.9f, 0.9f}, window), Blue);
 }
 
 TEST_F(DrawingTest, KeepsASortingGroupTogether) {
