@@ -313,15 +313,24 @@ TEST_F(LoginTest, APlayerChoosesBetweenTwoAccounts) {
   EXPECT_FALSE(attach("Close"));
   EXPECT_FALSE(attach(nullptr));
   EXPECT_EQ(authentication.PlayerId(), "3001000");
-  troubles["/account/recover_with_credentials"] = troubles["/token/refresh/v2"] =
-      troubles["/account/recover"] =
-          [](const auto&) { return Answered({.status = 500, .body = "{}"}); };
-  const auto failing = Tasks::AttachAccountTask::Execute(AuthenticationMethod::Facebook);
-  main.Run(1s);
-  Tap(*Popup()->Child("Switch"));
-  main.Run(2s);
-  Tap(*Popup()->Child("Close"));
-  EXPECT_FALSE(failing.Result());
+  for (const auto& [error, reason] :
+       {std::pair("{}", "connect your account"),
+        std::pair(R"({"http_code":401,"error_data":{"category":"qis.auth.securityChallenge"}})",
+                  "needs a code")}) {
+    troubles["/account/recover_with_credentials"] = troubles["/token/refresh/v2"] =
+        troubles["/account/recover"] = [error](const auto&) {
+          return Answered({.status = 401, .body = error, .error = "HTTP/1.1 401"});
+        };
+    const auto failing = Tasks::AttachAccountTask::Execute(AuthenticationMethod::Facebook);
+    main.Run(1s);
+    Tap(*Popup()->Child("Switch"));
+    main.Run(2s);
+    EXPECT_THAT(Popup()->Child("Message")->Get<Text>()->GetText(), HasSubstr(reason));
+    Tap(*Popup()->Child("Close"));
+    EXPECT_FALSE(failing.Result());
+    popups.ClearAndDismiss();
+    main.Run(1s);
+  }
   troubles.clear();
   popups.ClearAndDismiss();
   main.Run(1s);
