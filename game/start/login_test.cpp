@@ -99,6 +99,7 @@ TEST_F(LoginTest, OnlyAnUnreadableWelcomeHasACodeOfItsOwn) {
     try {
       login.Result();
     } catch (const Tasks::LoginTaskException& failure) {
+      EXPECT_FALSE(failure.IsUnreachable());
       return failure.ErrorCode;
     }
     return std::string("none has failed");

@@ -258,6 +258,7 @@ TEST(Replay, RefusesWhatCannotHaveHappened) {
       {{5, 27, 35, 255, 3, 28, 27, 26, 255}, "A mine and its command don't agree"},
       {{12, 255, 5, 27, 35, 255}, "A mine and its command don't agree"},
       {{5, 27, 43, 255}, "Swap of tiles that aren't neighbours"},
+      {{5, 27, 27, 255}, "Swap of tiles that aren't neighbours"},
       {{5, 0, 1, 255}, "Swap that does nothing"},
       {{5, 27, 35, 255, 3, 2, 1, 0, 255}, "No such match"},
       {{5, 27, 35, 255}, "A match was left out"},
