@@ -17,6 +17,7 @@
 #include "core/text/text.h"
 #include "engine/stage/pixels/bitmap.h"
 #include "engine/storage/files.h"
+#include "engine/storage/folders.h"
 #include "engine/storage/temporary_folder.h"
 #include "game/match3/tiles/board_drawing.h"
 
@@ -29,6 +30,8 @@ namespace fs = std::filesystem;
 
 constexpr int ScreenWidth = 180;
 constexpr int ScreenHeight = 320;
+/// Nobody sees them, and without them files are smaller by a third.
+constexpr Bitmap::Pixel LowestBits = 0x070707;
 
 /// Regular moments, in seconds.
 struct Span {
@@ -66,7 +69,7 @@ struct Film {
 /// One popup above the other.
 Film EveryPopup() {
   std::vector<std::string> names;
-  for (const auto& file : fs::directory_iterator("assets/layouts")) {
+  for (const auto& file : fs::directory_iterator(Engine::AssetsFolder() / "layouts")) {
     const std::string name = file.path().stem().string();
     if (name.starts_with("Popup - ")) names.push_back(name);
   }
@@ -77,15 +80,16 @@ Film EveryPopup() {
   return film;
 }
 
-/// The game's log, without what only describes this machine.
-std::string WhatWasTold(const fs::path& log) {
-  std::error_code error;
-  std::string told = Engine::ReadFile(log, error);
-  EXPECT_FALSE(error) << error.message();
-  RE2::GlobalReplace(&told, R"("os":"[^"]*","device_name":"[^"]*","conn":"[^"]*",)", "");
-  RE2::GlobalReplace(
-      &told, R"((?m)^Event .*"(client_|device_|time_zone|sku|load_time|SDL )[^"]*".*\n)", "");
-  return told;
+/// The game's log, without what only describes this machine or was drawn at random.
+std::string WhatWasTold(std::string log) {
+  RE2::GlobalReplace(&log, R"("os":"[^"]*","device_name":"[^"]*","conn":"[^"]*",)", "");
+  RE2::GlobalReplace(&log,
+                     R"((?m)^Event .*"(client_|device_|time_zone|sku|load_time|cold_app_load_id|)"
+                     R"(server_load_id|count.package_version)[^"]*".*\n)",
+                     "");
+  RE2::GlobalReplace(&log, R"(,"(appLoadId":"[^"]*"|index":\d+))", "");
+  RE2::GlobalReplace(&log, "[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}", "…");
+  return log;
 }
 
 struct Record {
@@ -100,16 +104,19 @@ Record Play(const Film& film, const fs::path& game) {
   const auto file = [&](std::size_t moment) {
     return Format("{0}/{1}.png", folder.Path().string(), moment);
   };
-  const fs::path log = folder.Path() / "log";
-  std::string command = Format("TZ=UTC '{0}' --headless --size {1},{2} {3}", game.string(),
-                               ScreenWidth, ScreenHeight, film.Options);
+  const fs::path log_file = folder.Path() / "log";
+  std::string command = Format(
+      "LC_ALL=C TZ=UTC EGL_LOG_LEVEL=fatal GLINTARA_CONFIG=/dev/null '{0}' --headless "
+      "--size {1},{2} {3} 2> '{4}'",
+      game.string(), ScreenWidth, ScreenHeight, film.Options, log_file.string());
   const std::vector<double> seconds = film.Seconds();
   for (std::size_t i = 0; i < seconds.size(); ++i) {
-    command += Format(" --screenshot {0},{1}", seconds[i], file(i));
+    command += Format(" --screenshot {0},'{1}'", seconds[i], file(i));
   }
-  if (std::system((command + " 2> " + log.string()).c_str()) != 0) {
-    throw std::runtime_error("The game has failed: " + command);
-  }
+  const int status = std::system(command.c_str());
+  std::error_code error;
+  std::string log = Engine::ReadFile(log_file, error);
+  if (status != 0) throw std::runtime_error(command + "\n" + log);
 
   const SDL_Rect last = film.PlaceOf(seconds.size() - 1);
   Bitmap all(8 * ScreenWidth, last.y + last.h);
@@ -118,10 +125,10 @@ Record Play(const Film& film, const fs::path& game) {
     const Bitmap moment = Bitmap(IMG_Load(file(i).c_str())).Scaled(place.w, place.h);
     for (int y = 0; y < place.h; ++y) {
       std::ranges::transform(moment.Row(y), all.Row(place.y + y).begin() + place.x,
-                             [](Bitmap::Pixel pixel) { return pixel | 0x070707; });
+                             [](Bitmap::Pixel pixel) { return pixel | LowestBits; });
     }
   }
-  return {std::move(all), WhatWasTold(log)};
+  return {std::move(all), WhatWasTold(std::move(log))};
 }
 
 /// Whether somebody would see it. Processors round a little differently.
@@ -165,7 +172,7 @@ TEST_P(Films, ShowTheGameAsItWas) {
   fs::create_directories(programs / "films");
   const fs::path seen = programs / "films" / film.Name;
   const std::string advice =
-      Format("If that's what it should do:\ncp {0}/* app/films/", seen.parent_path().string());
+      Format("If that's what it should do:\ncp '{0}'/* app/films/", seen.parent_path().string());
 
   const Record now = Play(film, programs / "glintara");
   ASSERT_TRUE(now.Seen.SavePng(seen.string() + ".png"));
@@ -192,6 +199,9 @@ TEST_P(Films, ShowTheGameAsItWas) {
                          << LineAt(was, old_place) << "\nand says now\n"
                          << LineAt(is, new_place) << "\n"
                          << advice;
+  if (HasFailure()) return;
+  fs::remove(seen.string() + ".png");
+  fs::remove(seen.string() + ".txt");
 }
 
 constexpr auto EveryBooster =
@@ -215,105 +225,112 @@ Film Combination(const char* name, std::string_view both) {
       name, Format("--board {0} --touch 1,57,164,101,164", board.ToString()), {{1.2, 0.16, 32}}, 2};
 }
 
-const Film AllFilms[] = {
-    {"first_visit", "", {{0.1, 0.2, 4}, {1, 1.2, 4}}},
-    {"newcomer", "--autoplay", {{0.4, 0.35, 264}}, 3},
-    {"rematch", "--autoplay", {{211.5, 0.1, 48}}, 3},
-    {"idle_player", "--veteran --touch 1,90,70 --touch 2,90,70", {{226, 0.5, 48}}, 2},
-    {"gifts",
-     "--veteran --steer '0,set 103 away 8' --touch 1.2,90,94 --touch 6.8,90,61",
-     {{1.1, 0.1, 96}},
-     3},
-    {"to_the_leagues",
-     "--veteran --autoplay --steer '0,set 103 trophies 495 streak 3 league 0'",
-     {{0.5, 0.15, 72}, {12, 0.85, 156}, {145, 0.1, 60}},
-     3},
-    {"episode",
-     "--veteran --autoplay --steer '0,set 103 trophies 196 episode 1'",
-     {{137, 0.1, 144}},
-     3},
-    {"first_book",
-     "--autoplay --steer '100,set 1000 trophies 45'",
-     {{216, 0.1, 40}, {222.1, 0.1, 32}},
-     3},
-    {"league_end",
-     "--veteran --steer '0.2,league end' --touch 4,90,45 --touch 8,90,45 --touch 16,90,45",
-     {{0.3, 0.15, 120}},
-     3},
-    {"mine_and_lightning",
-     Format("--veteran --autoplay {0} --touch 0.85,137,240 --touch 1,85,170", EveryBooster),
-     {{35.4, 0.1, 48}, {57.9, 0.1, 32}},
-     2},
-    {"ivy_and_line_bomb",
-     Format("--veteran --autoplay {0} --touch 0.85,85,240 --touch 1,137,170", EveryBooster),
-     {{34.4, 0.1, 24}, {67.4, 0.1, 40}},
-     2},
-    {"ice_hammer_and_meteor",
-     Format("--veteran --autoplay {0} --touch 0.85,30,110", EveryBooster),
-     {{18.9, 0.1, 24}, {41.8, 0.1, 24}, {59.4, 0.1, 32}},
-     2},
-    {"slingshot",
-     Format("--veteran --autoplay {0} --touch 0.85,85,110", EveryBooster),
-     {{59.9, 0.1, 48}},
-     2},
-    {"triceratops",
-     Format("--veteran --autoplay {0} --touch 0.85,137,110", EveryBooster),
-     {{59.4, 0.1, 48}},
-     2},
-    Combination("bombs", "oo"),
-    Combination("bomb_and_rocket", "o-"),
-    Combination("rockets", "-|"),
-    Combination("propellers", "xx"),
-    Combination("propeller_and_bomb", "xo"),
-    Combination("super_stones", "**"),
-    Combination("super_stone_and_rocket", "*|"),
-    Combination("super_stone_and_stone", "*Y"),
-    // Whoever is attacked doesn't see where the mines fall.
-    {"mines_of_the_rival",
-     "--veteran --touch 1,90,70 --touch 2,90,70 --steer '0,board 103 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 "
-     "4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 "
-     "2 3 4' "
-     "--steer '45,send 103 00 00 00 13 94 0F 00 9D 09 09 14 14 03 00 13 02 00 15 04 00 CC FF C2'",
-     {{47.6, 0.2, 32}},
-     2},
-    {"lost_connection",
-     "--veteran --autoplay --steer '20,cut 103' --steer '20,refuse' --steer '26,accept' "
-     "--steer '36,cut 103' --steer '36,refuse' --steer '90,accept'",
-     {{20.4, 1.5, 48}},
-     2},
-    {"shop",
-     "--veteran --steer '0,simulator on' --touch 1,18,14 --touch 3,50,150 --touch 5,90,137 "
-     "--touch 9,115,210 --touch 11,90,137",
-     {{3.2, 0.15, 72}},
-     3},
-    {"boosters",
-     "--veteran --steer '0,set 103 coins 200' --touch 1,50,14 --touch 3,113,230 --touch 6,120,74 "
-     "--touch 9,120,74 --touch 12,40,74",
-     {{1.2, 0.8, 16}},
-     2},
-    {"left_duel",
-     "--veteran --touch 1,90,70 --touch 2,90,70 --touch 13,12,298 --touch 14.5,12,268 "
-     "--touch 17,90,140 --touch 21,90,91 --touch 25,90,31",
-     {{13.2, 0.25, 16}, {17.2, 0.15, 16}, {21, 0.5, 16}},
-     2},
-    {"settings",
-     "--veteran --touch 1,168,307 --touch 2,150,253 --touch 2.5,150,166 --touch 3,140,143 "
-     "--touch 5,90,200 --touch 6.5,117,59 --touch 8,166,252 --touch 9.5,117,81 --touch 12,166,285 "
-     "--touch 14,90,114 --touch 17,137,40",
-     {{2.9, 0.7, 24}},
-     2},
-    {"must_update", "--veteran --steer '0,build 2 3'", {{0.3, 0.5, 4}}},
-    {"can_update", "--veteran --steer '0,build 1 3'", {{0.3, 0.5, 4}}},
-    {"new_terms", "--veteran --steer '0,terms 2' --touch 2,90,133", {{0.3, 0.7, 4}}},
-    {"no_game_server", "--veteran --steer '0,refuse' --touch 11,168,217", {{9.3, 0.7, 8}}, 2},
-    {"pages",
-     "--veteran --touch 2,18,14 --touch 4,75,14 --touch 6,134,14 --touch 8,165,14 "
-     "--touch 10,77,14 --popup '12,Popup - Settings'",
-     {{0.15, 0.8, 16}}},
-    EveryPopup(),
-};
+/// Their moments fit how the dice fall now. When they fall otherwise, look for new ones that show
+/// what the name says.
+std::vector<Film> AllFilms() {
+  return {
+      {"first_visit", "", {{0.1, 0.2, 4}, {1, 1.2, 4}}},
+      {"newcomer", "--autoplay", {{0.4, 0.35, 264}}, 3},
+      {"rematch", "--autoplay", {{211.5, 0.1, 48}}, 3},
+      {"idle_player", "--veteran --touch 1,90,70 --touch 2,90,70", {{226, 0.5, 48}}, 2},
+      {"gifts",
+       "--veteran --steer '0,set 103 away 8' --touch 1.2,90,94 --touch 6.8,90,61",
+       {{1.1, 0.1, 96}},
+       3},
+      {"to_the_leagues",
+       "--veteran --autoplay --steer '0,set 103 trophies 495 streak 3 league 0'",
+       {{0.5, 0.15, 72}, {12, 0.85, 156}, {145, 0.1, 60}},
+       3},
+      {"episode",
+       "--veteran --autoplay --steer '0,set 103 trophies 196 episode 1'",
+       {{137, 0.1, 144}},
+       3},
+      {"first_book",
+       "--autoplay --steer '100,set 1000 trophies 45'",
+       {{216, 0.1, 40}, {222.1, 0.1, 32}},
+       3},
+      {"league_end",
+       "--veteran --steer '0.2,league end' --touch 4,90,45 --touch 8,90,45 --touch 16,90,45",
+       {{0.3, 0.15, 120}},
+       3},
+      {"mine_and_lightning",
+       Format("--veteran --autoplay {0} --touch 0.85,137,240 --touch 1,85,170", EveryBooster),
+       {{35.4, 0.1, 48}, {57.9, 0.1, 32}},
+       2},
+      {"ivy_and_line_bomb",
+       Format("--veteran --autoplay {0} --touch 0.85,85,240 --touch 1,137,170", EveryBooster),
+       {{34.4, 0.1, 24}, {67.4, 0.1, 40}},
+       2},
+      {"ice_hammer_and_meteor",
+       Format("--veteran --autoplay {0} --touch 0.85,30,110", EveryBooster),
+       {{18.9, 0.1, 24}, {41.8, 0.1, 24}, {59.4, 0.1, 32}},
+       2},
+      {"slingshot",
+       Format("--veteran --autoplay {0} --touch 0.85,85,110", EveryBooster),
+       {{59.9, 0.1, 48}},
+       2},
+      {"triceratops",
+       Format("--veteran --autoplay {0} --touch 0.85,137,110", EveryBooster),
+       {{59.4, 0.1, 48}},
+       2},
+      Combination("bombs", "oo"),
+      Combination("bomb_and_rocket", "o-"),
+      Combination("rockets", "-|"),
+      Combination("propellers", "xx"),
+      Combination("propeller_and_bomb", "xo"),
+      Combination("super_stones", "**"),
+      Combination("super_stone_and_rocket", "*|"),
+      Combination("super_stone_and_stone", "*Y"),
+      // Whoever is attacked doesn't see where the mines fall.
+      {"mines_of_the_rival",
+       "--veteran --touch 1,90,70 --touch 2,90,70 --steer '0,board 103 1 2 3 4 5 6 1 2 3 4 5 6 1 2 "
+       "3 "
+       "4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 "
+       "1 "
+       "2 3 4' "
+       "--steer '45,send 103 00 00 00 13 94 0F 00 9D 09 09 14 14 03 00 13 02 00 15 04 00 CC FF C2'",
+       {{47.6, 0.2, 32}},
+       2},
+      {"lost_connection",
+       "--veteran --autoplay --steer '20,cut 103' --steer '20,refuse' --steer '26,accept' "
+       "--steer '36,cut 103' --steer '36,refuse' --steer '90,accept'",
+       {{20.4, 1.5, 48}},
+       2},
+      {"shop",
+       "--veteran --steer '0,simulator on' --touch 1,18,14 --touch 3,50,150 --touch 5,90,137 "
+       "--touch 9,115,210 --touch 11,90,137",
+       {{3.2, 0.15, 72}},
+       3},
+      {"boosters",
+       "--veteran --steer '0,set 103 coins 200' --touch 1,50,14 --touch 3,113,230 --touch 6,120,74 "
+       "--touch 9,120,74 --touch 12,40,74",
+       {{1.2, 0.8, 16}},
+       2},
+      {"left_duel",
+       "--veteran --touch 1,90,70 --touch 2,90,70 --touch 13,12,298 --touch 14.5,12,268 "
+       "--touch 17,90,140 --touch 21,90,91 --touch 25,90,31",
+       {{13.2, 0.25, 16}, {17.2, 0.15, 16}, {21, 0.5, 16}},
+       2},
+      {"settings",
+       "--veteran --touch 1,168,307 --touch 2,150,253 --touch 2.5,150,166 --touch 3,140,143 "
+       "--touch 5,90,200 --touch 6.5,117,59 --touch 8,166,252 --touch 9.5,117,81 --touch "
+       "12,166,285 "
+       "--touch 14,90,114 --touch 17,137,40",
+       {{2.9, 0.7, 24}},
+       2},
+      {"must_update", "--veteran --steer '0,build 2 3'", {{0.3, 0.5, 4}}},
+      {"can_update", "--veteran --steer '0,build 1 3'", {{0.3, 0.5, 4}}},
+      {"new_terms", "--veteran --steer '0,terms 2' --touch 2,90,133", {{0.3, 0.7, 4}}},
+      {"no_game_server", "--veteran --steer '0,refuse' --touch 11,168,217", {{9.3, 0.7, 8}}, 2},
+      {"pages",
+       "--veteran --touch 2,18,14 --touch 4,75,14 --touch 6,134,14 --touch 8,165,14 "
+       "--touch 10,77,14 --popup '12,Popup - Settings'",
+       {{0.15, 0.8, 16}}},
+      EveryPopup(),
+  };
+}
 
-INSTANTIATE_TEST_SUITE_P(Game, Films, testing::ValuesIn(AllFilms),
+INSTANTIATE_TEST_SUITE_P(Game, Films, testing::ValuesIn(AllFilms()),
                          [](const auto& film) { return film.param.Name; });
 
 }  // namespace
