@@ -322,6 +322,11 @@ std::vector<Film> AllFilms() {
       {"can_update", "--veteran --steer '0,build 1 3'", {{0.3, 0.5, 4}}},
       {"new_terms", "--veteran --steer '0,terms 2' --touch 2,90,133", {{0.3, 0.7, 4}}},
       {"no_game_server", "--veteran --steer '0,refuse' --touch 11,168,217", {{9.3, 0.7, 8}}, 2},
+      {"how_to_play",
+       "--veteran --popup '1,Popup - Soft Tutorial' --touch 4.2,120,93 --touch 10,120,93 "
+       "--touch 12,120,93",
+       {{1.1, 0.1, 96}, {10.5, 0.3, 9}},
+       3},
       {"pages",
        "--veteran --touch 2,18,14 --touch 4,75,14 --touch 6,134,14 --touch 8,165,14 "
        "--touch 10,77,14 --popup '12,Popup - Settings'",

@@ -108,8 +108,11 @@ TEST_F(ConnectionHandlerTest, TheThirdAttemptGoesBeforeTheQuestion) {
   servers.SetAnswer(FakeServers::Answer::Silence);
   main.Run(3.5s);  // the third attempt begins at 9 seconds, just when the player would be asked
   EXPECT_FALSE(Prompt());
+  popups.ShowPopup<InfoPopup>("Popup - Info", Views::Popup::InfoPopupData());
   main.Run(1s);
-  EXPECT_TRUE(Prompt());
+  ASSERT_TRUE(Prompt());
+  EXPECT_EQ(Prompt()->Owner().Child("Title")->Get<Engine::Text>()->GetText(), "Lost")
+      << "it doesn't wait behind others";
 }
 
 /// Another popup, such as news of the lobby, may replace the question.

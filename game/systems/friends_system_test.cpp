@@ -88,6 +88,7 @@ TEST_F(FriendsSystemTest, TellsWhoComesAndGoes) {
   online.Error = 1;
   online.OnlineFriends = {7};
   Hear(online);
+  Hear(GetOnlineFriendsResponse());
   EXPECT_THAT(notes, IsEmpty());
   EXPECT_TRUE(friends.TryGetFriendByUid(8)->IsOnline);
 }
