@@ -208,8 +208,8 @@ constexpr auto EveryBooster =
     "--steer '0,set 103 booster-3 9 booster-9 9 booster-12 9 booster-13 9 booster-14 9 "
     "booster-16 9 booster-23 9'";
 
-/// Two power-ups in the middle of the board. One is swiped onto the other.
-Film Combination(const char* name, std::string_view both) {
+/// A board where nothing matches, with these two in its middle.
+std::string BoardWith(std::string_view both) {
   const std::string row = "BY" + std::string(both) + "BYRG";
   const auto board = Glintara::Core::Match3::DrawBoard({
       "YOBPGYRB",
@@ -221,8 +221,13 @@ Film Combination(const char* name, std::string_view both) {
       "YOBPGYRB",
       "RGYGPORO",
   });
+  return board.ToString();
+}
+
+/// One power-up is swiped onto the other.
+Film Combination(const char* name, std::string_view both) {
   return {
-      name, Format("--board {0} --touch 1,57,164,101,164", board.ToString()), {{1.2, 0.16, 32}}, 2};
+      name, Format("--board {0} --touch 1,57,164,101,164", BoardWith(both)), {{1.2, 0.16, 32}}, 2};
 }
 
 /// Their moments fit how the dice fall now. When they fall otherwise, look for new ones that show
@@ -272,6 +277,12 @@ std::vector<Film> AllFilms() {
       {"triceratops",
        Format("--veteran --autoplay {0} --touch 0.85,137,110", EveryBooster),
        {{59.4, 0.1, 48}},
+       2},
+      {"line_bomb_high_up",
+       Format("--board {0} --moves "
+              "9,14,42,42,3,0,43,5,0,41,6,0,44,2,0,40,4,0,45,4,0,46,1,0,47,3,0,255",
+              BoardWith("RP")),
+       {{1, 0.1, 24}},
        2},
       Combination("bombs", "oo"),
       Combination("bomb_and_rocket", "o-"),

@@ -1,5 +1,6 @@
 #include "engine/storage/configuration.h"
 
+#include <cstdlib>
 #include <gtest/gtest.h>
 
 namespace Engine {
@@ -12,6 +13,15 @@ TEST(Configuration, ReadsNamesAndValues) {
   for (const auto* absent : {"a", "# a", "empty", "nonsense", ""}) {
     EXPECT_EQ(configuration.Get(absent), std::nullopt) << absent;
   }
+}
+
+TEST(Configuration, WhoeverChoosesOneHearsWhenItCannotBeRead) {
+  const auto read = [] {
+    setenv("GLINTARA_CONFIG", "/missing/glintara.conf", 1);
+    Configuration::Current();
+    std::_Exit(0);
+  };
+  EXPECT_EXIT(read(), testing::ExitedWithCode(0), "Can't read /missing/glintara.conf");
 }
 
 TEST(Configuration, MayBeReplaced) {

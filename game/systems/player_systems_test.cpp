@@ -121,6 +121,11 @@ TEST_F(PlayerSystemsTest, GainsAreCountedUpAsTheyLand) {
   ChangeUserInfo(405, 0);
   EXPECT_EQ(user_ui.Coin(), 305) << "nothing of this gain has landed";
 
+  ChangeUserInfo(405, 10);
+  TakeOff(EEffectType::Trophy);
+  for (int i = 0; i < 5; ++i) Land(EEffectType::Trophy);
+  EXPECT_EQ(user_ui.Trophy(), 5);
+
   ChangeUserInfo(std::numeric_limits<std::int64_t>::max(),
                  std::numeric_limits<std::int64_t>::min());
   TakeOff(EEffectType::Coin);

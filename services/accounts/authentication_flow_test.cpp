@@ -288,6 +288,19 @@ TEST_F(AuthenticationFlowTest, AChallengeThatTheGameCannotShowEndsTheLogin) {
   EXPECT_THAT(LastRequest().url, EndsWith("/account/create"));  // no code is sent
 }
 
+TEST_F(AuthenticationFlowTest, ALoginGoesOnOnceTheChallengeIsAnswered) {
+  const int guest = PlayerOf(Start().flow.Login().Result());
+  const auto player = std::make_shared<PlayerWithCaptcha>();
+  Game game = Start({.AuthFlowCallbacks = player});
+  AnswerWith(
+      "qis.auth.securityChallenge",
+      R"({"security_challenge_options":{"captcha":{"id":"c","label":"https://c.example/"}}})");
+  const auto login = game.flow.Login();
+  ASSERT_TRUE(player->captcha);
+  player->captcha->CompleteChallenge("s3cret-captcha");
+  EXPECT_EQ(PlayerOf(login.Result()), guest);
+}
+
 TEST_F(AuthenticationFlowTest, NobodyElsesAccountIsChangedOrStored) {
   Game game = Start();
   const int guest = PlayerOf(game.flow.Login().Result());

@@ -50,17 +50,7 @@ TEST_F(MigrationFlowTest, SignsInToTheMigratedAccount) {
 }
 
 TEST_F(MigrationFlowTest, GoesOnOnceThePlayerHasSolvedACaptcha) {
-  struct Solver : AuthenticationFlowCallbacks {
-    Task<SecurityMethodChoice> OnHandleSecurityChallenge(
-        std::optional<std::string>, Qdk::Services::Identity::SecurityChallengeInfo) override {
-      return Task<SecurityMethodChoice>::Done(SecurityMethodChoice::Captcha);
-    }
-    void OnPromptCaptcha(std::shared_ptr<CaptchaChallengeFlow> prompt) override {
-      captcha = std::move(prompt);
-    }
-    std::shared_ptr<CaptchaChallengeFlow> captcha;
-  };
-  const auto player = std::make_shared<Solver>();
+  const auto player = std::make_shared<PlayerWithCaptcha>();
   Game game = Start({.AuthFlowCallbacks = player});
   MigrationFlow migration(game.context);
   const auto check = [&](const auto& begin, const char* request) {

@@ -15,6 +15,18 @@
 namespace Qorvel::Authentication {
 
 /// For tests: a game that can be started again and again on the same device.
+/// Who solves a captcha when the service asks for more than a login.
+struct PlayerWithCaptcha : AuthenticationFlowCallbacks {
+  Engine::Task<SecurityMethodChoice> OnHandleSecurityChallenge(
+      std::optional<std::string>, Qdk::Services::Identity::SecurityChallengeInfo) override {
+    return Engine::Task<SecurityMethodChoice>::Done(SecurityMethodChoice::Captcha);
+  }
+  void OnPromptCaptcha(std::shared_ptr<CaptchaChallengeFlow> prompt) override {
+    captcha = std::move(prompt);
+  }
+  std::shared_ptr<CaptchaChallengeFlow> captcha;
+};
+
 class SignInFixture : public Qdk::Services::ServicesFixture {
  protected:
   /// What lasts from a start to the end of the game.

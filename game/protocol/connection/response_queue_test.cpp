@@ -74,6 +74,7 @@ TEST_F(ResponseQueueTest, APauseInterruptsAtOnceAndNothingIsLost) {
   EXPECT_THAT(heard, ElementsAre("a1"));
 
   listening += Listen("new");
+  listening += queue->Listen<LastMove>([this](const LastMove&) { heard.push_back("last"); });
   leaving.End();
   queue->Resume();
   EXPECT_THAT(heard, ElementsAre("a1", "b1", "new1", "a2"));
