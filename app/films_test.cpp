@@ -169,15 +169,11 @@ TEST_P(Films, ShowTheGameAsItWas) {
   const Film& film = GetParam();
   const fs::path kept = Format("app/films/{0}", film.Name);
   const fs::path programs = fs::read_symlink("/proc/self/exe").parent_path();
-  fs::create_directories(programs / "films");
   const fs::path seen = programs / "films" / film.Name;
   const std::string advice =
       Format("If that's what it should do:\ncp '{0}'/* app/films/", seen.parent_path().string());
 
   const Record now = Play(film, programs / "glintara");
-  ASSERT_TRUE(now.Seen.SavePng(seen.string() + ".png"));
-  std::ofstream(seen.string() + ".txt") << now.Told;
-
   SDL_Surface* surface = IMG_Load((kept.string() + ".png").c_str());
   const Bitmap before = surface ? Bitmap(surface) : Bitmap(1, 1);
   const std::vector<double> seconds = film.Seconds();
@@ -199,9 +195,14 @@ TEST_P(Films, ShowTheGameAsItWas) {
                          << LineAt(was, old_place) << "\nand says now\n"
                          << LineAt(is, new_place) << "\n"
                          << advice;
-  if (HasFailure()) return;
-  fs::remove(seen.string() + ".png");
-  fs::remove(seen.string() + ".txt");
+  if (HasFailure()) {
+    fs::create_directories(seen.parent_path());
+    EXPECT_TRUE(now.Seen.SavePng(seen.string() + ".png"));
+    std::ofstream(seen.string() + ".txt") << now.Told;
+  } else {
+    fs::remove(seen.string() + ".png");
+    fs::remove(seen.string() + ".txt");
+  }
 }
 
 constexpr auto EveryBooster =

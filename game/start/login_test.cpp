@@ -333,8 +333,6 @@ TEST_F(LoginTest, APlayerChoosesBetweenTwoAccounts) {
     main.Run(1s);
   }
   troubles.clear();
-  popups.ClearAndDismiss();
-  main.Run(1s);
   EXPECT_TRUE(attach("Switch"));
   EXPECT_EQ(authentication.PlayerId(), "3000101");
 }

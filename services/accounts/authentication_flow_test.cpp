@@ -290,7 +290,7 @@ TEST_F(AuthenticationFlowTest, AChallengeThatTheGameCannotShowEndsTheLogin) {
 
 TEST_F(AuthenticationFlowTest, ALoginGoesOnOnceTheChallengeIsAnswered) {
   const int guest = PlayerOf(Start().flow.Login().Result());
-  const auto player = std::make_shared<PlayerWithCaptcha>();
+  const auto player = std::make_shared<AnsweringPlayer>();
   Game game = Start({.AuthFlowCallbacks = player});
   AnswerWith(
       "qis.auth.securityChallenge",

@@ -13,41 +13,6 @@ using Qdk::Services::Identity::LoginCredentials;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// A game that shows prompts, and a player who answers when the test says so.
-struct AnsweringPlayer : AuthenticationFlowCallbacks {
-  void OnPromptUserAccountLogin(std::shared_ptr<QorvelAccountLoginFlow> prompt) override {
-    email = std::move(prompt);
-  }
-  void OnPromptAuthCode(std::shared_ptr<QorvelAccountAuthCodeFlow> prompt) override {
-    code = std::move(prompt);
-  }
-  void OnPromptEmailChange(std::shared_ptr<QorvelAccountLoginFlow> prompt) override {
-    email = std::move(prompt);
-  }
-  void OnPromptCaptcha(std::shared_ptr<CaptchaChallengeFlow> prompt) override {
-    captcha = std::move(prompt);
-  }
-  Task<SecurityMethodChoice> OnHandleSecurityChallenge(
-      std::optional<std::string>, Qdk::Services::Identity::SecurityChallengeInfo) override {
-    return Task<SecurityMethodChoice>::Done(choice);
-  }
-  Task<ConfirmCreateResult> OnConfirmCreateAccount(std::string, bool) override {
-    return Task<ConfirmCreateResult>::Done(confirmation);
-  }
-
-  Task<> OnVerificationLinkSent(std::string address) override {
-    sent_link = std::move(address);
-    return Task<>::Done();
-  }
-
-  std::string sent_link;
-  std::shared_ptr<QorvelAccountLoginFlow> email;
-  std::shared_ptr<QorvelAccountAuthCodeFlow> code;
-  std::shared_ptr<CaptchaChallengeFlow> captcha;
-  SecurityMethodChoice choice = SecurityMethodChoice::Captcha;
-  ConfirmCreateResult confirmation{.Confirmed = true, .OptIn = true};
-};
-
 class EmailSignInTest : public SignInFixture {
  protected:
   ~EmailSignInTest() override { *player = {}; }  // the game closes its screens

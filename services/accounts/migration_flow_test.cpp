@@ -50,7 +50,7 @@ TEST_F(MigrationFlowTest, SignsInToTheMigratedAccount) {
 }
 
 TEST_F(MigrationFlowTest, GoesOnOnceThePlayerHasSolvedACaptcha) {
-  const auto player = std::make_shared<PlayerWithCaptcha>();
+  const auto player = std::make_shared<AnsweringPlayer>();
   Game game = Start({.AuthFlowCallbacks = player});
   MigrationFlow migration(game.context);
   const auto check = [&](const auto& begin, const char* request) {

@@ -14,19 +14,42 @@
 
 namespace Qorvel::Authentication {
 
-/// For tests: a game that can be started again and again on the same device.
-/// Who solves a captcha when the service asks for more than a login.
-struct PlayerWithCaptcha : AuthenticationFlowCallbacks {
-  Engine::Task<SecurityMethodChoice> OnHandleSecurityChallenge(
-      std::optional<std::string>, Qdk::Services::Identity::SecurityChallengeInfo) override {
-    return Engine::Task<SecurityMethodChoice>::Done(SecurityMethodChoice::Captcha);
+/// A game that shows prompts, and a player who answers when the test says so.
+struct AnsweringPlayer : AuthenticationFlowCallbacks {
+  void OnPromptUserAccountLogin(std::shared_ptr<QorvelAccountLoginFlow> prompt) override {
+    email = std::move(prompt);
+  }
+  void OnPromptAuthCode(std::shared_ptr<QorvelAccountAuthCodeFlow> prompt) override {
+    code = std::move(prompt);
+  }
+  void OnPromptEmailChange(std::shared_ptr<QorvelAccountLoginFlow> prompt) override {
+    email = std::move(prompt);
   }
   void OnPromptCaptcha(std::shared_ptr<CaptchaChallengeFlow> prompt) override {
     captcha = std::move(prompt);
   }
+  Engine::Task<SecurityMethodChoice> OnHandleSecurityChallenge(
+      std::optional<std::string>, Qdk::Services::Identity::SecurityChallengeInfo) override {
+    return Engine::Task<SecurityMethodChoice>::Done(choice);
+  }
+  Engine::Task<ConfirmCreateResult> OnConfirmCreateAccount(std::string, bool) override {
+    return Engine::Task<ConfirmCreateResult>::Done(confirmation);
+  }
+
+  Engine::Task<> OnVerificationLinkSent(std::string address) override {
+    sent_link = std::move(address);
+    return Engine::Task<>::Done();
+  }
+
+  std::string sent_link;
+  std::shared_ptr<QorvelAccountLoginFlow> email;
+  std::shared_ptr<QorvelAccountAuthCodeFlow> code;
   std::shared_ptr<CaptchaChallengeFlow> captcha;
+  SecurityMethodChoice choice = SecurityMethodChoice::Captcha;
+  ConfirmCreateResult confirmation{.Confirmed = true, .OptIn = true};
 };
 
+/// For tests: a game that can be started again and again on the same device.
 class SignInFixture : public Qdk::Services::ServicesFixture {
  protected:
   /// What lasts from a start to the end of the game.
