@@ -11,10 +11,6 @@ using namespace Engine;
 const LayoutTag<PopupsController> Tag("PopupsController");
 
 void PopupsController::Bind(Fields& fields) {
-  fields.Child("Container", _container);
-  fields.Child("Container/Overlay", _overlay);
-  fields.Child("Loader", _loader);
-  fields.Child("Shield", _shield);
   fields.Value("overlay-duration", _overlay_duration);
 }
 

@@ -36,10 +36,10 @@ class PopupsController final : public Engine::Component {
  private:
   void SetCanvasEnabled(bool is_enabled);
 
-  Engine::Ref<Engine::Object> _container;
-  Engine::Ref<Engine::Image> _overlay;
-  Engine::Ref<Engine::Object> _loader;
-  Engine::Ref<Engine::Object> _shield;
+  Engine::Ref<Engine::Object> _container = Child("Container");
+  Engine::Ref<Engine::Image> _overlay = Child("Container/Overlay");
+  Engine::Ref<Engine::Object> _loader = Child("Loader");
+  Engine::Ref<Engine::Object> _shield = Child("Shield");
   Engine::Seconds _overlay_duration{0.36};
   Engine::Tween _fade;
 };

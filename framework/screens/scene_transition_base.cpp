@@ -5,7 +5,6 @@
 namespace Qtr::Systems::SceneLoading::Transitions {
 
 void SceneTransitionBase::Bind(Engine::Fields& fields) {
-  fields.Child("Image", _image);
   fields.Value("in-duration", _in_duration);
   fields.Value("in-ease", _in_ease);
   fields.Value("out-duration", _out_duration);

@@ -24,7 +24,7 @@ class SceneTransitionBase : public Engine::Component {
   Engine::Image& Picture() const { return *_image; }
 
  private:
-  Engine::Ref<Engine::Image> _image;
+  Engine::Ref<Engine::Image> _image = Child("Image");
   Engine::Seconds _in_duration{0.36};
   Engine::Ease _in_ease = Engine::Ease::InQuad;
   Engine::Seconds _out_duration{0.36};

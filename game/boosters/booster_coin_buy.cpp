@@ -58,25 +58,7 @@ Task<bool> Order(BuyBoosterWithCoinRequest request) {
 }  // namespace
 
 void BoosterCoinBuy::Bind(Fields& fields) {
-  fields.Child("Balance", _balance);
-  fields.Child("Panel", _panel);
   fields.Value("size-without-packs", _size_without_packs);
-  fields.Child("Title", _title);
-  fields.Child("Info", _info);
-  fields.Child("Light", _light);
-  fields.Child("Picture", _picture);
-  fields.Child("Amount", _amount);
-  fields.Child("Endless", _endless);
-  fields.Child("Packs", _packs);
-  Bind(fields, "One", _one);
-  Bind(fields, "Several", _several);
-}
-
-void BoosterCoinBuy::Bind(Fields& fields, const std::string& name, Pack& pack) {
-  fields.Children(name + "/Pictures", pack.Pictures);
-  fields.Child(name + "/Count", pack.Count);
-  fields.Child(name + "/Buy/Text", pack.Price);
-  fields.Child(name + "/Buy", pack.Buy);
 }
 
 void BoosterCoinBuy::SetData(const BoosterCoinBuyPopupData& data) {

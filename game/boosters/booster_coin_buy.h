@@ -34,7 +34,6 @@ class BoosterCoinBuy final : public Qtr::Popups::PopupBase {
     Engine::Ref<Engine::Button> Buy;
   };
 
-  static void Bind(Engine::Fields& fields, const std::string& name, Pack& pack);
   void Offer(const Pack& pack, int count, int price);
   void SlideBalance(bool comes_in);
   Engine::Task<> Buy(int count, int price);
@@ -46,18 +45,19 @@ class BoosterCoinBuy final : public Qtr::Popups::PopupBase {
   int _price = 0;
   int _pack_price = 0;
 
-  Engine::Ref<Engine::Object> _balance;
-  Engine::Ref<Engine::Object> _panel;
+  Engine::Ref<Engine::Object> _balance = Child("Balance");
+  Engine::Ref<Engine::Object> _panel = Child("Panel");
   Engine::Vector2 _size_without_packs;
-  Engine::Ref<Engine::Text> _title;
-  Engine::Ref<Engine::Text> _info;
-  Engine::Ref<Engine::Image> _light;
-  Engine::Ref<Engine::Image> _picture;
-  Engine::Ref<Engine::Text> _amount;
-  Engine::Ref<Engine::Object> _endless;
-  Engine::Ref<Engine::Object> _packs;
-  Pack _one;
-  Pack _several;
+  Engine::Ref<Engine::Text> _title = Child("Title");
+  Engine::Ref<Engine::Text> _info = Child("Info");
+  Engine::Ref<Engine::Image> _light = Child("Light");
+  Engine::Ref<Engine::Image> _picture = Child("Picture");
+  Engine::Ref<Engine::Text> _amount = Child("Amount");
+  Engine::Ref<Engine::Object> _endless = Child("Endless");
+  Engine::Ref<Engine::Object> _packs = Child("Packs");
+  Pack _one{Child("One/Pictures"), Child("One/Count"), Child("One/Buy/Text"), Child("One/Buy")};
+  Pack _several{Child("Several/Pictures"), Child("Several/Count"), Child("Several/Buy/Text"),
+                Child("Several/Buy")};
 };
 
 }  // namespace Glintara::Views::Popup

@@ -12,8 +12,6 @@ using namespace Engine;
 const LayoutTag<BoosterSelection> Tag("BoosterSelection");
 
 void BoosterSelection::Bind(Fields& fields) {
-  fields.Child("Play", _play);
-  fields.Child("Close", _close);
   fields.OptionalChild("TimeLeft", _time_left);
   fields.OptionalChild("Seconds", _seconds);
 }

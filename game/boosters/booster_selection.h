@@ -23,8 +23,8 @@ class BoosterSelection final : public Qtr::Popups::PopupWithAnswer<BoosterSelect
   void OnEnable() override;
 
  private:
-  Engine::Ref<Engine::Button> _play;
-  Engine::Ref<Engine::Button> _close;
+  Engine::Ref<Engine::Button> _play = Child("Play");
+  Engine::Ref<Engine::Button> _close = Child("Close");
   Engine::Ref<Engine::Object> _time_left;
   Engine::Ref<Engine::Text> _seconds;
 };

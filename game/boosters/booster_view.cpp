@@ -31,18 +31,8 @@ BoosterView::State StateOf(const Data::Booster& booster, int count) {
 
 }  // namespace
 
-void BoosterView::Bind(Fields& fields) {
+void BoosterView::Bind(Fields&) {
   _card = Owner().Get<Button>();
-  fields.Child("Light", _light);
-  fields.Child("Icon", _icon);
-  fields.Child("Lock", _lock);
-  fields.Child("Check", _check);
-  fields.Child("Stock", _stock);
-  fields.Child("Count", _count);
-  fields.Child("Endless", _endless);
-  fields.Child("Episode", _episode);
-  fields.Child("SoldOut", _sold_out);
-  fields.Child("Buy", _buy);
 }
 
 void BoosterView::Show(const Data::Booster& booster, bool is_for_match) {

@@ -38,16 +38,16 @@ class BoosterView final : public Engine::Component {
   State _state{};
 
   Engine::Ref<Engine::Button> _card;
-  Engine::Ref<Engine::Image> _light;
-  Engine::Ref<Engine::Image> _icon;
-  Engine::Ref<Engine::Object> _lock;
-  Engine::Ref<Engine::Object> _check;
-  Engine::Ref<Engine::Object> _stock;
-  Engine::Ref<Engine::Text> _count;
-  Engine::Ref<Engine::Object> _endless;
-  Engine::Ref<Engine::Text> _episode;
-  Engine::Ref<Engine::Object> _sold_out;
-  Engine::Ref<Engine::Button> _buy;
+  Engine::Ref<Engine::Image> _light = Child("Light");
+  Engine::Ref<Engine::Image> _icon = Child("Icon");
+  Engine::Ref<Engine::Object> _lock = Child("Lock");
+  Engine::Ref<Engine::Object> _check = Child("Check");
+  Engine::Ref<Engine::Object> _stock = Child("Stock");
+  Engine::Ref<Engine::Text> _count = Child("Count");
+  Engine::Ref<Engine::Object> _endless = Child("Endless");
+  Engine::Ref<Engine::Text> _episode = Child("Episode");
+  Engine::Ref<Engine::Object> _sold_out = Child("SoldOut");
+  Engine::Ref<Engine::Button> _buy = Child("Buy");
 };
 
 }  // namespace Glintara::Views::Boosters

@@ -38,10 +38,6 @@ class BoostersGrid final : public Component {
   void Bind(Fields& fields) override {
     fields.Value("of", _kind, {{"attack", BoosterClass::Attack}, {"score", BoosterClass::Score}});
     fields.Value("for-match", _is_for_match);
-    fields.Child("Cards", _shelf);
-    fields.Child("Card", _card);
-    fields.Child("Tooltip", _tooltip);
-    fields.Child("FirstTooltip", _first_tooltip);
   }
 
   /// The cards are there before they are seen, so that their pictures can be made in time.
@@ -122,10 +118,10 @@ class BoostersGrid final : public Component {
 
   BoosterClass _kind = BoosterClass::Attack;
   bool _is_for_match = false;
-  Ref<Object> _shelf;
-  Template _card;
-  Ref<UI::Tooltip> _tooltip;
-  Ref<UI::Tooltip> _first_tooltip;
+  Ref<Object> _shelf = Child("Cards");
+  Template _card = Child("Card");
+  Ref<UI::Tooltip> _tooltip = Child("Tooltip");
+  Ref<UI::Tooltip> _first_tooltip = Child("FirstTooltip");
   std::vector<Ref<BoosterView>> _cards;
 };
 

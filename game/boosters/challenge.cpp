@@ -1,7 +1,6 @@
 #include "game/boosters/challenge.h"
 
 #include "core/text/text.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "engine/storage/texts.h"
@@ -14,14 +13,6 @@ using namespace Engine;
 using namespace std::chrono_literals;
 
 const LayoutTag<Challenge> Tag("Challenge");
-
-void Challenge::Bind(Fields& fields) {
-  fields.Child("Name", _name);
-  fields.Child("Dialogue", _dialogue);
-  fields.Child("Accept", _accept);
-  fields.Child("Decline", _decline);
-  fields.Child("Waiting", _waiting);
-}
 
 void Challenge::SetData(const ChallengePopupData& data) {
   _name->SetText(data.Name);

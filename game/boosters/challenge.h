@@ -34,18 +34,17 @@ class Challenge final : public Qtr::Popups::PopupBase {
   }
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
 
  private:
   void Answer(ChallengeAnswer answer);
   void SetAnswerable(bool is_answerable);
 
-  Engine::Ref<Engine::Text> _name;
-  Engine::Ref<Engine::Text> _dialogue;
-  Engine::Ref<Engine::Button> _accept;
-  Engine::Ref<Engine::Button> _decline;
-  Engine::Ref<Engine::Object> _waiting;
+  Engine::Ref<Engine::Text> _name = Child("Name");
+  Engine::Ref<Engine::Text> _dialogue = Child("Dialogue");
+  Engine::Ref<Engine::Button> _accept = Child("Accept");
+  Engine::Ref<Engine::Button> _decline = Child("Decline");
+  Engine::Ref<Engine::Object> _waiting = Child("Waiting");
   Engine::Listeners<ChallengeAnswer> _answered;
   Engine::Handle _pause;
 };

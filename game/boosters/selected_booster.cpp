@@ -24,7 +24,6 @@ class SelectedBooster final : public Component {
  protected:
   void Bind(Fields& fields) override {
     fields.Value("of", _kind, {{"attack", BoosterClass::Attack}, {"score", BoosterClass::Score}});
-    fields.Child("Icon", _icon);
   }
 
   void OnEnable() override {
@@ -43,7 +42,7 @@ class SelectedBooster final : public Component {
   }
 
   BoosterClass _kind = BoosterClass::Attack;
-  Ref<Image> _icon;
+  Ref<Image> _icon = Child("Icon");
 };
 
 const LayoutTag<SelectedBooster> Tag("SelectedBooster");

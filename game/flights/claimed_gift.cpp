@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/signals/signal_bus.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "game/flights/flight_target.h"
 #include "game/match3/moves/booster_type.h"
@@ -23,12 +22,6 @@ std::string PictureOf(const Gift& gift) {
   if (gift.Type == EEffectType::Streak) return "streak_flame";
   const auto kind = BoostersModel::Current().GetBooster(gift.Booster).Type;
   return kind == Data::BoosterClass::Attack ? "box_attack" : "box_score";
-}
-
-void ClaimedGift::Bind(Fields& fields) {
-  fields.Child("Icon", _icon);
-  fields.Child("Count", _count);
-  fields.Child("Effects", _effects);
 }
 
 void ClaimedGift::Show(const Gift& gift) {

@@ -37,17 +37,14 @@ class ClaimedGift final : public Engine::Component {
   Engine::Tween Open();
   Engine::Tween FlyOff();
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
   void Burst();
 
   EEffectType _type{};
   std::string _booster;  // its picture
-  Engine::Ref<Engine::Image> _icon;
-  Engine::Ref<Engine::Text> _count;
-  Engine::Ref<Engine::Particles> _effects;
+  Engine::Ref<Engine::Image> _icon = Child("Icon");
+  Engine::Ref<Engine::Text> _count = Child("Count");
+  Engine::Ref<Engine::Particles> _effects = Child("Effects");
 };
 
 }  // namespace Glintara::Views

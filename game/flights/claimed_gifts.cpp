@@ -1,6 +1,5 @@
 #include "game/flights/claimed_gifts.h"
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "game/flights/rows_of_three.h"
 
@@ -10,10 +9,6 @@ using namespace Engine;
 using namespace std::chrono_literals;
 
 const LayoutTag<ClaimedGifts> Tag("ClaimedGifts");
-
-void ClaimedGifts::Bind(Fields& fields) {
-  fields.Child("Gift", _gift);
-}
 
 Task<> ClaimedGifts::Collect(std::vector<Gift> gifts) {
   std::vector<Ref<ClaimedGift>> claimed;

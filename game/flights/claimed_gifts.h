@@ -15,14 +15,11 @@ class ClaimedGifts final : public Engine::Component {
   /// Ends while the last of them land.
   Engine::Task<> Collect(std::vector<Gift> gifts);
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
   /// The place of one of the gifts, which lie around the middle.
   Engine::Vector2 PlaceOf(std::size_t index, std::size_t count) const;
 
-  Engine::Template _gift;
+  Engine::Template _gift = Child("Gift");
 };
 
 }  // namespace Glintara::Views

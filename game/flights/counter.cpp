@@ -21,8 +21,6 @@ class Counter final : public Component {
  protected:
   void Bind(Fields& fields) override {
     fields.Value("of", _of, {{"Coin", EEffectType::Coin}, {"Trophy", EEffectType::Trophy}});
-    fields.Child("Icon", _icon);
-    fields.Child("Count", _count);
   }
 
   void OnEnable() override {
@@ -49,8 +47,8 @@ class Counter final : public Component {
   }
 
   EEffectType _of = EEffectType::Coin;
-  Ref<Object> _icon;
-  Ref<Text> _count;
+  Ref<Object> _icon = Child("Icon");
+  Ref<Text> _count = Child("Count");
   Handle _hop;
 };
 

@@ -5,7 +5,6 @@
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "game/shell/models/episodes_model.h"
@@ -32,12 +31,6 @@ std::string BookOf(int episode) {
 }
 
 }  // namespace
-
-void BookView::Bind(Fields& fields) {
-  fields.Child("Book", _book);
-  fields.Child("Badge", _badge);
-  fields.Child("Effects", _effects);
-}
 
 void BookView::OnCreate() {
   const auto& user = UserDataModel::Current();

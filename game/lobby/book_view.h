@@ -18,15 +18,14 @@ class BookView final : public Engine::Component {
   Engine::Task<> ShowNewEpisode();
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnCreate() override;
 
  private:
   void ShowLeague();
 
-  Engine::Ref<Engine::Image> _book;
-  Engine::Ref<Engine::Image> _badge;
-  Engine::Ref<Engine::Particles> _effects;
+  Engine::Ref<Engine::Image> _book = Child("Book");
+  Engine::Ref<Engine::Image> _badge = Child("Badge");
+  Engine::Ref<Engine::Particles> _effects = Child("Effects");
 };
 
 }  // namespace Glintara::Views::Lobby

@@ -1,6 +1,5 @@
 #include "core/signals/signal_bus.h"
 #include "engine/stage/objects/component.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/touch/button.h"
@@ -21,13 +20,6 @@ namespace {
 /// time it is opened, and says why it is empty.
 class BoostersPanel final : public Component {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("Shelves", _shelves);
-    fields.Child("Fetching", _fetching);
-    fields.Child("Missing", _missing);
-    fields.Child("Retry", _retry);
-  }
-
   void OnEnable() override {
     Show();
     UntilDisabled() +=
@@ -59,10 +51,10 @@ class BoostersPanel final : public Component {
     Show();
   }
 
-  Ref<Object> _shelves;
-  Ref<Object> _fetching;
-  Ref<Object> _missing;
-  Ref<Button> _retry;
+  Ref<Object> _shelves = Child("Shelves");
+  Ref<Object> _fetching = Child("Fetching");
+  Ref<Object> _missing = Child("Missing");
+  Ref<Button> _retry = Child("Retry");
 };
 
 const LayoutTag<BoostersPanel> Tag("BoostersPanel");

@@ -24,16 +24,8 @@ using Pennoro::Core::Signals::SignalBus;
 
 const LayoutTag<EpisodeChestView> Tag("EpisodeChestView");
 
-void EpisodeChestView::Bind(Fields& fields) {
+void EpisodeChestView::Bind(Fields&) {
   _group = Owner().Get<CanvasGroup>();
-  fields.Child("Chest", _chest);
-  fields.Child("Light", _light);
-  fields.Child("Speech", _speech);
-  fields.Child("AttackBooster", _attack_booster);
-  fields.Child("ScoreBooster", _score_booster);
-  fields.Child("Coins", _coins);
-  fields.Child("Coins/Count", _coin_count);
-  fields.Child("Effects", _effects);
 }
 
 Task<> EpisodeChestView::Show(EpisodeIncreasedResponse unlocked) {

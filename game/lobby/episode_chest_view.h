@@ -31,14 +31,14 @@ class EpisodeChestView final : public Engine::Component {
   std::array<Engine::Object*, 3> Rewards() const;
 
   Engine::Ref<Engine::CanvasGroup> _group;
-  Engine::Ref<Engine::Image> _chest;
-  Engine::Ref<Engine::Object> _light;
-  Engine::Ref<SpeechBubble> _speech;
-  Engine::Ref<Engine::Image> _attack_booster;
-  Engine::Ref<Engine::Image> _score_booster;
-  Engine::Ref<Engine::Object> _coins;
-  Engine::Ref<Engine::Text> _coin_count;
-  Engine::Ref<Engine::Particles> _effects;
+  Engine::Ref<Engine::Image> _chest = Child("Chest");
+  Engine::Ref<Engine::Object> _light = Child("Light");
+  Engine::Ref<SpeechBubble> _speech = Child("Speech");
+  Engine::Ref<Engine::Image> _attack_booster = Child("AttackBooster");
+  Engine::Ref<Engine::Image> _score_booster = Child("ScoreBooster");
+  Engine::Ref<Engine::Object> _coins = Child("Coins");
+  Engine::Ref<Engine::Text> _coin_count = Child("Coins/Count");
+  Engine::Ref<Engine::Particles> _effects = Child("Effects");
 };
 
 }  // namespace Glintara::Views::Lobby

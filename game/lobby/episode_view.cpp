@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "core/text/text.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/storage/texts.h"
@@ -36,16 +35,6 @@ float PartOf(const Data::Episode& episode, std::int64_t trophies) {
 }
 
 }  // namespace
-
-void EpisodeView::Bind(Fields& fields) {
-  fields.Child("Photo", _photo);
-  fields.Child("Picture", _picture);
-  fields.Child("Lock", _lock);
-  fields.Child("Title", _title);
-  fields.Child("Fill", _fill);
-  fields.Child("Trophies", _trophies);
-  fields.Children("Boosters", _boosters);
-}
 
 void EpisodeView::Show(const Data::Episode& episode) {
   const int last = Data::EpisodesModel::LastEpisode;

@@ -19,20 +19,17 @@ class EpisodeView final : public Engine::Component {
   /// Shows the leagues, which come after the last episode.
   void ShowLeague(int trophies);
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
   void ShowPhoto(const std::string& picture, std::string title, bool is_locked);
   void ShowBoosters(const std::vector<Core::Match3::EBoosterType>& boosters, bool is_locked);
 
-  Engine::Ref<Engine::Object> _photo;
-  Engine::Ref<Engine::Image> _picture;
-  Engine::Ref<Engine::Object> _lock;
-  Engine::Ref<Engine::Text> _title;
-  Engine::Ref<Engine::Image> _fill;
-  Engine::Ref<Engine::Text> _trophies;
-  std::vector<Engine::Ref<Engine::Image>> _boosters;
+  Engine::Ref<Engine::Object> _photo = Child("Photo");
+  Engine::Ref<Engine::Image> _picture = Child("Picture");
+  Engine::Ref<Engine::Object> _lock = Child("Lock");
+  Engine::Ref<Engine::Text> _title = Child("Title");
+  Engine::Ref<Engine::Image> _fill = Child("Fill");
+  Engine::Ref<Engine::Text> _trophies = Child("Trophies");
+  std::vector<Engine::Ref<Engine::Image>> _boosters = Child("Boosters");
 };
 
 }  // namespace Glintara::Views::Lobby

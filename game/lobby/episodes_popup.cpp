@@ -1,6 +1,5 @@
 #include <cstddef>
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
 #include "engine/stage/touch/list.h"
@@ -18,13 +17,6 @@ namespace {
 /// The way from the lagoon up to the leagues.
 class EpisodesPopup final : public Qtr::Popups::PopupBase {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("List", _list);
-    fields.Child("Row", _row);
-    fields.Child("Background", _background);
-    fields.Child("Missing", _missing);
-  }
-
   void OnEnable() override {
     _list->Clear();
     const auto& model = Data::EpisodesModel::Current();
@@ -57,11 +49,11 @@ class EpisodesPopup final : public Qtr::Popups::PopupBase {
     _list->Add<EpisodeView>(_row, [episode](EpisodeView& row) { row.Show(episode); });
   }
 
-  Ref<List> _list;
-  Template _row;
-  Ref<Object> _background;
+  Ref<List> _list = Child("List");
+  Template _row = Child("Row");
+  Ref<Object> _background = Child("Background");
   /// Says why there are no episodes.
-  Ref<Object> _missing;
+  Ref<Object> _missing = Child("Missing");
 };
 
 const LayoutTag<EpisodesPopup> Tag("EpisodesPopup");

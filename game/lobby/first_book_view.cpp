@@ -1,6 +1,5 @@
 #include "game/lobby/first_book_view.h"
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/storage/texts.h"
@@ -22,17 +21,6 @@ constexpr auto FirstBook = "book_1";
 constexpr Vector2 Folded{0, 1};
 
 }  // namespace
-
-void FirstBookView::Bind(Fields& fields) {
-  fields.Child("Veil", _veil);
-  fields.Child("Light", _light);
-  fields.Child("Cover", _cover);
-  fields.Child("Pages", _pages);
-  fields.Child("Photo", _photo);
-  fields.Child("Title", _title);
-  fields.Child("Speech", _speech);
-  fields.Child("Effects", _effects);
-}
 
 Task<> FirstBookView::Open(Ref<Image> on_table) {
   const auto& episodes = Data::EpisodesModel::Current();

@@ -18,23 +18,20 @@ class FirstBookView final : public Engine::Component {
   /// Ends when the book lies on the table again, where `on_table` shows it.
   Engine::Task<> Open(Engine::Ref<Engine::Image> on_table);
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
   Engine::Tween Rise(const Engine::Object& on_table);
   Engine::Tween Unfold();
   Engine::Tween Return(const Engine::Object& on_table);
   void Sparkle();
 
-  Engine::Ref<Engine::Image> _veil;
-  Engine::Ref<Engine::Object> _light;
-  Engine::Ref<Engine::Image> _cover;
-  Engine::Ref<Engine::Object> _pages;
-  Engine::Ref<Engine::Object> _photo;
-  Engine::Ref<Engine::Text> _title;
-  Engine::Ref<SpeechBubble> _speech;
-  Engine::Ref<Engine::Particles> _effects;
+  Engine::Ref<Engine::Image> _veil = Child("Veil");
+  Engine::Ref<Engine::Object> _light = Child("Light");
+  Engine::Ref<Engine::Image> _cover = Child("Cover");
+  Engine::Ref<Engine::Object> _pages = Child("Pages");
+  Engine::Ref<Engine::Object> _photo = Child("Photo");
+  Engine::Ref<Engine::Text> _title = Child("Title");
+  Engine::Ref<SpeechBubble> _speech = Child("Speech");
+  Engine::Ref<Engine::Particles> _effects = Child("Effects");
   /// The scale of the cover when it lies on the table.
   float _small = 1;
 };

@@ -61,10 +61,7 @@ std::span<const Line> Conversation(std::int64_t matches) {
 /// and once more when the player comes back from another page.
 class FirstEpisodeGreeting final : public Component {
  protected:
-  void Bind(Fields& fields) override {
-    _talk = Owner().Get<TableTalk>();
-    fields.Child("Boy", _boy);
-  }
+  void Bind(Fields&) override { _talk = Owner().Get<TableTalk>(); }
 
   void OnEnable() override {
     const auto& user = Data::UserDataModel::Current();
@@ -90,7 +87,7 @@ class FirstEpisodeGreeting final : public Component {
   }
 
   Ref<TableTalk> _talk;
-  Ref<Object> _boy;
+  Ref<Object> _boy = Child("Boy");
   std::span<const Line> _conversation;
   int _greetings = 0;
 };

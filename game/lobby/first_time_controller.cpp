@@ -33,14 +33,7 @@ constexpr std::array Arrival{Line{Guide::Girl, "Talk/arrival_girl"},
 /// The lobby of new players: the friends welcome them, and there is nothing but to play.
 class FirstTimeController final : public Component {
  protected:
-  void Bind(Fields& fields) override {
-    _talk = Owner().Get<TableTalk>();
-    fields.Child("PlayPanel", _panel);
-    fields.Child("Belt", _belt);
-    fields.Child("Play", _play);
-    fields.Child("Goal", _goal);
-    fields.Child("Trophies", _trophies);
-  }
+  void Bind(Fields&) override { _talk = Owner().Get<TableTalk>(); }
 
   void OnStart() override {
     Tracking::TutorialLobbyTrackingHelper::Start();
@@ -101,11 +94,11 @@ class FirstTimeController final : public Component {
   }
 
   Ref<TableTalk> _talk;
-  Ref<Object> _panel;
-  Ref<Image> _belt;
-  Ref<Button> _play;
-  Ref<Object> _goal;
-  Ref<Text> _trophies;
+  Ref<Object> _panel = Child("PlayPanel");
+  Ref<Image> _belt = Child("Belt");
+  Ref<Button> _play = Child("Play");
+  Ref<Object> _goal = Child("Goal");
+  Ref<Text> _trophies = Child("Trophies");
   Handle _clicks;
 };
 

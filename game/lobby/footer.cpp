@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 
@@ -12,12 +11,6 @@ namespace Glintara::Views::Lobby {
 using namespace Engine;
 
 const LayoutTag<Footer> Tag("Footer");
-
-void Footer::Bind(Fields& fields) {
-  fields.Child("Highlight", _highlight);
-  fields.Children("Tabs", _tabs);
-  fields.Children("Separators", _separators);
-}
 
 void Footer::Show(float page) {
   // In parts of the footer's width.

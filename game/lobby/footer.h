@@ -15,14 +15,11 @@ class Footer final : public Engine::Component {
   /// `page` lies between two whole numbers while the pages turn.
   void Show(float page);
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
-  Engine::Ref<Engine::Object> _highlight;
-  std::vector<Engine::Ref<FooterTab>> _tabs;
+  Engine::Ref<Engine::Object> _highlight = Child("Highlight");
+  std::vector<Engine::Ref<FooterTab>> _tabs = Child("Tabs");
   /// Between a tab and the next one.
-  std::vector<Engine::Ref<Engine::CanvasGroup>> _separators;
+  std::vector<Engine::Ref<Engine::CanvasGroup>> _separators = Child("Separators");
 };
 
 }  // namespace Glintara::Views::Lobby

@@ -11,9 +11,7 @@ using namespace Engine;
 
 const LayoutTag<FooterTab> Tag("FooterTab");
 
-void FooterTab::Bind(Fields& fields) {
-  fields.Child("Icon", _icon);
-  fields.Child("Label", _label);
+void FooterTab::Bind(Fields&) {
   _icon_height = _icon->AnchoredPosition().y;
 }
 

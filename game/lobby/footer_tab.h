@@ -16,9 +16,9 @@ class FooterTab final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
 
  private:
-  Engine::Ref<Engine::Object> _icon;
+  Engine::Ref<Engine::Object> _icon = Child("Icon");
   float _icon_height = 0;
-  Engine::Ref<Engine::Text> _label;
+  Engine::Ref<Engine::Text> _label = Child("Label");
 };
 
 }  // namespace Glintara::Views::Lobby

@@ -1,6 +1,5 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
 #include "framework/display/screenshot_utils.h"
@@ -17,12 +16,6 @@ namespace {
 /// Shows the player's name in the header. It leads to the settings, too, where the account is.
 class HeaderController final : public Component {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("Name", _name);
-    fields.Child("Player", _player);
-    fields.Child("Settings", _settings);
-  }
-
   void OnEnable() override {
     _name->SetText(Data::UserDataModel::Current().Name());
     UntilDisabled() += _player->OnClickUntilDone(OpenSettings);
@@ -37,9 +30,9 @@ class HeaderController final : public Component {
         "Popup - Settings", Popup::SettingsPopupData{std::move(screenshot)});
   }
 
-  Ref<Text> _name;
-  Ref<Button> _player;
-  Ref<Button> _settings;
+  Ref<Text> _name = Child("Name");
+  Ref<Button> _player = Child("Player");
+  Ref<Button> _settings = Child("Settings");
 };
 
 const LayoutTag<HeaderController> Tag("HeaderController");

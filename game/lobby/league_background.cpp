@@ -2,7 +2,6 @@
 #include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/component.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/tweens/tween.h"
@@ -21,8 +20,6 @@ namespace {
 /// lobby has told all its news.
 class LeagueBackground final : public Component {
  protected:
-  void Bind(Fields& fields) override { fields.Child("Lights", _lights); }
-
   /// Loads the large picture only for players who will see it.
   void OnCreate() override {
     if (UserDataModel::Current().HasFinishedAllEpisodes())
@@ -43,7 +40,7 @@ class LeagueBackground final : public Component {
     Tween::Fade(*_lights, 1, 1.5s);
   }
 
-  Ref<CanvasGroup> _lights;
+  Ref<CanvasGroup> _lights = Child("Lights");
 };
 
 const LayoutTag<LeagueBackground> Tag("LeagueBackground");

@@ -2,7 +2,6 @@
 
 #include "engine/runtime/waits.h"
 #include "engine/stage/objects/component.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/touch/button.h"
@@ -25,12 +24,6 @@ namespace {
 /// way to the league's table takes that place.
 class LobbyButtons final : public Component {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("HowToPlay", _how_to_play);
-    fields.Child("Feedback", _feedback);
-    fields.Child("LeagueTable", _league_table);
-  }
-
   void OnEnable() override {
     const bool is_new = Data::UserDataModel::Current().EpisodeIndex() == 0;
     _how_to_play->Owner().SetActive(is_new);
@@ -56,9 +49,9 @@ class LobbyButtons final : public Component {
     co_await Delay(500ms);
   }
 
-  Ref<Button> _how_to_play;
-  Ref<Button> _feedback;
-  Ref<Button> _league_table;
+  Ref<Button> _how_to_play = Child("HowToPlay");
+  Ref<Button> _feedback = Child("Feedback");
+  Ref<Button> _league_table = Child("LeagueTable");
 };
 
 const LayoutTag<LobbyButtons> Tag("LobbyButtons");

@@ -10,7 +10,6 @@
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/component.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
 #include "engine/stage/touch/touches.h"
@@ -63,16 +62,6 @@ namespace {
 /// then they can play.
 class LobbyController final : public Component {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("Play", _play);
-    fields.Child("PlayPage", _book);
-    fields.Child("PlayPage", _talk);
-    fields.Child("FirstBook", _first_book);
-    fields.Child("EpisodeChest", _chest);
-    fields.Child("Dusk", _dusk);
-    fields.Child("StreakNews", _streak_news);
-  }
-
   void OnCreate() override {
     Systems::ChallengeSystem::Current().ResetChallengeGame();
     Systems::UnseenEnd::CorrectResult();
@@ -253,13 +242,13 @@ class LobbyController final : public Component {
     }
   }
 
-  Ref<Button> _play;
-  Ref<BookView> _book;
-  Ref<TableTalk> _talk;
-  Template _first_book;
-  Ref<EpisodeChestView> _chest;
-  Ref<Image> _dusk;
-  Ref<SpeechBubble> _streak_news;
+  Ref<Button> _play = Child("Play");
+  Ref<BookView> _book = Child("PlayPage");
+  Ref<TableTalk> _talk = Child("PlayPage");
+  Template _first_book = Child("FirstBook");
+  Ref<EpisodeChestView> _chest = Child("EpisodeChest");
+  Ref<Image> _dusk = Child("Dusk");
+  Ref<SpeechBubble> _streak_news = Child("StreakNews");
   Handle _arrival;
   Handle _clicks;
   Qtr::Tasks::ContinuousTaskRunner _tasks;

@@ -4,7 +4,6 @@
 #include "core/signals/signal_bus.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/component.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/stage.h"
 #include "engine/stage/touch/pages.h"
@@ -25,12 +24,6 @@ namespace {
 /// moves along. The table by the lagoon is darkened while another page is in view.
 class LobbyPages final : public Component {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("Pages", _pages);
-    fields.Child("Footer", _footer);
-    fields.Child("Veil", _veil);
-  }
-
   void OnCreate() override { _darkness = _veil->Alpha(); }
 
   void OnEnable() override {
@@ -66,9 +59,9 @@ class LobbyPages final : public Component {
   }
 
   LobbyPage _last_page = LobbyPage::Play;
-  Ref<Pages> _pages;
-  Ref<Footer> _footer;
-  Ref<Image> _veil;
+  Ref<Pages> _pages = Child("Pages");
+  Ref<Footer> _footer = Child("Footer");
+  Ref<Image> _veil = Child("Veil");
   float _darkness = 0;
 };
 

@@ -7,7 +7,6 @@
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/particles/particles.h"
 #include "engine/stage/touch/button.h"
@@ -35,13 +34,6 @@ namespace {
 /// The player's episode, and how far it is to the next one. A tap shows them all.
 class PlayPanel final : public Component {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("Episode", _episode);
-    fields.Child("Progress", _progress);
-    fields.Child("Fill", _fill);
-    fields.Child("Effects", _effects);
-  }
-
   void OnCreate() override { _full_length = _fill->Owner().Size().x; }
 
   void OnEnable() override {
@@ -98,10 +90,10 @@ class PlayPanel final : public Component {
                              .fall = 80});
   }
 
-  Ref<Text> _episode;
-  Ref<Text> _progress;
-  Ref<Image> _fill;
-  Ref<Particles> _effects;
+  Ref<Text> _episode = Child("Episode");
+  Ref<Text> _progress = Child("Progress");
+  Ref<Image> _fill = Child("Fill");
+  Ref<Particles> _effects = Child("Effects");
   float _full_length = 0;
 };
 

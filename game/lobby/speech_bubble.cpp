@@ -13,8 +13,7 @@ using namespace std::chrono_literals;
 
 const LayoutTag<SpeechBubble> Tag("SpeechBubble");
 
-void SpeechBubble::Bind(Fields& fields) {
-  fields.Child("Words", _words);
+void SpeechBubble::Bind(Fields&) {
   _group = Owner().Get<CanvasGroup>();
 }
 

@@ -20,7 +20,7 @@ class SpeechBubble final : public Engine::Component {
   void Bind(Engine::Fields& fields) override;
 
  private:
-  Engine::Ref<Engine::Text> _words;
+  Engine::Ref<Engine::Text> _words = Child("Words");
   Engine::Ref<Engine::CanvasGroup> _group;
   Engine::Handle _motion;
 };

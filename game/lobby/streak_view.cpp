@@ -6,7 +6,6 @@
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
 #include "engine/stage/tweens/tween.h"
@@ -31,14 +30,6 @@ constexpr auto Unlit = Color::FromHex(0x8C7FC8);
 /// tap explains it.
 class StreakView final : public Component {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("Flame", _flame);
-    fields.Child("Count", _count);
-    fields.Child("Fill", _fill);
-    fields.Child("State", _state);
-    fields.Child("Tooltip", _tooltip);
-  }
-
   /// Shows no streak until the lobby has told its news.
   void OnEnable() override {
     _is_known = false;
@@ -84,11 +75,11 @@ class StreakView final : public Component {
     }
   }
 
-  Ref<Image> _flame;
-  Ref<Text> _count;
-  Ref<Image> _fill;
-  Ref<Text> _state;
-  Ref<UI::Tooltip> _tooltip;
+  Ref<Image> _flame = Child("Flame");
+  Ref<Text> _count = Child("Count");
+  Ref<Image> _fill = Child("Fill");
+  Ref<Text> _state = Child("State");
+  Ref<UI::Tooltip> _tooltip = Child("Tooltip");
   bool _is_known = false;
   std::int64_t _shown_seconds = 0;
   Handle _filling;

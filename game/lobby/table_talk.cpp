@@ -5,7 +5,6 @@
 
 #include "core/text/text.h"
 #include "engine/runtime/waits.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/tweens/tween.h"
@@ -33,15 +32,6 @@ Seconds TimeToRead(const std::string& words) {
 }
 
 }  // namespace
-
-void TableTalk::Bind(Fields& fields) {
-  fields.Child("Girl", _speakers[0].figure);
-  fields.Child("Boy", _speakers[1].figure);
-  fields.Child("Bird", _speakers[2].figure);
-  fields.Child("GirlSays", _speakers[0].bubble);
-  fields.Child("BoySays", _speakers[1].bubble);
-  fields.Child("BirdSays", _speakers[2].bubble);
-}
 
 Task<> TableTalk::Hold(std::span<const Line> conversation) {
   const int number = ++_conversations;

@@ -29,9 +29,6 @@ class TableTalk final : public Engine::Component {
   /// Whoever speaks falls silent.
   void Hush();
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
   struct Speaker {
     Engine::Ref<Engine::Object> figure;
@@ -40,7 +37,11 @@ class TableTalk final : public Engine::Component {
 
   void Close(Guide guide);
 
-  std::array<Speaker, 3> _speakers;
+  std::array<Speaker, 3> _speakers{{
+      {Child("Girl"), Child("GirlSays")},
+      {Child("Boy"), Child("BoySays")},
+      {Child("Bird"), Child("BirdSays")},
+  }};
   int _conversations = 0;
 };
 

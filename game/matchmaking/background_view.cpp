@@ -1,6 +1,5 @@
 #include "game/matchmaking/background_view.h"
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "game/shell/sounds/haptic_player.h"
@@ -11,17 +10,6 @@ using namespace Engine;
 using namespace std::chrono_literals;
 
 const LayoutTag<BackgroundView> Tag("BackgroundView");
-
-void BackgroundView::Bind(Fields& fields) {
-  fields.Child("Search", _search);
-  fields.Child("Halves", _halves);
-  fields.Child("YourHalf", _yours);
-  fields.Child("RivalHalf", _rivals);
-  fields.Child("Seam", _seam);
-  fields.Child("Badge", _badge);
-  fields.Child("Front", _front);
-  fields.Child("Effects", _effects);
-}
 
 void BackgroundView::Meet() {
   const float width = Owner().Size().x;

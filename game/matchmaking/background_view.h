@@ -18,20 +18,17 @@ class BackgroundView final : public Engine::Component {
   void Meet();
   void Part();
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
   void LightUp();
 
-  Engine::Ref<Engine::Object> _search;
-  Engine::Ref<Engine::Object> _halves;
-  Engine::Ref<Engine::Object> _yours;
-  Engine::Ref<Engine::Object> _rivals;
-  Engine::Ref<Engine::Object> _seam;
-  Engine::Ref<Engine::Object> _badge;
-  Engine::Ref<Engine::CanvasGroup> _front;
-  Engine::Ref<Engine::Particles> _effects;
+  Engine::Ref<Engine::Object> _search = Child("Search");
+  Engine::Ref<Engine::Object> _halves = Child("Halves");
+  Engine::Ref<Engine::Object> _yours = Child("YourHalf");
+  Engine::Ref<Engine::Object> _rivals = Child("RivalHalf");
+  Engine::Ref<Engine::Object> _seam = Child("Seam");
+  Engine::Ref<Engine::Object> _badge = Child("Badge");
+  Engine::Ref<Engine::CanvasGroup> _front = Child("Front");
+  Engine::Ref<Engine::Particles> _effects = Child("Effects");
 };
 
 }  // namespace Glintara::Views::MatchMake

@@ -22,12 +22,11 @@ class Demo : public Component {
  protected:
   void Bind(Fields& fields) override {
     std::vector<Ref<Image>> pieces;
-    fields.Children("Pieces", pieces);
+    fields.Child("Pieces", pieces);
     for (const Ref<Image>& piece : pieces) {
       _pieces.emplace_back(piece->Owner());
       _places.push_back(piece->Owner().AnchoredPosition());
     }
-    fields.Child("Effects", _effects);
   }
 
   void OnEnable() override { Play(); }
@@ -54,7 +53,7 @@ class Demo : public Component {
 
   std::vector<Ref<Object>> _pieces;
   std::vector<Vector2> _places;
-  Ref<Particles> _effects;
+  Ref<Particles> _effects = Child("Effects");
 
  private:
   void Play() {
@@ -78,7 +77,6 @@ class MatchDemo final : public Demo {
 
   void Bind(Fields& fields) override {
     Demo::Bind(fields);
-    fields.Child("Hand", _hand);
     _hand_place = _hand->AnchoredPosition();
   }
 
@@ -109,20 +107,14 @@ class MatchDemo final : public Demo {
     }
   }
 
-  Ref<Object> _hand;
+  Ref<Object> _hand = Child("Hand");
   Vector2 _hand_place;
 };
 
 /// Four stones become a propeller, and that flies to its target: the first two change places, then
 /// all but the second one gather where the third lies.
 class PropellerDemo final : public Demo {
-  void Bind(Fields& fields) override {
-    Demo::Bind(fields);
-    fields.Child("Shadow", _shadow);
-    fields.Child("Propeller", _propeller);
-    fields.Child("Target", _target);
-    fields.Child("Mark", _mark);
-  }
+  void Bind(Fields& fields) override { Demo::Bind(fields); }
 
   void LayOut() override {
     _propeller->SetActive(false);
@@ -180,10 +172,10 @@ class PropellerDemo final : public Demo {
 
   static constexpr Color Gilt = Color::FromHex(0xFFC95A);
 
-  Ref<Object> _shadow;
-  Ref<Object> _propeller;
-  Ref<Object> _target;
-  Ref<Object> _mark;
+  Ref<Object> _shadow = Child("Shadow");
+  Ref<Object> _propeller = Child("Propeller");
+  Ref<Object> _target = Child("Target");
+  Ref<Object> _mark = Child("Mark");
 };
 
 const LayoutTag<MatchDemo> MatchTag("MatchDemo");

@@ -42,13 +42,7 @@ namespace {
 /// wait here for their match.
 class MatchMakeController final : public Component {
  protected:
-  void Bind(Fields& fields) override {
-    _background = Owner().Get<BackgroundView>();
-    fields.Child("Exit", _exit);
-    fields.Child("You", _you);
-    fields.Child("Rival", _rival);
-    fields.Child("Glass", _glass);
-  }
+  void Bind(Fields&) override { _background = Owner().Get<BackgroundView>(); }
 
   void OnEnable() override {
     Data::LeagueModel::Current().CacheActiveMultiplier();
@@ -166,11 +160,11 @@ class MatchMakeController final : public Component {
                  GameManager::Current().Data().TheirPlayerInfo().Trophy);
   }
 
-  Ref<Button> _exit;
+  Ref<Button> _exit = Child("Exit");
   Ref<BackgroundView> _background;
-  Ref<PlayerView> _you;
-  Ref<PlayerView> _rival;
-  Ref<Object> _glass;
+  Ref<PlayerView> _you = Child("You");
+  Ref<PlayerView> _rival = Child("Rival");
+  Ref<Object> _glass = Child("Glass");
   Lifetime _searching;
 };
 

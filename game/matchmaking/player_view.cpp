@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "framework/display/text_utils.h"
 
@@ -11,12 +10,6 @@ namespace Glintara::Views::MatchMake {
 using namespace Engine;
 
 const LayoutTag<PlayerView> Tag("PlayerView");
-
-void PlayerView::Bind(Fields& fields) {
-  fields.Child("Known", _known);
-  fields.Child("Name", _name);
-  fields.Child("Trophies", _trophies);
-}
 
 void PlayerView::Show(std::string_view name, std::int64_t trophies) {
   _name->SetText(std::string(name));

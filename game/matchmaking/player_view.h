@@ -14,13 +14,10 @@ class PlayerView final : public Engine::Component {
  public:
   void Show(std::string_view name, std::int64_t trophies);
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
-  Engine::Ref<Engine::Object> _known;
-  Engine::Ref<Engine::Text> _name;
-  Engine::Ref<Engine::Text> _trophies;
+  Engine::Ref<Engine::Object> _known = Child("Known");
+  Engine::Ref<Engine::Text> _name = Child("Name");
+  Engine::Ref<Engine::Text> _trophies = Child("Trophies");
 };
 
 }  // namespace Glintara::Views::MatchMake

@@ -8,7 +8,6 @@
 #include "engine/runtime/waits.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
 #include "engine/stage/touch/pages.h"
@@ -38,16 +37,6 @@ namespace {
 /// The pages. After the last one, a closing page stays over the board until the first match begins.
 class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("Pages", _pages);
-    fields.Child("Dots", _dot_row);
-    fields.Children("Dots", _dots);
-    fields.Child("Waiting", _waiting);
-    fields.Child("Back", _back);
-    fields.Child("Next", _next);
-    fields.Child("Next/Text", _next_text);
-  }
-
   void OnEnable() override {
     ShowPage(_pages->Page());
     UntilDisabled() += _pages->OnSwipe([this](int page) { ShowPage(page); });
@@ -121,13 +110,13 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
     return true;
   }
 
-  Ref<Pages> _pages;
-  Ref<Object> _dot_row;
-  std::vector<Ref<Image>> _dots;
-  Ref<Object> _waiting;
-  Ref<Button> _back;
-  Ref<Button> _next;
-  Ref<Text> _next_text;
+  Ref<Pages> _pages = Child("Pages");
+  Ref<Object> _dot_row = Child("Dots");
+  std::vector<Ref<Image>> _dots = Child("Dots");
+  Ref<Object> _waiting = Child("Waiting");
+  Ref<Button> _back = Child("Back");
+  Ref<Button> _next = Child("Next");
+  Ref<Text> _next_text = Child("Next/Text");
 };
 
 const LayoutTag<SoftTutorialPopup> Tag("SoftTutorialPopup");

@@ -3,7 +3,6 @@
 #include <cstdlib>
 
 #include "core/text/text.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "framework/display/text_utils.h"
@@ -14,15 +13,6 @@ using namespace Engine;
 using namespace std::chrono_literals;
 
 const LayoutTag<CurrencyView> Tag("CurrencyView");
-
-void CurrencyView::Bind(Fields& fields) {
-  fields.Child("Icon", _icon);
-  fields.Child("Amount", _amount);
-  fields.Child("StreakBadge", _streak.object);
-  fields.Child("StreakBadge/Multiplier", _streak.text);
-  fields.Child("LeagueBadge", _league.object);
-  fields.Child("LeagueBadge/Multiplier", _league.text);
-}
 
 Task<> CurrencyView::Show(std::string picture, MatchReward reward) {
   Owner().SetActive(true);

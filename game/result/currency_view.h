@@ -20,9 +20,6 @@ class CurrencyView final : public Engine::Component {
 
   const Engine::Object& Icon() const { return _icon->Owner(); }
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
   /// A multiplier beside the amount: its picture, and "x3" on it.
   struct Badge {
@@ -34,10 +31,10 @@ class CurrencyView final : public Engine::Component {
   Engine::Task<> Multiply(const Badge& badge, std::int64_t amount, std::int64_t multiplier);
   void ShowAmount(std::int64_t amount);
 
-  Engine::Ref<Engine::Image> _icon;
-  Engine::Ref<Engine::Text> _amount;
-  Badge _streak;
-  Badge _league;
+  Engine::Ref<Engine::Image> _icon = Child("Icon");
+  Engine::Ref<Engine::Text> _amount = Child("Amount");
+  Badge _streak{Child("StreakBadge"), Child("StreakBadge/Multiplier")};
+  Badge _league{Child("LeagueBadge"), Child("LeagueBadge/Multiplier")};
 };
 
 }  // namespace Glintara::Views::Game

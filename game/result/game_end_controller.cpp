@@ -3,7 +3,6 @@
 #include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
 #include "engine/stage/tweens/tween.h"
@@ -46,18 +45,6 @@ MatchRewards RewardsOf(bool has_won) {
 /// Shows how the match has ended and what it has brought, then what the player can do next.
 class GameEndController final : public Component {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("Won", _won);
-    fields.Child("Lost", _lost);
-    fields.Child("Rewards", _rewards);
-    fields.Child("Lesson", _lesson);
-    fields.Child("Choices", _choices);
-    fields.Child("Rematch", _rematch);
-    fields.Child("Exit", _exit);
-    fields.Child("Start", _start);
-    fields.Child("Header", _header);
-  }
-
   void OnEnable() override {
     const GameManager& match = GameManager::Current();
     _lesson->SetActive(match.InTutorial());
@@ -134,15 +121,15 @@ class GameEndController final : public Component {
     Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit("LobbyScene");
   }
 
-  Ref<MatchResult> _won;
-  Ref<MatchResult> _lost;
-  Ref<RewardsView> _rewards;
-  Ref<Object> _lesson;  // shown in place of the rewards after the tutorial
-  Ref<CanvasGroup> _choices;
-  Ref<RematchView> _rematch;
-  Ref<Button> _start;  // shown in place of the other buttons after the tutorial
-  Ref<Button> _exit;
-  Ref<Object> _header;
+  Ref<MatchResult> _won = Child("Won");
+  Ref<MatchResult> _lost = Child("Lost");
+  Ref<RewardsView> _rewards = Child("Rewards");
+  Ref<Object> _lesson = Child("Lesson");  // shown in place of the rewards after the tutorial
+  Ref<CanvasGroup> _choices = Child("Choices");
+  Ref<RematchView> _rematch = Child("Rematch");
+  Ref<Button> _start = Child("Start");  // shown in place of the other buttons after the tutorial
+  Ref<Button> _exit = Child("Exit");
+  Ref<Object> _header = Child("Header");
   Handle _next_offer;
   Qtr::Tasks::ContinuousTaskRunner _offers;  // to buy lost multipliers back
 };

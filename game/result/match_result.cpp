@@ -17,18 +17,6 @@ namespace TextUtils = Qtr::Utils::TextUtils;
 const LayoutTag<MatchResult> Tag("MatchResult");
 
 void MatchResult::Bind(Fields& fields) {
-  fields.Child("Winner", _winner.object);
-  fields.Child("Winner/Name", _winner.name);
-  fields.Child("Winner/Score", _winner.score);
-  fields.Child("Winner/Light", _light);
-  fields.Child("Winner/Crown", _crown);
-  fields.Child("Loser", _loser.object);
-  fields.Child("Loser/Name", _loser.name);
-  fields.Child("Loser/Score", _loser.score);
-  fields.Child("Loser/Ring", _ring);
-  fields.Child("Loser/Avatar", _avatar);
-  fields.Child("Banner", _banner);
-  fields.Child("Banner/Words", _words);
   fields.OptionalChild("Confetti", _confetti);
 }
 

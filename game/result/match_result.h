@@ -27,21 +27,21 @@ class MatchResult final : public Engine::Component {
     void TakePlace();
 
     Engine::Ref<Engine::Object> object;
-    Engine::Vector2 place;
     Engine::Ref<Engine::Text> name;
     Engine::Ref<Engine::Text> score;
+    Engine::Vector2 place = {};
   };
 
   void RainConfetti();
 
-  Player _winner;
-  Engine::Ref<Engine::CanvasGroup> _light;  // behind the winner
-  Engine::Ref<Engine::Object> _crown;
-  Player _loser;
-  Engine::Ref<Engine::Image> _ring;  // the loser's
-  Engine::Ref<Engine::Image> _avatar;
-  Engine::Ref<Engine::Object> _banner;
-  Engine::Ref<Engine::Text> _words;
+  Player _winner{Child("Winner"), Child("Winner/Name"), Child("Winner/Score")};
+  Engine::Ref<Engine::CanvasGroup> _light = Child("Winner/Light");  // behind the winner
+  Engine::Ref<Engine::Object> _crown = Child("Winner/Crown");
+  Player _loser{Child("Loser"), Child("Loser/Name"), Child("Loser/Score")};
+  Engine::Ref<Engine::Image> _ring = Child("Loser/Ring");  // the loser's
+  Engine::Ref<Engine::Image> _avatar = Child("Loser/Avatar");
+  Engine::Ref<Engine::Object> _banner = Child("Banner");
+  Engine::Ref<Engine::Text> _words = Child("Banner/Words");
   Engine::Ref<Engine::Particles> _confetti;  // only when the player has won
 };
 

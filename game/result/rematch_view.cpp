@@ -2,7 +2,6 @@
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "framework/screens/popup_system.h"
@@ -42,14 +41,6 @@ bool HasReachedEpisodeOrLeague() {
 }
 
 }  // namespace
-
-void RematchView::Bind(Fields& fields) {
-  fields.Child("Button", _button);
-  fields.Child("Button/Text", _label);
-  fields.Child("Seconds", _seconds);
-  fields.Child("News", _news);
-  fields.Child("Closed", _closed);
-}
 
 void RematchView::OnEnable() {
   const GameManager& match = GameManager::Current();

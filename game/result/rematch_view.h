@@ -22,7 +22,6 @@ class RematchView final : public Engine::Component {
   void Stop();
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
   void OnUpdate() override;
 
@@ -37,11 +36,11 @@ class RematchView final : public Engine::Component {
   /// before, the match still comes.
   void Close(const char* reason);
 
-  Engine::Ref<Engine::Button> _button;
-  Engine::Ref<Engine::Text> _label;
-  Engine::Ref<Engine::Text> _seconds;
-  Engine::Ref<Engine::Object> _news;
-  Engine::Ref<Engine::Text> _closed;
+  Engine::Ref<Engine::Button> _button = Child("Button");
+  Engine::Ref<Engine::Text> _label = Child("Button/Text");
+  Engine::Ref<Engine::Text> _seconds = Child("Seconds");
+  Engine::Ref<Engine::Object> _news = Child("News");
+  Engine::Ref<Engine::Text> _closed = Child("Closed");
   Engine::Ref<Views::Popup::BoosterSelection> _boosters;  // while the player chooses them
   std::optional<Engine::Seconds> _offered_until;
   std::stop_source _offer;  // stopped when it ends before the player has left

@@ -2,7 +2,6 @@
 
 #include "core/signals/signal_bus.h"
 #include "engine/runtime/waits.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "game/shell/models/league_model.h"
@@ -31,12 +30,6 @@ void Fly(EEffectType type, const CurrencyView& from) {
 }
 
 }  // namespace
-
-void RewardsView::Bind(Fields& fields) {
-  fields.Child("Title", _title);
-  fields.Child("Trophies", _trophies);
-  fields.Child("Coins", _coins);
-}
 
 Task<> RewardsView::Show(MatchRewards rewards) {
   if (!rewards.Trophies && !rewards.Coins) co_return;  // a loss that costs nothing

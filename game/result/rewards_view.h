@@ -15,13 +15,10 @@ class RewardsView final : public Engine::Component {
  public:
   Engine::Task<> Show(MatchRewards rewards);
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
-  Engine::Ref<Engine::Text> _title;
-  Engine::Ref<CurrencyView> _trophies;  // or batteries, in a league
-  Engine::Ref<CurrencyView> _coins;
+  Engine::Ref<Engine::Text> _title = Child("Title");
+  Engine::Ref<CurrencyView> _trophies = Child("Trophies");  // or batteries, in a league
+  Engine::Ref<CurrencyView> _coins = Child("Coins");
 };
 
 }  // namespace Glintara::Views::Game

@@ -1,6 +1,5 @@
 #include "game/session/booster_brief.h"
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/shell/models/boosters_model.h"
@@ -11,15 +10,6 @@ using namespace Engine;
 using namespace std::chrono_literals;
 
 const LayoutTag<BoosterBrief> Tag("BoosterBrief");
-
-void BoosterBrief::Bind(Fields& fields) {
-  fields.Child("Light", _light);
-  fields.Child("Slot", _slot);
-  fields.Child("Slot/Icon", _icon);
-  fields.Child("Title", _title);
-  fields.Child("Text", _text);
-  fields.Child("Close", _close);
-}
 
 void BoosterBrief::Show(Core::Match3::EBoosterType booster) {
   const bool attacks = Core::Match3::BoosterUtils::IsAttackBooster(booster);

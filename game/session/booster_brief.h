@@ -26,16 +26,13 @@ class BoosterBrief final : public Engine::Component {
     return _close->OnClick(std::move(action));
   }
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
-  Engine::Ref<Engine::Image> _light;
-  Engine::Ref<Engine::Image> _slot;
-  Engine::Ref<Engine::Image> _icon;
-  Engine::Ref<Engine::Text> _title;
-  Engine::Ref<Engine::Text> _text;
-  Engine::Ref<Engine::Button> _close;
+  Engine::Ref<Engine::Image> _light = Child("Light");
+  Engine::Ref<Engine::Image> _slot = Child("Slot");
+  Engine::Ref<Engine::Image> _icon = Child("Slot/Icon");
+  Engine::Ref<Engine::Text> _title = Child("Title");
+  Engine::Ref<Engine::Text> _text = Child("Text");
+  Engine::Ref<Engine::Button> _close = Child("Close");
   Engine::Handle _breathing;
 };
 

@@ -15,9 +15,6 @@ using namespace std::chrono_literals;
 const LayoutTag<BoosterMeter> Tag("BoosterMeter");
 
 void BoosterMeter::Bind(Fields& fields) {
-  fields.Child("Icon", _icon);
-  fields.Child("Fill", _fill);
-  fields.Child("Count", _count);
   fields.OptionalChild("Light", _light);
   if (!_light) return;  // small meters have no light
   fields.Child("Border", _border);

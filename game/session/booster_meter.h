@@ -44,9 +44,9 @@ class BoosterMeter final : public Engine::Component {
   /// Covers the meter of a shield with metal while the shield is ready.
   void Armour();
 
-  Engine::Ref<Engine::Image> _icon;
-  Engine::Ref<Engine::Image> _fill;
-  Engine::Ref<Engine::Text> _count;
+  Engine::Ref<Engine::Image> _icon = Child("Icon");
+  Engine::Ref<Engine::Image> _fill = Child("Fill");
+  Engine::Ref<Engine::Text> _count = Child("Count");
   Engine::Ref<Engine::Image> _light;
   Engine::Ref<RunningLight> _border;
   Engine::Ref<Engine::Image> _metal;

@@ -1,7 +1,6 @@
 #include "game/session/bright_tiles.h"
 
 #include "engine/stage/graphics/image.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "game/board/view/item_look.h"
 
@@ -10,10 +9,6 @@ namespace Glintara::Views::Game {
 using namespace Engine;
 
 const LayoutTag<BrightTiles> Tag("BrightTiles");
-
-void BrightTiles::Bind(Fields& fields) {
-  fields.Child("Tile", _tile);
-}
 
 void BrightTiles::Show(Core::Match3::TileSet tiles, const Core::Match3::Board& board,
                        const GridBuilder& grid) {

@@ -13,11 +13,10 @@ class BrightTiles final : public Engine::Component {
   void Show(Core::Match3::TileSet tiles, const Core::Match3::Board& board, const GridBuilder& grid);
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnDisable() override;
 
  private:
-  Engine::Template _tile;
+  Engine::Template _tile = Child("Tile");
 };
 
 }  // namespace Glintara::Views::Game

@@ -1,6 +1,5 @@
 #include "game/session/dropdown_menu.h"
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "framework/display/screenshot_utils.h"
 #include "framework/screens/popup_system.h"
@@ -12,15 +11,6 @@ using namespace Engine;
 using namespace std::chrono_literals;
 
 const LayoutTag<DropdownMenu> Tag("DropdownMenu");
-
-void DropdownMenu::Bind(Fields& fields) {
-  fields.Child("Outside", _outside);
-  fields.Child("Panel", _panel);
-  fields.Child("Close", _close);
-  fields.Child("Leave", _leave);
-  fields.Child("Feedback", _feedback);
-  fields.Children("Panel", _buttons);
-}
 
 void DropdownMenu::OnCreate() {
   for (const Ref<Button>& button : _buttons) {

@@ -24,7 +24,6 @@ class DropdownMenu final : public Engine::Component {
   Engine::Handle OnLeave(std::function<void()> action) { return _left.Add(std::move(action)); }
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnCreate() override;
   void OnEnable() override;
 
@@ -34,12 +33,12 @@ class DropdownMenu final : public Engine::Component {
   /// closes the menu before: a double tap opens it.
   void UnfoldButtons();
 
-  Engine::Ref<Engine::TouchArea> _outside;
-  Engine::Ref<Engine::CanvasGroup> _panel;
-  Engine::Ref<Engine::Button> _close;
-  Engine::Ref<Engine::Button> _leave;
-  Engine::Ref<Engine::Button> _feedback;
-  std::vector<Engine::Ref<Engine::Button>> _buttons;
+  Engine::Ref<Engine::TouchArea> _outside = Child("Outside");
+  Engine::Ref<Engine::CanvasGroup> _panel = Child("Panel");
+  Engine::Ref<Engine::Button> _close = Child("Close");
+  Engine::Ref<Engine::Button> _leave = Child("Leave");
+  Engine::Ref<Engine::Button> _feedback = Child("Feedback");
+  std::vector<Engine::Ref<Engine::Button>> _buttons = Child("Panel");
   std::vector<float> _places;  // of the buttons, from the top
 
   Engine::Listeners<> _left;

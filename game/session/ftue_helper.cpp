@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 
@@ -23,11 +22,6 @@ const char* AdviceToCome(Cell from) {
 }
 
 }  // namespace
-
-void FtueHelper::Bind(Fields& fields) {
-  fields.Child("Hand", _hand);
-  fields.Child("Advice", _advice);
-}
 
 void FtueHelper::PointAt(const Object& button) {
   if (Owner().IsActive()) return;

@@ -28,14 +28,11 @@ class FtueHelper final : public Engine::Component {
   /// To be called in all other frames.
   void Hide();
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
   Core::Match3::MoveFinder _move_finder{Core::Match3::MatchGrid};
   Engine::Seconds _rest{0};
-  Engine::Ref<PointingHand> _hand;
-  Engine::Ref<MoveAdvice> _advice;
+  Engine::Ref<PointingHand> _hand = Child("Hand");
+  Engine::Ref<MoveAdvice> _advice = Child("Advice");
 };
 
 }  // namespace Glintara::Views::Game

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "game/shell/sounds/audio_player.h"
@@ -17,10 +16,6 @@ using Systems::Audio::SoundType;
 using Systems::Audio::AudioPlayer::PlaySfx;
 
 const LayoutTag<GameAudioController> Tag("GameAudioController");
-
-void GameAudioController::Bind(Fields& fields) {
-  fields.Child("Board", _board);
-}
 
 void GameAudioController::OnStart() {
   UntilDestroyed() +=

@@ -25,14 +25,13 @@ class GameAudioController final : public Engine::Component {
   void FollowBoosters(const Data::PlayerBoosters& boosters);
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnStart() override;
 
  private:
   void Play(BoardAnimation animation);
   void PlayMatch();
 
-  Engine::Ref<BoardAnimationController> _board;
+  Engine::Ref<BoardAnimationController> _board = Child("Board");
   Engine::Seconds _last_match{-1};
   Engine::Handle _countdown;
   bool _is_my_turn = false;

@@ -34,22 +34,8 @@ using Pennoro::Core::Signals::SignalBus;
 
 const LayoutTag<GameController> Tag("GameController");
 
-void GameController::Bind(Fields& fields) {
+void GameController::Bind(Fields&) {
   _audio = Owner().Get<GameAudioController>();
-  fields.Child("Board", _board);
-  fields.Child("Board", _animations);
-  fields.Child("Ui", _ui);
-  fields.Child("Banner", _banner);
-  fields.Child("Brief", _brief);
-  fields.Child("Hint", _hint);
-  fields.Child("AttackVeil", _attack_veil);
-  fields.Child("Flights", _flights);
-  fields.Child("ShieldTooltip", _shield_tooltip);
-  fields.Child("Skip", _skip);
-  fields.Child("MenuButton", _menu_button);
-  fields.Child("Menu", _menu);
-  fields.Child("RivalAway", _rival_away);
-  fields.Child("ConnectionLost", _connection_lost);
 }
 
 void GameController::OnCreate() {

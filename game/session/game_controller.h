@@ -77,21 +77,21 @@ class GameController final : public Engine::Component, public MatchView {
   Core::Match3::BoosterCalculator _stones_for_meters{{}};
   Core::Match3::TileSet _new_power_ups;
 
-  Engine::Ref<BoardController> _board;
-  Engine::Ref<BoardAnimationController> _animations;
-  Engine::Ref<GameUIController> _ui;
+  Engine::Ref<BoardController> _board = Child("Board");
+  Engine::Ref<BoardAnimationController> _animations = Child("Board");
+  Engine::Ref<GameUIController> _ui = Child("Ui");
   Engine::Ref<GameAudioController> _audio;
-  Engine::Ref<MatchBanner> _banner;
-  Engine::Ref<BoosterBrief> _brief;
-  Engine::Ref<FtueHelper> _hint;
-  Engine::Ref<Engine::Object> _attack_veil;
-  Engine::Ref<Engine::Particles> _flights;
-  Engine::Ref<UI::Tooltip> _shield_tooltip;
-  Engine::Ref<Engine::Button> _skip;
-  Engine::Ref<Engine::Button> _menu_button;
-  Engine::Ref<DropdownMenu> _menu;
-  Engine::Ref<TechnicalLossController> _rival_away;
-  Engine::Ref<Engine::Object> _connection_lost;
+  Engine::Ref<MatchBanner> _banner = Child("Banner");
+  Engine::Ref<BoosterBrief> _brief = Child("Brief");
+  Engine::Ref<FtueHelper> _hint = Child("Hint");
+  Engine::Ref<Engine::Object> _attack_veil = Child("AttackVeil");
+  Engine::Ref<Engine::Particles> _flights = Child("Flights");
+  Engine::Ref<UI::Tooltip> _shield_tooltip = Child("ShieldTooltip");
+  Engine::Ref<Engine::Button> _skip = Child("Skip");
+  Engine::Ref<Engine::Button> _menu_button = Child("MenuButton");
+  Engine::Ref<DropdownMenu> _menu = Child("Menu");
+  Engine::Ref<TechnicalLossController> _rival_away = Child("RivalAway");
+  Engine::Ref<Engine::Object> _connection_lost = Child("ConnectionLost");
 };
 
 }  // namespace Glintara::Views::Game

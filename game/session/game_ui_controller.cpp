@@ -1,6 +1,5 @@
 #include "game/session/game_ui_controller.h"
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "game/systems/challenge_system.h"
 
@@ -10,13 +9,6 @@ using namespace Engine;
 using namespace std::chrono_literals;
 
 const LayoutTag<GameUIController> Tag("GameUIController");
-
-void GameUIController::Bind(Fields& fields) {
-  fields.Child("You", _my_seat);
-  fields.Child("Rival", _their_seat);
-  fields.Child("Rounds", _rounds);
-  fields.Child("Timer", _timer);
-}
 
 void GameUIController::Show(const Data::GameManager& match, const Data::BoosterManager& boosters) {
   const Data::GameData& data = match.Data();

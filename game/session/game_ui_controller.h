@@ -24,14 +24,11 @@ class GameUIController final : public Engine::Component {
 
   PlayerSeat& SeatOf(bool is_mine) const { return is_mine ? *_my_seat : *_their_seat; }
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
-  Engine::Ref<PlayerSeat> _my_seat;
-  Engine::Ref<PlayerSeat> _their_seat;
-  Engine::Ref<RoundsController> _rounds;
-  Engine::Ref<TurnTimerController> _timer;
+  Engine::Ref<PlayerSeat> _my_seat = Child("You");
+  Engine::Ref<PlayerSeat> _their_seat = Child("Rival");
+  Engine::Ref<RoundsController> _rounds = Child("Rounds");
+  Engine::Ref<TurnTimerController> _timer = Child("Timer");
 };
 
 }  // namespace Glintara::Views::Game

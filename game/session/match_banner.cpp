@@ -11,13 +11,8 @@ using namespace std::chrono_literals;
 
 const LayoutTag<MatchBanner> Tag("MatchBanner");
 
-void MatchBanner::Bind(Fields& fields) {
+void MatchBanner::Bind(Fields&) {
   _group = Owner().Get<CanvasGroup>();
-  fields.Child("Banner", _banner);
-  fields.Child("Banner/Text", _text);
-  fields.Child("RoundsPanel/Rounds", _rounds);
-  fields.Child("RoundsPanel", _rounds_panel);
-  fields.Child("RoundsPanel/Mark", _mark);
 }
 
 Task<> MatchBanner::Show(Look look) {

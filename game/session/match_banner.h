@@ -34,11 +34,11 @@ class MatchBanner final : public Engine::Component {
   void MarkRound();
 
   Engine::Ref<Engine::CanvasGroup> _group;
-  Engine::Ref<Engine::Image> _banner;
-  Engine::Ref<Engine::Text> _text;
-  Engine::Ref<RoundsController> _rounds;
-  Engine::Ref<Engine::Object> _rounds_panel;
-  Engine::Ref<Engine::Particles> _mark;
+  Engine::Ref<Engine::Image> _banner = Child("Banner");
+  Engine::Ref<Engine::Text> _text = Child("Banner/Text");
+  Engine::Ref<RoundsController> _rounds = Child("RoundsPanel/Rounds");
+  Engine::Ref<Engine::Object> _rounds_panel = Child("RoundsPanel");
+  Engine::Ref<Engine::Particles> _mark = Child("RoundsPanel/Mark");
 };
 
 }  // namespace Glintara::Views::Game

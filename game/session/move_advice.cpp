@@ -1,6 +1,5 @@
 #include "game/session/move_advice.h"
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 
 namespace Glintara::Views::Game {
@@ -9,12 +8,6 @@ using namespace Engine;
 using namespace Core::Match3;
 
 const LayoutTag<MoveAdvice> Tag("MoveAdvice");
-
-void MoveAdvice::Bind(Fields& fields) {
-  fields.Child("Tiles", _tiles);
-  fields.Child("Guide", _guide);
-  fields.Child("Text", _text);
-}
 
 void MoveAdvice::Show(const std::string& text, TileSet tiles, const Board& board,
                       const GridBuilder& grid) {

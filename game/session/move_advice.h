@@ -17,13 +17,10 @@ class MoveAdvice final : public Engine::Component {
             const GridBuilder& grid);
   void Hide() { Owner().SetActive(false); }
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
-  Engine::Ref<BrightTiles> _tiles;
-  Engine::Ref<Engine::Object> _guide;
-  Engine::Ref<Engine::Text> _text;
+  Engine::Ref<BrightTiles> _tiles = Child("Tiles");
+  Engine::Ref<Engine::Object> _guide = Child("Guide");
+  Engine::Ref<Engine::Text> _text = Child("Text");
 };
 
 }  // namespace Glintara::Views::Game

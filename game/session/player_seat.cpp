@@ -1,6 +1,5 @@
 #include "game/session/player_seat.h"
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tweens.h"
 #include "framework/display/text_utils.h"
@@ -11,17 +10,6 @@ using namespace Engine;
 using namespace std::chrono_literals;
 
 const LayoutTag<PlayerSeat> Tag("PlayerSeat");
-
-void PlayerSeat::Bind(Fields& fields) {
-  fields.Child("TurnLight", _turn_light);
-  fields.Child("Name", _name);
-  fields.Child("Score", _score);
-  fields.Child("Attack", _attack);
-  fields.Child("ScoreBooster", _score_booster);
-  fields.Child("Defence", _defence);
-  fields.Child("MovesPanel", _moves_panel);
-  fields.Children("Moves", _moves);
-}
 
 void PlayerSeat::ShowBoosters(const Data::PlayerBoosters& boosters, bool are_at_rest) {
   _boosters = boosters;

@@ -38,9 +38,6 @@ class PlayerSeat final : public Engine::Component {
   /// The meter that this stone fills.
   BoosterMeter& MeterOf(Core::Match3::EItemType stone) const;
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
   void ShowMeters();
 
@@ -48,14 +45,14 @@ class PlayerSeat final : public Engine::Component {
   Data::PlayerBoosters _boosters;
   bool _are_boosters_at_rest = false;
 
-  Engine::Ref<Engine::Object> _turn_light;
-  Engine::Ref<Engine::Text> _name;
-  Engine::Ref<Engine::Text> _score;
-  Engine::Ref<BoosterMeter> _attack;
-  Engine::Ref<BoosterMeter> _score_booster;
-  Engine::Ref<BoosterMeter> _defence;
-  Engine::Ref<Engine::Object> _moves_panel;
-  std::vector<Engine::Ref<Engine::Image>> _moves;
+  Engine::Ref<Engine::Object> _turn_light = Child("TurnLight");
+  Engine::Ref<Engine::Text> _name = Child("Name");
+  Engine::Ref<Engine::Text> _score = Child("Score");
+  Engine::Ref<BoosterMeter> _attack = Child("Attack");
+  Engine::Ref<BoosterMeter> _score_booster = Child("ScoreBooster");
+  Engine::Ref<BoosterMeter> _defence = Child("Defence");
+  Engine::Ref<Engine::Object> _moves_panel = Child("MovesPanel");
+  std::vector<Engine::Ref<Engine::Image>> _moves = Child("Moves");
 };
 
 }  // namespace Glintara::Views::Game

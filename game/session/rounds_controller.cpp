@@ -6,7 +6,6 @@
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/row.h"
 #include "engine/stage/graphics/text.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 
@@ -16,12 +15,6 @@ using namespace Engine;
 using namespace std::chrono_literals;
 
 const LayoutTag<RoundsController> Tag("RoundsController");
-
-void RoundsController::Bind(Fields& fields) {
-  fields.Child("Row", _row);
-  fields.Child("TieBreaker", _tie_breaker);
-  fields.Child("Round", _round);
-}
 
 void RoundsController::Show(int current, int total) {
   if (std::exchange(_shown, current) == current) return;

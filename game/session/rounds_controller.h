@@ -18,13 +18,10 @@ class RoundsController final : public Engine::Component {
   /// The sign of the round that runs, or of the tie-break.
   const Engine::Object& Current() const;
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
-  Engine::Ref<Engine::Object> _row;
-  Engine::Ref<Engine::Object> _tie_breaker;
-  Engine::Template _round;
+  Engine::Ref<Engine::Object> _row = Child("Row");
+  Engine::Ref<Engine::Object> _tie_breaker = Child("TieBreaker");
+  Engine::Template _round = Child("Round");
   int _shown = -1;
 };
 

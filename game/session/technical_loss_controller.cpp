@@ -15,10 +15,8 @@ using namespace std::chrono_literals;
 
 const LayoutTag<TechnicalLossController> Tag("TechnicalLossController");
 
-void TechnicalLossController::Bind(Fields& fields) {
+void TechnicalLossController::Bind(Fields&) {
   _group = Owner().Get<CanvasGroup>();
-  fields.Child("Fill", _fill);
-  fields.Child("Time", _text);
 }
 
 void TechnicalLossController::Show(Seconds time) {

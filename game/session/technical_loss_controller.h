@@ -24,8 +24,8 @@ class TechnicalLossController final : public Engine::Component {
   void ShowTime(Engine::Seconds left);
 
   Engine::Ref<Engine::CanvasGroup> _group;
-  Engine::Ref<Engine::Image> _fill;
-  Engine::Ref<Engine::Text> _text;
+  Engine::Ref<Engine::Image> _fill = Child("Fill");
+  Engine::Ref<Engine::Text> _text = Child("Time");
   int _shown_seconds = -1;
   Engine::Handle _countdown;
   Engine::Handle _fading;

@@ -5,7 +5,6 @@
 #include <string>
 #include <utility>
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 
 namespace Glintara::Views::Game {
@@ -13,13 +12,6 @@ namespace Glintara::Views::Game {
 using namespace Engine;
 
 const LayoutTag<TurnTimerController> Tag("TurnTimerController");
-
-void TurnTimerController::Bind(Fields& fields) {
-  fields.Child("Fill", _fill);
-  fields.Child("Glow", _glow);
-  fields.Child("Label", _label);
-  fields.Child("Seconds", _seconds);
-}
 
 void TurnTimerController::SetTime(bool is_my_turn, bool is_attack_turn, Seconds left, Seconds of) {
   const Seconds shown = std::clamp(left, Seconds{0}, of);

@@ -13,16 +13,13 @@ class TurnTimerController final : public Engine::Component {
  public:
   void SetTime(bool is_my_turn, bool is_attack_turn, Engine::Seconds left, Engine::Seconds of);
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
   void MoveGlow(float part, bool is_my_turn);
 
-  Engine::Ref<Engine::Image> _fill;
-  Engine::Ref<Engine::Image> _glow;  // at the moving end of the bar
-  Engine::Ref<Engine::Text> _label;
-  Engine::Ref<Engine::Text> _seconds;
+  Engine::Ref<Engine::Image> _fill = Child("Fill");
+  Engine::Ref<Engine::Image> _glow = Child("Glow");  // at the moving end of the bar
+  Engine::Ref<Engine::Text> _label = Child("Label");
+  Engine::Ref<Engine::Text> _seconds = Child("Seconds");
   int _shown_seconds = -1;
   const char* _shown_turn = nullptr;
 };

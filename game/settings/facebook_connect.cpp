@@ -1,6 +1,5 @@
 #include "core/text/text.h"
 #include "engine/stage/graphics/text.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
 #include "engine/storage/texts.h"
@@ -18,11 +17,6 @@ namespace {
 /// "Popup - FacebookConnect" offers coins for connecting a social account.
 class FacebookConnect final : public Qtr::Popups::PopupBase {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("Award", _award);
-    fields.Child("Connect", _connect);
-  }
-
   void OnEnable() override {
     Tracking::AccountLoginTrackingHelper::SetAuthenticateDomain("popup");
     _award->SetText(Qorvel::Core::Format(Texts::Current().Get("Popups/fbconnect_get_prizes"),
@@ -36,8 +30,8 @@ class FacebookConnect final : public Qtr::Popups::PopupBase {
         Qorvel::Qdk::Services::Identity::AuthenticationMethod::Facebook);
   }
 
-  Ref<Text> _award;
-  Ref<Button> _connect;
+  Ref<Text> _award = Child("Award");
+  Ref<Button> _connect = Child("Connect");
 };
 
 const LayoutTag<FacebookConnect> Tag("FacebookConnect");

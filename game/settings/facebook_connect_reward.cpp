@@ -1,6 +1,5 @@
 #include "core/signals/signal_bus.h"
 #include "engine/runtime/waits.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/touch/button.h"
@@ -17,11 +16,6 @@ namespace {
 /// "Popup - FacebookConnectReward" hands over the coins for a connected account.
 class FacebookConnectReward final : public Qtr::Popups::PopupBase {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("Coins", _coins);
-    fields.Child("Claim", _claim);
-  }
-
   void OnEnable() override {
     UntilDisabled() += _claim->OnClick([this] { RestUntilDone(Claim()); });
   }
@@ -34,8 +28,8 @@ class FacebookConnectReward final : public Qtr::Popups::PopupBase {
     if (IsAlive()) Dismiss();
   }
 
-  Ref<Object> _coins;
-  Ref<Button> _claim;
+  Ref<Object> _coins = Child("Coins");
+  Ref<Button> _claim = Child("Claim");
 };
 
 const LayoutTag<FacebookConnectReward> Tag("FacebookConnectReward");

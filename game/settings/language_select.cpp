@@ -2,7 +2,6 @@
 #include <string>
 
 #include "engine/stage/graphics/text.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/touch/button.h"
@@ -25,29 +24,19 @@ class LanguageSelectButton final : public Component {
   }
 
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("Name", _name);
-    fields.Child("Chosen", _chosen);
-  }
-
   void OnEnable() override {
     UntilDisabled() +=
         Owner().Get<Button>()->OnClick([this] { Texts::Current().SetLanguage(_name->GetText()); });
   }
 
  private:
-  Ref<Text> _name;
-  Ref<Object> _chosen;
+  Ref<Text> _name = Child("Name");
+  Ref<Object> _chosen = Child("Chosen");
 };
 
 /// "Popup - Language Select": all languages that the game speaks. It closes with the choice.
 class LanguageSelect final : public Qtr::Popups::PopupBase {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("Languages", _languages);
-    fields.Child("Language", _row);
-  }
-
   void OnEnable() override {
     const auto languages = Texts::Languages();
     _languages->Clear();
@@ -65,8 +54,8 @@ class LanguageSelect final : public Qtr::Popups::PopupBase {
   }
 
  private:
-  Ref<List> _languages;
-  Template _row;
+  Ref<List> _languages = Child("Languages");
+  Template _row = Child("Language");
 };
 
 const LayoutTag<LanguageSelectButton> ButtonTag("LanguageSelectButton");

@@ -4,7 +4,6 @@
 #include "core/text/text.h"
 #include "engine/runtime/waits.h"
 #include "engine/stage/graphics/text.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/touch/button.h"
@@ -31,15 +30,6 @@ namespace {
 /// their data or delete their account.
 class LegalAndAbout final : public Qtr::Popups::PopupBase {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("PrivacyPolicy", _privacy_policy);
-    fields.Child("Terms", _terms);
-    fields.Child("DataRequest", _data_request);
-    fields.Child("DeleteAccount", _delete_account);
-    fields.Child("Version", _version);
-    fields.Child("Fetching", _fetching);
-  }
-
   void OnEnable() override {
     _version->SetText(Qorvel::Core::Format(Texts::Current().Get("Settings/version"),
                                            Qtr::Build::GameVersion::Current().Version()));
@@ -79,12 +69,12 @@ class LegalAndAbout final : public Qtr::Popups::PopupBase {
     co_await Delay(500ms);
   }
 
-  Ref<Button> _privacy_policy;
-  Ref<Button> _terms;
-  Ref<Button> _data_request;
-  Ref<Button> _delete_account;
-  Ref<Text> _version;
-  Ref<Object> _fetching;
+  Ref<Button> _privacy_policy = Child("PrivacyPolicy");
+  Ref<Button> _terms = Child("Terms");
+  Ref<Button> _data_request = Child("DataRequest");
+  Ref<Button> _delete_account = Child("DeleteAccount");
+  Ref<Text> _version = Child("Version");
+  Ref<Object> _fetching = Child("Fetching");
 };
 
 const LayoutTag<LegalAndAbout> Tag("LegalAndAbout");

@@ -6,7 +6,6 @@
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/runtime/waits.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/storage/configuration.h"
@@ -44,20 +43,6 @@ Task<> Connect(Method method) {
 }
 
 }  // namespace
-
-void Settings::Bind(Fields& fields) {
-  fields.Child("PlayerId", _player_id);
-  fields.Child("Language", _language);
-  fields.Child("Language/Name", _language_name);
-  fields.Child("ForGuests", _for_guests);
-  fields.Child("Connect", _connect);
-  fields.Child("ConnectApple", _connect_apple);
-  fields.Child("LogOut", _log_out);
-  fields.Child("HowToPlay", _how_to_play);
-  fields.Child("Feedback", _feedback);
-  fields.Child("OurPage", _our_page);
-  fields.Child("Legal", _legal);
-}
 
 void Settings::OnEnable() {
   Tracking::AccountLoginTrackingHelper::SetAuthenticateDomain("settings");

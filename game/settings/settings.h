@@ -22,7 +22,6 @@ class Settings final : public Qtr::Popups::PopupBase {
   void SetData(const SettingsPopupData& data) { _data = data; }
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
 
  private:
@@ -33,17 +32,17 @@ class Settings final : public Qtr::Popups::PopupBase {
   static Engine::Task<> OpenOurPage();
 
   SettingsPopupData _data;
-  Engine::Ref<Engine::Text> _player_id;
-  Engine::Ref<Engine::Button> _language;
-  Engine::Ref<Engine::Text> _language_name;
-  Engine::Ref<Engine::Object> _for_guests;
-  Engine::Ref<Engine::Button> _connect;
-  Engine::Ref<Engine::Button> _connect_apple;
-  Engine::Ref<Engine::Button> _log_out;
-  Engine::Ref<Engine::Button> _how_to_play;
-  Engine::Ref<Engine::Button> _feedback;
-  Engine::Ref<Engine::Button> _our_page;
-  Engine::Ref<Engine::Button> _legal;
+  Engine::Ref<Engine::Text> _player_id = Child("PlayerId");
+  Engine::Ref<Engine::Button> _language = Child("Language");
+  Engine::Ref<Engine::Text> _language_name = Child("Language/Name");
+  Engine::Ref<Engine::Object> _for_guests = Child("ForGuests");
+  Engine::Ref<Engine::Button> _connect = Child("Connect");
+  Engine::Ref<Engine::Button> _connect_apple = Child("ConnectApple");
+  Engine::Ref<Engine::Button> _log_out = Child("LogOut");
+  Engine::Ref<Engine::Button> _how_to_play = Child("HowToPlay");
+  Engine::Ref<Engine::Button> _feedback = Child("Feedback");
+  Engine::Ref<Engine::Button> _our_page = Child("OurPage");
+  Engine::Ref<Engine::Button> _legal = Child("Legal");
 };
 
 }  // namespace Glintara::Views::Popup

@@ -2,7 +2,6 @@
 
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 
@@ -16,11 +15,6 @@ namespace {
 /// `<QuietButton with="IconBesideText">`.
 class IconBesideText final : public Component {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("Icon", _icon);
-    fields.Child("Text", _text);
-  }
-
   void OnLayout() override {
     constexpr float Margin = 28;
     constexpr float Gap = 16;
@@ -42,8 +36,8 @@ class IconBesideText final : public Component {
     object.SetPlacement(place);
   }
 
-  Ref<Object> _icon;
-  Ref<Text> _text;
+  Ref<Object> _icon = Child("Icon");
+  Ref<Text> _text = Child("Text");
 };
 
 const LayoutTag<IconBesideText> Tag("IconBesideText");

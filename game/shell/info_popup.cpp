@@ -12,14 +12,6 @@ using namespace Engine;
 const LayoutTag<InfoPopup> Tag("InfoPopup");
 
 void InfoPopup::Bind(Fields& fields) {
-  fields.Child("Title", _title);
-  fields.Child("Well", _well);
-  fields.Child("Message", _message);
-  fields.Child("Waiting", _waiting);
-  fields.Child("Stop", _stop);
-  fields.Child("Action", _action);
-  fields.Child("ActionText", _action_text);
-  fields.Child("Close", _close);
   fields.Value("well-without-action", _well_without_action);
 }
 

@@ -43,15 +43,15 @@ class InfoPopup final : public Qtr::Popups::PopupWithAnswer<InfoAnswer> {
   void OnEnable() override;
 
  private:
-  Engine::Ref<Engine::Text> _title;
-  Engine::Ref<Engine::Object> _well;
+  Engine::Ref<Engine::Text> _title = Child("Title");
+  Engine::Ref<Engine::Object> _well = Child("Well");
   Engine::Vector2 _well_without_action;
-  Engine::Ref<Engine::Text> _message;
-  Engine::Ref<Engine::Object> _waiting;
-  Engine::Ref<Engine::Object> _stop;
-  Engine::Ref<Engine::Text> _action_text;
-  Engine::Ref<Engine::Button> _action;
-  Engine::Ref<Engine::Button> _close;
+  Engine::Ref<Engine::Text> _message = Child("Message");
+  Engine::Ref<Engine::Object> _waiting = Child("Waiting");
+  Engine::Ref<Engine::Object> _stop = Child("Stop");
+  Engine::Ref<Engine::Text> _action_text = Child("ActionText");
+  Engine::Ref<Engine::Button> _action = Child("Action");
+  Engine::Ref<Engine::Button> _close = Child("Close");
   std::function<void()> _on_action;
 };
 

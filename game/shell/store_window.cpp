@@ -1,6 +1,5 @@
 #include "game/shell/store_window.h"
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/storage/texts.h"
 #include "framework/screens/popup_system.h"
@@ -17,15 +16,6 @@ Task<Answer> StoreWindow::Ask(Billing::Product product) {
       "Popup - Store", std::move(product), Qtr::Popups::Above);
   if (!window) co_return Answer::Cancel;
   co_return (co_await window->Answer()).value_or(Answer::Cancel);
-}
-
-void StoreWindow::Bind(Fields& fields) {
-  fields.Child("Product", _product);
-  fields.Child("Price", _price);
-  fields.Child("Pay", _pay);
-  fields.Child("Decline", _decline);
-  fields.Child("Ask", _ask);
-  fields.Child("Close", _close);
 }
 
 void StoreWindow::SetData(const Billing::Product& product) {

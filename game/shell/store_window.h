@@ -17,16 +17,15 @@ class StoreWindow final : public Qtr::Popups::PopupWithAnswer<Engine::LocalBilli
   void SetData(const Engine::Billing::Product& product);
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
 
  private:
-  Engine::Ref<Engine::Text> _product;
-  Engine::Ref<Engine::Text> _price;
-  Engine::Ref<Engine::Button> _pay;
-  Engine::Ref<Engine::Button> _decline;
-  Engine::Ref<Engine::Button> _ask;
-  Engine::Ref<Engine::Button> _close;
+  Engine::Ref<Engine::Text> _product = Child("Product");
+  Engine::Ref<Engine::Text> _price = Child("Price");
+  Engine::Ref<Engine::Button> _pay = Child("Pay");
+  Engine::Ref<Engine::Button> _decline = Child("Decline");
+  Engine::Ref<Engine::Button> _ask = Child("Ask");
+  Engine::Ref<Engine::Button> _close = Child("Close");
 };
 
 }  // namespace Glintara::Views::Popup

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/tweens/tween.h"
@@ -13,10 +12,6 @@ using namespace Engine;
 using namespace std::chrono_literals;
 
 const LayoutTag<Tooltip> Tag("Tooltip");
-
-void Tooltip::Bind(Fields& fields) {
-  fields.Child("Text", _text);
-}
 
 void Tooltip::Show(std::string text) {
   if (Owner().IsActive()) return;

@@ -15,11 +15,8 @@ class Tooltip final : public Engine::Component {
   void Show();
   void Show(std::string text);
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
-  Engine::Ref<Engine::Text> _text;
+  Engine::Ref<Engine::Text> _text = Child("Text");
 };
 
 }  // namespace Glintara::UI

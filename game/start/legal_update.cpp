@@ -1,7 +1,6 @@
 #include "game/start/legal_update.h"
 
 #include "core/text/unicode.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "game/start/open_page.h"
 
@@ -11,17 +10,6 @@ using namespace Engine;
 using Qorvel::Core::Util::ToUpper;
 
 const LayoutTag<LegalUpdate> Tag("LegalUpdate");
-
-void LegalUpdate::Bind(Fields& fields) {
-  fields.Child("Title", _title);
-  fields.Child("Message", _message);
-  fields.Child("PrivacyPolicy", _pp);
-  fields.Child("PrivacyPolicy/Label", _pp_text);
-  fields.Child("Terms", _tos);
-  fields.Child("Terms/Label", _tos_text);
-  fields.Child("Accept", _accept);
-  fields.Child("Accept/Label", _accept_text);
-}
 
 void LegalUpdate::SetData(const LegalUpdatePopupData& data) {
   _data = data;

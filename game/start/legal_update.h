@@ -29,19 +29,18 @@ class LegalUpdate final : public Qtr::Popups::PopupWithAnswer<LegalAnswer> {
   void SetData(const LegalUpdatePopupData& data);
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
 
  private:
   LegalUpdatePopupData _data;
-  Engine::Ref<Engine::Text> _title;
-  Engine::Ref<Engine::Text> _message;
-  Engine::Ref<Engine::Text> _pp_text;
-  Engine::Ref<Engine::Text> _tos_text;
-  Engine::Ref<Engine::Text> _accept_text;
-  Engine::Ref<Engine::Button> _pp;
-  Engine::Ref<Engine::Button> _tos;
-  Engine::Ref<Engine::Button> _accept;
+  Engine::Ref<Engine::Text> _title = Child("Title");
+  Engine::Ref<Engine::Text> _message = Child("Message");
+  Engine::Ref<Engine::Text> _pp_text = Child("PrivacyPolicy/Label");
+  Engine::Ref<Engine::Text> _tos_text = Child("Terms/Label");
+  Engine::Ref<Engine::Text> _accept_text = Child("Accept/Label");
+  Engine::Ref<Engine::Button> _pp = Child("PrivacyPolicy");
+  Engine::Ref<Engine::Button> _tos = Child("Terms");
+  Engine::Ref<Engine::Button> _accept = Child("Accept");
 };
 
 }  // namespace Glintara::Views::Popup

@@ -3,7 +3,6 @@
 #include "core/files/preferences.h"
 #include "core/signals/signal_bus.h"
 #include "engine/runtime/waits.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "framework/adapters/app_tracking_transparency_system.h"
 #include "framework/adapters/qis_authentication.h"
@@ -22,14 +21,6 @@ using Qorvel::Core::Util::Preferences;
 using Qtr::Systems::Authentication::QisAuthentication;
 
 const LayoutTag<LoginController> Tag("LoginController");
-
-void LoginController::Bind(Fields& fields) {
-  fields.Child("Guest", _guest);
-  fields.Child("Facebook", _facebook);
-  fields.Child("Apple", _apple);
-  fields.Child("Feedback", _feedback);
-  fields.Child("Progress", _progress);
-}
 
 void LoginController::OnEnable() {
   UntilDisabled() += _guest->OnClick([this] { LogInAsGuest(); });

@@ -17,7 +17,6 @@ class LoginController final : public Engine::Component {
   static constexpr auto LoggedOutKey = "LoggedOutKey";
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
   void OnStart() override;
 
@@ -30,11 +29,11 @@ class LoginController final : public Engine::Component {
   /// Shows the buttons, or the progress in their place.
   void ShowButtons(bool are_shown);
 
-  Engine::Ref<Engine::Button> _guest;
-  Engine::Ref<Engine::Button> _facebook;
-  Engine::Ref<Engine::Button> _apple;
-  Engine::Ref<Engine::Button> _feedback;
-  Engine::Ref<LoginProgress> _progress;
+  Engine::Ref<Engine::Button> _guest = Child("Guest");
+  Engine::Ref<Engine::Button> _facebook = Child("Facebook");
+  Engine::Ref<Engine::Button> _apple = Child("Apple");
+  Engine::Ref<Engine::Button> _feedback = Child("Feedback");
+  Engine::Ref<LoginProgress> _progress = Child("Progress");
 };
 
 }  // namespace Glintara::Views::Login

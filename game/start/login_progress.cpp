@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 
 namespace Glintara::Views::Login {
@@ -10,10 +9,6 @@ namespace Glintara::Views::Login {
 using namespace Engine;
 
 const LayoutTag<LoginProgress> Tag("LoginProgress");
-
-void LoginProgress::Bind(Fields& fields) {
-  fields.Child("Fill", _fill);
-}
 
 void LoginProgress::SetProgress(float progress) {
   _fill->SetFillAmount(std::clamp(progress, 0.0f, 1.0f));

@@ -12,11 +12,8 @@ class LoginProgress final : public Engine::Component {
   /// From 0 to 1.
   void SetProgress(float progress);
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
-  Engine::Ref<Engine::Image> _fill;
+  Engine::Ref<Engine::Image> _fill = Child("Fill");
 };
 
 }  // namespace Glintara::Views::Login

@@ -1,7 +1,6 @@
 #include "game/start/recover_account.h"
 
 #include "core/text/text.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/storage/texts.h"
 
@@ -10,13 +9,6 @@ namespace Glintara::Views::Popup {
 using namespace Engine;
 
 const LayoutTag<RecoverAccount> Tag("RecoverAccount");
-
-void RecoverAccount::Bind(Fields& fields) {
-  fields.Child("Message", _message);
-  fields.Child("Switch", _switch);
-  fields.Child("Keep", _keep);
-  fields.Child("Close", _close);
-}
 
 void RecoverAccount::SetData(const RecoverAccountPopupData& data) {
   const char* const text =

@@ -22,14 +22,13 @@ class RecoverAccount final : public Qtr::Popups::PopupWithAnswer<AccountChoice> 
   void SetData(const RecoverAccountPopupData& data);
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
 
  private:
-  Engine::Ref<Engine::Text> _message;
-  Engine::Ref<Engine::Button> _switch;
-  Engine::Ref<Engine::Button> _keep;
-  Engine::Ref<Engine::Button> _close;
+  Engine::Ref<Engine::Text> _message = Child("Message");
+  Engine::Ref<Engine::Button> _switch = Child("Switch");
+  Engine::Ref<Engine::Button> _keep = Child("Keep");
+  Engine::Ref<Engine::Button> _close = Child("Close");
 };
 
 }  // namespace Glintara::Views::Popup

@@ -1,7 +1,6 @@
 #include "game/tutorial/lesson_view.h"
 
 #include "engine/runtime/waits.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/tweens/tween.h"
@@ -13,17 +12,6 @@ using namespace std::chrono_literals;
 using namespace Views::Game;
 
 const LayoutTag<LessonView> Tag("LessonView");
-
-void LessonView::Bind(Fields& fields) {
-  fields.Child("Stones", _stones);
-  fields.Child("Tiles", _tiles);
-  fields.Child("Banner", _banner);
-  fields.Child("Speech", _speech);
-  fields.Child("Words", _words);
-  fields.Child("TapToContinue", _tap_to_continue);
-  fields.Child("Hand", _hand);
-  fields.Child("HandFromAbove", _hand_from_above);
-}
 
 void LessonView::SetTable(Object& table) {
   _table = table;

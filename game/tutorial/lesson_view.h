@@ -52,9 +52,6 @@ class LessonView final : public Engine::Component {
   void PointAtTile(int tile);
   void PointFromTo(int from, int to);
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
   void Lift(Engine::Object& part);
   Views::Game::PointingHand& HandFor(int tile) const;
@@ -67,14 +64,14 @@ class LessonView final : public Engine::Component {
   Core::Match3::TileSet _lit;
   std::vector<std::pair<Engine::Ref<Engine::Canvas>, std::optional<Engine::Sorting>>> _lifted;
 
-  Engine::Ref<Views::Game::BrightTiles> _stones;
-  Engine::Ref<Views::Game::BrightTiles> _tiles;
-  Engine::Ref<Engine::CanvasGroup> _banner;
-  Engine::Ref<Engine::CanvasGroup> _speech;
-  Engine::Ref<Engine::Text> _words;
-  Engine::Ref<Engine::Button> _tap_to_continue;
-  Engine::Ref<Views::Game::PointingHand> _hand;
-  Engine::Ref<Views::Game::PointingHand> _hand_from_above;
+  Engine::Ref<Views::Game::BrightTiles> _stones = Child("Stones");
+  Engine::Ref<Views::Game::BrightTiles> _tiles = Child("Tiles");
+  Engine::Ref<Engine::CanvasGroup> _banner = Child("Banner");
+  Engine::Ref<Engine::CanvasGroup> _speech = Child("Speech");
+  Engine::Ref<Engine::Text> _words = Child("Words");
+  Engine::Ref<Engine::Button> _tap_to_continue = Child("TapToContinue");
+  Engine::Ref<Views::Game::PointingHand> _hand = Child("Hand");
+  Engine::Ref<Views::Game::PointingHand> _hand_from_above = Child("HandFromAbove");
 };
 
 }  // namespace Glintara::Tutorial

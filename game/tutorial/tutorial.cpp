@@ -4,7 +4,6 @@
 #include "core/json/json.h"
 #include "core/signals/signal_bus.h"
 #include "engine/runtime/waits.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/storage/text_resource.h"
 #include "engine/storage/texts.h"
@@ -32,11 +31,6 @@ namespace {
 /// each step, the one move that it needs is all that the board takes. No server knows of it.
 class Tutorial final : public Component {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("Lesson", _lesson);
-    fields.Child("Exit", _exit);
-  }
-
   void OnStart() override {
     _table = Owner().GetInParents<GameController>();
     if (!_table) return;  // without a match on the screen, there is no tutorial
@@ -302,8 +296,8 @@ class Tutorial final : public Component {
   Seconds _time_left{0};  // of the turn, while a lesson is shown
   Ref<GameController> _table;
   Ref<BoardController> _board;
-  Ref<LessonView> _lesson;
-  Ref<Button> _exit;
+  Ref<LessonView> _lesson = Child("Lesson");
+  Ref<Button> _exit = Child("Exit");
 };
 
 const LayoutTag<Tutorial> Tag("Tutorial");

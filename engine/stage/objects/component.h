@@ -8,8 +8,18 @@
 
 namespace Engine {
 
+class Component;
 class Fields;
 class Object;
+
+/// See `Component::Child`.
+struct WantedChild {
+  const Component& component;
+  const char* path;
+
+  template <class Member>
+  operator Member() const;  // in fields.h
+};
 
 /// Makes an object do or show something. It lives exactly as long as its object, which owns it.
 ///
@@ -41,8 +51,12 @@ class Component : public RoutineHost {
   void LetGoOfRoutine() const noexcept final;
 
  protected:
-  /// Names what the layout gives it: its attributes, and the children it works with. Runs before
-  /// `OnCreate`, and not at all for a component that code has made.
+  /// What a member begins with: `Ref<Text> _title = Child("Title");`, or a `Template`. The layout
+  /// has to have it below the component's object. Empty for a component that code has made.
+  WantedChild Child(const char* path) const { return {*this, path}; }
+
+  /// Asks the layout for all else, such as attributes. Runs before `OnCreate`, and not at all for a
+  /// component that code has made.
   virtual void Bind(Fields&) {}
 
   /// Once, when it is made, whether it is shown or not. In a scene, every component has its fields.

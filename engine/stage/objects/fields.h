@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "engine/runtime/clock.h"
+#include "engine/runtime/current.h"
 #include "engine/runtime/plain_text.h"
 #include "engine/stage/geometry/color.h"
 #include "engine/stage/geometry/ease.h"
@@ -23,11 +24,9 @@ namespace Engine {
 
 /// What a layout gives to a component. `Bind` asks for each field by name:
 ///
-///     void LoginProgress::Bind(Fields& fields) {
-///       fields.Value("duration", _duration);
-///       fields.Child("Fill", _fill);
-///     }
+///     void LoginProgress::Bind(Fields& fields) { fields.Value("duration", _duration); }
 ///
+/// Children that are always there need no `Bind`: see `Component::Child`.
 /// Whatever doesn't fit ends the loading, and the message names the file and the line.
 class Fields {
  public:
@@ -66,7 +65,7 @@ class Fields {
   void OptionalChild(std::string_view path, Ref<T>& child);
   /// Everything directly below the object at `path` that has a `T`.
   template <class T>
-  void Children(std::string_view path, std::vector<Ref<T>>& children);
+  void Child(std::string_view path, std::vector<Ref<T>>& children);
   /// What `<Template name="...">` holds. It isn't made with the rest.
   void Child(std::string_view name, Template& child);
 
@@ -77,6 +76,7 @@ class Fields {
 
  private:
   friend class Template;
+  friend struct WantedChild;
 
   /// The element, and below it the root of the layout that it stands for, if it does.
   struct Layer {
@@ -137,12 +137,22 @@ void Fields::Child(std::string_view path, Ref<T>& child) {
 }
 
 template <class T>
-void Fields::Children(std::string_view path, std::vector<Ref<T>>& children) {
+void Fields::Child(std::string_view path, std::vector<Ref<T>>& children) {
   Ref<Object> parent;
   Child(path, parent);
   for (Object* child : parent->Children()) {
     if (T* component = child->Get<T>()) children.push_back(component);
   }
+}
+
+template <class Member>
+WantedChild::operator Member() const {
+  Member child;
+  if (Fields* fields = current<Fields>) {
+    fields->_component = &component;
+    fields->Child(path, child);
+  }
+  return child;
 }
 
 }  // namespace Engine

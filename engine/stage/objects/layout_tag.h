@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "engine/stage/objects/component.h"
+#include "engine/stage/objects/fields.h"
 
 namespace Engine {
 

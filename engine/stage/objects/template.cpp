@@ -42,8 +42,8 @@ class Template::Maker {
     element._object = &object;
     element._layers.push_back(std::move(layer));
     const std::size_t open_layouts = _open_layouts.size();
-    AddComponents(element);
-
+    const MakeComponent make_own = FindOwnComponent(element);
+    CollectAttributes(element);
     object._name = element.Text("name").value_or(element._layers.front().node.name());
 
     for (auto inner = element._layers.rbegin(); inner != element._layers.rend(); ++inner) {
@@ -57,15 +57,20 @@ class Template::Maker {
       }
     }
     _open_layouts.resize(open_layouts);
+    AddComponents(element, make_own);  // their members may begin with a child
   }
 
-  void AddComponents(Fields& element) {
-    if (const auto make = FindOwnComponent(element)) element._object->Add(make());
+  static void CollectAttributes(Fields& element) {
     for (auto layer = element._layers.rbegin(); layer != element._layers.rend(); ++layer) {
       for (const auto attribute : layer->node.attributes()) {
         element._attributes.push_back({attribute.name(), attribute, *layer});
       }
     }
+  }
+
+  static void AddComponents(Fields& element, MakeComponent make_own) {
+    const MakeCurrent asked(element);
+    if (make_own) element._object->Add(make_own());
     element.Text("with");  // counts as read; each layer adds its own
     for (const Fields::Layer& layer : element._layers) {
       std::istringstream more(layer.node.attribute("with").value());

@@ -20,7 +20,7 @@ class Object;
 ///     <BoosterButton name="Ice" Icon.picture="booster_ice" Count.text="3/3"/>
 class Template {
  public:
-  /// Empty until `Bind` fills it.
+  /// Empty until a layout fills it: see `Component::Child`.
   Template() = default;
   /// Throws LayoutError when there is none at this address, or when it can't be read.
   explicit Template(std::string_view address);

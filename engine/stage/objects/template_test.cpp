@@ -51,20 +51,14 @@ const LayoutTag<Lamp> LampTag("Lamp");
 
 class Street : public Component {
  public:
-  Ref<Lamp> first;
-  Ref<Object> sign;
+  Ref<Lamp> first = Child("First");
+  Ref<Object> sign = Child("Sign");
   Ref<Lamp> missing;
-  std::vector<Ref<Lamp>> row;
-  Template spare;
+  std::vector<Ref<Lamp>> row = Child("Row");
+  Template spare = Child("Spare");
 
  private:
-  void Bind(Fields& fields) override {
-    fields.Child("First", first);
-    fields.Child("Sign", sign);
-    fields.OptionalChild("Missing", missing);
-    fields.Children("Row", row);
-    fields.Child("Spare", spare);
-  }
+  void Bind(Fields& fields) override { fields.OptionalChild("Missing", missing); }
 };
 const LayoutTag<Street> StreetTag("Street");
 

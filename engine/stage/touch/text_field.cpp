@@ -66,8 +66,6 @@ void TextField::Bind(Fields& fields) {
   fields.Value("picture", _picture);
   fields.Value("focused", _focused_picture);
   fields.Value("multiline", _is_multiline);
-  fields.Child("Text", _text);
-  fields.Child("Caret", _caret);
   _before = _text->GetText();
 }
 

@@ -53,8 +53,8 @@ class TextField final : public Image {
   bool _is_multiline = false;
 
   Ref<TouchArea> _area;
-  Ref<Text> _text;
-  Ref<Object> _caret;
+  Ref<Text> _text = Child("Text");
+  Ref<Object> _caret = Child("Caret");
 
   // The text before and after the caret.
   std::string _before;

@@ -24,17 +24,8 @@ using namespace Core::Match3;
 
 const LayoutTag<BoardAnimationController> Tag("BoardAnimationController");
 
-void BoardAnimationController::Bind(Fields& fields) {
-  fields.Child("Eye", _eye);
-  fields.Child("Frame", _frame);
-  fields.Child("Tiles", _grid);
-  fields.Child("Items", _factory);
-  fields.Child("Items", _upper_edge);
+void BoardAnimationController::Bind(Fields&) {
   _upper_edge->SetEnabled(false);
-  fields.Child("Obstacles", _obstacles);
-  fields.Child("Effects", _effects);
-  fields.Child("OpponentHand", _opponent_hand);
-  fields.Child("Texts/Shuffle", _shuffle_text);
 }
 
 /// While nothing moves, a stone glints every few seconds.

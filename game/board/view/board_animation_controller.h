@@ -159,15 +159,15 @@ class BoardAnimationController final : public Engine::Component {
       Core::Match3::TileSet::FirstTiles(Core::Match3::MatchGrid.TileCount());
   std::array<BoosterIcons, 2> _booster_icons;  // the rival's, then the player's
 
-  Engine::Ref<GridBuilder> _grid;
-  Engine::Ref<ItemsFactory> _factory;
-  Engine::Ref<Engine::Clip> _upper_edge;
-  Engine::Ref<ObstaclesController> _obstacles;
-  Engine::Ref<BoardEffects> _effects;
-  Engine::Ref<Engine::Object> _eye;  // the camera of the board, which is shaken
-  Engine::Ref<Engine::Object> _frame;
-  Engine::Ref<Engine::Object> _opponent_hand;
-  Engine::Ref<Engine::Object> _shuffle_text;
+  Engine::Ref<GridBuilder> _grid = Child("Tiles");
+  Engine::Ref<ItemsFactory> _factory = Child("Items");
+  Engine::Ref<Engine::Clip> _upper_edge = Child("Items");
+  Engine::Ref<ObstaclesController> _obstacles = Child("Obstacles");
+  Engine::Ref<BoardEffects> _effects = Child("Effects");
+  Engine::Ref<Engine::Object> _eye = Child("Eye");  // the camera of the board, which is shaken
+  Engine::Ref<Engine::Object> _frame = Child("Frame");
+  Engine::Ref<Engine::Object> _opponent_hand = Child("OpponentHand");
+  Engine::Ref<Engine::Object> _shuffle_text = Child("Texts/Shuffle");
 
   Engine::Listeners<BoardAnimation> _animation_started;
   Engine::Listeners<Engine::Vector2, Core::Match3::EItemType> _stone_collected;

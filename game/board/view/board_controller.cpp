@@ -12,10 +12,8 @@ using namespace Core::Match3;
 
 const LayoutTag<BoardController> Tag("BoardController");
 
-void BoardController::Bind(Fields& fields) {
+void BoardController::Bind(Fields&) {
   _animations = Owner().Get<BoardAnimationController>();
-  fields.Child("Camera", _camera);
-  fields.Child("Touch", _touch_area);
 }
 
 void BoardController::OnEnable() {

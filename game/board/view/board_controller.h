@@ -67,8 +67,8 @@ class BoardController final : public Engine::Component {
   void Play(const Core::Match3::PlayData& play);
 
   Engine::Ref<BoardAnimationController> _animations;
-  Engine::Ref<Engine::Camera> _camera;
-  Engine::Ref<Engine::TouchArea> _touch_area;
+  Engine::Ref<Engine::Camera> _camera = Child("Camera");
+  Engine::Ref<Engine::TouchArea> _touch_area = Child("Touch");
   SwipeController _swipe_controller;
 
   Data::GameManager* _match = nullptr;

@@ -18,10 +18,7 @@ namespace {
 /// For developers: writes on every tile which kind of item the model has there, as a number.
 class BoardDebugger final : public Component {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("Text", _text);
-    _board = Owner().GetInParents<BoardAnimationController>();
-  }
+  void Bind(Fields&) override { _board = Owner().GetInParents<BoardAnimationController>(); }
 
   void OnUpdate() override {
     while (_texts.size() < MatchGrid.TileCount()) {
@@ -34,7 +31,7 @@ class BoardDebugger final : public Component {
   }
 
  private:
-  Template _text;
+  Template _text = Child("Text");
   Ref<BoardAnimationController> _board;
   std::vector<Ref<Text>> _texts;  // by tile
 };

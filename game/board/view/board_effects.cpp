@@ -1,6 +1,5 @@
 #include "game/board/view/board_effects.h"
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "engine/stage/tweens/tweens.h"
@@ -20,13 +19,6 @@ namespace {
 const Ease OpenAndClose = Ease::Through({{0, 0}, {0.35f, 1}, {1, 0}});
 
 }  // namespace
-
-void BoardEffects::Bind(Fields& fields) {
-  fields.Child("Night", _night);
-  fields.Child("Above", _above);
-  fields.Child("Bolts", _bolts);
-  fields.Child("Prop", _prop);
-}
 
 void BoardEffects::OnCreate() {
   constexpr std::size_t MostlyEnough = 24;

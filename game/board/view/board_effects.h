@@ -43,17 +43,16 @@ class BoardEffects final : public Engine::Component {
             Engine::Sorting sorting = {Engine::SortingLayer::UI, 1});
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnCreate() override;
 
  private:
   friend class Prop;
   void Return(Engine::Sprite& prop);
 
-  Engine::Ref<Engine::Image> _night;
-  Engine::Ref<Engine::Particles> _above;
-  Engine::Ref<Lightnings> _bolts;
-  Engine::Template _prop;
+  Engine::Ref<Engine::Image> _night = Child("Night");
+  Engine::Ref<Engine::Particles> _above = Child("Above");
+  Engine::Ref<Lightnings> _bolts = Child("Bolts");
+  Engine::Template _prop = Child("Prop");
   std::optional<Engine::Pool<Engine::Sprite>> _props;
 };
 

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 
 namespace Glintara::Views::Game {
@@ -19,11 +18,6 @@ constexpr Vector2 HalfOf(const Core::Match3::BoardGrid& grid) {
 }
 
 }  // namespace
-
-void GridBuilder::Bind(Fields& fields) {
-  fields.Child("Dark", _dark);
-  fields.Child("Light", _light);
-}
 
 void GridBuilder::OnCreate() {
   for (const int tile : Grid.AllTiles()) {

@@ -19,14 +19,13 @@ class GridBuilder final : public Engine::Component {
   int GetIndexByPosition(Engine::Vector2 position) const;
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnCreate() override;
 
  private:
   static constexpr Core::Match3::BoardGrid Grid = Core::Match3::MatchGrid;
 
-  Engine::Template _dark;
-  Engine::Template _light;
+  Engine::Template _dark = Child("Dark");
+  Engine::Template _light = Child("Light");
 };
 
 }  // namespace Glintara::Views::Game

@@ -13,8 +13,7 @@ using namespace std::chrono_literals;
 
 const LayoutTag<Item> Tag("Item");
 
-void Item::Bind(Fields& fields) {
-  fields.Child("Picture", _picture);
+void Item::Bind(Fields&) {
   _picture_scale = _picture->Owner().Scale();
 }
 

@@ -30,7 +30,7 @@ class Item final : public Engine::Component {
   void Flatten(float part);
 
   Core::Match3::EItemType _item_type = Core::Match3::EItemType::None;
-  Engine::Ref<Engine::Sprite> _picture;
+  Engine::Ref<Engine::Sprite> _picture = Child("Picture");
   Engine::Vector2 _picture_scale;
   Engine::Tween _settling;
 };

@@ -2,7 +2,6 @@
 
 #include <vector>
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "game/match3/tiles/board_grid.h"
 
@@ -11,10 +10,6 @@ namespace Glintara::Views::Game {
 using namespace Engine;
 
 const LayoutTag<ItemsFactory> Tag("ItemsFactory");
-
-void ItemsFactory::Bind(Fields& fields) {
-  fields.Child("Item", _item);
-}
 
 void ItemsFactory::OnCreate() {
   // A few more items than tiles: some old ones still move when new ones come in.

@@ -16,11 +16,10 @@ class ItemsFactory final : public Engine::Component {
   void Release(Item& item) { _pool->Return(item); }
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnCreate() override;
 
  private:
-  Engine::Template _item;
+  Engine::Template _item = Child("Item");
   std::optional<Engine::Pool<Item>> _pool;
 };
 

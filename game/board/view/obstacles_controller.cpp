@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "engine/stage/tweens/tweens.h"
@@ -15,11 +14,6 @@ using namespace std::chrono_literals;
 using Core::Match3::EObstacleType;
 
 const LayoutTag<ObstaclesController> Tag("ObstaclesController");
-
-void ObstaclesController::Bind(Fields& fields) {
-  fields.Child("Ice", _ice);
-  fields.Child("Ivy", _ivy);
-}
 
 void ObstaclesController::OnCreate() {
   constexpr std::size_t MostlyEnough = 32;

@@ -21,7 +21,6 @@ class ObstaclesController final : public Engine::Component {
   void Hide(int tile);
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnCreate() override;
 
  private:
@@ -30,8 +29,8 @@ class ObstaclesController final : public Engine::Component {
     Core::Match3::EObstacleType Obstacle = Core::Match3::EObstacleType::None;
   };
 
-  Engine::Template _ice;
-  Engine::Template _ivy;
+  Engine::Template _ice = Child("Ice");
+  Engine::Template _ivy = Child("Ivy");
   std::map<Core::Match3::EObstacleType, Engine::Pool<Engine::Sprite>> _pools;
   std::array<Overlay, Core::Match3::MatchGrid.TileCount()> _overlays;
 };

@@ -1,7 +1,6 @@
 #include "game/lobby/friends/friend_view.h"
 
 #include "core/signals/signal_bus.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "framework/display/text_utils.h"
@@ -17,17 +16,6 @@ using namespace Qtr::Utils;
 using Pennoro::Core::Signals::SignalBus;
 
 const LayoutTag<FriendView> Tag("FriendView");
-
-void FriendView::Bind(Fields& fields) {
-  fields.Child("Player", _player);
-  fields.Child("Name", _name);
-  fields.Child("Trophies", _trophies);
-  fields.Child("Online", _online);
-  fields.Child("Offline", _offline);
-  fields.Child("Challenge", _challenge);
-  fields.Child("ToSend", _to_send);
-  fields.Child("Sent", _sent);
-}
 
 void FriendView::OnEnable() {
   UntilDisabled() +=

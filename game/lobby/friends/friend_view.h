@@ -17,7 +17,6 @@ class FriendView final : public Engine::Component {
   void Show(const Data::FriendModel& one);
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
 
  private:
@@ -27,14 +26,14 @@ class FriendView final : public Engine::Component {
   void ShowFree();
 
   std::int64_t _user_id = 0;
-  Engine::Ref<Engine::CanvasGroup> _player;
-  Engine::Ref<Engine::Text> _name;
-  Engine::Ref<Engine::Text> _trophies;
-  Engine::Ref<Engine::Object> _online;
-  Engine::Ref<Engine::Object> _offline;
-  Engine::Ref<Engine::Button> _challenge;
-  Engine::Ref<Engine::Object> _to_send;
-  Engine::Ref<Engine::Object> _sent;
+  Engine::Ref<Engine::CanvasGroup> _player = Child("Player");
+  Engine::Ref<Engine::Text> _name = Child("Name");
+  Engine::Ref<Engine::Text> _trophies = Child("Trophies");
+  Engine::Ref<Engine::Object> _online = Child("Online");
+  Engine::Ref<Engine::Object> _offline = Child("Offline");
+  Engine::Ref<Engine::Button> _challenge = Child("Challenge");
+  Engine::Ref<Engine::Object> _to_send = Child("ToSend");
+  Engine::Ref<Engine::Object> _sent = Child("Sent");
   Engine::Handle _pause;
 };
 

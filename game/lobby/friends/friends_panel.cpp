@@ -4,7 +4,6 @@
 
 #include "core/signals/signal_bus.h"
 #include "engine/stage/objects/component.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/list.h"
 #include "framework/adapters/facebook_service.h"
@@ -32,17 +31,6 @@ namespace {
 /// the page says why, and what to do.
 class FriendsPanel final : public Component {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("You", _your_name);
-    fields.Child("Friends", _list);
-    fields.Child("Friend", _row);
-    fields.Child("Fetching", _fetching);
-    fields.Child("NoFriends", _no_friends);
-    fields.Child("Reason", _reason);
-    fields.Child("LogIn", _log_in);
-    fields.Child("Retry", _retry);
-  }
-
   void OnEnable() override {
     _your_name->SetText(Data::UserDataModel::Current().Name());
     ShowFriends();
@@ -106,14 +94,14 @@ class FriendsPanel final : public Component {
     co_await Tasks::AttachAccountTask::Execute(AuthenticationMethod::Facebook);
   }
 
-  Ref<Text> _your_name;
-  Ref<List> _list;
-  Template _row;
-  Ref<Object> _fetching;
-  Ref<Object> _no_friends;
-  Ref<Text> _reason;
-  Ref<Button> _log_in;
-  Ref<Button> _retry;
+  Ref<Text> _your_name = Child("You");
+  Ref<List> _list = Child("Friends");
+  Template _row = Child("Friend");
+  Ref<Object> _fetching = Child("Fetching");
+  Ref<Object> _no_friends = Child("NoFriends");
+  Ref<Text> _reason = Child("Reason");
+  Ref<Button> _log_in = Child("LogIn");
+  Ref<Button> _retry = Child("Retry");
 };
 
 const LayoutTag<FriendsPanel> Tag("FriendsPanel");

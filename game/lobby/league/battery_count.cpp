@@ -6,7 +6,6 @@
 
 #include "core/text/text.h"
 #include "engine/runtime/random.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "framework/display/text_utils.h"
@@ -17,11 +16,6 @@ using namespace Engine;
 using namespace std::chrono_literals;
 
 const LayoutTag<BatteryCount> Tag("BatteryCount");
-
-void BatteryCount::Bind(Fields& fields) {
-  fields.Child("Count", _count);
-  fields.Child("Gain", _gain);
-}
 
 void BatteryCount::Show(std::int64_t count) {
   if (_shown == count) return;

@@ -17,17 +17,14 @@ class BatteryCount final : public Engine::Component {
  public:
   void Show(std::int64_t count);
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
   void SetCount(std::int64_t count);
   void CountUp(std::int64_t from, std::int64_t to);
   void ShowGain(std::int64_t gain);
 
   std::optional<std::int64_t> _shown;
-  Engine::Ref<Engine::Text> _count;
-  Engine::Template _gain;
+  Engine::Ref<Engine::Text> _count = Child("Count");
+  Engine::Template _gain = Child("Gain");
   Engine::Handle _counting;
 };
 

@@ -31,22 +31,7 @@ namespace {
 /// The player's league, or what it takes to be in one.
 class LeagueView final : public Component {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Child("League", _league);
-    fields.Child("Closed", _closed);
-    fields.Child("Invitation", _invitation);
-    fields.Child("FarAway", _far_away);
-
-    fields.Child("Badge", _badge);
-    fields.Child("Plaque", _plaque);
-    fields.Child("Name", _name);
-    fields.Child("Batteries", _batteries);
-    fields.Child("EndsIn", _ends_in);
-    fields.Child("Multipliers", _multipliers);
-    fields.Child("Rankings", _rankings);
-    fields.Child("OpensIn", _opens_in);
-    _group = Owner().Get<CanvasGroup>();
-  }
+  void Bind(Fields&) override { _group = Owner().Get<CanvasGroup>(); }
 
   void OnStart() override {
     Show();
@@ -116,19 +101,19 @@ class LeagueView final : public Component {
     }
   }
 
-  Ref<Object> _league;
-  Ref<Object> _closed;
-  Ref<Object> _invitation;
-  Ref<Object> _far_away;
+  Ref<Object> _league = Child("League");
+  Ref<Object> _closed = Child("Closed");
+  Ref<Object> _invitation = Child("Invitation");
+  Ref<Object> _far_away = Child("FarAway");
 
-  Ref<Image> _badge;
-  Ref<Image> _plaque;
-  Ref<Text> _name;
-  Ref<BatteryCount> _batteries;
-  Ref<Countdown> _ends_in;
-  Ref<MultiplierTable> _multipliers;
-  Ref<Button> _rankings;
-  Ref<Countdown> _opens_in;
+  Ref<Image> _badge = Child("Badge");
+  Ref<Image> _plaque = Child("Plaque");
+  Ref<Text> _name = Child("Name");
+  Ref<BatteryCount> _batteries = Child("Batteries");
+  Ref<Countdown> _ends_in = Child("EndsIn");
+  Ref<MultiplierTable> _multipliers = Child("Multipliers");
+  Ref<Button> _rankings = Child("Rankings");
+  Ref<Countdown> _opens_in = Child("OpensIn");
   Ref<CanvasGroup> _group;
 
   bool _is_in_view = false;

@@ -2,7 +2,6 @@
 
 #include "core/device/device_info.h"
 #include "core/text/unicode.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/storage/texts.h"
@@ -28,19 +27,6 @@ bool IsLongEnough(const std::string& text) {
 }
 
 }  // namespace
-
-void Feedback::Bind(Fields& fields) {
-  fields.Child("Email", _email);
-  fields.Child("EmailHint", _email_hint);
-  fields.Child("Message", _message);
-  fields.Child("Category", _category_field);
-  fields.Child("Category/Text", _category_text);
-  fields.Child("List", _list);
-  fields.Children("List/Categories", _categories);
-  fields.Child("Hint", _hint);
-  fields.Child("Tooltip", _tooltip);
-  fields.Child("Send", _send);
-}
 
 void Feedback::OnEnable() {
   Choose(0);

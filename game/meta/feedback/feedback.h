@@ -25,7 +25,6 @@ class Feedback final : public Qtr::Popups::PopupBase {
   void SetData(const FeedbackPopupData& data) { _data = data; }
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
 
  private:
@@ -35,16 +34,17 @@ class Feedback final : public Qtr::Popups::PopupBase {
 
   FeedbackPopupData _data;
   std::size_t _category = 0;
-  Engine::Ref<Engine::TextField> _email;
-  Engine::Ref<Engine::Object> _email_hint;  // while only the address is missing
-  Engine::Ref<Engine::TextField> _message;
-  Engine::Ref<Engine::Button> _category_field;
-  Engine::Ref<Engine::Text> _category_text;
-  Engine::Ref<Engine::Object> _list;
-  std::vector<Engine::Ref<Engine::Button>> _categories;
-  Engine::Ref<Engine::Button> _hint;
-  Engine::Ref<UI::Tooltip> _tooltip;
-  Engine::Ref<Engine::Button> _send;
+  Engine::Ref<Engine::TextField> _email = Child("Email");
+  /// While only the address is missing.
+  Engine::Ref<Engine::Object> _email_hint = Child("EmailHint");
+  Engine::Ref<Engine::TextField> _message = Child("Message");
+  Engine::Ref<Engine::Button> _category_field = Child("Category");
+  Engine::Ref<Engine::Text> _category_text = Child("Category/Text");
+  Engine::Ref<Engine::Object> _list = Child("List");
+  std::vector<Engine::Ref<Engine::Button>> _categories = Child("List/Categories");
+  Engine::Ref<Engine::Button> _hint = Child("Hint");
+  Engine::Ref<UI::Tooltip> _tooltip = Child("Tooltip");
+  Engine::Ref<Engine::Button> _send = Child("Send");
 };
 
 }  // namespace Glintara::Views::Popup

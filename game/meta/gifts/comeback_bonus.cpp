@@ -11,7 +11,6 @@ const LayoutTag<ComebackBonus> Tag("ComebackBonus");
 
 void ComebackBonus::Bind(Fields& fields) {
   GiftPopup::Bind(fields);
-  fields.Child("Panel", _panel);
 }
 
 }  // namespace Glintara::Views::Popup

@@ -22,7 +22,7 @@ class ComebackBonus final : public GiftPopup {
  private:
   const GiftPanel& Claimed() override { return *_panel; }
 
-  Engine::Ref<GiftPanel> _panel;
+  Engine::Ref<GiftPanel> _panel = Child("Panel");
 };
 
 }  // namespace Glintara::Views::Popup

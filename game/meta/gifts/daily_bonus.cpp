@@ -5,7 +5,6 @@
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/runtime/waits.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/tweens/tween.h"
@@ -20,11 +19,6 @@ using namespace std::chrono_literals;
 using Day = GiftPanel::Day;
 
 const LayoutTag<DailyBonus> Tag("DailyBonus");
-
-void DailyBonus::Bind(Fields& fields) {
-  GiftPopup::Bind(fields);
-  fields.Children("Days", _days);
-}
 
 void DailyBonus::SetData(const DailyBonusPopupData& data) {
   _today = static_cast<std::size_t>(std::max(data.DayIndex, 0)) % _days.size();

@@ -18,7 +18,6 @@ class DailyBonus final : public GiftPopup {
   void SetData(const DailyBonusPopupData& data);
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnStart() override;
 
  private:
@@ -26,7 +25,7 @@ class DailyBonus final : public GiftPopup {
   void Leave() override;
   Engine::Task<> ShowDays();
 
-  std::vector<Engine::Ref<GiftPanel>> _days;
+  std::vector<Engine::Ref<GiftPanel>> _days = Child("Days");
   std::size_t _today = 0;
 };
 

@@ -34,11 +34,6 @@ void GiftPanel::Bind(Fields& fields) {
   fields.Value("to-come", _picture_to_come);
   fields.Value("largest", _largest);
   _panel = Owner().Get<Image>();
-  fields.Child("Contents", _contents);
-  fields.Child("Title", _title);
-  fields.Child("Gifts", _row);
-  fields.Child("Gift", _gift);
-  fields.Child("Check", _check);
 }
 
 void GiftPanel::Show(const Data::Reward& reward) {

@@ -40,11 +40,11 @@ class GiftPanel final : public Engine::Component {
   std::vector<Gift> _gifts;
   bool _is_pale = false;  // a pale panel needs dark numbers
   Engine::Ref<Engine::Image> _panel;
-  Engine::Ref<Engine::CanvasGroup> _contents;
-  Engine::Ref<Engine::Text> _title;
-  Engine::Ref<Engine::Object> _row;
-  Engine::Template _gift;
-  Engine::Ref<Engine::Object> _check;
+  Engine::Ref<Engine::CanvasGroup> _contents = Child("Contents");
+  Engine::Ref<Engine::Text> _title = Child("Title");
+  Engine::Ref<Engine::Object> _row = Child("Gifts");
+  Engine::Template _gift = Child("Gift");
+  Engine::Ref<Engine::Object> _check = Child("Check");
   Engine::Tween _breath;
 };
 

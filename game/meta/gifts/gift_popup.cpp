@@ -10,12 +10,6 @@ namespace Glintara::Views::Popup {
 using namespace Engine;
 using namespace std::chrono_literals;
 
-void GiftPopup::Bind(Fields& fields) {
-  fields.Child("Contents", _contents);
-  fields.Child("Claimed", _gifts);
-  fields.Child("Claim", _claim);
-}
-
 void GiftPopup::OnEnable() {
   _claim->SetInteractable(false);
   UntilDisabled() += _claim->OnClick([this] { Claim(); });

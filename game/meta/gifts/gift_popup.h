@@ -16,7 +16,6 @@ class GiftPopup : public Qtr::Popups::PopupBase {
   /// `pause` is how long the popup stays after the gifts have arrived.
   explicit GiftPopup(Engine::Seconds pause = {}) : _pause(pause) {}
 
-  void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
 
   void LetPlayerClaim() { _claim->SetInteractable(true); }
@@ -29,9 +28,9 @@ class GiftPopup : public Qtr::Popups::PopupBase {
   Engine::Task<> Claim();
 
   const Engine::Seconds _pause;
-  Engine::Ref<Engine::CanvasGroup> _contents;
-  Engine::Ref<ClaimedGifts> _gifts;
-  Engine::Ref<Engine::Button> _claim;
+  Engine::Ref<Engine::CanvasGroup> _contents = Child("Contents");
+  Engine::Ref<ClaimedGifts> _gifts = Child("Claimed");
+  Engine::Ref<Engine::Button> _claim = Child("Claim");
 };
 
 }  // namespace Glintara::Views::Popup

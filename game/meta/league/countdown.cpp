@@ -2,7 +2,6 @@
 
 #include <chrono>
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "framework/display/text_utils.h"
@@ -12,10 +11,6 @@ namespace Glintara::Views::League {
 using namespace Engine;
 
 const LayoutTag<Countdown> Tag("Countdown");
-
-void Countdown::Bind(Fields& fields) {
-  fields.Child("Time", _time);
-}
 
 void Countdown::Run(UtcTime end) {
   _end = end;

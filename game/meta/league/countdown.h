@@ -15,11 +15,10 @@ class Countdown final : public Engine::Component {
   void Run(Engine::UtcTime end);
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnUpdate() override;
 
  private:
-  Engine::Ref<Engine::Text> _time;
+  Engine::Ref<Engine::Text> _time = Child("Time");
   Engine::UtcTime _end;
   std::int64_t _shown_seconds = -1;
 };

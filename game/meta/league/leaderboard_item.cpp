@@ -2,7 +2,6 @@
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "framework/display/text_utils.h"
@@ -17,17 +16,6 @@ using namespace Qtr::Utils;
 using Data::ERankingStatus;
 
 const LayoutTag<LeaderboardItem> Tag("LeaderboardItem");
-
-void LeaderboardItem::Bind(Fields& fields) {
-  fields.Child("Medal", _medal);
-  fields.Child("Medal/Place", _place_on_medal);
-  fields.Child("Place", _place);
-  fields.Child("Name", _name);
-  fields.Child("Batteries", _batteries);
-  fields.Child("Chest", _chest);
-  fields.Child("Chest/Picture", _chest_picture);
-  fields.Child("Way", _way);
-}
 
 void LeaderboardItem::OnEnable() {
   UntilDisabled() += _chest->OnClick([this] {

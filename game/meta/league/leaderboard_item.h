@@ -20,7 +20,6 @@ class LeaderboardItem final : public Engine::Component {
   bool HasRank() const { return _ranking > 0; }
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
 
  private:
@@ -29,14 +28,14 @@ class LeaderboardItem final : public Engine::Component {
   void ShowWay(Data::ERankingStatus status);
 
   int _ranking = 0;
-  Engine::Ref<Engine::Image> _medal;
-  Engine::Ref<Engine::Text> _place_on_medal;
-  Engine::Ref<Engine::Text> _place;
-  Engine::Ref<Engine::Text> _name;
-  Engine::Ref<Engine::Text> _batteries;
-  Engine::Ref<Engine::Button> _chest;
-  Engine::Ref<Engine::Image> _chest_picture;
-  Engine::Ref<Engine::Image> _way;
+  Engine::Ref<Engine::Image> _medal = Child("Medal");
+  Engine::Ref<Engine::Text> _place_on_medal = Child("Medal/Place");
+  Engine::Ref<Engine::Text> _place = Child("Place");
+  Engine::Ref<Engine::Text> _name = Child("Name");
+  Engine::Ref<Engine::Text> _batteries = Child("Batteries");
+  Engine::Ref<Engine::Button> _chest = Child("Chest");
+  Engine::Ref<Engine::Image> _chest_picture = Child("Chest/Picture");
+  Engine::Ref<Engine::Image> _way = Child("Way");
 };
 
 }  // namespace Glintara::Views::League

@@ -18,11 +18,6 @@ const LayoutTag<LeaderboardView> Tag("LeaderboardView");
 void LeaderboardView::Bind(Fields& fields) {
   fields.Value("details", _details, {{"chest", Details::Chest}, {"way", Details::Way}});
   _list = Owner().Get<List>();
-  fields.Child("Row", _row);
-  fields.Child("Gap", _gap);
-  fields.Child("Up", _bar_up);
-  fields.Child("Down", _bar_down);
-  fields.Child("Mine", _mine);
 }
 
 void LeaderboardView::Show(const Data::LeaderboardModel& table) {

@@ -29,12 +29,12 @@ class LeaderboardView final : public Engine::Component {
 
   LeaderboardItem::Details _details = LeaderboardItem::Details::Chest;
   Engine::Ref<Engine::List> _list;
-  Engine::Template _row;
-  Engine::Template _gap;
-  Engine::Template _bar_up;
-  Engine::Template _bar_down;
+  Engine::Template _row = Child("Row");
+  Engine::Template _gap = Child("Gap");
+  Engine::Template _bar_up = Child("Up");
+  Engine::Template _bar_down = Child("Down");
 
-  Engine::Ref<LeaderboardItem> _mine;
+  Engine::Ref<LeaderboardItem> _mine = Child("Mine");
   std::optional<std::size_t> _my_gap;  // the empty row in its place in the list
 };
 

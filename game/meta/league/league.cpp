@@ -1,7 +1,6 @@
 #include "game/meta/league/league.h"
 
 #include "core/signals/signal_bus.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "framework/screens/popup_system.h"
@@ -18,16 +17,6 @@ using Data::LeagueModel;
 using Pennoro::Core::Signals::SignalBus;
 
 const LayoutTag<League> Tag("League");
-
-void League::Bind(Fields& fields) {
-  fields.Child("Plaque", _plaque);
-  fields.Child("Plaque/Name", _name);
-  fields.Child("EndsIn", _ends_in);
-  fields.Child("Multipliers", _multipliers);
-  fields.Child("Table", _table);
-  fields.Child("Info", _info);
-  fields.Child("Tooltip", _tooltip);
-}
 
 void League::SetData(const LeaguePopupData& data) {
   _data = data;

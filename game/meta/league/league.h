@@ -24,7 +24,6 @@ class League final : public Qtr::Popups::PopupBase {
   void SetData(const LeaguePopupData& data);
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
   void OnStart() override;
 
@@ -33,13 +32,13 @@ class League final : public Qtr::Popups::PopupBase {
   Engine::Task<> ShowRules();
 
   LeaguePopupData _data;
-  Engine::Ref<Engine::Image> _plaque;
-  Engine::Ref<Engine::Text> _name;
-  Engine::Ref<Countdown> _ends_in;
-  Engine::Ref<MultiplierTable> _multipliers;
-  Engine::Ref<LeaderboardView> _table;
-  Engine::Ref<Engine::Button> _info;
-  Engine::Template _tooltip;
+  Engine::Ref<Engine::Image> _plaque = Child("Plaque");
+  Engine::Ref<Engine::Text> _name = Child("Plaque/Name");
+  Engine::Ref<Countdown> _ends_in = Child("EndsIn");
+  Engine::Ref<MultiplierTable> _multipliers = Child("Multipliers");
+  Engine::Ref<LeaderboardView> _table = Child("Table");
+  Engine::Ref<Engine::Button> _info = Child("Info");
+  Engine::Template _tooltip = Child("Tooltip");
   Engine::Ref<RewardTooltip> _rewards;
 };
 

@@ -1,7 +1,6 @@
 #include "game/meta/league/league_end.h"
 
 #include "engine/runtime/waits.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/tweens/tween.h"
@@ -15,21 +14,6 @@ using namespace std::chrono_literals;
 using Systems::Audio::SoundType;
 
 const LayoutTag<LeagueEnd> Tag("LeagueEnd");
-
-void LeagueEnd::Bind(Fields& fields) {
-  fields.Child("Panel", _panel);
-  fields.Child("Plaque", _plaque);
-  fields.Child("Plaque", _title);
-  fields.Child("Message", _message);
-  fields.Child("Table", _table);
-  fields.Child("Missed", _missed);
-  fields.Child("Continue", _continue);
-  fields.Child("Badge", _badge);
-  fields.Child("Lower", _lower);
-  fields.Child("Higher", _higher);
-  fields.Child("Way", _way);
-  fields.Child("Effects", _effects);
-}
 
 void LeagueEnd::SetData(const LeagueEndPopupData& data) {
   const bool has_played = data.Leaderboard.has_value();

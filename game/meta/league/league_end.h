@@ -33,7 +33,6 @@ class LeagueEnd final : public Qtr::Popups::PopupBase {
   Engine::Task<bool> Continued() const;
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
   void OnStart() override;
 
@@ -49,19 +48,19 @@ class LeagueEnd final : public Qtr::Popups::PopupBase {
   bool _is_read = false;
   Data::ELeague _old{};
   Data::ELeague _new{};
-  Engine::Ref<Engine::Object> _panel;
-  Engine::Ref<Engine::Image> _plaque;
-  Engine::Ref<Engine::CanvasGroup> _title;  // the plaque with its text
-  Engine::Ref<Engine::Text> _message;
-  Engine::Ref<LeaderboardView> _table;
-  Engine::Ref<Engine::Object> _missed;
-  Engine::Ref<Engine::Button> _continue;
+  Engine::Ref<Engine::Object> _panel = Child("Panel");
+  Engine::Ref<Engine::Image> _plaque = Child("Plaque");
+  Engine::Ref<Engine::CanvasGroup> _title = Child("Plaque");  // the plaque with its text
+  Engine::Ref<Engine::Text> _message = Child("Message");
+  Engine::Ref<LeaderboardView> _table = Child("Table");
+  Engine::Ref<Engine::Object> _missed = Child("Missed");
+  Engine::Ref<Engine::Button> _continue = Child("Continue");
 
-  Engine::Ref<Engine::Image> _badge;  // for players who stay in their league
-  Engine::Ref<Engine::Image> _lower;
-  Engine::Ref<Engine::Image> _higher;
-  Engine::Ref<Engine::Image> _way;
-  Engine::Ref<Engine::Particles> _effects;
+  Engine::Ref<Engine::Image> _badge = Child("Badge");  // for players who stay in their league
+  Engine::Ref<Engine::Image> _lower = Child("Lower");
+  Engine::Ref<Engine::Image> _higher = Child("Higher");
+  Engine::Ref<Engine::Image> _way = Child("Way");
+  Engine::Ref<Engine::Particles> _effects = Child("Effects");
 };
 
 }  // namespace Glintara::Views::League

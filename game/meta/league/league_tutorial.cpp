@@ -1,6 +1,5 @@
 #include "game/meta/league/league_tutorial.h"
 
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/tweens/tween.h"
@@ -13,11 +12,6 @@ using namespace Engine;
 using namespace std::chrono_literals;
 
 const LayoutTag<LeagueTutorial> Tag("LeagueTutorial");
-
-void LeagueTutorial::Bind(Fields& fields) {
-  fields.Child("Plaque", _plaque);
-  fields.Children("Rules", _rules);
-}
 
 void LeagueTutorial::SetData(const LeagueTutorialPopupData& data) {
   _data = data;

@@ -21,13 +21,12 @@ class LeagueTutorial final : public Qtr::Popups::PopupBase {
   void SetData(const LeagueTutorialPopupData& data);
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnStart() override;
 
  private:
   LeagueTutorialPopupData _data;
-  Engine::Ref<Engine::Image> _plaque;
-  std::vector<Engine::Ref<Engine::CanvasGroup>> _rules;
+  Engine::Ref<Engine::Image> _plaque = Child("Plaque");
+  std::vector<Engine::Ref<Engine::CanvasGroup>> _rules = Child("Rules");
 };
 
 }  // namespace Glintara::Views::League

@@ -1,7 +1,6 @@
 #include "game/meta/league/multiplier_table.h"
 
 #include "core/text/text.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "framework/log/qtr_logger.h"
@@ -12,12 +11,6 @@ namespace Glintara::Views::League {
 using namespace Engine;
 
 const LayoutTag<MultiplierTable> Tag("MultiplierTable");
-
-void MultiplierTable::Bind(Fields& fields) {
-  fields.Children("Places", _places);
-  fields.Child("Current", _current);
-  fields.Child("CurrentText", _current_text);
-}
 
 void MultiplierTable::Show() {
   const auto& multipliers = Data::LeagueModel::Current().Multipliers();

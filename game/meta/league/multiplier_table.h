@@ -14,13 +14,10 @@ class MultiplierTable final : public Engine::Component {
   /// Shows those of the `LeagueModel`. Changes nothing unless there is one for each place.
   void Show();
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
-  std::vector<Engine::Ref<Engine::Text>> _places;
-  Engine::Ref<Engine::Object> _current;
-  Engine::Ref<Engine::Text> _current_text;
+  std::vector<Engine::Ref<Engine::Text>> _places = Child("Places");
+  Engine::Ref<Engine::Object> _current = Child("Current");
+  Engine::Ref<Engine::Text> _current_text = Child("CurrentText");
 };
 
 }  // namespace Glintara::Views::League

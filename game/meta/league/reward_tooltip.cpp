@@ -3,7 +3,6 @@
 #include "core/text/text.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/touch/touches.h"
@@ -17,11 +16,6 @@ using namespace std::chrono_literals;
 using Core::Match3::BoosterClass;
 
 const LayoutTag<RewardTooltip> Tag("RewardTooltip");
-
-void RewardTooltip::Bind(Fields& fields) {
-  fields.Child("Rewards", _rewards);
-  fields.Child("Reward", _reward);
-}
 
 void RewardTooltip::Show(const Data::LeagueRewardDefinition& definition) {
   for (const Data::RewardDefinition& reward : definition.Reward) {

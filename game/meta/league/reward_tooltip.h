@@ -13,13 +13,12 @@ class RewardTooltip final : public Engine::Component {
   void Show(const Data::LeagueRewardDefinition& definition);
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnStart() override;
   void OnUpdate() override;
 
  private:
-  Engine::Ref<Engine::Object> _rewards;
-  Engine::Template _reward;
+  Engine::Ref<Engine::Object> _rewards = Child("Rewards");
+  Engine::Template _reward = Child("Reward");
   Engine::Tween _motion;
 };
 

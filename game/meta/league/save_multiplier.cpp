@@ -1,7 +1,6 @@
 #include "game/meta/league/save_multiplier.h"
 
 #include "core/signals/signal_bus.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "framework/display/text_utils.h"
 #include "framework/log/qtr_logger.h"
@@ -40,13 +39,6 @@ Task<> Buy() {
 }
 
 }  // namespace
-
-void SaveMultiplier::Bind(Fields& fields) {
-  fields.Child("Multipliers", _multipliers);
-  fields.Child("Price", _price);
-  fields.Child("Save", _save);
-  fields.Child("Close", _close);
-}
 
 void SaveMultiplier::SetData(const SaveMultiplierPopupData& data) {
   _cost = data.Cost;

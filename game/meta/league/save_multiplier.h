@@ -21,7 +21,6 @@ class SaveMultiplier final : public Qtr::Popups::PopupBase {
   void SetData(const SaveMultiplierPopupData& data);
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
   void OnStart() override;
 
@@ -34,10 +33,10 @@ class SaveMultiplier final : public Qtr::Popups::PopupBase {
   void EndOffer();
 
   std::int64_t _cost = 0;
-  Engine::Ref<MultiplierTable> _multipliers;
-  Engine::Ref<Engine::Text> _price;
-  Engine::Ref<Engine::Button> _save;
-  Engine::Ref<Engine::Button> _close;
+  Engine::Ref<MultiplierTable> _multipliers = Child("Multipliers");
+  Engine::Ref<Engine::Text> _price = Child("Price");
+  Engine::Ref<Engine::Button> _save = Child("Save");
+  Engine::Ref<Engine::Button> _close = Child("Close");
 };
 
 }  // namespace Glintara::Views::League

@@ -103,17 +103,7 @@ Task<> Buy(PurchasableItem item, Vector2 from, bool is_popup) {
 /// its own.
 class ShopController final : public Component {
  protected:
-  void Bind(Fields& fields) override {
-    fields.Value("popup", _is_popup);
-    fields.Child("Bundles", _bundles);
-    fields.Child("Bundle", _bundle);
-    fields.Child("Dots", _dots);
-    fields.Child("Dot", _dot);
-    fields.Child("Content", _coins);
-    fields.Child("CoinPack", _coin_pack);
-    fields.Child("SalePanel", _sale_panel);
-    fields.Child("SaleAwning", _sale_awning);
-  }
+  void Bind(Fields& fields) override { fields.Value("popup", _is_popup); }
 
   /// The products are there before they are seen, so that their pictures can be made in time.
   void OnCreate() override {
@@ -191,15 +181,15 @@ class ShopController final : public Component {
   std::vector<ShopItem> _bundles_on_sale;
   std::vector<ShopItem> _coins_on_sale;
 
-  Ref<Pages> _bundles;
-  Template _bundle;
-  Ref<Object> _dots;
-  Template _dot;
-  Ref<Object> _coins;
-  Template _coin_pack;
+  Ref<Pages> _bundles = Child("Bundles");
+  Template _bundle = Child("Bundle");
+  Ref<Object> _dots = Child("Dots");
+  Template _dot = Child("Dot");
+  Ref<Object> _coins = Child("Content");
+  Template _coin_pack = Child("CoinPack");
   /// What only a sale shows: behind the goods, and above them.
-  Ref<Object> _sale_panel;
-  Ref<Object> _sale_awning;
+  Ref<Object> _sale_panel = Child("SalePanel");
+  Ref<Object> _sale_awning = Child("SaleAwning");
 };
 
 const LayoutTag<ShopController> Tag("ShopController");

@@ -14,12 +14,8 @@ using namespace Engine;
 const LayoutTag<ShopItemView> Tag("ShopItemView");
 
 void ShopItemView::Bind(Fields& fields) {
-  fields.Child("Picture", _picture);
-  fields.Child("Title", _title);
   fields.OptionalChild("Contents", _contents);
   if (_contents) fields.Child("Content", _content);
-  fields.Child("Price", _price);
-  fields.Child("Buy", _buy);
 }
 
 void ShopItemView::Show(const ShopItem& item) {

@@ -32,12 +32,12 @@ class ShopItemView final : public Engine::Component {
  private:
   Qorvel::Payments::PurchasableItem _item;
 
-  Engine::Ref<Engine::Image> _picture;
-  Engine::Ref<Engine::Text> _title;
+  Engine::Ref<Engine::Image> _picture = Child("Picture");
+  Engine::Ref<Engine::Text> _title = Child("Title");
   Engine::Ref<Engine::Object> _contents;  // of bundles
   Engine::Template _content;
-  Engine::Ref<Engine::Text> _price;
-  Engine::Ref<Engine::Button> _buy;
+  Engine::Ref<Engine::Text> _price = Child("Price");
+  Engine::Ref<Engine::Button> _buy = Child("Buy");
 };
 
 }  // namespace Glintara::Views::Shop

@@ -1,7 +1,6 @@
 #include "game/meta/league/chest/chest_view.h"
 
 #include "engine/stage/graphics/canvas_group.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "game/meta/league/chest/chest_picture.h"
@@ -17,18 +16,6 @@ using Systems::Audio::SoundType;
 using Systems::Audio::AudioPlayer::PlaySfx;
 
 const LayoutTag<ChestView> Tag("ChestView");
-
-void ChestView::Bind(Fields& fields) {
-  fields.Child("Chest", _chest);
-  fields.Child("Closed", _closed);
-  fields.Child("Open", _open);
-  fields.Child("Lid", _lid);
-  fields.Child("Box", _box);
-  fields.Child("Mouth", _mouth);
-  fields.Child("Light", _light);
-  fields.Child("Dust", _dust);
-  fields.Child("Sparks", _sparks);
-}
 
 void ChestView::Show(Data::EChestType chest) {
   _closed->SetPicture(ChestPicture(chest));

@@ -29,23 +29,20 @@ class ChestView final : public Engine::Component {
   /// Where gifts come out.
   Engine::Vector2 Mouth() const { return _mouth->Position(); }
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
   void Land();
   void SetOpen(bool is_open);
   void Burst();
 
-  Engine::Ref<Engine::Object> _chest;
-  Engine::Ref<Engine::Image> _closed;
-  Engine::Ref<Engine::Object> _open;
-  Engine::Ref<Engine::Image> _lid;
-  Engine::Ref<Engine::Image> _box;
-  Engine::Ref<Engine::Object> _mouth;
-  Engine::Ref<Engine::Image> _light;  // shines out of the open chest
-  Engine::Ref<Engine::Particles> _dust;
-  Engine::Ref<Engine::Particles> _sparks;
+  Engine::Ref<Engine::Object> _chest = Child("Chest");
+  Engine::Ref<Engine::Image> _closed = Child("Closed");
+  Engine::Ref<Engine::Object> _open = Child("Open");
+  Engine::Ref<Engine::Image> _lid = Child("Lid");
+  Engine::Ref<Engine::Image> _box = Child("Box");
+  Engine::Ref<Engine::Object> _mouth = Child("Mouth");
+  Engine::Ref<Engine::Image> _light = Child("Light");  // shines out of the open chest
+  Engine::Ref<Engine::Particles> _dust = Child("Dust");
+  Engine::Ref<Engine::Particles> _sparks = Child("Sparks");
   Engine::Handle _luring;
 };
 

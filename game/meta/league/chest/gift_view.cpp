@@ -5,7 +5,6 @@
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "framework/display/text_utils.h"
@@ -22,14 +21,6 @@ using Data::ERewardType;
 using Pennoro::Core::Signals::SignalBus;
 
 const LayoutTag<GiftView> Tag("GiftView");
-
-void GiftView::Bind(Fields& fields) {
-  fields.Child("Icon", _icon);
-  fields.Child("Amount", _amount);
-  fields.Child("Glow", _glow);
-  fields.Child("Way", _way);
-  fields.Child("Trail", _trail);
-}
 
 void GiftView::Show(const Data::RewardData& reward) {
   _reward = reward;

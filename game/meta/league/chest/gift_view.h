@@ -19,16 +19,14 @@ class GiftView final : public Engine::Component {
   /// Flies to the place on the screen that shows how much of it the player has.
   void FlyOff() const;
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
   Data::RewardData _reward;
-  Engine::Ref<Engine::Image> _icon;
-  Engine::Ref<Engine::Text> _amount;
-  Engine::Ref<Engine::Image> _glow;
-  Engine::Ref<Engine::Object> _way;  // turned in the direction of the flight, with the trail in it
-  Engine::Ref<Engine::Image> _trail;
+  Engine::Ref<Engine::Image> _icon = Child("Icon");
+  Engine::Ref<Engine::Text> _amount = Child("Amount");
+  Engine::Ref<Engine::Image> _glow = Child("Glow");
+  /// Turned in the direction of the flight, with the trail in it.
+  Engine::Ref<Engine::Object> _way = Child("Way");
+  Engine::Ref<Engine::Image> _trail = Child("Trail");
 };
 
 }  // namespace Glintara::Views::League

@@ -4,7 +4,6 @@
 
 #include "core/text/text.h"
 #include "engine/runtime/waits.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "framework/log/qtr_logger.h"
@@ -23,16 +22,6 @@ namespace {
 constexpr Vector2 GiftStep{280, 300};  // the distance between neighbours
 
 }  // namespace
-
-void LeagueRewardPopup::Bind(Fields& fields) {
-  fields.Child("Rays", _rays);
-  fields.Child("Chest", _chest);
-  fields.Child("Gifts", _places);
-  fields.Child("Gift", _gift);
-  fields.Child("Tap", _tap);
-  fields.Child("TapToOpen", _tap_to_open);
-  fields.Child("TapToClaim", _tap_to_claim);
-}
 
 void LeagueRewardPopup::SetData(const LeagueRewardPopupData& data) {
   _data = data;

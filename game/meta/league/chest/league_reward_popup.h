@@ -30,7 +30,6 @@ class LeagueRewardPopup final : public Qtr::Popups::PopupBase {
   void SetData(const LeagueRewardPopupData& data);
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnStart() override;
 
  private:
@@ -41,14 +40,14 @@ class LeagueRewardPopup final : public Qtr::Popups::PopupBase {
   static Engine::Handle Invite(Engine::Text& hint);
 
   LeagueRewardPopupData _data;
-  Engine::Ref<Engine::Object> _rays;  // behind the chest or the gift
-  Engine::Ref<ChestView> _chest;
-  Engine::Ref<Engine::Object> _places;  // the middle of the first row of gifts
-  Engine::Template _gift;
+  Engine::Ref<Engine::Object> _rays = Child("Rays");  // behind the chest or the gift
+  Engine::Ref<ChestView> _chest = Child("Chest");
+  Engine::Ref<Engine::Object> _places = Child("Gifts");  // the middle of the first row of gifts
+  Engine::Template _gift = Child("Gift");
   std::vector<Engine::Ref<GiftView>> _gifts;
-  Engine::Ref<Engine::Button> _tap;
-  Engine::Ref<Engine::Text> _tap_to_open;
-  Engine::Ref<Engine::Text> _tap_to_claim;
+  Engine::Ref<Engine::Button> _tap = Child("Tap");
+  Engine::Ref<Engine::Text> _tap_to_open = Child("TapToOpen");
+  Engine::Ref<Engine::Text> _tap_to_claim = Child("TapToClaim");
 };
 
 }  // namespace Glintara::Views::League
