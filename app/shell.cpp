@@ -2,7 +2,6 @@
 
 #include <chrono>
 
-#include "analytics/acquisition/ua_tracker.h"
 #include "app/post_web_service_login_command.h"
 #include "app/push_tags.h"
 #include "app/return_to_login_chain.h"
@@ -30,7 +29,6 @@ namespace Glintara {
 using Pennoro::Core::Signals::SignalBus;
 using Qorvel::Core::Format;
 using Qorvel::Core::Util::ApplicationLifecycle;
-using Qorvel::Metrics::UserAcquisition::UATracker;
 using Qtr::Systems::Logging::QtrLogger;
 using Qtr::Tasks::Chains::ChangeSceneTaskChain;
 
@@ -51,10 +49,15 @@ Shell::Shell() {
   BindTracking();
   Online().StartPeriodicCheck();
   SetPushWanted();
-  _push_setting = _models.user_config.OnUpdate([](Data::UserConfigType) { SetPushWanted(); });
+  _listening += _systems.user_config.OnUpdate([](Data::UserConfigType) { SetPushWanted(); });
 }
 
 void Shell::BindSignals() {
+  _listening +=
+      SignalBus::Get<Config::PostWebServiceLoginSignal>().AddListener([this](const auto& login) {
+        if (login.UserId == _player->user_data.UserId()) return;
+        _player.emplace(_packages.services, login.UserId);
+      });
   _commands.Map<Config::ChangeSceneSignal>().To<ChangeSceneTaskChain>();
   _commands.Map<Config::ChangeSceneWithDelaySignal>().To<ChangeSceneTaskChain>();
   _commands.Map<Config::ShowLeagueSignal>().To<Tasks::ShowLeagueTaskChain>();
@@ -66,22 +69,18 @@ void Shell::BindSignals() {
 }
 
 void Shell::BindTracking() {
-  _tracking += _systems.scene_loading.OnSceneLoadCompleted(
+  _listening += _systems.scene_loading.OnSceneLoadCompleted(
       [](const std::string& name) { Engine::Console::Log("SceneName: " + name); });
   auto& consent = _systems.att.Service();
-  _tracking += consent.OnSeen(Tracking::AppTrackingHelper::IdfaPopupSeen);
-  _tracking += consent.OnAccepted([] { Tracking::AppTrackingHelper::IdfaPopupAction(true); });
-  _tracking += consent.OnRejected([] { Tracking::AppTrackingHelper::IdfaPopupAction(false); });
-  _tracking += _systems.game_service.OnDisconnected([](Qtr::Network::DisconnectReason reason) {
+  _listening += consent.OnSeen(Tracking::AppTrackingHelper::IdfaPopupSeen);
+  _listening += consent.OnAccepted([] { Tracking::AppTrackingHelper::IdfaPopupAction(true); });
+  _listening += consent.OnRejected([] { Tracking::AppTrackingHelper::IdfaPopupAction(false); });
+  _listening += _systems.game_service.OnDisconnected([](Qtr::Network::DisconnectReason reason) {
     Tracking::ConnectionTrackingHelper::Disconnect(reason);
     SaveGameState();
   });
-  _tracking += _models.game_manager.OnTutorialCompleted([] {
-    UATracker* tracker = Engine::current<UATracker>;
-    if (tracker) tracker->OnFTUECompleted();
-  });
   auto& log = _systems.login_log;
-  _tracking += _systems.game_server.OnSocketError(
+  _listening += _systems.game_server.OnSocketError(
       [&log](const auto& name, const auto& message) { log.OnSocketError(name, message); });
 
   Tracking::AppTrackingHelper::OnAppStarted();

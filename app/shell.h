@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/model_provider.h"
 #include "app/package_provider.h"
+#include "app/player.h"
 #include "app/systems_provider.h"
 #include "core/signals/signal_command_map.h"
 #include "core/web/net_status.h"
@@ -37,12 +37,12 @@ class Shell {
   void BindTracking();
 
   const Qtr::Build::GameVersion _version;
-  ModelProvider _models;
   PackageProvider _packages{_version};
   SystemsProvider _systems{_packages.services, _version};
+  /// The next player takes the same place: tasks that the last one has left may still refer to it.
+  std::optional<Player> _player{std::in_place, _packages.services, 0};
   Pennoro::Core::Commands::SignalCommandMap _commands;
-  Engine::Lifetime _tracking;
-  Engine::Handle _push_setting;
+  Engine::Lifetime _listening;
 
   /// When the player left the game. Until they leave it for the first time: when it started.
   Engine::Moment _pause;

@@ -20,6 +20,7 @@
 #include "framework/adapters/one_signal_notifications.h"
 #include "framework/adapters/tracked_events_fixture.h"
 #include "framework/log/qtr_logger.h"
+#include "game/shell/models/episodes_model.h"
 #include "game/shell/signals/application_signals.h"
 #include "game/shell/signals/connection_signals.h"
 #include "game/shell/signals/login_signals.h"
@@ -112,6 +113,20 @@ TEST_F(ShellTest, TheGameRunsTheSameWayEveryTimeAndLeavesNothingBehind) {
   EXPECT_LT(CountThreads(), threads + 5);  // the last threads may not have ended yet
   EXPECT_EQ(Engine::current<GameService>, nullptr);
   EXPECT_EQ(Engine::current<Data::UserDataModel>, nullptr);
+}
+
+TEST_F(ShellTest, WhatAPlayerHasNotSeenYetIsNotForTheNextOne) {
+  const Engine::TemporaryDataFolder data_folder;
+  const GameLog log;
+  const Run run;
+  const auto has_news_after_login = [](std::int64_t user) {
+    SignalBus::Get<Config::PostWebServiceLoginSignal>().Emit({.UserId = user});
+    return Data::EpisodesModel::Current().IsEpisodeIncreased();
+  };
+  has_news_after_login(7);
+  Data::EpisodesModel::Current().SetEpisodeIncreaseInfo({});
+  EXPECT_TRUE(has_news_after_login(7));
+  EXPECT_FALSE(has_news_after_login(8));
 }
 
 TEST_F(ShellTest, WhoWasAwayForThreeMinutesLogsInAnew) {

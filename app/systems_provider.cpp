@@ -9,7 +9,6 @@ namespace Glintara {
 
 using Engine::Configuration;
 using Qorvel::Core::Platform::DeviceInfoBase;
-using Qtr::Systems::Authentication::FacebookService;
 
 SystemsProvider::SystemsProvider(const Qorvel::Core::Qdk& services,
                                  const Qtr::Build::GameVersion& version)
@@ -26,8 +25,6 @@ SystemsProvider::SystemsProvider(const Qorvel::Core::Qdk& services,
             services.Get<Qorvel::Core::Net::WebClientBase>()),
       login_log(Configuration::Current().Get("log.address"), services.Get<DeviceInfoBase>()),
       sockets(services.Get<Qorvel::Core::Net::TransportFactoryBase>()),
-      friends(
-          [network = services.Get<FacebookService>()] { return Systems::FetchFriends(network); }),
       store(*services.Get<Qorvel::Payments::InAppPurchaser>()),
       att(std::make_shared<Engine::LocalTrackingConsent>(),
           services.Get<DeviceInfoBase>()->OperatingSystemVersion()) {

@@ -16,23 +16,15 @@
 #include "framework/web/legal_system.h"
 #include "framework/web/web_service.h"
 #include "game/meta/shop/store_system.h"
+#include "game/shell/models/user_config_model.h"
 #include "game/shell/sounds/audio_system.h"
 #include "game/shell/sounds/haptic_system.h"
-#include "game/systems/challenge_system.h"
 #include "game/systems/connection_handler.h"
-#include "game/systems/episode_increase_system.h"
-#include "game/systems/facebook_connect_system.h"
-#include "game/systems/fetch_friends.h"
-#include "game/systems/friends_system.h"
-#include "game/systems/game_end_state_system.h"
-#include "game/systems/league_system.h"
-#include "game/systems/user_info_update_system.h"
-#include "game/systems/user_ui_system.h"
 #include "game/tracking/sumo_logic_tracker.h"
 
 namespace Glintara {
 
-/// What the game does without a screen.
+/// What the game does without a screen, whoever plays.
 struct SystemsProvider {
   SystemsProvider(const Qorvel::Core::Qdk& services, const Qtr::Build::GameVersion& version);
 
@@ -51,16 +43,9 @@ struct SystemsProvider {
   Systems::ConnectionHandler connection_handler{game_service};
 
   Qtr::Popups::PopupSystem popups;
-  Systems::UserInfoUpdateSystem user_info_update;
-  Systems::GameEndStateSystem game_end_state;
-  Systems::LeagueSystem league;
-  Systems::EpisodeIncreaseSystem episode_increase;
-  Systems::FriendsSystem friends;
-  Systems::ChallengeSystem challenge;
-  Systems::FacebookConnectSystem facebook_connect;
-  Systems::Audio::AudioSystem audio{Engine::Sounds::Current(), Data::UserConfigModel::Current()};
+  Data::UserConfigModel user_config;
+  Systems::Audio::AudioSystem audio{Engine::Sounds::Current(), user_config};
   Systems::HapticSystem haptics;
-  Systems::UserUISystem user_ui;
   Systems::Store::StoreSystem store;
   Qtr::Web::Browser browser;
   Qtr::Att::AppTrackingTransparencySystem att;

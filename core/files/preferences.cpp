@@ -28,36 +28,37 @@ std::string ExactText(double number) {
 
 }  // namespace
 
-Preferences::Preferences() : _store(Engine::KeyValueStore::Current()) {}
+Preferences::Preferences(std::string ending)
+    : _store(Engine::KeyValueStore::Current()), _ending(std::move(ending)) {}
 
 // The store has no type for long and double numbers, so they are kept as text. Flags are 1 or 0.
 
 std::int32_t Preferences::GetInt(std::string_view key, std::int32_t fallback) const {
-  return _store.GetInt(key, fallback);
+  return _store.GetInt(Full(key), fallback);
 }
 
 std::int64_t Preferences::GetLong(std::string_view key, std::int64_t fallback) const {
-  return TryParseInvariant<std::int64_t>(_store.GetText(key)).value_or(fallback);
+  return TryParseInvariant<std::int64_t>(_store.GetText(Full(key))).value_or(fallback);
 }
 
 float Preferences::GetFloat(std::string_view key, float fallback) const {
-  return _store.GetFloat(key, fallback);
+  return _store.GetFloat(Full(key), fallback);
 }
 
 double Preferences::GetDouble(std::string_view key, double fallback) const {
-  return TryParseInvariant<double>(_store.GetText(key)).value_or(fallback);
+  return TryParseInvariant<double>(_store.GetText(Full(key))).value_or(fallback);
 }
 
 bool Preferences::GetBool(std::string_view key, bool fallback) const {
-  return _store.GetInt(key, fallback) != 0;
+  return _store.GetInt(Full(key), fallback) != 0;
 }
 
 std::string Preferences::GetString(std::string_view key, std::string_view fallback) const {
-  return _store.GetText(key, fallback);
+  return _store.GetText(Full(key), fallback);
 }
 
 void Preferences::SetInt(std::string_view key, std::int32_t value) {
-  if (!key.empty()) _store.SetInt(key, value);
+  if (!key.empty()) _store.SetInt(Full(key), value);
 }
 
 void Preferences::SetLong(std::string_view key, std::int64_t value) {
@@ -65,7 +66,7 @@ void Preferences::SetLong(std::string_view key, std::int64_t value) {
 }
 
 void Preferences::SetFloat(std::string_view key, float value) {
-  if (!key.empty()) _store.SetFloat(key, value);
+  if (!key.empty()) _store.SetFloat(Full(key), value);
 }
 
 void Preferences::SetDouble(std::string_view key, double value) {
@@ -77,15 +78,15 @@ void Preferences::SetBool(std::string_view key, bool value) {
 }
 
 void Preferences::SetString(std::string_view key, std::string value) {
-  if (!key.empty()) _store.SetText(key, std::move(value));
+  if (!key.empty()) _store.SetText(Full(key), std::move(value));
 }
 
 bool Preferences::HasKey(std::string_view key) const {
-  return _store.HasKey(key);
+  return _store.HasKey(Full(key));
 }
 
 void Preferences::DeleteKey(std::string_view key) {
-  _store.DeleteKey(key);
+  _store.DeleteKey(Full(key));
 }
 
 void Preferences::DeleteAll() {

@@ -15,8 +15,8 @@ namespace Qorvel::Core::Util {
 /// the fallback. For the main thread.
 class Preferences {
  public:
-  /// In the current store.
-  Preferences();
+  /// In the current store. All keys get this ending there: others with the same names aren't found.
+  explicit Preferences(std::string ending = {});
   explicit Preferences(Engine::KeyValueStore& store) : _store(store) {}
 
   std::int32_t GetInt(std::string_view key, std::int32_t fallback = 0) const;
@@ -45,7 +45,10 @@ class Preferences {
   void SaveNow();
 
  private:
+  std::string Full(std::string_view key) const { return std::string(key) + _ending; }
+
   Engine::KeyValueStore& _store;
+  const std::string _ending;
 };
 
 }  // namespace Qorvel::Core::Util

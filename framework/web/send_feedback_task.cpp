@@ -147,8 +147,11 @@ Task<bool> Execute(Web::WebService& web_service, FeedbackData data) {
   const auto client = web_service.WebClient();
   const std::string body = ToJson(data);
   QtrLogger::Info("[SendFeedbackTask]::Execute Sending request: " + ForLog(body));
-  const auto answer = co_await web_service.SendRequestAsync(web_service.CreateRequest(
-      WebMethod::Post, data.IsAnonymous ? "feedback/anonymous" : "feedback", {}, body));
+  const auto request = web_service.CreateRequest(
+      WebMethod::Post, data.IsAnonymous ? "feedback/anonymous" : "feedback", {}, body);
+  // The last player may have left a token.
+  if (data.IsAnonymous && request) request->Headers().erase("Authorization");
+  const auto answer = co_await web_service.SendRequestAsync(request);
   if (!IsAccepted(answer)) co_return false;
   UploadFiles(client, std::move(data), *answer.RawResponse);
   co_return true;

@@ -13,6 +13,7 @@ namespace {
 using Engine::HttpResponse;
 using Engine::Task;
 using Systems::Logging::QtrLogger;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
@@ -99,6 +100,8 @@ TEST_F(SendFeedbackTaskTest, TriesUploadsThreeTimesAndOnlyToTheWeb) {
                                   "PUT https://files.example/log", "PUT https://files.example/log",
                                   "PUT https://files.example/log"));
   EXPECT_THAT(http->Requests()[0].body, HasSubstr(R"("ss_available":false)"));
+  EXPECT_THAT(http->Requests()[0].headers, Not(Contains(Pair("Authorization", testing::_))))
+      << "the last player's token";
   EXPECT_THAT(QtrLogger::ReadLogs().value(), HasSubstr("Not a web address"));
 }
 

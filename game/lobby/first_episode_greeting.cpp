@@ -3,7 +3,6 @@
 #include <cstddef>
 #include <span>
 
-#include "core/files/preferences.h"
 #include "core/signals/signal_bus.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
@@ -12,6 +11,7 @@
 #include "game/duel/game_manager.h"
 #include "game/lobby/table_talk.h"
 #include "game/shell/models/first_time_config.h"
+#include "game/shell/models/player_preferences.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/lobby_signals.h"
 
@@ -37,7 +37,7 @@ constexpr std::array WithoutBoy{Line{Guide::Girl, "Talk/without_boy_girl"},
 
 /// What the friends talk about after so many matches, and depending on how the last one went.
 std::span<const Line> Conversation(std::int64_t matches) {
-  const Qorvel::Core::Util::Preferences preferences;
+  const auto& preferences = Data::PlayerPreferences::Current();
   const bool has_won = preferences.GetBool(Data::GameManager::HasWonKey);
   if (matches > 0 && !preferences.HasKey(Data::GameManager::HasWonKey)) return WithoutBoy;
   struct Choice {

@@ -13,6 +13,7 @@
 #include "framework/adapters/tracked_events_fixture.h"
 #include "game/match3/moves/random_plays_fixture.h"
 #include "game/session/match_flow.h"
+#include "game/shell/models/player_preferences.h"
 #include "game/shell/models/streak_model.h"
 
 namespace Glintara::Views::Game {
@@ -235,7 +236,7 @@ class RandomClient : public MatchView {
   Servers::WireTransports _transports;
   Qtr::Network::GameTransportClient _client{_transports};
   Network::GameService _server{_client};
-  Qorvel::Core::Util::Preferences _preferences;
+  Data::PlayerPreferences _preferences{_player};
   Qtr::Tracking::TrackedEvents _telemetry;
   Data::UserDataModel _user;
   Data::StreakModel _streak;

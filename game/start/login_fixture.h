@@ -37,6 +37,7 @@
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/new_version_model.h"
+#include "game/shell/models/player_preferences.h"
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/player_signals.h"
@@ -179,7 +180,8 @@ class LoginFixture : public testing::Test {
   const Systems::UserInfoUpdateSystem user_info;
   Systems::UserUISystem user_ui;
   Qorvel::Core::Util::Preferences preferences;
-  Data::GameManager match{main.clock, preferences};
+  Data::PlayerPreferences player_preferences{7};
+  Data::GameManager match{main.clock, player_preferences};
   Data::BoosterManager match_boosters;
 
   Engine::Object* screen_object = nullptr;

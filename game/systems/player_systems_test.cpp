@@ -82,7 +82,7 @@ TEST_F(PlayerSystemsTest, TheEndOfAMatchRemembersWhatThePlayerHadBefore) {
 /// The server settles a match while its last moves are still being shown.
 TEST_F(PlayerSystemsTest, AMatchIsToldOfWhenItIsSettledAndSeenToItsEnd) {
   for (const bool is_settled_first : {true, false}) {
-    Qorvel::Core::Util::Preferences().SetBool("GameEndWillBeTrackedPrefsKey", true);
+    preferences.SetBool("GameEndWillBeTrackedPrefsKey", true);
     Hear(GameEndResponse());
     const auto leave = [] { SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameEndScene"); };
     is_settled_first ? ChangeUserInfo(500, 20) : leave();

@@ -20,6 +20,7 @@
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/league_model.h"
+#include "game/shell/models/player_preferences.h"
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/models/user_data_model.h"
@@ -111,7 +112,7 @@ class SystemsFixture : public testing::Test {
   Data::EpisodesModel episodes;
   Data::StreakModel streak;
   Data::LeagueModel league;
-  Qorvel::Core::Util::Preferences preferences;
+  Data::PlayerPreferences preferences{7};
   Data::GameManager match{main.clock, preferences};
   Data::BoosterManager match_boosters;
 

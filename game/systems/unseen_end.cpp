@@ -4,33 +4,31 @@
 #include <optional>
 #include <string>
 
-#include "core/files/preferences.h"
 #include "core/json/record_json.h"
 #include "core/text/text.h"
 #include "engine/storage/texts.h"
 #include "game/duel/game_manager.h"
 #include "game/shell/info_popup.h"
+#include "game/shell/models/player_preferences.h"
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/systems/challenge_system.h"
 
 namespace Glintara::Systems::UnseenEnd {
 
-using Qorvel::Core::Util::Preferences;
+using Data::PlayerPreferences;
 
 namespace {
 
 constexpr auto DuelKey = "UnseenDuel";
 
-/// Whose duel it is, and what they had before it ended.
+/// What the player had before the duel ended.
 struct Duel {
-  std::int64_t UserId = 0;
   std::int64_t GameCount = 0;
   std::int64_t Trophies = 0;
   bool IsWithFriend = false;
 
   static void Members(auto& r, auto&& member) {
-    member("user", r.UserId);
     member("games", r.GameCount);
     member("trophies", r.Trophies);
     member("friend", r.IsWithFriend);
@@ -65,28 +63,24 @@ std::string Describe(const Duel& duel) {
   return Qorvel::Core::Format(texts.Get("Lobby/duel_cost"), lost);
 }
 
-/// None when there was no duel, or it was somebody else's.
 std::optional<Duel> Remembered() {
-  const std::string stored = Preferences().GetString(DuelKey);
+  const std::string stored = PlayerPreferences::Current().GetString(DuelKey);
   if (stored.empty()) return {};
-  const auto duel = Qorvel::FromJson<Duel>(stored);
-  const bool is_mine = duel && duel->UserId == Data::UserDataModel::Current().UserId();
-  return is_mine ? duel : std::nullopt;
+  return Qorvel::FromJson<Duel>(stored);
 }
 
 }  // namespace
 
 void Remember() {
   const auto& user = Data::UserDataModel::Current();
-  const Duel duel{.UserId = user.UserId(),
-                  .GameCount = user.GameCount(),
+  const Duel duel{.GameCount = user.GameCount(),
                   .Trophies = user.Trophy(),
                   .IsWithFriend = ChallengeSystem::Current().ChallengeGame()};
-  Preferences().SetString(DuelKey, Qorvel::ToJson(duel));
+  PlayerPreferences::Current().SetString(DuelKey, Qorvel::ToJson(duel));
 }
 
 void Forget() {
-  Preferences().DeleteKey(DuelKey);
+  PlayerPreferences::Current().DeleteKey(DuelKey);
 }
 
 void CorrectResult() {
@@ -94,9 +88,9 @@ void CorrectResult() {
   if (!duel) return;
   const End end = EndOf(*duel);
   if (end == End::Won || end == End::Lost) {
-    Preferences().SetBool(Data::GameManager::HasWonKey, end == End::Won);
+    PlayerPreferences::Current().SetBool(Data::GameManager::HasWonKey, end == End::Won);
   } else {
-    Preferences().DeleteKey(Data::GameManager::HasWonKey);
+    PlayerPreferences::Current().DeleteKey(Data::GameManager::HasWonKey);
   }
 }
 

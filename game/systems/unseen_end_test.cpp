@@ -79,10 +79,11 @@ TEST_F(UnseenEndTest, SaysNothingOfADuelThatWasSeenToItsEndOrIsSomebodyElses) {
   EXPECT_EQ(Read(), "");
 
   UnseenEnd::Remember();
-  Network::Rest::Response::WebLoginResponse somebody_else;
-  somebody_else.UserId = 8;
-  user.Update(somebody_else);
-  EXPECT_EQ(Read(), "");
+  {
+    const Data::PlayerPreferences somebody_else(8);
+    EXPECT_EQ(Read(), "");
+  }
+  EXPECT_EQ(Read(), "broken off") << "the player is back";
 }
 
 }  // namespace

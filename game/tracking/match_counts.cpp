@@ -1,17 +1,17 @@
 #include "game/tracking/match_counts.h"
 
-#include "core/files/preferences.h"
 #include "game/duel/game_manager.h"
+#include "game/shell/models/player_preferences.h"
 
 namespace Glintara::Tracking::MatchCounts {
 
-using Qorvel::Core::Util::Preferences;
+using Data::PlayerPreferences;
 
 namespace {
 
 void Add(std::string_view key, int count = 1) {
   if (!IsRealMatch()) return;
-  Preferences preferences;
+  auto& preferences = PlayerPreferences::Current();
   preferences.SetInt(key, preferences.GetInt(key) + count);
 }
 
@@ -60,11 +60,11 @@ void CountTheirScoreBooster(int score) {
 }
 
 int Get(std::string_view key) {
-  return Preferences().GetInt(key);
+  return PlayerPreferences::Current().GetInt(key);
 }
 
 void Clear(const Count& count) {
-  Preferences preferences;
+  auto& preferences = PlayerPreferences::Current();
   preferences.DeleteKey(count.mine);
   preferences.DeleteKey(count.theirs);
 }

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/files/preferences.h"
 #include "game/duel/booster_manager.h"
 #include "game/duel/game_manager.h"
+#include "game/shell/models/player_preferences.h"
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/tracking/match_counts.h"
@@ -15,8 +15,8 @@ namespace Glintara::Tracking {
 
 using Data::BoosterManager;
 using Data::GameManager;
+using Data::PlayerPreferences;
 using MatchCounts::IsRealMatch;
-using Qorvel::Core::Util::Preferences;
 using Qtr::Tracking::TrackSystemBase;
 
 namespace {
@@ -43,12 +43,12 @@ constexpr MatchCounts::Count TotalScore{"GameEndMyTotalScorePrefsKey",
                                         "GameEndTheirTotalScorePrefsKey"};
 
 void DeleteKeys(std::initializer_list<std::string_view> keys) {
-  Preferences preferences;
+  auto& preferences = PlayerPreferences::Current();
   for (const std::string_view key : keys) preferences.DeleteKey(key);
 }
 
 std::int64_t SecondsSince(const char* key) {
-  return TimestampInSeconds() - Preferences().GetLong(key);
+  return TimestampInSeconds() - PlayerPreferences::Current().GetLong(key);
 }
 
 void ClearTurnTimes() {
@@ -82,12 +82,12 @@ std::string Meters(const Data::PlayerBoosters& boosters,
 namespace GameStartTrackingHelper {
 
 void SetGameStartDirectory(const std::string& directory) {
-  Preferences().SetString(GameStartDirectoryKey, directory);
+  PlayerPreferences::Current().SetString(GameStartDirectoryKey, directory);
 }
 
 void TrackGameStart(bool is_bot_active) {
   const auto& match = GameManager::Current();
-  Preferences preferences;
+  auto& preferences = PlayerPreferences::Current();
   if (!IsRealMatch() || preferences.GetLong(ToldGameIdKey) == match.GameId()) return;
   GameEndTrackingHelper::TrackGameEnd();  // the end of the last match, if it was never reported
 
@@ -120,18 +120,18 @@ void TrackGameStart(bool is_bot_active) {
 namespace RoundEndTrackingHelper {
 
 void SetTotalGivenTime(Engine::Seconds time) {
-  Preferences().SetInt(TotalGivenTimeKey, static_cast<int>(time.count()));
+  PlayerPreferences::Current().SetInt(TotalGivenTimeKey, static_cast<int>(time.count()));
 }
 
 void StartTurn() {
   if (!GameManager::Current().IsMyTurn()) return;
   ClearTurnTimes();
-  Preferences().SetLong(TurnStartKey, TimestampInSeconds());
+  PlayerPreferences::Current().SetLong(TurnStartKey, TimestampInSeconds());
 }
 
 void StartAttackTurn() {
   if (!GameManager::Current().IsMyTurn()) return;
-  Preferences preferences;
+  auto& preferences = PlayerPreferences::Current();
   preferences.SetInt(TotalSpentTimeKey, static_cast<int>(SecondsSince(TurnStartKey)));
   preferences.SetLong(AttackTurnStartKey, TimestampInSeconds());
 }
@@ -139,7 +139,7 @@ void StartAttackTurn() {
 void TrackRoundEnd() {
   const auto& match = GameManager::Current();
   if (!IsRealMatch()) return;
-  Preferences preferences;
+  auto& preferences = PlayerPreferences::Current();
   preferences.SetInt(EndingRoundKey, match.CurrentRound() + 1);
   if (!match.IsMyTurn()) return;
 
@@ -171,25 +171,26 @@ void TrackRoundEnd() {
 namespace GameEndTrackingHelper {
 
 void SetGameEndResult(const std::string& result) {
-  Preferences preferences;
+  auto& preferences = PlayerPreferences::Current();
   if (!IsRealMatch() || preferences.GetString(GameEndResultKey) == GameEndResultLeave) return;
   preferences.SetString(GameEndResultKey, result);
 }
 
 void SetTotalScore(bool is_mine, int score) {
-  if (IsRealMatch()) Preferences().SetInt(is_mine ? TotalScore.mine : TotalScore.theirs, score);
+  if (IsRealMatch())
+    PlayerPreferences::Current().SetInt(is_mine ? TotalScore.mine : TotalScore.theirs, score);
 }
 
 void SetTrophyChange(std::int64_t change) {
-  if (IsRealMatch()) Preferences().SetLong(TrophyChangeKey, change);
+  if (IsRealMatch()) PlayerPreferences::Current().SetLong(TrophyChangeKey, change);
 }
 
 void SetCoinChange(std::int64_t change) {
-  if (IsRealMatch()) Preferences().SetLong(CoinChangeKey, change);
+  if (IsRealMatch()) PlayerPreferences::Current().SetLong(CoinChangeKey, change);
 }
 
 void TrackGameEnd() {
-  Preferences preferences;
+  auto& preferences = PlayerPreferences::Current();
   if (!preferences.GetBool(GameEndIsDueKey)) return;
 
   using namespace MatchCounts;

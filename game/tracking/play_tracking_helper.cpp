@@ -2,15 +2,15 @@
 
 #include <array>
 
-#include "core/files/preferences.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/first_time_config.h"
+#include "game/shell/models/player_preferences.h"
 #include "game/shell/models/streak_model.h"
 #include "game/tracking/tracker_util.h"
 
 namespace Glintara::Tracking::PlayTrackingHelper {
 
-using Qorvel::Core::Util::Preferences;
+using Data::PlayerPreferences;
 using Qtr::Tracking::TrackSystemBase;
 
 namespace {
@@ -20,7 +20,7 @@ constexpr auto PlayNowFunnelKey = "PlayNowFunnelKey";
 
 std::string StartFunnel(const char* key) {
   const std::string funnel = std::to_string(TimestampInMilliseconds());
-  Preferences().SetString(key, funnel);
+  PlayerPreferences::Current().SetString(key, funnel);
   return funnel;
 }
 
@@ -49,7 +49,7 @@ void PlayNow(PlayNowState state) {
 }
 
 std::string GetFunnels() {
-  const Preferences preferences;
+  auto& preferences = PlayerPreferences::Current();
   return JoinFields(preferences.GetString(PlayFunnelKey), preferences.GetString(PlayNowFunnelKey));
 }
 

@@ -10,6 +10,7 @@
 #include "game/protocol/messages/player_responses.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/first_time_config.h"
+#include "game/shell/models/player_preferences.h"
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/tracking/daily_bonus_tracking_helper.h"
@@ -77,7 +78,7 @@ class TrackingTest : public testing::Test {
 
   const Engine::Workers no_threads{0};
   Testing::SteppedLoop main;  // the first second is 1767225600 in Unix time
-  Qorvel::Core::Util::Preferences preferences;
+  Data::PlayerPreferences preferences{7};
   Qtr::Build::GameVersion version{"missing"};
   Qtr::Tracking::TrackedEvents telemetry;
   Data::UserDataModel user;

@@ -34,24 +34,24 @@ std::string LastWelcomedTrophyKey(std::int64_t user_id) {
 }  // namespace
 
 void LeagueModel::Update(const Network::Socket::Response::LeagueInfoResponse& response) {
-  _league_id = response.LeagueId;
-  _leaderboard_id = response.GroupId;
-  _leaderboard_capacity = response.LeaderboardCapacity;
-  _total_duration_in_minutes = response.LeagueDuration / 60;
-  _active_until = TimeFromNow(RemainingTime(response.RemainingTimeInSeconds));
-  _user_league = LeagueOf(response.LeagueName.value_or("")).value_or(_user_league);
-  _is_league_closed = false;
+  _state.LeagueId = response.LeagueId;
+  _state.LeaderboardId = response.GroupId;
+  _state.LeaderboardCapacity = response.LeaderboardCapacity;
+  _state.TotalDurationInMinutes = response.LeagueDuration / 60;
+  _state.ActiveUntil = TimeFromNow(RemainingTime(response.RemainingTimeInSeconds));
+  _state.UserLeague = LeagueOf(response.LeagueName.value_or("")).value_or(_state.UserLeague);
+  _state.IsLeagueClosed = false;
 
-  _multipliers.clear();
+  _state.Multipliers.clear();
   for (const int multiplier : response.Multipliers.value_or(std::vector<int>())) {
-    _multipliers.push_back({.Multiplier = multiplier});
+    _state.Multipliers.push_back({.Multiplier = multiplier});
   }
   UpdateMultiplierIndex(response.MultiplierIndex);
 }
 
 void LeagueModel::UserJoinedLeague() {
-  _show_tutorial = true;
-  QtrLogger::Info(Qorvel::Core::Format("[League]::User joined {0} league.", _user_league));
+  _state.ShowTutorial = true;
+  QtrLogger::Info(Qorvel::Core::Format("[League]::User joined {0} league.", _state.UserLeague));
 }
 
 void LeagueModel::LeagueWin(const Network::Socket::Response::LeagueWinResponse& response) {
@@ -60,79 +60,65 @@ void LeagueModel::LeagueWin(const Network::Socket::Response::LeagueWinResponse& 
 }
 
 bool LeagueModel::IsLeagueClosed() const {
-  return _is_league_closed && Engine::Clock::Current().UtcNow() < _league_activation_time;
+  return _state.IsLeagueClosed && Engine::Clock::Current().UtcNow() < _state.LeagueActivationTime;
 }
 
 void LeagueModel::LeagueClosed(const Network::Socket::Response::LeagueClosedResponse& response) {
-  _is_league_closed = true;
-  _league_activation_time = TimeFromNow(RemainingTime(response.RemainingTime));
+  _state.IsLeagueClosed = true;
+  _state.LeagueActivationTime = TimeFromNow(RemainingTime(response.RemainingTime));
 }
 
 void LeagueModel::LeagueEnded() {
-  _user_league = ELeague::None;
-  _claim_info_fetched = false;
-  _is_league_closed = false;
+  _state.UserLeague = ELeague::None;
+  _state.ClaimInfoFetched = false;
+  _state.IsLeagueClosed = false;
 }
 
 void LeagueModel::InitializeLeagueLeaderboard(LeagueRankingData rankings) {
-  _leaderboard = LeaderboardModel(std::move(rankings.Leaderboard), _user_league, rankings.Promotion,
-                                  rankings.Demotion, UserDataModel::Current().UserId());
+  _state.Leaderboard =
+      LeaderboardModel(std::move(rankings.Leaderboard), _state.UserLeague, rankings.Promotion,
+                       rankings.Demotion, UserDataModel::Current().UserId());
 }
 
 void LeagueModel::SaveRewardClaimResponse(LeagueRewardClaimResponse response) {
-  _claim_info_fetched = true;
-  _promotion_rewards.clear();
+  _state.ClaimInfoFetched = true;
+  _state.PromotionRewards.clear();
   if (!response.Rewards.empty()) {
     const LeagueReward& reward = response.Rewards.front();
     if (reward.CoinAmount > 0) {
-      _promotion_rewards.push_back({.Type = ERewardType::Coin, .Amount = reward.CoinAmount});
+      _state.PromotionRewards.push_back({.Type = ERewardType::Coin, .Amount = reward.CoinAmount});
     }
     for (const auto& [booster, count] : reward.BoosterRewards) {
-      _promotion_rewards.push_back({ERewardType::Booster, booster, count});
+      _state.PromotionRewards.push_back({ERewardType::Booster, booster, count});
     }
   }
-  _claim_response = std::move(response);
-}
-
-void LeagueModel::Reset() {
-  _active_until = {};
-  _user_league = ELeague::None;
-  _is_league_closed = false;
-  _league_activation_time = {};
-  _leaderboard = {};
-  _definitions.clear();
-  _multipliers.clear();
-  _save_multiplier_response.reset();
-  _claim_response.reset();
-  _claim_info_fetched = false;
-  _promotion_rewards.clear();
-  _show_tutorial = false;
+  _state.ClaimResponse = std::move(response);
 }
 
 std::int64_t LeagueModel::GetRemainingTimeInMinutes() const {
-  const auto left = _active_until - Engine::Clock::Current().UtcNow();
+  const auto left = _state.ActiveUntil - Engine::Clock::Current().UtcNow();
   return std::chrono::duration_cast<std::chrono::minutes>(left).count();
 }
 
 const LeagueRewardDefinition* LeagueModel::TryGetRewardDefinition(int ranking) const {
-  const auto found = std::ranges::find(_definitions, ranking, &LeagueRewardDefinition::Rank);
-  return found == _definitions.end() ? nullptr : &*found;
+  const auto found = std::ranges::find(_state.Definitions, ranking, &LeagueRewardDefinition::Rank);
+  return found == _state.Definitions.end() ? nullptr : &*found;
 }
 
 const MultiplierData* LeagueModel::TryGetActiveMultiplierData() const {
-  const auto found = std::ranges::find_if(_multipliers, &MultiplierData::IsActive);
-  return found == _multipliers.end() ? nullptr : &*found;
+  const auto found = std::ranges::find_if(_state.Multipliers, &MultiplierData::IsActive);
+  return found == _state.Multipliers.end() ? nullptr : &*found;
 }
 
 void LeagueModel::UpdateMultiplierIndex(int index) {
-  if (index < 0 || index >= std::ssize(_multipliers)) return;
-  for (MultiplierData& multiplier : _multipliers) multiplier.IsActive = false;
-  _multipliers[static_cast<std::size_t>(index)].IsActive = true;
+  if (index < 0 || index >= std::ssize(_state.Multipliers)) return;
+  for (MultiplierData& multiplier : _state.Multipliers) multiplier.IsActive = false;
+  _state.Multipliers[static_cast<std::size_t>(index)].IsActive = true;
 }
 
 void LeagueModel::CacheActiveMultiplier() {
   // A player who hasn't bought the multiplier back before this match has lost it.
-  if (std::exchange(_save_multiplier_response, {})) UpdateMultiplierIndex(0);
+  if (std::exchange(_state.SaveMultiplierResponse, {})) UpdateMultiplierIndex(0);
   const MultiplierData* active = TryGetActiveMultiplierData();
   _cached_multiplier = active ? active->Multiplier : 1;
 }

@@ -36,7 +36,7 @@ class LeagueModel {
   void LeagueWin(const Network::Socket::Response::LeagueWinResponse& response);
   void CacheSaveMultiplierResponse(
       std::optional<Network::Socket::Response::SaveMultiplierResponse> response) {
-    _save_multiplier_response = response;
+    _state.SaveMultiplierResponse = response;
   }
   void LeagueClosed(const Network::Socket::Response::LeagueClosedResponse& response);
   void LeagueEnded();
@@ -45,35 +45,35 @@ class LeagueModel {
 
   void InitializeLeagueLeaderboard(LeagueRankingData rankings);
   void InitializeLeagueRewardDefinition(LeagueRewardDefinitionResponse response) {
-    _definitions = std::move(response.LeagueRewardDefinitions);
+    _state.Definitions = std::move(response.LeagueRewardDefinitions);
   }
   void SaveRewardClaimResponse(LeagueRewardClaimResponse response);
 
   /// Before a new login: forgets what the servers send again after it. What the last match has
   /// brought stays, as the player may not have seen it yet.
-  void Reset();
+  void Reset() { _state = {}; }
 
   // The league.
 
-  int LeagueId() const { return _league_id; }
+  int LeagueId() const { return _state.LeagueId; }
   /// The group of players that the player is in.
-  int LeaderboardId() const { return _leaderboard_id; }
-  int LeaderboardCapacity() const { return _leaderboard_capacity; }
-  std::int64_t LeagueTotalDurationInMinutes() const { return _total_duration_in_minutes; }
+  int LeaderboardId() const { return _state.LeaderboardId; }
+  int LeaderboardCapacity() const { return _state.LeaderboardCapacity; }
+  std::int64_t LeagueTotalDurationInMinutes() const { return _state.TotalDurationInMinutes; }
   std::int64_t GetRemainingTimeInMinutes() const;
-  Engine::UtcTime ActiveUntil() const { return _active_until; }
+  Engine::UtcTime ActiveUntil() const { return _state.ActiveUntil; }
   /// `None` while the player is in none.
-  ELeague UserLeague() const { return _user_league; }
+  ELeague UserLeague() const { return _state.UserLeague; }
   bool IsLeagueClosed() const;
   /// When closed leagues open again.
-  Engine::UtcTime LeagueActivationTime() const { return _league_activation_time; }
-  const LeaderboardModel& Leaderboard() const { return _leaderboard; }
+  Engine::UtcTime LeagueActivationTime() const { return _state.LeagueActivationTime; }
+  const LeaderboardModel& Leaderboard() const { return _state.Leaderboard; }
   /// Null when there is nothing to win at this place.
   const LeagueRewardDefinition* TryGetRewardDefinition(int ranking) const;
 
   // The multipliers of what a match brings, one of which is active.
 
-  const std::vector<MultiplierData>& Multipliers() const { return _multipliers; }
+  const std::vector<MultiplierData>& Multipliers() const { return _state.Multipliers; }
   /// Null when none is active.
   const MultiplierData* TryGetActiveMultiplierData() const;
   /// Makes another multiplier active. Changes nothing when there is no such index.
@@ -91,44 +91,47 @@ class LeagueModel {
   /// `CacheSaveMultiplierResponse`.
   const std::optional<Network::Socket::Response::SaveMultiplierResponse>& SaveMultiplierResponse()
       const {
-    return _save_multiplier_response;
+    return _state.SaveMultiplierResponse;
   }
-  bool ClaimInfoFetched() const { return _claim_info_fetched; }
+  bool ClaimInfoFetched() const { return _state.ClaimInfoFetched; }
   std::optional<LeagueRewardClaimResponse> TryConsumeClaimResponse() {
-    return std::exchange(_claim_response, {});
+    return std::exchange(_state.ClaimResponse, {});
   }
   /// Of the last claim, coins first.
-  const std::vector<RewardData>& PromotionRewards() const { return _promotion_rewards; }
+  const std::vector<RewardData>& PromotionRewards() const { return _state.PromotionRewards; }
   /// The player has joined a league, and is to be told what that is.
-  bool ShowTutorial() const { return _show_tutorial; }
-  void ResetTutorial() { _show_tutorial = false; }
+  bool ShowTutorial() const { return _state.ShowTutorial; }
+  void ResetTutorial() { _state.ShowTutorial = false; }
 
   /// How many trophies this user had when last welcomed to the leagues; -1 for never.
   static std::int64_t GetLastWelcomedTrophyCount(std::int64_t user_id);
   static void SetLastWelcomedTrophy(std::int64_t user_id, std::int64_t current_trophy);
 
  private:
-  int _league_id = 0;
-  int _leaderboard_id = 0;
-  int _leaderboard_capacity = 0;
-  std::int64_t _total_duration_in_minutes = 0;
-  Engine::UtcTime _active_until;
-  ELeague _user_league = ELeague::None;
-  bool _is_league_closed = false;
-  Engine::UtcTime _league_activation_time;
-  LeaderboardModel _leaderboard;
-  std::vector<LeagueRewardDefinition> _definitions;
+  /// What the servers send again after a login.
+  struct State {
+    int LeagueId = 0;
+    int LeaderboardId = 0;
+    int LeaderboardCapacity = 0;
+    std::int64_t TotalDurationInMinutes = 0;
+    Engine::UtcTime ActiveUntil;
+    ELeague UserLeague = ELeague::None;
+    bool IsLeagueClosed = false;
+    Engine::UtcTime LeagueActivationTime;
+    LeaderboardModel Leaderboard;
+    std::vector<LeagueRewardDefinition> Definitions;
+    std::vector<MultiplierData> Multipliers;
+    std::optional<Network::Socket::Response::SaveMultiplierResponse> SaveMultiplierResponse;
+    std::optional<LeagueRewardClaimResponse> ClaimResponse;
+    bool ClaimInfoFetched = false;
+    std::vector<RewardData> PromotionRewards;
+    bool ShowTutorial = false;
+  };
 
-  std::vector<MultiplierData> _multipliers;
+  State _state;
+  // Of the last match. The player may not have seen it yet.
   int _cached_multiplier = 1;
-
   std::optional<Network::Socket::Response::LeagueWinResponse> _win_response;
-  std::optional<Network::Socket::Response::SaveMultiplierResponse> _save_multiplier_response;
-  std::optional<LeagueRewardClaimResponse> _claim_response;
-  bool _claim_info_fetched = false;
-  std::vector<RewardData> _promotion_rewards;
-  bool _show_tutorial = false;
-
   Engine::MakeCurrent<LeagueModel> _current{*this};
 };
 
