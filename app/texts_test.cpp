@@ -202,7 +202,8 @@ TEST_F(TextsInTheirPlaces, HaveRoomWhereCodeWritesThem) {
   };
   Object& hidden = AddCanvas().AddChild("Hidden");
   hidden.SetActive(false);
-  for (const auto& [layout, place, keys] : {Place{"GameScene", "Banner/Banner/Text", "Game/turn_"},
+  for (const auto& [layout, place, keys] : {Place{"Board", "Texts/Mine/Text", "Game/mine_hit"},
+                                            {"GameScene", "Banner/Banner/Text", "Game/turn_"},
                                             {"BirdInFront", "Words", "Talk/"},
                                             {"GameScene", "Brief/Text", "Boosters/"},
                                             {"GameScene", "Guide/Text", "Game/hint_"},

@@ -18,7 +18,7 @@ namespace {
 /// Removes a power-up that goes off, and the obstacle on its tile. Returns which power-up it was.
 EItemType TakeOff(BoardAnimationController& board, int tile) {
   const EItemType power_up = board.Model().GetItemAtIndex(tile);
-  board.RemoveObstacle(tile);
+  board.HitObstacle(tile);
   if (const Ref<Item> item = board.Registry().RemoveItemByIndex(tile)) {
     board.Factory().Release(*item);
   }

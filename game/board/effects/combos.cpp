@@ -195,7 +195,7 @@ Task<> PlayPropellerAndPowerUp(BoardAnimationController& board, const TriggerCom
   board.Announce(BoardAnimation::Impact);
   board.AnnounceAfter(2s, BoardAnimation::Impact);
   if (stone) board.Factory().Release(*stone);
-  board.RemoveObstacle(target);
+  board.HitObstacle(target);
   PutPowerUp(board, carried, target);
   blast.SetOff(target);
   co_await board.Pause(0.2s);

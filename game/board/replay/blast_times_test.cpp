@@ -152,6 +152,29 @@ TEST_F(BlastTimesTest, TheBoardIsDarkWhileBoltsStrike) {
   EXPECT_EQ(night.Alpha(), 0);
 }
 
+TEST_F(BlastTimesTest, AMineUnderAPowerUpIsSpokenOfLikeAnyOther) {
+  const auto play = [this](const std::vector<int>& log) {
+    const Object& words = *board.Child("Texts/Mine");
+    bool is_told = false;
+    const auto replay = Testing::PlayLog(model, view, log);
+    while (!replay.IsCompleted()) {
+      main.Frame(0.01s);
+      is_told |= words.Scale().x == 1;
+    }
+    EXPECT_TRUE(is_told);
+    main.Run(1.5s);
+  };
+  Put({Bomb, HorizontalRocket}, 27);
+  model.SetObstacle(27, EObstacleType::Mine);
+  view.Show(model);
+  play(moves.GetPlayData(SwipeData{27, 28}).Moves);
+
+  Put({Bomb}, 27);
+  model.SetObstacle(27, EObstacleType::Mine);
+  view.Show(model);
+  play(moves.GetPlayData(27).Moves);
+}
+
 TEST_F(BlastTimesTest, EveryBoosterDoesSomethingToTheBoard) {
   for (const BoosterFacts& booster : AllBoosters) {
     if (!booster.IsBuilt() || booster.Class == BoosterClass::Defence) continue;

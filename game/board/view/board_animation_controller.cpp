@@ -194,9 +194,6 @@ Task<> BoardAnimationController::PlayMergeAnimation(MatchResult merge) {
 }
 
 Task<> BoardAnimationController::PlayFallAnimation(std::span<const BoardCommand> falls) {
-  if (_model->AnyTilesLocked()) {
-    co_await Until([this] { return !_model->AnyTilesLocked(); }, CancelOnDestroy());
-  }
   FallingItems falling(*_grid);
   for (const BoardCommand& fall : falls) {
     if (const auto* spawn = std::get_if<SpawnCommand>(&fall)) {
@@ -231,9 +228,7 @@ Task<> BoardAnimationController::PlayShuffleAnimation(ShuffleCommand shuffle) {
     shuffled.push_back(item);
   }
 
-  _shuffle_text->SetScale(0);
-  _shuffle_text->SetActive(true);
-  Tween::Scale(*_shuffle_text, 1, 0.3s).SetEase(Ease::OutBack);
+  ShowWords(*_shuffle_text, 0.63s);
   co_await Pause(0.43s);
   for (const Ref<Item>& item : shuffled) {
     const int tile = _grid->GetIndexByPosition(item->Owner().Position());
@@ -241,8 +236,14 @@ Task<> BoardAnimationController::PlayShuffleAnimation(ShuffleCommand shuffle) {
     _effects->ShowMerge(item->Owner().Position(), 120);
     Tween::Scale(item->Owner(), 1, 0.2s).SetEase(Ease::OutBack);
   }
-  co_await EndOf(Tween::Scale(*_shuffle_text, 0, 0.2s).SetEase(Ease::InBack));
-  _shuffle_text->SetActive(false);
+  co_await Pause(0.2s);
+}
+
+void BoardAnimationController::ShowWords(Object& words, Seconds duration) {
+  constexpr Seconds Going{0.2};
+  Tweens::Kill(&words);
+  Tween::Scale(words, 1, 0.3s).SetEase(Ease::OutBack);
+  Tween::Scale(words, 0, Going).SetDelay(duration - Going).SetEase(Ease::InBack);
 }
 
 void BoardAnimationController::AnnounceAfter(Seconds time, BoardAnimation animation) {
@@ -278,7 +279,11 @@ void BoardAnimationController::Collect(const Item& stone) {
 
 EObstacleType BoardAnimationController::HitObstacle(int tile) {
   const EObstacleType obstacle = RemoveObstacle(tile);
-  if (obstacle == EObstacleType::Mine) LockTileForSeconds(1.5s);
+  if (obstacle == EObstacleType::Mine) {
+    constexpr Seconds TimeToRead{1.5};
+    ShowWords(*_mine_text, TimeToRead);
+    LockTileForSeconds(TimeToRead);
+  }
   return obstacle;
 }
 

@@ -99,6 +99,9 @@ class BoardAnimationController final : public Engine::Component {
   /// A blast hits one tile. Ice and ivy save what they cover. A power-up stays where it is, and
   /// `reach` is told of it.
   void TryToBlast(int tile, const std::function<void(int tile)>& reach);
+  /// Like `RemoveObstacle`, but a mine also says that the move earns nothing, and nobody can move
+  /// for as long.
+  Core::Match3::EObstacleType HitObstacle(int tile);
   /// The obstacle on the tile breaks. Returns which one that was.
   Core::Match3::EObstacleType RemoveObstacle(int tile);
   /// Replaces the obstacle on the tile, if there is one.
@@ -106,7 +109,7 @@ class BoardAnimationController final : public Engine::Component {
   /// A new item on an empty tile, on the screen and in the model.
   Item& AddItem(Core::Match3::EItemType item_type, int tile);
 
-  /// For this long, nobody can move, and nothing falls.
+  /// For this long, nobody can move.
   void LockTileForSeconds(Engine::Seconds duration);
   /// All stones nod, one after the other.
   void PlayWave();
@@ -145,8 +148,8 @@ class BoardAnimationController final : public Engine::Component {
  private:
   Engine::Seconds SwipeTime() const { return _is_my_turn ? SwipeDuration / 2 : SwipeDuration; }
   void ShowOpponentHand(Engine::Vector2 from, Engine::Vector2 to);
-  /// Like `RemoveObstacle`, but a mine also locks the board for a while.
-  Core::Match3::EObstacleType HitObstacle(int tile);
+  /// Shows large words over the board.
+  void ShowWords(Engine::Object& words, Engine::Seconds duration);
   void Break(Item& stone);
   void Collect(const Item& stone);
 
@@ -168,6 +171,7 @@ class BoardAnimationController final : public Engine::Component {
   Engine::Ref<Engine::Object> _frame = Child("Frame");
   Engine::Ref<Engine::Object> _opponent_hand = Child("OpponentHand");
   Engine::Ref<Engine::Object> _shuffle_text = Child("Texts/Shuffle");
+  Engine::Ref<Engine::Object> _mine_text = Child("Texts/Mine");
 
   Engine::Listeners<BoardAnimation> _animation_started;
   Engine::Listeners<Engine::Vector2, Core::Match3::EItemType> _stone_collected;

@@ -88,6 +88,20 @@ TEST_F(BoardAnimationControllerTest, AMineGoesOffWithAFlash) {
             0xFFFFFFFF);
 }
 
+TEST_F(BoardAnimationControllerTest, StonesFallWhileAMineIsStillSpokenOf) {
+  const Object& words = *board.Child("Texts/Mine");
+  view.PutObstacle(EObstacleType::Mine, 1);
+  Time(view.PlayMatchAnimation(ThreeRed));
+  const std::vector<BoardCommand> falls{ShiftCommand{.FromTile = 9, .ToTile = 1}};
+  EXPECT_LT(Time(view.PlayFallAnimation(falls)), 0.3s);
+  main.Run(0.2s);
+  EXPECT_EQ(words.Scale().x, 1);
+  EXPECT_FALSE(view.IsReady());
+  main.Run(1s);
+  EXPECT_EQ(words.Scale().x, 0);
+  EXPECT_TRUE(view.IsReady());
+}
+
 TEST_F(BoardAnimationControllerTest, StonesMergeIntoAPowerUp) {
   const Task<> merge = view.PlayMergeAnimation({.PatternType = EMatchPatternType::SquareMatch,
                                                 .SpawnedItem = EItemType::Propeller,
