@@ -7,6 +7,7 @@
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/runtime/waits.h"
+#include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/component.h"
@@ -192,6 +193,9 @@ class LobbyController final : public Component {
     if (FirstTimeConfig::IsFirstStreakShown()) co_return;
     if (!Data::StreakModel::Current().IsStreakActive()) co_return;
     FirstTimeConfig::ShowFirstStreak();
+    // The bird speaks of the streak's button: it is lit, and lies in front of the dusk.
+    SignalBus::Get<Config::StreakModeUpdateSignal>().Emit();
+    _streak->SetSorting(Sorting{SortingLayer::UI, 1});
     const float darkness = _dusk->Alpha();
     _dusk->SetAlpha(0);
     _dusk->Owner().SetActive(true);
@@ -204,7 +208,9 @@ class LobbyController final : public Component {
     co_await Until(is_read, CancelOnDestroy());
     _streak_news->Hush();
     co_await Tween::Fade(*_dusk, 0, 0.25s);
-    if (IsAlive()) _dusk->Owner().SetActive(false);
+    if (!IsAlive()) co_return;
+    _dusk->Owner().SetActive(false);
+    _streak->SetSorting({});
   }
 
   Task<> EnablePlay() {
@@ -248,6 +254,7 @@ class LobbyController final : public Component {
   Template _first_book = Child("FirstBook");
   Ref<EpisodeChestView> _chest = Child("EpisodeChest");
   Ref<Image> _dusk = Child("Dusk");
+  Ref<Canvas> _streak = Child("Streak");
   Ref<SpeechBubble> _streak_news = Child("StreakNews");
   Handle _arrival;
   Handle _clicks;

@@ -5,6 +5,7 @@
 #include "core/text/text.h"
 #include "core/web/engine_web_client.h"
 #include "engine/device/local_haptics.h"
+#include "engine/stage/graphics/canvas.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
@@ -50,6 +51,7 @@ class LobbyTest : public Systems::SystemsFixture {
           <Table/>
         </Object>
         <Button name="Play" size="400 200"/>
+        <Streak name="Streak" offset="0 800"/>
         <Image name="Dusk" active="false"/>
         <Says name="StreakNews"/>
         <Template name="FirstBook">
@@ -71,6 +73,11 @@ class LobbyTest : public Systems::SystemsFixture {
       </Canvas>)");
     assets.Write("layouts/Says.xml", R"(
       <Object with="CanvasGroup SpeechBubble" active="false"><Text name="Words"/></Object>)");
+    assets.Write("layouts/Streak.xml", R"(
+      <Button with="StreakView Canvas">
+        <Image name="Flame"/><Text name="Count"/><Image name="Fill"/><Text name="State"/>
+        <Object name="Tooltip" with="Tooltip" active="false"><Text name="Text"/></Object>
+      </Button>)");
     assets.Write("layouts/Table.xml", R"(
       <Object>
         <Object name="Girl"/><Object name="Boy"/><Object name="Bird"/>
@@ -425,11 +432,6 @@ TEST_F(LobbyTest, HalfOfTheNewPlayersBeginWithAScriptedDuel) {
 }
 
 TEST_F(LobbyTest, AStreakSaysWhetherItRunsAndForHowLong) {
-  assets.Write("layouts/Streak.xml", R"(
-    <Button with="StreakView">
-      <Image name="Flame"/><Text name="Count"/><Image name="Fill"/><Text name="State"/>
-      <Object name="Tooltip" with="Tooltip" active="false"><Text name="Text"/></Object>
-    </Button>)");
   const Engine::Object& view = *stage.LoadScene("Streak");
   SignalBus::Get<Config::LobbyTasksCompleteSignal>().Emit();
   const auto words = [&](int wins, std::int64_t seconds) {
@@ -444,6 +446,20 @@ TEST_F(LobbyTest, AStreakSaysWhetherItRunsAndForHowLong) {
   EXPECT_EQ(words(1, 0), "1/3 " + texts.Get("Lobby/streak_off"));
   EXPECT_EQ(words(3, 0), "×2 " + texts.Get("Lobby/streak_on"));
   EXPECT_EQ(words(0, 3723), "×2 01:02:03");
+}
+
+TEST_F(LobbyTest, TheFirstStreakIsLitWhileTheBirdSpeaksOfIt) {
+  Network::Socket::Response::UserInfoChangeResponse change;
+  change.StreakModeProgress = 3;
+  streak.Update(change);
+  Open();
+  const Engine::Object& lobby = stage.ActiveScene();
+  const auto& button = *lobby.Child("Streak")->Get<Engine::Canvas>();
+  EXPECT_TRUE(lobby.Child("StreakNews")->IsShown());
+  EXPECT_EQ(lobby.Child("Streak/Count")->Get<Engine::Text>()->GetText(), "×2");
+  EXPECT_TRUE(button.GetSorting()) << "the dusk covers it";
+  main.Run(3s);
+  EXPECT_FALSE(button.GetSorting());
 }
 
 TEST_F(LobbyTest, TheBarShowsTheWayToTheNextEpisodeAndGoesOnBeyondTheLast) {
