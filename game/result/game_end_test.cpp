@@ -156,6 +156,7 @@ class GameEndTest : public testing::Test {
 TEST_F(GameEndTest, AWinIsCountedAndFliesToTheRest) {
   backend.Steer("set 101 coins 1490 trophies 10 streak 2");
   Win();
+  EXPECT_TRUE(mira.Sees("Won/Banner") && !mira.Sees("Rewards")) << "the verdict comes first";
   const Object& banner = *mira.Screen().Child("Won/Banner");
   for (const auto end = main.clock.RealTime() + 8s; main.clock.RealTime() < end; main.Frame()) {
     ASSERT_LT(banner.Scale().x * banner.Size().x, 1080) << "it never leaves the screen";
@@ -163,7 +164,7 @@ TEST_F(GameEndTest, AWinIsCountedAndFliesToTheRest) {
   EXPECT_TRUE(mira.Sees("Won"));
   EXPECT_EQ(mira.Reads("Won/Banner/Words"), "You won!");
   EXPECT_FALSE(mira.Sees("Lost"));
-  EXPECT_EQ(mira.Reads("Rewards/Title"), "You earn");
+  EXPECT_EQ(mira.Reads("Rewards/Title"), "You earned");
   EXPECT_EQ(mira.Reads("Rewards/Trophies/Amount"), "+20");
   EXPECT_EQ(mira.Reads("Rewards/Trophies/StreakBadge/Multiplier"), "×2");
   EXPECT_EQ(mira.Reads("Rewards/Coins/Amount"), "+100");

@@ -28,41 +28,22 @@ void MatchResult::Enter(const Data::GameManager& match) {
   (has_won ? _loser : _winner)
       .Enter(Systems::ChallengeSystem::Current().RivalName(), data.TheirScore());
   if (!has_won && !match.WasClose()) _words->SetKey("Lobby/game_end_beaten");
-  _winner.object->SetScale(_ring->Owner().Size().x / _winner.object->Size().x);
   _light->SetAlpha(0);
   _crown->SetActive(false);
-  _banner->SetActive(false);
+  _banner->SetScale(0.7f);
+  Tween::Scale(*_banner, 1, 0.35s).SetEase(Ease::OutBack);
 }
 
 void MatchResult::Player::Enter(const std::string& who, int points) {
   name->SetText(who);
-  name->SetAlpha(0);
   score->SetText(TextUtils::FormatCount(points));
-  score->SetAlpha(0);
-  place = object->AnchoredPosition();
-  const float side = std::copysign(1.0f, place.x);
-  object->SetAnchoredPosition({900 * side, 170});
-  Tween::MoveAnchoredX(*object, 230 * side, 0.6s).SetEase(Ease::OutBack);
-}
-
-void MatchResult::Player::TakePlace() {
-  Tween::MoveAnchored(*object, place, 0.4s).SetEase(Ease::OutBack);
-  Tween::Fade(*name, 1, 0.3s);
-  Tween::Fade(*score, 1, 0.3s);
+  const Vector2 place = object->AnchoredPosition();
+  object->SetAnchoredPosition({std::copysign(900.0f, place.x), place.y});
+  Tween::MoveAnchoredX(*object, place.x, 0.6s).SetEase(Ease::OutBack);
 }
 
 void MatchResult::Crown() {
-  _winner.TakePlace();
-  _loser.TakePlace();
-  Tween::Scale(*_winner.object, 1, 0.4s).SetEase(Ease::OutBack);
   Tween::Fade(*_light, 1, 0.4s);
-  for (Image* picture : {_ring.Get(), _avatar.Get()}) {
-    Tween::Tint(*picture, Color::FromHex(0xA8A8A8), 0.4s);
-  }
-  _banner->SetActive(true);
-  _banner->SetScale(0.7f);
-  Tween::Scale(*_banner, 1, 0.35s).SetEase(Ease::OutBack);
-
   const float head = _crown->AnchoredPosition().y;
   _crown->SetAnchoredPosition({0, head + 260});
   Sequence()

@@ -3,7 +3,6 @@
 #include <string>
 
 #include "engine/stage/graphics/canvas_group.h"
-#include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
@@ -12,7 +11,7 @@
 
 namespace Glintara::Views::Game {
 
-/// Shows the two players of the match. They appear as equals, then the winner is crowned.
+/// Shows who has won, and both players. The winner is crowned once they are there.
 class MatchResult final : public Engine::Component {
  public:
   void Enter(const Data::GameManager& match);
@@ -24,12 +23,10 @@ class MatchResult final : public Engine::Component {
  private:
   struct Player {
     void Enter(const std::string& who, int points);
-    void TakePlace();
 
     Engine::Ref<Engine::Object> object;
     Engine::Ref<Engine::Text> name;
     Engine::Ref<Engine::Text> score;
-    Engine::Vector2 place = {};
   };
 
   void RainConfetti();
@@ -38,8 +35,6 @@ class MatchResult final : public Engine::Component {
   Engine::Ref<Engine::CanvasGroup> _light = Child("Winner/Light");  // behind the winner
   Engine::Ref<Engine::Object> _crown = Child("Winner/Crown");
   Player _loser{Child("Loser"), Child("Loser/Name"), Child("Loser/Score")};
-  Engine::Ref<Engine::Image> _ring = Child("Loser/Ring");  // the loser's
-  Engine::Ref<Engine::Image> _avatar = Child("Loser/Avatar");
   Engine::Ref<Engine::Object> _banner = Child("Banner");
   Engine::Ref<Engine::Text> _words = Child("Banner/Words");
   Engine::Ref<Engine::Particles> _confetti;  // only when the player has won
