@@ -35,7 +35,7 @@ void LeagueEnd::ShowChange() {
   const bool stays = _old == _new;
   const bool rises = _old < _new;
   _message->SetKey(stays ? "League/stayed" : rises ? "League/moved_up" : "League/moved_down");
-  _plaque->SetPicture(LookOf(_old).Plaque);
+  _plaque->SetPicture(LookOf(_new).Plaque);
   _badge->SetPicture(LookOf(_new).Badge);
   _lower->SetPicture(LookOf(rises ? _old : _new).Badge);
   _higher->SetPicture(LookOf(rises ? _new : _old).Badge);
@@ -58,17 +58,7 @@ void LeagueEnd::OnStart() {
   if (_old > _new) Fall();
 }
 
-void LeagueEnd::ChangeTitle() {
-  Sequence()
-      .Wait(0.6s)
-      .Append(Tween::Fade(*_title, 0, 1s))
-      .Call([this] { _plaque->SetPicture(LookOf(_new).Plaque); })
-      .Append(Tween::Fade(*_title, 1, 1s))
-      .LinkTo(*this);
-}
-
 void LeagueEnd::Rise() {
-  ChangeTitle();
   Object& badge = _higher->Owner();
   const Vector2 place = badge.AnchoredPosition();
   badge.SetAnchoredPosition(_lower->Owner().AnchoredPosition());

@@ -3,7 +3,6 @@
 #include <optional>
 
 #include "engine/runtime/task.h"
-#include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/ref.h"
@@ -40,8 +39,6 @@ class LeagueEnd final : public Qtr::Popups::PopupBase {
   void ShowChange();
   /// The new badge comes out from behind the old one.
   void Rise();
-  /// The old league's title dissolves, and the new one's appears.
-  void ChangeTitle();
   /// The old badge sinks, and the one below it takes over.
   void Fall();
 
@@ -50,7 +47,6 @@ class LeagueEnd final : public Qtr::Popups::PopupBase {
   Data::ELeague _new{};
   Engine::Ref<Engine::Object> _panel = Child("Panel");
   Engine::Ref<Engine::Image> _plaque = Child("Plaque");
-  Engine::Ref<Engine::CanvasGroup> _title = Child("Plaque");  // the plaque with its text
   Engine::Ref<Engine::Text> _message = Child("Message");
   Engine::Ref<LeaderboardView> _table = Child("Table");
   Engine::Ref<Engine::Object> _missed = Child("Missed");
