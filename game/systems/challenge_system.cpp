@@ -19,6 +19,7 @@
 #include "game/shell/signals/scene_signals.h"
 #include "game/systems/friends_system.h"
 #include "game/systems/successful_response.h"
+#include "game/systems/unseen_end.h"
 #include "game/tracking/play_tracking_helper.h"
 
 namespace Glintara::Systems {
@@ -56,7 +57,10 @@ ChallengeSystem::ChallengeSystem() {
   });
   _listening +=
       OnSuccessful<JoinChallengeResponse>(Name, [this](const auto& table) { SitDown(table); });
-  _listening += OnSuccessful<AuthenticateResponse>(Name, [this](const auto&) { ClearTable(); });
+  _listening += OnSuccessful<AuthenticateResponse>(Name, [this](const auto& login) {
+    ClearTable();
+    if (login.GameState) _is_challenge_game = UnseenEnd::IsWithFriend();
+  });
   _listening += GameService::Current().OnDisconnected([this](auto) {
     _incoming_challenges.clear();
     _end_of_challenge.request_stop();

@@ -13,6 +13,7 @@
 #include "game/shell/signals/scene_signals.h"
 #include "game/systems/friends_system.h"
 #include "game/systems/systems_fixture.h"
+#include "game/systems/unseen_end.h"
 
 namespace Glintara::Systems {
 namespace {
@@ -260,6 +261,11 @@ TEST_F(ChallengeSystemTest, LeadsFromTheTableToTheMatch) {
   EXPECT_FALSE(challenges.ChallengeActive());
   EXPECT_EQ(match.Data().SelectedBoosters[0].Attack, Core::Match3::EBoosterType::Ice);
   EXPECT_EQ(popups.CurrentPopup(), nullptr) << "Noah's challenge is forgotten";
+
+  UnseenEnd::Remember();
+  challenges.ResetChallengeGame();  // as if the game had been started anew
+  Hear(AuthenticateResponse{.GameState = Network::Socket::Response::ReconnectData()});
+  EXPECT_EQ(challenges.RivalName(), "Mira Lind");
 }
 
 TEST_F(ChallengeSystemTest, TheMatchMayBeginBeforeTheBoostersAreChosen) {

@@ -79,6 +79,11 @@ void Remember() {
   PlayerPreferences::Current().SetString(DuelKey, Qorvel::ToJson(duel));
 }
 
+bool IsWithFriend() {
+  const auto duel = Remembered();
+  return duel && duel->IsWithFriend;
+}
+
 void Forget() {
   PlayerPreferences::Current().DeleteKey(DuelKey);
 }

@@ -8,6 +8,9 @@ namespace Glintara::Systems::UnseenEnd {
 
 /// Call this when the duel is on the screen.
 void Remember();
+/// Whether the duel that was on the screen is one between friends. After a restart, nobody else
+/// knows.
+bool IsWithFriend();
 /// Call this when the player will see the end of the duel.
 void Forget();
 
