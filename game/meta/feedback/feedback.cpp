@@ -54,7 +54,7 @@ void Feedback::ValidateForm() {
   const std::string email = _email->GetText();
   const bool has_address = IsLongEnough(email) && Qtr::Utils::TextUtils::ValidateEmail(email);
   const bool has_message = IsLongEnough(_message->GetText());
-  _email_hint->SetActive(has_message && !has_address);
+  _email_hint->SetActive(has_message && !has_address && !email.empty());
   _send->SetInteractable(has_message && has_address);
 }
 

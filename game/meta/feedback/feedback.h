@@ -35,7 +35,7 @@ class Feedback final : public Qtr::Popups::PopupBase {
   FeedbackPopupData _data;
   std::size_t _category = 0;
   Engine::Ref<Engine::TextField> _email = Child("Email");
-  /// While only the address is missing.
+  /// While only the address is wrong. Where nothing is written yet, nothing is wrong.
   Engine::Ref<Engine::Object> _email_hint = Child("EmailHint");
   Engine::Ref<Engine::TextField> _message = Child("Message");
   Engine::Ref<Engine::Button> _category_field = Child("Category");

@@ -51,6 +51,8 @@ TEST_F(FeedbackTest, NeedsAnAddressAndAFewWords) {
   EXPECT_FALSE(hint.IsShown());
   EXPECT_FALSE(CanSend("a.bc.de", "hello"));
   EXPECT_TRUE(hint.IsShown());
+  EXPECT_FALSE(CanSend("", "hello"));
+  EXPECT_FALSE(hint.IsShown()) << "nobody has written an address yet";
   EXPECT_FALSE(CanSend("a@bc.de", "hell"));
   EXPECT_FALSE(hint.IsShown());
 }
