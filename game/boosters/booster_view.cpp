@@ -35,7 +35,7 @@ void BoosterView::Bind(Fields&) {
   _card = Owner().Get<Button>();
 }
 
-void BoosterView::Show(const Data::Booster& booster, bool is_for_match) {
+void BoosterView::Show(const Data::Booster& booster) {
   const int count = BoostersModel::Current().GetBoosterCount(booster.Id);
   _booster = booster;
   _state = StateOf(booster, count);
@@ -52,8 +52,7 @@ void BoosterView::Show(const Data::Booster& booster, bool is_for_match) {
   _episode->SetText(
       Qorvel::Core::Format("{0} {1}", Texts::Current().Get("Lobby/episode"), booster.EpisodeIndex));
   _sold_out->SetActive(_state == State::SoldOut);
-  _buy->Owner().SetActive(_state != State::Locked && IsForSale() &&
-                          !(is_for_match && booster.IsDefault));
+  _buy->Owner().SetActive(_state != State::Locked && IsForSale() && !booster.IsDefault);
 }
 
 void BoosterView::SetLit(bool is_lit) {

@@ -17,8 +17,7 @@ class BoosterView final : public Engine::Component {
  public:
   enum class State { Locked, SoldOut, InStock };
 
-  /// When boosters are chosen for a match, those that never run out have no button to buy more.
-  void Show(const Data::Booster& booster, bool is_for_match);
+  void Show(const Data::Booster& booster);
   void SetLit(bool is_lit);
   /// For the next match.
   void SetChosen(bool is_chosen);

@@ -59,7 +59,7 @@ class BoostersGrid final : public Component {
     while (_cards.size() < boosters.size()) AddCard();
     for (std::size_t i = 0; i < _cards.size(); ++i) {
       _cards[i]->Owner().SetActive(i < boosters.size());
-      if (i < boosters.size()) _cards[i]->Show(boosters[i], _is_for_match);
+      if (i < boosters.size()) _cards[i]->Show(boosters[i]);
     }
     Light();
   }

@@ -59,7 +59,7 @@ class BoostersPageTest : public PopupTest {
     };
     const bool is_chosen = card.Owner().Child("Check")->IsShown();
     return read("Count") + read("Endless") + read("Episode") + read("SoldOut") +
-           (is_chosen ? "*" : "");
+           (card.Owner().Child("Buy")->IsShown() ? "+" : "") + (is_chosen ? "*" : "");
   }
 
   /// The words in the bubbles that are open.
@@ -102,7 +102,7 @@ TEST_F(BoostersPageTest, ShowsWhatThePlayerHasAndTakesNothingElseAlong) {
   const auto cards = [this] {
     return std::vector{Card(Ice), Card(Hammer), Card(Lightning), Card(Meteor), Card(SlingShot)};
   };
-  EXPECT_THAT(cards(), ElementsAre("∞*", "∞*", "3", "None left", "Episode 1"));
+  EXPECT_THAT(cards(), ElementsAre("∞*", "∞*", "3+", "None left+", "Episode 1"));
 
   for (const EBoosterType booster : {SlingShot, Lightning, Meteor}) {
     Tap(booster);
@@ -111,7 +111,7 @@ TEST_F(BoostersPageTest, ShowsWhatThePlayerHasAndTakesNothingElseAlong) {
     }
   }
   EXPECT_EQ(boosters.Selected().Score, Lightning);
-  EXPECT_THAT(cards(), ElementsAre("∞*", "∞", "3*", "None left", "Episode 1"));
+  EXPECT_THAT(cards(), ElementsAre("∞*", "∞", "3+*", "None left+", "Episode 1"));
 
   // The player has used a booster in a match, and reached the next episode.
   boosters.SetInventory({{.Boosters = {{{static_cast<int>(Lightning), 2}}}}});
@@ -119,7 +119,7 @@ TEST_F(BoostersPageTest, ShowsWhatThePlayerHasAndTakesNothingElseAlong) {
   change.EpisodeIndex = 1;
   user.Update(change);
   Pennoro::Core::Signals::SignalBus::Get<Config::UserInfoChangeResponseSignal>().Emit(change);
-  EXPECT_THAT(cards(), ElementsAre("∞*", "∞", "2*", "None left", "None left"));
+  EXPECT_THAT(cards(), ElementsAre("∞*", "∞", "2+*", "None left+", "None left+"));
 }
 
 TEST_F(BoostersPageTest, NobodyBuysWhatOnlyALaterVersionKnows) {
