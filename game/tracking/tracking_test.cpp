@@ -138,6 +138,11 @@ TEST_F(TrackingTest, AMatchIsToldFromItsButtonToItsEnd) {
   GameEndTrackingHelper::SetGameEndResult(GameEndTrackingHelper::GameEndResultWin);
   GameEndTrackingHelper::SetTrophyChange(-4);
   GameEndTrackingHelper::SetCoinChange(20);
+  {
+    const Data::PlayerPreferences somebody_else(8);
+    GameEndTrackingHelper::TrackGameEnd();
+    EXPECT_THAT(Told(), IsEmpty()) << "it wasn't their match";
+  }
   GameEndTrackingHelper::TrackGameEnd();
   EXPECT_FALSE(preferences.IsChanged());
   GameEndTrackingHelper::TrackGameEnd();
