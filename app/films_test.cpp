@@ -238,9 +238,9 @@ std::vector<Film> AllFilms() {
       {"first_visit", "", {{0.1, 0.2, 4}, {1, 1.2, 4}}},
       {"newcomer", "--autoplay", {{0.4, 0.35, 264}}, 3},
       {"rematch", "--autoplay", {{211.5, 0.1, 48}}, 3},
-      {"idle_player", "--veteran --touch 1,90,70 --touch 2,90,70", {{226, 0.5, 48}}, 2},
+      {"idle_player", "--veteran --touch 1,Play --touch 2,Play", {{226, 0.5, 48}}, 2},
       {"gifts",
-       "--veteran --steer '0,set 103 away 8' --touch 1.2,90,94 --touch 6.8,90,61",
+       "--veteran --steer '0,set 103 away 8' --touch 1.2,Claim --touch 6.8,Claim",
        {{1.1, 0.1, 96}},
        3},
       {"to_the_leagues",
@@ -256,27 +256,29 @@ std::vector<Film> AllFilms() {
        {{216, 0.1, 40}, {222.1, 0.1, 32}},
        3},
       {"league_end",
-       "--veteran --steer '0.2,league end' --touch 4,90,45 --touch 8,90,45 --touch 16,90,45",
+       "--veteran --steer '0.2,league end' --touch 4,Continue --touch 8,Tap --touch 16,Tap",
        {{0.3, 0.15, 120}},
        3},
       {"mine_and_lightning",
-       Format("--veteran --autoplay {0} --touch 0.85,137,240 --touch 1,85,170", EveryBooster),
+       Format("--veteran --autoplay {0} --touch 0.85,BoosterCard,3 --touch 1,BoosterCard,5",
+              EveryBooster),
        {{35.4, 0.1, 48}, {57.9, 0.1, 32}},
        2},
       {"ivy_and_line_bomb",
-       Format("--veteran --autoplay {0} --touch 0.85,85,240 --touch 1,137,170", EveryBooster),
+       Format("--veteran --autoplay {0} --touch 0.85,BoosterCard,2 --touch 1,BoosterCard,6",
+              EveryBooster),
        {{34.4, 0.1, 24}, {67.4, 0.1, 40}},
        2},
       {"ice_hammer_and_meteor",
-       Format("--veteran --autoplay {0} --touch 0.85,30,110", EveryBooster),
+       Format("--veteran --autoplay {0} --touch 0.85,BoosterCard,7", EveryBooster),
        {{18.9, 0.1, 24}, {41.8, 0.1, 24}, {59.4, 0.1, 32}},
        2},
       {"slingshot",
-       Format("--veteran --autoplay {0} --touch 0.85,85,110", EveryBooster),
+       Format("--veteran --autoplay {0} --touch 0.85,BoosterCard,8", EveryBooster),
        {{59.9, 0.1, 48}},
        2},
       {"triceratops",
-       Format("--veteran --autoplay {0} --touch 0.85,137,110", EveryBooster),
+       Format("--veteran --autoplay {0} --touch 0.85,BoosterCard,9", EveryBooster),
        {{59.4, 0.1, 48}},
        2},
       {"line_bomb_high_up",
@@ -295,7 +297,7 @@ std::vector<Film> AllFilms() {
       Combination("super_stone_and_stone", "*Y"),
       // Whoever is attacked doesn't see where the mines fall.
       {"mines_of_the_rival",
-       "--veteran --touch 1,90,70 --touch 2,90,70 --steer '0,board 103 1 2 3 4 5 6 1 2 3 4 5 6 1 2 "
+       "--veteran --touch 1,Play --touch 2,Play --steer '0,board 103 1 2 3 4 5 6 1 2 3 4 5 6 1 2 "
        "3 "
        "4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 1 2 3 4 5 6 "
        "1 "
@@ -309,39 +311,38 @@ std::vector<Film> AllFilms() {
        {{20.4, 1.5, 48}},
        2},
       {"shop",
-       "--veteran --steer '0,simulator on' --touch 1,18,14 --touch 3,50,150 --touch 5,90,137 "
-       "--touch 9,115,210 --touch 11,90,137",
+       "--veteran --steer '0,simulator on' --touch 1,LobbyTab,1 --touch 3,CoinPack/Buy "
+       "--touch 5,Pay --touch 9,Bundle/Buy --touch 11,Pay",
        {{3.2, 0.15, 72}},
        3},
       {"boosters",
-       "--veteran --steer '0,set 103 coins 200' --touch 1,50,14 --touch 3,113,230 --touch 6,120,74 "
-       "--touch 9,120,74 --touch 12,40,74",
+       "--veteran --steer '0,set 103 coins 200' --touch 1,LobbyTab,2 --touch 3,BoosterCard,2 "
+       "--touch 6,Several/Buy --touch 9,BoosterCard,9 --touch 12,One/Buy",
        {{1.2, 0.8, 16}},
        2},
       {"left_duel",
-       "--veteran --touch 1,90,70 --touch 2,90,70 --touch 13,12,298 --touch 14.5,12,268 "
-       "--touch 17,90,140 --touch 21,90,91 --touch 25,90,31",
+       "--veteran --touch 1,Play --touch 2,Play --touch 13,MenuButton --touch 14.5,Leave "
+       "--touch 17,Action --touch 21,Save --touch 25,Exit",
        {{13.2, 0.25, 16}, {17.2, 0.15, 16}, {21, 0.5, 16}},
        2},
       {"settings",
-       "--veteran --touch 1,168,307 --touch 2,150,253 --touch 2.5,150,166 --touch 3,140,143 "
-       "--touch 5,90,200 --touch 6.5,117,59 --touch 8,166,252 --touch 9.5,117,81 --touch "
-       "12,166,285 "
-       "--touch 14,90,114 --touch 17,137,40",
+       "--veteran --touch 1,Settings --touch 2,Switch,1 --touch 2.5,Switch,5 --touch 3,Language "
+       "--touch 5,Rows/Button,2 --touch 6.5,Legal --touch 8,Close --touch 9.5,Feedback "
+       "--touch 12,Close --touch 14,LogOut --touch 17,Facebook",
        {{2.9, 0.7, 24}},
        2},
       {"must_update", "--veteran --steer '0,build 2 3'", {{0.3, 0.5, 4}}},
       {"can_update", "--veteran --steer '0,build 1 3'", {{0.3, 0.5, 4}}},
-      {"new_terms", "--veteran --steer '0,terms 2' --touch 2,90,133", {{0.3, 0.7, 4}}},
-      {"no_game_server", "--veteran --steer '0,refuse' --touch 11,168,217", {{9.3, 0.7, 8}}, 2},
+      {"new_terms", "--veteran --steer '0,terms 2' --touch 2,Accept", {{0.3, 0.7, 4}}},
+      {"no_game_server", "--veteran --steer '0,refuse' --touch 11,Close", {{9.3, 0.7, 8}}, 2},
       {"how_to_play",
-       "--veteran --popup '1,Popup - Soft Tutorial' --touch 4.2,120,93 --touch 10,120,93 "
-       "--touch 12,120,93",
+       "--veteran --popup '1,Popup - Soft Tutorial' --touch 4.2,Next --touch 10,Next "
+       "--touch 12,Next",
        {{1.1, 0.1, 96}, {10.5, 0.3, 9}},
        3},
       {"pages",
-       "--veteran --touch 2,18,14 --touch 4,75,14 --touch 6,134,14 --touch 8,165,14 "
-       "--touch 10,77,14 --popup '12,Popup - Settings'",
+       "--veteran --touch 2,LobbyTab,1 --touch 4,LobbyTab,2 --touch 6,LobbyTab,4 "
+       "--touch 8,LobbyTab,5 --touch 10,LobbyTab,3 --popup '12,Popup - Settings'",
        {{0.15, 0.8, 16}}},
       EveryPopup(),
   };

@@ -31,6 +31,7 @@
 #include "engine/runtime/random.h"
 #include "engine/runtime/workers.h"
 #include "engine/stage/pixels/screen.h"
+#include "engine/stage/touch/tap.h"
 #include "engine/stage/touch/text_field.h"
 #include "engine/stage/tweens/tween.h"
 #include "engine/storage/configuration.h"
@@ -74,16 +75,22 @@ bool HandleEvents(Game& game) {
   return true;
 }
 
-void Send(const std::vector<Options::Touch>& script, Touches& touches) {
-  std::int64_t finger = 0;
-  for (const auto& [at, from, to] : script) {
-    ++finger;
-    Sequence()
-        .Wait(at)
-        .Call([&touches, finger, from] { touches.Begin(finger, from); })
-        .Append(Tween::Value(from, to, 0.1s,
-                             [&touches, finger](Vector2 place) { touches.Move(finger, place); }))
-        .Call([&touches, finger, to] { touches.End(finger, to); });
+/// `is_fine` becomes false when a finger reaches nothing that has the name it looks for.
+void Send(const std::vector<Options::Touch>& script, Touches& touches, bool& is_fine) {
+  for (std::int64_t finger = 0; const auto& touch : script) {
+    Tween::After(touch.at, [&touches, &is_fine, finger = ++finger, touch = touch]() mutable {
+      if (!touch.name.empty()) {
+        const Object* touched = Touchable(touch.name, touch.number);
+        is_fine &= touched != nullptr;
+        if (!touched) return QtrLogger::Error("No finger reaches " + touch.name);
+        touch.from = touch.to = PixelOf(touched->Position());
+      }
+      touches.Begin(finger, touch.from);
+      const auto move = [&touches, finger](Vector2 place) { touches.Move(finger, place); };
+      Tween::Value(touch.from, touch.to, 0.1s, move).OnComplete([&touches, finger, to = touch.to] {
+        touches.End(finger, to);
+      });
+    });
   }
 }
 
@@ -192,15 +199,16 @@ void OpenProfile(const std::string& name) {
 }
 
 /// Runs until the player closes the game, or for as many frames as the options say. False when a
-/// scene or a screenshot has failed, nothing when the servers have moved.
+/// scene, a touch or a screenshot has failed, nothing when the servers have moved.
 std::optional<bool> RunFrames(Game& game, FrameLoop& loop, const Options& options,
                               SteppedClock* clock, const LocalServers::Keeper* servers) {
   Screen& screen = Screen::Current();
   Screenshots screenshots(loop, screen, options.screenshots);
-  bool are_scenes_fine = true;
+  bool is_fine = true;
   auto& scenes = SceneLoadingSystem::Current();
   const Handle scene_check = scenes.OnSceneTransitionCompleted(
-      [&](const std::string& scene) { are_scenes_fine &= scenes.CurrentSceneName() == scene; });
+      [&](const std::string& scene) { is_fine &= scenes.CurrentSceneName() == scene; });
+  Send(options.touches, game.touches, is_fine);
 
   for (int frame = 1; HandleEvents(game); ++frame) {
     if (servers && servers->HaveMoved()) return {};
@@ -208,9 +216,9 @@ std::optional<bool> RunFrames(Game& game, FrameLoop& loop, const Options& option
     if (clock) clock->Advance(Seconds{1.0 / screen.FrameRate()});
     game.drawing.SetWatched(screenshots.BeginFrame(is_last) || !options.is_headless);
     loop.RunFrame();
-    if (is_last || (options.is_headless && !are_scenes_fine)) break;
+    if (is_last || (options.is_headless && !is_fine)) break;
   }
-  return screenshots.Finish() && are_scenes_fine;
+  return screenshots.Finish() && is_fine;
 }
 
 /// Plays one game, from the login on. Nothing is returned when the servers have moved meanwhile:
@@ -235,7 +243,6 @@ std::optional<bool> PlayGame(const Options& options, HeadlessRun* headless,
   const Handle login = options.is_veteran ? Glintara::BeginAsVeteran() : Handle();
   std::optional<Glintara::AutoPlay> player;
   if (options.plays_by_itself) player.emplace(loop);
-  Send(options.touches, game.touches);
   Open(options.popups);
   if (headless && headless->servers) Steer(options.commands, headless->servers->Backend());
   TellOfServers(news);

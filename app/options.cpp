@@ -32,7 +32,10 @@ const char* const Options::Usage = R"(Usage: ./play [options]
   --moves NUMBERS         replay this command log first
   --screenshot FILE       keep the last frame as a PNG picture
   --screenshot T,FILE     keep what is seen T seconds after the start; may be given several times
-  --touch T,X,Y           T seconds after the start, tap at X, Y (pixels from the lower left)
+  --touch T,NAME          T seconds after the start, tap what has this name in its layout, such as
+                          Play or Several/Buy; when nothing has that a finger reaches, the run fails
+  --touch T,NAME,N        the same, but tap the Nth of those that have this name: LobbyTab,5
+  --touch T,X,Y           tap at X, Y (pixels from the lower left), whatever is there
   --touch T,X,Y,TOX,TOY   the same, but swipe to another place
   --popup T,NAME          T seconds after the start, open a popup like "Popup - Info"
   --popup T,NAME,above    the same, but over those that are open already
@@ -127,13 +130,22 @@ bool ReadScreenshot(Options& options, std::string_view value) {
   return !value.empty();
 }
 
+/// "2.5,Play", "2.5,LobbyTab,5", or with places: "2.5,90,70" and "2.5,90,70,90,100"
 bool ReadTouch(Options& options, std::string_view value) {
-  const auto numbers = ReadNumbers(value);
-  if (!numbers || (numbers->size() != 3 && numbers->size() != 5)) return false;
-  const Engine::Vector2 from{numbers->at(1), numbers->at(2)};
-  const Engine::Vector2 to{numbers->at(numbers->size() - 2), numbers->back()};
-  options.touches.push_back({Seconds{numbers->front()}, from, to});
-  return true;
+  Options::Touch& touch = options.touches.emplace_back();
+  if (const auto numbers = ReadNumbers(value)) {
+    if (numbers->size() != 3 && numbers->size() != 5) return false;
+    touch.at = Seconds{numbers->front()};
+    touch.from = {numbers->at(1), numbers->at(2)};
+    touch.to = {numbers->at(numbers->size() - 2), numbers->back()};
+    return true;
+  }
+  auto moment = ReadMoment(value);
+  if (!moment) return false;
+  touch.at = moment->at;
+  touch.name = Engine::TakeUntil(moment->what, ",");
+  touch.number = moment->what.empty() ? 1 : Engine::ToNumber<int>(moment->what).value_or(0);
+  return !touch.name.empty() && touch.number > 0;
 }
 
 /// "2.5,Popup - Info,above"

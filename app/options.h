@@ -17,6 +17,9 @@ struct Options {
   /// A finger that comes down, moves in a straight line and is lifted.
   struct Touch {
     Engine::Seconds at;
+    /// What is tapped, as `Engine::Touchable` finds it. Without a name, the finger has a way.
+    std::string name;
+    int number = 1;
     Engine::Vector2 from;
     Engine::Vector2 to;
   };

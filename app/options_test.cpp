@@ -38,6 +38,20 @@ TEST(OptionsTest, RunUntilTheLastScreenshot) {
   EXPECT_EQ(options.screenshots.at(1).at, std::nullopt);
 }
 
+TEST(OptionsTest, TouchWhatHasANameOrAPlace) {
+  const auto touches = Read({"--touch", "1,Play", "--touch", "2.5,Rows/Button,3", "--touch",
+                             "3,10,20", "--touch", "4,10,20,30,40"})
+                           .SuccessOrThrow()
+                           .touches;
+  EXPECT_EQ(touches.at(0).name, "Play");
+  EXPECT_EQ(touches.at(0).number, 1);
+  EXPECT_EQ(touches.at(1).at, Engine::Seconds{2.5});
+  EXPECT_EQ(touches.at(1).name, "Rows/Button");
+  EXPECT_EQ(touches.at(1).number, 3);
+  EXPECT_EQ(touches.at(2).to, (Engine::Vector2{10, 20}));
+  EXPECT_EQ(touches.at(3).to, (Engine::Vector2{30, 40}));
+}
+
 TEST(OptionsTest, AreAsTheHelpSays) {
   std::istringstream help(Options::Usage);
   for (std::string line; std::getline(help, line);) {
@@ -62,6 +76,8 @@ TEST(OptionsTest, NameWhatIsWrong) {
                                                                   {"--board", "1 x"},
                                                                   {"--rounds", "5"},
                                                                   {"--touch", "inf,1,2"},
+                                                                  {"--touch", "1,"},
+                                                                  {"--touch", "1,Play,x"},
                                                                   {"--popup", "Popup - Info"},
                                                                   {"--popup", "2.5,above"},
                                                                   {"--steer", "cut 1000"}}) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "engine/stage/graphics/camera.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/pixels/screen.h"
@@ -26,6 +28,11 @@ inline void Tap(const Object& object) {
   Touches::Current().Begin(0, PixelOf(object.Position()));
   Touches::Current().End(0, PixelOf(object.Position()));
 }
+
+/// What a finger would touch now at its middle, and has this name; in "Several/Buy", it lies in
+/// something called "Several". Of more than one, `number` chooses, from 1 on, in the order of the
+/// layout. Null when there is none.
+const Object* Touchable(std::string_view path, int number = 1);
 
 }  // namespace Engine
 

@@ -6,6 +6,7 @@
 
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/touch/button.h"
+#include "engine/stage/touch/tap.h"
 #include "engine/stage/touch/touch_fixture.h"
 
 namespace Engine {
@@ -58,6 +59,30 @@ TEST_F(TouchAreaTest, AFingerBelongsToWhatItBeganOn) {
   touches.End(0, Middle);
   Run();
   EXPECT_THAT(heard, ElementsAre("board began", "board moved", "board ended"));
+}
+
+TEST_F(TouchAreaTest, IsFoundByItsNameWhereAFingerReachesIt) {
+  const auto add = [&](std::string name, float height, Vector2 size = {200, 200}) -> Object& {
+    Object& object = AddArea(canvas, std::move(name), size).Owner();
+    object.SetLocalPosition({0, height});
+    return object;
+  };
+  const Object& first = add("Row", 600);
+  add("Row", 300).SetActive(false);
+  Object& last = add("Row", 0);
+  const Object& buy = AddArea(last, "Buy", {50, 50}).Owner();
+  last.Child("Buy")->SetLocalPosition({70, 0});
+  add("Hidden", -300);
+  add("Above", -300, {250, 250});
+  Begin();
+
+  EXPECT_EQ(Touchable("Row"), &first);
+  EXPECT_EQ(Touchable("Row", 2), &last);
+  EXPECT_EQ(Touchable("Row", 3), nullptr);
+  EXPECT_EQ(Touchable("Canvas/Row/Buy"), &buy);
+  for (const char* out_of_reach : {"Hidden", "Canvas", "Above/Buy"}) {
+    EXPECT_EQ(Touchable(out_of_reach), nullptr) << out_of_reach;
+  }
 }
 
 TEST_F(TouchAreaTest, KnowsTheFirstOfSeveralFingers) {
