@@ -15,6 +15,7 @@
 #include <vector>
 
 #include "core/text/text.h"
+#include "engine/runtime/plain_text.h"
 #include "engine/stage/pixels/bitmap.h"
 #include "engine/storage/files.h"
 #include "engine/storage/folders.h"
@@ -152,11 +153,30 @@ bool Differ(const Bitmap& a, const Bitmap& b, const SDL_Rect& place) {
   return count > Unseen;
 }
 
-/// The line in which that place is.
-std::string_view LineAt(std::string_view text, std::string_view::iterator place) {
-  const auto at = static_cast<std::size_t>(place - text.begin());
-  const std::size_t start = at > 0 ? text.rfind('\n', at - 1) + 1 : 0;
-  return text.substr(start, text.find('\n', at) - start);
+std::vector<std::string> Lines(std::string_view text) {
+  std::vector<std::string> lines;
+  while (!text.empty()) lines.emplace_back(Engine::TakeUntil(text, "\n"));
+  return lines;
+}
+
+/// All lines that differ, from shortly before they do.
+std::string Changes(const std::vector<std::string>& before, const std::vector<std::string>& now) {
+  using namespace testing::internal::edit_distance;
+  const auto part = [](const std::string& line, const std::string& other) {
+    const auto same = std::ranges::mismatch(line, other).in1 - line.begin();
+    return line.substr(static_cast<std::size_t>(std::max<std::ptrdiff_t>(same - 30, 0)), 100) +
+           '\n';
+  };
+  std::string changes;
+  auto old_line = before.begin();
+  auto new_line = now.begin();
+  for (const EditType edit : CalculateOptimalEdits(before, now)) {
+    const std::string was = edit == kAdd ? "" : *old_line++;
+    const std::string is = edit == kRemove ? "" : *new_line++;
+    if (edit == kRemove || edit == kReplace) changes += "- " + part(was, is);
+    if (edit == kAdd || edit == kReplace) changes += "+ " + part(is, was);
+  }
+  return changes;
 }
 
 std::ostream& operator<<(std::ostream& out, const Film& film) {
@@ -188,13 +208,9 @@ TEST_P(Films, ShowTheGameAsItWas) {
 
   std::error_code error;
   const std::string told_before = Engine::ReadFile(kept.string() + ".txt", error);
-  const std::string_view was = told_before;
-  const std::string_view is = now.Told;
-  const auto [old_place, new_place] = std::ranges::mismatch(was, is);
-  EXPECT_TRUE(was == is) << "The log differs from " << kept << ".txt, at first where it said\n"
-                         << LineAt(was, old_place) << "\nand says now\n"
-                         << LineAt(is, new_place) << "\n"
-                         << advice;
+  const std::string changes_told = Changes(Lines(told_before), Lines(now.Told));
+  EXPECT_TRUE(changes_told.empty()) << "The log differs from " << kept << ".txt:\n"
+                                    << changes_told << advice;
   if (HasFailure()) {
     fs::create_directories(seen.parent_path());
     EXPECT_TRUE(now.Seen.SavePng(seen.string() + ".png"));
