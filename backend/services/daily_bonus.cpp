@@ -52,9 +52,8 @@ std::string GiveDailyBonus(World& world, int id) {
     if (today - player.LastBonusDay.value_or(today) >= DaysAway) answer.welcome_back = WelcomeBack;
     ++player.BonusDays;
     player.LastBonusDay = today;
-    world.players.Save(player);
-    world.players.Give(id, *answer.today, world.Now());
-    if (answer.welcome_back) world.players.Give(id, WelcomeBack, world.Now());
+    world.players.Give(player, *answer.today, world.Now());
+    if (answer.welcome_back) world.players.Give(player, WelcomeBack, world.Now());
     world.players.TellOfChange(id);
   }
   return Qorvel::ToJson(answer);

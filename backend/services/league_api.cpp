@@ -140,7 +140,8 @@ HttpResponse LeagueApi::GiveChest(int id) {
                       .value_or(place.League);
   place.IsClaimed = true;
   _world.database.Write("league_place", place);
-  _world.players.Give(id, end.Chest, _world.Now());
+  Player player = _world.players.Get(id);
+  _world.players.Give(player, end.Chest, _world.Now());
   _world.players.TellOfChange(id);
   return Json(200, end);
 }

@@ -255,7 +255,8 @@ HttpResponse PaymentsApi::Consume(const WebCall& call, int player) {
   const Product* product = product_id ? FindProduct(*product_id) : nullptr;
   if (!product) return Json(422, "{}");
   _world.database.Run("UPDATE web_purchase SET is_consumed = 1 WHERE transaction_id = ?", id);
-  _world.players.Give(player, RewardOf(*product), _world.Now());
+  Player buyer = _world.players.Get(player);
+  _world.players.Give(buyer, RewardOf(*product), _world.Now());
   _world.players.TellOfChange(player);
   return Json(200, "{}");
 }

@@ -152,7 +152,8 @@ HttpResponse ShopApi::Deliver(const std::optional<CheckedClaim>& checked, int pl
           "SELECT attributes FROM purchase_request WHERE request_id = ? AND user_uid = ?",
           claim.RequestId, player)};
   _world.database.Write("purchase", purchase);
-  _world.players.Give(player, RewardOf(*product), _world.Now());
+  Player buyer = _world.players.Get(player);
+  _world.players.Give(buyer, RewardOf(*product), _world.Now());
   _world.players.TellOfChange(player);
   return Json(200, Delivery{*product, purchase});
 }

@@ -75,13 +75,12 @@ void Players::AddBoosters(int id, EBoosterType booster, int amount) {
                 id, booster);
 }
 
-void Players::Give(int id, const Reward& reward, std::int64_t now) {
+void Players::Give(Player& player, const Reward& reward, std::int64_t now) {
   constexpr std::int64_t StreakTime = 30 * 60;
-  Player player = Get(id);
   player.Coins += reward.Coins;
   if (reward.HasStreak) player.StreakUntil = std::max(player.StreakUntil, now) + StreakTime;
   Save(player);
-  for (const auto& [booster, count] : reward.Boosters) AddBoosters(id, booster, count);
+  for (const auto& [booster, count] : reward.Boosters) AddBoosters(player.Id, booster, count);
 }
 
 void Players::AddFirstPlayers(std::int64_t now) {

@@ -42,7 +42,9 @@ class Players {
   /// What the player owns, by kind.
   std::vector<Stock> Boosters(int id);
   void AddBoosters(int id, Core::Match3::EBoosterType booster, int amount);
-  void Give(int id, const Reward& reward, std::int64_t now);
+  /// Adds to the player in the caller's hands and saves that: a row read here would be an older
+  /// one.
+  void Give(Player& player, const Reward& reward, std::int64_t now);
 
   /// The listener hears of each player whose belongings have changed, as soon as that is booked.
   Engine::Handle OnChange(std::function<void(int id)> listener) {
