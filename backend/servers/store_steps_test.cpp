@@ -19,9 +19,9 @@ using Qorvel::Core::JsonUtil::JsonObject;
 using Qorvel::Core::JsonUtil::Json::Serialize;
 using testing::HasSubstr;
 
-/// By its number of steps. In each store, Robin plays in a league, has a friend, and has bought
-/// coins for the token "s3cret", and then a subscription.
-constexpr const char* OldStores[] = {R"(
+/// As the first version left it. Robin plays in a league, has a friend, and has bought coins for
+/// the token "s3cret", and then a subscription.
+constexpr const char* FirstStore = R"(
 CREATE TABLE player (user_uid INTEGER PRIMARY KEY, name TEXT NOT NULL, social_id TEXT UNIQUE,
   coins INTEGER NOT NULL CHECK (coins >= 0), trophies INTEGER NOT NULL, episode INTEGER NOT NULL,
   games INTEGER NOT NULL, streak INTEGER NOT NULL, streak_until INTEGER NOT NULL,
@@ -56,15 +56,21 @@ CREATE TABLE feedback (id INTEGER PRIMARY KEY, upload_hash BLOB, upload_until IN
   report TEXT NOT NULL, log BLOB, picture BLOB);
 CREATE TABLE key (name TEXT PRIMARY KEY, pem TEXT NOT NULL);
 INSERT INTO key VALUES ('certificate', 'old'), ('certificate-key', 'old'), ('secret', 's3cret');
-)"};
+)";
 
-/// A store file, and servers that use it.
+/// The first store after so many steps, as a later version would have left it.
 class StoreStepsTest : public testing::TestWithParam<int> {
  protected:
-  void Change(const char* sql) const {
+  void MakeOldStore() const {
+    std::string sql = FirstStore;
+    for (int step = 0; step < GetParam(); ++step) sql += StoreSteps[step];
+    Change(sql + "PRAGMA user_version = " + std::to_string(GetParam()));
+  }
+
+  void Change(const std::string& sql) const {
     sqlite3* store = nullptr;
     sqlite3_open(file.c_str(), &store);
-    EXPECT_EQ(sqlite3_exec(store, sql, nullptr, nullptr, nullptr), SQLITE_OK)
+    EXPECT_EQ(sqlite3_exec(store, sql.c_str(), nullptr, nullptr, nullptr), SQLITE_OK)
         << sqlite3_errmsg(store);
     sqlite3_close(store);
   }
@@ -76,7 +82,7 @@ class StoreStepsTest : public testing::TestWithParam<int> {
 };
 
 TEST_P(StoreStepsTest, APlayerFindsEverythingInPlace) {
-  Change(OldStores[GetParam()]);
+  MakeOldStore();
   Backend backend(clock, random, {.Store = file});
   World& world = backend.Shared();
   const auto ask = [&, identity = world.tokens.GiveIdentity(1000, world.Now()).Token,
@@ -123,7 +129,7 @@ TEST_P(StoreStepsTest, APlayerFindsEverythingInPlace) {
 TEST_P(StoreStepsTest, AKilledFirstStartLosesNothing) {
   for (int i = 0; i < 10; ++i) {
     std::filesystem::remove(file);
-    Change(OldStores[GetParam()]);
+    MakeOldStore();
     const pid_t starting = fork();
     if (starting == 0) {
       Database{file};
@@ -139,16 +145,13 @@ TEST_P(StoreStepsTest, AKilledFirstStartLosesNothing) {
 }
 
 INSTANTIATE_TEST_SUITE_P(EachVersion, StoreStepsTest,
-                         testing::Range(0, static_cast<int>(std::size(OldStores))));
+                         testing::Range(0, static_cast<int>(StoreSteps.size())));
 
 TEST_F(StoreStepsTest, ANewerStoreIsLeftAsItIs) {
   Change("PRAGMA user_version = 1000");
   EXPECT_THROW(Database{file}, std::runtime_error);
   Change("CREATE TABLE player (is_untouched)");
 }
-
-static_assert(std::size(OldStores) == StoreSteps.size() - 1,
-              "A store of the last version is missing");
 
 }  // namespace
 }  // namespace Glintara::Servers

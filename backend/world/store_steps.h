@@ -5,9 +5,9 @@
 namespace Glintara::Servers {
 
 /// How a store becomes what this version needs: one that is new takes all steps, an older one those
-/// that it hasn't taken yet. To change a table, add a step, and give
-/// `backend/servers/store_steps_test.cpp` a store of the version before. Never change an older
-/// step: players have stores that have taken it.
+/// that it hasn't taken yet. To change a table, add a step; `backend/servers/store_steps_test.cpp`
+/// takes a player's store to it from each version. Never change an older step: players have stores
+/// that have taken it.
 inline constexpr std::array StoreSteps = {
     // The first version didn't count its steps, so its tables may be there already.
     R"(
