@@ -2,17 +2,12 @@
 
 #include <utility>
 
-#include "core/tasks/task_timeouts.h"
-
 namespace Qtr::Web {
 
 using Qorvel::Core::Net::WebError;
 using Qorvel::Core::Net::WebResult;
-namespace QTaskExtensions = Qorvel::Core::Tasks::QTaskExtensions;
 
 namespace {
-
-constexpr Engine::Seconds Timeout{30};
 
 WebServiceResponse Failed(std::string message, bool is_timeout = false) {
   return {.ErrorMessage = std::move(message), .IsTimeout = is_timeout};
@@ -73,12 +68,11 @@ SharedRequest WebService::CreateExternalServiceRequest(const std::string& url,
 Engine::Task<WebServiceResponse> WebService::SendRequestAsync(SharedRequest request) {
   if (!request) co_return Failed("WebRequest should not be null.");
   const auto sending = request->Send();
-  co_await QTaskExtensions::EndsWithin(sending, Timeout);
+  co_await sending.Ended();
   if (!sending.IsDone()) co_return TimedOut();
-
   const WebResult& result = sending.Result();
   if (!result.IsSuccessful() && result.ErrorValue().ErrorType == WebError::Timeout) {
-    co_return TimedOut();  // the request's own limit was shorter
+    co_return TimedOut();
   }
   if (!result.Response()) co_return Failed("error_web_no_response");
   const int status = result.Response()->Status();

@@ -123,16 +123,7 @@ TEST_F(WebServiceTest, NobodyHearsWhatAnotherPlayerHasAskedFor) {
   }
 }
 
-TEST_F(WebServiceTest, WhicheverTimeRunsOutItIsATimeout) {
-  Engine::TaskCompletionSource<HttpResponse> silent;
-  answer = silent.Task();
-  const auto sending = service.SendRequestAsync(service.CreateRequest(WebMethod::Get, "path"));
-  main.Frame(29s);
-  EXPECT_FALSE(sending.IsCompleted());
-  main.Frame(1s);
-  EXPECT_TRUE(sending.Result().IsTimeout);
-  EXPECT_EQ(sending.Result().ErrorMessage, "error_web_timeout");
-
+TEST_F(WebServiceTest, ALateAnswerIsATimeout) {
   answer = Task<HttpResponse>::Done({.error = "Request timeout"});
   EXPECT_TRUE(Send().IsTimeout);
   EXPECT_EQ(Send().ErrorMessage, "error_web_timeout");
