@@ -77,15 +77,12 @@ Engine::Task<> FriendsSystem::RefreshFriends() const {
 }
 
 void FriendsSystem::SetOnline(const std::vector<std::int64_t>& user_ids) {
-  for (FriendModel& one : _friends) {
-    if (!std::exchange(one.IsOnline, false)) continue;
-    SignalBus::Get<Config::FriendOfflineSignal>().Emit(one.UserId);
-  }
   const std::set online(user_ids.begin(), user_ids.end());
   for (FriendModel& one : _friends) {
-    if (!online.contains(one.UserId)) continue;
-    one.IsOnline = true;
-    SignalBus::Get<Config::FriendOnlineSignal>().Emit(one.UserId);
+    const bool is_online = online.contains(one.UserId);
+    if (std::exchange(one.IsOnline, is_online) == is_online) continue;
+    is_online ? SignalBus::Get<Config::FriendOnlineSignal>().Emit(one.UserId)
+              : SignalBus::Get<Config::FriendOfflineSignal>().Emit(one.UserId);
   }
 }
 

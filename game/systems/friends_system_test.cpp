@@ -15,6 +15,7 @@ using Network::Socket::Response::AuthenticateResponse;
 using Network::Socket::Response::GetOnlineFriendsResponse;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::UnorderedElementsAre;
 
 using FriendList = std::optional<std::vector<Data::FriendModel>>;
 
@@ -84,13 +85,16 @@ TEST_F(FriendsSystemTest, TellsWhoComesAndGoes) {
   Hear(online);
   EXPECT_THAT(TakeNotes(), ElementsAre("online 8"));
   Hear(online);
-  EXPECT_THAT(TakeNotes(), ElementsAre("offline 8", "online 8"));
-  online.Error = 1;
+  EXPECT_THAT(TakeNotes(), IsEmpty());
   online.OnlineFriends = {7};
+  Hear(online);
+  EXPECT_THAT(TakeNotes(), UnorderedElementsAre("offline 8", "online 7"));
+  online.Error = 1;
+  online.OnlineFriends = {8};
   Hear(online);
   Hear(GetOnlineFriendsResponse());
   EXPECT_THAT(notes, IsEmpty());
-  EXPECT_TRUE(friends.TryGetFriendByUid(8)->IsOnline);
+  EXPECT_TRUE(friends.TryGetFriendByUid(7)->IsOnline);
 }
 
 }  // namespace
