@@ -1,11 +1,14 @@
 #include "game/board/replay/replay_moves.h"
 
+#include <gmock/gmock.h>
 #include <string>
 #include <vector>
 
+#include "engine/storage/folders.h"
 #include "game/board/replay/play_log_fixture.h"
 #include "game/board/view/board_fixture.h"
 #include "game/match3/moves/random_plays_fixture.h"
+#include "testing/console_texts.h"
 
 namespace Glintara::Views::Game {
 namespace {
@@ -56,6 +59,19 @@ TEST_F(ReplayMovesTest, EveryPlayEndsAsItWasResolved) {
       }
     }
   }
+}
+
+TEST_F(ReplayMovesTest, NoEffectWaitsForItsPictures) {
+  Show({"RGBYPO*x", "o-|RGBYP", "RGBYPORG", "GBYPORGB", "RGBYPORG", "GBYPORGB", "RGBYPORG",
+        "GBYPORGB"});
+  Random random{1};
+  BoardCommandsGenerator moves{model, {.ColorWeights = AllColorsAlike}, main.clock, random};
+  SetAssetsFolder("nowhere");  // what the layout doesn't name would be read from there now
+  const Testing::ConsoleTexts console;
+  for (const auto& booster : AllBoosters) Play(moves.GetPlayData(booster.Type, 27).Moves);
+  for (const int power_up : {48, 49, 50, 62, 63}) Play(moves.GetPlayData(power_up).Moves);
+  EXPECT_THAT(console, testing::IsEmpty()) << "Board.xml names pictures";
+  SetAssetsFolder({});
 }
 
 /// A board that matches are played on, and what a swap of its first two rows does there.

@@ -6,6 +6,7 @@
 
 #include "engine/runtime/random.h"
 #include "game/match3/moves/board_commands_generator.h"
+#include "game/match3/moves/booster_type.h"
 #include "game/match3/tiles/board.h"
 
 // For tests that play at random. The same seed gives the same game.
@@ -71,8 +72,8 @@ inline const PlayData& RollAction(Dice& dice, BoardCommandsGenerator& generator)
   if (kind < 5) return generator.GetPlayData(RollSwipe(dice));
   if (kind < 7) return generator.GetPlayData(dice.Roll(64));
   if (kind < 9) {
-    const auto booster = static_cast<EBoosterType>(dice.Roll(24));
-    return generator.GetPlayData(booster, dice.Roll(64));
+    const auto& booster = AllBoosters[dice.Roll(AllBoosters.size())];
+    return generator.GetPlayData(booster.Type, dice.Roll(64));
   }
   return generator.GetPlayDataToRemoveObstacles();
 }
