@@ -25,16 +25,18 @@ struct Booster {
 /// In the order in which players see them.
 inline constexpr std::array Boosters = [] {
   using enum Core::Match3::EBoosterType;
-  return std::array<Booster, 10>{{{Shield, 0, 4, true, 0},
-                                  {Ice, 0, 3, true, 0},
-                                  {Ivy, 40, 4, false, 1},
-                                  {Mine, 60, 5, false, 2},
-                                  {Hammer, 0, 3, true, 0},
-                                  {Lightning, 30, 4, false, 0},
-                                  {LineBomb, 30, 4, false, 1},
-                                  {Meteor, 50, 5, false, 1},
-                                  {SlingShot, 60, 6, false, 2},
-                                  {Triceratops, 80, 6, false, 2}}};
+  return std::to_array<Booster>({
+      {Shield, 0, 4, true, 0},
+      {Ice, 0, 3, true, 0},
+      {Ivy, 40, 4, false, 1},
+      {Mine, 60, 5, false, 2},
+      {Hammer, 0, 3, true, 0},
+      {Lightning, 30, 4, false, 0},
+      {LineBomb, 30, 4, false, 1},
+      {Meteor, 50, 5, false, 1},
+      {SlingShot, 60, 6, false, 2},
+      {Triceratops, 80, 6, false, 2},
+  });
 }();
 
 /// How many boosters are in a pack.
