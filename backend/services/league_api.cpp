@@ -80,7 +80,7 @@ ListAnswer<ChestContent> DescribeChests() {
   return answer;
 }
 
-/// How a period has ended for a player.
+/// How the last period has ended for a player, and what all have brought since the last visit.
 struct LeagueEnd {
   LeaguePlace Place;
   Reward Chest;
@@ -123,24 +123,20 @@ HttpResponse LeagueApi::ShowRankings(int id) {
 }
 
 HttpResponse LeagueApi::GiveChest(int id) {
-  auto ended = _world.database.Read<LeaguePlace>(
+  const auto ended = _world.database.Read<LeaguePlace>(
       "league_place WHERE user_id = ? AND NOT is_claimed AND "
-      "period < (SELECT max(id) FROM league_period) ORDER BY period LIMIT 1",
+      "period < (SELECT max(id) FROM league_period) ORDER BY period",
       id);
   if (ended.empty()) return GameError(LeagueErrors::NoReward);
-  LeaguePlace& place = ended[0];
-  LeagueEnd end{.Place = place,
-                .Ranks = RanksOf(RankedPlaces(_world.database, place.Period, place.League))};
-  end.Chest = ChestOf(std::ranges::find(end.Ranks, id, &Rank::User)->Place);
-  // The next period decides, not the player's league now: several may have ended since the last
-  // visit.
-  end.NewLeague = _world.database
-                      .Get<int>("SELECT league FROM league_place WHERE user_id = ? AND period = ?",
-                                id, place.Period + 1)
-                      .value_or(place.League);
-  place.IsClaimed = true;
-  _world.database.Write("league_place", place);
   Player player = _world.players.Get(id);
+  LeagueEnd end{.NewLeague = player.League};
+  for (const LeaguePlace& place : ended) {
+    end.Place = place;
+    end.Ranks = RanksOf(RankedPlaces(_world.database, place.Period, place.League));
+    end.Chest.Add(ChestOf(std::ranges::find(end.Ranks, id, &Rank::User)->Place));
+  }
+  _world.database.Run("UPDATE league_place SET is_claimed = 1 WHERE user_id = ? AND period <= ?",
+                      id, end.Place.Period);
   _world.players.Give(player, end.Chest, _world.Now());
   _world.players.TellOfChange(id);
   return Json(200, end);

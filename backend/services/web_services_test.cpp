@@ -384,15 +384,19 @@ TEST_F(WebServicesTest, ALeagueEndsWithAChest) {
   EXPECT_THAT(Get("/game/league/reward-definition"), HasSubstr(R"({"r":10,"c":1,)"));
   EXPECT_EQ(Get("/game/league/claim"), R"({"error":73})");
 
-  world.database.Write("league_period", LeaguePeriod{8, 0, world.Now()});
-  world.database.Write("league_place", LeaguePlace{8, 2, 1000, "Guest1000"});
+  // The player comes back after two more weeks.
+  for (const int period : {8, 9}) {
+    world.database.Write("league_period", LeaguePeriod{period, 0, world.Now()});
+    world.database.Write("league_place", LeaguePlace{period, 2, 1000, "Guest1000", 40});
+  }
+  world.database.Write("league_place", LeaguePlace{8, 2, -12, "Ida", 50});
+  SteerWorld(world, {"set", "1000", "league", "3"});
   EXPECT_EQ(Get("/game/league/claim"),
-            R"({"error":0,"r":[{"g":[{"i":13,"c":2}],"a":500,"x":false,"c":4}],)"
-            R"("l":[{"i":1000,"r":1,"n":"Guest1000","s":510},)"
-            R"({"i":103,"r":2,"n":"Noah Birch","s":420},{"i":-11,"r":3,"n":"Pim","s":380}],)"
-            R"("o":1,"n":2,"p":3,"d":0,"i":7,"g":1})");
+            R"({"error":0,"r":[{"g":[{"i":13,"c":2},{"i":3,"c":1}],"a":800,"x":false,"c":3}],)"
+            R"("l":[{"i":-12,"r":1,"n":"Ida","s":50},{"i":1000,"r":2,"n":"Guest1000","s":40}],)"
+            R"("o":2,"n":3,"p":3,"d":5,"i":8,"g":2})");
   EXPECT_EQ(Get("/game/league/claim"), R"({"error":73})");
-  EXPECT_EQ(world.players.Get(1000).Coins, 1000);
+  EXPECT_EQ(world.players.Get(1000).Coins, 1300);
 }
 
 TEST_F(WebServicesTest, FeedbackComesWithItsFiles) {

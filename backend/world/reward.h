@@ -26,6 +26,9 @@ struct Reward {
   /// How splendid the chest of a league is, from 0 to 4.
   std::optional<int> Chest;
 
+  /// Puts the contents of another chest into this one, which then looks like the other.
+  void Add(const Reward& chest);
+
   static void Members(auto& r, auto&& member) {
     member("g", r.Boosters);
     member("a", r.Coins);
