@@ -23,9 +23,6 @@ struct Hall {
 
   World& world;
   Leagues leagues{world};
-  /// By player: the multiplier index that the last match has cost. The player can buy it back
-  /// before the next match.
-  std::map<int, int> lost_multipliers;
   std::int64_t last_game_id = 0;
   /// By player: the board for the next match, if somebody has asked for a certain one.
   std::map<int, Core::Match3::Board> boards;

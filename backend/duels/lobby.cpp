@@ -207,18 +207,18 @@ void Lobby::EndChallenges(int player, int error) {
 
 Outcome Lobby::Do(Connection& client, const SaveMultiplierRequest& request) {
   Players& players = _hall.world.players;
-  const auto lost = _hall.lost_multipliers.find(client.Player());
-  if (lost == _hall.lost_multipliers.end()) return Refuse(ErrorCodes::Unknown, "No offer");
+  const int lost = FindLostMultiplier(client.Player());
+  if (lost == 0) return Refuse(ErrorCodes::Unknown, "No offer");
+  Player player = players.Get(client.Player());
+  player.LostMultiplierIndex = 0;
   if (request.Save) {
-    Player player = players.Get(client.Player());
-    player.Coins -= BasePrizes::CostOfMultiplier(lost->second);
+    player.Coins -= BasePrizes::CostOfMultiplier(lost);
     if (player.Coins < 0) return Refuse(ErrorCodes::Unknown, "Too few coins");
-    player.MultiplierIndex = lost->second;
-    players.Save(player);
+    player.MultiplierIndex = lost;
   }
-  _hall.lost_multipliers.erase(lost);
-  client.Send(DescribeLeague(_hall.leagues, players.Get(client.Player())));
-  if (request.Save) players.TellOfChange(client.Player());
+  players.Save(player);
+  client.Send(DescribeLeague(_hall.leagues, player));
+  if (request.Save) players.TellOfChange(player.Id);
   return Outcome::Success();
 }
 
@@ -229,8 +229,12 @@ void Lobby::InformOfLeagues(Connection& client) {
 }
 
 void Lobby::RepeatOffer(Connection& client) {
-  const auto lost = _hall.lost_multipliers.find(client.Player());
-  if (lost != _hall.lost_multipliers.end()) client.Send(DescribeOffer(lost->second));
+  const int lost = FindLostMultiplier(client.Player());
+  if (lost > 0) client.Send(DescribeOffer(lost));
+}
+
+int Lobby::FindLostMultiplier(int player) const {
+  return FindMatch(player) ? 0 : _hall.world.players.Get(player).LostMultiplierIndex;
 }
 
 void Lobby::EndLeagues(std::int64_t break_time) {

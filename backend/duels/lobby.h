@@ -46,7 +46,7 @@ class Lobby {
   Outcome Do(Connection& client, const Request& request);
 
   void InformOfLeagues(Connection& client);
-  /// For players whose connection was lost before they could buy their multiplier back.
+  /// For players who left before they had decided whether to buy their multiplier back.
   void RepeatOffer(Connection& client);
 
   /// Does what has become due.
@@ -85,6 +85,8 @@ class Lobby {
   void Seat(Table::Kind kind, const Guest& first, const Guest& second);
   void LeaveTable(int player);
   void EndLeagues(std::int64_t break_time);
+  /// The index of the multiplier that the player can buy back, or 0. A new match ends the offer.
+  int FindLostMultiplier(int player) const;
   /// Null when the two aren't friends, and while the friend is offline.
   Connection* FindFriend(int player, std::int64_t friend_id);
   bool IsBusy(int player) const { return IsSearching(player) || FindTable(player); }

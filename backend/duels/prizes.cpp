@@ -1,6 +1,7 @@
 #include "backend/duels/prizes.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "backend/world/boosters.h"
 #include "backend/world/episodes.h"
@@ -27,17 +28,17 @@ void Win(Player& player, Leagues& leagues, Prize& prize, std::int64_t now) {
   const int multiplier = is_doubled ? BasePrizes::StreakMultiplier : 1;
   player.Coins += BasePrizes::Coins * multiplier;
   player.Trophies = std::min(player.Trophies + BasePrizes::Trophies * multiplier, MostTrophies);
-  if (!prize.League) return;
-  prize.League->Batteries =
+  if (!prize.Batteries) return;
+  prize.Batteries =
       BasePrizes::Batteries * multiplier * Leagues::Multipliers.at(player.MultiplierIndex);
-  leagues.AddBatteries(player, prize.League->Batteries);
+  leagues.AddBatteries(player, *prize.Batteries);
   player.MultiplierIndex =
       std::min<int>(player.MultiplierIndex + 1, Leagues::Multipliers.size() - 1);
 }
 
 void Lose(Player& player) {
   player.Streak = 0;
-  player.MultiplierIndex = 0;
+  player.LostMultiplierIndex = std::exchange(player.MultiplierIndex, 0);
   if (player.Trophies == MostTrophies) return;
   player.Trophies = std::max(player.Trophies - BasePrizes::LostTrophies, 0);
 }
@@ -63,9 +64,10 @@ Prize BookResult(World& world, Leagues& leagues, const MatchResult& result) {
   world.database.Book([&] {
     Player player = world.players.Get(result.Player);
     ++player.Games;
+    player.LostMultiplierIndex = 0;
     SpendBoosters(world, result);
     if (!result.IsChallenge) {
-      if (player.League > 0) prize.League = {.OldMultiplierIndex = player.MultiplierIndex};
+      if (player.League > 0) prize.Batteries = 0;
       result.HasWon ? Win(player, leagues, prize, world.Now()) : Lose(player);
       prize.Episode = Advance(world, player);
       prize.HasJoinedLeague =

@@ -35,12 +35,8 @@ struct MatchResult {
 struct Prize {
   /// The number of the episode that the player has just reached.
   std::optional<int> Episode;
-  /// What the match has brought in the league in which it was played.
-  struct LeagueResult {
-    int Batteries = 0;
-    int OldMultiplierIndex = 0;
-  };
-  std::optional<LeagueResult> League;
+  /// For the league in which the match was played.
+  std::optional<int> Batteries;
   bool HasJoinedLeague = false;
 };
 

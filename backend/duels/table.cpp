@@ -105,7 +105,6 @@ void Table::Start() {
     guest.HasChosenBoosters = false;
     guest.WantsToPlay = false;
     const int player = static_cast<int>(guest.Info.UserId);
-    _hall.lost_multipliers.erase(player);
     const auto wanted = _hall.boards.extract(player);
     if (wanted) board = std::move(wanted.mapped());
   }
@@ -357,7 +356,7 @@ void Table::BookEnd() {
       end.BaseTrophyIncrease = BasePrizes::Trophies;
       end.BaseTrophyDecrease = BasePrizes::LostTrophies;
       end.BaseCoinChange = BasePrizes::Coins;
-      end.BaseBatteryChange = prizes[position].League ? BasePrizes::Batteries : 0;
+      end.BaseBatteryChange = prizes[position].Batteries ? BasePrizes::Batteries : 0;
       end.StreakModeMultiplier = BasePrizes::StreakMultiplier;
     }
     Tell(_guests[position], end);
@@ -376,19 +375,16 @@ void Table::TellOf(const Prize& prize, const Guest& guest, bool has_won) {
     Tell(guest, DescribeLeague(_hall.leagues, player));
     Tell(guest, JoinLeagueResponse());
   }
-  if (!prize.League) return;
+  if (!prize.Batteries) return;
   if (has_won) {
     LeagueWinResponse win;
     win.NewMultiplierIndex = player.MultiplierIndex;
-    win.BatteryChange = prize.League->Batteries;
+    win.BatteryChange = *prize.Batteries;
     return Tell(guest, win);
   }
   Tell(guest, LeagueLoseResponse());
   Tell(guest, DescribeLeague(_hall.leagues, player));
-  const int lost = prize.League->OldMultiplierIndex;
-  if (lost == 0) return;
-  _hall.lost_multipliers[player.Id] = lost;
-  Tell(guest, DescribeOffer(lost));
+  if (player.LostMultiplierIndex > 0) Tell(guest, DescribeOffer(player.LostMultiplierIndex));
 }
 
 void Table::Close() {

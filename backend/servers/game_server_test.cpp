@@ -3,6 +3,7 @@
 #include "backend/servers/backend.h"
 #include "backend/servers/test_player_fixture.h"
 #include "backend/world/league.h"
+#include "engine/storage/temporary_folder.h"
 #include "testing/console_texts.h"
 
 namespace Glintara::Servers {
@@ -439,6 +440,29 @@ TEST_F(GameServerTest, LeaguesFollowTheMatches) {
   clock.Advance(4s);
   EXPECT_THAT(sam.HearAll(), ElementsAre("LeagueEnd", "LeagueClosed", "LeagueInfo"));
   EXPECT_LE(mira.Hear<LeagueClosedResponse>().RemainingTime, 0) << "she could join again";
+}
+
+TEST_F(GameServerTest, ALostMultiplierIsForSaleUntilTheNextMatch) {
+  const Engine::TemporaryFolder folder;
+  const BackendOptions options{.Store = folder.Path() / "backend.sqlite"};
+  {
+    Backend servers(clock, random, options);
+    TestPlayer noah(servers, Noah);
+    TestPlayer sam(servers, Sam);
+    Seat(noah, sam);
+    noah.Send(LeaveTableRequest());
+  }
+  Backend servers(clock, random, options);
+  TestPlayer noah(servers, Noah);
+  EXPECT_THAT(noah.HearAll(), ElementsAre("Authenticate", "LeagueInfo", "SaveMultiplier"));
+  TestPlayer sam(servers, Sam);
+  Seat(noah, sam);
+  for (const char* moment : {"during the match", "after it"}) {
+    noah.Send(SaveMultiplierRequest{.Save = true});
+    EXPECT_THAT(noah.HearAll(), ElementsAre("SaveMultiplier 9999")) << moment;
+    sam.Send(LeaveTableRequest());
+    noah.HearAll();
+  }
 }
 
 TEST_F(GameServerTest, LeaguesOpenAgainAfterAClockThatWasAhead) {

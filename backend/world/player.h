@@ -25,6 +25,8 @@ struct Player {
   std::int64_t StreakUntil = 0;
   int League = 0;
   int MultiplierIndex = 0;
+  /// What the last duel has cost, or 0: the player can buy it back before the next one.
+  int LostMultiplierIndex = 0;
   std::int64_t InstalledAt = 0;
   std::optional<std::int64_t> FirstLoginAt;
   int UtcOffsetMinutes = 0;
@@ -72,6 +74,7 @@ struct Player {
     member("bonus_days", r.BonusDays);
     member("last_bonus_day", r.LastBonusDay);
     member("push_id", r.PushId);
+    member("lost_multiplier_index", r.LostMultiplierIndex);
   }
 };
 

@@ -58,6 +58,8 @@ INSERT INTO purchase SELECT purchase_token_hash, user_uid,
   json_extract(answer, '$.transaction.customAttributes') FROM old_purchase ORDER BY rowid;
 DROP TABLE old_purchase;
 DELETE FROM key WHERE name IN ('certificate', 'certificate-key');
-)"};
+)",
+    // The offer to buy a lost multiplier back, which ended with the servers.
+    "ALTER TABLE player ADD COLUMN lost_multiplier_index INTEGER NOT NULL DEFAULT 0"};
 
 }  // namespace Glintara::Servers
