@@ -1,6 +1,7 @@
 #include "app/game.h"
 
 #include <stdexcept>
+#include <utility>
 
 #include "core/signals/signal_bus.h"
 #include "framework/screens/popup_system.h"
@@ -35,6 +36,14 @@ Game::Game(FrameLoop& loop, Screen& screen, const std::string& scene)
     _after_table = SceneLoadingSystem::Current().OnSceneLoadCompleted(GoToLogin);
   }
   SignalBus::Get<Config::ChangeSceneSignal>().Emit(scene);
+  _frames = loop.On(FramePhase::FirstFrame, [this] {
+    // The device may have slept with the game in front.
+    if (_last_frame.Ago() >= Shell::AllowedPausedTime) {
+      Pause();
+      Resume();
+    }
+    _last_frame = {};
+  });
 }
 
 void Game::Pause() {
@@ -46,7 +55,7 @@ void Game::Pause() {
 
 void Game::Resume() {
   Clock::Current().LeaveOutPause();
-  shell.OnApplicationPause(false);
+  shell.OnApplicationPause(false, std::exchange(_last_frame, {}).Ago());
   sounds.Resume();
   stage.Resume();
 }

@@ -5,6 +5,7 @@
 #include "app/shell.h"
 #include "engine/device/local_haptics.h"
 #include "engine/runtime/frame_loop.h"
+#include "engine/runtime/moment.h"
 #include "engine/sound/sounds.h"
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/stage.h"
@@ -40,6 +41,9 @@ struct Game {
   Engine::Stage stage;
 
  private:
+  /// The player was there then. Whatever keeps the frames from running is a break.
+  Engine::Moment _last_frame;
+  Engine::Handle _frames;
   Engine::Handle _after_table;
 };
 

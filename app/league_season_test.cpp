@@ -8,6 +8,7 @@
 #include "app/served_game_fixture.h"
 #include "backend/world/league.h"
 #include "core/text/type_name.h"
+#include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/touch/tap.h"
 #include "framework/screens/popup_system.h"
 #include "game/session/random_client_fixture.h"
@@ -66,9 +67,9 @@ class LeagueSeasonTest : public testing::Test, protected ServedGame {
   /// Looks at everything that the lobby has to show, and gives the popups' names.
   std::vector<std::string> SeeTheNews() {
     static const std::map<std::string, const char*> Buttons = {
-        {"DailyBonus", "Claim"},   {"FacebookConnect", "Close"}, {"LeagueWelcome", "Enter"},
-        {"League", "Close"},       {"LeagueEnd", "Continue"},    {"LeagueRewardPopup", "Tap"},
-        {"SaveMultiplier", "Save"}};
+        {"ComebackBonus", "Claim"},   {"DailyBonus", "Claim"},   {"FacebookConnect", "Close"},
+        {"LeagueWelcome", "Enter"},   {"League", "Close"},       {"LeagueEnd", "Continue"},
+        {"LeagueRewardPopup", "Tap"}, {"SaveMultiplier", "Save"}};
     std::vector<std::string> seen;
     Ref<Qtr::Popups::PopupBase> last;
     for (int quiet = 0; quiet < 200; ++quiet) {
@@ -82,7 +83,9 @@ class LeagueSeasonTest : public testing::Test, protected ServedGame {
       last = popup;
       if (name == "League") CompareTable();
       if (name == "LeagueEnd") EXPECT_EQ(Read("Message"), "You move up to the next league!");
-      if (const Object* button = Find(Buttons.at(name))) Testing::Tap(*button);
+      const Object* button = Find(Buttons.at(name));
+      const bool takes_taps = shown.Owner().Get<CanvasGroup>()->IsTouchable();
+      if (button && takes_taps) Testing::Tap(*button);
       Run(0.8s);
     }
     return seen;
@@ -180,6 +183,32 @@ TEST_F(LeagueSeasonTest, LeadsFromJoiningOverTenMatchesUpOneLeague) {
   Tap("Rankings");
   WaitFor([&] { return Find("Table") != nullptr; }, "the table");
   EXPECT_THAT(SeeTheNews(), ElementsAre("League"));
+}
+
+TEST_F(LeagueSeasonTest, AfterWeeksTheNewestEndIsShownAndEachChestIsGivenOnce) {
+  Reach("LobbyScene");
+  SeeTheNews();
+  // The computer sleeps with the game in front, while others play on: up, down, and up again.
+  const auto sleep = [&](Seconds time) {
+    main.clock.SetUtcNow(main.clock.UtcNow() + round<std::chrono::seconds>(time));
+    main.clock.Advance(20s);
+  };
+  backend.Steer("set 1000 league 1 coins 0");
+  sleep(0s);
+  for (const char* batteries : {"1000", "0", "1000"}) {
+    backend.Steer(std::string("set 1000 batteries ") + batteries);
+    sleep(std::chrono::days(7));
+  }
+  Reach("LoginScene");
+  Reach("LobbyScene");
+  EXPECT_THAT(SeeTheNews(),
+              ElementsAre("ComebackBonus", "DailyBonus", "LeagueEnd", "LeagueRewardPopup"));
+  EXPECT_EQ(Coins(), 500 + 50 + 500 + 200) << "three chests, and the welcome";
+
+  sleep(std::chrono::days(1));
+  Reach("LoginScene");
+  Reach("LobbyScene");
+  EXPECT_THAT(SeeTheNews(), ElementsAre("DailyBonus"));
 }
 
 TEST_F(LeagueSeasonTest, ALostMultiplierIsOfferedOnceMoreAfterALostConnection) {

@@ -87,7 +87,7 @@ void Shell::BindTracking() {
   log.OnAppStarted();
 }
 
-void Shell::OnApplicationPause(bool is_paused) {
+void Shell::OnApplicationPause(bool is_paused, Engine::Seconds away) {
   _packages.services.Get<ApplicationLifecycle>()->Pause(is_paused);
   _systems.crash_reporter.Trace("SystemsProvider", {{"method", "OnApplicationPause"},
                                                     {"paused", Qorvel::Core::ToText(is_paused)}});
@@ -97,11 +97,10 @@ void Shell::OnApplicationPause(bool is_paused) {
   SaveGameState();
 
   if (is_paused) {
-    _pause = {};
     SignalBus::Get<Config::ApplicationPausedSignal>().Emit();
     Tracking::InterruptionTrackingHelper::Pause();
   } else {
-    const Engine::Seconds away = std::chrono::round<std::chrono::milliseconds>(_pause.Ago());
+    away = std::chrono::round<std::chrono::milliseconds>(away);
     if (away >= AllowedPausedTime) SignalBus::Get<Config::ReconnectAfterTimeLapseSignal>().Emit();
     SignalBus::Get<Config::ApplicationResumedSignal>().Emit(away);
     Tracking::InterruptionTrackingHelper::Resume(away);

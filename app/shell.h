@@ -6,7 +6,6 @@
 #include "core/signals/signal_command_map.h"
 #include "core/web/net_status.h"
 #include "engine/runtime/lifetime.h"
-#include "engine/runtime/moment.h"
 #include "framework/web/game_version.h"
 
 namespace Glintara {
@@ -22,8 +21,8 @@ class Shell {
   Shell(const Shell&) = delete;
   Shell& operator=(const Shell&) = delete;
 
-  /// The player can't see the game any more, or is back.
-  void OnApplicationPause(bool is_paused);
+  /// The player can't see the game any more, or is back after so much time.
+  void OnApplicationPause(bool is_paused, Engine::Seconds away = {});
   void OnApplicationQuit();
 
   /// Whether the online services can be reached.
@@ -43,9 +42,6 @@ class Shell {
   std::optional<Player> _player{std::in_place, _packages.services, 0};
   Pennoro::Core::Commands::SignalCommandMap _commands;
   Engine::Lifetime _listening;
-
-  /// When the player left the game. Until they leave it for the first time: when it started.
-  Engine::Moment _pause;
 };
 
 }  // namespace Glintara

@@ -164,6 +164,12 @@ TEST_F(ShellTest, WhoWasAwayForThreeMinutesLogsInAnew) {
   EXPECT_THAT(std::exchange(signals, {}),
               ElementsAre("paused", "behind", "reconnect", "back after 28800", "in front"));
 
+  // A computer may sleep with the game in front.
+  run.main.clock.SetUtcNow(run.main.clock.UtcNow() + 8h);
+  for (int frame = 0; frame < 2; ++frame) run.main.loop.RunFrame();
+  EXPECT_THAT(std::exchange(signals, {}),
+              ElementsAre("paused", "behind", "reconnect", "back after 28800", "in front"));
+
   const auto push = std::make_shared<Engine::LocalPushNotifications>();
   const OneSignalNotifications notifications(push, "1", nullptr,
                                              std::make_shared<Qorvel::Core::Util::Preferences>());
