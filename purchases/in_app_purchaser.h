@@ -96,6 +96,8 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   /// The player is back in the game: maybe somebody has approved a purchase meanwhile.
   void OnResume() const { _purchases->Resume(); }
 
+  /// Nobody can pay before a new login.
+  bool NeedsLogin() const { return !_parts.Payments->Client()->HasUserAuth(); }
   /// Lets the player pay. There is one purchase of a product at a time.
   Engine::Task<PurchaseResult> Purchase(PurchaseRequest request);
 

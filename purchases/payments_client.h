@@ -29,7 +29,8 @@ class PaymentsClient {
   const PurchaseSettings& Settings() const { return _settings; }
   /// Null while nobody is signed in.
   Qdk::Services::Common::SharedSession Session() const { return _client->Session(); }
-  bool HasUserAuth() const { return _client->HasUserAuth(); }
+  /// False also once the player's login has expired.
+  bool HasUserAuth() const { return _client->HasUserAuth() && !_client->IsSessionRefused(); }
   /// Ends when somebody is signed in.
   Engine::Task<> WaitForReady() const { return _client->WaitForReady(); }
   /// Called whenever somebody has signed in.

@@ -223,6 +223,11 @@ bool ServiceClient::HasUserAuth() const {
   return Now().HasUserAuth();
 }
 
+bool ServiceClient::IsSessionRefused() const {
+  const State now = Now();
+  return now.HasUserAuth() && !now.is_session_valid;
+}
+
 bool ServiceClient::HasInternalAuth() const {
   return Now().is_internal;
 }

@@ -71,6 +71,8 @@ class ServiceClient : public std::enable_shared_from_this<ServiceClient> {
   /// Sends all further requests in the name of the app instead of a player.
   void SetInternalAuth();
   bool HasUserAuth() const;
+  /// A service has refused the player, and only a new login helps.
+  bool IsSessionRefused() const;
   bool HasInternalAuth() const;
   /// Ends when a player is signed in. Cancelled when the client is disposed.
   Engine::Task<> WaitForReady() const;

@@ -152,9 +152,12 @@ TEST_F(ServiceClientTest, ThreeRefusedTokensEndTheSessionOnce) {
   ask(Refused("pbr.auth.Exception"));
   client->SimpleRequestString({.Uri = "x"});
   EXPECT_EQ(expired + deleted, 0);
+  EXPECT_FALSE(client->IsSessionRefused());
   ask(Refused("PBR.AUTH.EXPIRED"));
   EXPECT_EQ(expired, 1);
+  EXPECT_TRUE(client->IsSessionRefused());
   client->SetSession(Player(7));
+  EXPECT_FALSE(client->IsSessionRefused());
   ask(Refused("pbr.auth.networkTokenInvalid"));
   EXPECT_EQ(expired, 2);
   client->SetSession(Player(7));

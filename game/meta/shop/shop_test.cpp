@@ -22,6 +22,7 @@
 #include "game/shell/models/shop_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/popup_fixture.h"
+#include "game/shell/signals/connection_signals.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/player_signals.h"
 #include "game/systems/user_ui_system.h"
@@ -194,6 +195,20 @@ TEST_F(ShopTest, TheFirstStartShowsWhatTheGameBringsAlong) {
   const auto first_start = MakePurchaser(new_phone.Path());
   first_start->Initialize();
   EXPECT_EQ(offer(*first_start), offer(*purchaser)) << "scripts/make_catalog brings it up to date";
+}
+
+TEST_F(ShopTest, WhoseLoginHasExpiredLogsInAnewBeforeTheyPay) {
+  int logins = 0;
+  const auto listening =
+      SignalBus::Get<Config::ReconnectAfterTimeLapseSignal>().AddListener([&] { ++logins; });
+  world.ahead = std::chrono::days(31);
+  EXPECT_EQ(MessageAfter(LocalBilling::Answer::Pay), "");
+  EXPECT_EQ(logins, 1);
+  EXPECT_FALSE(std::filesystem::exists(phone.Path() / "book")) << "the store has sold nothing";
+  SignIn();
+  EXPECT_EQ(MessageAfter(LocalBilling::Answer::Pay), "");
+  EXPECT_EQ(logins, 1);
+  EXPECT_EQ(world.players.Get(1001).Coins, 45'500);
 }
 
 TEST_F(ShopTest, AnUpdateTakesNoButtonFromUnderAFinger) {

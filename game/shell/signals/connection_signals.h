@@ -9,7 +9,8 @@ using Pennoro::Core::Signals::Signal;
 /// The connection to the game server is there again, and the player has to be signed in anew.
 struct ReconnectSignal : Signal<> {};
 
-/// The player was away so long that everything has to begin anew, with a login.
+/// Everything has to begin anew, with a login: the player was away for long, or wants to pay and
+/// their login has expired.
 struct ReconnectAfterTimeLapseSignal : Signal<> {};
 
 }  // namespace Glintara::Config
