@@ -40,12 +40,12 @@ Result<CachedCatalog, CatalogCacheError> CatalogCache::Load() const {
                        .Time = TimeUtil::TimestampToDateTime(static_cast<double>(*file.Timestamp))};
 }
 
-Result<> CatalogCache::Save(const CachedCatalog& catalog) const {
+Engine::Task<Result<>> CatalogCache::Save(CachedCatalog catalog) const {
   const CacheFile file{.Timestamp = TimeUtil::DateTimeToTimestamp(catalog.Time),
-                       .Items = catalog.Items};
-  const auto written = _text->Write(ToJson(file));
-  if (written.IsSuccessful()) return written;
-  return Fail("Exception while trying to save the catalog. " + written.ErrorInfo()->Message());
+                       .Items = std::move(catalog.Items)};
+  const auto written = co_await _text->WriteLater(ToJson(file));
+  if (written.IsSuccessful()) co_return written;
+  co_return Fail("Exception while trying to save the catalog. " + written.ErrorInfo()->Message());
 }
 
 }  // namespace Qorvel::Payments

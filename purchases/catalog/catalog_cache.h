@@ -25,7 +25,7 @@ class CatalogCache {
   explicit CatalogCache(std::shared_ptr<KeptText> text) : _text(std::move(text)) {}
 
   Core::Util::Result<CachedCatalog, CatalogCacheError> Load() const;
-  Core::Util::Result<> Save(const CachedCatalog& catalog) const;
+  Engine::Task<Core::Util::Result<>> Save(CachedCatalog catalog) const;
 
  private:
   const std::shared_ptr<KeptText> _text;

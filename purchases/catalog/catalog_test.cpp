@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
+#include <latch>
 
 #include "core/json/json.h"
 #include "core/json/record_json.h"
 #include "core/values/crypto_util.h"
+#include "engine/runtime/workers.h"
 #include "engine/storage/files.h"
 #include "engine/storage/temporary_folder.h"
 #include "purchases/catalog/catalog_cache.h"
@@ -144,6 +146,7 @@ TEST(ItemsOnSale, HaveEachCodeAndEachProductOnce) {
 }
 
 TEST(CatalogCache, KeepsWhatWasOnSale) {
+  const Engine::Workers no_threads(0);
   const Engine::TemporaryFolder folder;
   const auto file = folder.Path() / "IAP" / "cachedCatalog.json";
   const CatalogCache cache(KeptText::InFile(file));
@@ -155,7 +158,7 @@ TEST(CatalogCache, KeepsWhatWasOnSale) {
   without_id.ProductId.clear();
   PurchasableItem without_code = item;
   without_code.ProductCode.clear();
-  ASSERT_TRUE(cache.Save({{item, without_id, without_code}, time}).IsSuccessful());
+  ASSERT_TRUE(cache.Save({{item, without_id, without_code}, time}).Result().IsSuccessful());
   EXPECT_THAT(cache.Load().SuccessValue().Items, ElementsAre(item));
   EXPECT_EQ(cache.Load().SuccessValue().Time, time);
 
@@ -166,9 +169,21 @@ TEST(CatalogCache, KeepsWhatWasOnSale) {
   const auto preferences = std::make_shared<Core::Util::Preferences>(store);
   const auto text = KeptText::InPreferences(preferences, "IAPCatalogCache");
   EXPECT_FALSE(text->Read());
-  ASSERT_TRUE(CatalogCache(text).Save({{item}, time}).IsSuccessful());
+  ASSERT_TRUE(CatalogCache(text).Save({{item}, time}).Result().IsSuccessful());
   EXPECT_THAT(CatalogCache(text).Load().SuccessValue().Items, ElementsAre(item));
   EXPECT_TRUE(preferences->HasKey("IAPCatalogCache"));
+}
+
+TEST(ItemsOnSale, LeaveThePreferencesToTheMainThread) {
+  Engine::Workers workers(1);
+  std::latch end(1);
+  workers.Run([&] { end.wait(); });
+  Engine::KeyValueStore store;
+  const auto preferences = std::make_shared<Core::Util::Preferences>(store);
+  const ItemsOnSale items(CatalogCache(KeptText::InPreferences(preferences, "IAPCatalogCache")));
+  items.Save();
+  EXPECT_TRUE(preferences->HasKey("IAPCatalogCache")) << "while the only worker is busy";
+  end.count_down();
 }
 
 }  // namespace

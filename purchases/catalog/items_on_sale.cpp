@@ -4,7 +4,6 @@
 #include <set>
 
 #include "core/dispatchers/time_util.h"
-#include "engine/runtime/workers.h"
 
 namespace Qorvel::Payments {
 
@@ -49,13 +48,6 @@ std::vector<std::string> ItemsOnSale::Update(const std::vector<CatalogProduct>& 
   }
   Show({std::move(items), Core::Util::TimeUtil::CurrentDateTime()}, status);
   return unknown;
-}
-
-Engine::Task<Core::Util::Result<>> ItemsOnSale::Save() const {
-  return Engine::Workers::Current().Run(
-      [cache = _cache, catalog = CachedCatalog{.Items = _items, .Time = _time}] {
-        return cache.Save(catalog);
-      });
 }
 
 const PurchasableItem* ItemsOnSale::Find(std::string_view product_id) const {

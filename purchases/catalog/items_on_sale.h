@@ -46,8 +46,8 @@ class ItemsOnSale {
                                   const std::map<std::string, StoreProduct>& in_store,
                                   PurchasableItemsStatus status);
 
-  /// For the next launch, on a worker.
-  Engine::Task<Core::Util::Result<>> Save() const;
+  /// For the next launch.
+  Engine::Task<Core::Util::Result<>> Save() const { return _cache.Save({_items, _time}); }
 
   const std::vector<PurchasableItem>& All() const { return _items; }
   const PurchasableItem* Find(std::string_view product_id) const;

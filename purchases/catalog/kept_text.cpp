@@ -3,6 +3,7 @@
 #include <system_error>
 #include <utility>
 
+#include "engine/runtime/workers.h"
 #include "engine/storage/files.h"
 
 namespace Qorvel::Payments {
@@ -29,6 +30,10 @@ class File final : public KeptText {
     if (error) return Fail(error.message());
     return Result<>::Success();
   }
+  Engine::Task<Result<>> WriteLater(std::string text) override {
+    return Engine::Workers::Current().Run(
+        [file = *this, text = std::move(text)]() mutable { return file.Write(text); });
+  }
   void Remove() override {
     std::error_code error;
     std::filesystem::remove(_path, error);
@@ -51,6 +56,11 @@ class Preference final : public KeptText {
     _preferences->SetString(_key, text);
     _preferences->SaveNow();
     return Result<>::Success();
+  }
+  Engine::Task<Result<>> WriteLater(std::string text) override {
+    _preferences->SetString(_key, std::move(text));
+    _preferences->Save();
+    return Engine::Task<Result<>>::Done(Result<>::Success());
   }
   void Remove() override {
     _preferences->DeleteKey(_key);

@@ -7,10 +7,11 @@
 
 #include "core/files/preferences.h"
 #include "core/results/result.h"
+#include "engine/runtime/task.h"
 
 namespace Qorvel::Payments {
 
-/// A text that is kept when the program ends.
+/// A text that is kept when the program ends. For the main thread.
 class KeptText {
  public:
   static std::shared_ptr<KeptText> InFile(std::filesystem::path file);
@@ -23,6 +24,8 @@ class KeptText {
   virtual std::optional<std::string> Read() const = 0;
   /// When it fails, the last text is still there.
   virtual Core::Util::Result<> Write(const std::string& text) = 0;
+  /// The same, but no frame waits for the disk.
+  virtual Engine::Task<Core::Util::Result<>> WriteLater(std::string text) = 0;
   virtual void Remove() = 0;
 };
 
