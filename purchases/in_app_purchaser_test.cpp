@@ -365,6 +365,22 @@ TEST_F(InAppPurchaserTest, ALateAnswerEndsOnlyItsOwnPurchase) {
   EXPECT_EQ(second.Result().SuccessValue(), PurchaseEnd::Completed);
 }
 
+TEST_F(InAppPurchaserTest, ShowsOnceWhatIsPaidWhenItsRequestIsForgotten) {
+  Engine::Seconds more = 0s;
+  road.delay = [&] { return std::exchange(more, 0s); };
+  Game game(*this);
+  game.purchaser->Initialize();
+  game.Run(1s);
+  game.store->in_flight = {"glintara.coins2"};  // and nothing of what this player is about to pay
+  game.store->on_buy = [&](const auto&) { more = 620s; };
+  game.Buy(Handful);
+  game.Run(700s);
+  game.purchaser->OnResume();
+  game.Run(60s);
+  EXPECT_THAT(game.shown, SizeIs(1));
+  EXPECT_EQ(game.book->Entries()[0].state, LocalStoreBook::Entry::State::Consumed);
+}
+
 TEST_F(InAppPurchaserTest, ShowsEachPurchaseOnceWhenTheStoreDoesNotHearOfIt) {
   const auto serve = road.serve;
   const auto buy_without_answer = [&](Game& game) {
@@ -591,6 +607,24 @@ TEST_F(InAppPurchaserTest, SellsAgainOnceTheStoreIsBack) {
   game.Run(1s);
   ASSERT_TRUE(bought.IsDone());
   EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
+}
+
+TEST_F(InAppPurchaserTest, WhoeverReturnsOftenWhileTheStoreIsSilentIsToldOnce) {
+  Game game(*this);
+  game.listening.End();  // so that the store still has it
+  game.Buy(Handful);
+  game.Run(1s);
+  game.store->is_away = true;
+  for (int i = 0; i < 30; ++i) {
+    game.purchaser->OnResume();
+    game.Run(20s);
+  }
+  game.store->is_away = false;
+  steps.clear();
+  game.Run(300s);
+  EXPECT_EQ(std::ranges::count_if(
+                steps, [](const auto& step) { return step.starts_with("purchase purchase_call"); }),
+            1);
 }
 
 TEST_F(InAppPurchaserTest, NobodyWaitsForEverForASilentStore) {

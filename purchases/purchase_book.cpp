@@ -78,7 +78,9 @@ PurchaseBook::Entry PurchaseBook::FindSold(const StorePurchase& sold, const Entr
   });
   if (known) return known;
   Entry owner = asked && asked->Id.empty() ? asked : GuessRequest(sold);
-  if (!owner) owner = _entries.emplace_back(std::make_shared<Purchase>());
+  if (!owner) owner = std::make_shared<Purchase>();
+  // When the store takes long, the request may be forgotten meanwhile.
+  if (std::ranges::find(_entries, owner) == _entries.end()) _entries.push_back(owner);
   owner->Id = id;
   Save();
   return owner;

@@ -214,9 +214,12 @@ Task<> Purchases::Ask(Entry purchase, WebPlace web) {
 
 Task<> Purchases::TakeOwned() {
   const auto self = shared_from_this();
+  const int look = ++_looks;
   co_await Engine::NextFrame();  // the store counts as open only then
-  const auto owned = co_await RetryUntil(_parts.End, _settings.StoreInit,
-                                         [store = _parts.Store] { return store->FetchOwned(); });
+  const auto owned = co_await RetryUntil(_parts.End, _settings.StoreInit, [self, look] {
+    using Owned = PhoneStore::Answer<std::vector<Sale>>;
+    return look == self->_looks ? self->_parts.Store->FetchOwned() : Owned::Cancelled();
+  });
   for (const Sale& sale : owned.SuccessValue()) Hear(sale);
 }
 

@@ -102,6 +102,8 @@ class Purchases : public std::enable_shared_from_this<Purchases> {
   const Parts _parts;
   const PurchaseSettings _settings;
   PurchaseBook _book;
+  /// How often somebody has begun to ask what the player owns: only the last attempt goes on.
+  int _looks = 0;
   Engine::Lifetime _listening;
   Engine::Listeners<const CompletedPurchase&> _purchase_completed;
 };
