@@ -11,13 +11,13 @@ namespace Qorvel::Payments {
 
 /// Why the player needn't wait any longer.
 enum class PurchaseEnd {
-  /// It is paid and booked, and `OnPurchaseCompleted` has told of it.
-  Completed,
+  Cancelled,
   /// It goes on by itself: somebody has to approve it first, the store or the payments service
   /// doesn't answer, or the player owns it already. `OnPurchaseCompleted` tells of it later, maybe
   /// in another launch.
   Pending,
-  Cancelled
+  /// It is paid and booked, and `OnPurchaseCompleted` has told of it.
+  Completed
 };
 using PurchaseResult = Core::Util::Result<PurchaseEnd, PurchaseError>;
 

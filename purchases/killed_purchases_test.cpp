@@ -7,10 +7,72 @@ namespace Qorvel::Payments {
 namespace {
 
 /// Players pay once, and each gets and sees once what they have paid, whenever the game is killed,
-/// and whoever plays next. Several short stories take less time than a long one, in which requests
-/// that nobody has answered pile up. `LAUNCHES=1000` in the environment makes each of them longer.
+/// whoever plays next, and when the game is installed anew. In the end, everybody can buy
+/// everything again. Several short stories take less time than a long one, in which requests that
+/// nobody has answered pile up. `LAUNCHES=1000` in the environment makes each of them longer.
 class KilledPurchasesTest : public PurchaserFixture,
-                            public testing::WithParamInterface<std::tuple<const char*, int>> {};
+                            public testing::WithParamInterface<std::tuple<const char*, int>> {
+ protected:
+  static constexpr int Accounts = 3;
+
+  KilledPurchasesTest() {
+    while (tokens.size() < Accounts) AddPlayer();
+  }
+
+  bool IsGuest(int who) const { return who >= Buyer + Accounts; }
+  /// An account, or a guest: when guests leave, they never return.
+  int Somebody() {
+    const int number = random.Range(0, Accounts + 1);
+    if (number < Accounts) return Buyer + number;
+    return IsGuest(now) ? now : AddPlayer();
+  }
+  void SignIn(Game& game, int who) {
+    now = who;
+    game.SignIn(who, IsGuest(who));
+  }
+
+  /// Nobody sees anything twice, or what somebody else has got.
+  void Watch(Game& game) {
+    game.store->on_finish = [this](const StorePurchase& purchase) {
+      const std::string& id = purchase.TransactionId;
+      if (seen.contains({installation, id}) || !unseen.insert(id).second) return;
+      const int owner = OwnerOf(id, purchase.Proof);
+      EXPECT_NE(owner, now);
+      EXPECT_TRUE(IsGuest(owner) || wanted.contains(purchase.ProductId)) << "the buyer may return";
+    };
+    game.listening = game.purchaser->OnPurchaseCompleted([&](const CompletedPurchase& purchase) {
+      EXPECT_EQ(OwnerOf(purchase.TransactionId, purchase.Proof), now);
+      EXPECT_TRUE(seen.emplace(installation, purchase.TransactionId).second);
+      game.purchaser->FinishTransaction(purchase.TransactionId);
+    });
+  }
+
+  /// What the players have got, and not paid.
+  int Surplus() {
+    int sum = 0;
+    for (int who = Buyer; who < Buyer + static_cast<int>(tokens.size()); ++who) {
+      sum += Coins(who) - AtFirst - paid[who];
+    }
+    return sum;
+  }
+
+  static constexpr int AtFirst = 500;
+  int now = Buyer;
+  int installation = 0;
+  /// In this installation.
+  std::set<std::string> wanted;
+  std::map<int, int> paid;
+  std::set<std::pair<int, std::string>> seen;
+  std::set<std::string> unseen;
+
+ private:
+  int OwnerOf(const std::string& id, const JsonObject& proof) {
+    return world.database
+        .Get<int>("SELECT user_uid FROM purchase WHERE transaction_id = ?",
+                  proof.GetString("transaction_identifier", id))
+        .value_or(0);
+  }
+};
 
 std::string ProductOf(const std::string& answer) {
   std::string id;
@@ -56,7 +118,6 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
   };
   int buyer = 0;
   int price = 0;
-  std::map<int, int> paid;
   int sales = 0;
   player = [&] {
     const int mood = random.Range(0, 10);
@@ -82,36 +143,35 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
     return {};
   };
 
-  constexpr int Players = 3;
-  while (tokens.size() < Players) AddPlayer();
-  const auto somebody = [&] { return Buyer + random.Range(0, Players); };
-
-  const char* wanted = std::getenv("LAUNCHES");
-  const int launches = wanted ? std::atoi(wanted) : 50;
-  std::map<std::string, int> shown;
-  const auto look = [&](const Game& game) {
-    for (const CompletedPurchase& purchase : game.shown) ++shown[purchase.TransactionId];
-  };
+  const char* launches_wanted = std::getenv("LAUNCHES");
+  const int launches = launches_wanted ? std::atoi(launches_wanted) : 50;
   for (int launch = 1; launch <= launches; ++launch) {
-    int now = somebody();
-    Game game(*this, launch, now);
+    const bool is_shown_again = Pending().find(R"("is_shown":true)") != std::string::npos;
+    if (random.Range(0, 8) == 0 && Surplus() == 0 && !is_shown_again) {
+      std::filesystem::remove(phone.Path() / "passthrough_data_repository.json");
+      ++installation;
+      wanted.clear();
+    }
+    Game game(*this, launch);
+    SignIn(game, random.Range(0, 2) == 0 ? now : Somebody());
+    Watch(game);
     game.store->on_buy = [&](const std::string& product) {
       buyer = now;
       price = coins.at(product);
     };
     game.purchaser->Initialize();
     if (random.Range(0, 4) == 0) game.purchaser->FetchProducts();
-    game.Buy(std::next(coins.begin(), random.Range(0, static_cast<int>(coins.size())))->first);
+    const int number = random.Range(0, static_cast<int>(coins.size()));
+    game.Buy(*wanted.insert(std::next(coins.begin(), number)->first).first);
     game.Run(50ms * random.Range(1, 60));
     game.store->is_away = random.Range(0, 3) == 0;  // what it says meanwhile is lost
     game.Run(50ms * random.Range(1, 60));
     game.store->is_away = false;
     game.purchaser->OnResume();
     if (random.Range(0, 4) == 0) {
-      game.SignIn(now = somebody());
+      SignIn(game, Somebody());
       game.Run(50ms * random.Range(1, 120));
     }
-    look(game);
     clock.Advance(game.clock.RealTime() + 10min * random.Range(0, 5) + 1s);
   }
 
@@ -119,20 +179,36 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
   road.serve = serve;
   clock.Advance(60s);  // until the last simulated money has arrived
   Game game(*this, launches + 1);
+  Watch(game);
   game.purchaser->Initialize();
-  for (int one = Buyer; one < Buyer + Players; ++one) {
-    game.SignIn(one);
+  std::vector<int> everybody{Buyer, Buyer + 1, Buyer + 2};
+  if (IsGuest(now)) everybody.insert(everybody.begin(), now);
+  for (const int one : everybody) {
+    SignIn(game, one);
     game.Run(60s);
   }
-  look(game);
-  constexpr int AtFirst = 500;
-  for (const auto& [one, sum] : paid) EXPECT_EQ(Coins(one), AtFirst + sum) << one;
+  EXPECT_EQ(Surplus(), 0);
+  for (int one = Buyer; one < Buyer + Accounts; ++one) {
+    EXPECT_GE(Coins(one), AtFirst + paid[one]) << "nobody else gets it";
+  }
   EXPECT_GT(sales, launches / 10);
-  EXPECT_THAT(shown, testing::SizeIs(sales));
-  EXPECT_THAT(shown, testing::Each(testing::Pair(testing::_, 1)));
+  std::set<std::string> known = unseen;
+  for (const auto& [where, id] : seen) known.insert(id);
+  EXPECT_THAT(known, testing::SizeIs(sales));
   const DiagnosticInfo state = game.purchaser->GetDiagnosticInfo();
   EXPECT_EQ(state.PendingSave + state.PendingComplete, 0u)
       << "the store knows it all " << state.PendingSave << Pending();
+
+  player = [] { return LocalBilling::Answer::Pay; };
+  for (const int one : everybody) {
+    SignIn(game, one);
+    for (const auto& [product, worth] : coins) {
+      if (for_good.contains(product) || product == "glintara.club") continue;
+      const auto bought = game.Buy(product);
+      game.Run(1s);
+      EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed) << one << product;
+    }
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(Stores, KilledPurchasesTest,

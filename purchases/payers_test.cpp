@@ -85,6 +85,7 @@ TEST_F(PayersTest, NobodyPaysBeforeSomebodyIsSignedIn) {
 }
 
 TEST_F(PayersTest, ANewInstallationFindsOutWhoHasPaid) {
+  const int guest = AddPlayer();
   is_broken = false;
   int launch = 0;
   for (const char* kind : {StoreKind::GooglePlay, StoreKind::Amazon, StoreKind::Apple}) {
@@ -101,7 +102,9 @@ TEST_F(PayersTest, ANewInstallationFindsOutWhoHasPaid) {
       Game game(*this, ++launch, other);
       game.purchaser->Initialize();
       game.Run(1s);
-      EXPECT_THAT(game.news, testing::ElementsAre("Failed glintara.coins1 ?")) << kind;
+      game.SignIn(guest, true);
+      game.Run(1s);
+      EXPECT_THAT(game.news, IsEmpty()) << kind;
       road.delay = [] { return 1s; };
       game.SignIn(Buyer);
       game.Run(2.5s);  // the store doesn't hear that it is shown
@@ -117,6 +120,51 @@ TEST_F(PayersTest, ANewInstallationFindsOutWhoHasPaid) {
     EXPECT_EQ(game.book->Entries().back().state, LocalStoreBook::Entry::State::Consumed) << kind;
     EXPECT_EQ(Coins(other), 500);
   }
+}
+
+TEST_F(PayersTest, WhatSomebodyHasGotKeepsNobodyFromBuyingTheSame) {
+  is_broken = false;
+  const int guest = AddPlayer();
+  int launch = 0;
+  const auto buy = [&](int who) {
+    Game game(*this, ++launch);
+    game.SignIn(who, who == guest);
+    game.purchaser->Initialize();
+    game.Run(5s);
+    const auto bought = game.Buy(Handful);
+    game.Run(5s);
+    EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed) << "in launch " << launch;
+  };
+  {
+    Game game(*this, ++launch);
+    game.SignIn(guest, true);
+    road.delay = [] { return 1s; };
+    game.Buy(Handful);
+    while (Coins(guest) == 500) game.Run(50ms);
+    game.SignIn(other);  // before the guest's game hears of it
+    game.Run(20s);
+    EXPECT_THAT(game.shown, IsEmpty());
+    EXPECT_EQ(Coins(other), 500);
+    road.delay = [] { return 0s; };
+  }
+  buy(guest);
+  buy(other);
+  {
+    Game game(*this, ++launch);
+    game.store->on_finish = [&](const auto&) { game.store->is_away = true; };
+    game.Buy(Handful);
+    game.Run(5s);
+    EXPECT_THAT(game.shown, SizeIs(1));
+  }
+  buy(other);
+  {
+    Game game(*this, ++launch);
+    game.listening.End();  // so that the store still has it
+    game.Buy(Handful);
+    game.Run(5s);
+  }
+  std::filesystem::remove(phone.Path() / "passthrough_data_repository.json");
+  buy(other);
 }
 
 TEST_F(PayersTest, SomebodyElseDoesNotSeeWhatIsBookedAlready) {

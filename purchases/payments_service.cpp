@@ -32,7 +32,8 @@ ValidatedPurchase ReadValidated(const JsonObject& reply) {
   const JsonObject& transaction = reply.GetDictionary("transaction");
   const JsonObject& product = reply.GetDictionary("product");
   ValidatedPurchase purchase{.TransactionId = transaction.GetString("transaction_identifier"),
-                             .Type = product.GetString("type")};
+                             .Type = product.GetString("type"),
+                             .IsElsewhere = reply.GetBool("is_elsewhere")};
   const JsonValue attributes = Json::Deserialize(transaction.GetString("customAttributes"));
   const auto* object = attributes.As<JsonObject>();
   if (!object) return purchase;
@@ -81,7 +82,9 @@ Engine::Task<Result<ValidatedPurchase, ValidationError>> PaymentsService::Valida
     co_return Fail(ValidationError::NetworkFailure, "Validation failed.");
   }
   auto validated = ReadValidated(reply.ResponseValue());
-  if (validated.TransactionId.empty()) co_return Fail(ValidationError::InvalidTransaction);
+  if (validated.TransactionId.empty() && !validated.IsElsewhere) {
+    co_return Fail(ValidationError::InvalidTransaction);
+  }
   co_return validated;
 }
 

@@ -60,6 +60,8 @@ struct ValidatedPurchase {
   std::string RequestId;
   std::optional<PurchasableItem> Item;
   Core::JsonUtil::JsonObject Metadata;
+  /// Somebody else has got the goods. Then only the type is known.
+  bool IsElsewhere = false;
 };
 
 struct RestoredPurchase {

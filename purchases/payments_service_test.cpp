@@ -158,6 +158,7 @@ TEST_F(PaymentsServiceTest, TellsWhetherToAskAgain) {
   EXPECT_EQ(Validate(428, "{}").ErrorValue(), ValidationError::InvalidTransaction);
   EXPECT_EQ(Validate(200, R"({"transaction":{}})").ErrorValue(),
             ValidationError::InvalidTransaction);
+  EXPECT_TRUE(Validate(200, R"({"is_elsewhere":true})").SuccessValue().IsElsewhere);
   EXPECT_EQ(Validate(404, "{}").ErrorValue(), ValidationError::NetworkFailure);
   // What can't be read of the attributes is no reason to keep the player waiting.
   for (const char* attributes : {R"("[]")", R"("{")", "5", "{}"}) {

@@ -14,7 +14,7 @@
 namespace Qorvel::Payments {
 
 /// How far a purchase has come. `purchases.cpp` tells what happens in each stage.
-enum class Stage { Wanted, Asked, Refused, Paid, Booked, Shown, Finished };
+enum class Stage { Wanted, Asked, Refused, Paid, Elsewhere, Booked, Shown, Finished };
 
 /// One purchase, from the player's wish to the end.
 struct Purchase {

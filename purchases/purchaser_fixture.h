@@ -79,6 +79,7 @@ class DistantStore final : public Store {
     return Send([=, this] { return _store->FetchOwned(); });
   }
   Task<Core::Util::Result<>> Finish(StorePurchase purchase, std::string type) override {
+    if (on_finish) on_finish(purchase);
     return Send([=, this] { return _store->Finish(purchase, type); });
   }
   Answer<std::vector<StorePurchase>> FetchReceipts() override {
@@ -104,6 +105,7 @@ class DistantStore final : public Store {
   bool is_away = false;
   std::optional<std::set<std::string>> in_flight;
   std::function<void(const std::string& product)> on_buy;
+  std::function<void(const StorePurchase& purchase)> on_finish;
 
  private:
   template <class Ask>

@@ -60,11 +60,8 @@ void Purchases::GreetPlayer() {
   const std::string payer = _parts.Payments->Client()->Payer();
   if (!payer.empty()) _book.GiveTo(payer);
   for (const Entry& one : _book.Entries()) {
-    // Nobody knows who has paid this, and it wasn't the player before.
-    const bool may_be_theirs =
-        one->Stage == Stage::Refused && !one->KnownRequest() && one->Request.Payer != payer;
-    if (!may_be_theirs) continue;
-    one->Request.Payer = payer;
+    if (one->Stage != Stage::Elsewhere) continue;
+    one->Request.Payer = payer;  // maybe it was them
     _book.Reach(*one, Stage::Paid);
   }
   GoOn();
@@ -80,6 +77,7 @@ void Purchases::GoOn(const Entry& purchase) {
     case Stage::Wanted:
     case Stage::Asked:
     case Stage::Refused:
+    case Stage::Elsewhere:
       return;
     case Stage::Paid:
       if (!purchase->IsBeingBooked) Book(purchase);
@@ -99,7 +97,8 @@ void Purchases::GoOn(const Entry& purchase) {
 bool Purchases::IsForPlayer(const Purchase& purchase) const {
   const PaymentsClient& client = *_parts.Payments->Client();
   const std::string& payer = purchase.Request.Payer;
-  return client.HasUserAuth() && (payer.empty() || payer == client.UserHash());
+  return client.HasUserAuth() &&
+         (payer.empty() || payer == client.UserHash() || purchase.Request.IsShown);
 }
 
 // Wanted. The payments service may object, and the store has to be open. If the game ends now,
@@ -147,9 +146,10 @@ Task<Result<PurchaseTerms, PurchaseError>> Purchases::Prepare(const PurchaseRequ
   }
   // The player is waiting, and an attempt to open the store that is under way may never end.
   const bool is_open = store->IsOpen() || co_await store->Reopen();
-  // It wouldn't sell another one before it has heard that the player has got the last.
+  // It wouldn't sell another one before it has heard that somebody has got the last.
   const auto last = _book.Find([&](const Purchase& one) {
-    return one.Stage == Stage::Shown && one.Sold.ProductId == request.ProductId;
+    return (one.Stage == Stage::Shown || one.Stage == Stage::Elsewhere) &&
+           one.Sold.ProductId == request.ProductId;
   });
   if (is_open && last) co_await Finish(last).Ended();
   if (!is_open || !client.HasUserAuth()) {
@@ -294,14 +294,21 @@ void Purchases::CountSimulation(const Sale& sale, const PurchaseRequest& request
 // Paid. The payments service checks the receipt, and books what is bought for the buyer: only once,
 // however often it is asked. While somebody else is signed in, the purchase waits. If the service
 // refuses the receipt, the purchase is Refused until the player wants the product again.
+//
+// If somebody else has got the goods, only the store has to hear of it. When the game knows the
+// request, that was a guest, who won't return. Otherwise it was bought before the game was
+// installed anew, and is Elsewhere: until its buyer signs in and sees it, or somebody wants the
+// same.
 
 Task<> Purchases::Book(Entry purchase) {
   const auto self = shared_from_this();
   purchase->IsBeingBooked = true;
   auto pause = _settings.Validation.InitialDelay;
   for (int retries = 0; IsForPlayer(*purchase); ++retries) {
+    const auto session = _parts.Payments->Client()->Session();
     auto validated = co_await CheckReceipt(*purchase);
     if (_parts.End.stop_requested()) break;
+    if (session != _parts.Payments->Client()->Session()) continue;  // it was for somebody else
     if (validated.IsSuccessful()) {
       SetBooked(purchase, std::move(validated).SuccessValue());
       break;
@@ -386,7 +393,10 @@ void Purchases::SetBooked(const Entry& purchase, ValidatedPurchase validated) {
   if (purchase->Type.empty() && goods.Item) purchase->Type = goods.Item->Type;
   _parts.Reporter->CountPurchase("complete_queued", sold.ProductId, goods.RequestId,
                                  _parts.Reporter->SessionId(), sold.TransactionId);
-  _book.Reach(*purchase, request.IsShown ? Stage::Shown : Stage::Booked);
+  Stage next = Stage::Booked;
+  if (validated.IsElsewhere) next = purchase->KnownRequest() ? Stage::Shown : Stage::Elsewhere;
+  if (request.IsShown) next = Stage::Shown;
+  _book.Reach(*purchase, next);
   GoOn(purchase);
 }
 

@@ -66,7 +66,8 @@ class Purchases : public std::enable_shared_from_this<Purchases> {
   /// one is told again.
   void GoOn();
   void GoOn(const Entry& purchase);
-  /// False for goods of somebody else, and while nobody is signed in.
+  /// False for goods of somebody else, and while nobody is signed in. Once they are shown, anybody
+  /// may see to it that the store hears of it.
   bool IsForPlayer(const Purchase& purchase) const;
 
   /// The terms of the payments service, if nothing is in the way.

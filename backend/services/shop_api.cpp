@@ -66,11 +66,16 @@ struct Delivery {
   };
 
   const Product& product;
-  const Purchase& purchase;
+  /// Null when somebody else has the goods.
+  const Purchase* purchase;
 
   static void Members(auto& r, auto&& member) {
     member("product", SoldProduct{r.product});
-    member("transaction", Transaction{r.purchase});
+    if (r.purchase) {
+      member("transaction", Transaction{*r.purchase});
+    } else {
+      member("is_elsewhere", true);
+    }
   }
 };
 
@@ -139,8 +144,7 @@ HttpResponse ShopApi::Deliver(const std::optional<CheckedClaim>& checked, int pl
   const auto known =
       _world.database.Read<Purchase>("purchase WHERE purchase_token_hash = ?", token);
   if (!known.empty()) {
-    if (known[0].Buyer != player) return RefuseReceipt();
-    return Json(200, Delivery{*product, known[0]});
+    return Json(200, Delivery{*product, known[0].Buyer == player ? &known[0] : nullptr});
   }
   const Purchase purchase{
       .TokenHash = {token.begin(), token.end()},
@@ -155,7 +159,7 @@ HttpResponse ShopApi::Deliver(const std::optional<CheckedClaim>& checked, int pl
   Player buyer = _world.players.Get(player);
   _world.players.Give(buyer, RewardOf(*product), _world.Now());
   _world.players.TellOfChange(player);
-  return Json(200, Delivery{*product, purchase});
+  return Json(200, Delivery{*product, &purchase});
 }
 
 bool ShopApi::Steer(const std::vector<std::string>& words) {

@@ -36,6 +36,10 @@ class ShopApi {
   /// Notes which product the client is about to buy. The purchase itself only names this request.
   Engine::HttpResponse Prepare(const WebCall& call, int player);
   std::optional<CheckedClaim> Check(const WebCall& call) const;
+  /// Books for the player what the receipt proves, once: later, the player gets the same answer.
+  /// Anybody else is told that the goods are elsewhere, instead of a transaction. They get nothing,
+  /// but their game can let the store forget the purchase. Until it does, the store sells no other
+  /// one.
   Engine::HttpResponse Deliver(const std::optional<CheckedClaim>& checked, int player);
   Engine::HttpResponse History(const WebCall& call, int player);
   /// Gives the player what was bought with receipts from another installation of the game.

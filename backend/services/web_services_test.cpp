@@ -332,7 +332,8 @@ TEST_F(WebServicesTest, TheShopDeliversWhatTheStoreHasSold) {
   EXPECT_EQ(world.players.Get(1000).StreakUntil, world.Now() + 3600);
 
   CreateGuest();
-  EXPECT_EQ(sell("coins1", "s3cret", true).status, 428);
+  EXPECT_THAT(sell("coins1", "s3cret", true).body, testing::EndsWith(R"(},"is_elsewhere":true})"));
+  EXPECT_EQ(world.players.Get(1001).Coins, 500);
 }
 
 TEST_F(WebServicesTest, WhatWasBoughtOnTheWebIsKeptWhileItIsNoLongerSold) {
