@@ -20,9 +20,17 @@ constexpr int TieBreakRounds = 3;
 /// How often stones may fall in one play. The mover's client chooses the new stones, and the rival
 /// has to watch them. Of 187,600 random moves, none had more than 12 falls.
 constexpr std::size_t MostFalls = 30;
+/// The same in one turn, where each move may earn another. Nobody has the time for more.
+constexpr int MostPlays = 20;
 
 int StonesFor(EBoosterType booster) {
   return FindBooster(booster)->Stones;
+}
+
+Engine::Seconds TimeToWatch(const ReplayedPlay& play) {
+  constexpr Engine::Seconds Swap{0.8};
+  constexpr Engine::Seconds Fall{0.4};
+  return Swap + Fall * (play.Earning.size() - 1);
 }
 
 }  // namespace
@@ -43,7 +51,7 @@ Outcome Duel::StartTurn() {
   return Outcome::Success();
 }
 
-Outcome Duel::Play(const MoveRequest& move) {
+Result<Engine::Seconds, int> Duel::Play(const MoveRequest& move) {
   TRY(CheckCanMove());
   const ReplayedPlay play = TRY(Replay(move.MoveData, move.FinalBoard));
   if (play.UsedBooster != EBoosterType::None || play.RemovesObstacles) {
@@ -55,10 +63,10 @@ Outcome Duel::Play(const MoveRequest& move) {
   if (play.IsValid) --_remaining_moves;
   if (play.HasExtraMove) ++_remaining_moves;
   Take(play);
-  return Outcome::Success();
+  return TimeToWatch(play);
 }
 
-Outcome Duel::Play(const UseScoreBoosterRequest& use) {
+Result<Engine::Seconds, int> Duel::Play(const UseScoreBoosterRequest& use) {
   TRY(CheckCanMove());
   Side& mover = Mover();
   if (mover.Fills.Score < mover.Costs.Score) return Refuse(ErrorCodes::BoosterNotFilled);
@@ -66,7 +74,7 @@ Outcome Duel::Play(const UseScoreBoosterRequest& use) {
   if (play.UsedBooster != mover.Boosters.Score) return Refuse(Unknown, "Another booster");
   mover.Fills.Score = 0;
   Take(play);
-  return Outcome::Success();
+  return TimeToWatch(play);
 }
 
 Outcome Duel::StartAttackTurn(const AttackTurnStartRequest& start) {
@@ -130,7 +138,7 @@ std::optional<int> Duel::Winner() const {
 Outcome Duel::CheckCanMove() const {
   if (!IsTurnStarted()) return Refuse(ErrorCodes::TurnNotStarted);
   if (IsAttackTurn()) return Refuse(ErrorCodes::AttackTurnAlreadyStarted);
-  if (_remaining_moves == 0) return Refuse(ErrorCodes::AlreadyMoved);
+  if (_remaining_moves == 0 || _plays == MostPlays) return Refuse(ErrorCodes::AlreadyMoved);
   return Outcome::Success();
 }
 
@@ -148,13 +156,17 @@ Result<ReplayedPlay, int> Duel::Replay(const Log& log, const Log& final_board) {
 
 Outcome Duel::RemoveObstacles(const Log& log, const Log& final_board) {
   const ReplayedPlay play = TRY(Replay(log, final_board));
-  if (log && !log->empty() && !play.RemovesObstacles) return Refuse(Unknown, "No end of a turn");
+  const bool has_to_remove = !IsAttackTurn() && _board.HasAnyObstacles();
+  if (!play.RemovesObstacles && (has_to_remove || (log && !log->empty()))) {
+    return Refuse(Unknown, "No end of a turn");
+  }
   play.Board.CopyTo(_board);
   return Outcome::Success();
 }
 
 void Duel::Take(const ReplayedPlay& play) {
   play.Board.CopyTo(_board);
+  if (play.IsValid) ++_plays;
   Side& mover = Mover();
   mover.Score += play.Score;
   if (play.Score > 0) mover.LastScoredTurn = _turn;
@@ -164,6 +176,7 @@ void Duel::Take(const ReplayedPlay& play) {
 void Duel::GoToNextTurn() {
   ++_turn;
   _remaining_moves = MovesPerTurn;
+  _plays = 0;
   _phase = Phase::Waiting;
 }
 

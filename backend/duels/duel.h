@@ -46,8 +46,11 @@ class Duel {
   // What the player on turn asks for.
 
   Outcome StartTurn();
-  Outcome Play(const Network::Socket::Request::MoveRequest& move);
-  Outcome Play(const Network::Socket::Request::UseScoreBoosterRequest& use);
+  /// Returns for how long the rival has to watch this, at least.
+  Qorvel::Core::Util::Result<Engine::Seconds, int> Play(
+      const Network::Socket::Request::MoveRequest& move);
+  Qorvel::Core::Util::Result<Engine::Seconds, int> Play(
+      const Network::Socket::Request::UseScoreBoosterRequest& use);
   Outcome StartAttackTurn(const Network::Socket::Request::AttackTurnStartRequest& start);
   /// Returns whether the rival's shield has turned the attack away.
   Qorvel::Core::Util::Result<bool, int> Play(
@@ -81,6 +84,7 @@ class Duel {
   std::array<Side, 2> _sides;
   int _turn = 0;
   int _remaining_moves = MovesPerTurn;
+  int _plays = 0;  // in this turn
   Phase _phase = Phase::Waiting;
 };
 

@@ -25,6 +25,9 @@ class RandomDuels {
     /// The longest time from one thing that a player does to the next, in whole seconds: the player
     /// thinks, and the line is slow.
     int longest_pause = 0;
+    /// For how long, in whole seconds, the line may hold back what the player does, and then bring
+    /// it all at once.
+    int longest_hold = 0;
     Engine::Seconds bot_after{1e9};
   };
 
@@ -82,8 +85,10 @@ class RandomDuels {
     std::unique_ptr<RandomPlayer> player;
     int connection = 0;
     std::shared_ptr<Mail> mail;
+    std::string sent;  // and still on its way
     Engine::Seconds returns_at{0};
     Engine::Seconds listens_at{0};
+    Engine::Seconds is_heard_at{0};
   };
 
   class MailLine final : public Line {
@@ -99,9 +104,8 @@ class RandomDuels {
   void Connect(Seat& seat) {
     seat.mail = std::make_shared<Mail>();
     seat.connection = _server.Open(std::make_unique<MailLine>(seat.mail));
-    seat.player->Connect([this, connection = seat.connection](const std::string& frame) {
-      _server.Receive(connection, frame);
-    });
+    seat.sent.clear();
+    seat.player->Connect([&seat](const std::string& frame) { seat.sent += frame; });
   }
 
   void Step() {
@@ -123,6 +127,15 @@ class RandomDuels {
             now + Engine::Seconds(_player_random.Range(0, 1 + _options.longest_pause));
         _fingerprint = _fingerprint * 31 + std::hash<std::string>()(bytes);
         seat.player->Receive(bytes);
+      }
+      seat.player->Update();
+      if (!seat.sent.empty() && now >= seat.is_heard_at) {
+        has_news = true;
+        if (_player_random.Range(0, 20) == 0) {
+          seat.is_heard_at =
+              now + Engine::Seconds(_player_random.Range(0, 1 + _options.longest_hold));
+        }
+        _server.Receive(seat.connection, std::exchange(seat.sent, {}));
       }
       if (!seat.mail->is_open && _clock.RealTime() >= seat.returns_at) Connect(seat);
     }

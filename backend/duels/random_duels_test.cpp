@@ -36,6 +36,7 @@ TEST(RandomDuels, HonestPlayersOnABadLineAreNeverRefused) {
                      .steps_for_each_lost_connection = 300,
                      .longest_absence = 10,
                      .longest_pause = 5,
+                     .longest_hold = 10,
                      .bot_after = Engine::Seconds(6)});
   duels.Run(DuelCount());
   EXPECT_THAT(duels.Complaints(), IsEmpty());

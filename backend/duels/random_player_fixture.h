@@ -24,7 +24,8 @@
 namespace Glintara::Servers {
 
 /// A client that plays one match after the other without a screen, as the real one would: with the
-/// same rules and the same order of messages. If it is told to, it lies now and then.
+/// same rules and the same order of messages, and no faster. If it is told to, it lies now and
+/// then.
 class RandomPlayer {
  public:
   using Send = std::function<void(std::string frame)>;
@@ -41,6 +42,7 @@ class RandomPlayer {
   void Connect(Send send) {
     _send = std::move(send);
     _received = {};
+    _has_to_play = false;
     Ask(Network::Socket::Request::AuthenticateRequest{.Token = _token});
   }
 
@@ -52,6 +54,11 @@ class RandomPlayer {
       ReadMessage(Network::Socket::Responses(), Network::Socket::ReadCommand(*message), *message,
                   [this](const auto& response) { Take(response); });
     }
+  }
+
+  /// Plays on when everything has been seen. To be called all the time.
+  void Update() {
+    if (_clock.RealTime() >= _has_seen_all_at && std::exchange(_has_to_play, false)) Act();
   }
 
   /// The player begins no other match after this one.
@@ -110,18 +117,20 @@ class RandomPlayer {
 
   void Hear(const Network::Socket::Response::TurnStartResponse&) {
     _match.SetTurnAsStarted(true);
+    _moves_end_at = _clock.RealTime() + Engine::Seconds(_match.Data().TurnTime);
     Play();
   }
 
   void Hear(const Network::Socket::Response::MoveResponse& move) {
-    if (move.MoveData) Watch(*move.MoveData);
-    if (move.IsValid) _match.ConsumeMove();
-    if (move.HasExtraMove) _match.AddExtraMove();
+    if (!move.MoveData) return;  // the player's own move counts already
+    Watch(*move.MoveData);
+    Count(move.IsValid, move.HasExtraMove);
     Play();
   }
 
   void Hear(const Network::Socket::Response::UseScoreBoosterResponse& use) {
-    if (use.MoveData) Watch(*use.MoveData);
+    if (!use.MoveData) return;
+    Watch(*use.MoveData);
     Play();
   }
 
@@ -199,6 +208,7 @@ class RandomPlayer {
     if (!is_possible) return Complain("An impossible match");
     _is_playing = true;
     _has_ended = false;
+    _moves_end_at = _clock.RealTime() + Engine::Seconds(_match.Data().RemainingTurnTime);
     _boosters.Update(_match.Data());
     const Data::BoosterSelection& own = _boosters.Mine.Selected();
     _brought = 0;
@@ -214,13 +224,15 @@ class RandomPlayer {
   Data::PlayerBoosters& Mover() { return BoostersOf(_match.IsMyTurn()); }
   bool PlaysForBot() const { return _match.IsRivalBot() && !_match.IsMyTurn(); }
 
-  void Play() {
+  void Play() { _has_to_play = true; }
+
+  void Act() {
     if (!_is_playing || (!_match.IsMyTurn() && !PlaysForBot())) return;
     if (_honesty > 0 && _random.Range(0, _honesty) == 0) return Lie();
     if (!_match.Data().IsTurnStarted) return Ask(Network::Socket::Request::TurnStartRequest());
     const bool can_attack = Mover().CanUse(Mover().Selected().Attack);
     if (_match.Data().IsAttackTurnStarted) return can_attack ? Attack() : EndTurn();
-    if (_match.HasMoves()) {
+    if (_match.HasMoves() && _clock.RealTime() < _moves_end_at) {
       const bool can_use = Mover().CanUse(Mover().Selected().Score);
       return can_use && _random.Range(0, 2) == 0 ? UseScoreBooster() : Move();
     }
@@ -240,6 +252,14 @@ class RandomPlayer {
                                               .IsValid = play.IsValid,
                                               .Score = play.Score});
     ShowOwn(play);
+    if (PlaysForBot()) return;
+    Count(play.IsValid, play.HasExtraMove);
+    Play();
+  }
+
+  void Count(bool is_valid, bool has_extra_move) {
+    if (is_valid) _match.ConsumeMove();
+    if (has_extra_move) _match.AddExtraMove();
   }
 
   void UseScoreBooster() {
@@ -252,6 +272,7 @@ class RandomPlayer {
         .Score = play.Score,
         .DelayTimeInMilliseconds = play.TotalTime});
     ShowOwn(play);
+    if (!PlaysForBot()) Play();
   }
 
   void StartAttackTurn() {
@@ -290,6 +311,7 @@ class RandomPlayer {
 
   /// Sends something that the rules forbid.
   void Lie() {
+    Play();
     using namespace Network::Socket::Request;
     const auto& play = Generator().GetPlayData(
         Core::Match3::SwipeData{_random.Range(0, 56), _random.Range(0, 64)});
@@ -355,6 +377,10 @@ class RandomPlayer {
     const auto play = _replay.Run(_match.CurrentLevel().Board, commands.SuccessValue());
     if (!play.IsSuccessful()) return Complain("An impossible log: " + play.ErrorValue());
     play.SuccessValue().Board.CopyTo(_match.CurrentLevel().Board);
+    // As on the real screen, where the player then thinks for half a second.
+    const auto falls = static_cast<double>(play.SuccessValue().Earning.size() - 1);
+    _has_seen_all_at =
+        std::max(_has_seen_all_at, _clock.RealTime()) + Engine::Seconds(0.3 + 0.4 * falls + 0.5);
   }
 
   void Compare(const Numbers& tiles) {
@@ -395,6 +421,9 @@ class RandomPlayer {
   Core::Match3::Replay _replay{10, {}};
   std::optional<Core::Match3::BoardCommandsGenerator> _generator;
   bool _is_playing = false;
+  bool _has_to_play = false;
+  Engine::Seconds _has_seen_all_at{0};
+  Engine::Seconds _moves_end_at{0};
   int _brought = 0;  // boosters that the match will cost
   bool _has_ended = false;
   std::int64_t _episode_coins = 0;

@@ -24,6 +24,7 @@ constexpr int TurnTime = 30;
 constexpr int AttackTurnTime = 15;
 constexpr int RematchTime = 20;
 constexpr Seconds LossTime{30};
+constexpr Seconds ChoiceTime{60};
 /// How long a client may stay silent after the end of its time: the client's clock starts after the
 /// texts of a turn, and it lets animations finish.
 constexpr Seconds SilenceTime{15};
@@ -55,6 +56,7 @@ Table::Table(Hall& hall, std::int64_t id, Kind kind, const Guest& first, const G
     guest.WantsToPlay = true;
     guest.HasChosenBoosters = kind == Kind::Match;
   }
+  _silence_ends_at = Now() + ChoiceTime;
   Join();
   StartWhenReady();
 }
@@ -137,6 +139,18 @@ Outcome Table::CheckTurn(int position) const {
   return Outcome::Success();
 }
 
+/// Plays come no faster than the rival can watch them. But a bad line may hold back what a player
+/// has done, and then bring it all at once.
+template <class Play>
+Outcome Table::Take(int position, const Play& play) {
+  TRY(CheckTurn(position));
+  if (_watched_at > Now() + Connection::LongestSilence) {
+    return Refuse(ErrorCodes::Unknown, "Nobody can watch so much");
+  }
+  _watched_at = std::max(_watched_at, Now()) + TRY(_duel->Play(play));
+  return Outcome::Success();
+}
+
 /// Sends a play to both players, but its log only to the other one: the mover's client has played
 /// it already. For a bot's play, the other one is the client that moves for the bot.
 template <class Message>
@@ -155,8 +169,7 @@ Outcome Table::Do(int position, const TurnStartRequest&) {
 }
 
 Outcome Table::Do(int position, const MoveRequest& request) {
-  TRY(CheckTurn(position));
-  TRY(_duel->Play(request));
+  TRY(Take(position, request));
   if (request.IsValid) NotePlay();  // a turn isn't prolonged by swaps that are undone
   MoveResponse move;
   move.MoveData = request.MoveData.value_or(std::vector<int>());
@@ -168,8 +181,7 @@ Outcome Table::Do(int position, const MoveRequest& request) {
 }
 
 Outcome Table::Do(int position, const UseScoreBoosterRequest& request) {
-  TRY(CheckTurn(position));
-  TRY(_duel->Play(request));
+  TRY(Take(position, request));
   UseScoreBoosterResponse use;
   use.MoveData = request.MoveData;
   use.Score = request.Score;
@@ -221,8 +233,9 @@ void Table::GoOn() {
 }
 
 void Table::BeginTurn() {
-  _silence_ends_at = Now() + TurnStartTime;
-  _latest_end = Now() + LongestTurn;
+  const Seconds begin = std::max(Now(), _watched_at);
+  _silence_ends_at = begin + TurnStartTime;
+  _latest_end = begin + LongestTurn;
   _patience = LossTime;
   WaitForAwaited();
 }
@@ -248,6 +261,7 @@ Seconds Table::RemainingTime() const {
 }
 
 void Table::Update() {
+  if (IsNew() && !_is_closed && Now() >= _silence_ends_at) Close();
   if (!IsPlaying()) return;
   if (_end) return BookEnd();
   if (!_lost_at) return CheckSilence();

@@ -83,6 +83,8 @@ class Table {
   /// The position whose client has to be connected for the match to go on.
   int AwaitedPosition() const { return HasBot() ? 0 : _duel->TurnPosition(); }
   Outcome CheckTurn(int position) const;
+  template <class Play>
+  Outcome Take(int position, const Play& play);
 
   template <class Message>
   void Tell(const Message& message) {
@@ -127,7 +129,10 @@ class Table {
   Engine::Seconds _closed_at{0};
 
   Engine::Seconds _turn_ends_at{0};
-  /// When the server ends a silent player's turn, or begins it for them.
+  /// When the rival can have watched all plays.
+  Engine::Seconds _watched_at{0};
+  /// When the server ends a silent player's turn, or begins it for them. Before the first match:
+  /// when it no longer waits for players who choose their boosters.
   Engine::Seconds _silence_ends_at{0};
   /// When it ends the turn, whatever the player does.
   Engine::Seconds _latest_end{0};

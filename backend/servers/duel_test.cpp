@@ -6,6 +6,7 @@
 #include "backend/servers/backend.h"
 #include "backend/servers/test_player_fixture.h"
 #include "game/match3/moves/board_command_reader.h"
+#include "game/match3/moves/board_commands_generator.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/match3/moves/replay.h"
 #include "game/match3/tiles/level_builder.h"
@@ -116,6 +117,7 @@ TEST_F(DuelTest, IsCountedAndRelayed) {
     SCOPED_TRACE("turn " + std::to_string(turn));
     TestPlayer& mover = players[turn % 2];
     TestPlayer& rival = players[1 - turn % 2];
+    clock.Advance(10s);  // both have seen the last turn
     mover.Send(TurnStartRequest());
     EXPECT_THAT(mover.HearAll(), ElementsAre("TurnStart"));
     EXPECT_THAT(rival.HearAll(), ElementsAre("TurnStart"));
@@ -235,6 +237,7 @@ TEST_F(DuelTest, EndsATurnThatNeverWouldEnd) {
     TestPlayer& mover = players[turn++ % 2];
     mover.Send(TurnStartRequest());
     for (const char kind : plays) play(mover, kind);
+    clock.Advance(10s);  // both have seen all
     mover.HearAll();
     mover.Send(MoveRequest());
     EXPECT_THAT(mover.HearAll(), ElementsAre("Move 14")) << "no more moves in this turn";
@@ -301,6 +304,131 @@ TEST_F(DuelTest, NoMoveGoesOnForEver) {
   EXPECT_EQ(play(31), ErrorCodes::Unknown);
   EXPECT_EQ(play(30), 0);
   EXPECT_THAT(*state().Scores, ElementsAre(900, 0));
+}
+
+/// Without a break, somebody could keep the rival watching for minutes. But a line may hold back
+/// what an honest player has done, and bring it all at once.
+TEST_F(DuelTest, PlaysComeNoFasterThanTheyCanBeWatched) {
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  for (TestPlayer* player : {&mira, &elodie}) player->Send(MatchMakeRequest());
+  mira.Send(GetGameStateRequest());
+  mira.Send(TurnStartRequest());
+  mira.Hear<AuthenticateResponse>();
+  mira.Hear<MatchMakeResponse>();
+  mira.Hear<JoinTableResponse>();
+  const auto board = mira.Hear<StartGameResponse>().Board;
+  mira.HearAll();
+  const auto swap_and_undo = [&](int times) {
+    for (int i = 0; i < times; ++i) {
+      mira.Send(MoveRequest{.MoveData = Numbers{6, 0, 1, 255}, .FinalBoard = board});
+    }
+    const auto heard = mira.HearAll();
+    return std::ranges::count(heard, "Move");
+  };
+  clock.Advance(12s);
+  EXPECT_EQ(swap_and_undo(15), 15) << "12 s of play have waited on the line";
+  int taken = 0;
+  for (int i = 0; i < 60; ++i) {
+    clock.Advance(333ms);
+    taken += static_cast<int>(swap_and_undo(1));
+  }
+  EXPECT_NEAR(taken, 29, 2) << "in 20 s, with those that the rival still has to watch";
+}
+
+/// The mover's client chooses the new stones, and may choose them so that each move earns another.
+TEST_F(DuelTest, NoTurnGoesOnForEver) {
+  using namespace Core::Match3;
+  backend.Steer(std::string(SteeredBoard).replace(16, 1, "6"));  // now a swap brings a propeller
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  for (TestPlayer* player : {&mira, &elodie}) player->Send(MatchMakeRequest());
+  mira.Send(GetGameStateRequest());
+  mira.Hear<AuthenticateResponse>();
+  mira.Hear<MatchMakeResponse>();
+  mira.Hear<JoinTableResponse>();
+  const SpawnerPreset few_colors = LevelBuilder::ColorWeights({{1, 1, 1, 1}});
+  Board board = LevelBuilder::Build(*mira.Hear<StartGameResponse>().Board, few_colors)->Board;
+  mira.Send(TurnStartRequest());
+  mira.HearAll();
+
+  MoveFinder finder(MatchGrid);
+  const auto play = [&] {
+    MoveRequest best;
+    std::optional<BoardState> best_board;
+    std::ptrdiff_t most_merges = -1;
+    const auto possible = finder.FindValidMoves(board);
+    for (int seed = 0; seed < 8; ++seed) {
+      Engine::Random chance(seed);
+      BoardCommandsGenerator moves(board, {.ColorWeights = AllColorsAlike}, clock, chance);
+      for (const PossibleValidMove& move : possible) {
+        const PlayData& play = moves.GetPlayData(move);
+        if (!play.HasExtraMove) continue;
+        const auto commands = ReadBoardCommands(play.Moves).SuccessOrThrow();
+        const BoardState next = Replay(10, {}).Run(board, commands).SuccessOrThrow().Board;
+        const auto merges = std::ranges::count(finder.FindValidMoves(next),
+                                               MoveFinder::PrioritySwipeAndCreatePowerUp,
+                                               &PossibleValidMove::Priority);
+        if (merges <= most_merges) continue;
+        most_merges = merges;
+        best_board = next;
+        best = {.MoveData = play.Moves,
+                .FinalBoard = play.BoardLastState,
+                .HasExtraMove = true,
+                .IsValid = true};
+      }
+    }
+    best_board.value().CopyTo(board);
+    mira.Send(best);
+  };
+  for (int move = 0; move < 20; ++move) {
+    play();
+    clock.Advance(2s);
+    elodie.Send(PingRequest());
+  }
+  EXPECT_THAT(mira.HearAll(), testing::Each("Move"));
+  play();
+  EXPECT_THAT(mira.HearAll(), ElementsAre("Move 14"));
+}
+
+TEST_F(DuelTest, WhoWasAttackedMeltsTheIceBeforeTheTurnEnds) {
+  backend.Steer(SteeredBoard);
+  TestPlayer players[] = {{backend, Mira}, {backend, Elodie}};
+  players[0].Send(MatchMakeRequest());
+  players[1].Send(MatchMakeRequest{.SelectedAttackBooster = EBoosterType::Ivy,
+                                   .SelectedScoreBooster = EBoosterType::Lightning});
+  for (TestPlayer& player : players) player.HearAll();
+  players[0].Send(GetGameStateRequest());
+  RecordedDuel duel(*players[0].Hear<GetGameStateResponse>().GameState->Board);
+  int turn = 0;
+  for (const std::string_view plays : {"mm", "mm", "msmm", "mma", "mm"}) {
+    TestPlayer& mover = players[turn++ % 2];
+    clock.Advance(10s);
+    for (TestPlayer& player : players) player.Send(PingRequest());
+    mover.Send(TurnStartRequest());
+    for (const char kind : plays) {
+      if (kind == 'a') mover.Send(AttackTurnStartRequest{.FinalBoard = duel.Board()});
+      const RecordedDuel::Play next = duel.Next();
+      const auto log = next.Log;
+      const auto board = duel.Board();
+      if (kind == 'm') {
+        mover.Send(MoveRequest{.MoveData = log,
+                               .FinalBoard = board,
+                               .HasExtraMove = next.HasExtraMove,
+                               .IsValid = true});
+      } else if (kind == 's') {
+        mover.Send(UseScoreBoosterRequest{.MoveData = log, .FinalBoard = board});
+      } else {
+        mover.Send(UseAttackBoosterRequest{.MoveData = log, .FinalBoard = board});
+      }
+    }
+    mover.HearAll();
+    mover.Send(TurnEndRequest{.FinalBoard = duel.Board()});
+    EXPECT_THAT(mover.HearAll(), ElementsAre(turn < 5 ? "TurnEnd" : "TurnEnd 9999"));
+  }
+  const RecordedDuel::Play removal = duel.Next();
+  players[0].Send(TurnEndRequest{.FinalBoard = duel.Board(), .MoveData = removal.Log});
+  EXPECT_THAT(players[0].HearAll(), ElementsAre("TurnEnd"));
 }
 
 TEST_F(DuelTest, IsReachedThroughSockets) {
