@@ -20,6 +20,8 @@ namespace BoosterUtils = Core::Match3::BoosterUtils;
 
 namespace {
 
+/// After a refusal, before the same friend can ask again. The game's texts say so, too.
+constexpr Engine::Seconds RefusalTime{60};
 constexpr BoosterSelection FreeBoosters{EBoosterType::Ice, EBoosterType::Hammer,
                                         EBoosterType::Shield};
 
@@ -154,6 +156,7 @@ Outcome Lobby::Do(Connection& client, const FriendChallengeRequest& request) {
   if (IsBusy(client.Player())) return refuse(ChallengeErrors::FriendIsBusy);
   if (!rival) return refuse(ErrorCodes::UserNotFound);
   if (IsBusy(rival->Player())) return refuse(ChallengeErrors::FriendIsBusy);
+  if (_refusals.contains(challenge)) return refuse(ChallengeErrors::FriendRefuses);
   client.Send(FriendChallengeResponse());
   // The friend still has to answer the last one.
   if (std::ranges::find(_challenges, challenge) != _challenges.end()) return Outcome::Success();
@@ -166,13 +169,10 @@ Outcome Lobby::Do(Connection& client, const FriendChallengeRequest& request) {
 }
 
 Outcome Lobby::Do(Connection& client, const AcceptChallengeRequest& request) {
-  const auto challenge = std::ranges::find_if(_challenges, [&](const Challenge& one) {
-    return one.From == request.FriendUid && one.To == client.Player();
-  });
-  if (challenge == _challenges.end()) return Refuse(ErrorCodes::UserNotFound);
-  const int rival = challenge->From;
+  const int rival = static_cast<int>(request.FriendUid);
+  const bool is_challenged = std::erase(_challenges, Challenge{rival, client.Player()}) > 0;
+  if (!is_challenged || !Find(rival)) return Refuse(ErrorCodes::UserNotFound);
   if (IsBusy(client.Player()) || IsBusy(rival)) return Refuse(ChallengeErrors::FriendIsBusy);
-  _challenges.erase(challenge);
   client.Send(ChallengeAcceptedResponse());
   Seat(Table::Kind::Challenge, MakeGuest(rival, FreeBoosters),
        MakeGuest(client.Player(), FreeBoosters));
@@ -181,6 +181,7 @@ Outcome Lobby::Do(Connection& client, const AcceptChallengeRequest& request) {
 
 Outcome Lobby::Do(Connection& client, const DenyChallengeRequest& request) {
   const Challenge challenge{static_cast<int>(request.FriendUid), client.Player()};
+  _refusals[challenge] = _hall.world.clock.RealTime() + RefusalTime;
   if (std::erase(_challenges, challenge) > 0) {
     TellChallenger(challenge, ChallengeErrors::FriendRefuses);
   }
@@ -197,12 +198,13 @@ void Lobby::TellChallenger(const Challenge& challenge, int error) {
   if (Connection* challenger = Find(challenge.From)) challenger->Send(end);
 }
 
-/// Ends all challenges from and to this player. Those who have challenged the player get the error.
+/// Ends all challenges to this player, and tells those who wait for an answer. The player's own
+/// ones stay with the friends who read them: whoever comes back asks nobody a second time.
 void Lobby::EndChallenges(int player, int error) {
   for (const Challenge& one : _challenges) {
     if (one.To == player) TellChallenger(one, error);
   }
-  std::erase_if(_challenges, [&](const Challenge& one) { return one.Concerns(player); });
+  std::erase_if(_challenges, [&](const Challenge& one) { return one.To == player; });
 }
 
 Outcome Lobby::Do(Connection& client, const SaveMultiplierRequest& request) {
@@ -280,6 +282,7 @@ void Lobby::Update() {
     }
   }
   for (Table& table : _tables) table.Update();
+  std::erase_if(_refusals, [now](const auto& refusal) { return now >= refusal.second; });
   std::erase_if(_seats, [now](const auto& seat) { return seat.second->IsForgotten(now); });
   std::erase_if(_tables, [now](const Table& table) { return table.IsForgotten(now); });
 }

@@ -66,8 +66,7 @@ class Lobby {
     int From;
     int To;
 
-    bool Concerns(int player) const { return player == From || player == To; }
-    friend bool operator==(const Challenge&, const Challenge&) = default;
+    friend auto operator<=>(const Challenge&, const Challenge&) = default;
   };
   struct Search {
     int Player;
@@ -97,6 +96,8 @@ class Lobby {
   /// The player who waits for a rival. There is never a second one: the two would play.
   std::optional<Search> _search;
   std::vector<Challenge> _challenges;
+  /// Until when those who were refused have to wait before they can ask again.
+  std::map<Challenge, Engine::Seconds> _refusals;
   std::list<Table> _tables;
   std::map<int, Table*> _seats;
   std::int64_t _last_table = 0;

@@ -371,10 +371,11 @@ TEST_F(GameServerTest, FriendsChallengeEachOther) {
   clock.Advance(5s);
   EXPECT_THAT(mira.HearAll(), ElementsAre("FriendChallenge", "FriendChallenge 1")) << "he has left";
 
-  mira.Send(FriendChallengeRequest{.FriendUid = Elodie});
-  elodie.Send(AcceptChallengeRequest{.FriendUid = Mira});
-  mira.Hear<FriendChallengeResponse>();
-  EXPECT_EQ(mira.Hear<JoinChallengeResponse>().Players.value().at(1).UserId, Elodie);
+  elodie.Send(FriendChallengeRequest{.FriendUid = Mira});
+  mira.Send(AcceptChallengeRequest{.FriendUid = Elodie});
+  EXPECT_EQ(mira.Hear<FriendChallengeResponse>().FriendUid, Elodie);
+  mira.Hear<ChallengeAcceptedResponse>();
+  EXPECT_EQ(mira.Hear<JoinChallengeResponse>().Players.value().at(0).UserId, Elodie);
   mira.Send(MatchMakeRequest());
   mira.Send(SelectBoosterRequest());
   elodie.Send(SelectBoosterRequest());
@@ -394,14 +395,67 @@ TEST_F(GameServerTest, AChallengeNeedsTwoWhoAreFree) {
   TestPlayer elodie(backend, Elodie);
   mira->Send(FriendChallengeRequest{.FriendUid = Elodie});
   mira.reset();
-  mira.emplace(backend, Mira);
   elodie.HearAll();
   elodie.Send(AcceptChallengeRequest{.FriendUid = Mira});
-  EXPECT_THAT(elodie.HearAll(), ElementsAre("ChallengeAccepted 1")) << "she had left";
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("ChallengeAccepted 1")) << "she has left";
+  mira.emplace(backend, Mira);
   elodie.Send(MatchMakeRequest());
   mira->HearAll();
   mira->Send(FriendChallengeRequest{.FriendUid = Elodie});
   EXPECT_THAT(mira->HearAll(), ElementsAre("FriendChallenge 29")) << "she looks for a match";
+}
+
+TEST_F(GameServerTest, AFriendIsAskedOnceHoweverOftenTheOtherSignsIn) {
+  TestPlayer elodie(backend, Elodie);
+  elodie.HearAll();
+  std::optional<TestPlayer> mira;
+  for (int i = 0; i < 3; ++i) {
+    mira.reset();
+    mira.emplace(backend, Mira);
+    mira->Send(FriendChallengeRequest{.FriendUid = Elodie});
+  }
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("FriendChallenge"));
+  elodie.Send(AcceptChallengeRequest{.FriendUid = Mira});
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("ChallengeAccepted", "JoinChallenge"));
+}
+
+TEST_F(GameServerTest, WhoWasRefusedWaitsAMinuteBeforeTheNextChallenge) {
+  std::optional<TestPlayer> mira(std::in_place, backend, Mira);
+  std::optional<TestPlayer> elodie(std::in_place, backend, Elodie);
+  mira->Send(FriendChallengeRequest{.FriendUid = Elodie});
+  elodie->Send(DenyChallengeRequest{.FriendUid = Mira});
+  for (int seconds = 0; seconds < 60; seconds += 10) {
+    mira.emplace(backend, Mira);
+    elodie.emplace(backend, Elodie);
+    mira->Send(FriendChallengeRequest{.FriendUid = Elodie});
+    EXPECT_THAT(mira->HearAll(), ElementsAre("Authenticate", "FriendChallenge 28"));
+    EXPECT_THAT(elodie->HearAll(), ElementsAre("Authenticate")) << "and isn't asked";
+    clock.Advance(10s);
+  }
+  mira->Send(FriendChallengeRequest{.FriendUid = Elodie});
+  EXPECT_THAT(elodie->HearAll(), ElementsAre("FriendChallenge"));
+}
+
+TEST_F(GameServerTest, ATableAtWhichSomebodyDoesNotChooseIsClosed) {
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  mira.Send(FriendChallengeRequest{.FriendUid = Elodie});
+  elodie.Send(AcceptChallengeRequest{.FriendUid = Mira});
+  elodie.Send(SelectBoosterRequest());
+  elodie.HearAll();
+  const auto wait = [&](int seconds) {
+    for (; seconds > 0; seconds -= 5) {
+      clock.Advance(5s);
+      for (TestPlayer* player : {&mira, &elodie}) player->Send(PingRequest());
+    }
+    auto heard = elodie.HearAll();
+    std::erase(heard, "Ping");
+    return heard;
+  };
+  EXPECT_THAT(wait(55), IsEmpty());
+  EXPECT_THAT(wait(30), ElementsAre("LeaveTable"));
+  elodie.Send(MatchMakeRequest());
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("MatchMake"));
 }
 
 TEST_F(GameServerTest, LeaguesFollowTheMatches) {
