@@ -37,6 +37,7 @@ bool IsOneOf(std::u32string_view characters, char32_t character) {
 
 bool CanBreakBetween(char32_t before, char32_t after) {
   if (before == ' ' || after == ' ') return before == ' ' && after != ' ';
+  if (after == '/') return !IsDigit(before) && before != '/';  // in a path, not in "3/10"
   if (!IsEastAsian(before) && !IsEastAsian(after)) return false;
   // What is written in katakana is mostly one word.
   if (IsKatakana(before) && IsKatakana(after)) return false;

@@ -81,6 +81,13 @@ TEST_F(TextLayoutTest, KeepsAWordWholeThatIsTooWide) {
   EXPECT_EQ(Lines("a Championship b", {}, {60, 300}), expected);
 }
 
+TEST_F(TextLayoutTest, BreaksAPathBetweenFolders) {
+  const std::vector<std::string> expected{"Can't open ", "/home/mira", "/games/"};
+  EXPECT_EQ(Lines("Can't open /home/mira/games/", {.horizontal = Alignment::Start}, {260, 300}),
+            expected);
+  EXPECT_EQ(Lines("99/100", {}, {60, 300}).size(), 1);
+}
+
 TEST_F(TextLayoutTest, AlignsEveryLineWithoutItsLastSpace) {
   const auto middle = [this](std::size_t first, std::size_t end) {
     return (placed.carets[first].x + placed.carets[end].x) / 2;
