@@ -35,7 +35,7 @@ constexpr std::size_t LargestRequest = 2 * HttpServer::LargestBody;
 constexpr std::size_t MostThreads = 500;
 /// How long a client may keep a thread waiting.
 constexpr Seconds Patience{30};
-/// The same for a client whose thread another one needs, and when the server ends.
+/// The same for a client whose thread or memory others need, and when the server ends.
 constexpr Seconds PatienceInCrowd{1};
 
 /// A thread for each connection, so that slow clients keep nobody waiting. In a crowd the newest is
@@ -219,7 +219,9 @@ class HttpServer::Running final : httplib::Server {
   void Serve(int client) {
     HttpConnection connection(client, _security.get(), _clock, [this](Seconds waited) {
       if (waited < PatienceInCrowd) return true;
-      return waited < Patience && !HasEnded() && !_threads.HasToLeave();
+      // One body alone leaves room for another one.
+      const bool is_much_arriving = _arriving > LargestBody;
+      return waited < Patience && !HasEnded() && !is_much_arriving && !_threads.HasToLeave();
     });
     bool is_closed = false;
     process_request(connection, true, is_closed, [&](httplib::Request& request) {

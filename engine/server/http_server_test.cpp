@@ -116,6 +116,23 @@ TEST(HttpServer, WhoeverComesWhileMuchArrivesHearsToTryAgain) {
   EXPECT_EQ(Testing::Wait(second.Response()).status, 200);
 }
 
+TEST(HttpServer, WhoeverHoldsBackTheEndOfMuchIsSentAwaySoon) {
+  const HttpServer server(Echo);
+  const int port = std::stoi(server.Url().substr(server.Url().rfind(':') + 1));
+  NetworkThread network;
+  std::vector<std::unique_ptr<TcpStream>> strangers;
+  for (int i = 0; i < 3; ++i) {
+    TcpStream& stranger = *strangers.emplace_back(std::make_unique<TcpStream>(network));
+    Testing::Wait(stranger.Connect("127.0.0.1", port));
+    constexpr std::size_t Most = HttpServer::LargestBody - 1;
+    stranger.Write("POST / HTTP/1.1\r\nContent-Length: " + std::to_string(Most + 1) + "\r\n\r\n" +
+                   std::string(Most, 'x'));
+  }
+  std::this_thread::sleep_for(std::chrono::seconds(2));
+  const std::string body(1024 * 1024, 'x');
+  EXPECT_EQ(Send({.method = "POST", .url = server.Url(), .body = body}).status, 200);
+}
+
 TEST(HttpServer, SilentClientsTakeNoThread) {
   NetworkThread network;
   std::vector<std::unique_ptr<TcpStream>> silent;
