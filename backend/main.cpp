@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <exception>
 #include <fcntl.h>
+#include <filesystem>
 #include <iostream>
 #include <malloc.h>
 #include <optional>
@@ -102,13 +103,20 @@ void Serve(Backend& backend) {
 void Run(const Options& options) {
   // Games that still run look for the servers at their last ports.
   const Notice last = Notice::Read(DataFolder());
+  const auto store = DataFolder() / "backend.sqlite";
   Random random(options.seed);
   Backend backend(Clock::Current(), random,
-                  {.Store = DataFolder() / "backend.sqlite",
+                  {.Store = store,
                    .Port = options.port ? options.port : last.Port,
                    .GamePort = options.game_port ? options.game_port : last.GamePort});
   const Handle log = backend.OnMessage([](const std::string& message) { Console::Log(message); });
   backend.Listen();
+  // What is played on a deleted store is lost. Games start the servers again, with a new one.
+  const Handle watch = Clock::Current().Every(0.1s, [&] {
+    if (std::filesystem::exists(store)) return;
+    std::cerr << "The store is gone.\n";
+    std::_Exit(EXIT_SUCCESS);
+  });
   Serve(backend);
 }
 

@@ -87,8 +87,9 @@ void Backend::Listen() {
   }
   ListenForGames(_options.GamePort);
   if (_options.Store.empty()) return;
-  const ClientSettings::Notice notice{.Port = std::stoi(Url().substr(Url().rfind(':') + 1)),
-                                      .GamePort = GamePort(),
+  const int port = std::stoi(Url().substr(Url().rfind(':') + 1));
+  const ClientSettings::Notice notice{.Port = static_cast<std::uint16_t>(port),
+                                      .GamePort = static_cast<std::uint16_t>(GamePort()),
                                       .BeginsAnew = _world.database.BeginsAnew()};
   notice.Write(_options.Store.parent_path());
 }

@@ -6,6 +6,7 @@
 #include <latch>
 #include <thread>
 
+#include "backend/servers/test_player_fixture.h"
 #include "backend/settings/client_settings.h"
 #include "engine/network/http_client.h"
 #include "engine/storage/temporary_folder.h"
@@ -134,6 +135,49 @@ TEST(BackendNotice, TellsGamesWhereTheServersAreOrWhyThereAreNone) {
   ClientSettings::Notice{.Port = 9000, .Trouble = "The disk is full"}.Write(folder.Path());
   EXPECT_EQ(ClientSettings::Notice::Read(folder.Path()).Port, 9000);
   EXPECT_EQ(ClientSettings::Notice::Read(folder.Path()).Trouble, "The disk is full");
+  std::ofstream(folder.Path() / "ports") << "70000 7070 0";
+  EXPECT_EQ(ClientSettings::Notice::Read(folder.Path()).Port, 8443) << "there is no such port";
+}
+
+TEST(BackendStore, ReplacesDamagedKeys) {
+  const Engine::TemporaryFolder folder;
+  const auto start = [&](const std::string& damage) {
+    Engine::SteppedClock clock;
+    Engine::Random random(1);
+    Backend backend(clock, random, {.Store = folder.Path() / "backend.sqlite"});
+    backend.Listen();
+    const std::string store_key = backend.Shared().keys.StoreKey();
+    backend.Shared().database.Run("UPDATE key SET pem = substr(pem, 1, 99) WHERE name = ?", damage);
+    return store_key;
+  };
+  const std::string first = start("certificate");
+  EXPECT_EQ(start("certificate-key"), first);
+  EXPECT_EQ(start("store"), first);
+  EXPECT_NE(start(""), first);
+}
+
+TEST(BackendStore, DuelsGoOnWhileAnotherProgramHoldsIt) {
+  const Engine::TemporaryFolder folder;
+  Engine::SteppedClock clock;
+  Engine::Random random(1);
+  Backend backend(clock, random, {.Store = folder.Path() / "backend.sqlite"});
+  TestPlayer mira(backend, 101);
+  TestPlayer elodie(backend, 102);
+  for (TestPlayer* player : {&mira, &elodie}) {
+    player->Send(Network::Socket::Request::MatchMakeRequest());
+  }
+  elodie.HearAll();
+  const auto begin = std::chrono::steady_clock::now();
+  Database(folder.Path() / "backend.sqlite").Book([&] {
+    mira.Send(Network::Socket::Request::LeaveTableRequest());
+    clock.Advance(std::chrono::seconds(5));
+    elodie.Send(Network::Socket::Request::PingRequest());
+    EXPECT_THAT(elodie.HearAll(), testing::ElementsAre("Ping"));
+    EXPECT_EQ(backend.Answer({.method = "GET", .url = "/"}).status, 200);
+  });
+  EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5));
+  clock.Advance(std::chrono::seconds(1));
+  EXPECT_THAT(elodie.HearAll(), testing::ElementsAre("GameEnd", "LeaveTable", "UserInfoChange"));
 }
 
 TEST(BackendStore, RenewsItsCertificateInTime) {

@@ -1,7 +1,9 @@
 #include "backend/services/router.h"
 
 #include <algorithm>
+#include <chrono>
 #include <optional>
+#include <thread>
 #include <utility>
 
 #include "core/logging/secrets.h"
@@ -52,10 +54,17 @@ void Router::Add(std::string method, const std::string& path, Handler handler) {
 }
 
 HttpResponse Router::Alone(const std::function<HttpResponse()>& answer) const {
-  const std::scoped_lock one_at_a_time(_world.mutex);
-  HttpResponse response;
-  _world.database.Book([&] { response = answer(); });
-  return response;
+  for (int tries = 20;; --tries) {
+    try {
+      const std::scoped_lock one_at_a_time(_world.mutex);
+      HttpResponse response;
+      _world.database.Book([&] { response = answer(); });
+      return response;
+    } catch (const StoreIsBusy&) {
+      if (tries == 0) throw;
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  }
 }
 
 Engine::HttpResponse Router::Answer(const Engine::HttpRequest& request) const {

@@ -17,6 +17,9 @@ class Router {
 
   explicit Router(World& world) : _world(world) {}
 
+  /// For a handler that doesn't need the world, also while nothing can be booked.
+  void Add(std::string method, const std::string& path, Handler handler);
+
   /// A "*" in the path stands for anything between two slashes. The handler has the world for
   /// itself, and what it books is kept as a whole, or not at all.
   void On(std::string method, const std::string& path, Handler handler) {
@@ -38,7 +41,6 @@ class Router {
   Engine::HttpResponse Answer(const Engine::HttpRequest& request) const;
 
  private:
-  void Add(std::string method, const std::string& path, Handler handler);
   Engine::HttpResponse Alone(const std::function<Engine::HttpResponse()>& answer) const;
 
   struct Route {

@@ -33,7 +33,7 @@ std::string PathOf(const HttpRequest& request) {
 }  // namespace
 
 WebServices::WebServices(World& world) : _world(world) {
-  _router.On("GET", "/", [](const WebCall&) { return Json(200, "{}"); });
+  _router.Add("GET", "/", [](const WebCall&) { return Json(200, "{}"); });
   _identity.AddTo(_router);
   _game.AddTo(_router);
   _shop.AddTo(_router);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
 #include <string>
 
@@ -16,8 +17,8 @@ inline constexpr auto CatalogKey =
 /// What the servers write to a file beside their store, for games to read.
 struct Notice {
   /// The port of the web services on this machine.
-  int Port = 8443;
-  int GamePort = 7070;
+  std::uint16_t Port = 8443;
+  std::uint16_t GamePort = 7070;
   /// The store was damaged, and is a new one now.
   bool BeginsAnew = false;
   /// Why the servers couldn't start.

@@ -38,6 +38,8 @@ Database::Database(const std::filesystem::path& file) {
   Run("PRAGMA journal_mode = WAL");
   Run("PRAGMA synchronous = NORMAL");
   Upgrade();
+  // From now on, duels don't wait for another program. Whatever can wait tries again.
+  sqlite3_busy_timeout(_database.get(), 10);
 }
 
 void Database::Open(const std::filesystem::path& file) {

@@ -7,6 +7,8 @@
 
 namespace Glintara::Servers {
 
+namespace Signatures = Qorvel::Core::Util::Signatures;
+
 namespace {
 
 constexpr std::chrono::days CertificateLife{3650};
@@ -14,17 +16,19 @@ constexpr std::chrono::days ReplacedBeforeEnd{365};
 
 }  // namespace
 
-template <class Make>
-std::string Keys::Get(const char* name, Make make) {
+std::string Keys::Read(const char* name) {
+  return _database.Get<std::string>("SELECT pem FROM key WHERE name = ?", name).value_or("");
+}
+
+template <class Make, class Check>
+std::string Keys::Get(const char* name, Make make, Check is_usable) {
   std::string pem;
   // Within a booking, because another program that starts at this moment has to find the same key.
   _database.Book([&] {
-    if (auto kept = _database.Get<std::string>("SELECT pem FROM key WHERE name = ?", name)) {
-      pem = *std::move(kept);
-    } else {
-      pem = make();
-      _database.Run("INSERT INTO key VALUES (?, ?)", name, pem);
-    }
+    pem = Read(name);
+    if (is_usable(pem)) return;
+    pem = make();
+    _database.Run("REPLACE INTO key VALUES (?, ?)", name, pem);
   });
   return pem;
 }
@@ -32,8 +36,7 @@ std::string Keys::Get(const char* name, Make make) {
 Engine::Certificate Keys::Certificate(Engine::UtcTime now) {
   Engine::Certificate kept;
   _database.Book([&] {
-    const auto make = [] { return std::string(); };
-    kept = {Get("certificate", make), Get("certificate-key", make)};
+    kept = {Read("certificate"), Read("certificate-key")};
     if (kept.IsValidAt(now + ReplacedBeforeEnd)) return;
     kept = Engine::Certificate::SelfSigned("DNS:localhost,IP:127.0.0.1", now + CertificateLife);
     _database.Run("REPLACE INTO key VALUES ('certificate', ?), ('certificate-key', ?)",
@@ -43,15 +46,15 @@ Engine::Certificate Keys::Certificate(Engine::UtcTime now) {
 }
 
 std::string Keys::StoreKey() {
-  return Get("store", Qorvel::Core::Util::Signatures::NewPrivateKey);
+  return Get("store", Signatures::NewPrivateKey, Signatures::IsPrivateKey);
 }
 
 std::string Keys::PublicStoreKey() {
-  return Qorvel::Core::Util::Signatures::PublicKeyOf(StoreKey());
+  return Signatures::PublicKeyOf(StoreKey());
 }
 
 std::string Keys::Secret() {
-  return Get("secret", NewSecret);
+  return Get("secret", NewSecret, [](const std::string& secret) { return !secret.empty(); });
 }
 
 }  // namespace Glintara::Servers

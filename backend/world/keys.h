@@ -8,7 +8,7 @@
 namespace Glintara::Servers {
 
 /// The keys with which the servers sign. Each is made when it is first needed, and kept from then
-/// on, so that running games go on trusting it.
+/// on, so that running games go on trusting it. A new one replaces one that is damaged.
 class Keys {
  public:
   explicit Keys(Database& database) : _database(database) {}
@@ -25,8 +25,9 @@ class Keys {
   std::string Secret();
 
  private:
-  template <class Make>
-  std::string Get(const char* name, Make make);
+  std::string Read(const char* name);
+  template <class Make, class Check>
+  std::string Get(const char* name, Make make, Check is_usable);
 
   Database& _database;
 };

@@ -1,7 +1,6 @@
 #include "backend/world/statement.h"
 
 #include <sqlite3.h>
-#include <stdexcept>
 
 namespace Glintara::Servers {
 
@@ -57,8 +56,10 @@ void Statement::Take(Bytes& bytes) {
 }
 
 void Statement::Check(int result) const {
-  if (result != SQLITE_OK)
-    throw std::runtime_error(sqlite3_errmsg(sqlite3_db_handle(_statement.get())));
+  if (result == SQLITE_OK) return;
+  const char* const reason = sqlite3_errmsg(sqlite3_db_handle(_statement.get()));
+  if (result == SQLITE_BUSY) throw StoreIsBusy(reason);
+  throw std::runtime_error(reason);
 }
 
 }  // namespace Glintara::Servers

@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -15,6 +16,11 @@ struct sqlite3_stmt;
 namespace Glintara::Servers {
 
 using Bytes = std::vector<std::uint8_t>;
+
+/// Another program holds the store. Nothing has been booked.
+struct StoreIsBusy : std::runtime_error {
+  using runtime_error::runtime_error;
+};
 
 /// One use of an SQL command. Its parameters ("?") and columns are taken from left to right.
 class Statement {

@@ -29,9 +29,7 @@ Memory Open(const std::string& pem) {
 }
 
 Key ReadPrivateKey(const std::string& pem) {
-  Key key(PEM_read_bio_PrivateKey(Open(pem).get(), nullptr, nullptr, nullptr));
-  Expect(key != nullptr);
-  return key;
+  return Key(PEM_read_bio_PrivateKey(Open(pem).get(), nullptr, nullptr, nullptr));
 }
 
 std::string TextOf(const Memory& memory) {
@@ -50,14 +48,20 @@ std::string NewPrivateKey() {
   return TextOf(memory);
 }
 
+bool IsPrivateKey(const std::string& pem) {
+  return ReadPrivateKey(pem) != nullptr;
+}
+
 std::string PublicKeyOf(const std::string& private_key) {
   const Memory memory(BIO_new(BIO_s_mem()));
-  Expect(PEM_write_bio_PUBKEY(memory.get(), ReadPrivateKey(private_key).get()));
+  const Key key = ReadPrivateKey(private_key);
+  Expect(key && PEM_write_bio_PUBKEY(memory.get(), key.get()));
   return TextOf(memory);
 }
 
 std::string Sign(std::string_view text, const std::string& private_key) {
   const Key key = ReadPrivateKey(private_key);
+  Expect(key != nullptr);
   const Digest digest(EVP_MD_CTX_new());
   std::string signature(static_cast<std::size_t>(EVP_PKEY_get_size(key.get())), '\0');
   std::size_t size = signature.size();

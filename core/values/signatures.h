@@ -8,6 +8,7 @@
 namespace Qorvel::Core::Util::Signatures {
 
 std::string NewPrivateKey();
+bool IsPrivateKey(const std::string& pem);
 std::string PublicKeyOf(const std::string& private_key);
 
 std::string Sign(std::string_view text, const std::string& private_key);

@@ -69,6 +69,10 @@ Memory Open(const std::string& pem) {
   return Memory(BIO_new_mem_buf(pem.data(), static_cast<int>(pem.size())));
 }
 
+Key ReadKey(const std::string& pem) {
+  return Key(PEM_read_bio_PrivateKey(Open(pem).get(), nullptr, nullptr, nullptr));
+}
+
 SignedCertificate Read(const std::string& pem) {
   return SignedCertificate(PEM_read_bio_X509(Open(pem).get(), nullptr, nullptr, nullptr));
 }
@@ -88,14 +92,16 @@ Certificate Certificate::SelfSigned(const char* names, UtcTime end) {
 
 bool Certificate::IsValidAt(UtcTime time) const {
   const SignedCertificate read = Read(certificate);
+  const Key secret = ReadKey(key);
   std::time_t moment = SecondsOf(time);
-  return read && X509_cmp_time(X509_get0_notAfter(read.get()), &moment) > 0;
+  return read && secret && X509_check_private_key(read.get(), secret.get()) == 1 &&
+         X509_cmp_time(X509_get0_notAfter(read.get()), &moment) > 0;
 }
 
 std::shared_ptr<SSL_CTX> Certificate::ForConnections() const {
   std::shared_ptr<SSL_CTX> connections(SSL_CTX_new(TLS_server_method()), &SSL_CTX_free);
   const SignedCertificate shown = Read(certificate);
-  const Key secret(PEM_read_bio_PrivateKey(Open(key).get(), nullptr, nullptr, nullptr));
+  const Key secret = ReadKey(key);
   if (!shown || !secret || SSL_CTX_use_certificate(connections.get(), shown.get()) != 1 ||
       SSL_CTX_use_PrivateKey(connections.get(), secret.get()) != 1) {
     throw std::runtime_error("The server's certificate can't be used.");

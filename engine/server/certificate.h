@@ -18,7 +18,7 @@ struct Certificate {
   /// a clock that is set back does no harm. Clients trust it only when told to.
   static Certificate SelfSigned(const char* names, UtcTime end);
 
-  /// Whether it is still valid then.
+  /// Whether it can be used, and is still valid then.
   bool IsValidAt(UtcTime time) const;
 
   /// For all connections of a server.
