@@ -4,6 +4,7 @@
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
+#include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
@@ -91,7 +92,6 @@ void BoosterCoinBuy::Offer(const Pack& pack, int count, int price) {
 }
 
 void BoosterCoinBuy::OnEnable() {
-  SlideBalance(true);
   UntilDisabled() += OnPreDismiss([this](auto&) { SlideBalance(false); });
   UntilDisabled() += _one.Buy->OnClick([this] { Buy(1, _price); });
   UntilDisabled() += _several.Buy->OnClick(
@@ -100,12 +100,18 @@ void BoosterCoinBuy::OnEnable() {
       [this](const auto&) { TakeBought(); });
 }
 
+void BoosterCoinBuy::OnStart() {
+  SlideBalance(true);
+}
+
 void BoosterCoinBuy::SlideBalance(bool comes_in) {
   SignalBus::Get<Config::BoosterBuyToggle>().Emit(comes_in);
-  const float outside = _balance->Size().y;
-  Tween::MoveAnchoredY(*_balance, comes_in ? 0 : outside, 0.4s)
-      .SetEase(Ease::OutCubic)
-      .LinkTo(*this);
+  _balance->SetActive(true);
+  const Vector2 outside = Drawing::Outside(*_balance, {0, 1});
+  if (comes_in) _balance->SetPosition(outside);
+  const Tween slide =
+      comes_in ? Tween::MoveAnchoredY(*_balance, 0, 0.4s) : Tween::Move(*_balance, outside, 0.4s);
+  slide.SetEase(Ease::OutCubic);
 }
 
 /// Opens the shop instead when the player has too few coins.

@@ -25,6 +25,7 @@ class BoosterCoinBuy final : public Qtr::Popups::PopupBase {
  protected:
   void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
+  void OnStart() override;
 
  private:
   struct Pack {

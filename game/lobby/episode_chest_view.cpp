@@ -4,6 +4,7 @@
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
+#include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
@@ -59,7 +60,7 @@ Tween EpisodeChestView::DropIn() {
   _chest->SetPicture("chest_closed");
   _group->SetAlpha(0);
   _group->SetTouchable(true);
-  chest.SetAnchoredPosition({0, rest + 1400});
+  chest.SetPosition(Drawing::Outside(chest, {0, 1}));
   _light->SetScale(0);
   for (Object* reward : Rewards()) reward->SetScale(0);
   return Sequence()

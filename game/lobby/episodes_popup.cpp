@@ -30,10 +30,10 @@ class EpisodesPopup final : public Qtr::Popups::PopupBase {
   void OnStart() override {
     const auto& model = Data::EpisodesModel::Current();
     if (!model.IsLoaded()) return;
-    // The place where players begin is left out later, unless there is room for it.
+    // The place where players begin is left out later, unless much would be empty without it.
     const bool has_begun = Data::UserDataModel::Current().EpisodeIndex() > 0;
-    const float height_of_four = 4 * _list->TopOf(1);
-    if (!has_begun || height_of_four <= _list->Owner().Size().y) Add(model.Episodes()[0]);
+    const float rows_in_view = _list->Owner().Size().y / _list->TopOf(1);
+    if (!has_begun || rows_in_view >= 3.5f) Add(model.Episodes()[0]);
     auto& scroll = *_list->Owner().Get<Scroll>();
     scroll.GlideTo(scroll.LastPosition());
   }

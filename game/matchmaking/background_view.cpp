@@ -1,5 +1,6 @@
 #include "game/matchmaking/background_view.h"
 
+#include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "game/shell/sounds/haptic_player.h"
@@ -12,9 +13,8 @@ using namespace std::chrono_literals;
 const LayoutTag<BackgroundView> Tag("BackgroundView");
 
 void BackgroundView::Meet() {
-  const float width = Owner().Size().x;
-  _yours->SetAnchoredPosition({-width, 0});
-  _rivals->SetAnchoredPosition({width, 0});
+  _yours->SetPosition(Drawing::Outside(*_yours, {-1, 0}));
+  _rivals->SetPosition(Drawing::Outside(*_rivals, {1, 0}));
   _halves->SetActive(true);
   Sequence()
       .Append(Tween::MoveAnchored(*_yours, {0, 0}, 0.35s).SetEase(Ease::InCubic))
@@ -40,11 +40,10 @@ void BackgroundView::LightUp() {
 }
 
 void BackgroundView::Part() {
-  const float width = Owner().Size().x;
   _seam->SetActive(false);
   Tween::Fade(*_front, 0, PartingTime / 2);
-  Tween::MoveAnchored(*_yours, {-width, 0}, PartingTime).SetEase(Ease::InCubic);
-  Tween::MoveAnchored(*_rivals, {width, 0}, PartingTime).SetEase(Ease::InCubic);
+  Tween::Move(*_yours, Drawing::Outside(*_yours, {-1, 0}), PartingTime).SetEase(Ease::InCubic);
+  Tween::Move(*_rivals, Drawing::Outside(*_rivals, {1, 0}), PartingTime).SetEase(Ease::InCubic);
 }
 
 }  // namespace Glintara::Views::MatchMake

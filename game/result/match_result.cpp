@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
@@ -37,18 +38,18 @@ void MatchResult::Enter(const Data::GameManager& match) {
 void MatchResult::Player::Enter(const std::string& who, int points) {
   name->SetText(who);
   score->SetText(TextUtils::FormatCount(points));
-  const Vector2 place = object->AnchoredPosition();
-  object->SetAnchoredPosition({std::copysign(900.0f, place.x), place.y});
-  Tween::MoveAnchoredX(*object, place.x, 0.6s).SetEase(Ease::OutBack);
+  const float place = object->AnchoredPosition().x;
+  object->SetPosition(Drawing::Outside(*object, {std::copysign(1.0f, place), 0}));
+  Tween::MoveAnchoredX(*object, place, 0.6s).SetEase(Ease::OutBack);
 }
 
 void MatchResult::Crown() {
   Tween::Fade(*_light, 1, 0.4s);
   const float head = _crown->AnchoredPosition().y;
-  _crown->SetAnchoredPosition({0, head + 260});
+  _crown->SetPosition(Drawing::Outside(*_crown, {0, 1}));
+  _crown->SetActive(true);
   Sequence()
       .Wait(0.2s)
-      .Call([this] { _crown->SetActive(true); })
       .Append(Tween::MoveAnchoredY(*_crown, head, 0.25s).SetEase(Ease::InQuad))
       .Append(Tween::Scale(*_crown, {1.08f, 0.92f}, 0.06s))
       .Append(Tween::Scale(*_crown, 1, 0.14s).SetEase(Ease::OutBack))
@@ -57,22 +58,23 @@ void MatchResult::Crown() {
 }
 
 void MatchResult::RainConfetti() {
+  const Object& cloud = _confetti->Owner();
   for (const char* picture :
        {"fx_confetti_gold", "fx_confetti_rose", "fx_confetti_you", "fx_confetti_rival"}) {
-    _confetti->Emit(_confetti->Owner().Position(), {.picture = picture,
-                                                    .count = 10,
-                                                    .over = 2s,
-                                                    .life = 3.2s,
-                                                    .fade = 0.5s,
-                                                    .size = {32, 52},
-                                                    .area = {1080, 60},
-                                                    .direction = 270,
-                                                    .distance = {1300, 1900},
-                                                    .pace = Ease::Linear,
-                                                    .sway = 70,
-                                                    .angle = {0, 360},
-                                                    .turn = {-400, 400},
-                                                    .flips = 3});
+    _confetti->Emit(Drawing::Outside(cloud, {0, 1}), {.picture = picture,
+                                                      .count = 10,
+                                                      .over = 2s,
+                                                      .life = 3.2s,
+                                                      .fade = 0.5s,
+                                                      .size = {32, 52},
+                                                      .area = {cloud.Size().x, 60},
+                                                      .direction = 270,
+                                                      .distance = {1300, 1900},
+                                                      .pace = Ease::Linear,
+                                                      .sway = 70,
+                                                      .angle = {0, 360},
+                                                      .turn = {-400, 400},
+                                                      .flips = 3});
   }
 }
 

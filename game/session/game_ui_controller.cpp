@@ -38,13 +38,13 @@ void GameUIController::EndGame() {
 }
 
 Tween GameUIController::PlayIntro(Seconds delay) {
-  constexpr float Way = 800;
   Object& mine = _my_seat->Owner();
   Object& theirs = _their_seat->Owner();
+  const float way = mine.Size().y;  // half of the screen
   const float my_place = mine.AnchoredPosition().y;
   const float their_place = theirs.AnchoredPosition().y;
-  mine.SetAnchoredPosition({mine.AnchoredPosition().x, my_place - Way});
-  theirs.SetAnchoredPosition({theirs.AnchoredPosition().x, their_place + Way});
+  mine.SetAnchoredPosition({mine.AnchoredPosition().x, my_place - way});
+  theirs.SetAnchoredPosition({theirs.AnchoredPosition().x, their_place + way});
   _rounds->Enter(delay + 0.3s);
   return Sequence()
       .Wait(delay)

@@ -81,6 +81,18 @@ void Drawing::Try(const Object& object, float density) {
   for (const Object* child : object.Children()) Try(*child, density);
 }
 
+Vector2 Drawing::Outside(const Object& object, Vector2 edge) {
+  const View view = Camera::MainView();
+  const Vector2 screen = Screen::Current().Size();
+  const auto* graphic = object.Get<Graphic>();
+  const SDL_Rect seen = PixelsOf(graphic ? graphic->Bounds() : object.Area(),
+                                 view.ToPixels(screen) * object.ToWorld());
+  const Vector2 size{static_cast<float>(seen.w), static_cast<float>(seen.h)};
+  const Vector2 corner{static_cast<float>(seen.x), screen.y - static_cast<float>(seen.y) - size.y};
+  const Vector2 way = (screen - size + edge * (screen + size)) / 2 - corner;
+  return object.Position() + edge * edge * way / view.Density(screen);  // nowhere along the edge
+}
+
 void Drawing::FreeUnusedPictures() {
   if (Drawing* drawing = current<Drawing>) {
     drawing->_freeing_after = Clock::Current().FrameCount() + 1;

@@ -42,6 +42,14 @@ class Drawing {
   /// Runs that have to look the same every time switch this off: `Prepare` then ends at once.
   void SetPreparing(bool is_preparing) { _is_preparing = is_preparing; }
 
+  /// Where an object lies just beyond an edge of the screen, whatever the size of both: the upper
+  /// edge is {0, 1}, the left one {-1, 0}. What flies in starts there, and what leaves goes there:
+  ///
+  ///     Tween::Move(slingshot, Drawing::Outside(slingshot, {0, -1}), 0.35s);
+  ///
+  /// Only the object's own rectangle or picture counts, not its children.
+  static Vector2 Outside(const Object& object, Vector2 edge);
+
   /// Gives back the memory of pictures that no object holds any more, as soon as what has just been
   /// destroyed is gone.
   static void FreeUnusedPictures();

@@ -282,6 +282,33 @@ TEST_F(DrawingTest, AClipThatIsTurnedHidesNothingOfItsOwn) {
   EXPECT_EQ(ColorAt({0.5f + 270.0f / 1080, 0.5f}), Red);
 }
 
+TEST_F(DrawingTest, WhatFliesInStartsJustOutsideTheScreen) {
+  Object& eye = stage.Root().AddChild("Eye");
+  eye.Add<Camera>();
+  eye.SetPosition({1, -2});
+  Object& badge = AddImage(AddCanvas().Owner(), {100, -300}, {700, 300}, Red).Owner();
+  badge.SetRotation(30);
+  Object& stone = stage.Root().AddChild("Stone");
+  stone.Add<Sprite>().SetPicture("stone_red");
+  stone.SetScale(3);
+  badge.SetActive(false);
+  stone.SetActive(false);
+  const Bitmap nothing = Shown();
+  for (Object* object : {&badge, &stone}) {
+    object->SetActive(true);
+    const Vector2 place = object->Position();
+    for (const Vector2 edge : {Vector2{0, 1}, {0, -1}, {1, 0}, {-1, 0}}) {
+      object->SetPosition(place);
+      const Vector2 outside = Drawing::Outside(*object, edge);
+      object->SetPosition(outside);
+      EXPECT_EQ(Shown(), nothing) << object->Name() << edge.x << edge.y;
+      object->SetPosition(outside - edge * 0.5f);
+      EXPECT_NE(Shown(), nothing) << object->Name() << edge.x << edge.y;
+    }
+    object->SetActive(false);
+  }
+}
+
 TEST_F(DrawingTest, KeepsClearOfWhatCoversTheScreen) {
   Canvas& canvas = AddCanvas();
   Object& safe = canvas.Owner().AddChild("Safe");

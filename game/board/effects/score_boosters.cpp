@@ -2,6 +2,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/stage/graphics/drawing.h"
 #include "engine/stage/tweens/tween.h"
 #include "game/board/effects/boosters.h"
 #include "game/board/effects/flights.h"
@@ -57,9 +58,8 @@ Task<> PlayHammer(BoardAnimationController& board, const UseBoosterCommand& use,
   blast.Hit(use.Blasted);
   co_await board.Pause(0.1s);
 
-  Tween::MoveY(*hammer, place.y - 5 * GridBuilder::CellSize, 0.5s).SetEase(Ease::InBack);
-  Tween::Fade(hammer.Picture(), 0, 0.15s).SetDelay(0.35s);
-  co_await board.Pause(0.5s);
+  co_await board.EndOf(
+      Tween::Move(*hammer, Drawing::Outside(*hammer, {0, -1}), 0.5s).SetEase(Ease::InBack));
 }
 
 Task<> PlayLightning(BoardAnimationController& board, const UseBoosterCommand& use, Blast& blast) {
@@ -143,8 +143,12 @@ Task<> DropMeteor(BoardAnimationController& board, std::span<const PowerUpBlastD
   if (delay > 0s) co_await board.Pause(delay);
 
   Prop shadow = ShowShadow(board, place, Fall);
-  Prop meteor = board.Effects().Show("fly_meteor", place + Vector2{11, 11});
+  // It comes from as far as it must for the lower left tile, so that all meteors are equally fast.
+  const Vector2 corner = board.Grid().GetPositionByIndex(0);
+  Prop meteor = board.Effects().Show("fly_meteor", corner);
   meteor->SetScale(1.4f);
+  const float way = Drawing::Outside(*meteor, {1, 0}).x - corner.x;
+  meteor->SetPosition(place + Vector2{way, way});
   Tween::Scale(*meteor, 0.9f, Fall).SetEase(Ease::InQuad);
   co_await board.EndOf(Tween::Move(*meteor, place, Fall).SetEase(Ease::InQuad));
 
@@ -176,13 +180,15 @@ Task<> PlaySlingshot(BoardAnimationController& board, const UseBoosterCommand& u
   const Vector2 bottom = board.Grid().Owner().Position() + Vector2{0, -4.6f};
   const auto stones = std::span(use.Blasted).subspan(1);
   Prop mark = MarkTarget(board, use.Tile);
-  Prop slingshot = board.Effects().Show("fly_slingshot", bottom + Vector2{-9, 0});
+  Prop slingshot = board.Effects().Show("fly_slingshot", bottom);
+  const Vector2 below = Drawing::Outside(*slingshot, {0, -1});
+  slingshot->SetPosition(Drawing::Outside(*slingshot, {-1, 0}));
   Sequence()
       .Append(Tween::Move(*slingshot, bottom, 0.58s).SetEase(Ease::OutBack))
       .At(0.9s, Tween::Scale(*slingshot, {1.06f, 0.92f}, 0.5s).SetEase(Ease::InOutSine))
       .At(1.446s, Tween::Scale(*slingshot, {0.96f, 1.08f}, 0.06s))
       .At(1.51s, Tween::Scale(*slingshot, 1, 0.2s).SetEase(Ease::OutBack))
-      .At(1.9s, Tween::MoveY(*slingshot, bottom.y - 7, 0.35s).SetEase(Ease::InBack));
+      .At(1.9s, Tween::Move(*slingshot, below, 0.35s).SetEase(Ease::InBack));
   co_await board.Pause(0.85s);
 
   Prop stone = board.Effects().Show("power_super", bottom + Vector2{0, 1.3f});
@@ -218,15 +224,19 @@ Task<> PlayTriceratops(BoardAnimationController& board, const UseBoosterCommand&
                        Blast& blast) {
   constexpr Seconds Next{0.25};
   constexpr Seconds Step{0.12};
-  const int last = MatchGrid.ColumnCount - 1;
-  const Vector2 start = board.Grid().GetPositionByIndex(0) + Vector2{-3, 0.67f};
-  const Vector2 end = board.Grid().GetPositionByIndex(last) + Vector2{3.4f, 0.67f};
-  const Seconds run = Next * (MatchGrid.ColumnCount + 1.5);
-  Prop triceratops = board.Effects().Show("fly_triceratops_1", start);
+  constexpr float Pace = 6.2f;   // in a second
+  constexpr float Reach = 2.6f;  // how far ahead it hits the first column
+  const Vector2 first_column = board.Grid().GetPositionByIndex(0) + Vector2{0, 0.67f};
+  Prop triceratops = board.Effects().Show("fly_triceratops_1", first_column);
   triceratops->SetScale(0.81f);
+  const Vector2 start = Drawing::Outside(*triceratops, {-1, 0});
+  const Vector2 end = Drawing::Outside(*triceratops, {1, 0});
+  triceratops->SetPosition(start);
+  const Seconds run{(end.x - start.x) / Pace};
+  const Seconds arrival{(first_column.x - Reach - start.x) / Pace};
 
   Sequence running;
-  running.At(0s, Tween::MoveX(*triceratops, end.x, run).SetEase(Ease::Linear));
+  running.At(0s, Tween::Move(*triceratops, end, run).SetEase(Ease::Linear));
   for (int step = 1; step < run / Step; ++step) {
     running.At(Step * step, Tween::PunchPosition(*triceratops, {0, 0.14f}, Step));
     running.At(Step * step, [&, step] {
@@ -236,7 +246,7 @@ Task<> PlayTriceratops(BoardAnimationController& board, const UseBoosterCommand&
     });
   }
   for (std::size_t first = 0; first + 2 <= use.Blasted.size(); first += 2) {
-    running.At(Next * (first / 2), [&, first] {
+    running.At(arrival + Next * (first / 2), [&, first] {
       const int lower = use.Blasted[first].TileIndex;
       const int upper = use.Blasted[first + 1].TileIndex;
       if (board.Model().GetObstacleAtIndex(upper) != EObstacleType::None) blast.Hit(upper);

@@ -1,6 +1,7 @@
 #include "game/meta/league/chest/chest_view.h"
 
 #include "engine/stage/graphics/canvas_group.h"
+#include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "game/meta/league/chest/chest_picture.h"
@@ -25,8 +26,7 @@ void ChestView::Show(Data::EChestType chest) {
 
 Tween ChestView::DropIn() {
   const float rest = _chest->AnchoredPosition().y;
-  constexpr float Height = 1500;
-  _chest->SetAnchoredPosition({0, rest + Height});
+  _chest->SetPosition(Drawing::Outside(*_chest, {0, 1}));
   _light->SetAlpha(0);
   return Sequence()
       .Wait(0.25s)
