@@ -31,6 +31,7 @@ namespace fs = std::filesystem;
 
 constexpr int ScreenWidth = 180;
 constexpr int ScreenHeight = 320;
+constexpr int LongScreen = 400;
 /// Nobody sees them, and without them files are smaller by a third.
 constexpr Bitmap::Pixel LowestBits = 0x070707;
 
@@ -48,6 +49,7 @@ struct Film {
   std::vector<Span> Spans;
   /// Long films are kept in smaller pictures.
   int Scale = 1;
+  int Height = ScreenHeight;
 
   std::vector<double> Seconds() const {
     std::vector<double> seconds;
@@ -61,7 +63,7 @@ struct Film {
   SDL_Rect PlaceOf(std::size_t moment) const {
     const int in_a_row = 8 * Scale;
     const int width = ScreenWidth / Scale;
-    const int height = ScreenHeight / Scale;
+    const int height = Height / Scale;
     const int index = static_cast<int>(moment);
     return {index % in_a_row * width, index / in_a_row * height, width, height};
   }
@@ -109,7 +111,7 @@ Record Play(const Film& film, const fs::path& game) {
   std::string command = Format(
       "LC_ALL=C TZ=UTC EGL_LOG_LEVEL=fatal GLINTARA_CONFIG=/dev/null '{0}' --headless "
       "--size {1},{2} {3} 2> '{4}'",
-      game.string(), ScreenWidth, ScreenHeight, film.Options, log_file.string());
+      game.string(), ScreenWidth, film.Height, film.Options, log_file.string());
   const std::vector<double> seconds = film.Seconds();
   for (std::size_t i = 0; i < seconds.size(); ++i) {
     command += Format(" --screenshot {0},'{1}'", seconds[i], file(i));
@@ -361,6 +363,24 @@ std::vector<Film> AllFilms() {
        "--touch 8,LobbyTab,5 --touch 10,LobbyTab,3 --popup '12,Popup - Settings'",
        {{0.15, 0.8, 16}}},
       EveryPopup(),
+      // On a longer phone, whatever flies in or leaves has further to go.
+      {"long_phone",
+       "--veteran --autoplay --steer '0,set 103 trophies 196 episode 1'",
+       {{8.7, 0.1, 16}, {141.9, 0.1, 20}, {147.4, 0.1, 12}},
+       2,
+       LongScreen},
+      {"long_phone_league_end",
+       "--veteran --steer '0.2,league end' --touch 4,90,85 --touch 7,90,397",
+       {{4.4, 0.1, 8}, {7, 0.2, 8}},
+       2,
+       LongScreen},
+      {"long_phone_slingshot",
+       Format("--board {0} --moves 9,16,36,36,5,0,0,1,0,6,1,0,14,1,0,16,1,0,22,1,0,26,1,0,30,1,0,"
+              "32,1,0,38,1,0,46,1,0,48,1,0,54,1,0,62,1,0,255",
+              BoardWith("RP")),
+       {{1, 0.04, 8}, {2.98, 0.04, 8}},
+       2,
+       LongScreen},
   };
 }
 

@@ -224,8 +224,8 @@ Task<> PlayTriceratops(BoardAnimationController& board, const UseBoosterCommand&
                        Blast& blast) {
   constexpr Seconds Next{0.25};
   constexpr Seconds Step{0.12};
-  constexpr float Pace = 6.2f;   // in a second
-  constexpr float Reach = 2.6f;  // how far ahead it hits the first column
+  constexpr float Pace = 6.7f;  // in a second
+  constexpr float Reach = 3;    // how far ahead it hits the first column
   const Vector2 first_column = board.Grid().GetPositionByIndex(0) + Vector2{0, 0.67f};
   Prop triceratops = board.Effects().Show("fly_triceratops_1", first_column);
   triceratops->SetScale(0.81f);
