@@ -512,7 +512,7 @@ TEST_F(LobbyTest, WhoHasLeftTheFirstEpisodeSeesItWhereThereIsRoom) {
   login.EpisodeIndex = 1;
   user.Update(login);
   episodes.SetEpisodes({{}, {.EpisodeNumber = 1}, {.EpisodeNumber = 2}});
-  for (const auto& [height, rows] : {std::pair{480, 4}, {481, 3}}) {
+  for (const auto& [height, rows] : {std::pair{548, 4}, {549, 3}}) {
     const std::string name = "Popup - " + std::to_string(height);
     assets.Write("layouts/" + name + ".xml", Qorvel::Core::Format(Layout, height));
     popups.ShowPopup<Qtr::Popups::PopupBase>(name);

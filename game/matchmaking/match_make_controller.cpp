@@ -44,7 +44,7 @@ class MatchMakeController final : public Component {
  protected:
   void Bind(Fields&) override { _background = Owner().Get<BackgroundView>(); }
 
-  void OnStart() override {
+  void OnEnable() override {
     Data::LeagueModel::Current().CacheActiveMultiplier();
     const auto& user = Data::UserDataModel::Current();
     _you->Show(user.Name(), user.Trophy());

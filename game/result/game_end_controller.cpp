@@ -45,7 +45,7 @@ MatchRewards RewardsOf(bool has_won) {
 /// Shows how the match has ended and what it has brought, then what the player can do next.
 class GameEndController final : public Component {
  protected:
-  void OnStart() override {
+  void OnEnable() override {
     const GameManager& match = GameManager::Current();
     _lesson->SetActive(match.InTutorial());
     _header->SetActive(!match.InTutorial());

@@ -156,7 +156,6 @@ class GameEndTest : public testing::Test {
 TEST_F(GameEndTest, AWinIsCountedAndFliesToTheRest) {
   backend.Steer("set 101 coins 1490 trophies 10 streak 2");
   Win();
-  main.Frame();
   EXPECT_TRUE(mira.Sees("Won/Banner") && !mira.Sees("Rewards")) << "the verdict comes first";
   const Object& banner = *mira.Screen().Child("Won/Banner");
   for (const auto end = main.clock.RealTime() + 8s; main.clock.RealTime() < end; main.Frame()) {

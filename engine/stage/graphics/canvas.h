@@ -34,6 +34,8 @@ class Canvas final : public Component {
 
  protected:
   void Bind(Fields& fields) override;
+  /// What it holds has its place as soon as it is enabled.
+  void OnEnable() override { OnLayout(); }
   void OnLayout() override;
 
  private:

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <span>
 #include <utility>
 #include <vector>
@@ -224,8 +225,8 @@ Task<> PlayTriceratops(BoardAnimationController& board, const UseBoosterCommand&
                        Blast& blast) {
   constexpr Seconds Next{0.25};
   constexpr Seconds Step{0.12};
-  constexpr float Pace = 6.7f;  // in a second
-  constexpr float Reach = 3;    // how far ahead it hits the first column
+  constexpr float Pace = 6.7f;   // in a second
+  constexpr float Reach = 3.3f;  // how far ahead it hits the first column
   const Vector2 first_column = board.Grid().GetPositionByIndex(0) + Vector2{0, 0.67f};
   Prop triceratops = board.Effects().Show("fly_triceratops_1", first_column);
   triceratops->SetScale(0.81f);
@@ -233,7 +234,7 @@ Task<> PlayTriceratops(BoardAnimationController& board, const UseBoosterCommand&
   const Vector2 end = Drawing::Outside(*triceratops, {1, 0});
   triceratops->SetPosition(start);
   const Seconds run{(end.x - start.x) / Pace};
-  const Seconds arrival{(first_column.x - Reach - start.x) / Pace};
+  const Seconds arrival{std::max(0.0f, first_column.x - Reach - start.x) / Pace};
 
   Sequence running;
   running.At(0s, Tween::Move(*triceratops, end, run).SetEase(Ease::Linear));
