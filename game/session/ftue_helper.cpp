@@ -23,17 +23,22 @@ const char* AdviceToCome(Cell from) {
 
 }  // namespace
 
+/// Whether the player has done nothing for this long, and doesn't see the hand yet. It would only
+/// flash between the moves of a quick player.
+bool FtueHelper::HasRested(Seconds time) {
+  if (Owner().IsActive()) return false;
+  _rest += Clock::Current().DeltaTime();
+  return _rest >= time;
+}
+
 void FtueHelper::PointAt(const Object& button) {
-  if (Owner().IsActive()) return;
+  if (!HasRested(0.5s)) return;
   Owner().SetActive(true);
   _hand->Tap(button.Position());
 }
 
 void FtueHelper::WaitForMove(const Board& board, const GridBuilder& grid) {
-  constexpr Seconds RestTime{5};
-  if (Owner().IsActive()) return;
-  _rest += Clock::Current().DeltaTime();
-  if (_rest < RestTime) return;
+  if (!HasRested(5s)) return;
   _rest = 0s;
 
   const BoardState state(board);

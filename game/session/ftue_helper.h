@@ -19,7 +19,7 @@ class FtueHelper final : public Engine::Component {
 
   // To be called in each frame in which the player could do something.
 
-  /// The hand taps this booster, which is ready.
+  /// The hand soon taps this booster, which is ready.
   void PointAt(const Engine::Object& button);
   /// When nothing has happened for a while, the hand taps a power-up or swaps two stones. All
   /// others are veiled meanwhile.
@@ -29,6 +29,8 @@ class FtueHelper final : public Engine::Component {
   void Hide();
 
  private:
+  bool HasRested(Engine::Seconds time);
+
   Core::Match3::MoveFinder _move_finder{Core::Match3::MatchGrid};
   Engine::Seconds _rest{0};
   Engine::Ref<PointingHand> _hand = Child("Hand");
