@@ -1,5 +1,6 @@
 #include "game/session/game_controller.h"
 
+#include <deque>
 #include <gmock/gmock.h>
 
 #include "engine/stage/touch/tap.h"
@@ -351,6 +352,70 @@ TEST(GameControllerTest, WhoGivesUpJustAfterTheRivalReadsAllPoints) {
   match.Run(5s);
   EXPECT_EQ(match.mira.Scene(), "GameEndScene");
   EXPECT_EQ(seen.Scores, other.Scores);
+}
+
+/// The stones that lie still, as players see them.
+Core::Match3::Board RestingStones(BoardAnimationController& board) {
+  Core::Match3::Board seen = board.Model();
+  for (const int tile : Core::Match3::MatchGrid.AllTiles()) {
+    const Ref<Item> stone = board.Registry().GetItemByIndex(tile);
+    const Vector2 place = board.Grid().GetPositionByIndex(tile);
+    if (!stone || (stone->Owner().Position() - place).Length() > 0.1f) seen.RemoveItemAtIndex(tile);
+  }
+  return seen;
+}
+
+/// Mira swipes again 0.2 to 1 s after each move, while stones still fall, and aims at what she has
+/// seen 0.25 s before. `MATCHES=40 build/release/game_session_test --gtest_filter=*Quick*` watches
+/// more of it.
+TEST(GameControllerTest, QuickMovesAreMostlyWhatThePlayerMeant) {
+  using namespace Core::Match3;
+  const char* const matches = std::getenv("MATCHES");
+  int quick = 0;
+  int meant = 0;
+  int wrong = 0;
+  for (int seed = 1; seed <= (matches ? std::atoi(matches) : 8); ++seed) {
+    WatchedMatch match(seed);
+    match.mira.SetWatching(true);
+    match.PlayUntil("GameScene");
+    match.Frame();
+    auto& board = *match.mira.Screen().Child("Board")->Get<BoardAnimationController>();
+    auto& controller = *board.Owner().Get<BoardController>();
+    const auto stones_of = [](const PossibleValidMove& move, const Board& on) {
+      return std::pair(on.GetItemAtIndex(move.TargetTile), on.GetItemAtIndex(move.EndTile()));
+    };
+    std::deque<Board> seen;
+    MoveFinder finder(MatchGrid);
+    PossibleValidMove move;
+    std::pair<EItemType, EItemType> aimed_at;
+    bool is_quick = false;
+    Seconds next{0};
+    const Handle playing = controller.OnPlayed([&](const PlayData& play) {
+      const bool is_meant = stones_of(move, board.Model()) == aimed_at;
+      if (is_quick && play.IsValid) ++(is_meant ? meant : wrong);
+      next = match.main.clock.RealTime() + 0.001s * (200 + match.dice.Roll(800));
+    });
+    while (match.mira.Scene() == "GameScene") {
+      match.Frame(Testing::SteppedLoop::FrameTime);
+      seen.push_back(RestingStones(board));
+      if (seen.size() > 15) seen.pop_front();
+      const Data::GameData& duel = match.mira.Match().Data();
+      const bool is_on_turn = match.mira.Match().IsMyTurn() && match.mira.Match().HasMoves() &&
+                              duel.IsTurnStarted && !duel.IsAttackTurnStarted;
+      if (!is_on_turn || match.main.clock.RealTime() < next) continue;
+      const auto& moves = finder.FindValidMoves(seen.front());
+      if (moves.empty()) continue;
+      move = moves[static_cast<std::size_t>(match.dice.Roll(std::ssize(moves)))];
+      aimed_at = stones_of(move, seen.front());
+      if (move.EndTile() == move.TargetTile) continue;  // a tap
+      is_quick = !controller.IsInteractable();
+      quick += is_quick;
+      next = match.main.clock.RealTime() + 3s;
+      match.mira.Swipe(move.TargetTile, move.EndTile());
+    }
+  }
+  EXPECT_GE(meant, quick * 0.7);
+  EXPECT_LE(wrong, quick * 0.02);
 }
 
 TEST(GameControllerTest, TellsHowLongTheRivalMayBeAway) {

@@ -46,8 +46,7 @@ void BoardAnimationController::OnUpdate() {
 
 /// Moves the frame with the stones when they shake: it lies on a canvas, which doesn't shake.
 void BoardAnimationController::OnLateUpdate() {
-  constexpr float CanvasUnits = 128 / GridBuilder::CellSize;
-  _frame->SetAnchoredPosition(_eye->AnchoredPosition() * -CanvasUnits);
+  _frame->SetAnchoredPosition(_eye->AnchoredPosition() * -GridBuilder::CanvasUnits);
 }
 
 void BoardAnimationController::Show(const Board& board) {

@@ -1,8 +1,10 @@
 #include "game/board/view/board_controller.h"
 
+#include <cmath>
+
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
-#include "engine/stage/touch/touches.h"
+#include "engine/stage/touch/tap.h"
 #include "game/match3/moves/booster_type.h"
 
 namespace Glintara::Views::Game {
@@ -37,8 +39,16 @@ bool BoardController::IsMyTurn() const {
          _match->Data().IsTurnStarted;
 }
 
+bool BoardController::IsMoveDue() const {
+  return IsMyTurn() && !_is_time_up && _match->HasMoves();
+}
+
 bool BoardController::IsInteractable() const {
-  return IsMyTurn() && !_is_time_up && _can_move && _match->HasMoves();
+  return IsMoveDue() && _can_move;
+}
+
+bool BoardController::HasToWait() const {
+  return IsMoveDue() && !_can_move;
 }
 
 bool BoardController::CanUseAttackBooster() const {
@@ -47,6 +57,33 @@ bool BoardController::CanUseAttackBooster() const {
 
 void BoardController::SetTurn() {
   _can_move = _match->HasMoves() && _match->IsMyTurn() && !_match->IsGameOver();
+  const auto early = _early_move;
+  SetEarlyMove({});
+  if (early && IsInteractable() && ItemsOf(early->Tiles) == early->Items) Do(early->Tiles);
+}
+
+/// Whatever ends the player's turn, or comes to lie over the board, ends the waiting, too.
+void BoardController::OnUpdate() {
+  if (!_early_move) return;
+  const Vector2 place = _early_light->Position();
+  if (!HasToWait() || TouchArea::At(PixelOf(place)) != _touch_area.Get()) SetEarlyMove({});
+}
+
+void BoardController::SetEarlyMove(std::optional<EarlyMove> move) {
+  _early_move = move;
+  _early_light->SetActive(move.has_value());
+  if (!move) return;
+  const Vector2 start = _animations->Grid().GetPositionByIndex(move->Tiles.StartTileIndex);
+  const Vector2 end = _animations->Grid().GetPositionByIndex(move->Tiles.EndTileIndex);
+  const Vector2 way = (end - start) * GridBuilder::CanvasUnits;
+  constexpr float AroundATile = 178;
+  _early_light->SetPosition((start + end) / 2);
+  _early_light->SetSize({AroundATile + std::abs(way.x), AroundATile + std::abs(way.y)});
+}
+
+std::array<EItemType, 2> BoardController::ItemsOf(const SwipeData& tiles) const {
+  const Board& seen = _animations->Model();
+  return {seen.GetItemAtIndex(tiles.StartTileIndex), seen.GetItemAtIndex(tiles.EndTileIndex)};
 }
 
 bool BoardController::CanTap() const {
@@ -58,22 +95,34 @@ bool BoardController::CanTap() const {
 }
 
 void BoardController::CheckSwipe(const Touch& touch) {
-  const bool is_welcome =
-      _match && _animations->IsReady() && CanTap() && Touches::Current().Count() == 1;
+  const bool is_welcome = _match && (HasToWait() || (_animations->IsReady() && CanTap())) &&
+                          Touches::Current().Count() == 1;
   if (!is_welcome) {
     _swipe_controller = {};  // the rest of this touch doesn't count either
     return;
   }
   const int tile = _animations->Grid().GetIndexByPosition(_camera->ToWorld(touch.position));
+  std::optional<SwipeData> move;
   if (touch.phase == TouchPhase::Began) {
+    SetEarlyMove({});
     _swipe_controller.Begin(touch.position, tile);
     const Ref<Item> touched = tile < 0 ? nullptr : _animations->Registry().GetItemByIndex(tile);
     if (touched) touched->Squash();
   }
   if (touch.phase == TouchPhase::Moved || touch.phase == TouchPhase::Ended) {
-    if (const auto swipe = _swipe_controller.Move(touch.position)) Swipe(*swipe);
+    move = _swipe_controller.Move(touch.position);
   }
-  if (touch.phase == TouchPhase::Ended && _swipe_controller.End(touch.position)) Tap(tile);
+  if (touch.phase == TouchPhase::Ended && _swipe_controller.End(touch.position) && tile >= 0) {
+    const bool is_power_up = ItemUtils::HasPowerUp(_animations->Model().GetItemAtIndex(tile));
+    if (is_power_up || !HasToWait()) move = SwipeData{tile, tile};
+  }
+  if (!move) return;
+  HasToWait() ? SetEarlyMove(EarlyMove{*move, ItemsOf(*move)}) : Do(*move);
+  if (HasToWait()) _swipe_controller = {};  // each touch makes one move
+}
+
+void BoardController::Do(const SwipeData& move) {
+  move.StartTileIndex == move.EndTileIndex ? Tap(move.EndTileIndex) : Swipe(move);
 }
 
 void BoardController::Swipe(const SwipeData& swipe) {
@@ -93,7 +142,7 @@ void BoardController::Tap(int tile) {
     if (_allowed_tiles.Count() != 2 && IsAllowed(tile)) _allowed_move_done.Call();
     return;
   }
-  if (tile < 0 || !CanTap()) return;
+  if (!CanTap()) return;
   if (_active_booster != EBoosterType::None)
     return Play(_moves->GetPlayData(_active_booster, tile));
   PlayData& play = _moves->GetPlayData(tile);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <optional>
 #include <utility>
@@ -35,7 +36,8 @@ class BoardController final : public Engine::Component {
   /// An attack booster can be used without time or moves left.
   bool CanUseAttackBooster() const;
 
-  /// After a play, and when a turn begins: the player can move again, if any move is left.
+  /// After a play, and when a turn begins: the player can move again, if any move is left. What
+  /// they did too early happens now, if the same items lie there.
   void SetTurn();
   void EndGame() { _can_move = false; }
   void SetTimeUp(bool is_time_up) { _is_time_up = is_time_up; }
@@ -56,12 +58,26 @@ class BoardController final : public Engine::Component {
  protected:
   void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
+  void OnUpdate() override;
 
  private:
+  /// What a finger did while the last play was still shown.
+  struct EarlyMove {
+    Core::Match3::SwipeData Tiles;
+    std::array<Core::Match3::EItemType, 2> Items;
+  };
+
   bool IsMyTurn() const;
+  bool IsMoveDue() const;
+  /// Whether the player can move as soon as the last play has been shown.
+  bool HasToWait() const;
+  void SetEarlyMove(std::optional<EarlyMove> move);
   bool CanTap() const;
   bool IsAllowed(int tile) const { return tile >= 0 && _allowed_tiles.Contains(tile); }
   void CheckSwipe(const Engine::Touch& touch);
+  std::array<Core::Match3::EItemType, 2> ItemsOf(const Core::Match3::SwipeData& tiles) const;
+  /// A swipe, or a tap if it ends on the tile where it begins.
+  void Do(const Core::Match3::SwipeData& move);
   void Swipe(const Core::Match3::SwipeData& swipe);
   void Tap(int tile);
   void Play(const Core::Match3::PlayData& play);
@@ -69,7 +85,10 @@ class BoardController final : public Engine::Component {
   Engine::Ref<BoardAnimationController> _animations;
   Engine::Ref<Engine::Camera> _camera = Child("Camera");
   Engine::Ref<Engine::TouchArea> _touch_area = Child("Touch");
+  /// Lies around what waits for its turn.
+  Engine::Ref<Engine::Object> _early_light = Child("EarlyLight");
   SwipeController _swipe_controller;
+  std::optional<EarlyMove> _early_move;
 
   Data::GameManager* _match = nullptr;
   std::optional<Core::Match3::BoardCommandsGenerator> _moves;

@@ -1,7 +1,9 @@
 #include "game/board/view/board_controller.h"
 
+#include <functional>
 #include <gmock/gmock.h>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/stage/touch/tap.h"
@@ -89,14 +91,50 @@ TEST_F(BoardControllerTest, AFingerSwapsNeighboursAndTapsPowerUps) {
   Swipe(12, 13);
   EXPECT_THAT(seen, ElementsAre("12 <> 13"));
 
-  Swipe(12, 13);
-  EXPECT_EQ(seen.size(), 1u) << "before the turn goes on";
-
   controller.SetTurn();
   Tap(0);  // a stone
   Tap(12);
   EXPECT_THAT(seen, ElementsAre("12 <> 13", testing::AllOf(testing::StartsWith("Bomb 12"),
                                                            testing::EndsWith("by a tap"))));
+}
+
+TEST_F(BoardControllerTest, AMoveThatComesTooEarlyWaitsForItsTurn) {
+  Play(Match());
+  const Object& light = *board.Child("EarlyLight");
+  const auto play_early = [&](int from, int to, const std::function<void()>& meanwhile) {
+    Swipe(36, 37);
+    seen.clear();
+    Swipe(from, to);
+    EXPECT_THAT(seen, IsEmpty()) << "before the turn goes on";
+    EXPECT_TRUE(light.IsShown());
+    meanwhile();
+    controller.SetTurn();
+    controller.SetTurn();
+    EXPECT_FALSE(light.IsShown());
+    return std::exchange(seen, {});
+  };
+  EXPECT_THAT(play_early(12, 20, [] {}), ElementsAre("12 <> 20"));
+  EXPECT_THAT(play_early(12, 12, [] {}), ElementsAre(testing::StartsWith("Bomb 12")));
+  EXPECT_THAT(play_early(12, 20, [this] { view.Registry().SwapItems(20, 21); }), IsEmpty())
+      << "another stone lies there";
+
+  const auto expect_end = [&](const std::function<void()>& meanwhile) {
+    EXPECT_THAT(play_early(12, 20,
+                           [&] {
+                             meanwhile();
+                             main.Run(Seconds{0.1});
+                             EXPECT_FALSE(light.IsShown());
+                           }),
+                IsEmpty());
+  };
+  expect_end([this] { Tap(0); });
+  expect_end([this] { controller.SetTimeUp(true); });
+  controller.SetTimeUp(false);
+  Object& popup = stage.Root().AddChild("Popup");
+  expect_end([&popup] {
+    popup.SetSize({20, 20});
+    popup.Add<Image>().SetSorting(Sorting{SortingLayer::UI});
+  });
 }
 
 TEST_F(BoardControllerTest, AStoneGivesWayUnderTheFinger) {

@@ -12,6 +12,8 @@ namespace Glintara::Views::Game {
 class GridBuilder final : public Engine::Component {
  public:
   static constexpr float CellSize = 1.34f;
+  /// Of a canvas, in a unit of the world.
+  static constexpr float CanvasUnits = 128 / CellSize;
 
   /// The middle of the tile.
   Engine::Vector2 GetPositionByIndex(int tile) const;
