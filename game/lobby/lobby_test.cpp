@@ -498,15 +498,20 @@ TEST_F(LobbyTest, WhoHasLeftTheFirstEpisodeSeesItWhereThereIsRoom) {
       <Object name="Shield" active="false"/>
     </Canvas>)");
   popups.Init(*stage.LoadScene("Popups")->Get<Qtr::Popups::PopupsController>());
+  assets.Write("layouts/Episode.xml", R"(
+    <Object with="EpisodeView">
+      <Object name="Photo"/><Image name="Picture"/><Image name="Lock"/><Image name="Fill"/>
+      <Text name="Title"/><Text name="Trophies"/><Object name="Boosters"/>
+    </Object>)");
   constexpr const char* Layout = R"(
     <Object with="EpisodesPopup" anchor="stretch">
-      <Image name="Background"/><Image name="Missing"/><List name="List" anchor="stretch"/>
-      <Template name="Row">
-        <Object with="EpisodeView" size="1080 {0}">
-          <Object name="Photo"/><Image name="Picture"/><Image name="Lock"/><Image name="Fill"/>
-          <Text name="Title"/><Text name="Trophies"/><Object name="Boosters"/>
-        </Object>
-      </Template>
+      <Image name="Background"/><Image name="Missing"/>
+      <Scroll name="List" anchor="stretch">
+        <Column name="Content">
+          <Episode size="1080 {0}"/><Episode size="1080 {0}"/>
+          <Episode size="1080 {0}"/><Episode size="1080 {0}"/>
+        </Column>
+      </Scroll>
     </Object>)";
   Network::Socket::Response::AuthenticateResponse login;
   login.EpisodeIndex = 1;
@@ -517,7 +522,7 @@ TEST_F(LobbyTest, WhoHasLeftTheFirstEpisodeSeesItWhereThereIsRoom) {
     assets.Write("layouts/" + name + ".xml", Qorvel::Core::Format(Layout, height));
     popups.ShowPopup<Qtr::Popups::PopupBase>(name);
     main.Run(0.5s);
-    const auto& shown = popups.CurrentPopup()->Owner().Child("Rows")->Children();
+    const auto& shown = popups.CurrentPopup()->Owner().Child("Content")->Children();
     EXPECT_EQ(std::ranges::count_if(shown, &Engine::Object::IsShown), rows);
     const auto is_dim = [](const Engine::Object* row) {
       return row->Child("Picture")->Get<Engine::Image>()->GetColor() != Engine::Color();

@@ -74,10 +74,13 @@ class DrawingTest : public testing::Test {
 };
 
 TEST_F(DrawingTest, WhatIsHiddenCanBePreparedSoThatNothingIsLeftToDoWhenItComes) {
-  Object& popup = AddCanvas().Owner().AddChild("Popup");
+  Canvas& canvas = AddCanvas();
+  canvas.SetEnabled(false);  // it has never had a size
+  Object& popup = canvas.Owner().AddChild("Popup");
   popup.SetActive(false);
+  popup.SetPlacement({.part = {1, 1}});
   popup.AddChild("Panel").Add<Image>().SetPicture("panel");
-  popup.Child("Panel")->SetSize({920, 672});
+  popup.Child("Panel")->SetPlacement({.part = {0.9f, 0.4f}});
   Text& title = popup.AddChild("Title").Add<Text>();
   title.SetText("Sorry!");
   title.SetOutline(Blue);
@@ -90,6 +93,8 @@ TEST_F(DrawingTest, WhatIsHiddenCanBePreparedSoThatNothingIsLeftToDoWhenItComes)
   EXPECT_FALSE(first.IsCompleted());
   may_begin.count_down();
   Testing::Wait(first, main.loop);
+  canvas.SetEnabled(true);
+  main.Frame();
   const Task<> again = Drawing::Prepare(popup);
   main.Frame();
   EXPECT_TRUE(again.IsCompleted());

@@ -117,6 +117,12 @@ void Stage::LayOut() {
 
 void Stage::LayOutHidden(Object& object) {
   std::vector<Component*> components;
+  // Its size may depend on what has never been seen, either.
+  for (const Object* around = object.Parent(); around; around = around->Parent()) {
+    for (const auto& component : around->Components()) {
+      components.insert(components.begin(), component.get());
+    }
+  }
   object.CollectComponents(components);
   for (Component* component : components) {
     if (component->_has_layout) component->Call(&Component::OnLayout);
