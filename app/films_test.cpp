@@ -263,7 +263,7 @@ std::vector<Film> AllFilms() {
        3},
       {"to_the_leagues",
        "--veteran --autoplay --steer '0,set 103 trophies 495 streak 3 league 0'",
-       {{0.5, 0.15, 72}, {12, 0.85, 156}, {145, 0.1, 60}},
+       {{0.5, 0.15, 72}, {12, 0.85, 156}, {151.7, 0.1, 60}},
        3},
       {"episode",
        "--veteran --autoplay --steer '0,set 103 trophies 196 episode 1'",
