@@ -68,7 +68,11 @@ class BoostersPageTest : public PopupTest {
     for (const Object* shelf : popup->Owner().Children()) {
       for (const char* bubble : {"Tooltip", "FirstTooltip"}) {
         const Object* hint = shelf->Child(bubble);
-        if (hint && hint->IsShown()) hints.push_back(hint->Child("Text")->Get<Text>()->GetText());
+        if (!hint || !hint->IsShown()) continue;
+        const Object* text = hint->Child("Text");
+        hints.push_back(text->Get<Text>()->GetText());
+        EXPECT_NE(&drawing.TouchedAt(PixelOf(text->Position()))->Owner(), text)
+            << "what it covers can be tapped";
       }
     }
     return hints;

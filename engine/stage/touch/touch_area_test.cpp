@@ -110,6 +110,21 @@ TEST_F(TouchAreaTest, WhatGoesAwayLosesItsFinger) {
   EXPECT_THAT(heard, ElementsAre("board began", "board moved", "board cancelled"));
 }
 
+TEST_F(TouchAreaTest, ASecondTapHitsNothingThatHasJustCome) {
+  AddArea(canvas, "settings", {500, 500});
+  AddArea(canvas, "close", {100, 100});
+  Object& close = *canvas.Child("close");
+  Begin();
+  Tap(Middle);
+  Run(60);  // the answer of a server
+  close.DestroyNow();
+  Run(5);
+  Tap(Middle);
+  EXPECT_THAT(heard, ElementsAre("close began", "close ended"));
+  Tap({740, 960});  // this is no second tap
+  EXPECT_THAT(heard, ElementsAre("close began", "close ended", "settings began", "settings ended"));
+}
+
 TEST_F(TouchAreaTest, ADragTakesTheFingerFromWhatLiesBelowIt) {
   TouchArea& pages = AddArea(canvas, "pages", {1080, 1920}, TouchArea::Drag::Horizontal);
   TouchArea& list = AddArea(pages.Owner(), "list", {1000, 1000}, TouchArea::Drag::Vertical);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/stage/graphics/canvas.h"
+
 namespace Engine {
 
 namespace {
@@ -14,20 +16,40 @@ TouchArea* AreaAround(const TouchArea& area) {
 
 }  // namespace
 
+void TouchOwners::Update() {
+  const bool is_there = TouchArea::At(_last_tap.place) == _last_tap.area.Get();
+  if (is_there) _last_tap.seen_at = Clock::Current().RealTime();
+}
+
+bool TouchOwners::IsUnseen(const TouchArea& area, Vector2 place) const {
+  constexpr Seconds TimeToSee{0.25};
+  constexpr float Near = 100;  // in units of a canvas
+  return !_last_tap.area && &area == TouchArea::At(_last_tap.place) &&
+         (place - _last_tap.place).Length() < Near * Canvas::Density() &&
+         Clock::Current().RealTime() - _last_tap.seen_at < TimeToSee;
+}
+
 void TouchOwners::Deliver(const Touch& touch) {
   if (touch.phase == TouchPhase::Began) _fingers.push_back(Begin(touch));
   const auto finger = std::ranges::find(_fingers, touch.id, &Finger::id);
   if (!finger->is_dragging && touch.phase != TouchPhase::Cancelled) LookForDrag(*finger, touch);
 
   const Ref<TouchArea> owner = finger->owner;
-  if (touch.IsOver()) _fingers.erase(finger);
+  if (touch.IsOver()) {
+    if (owner && !finger->is_dragging)
+      _last_tap = {touch.position, owner, Clock::Current().RealTime()};
+    _fingers.erase(finger);
+  }
   if (owner) owner->Hear(touch);
 }
 
 TouchOwners::Finger TouchOwners::Begin(const Touch& touch) {
   TouchArea* innermost = TouchArea::At(touch.position);
   Finger finger{.id = touch.id, .began_at = touch.position, .began_on = innermost, .owner = {}};
-  if (innermost && innermost->_drag == TouchArea::Drag::None) finger.owner = innermost;
+  if (innermost && innermost->_drag == TouchArea::Drag::None &&
+      !IsUnseen(*innermost, touch.position)) {
+    finger.owner = innermost;
+  }
   for (TouchArea* area = innermost; area; area = AreaAround(*area)) {
     if (!area->_is_moving) continue;
     finger.owner = area;

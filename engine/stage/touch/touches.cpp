@@ -69,6 +69,7 @@ void Touches::Update() {
   }
   _changes.resize(kept);
 
+  _owners.Update();
   for (const Touch& touch : _touches) _owners.Deliver(touch);
 }
 

@@ -12,15 +12,18 @@ using namespace std::chrono_literals;
 
 void GiftPopup::OnEnable() {
   _claim->SetInteractable(false);
-  UntilDisabled() += _claim->OnClick([this] { Claim(); });
+  UntilDisabled() += _claim->OnClickUntilDone([this] { return Claim(); });
 }
 
 void GiftPopup::Leave() {
-  Sequence().Wait(0.2s).Append(Tween::Fade(*_contents, 0, 0.25s)).LinkTo(*this);
+  Sequence()
+      .Wait(0.2s)
+      .Append(Tween::Fade(*_contents, 0, 0.25s))
+      .Call([this] { SetTouchable(false); })
+      .LinkTo(*this);
 }
 
 Task<> GiftPopup::Claim() {
-  SetTouchable(false);
   Task<> collection = _gifts->Collect(Claimed().Gifts());
   Leave();
   Qtr::Popups::PopupSystem::Current().LightUpGame();

@@ -55,7 +55,9 @@ TEST_F(GiftsTest, TodaysGiftsCanBeClaimedOnceTheWeekIsSeen) {
       Pennoro::Core::Signals::SignalBus::Get<Config::SetCoinDifferenceSignal>().AddListener(
           [&](std::int64_t coins) { held_back = coins; });
   Testing::Tap(*popup->Child("Claim"));
-  main.Run(0.5s);
+  main.Run(0.3s);
+  EXPECT_TRUE(popup->Get<CanvasGroup>()->IsTouchable()) << "it can be seen, and takes more taps";
+  main.Run(0.2s);
   EXPECT_EQ(held_back, 0) << "the coins are on their way";
   EXPECT_EQ(stage.Root().Child("Overlay")->Get<Image>()->Alpha(), 0)
       << "to a counter in full light";
