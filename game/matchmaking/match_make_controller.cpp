@@ -66,14 +66,8 @@ class MatchMakeController final : public Component {
   }
 
  private:
-  void Search() {
+  Task<> Search() {
     auto& server = GameService::Current();
-    _searching += server.RegisterForResponse<MatchMakeResponse>([this](const auto& response) {
-      using Network::Socket::ErrorCodes;
-      if (response.IsSuccessful()) return;
-      if (response.Error == ErrorCodes::AlreadyInGame) return GameService::Current().Reconnect();
-      GiveUp(response.Error == ErrorCodes::AlreadyInMatchMake);
-    });
     _searching += server.RegisterForResponse<JoinTableResponse>(
         [this](const auto& table) { JoinTable(table); });
     _searching += server.RegisterForResponse<StartGameResponse>(
@@ -83,8 +77,10 @@ class MatchMakeController final : public Component {
       if (response.IsSuccessful()) ReturnToLobby();
     });
 
-    server.Ask<MatchMakeResponse>(
+    const auto answer = co_await server.Ask<MatchMakeResponse>(
         MatchMakeRequest::With(Data::BoostersModel::Current().Selected()));
+    if (!IsAlive() || !answer || answer->IsSuccessful()) co_return;
+    GiveUp(answer->Error == Network::Socket::ErrorCodes::AlreadyInMatchMake);
   }
 
   void JoinTable(const JoinTableResponse& table) {

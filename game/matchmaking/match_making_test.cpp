@@ -265,6 +265,13 @@ TEST_F(MatchMakingTest, TellsOfARefusedSearch) {
   EXPECT_TRUE(HasSent(CancelMatchMakeRequest()));
 }
 
+TEST_F(MatchMakingTest, WhoeverSitsAtATableAlreadyIsLedThereWithoutAWord) {
+  Hear(Refused(MatchMakeResponse(), Network::Socket::ErrorCodes::AlreadyInTable));
+  main.Run(1s);
+  EXPECT_FALSE(popups.CurrentPopup());
+  EXPECT_EQ(servers.Attempts().size(), 2u) << "the next login leads there";
+}
+
 TEST_F(MatchMakingTest, SitsDownAtNoTableWithAnError) {
   Hear(Refused(Table(), 1));
   EXPECT_TRUE(HasSent(LeaveTableRequest()));

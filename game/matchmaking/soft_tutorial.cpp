@@ -72,11 +72,8 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
     auto& server = GameService::Current();
     std::optional<JoinTableResponse> table;
     std::optional<StartGameResponse> start;
-    bool is_refused = false;
     bool is_led_elsewhere = false;  // a new connection has changed the scene
     Lifetime listening;
-    listening += server.RegisterForResponse<MatchMakeResponse>(
-        [&](const auto& answer) { is_refused = !answer.IsSuccessful(); });
     listening +=
         server.RegisterForResponse<JoinTableResponse>([&](const auto& news) { table = news; });
     listening +=
@@ -84,8 +81,9 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
     listening += SignalBus::Get<Config::ChangeSceneSignal>().AddListener(
         [&](const std::string&) { is_led_elsewhere = true; });
 
-    server.Ask<MatchMakeResponse>(
+    const auto answer = co_await server.Ask<MatchMakeResponse>(
         MatchMakeRequest::With(Data::BoostersModel::Current().Selected()));
+    const bool is_refused = answer && !answer->IsSuccessful();
     co_await Until([&] { return start || is_refused || is_led_elsewhere; }, CancelOnDestroy());
     listening.Clear();
     Dismiss();

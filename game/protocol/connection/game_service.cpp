@@ -1,5 +1,6 @@
 #include "game/protocol/connection/game_service.h"
 
+#include <algorithm>
 #include <concepts>
 
 #include "engine/runtime/frame_loop.h"
@@ -156,8 +157,9 @@ void GameService::FollowMatch() {
   };
   _listening += RegisterForResponse<AuthenticateResponse>(
       [begin](const auto& login) { begin(login.GameState.has_value()); });
-  _listening += RegisterForResponse<GetGameStateResponse>(
-      [begin](const auto& state) { begin(state.GameState.has_value()); });
+  _listening += RegisterForResponse<GetGameStateResponse>([begin](const auto& state) {
+    if (state.GameState) begin(true);
+  });
   _listening += RegisterForResponse<StartGameResponse>([begin](const auto&) { begin(true); });
   _listening +=
       RegisterForResponse<GameEndResponse>([this](const auto&) { _is_match_known = false; });
@@ -167,6 +169,13 @@ void GameService::FollowMatch() {
   };
   _listening += RegisterForResponse<TurnStartResponse>(check);
   _listening += RegisterForResponse<TurnEndResponse>(check);
+}
+
+bool GameService::IsLost(int error, bool was_match_known) const {
+  using Socket::ErrorCodes;
+  const auto reasons = {ErrorCodes::NotInGame, ErrorCodes::NotInTable, ErrorCodes::AlreadyInGame,
+                        ErrorCodes::AlreadyInTable};
+  return was_match_known == _is_match_known && std::ranges::find(reasons, error) != reasons.end();
 }
 
 void GameService::OnPingReceived() {

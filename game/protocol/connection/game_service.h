@@ -63,7 +63,8 @@ class GameService {
   bool IsTrying() const { return _client.IsTrying(); }
 
   /// Sends a request, and waits for the next response of this type. None when the connection ends
-  /// before. After `limit`, this does so itself, as `Reconnect`.
+  /// before. This does so itself, as `Reconnect`, after `limit`, and when the server refuses
+  /// because the player isn't where their screen thinks.
   template <Socket::Message Response, Socket::Message Request>
   Engine::Task<std::optional<Response>> Ask(Request request, Engine::Seconds limit = AnswerTime);
 
@@ -123,6 +124,9 @@ class GameService {
   void Send(const std::string& message);
   void Receive(const std::string& message);
   void FollowMatch();
+  /// Whether the server refuses because of where the player is, and no news since the request was
+  /// sent says why.
+  bool IsLost(int error, bool was_match_known) const;
   void OnPingReceived();
   void CheckPing();
 
@@ -158,7 +162,10 @@ Engine::Task<std::optional<Response>> GameService::Ask(Request request, Engine::
   const auto answer = [&] {
     const Engine::TaskCompletionSource<std::optional<Response>> source;
     waiting += RegisterForResponse<Response>(
-        [source](const Response& response) { source.SetResult(response); });
+        [this, source, was_match_known = _is_match_known](const Response& response) {
+          if (IsLost(response.Error, was_match_known)) return Reconnect();
+          source.SetResult(response);
+        });
     waiting += _client.OnDisconnected(
         [source](DisconnectReason) { source.SetResult(std::optional<Response>()); });
     waiting += Engine::FrameLoop::Current().On(

@@ -18,9 +18,11 @@ using Qtr::Network::FakeServers;
 using Qtr::Network::MsgPackParser;
 using Qtr::Systems::Logging::QtrLogger;
 using Socket::Request::AuthenticateRequest;
+using Socket::Request::CancelMatchMakeRequest;
 using Socket::Request::GetGameStateRequest;
 using Socket::Request::TurnStartRequest;
 using Socket::Response::AuthenticateResponse;
+using Socket::Response::CancelMatchMakeResponse;
 using Socket::Response::GameEndResponse;
 using Socket::Response::GetGameStateResponse;
 using Socket::Response::MoveResponse;
@@ -124,6 +126,29 @@ TEST_F(GameServiceTest, AQuestionWithoutAnswerLeadsToANewConnection) {
   main.Run(0.2s);
   EXPECT_EQ(answer.Result(), std::nullopt);
   EXPECT_EQ(events, "connected logged-in slow disconnected:ServerClose connected ");
+}
+
+TEST_F(GameServiceTest, WhoIsntWhereTheirScreenThinksSignsInAgain) {
+  using Socket::ErrorCodes;
+  const auto ask = [this](int error, bool has_found_match = false) {
+    LogIn();
+    events.clear();
+    auto answer = service.Ask<CancelMatchMakeResponse>(CancelMatchMakeRequest());
+    if (has_found_match) Answer(StartGameResponse());
+    CancelMatchMakeResponse refusal;
+    refusal.Error = error;
+    Answer(refusal);
+    Frames(2);
+    return answer.Result().has_value();
+  };
+  for (const int error : {ErrorCodes::NotInGame, ErrorCodes::NotInTable, ErrorCodes::AlreadyInGame,
+                          ErrorCodes::AlreadyInTable}) {
+    EXPECT_FALSE(ask(error));
+    EXPECT_THAT(events, HasSubstr("disconnected")) << error;
+  }
+  EXPECT_TRUE(ask(ErrorCodes::Unknown));
+  EXPECT_TRUE(ask(ErrorCodes::AlreadyInTable, true)) << "the match has been heard of on the way";
+  EXPECT_EQ(events, "");
 }
 
 TEST_F(GameServiceTest, WhoHasMissedTheBeginningOfAMatchSignsInAgain) {
