@@ -49,27 +49,21 @@ ChallengeSystem::ChallengeSystem() {
   auto& server = GameService::Current();
   _listening += server.RegisterForResponse<FriendChallengeResponse>(
       [this](const auto& challenge) { Receive(challenge); });
-  _listening += server.RegisterForResponse<ChallengeAcceptedResponse>(
-      [this](const auto& accepted) { FinishAccepting(accepted); });
-  _listening += server.RegisterForResponse<ChallengeDeniedResponse>([this](const auto& denied) {
-    if (!denied.IsSuccessful()) QtrLogger::Info("[ChallengeSystem]::Challenge Deny Failed!.");
-    if (denied.FriendUid == _challenge.UserId) _end_of_challenge.request_stop();
-  });
   _listening +=
       OnSuccessful<JoinChallengeResponse>(Name, [this](const auto& table) { SitDown(table); });
   _listening += OnSuccessful<AuthenticateResponse>(Name, [this](const auto& login) {
     ClearTable();
     if (login.GameState) _is_challenge_game = UnseenEnd::IsWithFriend();
   });
-  _listening += GameService::Current().OnDisconnected([this](auto) {
+  _listening += server.OnDisconnected([this](auto) {
     _incoming_challenges.clear();
     _end_of_challenge.request_stop();
-    _accepted.clear();
   });
 }
 
 ChallengeSystem::~ChallengeSystem() {
   _end.request_stop();
+  _end_of_challenge.request_stop();
   _table.request_stop();
 }
 
@@ -89,6 +83,8 @@ void ChallengeSystem::SendChallengeRequest(std::int64_t friend_uid) {
 void ChallengeSystem::Receive(const FriendChallengeResponse& challenge) {
   if (!challenge.IsSuccessful()) return FailToChallenge(challenge);
   if (challenge.FriendUid == 0) return;  // the player's own challenge has been sent
+  // Before the login has its answer, that was lost: a new connection will follow.
+  if (!GameService::Current().IsLoggedIn()) return;
 
   if (!Data::UserConfigModel::IsEnabled(Data::UserConfigType::Challenge)) {
     QtrLogger::Info(
@@ -121,17 +117,29 @@ void ChallengeSystem::FailToChallenge(const FriendChallengeResponse& failure) {
   FriendsPopupHelper::ShowFriendsTaskFailPopup(failure.Error, challenged->Name);
 }
 
-void ChallengeSystem::Accept(std::int64_t friend_uid) {
+Task<> ChallengeSystem::Accept(std::stop_source question) {
   QtrLogger::Info(
-      Format("[ChallengeSystem]::Challenge Request Accepted. Friend UID : {0}", friend_uid));
-  _accepted.push_back(friend_uid);
-  GameService::Current().SendRequest(AcceptChallengeRequest{.FriendUid = friend_uid});
+      Format("[ChallengeSystem]::Challenge Request Accepted. Friend UID : {0}", _challenge.UserId));
+  const auto accepted = co_await GameService::Current().Ask<ChallengeAcceptedResponse>(
+      AcceptChallengeRequest{.FriendUid = _challenge.UserId});
+  if (question.stop_requested()) co_return;
+  if (accepted && accepted->IsSuccessful()) {
+    _incoming_challenges.clear();
+  } else if (accepted) {
+    _explanation = FriendsPopupHelper::ShowChallengeOverPopup(accepted->Error, _challenge.Name);
+  }
+  question.request_stop();
 }
 
-void ChallengeSystem::Deny(std::int64_t friend_uid) {
+Task<> ChallengeSystem::Deny(std::int64_t friend_uid, std::stop_source question) {
   QtrLogger::Info(
       Format("[ChallengeSystem]::Challenge Request Denied. Friend UID : {0}", friend_uid));
-  GameService::Current().SendRequest(DenyChallengeRequest{.FriendUid = friend_uid});
+  const auto denied = co_await GameService::Current().Ask<ChallengeDeniedResponse>(
+      DenyChallengeRequest{.FriendUid = friend_uid});
+  if (denied && !denied->IsSuccessful()) {
+    QtrLogger::Info("[ChallengeSystem]::Challenge Deny Failed!.");
+  }
+  question.request_stop();
 }
 
 Task<> ChallengeSystem::OfferChallenges(std::stop_token end) {
@@ -145,10 +153,10 @@ Task<> ChallengeSystem::OfferChallenges(std::stop_token end) {
         "Popup - Challenge", _challenge, Qtr::Popups::Above);
     if (end.stop_requested()) co_return;
     if (popup) {
-      const Engine::Handle answering =
-          popup->OnAnswer([this, id = _challenge.UserId](ChallengeAnswer answer) {
-            answer == ChallengeAnswer::Accept ? Accept(id) : Deny(id);
-          });
+      const Engine::Handle answering = popup->OnAnswer([this](ChallengeAnswer answer) {
+        answer == ChallengeAnswer::Accept ? Accept(_end_of_challenge)
+                                          : Deny(_challenge.UserId, _end_of_challenge);
+      });
       co_await popup->Closed();
     } else if (!_challenge.IsOver.stop_requested()) {
       Deny(_challenge.UserId);
@@ -159,19 +167,6 @@ Task<> ChallengeSystem::OfferChallenges(std::stop_token end) {
     if (end.stop_requested()) co_return;
   }
   _is_offering = false;
-}
-
-/// A player whom a slow server doesn't answer may have accepted twice.
-void ChallengeSystem::FinishAccepting(const ChallengeAcceptedResponse& accepted) {
-  if (accepted.IsSuccessful()) _incoming_challenges.clear();
-  if (_accepted.empty()) return;
-  const std::int64_t friend_uid = _accepted.front();
-  _accepted.pop_front();
-  if (friend_uid != _challenge.UserId || _challenge.IsOver.stop_requested()) return;
-  if (!accepted.IsSuccessful()) {
-    _explanation = FriendsPopupHelper::ShowChallengeOverPopup(accepted.Error, _challenge.Name);
-  }
-  _end_of_challenge.request_stop();
 }
 
 Task<> ChallengeSystem::SitDown(JoinChallengeResponse table) {
@@ -215,16 +210,23 @@ Task<> ChallengeSystem::SelectBoosters(std::stop_token end_of_table) {
   if (end_of_table.stop_requested()) co_return;
   if (choice != BoosterSelectionAnswer::Play) co_return LeaveTable();
 
-  auto selection = GameService::Current().Ask<SelectBoosterResponse>(
-      SelectBoosterRequest::With(Data::BoostersModel::Current().Selected()));
+  const auto select = [] {
+    return GameService::Current().Ask<SelectBoosterResponse>(
+        SelectBoosterRequest::With(Data::BoostersModel::Current().Selected()));
+  };
+  auto selection = select();
   Tracking::PlayTrackingHelper::PlayNow(Tracking::PlayNowState::Challenge);
   const auto selected = co_await std::move(selection);
-  if (!selected || end_of_table.stop_requested()) co_return;
-  if (selected->IsSuccessful()) {
-    _has_chosen_boosters = true;
-    SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
-  } else {
+  if (end_of_table.stop_requested()) co_return;
+  if (!selected || !selected->IsSuccessful()) {
     FriendsPopupHelper::ShowUnknownError();
+    co_return LeaveTable();
+  }
+  _has_chosen_boosters = true;
+  SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
+  while (true) {  // the friend may leave unheard: then this is refused, and leads out
+    co_await Engine::Delay(GameService::AnswerTime, end_of_table);
+    co_await select();
   }
 }
 

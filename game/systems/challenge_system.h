@@ -12,7 +12,6 @@
 #include "game/boosters/challenge.h"
 
 namespace Glintara::Network::Socket::Response {
-struct ChallengeAcceptedResponse;
 struct FriendChallengeResponse;
 struct JoinChallengeResponse;
 struct StartGameResponse;
@@ -50,9 +49,10 @@ class ChallengeSystem {
 
   /// Shows the challenges that wait, one after the other.
   Engine::Task<> OfferChallenges(std::stop_token end);
-  void Accept(std::int64_t friend_uid);
-  static void Deny(std::int64_t friend_uid);
-  void FinishAccepting(const Network::Socket::Response::ChallengeAcceptedResponse& accepted);
+  // They end the question when the server has answered, whatever it says.
+
+  Engine::Task<> Accept(std::stop_source question);
+  static Engine::Task<> Deny(std::int64_t friend_uid, std::stop_source question = {});
 
   Engine::Task<> SitDown(Network::Socket::Response::JoinChallengeResponse table);
   Engine::Task<> SelectBoosters(std::stop_token end_of_table);
@@ -69,8 +69,6 @@ class ChallengeSystem {
   /// Closes the question, even if it is still opening.
   std::stop_source _end_of_challenge;
   bool _is_offering = false;
-  /// Whose challenges the player has accepted, until the server has answered one after the other.
-  std::deque<std::int64_t> _accepted;
   /// Why an accepted challenge leads nowhere. Ends when the player has read it.
   Engine::Task<> _explanation = Engine::Task<>::Done();
 

@@ -47,6 +47,12 @@ class ChallengeSystemTest : public SystemsFixture {
         [this](const std::string& scene) { scenes.LoadAndShowScene(scene); });
     Show("LobbyScene");
     user.Update(Network::Rest::Response::WebLoginResponse{.UserId = 1});
+    LogIn();
+  }
+
+  void LogIn() {
+    server.LogIn("s3cret");
+    Hear(AuthenticateResponse());
   }
 
   void Show(const char* scene) {
@@ -132,6 +138,28 @@ TEST_F(ChallengeSystemTest, ThoseThatComeTogetherAreShownOneAfterTheOther) {
   EXPECT_EQ(Message(), "Noah gave up");
   Popup<Views::Popup::InfoPopup>()->Dismiss();
   EXPECT_EQ(Challenger(), "Sam");
+}
+
+TEST_F(ChallengeSystemTest, WhoeverDeclinesIsAskedNoMoreEvenIfTheServerRefuses) {
+  Challenge(7, "Mira");
+  Answer("Decline");
+  ChallengeDeniedResponse refusal;
+  refusal.Error = Network::Socket::ErrorCodes::Unknown;
+  Hear(refusal);
+  EXPECT_EQ(Challenger(), "");
+}
+
+TEST_F(ChallengeSystemTest, AFriendWhoIsGoneUnheardIsntWaitedForForEver) {
+  SitDown();
+  Popup<BoosterSelection>()->Dismiss(BoosterSelectionAnswer::Play);
+  main.Frame();
+  Hear(SelectBoosterResponse());
+  main.Run(Network::GameService::AnswerTime + 0.1s);
+  SelectBoosterResponse refusal;
+  refusal.Error = Network::Socket::ErrorCodes::NotInTable;
+  Hear(refusal);
+  main.Run(0.1s);
+  EXPECT_EQ(servers.Attempts().size(), 2u) << "the next login leads to the lobby";
 }
 
 TEST_F(ChallengeSystemTest, WhatThePlayerWasBusyWithIsStillThereAfterwards) {
@@ -280,8 +308,6 @@ TEST_F(ChallengeSystemTest, TheMatchMayBeginBeforeTheBoostersAreChosen) {
 }
 
 TEST_F(ChallengeSystemTest, NobodyIsOfferedAnyMoreWhenTheConnectionHasEnded) {
-  server.LogIn("s3cret");
-  Hear(AuthenticateResponse());
   Challenge(7, "Mira");
   Challenge(8, "Noah");
   EXPECT_EQ(Challenger(), "Mira");
@@ -290,8 +316,9 @@ TEST_F(ChallengeSystemTest, NobodyIsOfferedAnyMoreWhenTheConnectionHasEnded) {
 
   server.Connect();
   main.Frame();
-  server.LogIn("s3cret");
-  Hear(AuthenticateResponse());
+  Challenge(7, "Mira");
+  EXPECT_EQ(Challenger(), "") << "the answer to the login was lost";
+  LogIn();
   Challenge(7, "Mira");
   EXPECT_TRUE(popups.CurrentPopup());
   server.ForceDisconnect();
