@@ -21,6 +21,7 @@ void Connection::SendBytes(std::string bytes) {
 
 void Connection::Send(int command, const std::string& message) {
   _last_message = _clock.RealTime();
+  if (_trouble->Lose == command) return _trouble->Lose.reset();
   std::string frame = MsgPackParser::Frame(message);
   if (_trouble->CutWithin == command) {
     _trouble->CutWithin.reset();

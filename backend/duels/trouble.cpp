@@ -19,6 +19,8 @@ bool Trouble::Steer(const std::vector<std::string>& words) {
     CutWithin = number(3);
   } else if (what == "repeat" && words.size() == 3) {
     Repeat = number(2);
+  } else if (what == "lose" && words.size() == 3) {
+    Lose = number(2);
   } else if (what == "answer" && words.size() == 4) {
     Errors[number(2)] = number(3);
   } else if (what == "delay" && words.size() == 3) {

@@ -143,17 +143,17 @@ Task<> MatchFlow::FetchGameState() {
 
 void MatchFlow::Reload(const GetGameStateResponse& answer) {
   if (_match.IsDecided()) return ShowResult();  // it has ended meanwhile
-  const bool goes_on = answer.IsSuccessful() && answer.GameState &&
-                       _match.Update(*answer.GameState, _user.UserId()).IsSuccessful();
+  const auto& state = answer.GameState;
+  if (!state || !_match.Update(*state, _user.UserId()).IsSuccessful()) return _server.Reconnect();
   Stop();
   _listening.Clear();
-  _view.ChangeScene(goes_on ? "GameScene" : "LobbyScene");
+  _view.ChangeScene("GameScene");
 }
 
 void MatchFlow::WatchSilence() {
   if (!_last_sign || _has_ended || !_server.IsLoggedIn()) return;
   const Seconds now = Clock::Current().Time();
-  const bool is_somebody_thinking = _is_clock_watched && !_clock.IsTimeUp();
+  const bool is_somebody_thinking = _is_clock_watched && !_turn.AwaitsBot && !_clock.IsTimeUp();
   if (is_somebody_thinking || !_queue.IsFree()) _last_sign = std::max(*_last_sign, now);
   if (now - *_last_sign < LongestSilence) return;
   _last_sign = now;
@@ -187,6 +187,7 @@ Task<> MatchFlow::Open() {
 // The player's moves.
 
 void MatchFlow::Play(const PlayData& play) {
+  if (_turn.HasAskedForEnd) return;  // the queue stays free, and the server's silence is noticed
   Log("User", play);
   if (BoosterUtils::IsAttackBooster(play.UsedBoosterType)) _turn.HasAttacked = true;
   _queue.AddTask([this, play] { return PlayOwn(play); });

@@ -80,7 +80,8 @@ class MatchFlow {
   void ForgetWhatWaits();
   /// Forgets what waits, and lets all further messages from the server wait.
   void Stop();
-  /// Opens the screen anew with this state of the match, or leaves it when there is none.
+  /// Opens the screen anew with this state of the match. When there is none, a new connection leads
+  /// the player out.
   void Reload(const Network::Socket::Response::GetGameStateResponse& answer);
   /// When nobody thinks, nothing moves and the server says nothing for a while, a message may have
   /// been lost.

@@ -274,9 +274,37 @@ TEST(MatchFlowTest, WhoMissesTheEndLooksForIt) {
   EXPECT_EQ(match.Client(Elodie).Scene(), "LobbyScene");
 }
 
+TEST(MatchFlowTest, WhoMissesTheEndInAnAttackTurnCanTapAsOftenAsTheyLike) {
+  WholeMatch match(1);
+  RandomClient& mira = match.Client(Mira);
+  while (!mira.Match().IsMyTurn() || !mira.Match().Data().IsAttackTurnStarted) match.Run(0.1s);
+  mira.SetWatching(true);
+  match.Steer("mute 101");
+  match.Client(Elodie).Leave();
+  match.Run(1s);
+  match.Steer("heal 101");
+  for (int second = 0; second < 30 && mira.Scene() == "GameScene"; ++second) {
+    mira.Attack();
+    mira.Update();  // in the same frame
+    match.Run(1s);
+  }
+  EXPECT_EQ(mira.Scene(), "LobbyScene");
+}
+
+TEST(MatchFlowTest, ABotWhoseMoveIsLostPlaysOnAfterSomeSeconds) {
+  WholeMatch match(1, {Mira});
+  RandomClient& mira = match.Client(Mira);
+  while (mira.Match().IsMyTurn() || !mira.Match().Data().IsTurnStarted) match.Run(0.1s);
+  const std::size_t boards = mira.Boards().size();
+  match.Steer("lose 101 6");
+  match.Run(20s);
+  EXPECT_EQ(mira.Scenes(), 3) << "the match was loaded anew";
+  EXPECT_GT(mira.Boards().size(), boards);
+}
+
 TEST(MatchFlowTest, WhoIsRefusedToLeaveGoesToTheLobby) {
   WholeMatch match(1);
-  match.Steer("answer 101 12 11");
+  match.Steer("answer 101 12 9999");
   match.Client(Mira).Leave();
   match.Play();
   EXPECT_EQ(match.Client(Mira).Scene(), "LobbyScene");

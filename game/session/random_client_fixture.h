@@ -71,6 +71,9 @@ class RandomClient : public MatchView {
   /// A player who only watches makes no moves.
   void SetWatching(bool is_watching) { _is_watching = is_watching; }
 
+  /// Aims the attack booster, whether that is allowed or not.
+  void Attack() { Play(Moves().GetPlayData(_boosters.Mine.Selected().Attack, _dice.Roll(64))); }
+
   void Leave() {
     if (_scene == "GameScene") _flow->Leave();
   }
@@ -172,7 +175,7 @@ class RandomClient : public MatchView {
       return;
     }
     if (_match.Data().IsAttackTurnStarted) {
-      Attack();
+      _dice.OneIn(5) ? _flow->SkipAttack() : Attack();
     } else if (_match.HasMoves()) {
       Move();
     }
@@ -222,11 +225,6 @@ class RandomClient : public MatchView {
     }
     if (_dice.OneIn(10)) return Play(Moves().GetPlayData(Core::Match3::RollSwipe(_dice)));
     Play(Moves().GetPlayData(PickMove().value()));
-  }
-
-  void Attack() {
-    if (_dice.OneIn(5)) return _flow->SkipAttack();
-    Play(Moves().GetPlayData(_boosters.Mine.Selected().Attack, _dice.Roll(64)));
   }
 
   Servers::Backend& _backend;
