@@ -58,7 +58,7 @@ void AutoPlay::Act() {
   _next_act = now + TimeToThink;
   if (const auto popup = PopupSystem::Current().CurrentPopup()) {
     return Tap(popup->Owner(),
-               {"Play", "Claim", "Enter", "Continue", "Next", "Tap", "Action", "Close"});
+               {"Play", "Accept", "Claim", "Enter", "Continue", "Next", "Tap", "Action", "Close"});
   }
   Choose(Engine::Stage::Current().ActiveScene(), scenes.CurrentSceneName());
   _scene = scenes.CurrentSceneName();

@@ -2,129 +2,130 @@
 #include <cstdlib>
 #include <gtest/gtest.h>
 #include <string>
-#include <tuple>
 
-#include "app/auto_play.h"
-#include "app/game.h"
-#include "app/served_game_fixture.h"
-#include "engine/stage/touch/tap.h"
-#include "framework/screens/popup_system.h"
-#include "game/session/random_client_fixture.h"
+#include "app/game_process_fixture.h"
+#include "app/inner_servers.h"
 #include "game/session/random_trouble_fixture.h"
-#include "game/shell/models/first_time_config.h"
 
 namespace Glintara {
 namespace {
 
 using namespace std::chrono_literals;
-using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 
-constexpr int Guest = 1000;
-constexpr int Elodie = 102;
-
-/// The whole game plays duels by itself, against Élodie and bots, while anything goes wrong that
-/// can: connections end, messages are lost, late, refused or come twice, the players are in other
-/// apps, and try to leave.
-class RandomDuels : ServedGame {
+/// Two friends play by themselves, with whole games against the same servers, while anything goes
+/// wrong that can: connections end, messages are lost, late, refused or come twice, the players are
+/// in other apps and try to leave, and their games are killed. They meet in ordinary duels, play
+/// against bots, and challenge each other.
+class RandomDuels {
  public:
-  explicit RandomDuels(int seed) : _dice(seed) {
-    _game.drawing.SetWatched(false);
-    FirstTimeConfig::CompleteTutorial();
-    Reach("LobbyScene");
-  }
+  explicit RandomDuels(int seed) : _dice(seed) {}
 
   /// After some minutes of trouble, everything works again.
   void HaveTrouble() {
-    for (const auto end = Now() + std::chrono::seconds(_dice.Roll(240)); Now() < end; Frame()) {
-      if (_dice.OneIn(200)) CauseTrouble(_dice.Pick({Guest, Elodie}));
-      if (_dice.OneIn(200)) EndTrouble();
+    const bool is_with_friend = _dice.OneIn(10);
+    for (Player& player : _players) player.Game.Next().IsWithFriend = is_with_friend;
+    for (const auto end = Now() + std::chrono::seconds(_dice.Roll(240)); Now() < end; GoOn()) {
+      Player& player = _players[_dice.Roll(2)];
+      if (_dice.OneIn(50)) CauseTrouble(player);
+      if (_dice.OneIn(50)) EndTrouble();
+      if (is_with_friend && _dice.OneIn(50)) player.Game.Next().FriendToAsk = player.Friend;
     }
     EndTrouble();
+    for (Player& player : _players) player.Game.Next().IsWithFriend = false;
   }
 
-  /// What the player sees some seconds later isn't a wait that may never end.
+  /// What the players see some seconds later isn't a wait that may never end: each reaches the end
+  /// of another duel.
   void ExpectNobodyWaits() {
     Run(40s);
-    const bool is_asked = bool{Qtr::Popups::PopupSystem::Current().CurrentPopup()};
-    const bool is_lost = Scene() == "GameScene" && Sees("ConnectionLost");
-    EXPECT_TRUE(is_asked || !is_lost);
-    EXPECT_TRUE(is_asked || Scene() != "LoginScene");
-    _last_news = Now();
-    for (const int matches = _matches; _matches == matches; Frame()) {
-      ASSERT_LT(Now() - _last_news, 50s) << "nothing happens any more in " << Scene();
+    for (Player& player : _players) {
+      const FromGame& seen = player.Game.Seen();
+      const bool is_lost = seen.IsConnectionLost || seen.Scene == "LoginScene";
+      EXPECT_TRUE(!seen.Popup.empty() || !is_lost) << player.Id << " waits in " << seen.Scene;
+      player.Duels = seen.Duels;
+      player.LastNews = Now();
+    }
+    const auto has_played = [](const Player& player) {
+      return player.Game.Seen().Duels != player.Duels;
+    };
+    while (!has_played(_players[0]) || !has_played(_players[1])) {
+      GoOn();
+      for (const Player& player : _players) {
+        const FromGame& seen = player.Game.Seen();
+        ASSERT_LT(Now() - player.LastNews, 50s) << "nothing happens any more for " << player.Id
+                                                << " in " << seen.Scene << ", " << seen.Popup;
+      }
     }
   }
 
  private:
-  Engine::Seconds Now() const { return main.clock.RealTime(); }
-  static const std::string& Scene() { return SceneLoadingSystem::Current().CurrentSceneName(); }
-  bool Sees(std::string_view path) const {
-    const auto* found = _game.stage.ActiveScene().Child(path);
-    return found && found->IsShown();
-  }
-  void Tap(std::string_view path) const {
-    if (Sees(path)) Engine::Tap(*_game.stage.ActiveScene().Child(path));
-  }
+  struct Player {
+    int Id;
+    int Friend;
+    GameProcess Game;
+    int Duels = 0;
+    int News = 0;
+    Engine::Seconds LastNews{0};
+    Engine::Seconds BackAt{0};
+  };
 
-  void Frame() override {
-    ServedGame::Frame();
-    _elodie.Update();
-    const auto& match = Data::GameManager::Current().Data();
-    const auto state = std::tuple(Scene(), match.CurrentTurn, match.IsTurnStarted, match.Scores);
-    if (std::exchange(_state, state) != state) _last_news = Now();
-    if (_scene == Scene()) return;
-    _scene = Scene();
-    _matches += _scene == "GameEndScene";
-    if (_scene == "MatchMakeScene" && _dice.OneIn(2)) _elodie.Search();
-    if (_scene == "GameEndScene" && _dice.OneIn(2)) _elodie.AskForRematch();
+  Engine::Seconds Now() const { return _clock.RealTime(); }
+
+  void GoOn() {
+    for (Player& player : _players) {
+      ToGame& next = player.Game.Next();
+      next.IsInBackground = next.IsInBackground && Now() < player.BackAt;
+      player.Game.BeginBeat();
+    }
+    for (Player& player : _players) {
+      if (!player.Game.EndBeat()) throw std::runtime_error("A game has crashed");
+      const int news = player.Game.Seen().News;
+      if (std::exchange(player.News, news) != news) player.LastNews = Now();
+    }
+    _clock.Advance(Beat);
   }
   void Run(Engine::Seconds time) {
-    for (const auto end = Now() + time; Now() < end;) Frame();
+    for (const auto end = Now() + time; Now() < end;) GoOn();
   }
 
   void EndTrouble() {
-    for (const char* words : {"heal 1000", "heal 102", "accept"}) backend.Steer(words);
-    _elodie.ComeBack();
+    for (const char* words : {"heal 101", "heal 103", "accept"}) _backend.Steer(words);
+    for (Player& player : _players) player.BackAt = Now();
   }
 
-  void CauseTrouble(int player) {
-    switch (_dice.Roll(14)) {
+  void CauseTrouble(Player& player) {
+    switch (_dice.Roll(16)) {
       case 0:
-        backend.Steer("refuse");
-        backend.Steer("cut " + std::to_string(player));
+        _backend.Steer("refuse");
+        _backend.Steer("cut " + std::to_string(player.Id));
         break;
       case 1:
-        return BeInAnotherApp(std::chrono::seconds(_dice.Pick({1, 5, 20, 40, 200})));
+        player.Game.Next().IsInBackground = true;
+        player.BackAt = Now() + std::chrono::seconds(_dice.Pick({1, 5, 20, 40, 200}));
+        break;
       case 2:
       case 3:
-        Tap("MenuButton");
-        Run(0.5s);
-        return Tap("Menu/Leave");
+        player.Game.Next().WantsToLeave = true;
+        break;
       case 4:
-        return _elodie.Leave();
+        player.Game.Kill();
+        player.Game.Start();
+        break;
       case 5:
-        return _elodie.GoToBackground();
+        return player.Game.LoseRequest();
       default:
-        backend.Steer(Views::Game::RandomTrouble(_dice, player));
+        _backend.Steer(Views::Game::RandomTrouble(_dice, player.Id));
     }
   }
 
-  void BeInAnotherApp(std::chrono::seconds time) {
-    _game.Pause();
-    for (; time > 0s; time -= 1s) main.clock.Advance(1s);  // the servers go on
-    _game.Resume();
-  }
-
   Core::Match3::Dice _dice;
-  Views::Game::RandomClient _elodie{backend, Elodie, _dice};
-  // The current objects are those of the whole game.
-  Engine::Screen _screen = Engine::Screen::InMemory(270, 480);
-  Game _game{main.loop, _screen};
-  AutoPlay _player{main.loop};
-  std::string _scene;
-  int _matches = 0;
-  std::tuple<std::string, int, bool, std::array<int, 2>> _state;
-  Engine::Seconds _last_news{0};
+  const Engine::TemporaryDataFolder _data_folder;
+  Engine::SteppedClock _clock;
+  InnerServers _servers{_clock, {.BotAfter = 3s}};
+  Servers::Backend& _backend = _servers.Backend();
+  const std::string _settings = _servers.Settings();
+  std::array<Player, 2> _players{{{101, 103, {_backend, _clock, "mira", _settings}},
+                                  {103, 101, {_backend, _clock, "noah", _settings}}}};
 };
 
 int Setting(const char* name, int usual) {
