@@ -21,17 +21,20 @@ class RandomDuels {
   explicit RandomDuels(int seed) : _dice(seed) {}
 
   /// After some minutes of trouble, everything works again.
-  void HaveTrouble() {
-    const bool is_with_friend = _dice.OneIn(10);
+  void HaveTrouble(bool is_with_friend) {
     for (Player& player : _players) player.Game.Next().IsWithFriend = is_with_friend;
     for (const auto end = Now() + std::chrono::seconds(_dice.Roll(240)); Now() < end; GoOn()) {
       Player& player = _players[_dice.Roll(2)];
-      if (_dice.OneIn(50)) CauseTrouble(player);
+      // Friends need only a few messages to get to their duel.
+      if (_dice.OneIn(is_with_friend ? 10 : 50)) CauseTrouble(player);
       if (_dice.OneIn(50)) EndTrouble();
       if (is_with_friend && _dice.OneIn(50)) player.Game.Next().FriendToAsk = player.Friend;
     }
     EndTrouble();
-    for (Player& player : _players) player.Game.Next().IsWithFriend = false;
+    for (Player& player : _players) {
+      player.BackAt = Now();
+      player.Game.Next().IsWithFriend = false;
+    }
   }
 
   /// What the players see some seconds later isn't a wait that may never end: each reaches the end
@@ -90,7 +93,6 @@ class RandomDuels {
 
   void EndTrouble() {
     for (const char* words : {"heal 101", "heal 103", "accept"}) _backend.Steer(words);
-    for (Player& player : _players) player.BackAt = Now();
   }
 
   void CauseTrouble(Player& player) {
@@ -138,7 +140,7 @@ TEST(RandomDuelsTest, NobodyWaitsForEver) {
   RandomDuels duels(Setting("SEED", 7));
   for (int i = Setting("MATCHES", 4); i > 0 && !testing::Test::HasFailure(); --i) {
     SCOPED_TRACE(i);
-    duels.HaveTrouble();
+    duels.HaveTrouble(i % 10 == 1);
     duels.ExpectNobodyWaits();
   }
 }
