@@ -65,10 +65,9 @@ struct ToGame {
   bool IsCut = false;
   std::vector<WebAnswer> Answers;
   bool IsInBackground = false;
-  bool WantsToLeave = false;
-  /// Whom the player waits for in the lobby. Only one of two friends asks the other.
-  bool IsWithFriend = false;
-  std::int64_t FriendToAsk = 0;
+  bool WantsToLeave = false;     // whatever the player does
+  bool IsWithFriend = false;     // in the lobby, the player only waits for a friend
+  std::int64_t FriendToAsk = 0;  // and challenges this one, if any
 
   static void Members(auto& r, auto&& member) {
     member("Bytes", r.Bytes);
@@ -286,7 +285,6 @@ class PlayedGame {
   const Engine::MakeCurrent<Engine::Configuration> _current_configuration{_configuration};
   const std::shared_ptr<Web> _web = std::make_shared<Web>();
   Qtr::Network::FakeServers _servers;
-  // The game shares this with what lives longer than it.
   Connections _connections{_web, {&_servers, [](auto*) {}}};
   const Engine::MakeCurrent<Connections> _current_connections{_connections};
   Engine::Screen _screen = Engine::Screen::InMemory(270, 480);

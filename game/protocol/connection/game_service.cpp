@@ -171,7 +171,7 @@ void GameService::FollowMatch() {
   _listening += RegisterForResponse<TurnEndResponse>(check);
 }
 
-bool GameService::IsLost(int error, bool was_match_known) const {
+bool GameService::IsElsewhere(int error, bool was_match_known) const {
   using Socket::ErrorCodes;
   const auto reasons = {ErrorCodes::NotInGame, ErrorCodes::NotInTable, ErrorCodes::AlreadyInGame,
                         ErrorCodes::AlreadyInTable};

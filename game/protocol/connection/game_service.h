@@ -124,9 +124,9 @@ class GameService {
   void Send(const std::string& message);
   void Receive(const std::string& message);
   void FollowMatch();
-  /// Whether the server refuses because of where the player is, and no news since the request was
-  /// sent says why.
-  bool IsLost(int error, bool was_match_known) const;
+  /// Whether the server has refused a request because the player is elsewhere. A match that has
+  /// begun or ended since it was sent explains the refusal.
+  bool IsElsewhere(int error, bool was_match_known) const;
   void OnPingReceived();
   void CheckPing();
 
@@ -163,7 +163,7 @@ Engine::Task<std::optional<Response>> GameService::Ask(Request request, Engine::
     const Engine::TaskCompletionSource<std::optional<Response>> source;
     waiting += RegisterForResponse<Response>(
         [this, source, was_match_known = _is_match_known](const Response& response) {
-          if (IsLost(response.Error, was_match_known)) return Reconnect();
+          if (IsElsewhere(response.Error, was_match_known)) return Reconnect();
           source.SetResult(response);
         });
     waiting += _client.OnDisconnected(
