@@ -59,10 +59,12 @@ class KilledPurchasesTest : public PurchaserFixture,
   static constexpr int AtFirst = 500;
   int now = Buyer;
   int installation = 0;
-  /// In this installation.
+  /// The products that somebody has begun to buy in this installation.
   std::set<std::string> wanted;
   std::map<int, int> paid;
+  /// In which installation each purchase was shown.
   std::set<std::pair<int, std::string>> seen;
+  /// What the store could forget although nobody had seen it.
   std::set<std::string> unseen;
 
  private:
@@ -146,8 +148,8 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
   const char* launches_wanted = std::getenv("LAUNCHES");
   const int launches = launches_wanted ? std::atoi(launches_wanted) : 50;
   for (int launch = 1; launch <= launches; ++launch) {
-    const bool is_shown_again = Pending().find(R"("is_shown":true)") != std::string::npos;
-    if (random.Range(0, 8) == 0 && Surplus() == 0 && !is_shown_again) {
+    const bool would_show_again = Pending().find(R"("is_shown":true)") != std::string::npos;
+    if (random.Range(0, 8) == 0 && Surplus() == 0 && !would_show_again) {
       std::filesystem::remove(phone.Path() / "passthrough_data_repository.json");
       ++installation;
       wanted.clear();
@@ -206,7 +208,7 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
       if (for_good.contains(product) || product == "glintara.club") continue;
       const auto bought = game.Buy(product);
       game.Run(1s);
-      EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed) << one << product;
+      EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed) << one << ' ' << product;
     }
   }
 }
