@@ -11,6 +11,7 @@
 #include "game/board/view/board_controller.h"
 #include "game/duel/booster_manager.h"
 #include "game/duel/game_manager.h"
+#include "game/shell/signals/scene_signals.h"
 
 namespace Glintara {
 
@@ -65,10 +66,10 @@ void AutoPlay::Act() {
 }
 
 void AutoPlay::Choose(const Object& scene, const std::string& name) {
-  if (name == "GameScene") {
-    if (_scene == "GameEndScene") _wants_rematch = false;
+  if (name == Scenes::Game) {
+    if (_scene == Scenes::GameEnd) _wants_rematch = false;
     if (GameManager::Current().HasLevel()) PlayDuel(scene);
-  } else if (name == "GameEndScene") {
+  } else if (name == Scenes::GameEnd) {
     _wants_rematch ? Tap(scene, {"Rematch/Button", "Start", "Exit"}) : Tap(scene, {"Exit"});
   } else {
     _wants_rematch = true;

@@ -7,6 +7,7 @@
 #include "engine/runtime/frame_loop.h"
 #include "framework/screens/scene_loading_system.h"
 #include "framework/web/game_version.h"
+#include "game/shell/signals/scene_signals.h"
 
 namespace Glintara {
 
@@ -39,8 +40,8 @@ void FrameRateTracker::CountFrame() {
 
 GamePhase FrameRateTracker::Phase() const {
   const auto& scene = Qtr::Systems::SceneLoading::SceneLoadingSystem::Current().CurrentSceneName();
-  if (scene == "LobbyScene") return GamePhase::InMainMenu;
-  return scene == "GameScene" ? GamePhase::InGame : _phase;
+  if (scene == Scenes::Lobby) return GamePhase::InMainMenu;
+  return scene == Scenes::Game ? GamePhase::InGame : _phase;
 }
 
 std::string FrameRateTracker::Circumstances() const {

@@ -19,8 +19,8 @@ namespace {
 
 /// Who began at a table hasn't signed in yet, and can do nothing in the lobby.
 void GoToLogin(const std::string& scene) {
-  if (scene != "LobbyScene" || Network::GameService::Current().IsLoggedIn()) return;
-  SignalBus::Get<Config::ChangeSceneSignal>().Emit("LoginScene");
+  if (scene != Scenes::Lobby || Network::GameService::Current().IsLoggedIn()) return;
+  SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::Login);
 }
 
 }  // namespace
@@ -32,7 +32,7 @@ Game::Game(FrameLoop& loop, Screen& screen, const std::string& scene)
   if (!start) throw std::runtime_error("The game can't run without its start scene.");
   Qtr::Popups::PopupSystem::Current().Init(
       *start->Child("Popups")->Get<Qtr::Popups::PopupsController>());
-  if (scene == "GameScene") {
+  if (scene == Scenes::Game) {
     _after_table = SceneLoadingSystem::Current().OnSceneLoadCompleted(GoToLogin);
   }
   SignalBus::Get<Config::ChangeSceneSignal>().Emit(scene);

@@ -15,12 +15,13 @@
 #include "engine/storage/folders.h"
 #include "engine/storage/key_value_store.h"
 #include "engine/storage/texts.h"
+#include "game/shell/signals/scene_signals.h"
 
 namespace Glintara {
 
 /// The running game, with its first scene on its way. Each part is made after those it needs.
 struct Game {
-  Game(Engine::FrameLoop& loop, Engine::Screen& screen, const std::string& scene = "LoginScene");
+  Game(Engine::FrameLoop& loop, Engine::Screen& screen, const std::string& scene = Scenes::Login);
 
   /// The player can't see the game any more. It may be killed any time.
   void Pause();

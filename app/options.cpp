@@ -87,19 +87,19 @@ bool ReadList(std::vector<int>& list, std::string_view value) {
 }
 
 bool ReadBoard(Options& options, std::string_view value) {
-  options.scene = "GameScene";
+  options.scene = Scenes::Game;
   return ReadList(options.single_play.Match.Board, value);
 }
 
 bool ReadMoves(Options& options, std::string_view value) {
-  options.scene = "GameScene";
+  options.scene = Scenes::Game;
   return ReadList(options.single_play.Moves, value);
 }
 
 bool ReadRounds(Options& options, std::string_view value) {
   const auto rounds = ReadNumbers<int>(value);
   if (!rounds || rounds->size() != 2) return false;
-  options.scene = "GameScene";
+  options.scene = Scenes::Game;
   options.single_play.Match.TotalRound = std::clamp(rounds->at(0), 1, 10);
   options.single_play.Match.CurrentRound = std::clamp(rounds->at(1), 1, 10);
   return true;
@@ -185,7 +185,7 @@ constexpr std::array AllOptions{
            false},
     Option{"--tutorial",
            [](Options& options, auto) {
-             options.scene = "GameScene";
+             options.scene = Scenes::Game;
              return options.single_play.IsTutorial = true;
            },
            false},

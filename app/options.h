@@ -9,6 +9,7 @@
 #include "engine/runtime/clock.h"
 #include "engine/stage/geometry/geometry.h"
 #include "game/session/single_play_setup.h"
+#include "game/shell/signals/scene_signals.h"
 
 namespace Glintara {
 
@@ -56,7 +57,7 @@ struct Options {
   /// The game makes the player's moves and taps itself.
   bool plays_by_itself = false;
   /// Where the game begins.
-  std::string scene = "LoginScene";
+  std::string scene = Scenes::Login;
   /// The match, when the first scene is "GameScene".
   Views::Game::SinglePlaySetup single_play;
   std::vector<Screenshot> screenshots;

@@ -4,6 +4,7 @@
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
 #include "game/protocol/connection/game_service.h"
+#include "game/shell/signals/scene_signals.h"
 #include "game/start/login_chain.h"
 #include "game/tracking/session_tracking.h"
 
@@ -16,7 +17,7 @@ ReturnToLoginChain::ReturnToLoginChain() {
 Engine::Task<> ReturnToLoginChain::Run() {
   Qtr::Popups::PopupSystem::Current().ClearAndDismiss();
   Network::GameService::Current().ForceDisconnect();
-  return Qtr::Systems::SceneLoading::SceneLoadingSystem::Current().LoadAndShowScene("LoginScene");
+  return Qtr::Systems::SceneLoading::SceneLoadingSystem::Current().LoadAndShowScene(Scenes::Login);
 }
 
 Engine::Task<> ReconnectAfterTimeLapseChain::Run() {

@@ -37,7 +37,7 @@ namespace {
 /// Remembers whether the player is in a match.
 void SaveGameState() {
   const auto& scenes = Qtr::Systems::SceneLoading::SceneLoadingSystem::Current();
-  Tracking::TrackerUtil::SaveGameState(scenes.CurrentSceneName() == "GameScene");
+  Tracking::TrackerUtil::SaveGameState(scenes.CurrentSceneName() == Scenes::Game);
 }
 
 }  // namespace

@@ -90,7 +90,7 @@ class FirstTimeController final : public Component {
                                       .Trophy = user.Trophy()});
     }
     Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit(
-        is_scripted ? "GameScene" : "MatchMakeScene");
+        is_scripted ? Scenes::Game : Scenes::MatchMake);
   }
 
   Ref<TableTalk> _talk;

@@ -72,7 +72,7 @@ class LobbyController final : public Component {
     _play->SetInteractable(false);
     _arrival =
         SceneLoadingSystem::Current().OnSceneTransitionCompleted([this](const std::string& scene) {
-          if (scene != "LobbyScene") return;
+          if (scene != Scenes::Lobby) return;
           RunLobbyTasks();
           _arrival.End();
         });
@@ -110,7 +110,7 @@ class LobbyController final : public Component {
   /// on reading and writing.
   void Close(const std::string& next_scene) {
     _tasks.Pause();
-    if (next_scene != "LobbyScene") Qtr::Popups::PopupSystem::Current().ClearAndDismiss();
+    if (next_scene != Scenes::Lobby) Qtr::Popups::PopupSystem::Current().ClearAndDismiss();
   }
 
   /// Shows all news, one after the other. If one task fails, the next one follows.
@@ -240,7 +240,7 @@ class LobbyController final : public Component {
     const auto answer = popup ? co_await popup->Answer() : BoosterSelectionAnswer::Play;
     if (!IsAlive()) co_return;
     if (answer == BoosterSelectionAnswer::Play) {
-      SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
+      SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::MatchMake);
       Tracking::PlayTrackingHelper::PlayNow(Tracking::PlayNowState::Lobby);
     } else {
       _tasks.Resume();

@@ -10,6 +10,7 @@
 #include "framework/screens/scene_loading_system.h"
 #include "game/lobby/footer.h"
 #include "game/shell/signals/lobby_signals.h"
+#include "game/shell/signals/scene_signals.h"
 
 namespace Glintara::Views::Lobby {
 
@@ -53,7 +54,7 @@ class LobbyPages final : public Component {
  private:
   /// After a lost connection the lobby is loaded again, and opens at the same page.
   static LobbyPage PageBeforeLostConnection() {
-    const bool was_there = SceneLoadingSystem::Current().CurrentSceneName() == "LobbyScene";
+    const bool was_there = SceneLoadingSystem::Current().CurrentSceneName() == Scenes::Lobby;
     const Object* pages = was_there ? Stage::Current().ActiveScene().Child("Pages") : nullptr;
     return pages ? static_cast<LobbyPage>(pages->Get<Pages>()->Page()) : LobbyPage::Play;
   }

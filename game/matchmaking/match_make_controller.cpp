@@ -117,7 +117,7 @@ class MatchMakeController final : public Component {
       if (GameManager::Current().IsSoftTutorial()) SoftTutorial::Run();
     });
     co_await Delay(BackgroundView::MeetingTime, CancelOnDestroy());
-    SignalBus::Get<Config::ChangeSceneWithDelaySignal>().Emit("GameScene", StartDelay);
+    SignalBus::Get<Config::ChangeSceneWithDelaySignal>().Emit(Scenes::Game, StartDelay);
     if (Data::LeagueModel::Current().UserLeague() != Data::ELeague::None) {
       Tracking::LeagueTrackingHelper::LeagueGameStarted(match.GameId());
     }
@@ -147,7 +147,7 @@ class MatchMakeController final : public Component {
 
   void ReturnToLobby() {
     _searching.Clear();
-    SignalBus::Get<Config::ChangeSceneSignal>().Emit("LobbyScene");
+    SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::Lobby);
   }
 
   void ShowRival() {

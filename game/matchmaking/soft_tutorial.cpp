@@ -90,9 +90,9 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
     if (is_led_elsewhere) co_return;
     Data::GameManager::Current().CompleteTutorial();
     if (table && start && Begin(*table, *start)) {
-      SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameScene");
+      SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::Game);
     } else {
-      SignalBus::Get<Config::ChangeSceneSignal>().Emit("LobbyScene");
+      SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::Lobby);
       if (table) server.SendRequest(LeaveTableRequest());
       co_await ShowSorry("Lobby/unexpected_err", {});
     }
@@ -129,7 +129,7 @@ Task<> SoftTutorial::Run() {
   // Missing pages don't hold the player up.
   FirstTimeConfig::CompleteTutorial();
   Data::GameManager::Current().CompleteTutorial();
-  SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
+  SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::MatchMake);
 }
 
 }  // namespace Glintara

@@ -118,7 +118,7 @@ class GameEndController final : public Component {
     if (is_at_table) {
       Network::GameService::Current().SendRequest(Network::Socket::Request::LeaveTableRequest());
     }
-    Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit("LobbyScene");
+    Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::Lobby);
   }
 
   Ref<MatchResult> _won = Child("Won");

@@ -143,7 +143,7 @@ void RematchView::StartGame(const StartGameResponse& start) {
   match.Rematch();
   if (!match.Update(start).IsSuccessful()) return Close("Lobby/rematch_over");
   Stop();
-  Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameScene");
+  Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::Game);
 }
 
 void RematchView::Close(const char* reason) {

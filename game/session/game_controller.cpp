@@ -231,7 +231,7 @@ void GameController::ChangeScene(std::string scene) {
 }
 
 Task<> GameController::GoTo(std::string scene) {
-  const bool is_over = scene == "GameEndScene" && !_match.DidPlayerLeaveTable();
+  const bool is_over = scene == Scenes::GameEnd && !_match.DidPlayerLeaveTable();
   if (is_over) co_await _animations->PlayFarewell();
   SignalBus::Get<Config::ChangeSceneSignal>().Emit(scene);
 }
@@ -347,7 +347,7 @@ Task<> GameController::AskWhetherToLeave() {
   }
   PrepareSinglePlay(GameDebugData(_match.DebugData()));
   _match.SetUIIntroEnabled(false);
-  ChangeScene("GameScene");
+  ChangeScene(Scenes::Game);
 }
 
 }  // namespace Glintara::Views::Game

@@ -13,6 +13,7 @@
 #include "game/protocol/messages/match_responses.h"
 #include "game/protocol/messages/requests.h"
 #include "game/session/send_play.h"
+#include "game/shell/signals/scene_signals.h"
 #include "game/tracking/match_counts.h"
 #include "game/tracking/match_tracking.h"
 
@@ -110,7 +111,7 @@ void MatchFlow::Listen() {
       if (_has_ended) return Task<>::Done();
       // After an error in the match, a player who wants to leave may do so at once.
       if (_match.DidPlayerLeaveTable()) {
-        _view.ChangeScene("LobbyScene");
+        _view.ChangeScene(Scenes::Lobby);
         return Task<>::Done();
       }
       return FetchGameState();
@@ -147,7 +148,7 @@ void MatchFlow::Reload(const GetGameStateResponse& answer) {
   if (!state || !_match.Update(*state, _user.UserId()).IsSuccessful()) return _server.Reconnect();
   Stop();
   _listening.Clear();
-  _view.ChangeScene("GameScene");
+  _view.ChangeScene(Scenes::Game);
 }
 
 void MatchFlow::WatchSilence() {
@@ -222,7 +223,7 @@ bool MatchFlow::CanSkipAttack() const {
 
 void MatchFlow::Leave() {
   if (_match.IsDecided()) return ShowResult();
-  if (!IsOnline() || _match.IsGameOver()) return _view.ChangeScene("LobbyScene");
+  if (!IsOnline() || _match.IsGameOver()) return _view.ChangeScene(Scenes::Lobby);
   ForgetWhatWaits();
   _queue.Resume();  // the answer also counts while the match is loaded anew
   _match.SetDidPlayerLeaveTable(true);
@@ -331,7 +332,7 @@ void MatchFlow::ShowResult() {
   GameEndTrackingHelper::SetTotalScore(false, _match.Data().TheirScore());
   _user.IncreaseGameCount();
   _view.Refresh();
-  _view.ChangeScene("GameEndScene");
+  _view.ChangeScene(Scenes::GameEnd);
 }
 
 // What the player sees.

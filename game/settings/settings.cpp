@@ -16,6 +16,7 @@
 #include "framework/screens/scene_loading_system.h"
 #include "game/meta/feedback/feedback.h"
 #include "game/shell/signals/login_signals.h"
+#include "game/shell/signals/scene_signals.h"
 #include "game/start/attach_account_task.h"
 #include "game/start/login_controller.h"
 #include "game/start/offer_tutorial.h"
@@ -59,7 +60,7 @@ void Settings::OnEnable() {
   _language_name->SetText([] { return Texts::Current().Language(); });
   UntilDisabled() += _language->OnClickUntilDone([] { return Open("Popup - Language Select"); });
 
-  _how_to_play->SetInteractable(SceneLoadingSystem::Current().CurrentSceneName() != "GameScene");
+  _how_to_play->SetInteractable(SceneLoadingSystem::Current().CurrentSceneName() != Scenes::Game);
   UntilDisabled() += _how_to_play->OnClickUntilDone(Tasks::OfferTutorial);
   UntilDisabled() += _feedback->OnClickUntilDone([this] { return WriteToUs(); });
   UntilDisabled() += _our_page->OnClickUntilDone(OpenOurPage);

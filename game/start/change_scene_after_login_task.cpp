@@ -24,8 +24,8 @@ bool ResumeMatch() {
 }
 
 const char* NextScene() {
-  if (ResumeMatch()) return "GameScene";
-  return FirstTimeConfig::IsTutorialComplete() ? "LobbyScene" : "TutorialLobbyScene";
+  if (ResumeMatch()) return Scenes::Game;
+  return FirstTimeConfig::IsTutorialComplete() ? Scenes::Lobby : Scenes::TutorialLobby;
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ Engine::Task<> OfferTutorial() {
   if (!offer || co_await offer->Answer() != InfoAnswer::Action) co_return;
   co_await offer->Closed();
   Data::GameManager::Current().SetSessionAsTutorial();
-  Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameScene");
+  Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::Game);
 }
 
 }  // namespace Glintara::Tasks

@@ -10,6 +10,7 @@
 #include "game/shell/info_popup.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/signals/connection_signals.h"
+#include "game/shell/signals/scene_signals.h"
 #include "game/start/change_scene_after_login_task.h"
 #include "game/start/game_server_authenticate_task.h"
 #include "game/tracking/session_tracking.h"
@@ -30,7 +31,7 @@ bool IsInFirstDuel() {
   const auto& match = Data::GameManager::Current();
   const bool needs_no_server =
       match.IsScripted() || (match.IsSoftTutorial() && !FirstTimeConfig::IsTutorialComplete());
-  return needs_no_server && SceneLoadingSystem::Current().CurrentSceneName() == "GameScene";
+  return needs_no_server && SceneLoadingSystem::Current().CurrentSceneName() == Scenes::Game;
 }
 
 }  // namespace

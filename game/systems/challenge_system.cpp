@@ -40,7 +40,7 @@ constexpr auto Name = "ChallengeSystem";
 namespace {
 
 bool IsInLobby() {
-  return SceneLoadingSystem::Current().CurrentSceneName() == "LobbyScene";
+  return SceneLoadingSystem::Current().CurrentSceneName() == Scenes::Lobby;
 }
 
 }  // namespace
@@ -223,7 +223,7 @@ Task<> ChallengeSystem::SelectBoosters(std::stop_token end_of_table) {
     co_return LeaveTable();
   }
   _has_chosen_boosters = true;
-  SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
+  SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::MatchMake);
   while (true) {  // the friend may leave unheard: then this is refused, and leads out
     co_await Engine::Delay(GameService::AnswerTime, end_of_table);
     co_await select();
@@ -237,7 +237,8 @@ Task<> ChallengeSystem::StartMatch(StartGameResponse match, std::stop_token end_
   }
   const auto is_scene_ready = [this] {
     const auto& scenes = SceneLoadingSystem::Current();
-    const bool is_expected = !_has_chosen_boosters || scenes.CurrentSceneName() == "MatchMakeScene";
+    const bool is_expected =
+        !_has_chosen_boosters || scenes.CurrentSceneName() == Scenes::MatchMake;
     return is_expected && !scenes.IsTransitioning();
   };
   co_await Engine::Until(is_scene_ready, end_of_table);
@@ -245,7 +246,7 @@ Task<> ChallengeSystem::StartMatch(StartGameResponse match, std::stop_token end_
   if (end_of_table.stop_requested()) co_return;
   _is_challenge_game = true;
   ClearTable();
-  SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameScene");
+  SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::Game);
 }
 
 std::string ChallengeSystem::RivalName() const {

@@ -26,7 +26,7 @@ GameEndStateSystem::GameEndStateSystem() {
       [this](const auto&) { TakeResult(); });
   _listening +=
       SignalBus::Get<Config::ChangeSceneSignal>().AddListener([this](const std::string& scene) {
-        if (scene == "GameEndScene") LeaveMatchScreen();
+        if (scene == Scenes::GameEnd) LeaveMatchScreen();
       });
 }
 

@@ -73,7 +73,7 @@ class Tutorial final : public Component {
     _match.EndTutorial();
     Tracking::TutorialLobbyTrackingHelper::End();
     FirstTimeConfig::CompleteTutorial();
-    SignalBus::Get<Config::ChangeSceneSignal>().Emit("GameEndScene");
+    SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::GameEnd);
   }
 
   /// The meters of the boosters, and the points.
@@ -200,7 +200,7 @@ class Tutorial final : public Component {
     co_await NextFrame();  // until then, a lesson may need the match
     _match.CompleteTutorial();
     FirstTimeConfig::CompleteTutorial();
-    if (_table) _table->ChangeScene("LobbyScene");
+    if (_table) _table->ChangeScene(Scenes::Lobby);
   }
 
   // The lessons.

@@ -5,6 +5,7 @@
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
 #include "game/meta/league/league_tasks.h"
+#include "game/shell/signals/scene_signals.h"
 #include "game/systems/fetch_league.h"
 
 namespace Glintara::Tasks {
@@ -16,7 +17,7 @@ Engine::Task<> ShowLeagueTaskChain::Run() {
   if (!co_await Systems::FetchLeagueLeaderboard(true)) co_return;
   // The player may have left the lobby while the table was loading.
   const auto& scenes = Qtr::Systems::SceneLoading::SceneLoadingSystem::Current();
-  const bool is_in_lobby = scenes.CurrentSceneName() == "LobbyScene" && !scenes.IsTransitioning();
+  const bool is_in_lobby = scenes.CurrentSceneName() == Scenes::Lobby && !scenes.IsTransitioning();
   if (is_in_lobby && !Qtr::Popups::PopupSystem::Current().CurrentPopup()) {
     co_await ShowLeagueTask::Execute(_is_from_league_page);
   }
