@@ -366,11 +366,11 @@ std::vector<Film> AllFilms() {
       // On a longer phone, whatever flies in or leaves has further to go.
       {"long_phone",
        "--veteran --autoplay --steer '0,set 103 trophies 196 episode 1'",
-       {{8.7, 0.1, 16}, {141.9, 0.1, 20}, {147.4, 0.1, 12}},
+       {{8.7, 0.1, 16}, {342.8, 0.1, 20}, {348.4, 0.1, 12}},
        2,
        LongScreen},
       {"long_phone_league_end",
-       "--veteran --steer '0.2,league end' --touch 4,90,85 --touch 7,90,397",
+       "--veteran --steer '0.2,league end' --touch 4,Continue --touch 7,90,397",
        {{4.4, 0.1, 8}, {7, 0.2, 8}},
        2,
        LongScreen},

@@ -256,12 +256,14 @@ TEST_F(PopupsTest, TheLobbyAnswersAfterAMinuteOfTapsOnEverythingInThem) {
   }
   EXPECT_GT(clicks, 100);
 
-  // An account that was connected on the way may still lead through the login once more.
+  // An account that was connected on the way may still lead through the login once more, and
+  // another page may be open.
   WaitFor([this] {
     EnterLobby();
-    const Object* page = game.stage.ActiveScene().Child("PlayPage");
-    if (page) Testing::Tap(*page->Child("Play"));
-    main.Run(0.5s);
+    for (const auto& [name, number] : {std::pair("LobbyTab", 3), std::pair("Play", 1)}) {
+      if (const Object* button = Engine::Touchable(name, number)) Testing::Tap(*button);
+      main.Run(0.5s);
+    }
     return Popup() && Popup()->Owner().Get<BoosterSelection>();
   });
 }

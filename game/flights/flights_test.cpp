@@ -171,7 +171,7 @@ TEST_F(FlightsTest, ABoosterFliesWithItsOwnPicture) {
   assets.Write("pictures/ice.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"
       viewBox="0 0 40 40"><path fill="#fff" d="M0 0h40v40H0z"/></svg>)");
   Object& boosters = Template("Boosters").Make(screen_canvas);
-  boosters.SetPosition({300, 500});
+  boosters.SetAnchoredPosition({300, 500});
   const Bitmap before = Look();
   SignalBus::Get<Config::PlayBoosterAnimationSignal>().Emit("ice", Vector2{});
   main.Run(0.5s);
