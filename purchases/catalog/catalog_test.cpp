@@ -175,8 +175,8 @@ TEST(CatalogCache, KeepsWhatWasOnSale) {
 }
 
 TEST(ItemsOnSale, LeaveThePreferencesToTheMainThread) {
-  Engine::Workers workers(1);
   std::latch end(1);
+  Engine::Workers workers(1);
   workers.Run([&] { end.wait(); });
   Engine::KeyValueStore store;
   const auto preferences = std::make_shared<Core::Util::Preferences>(store);
