@@ -8,6 +8,7 @@
 
 #include "backend/servers/test_player_fixture.h"
 #include "backend/settings/client_settings.h"
+#include "core/values/signatures.h"
 #include "engine/network/http_client.h"
 #include "engine/storage/temporary_folder.h"
 #include "services/accounts/sign_in_fixture.h"
@@ -17,6 +18,7 @@
 namespace Glintara::Servers {
 namespace {
 
+namespace Signatures = Qorvel::Core::Util::Signatures;
 using Qorvel::Qdk::Services::Identity::AuthenticationMethod;
 
 /// The client's own way of signing in, against the servers and through real sockets.
@@ -141,19 +143,31 @@ TEST(BackendNotice, TellsGamesWhereTheServersAreOrWhyThereAreNone) {
 
 TEST(BackendStore, ReplacesDamagedKeys) {
   const Engine::TemporaryFolder folder;
-  const auto start = [&](const std::string& damage) {
+  constexpr auto CutOff = "substr(pem, 1, 99)";
+  constexpr auto WithAnotherLetter =
+      "substr(pem, 1, 88) || iif(substr(pem, 89, 1) = 'A', 'B', 'A') || substr(pem, 90)";
+  const auto start = [&](const std::string& key = "", const std::string& damaged = "pem") {
     Engine::SteppedClock clock;
     Engine::Random random(1);
     Backend backend(clock, random, {.Store = folder.Path() / "backend.sqlite"});
     backend.Listen();
-    const std::string store_key = backend.Shared().keys.StoreKey();
-    backend.Shared().database.Run("UPDATE key SET pem = substr(pem, 1, 99) WHERE name = ?", damage);
-    return store_key;
+    World& world = backend.Shared();
+    const auto certificate = world.keys.Certificate(clock.UtcNow()).certificate;
+    const std::pair keys(certificate, world.keys.StoreKey());
+    world.database.Run("UPDATE key SET pem = " + damaged + " WHERE name = ?", key);
+    return keys;
   };
-  const std::string first = start("certificate");
-  EXPECT_EQ(start("certificate-key"), first);
-  EXPECT_EQ(start("store"), first);
-  EXPECT_NE(start(""), first);
+  for (const std::string damaged : {CutOff, WithAnotherLetter}) {
+    for (const std::string key : {"certificate", "certificate-key", "store"}) {
+      SCOPED_TRACE(key + " " + damaged);
+      const auto [certificate, store_key] = start(key, damaged);
+      const auto [next_certificate, next_store_key] = start();
+      EXPECT_EQ(next_certificate == certificate, key == "store");
+      EXPECT_EQ(next_store_key == store_key, key != "store");
+      EXPECT_TRUE(Signatures::IsSigned("a receipt", Signatures::Sign("a receipt", next_store_key),
+                                       Signatures::PublicKeyOf(next_store_key)));
+    }
+  }
 }
 
 TEST(BackendStore, DuelsGoOnWhileAnotherProgramHoldsIt) {

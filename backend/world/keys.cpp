@@ -37,7 +37,7 @@ Engine::Certificate Keys::Certificate(Engine::UtcTime now) {
   Engine::Certificate kept;
   _database.Book([&] {
     kept = {Read("certificate"), Read("certificate-key")};
-    if (kept.IsValidAt(now + ReplacedBeforeEnd)) return;
+    if (Signatures::IsPrivateKey(kept.key) && kept.IsValidAt(now + ReplacedBeforeEnd)) return;
     kept = Engine::Certificate::SelfSigned("DNS:localhost,IP:127.0.0.1", now + CertificateLife);
     _database.Run("REPLACE INTO key VALUES ('certificate', ?), ('certificate-key', ?)",
                   kept.certificate, kept.key);

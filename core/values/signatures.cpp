@@ -12,6 +12,8 @@ namespace Qorvel::Core::Util::Signatures {
 namespace {
 
 using Key = std::unique_ptr<EVP_PKEY, decltype([](EVP_PKEY* key) { EVP_PKEY_free(key); })>;
+using Check =
+    std::unique_ptr<EVP_PKEY_CTX, decltype([](EVP_PKEY_CTX* check) { EVP_PKEY_CTX_free(check); })>;
 using Memory = std::unique_ptr<BIO, decltype([](BIO* memory) { BIO_free(memory); })>;
 using Digest =
     std::unique_ptr<EVP_MD_CTX, decltype([](EVP_MD_CTX* hash) { EVP_MD_CTX_free(hash); })>;
@@ -49,7 +51,9 @@ std::string NewPrivateKey() {
 }
 
 bool IsPrivateKey(const std::string& pem) {
-  return ReadPrivateKey(pem) != nullptr;
+  const Key key = ReadPrivateKey(pem);
+  const Check check(key ? EVP_PKEY_CTX_new(key.get(), nullptr) : nullptr);
+  return check && EVP_PKEY_check(check.get()) == 1;
 }
 
 std::string PublicKeyOf(const std::string& private_key) {

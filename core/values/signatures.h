@@ -8,6 +8,7 @@
 namespace Qorvel::Core::Util::Signatures {
 
 std::string NewPrivateKey();
+/// False for a damaged one, too, that can still be read.
 bool IsPrivateKey(const std::string& pem);
 std::string PublicKeyOf(const std::string& private_key);
 

@@ -94,7 +94,7 @@ bool Certificate::IsValidAt(UtcTime time) const {
   const SignedCertificate read = Read(certificate);
   const Key secret = ReadKey(key);
   std::time_t moment = SecondsOf(time);
-  return read && secret && X509_check_private_key(read.get(), secret.get()) == 1 &&
+  return read && secret && X509_verify(read.get(), secret.get()) == 1 &&
          X509_cmp_time(X509_get0_notAfter(read.get()), &moment) > 0;
 }
 
