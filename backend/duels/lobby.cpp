@@ -22,6 +22,9 @@ namespace {
 
 /// After a refusal, before the same friend can ask again. The game's texts say so, too.
 constexpr Engine::Seconds RefusalTime{60};
+/// Nobody reads a question and answers it sooner. The game itself does so for players who aren't in
+/// their lobby, which may change at any moment.
+constexpr Engine::Seconds ReadingTime{0.3};
 constexpr BoosterSelection FreeBoosters{EBoosterType::Ice, EBoosterType::Hammer,
                                         EBoosterType::Shield};
 
@@ -159,8 +162,9 @@ Outcome Lobby::Do(Connection& client, const FriendChallengeRequest& request) {
   if (_refusals.contains(challenge)) return refuse(ChallengeErrors::FriendRefuses);
   client.Send(FriendChallengeResponse());
   // The friend still has to answer the last one.
-  if (std::ranges::find(_challenges, challenge) != _challenges.end()) return Outcome::Success();
-  _challenges.push_back(challenge);
+  if (!_challenges.try_emplace(challenge, _hall.world.clock.RealTime()).second) {
+    return Outcome::Success();
+  }
   FriendChallengeResponse call;
   call.Name = _hall.world.players.Get(client.Player()).Name;
   call.FriendUid = client.Player();
@@ -170,7 +174,7 @@ Outcome Lobby::Do(Connection& client, const FriendChallengeRequest& request) {
 
 Outcome Lobby::Do(Connection& client, const AcceptChallengeRequest& request) {
   const int rival = static_cast<int>(request.FriendUid);
-  const bool is_challenged = std::erase(_challenges, Challenge{rival, client.Player()}) > 0;
+  const bool is_challenged = _challenges.erase({rival, client.Player()}) > 0;
   if (!is_challenged || !Find(rival)) return Refuse(ErrorCodes::UserNotFound);
   if (IsBusy(client.Player()) || IsBusy(rival)) return Refuse(ChallengeErrors::FriendIsBusy);
   client.Send(ChallengeAcceptedResponse());
@@ -181,8 +185,9 @@ Outcome Lobby::Do(Connection& client, const AcceptChallengeRequest& request) {
 
 Outcome Lobby::Do(Connection& client, const DenyChallengeRequest& request) {
   const Challenge challenge{static_cast<int>(request.FriendUid), client.Player()};
-  _refusals[challenge] = _hall.world.clock.RealTime() + RefusalTime;
-  if (std::erase(_challenges, challenge) > 0) {
+  if (const auto asked = _challenges.extract(challenge)) {
+    const Engine::Seconds now = _hall.world.clock.RealTime();
+    if (now >= asked.mapped() + ReadingTime) _refusals[challenge] = now + RefusalTime;
     TellChallenger(challenge, ChallengeErrors::FriendRefuses);
   }
   ChallengeDeniedResponse denied;
@@ -201,10 +206,10 @@ void Lobby::TellChallenger(const Challenge& challenge, int error) {
 /// Ends all challenges to this player, and tells those who wait for an answer. The player's own
 /// ones stay with the friends who read them: whoever comes back asks nobody a second time.
 void Lobby::EndChallenges(int player, int error) {
-  for (const Challenge& one : _challenges) {
+  for (const auto& [one, asked_at] : _challenges) {
     if (one.To == player) TellChallenger(one, error);
   }
-  std::erase_if(_challenges, [&](const Challenge& one) { return one.To == player; });
+  std::erase_if(_challenges, [&](const auto& one) { return one.first.To == player; });
 }
 
 Outcome Lobby::Do(Connection& client, const SaveMultiplierRequest& request) {

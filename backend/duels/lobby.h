@@ -95,7 +95,8 @@ class Lobby {
   std::map<int, Connection*> _players;
   /// The player who waits for a rival. There is never a second one: the two would play.
   std::optional<Search> _search;
-  std::vector<Challenge> _challenges;
+  /// Since when each waits for its answer.
+  std::map<Challenge, Engine::Seconds> _challenges;
   /// Until when those who were refused have to wait before they can ask again.
   std::map<Challenge, Engine::Seconds> _refusals;
   std::list<Table> _tables;

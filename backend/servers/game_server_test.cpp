@@ -423,6 +423,7 @@ TEST_F(GameServerTest, WhoWasRefusedWaitsAMinuteBeforeTheNextChallenge) {
   std::optional<TestPlayer> mira(std::in_place, backend, Mira);
   std::optional<TestPlayer> elodie(std::in_place, backend, Elodie);
   mira->Send(FriendChallengeRequest{.FriendUid = Elodie});
+  clock.Advance(1s);
   elodie->Send(DenyChallengeRequest{.FriendUid = Mira});
   for (int seconds = 0; seconds < 60; seconds += 10) {
     mira.emplace(backend, Mira);
@@ -434,6 +435,18 @@ TEST_F(GameServerTest, WhoWasRefusedWaitsAMinuteBeforeTheNextChallenge) {
   }
   mira->Send(FriendChallengeRequest{.FriendUid = Elodie});
   EXPECT_THAT(elodie->HearAll(), ElementsAre("FriendChallenge"));
+}
+
+/// A game refuses by itself while its player still looks at the result of a duel.
+TEST_F(GameServerTest, WhoWasRefusedByTheGameAloneMayAskAgain) {
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  elodie.HearAll();
+  for (int i = 0; i < 2; ++i) {
+    mira.Send(FriendChallengeRequest{.FriendUid = Elodie});
+    elodie.Send(DenyChallengeRequest{.FriendUid = Mira});
+    EXPECT_THAT(elodie.HearAll(), ElementsAre("FriendChallenge", "ChallengeDenied"));
+  }
 }
 
 TEST_F(GameServerTest, ATableAtWhichSomebodyDoesNotChooseIsClosed) {
