@@ -161,10 +161,8 @@ Outcome Lobby::Do(Connection& client, const FriendChallengeRequest& request) {
   if (IsBusy(rival->Player())) return refuse(ChallengeErrors::FriendIsBusy);
   if (_refusals.contains(challenge)) return refuse(ChallengeErrors::FriendRefuses);
   client.Send(FriendChallengeResponse());
-  // The friend still has to answer the last one.
-  if (!_challenges.try_emplace(challenge, _hall.world.clock.RealTime()).second) {
-    return Outcome::Success();
-  }
+  // The friend's game asks once, but may not have heard the last one.
+  _challenges.try_emplace(challenge, _hall.world.clock.RealTime());
   FriendChallengeResponse call;
   call.Name = _hall.world.players.Get(client.Player()).Name;
   call.FriendUid = client.Player();
@@ -204,7 +202,7 @@ void Lobby::TellChallenger(const Challenge& challenge, int error) {
 }
 
 /// Ends all challenges to this player, and tells those who wait for an answer. The player's own
-/// ones stay with the friends who read them: whoever comes back asks nobody a second time.
+/// ones stay with the friends who read them, and who may still accept.
 void Lobby::EndChallenges(int player, int error) {
   for (const auto& [one, asked_at] : _challenges) {
     if (one.To == player) TellChallenger(one, error);

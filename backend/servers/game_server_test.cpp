@@ -351,9 +351,7 @@ TEST_F(GameServerTest, FriendsChallengeEachOther) {
   EXPECT_THAT(*mira.Hear<GetOnlineFriendsResponse>().OnlineFriends, ElementsAre(Elodie));
   mira.Send(FriendChallengeRequest{.FriendUid = Noah});
   mira.Send(FriendChallengeRequest{.FriendUid = Elodie});
-  mira.Send(FriendChallengeRequest{.FriendUid = Elodie});  // she is asked once
-  EXPECT_THAT(mira.HearAll(),
-              ElementsAre("FriendChallenge 1", "FriendChallenge", "FriendChallenge"));
+  EXPECT_THAT(mira.HearAll(), ElementsAre("FriendChallenge 1", "FriendChallenge"));
   const FriendChallengeResponse call = elodie.Hear<FriendChallengeResponse>();
   EXPECT_EQ(call.FriendUid, Mira);
   EXPECT_EQ(call.Name, "Mira");
@@ -405,11 +403,12 @@ TEST_F(GameServerTest, AChallengeNeedsTwoWhoAreFree) {
   EXPECT_THAT(mira->HearAll(), ElementsAre("FriendChallenge 29")) << "she looks for a match";
 }
 
-TEST_F(GameServerTest, AFriendIsAskedOnceHoweverOftenTheOtherSignsIn) {
+TEST_F(GameServerTest, AQuestionThatWasLostIsAskedAgain) {
   TestPlayer elodie(backend, Elodie);
   elodie.HearAll();
+  backend.Steer("lose 102 9994");
   std::optional<TestPlayer> mira;
-  for (int i = 0; i < 3; ++i) {
+  for (int i = 0; i < 2; ++i) {
     mira.reset();
     mira.emplace(backend, Mira);
     mira->Send(FriendChallengeRequest{.FriendUid = Elodie});

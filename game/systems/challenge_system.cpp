@@ -1,5 +1,6 @@
 #include "game/systems/challenge_system.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/signals/signal_bus.h"
@@ -85,6 +86,10 @@ void ChallengeSystem::Receive(const FriendChallengeResponse& challenge) {
   if (challenge.FriendUid == 0) return;  // the player's own challenge has been sent
   // Before the login has its answer, that was lost: a new connection will follow.
   if (!GameService::Current().IsLoggedIn()) return;
+  const bool has_asked = challenge.FriendUid == _challenge.UserId ||
+                         std::ranges::count(_incoming_challenges, challenge.FriendUid,
+                                            &ChallengePopupData::UserId) > 0;
+  if (has_asked) return;
 
   if (!Data::UserConfigModel::IsEnabled(Data::UserConfigType::Challenge)) {
     QtrLogger::Info(

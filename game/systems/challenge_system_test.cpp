@@ -123,6 +123,8 @@ TEST_F(ChallengeSystemTest, ThoseThatComeTogetherAreShownOneAfterTheOther) {
   Challenge(7, "Mira");
   Challenge(8, "Noah");
   Challenge(9, "Sam");
+  Challenge(7, "Mira");
+  Challenge(8, "Noah");
   EXPECT_EQ(Challenger(), "Mira");
   Answer("Decline");
   EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 7}));
@@ -138,6 +140,9 @@ TEST_F(ChallengeSystemTest, ThoseThatComeTogetherAreShownOneAfterTheOther) {
   EXPECT_EQ(Message(), "Noah gave up");
   Popup<Views::Popup::InfoPopup>()->Dismiss();
   EXPECT_EQ(Challenger(), "Sam");
+  Answer("Decline");
+  ConfirmDenial(9);
+  EXPECT_EQ(Challenger(), "") << "each is shown once";
 }
 
 TEST_F(ChallengeSystemTest, WhoeverDeclinesIsAskedNoMoreEvenIfTheServerRefuses) {
