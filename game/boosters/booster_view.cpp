@@ -3,7 +3,6 @@
 #include <chrono>
 
 #include "core/text/text.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/objects/object.h"
 #include "engine/stage/tweens/tween.h"
@@ -30,10 +29,6 @@ BoosterView::State StateOf(const Data::Booster& booster, int count) {
 }
 
 }  // namespace
-
-void BoosterView::Bind(Fields&) {
-  _card = Owner().Get<Button>();
-}
 
 void BoosterView::Show(const Data::Booster& booster) {
   const int count = BoostersModel::Current().GetBoosterCount(booster.Id);

@@ -27,16 +27,14 @@ class BoosterView final : public Engine::Component {
   /// False for a booster that only later versions of the game know.
   bool IsForSale() const { return Core::Match3::FactsOf(_booster.Id).IsBuilt(); }
   Engine::Handle OnBuy(std::function<void()> action) { return _buy->OnClick(std::move(action)); }
-  Engine::Handle OnTap(std::function<void()> action) { return _card->OnClick(std::move(action)); }
-
- protected:
-  void Bind(Engine::Fields& fields) override;
+  Engine::Handle OnTap(std::function<void()> action) {
+    return Owner().Get<Engine::Button>()->OnClick(std::move(action));
+  }
 
  private:
   Data::Booster _booster;
   State _state{};
 
-  Engine::Ref<Engine::Button> _card;
   Engine::Ref<Engine::Image> _light = Child("Light");
   Engine::Ref<Engine::Image> _icon = Child("Icon");
   Engine::Ref<Engine::Object> _lock = Child("Lock");

@@ -3,7 +3,6 @@
 #include <string>
 
 #include "engine/runtime/lifetime.h"
-#include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
@@ -16,12 +15,8 @@ class SpeechBubble final : public Engine::Component {
   void Say(std::string words);
   void Hush();
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
   Engine::Ref<Engine::Text> _words = Child("Words");
-  Engine::Ref<Engine::CanvasGroup> _group;
   Engine::Handle _motion;
 };
 

@@ -114,8 +114,6 @@ class MatchDemo final : public Demo {
 /// Four stones become a propeller, and that flies to its target: the first two change places, then
 /// all but the second one gather where the third lies.
 class PropellerDemo final : public Demo {
-  void Bind(Fields& fields) override { Demo::Bind(fields); }
-
   void LayOut() override {
     _propeller->SetActive(false);
     _propeller->SetAnchoredPosition(_places[2]);

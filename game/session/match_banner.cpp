@@ -1,6 +1,6 @@
 #include "game/session/match_banner.h"
 
-#include "engine/stage/objects/fields.h"
+#include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 
@@ -11,24 +11,21 @@ using namespace std::chrono_literals;
 
 const LayoutTag<MatchBanner> Tag("MatchBanner");
 
-void MatchBanner::Bind(Fields&) {
-  _group = Owner().Get<CanvasGroup>();
-}
-
 Task<> MatchBanner::Show(Look look) {
   _banner->SetPicture(look.Picture);
   _text->SetKey(look.Text);
   _rounds_panel->SetActive(look.ShowsRounds);
-  _group->SetAlpha(0);
+  auto& group = *Owner().Get<CanvasGroup>();
+  group.SetAlpha(0);
   Owner().SetActive(true);
   Object& banner = _banner->Owner();
   banner.SetScale(0.8f);
   co_await Sequence()
-      .Append(Tween::Fade(*_group, 1, 0.15s))
+      .Append(Tween::Fade(group, 1, 0.15s))
       .Join(Tween::Scale(banner, 1, 0.3s).SetEase(Ease::OutBack))
       .At(0.15s, [this] { MarkRound(); })
       .Wait(look.Duration - 0.5s)
-      .Append(Tween::Fade(*_group, 0, 0.2s))
+      .Append(Tween::Fade(group, 0, 0.2s))
       .LinkTo(*this);
   if (IsAlive()) Owner().SetActive(false);
 }

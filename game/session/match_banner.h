@@ -4,7 +4,6 @@
 
 #include "engine/runtime/clock.h"
 #include "engine/runtime/task.h"
-#include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
@@ -27,13 +26,9 @@ class MatchBanner final : public Engine::Component {
   Engine::Task<> Show(Look look);
   void ShowRound(int current, int total) { _rounds->Show(current, total); }
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
   void MarkRound();
 
-  Engine::Ref<Engine::CanvasGroup> _group;
   Engine::Ref<Engine::Image> _banner = Child("Banner");
   Engine::Ref<Engine::Text> _text = Child("Banner/Text");
   Engine::Ref<RoundsController> _rounds = Child("RoundsPanel/Rounds");

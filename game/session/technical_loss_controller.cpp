@@ -4,8 +4,9 @@
 #include <utility>
 
 #include "core/text/text.h"
-#include "engine/stage/objects/fields.h"
+#include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
 #include "engine/storage/texts.h"
 
 namespace Glintara::Views::Game {
@@ -15,13 +16,9 @@ using namespace std::chrono_literals;
 
 const LayoutTag<TechnicalLossController> Tag("TechnicalLossController");
 
-void TechnicalLossController::Bind(Fields&) {
-  _group = Owner().Get<CanvasGroup>();
-}
-
 void TechnicalLossController::Show(Seconds time) {
   Owner().SetActive(true);
-  _fading = Tween::Fade(*_group, 1, 0.2s);
+  _fading = Tween::Fade(*Owner().Get<CanvasGroup>(), 1, 0.2s);
   ShowTime(time);
   _countdown = Tween::Value(1, 0, time,
                             [this, time](float part) {
@@ -34,7 +31,9 @@ void TechnicalLossController::Show(Seconds time) {
 
 void TechnicalLossController::Hide() {
   _countdown = {};
-  _fading = Tween::Fade(*_group, 0, 0.2s).OnComplete([this] { Owner().SetActive(false); });
+  _fading = Tween::Fade(*Owner().Get<CanvasGroup>(), 0, 0.2s).OnComplete([this] {
+    Owner().SetActive(false);
+  });
 }
 
 void TechnicalLossController::ShowTime(Seconds left) {

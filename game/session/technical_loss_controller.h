@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/runtime/clock.h"
-#include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
@@ -17,13 +16,9 @@ class TechnicalLossController final : public Engine::Component {
   void Show(Engine::Seconds time);
   void Hide();
 
- protected:
-  void Bind(Engine::Fields& fields) override;
-
  private:
   void ShowTime(Engine::Seconds left);
 
-  Engine::Ref<Engine::CanvasGroup> _group;
   Engine::Ref<Engine::Image> _fill = Child("Fill");
   Engine::Ref<Engine::Text> _text = Child("Time");
   int _shown_seconds = -1;

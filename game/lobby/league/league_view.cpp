@@ -2,7 +2,6 @@
 #include "engine/runtime/waits.h"
 #include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/graphics/image.h"
-#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
 #include "engine/stage/tweens/tween.h"
@@ -31,8 +30,6 @@ namespace {
 /// The player's league, or what it takes to be in one.
 class LeagueView final : public Component {
  protected:
-  void Bind(Fields&) override { _group = Owner().Get<CanvasGroup>(); }
-
   void OnStart() override {
     Show();
     // The table belongs to another league now. It is fetched at once when the page is in view.
@@ -64,8 +61,9 @@ class LeagueView final : public Component {
       for (Object* one : {&*_league, &*_closed, &*_invitation, &*_far_away}) {
         one->SetActive(one == &face);
       }
-      _group->SetAlpha(0);
-      _fade = Tween::Fade(*_group, 1, 0.25s);
+      auto& group = *Owner().Get<CanvasGroup>();
+      group.SetAlpha(0);
+      _fade = Tween::Fade(group, 1, 0.25s);
     }
     if (_league->IsActive()) ShowLeague();
     if (_closed->IsActive()) _opens_in->Run(LeagueModel::Current().LeagueActivationTime());
@@ -114,7 +112,6 @@ class LeagueView final : public Component {
   Ref<MultiplierTable> _multipliers = Child("Multipliers");
   Ref<Button> _rankings = Child("Rankings");
   Ref<Countdown> _opens_in = Child("OpensIn");
-  Ref<CanvasGroup> _group;
 
   bool _is_in_view = false;
   Handle _fade;

@@ -16,7 +16,6 @@ class ComebackBonus final : public GiftPopup {
   void SetData(const ComebackBonusPopupData& data) { _panel->Show(data.ComebackReward); }
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnStart() override { LetPlayerClaim(); }
 
  private:
