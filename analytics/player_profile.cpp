@@ -1,7 +1,6 @@
 #include "analytics/player_profile.h"
 
 #include <cstdlib>
-#include <utility>
 
 #include "core/dispatchers/time_util.h"
 #include "core/text/text.h"

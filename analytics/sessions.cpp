@@ -1,8 +1,6 @@
 #include "analytics/sessions.h"
 
 #include <algorithm>
-#include <chrono>
-#include <cstdint>
 
 #include "core/results/multi_preconditions.h"
 #include "core/values/guid.h"

@@ -7,7 +7,6 @@
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
 #include "game/protocol/connection/game_service.h"
-#include "game/shell/signals/scene_signals.h"
 
 namespace Glintara {
 

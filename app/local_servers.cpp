@@ -3,16 +3,13 @@
 #include <chrono>
 #include <exception>
 #include <fcntl.h>
-#include <filesystem>
 #include <future>
 #include <spawn.h>
-#include <string>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
 #include <utility>
 
-#include "backend/settings/client_settings.h"
 #include "engine/network/http_client.h"
 #include "engine/runtime/clock.h"
 #include "engine/runtime/console.h"

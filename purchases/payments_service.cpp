@@ -1,6 +1,5 @@
 #include "purchases/payments_service.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "core/json/json.h"

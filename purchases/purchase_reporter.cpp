@@ -8,7 +8,6 @@
 
 namespace Qorvel::Payments {
 
-using Core::Format;
 using Core::ToText;
 
 PurchaseReporter::PurchaseReporter(Count count, std::shared_ptr<PaymentsService> payments)

@@ -1,7 +1,5 @@
 #include "telemetry/q_track_package.h"
 
-#include <utility>
-
 #include "core/dispatchers/time_util.h"
 
 namespace Qorvel::Metrics::QTrack {

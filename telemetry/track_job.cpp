@@ -8,8 +8,6 @@
 
 namespace Qorvel::Qdk::Services::Track {
 
-using Core::JsonUtil::AppendQuoted;
-
 namespace {
 
 constexpr std::string_view CallVersion = "v1";

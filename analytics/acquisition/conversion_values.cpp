@@ -11,7 +11,6 @@ using Core::Util::Fail;
 using Core::Util::Result;
 using Core::Util::StringUtil::TryParseInvariant;
 using Engine::Task;
-using Qdk::Services::KVQ::KVQAssignmentResult;
 
 namespace {
 

@@ -1,7 +1,6 @@
 #include "analytics/acquisition/ua_tracker.h"
 
 #include <map>
-#include <utility>
 
 #include "core/json/json.h"
 #include "core/results/multi_preconditions.h"

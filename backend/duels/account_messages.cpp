@@ -5,7 +5,6 @@
 
 #include "backend/duels/prizes.h"
 #include "backend/world/episodes.h"
-#include "game/protocol/messages/league_responses.h"
 
 namespace Glintara::Servers {
 

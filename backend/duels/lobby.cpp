@@ -1,6 +1,5 @@
 #include "backend/duels/lobby.h"
 
-#include <algorithm>
 #include <array>
 #include <cstdlib>
 #include <set>

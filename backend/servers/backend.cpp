@@ -4,7 +4,6 @@
 #include <atomic>
 #include <sstream>
 #include <system_error>
-#include <vector>
 
 #include "backend/settings/client_settings.h"
 #include "backend/world/steer_world.h"

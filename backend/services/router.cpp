@@ -4,7 +4,6 @@
 #include <chrono>
 #include <optional>
 #include <thread>
-#include <utility>
 
 #include "core/logging/secrets.h"
 #include "engine/runtime/console.h"

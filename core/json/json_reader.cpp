@@ -1,7 +1,5 @@
 #include "core/json/json_reader.h"
 
-#include <algorithm>
-#include <array>
 #include <charconv>
 #include <cmath>
 

@@ -3,9 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <map>
 #include <stdexcept>
-#include <type_traits>
 
 #include "core/values/string_util.h"
 #include "engine/runtime/plain_text.h"

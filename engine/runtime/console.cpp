@@ -2,7 +2,6 @@
 
 #include <atomic>
 #include <cstdio>
-#include <utility>
 
 #include "engine/runtime/quiet_console.h"
 #include "engine/runtime/shared_listeners.h"

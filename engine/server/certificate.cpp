@@ -2,7 +2,6 @@
 
 #include <chrono>
 #include <ctime>
-#include <memory>
 #include <openssl/evp.h>
 #include <openssl/pem.h>
 #include <openssl/ssl.h>

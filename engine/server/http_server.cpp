@@ -5,7 +5,6 @@
 #include <cerrno>
 #include <chrono>
 #include <condition_variable>
-#include <cstddef>
 #include <fcntl.h>
 #include <httplib.h>
 #include <mutex>

@@ -1,7 +1,6 @@
 #include "engine/sound/sounds.h"
 
 #include <filesystem>
-#include <string>
 #include <utility>
 
 #include "engine/runtime/console.h"

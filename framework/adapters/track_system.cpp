@@ -1,7 +1,6 @@
 #include "framework/adapters/track_system.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace Qtr::Tracking {
 
@@ -9,7 +8,6 @@ using Qorvel::Core::Util::Snid;
 using Qorvel::Qdk::Services::Common::Qid;
 using Qorvel::Qdk::Services::Identity::AuthenticationMethod;
 using Qorvel::Qdk::Services::Track::AssociateCall;
-using Qorvel::Qdk::Services::Track::Taxonomy;
 
 namespace {
 

@@ -5,7 +5,6 @@
 #include "engine/runtime/waits.h"
 #include "engine/stage/graphics/canvas_group.h"
 #include "engine/stage/objects/object.h"
-#include "framework/screens/display_behaviour_base.h"
 
 namespace Qtr::Popups {
 

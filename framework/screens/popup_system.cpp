@@ -2,7 +2,6 @@
 
 #include <exception>
 #include <stdexcept>
-#include <utility>
 
 #include "engine/runtime/console.h"
 #include "engine/runtime/frame_loop.h"

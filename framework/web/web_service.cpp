@@ -1,7 +1,5 @@
 #include "framework/web/web_service.h"
 
-#include <utility>
-
 namespace Qtr::Web {
 
 using Qorvel::Core::Net::WebError;

@@ -7,7 +7,6 @@
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
-#include "engine/stage/tweens/tween.h"
 #include "engine/storage/texts.h"
 #include "framework/display/text_utils.h"
 #include "game/flights/flight_target.h"

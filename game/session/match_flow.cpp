@@ -10,7 +10,6 @@
 #include "engine/runtime/waits.h"
 #include "game/match3/moves/board_command_reader.h"
 #include "game/match3/moves/booster_type.h"
-#include "game/protocol/messages/match_responses.h"
 #include "game/protocol/messages/requests.h"
 #include "game/session/send_play.h"
 #include "game/shell/signals/scene_signals.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <exception>
 #include <set>
-#include <string>
 
 #include "core/signals/signal_bus.h"
 #include "framework/display/text_utils.h"

@@ -12,7 +12,6 @@ namespace Glintara::Tracking::LeagueTrackingHelper {
 
 using Data::BoosterClass;
 using Data::BoostersModel;
-using Data::EBoosterType;
 using Data::ELeague;
 using Data::ERewardType;
 using Data::LeaderboardData;

@@ -1,7 +1,5 @@
 #include "services/accounts/authentication_flow_tracking.h"
 
-#include <utility>
-
 #include "core/json/record.h"
 
 namespace Qorvel::Authentication {

@@ -7,7 +7,6 @@
 
 namespace Qorvel::Qdk::Services::Messaging {
 
-using Core::JsonUtil::JsonArray;
 using Core::JsonUtil::JsonObject;
 using Core::Platform::Platform;
 

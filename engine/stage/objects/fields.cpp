@@ -7,7 +7,6 @@
 #include <iterator>
 #include <sstream>
 
-#include "engine/runtime/plain_text.h"
 #include "engine/runtime/readable_name.h"
 
 namespace Engine {

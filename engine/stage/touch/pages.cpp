@@ -1,6 +1,5 @@
 #include "engine/stage/touch/pages.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "engine/stage/graphics/canvas.h"

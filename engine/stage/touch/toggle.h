@@ -8,8 +8,6 @@
 
 namespace Engine {
 
-class Button;
-
 /// Makes a button a switch: `<Button with="Toggle">`. Of its children, `On` and `Off` are seen only
 /// in that state, and `Knob` slides to the other side. Each may be missing. Another tap right after
 /// it has been switched only clicks.

@@ -5,7 +5,6 @@
 #include <ranges>
 #include <utility>
 #include <variant>
-#include <vector>
 
 #include "engine/runtime/random.h"
 #include "game/match3/moves/blast_checks.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <utility>
 
 #include "core/text/text.h"
 #include "engine/runtime/plain_text.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <ranges>
-#include <utility>
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"

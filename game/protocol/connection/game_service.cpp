@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <concepts>
 
-#include "engine/runtime/frame_loop.h"
 #include "game/protocol/messages/messages.h"
 
 namespace Glintara::Network {
