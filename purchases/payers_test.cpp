@@ -122,6 +122,29 @@ TEST_F(PayersTest, ANewInstallationFindsOutWhoHasPaid) {
   }
 }
 
+TEST_F(PayersTest, TheBuyerMayComeWhileTheServiceAnswersSomebodyElse) {
+  is_broken = false;
+  {
+    Game game(*this);
+    game.listening.End();  // so that the store still has it
+    game.Buy(Handful);
+    game.Run(1s);
+  }
+  std::filesystem::remove(phone.Path() / "passthrough_data_repository.json");
+  Game game(*this, 2, other);
+  bool is_asked = false;
+  road.serve = [&, serve = road.serve](const HttpRequest& request) {
+    is_asked |= request.url.ends_with("v3/transactions");
+    return serve(request);
+  };
+  road.delay = [] { return 1s; };
+  game.purchaser->Initialize();
+  while (!is_asked) game.Run(50ms);
+  game.SignIn(Buyer);
+  game.Run(10s);
+  EXPECT_THAT(game.shown, SizeIs(1));
+}
+
 TEST_F(PayersTest, WhatSomebodyHasGotKeepsNobodyFromBuyingTheSame) {
   is_broken = false;
   const int guest = AddPlayer();

@@ -308,7 +308,12 @@ Task<> Purchases::Book(Entry purchase) {
     const auto session = _parts.Payments->Client()->Session();
     auto validated = co_await CheckReceipt(*purchase);
     if (_parts.End.stop_requested()) break;
-    if (session != _parts.Payments->Client()->Session()) continue;  // it was for somebody else
+    if (session != _parts.Payments->Client()->Session()) {
+      // It was for somebody else. What they haven't bought may be the player's.
+      const bool is_theirs = purchase->KnownRequest() || !validated.SuccessOrDefault().IsElsewhere;
+      if (!is_theirs) purchase->Request.Payer = _parts.Payments->Client()->Payer();
+      continue;
+    }
     if (validated.IsSuccessful()) {
       SetBooked(purchase, std::move(validated).SuccessValue());
       break;
