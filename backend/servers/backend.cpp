@@ -78,6 +78,7 @@ void Backend::Listen() {
     WriteFile(folder / "certificate.pem", options.certificate->certificate);
     WriteStoreKeys(folder);
   }
+  _world.database.StopWaiting();
   _web_server.emplace([this](const HttpRequest& request) { return Answer(request); }, options);
   {
     const std::scoped_lock one_at_a_time(_world.mutex);

@@ -175,6 +175,7 @@ TEST(BackendStore, DuelsGoOnWhileAnotherProgramHoldsIt) {
   Engine::SteppedClock clock;
   Engine::Random random(1);
   Backend backend(clock, random, {.Store = folder.Path() / "backend.sqlite"});
+  backend.Listen();
   TestPlayer mira(backend, 101);
   TestPlayer elodie(backend, 102);
   for (TestPlayer* player : {&mira, &elodie}) {

@@ -38,7 +38,9 @@ Database::Database(const std::filesystem::path& file) {
   Run("PRAGMA journal_mode = WAL");
   Run("PRAGMA synchronous = NORMAL");
   Upgrade();
-  // From now on, duels don't wait for another program. Whatever can wait tries again.
+}
+
+void Database::StopWaiting() {
   sqlite3_busy_timeout(_database.get(), 10);
 }
 

@@ -27,6 +27,10 @@ class Database {
 
   bool BeginsAnew() const { return _begins_anew; }
 
+  /// Until now, everything has waited for other programs that use the file. From now on, duels
+  /// don't, and whatever can wait tries again.
+  void StopWaiting();
+
   /// `Run("UPDATE player SET coins = ? WHERE user_uid = ?", 50, 101)`
   template <class... Values>
   void Run(std::string_view sql, const Values&... values) {
