@@ -169,6 +169,15 @@ Outcome Table::Do(int position, const TurnStartRequest&) {
 }
 
 Outcome Table::Do(int position, const MoveRequest& request) {
+  // Players may try as many swaps as they like. A rival who can't keep up isn't shown those that are
+  // undone.
+  constexpr Seconds MostUndone{5};
+  if (!request.IsValid && !HasBot() && _watched_at > Now() + MostUndone) {
+    TRY(CheckTurn(position));
+    TRY(_duel->Play(request));
+    Tell(_guests[position], MoveResponse());
+    return Outcome::Success();
+  }
   TRY(Take(position, request));
   if (request.IsValid) NotePlay();  // a turn isn't prolonged by swaps that are undone
   MoveResponse move;

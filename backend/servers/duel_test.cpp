@@ -306,9 +306,7 @@ TEST_F(DuelTest, NoMoveGoesOnForEver) {
   EXPECT_THAT(*state().Scores, ElementsAre(900, 0));
 }
 
-/// Without a break, somebody could keep the rival watching for minutes. But a line may hold back
-/// what an honest player has done, and bring it all at once.
-TEST_F(DuelTest, PlaysComeNoFasterThanTheyCanBeWatched) {
+TEST_F(DuelTest, TheRivalIsSparedMostSwapsThatAreUndone) {
   TestPlayer mira(backend, Mira);
   TestPlayer elodie(backend, Elodie);
   for (TestPlayer* player : {&mira, &elodie}) player->Send(MatchMakeRequest());
@@ -319,21 +317,13 @@ TEST_F(DuelTest, PlaysComeNoFasterThanTheyCanBeWatched) {
   mira.Hear<JoinTableResponse>();
   const auto board = mira.Hear<StartGameResponse>().Board;
   mira.HearAll();
-  const auto swap_and_undo = [&](int times) {
-    for (int i = 0; i < times; ++i) {
-      mira.Send(MoveRequest{.MoveData = Numbers{6, 0, 1, 255}, .FinalBoard = board});
-    }
-    const auto heard = mira.HearAll();
-    return std::ranges::count(heard, "Move");
-  };
-  clock.Advance(12s);
-  EXPECT_EQ(swap_and_undo(15), 15) << "12 s of play have waited on the line";
-  int taken = 0;
+  elodie.HearAll();
   for (int i = 0; i < 60; ++i) {
     clock.Advance(333ms);
-    taken += static_cast<int>(swap_and_undo(1));
+    mira.Send(MoveRequest{.MoveData = Numbers{6, 0, 1, 255}, .FinalBoard = board});
   }
-  EXPECT_NEAR(taken, 29, 2) << "in 20 s, with those that the rival still has to watch";
+  EXPECT_THAT(mira.HearAll(), testing::AllOf(testing::SizeIs(60), testing::Each("Move")));
+  EXPECT_THAT(elodie.HearAll(), testing::AllOf(testing::SizeIs(31), testing::Each("Move")));
 }
 
 /// The mover's client chooses the new stones, and may choose them so that each move earns another.
@@ -381,7 +371,18 @@ TEST_F(DuelTest, NoTurnGoesOnForEver) {
     best_board.value().CopyTo(board);
     mira.Send(best);
   };
-  for (int move = 0; move < 20; ++move) {
+  // A line may hold back what an honest player has done, and bring it all at once. But nobody can
+  // watch more than that.
+  int moves = 0;
+  for (bool is_taken = true; is_taken; moves += is_taken) {
+    const BoardState before = board;
+    play();
+    is_taken = mira.HearAll() == std::vector<std::string>{"Move"};
+    if (!is_taken) before.CopyTo(board);
+  }
+  EXPECT_NEAR(moves, 8, 2);
+  clock.Advance(10s);
+  for (; moves < 20; ++moves) {
     play();
     clock.Advance(2s);
     elodie.Send(PingRequest());
