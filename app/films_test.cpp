@@ -14,6 +14,7 @@
 #include <utility>
 #include <vector>
 
+#include "backend/world/boosters.h"
 #include "core/text/text.h"
 #include "engine/runtime/plain_text.h"
 #include "engine/stage/pixels/bitmap.h"
@@ -223,9 +224,13 @@ TEST_P(Films, ShowTheGameAsItWas) {
   }
 }
 
-constexpr auto EveryBooster =
-    "--steer '0,set 103 booster-3 9 booster-9 9 booster-12 9 booster-13 9 booster-14 9 "
-    "booster-16 9 booster-23 9'";
+const std::string EveryBooster = [] {
+  std::string words = "--steer '0,set 103";
+  for (const auto& booster : Glintara::Servers::Boosters) {
+    if (!booster.IsFree) words += Format(" booster-{0} 9", static_cast<int>(booster.Type));
+  }
+  return words + "'";
+}();
 
 /// A board where nothing matches, with these two in its middle.
 std::string BoardWith(std::string_view both) {
