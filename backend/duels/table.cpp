@@ -169,8 +169,8 @@ Outcome Table::Do(int position, const TurnStartRequest&) {
 }
 
 Outcome Table::Do(int position, const MoveRequest& request) {
-  // Players may try as many swaps as they like. A rival who can't keep up isn't shown those that are
-  // undone.
+  // Players may try as many swaps as they like. A rival who can't keep up isn't shown those that
+  // are undone.
   constexpr Seconds MostUndone{5};
   if (!request.IsValid && !HasBot() && _watched_at > Now() + MostUndone) {
     TRY(CheckTurn(position));
