@@ -90,7 +90,7 @@ void AutoPlay::PlayDuel(const Object& table) {
     boosters.CanUse(boosters.Selected().Attack) ? Tap(table, {"You/Attack"}) : Tap(table, {"Skip"});
   } else if (boosters.CanUse(boosters.Selected().Score)) {
     Tap(table, {"You/ScoreBooster"});
-  } else {
+  } else if (match.Data().IsTurnStarted) {
     Move(table);
   }
 }

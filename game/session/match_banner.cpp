@@ -17,6 +17,7 @@ Task<> MatchBanner::Show(Look look) {
   _rounds_panel->SetActive(look.ShowsRounds);
   auto& group = *Owner().Get<CanvasGroup>();
   group.SetAlpha(0);
+  group.SetTouchable(true);
   Owner().SetActive(true);
   Object& banner = _banner->Owner();
   banner.SetScale(0.8f);
@@ -25,6 +26,7 @@ Task<> MatchBanner::Show(Look look) {
       .Join(Tween::Scale(banner, 1, 0.3s).SetEase(Ease::OutBack))
       .At(0.15s, [this] { MarkRound(); })
       .Wait(look.Duration - 0.5s)
+      .Call([&group] { group.SetTouchable(false); })  // the board can be seen again
       .Append(Tween::Fade(group, 0, 0.2s))
       .LinkTo(*this);
   if (IsAlive()) Owner().SetActive(false);

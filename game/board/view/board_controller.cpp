@@ -35,8 +35,7 @@ void BoardController::Initialize(Data::GameManager& match) {
 }
 
 bool BoardController::IsMyTurn() const {
-  return _is_touch_enabled && _match && _match->IsMyTurn() && !_match->IsGameOver() &&
-         _match->Data().IsTurnStarted;
+  return _is_touch_enabled && _match && _match->IsMyTurn() && !_match->IsGameOver();
 }
 
 bool BoardController::IsMoveDue() const {
@@ -44,15 +43,15 @@ bool BoardController::IsMoveDue() const {
 }
 
 bool BoardController::IsInteractable() const {
-  return IsMoveDue() && _can_move;
+  return IsMoveDue() && _match->Data().IsTurnStarted && _can_move;
 }
 
 bool BoardController::HasToWait() const {
-  return IsMoveDue() && !_can_move;
+  return IsMoveDue() && !IsInteractable();
 }
 
 bool BoardController::CanUseAttackBooster() const {
-  return IsMyTurn() && _match->Data().IsAttackTurnStarted;
+  return IsMyTurn() && _match->Data().IsTurnStarted && _match->Data().IsAttackTurnStarted;
 }
 
 void BoardController::SetTurn() {

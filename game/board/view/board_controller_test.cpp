@@ -118,6 +118,10 @@ TEST_F(BoardControllerTest, AMoveThatComesTooEarlyWaitsForItsTurn) {
   EXPECT_THAT(play_early(12, 20, [this] { view.Registry().SwapItems(20, 21); }), IsEmpty())
       << "another stone lies there";
 
+  match.SetTurnAsStarted(false);  // the banner fades
+  EXPECT_THAT(play_early(12, 20, [this] { match.SetTurnAsStarted(true); }),
+              ElementsAre("12 <> 20"));
+
   board.Child("Texts/Mine")->SetScale(1);
   EXPECT_THAT(play_early(44, 45, [] {}), ElementsAre("44 <> 45")) << "below what a mine says";
 
