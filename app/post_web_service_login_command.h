@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "game/protocol/messages/login_records.h"
+#include "game/protocol/web/login_records.h"
 
 namespace Glintara {
 

@@ -2,10 +2,7 @@
 
 #include <array>
 #include <cstdint>
-#include <optional>
-#include <vector>
 
-#include "core/json/record_json.h"
 #include "game/match3/moves/booster_type.h"
 
 namespace Glintara::Servers {
@@ -15,48 +12,35 @@ namespace {
 constexpr auto Lightning = Core::Match3::EBoosterType::Lightning;
 constexpr int DaysAway = 7;
 
-const std::array<Reward, 7> Week{{{.Coins = 50},
-                                  {.Boosters = {{Lightning, 1}}},
-                                  {.Coins = 100},
-                                  {.HasStreak = true},
-                                  {.Coins = 150},
-                                  {.Boosters = {{Lightning, 2}}},
-                                  {.Boosters = {{Lightning, 3}}, .Coins = 300, .HasStreak = true}}};
-const Reward WelcomeBack{.Boosters = {{Lightning, 2}}, .Coins = 200};
-
-struct Answer {
-  int days = 0;
-  std::optional<Reward> today;
-  std::optional<Reward> welcome_back;
-
-  static void Members(auto& r, auto&& member) {
-    std::vector<std::vector<RewardItem>> week;
-    for (const Reward& reward : Week) week.push_back(ItemsOf(reward));
-    member("error", 0);
-    member("d", r.days);
-    member("s", "new");
-    member("l", week);
-    member("t", r.today);
-    member("r", r.welcome_back);
-  }
-};
+const std::array<Reward, 7> Week{
+    {{.CoinAward = 50},
+     {.BoosterRewards = {{Lightning, 1}}},
+     {.CoinAward = 100},
+     {.IsStreakMode = true},
+     {.CoinAward = 150},
+     {.BoosterRewards = {{Lightning, 2}}},
+     {.BoosterRewards = {{Lightning, 3}}, .CoinAward = 300, .IsStreakMode = true}}};
+const Reward WelcomeBack{.BoosterRewards = {{Lightning, 2}}, .CoinAward = 200};
 
 }  // namespace
 
-std::string GiveDailyBonus(World& world, int id) {
+Data::DailyBonusResponse GiveDailyBonus(World& world, int id) {
   Player player = world.players.Get(id);
   const std::int64_t today = player.DayOf(world.Now());
-  Answer answer{.days = player.BonusDays};
+  Data::DailyBonusResponse answer{.CurrentDay = player.BonusDays, .Status = "new"};
+  for (const Reward& reward : Week) answer.Bonuses.push_back(PartsOf(reward));
   if (today > player.LastBonusDay.value_or(0)) {
-    answer.today = Week[static_cast<std::size_t>(player.BonusDays) % Week.size()];
-    if (today - player.LastBonusDay.value_or(today) >= DaysAway) answer.welcome_back = WelcomeBack;
+    answer.TodayBonus = Week[static_cast<std::size_t>(player.BonusDays) % Week.size()];
+    if (today - player.LastBonusDay.value_or(today) >= DaysAway) {
+      answer.ComebackReward = WelcomeBack;
+    }
     ++player.BonusDays;
     player.LastBonusDay = today;
-    world.players.Give(player, *answer.today, world.Now());
-    if (answer.welcome_back) world.players.Give(player, WelcomeBack, world.Now());
+    world.players.Give(player, *answer.TodayBonus, world.Now());
+    if (answer.ComebackReward) world.players.Give(player, WelcomeBack, world.Now());
     world.players.TellOfChange(id);
   }
-  return Qorvel::ToJson(answer);
+  return answer;
 }
 
 }  // namespace Glintara::Servers

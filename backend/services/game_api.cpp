@@ -5,58 +5,26 @@
 #include <utility>
 
 #include "backend/services/daily_bonus.h"
-#include "backend/services/game_answers.h"
 #include "backend/services/identity_api.h"
+#include "backend/services/login_answers.h"
 #include "backend/services/social_network.h"
 #include "backend/settings/client_settings.h"
 #include "backend/world/boosters.h"
 #include "backend/world/episodes.h"
 #include "core/values/crypto_util.h"
+#include "game/protocol/web/booster_response.h"
+#include "game/protocol/web/episodes_response.h"
+#include "game/protocol/web/friend_model.h"
 
 namespace Glintara::Servers {
 
 using Engine::HttpResponse;
-using Qorvel::AsText;
 namespace CryptoUtil = Qorvel::Core::Util::CryptoUtil;
 
 namespace {
 
 constexpr int AttachBonus = 250;
 constexpr int Day = 24 * 60 * 60;
-
-struct LoginRequest {
-  std::string DeviceId;
-  std::string Hash;
-  std::int64_t Account = 0;
-  bool AcceptsTerms = false;
-  std::string IdentityToken;
-  std::string TimeZone;
-
-  static void Members(auto& r, auto&& member) {
-    member("device_id", r.DeviceId);
-    member("hash", r.Hash);
-    member("player_id", r.Account, AsText);
-    member("legal_approvement", r.AcceptsTerms);
-    member("qis_token", r.IdentityToken);
-    member("timezone", r.TimeZone);
-  }
-};
-
-struct Purchase {
-  Core::Match3::EBoosterType Booster{};
-  int Amount = 0;
-
-  static void Members(auto& r, auto&& member) {
-    member("b", r.Booster);
-    member("a", r.Amount);
-  }
-};
-
-struct FriendsRequest {
-  std::string SocialToken;
-
-  static void Members(auto& r, auto&& member) { member("t", r.SocialToken); }
-};
 
 int ReadNumber(std::string_view text) {
   int number = 0;
@@ -71,27 +39,25 @@ int ReadOffsetMinutes(std::string_view zone) {
   return std::clamp(zone[0] == '-' ? -minutes : minutes, -Day / 60, Day / 60);
 }
 
-BoostersAnswer DescribeBoosters() {
-  BoostersAnswer answer;
-  answer.PackSize = PackSize;
-  answer.PackPrice = PackPrice;
+Data::BoosterResponse DescribeBoosters() {
+  Data::BoosterResponse answer{.CountFactor = PackSize, .PriceFactor = PackPrice};
   for (const Booster& booster : Boosters) {
-    answer.List.push_back({.Type = booster.Type,
-                           .Class = booster.Class(),
-                           .Price = booster.Price,
-                           .Stones = booster.Stones,
-                           .Order = static_cast<int>(answer.List.size()),
-                           .IsFree = booster.IsFree,
-                           .Episode = booster.Episode});
+    answer.Boosters.push_back({.Id = booster.Type,
+                               .Type = booster.Class(),
+                               .CoinPrice = booster.Price,
+                               .ActivationAmount = booster.Stones,
+                               .InventoryOrder = static_cast<int>(answer.Boosters.size()),
+                               .IsDefault = booster.IsFree,
+                               .EpisodeIndex = booster.Episode});
   }
   return answer;
 }
 
-ListAnswer<EpisodeDefinition> DescribeEpisodes() {
-  ListAnswer<EpisodeDefinition> answer;
+Data::EpisodesResponse DescribeEpisodes() {
+  Data::EpisodesResponse answer;
   for (const Episode& episode : Episodes) {
-    answer.List.push_back({episode.Name, episode.FirstTrophies, episode.LastTrophies,
-                           static_cast<int>(answer.List.size())});
+    answer.Episodes.push_back({episode.Name, episode.FirstTrophies, episode.LastTrophies,
+                               static_cast<int>(answer.Episodes.size())});
   }
   return answer;
 }
@@ -108,10 +74,10 @@ void GameApi::AddTo(Router& router) {
     router.On(method, path, ForPlayer(std::move(handler)));
   };
   on("GET", "/game/booster/definition",
-     [](const WebCall&, int) { return Json(200, DescribeBoosters()); });
-  on("GET", "/game/episode", [](const WebCall&, int) { return Json(200, DescribeEpisodes()); });
+     [](const WebCall&, int) { return GameAnswer(DescribeBoosters()); });
+  on("GET", "/game/episode", [](const WebCall&, int) { return GameAnswer(DescribeEpisodes()); });
   on("GET", "/game/daily_bonus", Once([this](const WebCall&, int player) {
-       return Json(200, GiveDailyBonus(_world, player));
+       return GameAnswer(GiveDailyBonus(_world, player));
      }));
   on("GET", "/game/onesignal/add", [this](const WebCall& call, int id) {
     const std::string push_id = call.Parameter("oneSignalId");
@@ -151,18 +117,19 @@ HttpResponse GameApi::Login(const WebCall& call) {
     return Json(400, UpdateNeeded{{"Time for an update",
                                    "This version is too old to play against others.", store}});
   }
-  const auto request = call.Body<LoginRequest>();
+  const auto request = call.Body<WebLoginRequest>();
   if (!request) return Json(400, "{}");
   const std::string hash = CryptoUtil::ToHexadecimal(
       CryptoUtil::ComputeSHA256Hash(request->DeviceId + ClientSettings::LoginSalt));
-  const auto id = _world.tokens.OwnerOf(TokenKind::Identity, request->IdentityToken, _world.Now());
-  if (request->Hash != hash || !id || request->Account != IdentityApi::FirstAccount + *id) {
+  const auto id = _world.tokens.OwnerOf(TokenKind::Identity, request->QisToken, _world.Now());
+  if (request->Hash != hash || !id ||
+      request->PlayerId != std::to_string(IdentityApi::FirstAccount + *id)) {
     return Json(401, R"({"error":0})");
   }
   Player player = _world.players.Get(*id);
   player.ForgetFuture(_world.Now());
-  if (player.IsBanned) return GameError(51);
-  if (player.FirstLoginAt && player.Terms < _terms && !request->AcceptsTerms)
+  if (player.IsBanned) return GameError(WebLoginErrors::Banned);
+  if (player.FirstLoginAt && player.Terms < _terms && !request->LegalApprovement)
     return Json(200, NewTerms{_world.web_address});
 
   LoginAnswer answer{.GameToken = _world.tokens.Give(TokenKind::Game, *id, _world.Now()),
@@ -176,7 +143,7 @@ HttpResponse GameApi::Login(const WebCall& call) {
     answer.Update = {"A new version is here", "It has more to play with.", store};
   }
   if (player.SocialId && !player.IsAttachRewarded) {
-    answer.Attached = {AttachBonus};
+    answer.Reward = {ELoginRewardReason::FbAttachBonus, LoginReward{.Amount = AttachBonus}};
     player.IsAttachRewarded = true;
     player.Coins += AttachBonus;
     _world.players.TellOfChange(*id);
@@ -189,9 +156,9 @@ HttpResponse GameApi::Login(const WebCall& call) {
 }
 
 HttpResponse GameApi::BuyBoosters(const WebCall& call, int id) {
-  const auto purchase = call.Body<Purchase>();
+  const auto purchase = call.Body<Data::BuyBoosterWithCoinRequest>();
   if (!purchase) return Json(400, "{}");
-  const Booster* booster = FindBooster(purchase->Booster);
+  const Booster* booster = FindBooster(purchase->BoosterId);
   Player player = _world.players.Get(id);
   const bool is_pack = purchase->Amount == PackSize;
   if (!booster || booster->IsFree || booster->Episode > player.Episode ||
@@ -202,21 +169,21 @@ HttpResponse GameApi::BuyBoosters(const WebCall& call, int id) {
   if (price > player.Coins) return GameError(1);
   player.Coins -= price;
   _world.players.Save(player);
-  _world.players.AddBoosters(id, purchase->Booster, purchase->Amount);
+  _world.players.AddBoosters(id, purchase->BoosterId, purchase->Amount);
   _world.players.TellOfChange(id);
   return GameError(0);
 }
 
 HttpResponse GameApi::ListFriends(const WebCall& call, int id) {
-  const auto request = call.Body<FriendsRequest>();
+  const auto request = call.Body<Data::FriendsServiceRequest>();
   if (!request) return Json(400, "{}");
-  const auto person = FindPerson(request->SocialToken);
+  const auto person = FindPerson(request->AccessToken);
   if (!person || _world.players.Get(id).SocialId != person->Id) return GameError(1);
-  ListAnswer<Friend> answer;
+  std::vector<Data::FriendModel> friends;
   for (const Player& player : _world.players.FriendsOf(id)) {
-    answer.List.push_back({player.Id, player.Name, *player.SocialId, player.Trophies});
+    friends.push_back({player.Id, player.Name, *player.SocialId, player.Trophies});
   }
-  return Json(200, answer);
+  return GameAnswer(Data::FetchFriendsResponse{std::move(friends)});
 }
 
 bool GameApi::Steer(const std::vector<std::string>& words) {

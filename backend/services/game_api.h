@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <utility>
 
 #include "backend/services/repeated_answers.h"
 #include "backend/services/router.h"
@@ -11,6 +12,19 @@ namespace Glintara::Servers {
 
 /// An answer like `{"error":73}`. What the code means depends on the end point; 0 is success.
 Engine::HttpResponse GameError(int code);
+
+/// What went well, as `{"error":0,"l":[...]}`.
+template <Qorvel::Record Record>
+struct Successful : Record {
+  static void Members(auto& r, auto&& member) {
+    member("error", 0);
+    Record::Members(r, member);
+  }
+};
+template <Qorvel::Record Record>
+Engine::HttpResponse GameAnswer(Record record) {
+  return Json(200, Successful<Record>{std::move(record)});
+}
 
 /// The game's own web API: lets players into the game, and tells them what there is to have.
 class GameApi {

@@ -1,105 +1,66 @@
 #include "backend/services/league_api.h"
 
 #include <algorithm>
+#include <utility>
 
-#include "backend/services/game_answers.h"
 #include "backend/world/league.h"
 #include "game/match3/moves/booster_type.h"
-#include "game/protocol/messages/league_errors.h"
+#include "game/protocol/web/league_errors.h"
+#include "game/protocol/web/league_records.h"
 
 namespace Glintara::Servers {
 
+using Data::LeaderboardData;
+using Data::LeagueReward;
 using Engine::HttpResponse;
 using Network::Rest::LeagueErrors;
 
 namespace {
 
-struct Rank {
-  int User = 0;
-  int Place = 0;
-  std::string Name;
-  int Batteries = 0;
-
-  static void Members(auto& r, auto&& member) {
-    member("i", r.User);
-    member("r", r.Place);
-    member("n", r.Name);
-    member("s", r.Batteries);
-  }
-};
-
-std::vector<Rank> RanksOf(const std::vector<LeaguePlace>& places) {
-  std::vector<Rank> ranks;
+std::vector<LeaderboardData> RanksOf(const std::vector<LeaguePlace>& places) {
+  std::vector<LeaderboardData> ranks;
   for (const LeaguePlace& place : places) {
-    ranks.push_back(
-        {place.UserId, static_cast<int>(ranks.size()) + 1, place.Name, place.Batteries});
+    ranks.push_back({.UserId = place.UserId,
+                     .Ranking = static_cast<int>(ranks.size()) + 1,
+                     .UserName = place.Name,
+                     .BatteryCount = place.Batteries});
   }
   return ranks;
 }
 
-Reward ChestOf(int place) {
+LeagueReward ChestOf(int place) {
   using enum Core::Match3::EBoosterType;
-  if (place == 1) return {.Boosters = {{Lightning, 2}}, .Coins = 500, .Chest = 4};
-  if (place == 2) return {.Boosters = {{Ivy, 1}}, .Coins = 300, .Chest = 3};
-  if (place == 3) return {.Coins = 150, .Chest = 2};
-  if (place <= 10) return {.Coins = 100, .Chest = 1};
-  return {.Coins = 50, .Chest = 0};
+  using enum Data::EChestType;
+  if (place == 1) return {{.BoosterRewards = {{Lightning, 2}}, .CoinAward = 500}, Chest5};
+  if (place == 2) return {{.BoosterRewards = {{Ivy, 1}}, .CoinAward = 300}, Chest4};
+  if (place == 3) return {{.CoinAward = 150}, Chest3};
+  if (place <= 10) return {{.CoinAward = 100}, Chest2};
+  return {{.CoinAward = 50}, Chest1};
 }
 
-struct Rankings {
-  int League = 0;
-  std::vector<Rank> Ranks;
-
-  static void Members(auto& r, auto&& member) {
-    member("error", 0);
-    member("l", r.Ranks);
-    member("p", RisingPlaces(r.League));
-    member("d", FallingPlaces(r.League));
+/// Puts the contents of another chest into this one, which then looks like the other.
+void Add(const LeagueReward& added, LeagueReward& chest) {
+  chest.CoinAward += added.CoinAward;
+  chest.ChestType = added.ChestType;
+  for (const auto& [booster, count] : added.BoosterRewards) {
+    const auto same =
+        std::ranges::find(chest.BoosterRewards, booster, &Data::BoosterReward::BoosterType);
+    if (same == chest.BoosterRewards.end()) {
+      chest.BoosterRewards.push_back({booster, count});
+    } else {
+      same->Count += count;
+    }
   }
-};
+}
 
-/// What players see of a chest before they get it.
-struct ChestContent {
-  int Place = 0;
-  int Chest = 0;
-  std::vector<RewardItem> Items;
-
-  static void Members(auto& r, auto&& member) {
-    member("r", r.Place);
-    member("c", r.Chest);
-    member("b", r.Items);
-  }
-};
-
-ListAnswer<ChestContent> DescribeChests() {
-  ListAnswer<ChestContent> answer;
+Data::LeagueRewardDefinitionResponse DescribeChests() {
+  Data::LeagueRewardDefinitionResponse answer;
   for (int place = 1; place <= LeaguePlaces; ++place) {
-    const Reward chest = ChestOf(place);
-    answer.List.push_back({place, *chest.Chest, ItemsOf(chest)});
+    const LeagueReward chest = ChestOf(place);
+    answer.LeagueRewardDefinitions.push_back({place, chest.ChestType, PartsOf(chest)});
   }
   return answer;
 }
-
-/// How the last period has ended for a player, and what all have brought since the last visit.
-struct LeagueEnd {
-  LeaguePlace Place;
-  Reward Chest;
-  std::vector<Rank> Ranks;
-  int NewLeague = 0;
-
-  static void Members(auto& r, auto&& member) {
-    const int league = r.Place.League;
-    member("error", 0);
-    member("r", std::vector{r.Chest});
-    member("l", r.Ranks);
-    member("o", league);
-    member("n", r.NewLeague);
-    member("p", RisingPlaces(league));
-    member("d", FallingPlaces(league));
-    member("i", r.Place.Period);
-    member("g", league);
-  }
-};
 
 }  // namespace
 
@@ -107,7 +68,7 @@ void LeagueApi::AddTo(Router& router) {
   router.On("GET", "/game/league/rankings",
             _game.ForPlayer([this](const WebCall&, int player) { return ShowRankings(player); }));
   router.On("GET", "/game/league/reward-definition",
-            _game.ForPlayer([](const WebCall&, int) { return Json(200, DescribeChests()); }));
+            _game.ForPlayer([](const WebCall&, int) { return GameAnswer(DescribeChests()); }));
   router.On("GET", "/game/league/claim",
             _game.ForPlayer(
                 _game.Once([this](const WebCall&, int player) { return GiveChest(player); })));
@@ -119,7 +80,8 @@ HttpResponse LeagueApi::ShowRankings(int id) {
   const auto period = _world.database.Get<int>("SELECT max(id) FROM league_period");
   const auto places = RankedPlaces(_world.database, period.value_or(0), league);
   if (places.empty()) return GameError(LeagueErrors::NoRankings);
-  return Json(200, Rankings{league, RanksOf(places)});
+  return GameAnswer(
+      Data::LeagueRankingData{RanksOf(places), RisingPlaces(league), FallingPlaces(league)});
 }
 
 HttpResponse LeagueApi::GiveChest(int id) {
@@ -129,17 +91,27 @@ HttpResponse LeagueApi::GiveChest(int id) {
       id);
   if (ended.empty()) return GameError(LeagueErrors::NoReward);
   Player player = _world.players.Get(id);
-  LeagueEnd end{.NewLeague = player.League};
+  // How the last period has ended, and what all have brought since the last visit.
+  const LeaguePlace& last = ended.back();
+  LeagueReward chest;
+  std::vector<LeaderboardData> ranks;
   for (const LeaguePlace& place : ended) {
-    end.Place = place;
-    end.Ranks = RanksOf(RankedPlaces(_world.database, place.Period, place.League));
-    end.Chest.Add(ChestOf(std::ranges::find(end.Ranks, id, &Rank::User)->Place));
+    ranks = RanksOf(RankedPlaces(_world.database, place.Period, place.League));
+    Add(ChestOf(std::ranges::find(ranks, id, &LeaderboardData::UserId)->Ranking), chest);
   }
   _world.database.Run("UPDATE league_place SET is_claimed = 1 WHERE user_id = ? AND period <= ?",
-                      id, end.Place.Period);
-  _world.players.Give(player, end.Chest, _world.Now());
+                      id, last.Period);
+  _world.players.Give(player, chest, _world.Now());
   _world.players.TellOfChange(id);
-  return Json(200, end);
+  return GameAnswer(
+      Data::LeagueRewardClaimResponse{.Rewards = {chest},
+                                      .Leaderboard = std::move(ranks),
+                                      .PreviousLeague = static_cast<Data::ELeague>(last.League),
+                                      .NewLeague = static_cast<Data::ELeague>(player.League),
+                                      .Promotion = RisingPlaces(last.League),
+                                      .Demotion = FallingPlaces(last.League),
+                                      .LeagueId = last.Period,
+                                      .LeaderboardId = last.League});
 }
 
 }  // namespace Glintara::Servers

@@ -82,12 +82,12 @@ Reward RewardOf(const Product& product) {
   Reward reward;
   for (const auto& [name, count] : product.Adjustments) {
     if (name == "Coins") {
-      reward.Coins = count;
+      reward.CoinAward = count;
     } else if (name == "Streak") {
-      reward.HasStreak = true;
+      reward.IsStreakMode = true;
     } else {
       const int booster = std::stoi(name.substr(Booster.size()));
-      reward.Boosters.push_back({static_cast<Core::Match3::EBoosterType>(booster), count});
+      reward.BoosterRewards.push_back({static_cast<Core::Match3::EBoosterType>(booster), count});
     }
   }
   return reward;

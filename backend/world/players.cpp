@@ -77,15 +77,15 @@ void Players::AddBoosters(int id, EBoosterType booster, int amount) {
 
 void Players::Give(Player& player, const Reward& reward, std::int64_t now) {
   constexpr std::int64_t StreakTime = 30 * 60;
-  player.Coins += reward.Coins;
-  if (reward.HasStreak) player.StreakUntil = std::max(player.StreakUntil, now) + StreakTime;
+  player.Coins += static_cast<int>(reward.CoinAward);
+  if (reward.IsStreakMode) player.StreakUntil = std::max(player.StreakUntil, now) + StreakTime;
   Save(player);
-  for (const auto& [booster, count] : reward.Boosters) AddBoosters(player.Id, booster, count);
+  for (const auto& [booster, count] : reward.BoosterRewards) AddBoosters(player.Id, booster, count);
 }
 
 void Players::AddFirstPlayers(std::int64_t now) {
   using enum EBoosterType;
-  const auto add = [&](Player player, const std::vector<Reward::BoosterCount>& boosters) {
+  const auto add = [&](Player player, const std::vector<Data::BoosterReward>& boosters) {
     player.InstalledAt = now;
     player.FirstLoginAt = now;
     player.LastBonusDay = player.DayOf(now);

@@ -1,33 +1,19 @@
 #include "backend/world/reward.h"
 
-#include <algorithm>
-
 #include "backend/world/boosters.h"
 
 namespace Glintara::Servers {
 
-void Reward::Add(const Reward& chest) {
-  Coins += chest.Coins;
-  for (const BoosterCount& added : chest.Boosters) {
-    const auto same = std::ranges::find(Boosters, added.Booster, &BoosterCount::Booster);
-    if (same == Boosters.end()) {
-      Boosters.push_back(added);
-    } else {
-      same->Count += added.Count;
-    }
+std::vector<Data::Bonus> PartsOf(const Reward& reward) {
+  using enum Data::ERewardType;
+  std::vector<Data::Bonus> parts;
+  const int coins = static_cast<int>(reward.CoinAward);
+  if (coins > 0) parts.push_back({.BonusType = Coin, .Amount = coins});
+  for (const auto& [booster, count] : reward.BoosterRewards) {
+    parts.push_back({.BonusType = Booster, .Type = FindBooster(booster)->Class(), .Count = count});
   }
-  Chest = chest.Chest;
-}
-
-std::vector<RewardItem> ItemsOf(const Reward& reward) {
-  using enum RewardItem::Type;
-  std::vector<RewardItem> items;
-  if (reward.Coins > 0) items.push_back({.Kind = Coins, .Coins = reward.Coins});
-  for (const auto& [booster, count] : reward.Boosters) {
-    items.push_back({.Kind = Booster, .Class = FindBooster(booster)->Class(), .Count = count});
-  }
-  if (reward.HasStreak) items.push_back({.Kind = Streak});
-  return items;
+  if (reward.IsStreakMode) parts.push_back({.BonusType = Streak});
+  return parts;
 }
 
 }  // namespace Glintara::Servers

@@ -30,27 +30,13 @@ const LayoutTag<BoosterCoinBuy> Tag("BoosterCoinBuy");
 
 namespace {
 
-struct BuyBoosterWithCoinRequest {
-  int Error = 0;
-  int PurchaseId = 0;
-  Data::EBoosterType BoosterId{};
-  int Amount = 0;
-
-  static void Members(auto& r, auto&& member) {
-    member("error", r.Error);
-    member("p", r.PurchaseId);
-    member("b", r.BoosterId);
-    member("a", r.Amount);
-  }
-};
-
 /// Only says whether it went well.
 struct BuyBoosterWithCoinResponse {
   static void Members(auto&, auto&&) {}
 };
 
 /// False when the server refuses, or doesn't answer.
-Task<bool> Order(BuyBoosterWithCoinRequest request) {
+Task<bool> Order(Data::BuyBoosterWithCoinRequest request) {
   const auto answer = co_await Qtr::Web::WebService::Current().Post<BuyBoosterWithCoinResponse>(
       "booster/buy-with-coin", request);
   co_return answer.IsSuccessful();

@@ -8,7 +8,7 @@
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
 #include "game/match3/moves/booster_type.h"
-#include "game/shell/models/booster_response.h"
+#include "game/protocol/web/booster_response.h"
 
 namespace Glintara::Views::Boosters {
 

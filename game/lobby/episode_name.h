@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "game/shell/models/episodes_response.h"
+#include "game/protocol/web/episodes_response.h"
 
 namespace Glintara::Views::Lobby {
 

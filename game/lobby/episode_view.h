@@ -8,7 +8,7 @@
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 #include "game/match3/moves/booster_type_fwd.h"
-#include "game/shell/models/episodes_response.h"
+#include "game/protocol/web/episodes_response.h"
 
 namespace Glintara::Views::Lobby {
 

@@ -5,7 +5,7 @@
 #include "core/text/text.h"
 #include "engine/storage/texts.h"
 #include "game/protocol/messages/friend_responses.h"
-#include "game/protocol/messages/league_errors.h"
+#include "game/protocol/web/league_errors.h"
 #include "game/shell/info_popup.h"
 
 namespace Glintara {

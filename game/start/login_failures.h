@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "core/text/text.h"
-#include "game/protocol/messages/login_records.h"
+#include "game/protocol/web/login_records.h"
 
 /// What can end a login. The login chain makes popups of them.
 namespace Glintara::Tasks {

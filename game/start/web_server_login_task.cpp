@@ -19,6 +19,8 @@
 
 namespace Glintara::Tasks::WebServerLoginTask {
 
+using Network::Rest::Response::WebLoginErrors;
+using Network::Rest::Response::WebLoginRequest;
 using Qorvel::ToJson;
 using Qorvel::ToMaskedJson;
 using Qorvel::Core::Format;
@@ -32,31 +34,6 @@ using Qtr::Web::WebService;
 using Qtr::Web::WebServiceResponse;
 
 namespace {
-
-// What the API says in its answers.
-constexpr std::int64_t NewTerms = 1;
-constexpr std::int64_t Banned = 51;
-constexpr std::int64_t TooOld = 90;  // only with status 400
-
-struct WebLoginRequest {
-  std::string DeviceId;
-  std::string Hash;
-  std::string PlayerId;
-  std::vector<std::string> AuthContext;
-  bool LegalApprovement = false;
-  std::string QisToken;
-  std::string TimeZone;
-
-  static void Members(auto& r, auto&& member) {
-    member("device_id", r.DeviceId);
-    member("hash", r.Hash, Qorvel::Masked);
-    member("player_id", r.PlayerId);
-    member("auth_context", r.AuthContext);
-    member("legal_approvement", r.LegalApprovement);
-    member("qis_token", r.QisToken, Qorvel::Masked);
-    member("timezone", r.TimeZone);
-  }
-};
 
 WebLoginRequest BuildRequest(bool accept_legal) {
   const auto& player = QisAuthentication::Current();
@@ -117,7 +94,8 @@ WebLoginResponse Check(const WebServiceResponse& answer) {
   const auto reading = Read(text);
   WebLoginResponse response = reading.SuccessOrDefault();
   if (status == 400) {
-    if (response.Error == TooOld) throw MandatoryUpdateTaskException(std::move(response));
+    if (response.Error == WebLoginErrors::TooOld)
+      throw MandatoryUpdateTaskException(std::move(response));
     throw LoginTaskException(EWebLoginFailReason::Unknown, "");
   }
   if (text.empty()) {
@@ -127,8 +105,8 @@ WebLoginResponse Check(const WebServiceResponse& answer) {
     Tracking::SumoLogicTracker::Current().OnWebLoginFail(reading.ErrorValue());
     throw LoginTaskException(EWebLoginFailReason::Unknown, reading.ErrorValue());
   }
-  if (response.Error == NewTerms) throw LegalTaskException(std::move(response));
-  if (response.Error == Banned) throw BannedException();
+  if (response.Error == WebLoginErrors::NewTerms) throw LegalTaskException(std::move(response));
+  if (response.Error == WebLoginErrors::Banned) throw BannedException();
   return response;
 }
 

@@ -13,12 +13,6 @@ using Qtr::Systems::Logging::QtrLogger;
 
 namespace {
 
-struct FriendsServiceRequest {
-  std::string AccessToken;
-
-  static void Members(auto& r, auto&& member) { member("t", r.AccessToken, Qorvel::Masked); }
-};
-
 /// An old token would be refused by the game's web API.
 Task<bool> GrantAccessToken(std::shared_ptr<FacebookService> network) {
   constexpr int Attempts = 3;
@@ -53,7 +47,7 @@ Task<std::optional<std::vector<Data::FriendModel>>> FetchFriends(
   if (!co_await GetFriendsPermission(network)) co_return std::nullopt;
 
   const auto answer = co_await Qtr::Web::WebService::Current().Post<Data::FetchFriendsResponse>(
-      "friends", FriendsServiceRequest{network->CurrentAccessToken()->text});
+      "friends", Data::FriendsServiceRequest{network->CurrentAccessToken()->text});
   if (!answer.IsSuccessful()) co_return std::nullopt;
   co_return answer.SuccessValue().Friends;
 }

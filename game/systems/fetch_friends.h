@@ -6,7 +6,7 @@
 
 #include "engine/runtime/task.h"
 #include "framework/adapters/facebook_service.h"
-#include "game/shell/models/friend_model.h"
+#include "game/protocol/web/friend_model.h"
 
 namespace Glintara::Systems {
 

@@ -11,7 +11,7 @@
 #include "engine/runtime/current.h"
 #include "engine/runtime/lifetime.h"
 #include "engine/runtime/task.h"
-#include "game/shell/models/friend_model.h"
+#include "game/protocol/web/friend_model.h"
 
 namespace Glintara::Systems {
 

@@ -7,7 +7,7 @@
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
-#include "game/shell/models/friend_model.h"
+#include "game/protocol/web/friend_model.h"
 
 namespace Glintara::Views::Lobby::Friends {
 

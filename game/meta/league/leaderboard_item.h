@@ -5,7 +5,7 @@
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
-#include "game/shell/models/league_records.h"
+#include "game/protocol/web/league_records.h"
 
 namespace Glintara::Views::League {
 

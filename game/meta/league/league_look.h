@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/stage/geometry/color.h"
-#include "game/shell/models/league_records.h"
+#include "game/protocol/web/league_records.h"
 
 namespace Glintara::Views::League {
 

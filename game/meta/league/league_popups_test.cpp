@@ -122,7 +122,7 @@ TEST_F(LeaguePopupsTest, AChestTellsWhatIsInItUntilThePlayerTouchesAnything) {
   league.InitializeLeagueRewardDefinition(
       {.LeagueRewardDefinitions = {{.Rank = 2,
                                     .ChestType = Data::EChestType::Chest4,
-                                    .Reward = {{.CoinAmount = 1500}, {.BoosterCount = 2}}}}});
+                                    .Reward = {{.Amount = 1500}, {.Count = 2}}}}});
   Tasks::ShowLeagueTask::Execute();
   main.Run(1s);
   Tap("Table/Mine/Chest");

@@ -6,7 +6,7 @@
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/ref.h"
 #include "framework/screens/popup_base.h"
-#include "game/shell/models/league_records.h"
+#include "game/protocol/web/league_records.h"
 
 namespace Glintara::Views::League {
 

@@ -18,17 +18,17 @@ using Core::Match3::BoosterClass;
 const LayoutTag<RewardTooltip> Tag("RewardTooltip");
 
 void RewardTooltip::Show(const Data::LeagueRewardDefinition& definition) {
-  for (const Data::RewardDefinition& reward : definition.Reward) {
+  for (const Data::Bonus& reward : definition.Reward) {
     const Object& row = _reward.Make(*_rewards);
     Owner().SetSize(Owner().Size() + Vector2{0, row.Size().y});
-    const bool is_coins = reward.CoinAmount > 0;
-    const bool is_attack = reward.BoosterDefinition == BoosterClass::Attack;
+    const bool is_coins = reward.Amount > 0;
+    const bool is_attack = reward.Type == BoosterClass::Attack;
     row.Child("Icon")->Get<Image>()->SetPicture(is_coins    ? "icon_coin"
                                                 : is_attack ? "box_attack"
                                                             : "box_score");
     row.Child("Amount")->Get<Text>()->SetText(
-        is_coins ? Qtr::Utils::TextUtils::FormatCount(reward.CoinAmount)
-                 : Qorvel::Core::Format("×{0}", reward.BoosterCount));
+        is_coins ? Qtr::Utils::TextUtils::FormatCount(reward.Amount)
+                 : Qorvel::Core::Format("×{0}", reward.Count));
   }
 }
 

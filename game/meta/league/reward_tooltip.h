@@ -3,7 +3,7 @@
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/template.h"
 #include "engine/stage/tweens/tween.h"
-#include "game/shell/models/league_records.h"
+#include "game/protocol/web/league_records.h"
 
 namespace Glintara::Views::League {
 

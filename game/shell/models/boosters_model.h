@@ -9,7 +9,7 @@
 
 #include "engine/runtime/current.h"
 #include "game/match3/moves/booster_selection.h"
-#include "game/shell/models/booster_response.h"
+#include "game/protocol/web/booster_response.h"
 
 namespace Glintara::Network::Socket::Response {
 struct UserInventory;

@@ -6,8 +6,8 @@
 
 #include "engine/runtime/current.h"
 #include "game/protocol/messages/player_responses.h"
+#include "game/protocol/web/episodes_response.h"
 #include "game/shell/models/boosters_model.h"
-#include "game/shell/models/episodes_response.h"
 
 namespace Glintara::Data {
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "game/shell/models/league_records.h"
+#include "game/protocol/web/league_records.h"
 
 namespace Glintara::Data {
 

@@ -85,8 +85,8 @@ void LeagueModel::SaveRewardClaimResponse(LeagueRewardClaimResponse response) {
   _state.PromotionRewards.clear();
   if (!response.Rewards.empty()) {
     const LeagueReward& reward = response.Rewards.front();
-    if (reward.CoinAmount > 0) {
-      _state.PromotionRewards.push_back({.Type = ERewardType::Coin, .Amount = reward.CoinAmount});
+    if (reward.CoinAward > 0) {
+      _state.PromotionRewards.push_back({.Type = ERewardType::Coin, .Amount = reward.CoinAward});
     }
     for (const auto& [booster, count] : reward.BoosterRewards) {
       _state.PromotionRewards.push_back({ERewardType::Booster, booster, count});

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "engine/runtime/current.h"
-#include "game/protocol/messages/login_records.h"
+#include "game/protocol/web/login_records.h"
 
 namespace Glintara::Data {
 

@@ -5,8 +5,8 @@
 #include <string>
 
 #include "engine/runtime/current.h"
-#include "game/protocol/messages/login_records.h"
 #include "game/protocol/messages/match_records.h"
+#include "game/protocol/web/login_records.h"
 
 namespace Glintara::Network::Socket::Response {
 struct AuthenticateResponse;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/signals/signal.h"
-#include "game/protocol/messages/login_records.h"
+#include "game/protocol/web/login_records.h"
 #include "services/accounts/identity/authentication_method.h"
 
 namespace Glintara::TaskChains {

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "game/shell/models/league_records.h"
+#include "game/protocol/web/league_records.h"
 
 namespace Glintara::Views::League {
 

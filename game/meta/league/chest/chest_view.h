@@ -5,7 +5,7 @@
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/particles/particles.h"
 #include "engine/stage/tweens/tween.h"
-#include "game/shell/models/league_records.h"
+#include "game/protocol/web/league_records.h"
 
 namespace Glintara::Views::League {
 

@@ -8,8 +8,28 @@
 #include "core/json/record.h"
 #include "core/text/text.h"
 
-/// What the game's web API answers to a login.
+/// How players log in to the game's web API.
 namespace Glintara::Network::Rest::Response {
+
+struct WebLoginRequest {
+  std::string DeviceId;
+  std::string Hash;
+  std::string PlayerId;
+  std::vector<std::string> AuthContext;
+  bool LegalApprovement = false;
+  std::string QisToken;
+  std::string TimeZone;
+
+  static void Members(auto& r, auto&& member) {
+    member("device_id", r.DeviceId);
+    member("hash", r.Hash, Qorvel::Masked);
+    member("player_id", r.PlayerId);
+    member("auth_context", r.AuthContext);
+    member("legal_approvement", r.LegalApprovement);
+    member("qis_token", r.QisToken, Qorvel::Masked);
+    member("timezone", r.TimeZone);
+  }
+};
 
 /// A game server, one of the list.
 struct ServerList {
@@ -43,6 +63,11 @@ struct LoginRewardResponse {
     member("r", r.Reason);
     member("i", r.Reward);
   }
+};
+
+/// Why somebody can't log in.
+struct WebLoginErrors {
+  enum : int { NewTerms = 1, Banned = 51, TooOld = 90 };
 };
 
 struct WebLoginResponse {

@@ -42,4 +42,18 @@ struct BoosterResponse {
   }
 };
 
+struct BuyBoosterWithCoinRequest {
+  int Error = 0;
+  int PurchaseId = 0;
+  Core::Match3::EBoosterType BoosterId{};
+  int Amount = 0;
+
+  static void Members(auto& r, auto&& member) {
+    member("error", r.Error);
+    member("p", r.PurchaseId);
+    member("b", r.BoosterId);
+    member("a", r.Amount);
+  }
+};
+
 }  // namespace Glintara::Data

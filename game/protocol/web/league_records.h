@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "game/shell/models/booster_reward.h"
+#include "game/protocol/web/rewards.h"
 
 /// What the game's web API says of leagues.
 namespace Glintara::Data {
@@ -46,17 +46,12 @@ struct LeagueRankingData {
 
 enum class EChestType { Chest1, Chest2, Chest3, Chest4, Chest5 };
 
-/// What a player has won.
-struct LeagueReward {
-  std::vector<BoosterReward> BoosterRewards;
-  std::int64_t CoinAmount = 0;
-  bool StreakMode = false;
+/// What is in a chest.
+struct LeagueReward : Reward {
   EChestType ChestType{};
 
   static void Members(auto& r, auto&& member) {
-    member("g", r.BoosterRewards);
-    member("a", r.CoinAmount);
-    member("x", r.StreakMode);
+    Reward::Members(r, member);
     member("c", r.ChestType);
   }
 };
@@ -84,25 +79,11 @@ struct LeagueRewardClaimResponse {
   }
 };
 
-struct RewardDefinition {
-  ERewardType RewardType{};
-  std::int64_t CoinAmount = 0;
-  Core::Match3::BoosterClass BoosterDefinition{};
-  int BoosterCount = 0;
-
-  static void Members(auto& r, auto&& member) {
-    member("b", r.RewardType);
-    member("a", r.CoinAmount);
-    member("t", r.BoosterDefinition);
-    member("c", r.BoosterCount);
-  }
-};
-
 /// What there is to win at a place of the table.
 struct LeagueRewardDefinition {
   int Rank = 0;
   EChestType ChestType{};
-  std::vector<RewardDefinition> Reward;
+  std::vector<Bonus> Reward;
 
   static void Members(auto& r, auto&& member) {
     member("r", r.Rank);

@@ -26,6 +26,12 @@ struct FriendModel {
   }
 };
 
+struct FriendsServiceRequest {
+  std::string AccessToken;  // of the social network
+
+  static void Members(auto& r, auto&& member) { member("t", r.AccessToken, Qorvel::Masked); }
+};
+
 struct FetchFriendsResponse {
   std::optional<std::vector<FriendModel>> Friends;
 

@@ -1,4 +1,4 @@
-#include "game/protocol/messages/login_records.h"
+#include "game/protocol/web/login_records.h"
 
 #include <gtest/gtest.h>
 
