@@ -76,7 +76,9 @@ void Remember() {
   const Duel duel{.GameCount = user.GameCount(),
                   .Trophies = user.Trophy(),
                   .IsWithFriend = ChallengeSystem::Current().ChallengeGame()};
-  PlayerPreferences::Current().SetString(DuelKey, Qorvel::ToJson(duel));
+  auto& preferences = PlayerPreferences::Current();
+  preferences.SetString(DuelKey, Qorvel::ToJson(duel));
+  preferences.Save();  // the game may be killed in the middle of the duel
 }
 
 bool IsWithFriend() {

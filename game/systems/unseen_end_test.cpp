@@ -1,5 +1,6 @@
 #include "game/systems/unseen_end.h"
 
+#include "engine/runtime/workers.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/storage/texts.h"
 #include "game/systems/challenge_system.h"
@@ -43,6 +44,7 @@ class UnseenEndTest : public SystemsFixture {
     return words;
   }
 
+  const Engine::Workers no_threads{0};
   std::optional<Engine::Texts> texts;
   std::optional<Engine::MakeCurrent<Engine::Texts>> current_texts;
   ChallengeSystem challenges;
@@ -62,6 +64,7 @@ TEST_F(UnseenEndTest, SaysWhatHasBecomeOfTheDuelOnce) {
     LogIn(7, one.trophies_before, 2);
     match.SetSessionAsTutorial();  // as at the start of any duel, nobody has won yet
     UnseenEnd::Remember();
+    EXPECT_FALSE(preferences.IsChanged()) << "the game may be killed now";
     LogIn(one.games, one.trophies, one.wins_in_a_row);
     UnseenEnd::CorrectResult();
     EXPECT_EQ(preferences.HasKey(Data::GameManager::HasWonKey), one.has_won.has_value());
