@@ -52,7 +52,7 @@ void GiftPanel::Show(const Data::Reward& reward) {
 void GiftPanel::Leave() {
   _breath.Kill();
   Tween::Scale(*_check, 0, 0.15s).SetEase(Ease::InBack).LinkTo(*this);
-  Sequence().Wait(0.1s).Append(Tween::Scale(Owner(), 0, 0.25s).SetEase(Ease::InBack)).LinkTo(*this);
+  Sequence().Wait(0.1s).Append(Tween::Scale(Owner(), 0, 0.25s).SetEase(Ease::InQuad)).LinkTo(*this);
 }
 
 void GiftPanel::Show(const std::vector<Data::Bonus>& bonuses, Day day) {
