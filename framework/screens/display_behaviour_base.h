@@ -15,7 +15,7 @@ struct AnimationInfo {
   Engine::Ease Easing = Engine::Ease::OutBack;
 };
 
-/// An animation that a popup plays when it comes or goes.
+/// An animation that a popup plays when it comes or goes, or only one of the parts right below it.
 class DisplayBehaviourBase : public Engine::Component {
  public:
   virtual Engine::Tween Run() = 0;

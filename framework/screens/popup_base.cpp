@@ -10,10 +10,23 @@ namespace Qtr::Popups {
 
 using namespace Engine;
 
+namespace {
+
+template <class Behaviour>
+Behaviour* BehaviourOf(const Object& popup) {
+  if (auto* of_all = popup.Get<Behaviour>()) return of_all;
+  for (const Object* part : popup.Children()) {
+    if (auto* of_part = part->Get<Behaviour>()) return of_part;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
 Task<> PopupBase::Show() {
   SetTouchable(false);
   Owner().SetActive(true);
-  co_await Play(Owner().Get<Behaviours::ShowBehaviour>());
+  co_await Play(BehaviourOf<Behaviours::ShowBehaviour>(Owner()));
   if (!IsAlive() || _is_closing) co_return;
   _shown.Call(*this);
   _is_visible = !_is_closing;
@@ -50,7 +63,7 @@ Task<> PopupBase::CloseWith(std::stop_token end) {
 Task<> PopupBase::Hide() {
   SetTouchable(false);
   _closing.Call(*this);
-  if (Owner().IsActive()) co_await Play(Owner().Get<Behaviours::HideBehaviour>());
+  if (Owner().IsActive()) co_await Play(BehaviourOf<Behaviours::HideBehaviour>(Owner()));
   if (!IsAlive()) co_return;
   _is_visible = false;
   _dismissed.Call(*this);

@@ -96,7 +96,7 @@ void BoosterCoinBuy::SlideBalance(bool comes_in) {
   const Vector2 outside = Drawing::Outside(*_balance, {0, 1});
   if (comes_in) _balance->SetPosition(outside);
   const Tween slide =
-      comes_in ? Tween::MoveAnchoredY(*_balance, 0, 0.4s) : Tween::Move(*_balance, outside, 0.4s);
+      comes_in ? Tween::MoveAnchoredY(*_balance, 0, 0.25s) : Tween::Move(*_balance, outside, 0.25s);
   slide.SetEase(Ease::OutCubic);
 }
 
