@@ -65,7 +65,9 @@ void FlightTarget::OnEnable() {
 void FlightTarget::OnUpdate() {
   constexpr int BelowPopups = 99;
   constexpr int AbovePopups = 200;
-  const bool is_above = _origin && _origin == PopupSystem::Current().CurrentPopup();
+  const PopupSystem* popups = current<PopupSystem>;
+  const auto open = popups ? popups->CurrentPopup() : nullptr;
+  const bool is_above = popups && (!open || open == _origin);
   _flights->SetSorting(Sorting{SortingLayer::UI, is_above ? AbovePopups : BelowPopups});
 }
 

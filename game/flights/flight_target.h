@@ -13,8 +13,8 @@ namespace Glintara::Views {
 
 /// The place of the player's coins, trophies or boosters: `<Flights of="Coin"/>`. What the player
 /// wins flies here after a `PlayCurrencyAnimationSignal` or `PlayBoosterAnimationSignal`: above the
-/// popup that it comes from, but below one that opens meanwhile. When there are several such
-/// places, the newest is used, because a popup covers the scene.
+/// popup that it comes from and its veil, but below one that opens meanwhile. When there are
+/// several such places, the newest is used, because a popup covers the scene.
 class FlightTarget final : public Engine::Component {
  public:
   /// Null when none is in view.

@@ -152,8 +152,8 @@ TEST_F(FlightsTest, LieAboveThePopupThatTheyComeFromAndBelowTheNextOne) {
   open();
   EXPECT_FALSE(are_above());
   popups.ClearAndDismiss();
-  main.Run(0.5s);
-  EXPECT_FALSE(are_above());
+  main.Run(0.3s);
+  EXPECT_TRUE(are_above()) << "the popups' veil still fades";
 
   open();
   popups.LightUpGame();
