@@ -33,7 +33,7 @@ class FriendsPanel final : public Component {
  protected:
   void OnEnable() override {
     _your_name->SetText(Data::UserDataModel::Current().Name());
-    ShowFriends();
+    ShowFriends(HaveToCome());
     UntilDisabled() += SignalBus::Get<Config::LobbyPageChangeStartSignal>().AddListener(
         [this](Config::LobbyPage page) {
           if (page == Config::LobbyPage::Friends) FetchFriends();
@@ -45,18 +45,19 @@ class FriendsPanel final : public Component {
  private:
   Task<> FetchFriends() {
     auto& friends = FriendsSystem::Current();
-    const bool has_to_wait = !friends.IsInitialized() && FacebookService::Current().IsLoggedIn();
-    _fetching->SetActive(has_to_wait);
-    if (has_to_wait) _no_friends->SetActive(false);
+    if (HaveToCome()) ShowFriends(true);
     co_await friends.Initialize();
     if (!IsAlive()) co_return;
-    _fetching->SetActive(false);
     ShowFriends();
     co_await friends.RefreshFriends();
     if (IsAlive()) ShowFriends();
   }
 
-  void ShowFriends() {
+  static bool HaveToCome() {
+    return !FriendsSystem::Current().IsInitialized() && FacebookService::Current().IsLoggedIn();
+  }
+
+  void ShowFriends(bool is_fetching = false) {
     _list->Clear();
     auto friends = FriendsSystem::Current().Friends();
     std::ranges::sort(friends, std::greater(), [](const Data::FriendModel& one) {
@@ -65,7 +66,8 @@ class FriendsPanel final : public Component {
     for (const Data::FriendModel& one : friends) AddFriend(one.UserId);
     const bool has_friends = !friends.empty();
     _list->Owner().SetActive(has_friends);
-    _no_friends->SetActive(!has_friends);
+    _fetching->SetActive(is_fetching);
+    _no_friends->SetActive(!has_friends && !is_fetching);
     if (!has_friends) ExplainWhy();
   }
 

@@ -45,6 +45,7 @@ class FriendsTest : public Systems::SystemsFixture {
   void Open() {
     page = stage.LoadScene("Page");
     main.Frame();
+    EXPECT_FALSE(page->Child("Retry")->IsShown()) << "nothing was tried yet";
     Pennoro::Core::Signals::SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(
         Config::LobbyPage::Friends);
     main.Frame();
