@@ -1,5 +1,6 @@
 #include "game/session/dropdown_menu.h"
 
+#include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "framework/display/screenshot_utils.h"
 #include "framework/screens/popup_system.h"
@@ -11,6 +12,10 @@ using namespace Engine;
 using namespace std::chrono_literals;
 
 const LayoutTag<DropdownMenu> Tag("DropdownMenu");
+
+void DropdownMenu::Bind(Fields&) {
+  _all = Owner().Get<CanvasGroup>();
+}
 
 void DropdownMenu::OnCreate() {
   for (const Ref<Button>& button : _buttons) {
@@ -31,8 +36,21 @@ void DropdownMenu::OnEnable() {
   UnfoldButtons();
 }
 
+void DropdownMenu::Show() {
+  Owner().SetActive(false);  // it may still be fading
+  Owner().SetActive(true);
+}
+
+Tween DropdownMenu::Hide() {
+  _all->SetTouchable(false);
+  const Tween fade = Tween::Fade(*_all, 0, 0.25s).OnComplete([this] { Owner().SetActive(false); });
+  _motion = fade;
+  return fade;
+}
+
 Task<> DropdownMenu::WriteToUs() {
-  Hide();
+  co_await Hide();
+  if (!IsAlive()) co_return;
   auto screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot();
   if (!IsAlive()) co_return;
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Feedback>(
@@ -42,9 +60,10 @@ Task<> DropdownMenu::WriteToUs() {
 }
 
 void DropdownMenu::UnfoldButtons() {
-  _panel->SetAlpha(0);
+  _all->SetTouchable(true);
+  _all->SetAlpha(0);
   for (const Ref<Button>& button : _buttons) button->SetInteractable(false);
-  const auto unfolding = Sequence().Append(Tween::Fade(*_panel, 1, 0.5s));
+  const auto unfolding = Sequence().Append(Tween::Fade(*_all, 1, 0.5s));
   unfolding.At(0.25s, [this] { _close->SetInteractable(true); });  // not by a double tap
   for (std::size_t i = 1; i < _buttons.size(); ++i) {
     Object& button = _buttons[i]->Owner();
@@ -54,7 +73,7 @@ void DropdownMenu::UnfoldButtons() {
     // By then it has reached its place, and only swings back.
     unfolding.At(time / 2, [this, i] { _buttons[i]->SetInteractable(true); });
   }
-  _unfolding = unfolding.LinkTo(*this);
+  _motion = unfolding.LinkTo(*this);
 }
 
 }  // namespace Glintara::Views::Game

@@ -17,13 +17,14 @@ namespace Glintara::Views::Game {
 /// and feel, and write to us. A tap beside the buttons closes it.
 class DropdownMenu final : public Engine::Component {
  public:
-  void Show() { Owner().SetActive(true); }
-  void Hide() { Owner().SetActive(false); }
+  void Show();
+  Engine::Tween Hide();
   bool IsShown() const { return Owner().IsActive(); }
 
   Engine::Handle OnLeave(std::function<void()> action) { return _left.Add(std::move(action)); }
 
  protected:
+  void Bind(Engine::Fields& fields) override;
   void OnCreate() override;
   void OnEnable() override;
 
@@ -33,8 +34,8 @@ class DropdownMenu final : public Engine::Component {
   /// closes the menu before: a double tap opens it.
   void UnfoldButtons();
 
+  Engine::Ref<Engine::CanvasGroup> _all;
   Engine::Ref<Engine::TouchArea> _outside = Child("Outside");
-  Engine::Ref<Engine::CanvasGroup> _panel = Child("Panel");
   Engine::Ref<Engine::Button> _close = Child("Close");
   Engine::Ref<Engine::Button> _leave = Child("Leave");
   Engine::Ref<Engine::Button> _feedback = Child("Feedback");
@@ -42,7 +43,7 @@ class DropdownMenu final : public Engine::Component {
   std::vector<float> _places;  // of the buttons, from the top
 
   Engine::Listeners<> _left;
-  Engine::Handle _unfolding;
+  Engine::Handle _motion;
 };
 
 }  // namespace Glintara::Views::Game

@@ -591,6 +591,11 @@ TEST(GameControllerTest, HasAMenu) {
   EXPECT_TRUE(match.settings.IsEnabled(Data::UserConfigType::Vibration));
   match.mira.Tap("Timer");
   match.Run(0.1s);
+  match.mira.Tap("MenuButton");  // while the menu still fades
+  match.Run(1s);
+  EXPECT_TRUE(match.mira.Sees("Menu"));
+  match.mira.Tap("Timer");
+  match.Run(0.5s);
   EXPECT_FALSE(match.mira.Sees("Menu"));
 }
 
