@@ -26,7 +26,7 @@ void BackgroundView::Meet() {
 
 void BackgroundView::LightUp() {
   _search->SetActive(false);
-  _seam->SetActive(true);
+  _seam->Owner().SetActive(true);
   _badge->SetActive(true);
   _badge->SetScale({1.6f, 1.6f});
   _effects->Emit(*_badge, {.picture = "fx_spark",
@@ -40,7 +40,7 @@ void BackgroundView::LightUp() {
 }
 
 void BackgroundView::Part() {
-  _seam->SetActive(false);
+  Tween::Fade(*_seam, 0, PartingTime / 4);
   Tween::Fade(*_front, 0, PartingTime / 2);
   Tween::Move(*_yours, Drawing::Outside(*_yours, {-1, 0}), PartingTime).SetEase(Ease::InCubic);
   Tween::Move(*_rivals, Drawing::Outside(*_rivals, {1, 0}), PartingTime).SetEase(Ease::InCubic);

@@ -2,6 +2,7 @@
 
 #include "engine/runtime/clock.h"
 #include "engine/stage/graphics/canvas_group.h"
+#include "engine/stage/graphics/image.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/particles/particles.h"
@@ -25,7 +26,7 @@ class BackgroundView final : public Engine::Component {
   Engine::Ref<Engine::Object> _halves = Child("Halves");
   Engine::Ref<Engine::Object> _yours = Child("YourHalf");
   Engine::Ref<Engine::Object> _rivals = Child("RivalHalf");
-  Engine::Ref<Engine::Object> _seam = Child("Seam");
+  Engine::Ref<Engine::Image> _seam = Child("Seam");
   Engine::Ref<Engine::Object> _badge = Child("Badge");
   Engine::Ref<Engine::CanvasGroup> _front = Child("Front");
   Engine::Ref<Engine::Particles> _effects = Child("Effects");

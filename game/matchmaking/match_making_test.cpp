@@ -33,7 +33,7 @@ class MatchMakingTest : public Systems::SystemsFixture {
       <Canvas with="BackgroundView MatchMakeController">
         <Object name="Search"/>
         <Object name="Halves"><Object name="YourHalf"/><Object name="RivalHalf"/></Object>
-        <Object name="Seam"/>
+        <Image name="Seam"/>
         <Object name="Badge"/><Particles name="Effects"/>
         <Object name="Front" with="CanvasGroup">
           <Object name="You" with="PlayerView">
