@@ -20,16 +20,19 @@ class LanguageSelectButton final : public Component {
  public:
   void Show(const std::string& language) {
     _name->SetText(language);
-    _chosen->SetActive(language == Texts::Current().Language());
+    ShowChoice();
   }
 
  protected:
   void OnEnable() override {
     UntilDisabled() +=
         Owner().Get<Button>()->OnClick([this] { Texts::Current().SetLanguage(_name->GetText()); });
+    UntilDisabled() += Texts::Current().OnLanguageChanged([this] { ShowChoice(); });
   }
 
  private:
+  void ShowChoice() { _chosen->SetActive(_name->GetText() == Texts::Current().Language()); }
+
   Ref<Text> _name = Child("Name");
   Ref<Object> _chosen = Child("Chosen");
 };
