@@ -3,11 +3,14 @@
 #include "core/signals/signal_bus.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
+#include "engine/stage/objects/object.h"
+#include "engine/stage/tweens/tween.h"
 #include "game/shell/signals/lobby_signals.h"
 
 namespace Glintara::Views::Popup {
 
 using namespace Engine;
+using namespace std::chrono_literals;
 
 const LayoutTag<BoosterSelection> Tag("BoosterSelection");
 
@@ -17,7 +20,11 @@ void BoosterSelection::Bind(Fields& fields) {
 }
 
 void BoosterSelection::ShowTimeLeft(const std::string& seconds) {
-  _time_left->SetActive(true);
+  if (!_time_left->IsActive()) {
+    _time_left->SetActive(true);
+    _time_left->SetScale(0);
+    Tween::Scale(*_time_left, 1, 0.25s).SetEase(Ease::OutBack);
+  }
   _seconds->SetText(seconds);
 }
 
