@@ -227,6 +227,25 @@ TEST_F(PopupSystemTest, OneCanFadeInAndOut) {
   EXPECT_NEAR(group.Alpha(), 0.5, 0.1);
 }
 
+TEST_F(PopupSystemTest, OneCanStayWhereItIsWhileItsPanelComesAndGoes) {
+  assets.Write(
+      "layouts/Offer.xml",
+      R"(<Question text=""><Text/><Image name="Panel" with="ScaleIn ScaleOut"/></Question>)");
+  popups.ShowPopup<Question>("Offer");
+  main.Run(0.1s);
+  const Object& offer = popups.CurrentPopup()->Owner();
+  const Object& panel = *offer.Child("Panel");
+  EXPECT_LT(panel.Scale().x, 1);
+  Wait();
+  EXPECT_EQ(panel.Scale().x, 1);
+  popups.CurrentPopup()->Dismiss();
+  main.Run(0.3s);
+  EXPECT_LT(panel.Scale().x, 0.9);
+  EXPECT_EQ(offer.Scale().x, 1);
+  Wait();
+  EXPECT_FALSE(popups.CurrentPopup());
+}
+
 TEST_F(PopupSystemTest, TheScreenStaysDarkFromOneToTheNext) {
   Open("A");
   Wait();
