@@ -74,9 +74,15 @@ Task<> PopupSystem::Prepare(Template popup) {
 Task<> PopupSystem::BringToFront(PopupBase& popup) {
   static const Overlay usual;
   const auto* overlay = popup.Owner().Get<Overlay>();
+  const bool was_covered = popup.Owner().IsActive();
+  // A popup gets dark below the next one, and bright again, as smoothly as the game.
+  Object* former_overlay = was_covered || _in_front ? &_canvas->LeaveOverlay() : nullptr;
+  if (_in_front) _in_front->Owner().MoveToFront();
   _canvas->ShowOverlay(overlay ? *overlay : usual);
   popup.Owner().MoveToFront();
-  return popup.Owner().IsActive() ? Task<>::Done() : popup.Show();
+  if (was_covered) former_overlay->MoveToFront();
+  _in_front = popup;
+  return was_covered ? Task<>::Done() : popup.Show();
 }
 
 Task<Ref<PopupBase>> PopupSystem::Make(const std::string& address, const Fill& fill) {

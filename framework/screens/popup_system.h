@@ -134,6 +134,7 @@ class PopupSystem {
   std::vector<Engine::Ref<PopupBase>> _open;                     // the topmost last
   std::multimap<EPopupPriority, Engine::Ref<PopupBase>> _queue;  // not seen yet
 
+  Engine::Ref<PopupBase> _in_front;  // of the overlay
   Engine::Ref<PopupBase> _lingering;
 
   int _in_the_making = 0;

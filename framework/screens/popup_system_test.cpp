@@ -118,6 +118,16 @@ class PopupSystemTest : public testing::Test {
   bool IsLoaderShown() const { return start->Child("Loader")->IsActive(); }
   bool IsGameCovered() const { return start->Child("Overlay")->Get<Image>()->IsTouchable(); }
   Color Overlay() const { return start->Child("Overlay")->Get<Image>()->GetColor(); }
+  /// How dark all overlays make what lies below them: the whole game, or one popup.
+  float Darkness(std::string_view popup = {}) const {
+    float light = 1;
+    for (const Object* object : start->Child("Container")->Children()) {
+      const auto* letter = object->Get<Letter>();
+      if (letter && letter->name == popup) light = 1;
+      if (const auto* overlay = object->Get<Image>()) light *= 1 - overlay->Alpha();
+    }
+    return 1 - light;
+  }
   /// From the lowest to the topmost.
   std::vector<std::string> Lying() const {
     std::vector<std::string> names;
@@ -249,12 +259,19 @@ TEST_F(PopupSystemTest, OneCanStayWhereItIsWhileItsPanelComesAndGoes) {
 TEST_F(PopupSystemTest, TheScreenStaysDarkFromOneToTheNext) {
   Open("A");
   Wait();
+  EXPECT_EQ(Darkness("A"), 0);
   Open("B", Above);
-  main.Frame();
-  EXPECT_FLOAT_EQ(Overlay().alpha, 0.5f);
-  Wait();
+  for (int i = 0; i < 30; ++i) {
+    main.Frame();
+    EXPECT_NEAR(Darkness(), 0.5f, 0.06f);
+    if (i == 0) EXPECT_LT(Darkness("A"), 0.1f) << "it doesn't get dark at once";
+  }
+  EXPECT_FLOAT_EQ(Darkness("A"), 0.5f);
   popups.CurrentPopup()->Dismiss();
+  while (Current() != "A") main.Frame();
+  EXPECT_GT(Darkness("A"), 0.4f) << "nor bright";
   Wait();
+  EXPECT_EQ(Darkness("A"), 0);
   EXPECT_FLOAT_EQ(Overlay().alpha, 0.5f);
 
   popups.CurrentPopup()->Dismiss();

@@ -37,6 +37,19 @@ void PopupsController::SetShielded(bool is_shielded) {
   _shield->SetActive(is_shielded);
 }
 
+Object& PopupsController::LeaveOverlay() {
+  Object& left = _container->AddChild("FormerOverlay");
+  left.SetPlacement(_overlay->Owner().GetPlacement());
+  auto& image = left.Add<Image>();
+  image.SetColor(_overlay->GetColor());
+  image.SetTouchable(false);
+  Tween::Fade(image, 0, _overlay_duration).SetEase(Ease::Linear).OnComplete([&left] {
+    left.Destroy();
+  });
+  _overlay->SetAlpha(0);
+  return left;
+}
+
 void PopupsController::ShowOverlay(const Overlay& overlay) {
   _fade.Kill();
   SetCanvasEnabled(true);

@@ -22,6 +22,8 @@ class PopupsController final : public Engine::Component {
   /// While the canvas is shielded, touches reach neither the popups nor the game.
   void SetShielded(bool is_shielded);
 
+  /// Makes the overlay clear again, and leaves a copy that fades out: in front, unless it is moved.
+  Engine::Object& LeaveOverlay();
   /// Puts the overlay above all open popups, and fades it from its present colour to the new one.
   void ShowOverlay(const Overlay& overlay);
   /// Fades the overlay out, which no longer keeps touches from the game. Popups stay as they are.
