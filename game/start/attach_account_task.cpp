@@ -7,6 +7,7 @@
 #include "game/shell/error_popups.h"
 #include "game/shell/signals/login_signals.h"
 #include "game/start/recover_account.h"
+#include "game/systems/connection_handler.h"
 
 namespace Glintara::Tasks::AttachAccountTask {
 
@@ -21,7 +22,8 @@ namespace {
 Engine::Task<bool> Attach(AuthenticationMethod method) {
   auto& authentication = QisAuthentication::Current();
   const AttachResult result = co_await authentication.AttachAccount(method);
-  if (result.State == AttachState::Error) co_await ShowSorry("Settings/not_connected");
+  const bool has_failed = result.State == AttachState::Error;
+  if (has_failed && !Systems::LogInAnewIfExpired()) co_await ShowSorry("Settings/not_connected");
   if (result.State == AttachState::NeedsCode) co_await ShowSorry("Lobby/code_needed");
   if (result.State != AttachState::WaitingForPopup) co_return result.State == AttachState::Success;
 

@@ -4,6 +4,7 @@
 #include "engine/stage/graphics/text.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/shell/models/first_time_config.h"
+#include "game/shell/signals/connection_signals.h"
 #include "game/start/attach_account_task.h"
 #include "game/start/login_fixture.h"
 
@@ -294,6 +295,20 @@ TEST_F(LoginTest, AnAbandonedOneSaysNothing) {
   EXPECT_EQ(next_scene, "");
   EXPECT_FALSE(Popup());
   EXPECT_FALSE(preferences.GetBool("LoggedOutKey"));
+}
+
+TEST_F(LoginTest, WhoseLoginHasExpiredLogsInAnewBeforeTheyConnectTheirAccount) {
+  using Qorvel::Qdk::Services::Identity::AuthenticationMethod;
+  Start();
+  int logins = 0;
+  const auto listening =
+      SignalBus::Get<Config::ReconnectAfterTimeLapseSignal>().AddListener([&] { ++logins; });
+  backend.Steer("ahead 2700000");  // a month
+  const auto attaching = Tasks::AttachAccountTask::Execute(AuthenticationMethod::Facebook);
+  main.Run(1s);
+  EXPECT_FALSE(attaching.Result());
+  EXPECT_FALSE(Popup());
+  EXPECT_EQ(logins, 1);
 }
 
 TEST_F(LoginTest, APlayerChoosesBetweenTwoAccounts) {

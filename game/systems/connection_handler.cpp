@@ -8,6 +8,7 @@
 #include "game/shell/error_popups.h"
 #include "game/shell/info_popup.h"
 #include "game/shell/signals/connection_signals.h"
+#include "purchases/in_app_purchaser.h"
 
 namespace Glintara::Systems {
 
@@ -76,6 +77,12 @@ Engine::Task<> ConnectionHandler::AskPlayer(std::stop_token cancel) {
   if (popup) co_await popup->Answer();
   // Also connects when another popup has replaced the question, because nothing else would do it.
   if (!cancel.stop_requested()) _service.Connect();
+}
+
+bool LogInAnewIfExpired() {
+  const bool is_expired = Qorvel::Payments::InAppPurchaser::Current().NeedsLogin();
+  if (is_expired) SignalBus::Get<Config::ReconnectAfterTimeLapseSignal>().Emit();
+  return is_expired;
 }
 
 }  // namespace Glintara::Systems

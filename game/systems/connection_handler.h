@@ -41,4 +41,8 @@ class ConnectionHandler {
   Engine::MakeCurrent<ConnectionHandler> _current{*this};
 };
 
+/// For when a service has refused something: whoever's login has expired logs in anew, and needn't
+/// read that it failed. False when that isn't why.
+bool LogInAnewIfExpired();
+
 }  // namespace Glintara::Systems

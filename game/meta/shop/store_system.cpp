@@ -9,8 +9,8 @@
 #include "framework/log/qtr_logger.h"
 #include "game/meta/shop/shop_item.h"
 #include "game/shell/models/user_data_model.h"
-#include "game/shell/signals/connection_signals.h"
 #include "game/shell/signals/player_signals.h"
+#include "game/systems/connection_handler.h"
 #include "game/tracking/purchase_tracking_helper.h"
 
 namespace Glintara::Systems::Store {
@@ -136,9 +136,8 @@ Engine::Task<Sale> StoreSystem::Purchase(PurchasableItem item, const Engine::Tas
   const auto end_wait = [this, id](const Sale& end) {
     const bool has_ended = Engine::current<StoreSystem> != this;  // the game, meanwhile
     if (has_ended) return;
-    const bool needs_login = end.Message && _purchaser.NeedsLogin();
-    const bool is_awaited = EndWait(id, needs_login ? Sale() : end);
-    if (needs_login && is_awaited) SignalBus::Get<Config::ReconnectAfterTimeLapseSignal>().Emit();
+    const bool has_failed = end.Message && _awaited.contains(id);
+    EndWait(id, has_failed && LogInAnewIfExpired() ? Sale() : end);
   };
   QtrLogger::Info("[StoreController]::PurchaseItem: Attempting to purchase " + item.ProductCode);
   _purchaser.Purchase(std::move(request)).Then([end_wait](const auto& purchase) {
