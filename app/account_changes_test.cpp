@@ -4,12 +4,22 @@
 #include "app/buy_fixture.h"
 #include "app/game.h"
 #include "app/served_game_fixture.h"
+#include "core/files/preferences.h"
+#include "core/signals/signal_bus.h"
+#include "engine/stage/objects/stage.h"
+#include "engine/stage/touch/tap.h"
 #include "framework/adapters/qis_authentication.h"
+#include "game/flights/flight_target.h"
+#include "game/shell/models/first_time_config.h"
+#include "game/shell/signals/login_signals.h"
+#include "game/shell/signals/player_signals.h"
+#include "game/start/login_controller.h"
 
 namespace Glintara {
 namespace {
 
 using namespace Engine;
+using Pennoro::Core::Signals::SignalBus;
 using Qtr::Systems::Authentication::AuthenticationMethod;
 using Qtr::Systems::Authentication::QisAuthentication;
 
@@ -47,7 +57,7 @@ class AccountChangesTest : public testing::Test, protected ServedGame {
   std::optional<Game> game;
 };
 
-TEST_F(AccountChangesTest, GoodsFollowGuestsAndWaitForEverybodyElse) {
+TEST_F(AccountChangesTest, GoodsFollowGuestsAndAreTheirBuyersWhoeverIsThere) {
   Start();
   Reach("TutorialLobbyScene");
   const int guest = Player();
@@ -62,11 +72,22 @@ TEST_F(AccountChangesTest, GoodsFollowGuestsAndWaitForEverybodyElse) {
   Start();
   Reach("TutorialLobbyScene");
   EXPECT_EQ(Player(), other);
-  for (int i = 0; i < 600; ++i) Frame();
-  EXPECT_EQ(Purchases(other), 0);
-  EXPECT_EQ(Purchases(robin), 1);
-  EXPECT_EQ(ChangeAccount(AuthenticationMethod::Facebook), robin);
   WaitFor([&] { return Purchases(robin) == 2; }, "what Robin has paid");
+  EXPECT_EQ(Purchases(other), 0);
+
+  const auto gone = QisAuthentication::Current().Logout();
+  WaitFor([&] { return gone.IsCompleted(); }, "the end of the account");
+  FirstTimeConfig::CompleteAll();
+  Qorvel::Core::Util::Preferences().SetBool(Views::Login::LoginController::LoggedOutKey, true);
+  SignalBus::Get<Config::PostAttachAccountSignal>().Emit();
+  Reach("LoginScene");
+  int flights = 0;
+  const auto listening = SignalBus::Get<Config::PlayCurrencyAnimationSignal>().AddListener(
+      [&](auto effect, auto) { flights += Views::FlightTarget::NewestOf(effect) != nullptr; });
+  Testing::Tap(*Stage::Current().ActiveScene().Child("Facebook"));
+  Reach("LobbyScene");
+  EXPECT_EQ(Player(), robin);
+  WaitFor([&] { return flights == 2; }, "the coins of both in the lobby");
 }
 
 }  // namespace

@@ -16,6 +16,7 @@ inline void Buy(ServedGame& game, const std::string& product, const char* answer
   using Qtr::Popups::PopupSystem;
   Qorvel::Payments::PurchasableItem item;
   item.ProductCode = item.ProductId = product;
+  item.Adjustments["Coins"] = 500;
   item.Currency = "EUR";
   item.PriceAmount = *Qorvel::Core::Util::Decimal::Parse(price);
   const Engine::TaskCompletionSource<bool> has_left;

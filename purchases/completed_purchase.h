@@ -25,15 +25,30 @@ using PurchaseResult = Core::Util::Result<PurchaseEnd, PurchaseError>;
 struct CompletedPurchase {
   std::string ProductId;
   std::string TransactionId;
-  /// The receipt and its proof must never be in a log.
-  std::string Receipt;
-  Core::JsonUtil::JsonObject Proof;
   Engine::UtcTime Time;
+  /// The account that has got it, as `PaymentsClient::UserHash` names it. Empty for whoever is
+  /// signed in.
+  std::string Payer;
 
   // What the game had asked for, also when that was in an earlier launch. Empty when nobody knows.
   std::string RequestId;
   std::optional<PurchasableItem> Item;
   Core::JsonUtil::JsonObject Metadata;
+
+  // Never in a log nor on the disk: none for buyers who were away until the store had forgotten it.
+
+  std::string Receipt;
+  Core::JsonUtil::JsonObject Proof;
+
+  static void Members(auto& r, auto&& member) {
+    member("product_id", r.ProductId);
+    member("transaction_id", r.TransactionId);
+    member("time", r.Time, AsExactTime);
+    member("payer", r.Payer);
+    member("request_id", r.RequestId);
+    member("item", r.Item);
+    member("metadata", r.Metadata);
+  }
 };
 
 }  // namespace Qorvel::Payments

@@ -69,8 +69,8 @@ Task<Result<>> InAppPurchaser::Initialize() {
   const bool has_own = _parts.BuiltInCatalog.has_value();
   _offer->Load(has_own ? _parts.BuiltInCatalog
                        : Engine::TextResource("IAP/" + _settings.GameSku()));
-  _purchases->Begin();
   _initialization = KeepOpeningStore();
+  _purchases->Begin();
   return *_initialization;
 }
 

@@ -98,6 +98,8 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
 
   /// Nobody can pay before a new login.
   bool NeedsLogin() const { return !_parts.Payments->Client()->HasUserAuth(); }
+  /// Whether the account that `CompletedPurchase` names is signed in.
+  bool IsHere(const std::string& payer) const { return _purchases->IsHere(payer); }
   /// Lets the player pay. There is one purchase of a product at a time.
   Engine::Task<PurchaseResult> Purchase(PurchaseRequest request);
 

@@ -1,15 +1,17 @@
 #include <cstdlib>
 
 #include "backend/services/products.h"
+#include "backend/services/purchase.h"
 #include "purchases/purchaser_fixture.h"
 
 namespace Qorvel::Payments {
 namespace {
 
 /// Players pay once, and each gets and sees once what they have paid, whenever the game is killed,
-/// whoever plays next, and when the game is installed anew. In the end, everybody can buy
-/// everything again. Several short stories take less time than a long one, in which requests that
-/// nobody has answered pile up. `LAUNCHES=1000` in the environment makes each of them longer.
+/// whoever plays next, and when the game is installed anew. In the end, whoever is there can buy
+/// everything, and then everybody else. Several short stories take less time than a long one, in
+/// which requests that nobody has answered pile up. In the environment, `LAUNCHES=1000` makes each
+/// of them longer, and `SEED=1000` tells others.
 class KilledPurchasesTest : public PurchaserFixture,
                             public testing::WithParamInterface<std::tuple<const char*, int>> {
  protected:
@@ -33,18 +35,21 @@ class KilledPurchasesTest : public PurchaserFixture,
 
   /// Nobody sees anything twice, or what somebody else has got.
   void Watch(Game& game) {
-    game.store->on_finish = [this](const StorePurchase& purchase) {
-      const std::string& id = purchase.TransactionId;
-      if (seen.contains({installation, id}) || !unseen.insert(id).second) return;
-      const int owner = OwnerOf(id, purchase.Proof);
-      EXPECT_NE(owner, now);
-      EXPECT_TRUE(IsGuest(owner) || wanted.contains(purchase.ProductId)) << "the buyer may return";
-    };
     game.listening = game.purchaser->OnPurchaseCompleted([&](const CompletedPurchase& purchase) {
-      EXPECT_EQ(OwnerOf(purchase.TransactionId, purchase.Proof), now);
-      EXPECT_TRUE(seen.emplace(installation, purchase.TransactionId).second);
+      EXPECT_TRUE(seen[now].emplace(installation, purchase.TransactionId).second);
       game.purchaser->FinishTransaction(purchase.TransactionId);
     });
+  }
+
+  void ExpectAllIsSeenBy(int who) {
+    for (const auto& [hash, buyer, product, id, time, attributes] :
+         world.database.Read<Glintara::Servers::Purchase>("purchase WHERE user_uid = ?", who)) {
+      // One store's number is the secret token, which the game digests.
+      const auto is_it = [&, digest = StorePurchase{.Token = id}.Id()](const auto& one) {
+        return one.second == id || one.second == digest;
+      };
+      EXPECT_TRUE(std::ranges::any_of(seen[who], is_it)) << who << ' ' << product << ' ' << id;
+    }
   }
 
   /// What the players have got, and not paid.
@@ -59,21 +64,9 @@ class KilledPurchasesTest : public PurchaserFixture,
   static constexpr int AtFirst = 500;
   int now = Buyer;
   int installation = 0;
-  /// The products that somebody has begun to buy in this installation.
-  std::set<std::string> wanted;
   std::map<int, int> paid;
-  /// In which installation each purchase was shown.
-  std::set<std::pair<int, std::string>> seen;
-  /// What the store could forget although nobody had seen it.
-  std::set<std::string> unseen;
-
- private:
-  int OwnerOf(const std::string& id, const JsonObject& proof) {
-    return world.database
-        .Get<int>("SELECT user_uid FROM purchase WHERE transaction_id = ?",
-                  proof.GetString("transaction_identifier", id))
-        .value_or(0);
-  }
+  /// What each player was shown, and in which installation.
+  std::map<int, std::set<std::pair<int, std::string>>> seen;
 };
 
 std::string ProductOf(const std::string& answer) {
@@ -84,7 +77,8 @@ std::string ProductOf(const std::string& answer) {
 
 TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
   store = std::get<0>(GetParam());
-  random = Engine::Random(std::get<1>(GetParam()));
+  const char* first_seed = std::getenv("SEED");
+  random = Engine::Random(std::get<1>(GetParam()) + (first_seed ? std::atoi(first_seed) : 0));
   services.Steer({"simulator", "on"});
   price_list += "\nglintara.club 5.49 Club\n";  // a subscription
   std::map<std::string, int> coins{{"glintara.club", 1000}};
@@ -96,7 +90,7 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
   const auto serve = road.serve;
   road.delay = [this] { return 50ms * random.Range(0, 8); };
   road.serve = [&](const HttpRequest& request) -> HttpResponse {
-    const bool is_receipt = request.url.ends_with("v3/transactions");
+    const bool is_receipt = IsReceipt(request);
     switch (random.Range(0, 10)) {
       case 0:
         return {.error = "Nobody is there"};
@@ -121,8 +115,9 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
   int buyer = 0;
   int price = 0;
   int sales = 0;
+  bool is_over = false;
   player = [&] {
-    const int mood = random.Range(0, 10);
+    const int mood = is_over ? 0 : random.Range(0, 10);
     const auto answer =
         mood < 7 ? LocalBilling::Answer::Pay : static_cast<LocalBilling::Answer>(mood - 6);
     if (answer == LocalBilling::Answer::Pay || answer == LocalBilling::Answer::Ask) {
@@ -145,26 +140,31 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
     return {};
   };
 
-  const char* launches_wanted = std::getenv("LAUNCHES");
-  const int launches = launches_wanted ? std::atoi(launches_wanted) : 50;
-  for (int launch = 1; launch <= launches; ++launch) {
-    const bool would_show_again = Pending().find(R"("is_shown":true)") != std::string::npos;
-    if (random.Range(0, 8) == 0 && Surplus() == 0 && !would_show_again) {
-      std::filesystem::remove(phone.Path() / "passthrough_data_repository.json");
-      ++installation;
-      wanted.clear();
-    }
-    Game game(*this, launch);
-    SignIn(game, random.Range(0, 2) == 0 ? now : Somebody());
+  const auto begin = [&](Game& game, int who) {
+    SignIn(game, who);
     Watch(game);
     game.store->on_buy = [&](const std::string& product) {
       buyer = now;
       price = coins.at(product);
     };
     game.purchaser->Initialize();
+  };
+
+  const char* launches_wanted = std::getenv("LAUNCHES");
+  const int launches = launches_wanted ? std::atoi(launches_wanted) : 50;
+  for (int launch = 1; launch <= launches; ++launch) {
+    // Nobody else knows what is shown and not finished, or finished and not shown.
+    const bool is_disk_needed =
+        re2::RE2::PartialMatch(Pending(), R"re("is_shown":true|"unseen")re");
+    if (random.Range(0, 4) == 0 && Surplus() == 0 && !is_disk_needed) {
+      std::filesystem::remove(phone.Path() / "passthrough_data_repository.json");
+      ++installation;
+    }
+    Game game(*this, launch);
+    begin(game, random.Range(0, 2) == 0 ? now : Somebody());
     if (random.Range(0, 4) == 0) game.purchaser->FetchProducts();
     const int number = random.Range(0, static_cast<int>(coins.size()));
-    game.Buy(*wanted.insert(std::next(coins.begin(), number)->first).first);
+    game.Buy(std::next(coins.begin(), number)->first);
     game.Run(50ms * random.Range(1, 60));
     game.store->is_away = random.Range(0, 3) == 0;  // what it says meanwhile is lost
     game.Run(50ms * random.Range(1, 60));
@@ -176,40 +176,29 @@ TEST_P(KilledPurchasesTest, ArePaidOnceAndDeliveredOnce) {
     }
     clock.Advance(game.clock.RealTime() + 10min * random.Range(0, 5) + 1s);
   }
+  EXPECT_GT(sales, launches / 10);
 
+  is_over = true;
   road.delay = [] { return 0s; };
   road.serve = serve;
   clock.Advance(60s);  // until the last simulated money has arrived
   Game game(*this, launches + 1);
-  Watch(game);
-  game.purchaser->Initialize();
-  std::vector<int> everybody{Buyer, Buyer + 1, Buyer + 2};
-  if (IsGuest(now)) everybody.insert(everybody.begin(), now);
-  for (const int one : everybody) {
+  begin(game, now);
+  for (const int one : {now, Buyer, Buyer + 1, Buyer + 2}) {
     SignIn(game, one);
     game.Run(60s);
-  }
-  EXPECT_EQ(Surplus(), 0);
-  for (int one = Buyer; one < Buyer + Accounts; ++one) {
-    EXPECT_GE(Coins(one), AtFirst + paid[one]) << "nobody else gets it";
-  }
-  EXPECT_GT(sales, launches / 10);
-  std::set<std::string> known = unseen;
-  for (const auto& [where, id] : seen) known.insert(id);
-  EXPECT_THAT(known, testing::SizeIs(sales));
-  const DiagnosticInfo state = game.purchaser->GetDiagnosticInfo();
-  EXPECT_EQ(state.PendingSave + state.PendingComplete, 0u)
-      << "the store knows it all " << state.PendingSave << Pending();
-
-  player = [] { return LocalBilling::Answer::Pay; };
-  for (const int one : everybody) {
-    SignIn(game, one);
     for (const auto& [product, worth] : coins) {
       if (for_good.contains(product) || product == "glintara.club") continue;
       const auto bought = game.Buy(product);
       game.Run(1s);
       EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed) << one << ' ' << product;
     }
+    ExpectAllIsSeenBy(one);
+  }
+  EXPECT_EQ(Surplus(), 0);
+  EXPECT_EQ(world.database.Get<int>("SELECT count(*) FROM purchase"), sales);
+  for (int one = Buyer; one < Buyer + Accounts; ++one) {
+    EXPECT_GE(Coins(one), AtFirst + paid[one]) << "nobody else gets it";
   }
 }
 

@@ -11,8 +11,7 @@ class PayersTest : public PurchaserFixture {
  protected:
   PayersTest() {
     road.serve = [this, serve = road.serve](const HttpRequest& request) -> HttpResponse {
-      const bool is_receipt = request.url.ends_with("v3/transactions");
-      return is_receipt && is_broken ? HttpResponse{.status = 500} : serve(request);
+      return IsReceipt(request) && is_broken ? HttpResponse{.status = 500} : serve(request);
     };
   }
 
@@ -20,36 +19,61 @@ class PayersTest : public PurchaserFixture {
   const int other = AddPlayer();
 };
 
-TEST_F(PayersTest, NobodyElseGetsWhatAPlayerHasPaid) {
-  Game game(*this);
-  game.purchaser->Initialize();
-  const auto bought = game.Buy(Handful);
-  game.Run(5s);
-  EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Pending);
+TEST_F(PayersTest, WhatAPlayerHasPaidIsTheirsAndKeepsNobodyFromBuyingTheSame) {
+  {
+    Game game(*this);
+    const auto bought = game.Buy(Handful);
+    game.Run(5s);
+    EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Pending);
+    game.SignIn(other);
+    game.Run(60s);
+    const auto refused = game.Buy(Handful);
+    game.Run(0.1s);
+    EXPECT_EQ(refused.Result().ErrorValue(), PurchaseError::PurchaseError)
+        << "nothing is on its way to this player";
 
-  game.SignIn(other);
-  is_broken = false;
-  game.Run(60s);
-  const auto refused = game.Buy(Handful);
-  game.Run(5s);
-  EXPECT_EQ(refused.Result().ErrorValue(), PurchaseError::ReceiptValidationError)
-      << "nothing is on its way to this player";
-
+    is_broken = false;
+    game.Buy(Handful);
+    game.Run(0.1s);
+    const auto sold = game.Buy(Handful);
+    game.Run(1s);
+    EXPECT_EQ(sold.Result().SuccessValue(), PurchaseEnd::Completed);
+    EXPECT_THAT(game.shown, SizeIs(1));
+    EXPECT_EQ(Coins(other), 1000);
+    EXPECT_EQ(Coins(), 1000);
+  }
   Game next(*this, 2, other);
   next.purchaser->Initialize();
   next.Run(60s);
   EXPECT_THAT(next.shown, IsEmpty());
-  EXPECT_EQ(Coins(other), 500);
   next.SignIn(Buyer);
   next.Run(1s);
-  EXPECT_THAT(next.shown, SizeIs(1));
-  EXPECT_EQ(Coins(), 1000);
-  next.SignIn(other);
-  const auto sold = next.Buy(Handful);
-  next.Run(1s);
-  EXPECT_EQ(sold.Result().SuccessValue(), PurchaseEnd::Completed);
-  EXPECT_EQ(Coins(other), 1000);
-  EXPECT_THAT(next.news, IsEmpty());
+  ASSERT_THAT(next.shown, SizeIs(1));
+  EXPECT_EQ(next.shown[0].TransactionId, next.book->Entries()[0].order);
+  EXPECT_EQ(next.shown[0].Item->ProductId, Handful);
+  Game last(*this, 3);
+  last.purchaser->Initialize();
+  last.Run(1s);
+  EXPECT_THAT(last.shown, IsEmpty());
+}
+
+TEST_F(PayersTest, BuyersReturnWhenTheServiceDoes) {
+  is_broken = false;
+  {
+    Game game(*this);
+    game.listening.End();  // so that the store still has it
+    game.Buy(Handful);
+    game.Run(1s);
+  }
+  std::filesystem::remove(phone.Path() / "passthrough_data_repository.json");
+  is_broken = true;
+  Game game(*this, 2, other);
+  game.purchaser->Initialize();
+  game.Run(300s);
+  is_broken = false;
+  game.SignIn(Buyer);
+  game.Run(0.1s);
+  EXPECT_THAT(game.shown, SizeIs(1));
 }
 
 TEST_F(PayersTest, ALongFailureOfTheServiceCostsNobodyTheirPurchase) {

@@ -28,11 +28,12 @@ JsonObject Attributes(const PurchaseRequest& request) {
 }
 
 ValidatedPurchase ReadValidated(const JsonObject& reply) {
-  const JsonObject& transaction = reply.GetDictionary("transaction");
+  const bool is_elsewhere = reply.Find<JsonObject>("elsewhere");
+  const JsonObject& transaction = reply.GetDictionary(is_elsewhere ? "elsewhere" : "transaction");
   const JsonObject& product = reply.GetDictionary("product");
   ValidatedPurchase purchase{.TransactionId = transaction.GetString("transaction_identifier"),
                              .Type = product.GetString("type"),
-                             .IsElsewhere = reply.GetBool("is_elsewhere")};
+                             .Payer = transaction.GetString("payer")};
   const JsonValue attributes = Json::Deserialize(transaction.GetString("customAttributes"));
   const auto* object = attributes.As<JsonObject>();
   if (!object) return purchase;
@@ -70,10 +71,13 @@ PaymentsService::Reply<Screening> PaymentsService::Screen(const PurchaseRequest&
 }
 
 Engine::Task<Result<ValidatedPurchase, ValidationError>> PaymentsService::Validate(
-    const StorePurchase& purchase, const PurchaseRequest* request) const {
+    const StorePurchase& purchase, const PurchaseRequest& request) const {
   if (!_client->HasUserAuth()) co_return Fail(ValidationError::NoUserAuth);
-  const auto reply = co_await _client->Ask(
-      _client->Post("transactions", Describe(purchase.ProductId, &purchase, request)));
+  const std::string player = _client->UserHash();
+  const bool is_theirs = request.Payer.empty() || request.Payer == player;
+  const auto reply = co_await _client->Ask(_client->Post(
+      is_theirs ? "transactions" : "transactions/for/" + request.Payer,
+      Describe(purchase.ProductId, &purchase, request.RequestId.empty() ? nullptr : &request)));
   const int status = reply.Response() ? reply.Response()->Status() : 0;
   if (status == 202) co_return Fail(ValidationError::Pending);
   if (status == 428) co_return Fail(ValidationError::InvalidTransaction);
@@ -81,9 +85,8 @@ Engine::Task<Result<ValidatedPurchase, ValidationError>> PaymentsService::Valida
     co_return Fail(ValidationError::NetworkFailure, "Validation failed.");
   }
   auto validated = ReadValidated(reply.ResponseValue());
-  if (validated.TransactionId.empty() && !validated.IsElsewhere) {
-    co_return Fail(ValidationError::InvalidTransaction);
-  }
+  if (validated.TransactionId.empty()) co_return Fail(ValidationError::InvalidTransaction);
+  if (validated.Payer.empty()) validated.Payer = player;
   co_return validated;
 }
 

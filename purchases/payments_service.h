@@ -60,8 +60,8 @@ struct ValidatedPurchase {
   std::string RequestId;
   std::optional<PurchasableItem> Item;
   Core::JsonUtil::JsonObject Metadata;
-  /// Somebody else has got the goods. Then only the type is known.
-  bool IsElsewhere = false;
+  /// Who has got the goods, as `PaymentsClient::UserHash` names them.
+  std::string Payer;
 };
 
 struct RestoredPurchase {
@@ -109,10 +109,10 @@ class PaymentsService {
 
   /// Tells the service what the player is about to buy.
   Reply<Screening> Screen(const PurchaseRequest& request, const WebPlace& web = {}) const;
-  /// Has the receipt checked, and the goods booked for whoever is signed in now. Safe to repeat.
-  /// `request` is null when nobody knows what the purchase belongs to.
+  /// Has the receipt checked, and the goods booked for the request's payer, or for whoever is
+  /// signed in now if it has none. Safe to repeat. `request` has no id when nobody knows it.
   Engine::Task<Core::Util::Result<ValidatedPurchase, ValidationError>> Validate(
-      const StorePurchase& purchase, const PurchaseRequest* request) const;
+      const StorePurchase& purchase, const PurchaseRequest& request) const;
   /// `purchase` is null when the store hasn't sold anything.
   Reply<Core::JsonUtil::JsonObject> ReportFailure(const std::string& product_id,
                                                   PurchaseError error, const std::string& message,

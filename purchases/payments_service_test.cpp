@@ -29,7 +29,7 @@ class PaymentsServiceTest : public Qdk::Services::ServicesFixture {
 
   Core::Util::Result<ValidatedPurchase, ValidationError> Validate(int status, std::string body) {
     answer = {.status = status, .body = std::move(body)};
-    return service.Validate(purchase, &request).Result();
+    return service.Validate(purchase, request).Result();
   }
 
   PurchaseRequest request;
@@ -93,7 +93,7 @@ TEST_F(PaymentsServiceTest, AsksEveryEndPointAsTheServiceExpects) {
     if (place != std::string::npos) text.replace(place, device.size(), "DEVICE");
     EXPECT_EQ(text, expected);
   };
-  check(service.Validate(purchase, &request),
+  check(service.Validate(purchase, request),
         R"(POST /transactions {"game_sku":"GOOGLE_PLAY","product_id":"x.a","device":DEVICE,)"
         R"("client_id":3,"transaction_identifier":"GPA.1","receipt_data":"s3cret receipt",)"
         R"("transaction_date":"2026-12-23T17:05:04Z","request_id":"r1","game_sku_id":7,)"
@@ -153,12 +153,21 @@ TEST_F(PaymentsServiceTest, AsksEveryEndPointAsTheServiceExpects) {
   check(shop.FetchCountry("EUR", ""), R"(POST /getCountryOfPurchase {"currency":"EUR"})");
 }
 
+TEST_F(PaymentsServiceTest, TellsWhoHasGotTheGoods) {
+  constexpr auto Own = R"({"transaction":{"transaction_identifier":"GPA.1"}})";
+  EXPECT_EQ(Validate(200, Own).SuccessValue().Payer, service.Client()->UserHash());
+  request.Payer = "u-1";
+  const auto theirs =
+      Validate(200, R"({"elsewhere":{"transaction_identifier":"GPA.1","payer":"u-2"}})");
+  EXPECT_EQ(theirs.SuccessValue().Payer, "u-2");
+  EXPECT_EQ(LastRequest().url, "https://services.example/iap/v3/transactions/for/u-1");
+}
+
 TEST_F(PaymentsServiceTest, TellsWhetherToAskAgain) {
   EXPECT_EQ(Validate(202, "{}").ErrorValue(), ValidationError::Pending);
   EXPECT_EQ(Validate(428, "{}").ErrorValue(), ValidationError::InvalidTransaction);
   EXPECT_EQ(Validate(200, R"({"transaction":{}})").ErrorValue(),
             ValidationError::InvalidTransaction);
-  EXPECT_TRUE(Validate(200, R"({"is_elsewhere":true})").SuccessValue().IsElsewhere);
   EXPECT_EQ(Validate(404, "{}").ErrorValue(), ValidationError::NetworkFailure);
   // What can't be read of the attributes is no reason to keep the player waiting.
   for (const char* attributes : {R"("[]")", R"("{")", "5", "{}"}) {

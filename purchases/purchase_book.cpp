@@ -24,6 +24,7 @@ constexpr std::chrono::days Lifetime{30};
 constexpr auto RequestsKey = "passthroughData";
 constexpr auto PurchasesKey = "associated";
 constexpr auto FinishedKey = "finished";
+constexpr auto KeptKey = "unseen";
 
 }  // namespace
 
@@ -69,6 +70,18 @@ void PurchaseBook::GiveTo(const std::string& account) {
   if (has_changed) Save();
 }
 
+void PurchaseBook::KeepGoods(Purchase& purchase) {
+  _kept.push_back(purchase.Goods);
+  Reach(purchase, Stage::Shown);
+}
+
+bool PurchaseBook::DropGoods(const std::string& transaction_id) {
+  const bool were_kept = std::erase_if(
+      _kept, [&](const CompletedPurchase& goods) { return goods.TransactionId == transaction_id; });
+  if (were_kept) Save();
+  return were_kept;
+}
+
 PurchaseBook::Entry PurchaseBook::FindSold(const StorePurchase& sold, const Entry& asked) {
   const std::string id = sold.Id();
   const auto known = Find([&](const Purchase& one) {
@@ -109,6 +122,9 @@ void PurchaseBook::Load() {
   for (const std::string& number : file->GetList<std::string>(FinishedKey)) {
     _entries.push_back(std::make_shared<Purchase>(
         Purchase{.Stage = Stage::Finished, .Sold = {.TransactionId = number}, .Type = "durable"}));
+  }
+  for (const JsonObject& goods : file->GetList<JsonObject>(KeptKey)) {
+    _kept.push_back(FromObject<CompletedPurchase>(goods));
   }
   const JsonObject& ids = file->GetDictionary(PurchasesKey);
   for (const auto& [key, written] : file->GetDictionary(RequestsKey)) {
@@ -170,6 +186,9 @@ bool PurchaseBook::Save() {
   JsonObject file{{RequestsKey, JsonObject(std::move(requests))},
                   {PurchasesKey, JsonObject(std::move(ids))}};
   if (!finished.empty()) file[FinishedKey] = std::move(finished);
+  JsonArray kept;
+  for (const CompletedPurchase& goods : _kept) kept.push_back(Json::Deserialize(ToJson(goods)));
+  if (!kept.empty()) file[KeptKey] = std::move(kept);
   return _text->Write(Json::Serialize(file)).IsSuccessful();
 }
 

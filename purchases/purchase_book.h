@@ -14,7 +14,7 @@
 namespace Qorvel::Payments {
 
 /// How far a purchase has come. `purchases.cpp` tells what happens in each stage.
-enum class Stage { Wanted, Asked, Refused, Paid, Elsewhere, Booked, Shown, Finished };
+enum class Stage { Wanted, Asked, Refused, Paid, Booked, Shown, Finished };
 
 /// One purchase, from the player's wish to the end.
 struct Purchase {
@@ -53,8 +53,8 @@ struct Purchase {
 };
 
 /// Every purchase that the game knows. Those that it has asked for or shown, and not finished,
-/// outlive the program, and so do the numbers of what is bought for good. What can't be saved is
-/// kept in memory alone.
+/// outlive the program, and so do goods that their buyers haven't seen, and the numbers of what is
+/// bought for good. What can't be saved is kept in memory alone.
 class PurchaseBook {
  public:
   using Entry = std::shared_ptr<Purchase>;
@@ -81,6 +81,12 @@ class PurchaseBook {
   /// Gives the account all that has no payer yet.
   void GiveTo(const std::string& account);
 
+  /// Keeps the goods until their buyer is back, so that the purchase itself counts as shown.
+  void KeepGoods(Purchase& purchase);
+  const std::vector<CompletedPurchase>& KeptGoods() const { return _kept; }
+  /// The buyer has seen them. False when they weren't kept.
+  bool DropGoods(const std::string& transaction_id);
+
   /// The purchase that the store tells of. If it is a new one, it belongs to `asked`, when that is
   /// what the store answers; or else to the last request for this product (for any, if the store
   /// names none) that began before it and has no purchase yet; or to nobody's.
@@ -98,6 +104,7 @@ class PurchaseBook {
   const std::shared_ptr<KeptText> _text;
   const std::string _store;
   std::vector<Entry> _entries;
+  std::vector<CompletedPurchase> _kept;
 };
 
 }  // namespace Qorvel::Payments

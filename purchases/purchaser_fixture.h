@@ -160,6 +160,10 @@ class PurchaserFixture : public testing::Test {
     tokens.push_back(account.GetDictionary("qis_token").GetString("token"));
     return Buyer + static_cast<int>(tokens.size()) - 1;
   }
+  /// Whether the payments service is asked to book what somebody has paid.
+  static bool IsReceipt(const HttpRequest& request) {
+    return re2::RE2::PartialMatch(request.url, "v3/transactions(/for/.*)?$");
+  }
   int Coins(int who = Buyer) { return world.players.Get(who).Coins; }
   /// Stores sign all that they have sold whenever they tell of it.
   const std::string& Sign(std::string_view receipt) {

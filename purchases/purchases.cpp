@@ -59,16 +59,15 @@ void Purchases::Resume() {
 void Purchases::GreetPlayer() {
   const std::string payer = _parts.Payments->Client()->Payer();
   if (!payer.empty()) _book.GiveTo(payer);
-  for (const Entry& one : _book.Entries()) {
-    if (one->Stage != Stage::Elsewhere) continue;
-    one->Request.Payer = payer;  // maybe it was them
-    _book.Reach(*one, Stage::Paid);
-  }
+  CheckReceiptsNow();
   GoOn();
 }
 
 void Purchases::GoOn() {
   const auto self = shared_from_this();
+  for (const CompletedPurchase& goods : std::vector(_book.KeptGoods())) {
+    if (IsHere(goods.Payer)) Show(goods);
+  }
   for (const Entry& purchase : std::vector(_book.Entries())) GoOn(purchase);
 }
 
@@ -77,14 +76,17 @@ void Purchases::GoOn(const Entry& purchase) {
     case Stage::Wanted:
     case Stage::Asked:
     case Stage::Refused:
-    case Stage::Elsewhere:
       return;
     case Stage::Paid:
       if (!purchase->IsBeingBooked) Book(purchase);
       return;
     case Stage::Booked:
-      if (IsForPlayer(*purchase)) Show(*purchase);
-      break;
+      if (IsHere(purchase->Goods.Payer)) {
+        Show(purchase->Goods, purchase->Request);
+        break;
+      }
+      _book.KeepGoods(*purchase);
+      [[fallthrough]];
     case Stage::Shown:
       Finish(purchase);
       break;
@@ -94,11 +96,8 @@ void Purchases::GoOn(const Entry& purchase) {
   purchase->End.SetResult(PurchaseEnd::Completed);
 }
 
-bool Purchases::IsForPlayer(const Purchase& purchase) const {
-  const PaymentsClient& client = *_parts.Payments->Client();
-  const std::string& payer = purchase.Request.Payer;
-  return client.HasUserAuth() &&
-         (payer.empty() || payer == client.UserHash() || purchase.Request.IsShown);
+bool Purchases::IsHere(const std::string& payer) const {
+  return payer.empty() || payer == _parts.Payments->Client()->UserHash();
 }
 
 // Wanted. The payments service may object, and the store has to be open. If the game ends now,
@@ -148,8 +147,7 @@ Task<Result<PurchaseTerms, PurchaseError>> Purchases::Prepare(const PurchaseRequ
   const bool is_open = store->IsOpen() || co_await store->Reopen();
   // It wouldn't sell another one before it has heard that somebody has got the last.
   const auto last = _book.Find([&](const Purchase& one) {
-    return (one.Stage == Stage::Shown || one.Stage == Stage::Elsewhere) &&
-           one.Sold.ProductId == request.ProductId;
+    return one.Stage == Stage::Shown && one.Sold.ProductId == request.ProductId;
   });
   if (is_open && last) co_await Finish(last).Ended();
   if (!is_open || !client.HasUserAuth()) {
@@ -260,7 +258,9 @@ void Purchases::EndUnsold(const Entry& purchase, const Sale& sale) {
   if (sale.State == TransactionState::Cancelled || purchase->Stage == Stage::Wanted) {
     _book.Forget(purchase);
   }
-  if (purchase->IsAwaited()) purchase->End.SetResult(ExplainUnsold(sale, purchase->Sold.ProductId));
+  if (!purchase->IsAwaited()) return;
+  purchase->End.SetResult(ExplainUnsold(sale, purchase->Sold.ProductId));
+  CheckReceiptsNow();  // one of them may be why the store sells no more
 }
 
 PurchaseResult Purchases::ExplainUnsold(const Sale& sale, const std::string& product_id) {
@@ -270,13 +270,14 @@ PurchaseResult Purchases::ExplainUnsold(const Sale& sale, const std::string& pro
   bool is_coming = sale.IsOwned;
   for (const Entry& one : _book.Entries()) {
     if (one->Sold.ProductId != product_id || one->Stage < Stage::Refused) continue;
-    const bool is_refused = one->Stage == Stage::Refused;
-    // The player wants it, so its receipt is checked again when the store tells of it.
-    if (is_refused) _book.Reach(*one, Stage::Asked);
-    if (is_refused || (one->Stage < Stage::Finished && !IsForPlayer(*one))) {
+    if (one->Stage == Stage::Refused) {
+      // The player wants it, so its receipt is checked again when the store tells of it.
+      _book.Reach(*one, Stage::Asked);
       return Fail(PurchaseError::ReceiptValidationError, ReceiptRefused);
     }
-    is_coming |= one->Stage == Stage::Paid;
+    if (one->Stage != Stage::Paid) continue;
+    if (!IsHere(one->Request.Payer)) return Fail(sale.Error, sale.Message);
+    is_coming = true;
   }
   if (is_coming) return PurchaseEnd::Pending;
   return Fail(sale.Error, sale.Message);
@@ -292,28 +293,19 @@ void Purchases::CountSimulation(const Sale& sale, const PurchaseRequest& request
 }
 
 // Paid. The payments service checks the receipt, and books what is bought for the buyer: only once,
-// however often it is asked. While somebody else is signed in, the purchase waits. If the service
-// refuses the receipt, the purchase is Refused until the player wants the product again.
-//
-// If somebody else has got the goods, only the store has to hear of it. When the game knows the
-// request, that was a guest, who won't return. Otherwise it was bought before the game was
-// installed anew, and is Elsewhere: until its buyer signs in and sees it, or somebody wants the
-// same.
+// however often and by whom it is asked. It says who has the goods, which the game may not know,
+// as after a new installation. If the service refuses the receipt, the purchase is Refused until
+// the player wants the product again.
 
 Task<> Purchases::Book(Entry purchase) {
   const auto self = shared_from_this();
   purchase->IsBeingBooked = true;
   auto pause = _settings.Validation.InitialDelay;
-  for (int retries = 0; IsForPlayer(*purchase); ++retries) {
-    const auto session = _parts.Payments->Client()->Session();
+  const PaymentsClient& client = *_parts.Payments->Client();
+  for (int retries = 0; client.HasUserAuth() && !_parts.End.stop_requested(); ++retries) {
+    const auto is_over = _pause.get_token();
     auto validated = co_await CheckReceipt(*purchase);
     if (_parts.End.stop_requested()) break;
-    if (session != _parts.Payments->Client()->Session()) {
-      // It was for somebody else. What they haven't bought may be the player's.
-      const bool is_theirs = purchase->KnownRequest() || !validated.SuccessOrDefault().IsElsewhere;
-      if (!is_theirs) purchase->Request.Payer = _parts.Payments->Client()->Payer();
-      continue;
-    }
     if (validated.IsSuccessful()) {
       SetBooked(purchase, std::move(validated).SuccessValue());
       break;
@@ -329,7 +321,7 @@ Task<> Purchases::Book(Entry purchase) {
                      .WillComplete = is_unsure,
                      .Message = is_unsure ? "" : validated.ErrorInfo()->Message()});
     purchase->End.SetResult(PurchaseEnd::Pending);
-    co_await Engine::Delay(pause, _parts.End);
+    co_await Engine::Delay(pause, is_over).Ended();
     pause = _settings.Validation.After(pause);
   }
   purchase->IsBeingBooked = false;
@@ -337,13 +329,12 @@ Task<> Purchases::Book(Entry purchase) {
 }
 
 Task<Purchases::Validated> Purchases::CheckReceipt(const Purchase& purchase) const {
-  if (_settings.IsPaidDirectly()) co_return ValidatedPurchase();
+  if (_settings.IsPaidDirectly()) co_return ValidatedPurchase{.Payer = purchase.Request.Payer};
   const auto& reporter = *_parts.Reporter;
   const std::string& product = purchase.Sold.ProductId;
-  const auto request = purchase.KnownRequest();
   const std::string& request_id = purchase.Request.RequestId;
   reporter.CountPurchase("validation_started", product, request_id);
-  const auto asking = _parts.Payments->Validate(purchase.Sold, request ? &*request : nullptr);
+  const auto asking = _parts.Payments->Validate(purchase.Sold, purchase.Request);
   co_await asking.Ended();
   if (!asking.IsDone()) {
     const bool is_cancelled = asking.IsCancelled();
@@ -387,26 +378,25 @@ void Purchases::SetBooked(const Entry& purchase, ValidatedPurchase validated) {
   const bool is_known = !validated.RequestId.empty();  // to the service, whatever the disk says
   purchase->Goods = {.ProductId = sold.ProductId,
                      .TransactionId = sold.TransactionId,
-                     .Receipt = sold.Receipt,
-                     .Proof = sold.Proof,
                      .Time = sold.Time,
+                     .Payer = std::move(validated.Payer),
                      .RequestId = is_known ? std::move(validated.RequestId) : request.RequestId,
                      .Item = is_known ? std::move(validated.Item) : request.Item,
-                     .Metadata = is_known ? std::move(validated.Metadata) : request.Metadata};
+                     .Metadata = is_known ? std::move(validated.Metadata) : request.Metadata,
+                     .Receipt = sold.Receipt,
+                     .Proof = sold.Proof};
   const CompletedPurchase& goods = purchase->Goods;
   purchase->Type = std::move(validated.Type);
   if (purchase->Type.empty() && goods.Item) purchase->Type = goods.Item->Type;
   _parts.Reporter->CountPurchase("complete_queued", sold.ProductId, goods.RequestId,
                                  _parts.Reporter->SessionId(), sold.TransactionId);
-  Stage next = Stage::Booked;
-  if (validated.IsElsewhere) next = purchase->KnownRequest() ? Stage::Shown : Stage::Elsewhere;
-  if (request.IsShown) next = Stage::Shown;
-  _book.Reach(*purchase, next);
+  _book.Reach(*purchase, request.IsShown ? Stage::Shown : Stage::Booked);
   GoOn(purchase);
 }
 
 // Booked. Somebody in the game shows it to the buyer, and says so. If the game ends before that,
-// the next launch does it.
+// the next launch does it. If somebody else is signed in, the game keeps the goods on disk until
+// the buyer is back, and the purchase goes on as if it were shown: its product is for sale again.
 
 Engine::Handle Purchases::OnPurchaseCompleted(
     std::function<void(const CompletedPurchase&)> listener) {
@@ -419,21 +409,22 @@ Engine::Handle Purchases::OnPurchaseCompleted(
   return _purchase_completed.Add(std::move(listener));
 }
 
-void Purchases::Show(const Purchase& purchase) const {
+void Purchases::Show(const CompletedPurchase& goods, const PurchaseRequest& request) const {
   if (_purchase_completed.IsEmpty()) return;
-  const CompletedPurchase& goods = purchase.Goods;
   _parts.Reporter->CountPurchase("completed", goods.ProductId, goods.RequestId,
                                  _parts.Reporter->SessionId(), goods.TransactionId,
-                                 TimeSince(purchase.Request));
+                                 TimeSince(request));
   _purchase_completed.Call(goods);
 }
 
 Task<Result<>> Purchases::FinishTransaction(std::string transaction_id) {
+  const bool were_kept = _book.DropGoods(transaction_id);
   const auto purchase = _book.Find([&](const Purchase& one) {
     return (one.Stage == Stage::Booked || one.Stage == Stage::Shown) &&
            one.Sold.TransactionId == transaction_id;
   });
   if (purchase) return Finish(purchase);
+  if (were_kept) return Task<Result<>>::Done(Result<>::Success());
   const auto& reporter = *_parts.Reporter;
   reporter.CountFinish("initiated", "", "", reporter.SessionId(), transaction_id);
   reporter.CountFinish("failed", "", "", "could_not_find_transaction", transaction_id);

@@ -6,6 +6,7 @@
 #include <set>
 #include <stop_token>
 #include <string>
+#include <utility>
 
 #include "engine/runtime/listeners.h"
 #include "engine/runtime/task.h"
@@ -19,9 +20,9 @@ namespace Qorvel::Payments {
 
 /// The life of every purchase, stage by stage: `purchases.cpp` tells it from the player's wish to
 /// the end. Whatever happens, even the end of the program at any moment, each one is paid once,
-/// booked once, shown once, and then finished in the store, which forgets nothing until that. It
-/// waits while somebody else than its buyer is signed in; what guests have paid goes to the account
-/// that follows theirs. For the main thread.
+/// booked once, and shown once, to its buyer. It is finished in the store once it is shown, or at
+/// once when somebody else is signed in, who may want to buy the same. What guests have paid goes
+/// to the account that follows theirs. For the main thread.
 class Purchases : public std::enable_shared_from_this<Purchases> {
  public:
   struct Parts {
@@ -40,7 +41,10 @@ class Purchases : public std::enable_shared_from_this<Purchases> {
 
   void Begin();
   /// What isn't finished goes on in the next launch.
-  void End() { _listening.Clear(); }
+  void End() {
+    _listening.Clear();
+    _pause.request_stop();
+  }
   /// The player is back: maybe the store has news.
   void Resume();
 
@@ -50,6 +54,9 @@ class Purchases : public std::enable_shared_from_this<Purchases> {
   Engine::Handle OnPurchaseCompleted(std::function<void(const CompletedPurchase&)> listener);
   /// The game has shown what was bought.
   Engine::Task<Core::Util::Result<>> FinishTransaction(std::string transaction_id);
+
+  /// Whether the account is signed in. What has no payer is for whoever is.
+  bool IsHere(const std::string& payer) const;
 
   /// How many purchases have come this far, and no further.
   std::size_t Count(Stage stage) const {
@@ -66,10 +73,6 @@ class Purchases : public std::enable_shared_from_this<Purchases> {
   /// one is told again.
   void GoOn();
   void GoOn(const Entry& purchase);
-  /// False for goods of somebody else, and while nobody is signed in. Once they are shown, anybody
-  /// may see to it that the store hears of it.
-  bool IsForPlayer(const Purchase& purchase) const;
-
   /// The terms of the payments service, if nothing is in the way.
   Engine::Task<Core::Util::Result<PurchaseTerms, PurchaseError>> Prepare(
       const PurchaseRequest& request, const WebPlace& web);
@@ -89,11 +92,13 @@ class Purchases : public std::enable_shared_from_this<Purchases> {
   void CountSimulation(const Sale& sale, const PurchaseRequest& request) const;
 
   Engine::Task<> Book(Entry purchase);
+  /// Without waiting until it is time for the next attempt.
+  void CheckReceiptsNow() { std::exchange(_pause, {}).request_stop(); }
   Engine::Task<Validated> CheckReceipt(const Purchase& purchase) const;
   void SetBooked(const Entry& purchase, ValidatedPurchase validated);
   void GiveUp(Purchase& purchase, ValidationError reason);
 
-  void Show(const Purchase& purchase) const;
+  void Show(const CompletedPurchase& goods, const PurchaseRequest& request = {}) const;
 
   Engine::Task<Core::Util::Result<>> Finish(const Entry& purchase);
   Engine::Task<Core::Util::Result<>> TellStore(Entry purchase);
@@ -105,6 +110,8 @@ class Purchases : public std::enable_shared_from_this<Purchases> {
   PurchaseBook _book;
   /// How often somebody has begun to ask what the player owns: only the last attempt goes on.
   int _looks = 0;
+  /// Ends the waits between two checks of the same receipt.
+  std::stop_source _pause;
   Engine::Lifetime _listening;
   Engine::Listeners<const CompletedPurchase&> _purchase_completed;
 };

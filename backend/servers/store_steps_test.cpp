@@ -121,7 +121,7 @@ TEST_P(StoreStepsTest, APlayerFindsEverythingInPlace) {
                                        {"receipt_signature", signature}})),
               HasSubstr(R"("transaction":{"transaction_identifier":"GPA.1",)"
                         R"("occurred_at":"2025-12-31T12:00:00Z",)"
-                        R"("customAttributes":"{\"a\":{\"b\":\"\\u00e4\\\"\"}}"}})"));
+                        R"("customAttributes":"{\"a\":{\"b\":\"\\u00e4\\\"\"}}")"));
   EXPECT_EQ(world.players.Get(1000).Coins, 5250) << "the same purchase again";
   EXPECT_NE(world.keys.Certificate(world.UtcNow()).certificate, "old");
 }

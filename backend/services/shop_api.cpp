@@ -53,6 +53,12 @@ struct SoldProduct {
   }
 };
 
+/// What games call the player's account when they don't want to name it.
+std::string PayerName(int player) {
+  return "u-" + CryptoUtil::ToHexadecimal(CryptoUtil::ComputeSHA1Hash(
+                    std::to_string(IdentityApi::FirstAccount + player)));
+}
+
 struct Delivery {
   struct Transaction {
     const Purchase& purchase;
@@ -61,20 +67,17 @@ struct Delivery {
       member("transaction_identifier", r.purchase.Transaction);
       member("occurred_at", TimeText(r.purchase.Time));
       member("customAttributes", r.purchase.Attributes);
+      member("payer", PayerName(r.purchase.Buyer));
     }
   };
 
   const Product& product;
-  /// Null when somebody else has the goods.
-  const Purchase* purchase;
+  const Purchase& purchase;
+  int player;
 
   static void Members(auto& r, auto&& member) {
     member("product", SoldProduct{r.product});
-    if (r.purchase) {
-      member("transaction", Transaction{*r.purchase});
-    } else {
-      member("is_elsewhere", true);
-    }
+    member(r.purchase.Buyer == r.player ? "transaction" : "elsewhere", Transaction{r.purchase});
   }
 };
 
@@ -107,7 +110,12 @@ void ShopApi::AddTo(Router& router) {
   router.On(
       "POST", "/iap/v3/transactions", [this](const WebCall& call) { return Check(call); },
       _identity.SignedIn([this](const WebCall&, int player, const auto& checked) {
-        return Deliver(checked, player);
+        return Deliver(checked, player, player);
+      }));
+  router.On(
+      "POST", "/iap/v3/transactions/for/*", [this](const WebCall& call) { return Check(call); },
+      _identity.SignedIn([this](const WebCall& call, int player, const auto& checked) {
+        return Deliver(checked, player, FindPayer(call.parts[0]).value_or(player));
       }));
 }
 
@@ -130,7 +138,14 @@ std::optional<ShopApi::CheckedClaim> ShopApi::Check(const WebCall& call) const {
   return CheckedClaim{*claim, ReadReceipt(*claim, StoreKeyOf(_world))};
 }
 
-HttpResponse ShopApi::Deliver(const std::optional<CheckedClaim>& checked, int player) {
+std::optional<int> ShopApi::FindPayer(const std::string& name) {
+  for (const Player& player : _world.database.Read<Player>("player")) {
+    if (PayerName(player.Id) == name) return player.Id;
+  }
+  return {};
+}
+
+HttpResponse ShopApi::Deliver(const std::optional<CheckedClaim>& checked, int player, int payer) {
   if (!checked) return Json(400, "{}");
   const auto& [claim, receipt] = *checked;
   const Product* product = receipt ? FindProduct(receipt->ProductId) : nullptr;
@@ -142,23 +157,21 @@ HttpResponse ShopApi::Deliver(const std::optional<CheckedClaim>& checked, int pl
   const auto token = CryptoUtil::ComputeSHA256Hash(receipt->PurchaseToken);
   const auto known =
       _world.database.Read<Purchase>("purchase WHERE purchase_token_hash = ?", token);
-  if (!known.empty()) {
-    return Json(200, Delivery{*product, known[0].Buyer == player ? &known[0] : nullptr});
-  }
+  if (!known.empty()) return Json(200, Delivery{*product, known[0], player});
   const Purchase purchase{
       .TokenHash = {token.begin(), token.end()},
-      .Buyer = player,
+      .Buyer = payer,
       .ProductId = product->Id,
       .Transaction = claim.Transaction,
       .Time = _world.Now(),
       .Attributes = _world.database.Get<std::string>(
           "SELECT attributes FROM purchase_request WHERE request_id = ? AND user_uid = ?",
-          claim.RequestId, player)};
+          claim.RequestId, payer)};
   _world.database.Write("purchase", purchase);
-  Player buyer = _world.players.Get(player);
+  Player buyer = _world.players.Get(payer);
   _world.players.Give(buyer, RewardOf(*product), _world.Now());
-  _world.players.TellOfChange(player);
-  return Json(200, Delivery{*product, &purchase});
+  _world.players.TellOfChange(payer);
+  return Json(200, Delivery{*product, purchase, player});
 }
 
 bool ShopApi::Steer(const std::vector<std::string>& words) {

@@ -36,11 +36,14 @@ class ShopApi {
   /// Notes which product the client is about to buy. The purchase itself only names this request.
   Engine::HttpResponse Prepare(const WebCall& call, int player);
   std::optional<CheckedClaim> Check(const WebCall& call) const;
-  /// Books for the player what the receipt proves, once: later, the player gets the same answer.
-  /// Anybody else is told that the goods are elsewhere, instead of a transaction. They get nothing,
-  /// but their game can let the store forget the purchase. Until it does, the store sells no other
-  /// one.
-  Engine::HttpResponse Deliver(const std::optional<CheckedClaim>& checked, int player);
+  /// Books for the payer what the receipt proves, once: later, the answer is the same. For the
+  /// payer's own game, it is the "transaction". Any other game is told what is "elsewhere", and
+  /// whose it is: it can let the store forget the purchase, which sells no other one before, and
+  /// show the goods when the payer is back. `/transactions` books for whoever asks,
+  /// `/transactions/for/PAYER` for the account that games call so.
+  Engine::HttpResponse Deliver(const std::optional<CheckedClaim>& checked, int player, int payer);
+  /// None when there is no such account.
+  std::optional<int> FindPayer(const std::string& name);
   Engine::HttpResponse History(const WebCall& call, int player);
   /// Gives the player what was bought with receipts from another installation of the game.
   Engine::HttpResponse Restore(const std::optional<std::vector<Receipt>>& receipts, int player);

@@ -295,7 +295,8 @@ TEST_F(WebServicesTest, TheShopDeliversWhatTheStoreHasSold) {
                                  R"("priority":1,"tags":["live","coin","ep0","ep1","ep2"],)"
                                  R"("adjustments":{"Coins":500}},)"));
 
-  const auto sell = [&](const std::string& product, const std::string& token, bool is_genuine) {
+  const auto sell = [&](const std::string& product, const std::string& token, bool is_genuine,
+                        const char* path = "") {
     const std::string receipt = R"({"orderId":"GPA.0001","productId":"glintara.)" + product +
                                 R"(","purchaseToken":")" + token + "\"}";
     JsonObject purchase{{"product_id", "glintara." + product},
@@ -304,7 +305,7 @@ TEST_F(WebServicesTest, TheShopDeliversWhatTheStoreHasSold) {
                         {"request_id", "2f6d"}};
     purchase["receipt_signature"] =
         Signatures::Sign(receipt, is_genuine ? world.keys.StoreKey() : Signatures::NewPrivateKey());
-    return store("", Serialize(purchase));
+    return store(path, Serialize(purchase));
   };
   EXPECT_EQ(
       store("/initialize", R"({"request_id":"2f6d","custom_attributes":{"a":{"b":"c"}}})").body,
@@ -313,7 +314,8 @@ TEST_F(WebServicesTest, TheShopDeliversWhatTheStoreHasSold) {
       R"({"product":{"product_code":"coins_1","product_id":"glintara.coins1","type":"consumable",)"
       R"("name":"Handful of Coins","usd_amount":0.99,"game_sku_id":1,"adjustments":{"Coins":500}},)"
       R"("transaction":{"transaction_identifier":"GPA.0001","occurred_at":"2026-12-23T12:00:00Z",)"
-      R"("customAttributes":"{\"a\":{\"b\":\"c\"}}"}})";
+      R"("customAttributes":"{\"a\":{\"b\":\"c\"}}",)"
+      R"("payer":"u-8ccc75db94a39f562718aa2f5202d59c0c716945"}})";
   EXPECT_EQ(sell("coins1", "s3cret", true).body, Delivered);
   EXPECT_EQ(sell("coins1", "s3cret", true).body, Delivered);
   EXPECT_EQ(world.players.Get(1000).Coins, 1000);
@@ -327,8 +329,16 @@ TEST_F(WebServicesTest, TheShopDeliversWhatTheStoreHasSold) {
   EXPECT_EQ(world.players.Get(1000).StreakUntil, world.Now() + 3600);
 
   CreateGuest();
-  EXPECT_THAT(sell("coins1", "s3cret", true).body, testing::EndsWith(R"(},"is_elsewhere":true})"));
+  std::string elsewhere = Delivered;
+  elsewhere.replace(elsewhere.find("transaction"), 11, "elsewhere");
+  EXPECT_EQ(sell("coins1", "s3cret", true).body, elsewhere);
+  const int before = world.players.Get(1000).Coins;
+  constexpr auto ForFirst = "/for/u-8ccc75db94a39f562718aa2f5202d59c0c716945";
+  EXPECT_EQ(sell("coins1", "fourth", true, ForFirst).body, elsewhere);
+  EXPECT_EQ(world.players.Get(1000).Coins, before + 500);
   EXPECT_EQ(world.players.Get(1001).Coins, 500);
+  sell("coins1", "fifth", true, "/for/u-1");
+  EXPECT_EQ(world.players.Get(1001).Coins, 1000) << "nobody else may have paid it";
 }
 
 TEST_F(WebServicesTest, WhatWasBoughtOnTheWebIsKeptWhileItIsNoLongerSold) {

@@ -37,7 +37,8 @@ struct PurchaseRequest {
   std::optional<PurchasableItem> Item;
   /// Not kept: they are for the store alone.
   PurchaseTerms Terms;
-  /// The game has shown what was bought: only the store has to hear of it.
+  /// The game has shown what was bought, or keeps it for its buyer: only the store has to hear of
+  /// it.
   bool IsShown = false;
 
   PurchaseRequest() = default;

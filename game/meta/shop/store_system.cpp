@@ -5,8 +5,10 @@
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
+#include "engine/runtime/waits.h"
 #include "engine/storage/texts.h"
 #include "framework/log/qtr_logger.h"
+#include "game/flights/flight_target.h"
 #include "game/meta/shop/shop_item.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/player_signals.h"
@@ -15,6 +17,7 @@
 
 namespace Glintara::Systems::Store {
 
+using namespace std::chrono_literals;
 using Pennoro::Core::Signals::SignalBus;
 using Qorvel::Core::Format;
 using Qorvel::Payments::CompletedPurchase;
@@ -82,6 +85,17 @@ void LogFinish(const CompletedPurchase& purchase, const Qorvel::Core::Util::Resu
   }
 }
 
+/// Buyers who have just signed in are about to see the login, and then a lobby of their own.
+Engine::Task<> FlyCoins(std::string payer) {
+  constexpr auto Coin = Config::EEffectType::Coin;
+  co_await Engine::Delay(1s);
+  co_await Engine::Until([] { return Views::FlightTarget::NewestOf(Coin) != nullptr; });
+  const Qorvel::Payments::InAppPurchaser* purchaser =
+      Engine::current<Qorvel::Payments::InAppPurchaser>;
+  if (!purchaser || !purchaser->IsHere(payer)) co_return;
+  SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(Coin, {});
+}
+
 }  // namespace
 
 StoreSystem::StoreSystem(Qorvel::Payments::InAppPurchaser& purchaser)
@@ -105,9 +119,7 @@ void StoreSystem::Take(const CompletedPurchase& purchase) {
   // Nobody waits for this purchase any longer, maybe because somebody had to approve it first. So
   // its coins don't fly from a product in the shop.
   Tracking::PurchaseTrackingHelper::Purchase(false, purchase);
-  if (purchase.Item && Views::Shop::HasCoins(*purchase.Item)) {
-    SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(Config::EEffectType::Coin, {});
-  }
+  if (purchase.Item && Views::Shop::HasCoins(*purchase.Item)) FlyCoins(purchase.Payer);
 }
 
 std::vector<StoreSystem::PurchasableItem> StoreSystem::Offer(std::string_view tag) const {
