@@ -200,6 +200,7 @@ class LobbyController final : public Component {
     _dusk->SetAlpha(0);
     _dusk->Owner().SetActive(true);
     Tween::Fade(*_dusk, darkness, 0.25s);
+    _bird->SetActive(false);  // it comes to the front
     _streak_news->Say(Texts::Current().Get("Lobby/first_streak"));
     co_await Delay(1s, CancelOnDestroy());
     const auto is_read = [end = Clock::Current().Time() + 2s] {
@@ -207,6 +208,7 @@ class LobbyController final : public Component {
     };
     co_await Until(is_read, CancelOnDestroy());
     _streak_news->Hush();
+    _bird->SetActive(true);
     co_await Tween::Fade(*_dusk, 0, 0.25s);
     if (!IsAlive()) co_return;
     _dusk->Owner().SetActive(false);
@@ -254,6 +256,7 @@ class LobbyController final : public Component {
   Template _first_book = Child("FirstBook");
   Ref<EpisodeChestView> _chest = Child("EpisodeChest");
   Ref<Image> _dusk = Child("Dusk");
+  Ref<Object> _bird = Child("PlayPage/Bird");
   Ref<Canvas> _streak = Child("Streak");
   Ref<SpeechBubble> _streak_news = Child("StreakNews");
   Handle _arrival;
