@@ -12,7 +12,7 @@
 #include "engine/stage/touch/touches.h"
 #include "engine/storage/texts.h"
 #include "framework/screens/popup_system.h"
-#include "game/board/effects/boosters.h"
+#include "game/board/effects/animations.h"
 #include "game/board/replay/replay_moves.h"
 #include "game/board/view/item_look.h"
 #include "game/match3/moves/booster_type.h"

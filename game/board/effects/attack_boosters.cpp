@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "engine/stage/tweens/tween.h"
-#include "game/board/effects/boosters.h"
+#include "game/board/effects/animations.h"
 #include "game/board/effects/flights.h"
 #include "game/match3/moves/booster_type.h"
 

@@ -1,5 +1,3 @@
-#include "game/board/effects/combos.h"
-
 #include <algorithm>
 #include <cmath>
 #include <span>
@@ -8,8 +6,10 @@
 
 #include "engine/runtime/random.h"
 #include "engine/stage/tweens/tween.h"
+#include "game/board/effects/animations.h"
 #include "game/board/effects/flights.h"
 #include "game/board/view/item_look.h"
+#include "game/match3/moves/combo_type.h"
 
 namespace Glintara::Views::Game {
 
@@ -47,8 +47,6 @@ void PutPowerUp(BoardAnimationController& board, EItemType power_up, int tile) {
   Tween::Scale(item, 1, 0.2s).SetEase(Ease::OutBack);
 }
 
-}  // namespace
-
 Task<> PlayDoubleBomb(BoardAnimationController& board, const TriggerComboCommand& combo,
                       Blast& blast) {
   board.Announce(BoardAnimation::Bomb);
@@ -70,6 +68,7 @@ Task<> PlayDoubleBomb(BoardAnimationController& board, const TriggerComboCommand
   co_await board.Pause(0.35s);
 }
 
+/// Rockets fly along three rows or columns: that of the swipe's end and the two beside it.
 Task<> PlayBombAndRocket(BoardAnimationController& board, const TriggerComboCommand& combo,
                          EItemType rocket, Blast& blast) {
   board.Announce(BoardAnimation::Bomb);
@@ -141,6 +140,7 @@ Task<> PlayDoubleSuperStone(BoardAnimationController& board, const TriggerComboC
   co_await board.Pause(0.2s);
 }
 
+/// Three propellers rise, one after the other.
 Task<> PlayDoublePropeller(BoardAnimationController& board, const TriggerComboCommand& combo,
                            Blast& blast) {
   constexpr std::size_t PropellerCount = 3;
@@ -167,6 +167,7 @@ Task<> PlayDoublePropeller(BoardAnimationController& board, const TriggerComboCo
   co_await board.Pause(0.2s);
 }
 
+/// The propeller carries the other power-up away, and sets it off where it lands.
 Task<> PlayPropellerAndPowerUp(BoardAnimationController& board, const TriggerComboCommand& combo,
                                EItemType carried, Blast& blast) {
   board.Announce(BoardAnimation::Propeller);
@@ -201,6 +202,7 @@ Task<> PlayPropellerAndPowerUp(BoardAnimationController& board, const TriggerCom
   co_await board.Pause(0.2s);
 }
 
+/// All stones of a color turn into the other power-up, and go off.
 Task<> PlaySuperStoneAndPowerUp(BoardAnimationController& board, const TriggerComboCommand& combo,
                                 Blast& blast) {
   board.Announce(BoardAnimation::SuperStone);
@@ -225,6 +227,39 @@ Task<> PlaySuperStoneAndPowerUp(BoardAnimationController& board, const TriggerCo
   co_await board.Pause(0.2s);
   blast.Hit(combo.Blasted);
   co_await board.Pause(0.3s);
+}
+
+}  // namespace
+
+Task<> PlayCombo(BoardAnimationController& board, TriggerComboCommand combo,
+                 PowerUpReached reached) {
+  Blast blast(board, std::move(reached));
+  const EItemType item1 = board.TakeOff(combo.StartTile);
+  const EItemType item2 = board.TakeOff(combo.EndTile);
+  const EComboType type = ComboUtils::GetComboType(item1, item2);
+  const bool gathers_first = type == EComboType::DoubleBomb || type == EComboType::DoubleSuperStone;
+  if (!gathers_first) board.Announce(BoardAnimation::Blast);
+  switch (type) {
+    case EComboType::DoubleBomb:
+      co_return co_await PlayDoubleBomb(board, combo, blast);
+    case EComboType::BombAndHorizontalRocket:
+      co_return co_await PlayBombAndRocket(board, combo, EItemType::HorizontalRocket, blast);
+    case EComboType::BombAndVerticalRocket:
+      co_return co_await PlayBombAndRocket(board, combo, EItemType::VerticalRocket, blast);
+    case EComboType::PropellerAndPowerUp:
+      co_return co_await PlayPropellerAndPowerUp(
+          board, combo, item1 == EItemType::Propeller ? item2 : item1, blast);
+    case EComboType::DoublePropeller:
+      co_return co_await PlayDoublePropeller(board, combo, blast);
+    case EComboType::DoubleRocket:
+      co_return co_await PlayDoubleRocket(board, combo, blast);
+    case EComboType::SuperStoneAndPowerUp:
+      co_return co_await PlaySuperStoneAndPowerUp(board, combo, blast);
+    case EComboType::DoubleSuperStone:
+      co_return co_await PlayDoubleSuperStone(board, combo, blast);
+    case EComboType::None:
+      break;
+  }
 }
 
 }  // namespace Glintara::Views::Game

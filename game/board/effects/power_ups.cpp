@@ -1,8 +1,8 @@
-#include "game/board/effects/power_ups.h"
-
 #include <span>
+#include <utility>
 
 #include "engine/stage/tweens/tween.h"
+#include "game/board/effects/animations.h"
 #include "game/board/effects/flights.h"
 
 namespace Glintara::Views::Game {
@@ -10,6 +10,8 @@ namespace Glintara::Views::Game {
 using namespace Engine;
 using namespace std::chrono_literals;
 using namespace Core::Match3;
+
+namespace {
 
 Task<> PlayBomb(BoardAnimationController& board, const TriggerPowerUpCommand& bomb, Blast& blast) {
   board.Announce(BoardAnimation::Bomb);
@@ -72,6 +74,25 @@ Task<> PlaySuperStone(BoardAnimationController& board, const TriggerPowerUpComma
   ShowFlash(board, place, 700);
   blast.Hit(stone.Blasted);
   co_await board.Pause(0.2s);
+}
+
+}  // namespace
+
+Task<> PlayPowerUp(BoardAnimationController& board, TriggerPowerUpCommand trigger,
+                   PowerUpReached reached) {
+  Blast blast(board, std::move(reached));
+  board.TakeOff(trigger.Tile);
+  board.Announce(BoardAnimation::Blast);
+  switch (trigger.PowerUp) {
+    case EItemType::Bomb:
+      co_return co_await PlayBomb(board, trigger, blast);
+    case EItemType::Propeller:
+      co_return co_await PlayPropeller(board, trigger, blast);
+    case EItemType::SuperStone:
+      co_return co_await PlaySuperStone(board, trigger, blast);
+    default:
+      co_return co_await PlayRocket(board, trigger, blast);
+  }
 }
 
 }  // namespace Glintara::Views::Game

@@ -5,7 +5,7 @@
 
 #include "engine/stage/graphics/drawing.h"
 #include "engine/stage/tweens/tween.h"
-#include "game/board/effects/boosters.h"
+#include "game/board/effects/animations.h"
 #include "game/board/effects/flights.h"
 #include "game/board/view/item_look.h"
 #include "game/match3/moves/booster_type.h"
@@ -260,24 +260,25 @@ Task<> PlayTriceratops(BoardAnimationController& board, const UseBoosterCommand&
 
 }  // namespace
 
-Task<> PlayScoreBooster(BoardAnimationController& board, const UseBoosterCommand& use,
-                        Blast& blast) {
+Task<> PlayBooster(BoardAnimationController& board, UseBoosterCommand use, PowerUpReached reached) {
+  if (BoosterUtils::IsAttackBooster(use.Booster)) co_return co_await PlayAttackBooster(board, use);
+  Blast blast(board, std::move(reached));
   if (!board.IsMyTurn()) board.Announce(BoardAnimation::RivalBooster);
   switch (use.Booster) {
     case EBoosterType::Hammer:
-      return PlayHammer(board, use, blast);
+      co_return co_await PlayHammer(board, use, blast);
     case EBoosterType::Lightning:
-      return PlayLightning(board, use, blast);
+      co_return co_await PlayLightning(board, use, blast);
     case EBoosterType::LineBomb:
-      return PlayLineBomb(board, use, blast);
+      co_return co_await PlayLineBomb(board, use, blast);
     case EBoosterType::Meteor:
-      return PlayMeteor(board, use, blast);
+      co_return co_await PlayMeteor(board, use, blast);
     case EBoosterType::SlingShot:
-      return PlaySlingshot(board, use, blast);
+      co_return co_await PlaySlingshot(board, use, blast);
     case EBoosterType::Triceratops:
-      return PlayTriceratops(board, use, blast);
+      co_return co_await PlayTriceratops(board, use, blast);
     default:
-      return Task<>::Done();
+      break;
   }
 }
 

@@ -276,6 +276,13 @@ void BoardAnimationController::Collect(const Item& stone) {
   }
 }
 
+EItemType BoardAnimationController::TakeOff(int tile) {
+  const EItemType power_up = _model->GetItemAtIndex(tile);
+  HitObstacle(tile);
+  if (const Ref<Item> item = _registry->RemoveItemByIndex(tile)) _factory->Release(*item);
+  return power_up;
+}
+
 EObstacleType BoardAnimationController::HitObstacle(int tile) {
   const EObstacleType obstacle = RemoveObstacle(tile);
   if (obstacle == EObstacleType::Mine) {

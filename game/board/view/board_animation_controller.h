@@ -99,6 +99,8 @@ class BoardAnimationController final : public Engine::Component {
   /// A blast hits one tile. Ice and ivy save what they cover. A power-up stays where it is, and
   /// `reach` is told of it.
   void TryToBlast(int tile, const std::function<void(int tile)>& reach);
+  /// Removes a power-up that goes off, and the obstacle on its tile. Returns which power-up it was.
+  Core::Match3::EItemType TakeOff(int tile);
   /// Like `RemoveObstacle`, but a mine also says that the move earns nothing, and nobody can move
   /// for as long.
   Core::Match3::EObstacleType HitObstacle(int tile);
