@@ -66,7 +66,7 @@ class FirstEpisodeGreeting final : public Component {
   void OnEnable() override {
     const auto& user = Data::UserDataModel::Current();
     if (user.EpisodeIndex() > 0) return;
-    if (user.GameCount() == 0) FirstTimeConfig::ShowFirstTimeLobby();
+    if (user.GameCount() == 0) FirstTimeConfig::SetDone(FirstTime::Lobby);
     _conversation = Conversation(user.GameCount());
     _boy->SetActive(_conversation.data() != WithoutBoy.data());
 

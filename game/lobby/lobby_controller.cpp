@@ -174,9 +174,9 @@ class LobbyController final : public Component {
 
   Task<> ShowNewBook() {
     const bool is_first = Data::UserDataModel::Current().EpisodeIndex() == 1 &&
-                          !FirstTimeConfig::IsFirstBookAnimationShown();
+                          !FirstTimeConfig::IsDone(FirstTime::Book);
     if (!is_first) co_return co_await _book->ShowNewEpisode();
-    FirstTimeConfig::ShowFirstBookAnimation();
+    FirstTimeConfig::SetDone(FirstTime::Book);
     const Ref<Image> book = _book->Book();
     Tween::ShakeRotation(book->Owner(), 7, 2s);
     const Ref<FirstBookView> opening = _first_book.MakeHidden(Owner()).Get<FirstBookView>();
@@ -190,9 +190,9 @@ class LobbyController final : public Component {
   }
 
   Task<> ShowFirstTimeStreak() {
-    if (FirstTimeConfig::IsFirstStreakShown()) co_return;
+    if (FirstTimeConfig::IsDone(FirstTime::Streak)) co_return;
     if (!Data::StreakModel::Current().IsStreakActive()) co_return;
-    FirstTimeConfig::ShowFirstStreak();
+    FirstTimeConfig::SetDone(FirstTime::Streak);
     // The bird speaks of the streak's button: it is lit, and lies in front of the dusk.
     SignalBus::Get<Config::StreakModeUpdateSignal>().Emit();
     _streak->SetSorting(Sorting{SortingLayer::UI, 1});

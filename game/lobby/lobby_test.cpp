@@ -373,7 +373,7 @@ TEST_F(LobbyTest, TheFriendsAtTheTableKnowHowThePlayersFirstMatchesWent) {
     EXPECT_EQ(heard, expected);
     EXPECT_TRUE(page.Child("Bird")->IsShown()) << "it is back in its place";
   }
-  EXPECT_TRUE(FirstTimeConfig::IsFirstTimeLobbyShown());
+  EXPECT_TRUE(FirstTimeConfig::IsDone(FirstTime::Lobby));
 }
 
 TEST_F(LobbyTest, NewPlayersFindHelpBesideTheTableAndOthersTheirLeague) {

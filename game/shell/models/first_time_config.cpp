@@ -1,5 +1,7 @@
 #include "game/shell/models/first_time_config.h"
 
+#include <array>
+
 #include "core/files/preferences.h"
 #include "game/shell/models/user_data_model.h"
 
@@ -9,81 +11,35 @@ using Qorvel::Core::Util::Preferences;
 
 namespace {
 
-constexpr auto TutorialPrefKey = "TutorialKey";
-constexpr auto FirstStreakKey = "FirstStreakKey";
-constexpr auto AttackBoosterTapKey = "ShowTapAnimationForAttackBooster";
-constexpr auto ScoreBoosterTapKey = "ShowTapAnimationForScoreBoosterPrefKey";
-constexpr auto FirstTimeLobbyKey = "FirstTimeLobbyKey";
-constexpr auto FirstBookAnimationKey = "FirstBookAnimationKey";
-
-bool IsDone(const char* key) {
-  return Preferences().GetInt(key) == 1;
-}
-
-bool IsUntouched(const char* key) {
-  return Preferences().GetInt(key) == 0;
-}
-
-void SetDone(const char* key) {
-  Preferences().SetInt(key, 1);
-}
+/// In the order of `FirstTime`.
+constexpr std::array Keys{"TutorialKey",
+                          "FirstStreakKey",
+                          "ShowTapAnimationForAttackBooster",
+                          "ShowTapAnimationForScoreBoosterPrefKey",
+                          "FirstTimeLobbyKey",
+                          "FirstBookAnimationKey"};
 
 }  // namespace
 
-bool IsTutorialComplete() {
-  return IsDone(TutorialPrefKey);
+bool IsDone(FirstTime what) {
+  return Preferences().GetInt(Keys.at(static_cast<std::size_t>(what))) == 1;
 }
 
-void CompleteTutorial() {
-  SetDone(TutorialPrefKey);
-  Preferences().Save();  // nobody has to learn it again after a crash
-}
-
-bool IsFirstStreakShown() {
-  return IsDone(FirstStreakKey);
-}
-
-void ShowFirstStreak() {
-  SetDone(FirstStreakKey);
-}
-
-bool ShowTapAnimationForAttackBooster() {
-  return IsUntouched(AttackBoosterTapKey);
-}
-
-void DisableShowTapAnimationForAttackBooster() {
-  SetDone(AttackBoosterTapKey);
-}
-
-bool ShowTapAnimationForScoreBooster() {
-  return IsUntouched(ScoreBoosterTapKey);
-}
-
-void DisableShowTapAnimationForScoreBooster() {
-  SetDone(ScoreBoosterTapKey);
-}
-
-bool IsFirstTimeLobbyShown() {
-  return IsDone(FirstTimeLobbyKey);
-}
-
-void ShowFirstTimeLobby() {
-  SetDone(FirstTimeLobbyKey);
-}
-
-bool IsFirstBookAnimationShown() {
-  return IsDone(FirstBookAnimationKey);
-}
-
-void ShowFirstBookAnimation() {
-  SetDone(FirstBookAnimationKey);
+void SetDone(FirstTime what) {
+  Preferences().SetInt(Keys.at(static_cast<std::size_t>(what)), 1);
 }
 
 void CompleteAll() {
-  for (const char* key : {TutorialPrefKey, FirstStreakKey, AttackBoosterTapKey, ScoreBoosterTapKey,
-                          FirstTimeLobbyKey, FirstBookAnimationKey}) {
-    SetDone(key);
-  }
+  for (const char* key : Keys) Preferences().SetInt(key, 1);
+}
+
+bool IsTutorialComplete() {
+  return IsDone(FirstTime::Tutorial);
+}
+
+void CompleteTutorial() {
+  SetDone(FirstTime::Tutorial);
+  Preferences().Save();  // nobody has to learn it again after a crash
 }
 
 bool IsFirstGroup() {

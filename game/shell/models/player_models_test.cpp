@@ -77,6 +77,7 @@ TEST_F(PlayerModelsTest, WhatEarlierVersionsHaveStoredStillCounts) {
     return [setting] { return !UserConfigModel::IsEnabled(setting); };
   };
   using namespace FirstTimeConfig;
+  const auto is_done = [](FirstTime what) { return [what] { return IsDone(what); }; };
   for (const auto& [key, value, counts] :
        {Stored{"gl-invite", 0, is_off(UserConfigType::Challenge)},
         {"gl-sound", 0, is_off(UserConfigType::Sound)},
@@ -84,12 +85,11 @@ TEST_F(PlayerModelsTest, WhatEarlierVersionsHaveStoredStillCounts) {
         {"gl-notif", 0, is_off(UserConfigType::Notifications)},
         {"gl-vib", 0, is_off(UserConfigType::Vibration)},
         {"TutorialKey", 1, IsTutorialComplete},
-        {"FirstStreakKey", 1, IsFirstStreakShown},
-        {"FirstTimeLobbyKey", 1, IsFirstTimeLobbyShown},
-        {"FirstBookAnimationKey", 1, IsFirstBookAnimationShown},
-        {"ShowTapAnimationForAttackBooster", 1, [] { return !ShowTapAnimationForAttackBooster(); }},
-        {"ShowTapAnimationForScoreBoosterPrefKey", 1,
-         [] { return !ShowTapAnimationForScoreBooster(); }}}) {
+        {"FirstStreakKey", 1, is_done(FirstTime::Streak)},
+        {"FirstTimeLobbyKey", 1, is_done(FirstTime::Lobby)},
+        {"FirstBookAnimationKey", 1, is_done(FirstTime::Book)},
+        {"ShowTapAnimationForAttackBooster", 1, is_done(FirstTime::AttackBoosterTap)},
+        {"ShowTapAnimationForScoreBoosterPrefKey", 1, is_done(FirstTime::ScoreBoosterTap)}}) {
     EXPECT_FALSE(counts()) << key;
     main.store.SetInt(key, value);
     EXPECT_TRUE(counts()) << key;
