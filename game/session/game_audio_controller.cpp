@@ -25,73 +25,53 @@ void GameAudioController::OnStart() {
   }).LinkTo(*this);
 }
 
-std::optional<HapticPreset> GameAudioController::ImpulseOf(BoardAnimation animation) {
+GameAudioController::Effect GameAudioController::EffectOf(BoardAnimation animation) {
+  using enum BoardAnimation;
+  constexpr auto Felt = HapticPreset::RigidImpact;
   switch (animation) {
-    case BoardAnimation::Match:
-    case BoardAnimation::Merge:
-    case BoardAnimation::Bomb:
-    case BoardAnimation::Rocket:
-    case BoardAnimation::Propeller:
-    case BoardAnimation::SuperStone:
-    case BoardAnimation::Impact:
-      return HapticPreset::RigidImpact;
-    case BoardAnimation::HeavyImpact:
-      return HapticPreset::HeavyImpact;
-    case BoardAnimation::ValidSwipe:
-    case BoardAnimation::InvalidSwipe:
-    case BoardAnimation::Blast:
-    case BoardAnimation::Shuffle:
-    case BoardAnimation::AttackFlight:
-    case BoardAnimation::MineSplit:
-    case BoardAnimation::AttackLanding:
-    case BoardAnimation::IvyGrowth:
-    case BoardAnimation::Block:
-    case BoardAnimation::RivalBooster:
-      break;
+    case ValidSwipe:
+    case InvalidSwipe:
+      return {SoundType::Move};
+    case Match:
+    case Impact:
+      return {{}, Felt};
+    case Merge:
+      return {SoundType::PowerUpCreate, Felt};
+    case Blast:
+      return {SoundType::CorrectMatch};
+    case Shuffle:
+    case IvyGrowth:
+      return {SoundType::Shuffle};
+    case Bomb:
+      return {SoundType::Bomb, Felt};
+    case Rocket:
+      return {SoundType::Rocket, Felt};
+    case Propeller:
+      return {SoundType::Propeller, Felt};
+    case SuperStone:
+      return {SoundType::SuperStone, Felt};
+    case HeavyImpact:
+      return {{}, HapticPreset::HeavyImpact};
+    case AttackFlight:
+      return {SoundType::Propeller};
+    case MineSplit:
+    case RivalBooster:
+      return {SoundType::BoosterUse};
+    case AttackLanding:
+      return {SoundType::Bomb};
+    case Block:
+      return {SoundType::BoosterReady};
   }
-  return {};
 }
 
 void GameAudioController::Play(BoardAnimation animation) {
-  if (const auto impulse = ImpulseOf(animation)) PlayHaptic(*impulse);
-  switch (animation) {
-    case BoardAnimation::ValidSwipe:
-      return PlaySfx(SoundType::Move);
-    case BoardAnimation::InvalidSwipe:
-      PlaySfx(SoundType::Move);
-      Tween::After(0.17s, [] { PlaySfx(SoundType::Move); }).LinkTo(*this);
-      return;
-    case BoardAnimation::Shuffle:
-    case BoardAnimation::IvyGrowth:
-      return PlaySfx(SoundType::Shuffle);
-    case BoardAnimation::Blast:
-      return PlaySfx(SoundType::CorrectMatch);
-    case BoardAnimation::Bomb:
-      return PlaySfx(SoundType::Bomb);
-    case BoardAnimation::Rocket:
-      return PlaySfx(SoundType::Rocket);
-    case BoardAnimation::Propeller:
-      return PlaySfx(SoundType::Propeller);
-    case BoardAnimation::SuperStone:
-      return PlaySfx(SoundType::SuperStone);
-    case BoardAnimation::AttackFlight:
-      return PlaySfx(SoundType::Propeller);
-    case BoardAnimation::MineSplit:
-    case BoardAnimation::RivalBooster:
-      return PlaySfx(SoundType::BoosterUse);
-    case BoardAnimation::AttackLanding:
-      return PlaySfx(SoundType::Bomb);
-    case BoardAnimation::Block:
-      return PlaySfx(SoundType::BoosterReady);
-    case BoardAnimation::Merge:
-      PlaySfx(SoundType::PowerUpCreate);
-      return PlayMatch();
-    case BoardAnimation::Match:
-      return PlayMatch();
-    case BoardAnimation::Impact:
-    case BoardAnimation::HeavyImpact:
-      return;
+  const auto [sound, impulse] = EffectOf(animation);
+  if (impulse) PlayHaptic(*impulse);
+  if (sound) PlaySfx(*sound);
+  if (animation == BoardAnimation::InvalidSwipe) {
+    Tween::After(0.17s, [] { PlaySfx(SoundType::Move); }).LinkTo(*this);
   }
+  if (animation == BoardAnimation::Match || animation == BoardAnimation::Merge) PlayMatch();
 }
 
 void GameAudioController::PlayMatch() {

@@ -9,14 +9,19 @@
 #include "engine/stage/objects/ref.h"
 #include "game/board/view/board_animation_controller.h"
 #include "game/duel/booster_manager.h"
+#include "game/shell/sounds/sound_type.h"
 
 namespace Glintara::Views::Game {
 
 /// Plays the sounds and vibrations of a match.
 class GameAudioController final : public Engine::Component {
  public:
-  /// The vibration for an animation, if it has one.
-  static std::optional<Engine::HapticPreset> ImpulseOf(BoardAnimation animation);
+  /// How an animation is heard and felt, if it is.
+  struct Effect {
+    std::optional<Systems::Audio::SoundType> Sound;
+    std::optional<Engine::HapticPreset> Impulse = {};
+  };
+  static Effect EffectOf(BoardAnimation animation);
 
   void PlayTurnStart();
   /// Plays the last seconds and the end of the player's own turn.

@@ -92,7 +92,7 @@ class ImpulsesTest : public Testing::BoardTest {
   Data::UserConfigModel settings;
   Systems::HapticSystem haptics;
   Handle listening = view.OnAnimationStarted([](BoardAnimation animation) {
-    const auto impulse = GameAudioController::ImpulseOf(animation);
+    const auto impulse = GameAudioController::EffectOf(animation).Impulse;
     if (impulse) Common::HapticPlayer::PlayHaptic(*impulse);
   });
   Random random{1};
