@@ -53,21 +53,27 @@ inline void OpenPopup(const std::string& popup) {
          popups.ShowPopup<InfoPopup>(popup, InfoPopupData{.Title = "?", .ActionButtonText = "!"});
        }},
       {"Popup - Settings",
-       [&] { popups.ShowPopup<Views::Popup::Settings>(popup, SettingsPopupData()); }},
+       [&] {
+         popups.ShowPopup<Views::Popup::Settings>(popup, Views::Popup::Settings::Screenshot());
+       }},
       {"Popup - Feedback", [&] { popups.ShowPopup<Feedback>(popup, FeedbackPopupData()); }},
       {"Popup - Challenge",
        [&] {
          popups.ShowPopup<Challenge>(popup, ChallengePopupData{.Name = "Mira", .UserId = 101});
        }},
       {"Popup - Booster Coin Buy",
-       [&] { popups.ShowPopup<BoosterCoinBuy>(popup, BoosterCoinBuyPopupData{boosters.back()}); }},
+       [&] { popups.ShowPopup<BoosterCoinBuy>(popup, boosters.back()); }},
       {"Popup - DailyBonus",
-       [&] { popups.ShowPopup<DailyBonus>(popup, DailyBonusPopupData{{7, gifts}, reward, 9}); }},
-      {"Popup - ComebackBonus",
-       [&] { popups.ShowPopup<ComebackBonus>(popup, ComebackBonusPopupData{reward}); }},
+       [&] {
+         popups.ShowPopup<DailyBonus>(
+             popup, Data::DailyBonusResponse{
+                        .CurrentDay = 9, .Bonuses = {7, gifts}, .TodayBonus = reward});
+       }},
+      {"Popup - ComebackBonus", [&] { popups.ShowPopup<ComebackBonus>(popup, reward); }},
       {"Popup - Recover Account",
-       [&] { popups.ShowPopup<RecoverAccount>(popup, RecoverAccountPopupData{"3000101"}); }},
-      {"Popup - Legal", [&] { popups.ShowPopup<LegalUpdate>(popup, LegalUpdatePopupData()); }}};
+       [&] { popups.ShowPopup<RecoverAccount>(popup, std::string("3000101")); }},
+      {"Popup - Legal",
+       [&] { popups.ShowPopup<LegalUpdate>(popup, Network::Rest::Response::WebLoginResponse()); }}};
   const auto found = with_data.find(popup);
   found != with_data.end() ? found->second()
                            : void(popups.ShowPopup<Qtr::Popups::PopupBase>(popup));

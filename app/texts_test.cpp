@@ -151,7 +151,7 @@ class TextsInTheirPlaces : public testing::Test {
 
 TEST_F(TextsInTheirPlaces, ChangeWithTheLanguageThatThePlayerChooses) {
   PopupSystem::Current().ShowPopup<Views::Popup::Settings>("Popup - Settings",
-                                                           Views::Popup::SettingsPopupData());
+                                                           Views::Popup::Settings::Screenshot());
   main.Run(1s);
   const auto popup = [] { return &PopupSystem::Current().CurrentPopup()->Owner(); };
   Object& settings = *popup();

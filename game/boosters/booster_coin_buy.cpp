@@ -48,9 +48,9 @@ void BoosterCoinBuy::Bind(Fields& fields) {
   fields.Value("size-without-packs", _size_without_packs);
 }
 
-void BoosterCoinBuy::SetData(const BoosterCoinBuyPopupData& data) {
+void BoosterCoinBuy::SetData(const Data::Booster& booster) {
   const auto& model = BoostersModel::Current();
-  _booster = data.Booster;
+  _booster = booster;
   _count = model.GetBoosterCount(_booster.Id);
   const auto view = model.GetBoosterData(_booster.Id);
   _title->SetText(Qtr::Utils::TextUtils::InCapitals(view.Title));

@@ -12,15 +12,11 @@
 
 namespace Glintara::Views::Popup {
 
-struct BoosterCoinBuyPopupData {
-  Data::Booster Booster;
-};
-
 /// "Popup - Booster Coin Buy" sells a booster for coins, alone or in a pack. It closes when the
 /// game server has told what the player has now.
 class BoosterCoinBuy final : public Qtr::Popups::PopupBase {
  public:
-  void SetData(const BoosterCoinBuyPopupData& data);
+  void SetData(const Data::Booster& booster);
 
  protected:
   void Bind(Engine::Fields& fields) override;

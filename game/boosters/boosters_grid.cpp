@@ -94,8 +94,8 @@ class BoostersGrid final : public Component {
 
   static void Sell(const BoosterView& card) {
     if (!card.IsForSale()) return;
-    PopupSystem::Current().ShowPopup<Popup::BoosterCoinBuy>(
-        "Popup - Booster Coin Buy", Popup::BoosterCoinBuyPopupData{card.Booster()}, Above);
+    PopupSystem::Current().ShowPopup<Popup::BoosterCoinBuy>("Popup - Booster Coin Buy",
+                                                            card.Booster(), Above);
   }
 
   void TellEpisode(const BoosterView& card) {

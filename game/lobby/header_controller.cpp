@@ -26,8 +26,8 @@ class HeaderController final : public Component {
   /// Takes a screenshot first, which players can attach when they write to us from the settings.
   static Task<> OpenSettings() {
     auto screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot();
-    co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Settings>(
-        "Popup - Settings", Popup::SettingsPopupData{std::move(screenshot)});
+    co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Settings>("Popup - Settings",
+                                                                            std::move(screenshot));
   }
 
   Ref<Text> _name = Child("Name");

@@ -37,8 +37,7 @@ Task<> ShowComebackRewardTask::Execute() {
   auto& model = Data::DailyBonusModel::Current();
   if (!model.IsComebackBonusAvailable()) co_return;
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<ComebackBonus>(
-      "Popup - ComebackBonus", ComebackBonusPopupData{*model.Response().ComebackReward},
-      Qtr::Popups::Above);
+      "Popup - ComebackBonus", *model.Response().ComebackReward, Qtr::Popups::Above);
   model.ResetComebackReward();
   if (popup) co_await popup->Closed();
 }
@@ -49,8 +48,7 @@ Task<> ShowDailyBonusTask::Execute() {
   if (!model.IsDailyBonusAvailable()) co_return;
   const Data::DailyBonusResponse bonus = model.Response();
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<DailyBonus>(
-      "Popup - DailyBonus",
-      DailyBonusPopupData{bonus.Bonuses, *bonus.TodayBonus, bonus.CurrentDay});
+      "Popup - DailyBonus", bonus);
   model.ResetDailyBonus();
   if (popup) {
     Tracking::DailyBonusTrackingHelper::Show(bonus);

@@ -93,7 +93,7 @@ Task<> Settings::LogOut() {
 
 Task<> Settings::WriteToUs() {
   co_await PopupSystem::Current().ShowPopup<Feedback>(
-      "Popup - Feedback", FeedbackPopupData{.Screenshot = _data.Screenshot}, Above);
+      "Popup - Feedback", FeedbackPopupData{.Screenshot = _screenshot}, Above);
 }
 
 Task<> Settings::OpenOurPage() {

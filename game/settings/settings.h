@@ -11,15 +11,12 @@
 
 namespace Glintara::Views::Popup {
 
-struct SettingsPopupData {
-  /// What the player saw, for those who write to us.
-  Qtr::Utils::ScreenshotUtils::Screenshot Screenshot;
-};
-
 /// "Popup - Settings": switches, the language, the player's account, and ways to us.
 class Settings final : public Qtr::Popups::PopupBase {
  public:
-  void SetData(const SettingsPopupData& data) { _data = data; }
+  using Screenshot = Qtr::Utils::ScreenshotUtils::Screenshot;
+  /// What the player saw, for those who write to us.
+  void SetData(const Screenshot& screenshot) { _screenshot = screenshot; }
 
  protected:
   void OnEnable() override;
@@ -31,7 +28,7 @@ class Settings final : public Qtr::Popups::PopupBase {
   Engine::Task<> WriteToUs();
   static Engine::Task<> OpenOurPage();
 
-  SettingsPopupData _data;
+  Screenshot _screenshot;
   Engine::Ref<Engine::Text> _player_id = Child("PlayerId");
   Engine::Ref<Engine::Button> _language = Child("Language");
   Engine::Ref<Engine::Text> _language_name = Child("Language/Name");

@@ -15,7 +15,6 @@ using namespace Qtr::Systems::Authentication;
 using Pennoro::Core::Signals::SignalBus;
 using Views::Popup::AccountChoice;
 using Views::Popup::RecoverAccount;
-using Views::Popup::RecoverAccountPopupData;
 
 namespace {
 
@@ -28,8 +27,8 @@ Engine::Task<bool> Attach(AuthenticationMethod method) {
   if (result.State != AttachState::WaitingForPopup) co_return result.State == AttachState::Success;
 
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<RecoverAccount>(
-      "Popup - Recover Account",
-      RecoverAccountPopupData{Qorvel::Core::ToText(result.Conflict->PlayerId)}, Qtr::Popups::Above);
+      "Popup - Recover Account", Qorvel::Core::ToText(result.Conflict->PlayerId),
+      Qtr::Popups::Above);
   if (!popup || co_await popup->Answer() != AccountChoice::Switch) co_return false;
   co_await popup->Closed();
   const LoginState state = co_await authentication.Login(result.Conflict->LoginCredentials);

@@ -11,18 +11,18 @@ using Qorvel::Core::Util::ToUpper;
 
 const LayoutTag<LegalUpdate> Tag("LegalUpdate");
 
-void LegalUpdate::SetData(const LegalUpdatePopupData& data) {
-  _data = data;
-  _title->SetText(ToUpper(data.Title));
-  _message->SetText(data.Message);
-  _pp_text->SetText(ToUpper(data.PpText));
-  _tos_text->SetText(ToUpper(data.TosText));
-  _accept_text->SetText(ToUpper(data.AcceptText));
+void LegalUpdate::SetData(const Network::Rest::Response::WebLoginResponse& terms) {
+  _terms = terms;
+  _title->SetText(ToUpper(terms.Title));
+  _message->SetText(terms.Message);
+  _pp_text->SetText(ToUpper(terms.PpText));
+  _tos_text->SetText(ToUpper(terms.TosText));
+  _accept_text->SetText(ToUpper(terms.AcceptButton));
 }
 
 void LegalUpdate::OnEnable() {
-  UntilDisabled() += _pp->OnClick([this] { Tasks::OpenPage(_data.PpUrl); });
-  UntilDisabled() += _tos->OnClick([this] { Tasks::OpenPage(_data.TosUrl); });
+  UntilDisabled() += _pp->OnClick([this] { Tasks::OpenPage(_terms.PpUrl); });
+  UntilDisabled() += _tos->OnClick([this] { Tasks::OpenPage(_terms.TosUrl); });
   UntilDisabled() += _accept->OnClick([this] { Dismiss(LegalAnswer::Accept); });
 }
 

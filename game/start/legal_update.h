@@ -1,24 +1,12 @@
 #pragma once
 
-#include <string>
-
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
 #include "framework/screens/popup_with_answer.h"
+#include "game/protocol/web/login_records.h"
 
 namespace Glintara::Views::Popup {
-
-/// All as the server has written it.
-struct LegalUpdatePopupData {
-  std::string Title;
-  std::string Message;
-  std::string TosText;
-  std::string TosUrl;
-  std::string PpText;
-  std::string PpUrl;
-  std::string AcceptText;
-};
 
 /// The player can only accept the terms.
 enum class LegalAnswer { Accept };
@@ -26,13 +14,14 @@ enum class LegalAnswer { Accept };
 /// New terms, which the player can read, and has to accept.
 class LegalUpdate final : public Qtr::Popups::PopupWithAnswer<LegalAnswer> {
  public:
-  void SetData(const LegalUpdatePopupData& data);
+  /// Shows all as the server has written it.
+  void SetData(const Network::Rest::Response::WebLoginResponse& terms);
 
  protected:
   void OnEnable() override;
 
  private:
-  LegalUpdatePopupData _data;
+  Network::Rest::Response::WebLoginResponse _terms;
   Engine::Ref<Engine::Text> _title = Child("Title");
   Engine::Ref<Engine::Text> _message = Child("Message");
   Engine::Ref<Engine::Text> _pp_text = Child("PrivacyPolicy/Label");

@@ -10,10 +10,10 @@ using namespace Engine;
 
 const LayoutTag<RecoverAccount> Tag("RecoverAccount");
 
-void RecoverAccount::SetData(const RecoverAccountPopupData& data) {
+void RecoverAccount::SetData(const std::string& other_id) {
   const char* const text =
-      data.ConflictId.empty() ? "Popups/recover_unknown_desc" : "Popups/recover_account_desc";
-  _message->SetText(Qorvel::Core::Format(Texts::Current().Get(text), data.ConflictId));
+      other_id.empty() ? "Popups/recover_unknown_desc" : "Popups/recover_account_desc";
+  _message->SetText(Qorvel::Core::Format(Texts::Current().Get(text), other_id));
 }
 
 void RecoverAccount::OnEnable() {

@@ -9,17 +9,13 @@
 
 namespace Glintara::Views::Popup {
 
-struct RecoverAccountPopupData {
-  /// The player id of the other account; may be empty.
-  std::string ConflictId;
-};
-
 enum class AccountChoice { Keep, Switch };
 
 /// A login belongs to another account: does the player want that one, or the current one?
 class RecoverAccount final : public Qtr::Popups::PopupWithAnswer<AccountChoice> {
  public:
-  void SetData(const RecoverAccountPopupData& data);
+  /// `other_id` is the player id of the other account; may be empty.
+  void SetData(const std::string& other_id);
 
  protected:
   void OnEnable() override;

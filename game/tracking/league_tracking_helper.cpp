@@ -13,7 +13,6 @@ namespace Glintara::Tracking::LeagueTrackingHelper {
 using Data::BoosterClass;
 using Data::BoostersModel;
 using Data::ELeague;
-using Data::ERewardType;
 using Data::LeaderboardData;
 using Data::LeagueModel;
 using Qtr::Tracking::TrackSystemBase;
@@ -147,25 +146,20 @@ void LeagueRulesSeen(bool from_lobby) {
   TrackScreen("rules_screen_seen", from_lobby);
 }
 
-void LeagueEnded(ELeague completed, Data::EChestType chest,
-                 const std::vector<Data::RewardData>& rewards, int league_id, int leaderboard_id) {
-  std::int64_t coins = 0;
-  Data::RewardData attack;
-  Data::RewardData score;
-  for (const auto& reward : rewards) {
-    if (reward.Type == ERewardType::Coin) {
-      coins = reward.Amount;
-    } else {
-      const auto kind = BoostersModel::Current().GetBooster(reward.BoosterType).Type;
-      if (kind == BoosterClass::Attack) attack = reward;
-      if (kind == BoosterClass::Score) score = reward;
-    }
+void LeagueEnded(const Data::LeagueRewardClaimResponse& claim) {
+  const Data::LeagueReward& won = claim.Rewards.front();
+  Data::BoosterReward attack;
+  Data::BoosterReward score;
+  for (const auto& reward : won.BoosterRewards) {
+    const auto kind = BoostersModel::Current().GetBooster(reward.BoosterType).Type;
+    if (kind == BoosterClass::Attack) attack = reward;
+    if (kind == BoosterClass::Score) score = reward;
   }
-  Track({.Attribute = IdText(league_id, completed, leaderboard_id),
+  Track({.Attribute = IdText(claim.LeagueId, claim.PreviousLeague, claim.LeaderboardId),
          .Kingdom = "end",
-         .Class = WithMultiplier(completed),
-         .Family = JoinFields(Qorvel::Core::EnumName(chest), coins, score.BoosterType, score.Amount,
-                              attack.BoosterType, attack.Amount)});
+         .Class = WithMultiplier(claim.PreviousLeague),
+         .Family = JoinFields(Qorvel::Core::EnumName(won.ChestType), won.CoinAward,
+                              score.BoosterType, score.Count, attack.BoosterType, attack.Count)});
 }
 
 }  // namespace Glintara::Tracking::LeagueTrackingHelper

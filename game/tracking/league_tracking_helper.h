@@ -21,7 +21,7 @@ void SaveMultiplierSucceeded(std::int64_t cost);
 
 void LeaderboardSeen(bool from_lobby);
 void LeagueRulesSeen(bool from_lobby);
-void LeagueEnded(Data::ELeague completed, Data::EChestType chest,
-                 const std::vector<Data::RewardData>& rewards, int league_id, int leaderboard_id);
+/// There must be a chest.
+void LeagueEnded(const Data::LeagueRewardClaimResponse& claim);
 
 }  // namespace Glintara::Tracking::LeagueTrackingHelper

@@ -227,8 +227,10 @@ TEST_F(TrackingTest, ALeagueIsToldWithThePlayersPlaceInIt) {
   LeagueTrackingHelper::SaveMultiplierAccepted(90);
   LeagueTrackingHelper::SaveMultiplierSucceeded(90);
   LeagueTrackingHelper::SaveMultiplierRejected(90);
-  LeagueTrackingHelper::LeagueEnded(Data::ELeague::Junior, Data::EChestType::Chest3,
-                                    {{.Type = Data::ERewardType::Coin, .Amount = 200}}, 11, 7);
+  LeagueTrackingHelper::LeagueEnded({.Rewards = {{{.CoinAward = 200}, Data::EChestType::Chest3}},
+                                     .PreviousLeague = Data::ELeague::Junior,
+                                     .LeagueId = 11,
+                                     .LeaderboardId = 7});
   EXPECT_THAT(
       Told(),
       ElementsAre("league leaderboard_screen lobby senior:-1 1250:-1:0:0:0:2 -1 12:2345",

@@ -4,16 +4,12 @@
 
 namespace Glintara::Views::Popup {
 
-struct ComebackBonusPopupData {
-  Data::Reward ComebackReward;
-};
-
 /// "Popup - ComebackBonus" welcomes players who were away for long.
 class ComebackBonus final : public GiftPopup {
  public:
   ComebackBonus() : GiftPopup(Engine::Seconds{0.5}) {}
 
-  void SetData(const ComebackBonusPopupData& data) { _panel->Show(data.ComebackReward); }
+  void SetData(const Data::Reward& gifts) { _panel->Show(gifts); }
 
  protected:
   void OnStart() override { LetPlayerClaim(); }

@@ -20,16 +20,16 @@ using Day = GiftPanel::Day;
 
 const LayoutTag<DailyBonus> Tag("DailyBonus");
 
-void DailyBonus::SetData(const DailyBonusPopupData& data) {
-  _today = static_cast<std::size_t>(std::max(data.DayIndex, 0)) % _days.size();
+void DailyBonus::SetData(const Data::DailyBonusResponse& week) {
+  _today = static_cast<std::size_t>(std::max(week.CurrentDay, 0)) % _days.size();
   for (std::size_t i = 0; i < _days.size(); ++i) {
     GiftPanel& day = *_days[i];
     day.Owner().SetActive(false);
     day.SetTitle(Qorvel::Core::Format(Texts::Current().Get("Popups/day"), i + 1));
     if (i == _today) {
-      day.Show(data.DailyBonusReward);
-    } else if (i < data.Bonuses.size()) {
-      day.Show(data.Bonuses[i], i < _today ? Day::Collected : Day::ToCome);
+      day.Show(*week.TodayBonus);
+    } else if (i < week.Bonuses.size()) {
+      day.Show(week.Bonuses[i], i < _today ? Day::Collected : Day::ToCome);
     }
   }
 }

@@ -6,16 +6,11 @@
 
 namespace Glintara::Views::Popup {
 
-struct DailyBonusPopupData {
-  std::vector<std::vector<Data::Bonus>> Bonuses;  // of the days of a week
-  Data::Reward DailyBonusReward;                  // of today
-  int DayIndex = 0;                               // counted over all weeks
-};
-
 /// "Popup - DailyBonus" shows the gifts of a week, and gives today's.
 class DailyBonus final : public GiftPopup {
  public:
-  void SetData(const DailyBonusPopupData& data);
+  /// There must be something for today.
+  void SetData(const Data::DailyBonusResponse& week);
 
  protected:
   void OnStart() override;

@@ -25,13 +25,13 @@ class GiftsTest : public PopupTest {
 };
 
 TEST_F(GiftsTest, TodaysGiftsCanBeClaimedOnceTheWeekIsSeen) {
-  const DailyBonusPopupData data{
+  const Data::DailyBonusResponse week{
+      .CurrentDay = 9,
       .Bonuses = std::vector(
           7, std::vector<Data::Bonus>(6, {.BonusType = Data::ERewardType::Coin, .Amount = 1000})),
-      .DailyBonusReward = {.BoosterRewards = {{Core::Match3::EBoosterType::Ice, 2}},
-                           .CoinAward = 50},
-      .DayIndex = 9};
-  popups.ShowPopup<DailyBonus>("Popup - DailyBonus", data);
+      .TodayBonus =
+          Data::Reward{.BoosterRewards = {{Core::Match3::EBoosterType::Ice, 2}}, .CoinAward = 50}};
+  popups.ShowPopup<DailyBonus>("Popup - DailyBonus", week);
   main.Run(0.8s);
   const Ref<Object> popup = popups.CurrentPopup()->Owner();
   const auto& claim = *popup->Child("Claim")->Get<Button>();

@@ -18,8 +18,8 @@ using Pennoro::Core::Signals::SignalBus;
 
 const LayoutTag<League> Tag("League");
 
-void League::SetData(const LeaguePopupData& data) {
-  _data = data;
+void League::SetData(bool is_from_lobby) {
+  _is_from_lobby = is_from_lobby;
   const auto& league = LeagueModel::Current();
   const LeagueLook& look = LookOf(league.UserLeague());
   _plaque->SetPicture(look.Plaque);
@@ -37,7 +37,7 @@ void League::OnEnable() {
 }
 
 void League::OnStart() {
-  Tracking::LeagueTrackingHelper::LeaderboardSeen(_data.IsFromLobby);
+  Tracking::LeagueTrackingHelper::LeaderboardSeen(_is_from_lobby);
 }
 
 void League::ShowRewards(int ranking, Vector2 chest) {
@@ -52,9 +52,7 @@ void League::ShowRewards(int ranking, Vector2 chest) {
 
 Task<> League::ShowRules() {
   const auto rules = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<LeagueTutorial>(
-      "Popup - LeagueTutorial",
-      LeagueTutorialPopupData{LeagueModel::Current().UserLeague(), _data.IsFromLobby},
-      Qtr::Popups::Above);
+      "Popup - LeagueTutorial", _is_from_lobby, Qtr::Popups::Above);
   if (rules) co_await rules->Closed();
 }
 

@@ -13,15 +13,11 @@
 
 namespace Glintara::Views::League {
 
-struct LeaguePopupData {
-  /// The player has asked for it on the lobby's page of the league.
-  bool IsFromLobby = false;
-};
-
 /// "Popup - League" shows the table of the player's league, and what its places bring.
 class League final : public Qtr::Popups::PopupBase {
  public:
-  void SetData(const LeaguePopupData& data);
+  /// `is_from_lobby`: the player has asked for it on the lobby's page of the league.
+  void SetData(bool is_from_lobby);
 
  protected:
   void OnEnable() override;
@@ -31,7 +27,7 @@ class League final : public Qtr::Popups::PopupBase {
   void ShowRewards(int ranking, Engine::Vector2 chest);
   Engine::Task<> ShowRules();
 
-  LeaguePopupData _data;
+  bool _is_from_lobby = false;
   Engine::Ref<Engine::Image> _plaque = Child("Plaque");
   Engine::Ref<Engine::Text> _name = Child("Plaque/Name");
   Engine::Ref<Countdown> _ends_in = Child("EndsIn");

@@ -5,6 +5,7 @@
 #include "engine/stage/objects/object.h"
 #include "engine/stage/tweens/tween.h"
 #include "game/meta/league/league_look.h"
+#include "game/shell/models/user_data_model.h"
 #include "game/shell/sounds/audio_player.h"
 
 namespace Glintara::Views::League {
@@ -15,12 +16,13 @@ using Systems::Audio::SoundType;
 
 const LayoutTag<LeagueEnd> Tag("LeagueEnd");
 
-void LeagueEnd::SetData(const LeagueEndPopupData& data) {
-  const bool has_played = data.Leaderboard.has_value();
-  _new = data.CurLeague;
-  _old = has_played ? data.PrevLeague : _new;
+void LeagueEnd::SetData(const Data::LeagueRewardClaimResponse& end) {
+  const bool has_played = !end.Leaderboard.empty();
+  _new = end.NewLeague;
+  _old = has_played ? end.PreviousLeague : _new;
   if (has_played) {
-    _table->Show(*data.Leaderboard);
+    _table->Show({end.Leaderboard, end.NewLeague, end.Promotion, end.Demotion,
+                  Data::UserDataModel::Current().UserId()});
   } else {
     constexpr float HeightWithoutTable = 750;
     _panel->SetSize({_panel->Size().x, HeightWithoutTable});

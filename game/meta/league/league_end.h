@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "engine/runtime/task.h"
 #include "engine/stage/graphics/image.h"
 #include "engine/stage/graphics/text.h"
@@ -10,22 +8,16 @@
 #include "engine/stage/touch/button.h"
 #include "framework/screens/popup_base.h"
 #include "game/meta/league/leaderboard_view.h"
-#include "game/shell/models/leaderboard_model.h"
+#include "game/protocol/web/league_records.h"
 
 namespace Glintara::Views::League {
-
-struct LeagueEndPopupData {
-  /// None for players who haven't taken part.
-  std::optional<Data::LeaderboardModel> Leaderboard;
-  Data::ELeague PrevLeague{};
-  Data::ELeague CurLeague{};
-};
 
 /// "Popup - LeagueEnd" tells how a league has ended for the player, and in which one the next
 /// matches count.
 class LeagueEnd final : public Qtr::Popups::PopupBase {
  public:
-  void SetData(const LeagueEndPopupData& data);
+  /// Without a table for players who haven't taken part.
+  void SetData(const Data::LeagueRewardClaimResponse& end);
 
   /// True when the player has tapped the button to go on. The popup stays open then, until another
   /// one replaces it. False when it was closed in another way.

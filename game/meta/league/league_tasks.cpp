@@ -32,18 +32,12 @@ class LeagueWelcome final : public Qtr::Popups::PopupBase {};
 const Engine::LayoutTag<LeagueWelcome> Tag("LeagueWelcome");
 
 /// Shows the chest, which replaces the popup that is open.
-Task<> ShowChest(Data::LeagueRewardClaimResponse claim, std::vector<Data::RewardData> rewards) {
-  if (rewards.empty()) {
+Task<> ShowChest(Data::LeagueRewardClaimResponse claim) {
+  if (RewardsOf(claim).empty()) {
     co_return Qtr::Systems::Logging::QtrLogger::Warn("[LeagueRewardTableView]::Rewards are null!");
   }
   const auto popup = co_await PopupSystem::Current().ShowPopup<LeagueRewardPopup>(
-      "Popup - LeagueReward",
-      LeagueRewardPopupData{.PrevLeague = claim.PreviousLeague,
-                            .LeagueId = claim.LeagueId,
-                            .GroupId = claim.LeaderboardId,
-                            .ChestType = claim.Rewards.front().ChestType,
-                            .Rewards = std::move(rewards)},
-      Replacing);
+      "Popup - LeagueReward", std::move(claim), Replacing);
   if (!popup) co_return;
   co_await popup->Closed();
   co_await Engine::Delay(1.5s);  // while the gifts fly to what the player has already
@@ -72,15 +66,15 @@ Task<> ShowLeagueTutorialTask::Execute() {
   auto& league = LeagueModel::Current();
   if (!league.ShowTutorial()) co_return;
   const auto popup = co_await PopupSystem::Current().ShowPopup<LeagueTutorial>(
-      "Popup - LeagueTutorial", LeagueTutorialPopupData{league.UserLeague()}, Above);
+      "Popup - LeagueTutorial", true, Above);
   if (!popup) co_return;
   league.ResetTutorial();
   co_await popup->Closed();
 }
 
 Task<> ShowLeagueTask::Execute(bool is_from_lobby) {
-  const auto popup = co_await PopupSystem::Current().ShowPopup<League>(
-      "Popup - League", LeaguePopupData{is_from_lobby}, Above);
+  const auto popup =
+      co_await PopupSystem::Current().ShowPopup<League>("Popup - League", is_from_lobby, Above);
   if (popup) co_await popup->Closed();
 }
 
@@ -88,21 +82,15 @@ Task<> ShowLeagueEndPopupTask::Execute() {
   auto& league = LeagueModel::Current();
   auto claim = league.TryConsumeClaimResponse();
   if (!claim) co_return;
-  auto rewards = league.PromotionRewards();  // a copy, because the next claim replaces them
-  LeagueEndPopupData data{.PrevLeague = claim->PreviousLeague, .CurLeague = claim->NewLeague};
-  if (!claim->Leaderboard.empty()) {
-    data.Leaderboard.emplace(claim->Leaderboard, claim->NewLeague, claim->Promotion,
-                             claim->Demotion, UserDataModel::Current().UserId());
-  }
-  const auto popup = co_await PopupSystem::Current().ShowPopup<LeagueEnd>("Popup - LeagueEnd",
-                                                                          std::move(data), Above);
+  const auto popup =
+      co_await PopupSystem::Current().ShowPopup<LeagueEnd>("Popup - LeagueEnd", *claim, Above);
   if (!popup) co_return;
   if (!co_await popup->Continued()) {
     // Another popup, like a challenge, has replaced this one. The lobby shows it again the next
     // time it opens.
     co_return league.SaveRewardClaimResponse(*std::move(claim));
   }
-  co_await ShowChest(*std::move(claim), std::move(rewards));
+  co_await ShowChest(*std::move(claim));
   if (popup) co_await popup->Dismiss();  // no chest has replaced the popup
 }
 
@@ -110,8 +98,7 @@ Task<> ShowSaveMultiplierPopupTask::Execute() {
   const auto offer = LeagueModel::Current().SaveMultiplierResponse();
   if (!offer) co_return;
   const auto popup = co_await PopupSystem::Current().ShowPopup<SaveMultiplier>(
-      "Popup - MultiplierSave", SaveMultiplierPopupData{offer->OldMultiplierIndex, offer->Cost},
-      Above);
+      "Popup - MultiplierSave", *offer, Above);
   if (popup) co_await popup->Closed();
 }
 

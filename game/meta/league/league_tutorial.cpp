@@ -13,13 +13,13 @@ using namespace std::chrono_literals;
 
 const LayoutTag<LeagueTutorial> Tag("LeagueTutorial");
 
-void LeagueTutorial::SetData(const LeagueTutorialPopupData& data) {
-  _data = data;
-  _plaque->SetPicture(LookOf(data.UserCurrentLeague).Plaque);
+void LeagueTutorial::SetData(bool is_from_lobby) {
+  _is_from_lobby = is_from_lobby;
+  _plaque->SetPicture(LookOf(Data::LeagueModel::Current().UserLeague()).Plaque);
 }
 
 void LeagueTutorial::OnStart() {
-  Tracking::LeagueTrackingHelper::LeagueRulesSeen(_data.IsFromLobby);
+  Tracking::LeagueTrackingHelper::LeagueRulesSeen(_is_from_lobby);
   for (Seconds delay = 0.25s; const auto& rule : _rules) {
     rule->SetAlpha(0);
     rule->Owner().SetScale(0.8f);

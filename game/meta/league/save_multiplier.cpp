@@ -40,10 +40,10 @@ Task<> Buy() {
 
 }  // namespace
 
-void SaveMultiplier::SetData(const SaveMultiplierPopupData& data) {
-  _cost = data.Cost;
+void SaveMultiplier::SetData(const Network::Socket::Response::SaveMultiplierResponse& offer) {
+  _cost = offer.Cost;
   _price->SetText(Qtr::Utils::TextUtils::FormatCount(_cost));
-  LeagueModel::Current().UpdateMultiplierIndex(data.OldIndex);
+  LeagueModel::Current().UpdateMultiplierIndex(offer.OldMultiplierIndex);
   _multipliers->Show();
 }
 

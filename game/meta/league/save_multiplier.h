@@ -7,18 +7,14 @@
 #include "engine/stage/touch/button.h"
 #include "framework/screens/popup_base.h"
 #include "game/meta/league/multiplier_table.h"
+#include "game/protocol/messages/league_responses.h"
 
 namespace Glintara::Views::League {
-
-struct SaveMultiplierPopupData {
-  int OldIndex = 0;
-  std::int64_t Cost = 0;
-};
 
 /// "Popup - MultiplierSave" offers to buy back the multiplier that a lost match has cost.
 class SaveMultiplier final : public Qtr::Popups::PopupBase {
  public:
-  void SetData(const SaveMultiplierPopupData& data);
+  void SetData(const Network::Socket::Response::SaveMultiplierResponse& offer);
 
  protected:
   void OnEnable() override;

@@ -349,8 +349,7 @@ TEST_F(ShopTest, SellsCoinsToThoseWhoCannotPayForABooster) {
   popups.ClearAndDismiss();
   main.Run(1s);
   popups.ShowPopup<Popup::BoosterCoinBuy>(
-      "Popup - Booster Coin Buy",
-      Popup::BoosterCoinBuyPopupData{{.Id = EBoosterType::Lightning, .CoinPrice = 25}});
+      "Popup - Booster Coin Buy", Data::Booster{.Id = EBoosterType::Lightning, .CoinPrice = 25});
   main.Run(1s);
   Testing::Tap(*popups.CurrentPopup()->Owner().Child("One/Buy"));
   main.Run(1s);

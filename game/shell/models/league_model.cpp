@@ -33,6 +33,19 @@ std::string LastWelcomedTrophyKey(std::int64_t user_id) {
 
 }  // namespace
 
+std::vector<RewardData> RewardsOf(const LeagueRewardClaimResponse& claim) {
+  std::vector<RewardData> rewards;
+  if (claim.Rewards.empty()) return rewards;
+  const LeagueReward& reward = claim.Rewards.front();
+  if (reward.CoinAward > 0) {
+    rewards.push_back({.Type = ERewardType::Coin, .Amount = reward.CoinAward});
+  }
+  for (const auto& [booster, count] : reward.BoosterRewards) {
+    rewards.push_back({ERewardType::Booster, booster, count});
+  }
+  return rewards;
+}
+
 void LeagueModel::Update(const Network::Socket::Response::LeagueInfoResponse& response) {
   _state.LeagueId = response.LeagueId;
   _state.LeaderboardId = response.GroupId;
@@ -82,16 +95,6 @@ void LeagueModel::InitializeLeagueLeaderboard(LeagueRankingData rankings) {
 
 void LeagueModel::SaveRewardClaimResponse(LeagueRewardClaimResponse response) {
   _state.ClaimInfoFetched = true;
-  _state.PromotionRewards.clear();
-  if (!response.Rewards.empty()) {
-    const LeagueReward& reward = response.Rewards.front();
-    if (reward.CoinAward > 0) {
-      _state.PromotionRewards.push_back({.Type = ERewardType::Coin, .Amount = reward.CoinAward});
-    }
-    for (const auto& [booster, count] : reward.BoosterRewards) {
-      _state.PromotionRewards.push_back({ERewardType::Booster, booster, count});
-    }
-  }
   _state.ClaimResponse = std::move(response);
 }
 

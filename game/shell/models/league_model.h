@@ -24,6 +24,9 @@ struct RewardData {
   std::int64_t Amount = 0;
 };
 
+/// What is in the chest of a claim, coins first.
+std::vector<RewardData> RewardsOf(const LeagueRewardClaimResponse& claim);
+
 /// The player's league: how long it lasts, its table, what can be won, and what its matches count.
 class LeagueModel {
  public:
@@ -97,8 +100,6 @@ class LeagueModel {
   std::optional<LeagueRewardClaimResponse> TryConsumeClaimResponse() {
     return std::exchange(_state.ClaimResponse, {});
   }
-  /// Of the last claim, coins first.
-  const std::vector<RewardData>& PromotionRewards() const { return _state.PromotionRewards; }
   /// The player has joined a league, and is to be told what that is.
   bool ShowTutorial() const { return _state.ShowTutorial; }
   void ResetTutorial() { _state.ShowTutorial = false; }
@@ -124,7 +125,6 @@ class LeagueModel {
     std::optional<Network::Socket::Response::SaveMultiplierResponse> SaveMultiplierResponse;
     std::optional<LeagueRewardClaimResponse> ClaimResponse;
     bool ClaimInfoFetched = false;
-    std::vector<RewardData> PromotionRewards;
     bool ShowTutorial = false;
   };
 

@@ -108,15 +108,14 @@ TEST_F(LeagueModelTest, AMatchCountsWhatWasActiveWhenItBegan) {
 TEST_F(LeagueModelTest, OnlyTheFirstRewardOfAClaimIsGiven) {
   league.SaveRewardClaimResponse({});
   EXPECT_TRUE(league.ClaimInfoFetched());
-  EXPECT_THAT(league.PromotionRewards(), testing::IsEmpty());
+  EXPECT_THAT(RewardsOf(*league.TryConsumeClaimResponse()), testing::IsEmpty());
 
-  for (int times = 0; times < 2; ++times) {  // the server may be asked again
-    league.SaveRewardClaimResponse(*Qorvel::FromJson<LeagueRewardClaimResponse>(
-        R"({"r":[{"a":0,"g":[{"i":13,"c":2},{"i":3,"c":1}]},{"a":500}],"o":1,"n":2})"));
-  }
+  league.SaveRewardClaimResponse(*Qorvel::FromJson<LeagueRewardClaimResponse>(
+      R"({"r":[{"a":0,"g":[{"i":13,"c":2},{"i":3,"c":1}]},{"a":500}],"o":1,"n":2})"));
   const auto amount = [](int number) { return testing::Field(&RewardData::Amount, number); };
-  EXPECT_THAT(league.PromotionRewards(), ElementsAre(amount(2), amount(1)));
-  EXPECT_EQ(league.TryConsumeClaimResponse()->NewLeague, ELeague::Senior);
+  const auto claim = league.TryConsumeClaimResponse();
+  EXPECT_THAT(RewardsOf(*claim), ElementsAre(amount(2), amount(1)));
+  EXPECT_EQ(claim->NewLeague, ELeague::Senior);
   EXPECT_FALSE(league.TryConsumeClaimResponse());
 }
 

@@ -23,14 +23,14 @@ constexpr Vector2 GiftStep{280, 300};  // the distance between neighbours
 
 }  // namespace
 
-void LeagueRewardPopup::SetData(const LeagueRewardPopupData& data) {
-  _data = data;
-  _chest->Show(data.ChestType);
+void LeagueRewardPopup::SetData(const Data::LeagueRewardClaimResponse& claim) {
+  _claim = claim;
+  _rewards = RewardsOf(claim);
+  _chest->Show(claim.Rewards.front().ChestType);
 }
 
 void LeagueRewardPopup::OnStart() {
-  Tracking::LeagueTrackingHelper::LeagueEnded(_data.PrevLeague, _data.ChestType, _data.Rewards,
-                                              _data.LeagueId, _data.GroupId);
+  Tracking::LeagueTrackingHelper::LeagueEnded(_claim);
   UntilDestroyed() += _tap->OnClick([this] { _tap->SetInteractable(false); });
   Present();
 }
@@ -47,12 +47,11 @@ Task<> LeagueRewardPopup::Present() {
   co_await _chest->StepBack();
 
   constexpr std::size_t MostGifts = 6;  // the screen has no room for more; the player gets all
-  if (_data.Rewards.size() > MostGifts) {
-    Qtr::Systems::Logging::QtrLogger::Warn(
-        Qorvel::Core::Format("[FlexibleRewardLayoutController] No suitable layout for {0} items!..",
-                             _data.Rewards.size()));
+  if (_rewards.size() > MostGifts) {
+    Qtr::Systems::Logging::QtrLogger::Warn(Qorvel::Core::Format(
+        "[FlexibleRewardLayoutController] No suitable layout for {0} items!..", _rewards.size()));
   }
-  const std::size_t count = std::min(_data.Rewards.size(), MostGifts);
+  const std::size_t count = std::min(_rewards.size(), MostGifts);
   for (std::size_t i = 0; i < count; ++i) {
     if (IsAlive()) co_await ShowGift(i, count);
   }
@@ -74,7 +73,7 @@ Task<> LeagueRewardPopup::ShowGift(std::size_t index, std::size_t count) {
   if (!IsAlive()) co_return;
   auto& gift = *_gift.Make(*_places).Get<GiftView>();
   _gifts.emplace_back(gift);
-  gift.Show(_data.Rewards[index]);
+  gift.Show(_rewards[index]);
   co_await gift.Rise(_chest->Mouth(), PlaceInRowsOfThree(index, count, GiftStep));
 }
 

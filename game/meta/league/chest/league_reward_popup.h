@@ -15,19 +15,12 @@
 
 namespace Glintara::Views::League {
 
-struct LeagueRewardPopupData {
-  Data::ELeague PrevLeague{};
-  int LeagueId = 0;
-  int GroupId = 0;
-  Data::EChestType ChestType{};
-  std::vector<Data::RewardData> Rewards;
-};
-
 /// "Popup - LeagueReward" is the chest that a league has brought. The player taps it open, sees one
 /// gift after the other, and takes them all.
 class LeagueRewardPopup final : public Qtr::Popups::PopupBase {
  public:
-  void SetData(const LeagueRewardPopupData& data);
+  /// There must be something in the chest.
+  void SetData(const Data::LeagueRewardClaimResponse& claim);
 
  protected:
   void OnStart() override;
@@ -39,7 +32,8 @@ class LeagueRewardPopup final : public Qtr::Popups::PopupBase {
   Engine::Task<> NextTap();
   static Engine::Handle Invite(Engine::Text& hint);
 
-  LeagueRewardPopupData _data;
+  Data::LeagueRewardClaimResponse _claim{.Rewards = std::vector<Data::LeagueReward>(1)};
+  std::vector<Data::RewardData> _rewards;
   Engine::Ref<Engine::Object> _rays = Child("Rays");  // behind the chest or the gift
   Engine::Ref<ChestView> _chest = Child("Chest");
   Engine::Ref<Engine::Object> _places = Child("Gifts");  // the middle of the first row of gifts
