@@ -7,8 +7,8 @@
 #include "game/boosters/booster_selection.h"
 #include "game/boosters/booster_view.h"
 #include "game/match3/moves/booster_type.h"
+#include "game/protocol/messages/player_responses.h"
 #include "game/shell/models/boosters_model.h"
-#include "game/shell/models/episodes_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/popup_fixture.h"
 #include "game/shell/signals/lobby_signals.h"
@@ -187,7 +187,6 @@ TEST_F(BoostersPageTest, WhoGotNoneAtTheLoginReadsSoAndGetsThemLater) {
                                        std::make_shared<Testing::FakeHttp>([&answer](const auto&) {
                                          return Engine::Task<Engine::HttpResponse>::Done(answer);
                                        }))};
-  const Data::EpisodesModel episodes;
   const Object& page = *stage.LoadScene("BoostersPage");
   const auto open = [&] {
     Pennoro::Core::Signals::SignalBus::Get<Config::LobbyPageChangeStartSignal>().Emit(
@@ -201,7 +200,7 @@ TEST_F(BoostersPageTest, WhoGotNoneAtTheLoginReadsSoAndGetsThemLater) {
   EXPECT_FALSE(page.Child("Retry")->IsShown());
   EXPECT_TRUE(page.Child("Cards")->IsShown());
   EXPECT_EQ(page.Child("Cards")->Children().size(), 1U);
-  EXPECT_THAT(episodes.GetEpisodeBoosters(0), ElementsAre(EBoosterType::Ice));
+  EXPECT_THAT(boosters.GetEpisodeBoosters(0), ElementsAre(EBoosterType::Ice));
 }
 
 }  // namespace

@@ -5,7 +5,6 @@
 #include "engine/stage/touch/button.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/shell/models/boosters_model.h"
-#include "game/shell/models/episodes_model.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/start/fetch_tasks.h"
 
@@ -46,9 +45,7 @@ class BoostersPanel final : public Component {
     _missing->SetActive(false);
     _fetching->SetActive(true);
     co_await Tasks::GetBoostersTask::Execute();
-    if (!IsAlive()) co_return;
-    Data::EpisodesModel::Current().SetEpisodeBoosters(BoostersModel::Current());
-    Show();
+    if (IsAlive()) Show();
   }
 
   Ref<Object> _shelves = Child("Shelves");

@@ -42,7 +42,7 @@ void EpisodeView::Show(const Data::Episode& episode) {
   constexpr float Tilt = 2;
   _photo->SetRotation(number % 2 == 0 ? Tilt : -Tilt);
   ShowPhoto(Qorvel::Core::Format("episode_{0}", number), EpisodeName(episode), is_locked);
-  ShowBoosters(Data::EpisodesModel::Current().GetEpisodeBoosters(number), is_locked);
+  ShowBoosters(Data::BoostersModel::Current().GetEpisodeBoosters(number), is_locked);
   _fill->SetFillAmount(PartOf(episode, UserDataModel::Current().Trophy()));
   _trophies->SetText(Qtr::Utils::TextUtils::FormatCount(episode.TrophyLower));
 }

@@ -59,7 +59,6 @@ void FetchProductsTask::Execute() {
 Task<> LoginCompleteTask::Execute() {
   Tracking::SumoLogicTracker::Current().OnSuccessfulLogin();
   co_await Engine::WhenAll(GetBoostersTask::Execute(), GetEpisodesTask::Execute());
-  Data::EpisodesModel::Current().SetEpisodeBoosters(Data::BoostersModel::Current());
 }
 
 }  // namespace Glintara::Tasks

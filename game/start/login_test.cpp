@@ -34,7 +34,7 @@ TEST_F(LoginTest, LetsANewcomerInByItself) {
 
   EXPECT_EQ(user.Name(), "Guest1000");
   EXPECT_EQ(boosters.GetBoosterCount(Data::EBoosterType::Lightning), 3);
-  EXPECT_FALSE(episodes.GetEpisodeBoosters(1).empty());
+  EXPECT_FALSE(boosters.GetEpisodeBoosters(1).empty());
   EXPECT_TRUE(game_server.IsLoggedIn());
   SignalBus::Get<Config::AnimationCompletedSignal>().Emit(Config::EEffectType::Coin);
   EXPECT_EQ(user.Coins(), 550);
@@ -198,7 +198,7 @@ TEST_F(LoginTest, KeepsWhatItKnowsWhenAnAnswerIsOnlyAnError) {
   Start();
   EXPECT_EQ(next_scene, "TutorialLobbyScene");
   EXPECT_EQ(boosters.ShopCountFactor(), 5);
-  EXPECT_FALSE(episodes.GetEpisodeBoosters(1).empty());
+  EXPECT_FALSE(boosters.GetEpisodeBoosters(1).empty());
   EXPECT_TRUE(daily_bonus.IsDailyBonusAvailable()) << "nobody has seen today's gift yet";
 }
 

@@ -54,6 +54,16 @@ void BoostersModel::SetInventory(
   }
 }
 
+std::vector<EBoosterType> BoostersModel::GetEpisodeBoosters(int episode) const {
+  std::vector<EBoosterType> unlocked;
+  for (const BoosterClass of : {BoosterClass::Attack, BoosterClass::Score}) {
+    for (const Booster& booster : GetSortedBoosters(of)) {
+      if (booster.EpisodeIndex == episode) unlocked.push_back(booster.Id);
+    }
+  }
+  return unlocked;
+}
+
 const Booster& BoostersModel::GetBooster(EBoosterType booster) const {
   static const Booster Unknown;
   auto found = _boosters.find(booster);

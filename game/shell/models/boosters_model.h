@@ -44,6 +44,8 @@ class BoostersModel {
     return _shelves[static_cast<std::size_t>(of)].Boosters;
   }
 
+  /// Those that the episode unlocks, for attacks first.
+  std::vector<EBoosterType> GetEpisodeBoosters(int episode) const;
   /// Returns the default attack booster when there is no such booster.
   const Booster& GetBooster(EBoosterType booster) const;
   /// One that this version of the game doesn't know looks like the default attack booster.

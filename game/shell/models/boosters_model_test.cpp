@@ -6,7 +6,7 @@
 #include "engine/storage/folders.h"
 #include "engine/storage/texts.h"
 #include "game/match3/moves/booster_type.h"
-#include "game/shell/models/episodes_model.h"
+#include "game/protocol/messages/player_responses.h"
 #include "testing/console_texts.h"
 
 namespace Glintara::Data {
@@ -98,13 +98,10 @@ TEST_F(BoostersModelTest, EveryBoosterHasItsPictureAndTexts) {
 }
 
 TEST_F(BoostersModelTest, EpisodesKnowWhatTheyUnlock) {
-  EpisodesModel episodes;
-  EXPECT_THAT(episodes.GetEpisodeBoosters(0), IsEmpty());
-  episodes.SetEpisodeBoosters(boosters);
-  episodes.SetEpisodeBoosters(boosters);
-  EXPECT_THAT(episodes.GetEpisodeBoosters(0), ElementsAre(Ice, Hammer, Lightning));
-  EXPECT_THAT(episodes.GetEpisodeBoosters(1), ElementsAre(Ivy));
-  EXPECT_THAT(episodes.GetEpisodeBoosters(2), ElementsAre(Mine));
+  EXPECT_THAT(BoostersModel().GetEpisodeBoosters(0), IsEmpty());
+  EXPECT_THAT(boosters.GetEpisodeBoosters(0), ElementsAre(Ice, Hammer, Lightning));
+  EXPECT_THAT(boosters.GetEpisodeBoosters(1), ElementsAre(Ivy));
+  EXPECT_THAT(boosters.GetEpisodeBoosters(2), ElementsAre(Mine));
 }
 
 }  // namespace

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "framework/log/qtr_logger.h"
-#include "game/match3/moves/booster_type.h"
 #include "game/shell/models/server_numbers.h"
 
 namespace Glintara::Data {
@@ -17,16 +16,6 @@ void EpisodesModel::SetEpisodes(std::vector<Episode> episodes) {
   }
   episodes.resize(EpisodeCount);
   _episodes = std::move(episodes);
-}
-
-void EpisodesModel::SetEpisodeBoosters(const BoostersModel& boosters) {
-  _episode_boosters = {};
-  for (const auto booster_class : {BoosterClass::Attack, BoosterClass::Score}) {
-    for (const Booster& booster : boosters.GetSortedBoosters(booster_class)) {
-      if (booster.EpisodeIndex < 0 || booster.EpisodeIndex > LastEpisode) continue;
-      _episode_boosters[static_cast<std::size_t>(booster.EpisodeIndex)].push_back(booster.Id);
-    }
-  }
 }
 
 int EpisodesModel::GetEpisodeTrophyUpper(int episode_index) const {

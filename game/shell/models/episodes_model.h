@@ -1,17 +1,15 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <vector>
 
 #include "engine/runtime/current.h"
 #include "game/protocol/messages/player_responses.h"
 #include "game/protocol/web/episodes_response.h"
-#include "game/shell/models/boosters_model.h"
 
 namespace Glintara::Data {
 
-/// The episodes, through which players climb to the leagues, and the boosters that they unlock.
+/// The episodes, through which players climb to the leagues.
 class EpisodesModel {
  public:
   static constexpr int EpisodeCount = 3;
@@ -21,8 +19,6 @@ class EpisodesModel {
 
   /// Changes nothing when there are too few episodes.
   void SetEpisodes(std::vector<Episode> episodes);
-  /// Call this when the boosters are loaded.
-  void SetEpisodeBoosters(const BoostersModel& boosters);
 
   bool IsLoaded() const { return !_episodes.empty(); }
   /// All of them, or none.
@@ -31,11 +27,6 @@ class EpisodesModel {
   int GetEpisodeTrophyUpper(int episode_index) const;
   /// Where the last episode ends, and the leagues begin.
   int GetMaxTrophy() const { return GetEpisodeTrophyUpper(LastEpisode); }
-
-  /// Those for attacks first.
-  const std::vector<EBoosterType>& GetEpisodeBoosters(int episode_index) const {
-    return _episode_boosters.at(static_cast<std::size_t>(episode_index));
-  }
 
   /// The player has reached another episode.
   void SetEpisodeIncreaseInfo(const Network::Socket::Response::EpisodeIncreasedResponse& response);
@@ -46,7 +37,6 @@ class EpisodesModel {
 
  private:
   std::vector<Episode> _episodes;
-  std::array<std::vector<EBoosterType>, EpisodeCount> _episode_boosters;
   Network::Socket::Response::EpisodeIncreasedResponse _episode_increase_info;
   bool _is_episode_increased = false;
 
