@@ -9,14 +9,6 @@
 
 namespace Glintara::Data {
 
-void StreakModel::Update(const Network::Socket::Response::AuthenticateResponse& response) {
-  Update(response.StreakModeProgress, response.RemainingSecondsForEndOfStreak);
-}
-
-void StreakModel::Update(const Network::Socket::Response::UserInfoChangeResponse& response) {
-  Update(response.StreakModeProgress, response.RemainingSecondsForEndOfStreak);
-}
-
 void StreakModel::Update(int progress, std::int64_t remaining_seconds) {
   _current_streak_progress = std::clamp(progress, 0, MaxStreakCount);
   _streak_ends_at = TimeFromNow(RemainingTime(remaining_seconds));

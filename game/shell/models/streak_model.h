@@ -5,11 +5,6 @@
 #include "engine/runtime/clock.h"
 #include "engine/runtime/current.h"
 
-namespace Glintara::Network::Socket::Response {
-struct AuthenticateResponse;
-struct UserInfoChangeResponse;
-}  // namespace Glintara::Network::Socket::Response
-
 namespace Glintara::Data {
 
 /// How many matches the player has won in a row, up to 3. Then rewards are doubled, and after that
@@ -20,9 +15,11 @@ class StreakModel {
 
   static StreakModel& Current() { return *Engine::current<StreakModel>; }
 
-  // Both tell of it with the `StreakModeUpdateSignal`.
-  void Update(const Network::Socket::Response::AuthenticateResponse& response);
-  void Update(const Network::Socket::Response::UserInfoChangeResponse& response);
+  /// Takes the answer to a login, or other news about the player. Tells of it with the
+  /// `StreakModeUpdateSignal`.
+  void Update(const auto& response) {
+    Update(response.StreakModeProgress, response.RemainingSecondsForEndOfStreak);
+  }
 
   int CurrentStreakProgress() const { return _current_streak_progress; }
   float CurrentStreakProgressRatio() const {

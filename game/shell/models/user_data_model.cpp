@@ -8,16 +8,6 @@
 
 namespace Glintara::Data {
 
-void UserDataModel::Update(const Network::Rest::Response::WebLoginResponse& response) {
-  _user_id = response.UserId;
-  _is_new_user = response.IsNewUser;
-  _game_server_token = response.GameToken;
-  _account_attach_bonus = response.AccountAttachBonus;
-  _days_since_install = response.DaysSinceInstall;
-  _reward = response.Reward;
-  _ab_test_group = response.ABTestGroup;
-}
-
 void UserDataModel::Update(const Network::Socket::Response::AuthenticateResponse& response) {
   _name = response.Name.value_or("");
   _coins = Amount(response.Coins);
@@ -44,7 +34,7 @@ bool UserDataModel::HasFinishedAllEpisodes() const {
 
 std::string UserDataModel::GetFormattedGenus() const {
   return Qorvel::Core::Format("{0}:-1:{1}:{2}:{3}:{4}", _coins, _trophy, EpisodeIndex(),
-                              _days_since_install, _game_count);
+                              DaysSinceInstall(), _game_count);
 }
 
 }  // namespace Glintara::Data

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <utility>
 
 #include "engine/runtime/current.h"
 #include "game/protocol/messages/match_records.h"
@@ -20,13 +21,13 @@ class UserDataModel {
  public:
   static UserDataModel& Current() { return *Engine::current<UserDataModel>; }
 
-  void Update(const Network::Rest::Response::WebLoginResponse& response);
+  void Update(Network::Rest::Response::WebLoginResponse login) { _login = std::move(login); }
   void Update(const Network::Socket::Response::AuthenticateResponse& response);
   void Update(const Network::Socket::Response::UserInfoChangeResponse& response);
 
-  std::int64_t UserId() const { return _user_id; }
-  bool IsNewUser() const { return _is_new_user; }
-  const std::string& GameServerToken() const { return _game_server_token; }
+  std::int64_t UserId() const { return _login.UserId; }
+  bool IsNewUser() const { return _login.IsNewUser; }
+  const std::string& GameServerToken() const { return _login.GameToken; }
   const std::string& Name() const { return _name; }
 
   std::int64_t Coins() const { return _coins; }
@@ -39,7 +40,7 @@ class UserDataModel {
   /// Matches played.
   std::int64_t GameCount() const { return _game_count; }
   void IncreaseGameCount() { ++_game_count; }
-  std::int64_t DaysSinceInstall() const { return _days_since_install; }
+  std::int64_t DaysSinceInstall() const { return _login.DaysSinceInstall; }
 
   /// The match that still ran when the player was signed in.
   const std::optional<Network::Socket::Response::ReconnectData>& LastGameData() const {
@@ -47,33 +48,27 @@ class UserDataModel {
   }
 
   /// Coins for connecting a social account.
-  std::int64_t AccountAttachBonus() const { return _account_attach_bonus; }
+  std::int64_t AccountAttachBonus() const { return _login.AccountAttachBonus; }
   /// What the login has brought, until the player has seen it.
   const std::optional<Network::Rest::Response::LoginRewardResponse>& Reward() const {
-    return _reward;
+    return _login.Reward;
   }
-  void ConsumeLoginReward() { _reward.reset(); }
+  void ConsumeLoginReward() { _login.Reward.reset(); }
 
-  int ABTestGroup() const { return _ab_test_group; }
+  int ABTestGroup() const { return _login.ABTestGroup; }
 
   /// "1500:-1:42:1:3:17": coins, trophies, episode, days since the install and matches, for
   /// telemetry.
   std::string GetFormattedGenus() const;
 
  private:
-  std::int64_t _user_id = 0;
-  bool _is_new_user = false;
-  std::string _game_server_token;
+  Network::Rest::Response::WebLoginResponse _login;
   std::string _name;
   std::int64_t _coins = 0;
   std::int64_t _trophy = 0;
   int _episode_index = 0;
   std::int64_t _game_count = 0;
-  std::int64_t _days_since_install = 0;
   std::optional<Network::Socket::Response::ReconnectData> _last_game_data;
-  std::int64_t _account_attach_bonus = 0;
-  std::optional<Network::Rest::Response::LoginRewardResponse> _reward;
-  int _ab_test_group = 0;
 
   Engine::MakeCurrent<UserDataModel> _current{*this};
 };
