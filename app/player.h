@@ -15,7 +15,6 @@
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/systems/challenge_system.h"
-#include "game/systems/episode_increase_system.h"
 #include "game/systems/facebook_connect_system.h"
 #include "game/systems/fetch_friends.h"
 #include "game/systems/friends_system.h"
@@ -52,7 +51,6 @@ struct Player {
   Systems::UserInfoUpdateSystem user_info_update;
   Systems::GameEndStateSystem game_end_state;
   Systems::LeagueSystem league_news;
-  Systems::EpisodeIncreaseSystem episode_increase;
   Systems::FriendsSystem friends;
   Systems::ChallengeSystem challenge;
   Systems::FacebookConnectSystem facebook_connect;

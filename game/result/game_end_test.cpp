@@ -21,7 +21,6 @@
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/sounds/audio_system.h"
 #include "game/systems/challenge_system.h"
-#include "game/systems/episode_increase_system.h"
 #include "game/systems/friends_system.h"
 #include "game/systems/game_end_state_system.h"
 #include "game/systems/league_system.h"
@@ -69,7 +68,6 @@ class ClientWithResult final : public RandomClient {
   Systems::ChallengeSystem _challenges;
   Systems::UserInfoUpdateSystem _user_info;
   Systems::GameEndStateSystem _game_end;
-  Systems::EpisodeIncreaseSystem _episode_increase;
   Systems::UserUISystem _user_ui;
   Systems::LeagueSystem _leagues;
   Ref<Object> _screen;

@@ -3,7 +3,6 @@
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/player_signals.h"
 #include "game/shell/signals/scene_signals.h"
-#include "game/systems/episode_increase_system.h"
 #include "game/systems/game_end_state_system.h"
 #include "game/systems/systems_fixture.h"
 #include "game/systems/user_info_update_system.h"
@@ -43,7 +42,6 @@ class PlayerSystemsTest : public SystemsFixture {
 
   UserInfoUpdateSystem user_info_update;
   GameEndStateSystem game_end;
-  EpisodeIncreaseSystem episode_increase;
   UserUISystem user_ui;
 };
 
