@@ -3,14 +3,15 @@
 #include "engine/runtime/lifetime.h"
 #include "engine/runtime/task.h"
 #include "engine/runtime/waits.h"
+#include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
+#include "framework/display/text_utils.h"
 #include "game/duel/game_manager.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/matchmaking/background_view.h"
-#include "game/matchmaking/player_view.h"
 #include "game/matchmaking/soft_tutorial.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/protocol/messages/match_responses.h"
@@ -47,7 +48,7 @@ class MatchMakeController final : public Component {
   void OnEnable() override {
     Data::LeagueModel::Current().CacheActiveMultiplier();
     const auto& user = Data::UserDataModel::Current();
-    _you->Show(user.Name(), user.Trophy());
+    _you.Show(user.Name(), user.Trophy());
     UntilDisabled() += _exit->OnClick([this] { Cancel(); });
     UntilDisabled() += SignalBus::Get<Config::FriendsChallengeCancelledSignal>().AddListener(
         [this] { ReturnToLobby(); });
@@ -66,6 +67,19 @@ class MatchMakeController final : public Component {
   }
 
  private:
+  /// One of the two who will play.
+  struct Player {
+    void Show(const std::string& who, std::int64_t count) const {
+      name->SetText(who);
+      trophies->SetText(Qtr::Utils::TextUtils::FormatCount(count));
+      known->SetActive(true);
+    }
+
+    Ref<Object> known;
+    Ref<Text> name;
+    Ref<Text> trophies;
+  };
+
   Task<> Search() {
     auto& server = GameService::Current();
     _searching += server.RegisterForResponse<JoinTableResponse>(
@@ -85,21 +99,19 @@ class MatchMakeController final : public Component {
 
   void JoinTable(const JoinTableResponse& table) {
     const auto user = Data::UserDataModel::Current().UserId();
-    if (GameManager::Current().Update(table, user).IsSuccessful()) {
-      _exit->Owner().SetActive(false);
-    } else {
-      GameService::Current().SendRequest(LeaveTableRequest());
-      GiveUp();
-    }
+    if (!GameManager::Current().Update(table, user).IsSuccessful()) return LeaveTable();
+    _exit->Owner().SetActive(false);
   }
 
   void StartGame(const StartGameResponse& start) {
-    if (GameManager::Current().Update(start).IsSuccessful()) {
-      CompleteMatchMake();
-    } else {
-      GameService::Current().SendRequest(LeaveTableRequest());
-      GiveUp();
-    }
+    if (!GameManager::Current().Update(start).IsSuccessful()) return LeaveTable();
+    CompleteMatchMake();
+  }
+
+  /// The server's message about the match makes no sense.
+  void LeaveTable() {
+    GameService::Current().SendRequest(LeaveTableRequest());
+    GiveUp();
   }
 
   Task<> CompleteMatchMake() {
@@ -152,14 +164,14 @@ class MatchMakeController final : public Component {
 
   void ShowRival() {
     _glass->SetActive(false);
-    _rival->Show(ChallengeSystem::Current().RivalName(),
-                 GameManager::Current().Data().TheirPlayerInfo().Trophy);
+    _rival.Show(ChallengeSystem::Current().RivalName(),
+                GameManager::Current().Data().TheirPlayerInfo().Trophy);
   }
 
   Ref<Button> _exit = Child("Exit");
   Ref<BackgroundView> _background;
-  Ref<PlayerView> _you = Child("You");
-  Ref<PlayerView> _rival = Child("Rival");
+  Player _you{Child("You/Known"), Child("You/Name"), Child("You/Trophies")};
+  Player _rival{Child("Rival/Known"), Child("Rival/Name"), Child("Rival/Trophies")};
   Ref<Object> _glass = Child("Glass");
   Lifetime _searching;
 };

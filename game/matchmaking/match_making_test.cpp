@@ -36,10 +36,10 @@ class MatchMakingTest : public Systems::SystemsFixture {
         <Image name="Seam"/>
         <Object name="Badge"/><Particles name="Effects"/>
         <Object name="Front" with="CanvasGroup">
-          <Object name="You" with="PlayerView">
+          <Object name="You">
             <Object name="Known"><Text name="Name"/><Text name="Trophies"/></Object>
           </Object>
-          <Object name="Rival" with="PlayerView">
+          <Object name="Rival">
             <Object name="Glass"/>
             <Object name="Known"><Text name="Name"/><Text name="Trophies"/></Object>
           </Object>

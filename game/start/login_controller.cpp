@@ -28,7 +28,7 @@ void LoginController::OnEnable() {
   UntilDisabled() += _apple->OnClick([this] { LogIn(Method::SignInWithApple); });
   UntilDisabled() += _feedback->OnClickUntilDone(OpenFeedback);
   UntilDisabled() += SignalBus::Get<Config::LoginFlowProgressSignal>().AddListener(
-      [this](float progress) { _progress->SetProgress(progress); });
+      [this](float progress) { _progress_fill->SetFillAmount(progress); });
   UntilDisabled() += SignalBus::Get<Config::LoginFailedSignal>().AddListener([this] {
     Preferences().SetBool(LoggedOutKey, true);
     ShowButtons(true);
@@ -71,8 +71,8 @@ void LoginController::ShowButtons(bool are_shown) {
   _apple->Owner().SetActive(are_shown && QisAuthentication::ShowSiwa);
   // Feedback can't be written any more once a login has begun.
   if (!are_shown) _feedback->Owner().SetActive(false);
-  _progress->Owner().SetActive(!are_shown);
-  if (!are_shown) _progress->SetProgress(0.18f);
+  _progress->SetActive(!are_shown);
+  if (!are_shown) _progress_fill->SetFillAmount(0.18f);
 }
 
 }  // namespace Glintara::Views::Login

@@ -4,7 +4,6 @@
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
-#include "game/start/login_progress.h"
 #include "services/accounts/identity/authentication_method.h"
 
 namespace Glintara::Views::Login {
@@ -33,7 +32,8 @@ class LoginController final : public Engine::Component {
   Engine::Ref<Engine::Button> _facebook = Child("Facebook");
   Engine::Ref<Engine::Button> _apple = Child("Apple");
   Engine::Ref<Engine::Button> _feedback = Child("Feedback");
-  Engine::Ref<LoginProgress> _progress = Child("Progress");
+  Engine::Ref<Engine::Object> _progress = Child("Progress");
+  Engine::Ref<Engine::Image> _progress_fill = Child("Progress/Fill");
 };
 
 }  // namespace Glintara::Views::Login

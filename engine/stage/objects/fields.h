@@ -24,7 +24,7 @@ namespace Engine {
 
 /// What a layout gives to a component. `Bind` asks for each field by name:
 ///
-///     void LoginProgress::Bind(Fields& fields) { fields.Value("duration", _duration); }
+///     void Spin::Bind(Fields& fields) { fields.Value("period", _period); }
 ///
 /// Children that are always there need no `Bind`: see `Component::Child`.
 /// Whatever doesn't fit ends the loading, and the message names the file and the line.

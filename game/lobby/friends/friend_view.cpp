@@ -18,22 +18,15 @@ using Pennoro::Core::Signals::SignalBus;
 const LayoutTag<FriendView> Tag("FriendView");
 
 void FriendView::OnEnable() {
-  UntilDisabled() +=
-      SignalBus::Get<Config::FriendOnlineSignal>().AddListener([this](std::int64_t user_id) {
-        if (user_id == _user_id) ShowOnline(true);
-      });
-  UntilDisabled() +=
-      SignalBus::Get<Config::FriendOfflineSignal>().AddListener([this](std::int64_t user_id) {
-        if (user_id == _user_id) ShowOnline(false);
-      });
-  UntilDisabled() += SignalBus::Get<Config::ChallengeRequestEnqueuedSignal>().AddListener(
-      [this](std::int64_t user_id) {
-        if (user_id == _user_id) ShowSent();
-      });
-  UntilDisabled() += SignalBus::Get<Config::ChallengeRequestDequeuedSignal>().AddListener(
-      [this](std::int64_t user_id) {
-        if (user_id == _user_id) ShowFree();
-      });
+  const auto hear = [this](auto& signal, auto show) {
+    UntilDisabled() += signal.AddListener([this, show](std::int64_t user_id) {
+      if (user_id == _user_id) show();
+    });
+  };
+  hear(SignalBus::Get<Config::FriendOnlineSignal>(), [this] { ShowOnline(true); });
+  hear(SignalBus::Get<Config::FriendOfflineSignal>(), [this] { ShowOnline(false); });
+  hear(SignalBus::Get<Config::ChallengeRequestEnqueuedSignal>(), [this] { ShowSent(); });
+  hear(SignalBus::Get<Config::ChallengeRequestDequeuedSignal>(), [this] { ShowFree(); });
   UntilDisabled() += _challenge->OnClick([this] {
     using namespace Tracking;
     Systems::ChallengeSystem::Current().SendChallengeRequest(_user_id);
@@ -42,9 +35,7 @@ void FriendView::OnEnable() {
 }
 
 void FriendView::Show(const Data::FriendModel& one) {
-  if (one.UserId != _user_id) {
-    ShowFree();
-  }
+  if (one.UserId != _user_id) ShowFree();
   _user_id = one.UserId;
   _name->SetText(one.Name);
   _trophies->SetText([count = one.Trophy] { return TextUtils::FormatCount(count); });
