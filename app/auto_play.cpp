@@ -68,7 +68,7 @@ void AutoPlay::Act() {
 void AutoPlay::Choose(const Object& scene, const std::string& name) {
   if (name == Scenes::Game) {
     if (_scene == Scenes::GameEnd) _wants_rematch = false;
-    if (GameManager::Current().HasLevel()) PlayDuel(scene);
+    if (GameManager::Current().HasBoard()) PlayDuel(scene);
   } else if (name == Scenes::GameEnd) {
     _wants_rematch ? Tap(scene, {"Rematch/Button", "Start", "Exit"}) : Tap(scene, {"Exit"});
   } else {
@@ -110,7 +110,7 @@ void AutoPlay::FollowLesson(const Object& table) {
 
 /// Makes the most attractive of all valid moves.
 void AutoPlay::Move(const Object& table) {
-  const auto& moves = _moves.FindValidMoves(GameManager::Current().CurrentLevel().Board);
+  const auto& moves = _moves.FindValidMoves(GameManager::Current().Board());
   if (moves.empty()) return;
   const auto& best = *std::ranges::max_element(moves, {}, &PossibleValidMove::Priority);
   Swipe(table, best.TargetTile, best.EndTile());

@@ -118,9 +118,9 @@ bool DuelServer::Steer(const std::vector<std::string>& words) {
     for (const std::string& word : std::span(words).subspan(2)) {
       tiles.push_back(std::atoi(word.c_str()));
     }
-    auto level = Core::Match3::LevelBuilder::Build(tiles, Core::Match3::AllColorsAlike);
-    if (level) _lobby.PutBoard(player, std::move(level->Board));
-    return level.has_value();
+    auto board = Core::Match3::LevelBuilder::Build(tiles, Core::Match3::AllColorsAlike);
+    if (board) _lobby.PutBoard(player, *std::move(board));
+    return board.has_value();
   }
   Connection* client = _lobby.Find(player);
   if (what == "cut" && words.size() == 2) {

@@ -144,7 +144,7 @@ class RandomPlayer {
   void Hear(const Network::Socket::Response::UseAttackBoosterResponse& use) {
     if (use.MoveData) Watch(*use.MoveData);
     if (use.IsBlocked) {
-      _match.CurrentLevel().Board.RemoveAllObstacles();
+      _match.Board().RemoveAllObstacles();
       BoostersOf(!_match.IsMyTurn()).Use(Core::Match3::EBoosterType::Shield);
     }
     Play();
@@ -240,7 +240,7 @@ class RandomPlayer {
   }
 
   void Move() {
-    const auto& moves = _move_finder.FindValidMoves(_match.CurrentLevel().Board);
+    const auto& moves = _move_finder.FindValidMoves(_match.Board());
     if (moves.empty()) return Complain("The board has no moves");
     const Core::Match3::PlayData& play =
         Generator().GetPlayData(moves[_random.Range(0, std::ssize(moves))]);
@@ -301,8 +301,7 @@ class RandomPlayer {
   }
 
   std::pair<Log, Log> RemoveObstacles() {
-    if (!_match.CurrentLevel().Board.HasAnyObstacles())
-      return {Generator().GetBoardLastState(), std::nullopt};
+    if (!_match.Board().HasAnyObstacles()) return {Generator().GetBoardLastState(), std::nullopt};
     const auto& play = Generator().GetPlayDataToRemoveObstacles();
     std::pair<Log, Log> removal{play.BoardLastState, play.Moves};
     ShowOwn(play);
@@ -360,7 +359,7 @@ class RandomPlayer {
 
   Core::Match3::BoardCommandsGenerator& Generator() {
     return _generator.emplace(
-        _match.CurrentLevel().Board,
+        _match.Board(),
         Core::Match3::MoveSettings{.ColorWeights = Core::Match3::AllColorsAlike,
                                    .MeterSizes = Mover().Room()},
         _clock, _random);
@@ -374,9 +373,9 @@ class RandomPlayer {
   void Watch(const Numbers& log) {
     const auto commands = Core::Match3::ReadBoardCommands(log);
     if (!commands.IsSuccessful()) return Complain("An unreadable log");
-    const auto play = _replay.Run(_match.CurrentLevel().Board, commands.SuccessValue());
+    const auto play = _replay.Run(_match.Board(), commands.SuccessValue());
     if (!play.IsSuccessful()) return Complain("An impossible log: " + play.ErrorValue());
-    play.SuccessValue().Board.CopyTo(_match.CurrentLevel().Board);
+    play.SuccessValue().Board.CopyTo(_match.Board());
     // As on the real screen, where the player then thinks for half a second.
     const auto falls = static_cast<double>(play.SuccessValue().Earning.size() - 1);
     _has_seen_all_at =
@@ -385,7 +384,7 @@ class RandomPlayer {
 
   void Compare(const Numbers& tiles) {
     Numbers own;
-    Core::Match3::BoardState(_match.CurrentLevel().Board).AppendSerialized(own);
+    Core::Match3::BoardState(_match.Board()).AppendSerialized(own);
     if (own != tiles) Complain("Another board");
   }
 

@@ -50,7 +50,7 @@ class RecordedDuel {
   };
 
   explicit RecordedDuel(const Numbers& board)
-      : _board(Core::Match3::LevelBuilder::Build(board, Core::Match3::AllColorsAlike)->Board) {}
+      : _board(*Core::Match3::LevelBuilder::Build(board, Core::Match3::AllColorsAlike)) {}
 
   bool IsOver() { return _file.peek() == EOF; }
 
@@ -338,7 +338,7 @@ TEST_F(DuelTest, NoTurnGoesOnForEver) {
   mira.Hear<MatchMakeResponse>();
   mira.Hear<JoinTableResponse>();
   const SpawnerPreset few_colors = LevelBuilder::ColorWeights({{1, 1, 1, 1}});
-  Board board = LevelBuilder::Build(*mira.Hear<StartGameResponse>().Board, few_colors)->Board;
+  Board board = *LevelBuilder::Build(*mira.Hear<StartGameResponse>().Board, few_colors);
   mira.Send(TurnStartRequest());
   mira.HearAll();
 

@@ -12,7 +12,7 @@ namespace Glintara::Data {
 
 namespace {
 
-using Core::Match3::Level;
+using Core::Match3::Board;
 using Core::Match3::MeterCounts;
 using Core::Match3::LevelBuilder::ColorWeights;
 using Network::Socket::Response::PlayerInfo;
@@ -57,12 +57,12 @@ Result<GameData::PerPlayer<Three>, MatchDataError> ReadThrees(
   return threes;
 }
 
-Result<Level, MatchDataError> ReadBoard(const std::optional<std::vector<int>>& board,
+Result<Board, MatchDataError> ReadBoard(const std::optional<std::vector<int>>& tiles,
                                         const Core::Match3::SpawnerPreset& color_weights) {
-  std::optional<Level> level;
-  if (board) level = Core::Match3::LevelBuilder::Build(*board, color_weights);
-  if (!level) return Refuse(MatchDataError::Board);
-  return *std::move(level);
+  std::optional<Board> board;
+  if (tiles) board = Core::Match3::LevelBuilder::Build(*tiles, color_weights);
+  if (!board) return Refuse(MatchDataError::Board);
+  return *std::move(board);
 }
 
 }  // namespace
@@ -89,7 +89,7 @@ GameManager::UpdateResult GameManager::Update(
     return Refuse(MatchDataError::Times);
   }
   const auto color_weights = ColorWeights(response.Weights);
-  _current_level = TRY(ReadBoard(response.Board, color_weights));
+  _board = TRY(ReadBoard(response.Board, color_weights));
 
   _game_id = response.GameId;
   _data.ColorWeights = color_weights;
@@ -123,7 +123,7 @@ GameManager::UpdateResult GameManager::Update(const Network::Socket::Response::R
     return Refuse(MatchDataError::Times);
   }
   const auto color_weights = ColorWeights(match.Weights);
-  _current_level = TRY(ReadBoard(match.Board, color_weights));
+  _board = TRY(ReadBoard(match.Board, color_weights));
 
   Reset({.ColorWeights = color_weights,
          .TurnPosition = match.TurnPosition,
@@ -194,7 +194,7 @@ void GameManager::Reset(GameData data) {
 void GameManager::Load(Config::OfflineMatch match, Session session) {
   Reset(std::move(match.Game));
   _state.Kind = session;
-  _current_level = std::move(match.Level);
+  _board = std::move(match.Board);
 }
 
 void GameManager::Begin() {
@@ -227,7 +227,7 @@ void GameManager::CompleteTutorial() {
   if (!InTutorial()) return;
   if (IsScripted()) _tutorial_completed.Call();
   Reset({});
-  _current_level.reset();
+  _board.reset();
 }
 
 void GameManager::ChangeTurn() {

@@ -87,10 +87,10 @@ class GameManager {
   /// The server knows them best: a move may have come too late for it, or for this client.
   void TakeFinalScores() { _data.Scores = _state.FinalScores.value_or(_data.Scores); }
 
-  bool HasLevel() const { return _current_level.has_value(); }
+  bool HasBoard() const { return _board.has_value(); }
   /// Only to be called while there is a match.
-  Core::Match3::Level& CurrentLevel() { return *_current_level; }
-  const Core::Match3::Level& CurrentLevel() const { return *_current_level; }
+  Core::Match3::Board& Board() { return *_board; }
+  const Core::Match3::Board& Board() const { return *_board; }
   std::int64_t GameId() const { return _game_id; }
   std::int64_t TableId() const { return _table_id; }
 
@@ -174,7 +174,7 @@ class GameManager {
   Engine::Clock& _clock;
   Qorvel::Core::Util::Preferences& _preferences;
   GameData _data;
-  std::optional<Core::Match3::Level> _current_level;
+  std::optional<Core::Match3::Board> _board;
   Views::Game::GameDebugData _debug_data;
   std::int64_t _game_id = 0;
   std::int64_t _table_id = 0;

@@ -89,7 +89,7 @@ TEST_F(GameManagerTest, ATableAndAStartMakeAMatch) {
             (BoosterSelection{EBoosterType::Ice, EBoosterType::Meteor, EBoosterType::Shield}));
   EXPECT_EQ(_match.Data().ActivationCosts[1].Defence, 6);
   EXPECT_EQ(_match.Data().ColorWeights.BlueWeight, 3);
-  EXPECT_EQ(_match.CurrentLevel().Board.GetItemAtIndex(0), Core::Match3::EItemType::Red);
+  EXPECT_EQ(_match.Board().GetItemAtIndex(0), Core::Match3::EItemType::Red);
   EXPECT_EQ(_match.TurnEndsAt(), _clock.UtcNow() + 40s);
   EXPECT_EQ(_match.Data().TurnTime, 40s);
   EXPECT_EQ(_match.Data().AttackTurnTime, 20s);
@@ -289,7 +289,7 @@ TEST_F(GameManagerTest, BothTutorialsStartWithTheUser) {
   _match.SetSessionAsTutorial();
   expect_tutorial(false);
   EXPECT_EQ(_match.Data().MyPlayerInfo().Name, "YOU");
-  EXPECT_EQ(_match.CurrentLevel().Board.GetItemAtIndex(0), Core::Match3::EItemType::Orange);
+  EXPECT_EQ(_match.Board().GetItemAtIndex(0), Core::Match3::EItemType::Orange);
 
   _match.SetSessionAsSoftTutorial({.UserId = Me, .Name = "Me"});
   expect_tutorial(true);

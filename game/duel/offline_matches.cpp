@@ -14,8 +14,8 @@ namespace Glintara::Config {
 namespace {
 
 using Core::Match3::AllColorsAlike;
+using Core::Match3::Board;
 using Core::Match3::EBoosterType;
-using Core::Match3::Level;
 using Core::Match3::SpawnerPreset;
 using Network::Socket::Response::PlayerInfo;
 
@@ -37,7 +37,7 @@ OfflineMatch TutorialMatch() {
                        {EBoosterType::Ice, EBoosterType::Lightning, EBoosterType::Shield},
                        {EBoosterType::Ice, EBoosterType::LineBomb, EBoosterType::Shield},
                    }}},
-          .Level = {Core::Match3::DrawBoard({
+          .Board = Core::Match3::DrawBoard({
               "RBGRBGRB",
               "YPOYPYYP",
               "GRGRBGPY",
@@ -46,7 +46,7 @@ OfflineMatch TutorialMatch() {
               "YPOYPOYP",
               "GRBRBGRB",
               "OYPYPOPY",
-          })}};
+          })};
 }
 
 OfflineMatch SoftTutorialMatch(const PlayerInfo& user) {
@@ -55,7 +55,7 @@ OfflineMatch SoftTutorialMatch(const PlayerInfo& user) {
   return {.Game = {.ColorWeights = AllColorsAlike,
                    .Players = {user, PlayerInfo{.UserId = 2}},
                    .SelectedBoosters = {Boosters, Boosters}},
-          .Level = {Core::Match3::DrawBoard({
+          .Board = Core::Match3::DrawBoard({
               "BBOPBRPO",
               "RRBBYOYO",
               "RGBRPGRR",
@@ -64,15 +64,15 @@ OfflineMatch SoftTutorialMatch(const PlayerInfo& user) {
               "OPYRGROB",
               "BPRPRBBR",
               "RRBRRYBB",
-          })}};
+          })};
 }
 
 std::optional<OfflineMatch> TestMatch(const Views::Game::GameDebugData& debug_data,
                                       std::uint32_t seed) {
-  std::optional<Level> level = debug_data.Board.empty() ? Level{CreateMatchBoard(MostlyRed, seed)}
+  std::optional<Board> board = debug_data.Board.empty() ? CreateMatchBoard(MostlyRed, seed)
                                                         : Core::Match3::LevelBuilder::Build(
                                                               debug_data.Board, AllColorsAlike);
-  if (!level) return {};
+  if (!board) return {};
   return OfflineMatch{
       .Game = {.ColorWeights = AllColorsAlike,
                .CurrentTurn = (debug_data.CurrentRound - 1) * Data::GameData::PlayerCount,
@@ -83,7 +83,7 @@ std::optional<OfflineMatch> TestMatch(const Views::Game::GameDebugData& debug_da
                    {EBoosterType::Mine, EBoosterType::SlingShot, EBoosterType::Shield},
                    {EBoosterType::Ice, EBoosterType::Lightning, EBoosterType::Shield},
                }}},
-      .Level = *std::move(level)};
+      .Board = *std::move(board)};
 }
 
 }  // namespace Glintara::Config

@@ -23,7 +23,7 @@ namespace Glintara::Config {
 
 struct OfflineMatch {
   Data::GameData Game;
-  Core::Match3::Level Level;
+  Core::Match3::Board Board;
 };
 
 /// The scripted match with which every player starts.

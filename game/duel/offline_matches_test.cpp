@@ -20,10 +20,10 @@ void ExpectPlayable(const Board& board) {
 }
 
 TEST(OfflineMatches, StartWithPlayableBoards) {
-  ExpectPlayable(TutorialMatch().Level.Board);
-  ExpectPlayable(SoftTutorialMatch({}).Level.Board);
+  ExpectPlayable(TutorialMatch().Board);
+  ExpectPlayable(SoftTutorialMatch({}).Board);
   for (std::uint32_t seed = 0; seed < 20; ++seed) {
-    ExpectPlayable(TestMatch({}, seed).value().Level.Board);
+    ExpectPlayable(TestMatch({}, seed).value().Board);
   }
 }
 
@@ -33,7 +33,7 @@ TEST(OfflineMatches, ADeveloperChoosesBoardAndRound) {
 
   EXPECT_EQ(match.Game.TotalTurnCount, 6);
   EXPECT_EQ(match.Game.CurrentTurn, 2);
-  EXPECT_EQ(match.Level.Board.GetItemAtIndex(63), Core::Match3::EItemType::Yellow);
+  EXPECT_EQ(match.Board.GetItemAtIndex(63), Core::Match3::EItemType::Yellow);
 
   EXPECT_FALSE(TestMatch({.Board = {4}}, 1));
 }

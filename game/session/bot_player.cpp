@@ -77,7 +77,7 @@ const PlayData& BotPlayer::UseBooster(EBoosterType booster) {
 }
 
 const PlayData& BotPlayer::Move() {
-  std::vector<PossibleValidMove> moves = _move_finder.FindValidMoves(_match.CurrentLevel().Board);
+  std::vector<PossibleValidMove> moves = _move_finder.FindValidMoves(_match.Board());
   if (_game_count < GamesWithoutCombos) {
     std::erase_if(moves, [](const PossibleValidMove& move) {
       return move.Priority != MoveFinder::PrioritySwipe &&

@@ -40,12 +40,12 @@ void GameController::Bind(Fields&) {
 
 void GameController::OnCreate() {
   const SinglePlaySetup* const setup = current<SinglePlaySetup>;
-  if (!_match.HasLevel() && setup && setup->IsTutorial) _match.SetSessionAsTutorial();
+  if (!_match.HasBoard() && setup && setup->IsTutorial) _match.SetSessionAsTutorial();
   if (_match.IsScripted()) Template("Tutorial").Make(Owner());
 }
 
 void GameController::OnStart() {
-  if (!_match.HasLevel()) {
+  if (!_match.HasBoard()) {
     const SinglePlaySetup* const setup = current<SinglePlaySetup>;
     PrepareSinglePlay(setup ? setup->Match : SinglePlaySetup().Match);
     if (setup && !setup->Moves.empty()) ReplayLog(setup->Moves);
@@ -290,7 +290,7 @@ void GameController::ShowHint() {
   if (boosters.CanUse(boosters.Selected().Score)) {
     return _hint->PointAt(seat.ScoreBooster().Owner());
   }
-  _hint->WaitForMove(_match.CurrentLevel().Board, _animations->Grid());
+  _hint->WaitForMove(_match.Board(), _animations->Grid());
 }
 
 bool GameController::IsDue(EBoosterType booster) {

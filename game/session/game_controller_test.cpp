@@ -35,7 +35,7 @@ TEST(GameControllerTest, WhoSeesAMatchHasTheSameOneAsTheRival) {
     EXPECT_THAT(messages, Each(Not(HasSubstr("There is no picture"))));
     const Data::GameManager& seen = match.mira.Match();
     const Data::GameManager& other = match.elodie.Match();
-    EXPECT_EQ(seen.CurrentLevel().Board.ToString(), other.CurrentLevel().Board.ToString());
+    EXPECT_EQ(seen.Board().ToString(), other.Board().ToString());
     EXPECT_EQ(seen.Data().Scores, other.Data().Scores);
     EXPECT_NE(seen.HasWon(), other.HasWon());
     // The client has opened three scenes: lobby, match and result. None had to be loaded anew.
@@ -78,13 +78,13 @@ TEST(GameControllerTest, MovesThatCanNotHaveHappenedChangeNothing) {
   match.PlayUntil("GameScene");
   match.Run(5s);
   const Data::GameManager& duel = match.mira.Match();
-  const std::string board = duel.CurrentLevel().Board.ToString();
+  const std::string board = duel.Board().ToString();
   const Data::GameData before = duel.Data();
   for (const auto& log : std::vector<std::vector<int>>{
            {5, 1}, {5, 1, 64, 255}, {1, 60, 2, 255}, {10, 255, 10, 255}}) {
     EXPECT_TRUE(match.mira.Screen().Get<GameController>()->Flow().PlayOut(log).Error());
   }
-  EXPECT_EQ(duel.CurrentLevel().Board.ToString(), board);
+  EXPECT_EQ(duel.Board().ToString(), board);
   EXPECT_EQ(duel.Data().Scores, before.Scores);
   EXPECT_EQ(duel.Data().RemainingMoves, before.RemainingMoves);
 }
@@ -297,7 +297,7 @@ TEST(GameControllerTest, IsHeard) {
 
 TEST(GameControllerTest, MinesAreHeardOnTheirWay) {
   WatchedMatch match(1);
-  const Core::Match3::Board& board = Config::TutorialMatch().Level.Board;
+  const Core::Match3::Board& board = Config::TutorialMatch().Board;
   Core::Match3::BoardCommandsGenerator moves(board, {.ColorWeights = Core::Match3::AllColorsAlike},
                                              match.main.clock, match.main.random);
   SinglePlaySetup setup{.Match{.Board = moves.GetBoardLastState()}};

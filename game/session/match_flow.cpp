@@ -43,7 +43,7 @@ std::pair<std::vector<BoardCommand>, ReplayedPlay> Resolve(const std::vector<int
     throw std::runtime_error("The moves can't be played: " + result.ErrorValue());
   };
   auto commands = read(ReadBoardCommands(log));
-  const Board& board = match.CurrentLevel().Board;
+  const Board& board = match.Board();
   Replay replay(match.Data().ScoreMultiplier, room);
   // A log that begins with a match is the rest of the last play.
   const bool is_rest = !commands.empty() && std::holds_alternative<MatchResult>(commands.front());
@@ -61,7 +61,7 @@ MatchFlow::MatchFlow(Data::GameManager& match, Data::BoosterManager& boosters,
       _server(server),
       _view(view),
       _clock(match),
-      _moves(match.CurrentLevel().Board,
+      _moves(match.Board(),
              {.ColorWeights = match.Data().ColorWeights,
               .ScoreMultiplier = match.Data().ScoreMultiplier,
               .MeterSizes = match.Data().ActivationCosts.at(match.Data().TheirPosition())},
@@ -231,8 +231,8 @@ void MatchFlow::Leave() {
 }
 
 void MatchFlow::Log(std::string_view player, const PlayData& play) const {
-  QtrLogger::Info(Format("[{0}] Current Board: [{1}] {2}", player,
-                         _match.CurrentLevel().Board.ToString(), play.ToString()));
+  QtrLogger::Info(
+      Format("[{0}] Current Board: [{1}] {2}", player, _match.Board().ToString(), play.ToString()));
 }
 
 // Messages from the server. The player's own plays come back without their logs.
@@ -355,7 +355,7 @@ Task<> MatchFlow::PlayOut(std::vector<int> log, Seconds pause) {
   }
 
   // What the play earns counts at once. The view shows it when it arrives.
-  play.Board.CopyTo(_match.CurrentLevel().Board);
+  play.Board.CopyTo(_match.Board());
   boosters.Collect(play.BoosterFillCounts);
   if (play.HasExtraMove) _match.AddExtraMove();
   const int score = _match.Data().Scores[_match.Data().TurnPosition] + play.Score;
@@ -420,7 +420,7 @@ template <class Request>
 Task<> MatchFlow::AskForChange() {
   _is_clock_watched = false;
   Request request;
-  if (!_match.Data().IsAttackTurnStarted && _match.CurrentLevel().Board.HasAnyObstacles()) {
+  if (!_match.Data().IsAttackTurnStarted && _match.Board().HasAnyObstacles()) {
     const PlayData& removal = _moves.GetPlayDataToRemoveObstacles();
     request.FinalBoard = removal.BoardLastState;
     request.MoveData = removal.Moves;

@@ -89,7 +89,7 @@ class WholeMatch {
     EXPECT_EQ(Client(Mira).Boards(), Client(Elodie).Boards());
     const auto& one = Client(Mira).Match();
     const auto& other = Client(Elodie).Match();
-    EXPECT_EQ(one.CurrentLevel().Board.ToString(), other.CurrentLevel().Board.ToString());
+    EXPECT_EQ(one.Board().ToString(), other.Board().ToString());
     EXPECT_EQ(one.Data().Scores, other.Data().Scores);
     EXPECT_EQ(one.Data().CurrentTurn, other.Data().CurrentTurn);
   }

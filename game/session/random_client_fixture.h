@@ -140,7 +140,7 @@ class RandomClient : public MatchView {
   Engine::Task<> Replay(std::vector<Core::Match3::BoardCommand>,
                         Core::Match3::ReplayedPlay) override {
     _can_move = false;
-    _boards.push_back(_match.CurrentLevel().Board.ToString());
+    _boards.push_back(_match.Board().ToString());
     return Engine::Delay(std::chrono::milliseconds(500 + _dice.Roll(3000)));
   }
 
@@ -183,7 +183,7 @@ class RandomClient : public MatchView {
 
   /// A random valid move. None while stones fall.
   std::optional<Core::Match3::PossibleValidMove> PickMove() {
-    const auto& moves = _finder.FindValidMoves(_match.CurrentLevel().Board);
+    const auto& moves = _finder.FindValidMoves(_match.Board());
     if (moves.empty()) return {};
     return moves[_dice.Roll(static_cast<int>(moves.size()))];
   }
@@ -205,7 +205,7 @@ class RandomClient : public MatchView {
   }
 
   Core::Match3::BoardCommandsGenerator& Moves() {
-    return _moves.emplace(_match.CurrentLevel().Board,
+    return _moves.emplace(_match.Board(),
                           Core::Match3::MoveSettings{.ColorWeights = _match.Data().ColorWeights,
                                                      .MeterSizes = _boosters.Mine.Sizes()},
                           Engine::Clock::Current(), Engine::Random::Current());

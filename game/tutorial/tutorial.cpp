@@ -254,7 +254,7 @@ class Tutorial final : public Component {
   /// All stones of this color but those in the lowest row, which lies under the bird's words.
   TileSet StonesOf(EItemType color) const {
     TileSet stones;
-    const Board& board = _match.CurrentLevel().Board;
+    const Board& board = _match.Board();
     for (int tile = MatchGrid.ColumnCount; tile < MatchGrid.TileCount(); ++tile) {
       if (board.GetItemAtIndex(tile) == color) stones.Add(tile);
     }

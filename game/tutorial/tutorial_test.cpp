@@ -98,7 +98,7 @@ struct FirstDuel : Views::Game::WatchedMatch {
   /// All that the player's touches can change.
   std::string State() const {
     const Data::GameManager& duel = mira.Match();
-    return duel.CurrentLevel().Board.ToString() + mira.Reads("Words") +
+    return duel.Board().ToString() + mira.Reads("Words") +
            testing::PrintToString(duel.Data().Scores) + std::to_string(duel.Data().RemainingMoves);
   }
 
@@ -130,7 +130,7 @@ TEST(TutorialTest, LeadsThroughTheFirstDuel) {
       "YPOYBGYP",
       "GRBRPGRB",
   });
-  EXPECT_EQ(duel.mira.Match().CurrentLevel().Board.Tiles(), last.Tiles());
+  EXPECT_EQ(duel.mira.Match().Board().Tiles(), last.Tiles());
   EXPECT_TRUE(FirstTimeConfig::IsTutorialComplete());
   EXPECT_THAT(requests, testing::IsEmpty());
 }
@@ -164,7 +164,7 @@ TEST(TutorialTest, NobodySpeaksInADuelWithoutAScript) {
   FirstDuel duel;
   Data::GameManager::Current().SetSessionAsSoftTutorial({.UserId = 101, .Name = "Mira"});
   duel.mira.ChangeScene("GameScene");
-  const auto board = [&] { return duel.mira.Match().CurrentLevel().Board.ToString(); };
+  const auto board = [&] { return duel.mira.Match().Board().ToString(); };
   const std::string before = board();
   duel.Run(40s);
   EXPECT_FALSE(duel.stage.Root().Child("Lesson"));
@@ -237,8 +237,7 @@ TEST(TutorialTest, CanBeLeftAtAnyMomentAndIsGone) {
     EXPECT_EQ(next.Data().Scores, (Data::GameData::PerPlayer<int>{}));
     EXPECT_TRUE(duel.mira.Sees("MenuButton"));
     duel.PlayUntil("GameEndScene");
-    EXPECT_EQ(next.CurrentLevel().Board.ToString(),
-              duel.elodie.Match().CurrentLevel().Board.ToString());
+    EXPECT_EQ(next.Board().ToString(), duel.elodie.Match().Board().ToString());
     EXPECT_EQ(next.Data().Scores, duel.elodie.Match().Data().Scores);
   }
 }

@@ -24,7 +24,7 @@ void BoardController::OnEnable() {
 
 void BoardController::Initialize(Data::GameManager& match) {
   _match = &match;
-  Board& board = match.CurrentLevel().Board;
+  Board& board = match.Board();
   const Data::GameData& data = match.Data();
   const MeterCounts& meter_sizes = data.ActivationCosts.at(data.MyPosition);
   _moves.emplace(board, MoveSettings{data.ColorWeights, data.ScoreMultiplier, meter_sizes},

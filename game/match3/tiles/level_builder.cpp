@@ -16,7 +16,7 @@ SpawnerPreset LevelBuilder::ColorWeights(const std::optional<std::vector<int>>& 
   return preset;
 }
 
-std::optional<Level> LevelBuilder::Build(std::span<const int> tiles_data,
+std::optional<Board> LevelBuilder::Build(std::span<const int> tiles_data,
                                          const SpawnerPreset& color_weights) {
   if (std::ssize(tiles_data) < MatchGrid.TileCount()) return {};
 
@@ -30,7 +30,7 @@ std::optional<Level> LevelBuilder::Build(std::span<const int> tiles_data,
     if (!tile) return {};
     tiles.push_back(*tile);
   }
-  return Level{Board(MatchGrid, std::move(tiles))};
+  return Board(MatchGrid, std::move(tiles));
 }
 
 }  // namespace Glintara::Core::Match3

@@ -6,14 +6,7 @@
 
 #include "game/match3/tiles/board.h"
 
-namespace Glintara::Core::Match3 {
-
-/// What a match is played on.
-struct Level {
-  Match3::Board Board;
-};
-
-namespace LevelBuilder {
+namespace Glintara::Core::Match3::LevelBuilder {
 
 /// The spawner weights that the server sends as a list, from red to orange. Colors missing at its
 /// end never spawn; without a list, all colors are equally likely.
@@ -21,8 +14,6 @@ SpawnerPreset ColorWeights(const std::optional<std::vector<int>>& weights);
 
 /// An 8 × 8 board from its encoded tiles. The top row spawns stones of the given colors. None when
 /// tiles are missing or unknown.
-std::optional<Level> Build(std::span<const int> tiles_data, const SpawnerPreset& color_weights);
+std::optional<Board> Build(std::span<const int> tiles_data, const SpawnerPreset& color_weights);
 
-}  // namespace LevelBuilder
-
-}  // namespace Glintara::Core::Match3
+}  // namespace Glintara::Core::Match3::LevelBuilder

@@ -16,16 +16,16 @@ std::vector<int> SerializedBoard() {
 }
 
 TEST(LevelBuilder, BuildsTheBoardThatTheServerSent) {
-  const Level level = LevelBuilder::Build(SerializedBoard(), {.BlueWeight = 5}).value();
+  const Board board = LevelBuilder::Build(SerializedBoard(), {.BlueWeight = 5}).value();
 
-  EXPECT_EQ(level.Board.RowCount(), 8);
-  EXPECT_EQ(level.Board.GetItemAtIndex(0), EItemType::Blue);
-  EXPECT_EQ(level.Board.GetObstacleAtIndex(8), EObstacleType::Ivy);
-  EXPECT_EQ(level.Board.Tiles()[63], (Tile{.TileType = ETileType::Refillable,
-                                           .SpawnerValue = 1,
-                                           .SpawnerPreset = {.BlueWeight = 5},
-                                           .ObstacleType = EObstacleType::Mine}));
-  EXPECT_EQ(std::ranges::count_if(level.Board.Tiles(), &Tile::IsSpawner), 8);
+  EXPECT_EQ(board.RowCount(), 8);
+  EXPECT_EQ(board.GetItemAtIndex(0), EItemType::Blue);
+  EXPECT_EQ(board.GetObstacleAtIndex(8), EObstacleType::Ivy);
+  EXPECT_EQ(board.Tiles()[63], (Tile{.TileType = ETileType::Refillable,
+                                     .SpawnerValue = 1,
+                                     .SpawnerPreset = {.BlueWeight = 5},
+                                     .ObstacleType = EObstacleType::Mine}));
+  EXPECT_EQ(std::ranges::count_if(board.Tiles(), &Tile::IsSpawner), 8);
 }
 
 TEST(LevelBuilder, RefusesABoardThatIsShortOrHasUnknownTiles) {
