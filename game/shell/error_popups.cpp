@@ -13,27 +13,12 @@ namespace Glintara {
 using namespace Views::Popup;
 using Network::Rest::LeagueErrors;
 using Network::Socket::Response::ChallengeErrors;
-using Qtr::Popups::Above;
 
 namespace {
 
-Engine::Task<> Show(InfoPopupData data, Qtr::Popups::StackingOptions stacking) {
-  const auto popup = co_await ShowInfo(std::move(data), stacking);
-  if (popup) co_await popup->Closed();
-}
-
-Engine::Task<> ShowError(const char* title, const char* description,
-                         Qtr::Popups::StackingOptions stacking = {}) {
-  auto& texts = Engine::Texts::Current();
-  return Show({.Title = texts.Get(title), .Description = texts.Get(description)}, stacking);
-}
-
 /// The description may name the friend.
 Engine::Task<> ShowAboutFriend(const char* description, const std::string& name) {
-  auto& texts = Engine::Texts::Current();
-  return Show({.Title = texts.Get("Friends/error_title"),
-               .Description = Qorvel::Core::Format(texts.Get(description), name)},
-              Above);
+  return ShowNotice(Qorvel::Core::Format(Engine::Texts::Current().Get(description), name));
 }
 
 Engine::Task<> ShowFriendsError(int error_code, const std::string& name,
@@ -70,10 +55,6 @@ Engine::Task<> FriendsPopupHelper::ShowFriendLeftTable(const std::string& name) 
   return ShowAboutFriend("Friends/friend_left_table", name);
 }
 
-Engine::Task<> FriendsPopupHelper::ShowUnknownError() {
-  return ShowError("Friends/error_title", "Friends/unexpected_error", Above);
-}
-
 Engine::Task<> LeaguePopupHelper::ShowLeagueTaskFailPopup(int error_code) {
   const auto description = [error_code] {
     switch (error_code) {
@@ -92,23 +73,18 @@ Engine::Task<> LeaguePopupHelper::ShowLeagueTaskFailPopup(int error_code) {
         return "League/unexpected_error";
     }
   };
-  return ShowError("League/sorry_title", description());
-}
-
-Engine::Task<> LeaguePopupHelper::ShowHaveNoTrophyError() {
-  return ShowError("League/sorry_title", "League/complete_episodes");
-}
-
-Engine::Task<> LeaguePopupHelper::ShowLeagueClosedError() {
-  return ShowError("League/sorry_title", "League/closed");
+  return ShowSorry(description(), {});
 }
 
 Engine::Task<> ShowSorry(const char* reason, Qtr::Popups::StackingOptions stacking) {
-  return ShowError("Lobby/sorry", reason, stacking);
+  return ShowNotice(Engine::Texts::Current().Get(reason), stacking);
 }
 
-Engine::Task<> ShowNotice(const std::string& text) {
-  return Show({.Title = Engine::Texts::Current().Get("Lobby/sorry"), .Description = text}, Above);
+Engine::Task<> ShowNotice(std::string text, Qtr::Popups::StackingOptions stacking) {
+  const auto popup = co_await ShowInfo(
+      {.Title = Engine::Texts::Current().Get("Lobby/sorry"), .Description = std::move(text)},
+      stacking);
+  if (popup) co_await popup->Closed();
 }
 
 }  // namespace Glintara

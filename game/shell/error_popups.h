@@ -12,8 +12,9 @@ namespace Glintara {
 /// `reason` is the key of a text: "Boosters/not_bought".
 Engine::Task<> ShowSorry(const char* reason,
                          Qtr::Popups::StackingOptions stacking = Qtr::Popups::Above);
-/// The same, for a text that is no part of the game.
-Engine::Task<> ShowNotice(const std::string& text);
+/// The same, for a text that players can read as it is.
+Engine::Task<> ShowNotice(std::string text,
+                          Qtr::Popups::StackingOptions stacking = Qtr::Popups::Above);
 
 namespace FriendsPopupHelper {
 
@@ -26,7 +27,6 @@ Engine::Task<> ShowChallengeOverPopup(int error_code, const std::string& name);
 
 /// The friend has gone before the match.
 Engine::Task<> ShowFriendLeftTable(const std::string& name);
-Engine::Task<> ShowUnknownError();
 
 }  // namespace FriendsPopupHelper
 
@@ -34,8 +34,6 @@ namespace LeaguePopupHelper {
 
 /// With the code that the game's web API has given, or the HTTP status.
 Engine::Task<> ShowLeagueTaskFailPopup(int error_code);
-Engine::Task<> ShowHaveNoTrophyError();
-Engine::Task<> ShowLeagueClosedError();
 
 }  // namespace LeaguePopupHelper
 

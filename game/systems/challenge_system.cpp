@@ -224,7 +224,7 @@ Task<> ChallengeSystem::SelectBoosters(std::stop_token end_of_table) {
   const auto selected = co_await std::move(selection);
   if (end_of_table.stop_requested()) co_return;
   if (!selected || !selected->IsSuccessful()) {
-    FriendsPopupHelper::ShowUnknownError();
+    ShowSorry("Friends/unexpected_error");
     co_return LeaveTable();
   }
   _has_chosen_boosters = true;

@@ -38,7 +38,7 @@ class FetchLeagueTest : public SystemsFixture {
 
 TEST_F(FetchLeagueTest, EachFailureHasItsOwnWords) {
   assets.Write("texts/English.txt",
-               "[League]\nsorry_title = !\nuser_not_found = who\nserver_error = server\n"
+               "[League]\nuser_not_found = who\nserver_error = server\n"
                "complete_episodes = episodes\ncache_error = cache\nreward_error = reward\n"
                "unexpected_error = unexpected\n[Lobby]\nsorry = !\nunreachable = nobody there");
   Engine::Texts texts;

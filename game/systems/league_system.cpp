@@ -49,9 +49,9 @@ void LeagueSystem::ShowLeagueRankings(bool is_from_league_page) {
   const bool has_no_league = league.UserLeague() == Data::ELeague::None;
   if (has_no_league && episodes.IsLoaded() &&
       Data::UserDataModel::Current().Trophy() < episodes.GetMaxTrophy()) {
-    LeaguePopupHelper::ShowHaveNoTrophyError();
+    ShowSorry("League/complete_episodes", {});
   } else if (has_no_league && league.IsLeagueClosed()) {
-    LeaguePopupHelper::ShowLeagueClosedError();
+    ShowSorry("League/closed", {});
   } else {
     SignalBus::Get<Config::ShowLeagueSignal>().Emit(is_from_league_page);
   }

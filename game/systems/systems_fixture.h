@@ -51,11 +51,11 @@ class SystemsFixture : public testing::Test {
       </InfoPopup>)");
     assets.Write("texts/English.txt",
                  "[Language]\nthousands = ,\n[Popups]\nchallenge_dialogue = {0}\n"
-                 "[Friends]\nerror_title = !\nunexpected_error = ?\nfriend_left = {0} left\n"
+                 "[Friends]\nunexpected_error = ?\nfriend_left = {0} left\n"
                  "friend_left_table = {0} is gone\n"
                  "challenge_refused = {0} refuses\nfriend_game_error = playing\n"
                  "challenge_withdrawn = {0} gave up\n"
-                 "[League]\nsorry_title = !\ncomplete_episodes = ?\nclosed = x\n"
+                 "[League]\ncomplete_episodes = ?\nclosed = x\n"
                  "[Lobby]\nreconnecting = Lost\nreconnect_desc = !\nretry = Go\nsorry = Sorry!");
     using Core::Match3::EBoosterType;
     boosters.SetBoostersResponse(
