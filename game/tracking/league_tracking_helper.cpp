@@ -64,16 +64,9 @@ std::string DurationText() {
   return JoinFields(league.LeagueTotalDurationInMinutes(), -league.GetRemainingTimeInMinutes());
 }
 
-/// The common genus with batteries in place of trophies.
-std::string Genus() {
-  const auto& user = Data::UserDataModel::Current();
-  return JoinFields(user.Coins(), -1, MyBatteries(), user.EpisodeIndex(), user.DaysSinceInstall(),
-                    user.GameCount());
-}
-
 void Track(AnalyticsEvent event) {
   event.Counter = "league";
-  event.Genus = Genus();
+  event.Genus = TrackerUtil::GetCommonGenus(MyBatteries());
   event.Value = MyRow() ? MyRow()->Ranking : -1;
   TrackSystemBase::Current().Track(event);
 }

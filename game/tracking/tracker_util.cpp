@@ -28,8 +28,10 @@ std::string WithSession(std::int64_t id) {
 
 namespace TrackerUtil {
 
-std::string GetCommonGenus() {
-  return Data::UserDataModel::Current().GetFormattedGenus();
+std::string GetCommonGenus(std::optional<std::int64_t> batteries) {
+  const auto& user = Data::UserDataModel::Current();
+  return JoinFields(user.Coins(), -1, batteries.value_or(user.Trophy()), user.EpisodeIndex(),
+                    user.DaysSinceInstall(), user.GameCount());
 }
 
 void SaveGameState(bool is_game_on) {

@@ -2,6 +2,7 @@
 
 #include <concepts>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <type_traits>
 
@@ -41,8 +42,8 @@ std::string WithSession(std::int64_t id);
 namespace TrackerUtil {
 
 /// The state of the player, "1250:-1:340:2:12:87": coins, trophies, episode, days since the install
-/// and matches.
-std::string GetCommonGenus();
+/// and matches. In a league, batteries take the place of trophies.
+std::string GetCommonGenus(std::optional<std::int64_t> batteries = {});
 
 /// Whether the player was in a match when the game was last paused, resumed or disconnected.
 void SaveGameState(bool is_game_on);

@@ -45,7 +45,9 @@ TEST_F(PlayerModelsTest, ThePlayerIsKnownStepByStep) {
   EXPECT_EQ(user.UserId(), 5'000'000'000);
   EXPECT_EQ(user.Name(), "Mira");
   EXPECT_TRUE(user.LastGameData());
-  EXPECT_EQ(user.GetFormattedGenus(), "1500:-1:42:2:3:17");
+  EXPECT_THAT(std::tuple(user.Coins(), user.Trophy(), user.EpisodeIndex(), user.DaysSinceInstall(),
+                         user.GameCount()),
+              std::tuple(1500, 42, 2, 3, 17));
   EXPECT_FALSE(FirstTimeConfig::IsFirstGroup());
   ASSERT_TRUE(user.Reward());
   user.ConsumeLoginReward();

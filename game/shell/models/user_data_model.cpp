@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/text/text.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/server_numbers.h"
 
@@ -30,11 +29,6 @@ int UserDataModel::EpisodeIndex() const {
 bool UserDataModel::HasFinishedAllEpisodes() const {
   const auto& episodes = EpisodesModel::Current();
   return episodes.IsLoaded() && _trophy >= episodes.GetMaxTrophy();
-}
-
-std::string UserDataModel::GetFormattedGenus() const {
-  return Qorvel::Core::Format("{0}:-1:{1}:{2}:{3}:{4}", _coins, _trophy, EpisodeIndex(),
-                              DaysSinceInstall(), _game_count);
 }
 
 }  // namespace Glintara::Data

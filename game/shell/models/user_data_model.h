@@ -57,10 +57,6 @@ class UserDataModel {
 
   int ABTestGroup() const { return _login.ABTestGroup; }
 
-  /// "1500:-1:42:1:3:17": coins, trophies, episode, days since the install and matches, for
-  /// telemetry.
-  std::string GetFormattedGenus() const;
-
  private:
   Network::Rest::Response::WebLoginResponse _login;
   std::string _name;
