@@ -11,6 +11,7 @@
 #include "game/meta/league/league_tasks.h"
 #include "game/shell/models/boosters_model.h"
 #include "game/shell/models/league_model.h"
+#include "game/shell/models/player_preferences.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/popup_fixture.h"
@@ -88,6 +89,7 @@ class LeaguePopupsTest : public PopupTest {
   Data::UserDataModel user;
   Data::BoostersModel boosters;
   Data::LeagueModel league;
+  Data::PlayerPreferences preferences{1};
   Systems::UserUISystem user_ui;
   Qtr::Tracking::TrackedEvents telemetry;
 };
@@ -236,6 +238,8 @@ TEST_F(LeaguePopupsTest, WhoJoinsIsWelcomedOnceAndReadsTheRulesLater) {
   EXPECT_TRUE(join());
   EXPECT_FALSE(league.ShowTutorial());
   EXPECT_FALSE(join()) << "with as many trophies as before";
+  EXPECT_EQ(main.store.GetText("LastWelcomedTrophyCount_1"), "0")
+      << "earlier versions have it there";
   Tasks::ShowLeagueTutorialTask::Execute();
   main.Run(1s);
   EXPECT_THAT(telemetry.Texts(), testing::Contains(testing::HasSubstr("rules_screen_seen")));

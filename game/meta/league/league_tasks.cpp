@@ -12,6 +12,7 @@
 #include "game/meta/league/league_tutorial.h"
 #include "game/meta/league/save_multiplier.h"
 #include "game/shell/models/league_model.h"
+#include "game/shell/models/player_preferences.h"
 #include "game/shell/models/user_data_model.h"
 
 namespace Glintara::Tasks {
@@ -19,13 +20,16 @@ namespace Glintara::Tasks {
 using namespace Views::League;
 using namespace std::chrono_literals;
 using Data::LeagueModel;
-using Data::UserDataModel;
+using Data::PlayerPreferences;
 using Engine::Task;
 using Qtr::Popups::Above;
 using Qtr::Popups::PopupSystem;
 using Qtr::Popups::Replacing;
 
 namespace {
+
+/// How many trophies the player had when last welcomed to the leagues.
+constexpr auto LastWelcomedTrophyKey = "LastWelcomedTrophyCount";
 
 /// Greets players who have just joined their first league.
 class LeagueWelcome final : public Qtr::Popups::PopupBase {};
@@ -47,17 +51,16 @@ Task<> ShowChest(Data::LeagueRewardClaimResponse claim) {
 
 Task<bool> ShowLeagueWelcomePopupTask::Execute() {
   auto& league = LeagueModel::Current();
-  const auto& user = UserDataModel::Current();
-  const std::int64_t trophies = user.Trophy();
+  const std::int64_t trophies = Data::UserDataModel::Current().Trophy();
   if (!league.ShowTutorial() ||
-      trophies == LeagueModel::GetLastWelcomedTrophyCount(user.UserId())) {
+      trophies == PlayerPreferences::Current().GetLong(LastWelcomedTrophyKey, -1)) {
     co_return false;
   }
   const auto popup =
       co_await PopupSystem::Current().ShowPopup<LeagueWelcome>("Popup - LeagueWelcome", Replacing);
   if (!popup) co_return false;
   league.ResetTutorial();
-  LeagueModel::SetLastWelcomedTrophy(user.UserId(), trophies);
+  PlayerPreferences::Current().SetLong(LastWelcomedTrophyKey, trophies);
   co_await popup->Closed();
   co_return true;
 }

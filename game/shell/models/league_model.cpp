@@ -4,7 +4,6 @@
 #include <chrono>
 #include <string>
 
-#include "core/files/preferences.h"
 #include "core/text/enum_name.h"
 #include "core/text/text.h"
 #include "engine/runtime/plain_text.h"
@@ -15,7 +14,6 @@
 namespace Glintara::Data {
 
 using Engine::InLowerCase;
-using Qorvel::Core::Util::Preferences;
 using Qtr::Systems::Logging::QtrLogger;
 
 namespace {
@@ -25,10 +23,6 @@ std::optional<ELeague> LeagueOf(const std::string& name) {
     if (InLowerCase(Qorvel::Core::EnumName(league)) == InLowerCase(name)) return league;
   }
   return {};
-}
-
-std::string LastWelcomedTrophyKey(std::int64_t user_id) {
-  return Qorvel::Core::Format("LastWelcomedTrophyCount_{0}", user_id);
 }
 
 }  // namespace
@@ -124,14 +118,6 @@ void LeagueModel::CacheActiveMultiplier() {
   if (std::exchange(_state.SaveMultiplierResponse, {})) UpdateMultiplierIndex(0);
   const MultiplierData* active = TryGetActiveMultiplierData();
   _cached_multiplier = active ? active->Multiplier : 1;
-}
-
-std::int64_t LeagueModel::GetLastWelcomedTrophyCount(std::int64_t user_id) {
-  return Preferences().GetLong(LastWelcomedTrophyKey(user_id), -1);
-}
-
-void LeagueModel::SetLastWelcomedTrophy(std::int64_t user_id, std::int64_t current_trophy) {
-  Preferences().SetLong(LastWelcomedTrophyKey(user_id), current_trophy);
 }
 
 }  // namespace Glintara::Data

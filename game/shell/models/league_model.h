@@ -104,10 +104,6 @@ class LeagueModel {
   bool ShowTutorial() const { return _state.ShowTutorial; }
   void ResetTutorial() { _state.ShowTutorial = false; }
 
-  /// How many trophies this user had when last welcomed to the leagues; -1 for never.
-  static std::int64_t GetLastWelcomedTrophyCount(std::int64_t user_id);
-  static void SetLastWelcomedTrophy(std::int64_t user_id, std::int64_t current_trophy);
-
  private:
   /// What the servers send again after a login.
   struct State {

@@ -119,12 +119,5 @@ TEST_F(LeagueModelTest, OnlyTheFirstRewardOfAClaimIsGiven) {
   EXPECT_FALSE(league.TryConsumeClaimResponse());
 }
 
-TEST_F(LeagueModelTest, RemembersWhomItHasWelcomed) {
-  EXPECT_EQ(LeagueModel::GetLastWelcomedTrophyCount(7), -1);
-  LeagueModel::SetLastWelcomedTrophy(7, 1250);
-  EXPECT_EQ(LeagueModel::GetLastWelcomedTrophyCount(7), 1250);
-  EXPECT_EQ(LeagueModel::GetLastWelcomedTrophyCount(8), -1);
-}
-
 }  // namespace
 }  // namespace Glintara::Data
