@@ -14,7 +14,6 @@ namespace {
 
 using Core::Match3::Board;
 using Core::Match3::MeterCounts;
-using Core::Match3::LevelBuilder::ColorWeights;
 using Network::Socket::Response::PlayerInfo;
 using Qorvel::Core::Util::Fail;
 using Qorvel::Core::Util::Failure;
@@ -27,20 +26,16 @@ Failure<MatchDataError> Refuse(MatchDataError error) {
 }
 
 /// The two players, and which of them is the user.
-struct Seats {
-  GameData::PerPlayer<PlayerInfo> Players;
-  int MyPosition;
-};
-
-Result<Seats, MatchDataError> ReadPlayers(const std::optional<std::vector<PlayerInfo>>& all_players,
-                                          std::int64_t user_id) {
+Result<GameData, MatchDataError> ReadPlayers(
+    const std::optional<std::vector<PlayerInfo>>& all_players, std::int64_t user_id) {
   const auto players = all_players.value_or(std::vector<PlayerInfo>());
   if (players.size() != GameData::PlayerCount || players[0].UserId == players[1].UserId) {
     return Refuse(MatchDataError::Players);
   }
   const auto me = std::ranges::find(players, user_id, &PlayerInfo::UserId);
   if (me == players.end()) return Refuse(MatchDataError::Players);
-  return Seats{{players[0], players[1]}, static_cast<int>(me - players.begin())};
+  return GameData{.Players = {players[0], players[1]},
+                  .MyPosition = static_cast<int>(me - players.begin())};
 }
 
 /// Three values for each player: boosters, or stones in the three meters.
@@ -57,10 +52,21 @@ Result<GameData::PerPlayer<Three>, MatchDataError> ReadThrees(
   return threes;
 }
 
-Result<Board, MatchDataError> ReadBoard(const std::optional<std::vector<int>>& tiles,
-                                        const Core::Match3::SpawnerPreset& color_weights) {
+/// What the server says both when a match begins and when it goes on. Returns the board.
+template <class Message>
+Result<Board, MatchDataError> ReadMatch(const Message& match, GameData& data) {
+  data.SelectedBoosters =
+      TRY(ReadThrees<BoosterSelection>(match.SelectedBoosters, MatchDataError::SelectedBoosters));
+  data.ActivationCosts =
+      TRY(ReadThrees<MeterCounts>(match.ActivationCosts, MatchDataError::ActivationCosts));
+  if (std::min(match.TurnTime, match.AttackTurnTime) < 0) return Refuse(MatchDataError::Times);
+  data.TurnTime = Engine::Seconds(match.TurnTime);
+  data.AttackTurnTime = Engine::Seconds(match.AttackTurnTime);
+  data.TotalTurnCount = match.TotalTurnCount;
+  data.ScoreMultiplier = match.ScoreMultiplier;
+  data.ColorWeights = Core::Match3::LevelBuilder::ColorWeights(match.Weights);
   std::optional<Board> board;
-  if (tiles) board = Core::Match3::LevelBuilder::Build(*tiles, color_weights);
+  if (match.Board) board = Core::Match3::LevelBuilder::Build(*match.Board, data.ColorWeights);
   if (!board) return Refuse(MatchDataError::Board);
   return *std::move(board);
 }
@@ -70,10 +76,9 @@ Result<Board, MatchDataError> ReadBoard(const std::optional<std::vector<int>>& t
 GameManager::UpdateResult GameManager::Update(
     const Network::Socket::Response::JoinTableResponse& response, std::int64_t user_id) {
   if (!response.IsSuccessful()) return Refuse(MatchDataError::ServerError);
-  const Seats seats = TRY(ReadPlayers(response.Players, user_id));
-  Reset({.Players = seats.Players,
-         .RematchTime = Engine::Seconds(response.RematchTimeInSeconds),
-         .MyPosition = seats.MyPosition});
+  GameData data = TRY(ReadPlayers(response.Players, user_id));
+  data.RematchTime = Engine::Seconds(response.RematchTimeInSeconds);
+  Reset(std::move(data));
   _table_id = response.TableId;
   return UpdateResult::Success();
 }
@@ -81,68 +86,37 @@ GameManager::UpdateResult GameManager::Update(
 GameManager::UpdateResult GameManager::Update(
     const Network::Socket::Response::StartGameResponse& response) {
   if (!response.IsSuccessful()) return Refuse(MatchDataError::ServerError);
-  const auto boosters = TRY(
-      ReadThrees<BoosterSelection>(response.SelectedBoosters, MatchDataError::SelectedBoosters));
-  const auto costs =
-      TRY(ReadThrees<MeterCounts>(response.ActivationCosts, MatchDataError::ActivationCosts));
-  if (std::min(response.TurnTime, response.AttackTurnTime) < 0) {
-    return Refuse(MatchDataError::Times);
-  }
-  const auto color_weights = ColorWeights(response.Weights);
-  _board = TRY(ReadBoard(response.Board, color_weights));
-
+  GameData data = _data;
+  _board = TRY(ReadMatch(response, data));
+  data.TurnPosition = response.StartingPosition;
+  data.MovesPerTurn = response.TurnsPerUser;
+  data.RemainingMoves = response.TurnsPerUser;
+  data.RemainingTurnTime = data.TurnTime;
+  _data = std::move(data);
   _game_id = response.GameId;
-  _data.ColorWeights = color_weights;
-  _data.TurnPosition = response.StartingPosition;
-  _data.TotalTurnCount = response.TotalTurnCount;
-  _data.MovesPerTurn = response.TurnsPerUser;
-  _data.RemainingMoves = response.TurnsPerUser;
-  _data.ScoreMultiplier = response.ScoreMultiplier;
-  _data.SelectedBoosters = boosters;
-  _data.ActivationCosts = costs;
-  _data.TurnTime = Engine::Seconds(response.TurnTime);
-  _data.AttackTurnTime = Engine::Seconds(response.AttackTurnTime);
-  _data.RemainingTurnTime = _data.TurnTime;
   Begin();
   return UpdateResult::Success();
 }
 
 GameManager::UpdateResult GameManager::Update(const Network::Socket::Response::ReconnectData& match,
                                               std::int64_t user_id) {
-  const Seats seats = TRY(ReadPlayers(match.Players, user_id));
+  GameData data = TRY(ReadPlayers(match.Players, user_id));
   if (!match.Scores || match.Scores->size() < GameData::PlayerCount) {
     return Refuse(MatchDataError::Scores);
   }
-  const auto boosters =
-      TRY(ReadThrees<BoosterSelection>(match.SelectedBoosters, MatchDataError::SelectedBoosters));
-  const auto fill_counts =
+  data.Scores = {(*match.Scores)[0], (*match.Scores)[1]};
+  data.BoosterFillCounts =
       TRY(ReadThrees<MeterCounts>(match.BoosterFillCounts, MatchDataError::BoosterFillCounts));
-  const auto costs =
-      TRY(ReadThrees<MeterCounts>(match.ActivationCosts, MatchDataError::ActivationCosts));
-  if (std::min({match.TurnTime, match.AttackTurnTime, match.RemainingTurnTime}) < 0) {
-    return Refuse(MatchDataError::Times);
-  }
-  const auto color_weights = ColorWeights(match.Weights);
-  _board = TRY(ReadBoard(match.Board, color_weights));
-
-  Reset({.ColorWeights = color_weights,
-         .TurnPosition = match.TurnPosition,
-         .CurrentTurn = match.CurrentTurn,
-         .TotalTurnCount = match.TotalTurnCount,
-         .MovesPerTurn = match.MovesPerTurn,
-         .RemainingMoves = match.RemainingMoveCount,
-         .Players = seats.Players,
-         .IsTurnStarted = match.IsTurnStarted,
-         .IsAttackTurnStarted = match.IsAttackTurnStarted,
-         .Scores = {(*match.Scores)[0], (*match.Scores)[1]},
-         .ScoreMultiplier = match.ScoreMultiplier,
-         .SelectedBoosters = boosters,
-         .BoosterFillCounts = fill_counts,
-         .ActivationCosts = costs,
-         .TurnTime = Engine::Seconds(match.TurnTime),
-         .AttackTurnTime = Engine::Seconds(match.AttackTurnTime),
-         .RemainingTurnTime = Engine::Seconds(match.RemainingTurnTime),
-         .MyPosition = seats.MyPosition});
+  if (match.RemainingTurnTime < 0) return Refuse(MatchDataError::Times);
+  data.RemainingTurnTime = Engine::Seconds(match.RemainingTurnTime);
+  _board = TRY(ReadMatch(match, data));
+  data.TurnPosition = match.TurnPosition;
+  data.CurrentTurn = match.CurrentTurn;
+  data.MovesPerTurn = match.MovesPerTurn;
+  data.RemainingMoves = match.RemainingMoveCount;
+  data.IsTurnStarted = match.IsTurnStarted;
+  data.IsAttackTurnStarted = match.IsAttackTurnStarted;
+  Reset(std::move(data));
   _game_id = match.GameId;
   _table_id = match.TableId;
   Begin();
