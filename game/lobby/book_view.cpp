@@ -7,6 +7,7 @@
 #include "core/text/text.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
+#include "game/meta/league/league_look.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/user_data_model.h"
@@ -47,8 +48,7 @@ void BookView::OnCreate() {
 }
 
 void BookView::ShowLeague() {
-  const auto league = std::max(Data::ELeague::Junior, Data::LeagueModel::Current().UserLeague());
-  _badge->SetPicture(Qorvel::Core::Format("league_{0}", static_cast<int>(league)));
+  _badge->SetPicture(League::LookOf(Data::LeagueModel::Current().UserLeague()).Badge);
 }
 
 Task<> BookView::ShowNewEpisode() {
