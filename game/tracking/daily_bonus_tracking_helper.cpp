@@ -8,8 +8,6 @@
 
 namespace Glintara::Tracking::DailyBonusTrackingHelper {
 
-using Qtr::Tracking::TrackSystemBase;
-
 namespace {
 
 // Of the bonus that was shown last.
@@ -30,14 +28,11 @@ std::string TextOf(const Data::Reward& reward) {
 }
 
 void Track(const char* kingdom, const char* phylum = "") {
-  auto& telemetry = TrackSystemBase::Current();
-  telemetry.Track({.Counter = "daily_bonus",
-                   .Value = day_count,
-                   .Attribute = telemetry.SessionId(),
-                   .Kingdom = kingdom,
-                   .Phylum = phylum,
-                   .Family = reward_text,
-                   .Genus = TrackerUtil::GetCommonGenus()});
+  Tell({.Counter = "daily_bonus",
+        .Value = day_count,
+        .Kingdom = kingdom,
+        .Phylum = phylum,
+        .Family = reward_text});
 }
 
 }  // namespace

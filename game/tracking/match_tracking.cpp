@@ -17,7 +17,6 @@ using Data::BoosterManager;
 using Data::GameManager;
 using Data::PlayerPreferences;
 using MatchCounts::IsRealMatch;
-using Qtr::Tracking::TrackSystemBase;
 
 namespace {
 
@@ -96,16 +95,14 @@ void TrackGameStart(bool is_bot_active) {
   const Data::GameData& data = match.Data();
   const auto& mine = data.SelectedBoosters[data.MyPosition];
   const auto& theirs = data.SelectedBoosters[data.TheirPosition()];
-  TrackSystemBase::Current().Track(
-      {.Counter = "game_start",
-       .Value = data.TheirPlayerInfo().Trophy,
-       .Attribute = JoinFields(PlayTrackingHelper::GetFunnels(), match.GameId()),
-       .Kingdom = "classic:easy",
-       .Phylum = preferences.GetString(GameStartDirectoryKey),
-       .Class = JoinFields(mine.Score, mine.Attack, theirs.Score, theirs.Attack),
-       .Family = JoinFields(Data::StreakModel::Current().IsStreakActive(), is_bot_active,
-                            is_bot_easy ? "beginner" : "smart", match.UserStartsFirst()),
-       .Genus = TrackerUtil::GetCommonGenus()});
+  Tell({.Counter = "game_start",
+        .Value = data.TheirPlayerInfo().Trophy,
+        .Attribute = JoinFields(PlayTrackingHelper::GetFunnels(), match.GameId()),
+        .Kingdom = "classic:easy",
+        .Phylum = preferences.GetString(GameStartDirectoryKey),
+        .Class = JoinFields(mine.Score, mine.Attack, theirs.Score, theirs.Attack),
+        .Family = JoinFields(Data::StreakModel::Current().IsStreakActive(), is_bot_active,
+                             is_bot_easy ? "beginner" : "smart", match.UserStartsFirst())});
 
   ClearRound();
   preferences.SetLong(ToldGameIdKey, match.GameId());
@@ -151,18 +148,16 @@ void TrackRoundEnd() {
   const Data::GameData& data = match.Data();
   const auto& boosters = BoosterManager::Current();
   using MatchCounts::Get;
-  TrackSystemBase::Current().Track(
-      {.Counter = "round_end",
-       .Value = match.CurrentRound() + 1,
-       .Attribute = std::to_string(match.GameId()),
-       .Kingdom = JoinFields(
-           data.MovesPerTurn, Get(MatchCounts::SpentMoves), Get(MatchCounts::ExtraMoves), given,
-           static_cast<int>(data.AttackTurnTime.count()), std::min(spent, given), attack_spent),
-       .Phylum = Meters(boosters.Mine, &MatchCounts::Count::mine),
-       .Class = Meters(boosters.Theirs, &MatchCounts::Count::theirs),
-       .Family = JoinFields(Get(MatchCounts::GainedScore.mine), data.MyScore(),
-                            Get(MatchCounts::GainedScore.theirs), data.TheirScore()),
-       .Genus = TrackerUtil::GetCommonGenus()});
+  Tell({.Counter = "round_end",
+        .Value = match.CurrentRound() + 1,
+        .Attribute = std::to_string(match.GameId()),
+        .Kingdom = JoinFields(
+            data.MovesPerTurn, Get(MatchCounts::SpentMoves), Get(MatchCounts::ExtraMoves), given,
+            static_cast<int>(data.AttackTurnTime.count()), std::min(spent, given), attack_spent),
+        .Phylum = Meters(boosters.Mine, &MatchCounts::Count::mine),
+        .Class = Meters(boosters.Theirs, &MatchCounts::Count::theirs),
+        .Family = JoinFields(Get(MatchCounts::GainedScore.mine), data.MyScore(),
+                             Get(MatchCounts::GainedScore.theirs), data.TheirScore())});
   ClearRound();
 }
 
@@ -194,7 +189,7 @@ void TrackGameEnd() {
   if (!preferences.GetBool(GameEndIsDueKey)) return;
 
   using namespace MatchCounts;
-  TrackSystemBase::Current().Track(
+  Tell(
       {.Counter = "game_end",
        .Value = SecondsSince(GameStartKey),
        .Attribute = JoinFields(PlayTrackingHelper::GetFunnels(), preferences.GetLong(GameIdKey)),
@@ -206,8 +201,7 @@ void TrackGameEnd() {
                            Get(AttackBoosters.in_match.mine), Get(Shields.in_match.theirs),
                            Get(ScoreBoosters.in_match.theirs), Get(AttackBoosters.in_match.theirs)),
        .Family = JoinFields(Get(EndingRoundKey), preferences.GetLong(TrophyChangeKey),
-                            preferences.GetLong(CoinChangeKey)),
-       .Genus = TrackerUtil::GetCommonGenus()});
+                            preferences.GetLong(CoinChangeKey))});
 
   DeleteKeys({GameEndIsDueKey, GameIdKey, GameStartKey, GameEndResultKey, EndingRoundKey,
               TrophyChangeKey, CoinChangeKey});

@@ -11,7 +11,6 @@
 namespace Glintara::Tracking::PlayTrackingHelper {
 
 using Data::PlayerPreferences;
-using Qtr::Tracking::TrackSystemBase;
 
 namespace {
 
@@ -28,12 +27,10 @@ std::string StartFunnel(const char* key) {
 
 void Play() {
   if (!FirstTimeConfig::IsTutorialComplete()) return;
-  TrackSystemBase::Current().Track(
-      {.Counter = "play",
-       .Attribute = StartFunnel(PlayFunnelKey),
-       .Kingdom = "lobby",
-       .Class = JoinFields(Data::StreakModel::Current().IsStreakActive()),
-       .Genus = TrackerUtil::GetCommonGenus()});
+  Tell({.Counter = "play",
+        .Attribute = StartFunnel(PlayFunnelKey),
+        .Kingdom = "lobby",
+        .Class = JoinFields(Data::StreakModel::Current().IsStreakActive())});
 }
 
 void PlayNow(PlayNowState state) {
@@ -41,11 +38,10 @@ void PlayNow(PlayNowState state) {
   constexpr std::array Kingdoms{"lobby", "rematch", "challenge_friend"};
   const auto boosters = Data::BoostersModel::Current().Selected();
   StartFunnel(PlayNowFunnelKey);
-  TrackSystemBase::Current().Track({.Counter = "play_now",
-                                    .Attribute = GetFunnels(),
-                                    .Kingdom = Kingdoms[static_cast<std::size_t>(state)],
-                                    .Phylum = JoinFields(boosters.Score, boosters.Attack),
-                                    .Genus = TrackerUtil::GetCommonGenus()});
+  Tell({.Counter = "play_now",
+        .Attribute = GetFunnels(),
+        .Kingdom = Kingdoms[static_cast<std::size_t>(state)],
+        .Phylum = JoinFields(boosters.Score, boosters.Attack)});
 }
 
 std::string GetFunnels() {

@@ -28,16 +28,14 @@ void Purchase(bool is_popup, const Qorvel::Payments::CompletedPurchase& purchase
   const auto item = purchase.Item.value_or(Qorvel::Payments::PurchasableItem());
   const auto coins = item.Adjustments.find("Coins");
   const bool has_coins = coins != item.Adjustments.end();
-  Qtr::Tracking::TrackSystemBase::Current().Track(
-      {.Counter = "purchase",
-       .Value = has_coins ? coins->second : 0,
-       .Attribute = JoinFields(purchase.TransactionId, item.Currency,
-                               Qorvel::Payments::PriceText(item.PriceAmount)),
-       .Kingdom = "Shop",
-       .Phylum = std::string(CallDomainText()),
-       .Class = is_popup ? "not_enough_popup" : "store",
-       .Family = has_coins ? JoinFields("coins", item.Name) : item.Name,
-       .Genus = TrackerUtil::GetCommonGenus()});
+  Tell({.Counter = "purchase",
+        .Value = has_coins ? coins->second : 0,
+        .Attribute = JoinFields(purchase.TransactionId, item.Currency,
+                                Qorvel::Payments::PriceText(item.PriceAmount)),
+        .Kingdom = "Shop",
+        .Phylum = std::string(CallDomainText()),
+        .Class = is_popup ? "not_enough_popup" : "store",
+        .Family = has_coins ? JoinFields("coins", item.Name) : item.Name});
 }
 
 }  // namespace Glintara::Tracking::PurchaseTrackingHelper

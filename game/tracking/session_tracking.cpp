@@ -60,26 +60,21 @@ void SaveTimestampForTracking() {
 
 void TrackLoadTime(const std::string& phase) {
   if (!tracked_phases.insert(phase).second) return;
-  auto& telemetry = TrackSystemBase::Current();
-  telemetry.Track(
-      {.Counter = "performance",
-       .Value = TimestampInSeconds() - Preferences().GetLong(AppLaunchTimestampPrefsKey),
-       .Attribute = telemetry.SessionId(),
-       .Kingdom = "load_time_mobile",
-       .Phylum = phase,
-       .Class = Qorvel::Core::Platform::DeviceInfo::Instance()->DeviceName(),
-       .Genus = GameVersion::Current().BuildNumber()});
+  Tell({.Counter = "performance",
+        .Value = TimestampInSeconds() - Preferences().GetLong(AppLaunchTimestampPrefsKey),
+        .Kingdom = "load_time_mobile",
+        .Phylum = phase,
+        .Class = Qorvel::Core::Platform::DeviceInfo::Instance()->DeviceName(),
+        .Genus = GameVersion::Current().BuildNumber()});
 }
 
 void OnAppOpen() {
   const std::int64_t user_id = Data::UserDataModel::Current().UserId();
+  Tell({.Counter = "app_open",
+        .Kingdom = QisAuthentication::Current().GetLoginMethod(),
+        .Phylum = GameVersion::Current().BuildNumber(),
+        .Class = std::to_string(user_id)});
   auto& telemetry = TrackSystemBase::Current();
-  telemetry.Track({.Counter = "app_open",
-                   .Attribute = telemetry.SessionId(),
-                   .Kingdom = QisAuthentication::Current().GetLoginMethod(),
-                   .Phylum = GameVersion::Current().BuildNumber(),
-                   .Class = std::to_string(user_id),
-                   .Genus = TrackerUtil::GetCommonGenus()});
   telemetry.LogAssociate(user_id);
   telemetry.StartPingLog();
 }
@@ -124,14 +119,11 @@ void SetOldGenus() {
 }
 
 void AccountLogin() {
-  auto& telemetry = TrackSystemBase::Current();
-  telemetry.Track({.Counter = "account_login",
-                   .Attribute = telemetry.SessionId(),
-                   .Kingdom = QisAuthentication::Current().GetLoginMethod(),
-                   .Phylum = Preferences().GetString(AuthenticateDomainKey),
-                   .Class = FirstTimeConfig::IsFirstGroup() ? "a" : "b",
-                   .Family = Preferences().GetString(OldGenusKey),
-                   .Genus = TrackerUtil::GetCommonGenus()});
+  Tell({.Counter = "account_login",
+        .Kingdom = QisAuthentication::Current().GetLoginMethod(),
+        .Phylum = Preferences().GetString(AuthenticateDomainKey),
+        .Class = FirstTimeConfig::IsFirstGroup() ? "a" : "b",
+        .Family = Preferences().GetString(OldGenusKey)});
 }
 
 }  // namespace AccountLoginTrackingHelper
@@ -181,14 +173,13 @@ constexpr auto DisconnectReasonKey = "DisconnectReasonKey";
 void Track(const char* kingdom, std::int64_t value = 0) {
   const Preferences preferences;
   const auto reason = static_cast<DisconnectReason>(preferences.GetInt(DisconnectReasonKey));
-  TrackSystemBase::Current().Track({.Counter = "connection",
-                                    .Value = value,
-                                    .Attribute = WithSession(preferences.GetLong(DisconnectIdKey)),
-                                    .Kingdom = kingdom,
-                                    .Phylum = TrackerUtil::GetGameState(),
-                                    .Class = std::string(Qorvel::Core::EnumName(reason)),
-                                    .Family = VersionText(),
-                                    .Genus = TrackerUtil::GetCommonGenus()});
+  Tell({.Counter = "connection",
+        .Value = value,
+        .Attribute = WithSession(preferences.GetLong(DisconnectIdKey)),
+        .Kingdom = kingdom,
+        .Phylum = TrackerUtil::GetGameState(),
+        .Class = std::string(Qorvel::Core::EnumName(reason)),
+        .Family = VersionText()});
 }
 
 }  // namespace
@@ -215,14 +206,12 @@ bool is_paused = false;
 
 /// About the last pause.
 void Track(const char* kingdom, std::int64_t value = 0) {
-  TrackSystemBase::Current().Track(
-      {.Counter = "interruption",
-       .Value = value,
-       .Attribute = WithSession(Preferences().GetLong(InterruptionIdKey)),
-       .Kingdom = kingdom,
-       .Phylum = TrackerUtil::GetGameState(),
-       .Family = VersionText(),
-       .Genus = TrackerUtil::GetCommonGenus()});
+  Tell({.Counter = "interruption",
+        .Value = value,
+        .Attribute = WithSession(Preferences().GetLong(InterruptionIdKey)),
+        .Kingdom = kingdom,
+        .Phylum = TrackerUtil::GetGameState(),
+        .Family = VersionText()});
 }
 
 }  // namespace
@@ -242,13 +231,7 @@ void Resume(Engine::Seconds away) {
 namespace ViewTrackingHelper {
 
 void ViewLobby() {
-  auto& telemetry = TrackSystemBase::Current();
-  telemetry.Track({.Counter = "view",
-                   .Attribute = telemetry.SessionId(),
-                   .Kingdom = "lobby",
-                   .Phylum = "lobby",
-                   .Class = "auto_trigger",
-                   .Genus = TrackerUtil::GetCommonGenus()});
+  Tell({.Counter = "view", .Kingdom = "lobby", .Phylum = "lobby", .Class = "auto_trigger"});
 }
 
 }  // namespace ViewTrackingHelper

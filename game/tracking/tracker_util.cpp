@@ -26,6 +26,13 @@ std::string WithSession(std::int64_t id) {
   return Qtr::Tracking::TrackSystemBase::Current().SessionId() + " : " + std::to_string(id);
 }
 
+void Tell(AnalyticsEvent event) {
+  auto& telemetry = Qtr::Tracking::TrackSystemBase::Current();
+  if (event.Attribute.empty()) event.Attribute = telemetry.SessionId();
+  if (event.Genus.empty()) event.Genus = TrackerUtil::GetCommonGenus();
+  telemetry.Track(event);
+}
+
 namespace TrackerUtil {
 
 std::string GetCommonGenus(std::optional<std::int64_t> batteries) {

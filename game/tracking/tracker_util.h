@@ -39,6 +39,10 @@ std::int64_t TimestampInSeconds();
 /// The ids of the session and of something else, "session : 5", as some events name them together.
 std::string WithSession(std::int64_t id);
 
+/// Tells telemetry of something. Without an attribute the event names the session, and without a
+/// genus it has the common one.
+void Tell(AnalyticsEvent event);
+
 namespace TrackerUtil {
 
 /// The state of the player, "1250:-1:340:2:12:87": coins, trophies, episode, days since the install
