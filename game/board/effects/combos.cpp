@@ -209,8 +209,7 @@ Task<> PlaySuperStoneAndPowerUp(BoardAnimationController& board, const TriggerCo
   const Vector2 start = board.Grid().GetPositionByIndex(combo.EndTile);
   Prop charging = ShowSuperStone(board, start, 1.6s);
   co_await board.Pause(0.1s);
-  StrikeStones(board, start, combo.Blasted, 1.5s);
-  co_await board.Pause(1.5s);
+  co_await StrikeStones(board, start, combo.Blasted, 1.5s);
 
   charging.Hide();
   ShowFlash(board, start, 700);

@@ -128,8 +128,8 @@ void ShowLanding(BoardAnimationController& board, Vector2 place) {
                                .growth = Ease::OutCubic});
 }
 
-void StrikeStones(BoardAnimationController& board, Vector2 from,
-                  std::span<const PowerUpBlastData> tiles, Seconds duration) {
+Task<> StrikeStones(BoardAnimationController& board, Vector2 from,
+                    std::span<const PowerUpBlastData> tiles, Seconds duration) {
   board.Effects().Darken(duration);
   std::vector<Vector2> struck;
   for (const PowerUpBlastData& tile : tiles) {
@@ -152,6 +152,7 @@ void StrikeStones(BoardAnimationController& board, Vector2 from,
     }
   };
   Tween::After(BoltFlight, weld).LinkTo(board);
+  return board.Pause(duration);
 }
 
 Prop ShowSuperStone(BoardAnimationController& board, Vector2 place, Seconds duration) {

@@ -31,9 +31,10 @@ Prop MarkTarget(BoardAnimationController& board, int tile);
 /// Shows how a propeller lands there.
 void ShowLanding(BoardAnimationController& board, Engine::Vector2 place);
 
-/// Strikes the tiles that still have their stones with bolts, for this long.
-void StrikeStones(BoardAnimationController& board, Engine::Vector2 from,
-                  std::span<const Core::Match3::PowerUpBlastData> tiles, Engine::Seconds duration);
+/// Strikes the tiles that still have their stones with bolts, and ends with them.
+Engine::Task<> StrikeStones(BoardAnimationController& board, Engine::Vector2 from,
+                            std::span<const Core::Match3::PowerUpBlastData> tiles,
+                            Engine::Seconds duration);
 
 /// Shows a super stone that gathers its strength for this long, until all other stones tremble.
 Prop ShowSuperStone(BoardAnimationController& board, Engine::Vector2 place,

@@ -66,8 +66,7 @@ Task<> PlaySuperStone(BoardAnimationController& board, const TriggerPowerUpComma
   const Vector2 place = board.Grid().GetPositionByIndex(stone.Tile);
   Prop charging = ShowSuperStone(board, place, 1.3s);
   co_await board.Pause(0.6s);
-  StrikeStones(board, place, stone.Blasted, 0.7s);
-  co_await board.Pause(0.7s);
+  co_await StrikeStones(board, place, stone.Blasted, 0.7s);
 
   charging.Hide();
   board.Announce(BoardAnimation::Impact);

@@ -214,8 +214,7 @@ Task<> PlaySlingshot(BoardAnimationController& board, const UseBoosterCommand& u
   }
   co_await board.Pause(0.4s);
 
-  StrikeStones(board, place, stones, 0.8s);
-  co_await board.Pause(0.8s);
+  co_await StrikeStones(board, place, stones, 0.8s);
   blast.Hit(stones);
   co_await board.Pause(0.2s);
 }
