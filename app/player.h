@@ -9,7 +9,6 @@
 #include "game/shell/models/daily_bonus_model.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/league_model.h"
-#include "game/shell/models/new_version_model.h"
 #include "game/shell/models/player_preferences.h"
 #include "game/shell/models/shop_model.h"
 #include "game/shell/models/streak_model.h"
@@ -45,7 +44,6 @@ struct Player {
   Data::EpisodesModel episodes;
   Data::StreakModel streak;
   Data::LeagueModel league;
-  Data::NewVersionModel new_version;
   Data::ShopModel shop;
 
   Systems::UserInfoUpdateSystem user_info_update;

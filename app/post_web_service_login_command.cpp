@@ -11,7 +11,6 @@
 #include "framework/web/legal_system.h"
 #include "framework/web/web_service.h"
 #include "game/protocol/connection/game_service.h"
-#include "game/shell/models/new_version_model.h"
 #include "game/shell/models/user_data_model.h"
 
 namespace Glintara {
@@ -36,7 +35,6 @@ std::vector<GameServer> GetGameServers(const WebLoginResponse& response) {
 
 void PostWebServiceLoginCommand::Execute() const {
   Data::UserDataModel::Current().Update(_response);
-  Data::NewVersionModel::Current().Update(_response);
   Qtr::Web::WebService::Current().Update(Qorvel::Core::ToText(_response.UserId),
                                          _response.WebToken);
   Network::GameService::Current().SetAvailableServers(GetGameServers(_response));

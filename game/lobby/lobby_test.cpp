@@ -20,7 +20,6 @@
 #include "game/shell/info_popup.h"
 #include "game/shell/models/daily_bonus_model.h"
 #include "game/shell/models/first_time_config.h"
-#include "game/shell/models/new_version_model.h"
 #include "game/shell/signals/league_signals.h"
 #include "game/shell/signals/lobby_signals.h"
 #include "game/shell/signals/player_signals.h"
@@ -115,13 +114,12 @@ class LobbyTest : public Systems::SystemsFixture {
   Systems::ChallengeSystem challenges;
   Systems::FacebookConnectSystem facebook_connect;
   Data::DailyBonusModel daily_bonus;
-  Data::NewVersionModel new_version;
 };
 
 TEST_F(LobbyTest, PlayWaitsUntilTheNewsHaveBeenSeen) {
   Network::Rest::Response::WebLoginResponse login;
   login.HasUpdate = true;
-  new_version.Update(login);
+  user.Update(login);
   Open();
   const auto& play = *stage.ActiveScene().Child("Play")->Get<Engine::Button>();
   EXPECT_THAT(TakeNotes(), IsEmpty());

@@ -11,7 +11,6 @@
 #include "game/meta/gifts/comeback_bonus.h"
 #include "game/meta/gifts/daily_bonus.h"
 #include "game/shell/info_popup.h"
-#include "game/shell/models/new_version_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/player_signals.h"
 #include "game/start/open_page.h"
@@ -59,14 +58,14 @@ Task<> ShowDailyBonusTask::Execute() {
 
 Task<> ShowVersionUpdatePopupTask::Execute() {
   using namespace Views::Popup;
-  const auto update = Data::NewVersionModel::Current().TryGetVersionUpdate();
+  const auto update = Data::UserDataModel::Current().TryGetVersionUpdate();
   if (!update) co_return;
   const auto popup =
-      co_await ShowInfo({.Title = Qorvel::Core::Util::ToUpper(update->Title),
-                         .Description = update->Description,
+      co_await ShowInfo({.Title = Qorvel::Core::Util::ToUpper(update->UpdateTitle),
+                         .Description = update->UpdateDescription,
                          .ActionButtonText = Engine::Texts::Current().Get("Lobby/ok")});
   if (!popup) co_return;
-  if (co_await popup->Answer() == InfoAnswer::Action) OpenPage(update->StoreUrl);
+  if (co_await popup->Answer() == InfoAnswer::Action) OpenPage(update->UpdateStoreUrl);
   co_await popup->Closed();
 }
 

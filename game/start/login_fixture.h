@@ -36,7 +36,6 @@
 #include "game/shell/models/daily_bonus_model.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/league_model.h"
-#include "game/shell/models/new_version_model.h"
 #include "game/shell/models/player_preferences.h"
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_data_model.h"
@@ -176,7 +175,6 @@ class LoginFixture : public testing::Test {
   Data::DailyBonusModel daily_bonus;
   Data::LeagueModel league;
   Data::StreakModel streak;
-  Data::NewVersionModel new_version;
   const Systems::UserInfoUpdateSystem user_info;
   Systems::UserUISystem user_ui;
   Qorvel::Core::Util::Preferences preferences;

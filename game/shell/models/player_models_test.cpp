@@ -5,7 +5,6 @@
 #include "game/shell/models/daily_bonus_model.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/first_time_config.h"
-#include "game/shell/models/new_version_model.h"
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/models/user_data_model.h"
@@ -99,11 +98,11 @@ TEST_F(PlayerModelsTest, WhatEarlierVersionsHaveStoredStillCounts) {
 }
 
 TEST_F(PlayerModelsTest, WhatIsNewIsToldOnce) {
-  NewVersionModel version;
-  EXPECT_FALSE(version.TryGetVersionUpdate());
-  version.Update({.HasUpdate = true, .UpdateTitle = "New stones"});
-  EXPECT_EQ(version.TryGetVersionUpdate()->Title, "New stones");
-  EXPECT_FALSE(version.TryGetVersionUpdate());
+  UserDataModel user;
+  EXPECT_FALSE(user.TryGetVersionUpdate());
+  user.Update(WebLoginResponse{.HasUpdate = true, .UpdateTitle = "New stones"});
+  EXPECT_EQ(user.TryGetVersionUpdate()->UpdateTitle, "New stones");
+  EXPECT_FALSE(user.TryGetVersionUpdate());
 
   DailyBonusModel bonus;
   bonus.ResetDailyBonus();

@@ -56,6 +56,12 @@ class UserDataModel {
   void ConsumeLoginReward() { _login.Reward.reset(); }
 
   int ABTestGroup() const { return _login.ABTestGroup; }
+  /// The login, if it has told of a new version of the game. Only once, so that players aren't told
+  /// again before the next login.
+  std::optional<Network::Rest::Response::WebLoginResponse> TryGetVersionUpdate() {
+    if (!std::exchange(_login.HasUpdate, false)) return {};
+    return _login;
+  }
 
  private:
   Network::Rest::Response::WebLoginResponse _login;
