@@ -43,11 +43,10 @@ std::pair<std::vector<BoardCommand>, ReplayedPlay> Resolve(const std::vector<int
     throw std::runtime_error("The moves can't be played: " + result.ErrorValue());
   };
   auto commands = read(ReadBoardCommands(log));
-  const Board& board = match.Board();
   Replay replay(match.Data().ScoreMultiplier, room);
   // A log that begins with a match is the rest of the last play.
   const bool is_rest = !commands.empty() && std::holds_alternative<MatchResult>(commands.front());
-  auto play = read(is_rest ? replay.RunRest(board, commands) : replay.Run(board, commands));
+  auto play = read(replay.Run(match.Board(), commands, is_rest));
   return {std::move(commands), std::move(play)};
 }
 

@@ -39,12 +39,8 @@ class ReplayRun {
         _move_finder(move_finder),
         _score_calculator(score_calculator) {}
 
-  Result<ReplayedPlay, std::string> RunRest(std::span<const BoardCommand> commands) {
-    _phase = Phase::Effects;
-    return Run(commands);
-  }
-
-  Result<ReplayedPlay, std::string> Run(std::span<const BoardCommand> commands) {
+  Result<ReplayedPlay, std::string> Run(std::span<const BoardCommand> commands, bool is_rest) {
+    if (is_rest) _phase = Phase::Effects;
     for (const BoardCommand& command : commands) {
       TRY(std::visit([this](const auto& one) { return Apply(one); }, command));
       const bool announces_mine = std::holds_alternative<HitMineObstacleCommand>(command);
@@ -375,15 +371,10 @@ Replay::Replay(int score_multiplier, MeterCounts meter_sizes)
       _score_calculator(score_multiplier, meter_sizes) {}
 
 Result<ReplayedPlay, std::string> Replay::Run(const BoardState& board,
-                                              std::span<const BoardCommand> commands) {
+                                              std::span<const BoardCommand> commands,
+                                              bool is_rest) {
   _score_calculator.Reset();
-  return ReplayRun(board, _match_finder, _move_finder, _score_calculator).Run(commands);
-}
-
-Result<ReplayedPlay, std::string> Replay::RunRest(const BoardState& board,
-                                                  std::span<const BoardCommand> commands) {
-  _score_calculator.Reset();
-  return ReplayRun(board, _match_finder, _move_finder, _score_calculator).RunRest(commands);
+  return ReplayRun(board, _match_finder, _move_finder, _score_calculator).Run(commands, is_rest);
 }
 
 }  // namespace Glintara::Core::Match3

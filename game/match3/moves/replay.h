@@ -34,11 +34,10 @@ class Replay {
  public:
   Replay(int score_multiplier, MeterCounts meter_sizes);
 
+  /// `is_rest`: the commands are the rest of a play whose last matches still stand on the board.
   Qorvel::Core::Util::Result<ReplayedPlay, std::string> Run(const BoardState& board,
-                                                            std::span<const BoardCommand> commands);
-  /// The same for the rest of a play whose last matches still stand on the board.
-  Qorvel::Core::Util::Result<ReplayedPlay, std::string> RunRest(
-      const BoardState& board, std::span<const BoardCommand> commands);
+                                                            std::span<const BoardCommand> commands,
+                                                            bool is_rest = false);
 
  private:
   MatchFinder _match_finder;
