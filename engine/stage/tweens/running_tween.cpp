@@ -45,19 +45,6 @@ void RunningTween::MoveTo(Seconds time) try {
   Kill();
 }
 
-void RunningTween::JumpTo(Seconds time) {
-  Pose(Seconds{0});
-  _turn = 0;
-  RenewSteps();
-  elapsed = std::min(time, Length());
-  // What begins or ends exactly then isn't skipped: it happens when the tween goes on.
-  const Seconds passed = elapsed - 2 * Rounding;
-  if (passed <= Seconds{0}) return;
-  _is_jumping = true;
-  MoveTo(passed);
-  _is_jumping = false;
-}
-
 void RunningTween::Kill() {
   if (std::exchange(_is_killed, true)) return;
   if (waiting) Tweens::Current().GoOnNextFrame(*std::exchange(waiting, std::nullopt));
@@ -125,7 +112,7 @@ void RunningTween::RenewSteps() {
 
 void RunningTween::Complete() {
   _has_ended = true;
-  if (on_complete && !IsJumping()) on_complete();
+  if (on_complete) on_complete();
   if (auto source = std::exchange(waiting, std::nullopt)) source->SetResult();
 }
 

@@ -27,7 +27,6 @@ class RunningTween {
   }
 
   std::uint64_t key = 0;  // 0 while the place is free
-  const void* id = nullptr;
   const void* target = nullptr;
   std::optional<Life> target_life;
   std::optional<Life> linked_life;
@@ -36,7 +35,6 @@ class RunningTween {
   Seconds duration{0};  // of one turn
   int turns = 1;
   bool is_there_and_back = false;
-  bool is_paused = false;
   std::optional<Ease> ease;
   std::function<void()> on_complete;
   std::optional<TaskCompletionSource<>> waiting;
@@ -59,9 +57,6 @@ class RunningTween {
 
   /// Does everything that is due `time` after the beginning, in order.
   void MoveTo(Seconds time);
-  /// Goes on from another moment, as if it had come there by itself, but calls nobody for what lies
-  /// between.
-  void JumpTo(Seconds time);
   /// Ends it where it stands, and its steps with it. Nobody hears of its completion.
   void Kill();
   /// What it moves, or is linked to, has been destroyed.
@@ -85,12 +80,10 @@ class RunningTween {
   void PoseSteps(Seconds time);
   void RenewSteps();
   void Complete();
-  bool IsJumping() const { return _is_jumping || (_sequence && _sequence->IsJumping()); }
 
   bool _has_started = false;
   bool _has_ended = false;
   bool _is_killed = false;
-  bool _is_jumping = false;
   int _turn = 0;
 
   Motion* _motion = nullptr;

@@ -213,10 +213,6 @@ Tween Tween::Value(Vector2 from, Vector2 to, Seconds duration, std::function<voi
   return Make<SetterMotion<Vector2>>(duration, from, to, std::move(set));
 }
 
-Tween Tween::Value(Color from, Color to, Seconds duration, std::function<void(Color)> set) {
-  return Make<SetterMotion<Color>>(duration, from, to, std::move(set));
-}
-
 Tween Tween::After(Seconds delay, std::function<void()> action) {
   return Tween(Tweens::Current().Add(delay).key).OnComplete(std::move(action));
 }
@@ -243,11 +239,6 @@ Tween Tween::SetLoops(int count, Loop loop) const {
   return *this;
 }
 
-Tween Tween::SetId(const void* id) const {
-  if (auto* tween = Running()) tween->id = id;
-  return *this;
-}
-
 Tween Tween::LinkTo(const Object& owner) const {
   if (auto* tween = Running()) tween->linked_life = owner.GetLife();
   return *this;
@@ -265,19 +256,6 @@ Tween Tween::OnComplete(std::function<void()> action) const {
 
 void Tween::Kill() const {
   if (auto* tween = Running()) tween->Kill();
-}
-
-void Tween::Pause() const {
-  if (auto* tween = Running()) tween->is_paused = true;
-}
-
-void Tween::Resume() const {
-  if (auto* tween = Running()) tween->is_paused = false;
-}
-
-Tween Tween::MoveTo(Seconds time) const {
-  if (auto* tween = Running()) tween->JumpTo(time);
-  return *this;
 }
 
 Task<> Tween::Ended() const {

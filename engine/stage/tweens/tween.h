@@ -75,7 +75,6 @@ class Tween {
   /// Gives `set` every value on the way.
   static Tween Value(float from, float to, Seconds duration, std::function<void(float)> set);
   static Tween Value(Vector2 from, Vector2 to, Seconds duration, std::function<void(Vector2)> set);
-  static Tween Value(Color from, Color to, Seconds duration, std::function<void(Color)> set);
   static Tween After(Seconds delay, std::function<void()> action);
 
   Tween() = default;
@@ -86,8 +85,6 @@ class Tween {
   Tween SetEase(const Ease& ease) const;
   Tween SetDelay(Seconds delay) const;
   Tween SetLoops(int count, Loop loop = Loop::FromStart) const;
-  /// What `Tweens::Kill`, `Pause` and `Resume` find it by, besides its target.
-  Tween SetId(const void* id) const;
   /// Kills the tween when `owner` is destroyed. It always ends with the object that it moves.
   Tween LinkTo(const Object& owner) const;
   Tween LinkTo(const Component& owner) const;
@@ -97,11 +94,6 @@ class Tween {
   /// Ends the tween where it stands. `OnComplete` isn't called, but those who wait for the tween go
   /// on with the next frame.
   void Kill() const;
-  void Pause() const;
-  void Resume() const;
-  /// Goes on from this time after its beginning. Everything stands as if it had run till then, but
-  /// calls that it has skipped are not made up for.
-  Tween MoveTo(Seconds time) const;
 
   /// Done when it is over, killed or not.
   Task<> Ended() const;
@@ -135,8 +127,7 @@ class Tween {
 ///     Sequence()
 ///         .Append(Tween::Move(hammer, tile, 1s))
 ///         .Call([this] { Blast(); })
-///         .Wait(0.1s)
-///         .SetId(this);
+///         .Wait(0.1s);
 class Sequence : public Tween {
  public:
   Sequence();

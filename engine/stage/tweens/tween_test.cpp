@@ -133,38 +133,6 @@ TEST_F(TweenTest, StepsCanBeginAtAnyTimeOfTheirSequence) {
   EXPECT_EQ(heard, "abcdefg");
 }
 
-TEST_F(TweenTest, IsEnteredHalfWayWithoutTheCallsBefore) {
-  const Tween clip = Sequence()
-                         .Append(Rise(1s).OnComplete(Note('a')))
-                         .At(500ms, Note('b'))
-                         .At(750ms, Note('c'))
-                         .OnComplete(Note('d'));
-  clip.MoveTo(750ms);
-  EXPECT_NEAR(value, 0.75f, 1e-4);
-  EXPECT_EQ(heard, "");
-  Run(0s);
-  EXPECT_EQ(heard, "c");
-
-  clip.MoveTo(250ms);
-  EXPECT_NEAR(value, 0.25f, 1e-4);
-  Run(500ms);
-  EXPECT_FLOAT_EQ(value, 0.75f);
-  EXPECT_EQ(heard, "cbc");
-
-  clip.MoveTo(10s);
-  Run(0s);
-  EXPECT_EQ(value, 1);
-  EXPECT_EQ(heard, "cbcad");
-
-  const Tween repeats = Rise(1s).SetDelay(1s).SetLoops(2).OnComplete(Note('e'));
-  repeats.MoveTo(2750ms);
-  EXPECT_NEAR(value, 0.75f, 1e-4);
-  Run(200ms);
-  EXPECT_EQ(heard, "cbcad");
-  Run(50ms);
-  EXPECT_EQ(heard, "cbcade");
-}
-
 TEST_F(TweenTest, ASequenceLoopsWithEverythingInIt) {
   const auto steps = [this] {
     return Sequence()
@@ -220,22 +188,6 @@ TEST_F(TweenTest, WaitsAreCancelledWhenAllTweensGo) {
   }();
   others.reset();
   EXPECT_TRUE(wait.IsCancelled());
-}
-
-TEST_F(TweenTest, AnythingCanBeAnIdToPauseResumeAndKillBy) {
-  Rise(1s).SetId(this).OnComplete(Note('c'));
-  Sequence().Wait(1s).Call(Note('s')).SetId(this);
-  Tween::After(1s, Note('o')).SetId(&value);
-  Tweens::Pause(this);
-  Run(500ms);
-  EXPECT_EQ(value, -1);
-  Tweens::Resume(this);
-  Run(500ms);
-  EXPECT_FLOAT_EQ(value, 0.5f);
-  Tweens::Kill(this);
-  Run(1s);
-  EXPECT_FLOAT_EQ(value, 0.5f);
-  EXPECT_EQ(heard, "o");
 }
 
 TEST_F(TweenTest, EndsWithTheHandleThatHoldsIt) {
@@ -376,9 +328,7 @@ TEST_F(ObjectTweenTest, DiesWithWhatItMovesOrIsLinkedToAndWaitsGoOn) {
       .Join(Tween::Scale(other, 2, 1s).OnComplete(Note('o')))
       .Call(Note('c'));
   const auto wait = [](Object& target, std::string& text) -> Task<> {
-    const Tween paused = Tween::Move(target, {1, 1}, 1s);
-    paused.Pause();
-    co_await paused;
+    co_await Tween::Move(target, {1, 1}, 1s);
     text += 'w';
   }(object, heard);
   Run(500ms);
@@ -394,14 +344,13 @@ TEST_F(TweenTest, AFullGameOfThemNeedsNoMemory) {
   Tweens many(main.loop);
   const auto start = [this] {
     for (int i = 0; i < 300; ++i) {
-      Rise(Seconds{0.1 * i}).SetLoops(2, Loop::ThereAndBack).SetId(this);
+      Rise(Seconds{0.1 * i}).SetLoops(2, Loop::ThereAndBack);
       Sequence().Append(Rise(1s)).Call([this] { heard.clear(); });
     }
   };
   start();
   Run(Testing::SteppedLoop::FrameTime, 600);
-  Tweens::Kill(this);
-  Run(10ms);
+  Run(1min);
 
   const auto before = Testing::Allocations();
   start();

@@ -23,24 +23,11 @@ Tweens::~Tweens() {
   for (std::size_t i = 0; i < _places.size(); ++i) _places[i].waiting.reset();
 }
 
-template <class Function>
-void Tweens::ForEach(const void* id_or_target, Function function) {
-  if (!current<Tweens> || !id_or_target) return;
+void Tweens::Kill(const void* target) {
+  if (!current<Tweens> || !target) return;
   for (RunningTween& tween : Current()._places) {
-    if (tween.key && (tween.id == id_or_target || tween.target == id_or_target)) function(tween);
+    if (tween.target == target) tween.Kill();
   }
-}
-
-void Tweens::Kill(const void* id_or_target) {
-  ForEach(id_or_target, [](RunningTween& tween) { tween.Kill(); });
-}
-
-void Tweens::Pause(const void* id_or_target) {
-  ForEach(id_or_target, [](RunningTween& tween) { tween.is_paused = true; });
-}
-
-void Tweens::Resume(const void* id_or_target) {
-  ForEach(id_or_target, [](RunningTween& tween) { tween.is_paused = false; });
 }
 
 RunningTween& Tweens::Add(Seconds duration) {
@@ -98,7 +85,7 @@ void Tweens::Run() {
     RunningTween* tween = std::exchange(_running[i], nullptr);  // no callback finds it there again
     if (!tween) continue;
     if (tween->IsOrphaned()) tween->Kill();
-    if (!tween->IsOver() && !tween->is_paused) {
+    if (!tween->IsOver()) {
       if (tween->made_in_frame != clock.FrameCount()) {
         tween->elapsed += clock.DeltaTime();
       }

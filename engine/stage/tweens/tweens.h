@@ -25,10 +25,8 @@ class Tweens {
   /// Cancels those who still wait for a tween.
   ~Tweens();
 
-  // All tweens whose id or whose target this is.
-  static void Kill(const void* id_or_target);
-  static void Pause(const void* id_or_target);
-  static void Resume(const void* id_or_target);
+  /// All tweens that move this.
+  static void Kill(const void* target);
 
   // For `Tween`, which knows a running tween by its key, since places are used again.
 
@@ -40,9 +38,6 @@ class Tweens {
   void GoOnNextFrame(TaskCompletionSource<> waiting);
 
  private:
-  template <class Function>
-  static void ForEach(const void* id_or_target, Function function);
-
   void Run();
   void Free(RunningTween& tween);
 
