@@ -16,10 +16,8 @@ class Container : public Component {
 
   /// Room around all children.
   const Edges& Padding() const { return _padding; }
-  void SetPadding(const Edges& padding) { _padding = padding; }
   /// Room between two children.
   float Spacing() const { return _spacing; }
-  void SetSpacing(float spacing) { _spacing = spacing; }
 
  protected:
   void Bind(Fields& fields) override;

@@ -9,7 +9,9 @@
 #include "engine/stage/graphics/grid.h"
 #include "engine/stage/graphics/row.h"
 #include "engine/stage/objects/stage.h"
+#include "engine/stage/objects/template.h"
 #include "testing/stepped_loop.h"
+#include "testing/temporary_assets.h"
 
 namespace Engine {
 namespace {
@@ -21,6 +23,14 @@ class ContainerTest : public testing::Test {
   template <class T>
   T& Add(Object& parent) {
     return parent.AddChild("").Add<T>();
+  }
+
+  /// As a layout has it: `<Row spacing='10'/>`.
+  template <class T>
+  T& Make(const std::string& element) {
+    const Testing::TemporaryAssets assets;
+    assets.Write("layouts/Container.xml", element);
+    return *Template("Container").Make(stage.Root()).Get<T>();
   }
 
   Object& AddBox(const Component& container, Vector2 size) {
@@ -44,9 +54,7 @@ class ContainerTest : public testing::Test {
 };
 
 TEST_F(ContainerTest, ARowIsAsLargeAsWhatIsShownInIt) {
-  auto& row = Add<Row>(stage.Root());
-  row.SetPadding({5, 3, 7, 3});
-  row.SetSpacing(10);
+  auto& row = Make<Row>("<Row padding='5 3 7 3' spacing='10'/>");
   AddBox(row, {20, 20});
   AddBox(row, {30, 90}).SetActive(false);
   AddBox(row, {40, 40});
@@ -64,9 +72,7 @@ TEST_F(ContainerTest, ARowIsAsLargeAsWhatIsShownInIt) {
 }
 
 TEST_F(ContainerTest, AColumnGoesDownBetweenItsEdges) {
-  auto& column = Add<Column>(stage.Root());
-  column.SetPadding({1, 2, 3, 4});
-  column.SetSpacing(10);
+  auto& column = Make<Column>("<Column padding='1 2 3 4' spacing='10'/>");
   AddBox(column, {20, 20});
   AddBox(column, {30, 90}).SetActive(false);
   AddBox(column, {40, 40});
@@ -77,22 +83,19 @@ TEST_F(ContainerTest, AColumnGoesDownBetweenItsEdges) {
 }
 
 TEST_F(ContainerTest, AGridFillsItsRowsFromEitherSide) {
-  auto& grid = Add<Grid>(stage.Root());
-  grid.SetColumns(2);
-  grid.SetCell({10, 20});
-  grid.SetSpacing(1);
-  grid.SetPadding({1, 2, 3, 4});
-  for (int i = 0; i < 3; ++i) AddBox(grid, {50, 50});
-  grid.LayOut();
-  EXPECT_EQ(grid.Owner().Size(), Vector2(1 + 21 + 3, 4 + 41 + 2));
-  EXPECT_THAT(Corners(grid), ElementsAre(Vector2(1, 25), Vector2(12, 25), Vector2(1, 4)));
-
-  grid.SetFirstRow(Grid::FirstRow::Bottom);
-  grid.LayOut();
-  EXPECT_THAT(Corners(grid), ElementsAre(Vector2(1, 4), Vector2(12, 4), Vector2(1, 25)));
-  grid.SetLastRowCentered(true);
-  grid.LayOut();
-  EXPECT_THAT(Corners(grid), ElementsAre(Vector2(1, 4), Vector2(12, 4), Vector2(6.5f, 25)));
+  const auto corners = [this](const std::string& more) {
+    auto& grid =
+        Make<Grid>("<Grid columns='2' cell='10 20' spacing='1' padding='1 2 3 4' " + more + "/>");
+    for (int i = 0; i < 3; ++i) AddBox(grid, {50, 50});
+    grid.LayOut();
+    EXPECT_EQ(grid.Owner().Size(), Vector2(1 + 21 + 3, 4 + 41 + 2));
+    return Corners(grid);
+  };
+  EXPECT_THAT(corners(""), ElementsAre(Vector2(1, 25), Vector2(12, 25), Vector2(1, 4)));
+  EXPECT_THAT(corners("first-row='bottom'"),
+              ElementsAre(Vector2(1, 4), Vector2(12, 4), Vector2(1, 25)));
+  EXPECT_THAT(corners("first-row='bottom' last-row-centered='true'"),
+              ElementsAre(Vector2(1, 4), Vector2(12, 4), Vector2(6.5f, 25)));
 }
 
 TEST_F(ContainerTest, WhatIsMadeInAFrameHasItsPlaceWhenThatIsDrawn) {

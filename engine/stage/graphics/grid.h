@@ -12,12 +12,6 @@ class Grid final : public Container {
 
   void LayOut() override;
 
-  /// At least one.
-  void SetColumns(int columns) { _columns = columns; }
-  void SetCell(Vector2 size) { _cell = size; }
-  void SetFirstRow(FirstRow first_row) { _first_row = first_row; }
-  void SetLastRowCentered(bool is_centered) { _is_last_row_centered = is_centered; }
-
  protected:
   void Bind(Fields& fields) override;
 
