@@ -45,12 +45,6 @@ void Object::MoveToFront() {
   std::rotate(place, place + 1, siblings.end());
 }
 
-Object& Object::Scene() {
-  Object* object = this;
-  while (object->_parent && object->_parent->_parent) object = object->_parent;
-  return *object;
-}
-
 // What is shown.
 
 void Object::SetActive(bool is_active) {

@@ -40,8 +40,6 @@ class Object final : public RoutineHost {
   Object* Child(std::string_view path) const;
   /// On top of the other children of its parent.
   void MoveToFront();
-  /// The top of its tree.
-  Object& Scene();
 
   /// Its own switch. It is shown when all of its parents are active too.
   bool IsActive() const { return _is_active; }

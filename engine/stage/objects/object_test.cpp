@@ -88,7 +88,6 @@ TEST_F(ObjectTest, FindsTheNearestChildOfAName) {
   EXPECT_EQ(screen.Child("You/Score"), &deep);
   EXPECT_EQ(screen.Child("You/Plaque/Score"), &deep);
   EXPECT_EQ(screen.Child("You/Rival"), nullptr);
-  EXPECT_EQ(&deep.Scene(), &screen);
 }
 
 TEST_F(ObjectTest, MovesInFrontOfItsSiblings) {
