@@ -4,8 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/runtime/lifetime.h"
-#include "engine/runtime/task.h"
+#include "engine/device/billing.h"
 
 namespace Engine {
 
@@ -27,11 +26,7 @@ class AmazonBilling {
   /// The store refuses a request for more products at once.
   static constexpr std::size_t MaxProducts = 100;
 
-  struct Status {
-    bool is_ok = false;
-    int error_code = 0;
-    std::string error_message;
-  };
+  using Status = Billing::Status;
   struct Connection {
     Status status;
     /// The purchase is a test, and costs no money.
