@@ -63,7 +63,7 @@ class StoreStepsTest : public testing::TestWithParam<int> {
  protected:
   void MakeOldStore() const {
     std::string sql = FirstStore;
-    for (int step = 0; step < GetParam(); ++step) sql += StoreSteps[step];
+    for (int step = 0; step < GetParam(); ++step) (sql += StoreSteps[step]) += ';';
     Change(sql + "PRAGMA user_version = " + std::to_string(GetParam()));
   }
 

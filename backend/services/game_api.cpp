@@ -148,6 +148,9 @@ HttpResponse GameApi::Login(const WebCall& call) {
     player.Coins += AttachBonus;
     _world.players.TellOfChange(*id);
   }
+  for (; player.WaitingStreaks > 0; --player.WaitingStreaks) {
+    _world.players.Give(player, {.IsStreakMode = true}, _world.Now());
+  }
   if (!player.FirstLoginAt) player.FirstLoginAt = _world.Now();
   player.Terms = _terms;
   player.UtcOffsetMinutes = ReadOffsetMinutes(request->TimeZone);

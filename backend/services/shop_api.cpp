@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <string_view>
+#include <utility>
 
 #include "backend/services/products.h"
 #include "backend/services/purchase.h"
@@ -169,7 +170,9 @@ HttpResponse ShopApi::Deliver(const std::optional<CheckedClaim>& checked, int pl
           claim.RequestId, payer)};
   _world.database.Write("purchase", purchase);
   Player buyer = _world.players.Get(payer);
-  _world.players.Give(buyer, RewardOf(*product), _world.Now());
+  Reward reward = RewardOf(*product);
+  if (payer != player) buyer.WaitingStreaks += std::exchange(reward.IsStreakMode, false);
+  _world.players.Give(buyer, reward, _world.Now());
   _world.players.TellOfChange(payer);
   return Json(200, Delivery{*product, purchase, player});
 }

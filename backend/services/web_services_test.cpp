@@ -328,6 +328,7 @@ TEST_F(WebServicesTest, TheShopDeliversWhatTheStoreHasSold) {
   sell("lagoon", "third", true);
   EXPECT_EQ(world.players.Get(1000).StreakUntil, world.Now() + 3600);
 
+  const std::string buyer = identity;
   CreateGuest();
   std::string elsewhere = Delivered;
   elsewhere.replace(elsewhere.find("transaction"), 11, "elsewhere");
@@ -339,6 +340,12 @@ TEST_F(WebServicesTest, TheShopDeliversWhatTheStoreHasSold) {
   EXPECT_EQ(world.players.Get(1001).Coins, 500);
   sell("coins1", "fifth", true, "/for/u-1");
   EXPECT_EQ(world.players.Get(1001).Coins, 1000) << "nobody else may have paid it";
+  sell("lagoon", "sixth", true, ForFirst);
+  clock.Advance(std::chrono::hours(2));
+  identity = buyer;
+  Login();
+  Login();
+  EXPECT_EQ(world.players.Get(1000).StreakUntil, world.Now() + 1800) << "the buyer was away";
 }
 
 TEST_F(WebServicesTest, WhatWasBoughtOnTheWebIsKeptWhileItIsNoLongerSold) {

@@ -23,6 +23,9 @@ struct Player {
   int Streak = 0;
   /// Until then rewards are doubled, whatever the streak.
   std::int64_t StreakUntil = 0;
+  /// For each, rewards are doubled for half an hour from the next login on: it was paid, and booked
+  /// while the player was away.
+  int WaitingStreaks = 0;
   int League = 0;
   int MultiplierIndex = 0;
   /// What the last duel has cost, or 0: the player can buy it back before the next one.
@@ -75,6 +78,7 @@ struct Player {
     member("last_bonus_day", r.LastBonusDay);
     member("push_id", r.PushId);
     member("lost_multiplier_index", r.LostMultiplierIndex);
+    member("waiting_streaks", r.WaitingStreaks);
   }
 };
 

@@ -60,6 +60,8 @@ DROP TABLE old_purchase;
 DELETE FROM key WHERE name IN ('certificate', 'certificate-key');
 )",
     // The offer to buy a lost multiplier back, which ended with the servers.
-    "ALTER TABLE player ADD COLUMN lost_multiplier_index INTEGER NOT NULL DEFAULT 0"};
+    "ALTER TABLE player ADD COLUMN lost_multiplier_index INTEGER NOT NULL DEFAULT 0",
+    // What is paid by the minute begins when its buyer is there.
+    "ALTER TABLE player ADD COLUMN waiting_streaks INTEGER NOT NULL DEFAULT 0"};
 
 }  // namespace Glintara::Servers
