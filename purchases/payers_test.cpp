@@ -26,7 +26,7 @@ TEST_F(PayersTest, WhatAPlayerHasPaidIsTheirsAndKeepsNobodyFromBuyingTheSame) {
     game.Run(5s);
     EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Pending);
     game.SignIn(other);
-    game.Run(60s);
+    game.Run(30min);  // the game has given up meanwhile
     const auto refused = game.Buy(Handful);
     game.Run(0.1s);
     EXPECT_EQ(refused.Result().ErrorValue(), PurchaseError::PurchaseError)

@@ -1,5 +1,6 @@
 #include "purchases/purchases.h"
 
+#include <ranges>
 #include <utility>
 
 #include "core/dispatchers/time_util.h"
@@ -268,16 +269,16 @@ PurchaseResult Purchases::ExplainUnsold(const Sale& sale, const std::string& pro
   if (sale.State != TransactionState::Failed) return PurchaseEnd::Pending;
   // Maybe the store sells no other one because the last isn't finished.
   bool is_coming = sale.IsOwned;
-  for (const Entry& one : _book.Entries()) {
-    if (one->Sold.ProductId != product_id || one->Stage < Stage::Refused) continue;
+  for (const Entry& one : _book.Entries() | std::views::reverse) {
+    const bool is_other = one->Sold.ProductId != product_id && one->Request.ProductId != product_id;
+    if (is_other || one->Id.empty() || one->Stage == Stage::Finished) continue;
     if (one->Stage == Stage::Refused) {
       // The player wants it, so its receipt is checked again when the store tells of it.
       _book.Reach(*one, Stage::Asked);
       return Fail(PurchaseError::ReceiptValidationError, ReceiptRefused);
     }
-    if (one->Stage != Stage::Paid) continue;
-    if (!IsHere(one->Request.Payer)) return Fail(sale.Error, sale.Message);
-    is_coming = true;
+    is_coming = IsHere(one->Request.Payer) && (is_coming || one->Stage == Stage::Paid);
+    break;
   }
   if (is_coming) return PurchaseEnd::Pending;
   return Fail(sale.Error, sale.Message);
