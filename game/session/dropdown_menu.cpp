@@ -25,7 +25,7 @@ void DropdownMenu::OnCreate() {
 
 void DropdownMenu::OnEnable() {
   UntilDisabled() += _outside->OnTouch([this](const Touch& touch) {
-    if (touch.phase == TouchPhase::Ended && _close->IsInteractable()) Hide();
+    if (touch.phase == TouchPhase::Ended) Hide();
   });
   UntilDisabled() += _close->OnClick([this] { Hide(); });
   UntilDisabled() += _leave->OnClick([this] {
@@ -62,10 +62,9 @@ Task<> DropdownMenu::WriteToUs() {
 void DropdownMenu::UnfoldButtons() {
   _all->SetTouchable(true);
   _all->SetAlpha(0);
-  for (const Ref<Button>& button : _buttons) button->SetInteractable(false);
   const auto unfolding = Sequence().Append(Tween::Fade(*_all, 1, 0.5s));
-  unfolding.At(0.25s, [this] { _close->SetInteractable(true); });  // not by a double tap
   for (std::size_t i = 1; i < _buttons.size(); ++i) {
+    _buttons[i]->SetInteractable(false);
     Object& button = _buttons[i]->Owner();
     button.SetAnchoredPosition({button.AnchoredPosition().x, _places.front()});
     const Seconds time = 0.1s * static_cast<double>(i);

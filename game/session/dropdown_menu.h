@@ -30,8 +30,7 @@ class DropdownMenu final : public Engine::Component {
 
  private:
   Engine::Task<> WriteToUs();
-  /// The other buttons come out of the first one, and each can be tapped when it is there. Nothing
-  /// closes the menu before: a double tap opens it.
+  /// The other buttons come out of the first one, and each can be tapped when it is there.
   void UnfoldButtons();
 
   Engine::Ref<Engine::CanvasGroup> _all;

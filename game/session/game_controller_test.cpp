@@ -594,9 +594,11 @@ TEST(GameControllerTest, HasAMenu) {
   match.mira.Tap("MenuButton");  // while the menu still fades
   match.Run(1s);
   EXPECT_TRUE(match.mira.Sees("Menu"));
-  match.mira.Tap("Timer");
+  match.mira.Tap("Menu/Close");
+  match.Run(0.15s);
+  match.mira.Tap("MenuButton");
   match.Run(0.5s);
-  EXPECT_FALSE(match.mira.Sees("Menu"));
+  EXPECT_FALSE(match.mira.Sees("Menu")) << "after a double tap";
 }
 
 }  // namespace

@@ -114,7 +114,8 @@ TEST(TutorialTest, LeadsThroughTheFirstDuel) {
   });
   for (const Gesture& gesture : Way) {
     SCOPED_TRACE(duel.mira.Reads("Words"));
-    EXPECT_NEAR(duel.Follow(gesture).count(), gesture == Continue ? 1.4 : 0.4, 0.06);
+    // Whoever has tapped there already goes on a little later.
+    EXPECT_NEAR(duel.Follow(gesture).count(), gesture == Continue ? 1.65 : 0.4, 0.06);
   }
   duel.Run(0.2s);
   EXPECT_EQ(duel.mira.Scene(), "GameEndScene");

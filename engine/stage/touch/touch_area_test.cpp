@@ -116,6 +116,14 @@ TEST_F(TouchAreaTest, ASecondTapHitsNothingThatHasJustCome) {
   Object& close = *canvas.Child("close");
   Begin();
   Tap(Middle);
+  close.SetActive(false);
+  Run(5);
+  Tap(Middle);
+  EXPECT_THAT(heard, ElementsAre("close began", "close ended"));
+  close.SetActive(true);
+  heard.clear();
+  Run(20);
+  Tap(Middle);
   Run(60);  // the answer of a server
   close.DestroyNow();
   Run(5);

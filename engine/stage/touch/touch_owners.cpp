@@ -24,7 +24,7 @@ void TouchOwners::Update() {
 bool TouchOwners::IsUnseen(const TouchArea& area, Vector2 place) const {
   constexpr Seconds TimeToSee{0.25};
   constexpr float Near = 100;  // in units of a canvas
-  return !_last_tap.area && &area == TouchArea::At(_last_tap.place) &&
+  return &area != _last_tap.area.Get() && &area == TouchArea::At(_last_tap.place) &&
          (place - _last_tap.place).Length() < Near * Canvas::Density() &&
          Clock::Current().RealTime() - _last_tap.seen_at < TimeToSee;
 }
@@ -37,7 +37,7 @@ void TouchOwners::Deliver(const Touch& touch) {
   const Ref<TouchArea> owner = finger->owner;
   if (touch.IsOver()) {
     if (owner && !finger->is_dragging)
-      _last_tap = {touch.position, owner, Clock::Current().RealTime()};
+      _last_tap = {finger->began_at, owner, Clock::Current().RealTime()};
     _fingers.erase(finger);
   }
   if (owner) owner->Hear(touch);
