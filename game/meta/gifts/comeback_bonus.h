@@ -15,7 +15,7 @@ class ComebackBonus final : public GiftPopup {
   void OnStart() override { LetPlayerClaim(); }
 
  private:
-  const GiftPanel& Claimed() override { return *_panel; }
+  GiftPanel& Claimed() override { return *_panel; }
 
   Engine::Ref<GiftPanel> _panel = Child("Panel");
 };

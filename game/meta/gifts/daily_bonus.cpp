@@ -34,7 +34,7 @@ void DailyBonus::SetData(const Data::DailyBonusResponse& week) {
   }
 }
 
-const GiftPanel& DailyBonus::Claimed() {
+GiftPanel& DailyBonus::Claimed() {
   Tracking::DailyBonusTrackingHelper::Click();
   // From now on the counter may show today's coins, which it adds as they arrive.
   Pennoro::Core::Signals::SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(0);

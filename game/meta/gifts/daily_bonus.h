@@ -16,7 +16,7 @@ class DailyBonus final : public GiftPopup {
   void OnStart() override;
 
  private:
-  const GiftPanel& Claimed() override;
+  GiftPanel& Claimed() override;
   void Leave() override;
   Engine::Task<> ShowDays();
 

@@ -26,6 +26,8 @@ class GiftPanel final : public Engine::Component {
 
   /// The gifts, with their places on the panel.
   std::vector<Gift> Gifts() const;
+  /// They are elsewhere now.
+  void TakeOutGifts() { _row->SetActive(false); }
   /// Shrinks away, and first its check mark.
   void Leave();
 

@@ -24,7 +24,9 @@ void GiftPopup::Leave() {
 }
 
 Task<> GiftPopup::Claim() {
-  Task<> collection = _gifts->Collect(Claimed().Gifts());
+  GiftPanel& claimed = Claimed();
+  Task<> collection = _gifts->Collect(claimed.Gifts());
+  claimed.TakeOutGifts();
   Leave();
   Qtr::Popups::PopupSystem::Current().LightUpGame();
   co_await std::move(collection);

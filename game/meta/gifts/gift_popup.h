@@ -20,7 +20,7 @@ class GiftPopup : public Qtr::Popups::PopupBase {
 
   void LetPlayerClaim() { _claim->SetInteractable(true); }
   /// Called once, when the player claims them.
-  virtual const GiftPanel& Claimed() = 0;
+  virtual GiftPanel& Claimed() = 0;
   /// Hides everything but the claimed gifts.
   virtual void Leave();
 
