@@ -169,7 +169,9 @@ class LobbyController final : public Component {
     SignalBus::Get<Config::ShowBookTransitionCompleteSignal>().Emit();
     co_await Delay(0.8s, CancelOnDestroy());
     co_await Quiet();
+    _bird->SetActive(false);  // it comes to the front
     co_await _chest->Show(unlocked).Ended();
+    if (IsAlive()) _bird->SetActive(true);
   }
 
   Task<> ShowNewBook() {
