@@ -50,7 +50,7 @@ Tween DropdownMenu::Hide() {
 
 Task<> DropdownMenu::WriteToUs() {
   co_await Hide();
-  if (!IsAlive()) co_return;
+  if (!IsAlive() || IsShown()) co_return;  // the player has opened it again
   auto screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot();
   if (!IsAlive()) co_return;
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Feedback>(
