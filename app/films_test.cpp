@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
+#include <initializer_list>
 #include <ostream>
 #include <re2/re2.h>
 #include <stdexcept>
@@ -24,7 +25,11 @@
 #include "game/match3/tiles/board_drawing.h"
 
 using Engine::Bitmap;
+using Glintara::Servers::Booster;
+using Glintara::Servers::Boosters;
+using Glintara::Servers::FindBooster;
 using Qorvel::Core::Format;
+using enum Glintara::Core::Match3::EBoosterType;
 
 namespace {
 
@@ -224,13 +229,25 @@ TEST_P(Films, ShowTheGameAsItWas) {
   }
 }
 
-const std::string EveryBooster = [] {
-  std::string words = "--steer '0,set 103";
-  for (const auto& booster : Glintara::Servers::Boosters) {
-    if (!booster.IsFree) words += Format(" booster-{0} 9", static_cast<int>(booster.Type));
+/// Taps a booster on its shelf.
+std::string Tap(double second, Glintara::Core::Match3::EBoosterType type) {
+  const auto& booster = *FindBooster(type);
+  const auto place = [](const Booster& one) { return std::pair(one.Class(), &one); };
+  const auto before = std::ranges::count_if(
+      Boosters, [&](const Booster& other) { return place(other) < place(booster); });
+  return Format(" --touch {0},BoosterCard,{1}", second, before + 1);
+}
+
+/// The player has these boosters, and chooses them for the first duel.
+std::string With(std::initializer_list<Glintara::Core::Match3::EBoosterType> boosters) {
+  std::string options = "--veteran --autoplay";
+  double second = 0.7;
+  for (const auto booster : boosters) {
+    options += Format(" --steer '0,set 103 booster-{0} 9'", static_cast<int>(booster));
+    options += Tap(second += 0.15, booster);
   }
-  return words + "'";
-}();
+  return options;
+}
 
 /// A board where nothing matches, with these two in its middle.
 std::string BoardWith(std::string_view both) {
@@ -260,50 +277,36 @@ std::vector<Film> AllFilms() {
   return {
       {"first_visit", "", {{0.1, 0.2, 4}, {1, 1.2, 4}}},
       {"newcomer", "--autoplay", {{0.4, 0.35, 264}}, 3},
-      {"rematch", "--autoplay", {{211.5, 0.1, 48}}, 3},
-      {"idle_player", "--veteran --touch 1,Play --touch 2,Play", {{226, 0.5, 48}}, 2},
+      {"rematch", "--autoplay", {{215.9, 0.1, 48}}, 3},
+      {"idle_player", "--veteran --touch 1,Play --touch 2,Play", {{255.6, 0.5, 48}}, 2},
       {"gifts",
        "--veteran --steer '0,set 103 away 8' --touch 1.2,Claim --touch 6.8,Claim",
        {{1.1, 0.1, 96}},
        3},
       {"to_the_leagues",
        "--veteran --autoplay --steer '0,set 103 trophies 495 streak 3 league 0'",
-       {{0.5, 0.15, 72}, {12, 0.85, 156}, {151.7, 0.1, 60}},
+       {{0.5, 0.15, 72}, {12, 0.98, 156}, {165.5, 0.1, 60}},
        3},
       {"episode",
        "--veteran --autoplay --steer '0,set 103 trophies 196 episode 1'",
-       {{137, 0.1, 144}},
+       {{166.9, 0.1, 144}},
        3},
       {"first_book",
        "--autoplay --steer '100,set 1000 trophies 45'",
-       {{216, 0.1, 40}, {222.1, 0.1, 32}},
+       {{220.5, 0.1, 40}, {226.6, 0.1, 32}},
        3},
       {"league_end",
        "--veteran --steer '0.2,league end' --touch 4,Continue --touch 8,Tap --touch 16,Tap",
        {{0.3, 0.15, 120}},
        3},
-      {"mine_and_lightning",
-       Format("--veteran --autoplay {0} --touch 0.85,BoosterCard,3 --touch 1,BoosterCard,5",
-              EveryBooster),
-       {{35.4, 0.1, 48}, {57.9, 0.1, 32}},
-       2},
-      {"ivy_and_line_bomb",
-       Format("--veteran --autoplay {0} --touch 0.85,BoosterCard,2 --touch 1,BoosterCard,6",
-              EveryBooster),
-       {{34.4, 0.1, 24}, {67.4, 0.1, 40}},
-       2},
+      {"mine_and_lightning", With({Mine, Lightning}), {{182.9, 0.1, 32}, {189.9, 0.1, 48}}, 2},
+      {"ivy_and_line_bomb", With({Ivy, LineBomb}), {{63.9, 0.1, 24}, {88.9, 0.1, 40}}, 2},
       {"ice_hammer_and_meteor",
-       Format("--veteran --autoplay {0} --touch 0.85,BoosterCard,7", EveryBooster),
-       {{18.9, 0.1, 24}, {41.8, 0.1, 24}, {59.4, 0.1, 32}},
+       With({Meteor}),
+       {{18.9, 0.1, 24}, {72.5, 0.1, 32}, {84.3, 0.1, 24}},
        2},
-      {"slingshot",
-       Format("--veteran --autoplay {0} --touch 0.85,BoosterCard,8", EveryBooster),
-       {{59.9, 0.1, 48}},
-       2},
-      {"triceratops",
-       Format("--veteran --autoplay {0} --touch 0.85,BoosterCard,9", EveryBooster),
-       {{59.4, 0.1, 48}},
-       2},
+      {"slingshot", With({SlingShot}), {{72.9, 0.1, 48}}, 2},
+      {"triceratops", With({Triceratops}), {{72.5, 0.1, 48}}, 2},
       {"line_bomb_high_up",
        Format("--board {0} --moves "
               "9,14,42,42,3,0,43,5,0,41,6,0,44,2,0,40,4,0,45,4,0,46,1,0,47,3,0,255",
@@ -339,8 +342,8 @@ std::vector<Film> AllFilms() {
        {{3.2, 0.15, 72}},
        3},
       {"boosters",
-       "--veteran --steer '0,set 103 coins 200' --touch 1,LobbyTab,2 --touch 3,BoosterCard,2 "
-       "--touch 6,Several/Buy --touch 9,BoosterCard,9 --touch 12,One/Buy",
+       "--veteran --steer '0,set 103 coins 200' --touch 1,LobbyTab,2" + Tap(3, Ivy) +
+           " --touch 6,Several/Buy" + Tap(9, Triceratops) + " --touch 12,One/Buy",
        {{1.2, 0.8, 16}},
        2},
       {"left_duel",
@@ -371,7 +374,7 @@ std::vector<Film> AllFilms() {
       // On a longer phone, whatever flies in or leaves has further to go.
       {"long_phone",
        "--veteran --autoplay --steer '0,set 103 trophies 196 episode 1'",
-       {{8.7, 0.1, 16}, {342.8, 0.1, 20}, {348.4, 0.1, 12}},
+       {{8.7, 0.1, 16}, {111.7, 0.1, 20}, {116.9, 0.1, 12}},
        2,
        LongScreen},
       {"long_phone_league_end",

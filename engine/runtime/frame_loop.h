@@ -60,6 +60,8 @@ class FrameLoop {
   Seconds FixedStep() const { return _fixed_step; }
   void SetFixedStep(Seconds step) { _fixed_step = step; }
 
+  Random& RandomForLooks() { return _random_for_looks; }
+
  private:
   class MainThread;
 
@@ -81,6 +83,7 @@ class FrameLoop {
   Clock& _clock;
   MakeCurrent<Clock> _current_clock;
   MakeCurrent<Random> _current_random;
+  Random _random_for_looks{1};
   MakeCurrent<FrameLoop> _current_loop;
   std::shared_ptr<MainThread> _main_thread;
   std::shared_ptr<Executor> _previous_executor;

@@ -2,12 +2,19 @@
 
 #include <random>
 
+#include "engine/runtime/frame_loop.h"
+
 namespace Engine {
 
 Random& Random::Current() {
   static Random seeded_by_the_system{SystemSeed()};
   Random* random = current<Random>;
   return random ? *random : seeded_by_the_system;
+}
+
+Random& Random::ForLooks() {
+  FrameLoop* loop = current<FrameLoop>;
+  return loop ? loop->RandomForLooks() : Current();
 }
 
 std::uint64_t Random::SystemSeed() {

@@ -12,6 +12,8 @@ class Random {
  public:
   /// The source of the running program (or test).
   static Random& Current();
+  /// The source for what is only seen or heard. However many sparks fly, a duel goes the same way.
+  static Random& ForLooks();
 
   /// A different seed at every start of the program.
   static std::uint64_t SystemSeed();

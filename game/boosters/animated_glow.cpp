@@ -24,7 +24,7 @@ class AnimatedGlow final : public Component {
 
  private:
   static float Between(float from, float to) {
-    return std::lerp(from, to, static_cast<float>(Random::Current().Unit()));
+    return std::lerp(from, to, static_cast<float>(Random::ForLooks().Unit()));
   }
 };
 

@@ -25,7 +25,7 @@ Vibration::Vibration(Vector2 strength, Seconds duration, const ShakeStyle& style
       _swings(CountSwings(duration, style.swings_per_second)),
       _randomness(style.randomness),
       _fades_out(style.fades_out),
-      _seed(static_cast<std::uint64_t>(Random::Current().Unit() * 0x1p53)) {}
+      _seed(static_cast<std::uint64_t>(Random::ForLooks().Unit() * 0x1p53)) {}
 
 Vector2 Vibration::operator()(float progress) const {
   const float swing = std::clamp(progress, 0.0f, 1.0f) * static_cast<float>(_swings);

@@ -14,7 +14,7 @@ namespace Engine {
 namespace {
 
 float Chance() {
-  return static_cast<float>(Random::Current().Unit());
+  return static_cast<float>(Random::ForLooks().Unit());
 }
 
 float AnyOf(const Range& range) {

@@ -73,7 +73,7 @@ struct Along {
 };
 
 Vector2 AnyDirection(float length) {
-  const auto degrees = static_cast<float>(Random::Current().Unit()) * 360;
+  const auto degrees = static_cast<float>(Random::ForLooks().Unit()) * 360;
   return Affine::Make({}, degrees, {length, length}).x_axis;
 }
 

@@ -123,7 +123,7 @@ Task<> PlayDoubleSuperStone(BoardAnimationController& board, const TriggerComboC
   }));
   for (int bolt = 0; bolt < BoltCount; ++bolt) {
     gathering.At(Gathering * std::sqrt((bolt + 4.0) / (BoltCount + 4)), [&] {
-      const int tile = Random::Current().Range(0, MatchGrid.TileCount());
+      const int tile = Random::ForLooks().Range(0, MatchGrid.TileCount());
       const Vector2 struck = board.Grid().GetPositionByIndex(tile);
       board.Effects().Bolts().Strike({.from = middle, .to = struck, .life = 0.4s});
       board.Effects().ShowLight(struck, {}, 260);

@@ -38,7 +38,7 @@ void BoardAnimationController::OnUpdate() {
   _rest += Clock::Current().DeltaTime();
   if (_rest < BetweenGlints) return;
   _rest = 0s;
-  const int tile = Random::Current().Range(0, MatchGrid.TileCount());
+  const int tile = Random::ForLooks().Range(0, MatchGrid.TileCount());
   if (!_model->IsTileBlocked(tile)) {
     _effects->ShowGlint(_grid->GetPositionByIndex(tile) + Vector2{-0.25f, 0.3f});
   }

@@ -52,7 +52,7 @@ void BatteryCount::CountUp(std::int64_t from, std::int64_t to) {
 
 void BatteryCount::ShowGain(std::int64_t gain) {
   constexpr float Spread = 40;
-  const auto direction = static_cast<float>(Random::Current().Unit() * 2 * std::numbers::pi);
+  const auto direction = static_cast<float>(Random::ForLooks().Unit() * 2 * std::numbers::pi);
   Object& number = _gain.Make(Owner());
   Text& text = *number.Get<Text>();
   text.SetText(Qorvel::Core::Format("+{0}", gain));

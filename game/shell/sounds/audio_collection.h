@@ -24,7 +24,7 @@ struct AudioCollection {
     if (bank < 0 || bank >= BankCount()) return {};
     const auto& clips = AudioClipBanks[static_cast<std::size_t>(bank)].Clips;
     if (clips.empty()) return {};
-    return clips[Engine::Random::Current().Range(0, static_cast<int>(clips.size()))];
+    return clips[Engine::Random::ForLooks().Range(0, static_cast<int>(clips.size()))];
   }
 };
 
