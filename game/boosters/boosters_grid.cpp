@@ -3,6 +3,7 @@
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
+#include "engine/stage/graphics/grid.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/fields.h"
 #include "engine/stage/objects/layout_tag.h"
@@ -57,6 +58,11 @@ class BoostersGrid final : public Component {
   void Fill() {
     const auto& boosters = BoostersModel::Current().GetSortedBoosters(_kind);
     while (_cards.size() < boosters.size()) AddCard();
+    // Attacks have room for one row, the others for two. Four smaller cards fit side by side.
+    if (_cards.size() > (_kind == BoosterClass::Attack ? 3 : 6)) {
+      _shelf->SetColumns(4);
+      _shelf->Owner().SetScale(0.74f);
+    }
     for (std::size_t i = 0; i < _cards.size(); ++i) {
       _cards[i]->Owner().SetActive(i < boosters.size());
       if (i < boosters.size()) _cards[i]->Show(boosters[i]);
@@ -65,7 +71,7 @@ class BoostersGrid final : public Component {
   }
 
   void AddCard() {
-    const Ref<BoosterView> card = _card.Make(*_shelf).Get<BoosterView>();
+    const Ref<BoosterView> card = _card.Make(_shelf->Owner()).Get<BoosterView>();
     _cards.push_back(card);
     UntilDestroyed() += card->OnTap([this, card] { Tap(*card); });
     UntilDestroyed() += card->OnBuy([card] { Sell(*card); });
@@ -118,7 +124,7 @@ class BoostersGrid final : public Component {
 
   BoosterClass _kind = BoosterClass::Attack;
   bool _is_for_match = false;
-  Ref<Object> _shelf = Child("Cards");
+  Ref<Grid> _shelf = Child("Cards");
   Template _card = Child("Card");
   Ref<UI::Tooltip> _tooltip = Child("Tooltip");
   Ref<UI::Tooltip> _first_tooltip = Child("FirstTooltip");

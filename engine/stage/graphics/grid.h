@@ -12,6 +12,9 @@ class Grid final : public Container {
 
   void LayOut() override;
 
+  /// At least one.
+  void SetColumns(int columns) { _columns = columns; }
+
  protected:
   void Bind(Fields& fields) override;
 
