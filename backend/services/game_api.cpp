@@ -184,7 +184,10 @@ HttpResponse GameApi::ListFriends(const WebCall& call, int id) {
   if (!person || _world.players.Get(id).SocialId != person->Id) return GameError(1);
   std::vector<Data::FriendModel> friends;
   for (const Player& player : _world.players.FriendsOf(id)) {
-    friends.push_back({player.Id, player.Name, *player.SocialId, player.Trophies});
+    friends.push_back({.UserId = player.Id,
+                       .Name = player.Name,
+                       .FBId = *player.SocialId,
+                       .Trophy = player.Trophies});
   }
   return GameAnswer(Data::FetchFriendsResponse{std::move(friends)});
 }
