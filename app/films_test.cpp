@@ -272,7 +272,7 @@ Film Combination(const char* name, std::string_view both) {
 }
 
 /// Their moments fit how the dice fall now. When they fall otherwise, look for new ones that show
-/// what the name says.
+/// what the name says. A film's log tells when a booster is used: "UsedBoosterType:Meteor".
 std::vector<Film> AllFilms() {
   return {
       {"first_visit", "", {{0.1, 0.2, 4}, {1, 1.2, 4}}},
