@@ -52,9 +52,10 @@ Task<> Sounds::OpenSpeaker(std::weak_ptr<HandleOwner> alive) {
 }
 
 Task<> Sounds::PlayMusicAfterSilence(std::weak_ptr<HandleOwner> alive) {
-  co_await Until([] { return !Speaker::IsPlayingMusic(); });
+  if (!_speaker) co_return;  // it begins once the speaker is open
+  co_await Until([alive] { return alive.expired() || !Speaker::IsPlayingMusic(); });
   // Other music may have been asked for, or have begun, meanwhile.
-  if (alive.expired() || !_speaker || !_music || Speaker::IsPlayingMusic()) co_return;
+  if (alive.expired() || !_music || Speaker::IsPlayingMusic()) co_return;
   _speaker->PlayMusic(File("music", _held[_music]));
 }
 

@@ -3,6 +3,7 @@
 #include <SDL_mixer.h>
 #include <filesystem>
 #include <gmock/gmock.h>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -51,9 +52,10 @@ TEST_F(SoundsTest, PlayOnePieceOfMusicAtATime) {
 }
 
 TEST_F(SoundsTest, AreHeardOnceTheSpeakerIsOpenAndUntilTheirHandlesEnd) {
+  std::optional<Speaker> other("none");  // only an open device may be asked what it plays
   Handle music = sounds.StartMusic("background_music");
   Testing::Wait(Until([] { return Mix_PlayingMusic() != 0; }), main.loop);
-  Speaker("none");  // as `Sounds` leaves it that end while theirs is being opened
+  other.reset();
   EXPECT_TRUE(Mix_PlayingMusic());
   Handle countdown = sounds.Start("turn_end_five_sec");
   EXPECT_EQ(Mix_Playing(-1), 1);
@@ -62,7 +64,7 @@ TEST_F(SoundsTest, AreHeardOnceTheSpeakerIsOpenAndUntilTheirHandlesEnd) {
 
   music = sounds.StartMusic("board_music");
   EXPECT_EQ(Mix_FadingMusic(), MIX_FADING_OUT);
-  Testing::Wait(Until([] { return Mix_PlayingMusic() && !Mix_FadingMusic(); }), main.loop);
+  Testing::Wait(Until([] { return !Mix_FadingMusic() && Mix_PlayingMusic(); }), main.loop);
   music.End();
   EXPECT_EQ(Mix_FadingMusic(), MIX_FADING_OUT);
   Testing::Wait(Until([] { return !Mix_PlayingMusic(); }), main.loop);

@@ -10,7 +10,8 @@
 
 namespace Engine {
 
-/// The device that is heard, and the sounds that it can play at once.
+/// The device that is heard, and the sounds that it can play at once. What is static needs a
+/// speaker, too: another thread may be opening the device otherwise.
 class Speaker {
  public:
   static constexpr int Channels = 32;
