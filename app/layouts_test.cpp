@@ -1,12 +1,9 @@
-#include <algorithm>
 #include <filesystem>
 #include <gtest/gtest.h>
 #include <pugixml.hpp>
 #include <sstream>
 #include <string>
 
-#include "backend/world/boosters.h"
-#include "backend/world/episodes.h"
 #include "engine/stage/geometry/geometry.h"
 #include "engine/storage/folders.h"
 
@@ -45,18 +42,6 @@ TEST(Layouts, KeepTheShapeOfPictures) {
     }
   }
   EXPECT_GT(count, 100);
-}
-
-TEST(Layouts, HaveRoomForTheBoostersOfEachEpisode) {
-  pugi::xml_document row;
-  ASSERT_TRUE(row.load_file((AssetsFolder() / "layouts" / "EpisodeRow.xml").c_str()));
-  const int slots = static_cast<int>(row.select_nodes("//BoosterSlot").size());
-  for (int episode = 0; episode < std::ssize(Servers::Episodes); ++episode) {
-    const auto boosters = std::ranges::count_if(Servers::Boosters, [&](const auto& booster) {
-      return booster.Episode == episode && booster.Class() != Core::Match3::BoosterClass::Defence;
-    });
-    EXPECT_LE(boosters, slots) << "EpisodeRow.xml needs another BoosterSlot";
-  }
 }
 
 }  // namespace

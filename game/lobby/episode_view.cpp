@@ -66,16 +66,16 @@ void EpisodeView::ShowPhoto(const std::string& picture, std::string title, bool 
 
 void EpisodeView::ShowBoosters(const std::vector<Core::Match3::EBoosterType>& boosters,
                                bool is_locked) {
-  for (std::size_t i = 0; i < _boosters.size(); ++i) {
-    Image& slot = *_boosters[i];
-    slot.Owner().SetActive(i < boosters.size());
-    if (i >= boosters.size()) continue;
-    const auto look = Data::BoostersModel::Current().GetBoosterData(boosters[i]);
-    slot.SetPicture(is_locked ? "booster_slot" : look.Slot);
-    auto& icon = *slot.Owner().Child("Icon")->Get<Image>();
+  for (const auto booster : boosters) {
+    const auto look = Data::BoostersModel::Current().GetBoosterData(booster);
+    const Object& slot = _booster.Make(*_boosters);
+    slot.Get<Image>()->SetPicture(is_locked ? "booster_slot" : look.Slot);
+    auto& icon = *slot.Child("Icon")->Get<Image>();
     icon.SetPicture(look.Image);
     icon.SetAlpha(is_locked ? 0.42f : 1);
   }
+  constexpr std::size_t Room = 3;  // for more, all are smaller
+  if (boosters.size() > Room) _boosters->SetScale(Room / static_cast<float>(boosters.size()));
 }
 
 }  // namespace Glintara::Views::Lobby

@@ -7,6 +7,7 @@
 #include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
+#include "engine/stage/objects/template.h"
 #include "game/match3/moves/booster_type_fwd.h"
 #include "game/protocol/web/episodes_response.h"
 
@@ -29,7 +30,8 @@ class EpisodeView final : public Engine::Component {
   Engine::Ref<Engine::Text> _title = Child("Title");
   Engine::Ref<Engine::Image> _fill = Child("Fill");
   Engine::Ref<Engine::Text> _trophies = Child("Trophies");
-  std::vector<Engine::Ref<Engine::Image>> _boosters = Child("Boosters");
+  Engine::Ref<Engine::Object> _boosters = Child("Boosters");
+  Engine::Template _booster = Child("Booster");
 };
 
 }  // namespace Glintara::Views::Lobby

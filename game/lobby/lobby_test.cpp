@@ -500,6 +500,7 @@ TEST_F(LobbyTest, WhoHasLeftTheFirstEpisodeSeesItWhereThereIsRoom) {
     <Object with="EpisodeView">
       <Object name="Photo"/><Image name="Picture"/><Image name="Lock"/><Image name="Fill"/>
       <Text name="Title"/><Text name="Trophies"/><Object name="Boosters"/>
+      <Template name="Booster"><Image><Image name="Icon"/></Image></Template>
     </Object>)");
   constexpr const char* Layout = R"(
     <Object with="EpisodesPopup" anchor="stretch">
