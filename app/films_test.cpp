@@ -199,7 +199,7 @@ TEST_P(Films, ShowTheGameAsItWas) {
   const fs::path programs = fs::read_symlink("/proc/self/exe").parent_path();
   const fs::path seen = programs / "films" / film.Name;
   const std::string advice =
-      Format("If that's what it should do:\ncp '{0}'/* app/films/", seen.parent_path().string());
+      Format("If '{0}.png' shows what it should:\ncp '{0}'.* app/films/", seen.string());
 
   const Record now = Play(film, programs / "glintara");
   SDL_Surface* surface = IMG_Load((kept.string() + ".png").c_str());

@@ -205,7 +205,7 @@ TEST_F(BlastTimesTest, TheRivalsScoreBoostersAreHeardAtOnceAndTheirHolesCloseSoo
     ASSERT_FALSE(heard.empty());
     EXPECT_EQ(heard.front(), BoardAnimation::RivalBooster);
     while (!shown.IsCompleted()) main.Frame(0.01s);
-    EXPECT_LE(main.clock.Time() - last_hit, 0.7s);
+    EXPECT_LE(main.clock.Time() - last_hit, 0.7s) << "the effect ends too long after its last hit";
     EXPECT_GE(play.TotalTime * 1ms, last_hit - start) << "it costs time of the turn";
   }
 }
