@@ -97,6 +97,9 @@ std::string WhatWasTold(std::string log) {
                      R"(server_load_id|count.package_version)[^"]*".*\n)",
                      "");
   RE2::GlobalReplace(&log, R"(,"(appLoadId":"[^"]*"|index":\d+))", "");
+  // Another booster would change all films.
+  RE2::GlobalReplace(&log, R"((booster/definition >> \d+ ).*)", R"(\1…)");
+  RE2::GlobalReplace(&log, R"(\b\d+:0/)", "");
   RE2::GlobalReplace(&log, "[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}", "…");
   return log;
 }
