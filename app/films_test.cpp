@@ -219,7 +219,8 @@ TEST_P(Films, ShowTheGameAsItWas) {
 
   std::error_code error;
   const std::string told_before = Engine::ReadFile(kept.string() + ".txt", error);
-  const std::string changes_told = Changes(Lines(told_before), Lines(now.Told));
+  const std::string changes_told =
+      surface ? Changes(Lines(told_before), Lines(now.Told)) : "There is none yet.\n";
   EXPECT_TRUE(changes_told.empty()) << "The log differs from " << kept << ".txt:\n"
                                     << changes_told << advice;
   if (HasFailure()) {

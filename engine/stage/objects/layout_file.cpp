@@ -12,8 +12,7 @@ namespace Engine {
 std::shared_ptr<const LayoutFile> LayoutFile::Find(std::string_view address) {
   // Screens are made of the same few again and again.
   static std::map<std::string, std::shared_ptr<const LayoutFile>> known;
-  const std::string name = "layouts/" + std::string(address) + ".xml";
-  const std::string path = AssetsFolder() / name;
+  const std::string path = AssetsFolder() / "layouts" / (std::string(address) + ".xml");
   if (const auto found = known.find(path); found != known.end()) return found->second;
 
   std::error_code error;
@@ -21,7 +20,7 @@ std::shared_ptr<const LayoutFile> LayoutFile::Find(std::string_view address) {
   if (error == std::errc::no_such_file_or_directory) return nullptr;
 
   const auto file = std::make_shared<LayoutFile>();
-  file->_name = name;
+  file->_path = path;
   file->_text = std::move(text);
   if (error) file->Fail(0, error.message());
   const auto result = file->_document.load_buffer(file->_text.data(), file->_text.size());
@@ -35,7 +34,7 @@ void LayoutFile::Fail(pugi::xml_node where, const std::string& reason) const {
 
 void LayoutFile::Fail(std::ptrdiff_t offset, const std::string& reason) const {
   const auto line = 1 + std::count(_text.begin(), _text.begin() + offset, '\n');
-  throw LayoutError("assets/" + _name + ":" + std::to_string(line) + ": " + reason);
+  throw LayoutError(_path + ":" + std::to_string(line) + ": " + reason);
 }
 
 }  // namespace Engine

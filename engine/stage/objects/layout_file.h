@@ -26,7 +26,7 @@ class LayoutFile {
  private:
   [[noreturn]] void Fail(std::ptrdiff_t offset, const std::string& reason) const;
 
-  std::string _name;
+  std::string _path;
   std::string _text;
   pugi::xml_document _document;
 };

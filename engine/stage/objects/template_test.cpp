@@ -246,7 +246,8 @@ TEST_F(TemplateTest, WhatIsBrokenIsNamedWithItsLineAndLeavesNothing) {
     changed.Write("layouts/Broken.xml", layout);
     changed.Write("layouts/Street.xml", StreetLayout);
     EXPECT_EQ(stage.LoadScene("Broken"), nullptr);
-    EXPECT_THAT(messages, ElementsAre("assets/layouts/Broken.xml:" + std::string(line_and_reason)));
+    const std::string file = changed.Path() / "layouts/Broken.xml";
+    EXPECT_THAT(messages, ElementsAre(file + ":" + line_and_reason));
   }
   EXPECT_THAT(stage.Root().Children(), IsEmpty());
   EXPECT_THAT(calls, IsEmpty());
