@@ -108,6 +108,21 @@ TEST_F(PayersTest, NobodyPaysBeforeSomebodyIsSignedIn) {
   EXPECT_EQ(again.Result().ErrorValue(), PurchaseError::NotInitialized);
 }
 
+TEST_F(PayersTest, NobodyIsAskedToPayForWhatTheLastPlayerWanted) {
+  is_broken = false;
+  Game game(*this);
+  game.purchaser->Initialize();
+  game.Run(1s);
+  road.delay = [] { return 5s; };
+  game.store->on_buy = [](const std::string& product) { ADD_FAILURE() << product; };
+  const auto wanted = game.Buy(Handful);
+  game.Run(1s);
+  game.SignIn(other);
+  game.Run(60s);
+  EXPECT_EQ(wanted.Result().SuccessValue(), PurchaseEnd::Cancelled);
+  EXPECT_EQ(game.news.back(), "Cancelled glintara.coins1");
+}
+
 TEST_F(PayersTest, ANewInstallationFindsOutWhoHasPaid) {
   const int guest = AddPlayer();
   is_broken = false;

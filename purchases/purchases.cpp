@@ -191,15 +191,20 @@ std::set<std::string> Purchases::ForgetLost() {
 Task<> Purchases::Ask(Entry purchase, WebPlace web) {
   const auto self = shared_from_this();
   PurchaseRequest& request = purchase->Request;
+  purchase->Sold.ProductId = request.ProductId;
+  const PaymentsClient& client = *_parts.Payments->Client();
+  const std::string player = client.UserHash();
   auto terms = co_await Prepare(request, web);
+  if (client.UserHash() != player) {  // somebody else would be asked to pay
+    co_return EndUnsold(purchase, {.State = TransactionState::Cancelled});
+  }
   if (!terms.IsSuccessful()) {
-    purchase->Sold.ProductId = request.ProductId;
     co_return EndUnsold(purchase, {.State = TransactionState::Failed,
                                    .Error = terms.ErrorValue(),
                                    .Message = terms.ErrorInfo()->Message()});
   }
   request.Terms = std::move(terms).SuccessValue();
-  request.Payer = _parts.Payments->Client()->Payer();
+  request.Payer = client.Payer();
   _book.Reach(*purchase, Stage::Asked);
   const std::string& hash = request.Terms.UserHash;
   _parts.Reporter->CountPurchase("store_purchase_started", request.ProductId, request.RequestId, "",
