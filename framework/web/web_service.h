@@ -45,7 +45,8 @@ struct WebServiceResponse {
 class WebService {
  public:
   /// The answer, or a number that says why there is none: the error code in the answer, or else the
-  /// HTTP status, which is 0 when nothing came for this player. Details are in the log.
+  /// HTTP status, which is 0 when nothing came. Details are in the log. Cancelled when another
+  /// player has logged in meanwhile.
   template <class Record>
   using Reply = Engine::Task<Qorvel::Core::Util::Result<Record, int>>;
 
@@ -109,8 +110,8 @@ class WebService {
 template <Qorvel::Record Record>
 WebService::Reply<Record> WebService::Read(std::string path, SharedRequest request) {
   const std::string asker = _settings.UserId;
-  WebServiceResponse response = co_await SendRequestAsync(std::move(request));
-  if (_settings.UserId != asker) response = {.ErrorMessage = "for another player"};
+  const WebServiceResponse response = co_await SendRequestAsync(std::move(request));
+  if (_settings.UserId != asker) throw Engine::TaskCancelled();
   std::optional<Answer<Record>> answer;
   std::string content = response.ErrorMessage.value_or("");
   if (response.IsSuccess) {

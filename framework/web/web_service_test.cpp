@@ -119,7 +119,7 @@ TEST_F(WebServiceTest, NobodyHearsWhatAnotherPlayerHasAskedFor) {
     service.Update(next_player, "s3cret");
     source.SetResult({.status = 200, .body = R"({"n":5})"});
     main.Run(0.1s);
-    EXPECT_EQ(ticket.Result().IsSuccessful(), next_player == std::string("7"));
+    EXPECT_EQ(ticket.IsDone(), next_player == std::string("7"));
   }
 }
 

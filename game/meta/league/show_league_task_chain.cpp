@@ -11,9 +11,10 @@
 namespace Glintara::Tasks {
 
 Engine::Task<> ShowLeagueTaskChain::Run() {
-  static std::weak_ptr<TaskChainBase> running;
-  if (!running.expired()) co_return;  // the player has tapped again
-  running = weak_from_this();
+  static std::weak_ptr<ShowLeagueTaskChain> last;
+  const auto running = last.lock();
+  if (running && running->_player == _player) co_return;  // who has tapped again
+  last = std::static_pointer_cast<ShowLeagueTaskChain>(shared_from_this());
   if (!co_await Systems::FetchLeagueLeaderboard(true)) co_return;
   // The player may have left the lobby while the table was loading.
   const auto& scenes = Qtr::Systems::SceneLoading::SceneLoadingSystem::Current();

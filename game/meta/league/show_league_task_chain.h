@@ -1,6 +1,9 @@
 #pragma once
 
+#include <cstdint>
+
 #include "framework/screens/task_chain_base.h"
+#include "game/shell/models/user_data_model.h"
 
 namespace Glintara::Tasks {
 
@@ -14,6 +17,7 @@ class ShowLeagueTaskChain final : public Qtr::Tasks::Chains::TaskChainBase {
   Engine::Task<> Run() override;
 
   const bool _is_from_league_page;
+  const std::int64_t _player = Data::UserDataModel::Current().UserId();
 };
 
 }  // namespace Glintara::Tasks
