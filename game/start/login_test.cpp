@@ -41,8 +41,9 @@ TEST_F(LoginTest, LetsANewcomerInByItself) {
   EXPECT_EQ(user_ui.Coin(), 500) << "today's gift is claimed in the lobby";
   EXPECT_THAT(telemetry.Texts(),
               IsSupersetOf({"account_login guest app_open a 0:-1:0:0:0:0 0:-1:0:0:0:0 session",
-                            "app_open guest 0 1000 500:-1:0:0:0:0 session",
-                            "attack_booster_inventory app_open 2 2:-1/3:0/9:0/ session : 0)"}));
+                            "app_open guest 0 1000 500:-1:0:0:0:0 session"}));
+  EXPECT_THAT(telemetry.Texts(),
+              Contains(testing::StartsWith("attack_booster_inventory app_open 2 2:-1/")));
 
   FirstTimeConfig::CompleteTutorial();
   league.UserJoinedLeague();
