@@ -24,6 +24,8 @@ bool ResumeMatch() {
 }
 
 const char* NextScene() {
+  // Who has played on another device needs no lessons here.
+  if (Data::UserDataModel::Current().GameCount() > 0) FirstTimeConfig::CompleteTutorial();
   if (ResumeMatch()) return Scenes::Game;
   return FirstTimeConfig::IsTutorialComplete() ? Scenes::Lobby : Scenes::TutorialLobby;
 }

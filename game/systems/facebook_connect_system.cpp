@@ -3,14 +3,14 @@
 #include <chrono>
 #include <cstdint>
 
-#include "core/files/preferences.h"
 #include "engine/runtime/clock.h"
 #include "framework/adapters/qis_authentication.h"
 #include "framework/screens/popup_system.h"
+#include "game/shell/models/player_preferences.h"
 
 namespace Glintara::Systems {
 
-using Qorvel::Core::Util::Preferences;
+using Data::PlayerPreferences;
 using Qtr::Systems::Authentication::QisAuthentication;
 
 namespace {
@@ -31,7 +31,7 @@ bool FacebookConnectSystem::IsDue() const {
   if (_shown_in_session || !_match_won || QisAuthentication::Current().IsAccountSecured())
     return false;
 
-  const Preferences preferences;
+  const auto& preferences = PlayerPreferences::Current();
   if (preferences.GetInt(FacebookConnectCounterKey) < MaxShow) return true;
   const std::int64_t last_shown = preferences.GetLong(FacebookConnectLastShownKey);
   return last_shown != 0 && (Now() - last_shown) / Day > DelayDays;
@@ -45,7 +45,7 @@ Engine::Task<> FacebookConnectSystem::CheckAndShow() {
       "Popup - FacebookConnect");
   if (!popup) co_return;
 
-  Preferences preferences;
+  auto& preferences = PlayerPreferences::Current();
   preferences.SetInt(FacebookConnectCounterKey, preferences.GetInt(FacebookConnectCounterKey) + 1);
   preferences.SetLong(FacebookConnectLastShownKey, Now());
   co_await popup->Closed();

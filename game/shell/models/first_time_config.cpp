@@ -3,10 +3,12 @@
 #include <array>
 
 #include "core/files/preferences.h"
+#include "game/shell/models/player_preferences.h"
 #include "game/shell/models/user_data_model.h"
 
 namespace Glintara::FirstTimeConfig {
 
+using Data::PlayerPreferences;
 using Qorvel::Core::Util::Preferences;
 
 namespace {
@@ -22,11 +24,12 @@ constexpr std::array Keys{"TutorialKey",
 }  // namespace
 
 bool IsDone(FirstTime what) {
-  return Preferences().GetInt(Keys.at(static_cast<std::size_t>(what))) == 1;
+  const char* key = Keys.at(static_cast<std::size_t>(what));
+  return PlayerPreferences::Current().GetInt(key) == 1 || Preferences().GetInt(key) == 1;
 }
 
 void SetDone(FirstTime what) {
-  Preferences().SetInt(Keys.at(static_cast<std::size_t>(what)), 1);
+  PlayerPreferences::Current().SetInt(Keys.at(static_cast<std::size_t>(what)), 1);
 }
 
 void CompleteAll() {

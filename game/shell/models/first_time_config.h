@@ -16,7 +16,8 @@ namespace Glintara::FirstTimeConfig {
 
 bool IsDone(FirstTime what);
 void SetDone(FirstTime what);
-/// All of that is behind the player.
+/// All of that is behind everybody who plays on this device. Earlier versions didn't tell players
+/// apart either.
 void CompleteAll();
 
 bool IsTutorialComplete();

@@ -5,6 +5,7 @@
 #include "game/shell/models/daily_bonus_model.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/first_time_config.h"
+#include "game/shell/models/player_preferences.h"
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/models/user_data_model.h"
@@ -22,6 +23,7 @@ using testing::ElementsAre;
 class PlayerModelsTest : public testing::Test {
  protected:
   Testing::SteppedLoop main;
+  PlayerPreferences preferences{7};
 };
 
 TEST_F(PlayerModelsTest, ThePlayerIsKnownStepByStep) {
@@ -95,6 +97,15 @@ TEST_F(PlayerModelsTest, WhatEarlierVersionsHaveStoredStillCounts) {
     main.store.SetInt(key, value);
     EXPECT_TRUE(counts()) << key;
   }
+}
+
+TEST_F(PlayerModelsTest, EachPlayerHasFirstTimesOfTheirOwn) {
+  {
+    const PlayerPreferences somebody(8);
+    FirstTimeConfig::CompleteTutorial();
+    EXPECT_TRUE(FirstTimeConfig::IsTutorialComplete());
+  }
+  EXPECT_FALSE(FirstTimeConfig::IsTutorialComplete());
 }
 
 TEST_F(PlayerModelsTest, WhatIsNewIsToldOnce) {
