@@ -11,6 +11,7 @@
 #include "engine/stage/touch/tap.h"
 #include "game/duel/game_manager.h"
 #include "game/shell/models/first_time_config.h"
+#include "game/shell/models/player_preferences.h"
 #include "game/shell/signals/scene_signals.h"
 
 namespace Glintara {
@@ -25,7 +26,7 @@ class LeavingTest : public testing::Test, protected ServedGame {
  protected:
   LeavingTest() {
     game.drawing.SetWatched(false);
-    FirstTimeConfig::CompleteTutorial();
+    FirstTimeConfig::CompleteAll();
   }
 
   template <class Things>
@@ -57,15 +58,17 @@ class LeavingTest : public testing::Test, protected ServedGame {
         "set 1000 coins 5000 trophies {0} episode {1} league 1 batteries {2} bonus_days 2 away 8",
         200 * episode, episode, random.Range(0, 500)));
     if (random.Unit() < 0.3) backend.Steer("league end");
+    if (random.Unit() < 0.5) backend.Steer("send 1000 00 00 00 07 96 13 00 64 0d 10 01");  // a book
     if (random.Unit() < 0.5) backend.Steer("cut 1000");
   }
 
   /// What players see only once comes again.
   void Forget() {
-    for (const char* key : {"FirstTimeLobbyKey", "FirstBookAnimationKey", "FirstStreakKey"}) {
+    for (const char* key :
+         {"TutorialKey", "FirstTimeLobbyKey", "FirstBookAnimationKey", "FirstStreakKey"}) {
       game.store.DeleteKey(key);
+      Data::PlayerPreferences::Current().DeleteKey(key);
     }
-    if (random.Unit() < 0.3) game.store.DeleteKey("TutorialKey");
   }
 
   /// Returns what has been done, for the log.

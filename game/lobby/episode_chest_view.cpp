@@ -48,7 +48,8 @@ Task<> EpisodeChestView::Show(EpisodeIncreasedResponse unlocked) {
       .At(0s, FlyToBoosters(_attack_booster->Owner()))
       .At(0.2s, FlyToBoosters(_score_booster->Owner()))
       .Call([this] { _group->SetTouchable(false); })
-      .Append(Tween::Fade(*_group, 0, 0.4s));
+      .Append(Tween::Fade(*_group, 0, 0.4s))
+      .LinkTo(*this);
   if (IsAlive()) Owner().SetActive(false);
 }
 

@@ -93,7 +93,8 @@ Tween FirstBookView::Return(const Object& on_table) {
       .Join(Tween::Scale(*_light, 0, 0.4s))
       .Join(Tween::Fade(*_veil, 0, 0.5s))
       .Call([this] { _veil->SetTouchable(false); })
-      .Append(Tween::PunchScale(cover, Vector2{0.08f, -0.08f} * _small, 0.3s));
+      .Append(Tween::PunchScale(cover, Vector2{0.08f, -0.08f} * _small, 0.3s))
+      .LinkTo(*this);
 }
 
 void FirstBookView::Sparkle() {
