@@ -194,6 +194,21 @@ TEST_F(TextsInTheirPlaces, HaveRoomInEveryLanguage) {
   }
 }
 
+TEST_F(TextsInTheirPlaces, HaveRoomAsNamesOfBoosters) {
+  Object& hidden = AddCanvas().AddChild("Hidden");
+  hidden.SetActive(false);
+  Text& title = *Template("GameScene").Make(hidden).Child("Brief/Title")->Get<Text>();
+  for (const std::string& language : Texts::Languages()) {
+    const auto texts = Texts::Read(language);
+    for (const auto& [key, name] : texts) {
+      if (!texts.contains(key + "_info")) continue;
+      SCOPED_TRACE(language);
+      title.SetText(name);
+      ExpectRoom(title);
+    }
+  }
+}
+
 TEST_F(TextsInTheirPlaces, HaveRoomWhereCodeWritesThem) {
   struct Place {
     const char* layout;
