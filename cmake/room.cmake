@@ -79,6 +79,10 @@ function(program name folder)
     room_library(${used} used_library)
     list(APPEND libraries ${used_library})
   endforeach()
+  # Rooms that use each other are linked once, however many of them are named here.
+  add_library(${name}_rooms INTERFACE)
+  target_link_libraries(${name}_rooms INTERFACE ${libraries})
+  set(libraries ${name}_rooms)
 
   add_executable(${name} ${sources})
   set_target_properties(${name} PROPERTIES ENABLE_EXPORTS ON)  # names in stack traces
