@@ -9,7 +9,7 @@
 
 namespace Glintara::Data {
 
-/// Somebody whom the player knows from a social network.
+/// Somebody whom the player knows from a social network, as they were when the player signed in.
 struct FriendModel {
   std::int64_t UserId = 0;
   std::string Name;
