@@ -42,7 +42,9 @@ class BlastTimesTest : public Testing::BoardTest {
     return Play(moves.GetPlayData(SwipeData{from, to}).Moves,
                 BoardAnimationController::SwipeDuration);
   }
+  /// On new stones.
   Rows Use(EBoosterType booster, int tile = 0) {
+    Put({}, 0);
     return Play(moves.GetPlayData(booster, tile).Moves, 0s);
   }
 
@@ -179,7 +181,6 @@ TEST_F(BlastTimesTest, EveryBoosterDoesSomethingToTheBoard) {
   for (const BoosterFacts& booster : AllBoosters) {
     if (!booster.IsBuilt() || booster.Class == BoosterClass::Defence) continue;
     SCOPED_TRACE(Qorvel::Core::EnumName(booster.Type));
-    Put({}, 0);
     const bool has_hit = !Use(booster.Type, 27).empty();
     EXPECT_TRUE(booster.Class == BoosterClass::Score ? has_hit : model.HasAnyObstacles());
   }
@@ -187,11 +188,10 @@ TEST_F(BlastTimesTest, EveryBoosterDoesSomethingToTheBoard) {
 
 TEST_F(BlastTimesTest, TheRivalsScoreBoostersAreHeardAtOnceAndTheirHolesCloseSoon) {
   view.SetMyTurn(false);
-  for (const BoosterFacts& booster : AllBoosters) {
-    if (!booster.IsBuilt() || booster.Class != BoosterClass::Score) continue;
-    SCOPED_TRACE(Qorvel::Core::EnumName(booster.Type));
+  const auto use = [this](EBoosterType booster, int tile) {
+    SCOPED_TRACE(tile);
     Put({}, 0);
-    const PlayData& play = moves.GetPlayData(booster.Type, 27);
+    const PlayData& play = moves.GetPlayData(booster, tile);
     const auto log = ReadBoardCommands(play.Moves).SuccessValue();
     std::vector<BoardAnimation> heard;
     const Handle hearing =
@@ -207,6 +207,12 @@ TEST_F(BlastTimesTest, TheRivalsScoreBoostersAreHeardAtOnceAndTheirHolesCloseSoo
     while (!shown.IsCompleted()) main.Frame(0.01s);
     EXPECT_LE(main.clock.Time() - last_hit, 0.7s) << "the effect ends too long after its last hit";
     EXPECT_GE(play.TotalTime * 1ms, last_hit - start) << "it costs time of the turn";
+  };
+  for (const BoosterFacts& booster : AllBoosters) {
+    if (!booster.IsBuilt() || booster.Class != BoosterClass::Score) continue;
+    SCOPED_TRACE(Qorvel::Core::EnumName(booster.Type));
+    use(booster.Type, 27);
+    use(booster.Type, 0);  // some take longest from a corner
   }
 }
 
