@@ -58,8 +58,13 @@ void Purchases::Resume() {
 }
 
 void Purchases::GreetPlayer() {
-  const std::string payer = _parts.Payments->Client()->Payer();
+  const auto& client = *_parts.Payments->Client();
+  const std::string payer = client.Payer();
   if (!payer.empty()) _book.GiveTo(payer);
+  // Nobody waits any more for what the last player has begun to buy.
+  if (const std::string player = client.UserHash(); std::exchange(_player, player) != player) {
+    for (const Entry& one : std::vector(_book.Entries())) one->End.SetResult(PurchaseEnd::Cancelled);
+  }
   CheckReceiptsNow();
   GoOn();
 }
