@@ -383,6 +383,7 @@ TEST_F(AuthenticationFlowTest, LogsOutEvenWhenTheNetworkFails) {
   EXPECT_TRUE(game.flow.Logout().Result().IsSuccessful());
   EXPECT_TRUE(game.accounts->GetAccounts().empty());
   EXPECT_FALSE(channels[0]->LoginFrictionless().Result().IsSuccessful());
+  EXPECT_FALSE(Facebook::FacebookWrapper(social_network).IsLoggedIn()) << "in the next launch";
 
   // Whoever comes next is asked again.
   social_network->SetAnswer(Engine::LocalSocialLogin::Answer::Agree);
@@ -390,6 +391,12 @@ TEST_F(AuthenticationFlowTest, LogsOutEvenWhenTheNetworkFails) {
   EXPECT_EQ(social_network->Requests().back(), "Login email");
   EXPECT_TRUE(channels[0]->LoginFrictionless().Result().IsSuccessful());
   EXPECT_EQ(std::ranges::count(social_network->Requests(), "Login email"), 2);
+}
+
+TEST_F(AuthenticationFlowTest, NobodyIsSignedInWithALoginThatHasFailedForAnother) {
+  next_answers.push_back(Task<HttpResponse>::Done({.error = "Cannot connect"}));
+  EXPECT_FALSE(Start().flow.Login(Network, true).Result().IsSuccessful());
+  EXPECT_FALSE(social_network->IsLoggedIn());
 }
 
 TEST_F(AuthenticationFlowTest, LoginsWaitUntilTheSocialNetworkIsReady) {

@@ -1,21 +1,35 @@
 #include "services/accounts/facebook_wrapper.h"
 
+#include "core/files/preferences.h"
+
 namespace Qorvel::Authentication::Facebook {
 
+using Core::Util::Preferences;
 using Engine::SocialLogin;
 using Engine::Task;
 
 namespace {
 
+constexpr auto HasLeftKey = "HasLeftSocialNetwork";
+
+void SetLeft(bool has_left) {
+  Preferences preferences;
+  preferences.SetBool(HasLeftKey, has_left);
+  preferences.Save();
+}
+
 Task<SocialLogin::Result> AskPlayer(std::shared_ptr<SocialLogin> network,
-                                    std::vector<std::string> permissions,
-                                    std::shared_ptr<bool> has_left) {
+                                    std::vector<std::string> permissions) {
   auto result = co_await network->Login(std::move(permissions));
-  if (result.access_token && result.error.empty() && !result.is_cancelled) *has_left = false;
+  if (result.access_token && result.error.empty() && !result.is_cancelled) SetLeft(false);
   co_return result;
 }
 
 }  // namespace
+
+bool FacebookWrapper::HasLeft() {
+  return Preferences().GetBool(HasLeftKey);
+}
 
 Task<> FacebookWrapper::Init(std::string app_id) {
   if (!_init) _init = IsInitialized() ? Task<>::Done() : _network->Init(std::move(app_id));
@@ -30,7 +44,7 @@ Task<SocialLogin::Result> FacebookWrapper::Login(std::vector<std::string> permis
 }
 
 Task<SocialLogin::Result> FacebookWrapper::Ask(std::vector<std::string> permissions) {
-  return AskPlayer(_network, std::move(permissions), _has_left);
+  return AskPlayer(_network, std::move(permissions));
 }
 
 std::exception_ptr FacebookWrapper::Leave() {
@@ -38,7 +52,7 @@ std::exception_ptr FacebookWrapper::Leave() {
     _network->Logout();
     return nullptr;
   } catch (...) {
-    *_has_left = true;
+    SetLeft(true);
     return std::current_exception();
   }
 }

@@ -21,9 +21,9 @@ class FacebookWrapper : public Engine::SocialLogin {
   /// All calls return the task of the first one.
   Engine::Task<> Init(std::string app_id) override;
   bool IsInitialized() const override { return _network->IsInitialized(); }
-  bool IsLoggedIn() const override { return !*_has_left && _network->IsLoggedIn(); }
+  bool IsLoggedIn() const override { return !HasLeft() && _network->IsLoggedIn(); }
   std::optional<AccessToken> CurrentAccessToken() const override {
-    return *_has_left ? std::nullopt : _network->CurrentAccessToken();
+    return HasLeft() ? std::nullopt : _network->CurrentAccessToken();
   }
   Engine::Task<Result> Login(std::vector<std::string> permissions) override;
   Engine::Task<Result> RefreshAccessToken() override { return _network->RefreshAccessToken(); }
@@ -37,10 +37,11 @@ class FacebookWrapper : public Engine::SocialLogin {
   std::exception_ptr Leave();
 
  private:
+  /// Since a logout that has failed, the player is only logged in at the network.
+  static bool HasLeft();
+
   const std::shared_ptr<Engine::SocialLogin> _network;
   std::optional<Engine::Task<>> _init;
-  /// Since a logout that has failed, the player is only logged in at the network.
-  const std::shared_ptr<bool> _has_left = std::make_shared<bool>(false);
 };
 
 }  // namespace Qorvel::Authentication::Facebook

@@ -144,7 +144,11 @@ Task<LoginResult> Login(Context context, AuthenticationMethod method, bool may_c
     });
   }
   auto login = CO_TRY(co_await AskForLogin(context, method));
-  co_return co_await CreateOrRecoverAccount(context, std::move(login), may_create);
+  auto result = co_await CreateOrRecoverAccount(context, std::move(login), may_create);
+  // Somebody else may be the next to sign in, and has to be asked.
+  const auto channel = context->FindLoginChannel(method);
+  if (!result.IsSuccessful() && channel) co_await channel->Logout().Ended();
+  co_return result;
 }
 
 Task<LoginResult> LoginAccount(Context context, AccountDetails account,
