@@ -2,6 +2,7 @@
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
+#include "framework/adapters/facebook_service.h"
 #include "framework/adapters/qis_authentication.h"
 #include "framework/screens/popup_system.h"
 #include "game/shell/error_popups.h"
@@ -44,7 +45,11 @@ Engine::Task<bool> Attach(AuthenticationMethod method) {
 
 Engine::Task<bool> Execute(AuthenticationMethod method) {
   const bool has_changed = co_await Attach(method);
-  if (has_changed) SignalBus::Get<Config::PostAttachAccountSignal>().Emit();
+  if (has_changed) {
+    SignalBus::Get<Config::PostAttachAccountSignal>().Emit();
+  } else if (method == AuthenticationMethod::Facebook) {
+    FacebookService::Current().Logout();  // or it would never ask for another login
+  }
   co_return has_changed;
 }
 

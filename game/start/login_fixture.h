@@ -25,6 +25,7 @@
 #include "engine/storage/temporary_folder.h"
 #include "framework/adapters/app_tracking_transparency_system.h"
 #include "framework/adapters/browser.h"
+#include "framework/adapters/facebook_service.h"
 #include "framework/adapters/qis_authentication.h"
 #include "framework/adapters/tracked_events_fixture.h"
 #include "framework/screens/popup_system.h"
@@ -87,7 +88,7 @@ class LoginFixture : public testing::Test {
     builder.Set<Qorvel::Core::Net::WebClientBase>(
         std::make_shared<Qorvel::Core::Net::EngineWebClient>(Qorvel::Core::Net::NetSettings{},
                                                              http));
-    builder.Set<Engine::SocialLogin>(std::make_shared<Engine::LocalSocialLogin>("mira"));
+    builder.Set<Engine::SocialLogin>(social_network);
     return builder.Build();
   }
 
@@ -142,6 +143,9 @@ class LoginFixture : public testing::Test {
       });
 
   Engine::Touches touches{main.loop};
+  const std::shared_ptr<Engine::LocalSocialLogin> social_network =
+      std::make_shared<Engine::LocalSocialLogin>("mira");
+  Qtr::Systems::Authentication::FacebookService network{social_network, ""};
   Qtr::Popups::PopupSystem popups;
   Engine::Screen screen = Engine::Screen::InMemory(270, 480);
   Engine::Tweens tweens{main.loop};

@@ -329,6 +329,7 @@ TEST_F(LoginTest, APlayerChoosesBetweenTwoAccounts) {
   EXPECT_FALSE(attach("Keep"));
   EXPECT_FALSE(attach("Close"));
   EXPECT_FALSE(attach(nullptr));
+  EXPECT_FALSE(network.IsLoggedIn()) << "the network would never ask for another login";
   EXPECT_EQ(authentication.PlayerId(), "3001000");
   for (const auto& [error, reason] :
        {std::pair("{}", "connect your account"),
