@@ -29,6 +29,9 @@ void LoginController::OnEnable() {
   UntilDisabled() += _feedback->OnClickUntilDone(OpenFeedback);
   UntilDisabled() += SignalBus::Get<Config::LoginFlowProgressSignal>().AddListener(
       [this](float progress) { _progress_fill->SetFillAmount(progress); });
+  // Not before: the game may be killed while another app asks the player.
+  UntilDisabled() += SignalBus::Get<Config::PostWebServiceLoginSignal>().AddListener(
+      [](const auto&) { Preferences().SetBool(LoggedOutKey, false); });
   UntilDisabled() += SignalBus::Get<Config::LoginFailedSignal>().AddListener([this] {
     Preferences().SetBool(LoggedOutKey, true);
     ShowButtons(true);
@@ -55,7 +58,6 @@ Task<> LoginController::LogInAsGuest() {
 
 void LoginController::LogIn(Method method) {
   ShowButtons(false);
-  Preferences().SetBool(LoggedOutKey, false);
   SignalBus::Get<Config::LoginSignal>().Emit({.Method = method});
 }
 
