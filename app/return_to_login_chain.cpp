@@ -3,6 +3,7 @@
 #include "engine/runtime/waits.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
+#include "framework/web/web_service.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/start/login_chain.h"
@@ -17,6 +18,7 @@ ReturnToLoginChain::ReturnToLoginChain() {
 Engine::Task<> ReturnToLoginChain::Run() {
   Qtr::Popups::PopupSystem::Current().ClearAndDismiss();
   Network::GameService::Current().ForceDisconnect();
+  Qtr::Web::WebService::Current().Update({}, {});  // whoever has asked for something has gone
   return Qtr::Systems::SceneLoading::SceneLoadingSystem::Current().LoadAndShowScene(Scenes::Login);
 }
 

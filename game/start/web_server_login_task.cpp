@@ -121,9 +121,8 @@ Engine::Task<WebLoginResponse> Execute(bool accept_legal) {
   const WebLoginRequest request = BuildRequest(accept_legal);
   QtrLogger::Info("[Web] <<< " + ToMaskedJson(request));
   WebService& service = WebService::Current();
-  const auto sent = service.CreateRequest(Qtr::Web::WebMethod::Post, "login", {}, ToJson(request));
-  if (sent) sent->Headers().erase("Authorization");  // of who has played before
-  const WebServiceResponse answer = co_await service.SendRequestAsync(sent);
+  const WebServiceResponse answer = co_await service.SendRequestAsync(
+      service.CreateRequest(Qtr::Web::WebMethod::Post, "login", {}, ToJson(request)));
   QtrLogger::Info("[Web] >>> " + (answer.IsTimeout ? "WebRequest timeout."
                                                    : Qorvel::Core::Net::MaskSecrets(
                                                          answer.RawResponse.value_or(""))));
