@@ -77,7 +77,7 @@ TEST_F(AccountChangesTest, GoodsFollowGuestsAndAreTheirBuyersWhoeverIsThere) {
 
   const auto gone = QisAuthentication::Current().Logout();
   WaitFor([&] { return gone.IsCompleted(); }, "the end of the account");
-  FirstTimeConfig::CompleteAll();
+  FirstTimeConfig::CompleteAllForNext();
   Qorvel::Core::Util::Preferences().SetBool(Views::Login::LoginController::LoggedOutKey, true);
   SignalBus::Get<Config::PostAttachAccountSignal>().Emit();
   Reach("LoginScene");

@@ -35,7 +35,7 @@ class LeagueSeasonTest : public testing::Test, protected ServedGame {
  protected:
   LeagueSeasonTest() {
     game.drawing.SetWatched(false);
-    FirstTimeConfig::CompleteAll();
+    FirstTimeConfig::CompleteAllForNext();
   }
 
   void Frame() override {

@@ -26,7 +26,7 @@ class LeavingTest : public testing::Test, protected ServedGame {
  protected:
   LeavingTest() {
     game.drawing.SetWatched(false);
-    FirstTimeConfig::CompleteAll();
+    FirstTimeConfig::CompleteAllForNext();
   }
 
   template <class Things>

@@ -14,6 +14,7 @@
 #include "game/shell/models/player_preferences.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/login_signals.h"
+#include "game/shell/signals/scene_signals.h"
 
 namespace Glintara {
 namespace {
@@ -39,6 +40,8 @@ TEST(NextPlayerTest, IsToldAndShownNothingOfTheLastOne) {
   Pennoro::Core::Signals::SignalBus::Get<Config::PostAttachAccountSignal>().Emit();
   world.Reach("LoginScene");
   Testing::Tap(*Engine::Stage::Current().ActiveScene().Child("Guest"));
+  world.Reach("TutorialLobbyScene");  // Noah's lessons were his
+  Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit("LobbyScene");
   world.Reach("LobbyScene");
 
   const Engine::Object& lobby = Engine::Stage::Current().ActiveScene();

@@ -43,7 +43,7 @@ class PopupsTest : public testing::Test, protected ServedGame {
  protected:
   PopupsTest() {
     game.drawing.SetWatched(false);
-    FirstTimeConfig::CompleteAll();
+    FirstTimeConfig::CompleteAllForNext();
   }
 
   void Frame() override { main.Frame(); }

@@ -14,6 +14,7 @@
 #include "framework/log/qtr_logger.h"
 #include "framework/screens/change_scene_task_chain.h"
 #include "game/meta/league/show_league_task_chain.h"
+#include "game/shell/models/first_time_config.h"
 #include "game/shell/signals/application_signals.h"
 #include "game/shell/signals/connection_signals.h"
 #include "game/shell/signals/league_signals.h"
@@ -57,6 +58,7 @@ void Shell::BindSignals() {
       SignalBus::Get<Config::PostWebServiceLoginSignal>().AddListener([this](const auto& login) {
         if (login.UserId == _player->user_data.UserId()) return;
         _player.emplace(_packages.services, login.UserId);
+        FirstTimeConfig::TakeOver();
       });
   _commands.Map<Config::ChangeSceneSignal>().To<ChangeSceneTaskChain>();
   _commands.Map<Config::ChangeSceneWithDelaySignal>().To<ChangeSceneTaskChain>();

@@ -16,7 +16,7 @@ namespace Glintara {
 using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 
 Engine::Handle BeginAsVeteran() {
-  FirstTimeConfig::CompleteAll();
+  FirstTimeConfig::CompleteAllForNext();
   Qorvel::Core::Util::Preferences().SetBool(Views::Login::LoginController::LoggedOutKey, true);
   return SceneLoadingSystem::Current().OnSceneTransitionCompleted(
       [has_begun = false](const std::string& scene) mutable {

@@ -26,7 +26,7 @@ using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 struct WholeGame : ServedGame {
   WholeGame() {
     game.drawing.SetWatched(false);
-    FirstTimeConfig::CompleteAll();
+    FirstTimeConfig::CompleteAllForNext();
   }
 
   void Frame() override { main.Frame(); }

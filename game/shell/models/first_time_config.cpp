@@ -24,16 +24,23 @@ constexpr std::array Keys{"TutorialKey",
 }  // namespace
 
 bool IsDone(FirstTime what) {
-  const char* key = Keys.at(static_cast<std::size_t>(what));
-  return PlayerPreferences::Current().GetInt(key) == 1 || Preferences().GetInt(key) == 1;
+  return PlayerPreferences::Current().GetInt(Keys.at(static_cast<std::size_t>(what))) == 1;
 }
 
 void SetDone(FirstTime what) {
   PlayerPreferences::Current().SetInt(Keys.at(static_cast<std::size_t>(what)), 1);
 }
 
-void CompleteAll() {
+void CompleteAllForNext() {
   for (const char* key : Keys) Preferences().SetInt(key, 1);
+}
+
+void TakeOver() {
+  Preferences device;
+  for (const char* key : Keys) {
+    if (device.GetInt(key) == 1) PlayerPreferences::Current().SetInt(key, 1);
+    device.DeleteKey(key);
+  }
 }
 
 bool IsTutorialComplete() {

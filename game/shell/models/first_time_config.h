@@ -16,9 +16,10 @@ namespace Glintara::FirstTimeConfig {
 
 bool IsDone(FirstTime what);
 void SetDone(FirstTime what);
-/// All of that is behind everybody who plays on this device. Earlier versions didn't tell players
-/// apart either.
-void CompleteAll();
+/// Whoever signs in next has all of that behind them.
+void CompleteAllForNext();
+/// For whoever has just signed in. What earlier versions have stored for the device is theirs, too.
+void TakeOver();
 
 bool IsTutorialComplete();
 void CompleteTutorial();

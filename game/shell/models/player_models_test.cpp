@@ -95,6 +95,7 @@ TEST_F(PlayerModelsTest, WhatEarlierVersionsHaveStoredStillCounts) {
         {"ShowTapAnimationForScoreBoosterPrefKey", 1, is_done(FirstTime::ScoreBoosterTap)}}) {
     EXPECT_FALSE(counts()) << key;
     main.store.SetInt(key, value);
+    FirstTimeConfig::TakeOver();
     EXPECT_TRUE(counts()) << key;
   }
 }
