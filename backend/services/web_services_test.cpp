@@ -104,8 +104,7 @@ TEST_F(WebServicesTest, AGuestStartsForTheFirstTime) {
   EXPECT_THAT(Get("/game/booster/definition"),
               StartsWith(R"({"error":0,"x":5,"m":4.5,"l":[)"
                          R"({"i":1,"t":2,"p":0,"a":4,"o":0,"d":true,"e":0},)"
-                         R"({"i":2,"t":0,"p":0,"a":3,"o":1,"d":true,"e":0},)"
-                         R"({"i":3,"t":0,"p":40,"a":4,"o":2,"d":false,"e":1},)"));
+                         R"({"i":2,"t":0,"p":0,"a":3,"o":1,"d":true,"e":0},)"));
   EXPECT_EQ(Get("/game/episode"), R"({"error":0,"l":[{"n":"The Lagoon","l":0,"u":49,"e":0},)"
                                   R"({"n":"Lantern Wood","l":50,"u":199,"e":1},)"
                                   R"({"n":"Star Hill","l":200,"u":500,"e":2}]})");

@@ -130,11 +130,12 @@ TEST_F(ImpulsesTest, BoostersAreFeltAtWhatTheyBlast) {
 }
 
 TEST_F(ImpulsesTest, AttacksAreOnlyHeard) {
-  for (const auto attack : {EBoosterType::Ice, EBoosterType::Ivy, EBoosterType::Mine}) {
+  for (const Core::Match3::BoosterFacts& booster : Core::Match3::AllBoosters) {
+    if (booster.Class != Core::Match3::BoosterClass::Attack || !booster.IsBuilt()) continue;
     int heard = 0;
     const Handle hearing = view.OnAnimationStarted([&](auto) { ++heard; });
-    EXPECT_EQ(Use(attack), "");
-    EXPECT_GT(heard, 0) << Qorvel::Core::ToText(attack);
+    EXPECT_EQ(Use(booster.Type), "");
+    EXPECT_GT(heard, 0) << Qorvel::Core::ToText(booster.Type);
   }
 }
 

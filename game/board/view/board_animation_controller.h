@@ -36,7 +36,7 @@ enum class BoardAnimation {
   // Players only feel these.
   Impact,
   HeavyImpact,
-  // Players only hear these. Ice and mines fly to the board and come down on it; mines fly in a
+  // Players only hear these. Most attacks fly to the board and come down on it; mines fly in a
   // bundle that splits on the way.
   AttackFlight,
   MineSplit,

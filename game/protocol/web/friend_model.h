@@ -9,7 +9,8 @@
 
 namespace Glintara::Data {
 
-/// Somebody whom the player knows from a social network, as they were when the player signed in.
+/// Somebody whom the player knows from a social network. It is fetched once after each login, when
+/// the friends' page opens.
 struct FriendModel {
   std::int64_t UserId = 0;
   std::string Name;
