@@ -113,14 +113,19 @@ TEST_F(PayersTest, NobodyIsAskedToPayForWhatTheLastPlayerWanted) {
   Game game(*this);
   game.purchaser->Initialize();
   game.Run(1s);
-  road.delay = [] { return 5s; };
-  game.store->on_buy = [](const std::string& product) { ADD_FAILURE() << product; };
+  road.delay = [] { return 1s; };
+  int windows = 0;
+  game.store->on_buy = [&](const std::string&) { ++windows; };
   const auto wanted = game.Buy(Handful);
   game.Run(1s);
   game.SignIn(other);
-  game.Run(60s);
   EXPECT_EQ(wanted.Result().SuccessValue(), PurchaseEnd::Cancelled);
-  EXPECT_EQ(game.news.back(), "Cancelled glintara.coins1");
+  const auto bought = game.Buy(Handful);
+  game.Run(10min);
+  EXPECT_EQ(windows, 1) << "only for the one who is here";
+  EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
+  EXPECT_EQ(Coins(), 500);
+  EXPECT_EQ(Coins(other), 1000);
 }
 
 TEST_F(PayersTest, ANewInstallationFindsOutWhoHasPaid) {

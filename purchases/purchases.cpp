@@ -63,7 +63,8 @@ void Purchases::GreetPlayer() {
   if (!payer.empty()) _book.GiveTo(payer);
   // Nobody waits any more for what the last player has begun to buy.
   if (const std::string player = client.UserHash(); std::exchange(_player, player) != player) {
-    for (const Entry& one : std::vector(_book.Entries())) one->End.SetResult(PurchaseEnd::Cancelled);
+    for (const Entry& one : std::vector(_book.Entries()))
+      one->End.SetResult(PurchaseEnd::Cancelled);
   }
   CheckReceiptsNow();
   GoOn();
