@@ -18,7 +18,8 @@ const char* const Options::Usage = R"(Usage: ./play [options]
 
   --headless              run without a display, with servers of its own, as fast as it can; the same
                           options always give the same pictures, in the language that LANG names
-  --size WIDTH,HEIGHT     of that run's screen, in pixels (1080,1920)
+  --size WIDTH,HEIGHT     of that run's screen, in pixels (1080,1920); with --autoplay,
+                          another size gives other duels
   --frames N              end after N frames; 60 make a second (120, or until the last screenshot)
   --autoplay              the game plays by itself: the first duel, then duels and rematches
   --profile NAME          play as somebody else, with accounts and settings of their own. Two games
