@@ -58,13 +58,14 @@ void Purchases::Resume() {
 }
 
 void Purchases::GreetPlayer() {
-  const auto& client = *_parts.Payments->Client();
-  const std::string payer = client.Payer();
+  const std::string payer = _parts.Payments->Client()->Payer();
   if (!payer.empty()) _book.GiveTo(payer);
   // Nobody waits any more for what the last player has begun to buy.
-  if (const std::string player = client.UserHash(); std::exchange(_player, player) != player) {
-    for (const Entry& one : std::vector(_book.Entries()))
+  const std::string player = _parts.Payments->Client()->UserHash();
+  if (std::exchange(_player, player) != player) {
+    for (const Entry& one : std::vector(_book.Entries())) {
       one->End.SetResult(PurchaseEnd::Cancelled);
+    }
   }
   CheckReceiptsNow();
   GoOn();
@@ -198,10 +199,9 @@ Task<> Purchases::Ask(Entry purchase, WebPlace web) {
   const auto self = shared_from_this();
   PurchaseRequest& request = purchase->Request;
   purchase->Sold.ProductId = request.ProductId;
-  const PaymentsClient& client = *_parts.Payments->Client();
-  const std::string player = client.UserHash();
+  const std::string player = _player;
   auto terms = co_await Prepare(request, web);
-  if (client.UserHash() != player) {  // somebody else would be asked to pay
+  if (_player != player) {  // somebody else would be asked to pay
     co_return EndUnsold(purchase, {.State = TransactionState::Cancelled});
   }
   if (!terms.IsSuccessful()) {
@@ -210,7 +210,7 @@ Task<> Purchases::Ask(Entry purchase, WebPlace web) {
                                    .Message = terms.ErrorInfo()->Message()});
   }
   request.Terms = std::move(terms).SuccessValue();
-  request.Payer = client.Payer();
+  request.Payer = _parts.Payments->Client()->Payer();
   _book.Reach(*purchase, Stage::Asked);
   const std::string& hash = request.Terms.UserHash;
   _parts.Reporter->CountPurchase("store_purchase_started", request.ProductId, request.RequestId, "",

@@ -24,8 +24,6 @@ bool ResumeMatch() {
 }
 
 const char* NextScene() {
-  // Who has played on another device needs no lessons here.
-  if (Data::UserDataModel::Current().GameCount() > 0) FirstTimeConfig::CompleteTutorial();
   if (ResumeMatch()) return Scenes::Game;
   return FirstTimeConfig::IsTutorialComplete() ? Scenes::Lobby : Scenes::TutorialLobby;
 }
@@ -33,6 +31,8 @@ const char* NextScene() {
 }  // namespace
 
 void Execute() {
+  // Who has played on another device needs no lessons here.
+  if (Data::UserDataModel::Current().GameCount() > 0) FirstTimeConfig::CompleteTutorial();
   Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit(NextScene());
 }
 
