@@ -8,6 +8,8 @@ class RoutineHost {
  public:
   virtual void HoldForRoutine() const = 0;
   virtual void LetGoOfRoutine() const noexcept = 0;
+  /// From then on, its routines end with their next wait.
+  virtual bool IsAlive() const = 0;
 
  protected:
   ~RoutineHost() = default;

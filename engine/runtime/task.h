@@ -61,6 +61,7 @@ class Awaiter : public Continuation {
     _routine = routine;
     if constexpr (requires { routine.promise().home; }) {
       _home = routine.promise().home;
+      _host = routine.promise().Host();
     } else {
       _home = Executor::Current();
     }
@@ -82,12 +83,18 @@ class Awaiter : public Continuation {
   void ThrowIfClosed() const {
     if (_home && _home->IsClosed()) throw TaskCancelled();
   }
+  /// A member routine ends with what it belongs to.
+  void ThrowIfOver() const {
+    ThrowIfClosed();
+    if (_host && !_host->IsAlive()) throw TaskCancelled();
+  }
 
   Task<T> _task;
 
  private:
   std::coroutine_handle<> _routine;
   std::shared_ptr<Executor> _home;
+  const RoutineHost* _host = nullptr;
 };
 
 }  // namespace Detail
@@ -170,7 +177,7 @@ class Task {
     struct Copying final : Detail::Awaiter<T> {
       using Detail::Awaiter<T>::Awaiter;
       T await_resume() {
-        this->ThrowIfClosed();
+        this->ThrowIfOver();
         return this->_task.Result();
       }
     };
@@ -180,14 +187,15 @@ class Task {
     struct Taking final : Detail::Awaiter<T> {
       using Detail::Awaiter<T>::Awaiter;
       T await_resume() {
-        this->ThrowIfClosed();
+        this->ThrowIfOver();
         return std::move(this->_task).Take();
       }
     };
     return Taking(std::move(*this));
   }
 
-  /// `co_await task.Ended()` waits for the end, whatever it is.
+  /// `co_await task.Ended()` waits for the end, whatever it is, and goes on even when the routine's
+  /// own component has gone meanwhile.
   auto Ended() const {
     struct Waiting final : Detail::Awaiter<T> {
       using Detail::Awaiter<T>::Awaiter;
@@ -378,6 +386,8 @@ class Promise final : public PromiseBase<T> {
   explicit Promise(const Host& host, const Args&...) : _host(&host) {
     _host->HoldForRoutine();
   }
+
+  const RoutineHost* Host() const { return _host; }
 
   Task<T> get_return_object() {
     this->Hold();

@@ -64,7 +64,6 @@ Task<> PopupBase::Hide() {
   SetTouchable(false);
   _closing.Call(*this);
   if (Owner().IsActive()) co_await Play(BehaviourOf<Behaviours::HideBehaviour>(Owner()));
-  if (!IsAlive()) co_return;
   _is_visible = false;
   _dismissed.Call(*this);
   Owner().Destroy();

@@ -61,7 +61,7 @@ Task<Ref<PopupBase>> PopupSystem::Show(std::string address, Fill fill, StackingO
   }
 
   _canvas->HideLoader();
-  co_await BringToFront(*popup);
+  co_await BringToFront(*popup).Ended();
   co_return popup;
 }
 

@@ -26,7 +26,7 @@ class PopupWithAnswer : public PopupBase {
   /// Ends as soon as the popup begins to go. None when it goes without an answer, for whatever
   /// reason.
   Engine::Task<std::optional<Choice>> Answer() const {
-    co_await Engine::Until([this] { return IsClosing() || !IsAlive(); });
+    co_await Engine::Until([this] { return IsClosing() || !IsAlive(); }).Ended();
     co_return _answer;
   }
 

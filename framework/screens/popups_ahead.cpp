@@ -38,12 +38,10 @@ class PopupsAhead final : public Component {
       Seconds rest{0};
       while (rest < Rest) {
         co_await NextFrame();
-        if (!IsAlive()) co_return;
         const bool is_resting = Touches::Current().Count() == 0;
         rest = is_resting ? rest + Clock::Current().DeltaTime() : Seconds{0};
       }
       co_await PopupSystem::Current().Prepare(popup);
-      if (!IsAlive()) co_return;
     }
   }
 

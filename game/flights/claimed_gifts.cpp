@@ -20,12 +20,10 @@ Task<> ClaimedGifts::Collect(std::vector<Gift> gifts) {
     claimed.emplace_back(gift);
   }
   co_await jumps.Wait(0.5s);
-  if (!IsAlive()) co_return;
 
   const Sequence openings;
   for (const auto& gift : claimed) openings.At(0s, gift->Open());
   co_await openings;
-  if (!IsAlive()) co_return;
 
   const Sequence flights;
   for (const auto& gift : claimed) flights.At(0s, gift->FlyOff());

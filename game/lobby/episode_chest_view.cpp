@@ -37,10 +37,8 @@ Task<> EpisodeChestView::Show(EpisodeIncreasedResponse unlocked) {
 
   Owner().SetActive(true);
   co_await DropIn();
-  if (!IsAlive()) co_return;
   _speech->Say(Qorvel::Core::Format(Texts::Current().Get("Lobby/chest_open"), coins));
   co_await Open();
-  if (!IsAlive()) co_return;
 
   SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(EEffectType::Coin, _coins->Position());
   co_await Sequence()

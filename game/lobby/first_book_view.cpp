@@ -28,11 +28,8 @@ Task<> FirstBookView::Open(Ref<Image> on_table) {
   Owner().SetActive(true);
   on_table->SetAlpha(0);
   co_await Rise(on_table->Owner());
-  if (!IsAlive()) co_return;
   co_await Unfold();
-  if (!IsAlive()) co_return;
   co_await Return(on_table->Owner());
-  if (!IsAlive()) co_return;
   on_table->SetPicture(FirstBook);
   on_table->SetAlpha(1);
 }

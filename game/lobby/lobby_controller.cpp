@@ -212,7 +212,6 @@ class LobbyController final : public Component {
     _streak_news->Hush();
     _bird->SetActive(true);
     co_await Tween::Fade(*_dusk, 0, 0.25s);
-    if (!IsAlive()) co_return;
     _dusk->Owner().SetActive(false);
     _streak->SetSorting({});
   }
@@ -242,7 +241,6 @@ class LobbyController final : public Component {
     if (popup) popup->CloseWith(this);
     // Without a popup, the boosters stay as they were chosen last.
     const auto answer = popup ? co_await popup->Answer() : BoosterSelectionAnswer::Play;
-    if (!IsAlive()) co_return;
     if (answer == BoosterSelectionAnswer::Play) {
       SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::MatchMake);
       Tracking::PlayTrackingHelper::PlayNow(Tracking::PlayNowState::Lobby);

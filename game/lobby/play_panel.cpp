@@ -50,7 +50,6 @@ class PlayPanel final : public Component {
   Task<> ShowEpisodes() {
     if (!Data::EpisodesModel::Current().IsLoaded()) {  // loading has failed at the login
       co_await EndsWithin(Tasks::GetEpisodesTask::Execute(), 3s);
-      if (!IsAlive()) co_return;
       SetTrophyBar();
     }
     co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Qtr::Popups::PopupBase>(

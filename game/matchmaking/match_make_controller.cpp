@@ -152,7 +152,6 @@ class MatchMakeController final : public Component {
   Task<> GiveUp(bool is_still_searched_for = false) {
     _searching.Clear();
     co_await ShowSorry("Lobby/unexpected_err", {});
-    if (!IsAlive()) co_return;
     ReturnToLobby();
     if (is_still_searched_for) GameService::Current().SendRequest(CancelMatchMakeRequest());
   }

@@ -50,7 +50,6 @@ Task<> RewardsView::Show(MatchRewards rewards) {
   }
   if (!IsAlive() || !rewards.Coins) co_return;
   co_await _coins->Show("icon_coin", *rewards.Coins);
-  if (!IsAlive()) co_return;
   Fly(EEffectType::Coin, *_coins);
 
   if (!has_to_wait) co_return;

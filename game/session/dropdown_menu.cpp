@@ -52,7 +52,6 @@ Task<> DropdownMenu::WriteToUs() {
   co_await Hide();
   if (!IsAlive() || IsShown()) co_return;  // the player has opened it again
   auto screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot();
-  if (!IsAlive()) co_return;
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Feedback>(
       "Popup - Feedback", Popup::FeedbackPopupData{.Screenshot = std::move(screenshot)},
       Qtr::Popups::Above);

@@ -52,7 +52,6 @@ class LegalAndAbout final : public Qtr::Popups::PopupBase {
   Task<> OpenAccountPage() {
     constexpr float AsLongAsItTakes = 1U << 31;
     co_await Delay(100ms);
-    if (!IsAlive()) co_return;
     _fetching->SetActive(true);
     SignalBus::Get<Config::LoadingWidgetShowSignal>().Emit(AsLongAsItTakes);
     const auto fetching = Qtr::Legal::LegalSystem::Current().GetAccountDeleteUrl();

@@ -197,7 +197,7 @@ class Tutorial final : public Component {
   /// Skips the rest of the tutorial.
   Task<> Leave() {
     Owner().Destroy();
-    co_await NextFrame();  // until then, a lesson may need the match
+    co_await NextFrame().Ended();  // until then, a lesson may need the match
     _match.CompleteTutorial();
     FirstTimeConfig::CompleteTutorial();
     if (_table) _table->ChangeScene(Scenes::Lobby);

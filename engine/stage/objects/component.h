@@ -26,9 +26,10 @@ struct WantedChild {
 /// Derive, and override the callbacks that are needed; the others cost nothing. A callback may do
 /// anything, even destroy its own object. What it throws is logged, and the others go on.
 ///
-/// A member routine, one that returns a `Task` and waits, keeps the component in memory. Ask
-/// `IsAlive()` after every wait. What it waits for must not end only with the component: a
-/// `TaskCompletionSource` among its members has to be cancelled in `OnDestroy`.
+/// A member routine, one that returns a `Task` and waits, keeps the component in memory, and ends
+/// with its next wait once the component has gone. What has to happen all the same waits with
+/// `Ended()`. What it waits for must not end only with the component: a `TaskCompletionSource`
+/// among its members has to be cancelled in `OnDestroy`.
 class Component : public RoutineHost {
  public:
   Component() = default;
@@ -38,7 +39,7 @@ class Component : public RoutineHost {
 
   /// Known from `Bind` and `OnCreate` on, not yet in the constructor.
   Object& Owner() const { return *_owner; }
-  bool IsAlive() const { return !_life.IsOver(); }
+  bool IsAlive() const final { return !_life.IsOver(); }
 
   /// Its own switch. The component runs while this is on and its object is shown.
   bool IsEnabled() const { return _is_enabled; }

@@ -52,7 +52,7 @@ class Object final : public RoutineHost {
   void DestroyNow();
   /// At the end of the frame, after it has been drawn.
   void Destroy();
-  bool IsAlive() const { return !_life.IsOver(); }
+  bool IsAlive() const override { return !_life.IsOver(); }
 
   // Components.
 

@@ -211,6 +211,10 @@ class Waiter : public Component {
  public:
   Task<> Wait() {
     co_await Delay(1s);
+    calls.push_back("never");
+  }
+  Task<> WaitForGood() {
+    co_await Delay(1s).Ended();
     calls.push_back(IsAlive() ? "alive " + _text : "gone " + _text);
   }
   Task<> WaitWhileAlive() {
@@ -226,15 +230,17 @@ class Waiter : public Component {
   std::string _text = "but its memory is still there";
 };
 
-TEST_F(StageTest, ARoutineKeepsItsComponentInMemory) {
+TEST_F(StageTest, ARoutineEndsWithItsComponentUnlessItWaitsForTheEndOfATask) {
   auto& waiter = stage->Root().AddChild("").Add<Waiter>();
-  const auto waiting = waiter.Wait();
+  const auto over = waiter.Wait();
+  const auto waiting = waiter.WaitForGood();
   const auto pointless = waiter.WaitWhileAlive();
   waiter.Owner().DestroyNow();
   main.Frame();
   EXPECT_TRUE(pointless.IsCancelled());
   EXPECT_FALSE(waiting.IsCompleted());
   main.Run(1s);
+  EXPECT_TRUE(over.IsCancelled());
   EXPECT_TRUE(waiting.IsDone());
   EXPECT_THAT(Calls(), ElementsAre("gone but its memory is still there"));
 

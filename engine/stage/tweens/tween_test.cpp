@@ -327,10 +327,10 @@ TEST_F(ObjectTweenTest, DiesWithWhatItMovesOrIsLinkedToAndWaitsGoOn) {
       .Append(Tween::Scale(object, 2, 1s).OnComplete(Note('x')))
       .Join(Tween::Scale(other, 2, 1s).OnComplete(Note('o')))
       .Call(Note('c'));
-  const auto wait = [](Object& target, std::string& text) -> Task<> {
+  const auto wait = [](std::string& text, Object& target) -> Task<> {
     co_await Tween::Move(target, {1, 1}, 1s);
     text += 'w';
-  }(object, heard);
+  }(heard, object);
   Run(500ms);
   object.DestroyNow();
   Run(10ms, 2);

@@ -47,7 +47,6 @@ class FriendsPanel final : public Component {
     auto& friends = FriendsSystem::Current();
     if (HaveToCome()) ShowFriends(true);
     co_await friends.Initialize();
-    if (!IsAlive()) co_return;
     ShowFriends();
     co_await friends.RefreshFriends();
     if (IsAlive()) ShowFriends();

@@ -78,7 +78,6 @@ Task<> Feedback::Send() {
   }
   const bool is_sent = co_await Qtr::Feedback::SendFeedbackTask::Execute(
       Qtr::Web::WebService::Current(), std::move(data));
-  if (!IsAlive()) co_return;
   _send->SetInteractable(true);
   if (!is_sent) co_return void(ShowSorry("Feedback/not_sent"));
   co_await Dismiss();

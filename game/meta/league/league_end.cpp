@@ -51,7 +51,7 @@ void LeagueEnd::OnEnable() {
 }
 
 Task<bool> LeagueEnd::Continued() const {
-  co_await Until([this] { return _is_read || IsClosing() || !IsAlive(); });
+  co_await Until([this] { return _is_read || IsClosing() || !IsAlive(); }).Ended();
   co_return _is_read;
 }
 

@@ -37,7 +37,6 @@ void LeagueRewardPopup::OnStart() {
 
 Task<> LeagueRewardPopup::Present() {
   co_await _chest->DropIn();
-  if (!IsAlive()) co_return;
   _chest->Lure();
   Handle hint = Invite(*_tap_to_open);
   co_await NextTap();
@@ -61,7 +60,6 @@ Task<> LeagueRewardPopup::Present() {
       _places->Position().y + _places->ToWorld().Direction({0, last_row / 2}).y;
   Tween::MoveY(*_rays, middle_of_gifts, 0.7s).SetEase(Ease::InOutCubic);
   co_await _chest->Leave();
-  if (!IsAlive()) co_return;
   hint = Invite(*_tap_to_claim);
   co_await NextTap();
   for (const auto& gift : _gifts) gift->FlyOff();
@@ -70,7 +68,6 @@ Task<> LeagueRewardPopup::Present() {
 
 Task<> LeagueRewardPopup::ShowGift(std::size_t index, std::size_t count) {
   co_await _chest->Open();
-  if (!IsAlive()) co_return;
   auto& gift = *_gift.Make(*_places).Get<GiftView>();
   _gifts.emplace_back(gift);
   gift.Show(_rewards[index]);
