@@ -35,10 +35,10 @@ Engine::Seconds TimeToWatch(const ReplayedPlay& play) {
 
 }  // namespace
 
-Duel::Duel(Core::Match3::Board board, const std::array<Data::BoosterSelection, 2>& boosters)
+Duel::Duel(Core::Match3::Board board, const std::array<Data::ChosenBoosters, 2>& boosters)
     : _board(std::move(board)) {
   for (int position : {0, 1}) {
-    const Data::BoosterSelection& own = boosters[position];
+    const Data::ChosenBoosters& own = boosters[position];
     _sides[position] = {
         .Boosters = own,
         .Costs = {StonesFor(own.Attack), StonesFor(own.Score), StonesFor(own.Defence)}};

@@ -7,7 +7,7 @@
 #include "backend/duels/refusal.h"
 #include "engine/runtime/clock.h"
 #include "engine/runtime/random.h"
-#include "game/match3/moves/booster_selection.h"
+#include "game/match3/moves/chosen_boosters.h"
 #include "game/match3/moves/replay.h"
 #include "game/match3/tiles/board.h"
 #include "game/protocol/messages/requests.h"
@@ -25,14 +25,14 @@ class Duel {
   static constexpr Core::Match3::SpawnerPreset ColorWeights = Core::Match3::AllColorsAlike;
 
   struct Side {
-    Data::BoosterSelection Boosters;
+    Data::ChosenBoosters Boosters;
     Core::Match3::MeterCounts Costs;  // stones that fill the meters
     Core::Match3::MeterCounts Fills;
     int Score = 0;
     int LastScoredTurn = -1;
   };
 
-  Duel(Core::Match3::Board board, const std::array<Data::BoosterSelection, 2>& boosters);
+  Duel(Core::Match3::Board board, const std::array<Data::ChosenBoosters, 2>& boosters);
 
   const Core::Match3::Board& Board() const { return _board; }
   const Side& SideOf(int position) const { return _sides[position]; }

@@ -14,7 +14,7 @@ namespace Glintara::Servers {
 using namespace Network::Socket::Request;
 using namespace Network::Socket::Response;
 using Core::Match3::EBoosterType;
-using Data::BoosterSelection;
+using Data::ChosenBoosters;
 namespace BoosterUtils = Core::Match3::BoosterUtils;
 
 namespace {
@@ -24,8 +24,8 @@ constexpr Engine::Seconds RefusalTime{60};
 /// Nobody reads a question and answers it sooner. The game itself does so for players who aren't in
 /// their lobby, which may change at any moment.
 constexpr Engine::Seconds ReadingTime{0.3};
-constexpr BoosterSelection FreeBoosters{EBoosterType::Ice, EBoosterType::Hammer,
-                                        EBoosterType::Shield};
+constexpr ChosenBoosters FreeBoosters{EBoosterType::Ice, EBoosterType::Hammer,
+                                      EBoosterType::Shield};
 
 Guest MakeBot(Engine::Random& random, int rivals_trophies) {
   constexpr std::array Names{"Ada", "Bruno", "Cleo", "Dario", "Enid", "Finn", "Greta", "Hugo"};
@@ -73,8 +73,8 @@ Outcome Lobby::Do(Connection& client, const MatchMakeRequest& request) {
   }
   if (IsSearching(player)) return Refuse(ErrorCodes::AlreadyInMatchMake);
   client.Send(MatchMakeResponse());
-  const BoosterSelection boosters{request.SelectedAttackBooster, request.SelectedScoreBooster,
-                                  request.SelectedDefenceBooster};
+  const ChosenBoosters boosters{request.SelectedAttackBooster, request.SelectedScoreBooster,
+                                request.SelectedDefenceBooster};
   if (const auto rival = std::exchange(_search, {})) {
     Seat(Table::Kind::Match, MakeGuest(rival->Player, rival->Boosters),
          MakeGuest(player, boosters));
@@ -300,7 +300,7 @@ void Lobby::PutBoard(int player, Core::Match3::Board board) {
   _hall.boards.insert_or_assign(player, std::move(board));
 }
 
-Guest Lobby::MakeGuest(int id, const BoosterSelection& boosters) {
+Guest Lobby::MakeGuest(int id, const ChosenBoosters& boosters) {
   const Player player = _hall.world.players.Get(id);
   Guest guest{.Boosters = Allow(id, boosters), .Client = Find(id)};
   guest.Info = {
@@ -309,7 +309,7 @@ Guest Lobby::MakeGuest(int id, const BoosterSelection& boosters) {
 }
 
 /// Replaces each booster that the player doesn't own with the free one of its class.
-BoosterSelection Lobby::Allow(int player, const BoosterSelection& wanted) {
+ChosenBoosters Lobby::Allow(int player, const ChosenBoosters& wanted) {
   const std::vector<Stock> stocks = _hall.world.players.Boosters(player);
   const auto allow = [&](EBoosterType booster, bool is_of_class, EBoosterType free) {
     const bool is_owned =

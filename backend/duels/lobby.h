@@ -70,7 +70,7 @@ class Lobby {
   };
   struct Search {
     int Player;
-    Data::BoosterSelection Boosters;
+    Data::ChosenBoosters Boosters;
     Engine::Seconds Since;
   };
 
@@ -79,8 +79,8 @@ class Lobby {
 
   Table* FindTable(int player) const;
   bool IsSearching(int player) const { return _search && _search->Player == player; }
-  Guest MakeGuest(int player, const Data::BoosterSelection& boosters);
-  Data::BoosterSelection Allow(int player, const Data::BoosterSelection& wanted);
+  Guest MakeGuest(int player, const Data::ChosenBoosters& boosters);
+  Data::ChosenBoosters Allow(int player, const Data::ChosenBoosters& wanted);
   void Seat(Table::Kind kind, const Guest& first, const Guest& second);
   void LeaveTable(int player);
   void EndLeagues(std::int64_t break_time);

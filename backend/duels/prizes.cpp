@@ -12,8 +12,8 @@ namespace {
 
 constexpr int MostWinsInARow = 3;
 
-void SpendBoosters(World& world, const MatchResult& result) {
-  const Data::BoosterSelection& boosters = result.Boosters;
+void SpendBoosters(World& world, const DuelResult& result) {
+  const Data::ChosenBoosters& boosters = result.Boosters;
   for (const auto booster : {boosters.Attack, boosters.Score, boosters.Defence}) {
     if (FindBooster(booster)->IsFree) continue;
     world.database.Run(
@@ -59,7 +59,7 @@ std::optional<int> Advance(World& world, Player& player) {
 
 }  // namespace
 
-Prize BookResult(World& world, Leagues& leagues, const MatchResult& result) {
+Prize BookResult(World& world, Leagues& leagues, const DuelResult& result) {
   Prize prize;
   world.database.Book([&] {
     Player player = world.players.Get(result.Player);

@@ -5,7 +5,7 @@
 
 #include "backend/duels/leagues.h"
 #include "backend/world/world.h"
-#include "game/match3/moves/booster_selection.h"
+#include "game/match3/moves/chosen_boosters.h"
 
 namespace Glintara::Servers {
 
@@ -23,9 +23,9 @@ constexpr int CostOfMultiplier(int index) {
 }  // namespace BasePrizes
 
 /// How a match has ended for one of its players.
-struct MatchResult {
+struct DuelResult {
   int Player = 0;
-  Data::BoosterSelection Boosters;
+  Data::ChosenBoosters Boosters;
   bool HasWon = false;
   /// A friend's challenge: nothing is at stake.
   bool IsChallenge = false;
@@ -40,6 +40,6 @@ struct Prize {
   bool HasJoinedLeague = false;
 };
 
-Prize BookResult(World& world, Leagues& leagues, const MatchResult& result);
+Prize BookResult(World& world, Leagues& leagues, const DuelResult& result);
 
 }  // namespace Glintara::Servers

@@ -210,7 +210,7 @@ class RandomPlayer {
     _has_ended = false;
     _moves_end_at = _clock.RealTime() + Engine::Seconds(_match.Data().RemainingTurnTime);
     _boosters.Update(_match.Data());
-    const Data::BoosterSelection& own = _boosters.Mine.Selected();
+    const Data::ChosenBoosters& own = _boosters.Mine.Selected();
     _brought = 0;
     for (const auto booster : {own.Attack, own.Score, own.Defence}) {
       if (!FindBooster(booster)->IsFree) ++_brought;

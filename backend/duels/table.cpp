@@ -79,7 +79,7 @@ void Table::Join() {
   Tell(challenge);
 }
 
-void Table::Choose(int position, const Data::BoosterSelection& boosters) {
+void Table::Choose(int position, const Data::ChosenBoosters& boosters) {
   Guest& guest = _guests[position];
   guest.Boosters = boosters;
   guest.HasChosenBoosters = true;

@@ -17,7 +17,7 @@ namespace Glintara::Servers {
 /// A player or a bot at a table.
 struct Guest {
   Network::Socket::Response::PlayerInfo Info;
-  Data::BoosterSelection Boosters;
+  Data::ChosenBoosters Boosters;
   /// None for a bot, and while the player has lost the connection.
   Connection* Client = nullptr;
   bool HasChosenBoosters = false;
@@ -61,7 +61,7 @@ class Table {
   void Lose(int position);
   void Return(int position, Connection& client);
 
-  void Choose(int position, const Data::BoosterSelection& boosters);
+  void Choose(int position, const Data::ChosenBoosters& boosters);
   void AskForRematch(int position);
 
   // Requests during a match. Against a bot, each one counts for the position whose turn it is.

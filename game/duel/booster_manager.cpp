@@ -27,7 +27,7 @@ int MeterCounts::* MeterOf(EBoosterType booster) {
 
 }  // namespace
 
-PlayerBoosters::PlayerBoosters(const BoosterSelection& selected, const MeterCounts& sizes,
+PlayerBoosters::PlayerBoosters(const ChosenBoosters& selected, const MeterCounts& sizes,
                                const MeterCounts& collected)
     : _selected(selected), _sizes(sizes) {
   _meters.Reset(collected);

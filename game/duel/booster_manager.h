@@ -10,10 +10,10 @@ namespace Glintara::Data {
 class PlayerBoosters {
  public:
   PlayerBoosters() = default;
-  PlayerBoosters(const BoosterSelection& selected, const Core::Match3::MeterCounts& sizes,
+  PlayerBoosters(const ChosenBoosters& selected, const Core::Match3::MeterCounts& sizes,
                  const Core::Match3::MeterCounts& collected);
 
-  const BoosterSelection& Selected() const { return _selected; }
+  const ChosenBoosters& Selected() const { return _selected; }
   const Core::Match3::MeterCounts& Sizes() const { return _sizes; }
   const Core::Match3::MeterCounts& Collected() const { return _meters.Collected(); }
 
@@ -28,7 +28,7 @@ class PlayerBoosters {
   void Use(Core::Match3::EBoosterType booster);
 
  private:
-  BoosterSelection _selected;
+  ChosenBoosters _selected;
   Core::Match3::MeterCounts _sizes;
   Core::Match3::BoosterCalculator _meters{_sizes};
 };

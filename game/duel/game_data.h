@@ -4,7 +4,7 @@
 
 #include "engine/runtime/clock.h"
 #include "game/match3/moves/booster_calculator.h"
-#include "game/match3/moves/booster_selection.h"
+#include "game/match3/moves/chosen_boosters.h"
 #include "game/match3/tiles/tile.h"
 #include "game/protocol/messages/match_records.h"
 
@@ -27,7 +27,7 @@ struct GameData {
   bool IsAttackTurnStarted = false;
   PerPlayer<int> Scores{};
   int ScoreMultiplier = 10;  // points for a stone
-  PerPlayer<BoosterSelection> SelectedBoosters;
+  PerPlayer<ChosenBoosters> SelectedBoosters;
   PerPlayer<Core::Match3::MeterCounts> BoosterFillCounts;
   PerPlayer<Core::Match3::MeterCounts> ActivationCosts{{{3, 3, 4}, {3, 3, 4}}};
   Engine::Seconds TurnTime{30};

@@ -56,7 +56,7 @@ Result<GameData::PerPlayer<Three>, MatchDataError> ReadThrees(
 template <class Message>
 Result<Board, MatchDataError> ReadMatch(const Message& match, GameData& data) {
   data.SelectedBoosters =
-      TRY(ReadThrees<BoosterSelection>(match.SelectedBoosters, MatchDataError::SelectedBoosters));
+      TRY(ReadThrees<ChosenBoosters>(match.SelectedBoosters, MatchDataError::SelectedBoosters));
   data.ActivationCosts =
       TRY(ReadThrees<MeterCounts>(match.ActivationCosts, MatchDataError::ActivationCosts));
   if (std::min(match.TurnTime, match.AttackTurnTime) < 0) return Refuse(MatchDataError::Times);

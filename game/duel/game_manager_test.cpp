@@ -86,7 +86,7 @@ TEST_F(GameManagerTest, ATableAndAStartMakeAMatch) {
   EXPECT_EQ(_match.Data().ScoreMultiplier, 20);
   EXPECT_EQ(_match.Data().RematchTime, 12s);
   EXPECT_EQ(_match.Data().SelectedBoosters[0],
-            (BoosterSelection{EBoosterType::Ice, EBoosterType::Meteor, EBoosterType::Shield}));
+            (ChosenBoosters{EBoosterType::Ice, EBoosterType::Meteor, EBoosterType::Shield}));
   EXPECT_EQ(_match.Data().ActivationCosts[1].Defence, 6);
   EXPECT_EQ(_match.Data().ColorWeights.BlueWeight, 3);
   EXPECT_EQ(_match.Board().GetItemAtIndex(0), Core::Match3::EItemType::Red);

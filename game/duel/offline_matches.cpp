@@ -50,8 +50,8 @@ OfflineMatch TutorialMatch() {
 }
 
 OfflineMatch SoftTutorialMatch(const PlayerInfo& user) {
-  constexpr Data::BoosterSelection Boosters = {EBoosterType::Ice, EBoosterType::Hammer,
-                                               EBoosterType::Shield};
+  constexpr Data::ChosenBoosters Boosters = {EBoosterType::Ice, EBoosterType::Hammer,
+                                             EBoosterType::Shield};
   return {.Game = {.ColorWeights = AllColorsAlike,
                    .Players = {user, PlayerInfo{.UserId = 2}},
                    .SelectedBoosters = {Boosters, Boosters}},

@@ -11,8 +11,8 @@
 #include "game/meta/league/league_tasks.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/protocol/messages/requests.h"
-#include "game/result/match_result.h"
 #include "game/result/rematch_view.h"
+#include "game/result/result_view.h"
 #include "game/result/rewards_view.h"
 #include "game/shell/models/episodes_model.h"
 #include "game/shell/models/league_model.h"
@@ -74,7 +74,7 @@ class GameEndController final : public Component {
 
  private:
   Task<> Present(bool has_won) {
-    MatchResult& result = has_won ? *_won : *_lost;
+    ResultView& result = has_won ? *_won : *_lost;
     result.Enter(GameManager::Current());
     _choices->SetAlpha(0);
     _choices->SetTouchable(false);
@@ -121,8 +121,8 @@ class GameEndController final : public Component {
     Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::Lobby);
   }
 
-  Ref<MatchResult> _won = Child("Won");
-  Ref<MatchResult> _lost = Child("Lost");
+  Ref<ResultView> _won = Child("Won");
+  Ref<ResultView> _lost = Child("Lost");
   Ref<RewardsView> _rewards = Child("Rewards");
   Ref<Object> _lesson = Child("Lesson");  // shown in place of the rewards after the tutorial
   Ref<CanvasGroup> _choices = Child("Choices");

@@ -55,7 +55,7 @@ void BotPlayer::Learn(const PlayData& play) {
 }
 
 const PlayData& BotPlayer::ChoosePlay() {
-  const Data::BoosterSelection& boosters = _boosters.Theirs.Selected();
+  const Data::ChosenBoosters& boosters = _boosters.Theirs.Selected();
   if (_match.Data().IsAttackTurnStarted) {
     if (!CanAttack()) return _nothing;
     Note(MatchSide::Bot, MatchAction::AttackBooster);

@@ -24,7 +24,7 @@ void PlayerSeat::Collect(Core::Match3::EItemType stone) {
 }
 
 void PlayerSeat::ShowMeters() {
-  const Data::BoosterSelection& selected = _boosters.Selected();
+  const Data::ChosenBoosters& selected = _boosters.Selected();
   const auto& collected = _boosters.Collected();
   const auto& sizes = _boosters.Sizes();
   _attack->Show(selected.Attack, collected.Attack, sizes.Attack, _are_boosters_at_rest);

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "game/match3/moves/booster_selection.h"
+#include "game/match3/moves/chosen_boosters.h"
 #include "game/protocol/messages/message_base.h"
 #include "game/protocol/messages/message_codec.h"
 
@@ -35,7 +35,7 @@ struct MatchMakeRequest : GameRequestBase {
   EBoosterType SelectedScoreBooster{};
   EBoosterType SelectedDefenceBooster{};
 
-  static MatchMakeRequest With(const Data::BoosterSelection& boosters) {
+  static MatchMakeRequest With(const Data::ChosenBoosters& boosters) {
     return {.SelectedAttackBooster = boosters.Attack,
             .SelectedScoreBooster = boosters.Score,
             .SelectedDefenceBooster = boosters.Defence};
@@ -143,7 +143,7 @@ struct SelectBoosterRequest : GameRequestBase {
   int ScoreBooster = 0;
   int DefenseBooster = 0;
 
-  static SelectBoosterRequest With(const Data::BoosterSelection& boosters) {
+  static SelectBoosterRequest With(const Data::ChosenBoosters& boosters) {
     return {.AttackBooster = static_cast<int>(boosters.Attack),
             .ScoreBooster = static_cast<int>(boosters.Score),
             .DefenseBooster = static_cast<int>(boosters.Defence)};

@@ -95,7 +95,7 @@ void BoostersModel::Select(EBoosterType booster) {
   Pennoro::Core::Signals::SignalBus::Get<Config::SelectedBoosterChangeSignal>().Emit(booster);
 }
 
-BoosterSelection BoostersModel::Selected() const {
+ChosenBoosters BoostersModel::Selected() const {
   return {Selected(BoosterClass::Attack), Selected(BoosterClass::Score), EBoosterType::Shield};
 }
 

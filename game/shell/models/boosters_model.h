@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "engine/runtime/current.h"
-#include "game/match3/moves/booster_selection.h"
+#include "game/match3/moves/chosen_boosters.h"
 #include "game/protocol/web/booster_response.h"
 
 namespace Glintara::Network::Socket::Response {
@@ -54,7 +54,7 @@ class BoostersModel {
 
   /// Chooses a booster for the next match, if the player has it.
   void Select(EBoosterType booster);
-  BoosterSelection Selected() const;
+  ChosenBoosters Selected() const;
   EBoosterType Selected(BoosterClass of) const {
     return _shelves[static_cast<std::size_t>(of)].Selected;
   }

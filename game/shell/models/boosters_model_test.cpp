@@ -62,10 +62,10 @@ TEST_F(BoostersModelTest, KnowsTheBoostersOfEachKindInTheirOrder) {
 
 TEST_F(BoostersModelTest, OnlyWhatThePlayerHasComesAlong) {
   boosters.Select(Ivy);
-  EXPECT_EQ(boosters.Selected(), (BoosterSelection{Ice, Hammer, Shield}));
+  EXPECT_EQ(boosters.Selected(), (ChosenBoosters{Ice, Hammer, Shield}));
   SetStock({{Ivy, 2}, {Lightning, 1}, {Mine, -3}});
   for (const EBoosterType booster : {Ivy, Lightning, Mine, Tornado}) boosters.Select(booster);
-  EXPECT_EQ(boosters.Selected(), (BoosterSelection{Ivy, Lightning, Shield}));
+  EXPECT_EQ(boosters.Selected(), (ChosenBoosters{Ivy, Lightning, Shield}));
 
   SetStock({{Ivy, 1}});
   EXPECT_EQ(boosters.Selected().Attack, Ivy);

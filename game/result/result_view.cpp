@@ -1,4 +1,4 @@
-#include "game/result/match_result.h"
+#include "game/result/result_view.h"
 
 #include <cmath>
 
@@ -15,13 +15,13 @@ using namespace Engine;
 using namespace std::chrono_literals;
 namespace TextUtils = Qtr::Utils::TextUtils;
 
-const LayoutTag<MatchResult> Tag("MatchResult");
+const LayoutTag<ResultView> Tag("ResultView");
 
-void MatchResult::Bind(Fields& fields) {
+void ResultView::Bind(Fields& fields) {
   fields.OptionalChild("Confetti", _confetti);
 }
 
-void MatchResult::Enter(const Data::GameManager& match) {
+void ResultView::Enter(const Data::GameManager& match) {
   Owner().SetActive(true);
   const Data::GameData& data = match.Data();
   const bool has_won = match.HasWon();
@@ -35,7 +35,7 @@ void MatchResult::Enter(const Data::GameManager& match) {
   Tween::Scale(*_banner, 1, 0.35s).SetEase(Ease::OutBack);
 }
 
-void MatchResult::Player::Enter(const std::string& who, int points) {
+void ResultView::Player::Enter(const std::string& who, int points) {
   name->SetText(who);
   score->SetText(TextUtils::FormatCount(points));
   const float place = object->AnchoredPosition().x;
@@ -43,7 +43,7 @@ void MatchResult::Player::Enter(const std::string& who, int points) {
   Tween::MoveAnchoredX(*object, place, 0.6s).SetEase(Ease::OutBack);
 }
 
-void MatchResult::Crown() {
+void ResultView::Crown() {
   Tween::Fade(*_light, 1, 0.4s);
   const float head = _crown->AnchoredPosition().y;
   _crown->SetPosition(Drawing::Outside(*_crown, {0, 1}));
@@ -57,7 +57,7 @@ void MatchResult::Crown() {
   if (_confetti) RainConfetti();
 }
 
-void MatchResult::RainConfetti() {
+void ResultView::RainConfetti() {
   const Object& cloud = _confetti->Owner();
   for (const char* picture :
        {"fx_confetti_gold", "fx_confetti_rose", "fx_confetti_you", "fx_confetti_rival"}) {

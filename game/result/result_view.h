@@ -12,7 +12,7 @@
 namespace Glintara::Views::Game {
 
 /// Shows who has won, and both players. The winner is crowned once they are there.
-class MatchResult final : public Engine::Component {
+class ResultView final : public Engine::Component {
  public:
   void Enter(const Data::GameManager& match);
   void Crown();

@@ -5,12 +5,12 @@
 namespace Glintara::Data {
 
 /// The boosters that a player brought, one of each class.
-struct BoosterSelection {
+struct ChosenBoosters {
   Core::Match3::EBoosterType Attack = {};
   Core::Match3::EBoosterType Score = {};
   Core::Match3::EBoosterType Defence = {};
 
-  friend bool operator==(const BoosterSelection&, const BoosterSelection&) = default;
+  friend bool operator==(const ChosenBoosters&, const ChosenBoosters&) = default;
 };
 
 }  // namespace Glintara::Data
