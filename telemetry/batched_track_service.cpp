@@ -241,7 +241,8 @@ void BatchedTrackService::ResumeBatchers() {
 }
 
 bool BatchedTrackService::CanSend() const {
-  return _parts.NetStatus->IsOnline() && !_is_session_expired && _parts.Client->HasUserAuth() &&
+  return !_is_disposed && _parts.NetStatus->IsOnline() && !_is_session_expired &&
+         _parts.Client->HasUserAuth() &&
          (_parts.Client->PlayerId() || _settings.Sender == StandardPropsStrategy::Draft4);
 }
 
@@ -281,16 +282,19 @@ void BatchedTrackService::EndBatch(TrackQueue& queue, const Batcher::Jobs& event
   const bool is_delivered = sent.IsDone() && sent.Result().IsSuccessful();
   const bool is_refused =
       sent.IsDone() && !is_delivered && sent.Result().ErrorValue() == LogEventsError::Refused;
-  if (is_refused && _is_session_expired) {
-    end(BatchRetryType::UncountedRetry);
-  } else if (is_delivered || is_refused) {
+  const bool is_settled = is_delivered || (is_refused && !_is_session_expired);
+  if (is_settled) {
     queue.Forget(events);
     end(BatchRetryType::None);
   } else {
-    end(BatchRetryType::CountedRetry);
+    end(is_refused ? BatchRetryType::UncountedRetry : BatchRetryType::CountedRetry);
   }
-  if (is_delivered) _after_sent.Call(events);
-  _batch_flush.Call(is_delivered, &queue == &_high);
+  if (is_delivered) {
+    _after_sent.Call(events);
+  } else if (is_settled) {
+    for (const TrackEvent& event : events) _dropped.Call({event, Refused, {}});
+  }
+  _batch_flush.Call(is_settled, &queue == &_high);
 }
 
 void BatchedTrackService::TellOfDrop(const Core::Util::JobDroppedEventArgs<TrackEvent>& dropped) {

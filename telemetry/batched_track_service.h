@@ -29,7 +29,8 @@ enum class TrackEventDroppedCause {
   CallsQueuedMaxFloodControl,
   BatchesSentMaxFloodControl,
   ServiceDisposed,
-  PreconditionFailed
+  PreconditionFailed,
+  Refused
 };
 
 struct DroppedEvent {
@@ -132,7 +133,8 @@ class BatchedTrackService : public std::enable_shared_from_this<BatchedTrackServ
       std::function<void(std::vector<Core::Util::CancelableJob<TrackEvent>>&)> listener) {
     return _before_send.Add(std::move(listener));
   }
-  /// The event won't be sent by this launch; if it was stored, by the next.
+  /// The event won't be sent by this launch; if it was stored, by the next, unless the telemetry
+  /// service has refused it.
   Engine::Handle OnDropped(std::function<void(const DroppedEvent&)> listener) {
     return _dropped.Add(std::move(listener));
   }
@@ -147,7 +149,7 @@ class BatchedTrackService : public std::enable_shared_from_this<BatchedTrackServ
   Engine::Handle OnAfterSent(std::function<void(const std::vector<TrackEvent>&)> listener) {
     return _after_sent.Add(std::move(listener));
   }
-  /// An attempt to send a batch has ended.
+  /// An attempt to send a batch has ended, successfully if the batch won't be sent again.
   Engine::Handle OnBatchFlush(std::function<void(bool success, bool is_high_priority)> listener) {
     return _batch_flush.Add(std::move(listener));
   }

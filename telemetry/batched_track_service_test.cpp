@@ -117,25 +117,33 @@ TEST_F(BatchedTrackServiceTest, AFailedBatchIsSentAgainAndAtLastLeftToTheNextLau
   EXPECT_EQ(Counted(), Numbers(2));
 }
 
-TEST_F(BatchedTrackServiceTest, ARefusedBatchIsDiscardedButNotWhenThePlayerHasToSignInAnew) {
+TEST_F(BatchedTrackServiceTest, ARefusedBatchIsDroppedButNotWhenThePlayerHasToSignInAnew) {
+  SignIn();
+  service->InitializeAppLoadId("test", false);
+  Run(6s);
   int sent = 0;
+  std::vector<TrackEventDroppedCause> causes;
   std::vector<bool> flushes;
   Engine::Lifetime listening;
   listening += service->OnAfterSent([&](const auto&) { ++sent; });
+  listening +=
+      service->OnDropped([&](const DroppedEvent& dropped) { causes.push_back(dropped.Cause); });
   listening += service->OnBatchFlush([&](bool success, bool) { flushes.push_back(success); });
-  SignIn();
+  requests = 0;
   answer.status = 400;
   Count(0, 1);
   Run(60s);
   EXPECT_EQ(requests, 1);
   EXPECT_EQ(sent, 0);
-  EXPECT_THAT(flushes, ElementsAre(false));
+  EXPECT_THAT(causes, ElementsAre(Refused));
+  EXPECT_THAT(flushes, ElementsAre(true)) << "nothing is left of it";
 
   answer.status = 403;
   answer.headers = {{"ERROR-CATEGORY", "pbr.auth.Expired"}};
   Count(1, 2);
   Run(60s);
   EXPECT_EQ(requests, 2);
+  EXPECT_THAT(causes, SizeIs(1));
   answer.status = 200;
   SignIn();
   Run(6s);
@@ -348,7 +356,7 @@ TEST_F(BatchedTrackServiceTest, UrgentEventsHaveAQueueAndIdsOfTheirOwn) {
   EXPECT_THAT(sizes, testing::UnorderedElementsAre(100 - described, described, 50, 1));
 }
 
-TEST_F(BatchedTrackServiceTest, PausedBatchersSendOnlyOnRequestAndNothingIsTakenAfterTheEnd) {
+TEST_F(BatchedTrackServiceTest, PausedBatchersSendOnlyOnRequestAndNobodyAfterTheEnd) {
   SignIn();
   service->PauseBatchers();
   Count(0, 1);
@@ -361,6 +369,9 @@ TEST_F(BatchedTrackServiceTest, PausedBatchersSendOnlyOnRequestAndNothingIsTaken
                                  ToTrackEvent(CountCall{.Counter = "c", .Value = 2})}),
               ElementsAre(true, false, true));
   EXPECT_EQ(service->LogCount("", 2).ErrorValue(), PreconditionFailed);
+  service->Dispose();
+  service->SendImmediately();
+  EXPECT_THAT(Counted(), SizeIs(1));
 
   Launch();
   std::vector<std::string> dropped;

@@ -68,7 +68,7 @@ TEST_F(TrackHeartbeatTest, ComesFromOnePlayerInAThousandAndRestsWhileNothingArri
   EXPECT_THAT(Heartbeats(), SizeIs(0));
 
   client->SetSession(Player(3000));
-  answer.status = 400;
+  answer.status = 503;
   for (int i = 0; i < 10; ++i) {
     Count(i, i + 1);
     Run(6s);
@@ -77,6 +77,18 @@ TEST_F(TrackHeartbeatTest, ComesFromOnePlayerInAThousandAndRestsWhileNothingArri
   answer.status = 200;
   Count(10, 11);
   Run(12s);
+  EXPECT_THAT(Heartbeats(), SizeIs(1));
+}
+
+TEST_F(TrackHeartbeatTest, GoesOnWhateverTheServiceRefuses) {
+  SignIn();
+  answer.status = 400;
+  for (int i = 0; i < 12; ++i) {
+    Count(i, i + 1);
+    Run(6s);
+  }
+  answer.status = 200;
+  Run(60s);
   EXPECT_THAT(Heartbeats(), SizeIs(1));
 }
 
