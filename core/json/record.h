@@ -58,12 +58,12 @@ concept HasEnumTexts = std::is_enum_v<T> && requires(T value) { EnumTexts(value)
 
 }  // namespace Detail
 
-/// The text of a member; that of the first one for a number that has no member.
+/// The text of a member; for a number that has none, `otherwise` or the text of the first one.
 template <Detail::HasEnumTexts Enum>
-constexpr const char* TextOf(Enum value) {
+constexpr const char* TextOf(Enum value, const char* otherwise = EnumTexts(Enum{}).front()) {
   const auto texts = EnumTexts(value);
   const auto index = static_cast<std::size_t>(value);
-  return texts[index < texts.size() ? index : 0];
+  return index < texts.size() ? texts[index] : otherwise;
 }
 
 template <class T>

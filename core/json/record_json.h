@@ -304,7 +304,7 @@ class MemberWriter {
     } else if constexpr (Record<T>) {
       WriteRecord(value);
     } else if constexpr (HasEnumTexts<T>) {
-      _json.Write(std::string_view(EnumTexts(value).at(static_cast<std::size_t>(value))));
+      _json.Write(std::string_view(TextOf(value, "")));
     } else if constexpr (std::is_enum_v<T>) {
       _json.Write(static_cast<std::int64_t>(value));
     } else if constexpr (requires { _json.Write(value); }) {

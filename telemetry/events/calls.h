@@ -225,7 +225,7 @@ struct DemographicCall {
     member("pictureUrl", UnlessEmpty(r.PictureUrl));
     member("emailStatus", r.EmailStatus);
     member("education", UnlessEmpty(r.Education));
-    member("birthdate", r.BirthDate, AsDate);
+    member("birthdate", DateText(r.BirthDate));
   }
 };
 

@@ -39,7 +39,18 @@ TEST_F(EventsTest, AreSortedAsPeopleSort) {
       MakeTrackEvent("a", "1", {{"SNUid", "x"}, {"isActive", false}, {"class", nullptr}}).Data,
       R"("clientDeviceTs":5,"isActive":false,"SNUid":"x")");
   EXPECT_EQ(MakeTrackEvent("a", "1", {{"clientDeviceTs", 7}}).Data, R"("clientDeviceTs":7)");
-  EXPECT_FALSE(MakeTrackEvent("a", "1", {{"class", nullptr}}).IsValid());
+  EXPECT_FALSE(MakeTrackEvent("a", "1", {{"class", nullptr}, {"", 1}}).IsValid());
+}
+
+TEST_F(EventsTest, SayTheLastValueOfARepeatedKey) {
+  std::vector<Core::JsonUtil::JsonObject::Member> members{{"clientDeviceTs", 7}};
+  std::string data = R"("clientDeviceTs":7)";
+  for (char key = 'd'; key <= 'z'; ++key) {
+    members.emplace_back(std::string(1, key), 1);
+    data += Core::Format(",\"{0}\":2", key);
+  }
+  for (char key = 'd'; key <= 'z'; ++key) members.emplace_back(std::string(1, key), 2);
+  EXPECT_EQ(MakeTrackEvent("a", "1", members).Data, data);
 }
 
 TEST_F(EventsTest, SendEmptyTextsOnlyWhereTheServiceWantsThem) {
@@ -73,6 +84,8 @@ TEST_F(EventsTest, ComposeWhatTheirMembersSayTogether) {
                 .BirthDate = Engine::UtcTime(std::chrono::sys_days{March / 5 / 1990}) + 7h}),
             "demographic.player_demographics 1.0.0 "
             R"("birthDate":"1990-03-05","channel":"123_lobby_external","clientDeviceTs":5)");
+  EXPECT_EQ(Written(QTrackPlayerDemographics{.BirthDate = Core::Util::TimeUtil::EarliestDate}),
+            R"(demographic.player_demographics 1.0.0 "clientDeviceTs":5)");
   EXPECT_EQ(Written(QTrackWarmAppLoadId{.Action = "resume"}),
             "count.warm_app_load_id 1.0.0 "
             R"("clientDeviceTs":5,"counter":"warm_app_load_id","phylum":"resume")");
@@ -163,6 +176,9 @@ TEST_F(EventsTest, CallsKeepTheirOrder) {
             R"(count  "counter":"é\u000B","clientDeviceTs":9,"value":0,"sampleByUser":false,)"
             R"("sampleRate":0.5,"genus":"g")");
   EXPECT_FALSE(ToTrackEvent(CountCall()).IsValid());
+  EXPECT_EQ(
+      Written(PaymentCall{.Currency1 = "USD", .Provider = static_cast<PaymentCall::EProvider>(99)}),
+      R"(payment  "amount1":0,"currency1":"USD","provider":"","clientDeviceTs":5)");
   EXPECT_EQ(Written(AssociateCall{.Attribute = "a",
                                   .Classes = {.Class = "c"},
                                   .Value2 = 24,

@@ -15,7 +15,7 @@
 namespace Qorvel::Metrics::QTrack {
 
 using Qdk::Services::Common::Pid;
-using Qdk::Services::Track::AsDate;
+using Qdk::Services::Track::DateText;
 using Qdk::Services::Track::EventNumber;
 using Qdk::Services::Track::EventText;
 using Qdk::Services::Track::QTrackEvent;
@@ -52,7 +52,7 @@ struct QTrackPlayerDemographicsData : QTrackEvent {
     member("firstName", r.FirstName);
     member("lastName", r.LastName);
     member("age", r.Age);
-    member("birthDate", r.BirthDate, AsDate);
+    member("birthDate", DateText(r.BirthDate));
     member("gender", r.Gender);
     member("city", UnlessEmpty(r.City));
     member("state", UnlessEmpty(r.State));

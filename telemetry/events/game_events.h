@@ -43,7 +43,7 @@ struct QTrackPlayerDemographics : QTrackEvent {
                                      TextOf(r.SourceLocation)));
     }
     member("age", r.Age);
-    member("birthDate", r.BirthDate, AsDate);
+    member("birthDate", DateText(r.BirthDate));
     member("city", r.City);
     member("country", UnlessEmpty(r.Country));
     member("email", UnlessEmpty(r.Email));

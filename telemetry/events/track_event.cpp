@@ -1,6 +1,7 @@
 #include "telemetry/events/track_event.h"
 
 #include <algorithm>
+#include <map>
 
 #include "core/dispatchers/time_util.h"
 #include "core/json/json.h"
@@ -10,6 +11,7 @@ namespace Qorvel::Qdk::Services::Track {
 
 using Core::JsonUtil::AppendQuoted;
 using Core::JsonUtil::JsonObject;
+using Core::JsonUtil::JsonValue;
 
 namespace {
 
@@ -34,14 +36,18 @@ void TrackEvent::AddIfMissing(std::string_view key, std::string_view text) {
 
 TrackEvent MakeTrackEvent(std::string name, std::string version,
                           std::vector<JsonObject::Member> members) {
-  std::erase_if(members, [](const auto& member) { return member.second.IsNull(); });
+  std::erase_if(members,
+                [](const auto& member) { return member.first.empty() || member.second.IsNull(); });
   if (name.empty() || version.empty() || members.empty()) return {};
   constexpr auto Time = "clientDeviceTs";
   if (std::ranges::find(members, Time, &JsonObject::Member::first) == members.end()) {
     members.emplace_back(Time, Core::Util::TimeUtil::CurrentTimestamp());
   }
-  std::ranges::sort(members, ComesBefore, &JsonObject::Member::first);
-  std::string json = Core::JsonUtil::Json::Serialize(JsonObject(std::move(members)));
+  // Equal keys stay in their order, so that the object takes the last value.
+  const std::multimap<std::string, JsonValue, decltype(&ComesBefore)> sorted(
+      members.begin(), members.end(), ComesBefore);
+  std::string json = Core::JsonUtil::Json::Serialize(
+      JsonObject(std::vector<JsonObject::Member>(sorted.begin(), sorted.end())));
   return {.Name = std::move(name),
           .Version = std::move(version),
           .Data = WithoutBraces(std::move(json))};

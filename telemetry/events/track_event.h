@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/dispatchers/time_util.h"
 #include "core/json/json_value.h"
 #include "engine/runtime/clock.h"
 #include "services/job_storage.h"
@@ -36,20 +37,20 @@ struct TrackEvent {
   void AddIfMissing(std::string_view key, std::string_view text);
 };
 
-/// For an event that has no type of its own. Sorts the members by key and leaves out nulls. Without
-/// a name, a version or any member the event is invalid, otherwise it gets the time if it has none.
+/// For an event that has no type of its own. Sorts the members by key, and leaves out nulls and
+/// empty keys; of a repeated key, the last value counts. Without a name, a version or any member
+/// the event is invalid, otherwise it gets the time if it has none.
 TrackEvent MakeTrackEvent(std::string name, std::string version,
                           std::vector<Core::JsonUtil::JsonObject::Member> members);
 
 /// The members of a JSON object that has some.
 std::string WithoutBraces(std::string object);
 
-/// "1990-03-05"
-inline constexpr struct {
-  Core::JsonUtil::JsonValue Write(Engine::UtcTime date) const {
-    return Engine::TimeText(date, "%Y-%m-%d");
-  }
-} AsDate;
+/// "1990-03-05". The earliest date stands for none.
+inline std::optional<std::string> DateText(const std::optional<Engine::UtcTime>& date) {
+  if (!date || *date == Core::Util::TimeUtil::EarliestDate) return {};
+  return Engine::TimeText(*date, "%Y-%m-%d");
+}
 
 /// For members that are left out when their text is empty. Other members are sent with an empty
 /// text.
