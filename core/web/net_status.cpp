@@ -84,7 +84,12 @@ Task<> NetStatus::RunWhenOnline(std::function<void(bool)> action, Seconds timeou
   action(online.IsCompleted() && online.Result());
 }
 
+Task<bool> NetStatus::WaitForFirstCheck() const {
+  return _disposal.stop_requested() ? Task<bool>::Done(false) : _known->first_check.Task();
+}
+
 void NetStatus::AfterFirstCheckPerformed(std::function<void(bool)> action) {
+  if (_disposal.stop_requested()) return;
   _known->first_check.Task().Then(
       [&known = *_known, action = std::move(action)](const Task<bool>& performed) {
         if (performed.IsDone()) action(known.is_online);

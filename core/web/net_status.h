@@ -52,9 +52,12 @@ class NetStatus {
 
   /// Both end with true, or with false when the service is disposed.
   Engine::Task<bool> WaitUntilOnline() const { return _known->online.Task(); }
-  Engine::Task<bool> WaitForFirstCheck() const { return _known->first_check.Task(); }
+  Engine::Task<bool> WaitForFirstCheck() const;
+
+  // These two never call an `action` that comes after `Dispose`.
+
   /// Calls `action` with true once the device is online, or with false after `timeout` in real
-  /// time; 0 is endless. Not called at all when the service has been disposed.
+  /// time; 0 is endless.
   Engine::Task<> RunWhenOnline(std::function<void(bool)> action, Engine::Seconds timeout);
   /// Calls `action` with whether the device is online, as soon as that is known.
   void AfterFirstCheckPerformed(std::function<void(bool)> action);

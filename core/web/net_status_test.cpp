@@ -197,6 +197,8 @@ TEST_F(NetStatusTest, DoesNothingOnceItHasBeenDisposed) {
   Observe(Ok);
   status->Dispose();
   EXPECT_EQ(events, "updated first online changed updated offline changed ");
+  EXPECT_FALSE(status->WaitForFirstCheck().Result());
+  status->AfterFirstCheckPerformed([](bool) { ADD_FAILURE(); });
   status->RunWhenOnline([](bool) { ADD_FAILURE(); }, 5s);
   status->ActiveCheck();
   status->StartPeriodicCheck();
