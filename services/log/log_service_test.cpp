@@ -320,6 +320,7 @@ TEST(PerformanceMetrics, WriteTheirBasesFirst) {
             R"({"levelId":"4","timestamp":null})");
   PerformanceMetricLoginFunnel funnel;
   funnel.Category = "c";
+  funnel.ConfirmationMethod = "";
   const auto metric = ToMetric(funnel);
   EXPECT_EQ(metric.Metric, "login_funnel");
   EXPECT_EQ(Core::JsonUtil::Json::Serialize(metric.Values),

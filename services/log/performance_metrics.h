@@ -242,7 +242,7 @@ struct PerformanceMetricLoginFunnel : PerformanceMetricWithLoginFunnel {
 
   static void Members(auto& r, auto&& member) {
     PerformanceMetricWithLoginFunnel::Members(r, member);
-    member("confirmationMethod", r.ConfirmationMethod);
+    if (r.ConfirmationMethod != "") member("confirmationMethod", r.ConfirmationMethod);
   }
 };
 
@@ -255,7 +255,7 @@ struct PerformanceMetricLoginFunnelFailure : PerformanceMetricWithLoginFunnel {
   static void Members(auto& r, auto&& member) {
     PerformanceMetricWithLoginFunnel::Members(r, member);
     member("errorMessage", JsonValue(r.ErrorMessage));
-    member("confirmationMethod", r.ConfirmationMethod);
+    if (r.ConfirmationMethod != "") member("confirmationMethod", r.ConfirmationMethod);
   }
 };
 
