@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "engine/runtime/console.h"
 #include "framework/log/logger_base.h"
 
 namespace Qtr::Systems::Logging {
@@ -15,10 +14,11 @@ class QLoggerAppender final : public Qorvel::Core::QLogger::AppenderBase {
       : _logger(std::move(logger)), _level(level) {}
 
   void WriteMessage(const LogMessage& message) override {
-    if (message.Level < _level) {
-      Engine::Console::Log(LoggerBase::LineOf(message));
-    } else if (const auto logger = _logger.lock()) {
+    const auto logger = _logger.lock();
+    if (logger && message.Level >= _level) {
       logger->Log(message);
+    } else {
+      LoggerBase::PrintToConsole(message.Level, LoggerBase::LineOf(message));
     }
   }
 

@@ -10,12 +10,14 @@
 #include "engine/runtime/current.h"
 #include "engine/storage/temporary_folder.h"
 #include "framework/log/colorize.h"
+#include "testing/console_texts.h"
 #include "testing/full_disk.h"
 
 namespace Qtr::Systems::Logging {
 namespace {
 
 using namespace std::chrono_literals;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -54,7 +56,11 @@ TEST_F(QtrLoggerTest, TheLastLinesAreWrittenAtTheEnd) {
   QtrLogger::Info("last");
   QtrLogger::Terminate();
   QtrLogger::Info("too late");
-  appender->WriteMessage({.Level = LogLevel::Info, .Message = "too late, too"});
+  const Testing::ConsoleTexts console;
+  for (const LogLevel level : {LogLevel::Debug, LogLevel::Error}) {
+    appender->WriteMessage({.Level = level, .Message = "too late, too"});
+  }
+  EXPECT_THAT(console, ElementsAre(HasSubstr("DEBUG"), HasSubstr("ERROR")));
   EXPECT_EQ(QtrLogger::ReadLogs(), std::nullopt);
 
   clock.Advance(1ms);
