@@ -7,8 +7,7 @@ namespace Glintara::Servers {
 std::vector<Data::Bonus> PartsOf(const Reward& reward) {
   using enum Data::ERewardType;
   std::vector<Data::Bonus> parts;
-  const int coins = static_cast<int>(reward.CoinAward);
-  if (coins > 0) parts.push_back({.BonusType = Coin, .Amount = coins});
+  if (reward.CoinAward > 0) parts.push_back({.BonusType = Coin, .Amount = reward.CoinAward});
   for (const auto& [booster, count] : reward.BoosterRewards) {
     parts.push_back({.BonusType = Booster, .Type = FindBooster(booster)->Class(), .Count = count});
   }

@@ -18,7 +18,7 @@ struct Bonus {
   ERewardType BonusType{};
   Core::Match3::BoosterClass Type{};
   int Count = 0;
-  int Amount = 0;  // of coins
+  std::int64_t Amount = 0;  // of coins
 
   static void Members(auto& r, auto&& member) {
     member("b", r.BonusType);
