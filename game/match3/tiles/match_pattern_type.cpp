@@ -1,5 +1,7 @@
 #include "game/match3/tiles/match_pattern_type.h"
 
+#include <iterator>
+
 namespace Glintara::Core::Match3 {
 
 namespace {
@@ -25,14 +27,20 @@ constexpr PatternFacts AllPatterns[] = {
     {80, EItemType::Bomb},
 };
 
+/// A number that is no pattern has the facts of `None`.
+const PatternFacts& FactsOf(EMatchPatternType pattern) {
+  const auto index = static_cast<std::size_t>(pattern);
+  return AllPatterns[index < std::size(AllPatterns) ? index : 0];
+}
+
 }  // namespace
 
 int MatchPatternUtils::GetPriority(EMatchPatternType pattern) {
-  return AllPatterns[static_cast<std::size_t>(pattern)].Priority;
+  return FactsOf(pattern).Priority;
 }
 
 EItemType MatchPatternUtils::GetSpawnedItem(EMatchPatternType pattern) {
-  return AllPatterns[static_cast<std::size_t>(pattern)].SpawnedItem;
+  return FactsOf(pattern).SpawnedItem;
 }
 
 bool MatchPatternUtils::CanBlast(EMatchPatternType pattern) {
