@@ -87,8 +87,8 @@ std::shared_ptr<void> Qdk::Builder::Make(const Recipe& recipe, Initializer& serv
   return instance;
 }
 
-Qdk Qdk::Builder::Build() const {
-  CheckUnions();
+Qdk Qdk::Builder::Build(bool validate_dependency_unions) const {
+  if (validate_dependency_unions) CheckUnions();
   Initializer services(*this);
   for (const auto& recipe : _recipes) services.Get(recipe.type);
   return Qdk(std::exchange(services._services, {}), std::move(services._disposal_actions));

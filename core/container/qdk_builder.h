@@ -137,8 +137,9 @@ class Qdk::Builder {
   }
 
   /// Makes every service, in the order of the factories, but each after those that it asks for.
-  /// Throws when one can't be made, or when a module misses another.
-  Qdk Build() const;
+  /// Throws when one can't be made, or when a module misses another that belongs to it; the latter
+  /// only if `validate_dependency_unions`.
+  Qdk Build(bool validate_dependency_unions = true) const;
 
  private:
   friend class Initializer;

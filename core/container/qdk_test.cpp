@@ -168,6 +168,7 @@ TEST_F(QdkTest, ModulesComeOnceAndAfterThoseTheyRequire) {
   EXPECT_EQ(BuildError(),
             "The class Right requires Missing if left is registered. Please either register the "
             "package Shop.Extra containing Missing or remove the package Shop containing left");
+  EXPECT_EQ(*builder.Build(false).Get<std::string>(), "left");
 }
 
 }  // namespace

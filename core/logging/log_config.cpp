@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <mutex>
 #include <re2/re2.h>
+#include <stdexcept>
 #include <utility>
 
 #include "core/logging/console_appender.h"
@@ -45,8 +46,10 @@ void RegisterDefaultAppender() {
 }  // namespace
 
 LogConfig::LogConfig(bool enable, LogLevel level, std::string_view pattern,
-                     const std::set<std::string>& appenders, std::set<std::string> player_ids) {
+                     const std::set<std::string>& appenders, std::set<std::string> player_ids,
+                     bool safe_mode) {
   if (const RE2 expression(pattern, RE2::Quiet); !expression.ok()) {
+    if (!safe_mode) throw std::invalid_argument(expression.error());
     Engine::Console::Error(
         Format("Error while creating LogConfig instance: {0} Default empty log config was created.",
                expression.error()));

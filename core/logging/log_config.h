@@ -18,9 +18,10 @@ struct LogConfig {
   /// A rule that matches no logger.
   LogConfig() = default;
   /// `pattern` is a regular expression over the loggers' names. A malformed one makes the rule
-  /// match none, and is reported on the console.
+  /// match none, and is reported on the console; without `safe_mode`, it throws.
   LogConfig(bool enable, LogLevel level, std::string_view pattern,
-            const std::set<std::string>& appenders, std::set<std::string> player_ids = {});
+            const std::set<std::string>& appenders, std::set<std::string> player_ids = {},
+            bool safe_mode = true);
 
   bool Enable = false;
   LogLevel Level = LogLevel::Trace;

@@ -73,6 +73,7 @@ TEST_F(LogConfigTest, AMalformedPatternMatchesNobodyAndIsReported) {
   EXPECT_TRUE(rule.Appenders.empty());
   EXPECT_THAT(messages, testing::ElementsAre(
                             testing::StartsWith("Error while creating LogConfig instance: ")));
+  EXPECT_THROW(LogConfig(true, LogLevel::Info, "(", {"console"}, {}, false), std::invalid_argument);
 }
 
 TEST_F(LogConfigTest, AGameReadsTheConsoleOfItsEngineAndAToolTheStandardOutput) {

@@ -32,7 +32,7 @@ void PreventMatches(SpawnerPreset& weights, const std::vector<Tile>& tiles, int 
 }  // namespace
 
 std::vector<Tile> CreateBoard(std::span<const TilePreset> presets, int column_count,
-                              std::uint32_t seed, int max_tries) {
+                              std::uint32_t seed, int max_tries, bool prevent_auto_match) {
   std::vector<Tile> tiles(presets.size());
   Spawner spawner(seed);
   int tries = 1;
@@ -47,7 +47,7 @@ std::vector<Tile> CreateBoard(std::span<const TilePreset> presets, int column_co
 
     if (tile.IsRefillable() && preset.InitialPreset.IsValid()) {
       SpawnerPreset weights = preset.InitialPreset;
-      PreventMatches(weights, tiles, index, column_count);
+      if (prevent_auto_match) PreventMatches(weights, tiles, index, column_count);
       tile.ItemType = spawner.GenerateItemFromPreset(weights);
       if (!tile.HasItem()) {
         // No color is left for this tile, so the board begins again with other stones.

@@ -18,10 +18,12 @@ struct TilePreset {
   EObstacleType ObstacleType = EObstacleType::None;
 };
 
-/// Fills a new board without any line of three or square of one color. When every color would make
-/// one, it begins again with other stones. After `max_tries` such a tile stays empty.
+/// Fills a new board without any line of three or square of one color, unless `prevent_auto_match`
+/// is false. When every color would make one, it begins again with other stones. After `max_tries`
+/// such a tile stays empty.
 std::vector<Tile> CreateBoard(std::span<const TilePreset> presets, int column_count,
-                              std::uint32_t seed, int max_tries = 100);
+                              std::uint32_t seed, int max_tries = 100,
+                              bool prevent_auto_match = true);
 
 /// A new board for a match. `weights` are the chances of its first stones and of those that the top
 /// row spawns later.

@@ -10,6 +10,8 @@
 namespace Glintara::Core::Match3 {
 namespace {
 
+using testing::Each;
+using testing::Field;
 using testing::IsEmpty;
 
 TEST(BoardCreator, NoMatchIsThereFromTheStart) {
@@ -26,6 +28,11 @@ TEST(BoardCreator, LeavesATileEmptyWhereEveryColorWouldMatch) {
   EXPECT_EQ(board.GetItemAtIndex(1), EItemType::Red);
   EXPECT_EQ(board.GetItemAtIndex(2), EItemType::None);
   EXPECT_EQ(board.GetItemAtIndex(3), EItemType::Red);
+}
+
+TEST(BoardCreator, MayBeginWithMatches) {
+  const std::vector<TilePreset> presets(9, {.InitialPreset = {.RedWeight = 1}});
+  EXPECT_THAT(CreateBoard(presets, 3, 1, 100, false), Each(Field(&Tile::ItemType, EItemType::Red)));
 }
 
 TEST(BoardCreator, TilesTakeOverTheirPreset) {
