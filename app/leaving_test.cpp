@@ -6,13 +6,17 @@
 #include "app/every_popup_fixture.h"
 #include "app/game.h"
 #include "app/served_game_fixture.h"
+#include "core/files/preferences.h"
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/stage/touch/tap.h"
+#include "framework/adapters/qis_authentication.h"
 #include "game/duel/game_manager.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/player_preferences.h"
+#include "game/shell/signals/login_signals.h"
 #include "game/shell/signals/scene_signals.h"
+#include "game/start/login_controller.h"
 
 namespace Glintara {
 namespace {
@@ -62,6 +66,20 @@ class LeavingTest : public testing::Test, protected ServedGame {
     if (random.Unit() < 0.5) backend.Steer("cut 1000");
   }
 
+  /// Signs out at once, and lets somebody else play, or the one who is in the social network.
+  void ChangePlayer() {
+    const auto gone = Qtr::Systems::Authentication::QisAuthentication::Current().Logout();
+    WaitFor([&] { return gone.IsCompleted(); }, "the end of the account");
+    FirstTimeConfig::CompleteAllForNext();
+    Qorvel::Core::Util::Preferences().SetBool(Views::Login::LoginController::LoggedOutKey, true);
+    SignalBus::Get<Config::PostAttachAccountSignal>().Emit();
+    Reach("LoginScene");
+    for (int i = 0; i < 20; ++i) Frame();  // people need time
+    Testing::Tap(*Stage::Current().ActiveScene().Child(random.Unit() < 0.5 ? "Guest" : "Facebook"));
+    const auto& scenes = Qtr::Systems::SceneLoading::SceneLoadingSystem::Current();
+    WaitFor([&] { return scenes.CurrentSceneName() != "LoginScene"; }, "the end of the login");
+  }
+
   /// What players see only once comes again.
   void Forget() {
     for (const char* key :
@@ -71,56 +89,63 @@ class LeavingTest : public testing::Test, protected ServedGame {
     }
   }
 
-  /// Returns what has been done, for the log.
-  std::string Leave() {
+  void Leave() {
     static const std::vector<std::string> scenes{"LobbyScene", "TutorialLobbyScene",
                                                  "MatchMakeScene", "GameScene", "GameEndScene"};
     static const std::vector<std::string> popups = PopupNames();
     const int what = random.Range(0, 20);
     if (what < 9) {
-      const std::string& scene = Any(scenes);
-      Enter(scene);
-      return scene;
-    }
-    if (what < 14) {
-      const std::string& popup = Any(popups);
-      OpenPopup(popup);
-      return popup;
-    }
-    if (what < 17) {
+      Enter(last = Any(scenes));
+    } else if (what < 14) {
+      OpenPopup(last = Any(popups));
+    } else if (what < 17) {
+      last = "no popups";
       PopupSystem::Current().ClearAndDismiss();
-      return "no popups";
-    }
-    if (what < 18) {
+    } else if (what < 18) {
+      last = "a first visit";
       Forget();
-      return "a first visit";
+    } else {
+      last = "news";
+      BringNews();
     }
-    BringNews();
-    return "news";
+  }
+
+  void Stay(int frames) {
+    for (; frames > 0; --frames) {
+      if (random.Unit() < 0.05) TapAnything();
+      Frame();
+    }
   }
 
   /// Another one with `--gtest_shuffle`.
   Random random{static_cast<std::uint64_t>(testing::UnitTest::GetInstance()->random_seed())};
   Screen screen = Screen::InMemory(270, 480);
   Game game{main.loop, screen};
+  std::string last;  // thing that was done
+  const Handle listening = Console::Listen([this](const ConsoleMessage& message) {
+    if (message.kind < MessageKind::Error) return;
+    ADD_FAILURE() << "After " << last << ": " << message.text << '\n' << message.stack;
+  });
 };
 
 TEST_F(LeavingTest, WhateverIsLeftAtAnyMomentGoesSilently) {
   const AutoPlay player(main.loop);
   Reach("LobbyScene");
   Reach("GameEndScene");
-
-  std::string last;
-  const Handle listening = Console::Listen([&](const ConsoleMessage& message) {
-    if (message.kind < MessageKind::Error) return;
-    ADD_FAILURE() << "After " << last << ": " << message.text << '\n' << message.stack;
-  });
   for (int leave = 0; leave < 400; ++leave) {
-    last = Leave();
-    for (int frames = random.Range(0, leave % 10 ? 40 : 400); frames > 0; --frames) {
-      if (random.Unit() < 0.05) TapAnything();
-      Frame();
+    Leave();
+    Stay(random.Range(0, leave % 10 ? 40 : 400));
+  }
+}
+
+TEST_F(LeavingTest, NobodyNeedsThePlayerWhoWasThereBefore) {
+  Reach("LobbyScene");
+  for (int change = 0; change < 10; ++change) {
+    for (int leaves = random.Range(0, 4); leaves > 0; --leaves) {
+      Leave();
+      Stay(random.Range(0, 100));
     }
+    ChangePlayer();
   }
 }
 

@@ -57,7 +57,7 @@ void Shell::BindSignals() {
   _listening +=
       SignalBus::Get<Config::PostWebServiceLoginSignal>().AddListener([this](const auto& login) {
         if (login.UserId == _player->user_data.UserId()) return;
-        _player.emplace(_packages.services, login.UserId);
+        _player = std::make_unique<Player>(_packages.services, login.UserId);
         FirstTimeConfig::TakeOver();
       });
   _commands.Map<Config::ChangeSceneSignal>().To<ChangeSceneTaskChain>();

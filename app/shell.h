@@ -38,8 +38,7 @@ class Shell {
   const Qtr::Build::GameVersion _version;
   PackageProvider _packages{_version};
   SystemsProvider _systems{_packages.services, _version};
-  /// The next player takes the same place: tasks that the last one has left may still refer to it.
-  std::optional<Player> _player{std::in_place, _packages.services, 0};
+  std::unique_ptr<Player> _player = std::make_unique<Player>(_packages.services, 0);
   Pennoro::Core::Commands::SignalCommandMap _commands;
   Engine::Lifetime _listening;
 };
