@@ -33,7 +33,7 @@ class GameTest : public testing::Test {
 
   Task<> Visit(StackingOptions stacking, EPopupPriority priority) {
     const auto popup = co_await PopupSystem::Current().ShowPopup<InfoPopup>(
-        "Popup - Info", InfoPopupData(), stacking, priority);
+        "Popup - Info", InfoPopupData(), stacking, {}, priority);
     if (popup) co_await popup->Answer();
   }
 

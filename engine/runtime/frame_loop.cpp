@@ -106,7 +106,7 @@ void FrameLoop::EndDueWaits(std::vector<Wait>& waits) {
   for (std::size_t i = 0; i < count; ++i) {
     Wait wait = std::move(waits[i]);
     try {
-      if (wait.cancel.stop_requested()) {
+      if (wait.cancel.stop_requested() || wait.source.IsPointless()) {
         wait.source.SetCancelled();
       } else if (wait.is_due()) {
         wait.source.SetResult();

@@ -2,13 +2,12 @@
 
 namespace Engine {
 
-/// An object that stays in memory while a routine uses it: a member routine, or one that has it as
-/// its first argument.
+/// What a routine belongs to: its class, or its first argument. It stays in memory as long as the
+/// routine, which ends with its next wait once the host has gone.
 class RoutineHost {
  public:
   virtual void HoldForRoutine() const = 0;
   virtual void LetGoOfRoutine() const noexcept = 0;
-  /// From then on, its routines end with their next wait.
   virtual bool IsAlive() const = 0;
 
  protected:

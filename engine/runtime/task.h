@@ -68,6 +68,8 @@ class Awaiter : public Continuation {
     return _task._state->Add(*this);
   }
 
+  bool HasGone() const override { return _host && !_host->IsAlive(); }
+
   void Run() noexcept override {
     const auto home = _home;  // the routine may end, and this with it, before the call returns
     if (home && home != Executor::Current()) {
@@ -80,13 +82,8 @@ class Awaiter : public Continuation {
  protected:
   ~Awaiter() = default;
 
-  void ThrowIfClosed() const {
-    if (_home && _home->IsClosed()) throw TaskCancelled();
-  }
-  /// A member routine ends with what it belongs to.
   void ThrowIfOver() const {
-    ThrowIfClosed();
-    if (_host && !_host->IsAlive()) throw TaskCancelled();
+    if (HasGone() || (_home && _home->IsClosed())) throw TaskCancelled();
   }
 
   Task<T> _task;
@@ -194,12 +191,11 @@ class Task {
     return Taking(std::move(*this));
   }
 
-  /// `co_await task.Ended()` waits for the end, whatever it is, and goes on even when the routine's
-  /// own component has gone meanwhile.
+  /// `co_await task.Ended()` waits for the end, whatever it is.
   auto Ended() const {
     struct Waiting final : Detail::Awaiter<T> {
       using Detail::Awaiter<T>::Awaiter;
-      void await_resume() { this->ThrowIfClosed(); }
+      void await_resume() { this->ThrowIfOver(); }
     };
     return Waiting(*this);
   }
@@ -279,6 +275,9 @@ class TaskCompletionSource {
     return SetError(std::make_exception_ptr(std::move(error)));
   }
   bool SetCancelled() const { return SetError(TaskCancelled()); }
+
+  /// Whether some have waited for the task, and all of them have gone.
+  bool IsPointless() const { return _state->IsPointless(); }
 
   TaskCompletionSource(const TaskCompletionSource& other) : _state(other._state) {
     _state->Hold();

@@ -76,6 +76,13 @@ bool TaskState::Add(Continuation& continuation) {
   return true;
 }
 
+bool TaskState::IsPointless() const {
+  const Continuation* const first = _waiting.load(std::memory_order_acquire);
+  const Continuation* waiting = first;
+  while (waiting && waiting->HasGone()) waiting = waiting->_next;
+  return first && !waiting;
+}
+
 void TaskState::RunAll(Continuation* newest_first) {
   Continuation* in_order = nullptr;
   while (newest_first) {

@@ -11,6 +11,8 @@ enum class TaskStatus : unsigned char { Running, Done, Failed, Cancelled };
 class Continuation {
  public:
   virtual void Run() noexcept = 0;
+  /// Whoever waits has gone, and needs no outcome.
+  virtual bool HasGone() const { return false; }
 
  protected:
   ~Continuation() = default;
@@ -44,6 +46,8 @@ class TaskState {
 
   /// False when the task has already ended: then `continuation` is never run.
   bool Add(Continuation& continuation);
+  /// Whether some have waited for it, and all of them have gone.
+  bool IsPointless() const;
   /// Runs them in the order in which they were added. When too many would run inside each other,
   /// the rest runs later.
   static void RunAll(Continuation* newest_first);

@@ -11,7 +11,7 @@ namespace Engine {
 // Waits for routines on the main thread: `co_await Delay(0.5s);`
 //
 // A wait ends in the first frame in which its time has come. It is cancelled when `cancel` is
-// requested.
+// requested, or when whoever waits has gone.
 
 /// In game time.
 Task<> Delay(Seconds duration, std::stop_token cancel = {});

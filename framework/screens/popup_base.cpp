@@ -27,7 +27,7 @@ Task<> PopupBase::Show() {
   SetTouchable(false);
   Owner().SetActive(true);
   co_await Play(BehaviourOf<Behaviours::ShowBehaviour>(Owner()));
-  if (!IsAlive() || _is_closing) co_return;
+  if (_is_closing) co_return;
   _shown.Call(*this);
   _is_visible = !_is_closing;
   SetTouchable(_is_visible);
@@ -41,23 +41,16 @@ Task<> PopupBase::Dismiss() {
 Task<> PopupBase::RestUntilDone(Task<> task) {
   SetTouchable(false);
   co_await task.Ended();
-  if (IsAlive() && !_is_closing) SetTouchable(true);
+  if (!_is_closing) SetTouchable(true);
 }
 
 Task<> PopupBase::Closed() const {
   return Until([popup = Ref(this)] { return !popup; });
 }
 
-Task<> PopupBase::CloseWith(Ref<const Component> screen) {
-  co_await Until([this, screen] { return !screen || !IsAlive(); });
-  if (IsAlive()) Dismiss();
-}
-
 Task<> PopupBase::CloseWith(std::stop_token end) {
-  if (!end.stop_requested()) {
-    co_await Until([this, end] { return end.stop_requested() || !IsAlive(); });
-  }
-  if (IsAlive()) Dismiss();
+  if (!end.stop_requested()) co_await Until([end] { return end.stop_requested(); });
+  Dismiss();
 }
 
 Task<> PopupBase::Hide() {

@@ -31,10 +31,7 @@ class PopupBase : public Engine::Component {
   /// Ends when it is gone, whoever has closed or destroyed it.
   Engine::Task<> Closed() const;
 
-  /// Closes the popup when the component `screen` is destroyed, or at once if it is gone already.
-  /// For questions whose answer matters only to that screen.
-  Engine::Task<> CloseWith(Engine::Ref<const Engine::Component> screen);
-  /// The same with what `end` ends.
+  /// Closes the popup with what `end` ends, or at once if that is over already.
   Engine::Task<> CloseWith(std::stop_token end);
 
   /// Called after the show animation, just before `IsVisible` becomes true.

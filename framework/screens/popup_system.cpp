@@ -26,7 +26,7 @@ PopupSystem::PopupSystem(Download download)
       })) {}
 
 Task<Ref<PopupBase>> PopupSystem::Show(std::string address, Fill fill, StackingOptions stacking,
-                                       EPopupPriority priority) {
+                                       std::stop_token end, EPopupPriority priority) {
   const std::stop_token has_to_go = _coming.get_token();
   const auto making = Make(address, fill);
   if (!making.IsCompleted()) {
@@ -36,6 +36,7 @@ Task<Ref<PopupBase>> PopupSystem::Show(std::string address, Fill fill, StackingO
     _canvas->SetShielded(--_in_the_making > 0);
   }
   const auto popup = co_await making;
+  if (popup && end.stop_possible()) popup->CloseWith(std::move(end));
   if (popup && has_to_go.stop_requested()) popup->Dismiss();
   if (!popup || popup->IsClosing()) {
     _canvas->HideLoader();

@@ -65,14 +65,10 @@ class PopupSystem {
   template <std::derived_from<PopupBase> T>
     requires(!NeedsData<T>)
   Engine::Task<Engine::Ref<T>> ShowPopup(std::string address, StackingOptions stacking = {},
-                                         EPopupPriority priority = EPopupPriority::Normal,
-                                         std::stop_token end = {}) {
-    const auto find = [end](Engine::Object& made) {
-      T* popup = made.Get<T>();
-      if (popup && end.stop_possible()) popup->CloseWith(end);
-      return popup;
-    };
-    const auto popup = co_await Show(std::move(address), find, stacking, priority);
+                                         std::stop_token end = {},
+                                         EPopupPriority priority = EPopupPriority::Normal) {
+    const auto find = [](Engine::Object& made) { return made.Get<T>(); };
+    const auto popup = co_await Show(std::move(address), find, stacking, std::move(end), priority);
     co_return static_cast<T*>(popup.Get());
   }
 
@@ -80,14 +76,14 @@ class PopupSystem {
   template <std::derived_from<PopupBase> T, class Data>
     requires requires(T& popup, const Data& data) { popup.SetData(data); }
   Engine::Task<Engine::Ref<T>> ShowPopup(std::string address, Data data,
-                                         StackingOptions stacking = {},
+                                         StackingOptions stacking = {}, std::stop_token end = {},
                                          EPopupPriority priority = EPopupPriority::Normal) {
     const auto fill = [&data](Engine::Object& made) {
       T* popup = made.Get<T>();
       if (popup) popup->SetData(data);
       return popup;
     };
-    const auto popup = co_await Show(std::move(address), fill, stacking, priority);
+    const auto popup = co_await Show(std::move(address), fill, stacking, std::move(end), priority);
     co_return static_cast<T*>(popup.Get());
   }
 
@@ -120,7 +116,8 @@ class PopupSystem {
   using Fill = std::function<PopupBase*(Engine::Object&)>;
 
   Engine::Task<Engine::Ref<PopupBase>> Show(std::string address, Fill fill,
-                                            StackingOptions stacking, EPopupPriority priority);
+                                            StackingOptions stacking, std::stop_token end,
+                                            EPopupPriority priority);
   Engine::Task<Engine::Ref<PopupBase>> Make(const std::string& address, const Fill& fill);
   /// A popup that was already open appears without its animation.
   Engine::Task<> BringToFront(PopupBase& popup);

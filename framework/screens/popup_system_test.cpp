@@ -92,7 +92,7 @@ class PopupSystemTest : public testing::Test {
 
   Task<Ref<Letter>> Open(const std::string& name, StackingOptions stacking = {},
                          EPopupPriority priority = EPopupPriority::Normal) {
-    return popups.ShowPopup<Letter>("Letter", name, stacking, priority);
+    return popups.ShowPopup<Letter>("Letter", name, stacking, {}, priority);
   }
 
   /// Long enough for one to go and the next one to come.
@@ -195,14 +195,14 @@ TEST_F(PopupSystemTest, OneComesAndGoes) {
 
 TEST_F(PopupSystemTest, OneGoesWithItsScreenEvenWhenThatWasFaster) {
   for (const bool is_screen_faster : {false, true}) {
-    Open("A");
-    Wait();
-    const Ref<const Component> screen = Template("Picture").Make(*start).Get<Image>();
-    if (is_screen_faster) screen->Owner().DestroyNow();
-    popups.CurrentPopup()->CloseWith(screen);
+    std::stop_source screen;
+    download.emplace();
+    popups.ShowPopup<Letter>("Letter", std::string("A"), {}, screen.get_token());
+    if (is_screen_faster) screen.request_stop();
+    download->SetResult();
     main.Run(0.1s);
-    EXPECT_EQ(Current(), "A");
-    if (!is_screen_faster) screen->Owner().DestroyNow();
+    EXPECT_EQ(Current(), is_screen_faster ? "" : "A");
+    screen.request_stop();
     Wait();
     EXPECT_EQ(Current(), "");
   }

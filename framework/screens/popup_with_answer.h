@@ -25,12 +25,14 @@ class PopupWithAnswer : public PopupBase {
 
   /// Ends as soon as the popup begins to go. None when it goes without an answer, for whatever
   /// reason.
-  Engine::Task<std::optional<Choice>> Answer() const {
-    co_await Engine::Until([this] { return IsClosing() || !IsAlive(); }).Ended();
-    co_return _answer;
-  }
+  Engine::Task<std::optional<Choice>> Answer() const { return AnswerOf(this); }
 
  private:
+  static Engine::Task<std::optional<Choice>> AnswerOf(Engine::Ref<const PopupWithAnswer> popup) {
+    while (popup && !popup->IsClosing()) co_await Engine::NextFrame();
+    co_return popup ? popup->_answer : std::nullopt;
+  }
+
   std::optional<Choice> _answer;
 };
 

@@ -109,7 +109,7 @@ Task<> BoosterCoinBuy::Buy(int count, int price) {
   }
   SetBuyable(false);
   const bool is_bought = co_await Order({.BoosterId = _booster.Id, .Amount = count});
-  if (is_bought || !IsAlive()) co_return;  // the game server's next message closes the popup
+  if (is_bought) co_return;  // the game server's next message closes the popup
   SetBuyable(true);
   ShowSorry("Boosters/not_bought");
 }

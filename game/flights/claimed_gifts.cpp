@@ -28,9 +28,7 @@ Task<> ClaimedGifts::Collect(std::vector<Gift> gifts) {
   const Sequence flights;
   for (const auto& gift : claimed) flights.At(0s, gift->FlyOff());
   co_await flights;
-  for (const auto& gift : claimed) {
-    if (gift) gift->Owner().Destroy();
-  }
+  for (const auto& gift : claimed) gift->Owner().Destroy();
 }
 
 Vector2 ClaimedGifts::PlaceOf(std::size_t index, std::size_t count) const {

@@ -81,8 +81,7 @@ Task<> BookView::ShowNewEpisode() {
       .Append(Tween::MoveAnchoredY(book, rest, 0.35s).SetEase(Ease::InCubic))
       .Append(Tween::PunchScale(book, {0.08f, -0.08f}, 0.3s))
       .Wait(0.3s)
-      .LinkTo(*this)
-      .Ended();
+      .LinkTo(*this);
 }
 
 }  // namespace Glintara::Views::Lobby

@@ -45,7 +45,7 @@ class BoostersPanel final : public Component {
     _missing->SetActive(false);
     _fetching->SetActive(true);
     co_await Tasks::GetBoostersTask::Execute();
-    if (IsAlive()) Show();
+    Show();
   }
 
   Ref<Object> _shelves = Child("Shelves");

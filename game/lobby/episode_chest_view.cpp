@@ -48,7 +48,7 @@ Task<> EpisodeChestView::Show(EpisodeIncreasedResponse unlocked) {
       .Call([this] { _group->SetTouchable(false); })
       .Append(Tween::Fade(*_group, 0, 0.4s))
       .LinkTo(*this);
-  if (IsAlive()) Owner().SetActive(false);
+  Owner().SetActive(false);
 }
 
 /// It lands wide, and shakes three times.

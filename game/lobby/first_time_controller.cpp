@@ -48,13 +48,13 @@ class FirstTimeController final : public Component {
  private:
   /// Shows the Play button soon, so that players needn't wait until the friends have finished.
   Task<> ShowThePlayerIn() {
-    co_await Delay(0.25s, CancelOnDestroy());
+    co_await Delay(0.25s);
     AudioPlayer::PlayMusic(SoundType::BackgroundMusic);
     ShowPlayPanel();
     _clicks = _play->OnClick([this] { Play(); });
     co_await _talk->Hold(Arrival);
     _talk->Say({Guide::Bird, "Talk/arrival_bird"});
-    co_await Delay(5s, CancelOnDestroy());
+    co_await Delay(5s);
     ShakePlayPanel(12, 0.1f);  // whoever still hesitates sees where it goes on
   }
 

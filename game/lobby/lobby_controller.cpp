@@ -135,22 +135,21 @@ class LobbyController final : public Component {
   void AddNews(std::function<Task<>()> tell, std::string_view name = {}) {
     _tasks.AddTask([this, tell = std::move(tell), name]() -> Task<> {
       co_await Quiet();
-      co_await tell();
+      co_await tell().Ended();
       if (name.empty()) co_return;
       QtrLogger::Info(Qorvel::Core::Format("[LobbyController]:: {0} Task Completed", name));
     });
   }
 
   Task<> Quiet() {
-    return Until([] { return Qtr::Popups::PopupSystem::Current().IsQuiet(); }, CancelOnDestroy());
+    co_await Until([] { return Qtr::Popups::PopupSystem::Current().IsQuiet(); });
   }
 
   /// Players who have just reached the leagues also see the table.
   Task<> ShowLeagueWelcome() {
     const bool is_welcomed = co_await Tasks::ShowLeagueWelcomePopupTask::Execute();
-    if (IsAlive()) co_await Tasks::ShowLeagueTutorialTask::Execute();
-    if (!is_welcomed || !IsAlive()) co_return;
-    if (co_await Systems::FetchLeagueLeaderboard() && IsAlive()) {
+    co_await Tasks::ShowLeagueTutorialTask::Execute();
+    if (is_welcomed && co_await Systems::FetchLeagueLeaderboard()) {
       co_await Tasks::ShowLeagueTask::Execute();
     }
   }
@@ -167,11 +166,11 @@ class LobbyController final : public Component {
     SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(0);
     co_await ShowNewBook().Ended();
     SignalBus::Get<Config::ShowBookTransitionCompleteSignal>().Emit();
-    co_await Delay(0.8s, CancelOnDestroy());
+    co_await Delay(0.8s);
     co_await Quiet();
     _bird->SetActive(false);  // it comes to the front
     co_await _chest->Show(unlocked).Ended();
-    if (IsAlive()) _bird->SetActive(true);
+    _bird->SetActive(true);
   }
 
   Task<> ShowNewBook() {
@@ -188,7 +187,7 @@ class LobbyController final : public Component {
     co_await pictures;
     co_await Quiet();
     co_await opening->Open(book);
-    if (opening) opening->Owner().Destroy();
+    opening->Owner().Destroy();
   }
 
   Task<> ShowFirstTimeStreak() {
@@ -204,11 +203,11 @@ class LobbyController final : public Component {
     Tween::Fade(*_dusk, darkness, 0.25s);
     _bird->SetActive(false);  // it comes to the front
     _streak_news->Say(Texts::Current().Get("Lobby/first_streak"));
-    co_await Delay(1s, CancelOnDestroy());
+    co_await Delay(1s);
     const auto is_read = [end = Clock::Current().Time() + 2s] {
       return Clock::Current().Time() >= end || Touches::Current().Count() > 0;
     };
-    co_await Until(is_read, CancelOnDestroy());
+    co_await Until(is_read);
     _streak_news->Hush();
     _bird->SetActive(true);
     co_await Tween::Fade(*_dusk, 0, 0.25s);
@@ -237,8 +236,7 @@ class LobbyController final : public Component {
     Tracking::PurchaseTrackingHelper::SetCallDomain(
         Tracking::PurchaseTrackingHelper::PurchaseCallDomain::Boosters);
     const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<BoosterSelection>(
-        "Popup - Booster Selection", Qtr::Popups::Above);
-    if (popup) popup->CloseWith(this);
+        "Popup - Booster Selection", Qtr::Popups::Above, CancelOnDestroy());
     // Without a popup, the boosters stay as they were chosen last.
     const auto answer = popup ? co_await popup->Answer() : BoosterSelectionAnswer::Play;
     if (answer == BoosterSelectionAnswer::Play) {

@@ -37,7 +37,7 @@ Task<> TableTalk::Hold(std::span<const Line> conversation) {
   const int number = ++_conversations;
   for (const Line& line : conversation) {
     Say(line);
-    co_await Delay(TimeToRead(WordsOf(line)), CancelOnDestroy());
+    co_await Delay(TimeToRead(WordsOf(line)));
     if (number != _conversations) co_return;
   }
   Hush();

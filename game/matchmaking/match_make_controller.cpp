@@ -93,7 +93,7 @@ class MatchMakeController final : public Component {
 
     const auto answer = co_await server.Ask<MatchMakeResponse>(
         MatchMakeRequest::With(Data::BoostersModel::Current().Selected()));
-    if (!IsAlive() || !answer || answer->IsSuccessful()) co_return;
+    if (!answer || answer->IsSuccessful()) co_return;
     GiveUp(answer->Error == Network::Socket::ErrorCodes::AlreadyInMatchMake);
   }
 
@@ -128,7 +128,7 @@ class MatchMakeController final : public Component {
       _background->Part();
       if (GameManager::Current().IsSoftTutorial()) SoftTutorial::Run();
     });
-    co_await Delay(BackgroundView::MeetingTime, CancelOnDestroy());
+    co_await Delay(BackgroundView::MeetingTime);
     SignalBus::Get<Config::ChangeSceneWithDelaySignal>().Emit(Scenes::Game, StartDelay);
     if (Data::LeagueModel::Current().UserLeague() != Data::ELeague::None) {
       Tracking::LeagueTrackingHelper::LeagueGameStarted(match.GameId());

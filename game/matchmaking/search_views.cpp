@@ -41,7 +41,7 @@ class OpponentSearchingTextView final : public Component {
                                                               : "Lobby/search_opponent");
     for (int count = 0;; ++count) {
       Owner().Get<Text>()->SetText(text + std::string(count % 3 + 1, '.'));
-      co_await Delay(0.5s, CancelOnDestroy());
+      co_await Delay(0.5s);
     }
   }
 };

@@ -84,7 +84,7 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
     const auto answer = co_await server.Ask<MatchMakeResponse>(
         MatchMakeRequest::With(Data::BoostersModel::Current().Selected()));
     const bool is_refused = answer && !answer->IsSuccessful();
-    co_await Until([&] { return start || is_refused || is_led_elsewhere; }, CancelOnDestroy());
+    co_await Until([&] { return start || is_refused || is_led_elsewhere; });
     listening.Clear();
     Dismiss();
     if (is_led_elsewhere) co_return;
@@ -124,7 +124,7 @@ const LayoutTag<SoftTutorialPopup> Tag("SoftTutorialPopup");
 Task<> SoftTutorial::Run() {
   co_await Delay(Seconds{1});  // the board is seen first
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<SoftTutorialPopup>(
-      "Popup - Soft Tutorial", {}, Qtr::Popups::EPopupPriority::High);
+      "Popup - Soft Tutorial", {}, {}, Qtr::Popups::EPopupPriority::High);
   if (popup) co_return;
   // Missing pages don't hold the player up.
   FirstTimeConfig::CompleteTutorial();

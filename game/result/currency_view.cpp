@@ -26,10 +26,8 @@ Task<> CurrencyView::Show(std::string picture, MatchReward reward) {
   auto& group = *Owner().Get<CanvasGroup>();
   group.SetAlpha(0);
   co_await Tween::Fade(group, 1, 0.25s);
-  if (IsAlive()) co_await Multiply(_streak, reward.Base, reward.StreakMultiplier);
-  if (IsAlive()) {
-    co_await Multiply(_league, reward.Base * reward.StreakMultiplier, reward.LeagueMultiplier);
-  }
+  co_await Multiply(_streak, reward.Base, reward.StreakMultiplier);
+  co_await Multiply(_league, reward.Base * reward.StreakMultiplier, reward.LeagueMultiplier);
 }
 
 void CurrencyView::Prepare(const Badge& badge, std::int64_t multiplier) {
@@ -41,7 +39,7 @@ void CurrencyView::Prepare(const Badge& badge, std::int64_t multiplier) {
 Task<> CurrencyView::Multiply(const Badge& badge, std::int64_t amount, std::int64_t multiplier) {
   if (multiplier <= 1) co_return;
   co_await Tween::Scale(*badge.object, 1, 0.3s).SetEase(Ease::OutBack);
-  for (int step = 1; step <= CountSteps && IsAlive(); ++step) {
+  for (int step = 1; step <= CountSteps; ++step) {
     ShowAmount(CountUp(amount, amount * multiplier, step));
     _amount->Owner().SetScale(1.12f);
     co_await Tween::Scale(_amount->Owner(), 1, 0.07s);

@@ -78,11 +78,11 @@ class GameEndController final : public Component {
     result.Enter(GameManager::Current());
     _choices->SetAlpha(0);
     _choices->SetTouchable(false);
-    co_await Delay(1s, CancelOnDestroy());
+    co_await Delay(1s);
     Systems::Audio::AudioPlayer::PlaySfx(has_won ? SoundType::Win : SoundType::Lose);
     result.Crown();
 
-    co_await Delay(0.5s, CancelOnDestroy());
+    co_await Delay(0.5s);
     _choices->SetTouchable(true);
     Tween::Fade(*_choices, 1, 0.25s);
     if (!Counts()) co_return;
@@ -96,7 +96,7 @@ class GameEndController final : public Component {
   /// A loss shows its cost at once, a win its rewards shortly before the winner is crowned.
   Task<> ShowRewards(bool has_won) {
     if (!Counts()) co_return;
-    if (has_won) co_await Delay(0.75s, CancelOnDestroy());
+    if (has_won) co_await Delay(0.75s);
     _rewards->Show(RewardsOf(has_won));
   }
 

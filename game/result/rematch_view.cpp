@@ -116,12 +116,10 @@ Task<> RematchView::ChooseBoosters() {
       Tracking::GameStartTrackingHelper::DirectoryRematch);
   _button->SetInteractable(false);
   _boosters = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::BoosterSelection>(
-      "Popup - Booster Selection", Qtr::Popups::Above, Qtr::Popups::EPopupPriority::Normal,
-      _offer.get_token());
-  if (_boosters) _boosters->CloseWith(this);
+      "Popup - Booster Selection", Qtr::Popups::Above, _offer.get_token());
   // Without a popup, the boosters stay as they were chosen last.
   const auto answer = _boosters ? co_await _boosters->Answer() : BoosterSelectionAnswer::Play;
-  if (!IsAlive() || !_offered_until) co_return;
+  if (!_offered_until) co_return;
   if (answer == BoosterSelectionAnswer::Play) {
     AskForRematch();
   } else {

@@ -24,6 +24,7 @@ class RematchView final : public Engine::Component {
  protected:
   void OnEnable() override;
   void OnUpdate() override;
+  void OnDestroy() override { _offer.request_stop(); }
 
  private:
   void Listen();
@@ -43,7 +44,7 @@ class RematchView final : public Engine::Component {
   Engine::Ref<Engine::Text> _closed = Child("Closed");
   Engine::Ref<Views::Popup::BoosterSelection> _boosters;  // while the player chooses them
   std::optional<Engine::Seconds> _offered_until;
-  std::stop_source _offer;  // stopped when it ends before the player has left
+  std::stop_source _offer;  // stopped when it ends
 };
 
 }  // namespace Glintara::Views::Game

@@ -41,19 +41,19 @@ Task<> RewardsView::Show(MatchRewards rewards) {
   if (rewards.Trophies) {
     if (!rewards.Coins) _trophies->Owner().SetAnchoredPosition({0, coins.AnchoredPosition().y});
     co_await _trophies->Show("icon_trophy", *rewards.Trophies);
-    if (IsAlive() && rewards.Trophies->Total() > 0) Fly(EEffectType::Trophy, *_trophies);
+    if (rewards.Trophies->Total() > 0) Fly(EEffectType::Trophy, *_trophies);
   } else if (rewards.Batteries && TakeServersCount(*rewards.Batteries)) {
     co_await _trophies->Show("icon_battery", *rewards.Batteries);
   } else {
     has_to_wait = rewards.Batteries.has_value();
     coins.SetAnchoredPosition({0, coins.AnchoredPosition().y});
   }
-  if (!IsAlive() || !rewards.Coins) co_return;
+  if (!rewards.Coins) co_return;
   co_await _coins->Show("icon_coin", *rewards.Coins);
   Fly(EEffectType::Coin, *_coins);
 
   if (!has_to_wait) co_return;
-  co_await Until([&] { return TakeServersCount(*rewards.Batteries); }, CancelOnDestroy());
+  co_await Until([&] { return TakeServersCount(*rewards.Batteries); });
   Tween::MoveAnchoredX(coins, place_of_coins, 0.25s);
   co_await _trophies->Show("icon_battery", *rewards.Batteries);
 }

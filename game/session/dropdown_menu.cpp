@@ -50,12 +50,11 @@ Tween DropdownMenu::Hide() {
 
 Task<> DropdownMenu::WriteToUs() {
   co_await Hide();
-  if (!IsAlive() || IsShown()) co_return;  // the player has opened it again
+  if (IsShown()) co_return;  // the player has opened it again
   auto screenshot = co_await Qtr::Utils::ScreenshotUtils::TakeScreenshot();
-  const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Feedback>(
+  Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::Feedback>(
       "Popup - Feedback", Popup::FeedbackPopupData{.Screenshot = std::move(screenshot)},
-      Qtr::Popups::Above);
-  if (popup) popup->CloseWith(this);
+      Qtr::Popups::Above, CancelOnDestroy());
 }
 
 void DropdownMenu::UnfoldButtons() {

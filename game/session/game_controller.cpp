@@ -110,7 +110,7 @@ void GameController::PrepareSinglePlay(const GameDebugData& data) {
 }
 
 Task<> GameController::ReplayLog(std::vector<int> log) {
-  co_await Delay(1s, CancelOnDestroy());
+  co_await Delay(1s);
   co_await _flow->PlayOut(std::move(log));
   LetPlayerMove();
 }
@@ -118,9 +118,8 @@ Task<> GameController::ReplayLog(std::vector<int> log) {
 // What the player sees.
 
 Task<> GameController::Open() {
-  if (!_match.UIIntroEnabled()) co_return co_await Delay(_match.StartDelay(), CancelOnDestroy());
-  const auto intro = _ui->PlayIntro(_match.StartDelay());
-  co_await intro.Ended();
+  if (!_match.UIIntroEnabled()) co_return co_await Delay(_match.StartDelay());
+  co_await _ui->PlayIntro(_match.StartDelay());
 }
 
 Task<> GameController::Replay(std::vector<BoardCommand> commands, ReplayedPlay play) {
@@ -128,7 +127,7 @@ Task<> GameController::Replay(std::vector<BoardCommand> commands, ReplayedPlay p
   _new_power_ups = play.Board.PowerUps() - BoardState(_animations->Model()).PowerUps();
   _animations->SetMyTurn(_match.IsMyTurn());
   co_await ReplayMoves(*_animations, std::move(commands), std::move(play.Earning));
-  co_await Until([this] { return _animations->IsReady(); }, CancelOnDestroy());
+  co_await Until([this] { return _animations->IsReady(); });
 }
 
 Task<> GameController::Announce(MatchNews news) {
@@ -336,10 +335,9 @@ Task<> GameController::AskWhetherToLeave() {
   Texts& texts = Texts::Current();
   const auto popup = co_await Popup::ShowInfo({.Title = texts.Get("Game/leave_title"),
                                                .Description = texts.Get("Game/leave_desc"),
-                                               .ActionButtonText = texts.Get("Game/leave_action")});
-  if (!popup) co_return;
-  popup->CloseWith(this);
-  if (co_await popup->Answer() != Popup::InfoAnswer::Action || !IsAlive()) co_return;
+                                               .ActionButtonText = texts.Get("Game/leave_action")},
+                                              {}, CancelOnDestroy());
+  if (!popup || co_await popup->Answer() != Popup::InfoAnswer::Action) co_return;
   if (!_match.IsSessionSinglePlay()) {
     _board->DisableTouch();
     Systems::UnseenEnd::Forget();  // the player knows how the match has ended

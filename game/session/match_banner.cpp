@@ -29,7 +29,7 @@ Task<> MatchBanner::Show(Look look) {
       .Call([&group] { group.SetTouchable(false); })  // the board can be seen again
       .Append(Tween::Fade(group, 0, 0.2s))
       .LinkTo(*this);
-  if (IsAlive()) Owner().SetActive(false);
+  Owner().SetActive(false);
 }
 
 /// The sign of the new round shines for as long as its banner stays.

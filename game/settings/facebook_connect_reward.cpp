@@ -25,7 +25,7 @@ class FacebookConnectReward final : public Qtr::Popups::PopupBase {
     Pennoro::Core::Signals::SignalBus::Get<Config::PlayCurrencyAnimationSignal>().Emit(
         EEffectType::Coin, _coins->Position());
     co_await Delay(0.5s);
-    if (IsAlive()) Dismiss();
+    Dismiss();
   }
 
   Ref<Object> _coins = Child("Coins");

@@ -49,17 +49,21 @@ class LegalAndAbout final : public Qtr::Popups::PopupBase {
     co_await Tasks::OpenPage(Configuration::Current().Get("legal.website").value_or("") + path);
   }
 
-  Task<> OpenAccountPage() {
+  /// Empty if there is none.
+  static Task<std::string> FetchAccountPage() {
     constexpr float AsLongAsItTakes = 1U << 31;
-    co_await Delay(100ms);
-    _fetching->SetActive(true);
     SignalBus::Get<Config::LoadingWidgetShowSignal>().Emit(AsLongAsItTakes);
     const auto fetching = Qtr::Legal::LegalSystem::Current().GetAccountDeleteUrl();
     co_await fetching.Ended();
     SignalBus::Get<Config::LoadingWidgetHideSignal>().Emit();
-    if (!IsAlive()) co_return;
+    co_return fetching.IsDone() ? fetching.Result() : "";
+  }
+
+  Task<> OpenAccountPage() {
+    co_await Delay(100ms);
+    _fetching->SetActive(true);
+    const std::string page = co_await FetchAccountPage();
     _fetching->SetActive(false);
-    const std::string page = fetching.IsDone() ? fetching.Result() : "";
     if (page.empty()) co_return co_await ShowSorry("Settings/no_page");
     // The page knows who the player is by its address, which nobody else may read.
     if (!co_await Browser::Current().Open(page)) {

@@ -38,9 +38,10 @@ void InfoPopup::OnEnable() {
   UntilDisabled() += _close->OnClick([this] { Dismiss(InfoAnswer::Close); });
 }
 
-Task<Ref<InfoPopup>> ShowInfo(InfoPopupData data, Qtr::Popups::StackingOptions stacking) {
+Task<Ref<InfoPopup>> ShowInfo(InfoPopupData data, Qtr::Popups::StackingOptions stacking,
+                              std::stop_token end) {
   return Qtr::Popups::PopupSystem::Current().ShowPopup<InfoPopup>(
-      "Popup - Info", std::move(data), stacking, Qtr::Popups::EPopupPriority::High);
+      "Popup - Info", std::move(data), stacking, std::move(end), Qtr::Popups::EPopupPriority::High);
 }
 
 }  // namespace Glintara::Views::Popup

@@ -57,6 +57,7 @@ class InfoPopup final : public Qtr::Popups::PopupWithAnswer<InfoAnswer> {
 
 /// Opens the message box. If it has to wait, then only for the popup that is open now.
 Engine::Task<Engine::Ref<InfoPopup>> ShowInfo(InfoPopupData data,
-                                              Qtr::Popups::StackingOptions stacking = {});
+                                              Qtr::Popups::StackingOptions stacking = {},
+                                              std::stop_token end = {});
 
 }  // namespace Glintara::Views::Popup

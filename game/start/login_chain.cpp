@@ -201,7 +201,7 @@ Task<> LoginChain::AskToUpdate(Tasks::WebLoginResponse response) {
 
 Task<> LoginChain::AskToAcceptTerms(Tasks::WebLoginResponse response) {
   const auto popup = co_await PopupSystem::Current().ShowPopup<LegalUpdate>(
-      "Popup - Legal", std::move(response), {}, EPopupPriority::High);
+      "Popup - Legal", std::move(response), {}, {}, EPopupPriority::High);
   if (popup) TellOfTerms("view");
   if (popup && co_await popup->Answer() == LegalAnswer::Accept) {
     TellOfTerms("accept");

@@ -53,7 +53,7 @@ void LoginController::OnStart() {
 Task<> LoginController::LogInAsGuest() {
   ShowButtons(false);
   co_await Qtr::Att::AppTrackingTransparencySystem::Current().CheckAutorization();
-  if (IsAlive()) LogIn(Method::LegacyAnon);
+  LogIn(Method::LegacyAnon);
 }
 
 void LoginController::LogIn(Method method) {

@@ -32,7 +32,7 @@ Task<> LessonView::Show(Lesson lesson) {
   _tiles->Show(lesson.Tiles, _board->Model(), _board->Grid());
   for (const std::string& path : lesson.Parts) Lift(*_table->Child(path));
   _veiling = Tween::Fade(*_veil, 0.75f, 0.4s);
-  co_await Delay(0.4s, CancelOnDestroy());
+  co_await Delay(0.4s);
 
   // The bird comes from the side.
   _words->SetKey("Tutorial/" + lesson.Text);
@@ -49,14 +49,14 @@ Task<> LessonView::Show(Lesson lesson) {
 }
 
 Task<> LessonView::WaitForTap() {
-  co_await Delay(1s, CancelOnDestroy());
+  co_await Delay(1s);
   auto& label = *_tap_to_continue->Owner().Get<CanvasGroup>();
   label.SetAlpha(0);
   Tween::Fade(label, 1, 0.4s);
   _tap_to_continue->Owner().SetActive(true);
   bool is_tapped = false;
   const Handle tap = _tap_to_continue->OnClick([&] { is_tapped = true; });
-  co_await Until([&] { return is_tapped; }, CancelOnDestroy());
+  co_await Until([&] { return is_tapped; });
 }
 
 void LessonView::Hide() {

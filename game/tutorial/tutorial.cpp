@@ -53,10 +53,10 @@ class Tutorial final : public Component {
 
  private:
   Task<> Run() {
-    co_await Seen(_table->Open());
+    co_await _table->Open();
     _exit->Owner().SetActive(true);
     StartTurn();
-    co_await Pause(0.5s);
+    co_await Delay(0.5s);
     co_await IntroduceTable();
     co_await TeachMoves();
     co_await TeachAttack();
@@ -83,121 +83,118 @@ class Tutorial final : public Component {
                       .Stones = StonesOf(EItemType::Blue),
                       .Parts = {"You/ScoreBooster"},
                       .IsFollowed = true});
-    co_await Pause(0.2s);
+    co_await Delay(0.2s);
     co_await Explain({.Text = "attack_booster",
                       .Height = 40,
                       .Stones = StonesOf(EItemType::Red),
                       .Parts = {"You/Attack"},
                       .IsFollowed = true});
-    co_await Pause(0.2s);
+    co_await Delay(0.2s);
     co_await Explain({.Text = "defence_booster",
                       .Height = 40,
                       .Stones = StonesOf(EItemType::Yellow),
                       .Parts = {"You/Defence"},
                       .IsFollowed = true});
-    co_await Pause(0.2s);
+    co_await Delay(0.2s);
     co_await Explain({.Text = "points",
                       .Height = 1200,
                       .Parts = {"Rival", "You/Avatar", "You/Name", "You/Score"},
                       .HasBanner = true,
                       .IsFollowed = true});
-    co_await Pause(0.5s);
+    co_await Delay(0.5s);
   }
 
   Task<> TeachMoves() {
     co_await GuideSwipe(
         {.Text = "match_blue", .Height = 1050, .Tiles = TileSet::Of(26, 27, 28, 35)}, 35, 27);
     co_await Play("match_blue");
-    co_await Pause(0.2s);
+    co_await Delay(0.2s);
     co_await GuideToBooster("You/ScoreBooster", {.Text = "use_score_booster", .Height = 200});
     co_await GuideTap({.Text = "choose_column",
                        .Height = 40,
                        .Tiles = TileSet::Of(6, 14, 22, 30, 38, 46, 54, 62)});
-    co_await Pause(0.1s);
+    co_await Delay(0.1s);
     co_await Play("lightning");
-    co_await Pause(0.2s);
+    co_await Delay(0.2s);
     co_await GuideSwipe({.Text = "match_red", .Height = 40, .Tiles = TileSet::Of(27, 35, 43, 51)},
                         51, 43);
     co_await Play("match_red");
-    co_await Pause(0.2s);
+    co_await Delay(0.2s);
     co_await Explain({.Text = "square_match", .Height = 830, .Tiles = TileSet::Of(19, 20, 27, 28)});
-    co_await Pause(0.2s);
+    co_await Delay(0.2s);
     co_await Play("merge_square");
-    co_await Pause(1.5s);
+    co_await Delay(1.5s);
     co_await GuideSwipe(
         {.Text = "match_yellow", .Height = 40, .Tiles = TileSet::Of(52, 53, 54, 60)}, 60, 52);
     co_await Play("match_yellow");
-    co_await Pause(0.2s);
+    co_await Delay(0.2s);
   }
 
   Task<> TeachAttack() {
     StartAttack();
-    co_await Pause(0.5s);
+    co_await Delay(0.5s);
     co_await GuideToBooster("You/Attack",
                             {.Text = "use_attack_booster", .Height = 200, .Parts = {"Timer"}});
     _board->EnableUseBoosterState(EBoosterType::Ice);
     co_await GuideTap({.Text = "choose_tile", .Height = 700, .Tiles = TileSet::Of(20)});
     co_await Play("ice");
-    co_await Pause(0.8s);
+    co_await Delay(0.8s);
   }
 
   Task<> FollowRival() {
     co_await Explain({.Text = "rival_turn", .Height = 400});
-    co_await Pause(1.4s);
+    co_await Delay(1.4s);
     co_await Play("rival_match_red");
-    co_await Pause(1.5s);
+    co_await Delay(1.5s);
     co_await Play("rival_match_green");
-    co_await Pause(1s);
+    co_await Delay(1s);
     StartAttack();
     co_await Play("ice_melts");
-    co_await Pause(1s);
+    co_await Delay(1s);
     co_await Play("rival_ice");
-    co_await Pause(0.8s);
+    co_await Delay(0.8s);
     co_await Explain({.Text = "shield", .Height = 900, .Parts = {"You/Defence"}});
     Data::BoosterManager::Current().Mine.Use(EBoosterType::Shield);
-    co_await Seen(_table->Announce(MatchNews::ShieldBlocks));
+    co_await _table->Announce(MatchNews::ShieldBlocks);
     co_await Play("rival_ice_melts");
-    co_await Pause(1s);
+    co_await Delay(1s);
   }
 
   Task<> TeachPowerUps() {
-    co_await Pause(1s);
+    co_await Delay(1s);
     co_await GuideTap({.Text = "tap_power_up", .Height = 900, .Tiles = TileSet::Of(20)});
     co_await Play("propeller");
-    co_await Pause(1s);
+    co_await Delay(1s);
     co_await GuideSwipe({.Text = "match_more", .Height = 250, .Tiles = TileSet::Of(58, 59, 60, 61)},
                         58, 59);
     co_await Play("match_pink");
-    co_await Pause(0.3s);
+    co_await Delay(0.3s);
   }
 
   Task<> FollowRivalsLastTurn() {
-    co_await Pause(0.6s);
+    co_await Delay(0.6s);
     co_await Play("rival_match_blue");
-    co_await Pause(1s);
+    co_await Delay(1s);
     co_await Play("rival_line_bomb");
-    co_await Pause(1s);
+    co_await Delay(1s);
     co_await Play("rival_rocket");
-    co_await Pause(1.5s);
+    co_await Delay(1.5s);
     co_await Play("rival_match_orange");
-    co_await Pause(0.4s);
+    co_await Delay(0.4s);
   }
 
   Task<> AskWhetherToLeave() {
     Texts& texts = Texts::Current();
     const auto popup = co_await ShowInfo({.Title = texts.Get("Tutorial/leave_title"),
                                           .Description = texts.Get("Tutorial/leave_text"),
-                                          .ActionButtonText = texts.Get("Tutorial/leave")});
-    if (popup) popup->CloseWith(this);
-    if (!popup || co_await popup->Answer() == InfoAnswer::Action) {
-      if (IsAlive()) co_await Leave();
-    }
+                                          .ActionButtonText = texts.Get("Tutorial/leave")},
+                                         {}, CancelOnDestroy());
+    if (!popup || co_await popup->Answer() == InfoAnswer::Action) Leave();
   }
 
   /// Skips the rest of the tutorial.
-  Task<> Leave() {
-    Owner().Destroy();
-    co_await NextFrame().Ended();  // until then, a lesson may need the match
+  void Leave() {
+    Owner().DestroyNow();  // a lesson may need the match
     _match.CompleteTutorial();
     FirstTimeConfig::CompleteTutorial();
     if (_table) _table->ChangeScene(Scenes::Lobby);
@@ -233,7 +230,7 @@ class Tutorial final : public Component {
     _lesson->PointAtBooster(booster);
     bool is_tapped = false;
     const Handle tap = booster.Get<Button>()->OnClick([&] { is_tapped = true; });
-    co_await Until([&] { return is_tapped; }, CancelOnDestroy());
+    co_await Until([&] { return is_tapped; });
     _lesson->Hide();
   }
 
@@ -241,7 +238,7 @@ class Tutorial final : public Component {
     bool is_done = false;
     const Handle move = _board->OnAllowedMoveDoneInTutorial([&] { is_done = true; });
     _board->SetAllowedTiles(allowed_tiles);
-    co_await Until([&] { return is_done; }, CancelOnDestroy());
+    co_await Until([&] { return is_done; });
     _board->SetAllowedTiles({});
     _lesson->Hide();
   }
@@ -280,16 +277,7 @@ class Tutorial final : public Component {
   }
 
   /// Plays the move that the script has under this name, for the player on turn.
-  Task<> Play(std::string_view name) {
-    return Seen(_table->Flow().PlayOut(_moves.GetList<int>(name)));
-  }
-
-  Task<> Seen(Task<> task) {
-    co_await std::move(task);
-    if (!IsAlive()) throw TaskCancelled();
-  }
-
-  Task<> Pause(Seconds time) { return Delay(time, CancelOnDestroy()); }
+  Task<> Play(std::string_view name) { return _table->Flow().PlayOut(_moves.GetList<int>(name)); }
 
   Data::GameManager& _match = Data::GameManager::Current();
   JsonObject _moves;

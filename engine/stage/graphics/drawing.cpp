@@ -51,10 +51,9 @@ Drawing::Drawing(FrameLoop& loop, Screen& screen)
         if (_is_watched) _screen.Present();
       })) {}
 
-Task<> Drawing::Prepare(Object& object) {
+Task<> Drawing::Prepare(Ref<Object> made) {
   Drawing* drawing = current<Drawing>;
   if (!drawing || !drawing->_is_preparing) co_return;
-  const Ref<Object> made = object;
   co_await NextFrame();  // making it has taken this one's time
   if (!made) co_return;
   Preparation preparation;

@@ -38,7 +38,7 @@ class Drawing {
 
   /// Makes what a hidden object will show, away from the main thread. Ends when the object can be
   /// seen without delay; at once unless `SetPreparing` has said that this is wanted.
-  static Task<> Prepare(Object& object);
+  static Task<> Prepare(Ref<Object> made);
   /// Runs that have to look the same every time switch this off: `Prepare` then ends at once.
   void SetPreparing(bool is_preparing) { _is_preparing = is_preparing; }
 

@@ -26,10 +26,10 @@ struct WantedChild {
 /// Derive, and override the callbacks that are needed; the others cost nothing. A callback may do
 /// anything, even destroy its own object. What it throws is logged, and the others go on.
 ///
-/// A member routine, one that returns a `Task` and waits, keeps the component in memory, and ends
-/// with its next wait once the component has gone. What has to happen all the same waits with
-/// `Ended()`. What it waits for must not end only with the component: a `TaskCompletionSource`
-/// among its members has to be cancelled in `OnDestroy`.
+/// A member routine, one that returns a `Task` and waits, keeps the component in memory, and goes
+/// no further once the component has gone. What has to happen all the same is a routine of its own,
+/// which takes what it needs. A `TaskCompletionSource` among the members has to be cancelled in
+/// `OnDestroy`, as a routine that waits for it would keep both.
 class Component : public RoutineHost {
  public:
   Component() = default;
@@ -88,7 +88,8 @@ class Component : public RoutineHost {
   Lifetime& UntilDisabled() { return _until_disabled; }
   /// Ends after `OnDestroy`.
   Lifetime& UntilDestroyed() { return _until_destroyed; }
-  /// Cancels waits that are pointless without it: `co_await Delay(2s, CancelOnDestroy())`.
+  /// Ends what others do only for it: `ShowPopup` takes it for a question that matters nowhere
+  /// else.
   std::stop_token CancelOnDestroy();
 
  private:

@@ -209,42 +209,54 @@ TEST_F(StageTest, AnExceptionIsLoggedAndTheOthersGoOn) {
 
 class Waiter : public Component {
  public:
-  Task<> Wait() {
-    co_await Delay(1s);
-    calls.push_back("never");
+  Task<> Wait(Task<> task) {
+    struct AtTheEnd {
+      const std::string& text;
+      ~AtTheEnd() { calls.push_back("ended" + text); }
+    } const at_the_end{_text};
+    co_await task.Ended();
+    calls.push_back("went on");
   }
-  Task<> WaitForGood() {
-    co_await Delay(1s).Ended();
-    calls.push_back(IsAlive() ? "alive " + _text : "gone " + _text);
-  }
-  Task<> WaitWhileAlive() {
-    co_await Delay(1s, CancelOnDestroy());
-    calls.push_back("never");
-  }
+  std::stop_token End() { return CancelOnDestroy(); }
   void Listen(Listeners<>& listeners) {
     UntilDisabled() += listeners.Add([] { calls.push_back("heard when shown"); });
     UntilDestroyed() += listeners.Add([] { calls.push_back("heard"); });
   }
 
  private:
-  std::string _text = "but its memory is still there";
+  std::string _text = " with its memory still there";
 };
 
-TEST_F(StageTest, ARoutineEndsWithItsComponentUnlessItWaitsForTheEndOfATask) {
+TEST_F(StageTest, ARoutineGoesNoFurtherThanItsComponent) {
   auto& waiter = stage->Root().AddChild("").Add<Waiter>();
-  const auto over = waiter.Wait();
-  const auto waiting = waiter.WaitForGood();
-  const auto pointless = waiter.WaitWhileAlive();
+  bool is_asked = false;
+  const auto wait = waiter.Wait(Until([&] { return is_asked = true; }));
+  const TaskCompletionSource<> request;
+  const auto late = waiter.Wait(request.Task());
+  const auto end = waiter.End();
   waiter.Owner().DestroyNow();
+  EXPECT_TRUE(end.stop_requested());
   main.Frame();
-  EXPECT_TRUE(pointless.IsCancelled());
-  EXPECT_FALSE(waiting.IsCompleted());
-  main.Run(1s);
-  EXPECT_TRUE(over.IsCancelled());
-  EXPECT_TRUE(waiting.IsDone());
-  EXPECT_THAT(Calls(), ElementsAre("gone but its memory is still there"));
+  EXPECT_TRUE(wait.IsCancelled());
+  EXPECT_FALSE(is_asked) << "the condition may need what has gone";
+  EXPECT_FALSE(late.IsCompleted());
+  request.SetResult();
+  EXPECT_TRUE(late.IsCancelled());
+  const char* const ended = "ended with its memory still there";
+  EXPECT_THAT(Calls(), ElementsAre(ended, ended));
 
-  stage->Root().AddChild("").Add<Waiter>().Wait();  // ends with the program
+  stage->Root().AddChild("").Add<Waiter>().Wait(Delay(1s));  // ends with the program
+}
+
+TEST_F(StageTest, WhoeverWaitsForTheSameIsNotDisturbedWhenAComponentGoes) {
+  auto& waiter = stage->Root().AddChild("").Add<Waiter>();
+  const auto shared = Delay(1s);
+  const auto other = stage->Root().AddChild("").Add<Waiter>().Wait(shared);
+  waiter.Wait(shared);
+  waiter.Owner().DestroyNow();
+  main.Run(1s);
+  EXPECT_TRUE(shared.IsDone());
+  EXPECT_TRUE(other.IsDone());
 }
 
 TEST_F(StageTest, ListenersEndWithWhatTheyAreFor) {

@@ -1,6 +1,5 @@
 #include "engine/stage/touch/button.h"
 
-#include <exception>
 #include <utility>
 
 #include "engine/stage/objects/fields.h"
@@ -37,14 +36,10 @@ Handle Button::OnClickUntilDone(std::function<Task<>()> action) {
 
 Task<> Button::Run(std::function<Task<>()> action) {
   SetInteractable(false);
-  std::exception_ptr error;
-  try {
-    co_await action();
-  } catch (...) {
-    error = std::current_exception();
-  }
-  if (IsAlive()) SetInteractable(true);
-  if (error) std::rethrow_exception(error);
+  // A routine of its own fails also when `action` throws at once.
+  const auto run = [&]() -> Task<> { co_await action(); };
+  co_await run().Ended();
+  SetInteractable(true);
 }
 
 void Button::Bind(Fields& fields) {

@@ -17,13 +17,13 @@ class Dancer : public Component {
   static inline int late_steps = 0;
 
   Task<> Dance() {
-    while (IsAlive()) {
+    while (true) {
       co_await Tween::MoveX(Owner(), 100, 20ms);
-      if (IsAlive()) co_await Delay(10ms);
+      co_await Delay(10ms);
     }
   }
   Task<> Rest() {
-    co_await Delay(1s, CancelOnDestroy());
+    co_await Delay(1s);
     co_await EndOfFrame();
   }
 

@@ -258,7 +258,7 @@ void Tween::Kill() const {
   if (auto* tween = Running()) tween->Kill();
 }
 
-Task<> Tween::Ended() const {
+Task<> Tween::End() const {
   return Tweens::Current().EndOf(_key);
 }
 

@@ -95,9 +95,8 @@ class Tween {
   /// on with the next frame.
   void Kill() const;
 
-  /// Done when it is over, killed or not.
-  Task<> Ended() const;
-  auto operator co_await() const { return Ended().operator co_await(); }
+  /// `co_await tween` goes on when it is over, killed or not.
+  auto operator co_await() const { return End().operator co_await(); }
 
   /// The handle kills the tween when it is destroyed.
   operator Handle() const;
@@ -109,6 +108,7 @@ class Tween {
  private:
   friend class Sequence;
 
+  Task<> End() const;
   template <std::derived_from<Motion> M, class... Args>
   static Tween Make(Seconds duration, Args&&... args);
   /// Makes a tween that ends with its target, and that `Tweens::Kill` finds by the target.

@@ -84,12 +84,11 @@ Vector2 BoardAnimationController::PlaceOfBooster(EBoosterType booster) const {
 }
 
 Task<> BoardAnimationController::Pause(Seconds duration) {
-  return Delay(duration, CancelOnDestroy());
+  co_await Delay(duration);
 }
 
 Task<> BoardAnimationController::EndOf(Tween tween) {
   co_await tween.LinkTo(*this);
-  if (!IsAlive()) throw TaskCancelled();
 }
 
 Task<> BoardAnimationController::PlayValidSwipeAnimation(int start_tile, int end_tile) {

@@ -49,7 +49,7 @@ class FriendsPanel final : public Component {
     co_await friends.Initialize();
     ShowFriends();
     co_await friends.RefreshFriends();
-    if (IsAlive()) ShowFriends();
+    ShowFriends();
   }
 
   static bool HaveToCome() {

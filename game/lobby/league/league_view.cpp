@@ -92,7 +92,7 @@ class LeagueView final : public Component {
   Task<> Open() {
     Show();
     if (!_league->IsActive()) co_return;
-    if (!co_await Systems::FetchLeagueLeaderboard() || !IsAlive()) co_return;
+    if (!co_await Systems::FetchLeagueLeaderboard()) co_return;
     Show();
     if (!LeagueModel::Current().Leaderboard().LocalUserData()) {
       Qtr::Systems::Logging::QtrLogger::Warn("[League]::User Leaderboard data is null!");

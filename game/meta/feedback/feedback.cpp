@@ -26,6 +26,24 @@ bool IsLongEnough(const std::string& text) {
   return Qorvel::Core::Util::Utf16Length(text) > RequiredInputLength;
 }
 
+/// The message arrives even when its form has gone meanwhile.
+Task<bool> Deliver(Qtr::Feedback::FeedbackData message,
+                   Qtr::Utils::ScreenshotUtils::Screenshot screenshot) {
+  if (screenshot) {
+    message.ScreenshotData = co_await Qtr::Utils::ScreenshotUtils::MakeJpeg(screenshot);
+  }
+  co_return co_await Qtr::Feedback::SendFeedbackTask::Execute(Qtr::Web::WebService::Current(),
+                                                              std::move(message));
+}
+
+Task<> ThankAfter(Task<> end_of_form) {
+  co_await end_of_form;
+  auto& texts = Texts::Current();
+  ShowInfo({.Title = texts.Get("Lobby/feedback_complete_title"),
+            .Description = texts.Get("Lobby/feedback_complete_info")},
+           Qtr::Popups::Replacing);
+}
+
 }  // namespace
 
 void Feedback::OnEnable() {
@@ -73,18 +91,10 @@ Task<> Feedback::Send() {
                                    .OsVersion = device->OperatingSystem(),
                                    .ConnectionType = device->ConnectionType()};
   _send->SetInteractable(false);
-  if (_data.Screenshot) {
-    data.ScreenshotData = co_await Qtr::Utils::ScreenshotUtils::MakeJpeg(_data.Screenshot);
-  }
-  const bool is_sent = co_await Qtr::Feedback::SendFeedbackTask::Execute(
-      Qtr::Web::WebService::Current(), std::move(data));
+  const bool is_sent = co_await Deliver(std::move(data), _data.Screenshot);
   _send->SetInteractable(true);
   if (!is_sent) co_return void(ShowSorry("Feedback/not_sent"));
-  co_await Dismiss();
-  auto& texts = Texts::Current();
-  ShowInfo({.Title = texts.Get("Lobby/feedback_complete_title"),
-            .Description = texts.Get("Lobby/feedback_complete_info")},
-           Qtr::Popups::Replacing);
+  ThankAfter(Dismiss());
 }
 
 }  // namespace Glintara::Views::Popup

@@ -54,7 +54,6 @@ void DailyBonus::OnStart() {
 Task<> DailyBonus::ShowDays() {
   co_await Delay(0.3s);
   for (const Ref<GiftPanel>& day : _days) {
-    if (!IsAlive()) co_return;
     Object& panel = day->Owner();
     panel.SetActive(true);
     const float scale = panel.Scale().x;
@@ -62,7 +61,7 @@ Task<> DailyBonus::ShowDays() {
     Tween::Scale(panel, scale, 0.3s).SetEase(Ease::OutBack).LinkTo(*this);
     co_await Delay(0.1s);
   }
-  if (IsAlive()) LetPlayerClaim();
+  LetPlayerClaim();
 }
 
 }  // namespace Glintara::Views::Popup

@@ -31,7 +31,7 @@ Task<> GiftPopup::Claim() {
   Qtr::Popups::PopupSystem::Current().LightUpGame();
   co_await std::move(collection);
   co_await Delay(_pause);
-  if (IsAlive()) Dismiss();
+  Dismiss();
 }
 
 }  // namespace Glintara::Views::Popup

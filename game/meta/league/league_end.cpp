@@ -50,9 +50,9 @@ void LeagueEnd::OnEnable() {
   UntilDisabled() += _continue->OnClick([this] { _is_read = true; });
 }
 
-Task<bool> LeagueEnd::Continued() const {
-  co_await Until([this] { return _is_read || IsClosing() || !IsAlive(); }).Ended();
-  co_return _is_read;
+Task<bool> LeagueEnd::Continued(Ref<const LeagueEnd> popup) {
+  co_await Until([=] { return !popup || popup->_is_read || popup->IsClosing(); });
+  co_return popup && popup->_is_read;
 }
 
 void LeagueEnd::OnStart() {

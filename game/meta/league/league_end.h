@@ -21,7 +21,7 @@ class LeagueEnd final : public Qtr::Popups::PopupBase {
 
   /// True when the player has tapped the button to go on. The popup stays open then, until another
   /// one replaces it. False when it was closed in another way.
-  Engine::Task<bool> Continued() const;
+  static Engine::Task<bool> Continued(Engine::Ref<const LeagueEnd> popup);
 
  protected:
   void OnEnable() override;

@@ -88,7 +88,7 @@ Task<> ShowLeagueEndPopupTask::Execute() {
   const auto popup =
       co_await PopupSystem::Current().ShowPopup<LeagueEnd>("Popup - LeagueEnd", *claim, Above);
   if (!popup) co_return;
-  if (!co_await popup->Continued()) {
+  if (!co_await LeagueEnd::Continued(popup)) {
     // Another popup, like a challenge, has replaced this one. The lobby shows it again the next
     // time it opens.
     co_return league.SaveRewardClaimResponse(*std::move(claim));

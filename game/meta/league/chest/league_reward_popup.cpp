@@ -51,10 +51,7 @@ Task<> LeagueRewardPopup::Present() {
         "[FlexibleRewardLayoutController] No suitable layout for {0} items!..", _rewards.size()));
   }
   const std::size_t count = std::min(_rewards.size(), MostGifts);
-  for (std::size_t i = 0; i < count; ++i) {
-    if (IsAlive()) co_await ShowGift(i, count);
-  }
-  if (!IsAlive()) co_return;
+  for (std::size_t i = 0; i < count; ++i) co_await ShowGift(i, count);
   const float last_row = PlaceInRowsOfThree(count - 1, count, GiftStep).y;
   const float middle_of_gifts =
       _places->Position().y + _places->ToWorld().Direction({0, last_row / 2}).y;
@@ -76,7 +73,7 @@ Task<> LeagueRewardPopup::ShowGift(std::size_t index, std::size_t count) {
 
 Task<> LeagueRewardPopup::NextTap() {
   _tap->SetInteractable(true);
-  return Until([this] { return !_tap->IsInteractable(); }, CancelOnDestroy());
+  return Until([this] { return !_tap->IsInteractable(); });
 }
 
 /// Shows the hint, which swells and shrinks until the handle ends.
