@@ -131,7 +131,8 @@ void GameManager::Update(const Network::Socket::Response::GameEndResponse& respo
   if (const auto& scores = response.Scores; scores && scores->size() >= GameData::PlayerCount) {
     _state.FinalScores = {(*scores)[0], (*scores)[1]};
   }
-  SetHasWon(response.Winner == _data.MyPosition);
+  _state.HasWon = response.Winner == _data.MyPosition;
+  _preferences.SetBool(HasWonKey, _state.HasWon);
 }
 
 bool GameManager::WasClose() const {
@@ -162,7 +163,6 @@ GameManager::UpdateResult GameManager::SetSessionAsSinglePlay(
 void GameManager::Reset(GameData data) {
   _data = std::move(data);
   _state = {};
-  SetHasWon(false);
 }
 
 void GameManager::Load(Config::OfflineMatch match, Session session) {
@@ -177,11 +177,6 @@ void GameManager::Begin() {
       _clock.UtcNow() + std::chrono::round<std::chrono::microseconds>(_data.RemainingTurnTime);
 }
 
-void GameManager::SetHasWon(bool has_won) {
-  _state.HasWon = has_won;
-  _preferences.SetBool(HasWonKey, has_won);
-}
-
 void GameManager::Rematch() {
   GameData data = _data;
   data.CurrentTurn = 0;
@@ -194,12 +189,12 @@ void GameManager::Rematch() {
 
 void GameManager::EndTutorial() {
   _state.IsGameOver = true;
-  SetHasWon(true);
+  _state.HasWon = true;
 }
 
 void GameManager::CompleteTutorial() {
-  if (!InTutorial()) return;
-  if (IsScripted()) _tutorial_completed.Call();
+  if (!IsScripted()) return;
+  _tutorial_completed.Call();
   Reset({});
   _board.reset();
 }

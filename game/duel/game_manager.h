@@ -42,7 +42,7 @@ class GameManager {
  public:
   using UpdateResult = Qorvel::Core::Util::Result<MatchDataError>;
 
-  /// This preference says whether the last match was won. It is missing after one that came to
+  /// This preference says whether the last duel was won. It is missing after one that came to
   /// nothing.
   static constexpr auto HasWonKey = "HasWonKey";
 
@@ -73,7 +73,7 @@ class GameManager {
   /// Ends the match on this side. The server will say who has won.
   void EndGame() { _state.IsGameOver = true; }
   void EndTutorial();
-  /// Leaves the tutorial's match behind. Does nothing in any other match.
+  /// Leaves the scripted duel behind. Does nothing in any other match.
   void CompleteTutorial();
   /// The listener hears of the end of the scripted duel, but not of the pages that some new players
   /// read instead.
@@ -169,7 +169,6 @@ class GameManager {
   void Reset(GameData data);
   void Load(Config::OfflineMatch match, Session session);
   void Begin();
-  void SetHasWon(bool has_won);
 
   Engine::Clock& _clock;
   Qorvel::Core::Util::Preferences& _preferences;

@@ -273,7 +273,7 @@ TEST_F(GameManagerTest, ARematchKeepsThePlayersAndStartsFromNothing) {
   EXPECT_FALSE(_match.IsGameOver());
   EXPECT_FALSE(_match.DidEnemyLeaveTable());
   EXPECT_EQ(_match.StartDelay(), 0s);
-  EXPECT_FALSE(_preferences.GetBool("HasWonKey"));
+  EXPECT_FALSE(_match.HasWon());
   EXPECT_EQ(_match.TurnEndsAt(), std::nullopt);
 }
 
@@ -310,11 +310,22 @@ TEST_F(GameManagerTest, ATutorialIsWonAndCompletedOnce) {
   EXPECT_EQ(completions, 1);
   EXPECT_FALSE(_match.InTutorial());
   EXPECT_FALSE(_match.IsGameOver());
+}
 
-  _match.SetSessionAsSoftTutorial({.UserId = Me, .Name = "Me"});
-  _match.CompleteTutorial();
-  EXPECT_EQ(completions, 1);
-  EXPECT_FALSE(_match.InTutorial());
+TEST_F(GameManagerTest, TheLastResultStaysUntilAnotherDuelHasEnded) {
+  const auto learn = [this] {
+    _match.SetSessionAsTutorial();
+    _match.EndTutorial();
+    _match.CompleteTutorial();
+  };
+  StartMatch();
+  _match.Update(GameEndResponse{.Winner = 1});
+  learn();
+  StartMatch();
+  EXPECT_TRUE(_preferences.GetBool("HasWonKey"));
+  _match.Update(GameEndResponse{.Winner = 0});
+  learn();
+  EXPECT_FALSE(_preferences.GetBool("HasWonKey"));
 }
 
 TEST_F(GameManagerTest, ASinglePlayerNeverRunsOutOfMoves) {
