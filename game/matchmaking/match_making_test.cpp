@@ -149,11 +149,11 @@ TEST_F(MatchMakingTest, TheRulesAreLeafedThroughToTheirEnd) {
   main.Run(2s);
   ASSERT_TRUE(popups.CurrentPopup());
   const Engine::Object& back = *popups.CurrentPopup()->Owner().Child("Back");
-  const auto tap = [this](float part_from_left) {
+  const auto tap = [this](float part_from_left, Engine::Seconds time = 1s) {
     const Engine::Vector2 place{screen.Size().x * part_from_left, screen.Size().y / 2};
     touches.Begin(0, place);
     touches.End(0, place);
-    main.Run(1s);
+    main.Run(time);
   };
   constexpr float Back = 0.1f;
   constexpr float Next = 0.9f;
@@ -162,7 +162,8 @@ TEST_F(MatchMakingTest, TheRulesAreLeafedThroughToTheirEnd) {
   EXPECT_TRUE(back.IsShown());
   tap(Back);
   EXPECT_FALSE(back.IsShown());
-  tap(Next);
+  tap(Next, 0.15s);
+  tap(Next);  // too early: the page is still on its way
   EXPECT_FALSE(FirstTimeConfig::IsTutorialComplete());
 
   match.SetSessionAsSoftTutorial({.UserId = 7, .Name = "Mira"});

@@ -46,6 +46,7 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
 
  private:
   void TurnTo(int page) {
+    if (_pages->Position() != static_cast<float>(_pages->Page())) return;  // it isn't there yet
     _pages->TurnTo(page);
     ShowPage(page);
   }
