@@ -19,6 +19,7 @@
 #include "game/protocol/messages/requests.h"
 #include "game/shell/error_popups.h"
 #include "game/shell/models/boosters_model.h"
+#include "game/shell/models/first_time_config.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/friend_signals.h"
@@ -59,7 +60,7 @@ class MatchMakeController final : public Component {
     if (is_challenge) {
       Qtr::Systems::Logging::QtrLogger::Info("[MatchMakeController]::Friends Challenge is active.");
       ShowRival();
-    } else if (GameManager::Current().IsSoftTutorial()) {
+    } else if (GameManager::Current().IsSoftTutorial() && !FirstTimeConfig::IsTutorialComplete()) {
       CompleteMatchMake();
     } else {
       Search();

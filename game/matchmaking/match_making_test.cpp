@@ -133,7 +133,17 @@ TEST_F(MatchMakingTest, NewPlayersLearnTheGameBeforeTheirFirstSearch) {
   main.Run(2s);
   EXPECT_THAT(TakeNotes(), ElementsAre("scene MatchMakeScene"));
   EXPECT_TRUE(FirstTimeConfig::IsTutorialComplete());
-  EXPECT_FALSE(match.IsSoftTutorial());
+}
+
+TEST_F(MatchMakingTest, WhoeverHasReadTheRulesIsFoundARivalEvenIfTheFirstSearchWasCut) {
+  screen_object->DestroyNow();
+  match.SetSessionAsSoftTutorial({.UserId = 7, .Name = "Mira"});
+  FirstTimeConfig::CompleteTutorial();
+  const std::size_t sent = servers.Received().size();
+  stage.LoadScene("Search");
+  main.Frame();
+  EXPECT_GT(servers.Received().size(), sent);
+  EXPECT_THAT(TakeNotes(), IsEmpty());
 }
 
 TEST_F(MatchMakingTest, TheRulesAreLeafedThroughToTheirEnd) {

@@ -89,7 +89,6 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
     listening.Clear();
     Dismiss();
     if (is_led_elsewhere) co_return;
-    Data::GameManager::Current().CompleteTutorial();
     if (table && start && Begin(*table, *start)) {
       SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::Game);
     } else {
@@ -129,7 +128,6 @@ Task<> SoftTutorial::Run() {
   if (popup) co_return;
   // Missing pages don't hold the player up.
   FirstTimeConfig::CompleteTutorial();
-  Data::GameManager::Current().CompleteTutorial();
   SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::MatchMake);
 }
 
