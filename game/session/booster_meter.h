@@ -28,6 +28,7 @@ class BoosterMeter final : public Engine::Component {
   void Flash();
 
   /// The player has chosen it, and it waits for its moment.
+  bool IsTakenUp() const { return _is_taken_up; }
   void SetTakenUp(bool is_taken_up);
 
   /// Only for the player's own boosters, which are buttons.

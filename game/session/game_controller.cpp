@@ -92,7 +92,9 @@ void GameController::OnUpdate() {
   const Seconds left = _flow->Time().Remaining();
   if (!_match.IsGameOver()) _ui->ShowTime(_match.Data(), left);
   _audio->FollowTurn(_match.IsMyTurn() && _match.Data().IsTurnStarted, left);
-  if (_early_choice) ChooseBooster(*_early_choice);
+  const PlayerSeat& seat = _ui->SeatOf(true);
+  if (seat.Attack().IsTakenUp()) ChooseBooster(_boosters.Mine.Selected().Attack);
+  if (seat.ScoreBooster().IsTakenUp()) ChooseBooster(_boosters.Mine.Selected().Score);
   ShowHint();
 }
 
@@ -296,11 +298,10 @@ bool GameController::IsDue(EBoosterType booster) {
   if (_match.InTutorial() || !_boosters.Mine.CanUse(booster)) return false;
   if (_match.IsSessionSinglePlay()) return true;
   if (!_match.IsMyTurn() || _match.IsGameOver()) return false;
+  if (BoosterUtils::IsAttackBooster(booster)) return !_match.IsLastTurn();
   const Data::GameData& turn = _match.Data();
-  const bool are_moves_over = turn.IsAttackTurnStarted || !_match.HasMoves() ||
-                              (turn.IsTurnStarted && _flow->Time().IsTimeUp());
-  return BoosterUtils::IsAttackBooster(booster) ? are_moves_over && !_match.IsLastTurn()
-                                                : !are_moves_over;
+  return !turn.IsAttackTurnStarted && _match.HasMoves() &&
+         !(turn.IsTurnStarted && _flow->Time().IsTimeUp());
 }
 
 bool GameController::CanChoose(EBoosterType booster) {
@@ -312,12 +313,10 @@ bool GameController::CanChoose(EBoosterType booster) {
 
 void GameController::ChooseBooster(EBoosterType booster) {
   const bool can_choose = CanChoose(booster);
-  const bool has_to_wait = !can_choose && IsDue(booster);
-  _early_choice = has_to_wait ? std::optional(booster) : std::nullopt;
   const PlayerSeat& seat = _ui->SeatOf(true);
-  const bool is_attack = BoosterUtils::IsAttackBooster(booster);
-  seat.Attack().SetTakenUp(has_to_wait && is_attack);
-  seat.ScoreBooster().SetTakenUp(has_to_wait && !is_attack);
+  BoosterMeter& meter =
+      BoosterUtils::IsAttackBooster(booster) ? seat.Attack() : seat.ScoreBooster();
+  meter.SetTakenUp(!can_choose && IsDue(booster));
   if (!can_choose) return;
   if (!FactsOf(booster).IsAimed) return _board->UseBoosterDirectly(booster);
   _board->EnableUseBoosterState(booster);

@@ -59,7 +59,7 @@ class GameController final : public Engine::Component, public MatchView {
   void Earn(Engine::Vector2 place, Core::Match3::EItemType stone);
 
   void ShowHint();
-  /// Whether it can be chosen as soon as the banner has gone and the stones lie still.
+  /// Whether it can be chosen in this turn, now or later.
   bool IsDue(Core::Match3::EBoosterType booster);
   bool CanChoose(Core::Match3::EBoosterType booster);
   void ChooseBooster(Core::Match3::EBoosterType booster);
@@ -69,9 +69,6 @@ class GameController final : public Engine::Component, public MatchView {
   Data::GameManager& _match = Data::GameManager::Current();
   Data::BoosterManager& _boosters = Data::BoosterManager::Current();
   std::optional<MatchFlow> _flow;
-
-  /// The player has tapped it while it was due, but couldn't be chosen yet.
-  std::optional<Core::Match3::EBoosterType> _early_choice;
 
   // Of the play that is being shown.
   Core::Match3::BoosterCalculator _stones_for_meters{{}};

@@ -224,19 +224,24 @@ TEST(GameControllerTest, AnAttackCanBeSkippedUntilItIsUsed) {
 }
 
 TEST(GameControllerTest, ABoosterThatIsTappedTooEarlyIsTakenUpAndOpensInTime) {
-  for (const std::string booster : {"You/Attack", "You/ScoreBooster"}) {
+  struct Case {
+    std::string booster;
+    bool is_during_moves;
+  };
+  for (const auto& [booster, is_during_moves] :
+       {Case{"You/Attack", false}, {"You/Attack", true}, {"You/ScoreBooster", true}}) {
     SCOPED_TRACE(booster);
     WatchedMatch match(1);
     match.PlayBotUntil("GameScene");
     const auto is_early = [&] {
       const Data::PlayerBoosters& mine = match.mira.Boosters().Mine;
       if (!match.mira.Match().IsMyTurn()) return false;
-      if (booster == "You/Attack") {
+      if (!is_during_moves) {
         return match.mira.Sees("Banner") && match.mira.Reads("Banner/Text") == "Attack!";
       }
       const auto* board = match.mira.Screen().Child("Board")->Get<BoardAnimationController>();
       return board->IsAnimating() && match.mira.Match().HasMoves() &&
-             mine.CanUse(mine.Selected().Score);
+             mine.CanUse(booster == "You/Attack" ? mine.Selected().Attack : mine.Selected().Score);
     };
     while (!is_early()) match.Frame();
     match.mira.SetWatching(true);
@@ -244,7 +249,7 @@ TEST(GameControllerTest, ABoosterThatIsTappedTooEarlyIsTakenUpAndOpensInTime) {
     match.Run(0.2s);
     int frames = 0;
     for (; !match.mira.Sees("Brief"); ++frames) {
-      ASSERT_LT(frames, 100);
+      ASSERT_LT(frames, 1000);
       EXPECT_GT(match.mira.Screen().Child(booster + "/Icon")->Scale().x, 1.2f);
       match.Frame();
     }
