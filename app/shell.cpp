@@ -59,6 +59,7 @@ void Shell::BindSignals() {
         if (login.UserId == _player->user_data.UserId()) return;
         _player = std::make_unique<Player>(_packages.services, login.UserId);
         FirstTimeConfig::TakeOver();
+        Systems::FacebookConnectSystem::TakeOver();
       });
   _commands.Map<Config::ChangeSceneSignal>().To<ChangeSceneTaskChain>();
   _commands.Map<Config::ChangeSceneWithDelaySignal>().To<ChangeSceneTaskChain>();

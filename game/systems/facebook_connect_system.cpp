@@ -24,6 +24,16 @@ std::int64_t Now() {
 
 }  // namespace
 
+void FacebookConnectSystem::TakeOver() {
+  Qorvel::Core::Util::Preferences device;
+  if (!device.HasKey(FacebookConnectCounterKey)) return;
+  auto& player = PlayerPreferences::Current();
+  player.SetInt(FacebookConnectCounterKey, device.GetInt(FacebookConnectCounterKey));
+  player.SetLong(FacebookConnectLastShownKey, device.GetLong(FacebookConnectLastShownKey));
+  device.DeleteKey(FacebookConnectCounterKey);
+  device.DeleteKey(FacebookConnectLastShownKey);
+}
+
 bool FacebookConnectSystem::IsDue() const {
   constexpr int MaxShow = 2;
   constexpr std::int64_t DelayDays = 7;

@@ -11,6 +11,9 @@ class FacebookConnectSystem {
  public:
   static FacebookConnectSystem& Current() { return *Engine::current<FacebookConnectSystem>; }
 
+  /// For whoever has just signed in. What earlier versions have counted for the device is theirs.
+  static void TakeOver();
+
   void SetMatchWon() { _match_won = true; }
 
   /// Ends when the player has answered, or at once when it isn't time for the offer.

@@ -61,5 +61,18 @@ TEST_F(FacebookConnectSystemTest, GuestsAreAskedTwiceAndThenOnlyEveryEightDays) 
   EXPECT_FALSE(IsOfferedAfterAWin());
 }
 
+TEST_F(FacebookConnectSystemTest, OffersOfEarlierVersionsCount) {
+  assets.Write("layouts/Popup - FacebookConnect.xml", "<Offer/>");
+  main.store.SetInt("FBCCounterKey", 2);
+  main.store.SetText("FFBCLastShownKey",
+                     Qorvel::Core::ToText(Engine::UnixMilliseconds(main.clock.UtcNow()) / 1000));
+  FacebookConnectSystem::TakeOver();
+  EXPECT_FALSE(IsOfferedAfterAWin());
+  main.clock.Advance(8 * 24h);
+  EXPECT_TRUE(IsOfferedAfterAWin());
+  FacebookConnectSystem::TakeOver();
+  EXPECT_FALSE(IsOfferedAfterAWin()) << "they are taken over once";
+}
+
 }  // namespace
 }  // namespace Glintara::Systems
