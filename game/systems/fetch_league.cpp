@@ -54,8 +54,8 @@ Task<bool> FetchLeagueLeaderboard(bool has_player_asked) {
   const Task<> definitions = FetchLeagueRewardDefinitions();
   const auto rankings =
       co_await WebService::Current().Get<Data::LeagueRankingData>("league/rankings");
-  co_await definitions;
   if (rankings.IsSuccessful()) {
+    co_await definitions;
     LeagueModel::Current().InitializeLeagueLeaderboard(WithShownNames(rankings.SuccessValue()));
     co_return true;
   }

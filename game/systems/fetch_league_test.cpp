@@ -43,7 +43,8 @@ TEST_F(FetchLeagueTest, EachFailureHasItsOwnWords) {
                "unexpected_error = unexpected\n[Lobby]\nsorry = !\nunreachable = nobody there");
   Engine::Texts texts;
   const Engine::MakeCurrent<Engine::Texts> current_texts{texts};
-  answers.emplace("reward-definition", Answer(500, ""));
+  const Engine::TaskCompletionSource<HttpResponse> never;
+  answers.emplace("reward-definition", never.Task());
   const auto words = [this](int status, const std::string& body, bool has_player_asked = false) {
     answers.insert_or_assign("rankings", Answer(status, body));
     const auto fetching = FetchLeagueLeaderboard(has_player_asked);
