@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "analytics/acquisition/tracker.h"
-#include "app/push_tags.h"
 #include "core/text/text.h"
 #include "framework/adapters/bug_snag_crash_reporter.h"
 #include "framework/adapters/qis_authentication.h"
@@ -12,6 +11,7 @@
 #include "framework/web/web_service.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/shell/models/user_data_model.h"
+#include "game/systems/push_tags.h"
 
 namespace Glintara {
 
@@ -42,8 +42,7 @@ void PostWebServiceLoginCommand::Execute() const {
   Qtr::Legal::LegalSystem::Current().Init(player.PlayerId(), player.QisToken());
   Qtr::Monitoring::BugSnag::BugSnagCrashReporter::Current().SetUserData(player.PlayerId());
   Qorvel::Metrics::UserAcquisition::Tracker::Enable();
-  SetPushUser();
-  SendPushTags();
+  Systems::SetPushUser();
 }
 
 }  // namespace Glintara

@@ -3,7 +3,6 @@
 #include <chrono>
 
 #include "app/post_web_service_login_command.h"
-#include "app/push_tags.h"
 #include "app/return_to_login_chain.h"
 #include "core/device/device_info_base.h"
 #include "core/dispatchers/application_lifecycle.h"
@@ -22,6 +21,7 @@
 #include "game/shell/signals/scene_signals.h"
 #include "game/start/login_chain.h"
 #include "game/start/reconnect_task_chain.h"
+#include "game/systems/push_tags.h"
 #include "game/tracking/session_tracking.h"
 #include "game/tracking/tracker_util.h"
 
@@ -49,8 +49,9 @@ Shell::Shell() {
   BindSignals();
   BindTracking();
   Online().StartPeriodicCheck();
-  SetPushWanted();
-  _listening += _systems.user_config.OnUpdate([](Data::UserConfigType) { SetPushWanted(); });
+  Systems::SetPushWanted();
+  _listening +=
+      _systems.user_config.OnUpdate([](Data::UserConfigType) { Systems::SetPushWanted(); });
 }
 
 void Shell::BindSignals() {
@@ -109,7 +110,7 @@ void Shell::OnApplicationPause(bool is_paused, Engine::Seconds away) {
     Tracking::InterruptionTrackingHelper::Resume(away);
   }
   SignalBus::Get<Config::ApplicationFocusChangedSignal>().Emit(!is_paused);
-  if (!is_paused) SendPushTags();
+  if (!is_paused) Systems::SendPushTags();
 }
 
 void Shell::OnApplicationQuit() {

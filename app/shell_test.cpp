@@ -42,6 +42,7 @@ using Qtr::Systems::Logging::QtrLogger;
 using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 using testing::Pair;
 
 /// A game server that lets everybody in, whatever they say.
@@ -170,14 +171,8 @@ TEST_F(ShellTest, WhoWasAwayForThreeMinutesLogsInAnew) {
   EXPECT_THAT(std::exchange(signals, {}),
               ElementsAre("paused", "behind", "reconnect", "back after 28800", "in front"));
 
-  const auto push = std::make_shared<Engine::LocalPushNotifications>();
-  const OneSignalNotifications notifications(push, "1", nullptr,
-                                             std::make_shared<Qorvel::Core::Util::Preferences>());
-  listening += SignalBus::Get<Config::ApplicationFocusChangedSignal>().AddListener(
-      [&](bool) { EXPECT_TRUE(push->Tags().empty()); });
   run.ComeBackAfter(180s);
   EXPECT_THAT(signals, ElementsAre("paused", "behind", "reconnect", "back after 180", "in front"));
-  EXPECT_EQ(push->Tags().size(), 2U);
 }
 
 TEST_F(ShellTest, ThePushServiceKnowsWhoThePlayerIsAndWhetherTheyWantToHear) {
@@ -187,6 +182,8 @@ TEST_F(ShellTest, ThePushServiceKnowsWhoThePlayerIsAndWhetherTheyWantToHear) {
   const auto push = std::make_shared<Engine::LocalPushNotifications>();
   const OneSignalNotifications notifications(push, "1", nullptr,
                                              std::make_shared<Qorvel::Core::Util::Preferences>());
+  run.ComeBackAfter(1s);
+  EXPECT_THAT(push->Tags(), IsEmpty()) << "nobody knows yet what they have";
   run.LogIn(server.Port());
   EXPECT_EQ(push->ExternalUserId(), "7");
   AuthenticateResponse player;

@@ -6,6 +6,7 @@
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/streak_model.h"
 #include "game/shell/models/user_data_model.h"
+#include "game/systems/push_tags.h"
 #include "game/systems/user_ui_system.h"
 #include "game/tracking/session_tracking.h"
 
@@ -26,6 +27,7 @@ Engine::Task<bool> Execute() {
   Systems::UserUISystem::Current().Initialize();
   Data::BoostersModel::Current().SetInventory(answer->Inventory);
   Data::StreakModel::Current().Update(*answer);
+  Systems::SendPushTags();
   co_return true;
 }
 

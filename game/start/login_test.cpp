@@ -1,7 +1,9 @@
 #include <algorithm>
 #include <gmock/gmock.h>
 
+#include "engine/device/local_push_notifications.h"
 #include "engine/stage/graphics/text.h"
+#include "framework/adapters/one_signal_notifications.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/signals/connection_signals.h"
@@ -17,6 +19,7 @@ using Pennoro::Core::Signals::SignalBus;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsSupersetOf;
+using testing::Pair;
 
 using LoginTest = LoginFixture;
 
@@ -27,6 +30,9 @@ TEST_F(LoginTest, LetsANewcomerInByItself) {
                  are_prices_fetched = true;
                  return AnswerAfter(40s, request);
                }}};
+  const auto push = std::make_shared<LocalPushNotifications>();
+  const Qtr::Notifications::Remote::OneSignalNotifications notifications(
+      push, "1", nullptr, std::make_shared<Qorvel::Core::Util::Preferences>());
   Start(0.3s);
   EXPECT_TRUE(are_prices_fetched);
   EXPECT_EQ(next_scene, "TutorialLobbyScene");
@@ -38,6 +44,7 @@ TEST_F(LoginTest, LetsANewcomerInByItself) {
   EXPECT_TRUE(game_server.IsLoggedIn());
   SignalBus::Get<Config::AnimationCompletedSignal>().Emit(Config::EEffectType::Coin);
   EXPECT_EQ(user.Coins(), 550);
+  EXPECT_THAT(push->Tags(), ElementsAre(Pair("Coins", "500"), Pair("Trophy", "0")));
   EXPECT_EQ(user_ui.Coin(), 500) << "today's gift is claimed in the lobby";
   EXPECT_THAT(telemetry.Texts(),
               IsSupersetOf({"account_login guest app_open a 0:-1:0:0:0:0 0:-1:0:0:0:0 session",

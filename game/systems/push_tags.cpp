@@ -1,11 +1,12 @@
-#include "app/push_tags.h"
+#include "game/systems/push_tags.h"
 
 #include "core/text/text.h"
 #include "framework/adapters/one_signal_notifications.h"
+#include "game/protocol/connection/game_service.h"
 #include "game/shell/models/user_config_model.h"
 #include "game/shell/models/user_data_model.h"
 
-namespace Glintara {
+namespace Glintara::Systems {
 
 using Qorvel::Core::ToText;
 using Qtr::Notifications::Remote::OneSignalNotifications;
@@ -23,8 +24,9 @@ void SetPushUser() {
 
 void SendPushTags() {
   OneSignalNotifications* push = Engine::current<OneSignalNotifications>;
+  if (!push || !Network::GameService::Current().IsLoggedIn()) return;
   const auto& user = Data::UserDataModel::Current();
-  if (push) push->SendTags({{"Trophy", ToText(user.Trophy())}, {"Coins", ToText(user.Coins())}});
+  push->SendTags({{"Trophy", ToText(user.Trophy())}, {"Coins", ToText(user.Coins())}});
 }
 
-}  // namespace Glintara
+}  // namespace Glintara::Systems
