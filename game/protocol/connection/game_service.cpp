@@ -14,6 +14,7 @@ using Socket::Request::AuthenticateRequest;
 using Socket::Response::AuthenticateResponse;
 using Socket::Response::GameEndResponse;
 using Socket::Response::GetGameStateResponse;
+using Socket::Response::LeaveTableResponse;
 using Socket::Response::PingResponse;
 using Socket::Response::StartGameResponse;
 using Socket::Response::TurnEndResponse;
@@ -153,6 +154,7 @@ void GameService::FollowMatch() {
   const auto begin = [this](bool is_match_known) {
     _responses->ForgetKept();
     _is_match_known = is_match_known;
+    ++_place;
   };
   _listening += RegisterForResponse<AuthenticateResponse>(
       [begin](const auto& login) { begin(login.GameState.has_value()); });
@@ -160,8 +162,12 @@ void GameService::FollowMatch() {
     if (state.GameState) begin(true);
   });
   _listening += RegisterForResponse<StartGameResponse>([begin](const auto&) { begin(true); });
-  _listening +=
-      RegisterForResponse<GameEndResponse>([this](const auto&) { _is_match_known = false; });
+  _listening += RegisterForResponse<GameEndResponse>([this](const auto&) {
+    _is_match_known = false;
+    ++_place;
+  });
+  _listening += RegisterForResponse<LeaveTableResponse>(
+      [this](const auto& end) { _place += end.IsSuccessful(); });
   // Who hears of the turns of another match has missed how it began.
   const auto check = [this](const auto&) {
     if (!_is_match_known) Reconnect();
@@ -170,11 +176,11 @@ void GameService::FollowMatch() {
   _listening += RegisterForResponse<TurnEndResponse>(check);
 }
 
-bool GameService::IsElsewhere(int error, bool was_match_known) const {
+bool GameService::IsElsewhere(int error, int place) const {
   using Socket::ErrorCodes;
   const auto reasons = {ErrorCodes::NotInGame, ErrorCodes::NotInTable, ErrorCodes::AlreadyInGame,
                         ErrorCodes::AlreadyInTable};
-  return was_match_known == _is_match_known && std::ranges::find(reasons, error) != reasons.end();
+  return place == _place && std::ranges::find(reasons, error) != reasons.end();
 }
 
 void GameService::OnPingReceived() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -124,9 +125,9 @@ class GameService {
   void Send(const std::string& message);
   void Receive(const std::string& message);
   void FollowMatch();
-  /// Whether the server has refused a request because the player is elsewhere. A match that has
-  /// begun or ended since it was sent explains the refusal.
-  bool IsElsewhere(int error, bool was_match_known) const;
+  /// Whether the server has refused a request because the player is elsewhere. If they have been
+  /// led to another `place` since it was sent, that explains the refusal.
+  bool IsElsewhere(int error, int place) const;
   void OnPingReceived();
   void CheckPing();
 
@@ -140,6 +141,8 @@ class GameService {
   bool _is_logged_in = false;
   /// The server has described a match that hasn't ended since.
   bool _is_match_known = false;
+  /// Another number whenever the player's match begins or ends, or their table has gone.
+  int _place = 0;
   /// When the last ping was sent.
   Engine::Seconds _ping_time{0};
   /// The last ping has no answer yet, and nobody was told that it is slow.
@@ -161,16 +164,17 @@ Engine::Task<std::optional<Response>> GameService::Ask(Request request, Engine::
   Engine::Lifetime waiting;
   const auto answer = [&] {
     const Engine::TaskCompletionSource<std::optional<Response>> source;
-    waiting += RegisterForResponse<Response>(
-        [this, source, was_match_known = _is_match_known](const Response& response) {
-          if (IsElsewhere(response.Error, was_match_known)) return Reconnect();
+    waiting +=
+        RegisterForResponse<Response>([this, source, place = _place](const Response& response) {
+          if (IsElsewhere(response.Error, place)) return Reconnect();
           source.SetResult(response);
         });
     waiting += _client.OnDisconnected(
         [source](DisconnectReason) { source.SetResult(std::optional<Response>()); });
     waiting += Engine::FrameLoop::Current().On(
         Engine::FramePhase::Routines, [this, limit, asked = Engine::Clock::Current().Time()] {
-          if (Engine::Clock::Current().Time() - asked >= limit) Reconnect();
+          const Engine::Seconds waiting_since = std::max(asked, _client.LastPart());
+          if (Engine::Clock::Current().Time() - waiting_since >= limit) Reconnect();
         });
     return source.Task();
   }();

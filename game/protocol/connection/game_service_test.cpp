@@ -25,6 +25,7 @@ using Socket::Response::AuthenticateResponse;
 using Socket::Response::CancelMatchMakeResponse;
 using Socket::Response::GameEndResponse;
 using Socket::Response::GetGameStateResponse;
+using Socket::Response::LeaveTableResponse;
 using Socket::Response::MoveResponse;
 using Socket::Response::PingResponse;
 using Socket::Response::StartGameResponse;
@@ -128,13 +129,25 @@ TEST_F(GameServiceTest, AQuestionWithoutAnswerLeadsToANewConnection) {
   EXPECT_EQ(events, "connected logged-in slow disconnected:ServerClose connected ");
 }
 
+TEST_F(GameServiceTest, ALongAnswerMayTakeItsTime) {
+  LogIn();
+  const auto answer = service.Ask<GetGameStateResponse>(GetGameStateRequest());
+  std::string rest = MsgPackParser::Frame(Socket::WriteMessage(GetGameStateResponse()));
+  for (; !rest.empty(); rest.erase(0, 3)) {
+    main.Run(GameService::AnswerTime - 0.1s);
+    servers.Send(rest.substr(0, 3));
+  }
+  Frames(1);
+  EXPECT_TRUE(answer.IsCompleted() && answer.Result());
+}
+
 TEST_F(GameServiceTest, WhoIsntWhereTheirScreenThinksSignsInAgain) {
   using Socket::ErrorCodes;
-  const auto ask = [this](int error, bool has_found_match = false) {
+  const auto ask = [this](int error, auto... news) {
     LogIn();
     events.clear();
     auto answer = service.Ask<CancelMatchMakeResponse>(CancelMatchMakeRequest());
-    if (has_found_match) Answer(StartGameResponse());
+    (Answer(news), ...);
     CancelMatchMakeResponse refusal;
     refusal.Error = error;
     Answer(refusal);
@@ -147,7 +160,8 @@ TEST_F(GameServiceTest, WhoIsntWhereTheirScreenThinksSignsInAgain) {
     EXPECT_THAT(events, HasSubstr("disconnected")) << error;
   }
   EXPECT_TRUE(ask(ErrorCodes::Unknown));
-  EXPECT_TRUE(ask(ErrorCodes::AlreadyInTable, true)) << "the match has been heard of on the way";
+  EXPECT_TRUE(ask(ErrorCodes::AlreadyInTable, StartGameResponse())) << "heard of on the way";
+  EXPECT_TRUE(ask(ErrorCodes::NotInTable, LeaveTableResponse())) << "the rival has just left";
   EXPECT_EQ(events, "");
 }
 

@@ -1,5 +1,6 @@
 #include "game/protocol/connection/game_transport_client.h"
 
+#include <algorithm>
 #include <cctype>
 #include <chrono>
 #include <cmath>
@@ -146,13 +147,15 @@ void GameTransportClient::TellNews() {
     if (Now() - _connected_since >= ReconnectionInterval) _reconnection_attempts = 0;
     _message_received.Call(*message);
   }
+  _last_part = connection->LastPart().value_or(_last_part);
   if (connection == _connection && connection->HasEnded()) OnLost(connection->Error());
 }
 
 void GameTransportClient::CheckSilence() {
-  const Seconds silence = Now() - _last_sign;
-  if (silence >= ServiceTimeout) return GiveUp();
-  if (!_is_connected || silence < PingTimeout || Now() - _last_ping < PingInterval) return;
+  if (Now() - std::max(_last_sign, _last_part) >= ServiceTimeout) return GiveUp();
+  // Also while a long message is on its way: the server gives silent clients up, too.
+  const bool is_ping_due = Now() - _last_sign >= PingTimeout && Now() - _last_ping >= PingInterval;
+  if (!_is_connected || !is_ping_due) return;
   _last_ping = Now();
   _connection->Send(Ping);
   _ping_sent.Call();

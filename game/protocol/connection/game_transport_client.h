@@ -82,9 +82,12 @@ class GameTransportClient {
   /// Without a connection the message is lost.
   Qorvel::Core::Util::Result<TransportError> Send(std::string_view message);
 
-  /// Notes that the server has sent a message that makes sense. Other bytes are no sign that it
+  /// Notes that the server has sent a message that makes sense. Another one is no sign that it
   /// works.
   void NoteSign();
+  /// When more of a long message has come, as on a bad line. Until it is complete, the server is
+  /// neither silent nor has it forgotten to answer.
+  Engine::Seconds LastPart() const { return _last_part; }
 
   Engine::Handle OnConnected(std::function<void()> listener) {
     return _connected.Add(std::move(listener));
@@ -129,6 +132,7 @@ class GameTransportClient {
   Engine::Seconds _attempt_began{0};
   /// When the server has last sent a message, or when the attempt began.
   Engine::Seconds _last_sign{0};
+  Engine::Seconds _last_part{0};
   bool _is_connected = false;
   /// `ForceDisconnect` has ended the connection, and the listeners don't know yet.
   bool _was_ended = false;

@@ -14,7 +14,9 @@ using namespace std::string_literals;
 using Answer = FakeServers::Answer;
 using Engine::Seconds;
 using testing::Contains;
+using testing::Each;
 using testing::ElementsAre;
+using testing::EndsWith;
 
 const std::string Ping = "\0\0\0\3\x91\1\0"s;
 
@@ -112,6 +114,20 @@ TEST_F(GameTransportClientTest, WhatMakesSenseEndsTheSilence) {
   servers.OnBytes([this](const std::string&) { servers.Send("\0\0\0\2??"s); });
   EXPECT_THAT(Run(15s),
               ElementsAre("4 ping", "4 ??", "9 ping", "9 ??", "14 ServerClose", "14 connected"));
+}
+
+/// Pings go on all the same, or the server would take the client for lost.
+TEST_F(GameTransportClientTest, AMessageMayTakeLongAsLongAsMoreOfItComes) {
+  Connect();
+  for (const char byte : "\0\0\0\1"s) {
+    servers.Send({byte});
+    EXPECT_THAT(Run(14s), Each(EndsWith("ping")));
+  }
+  EXPECT_EQ(servers.Received().size(), 11 * Ping.size());
+  servers.Send("!");
+  EXPECT_THAT(Run(0.1s), ElementsAre("0 !"));
+  servers.Send("\0\0"s);
+  EXPECT_THAT(Run(16s), Contains("15 ServerClose"));
 }
 
 TEST_F(GameTransportClientTest, TimeInTheBackgroundIsNoSilence) {

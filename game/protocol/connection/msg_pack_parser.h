@@ -26,6 +26,9 @@ class MsgPackParser {
   /// The next message; none until all of it has come.
   std::optional<std::string> GetMessage();
 
+  /// Whether a message has begun that isn't complete yet.
+  bool HasPart() const { return _begin < _buffer.size(); }
+
   /// True after a wrong length. There are no more messages then, as nobody knows where the next
   /// begins.
   bool IsBroken() const { return _is_broken; }

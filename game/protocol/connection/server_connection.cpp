@@ -56,6 +56,11 @@ std::optional<std::string> ServerConnection::TakeMessage() {
   return message;
 }
 
+std::optional<Engine::Seconds> ServerConnection::LastPart() const {
+  if (!_news->messages.HasPart()) return {};
+  return _news->last_bytes;
+}
+
 Engine::Task<> ServerConnection::Receive(Transport& transport, GameServer server,
                                          std::shared_ptr<News> news) {
   constexpr std::size_t BufferSize = 65536;
@@ -73,6 +78,7 @@ Engine::Task<> ServerConnection::Receive(Transport& transport, GameServer server
     if (news->has_ended) co_return;
     const std::string bytes = reading.SuccessOrDefault();
     news->messages.Add(bytes);
+    news->last_bytes = Engine::Clock::Current().Time();
     news->has_ended = bytes.empty();
     news->error = reading.ErrorInfo();
     if (bytes.empty()) TellEnd(news->error);

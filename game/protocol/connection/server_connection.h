@@ -36,6 +36,8 @@ class ServerConnection {
 
   bool IsConnected() const { return _news->is_connected; }
   std::optional<std::string> TakeMessage();
+  /// When more has come of a message that isn't complete yet. None when there is no such message.
+  std::optional<Engine::Seconds> LastPart() const;
   /// Whether the connection has ended, for any reason. There may still be messages to take.
   bool HasEnded() const { return _news->has_ended; }
   /// The network error that has ended the connection, if it was one.
@@ -45,6 +47,7 @@ class ServerConnection {
   struct News {
     bool is_connected = false;
     MsgPackParser messages;
+    Engine::Seconds last_bytes{0};
     bool has_ended = false;
     Qorvel::Core::Util::SharedError<> error;
   };
