@@ -10,6 +10,7 @@
 #include "backend/settings/client_settings.h"
 #include "core/values/signatures.h"
 #include "engine/network/http_client.h"
+#include "engine/storage/files.h"
 #include "engine/storage/temporary_folder.h"
 #include "services/accounts/sign_in_fixture.h"
 #include "services/log/log_service.h"
@@ -225,6 +226,14 @@ TEST(BackendStore, IsKeptAsideWhenItIsDamaged) {
     EXPECT_TRUE(std::filesystem::exists(store.string() + ".damaged"));
     EXPECT_FALSE(begins_anew());
   }
+  // One bit of a column's name.
+  std::error_code error;
+  std::string bytes = Engine::ReadFile(store, error);
+  bytes[bytes.find("trophies")] ^= 1;
+  EXPECT_FALSE(Engine::ReplaceFile(store, bytes));
+  EXPECT_TRUE(begins_anew());
+  EXPECT_EQ(Engine::ReadFile(store.string() + ".damaged3", error), bytes);
+  EXPECT_FALSE(begins_anew());
 }
 
 TEST(BackendStore, IsRefusedWhenItCannotBeWritten) {

@@ -1,5 +1,6 @@
 #include "backend/world/database.h"
 
+#include <algorithm>
 #include <sqlite3.h>
 #include <stdexcept>
 #include <system_error>
@@ -10,6 +11,19 @@
 
 namespace Glintara::Servers {
 
+namespace {
+
+struct StoreIsDamaged : std::runtime_error {
+  using runtime_error::runtime_error;
+};
+
+/// Whether SQLite can't make sense of the file. It may also be busy, or the disk full.
+bool IsDamage(int result) {
+  return result == SQLITE_ERROR || result == SQLITE_CORRUPT || result == SQLITE_NOTADB;
+}
+
+}  // namespace
+
 void Database::Close::operator()(sqlite3* database) const {
   sqlite3_close(database);
 }
@@ -19,32 +33,27 @@ void Database::Close::operator()(sqlite3_stmt* statement) const {
 }
 
 Database::Database(const std::filesystem::path& file) {
-  Open(file);
-  if (IsDamaged()) {
+  const auto columns = file.empty() ? Texts() : Database().DescribeColumns();
+  try {
+    Open(file, columns);
+  } catch (const StoreIsDamaged&) {
+    if (file.empty()) throw;
     _begins_anew = true;
+    _prepared.clear();
     _database.reset();
     if (const auto error = Engine::KeepDamagedFile(file)) {
       throw std::system_error(error, file.filename().string() + " is damaged and can't be kept");
     }
     for (const char* end : {"", "-wal", "-shm"}) std::filesystem::remove(file.string() + end);
-    Open(file);
+    Open(file, columns);
   }
-  // SQLite opens such a file without a word, and every booking fails.
-  if (sqlite3_db_readonly(_database.get(), "main") == 1) {
-    throw std::runtime_error(file.filename().string() + " can't be written");
-  }
-  // With these settings, finished bookings outlive a killed program, and none has to wait for the
-  // disk.
-  Run("PRAGMA journal_mode = WAL");
-  Run("PRAGMA synchronous = NORMAL");
-  Upgrade();
 }
 
 void Database::StopWaiting() {
   sqlite3_busy_timeout(_database.get(), 10);
 }
 
-void Database::Open(const std::filesystem::path& file) {
+void Database::Open(const std::filesystem::path& file, const Texts& columns) {
   sqlite3* database = nullptr;
   const int result = sqlite3_open(file.empty() ? ":memory:" : file.c_str(), &database);
   _database.reset(database);
@@ -54,27 +63,42 @@ void Database::Open(const std::filesystem::path& file) {
   }
   // Waits while another program, such as a database browser, uses the file.
   sqlite3_busy_timeout(database, 10'000);
-}
-
-void Database::Upgrade() {
+  CheckPages();
+  // SQLite opens such a file without a word, and every booking fails.
+  if (sqlite3_db_readonly(database, "main") == 1) {
+    throw std::runtime_error(file.filename().string() + " can't be written");
+  }
+  // With these settings, finished bookings outlive a killed program, and none has to wait for the
+  // disk.
+  Run("PRAGMA journal_mode = WAL");
+  Run("PRAGMA synchronous = NORMAL");
   // A killed program leaves all steps undone, and the next start takes them again.
-  Book([this] {
-    const auto taken = *Get<std::size_t>("PRAGMA user_version");
-    if (taken > StoreSteps.size()) {
-      throw std::runtime_error("The saved game belongs to a newer version of Glintara");
-    }
-    for (std::size_t step = taken; step < StoreSteps.size(); ++step) {
-      const std::string end = "PRAGMA user_version = " + std::to_string(step + 1);
-      for (const std::string& sql : {std::string(StoreSteps[step]), end}) {
-        if (sqlite3_exec(_database.get(), sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK) {
-          throw std::runtime_error(sqlite3_errmsg(_database.get()));
-        }
-      }
+  Book([&] {
+    Upgrade();
+    // SQLite doesn't notice when a column has another name, or is no key any more.
+    if (!std::ranges::includes(DescribeColumns(), columns)) {
+      throw StoreIsDamaged("A column is missing");
     }
   });
 }
 
-bool Database::IsDamaged() const {
+void Database::Upgrade() {
+  const auto taken = *Get<std::size_t>("PRAGMA user_version");
+  if (taken > StoreSteps.size()) {
+    throw std::runtime_error("The saved game belongs to a newer version of Glintara");
+  }
+  for (std::size_t step = taken; step < StoreSteps.size(); ++step) {
+    const std::string end = "PRAGMA user_version = " + std::to_string(step + 1);
+    for (const std::string& sql : {std::string(StoreSteps[step]), end}) {
+      const int result = sqlite3_exec(_database.get(), sql.c_str(), nullptr, nullptr, nullptr);
+      const char* const reason = sqlite3_errmsg(_database.get());
+      if (IsDamage(result)) throw StoreIsDamaged(reason);
+      if (result != SQLITE_OK) throw std::runtime_error(reason);
+    }
+  }
+}
+
+void Database::CheckPages() const {
   std::string verdict;
   const auto listen = [](void* heard, int, char** columns, char**) {
     *static_cast<std::string*>(heard) = columns[0];
@@ -82,8 +106,16 @@ bool Database::IsDamaged() const {
   };
   const int result =
       sqlite3_exec(_database.get(), "PRAGMA quick_check(1)", listen, &verdict, nullptr);
-  return result == SQLITE_NOTADB || result == SQLITE_CORRUPT ||
-         (result == SQLITE_OK && verdict != "ok");
+  if (IsDamage(result) || (result == SQLITE_OK && verdict != "ok")) throw StoreIsDamaged(verdict);
+}
+
+Database::Texts Database::DescribeColumns() {
+  Statement columns = Start(
+      "SELECT made.name || '.' || own.name || ' ' || own.pk FROM sqlite_master AS made, "
+      "pragma_table_info(made.name) AS own WHERE made.type = 'table' ORDER BY 1");
+  Texts all;
+  while (columns.Next()) columns.Take(all.emplace_back());
+  return all;
 }
 
 sqlite3_stmt* Database::Prepare(std::string_view sql) {

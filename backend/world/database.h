@@ -105,10 +105,15 @@ class Database {
     return statement;
   }
 
-  void Open(const std::filesystem::path& file);
+  using Texts = std::vector<std::string>;
+
+  /// Throws `StoreIsDamaged`, also when one of these `columns` is missing.
+  void Open(const std::filesystem::path& file, const Texts& columns);
+  void CheckPages() const;
   /// Takes the `StoreSteps` that the store hasn't taken yet.
   void Upgrade();
-  bool IsDamaged() const;
+  /// "player.coins 0" for each column of all tables. The number is its place in the key, if any.
+  Texts DescribeColumns();
 
   /// Each command is prepared once, and used again after that.
   sqlite3_stmt* Prepare(std::string_view sql);
