@@ -117,7 +117,7 @@ void PaymentsApi::AddTo(Router& router) {
       "POST", "/iap/v3/subscriptions/*/reclaim",
       [this](const WebCall& call) {
         return ReadReceipts(call.Body<SubscriptionClaim>().value_or(SubscriptionClaim()),
-                            StoreKeyOf(_world));
+                            _shop.StoreKeyFor(call));
       },
       _identity.SignedIn([this](const WebCall&, int player, const auto& receipts) {
         return ReclaimSubscriptions(receipts, player);

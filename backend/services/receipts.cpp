@@ -58,11 +58,6 @@ std::optional<Receipt> FindInSharedReceipt(const PurchaseClaim& claim, const std
 
 }  // namespace
 
-std::string StoreKeyOf(World& world) {
-  const std::scoped_lock one_at_a_time(world.mutex);
-  return world.keys.PublicStoreKey();
-}
-
 std::optional<Receipt> ReadReceipt(const PurchaseClaim& claim, const std::string& key) {
   if (claim.Store.starts_with("AMAZON")) return ReadNamedReceipt(claim, key);
   if (claim.Store.starts_with("APPLE")) return FindInSharedReceipt(claim, key);

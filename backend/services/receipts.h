@@ -64,7 +64,6 @@ struct OldReceipts {
 // Signatures take long to check: nobody else should have to wait for that. `key` is the public key
 // of this machine's stores.
 
-std::string StoreKeyOf(World& world);
 /// None when the receipt doesn't prove the purchase.
 std::optional<Receipt> ReadReceipt(const PurchaseClaim& claim, const std::string& key);
 /// A receipt that proves nothing is empty. None when there are far too many of them.

@@ -103,7 +103,7 @@ void ShopApi::AddTo(Router& router) {
   router.On(
       "POST", "/iap/v3/reclaim",
       [this](const WebCall& call) {
-        return ReadReceipts(call.Body<Reclaim>().value_or(Reclaim()), StoreKeyOf(_world));
+        return ReadReceipts(call.Body<Reclaim>().value_or(Reclaim()), StoreKeyFor(call));
       },
       _identity.SignedIn([this](const WebCall&, int player, const auto& receipts) {
         return Restore(receipts, player);
@@ -111,12 +111,12 @@ void ShopApi::AddTo(Router& router) {
   router.On(
       "POST", "/iap/v3/transactions", [this](const WebCall& call) { return Check(call); },
       _identity.SignedIn([this](const WebCall&, int player, const auto& checked) {
-        return Deliver(checked, player, player);
+        return Deliver(checked, player);
       }));
   router.On(
       "POST", "/iap/v3/transactions/for/*", [this](const WebCall& call) { return Check(call); },
       _identity.SignedIn([this](const WebCall& call, int player, const auto& checked) {
-        return Deliver(checked, player, FindPayer(call.parts[0]).value_or(player));
+        return Deliver(checked, player, call.parts[0]);
       }));
 }
 
@@ -136,7 +136,12 @@ std::optional<ShopApi::CheckedClaim> ShopApi::Check(const WebCall& call) const {
   if (_has_simulator && claim->Store.starts_with("SIMULATOR")) {
     return CheckedClaim{*claim, Receipt{claim->ProductId, claim->Transaction}};
   }
-  return CheckedClaim{*claim, ReadReceipt(*claim, StoreKeyOf(_world))};
+  return CheckedClaim{*claim, ReadReceipt(*claim, StoreKeyFor(call))};
+}
+
+std::string ShopApi::StoreKeyFor(const WebCall& call) const {
+  const std::scoped_lock one_at_a_time(_world.mutex);
+  return _identity.FindPlayer(call) ? _world.keys.PublicStoreKey() : "";
 }
 
 std::optional<int> ShopApi::FindPayer(const std::string& name) {
@@ -146,7 +151,8 @@ std::optional<int> ShopApi::FindPayer(const std::string& name) {
   return {};
 }
 
-HttpResponse ShopApi::Deliver(const std::optional<CheckedClaim>& checked, int player, int payer) {
+HttpResponse ShopApi::Deliver(const std::optional<CheckedClaim>& checked, int player,
+                              const std::string& payer_name) {
   if (!checked) return Json(400, "{}");
   const auto& [claim, receipt] = *checked;
   const Product* product = receipt ? FindProduct(receipt->ProductId) : nullptr;
@@ -159,6 +165,7 @@ HttpResponse ShopApi::Deliver(const std::optional<CheckedClaim>& checked, int pl
   const auto known =
       _world.database.Read<Purchase>("purchase WHERE purchase_token_hash = ?", token);
   if (!known.empty()) return Json(200, Delivery{*product, known[0], player});
+  const int payer = payer_name.empty() ? player : FindPayer(payer_name).value_or(player);
   const Purchase purchase{
       .TokenHash = {token.begin(), token.end()},
       .Buyer = payer,

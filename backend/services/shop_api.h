@@ -25,6 +25,10 @@ class ShopApi {
   /// Whether purchases count for which nobody pays.
   bool HasSimulator() const { return _has_simulator; }
 
+  /// With this key the receipts of a request are checked. Strangers get none, since nobody will
+  /// need theirs.
+  std::string StoreKeyFor(const WebCall& call) const;
+
  private:
   /// What the client says that it has bought, and what the store says of it.
   struct CheckedClaim {
@@ -41,7 +45,8 @@ class ShopApi {
   /// whose it is: it can let the store forget the purchase, which sells no other one before, and
   /// show the goods when the payer is back. `/transactions` books for whoever asks,
   /// `/transactions/for/PAYER` for the account that games call so.
-  Engine::HttpResponse Deliver(const std::optional<CheckedClaim>& checked, int player, int payer);
+  Engine::HttpResponse Deliver(const std::optional<CheckedClaim>& checked, int player,
+                               const std::string& payer_name = "");
   /// None when there is no such account.
   std::optional<int> FindPayer(const std::string& name);
   Engine::HttpResponse History(const WebCall& call, int player);

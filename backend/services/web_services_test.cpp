@@ -347,6 +347,21 @@ TEST_F(WebServicesTest, TheShopDeliversWhatTheStoreHasSold) {
   EXPECT_EQ(world.players.Get(1000).StreakUntil, world.Now() + 1800) << "the buyer was away";
 }
 
+TEST_F(WebServicesTest, NobodyWaitsWhileTheStoresKeyIsCheckedAgainOrForStrangers) {
+  const auto claim = [&] {
+    return Ask("POST", "/iap/v3/transactions", "{}", {{"Authorization", identity}}).status;
+  };
+  const auto keys = [&] { return world.database.Get<int>("SELECT count(*) FROM key"); };
+  EXPECT_EQ(claim(), 403);
+  EXPECT_EQ(keys(), 0) << "it is made when it is first needed";
+  CreateGuest();
+  EXPECT_EQ(claim(), 428);
+  EXPECT_EQ(keys(), 1);
+  world.database.Run("DELETE FROM key");
+  EXPECT_EQ(claim(), 428);
+  EXPECT_EQ(keys(), 0);
+}
+
 TEST_F(WebServicesTest, WhatWasBoughtOnTheWebIsKeptWhileItIsNoLongerSold) {
   CreateGuest();
   world.database.Run(

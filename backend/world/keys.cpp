@@ -49,8 +49,10 @@ std::string Keys::StoreKey() {
   return Get("store", Signatures::NewPrivateKey, Signatures::IsPrivateKey);
 }
 
-std::string Keys::PublicStoreKey() {
-  return Signatures::PublicKeyOf(StoreKey());
+const std::string& Keys::PublicStoreKey() {
+  // Nobody has to wait while the private key is checked again for each receipt.
+  if (_public_store_key.empty()) _public_store_key = Signatures::PublicKeyOf(StoreKey());
+  return _public_store_key;
 }
 
 std::string Keys::Secret() {

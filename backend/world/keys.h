@@ -19,7 +19,7 @@ class Keys {
   /// The private key for receipts, as PEM: the local store of a game signs with it.
   std::string StoreKey();
   /// The public key with which receipts are checked.
-  std::string PublicStoreKey();
+  const std::string& PublicStoreKey();
 
   /// A secret from which the servers derive numbers that nobody else can know.
   std::string Secret();
@@ -30,6 +30,7 @@ class Keys {
   std::string Get(const char* name, Make make, Check is_usable);
 
   Database& _database;
+  std::string _public_store_key;
 };
 
 }  // namespace Glintara::Servers
