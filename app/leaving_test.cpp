@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -6,12 +7,14 @@
 #include "app/every_popup_fixture.h"
 #include "app/game.h"
 #include "app/served_game_fixture.h"
+#include "app/veteran.h"
 #include "core/files/preferences.h"
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
 #include "engine/stage/touch/tap.h"
 #include "framework/adapters/qis_authentication.h"
 #include "game/duel/game_manager.h"
+#include "game/protocol/messages/requests.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/player_preferences.h"
 #include "game/shell/signals/login_signals.h"
@@ -146,6 +149,33 @@ TEST_F(LeavingTest, NobodyNeedsThePlayerWhoWasThereBefore) {
       Stay(random.Range(0, 100));
     }
     ChangePlayer();
+  }
+}
+
+/// Half of them have just lost the connection, or it comes back.
+TEST_F(LeavingTest, WhoeverLogsOutAtAnyMomentSignsInAgainAndPlays) {
+  constexpr int Players = 20;
+  const Handle first_login = BeginAsVeteran();
+  for (int player = 0; player < Players; ++player) {
+    SCOPED_TRACE(player);
+    std::optional<AutoPlay> playing(main.loop);
+    Reach("GameScene");
+    Network::GameService::Current().SendRequest(Network::Socket::Request::LeaveTableRequest());
+    Reach("LobbyScene");
+    playing.reset();
+
+    OpenPopup("Popup - Settings");
+    const auto settings = [] { return PopupSystem::Current().CurrentPopup(); };
+    WaitFor([&] { return settings() && settings()->IsVisible(); }, "the settings");
+    if (player % 2 == 0) ASSERT_TRUE(backend.Steer("cut 1000"));
+    for (int frames = random.Range(0, 8); frames > 0; --frames) Frame();
+    Testing::Tap(*settings()->Owner().Child("LogOut"));
+    Reach("LoginScene");
+    for (int frame = 0; frame < 20; ++frame) Frame();
+    const Object* login = Stage::Current().ActiveScene().Child("Facebook");
+    ASSERT_TRUE(login) << "led elsewhere";
+    FirstTimeConfig::CompleteAllForNext();
+    Testing::Tap(*login);
   }
 }
 

@@ -1,6 +1,6 @@
 #include "app/return_to_login_chain.h"
 
-#include "engine/runtime/waits.h"
+#include "engine/runtime/clock.h"
 #include "framework/screens/popup_system.h"
 #include "framework/screens/scene_loading_system.h"
 #include "framework/web/web_service.h"
@@ -13,22 +13,18 @@ namespace Glintara {
 
 ReturnToLoginChain::ReturnToLoginChain() {
   TaskChains::LoginChain::Abandon();
+  Network::GameService::Current().ForceDisconnect();
 }
 
 Engine::Task<> ReturnToLoginChain::Run() {
   Qtr::Popups::PopupSystem::Current().ClearAndDismiss();
-  Network::GameService::Current().ForceDisconnect();
   Qtr::Web::WebService::Current().Update({}, {});  // whoever has asked for something has gone
   return Qtr::Systems::SceneLoading::SceneLoadingSystem::Current().LoadAndShowScene(Scenes::Login);
 }
 
 Engine::Task<> ReconnectAfterTimeLapseChain::Run() {
   const Engine::Seconds start = Engine::Clock::Current().RealTime();
-  auto& server = Network::GameService::Current();
-  bool has_ended = !server.IsLoggedIn();
-  const auto listening = server.OnDisconnected([&](auto) { has_ended = true; });
   co_await ReturnToLoginChain::Run();
-  co_await Engine::Until([&] { return has_ended; });
   Tracking::ConnectionTrackingHelper::Reconnect(Engine::Clock::Current().RealTime() - start);
 }
 

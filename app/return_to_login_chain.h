@@ -7,8 +7,8 @@ namespace Glintara {
 /// Everything begins anew with the login, because the player has another account now.
 class ReturnToLoginChain : public Qtr::Tasks::Chains::TaskChainBase {
  public:
-  /// Silences a login that still runs: before `Run` begins, it may fail because its time has run
-  /// out while the player was away.
+  /// Ends a login that still runs, also one on a new connection: before `Run` begins, it may lead
+  /// the player elsewhere, or fail because its time has run out while they were away.
   ReturnToLoginChain();
 
  protected:

@@ -52,6 +52,8 @@ Engine::Task<> ReconnectTaskChain::Run() {
 /// A token is valid until the next login, on any device. Here, the player has logged in elsewhere.
 Engine::Task<> ReconnectTaskChain::OfferToTakeTheGameBack() {
   GameService::Current().ForceDisconnect();
+  bool has_left = false;
+  const auto leaving = GameService::Current().OnForceDisconnect([&] { has_left = true; });
   auto& texts = Engine::Texts::Current();
   const auto popup = co_await ShowInfo({.Title = texts.Get("Lobby/elsewhere"),
                                         .Description = texts.Get("Lobby/elsewhere_desc"),
@@ -59,6 +61,7 @@ Engine::Task<> ReconnectTaskChain::OfferToTakeTheGameBack() {
                                         .HasCloseButton = false},
                                        Qtr::Popups::Replacing);
   if (popup) co_await popup->Answer();
+  if (has_left) co_return;  // they log in anew already
   Pennoro::Core::Signals::SignalBus::Get<Config::ReconnectAfterTimeLapseSignal>().Emit();
 }
 

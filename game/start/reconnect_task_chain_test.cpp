@@ -57,6 +57,15 @@ TEST_F(ReconnectTaskChainTest, WhoPlaysInAnotherWindowCanTakeTheGameBack) {
   Tap(*Popup()->Child("Action"));
   EXPECT_TRUE(is_taken_back);
   EXPECT_FALSE(Popup());
+
+  is_taken_back = false;
+  game_server.Connect();
+  main.Run(5s);
+  ASSERT_TRUE(Popup());
+  game_server.ForceDisconnect();  // the player returns to the login
+  popups.ClearAndDismiss();
+  main.Run(1s);
+  EXPECT_FALSE(is_taken_back) << "it has begun already";
 }
 
 }  // namespace
