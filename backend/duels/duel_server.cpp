@@ -149,7 +149,9 @@ void DuelServer::Answer(Connection& client, const std::string& message) {
       if (!_traffic.IsEmpty()) _traffic.Call("> " + Describe(request));
       if (const auto error = client.TakeError(command)) return SendError(client, command, *error);
       const Outcome outcome = Do(client, request);
-      if (!outcome.IsSuccessful()) SendError(client, command, outcome.ErrorValue());
+      if (outcome.IsSuccessful()) return;
+      if (!_traffic.IsEmpty()) _traffic.Call("! " + outcome.ErrorInfo()->ToString());
+      SendError(client, command, outcome.ErrorValue());
     });
     if (!is_known) Engine::Console::Warning("Unknown request " + std::to_string(command));
   } catch (const std::exception&) {

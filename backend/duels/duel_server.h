@@ -36,7 +36,7 @@ class DuelServer {
   /// Nobody is connected, and no match runs.
   bool IsIdle() const { return _connections.empty() && !_lobby.HasMatches(); }
 
-  /// The listener hears each message in words.
+  /// The listener hears each message in words, and why the server refuses one.
   Engine::Handle OnMessage(std::function<void(const std::string&)> listener) {
     return _traffic.Add(std::move(listener));
   }

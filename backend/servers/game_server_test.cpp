@@ -275,6 +275,18 @@ TEST_F(GameServerTest, ATurnIsNotProlongedByWhatChangesNothing) {
   EXPECT_THAT(try_for(5), ElementsAre("TurnEnd"));
 }
 
+TEST_F(GameServerTest, TheLogSaysWhyAPlayIsRefused) {
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  Seat(mira, elodie);
+  std::vector<std::string> log;
+  const Engine::Handle listening =
+      backend.OnMessage([&](const std::string& message) { log.push_back(message); });
+  mira.Send(TurnStartRequest());
+  mira.Send(MoveRequest{.MoveData = std::vector{5, 0, 63, 255}});
+  EXPECT_THAT(log, Contains(testing::HasSubstr("Swap of tiles that aren't neighbours")));
+}
+
 TEST_F(GameServerTest, ReadsNoEndlessQuestions) {
   TestPlayer mira(backend, Mira);
   const TestPlayer elodie(backend, Elodie);
