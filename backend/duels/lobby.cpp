@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdlib>
-#include <set>
 #include <utility>
 
 #include "backend/duels/account_messages.h"
@@ -21,9 +20,9 @@ namespace {
 
 /// After a refusal, before the same friend can ask again. The game's texts say so, too.
 constexpr Engine::Seconds RefusalTime{60};
-/// Nobody reads a question and answers it sooner. The game itself does so for players who aren't in
-/// their lobby, which may change at any moment.
-constexpr Engine::Seconds ReadingTime{0.3};
+/// After any question, which the friend's game has to answer: too many answers would be a flood. If
+/// it has refused by itself, it may soon be ready to ask its player.
+constexpr Engine::Seconds QuestionTime{1};
 constexpr ChosenBoosters FreeBoosters{EBoosterType::Ice, EBoosterType::Hammer,
                                       EBoosterType::Shield};
 
@@ -158,10 +157,13 @@ Outcome Lobby::Do(Connection& client, const FriendChallengeRequest& request) {
   if (IsBusy(client.Player())) return refuse(ChallengeErrors::FriendIsBusy);
   if (!rival) return refuse(ErrorCodes::UserNotFound);
   if (IsBusy(rival->Player())) return refuse(ChallengeErrors::FriendIsBusy);
-  if (_refusals.contains(challenge)) return refuse(ChallengeErrors::FriendRefuses);
+  const bool is_pausing = _pauses.contains(challenge);
+  if (is_pausing && !_challenges.contains(challenge)) return refuse(ChallengeErrors::FriendRefuses);
   client.Send(FriendChallengeResponse());
+  if (is_pausing) return Outcome::Success();
   // The friend's game asks once, but may not have heard the last one.
-  _challenges.try_emplace(challenge, _hall.world.clock.RealTime());
+  _challenges.insert(challenge);
+  _pauses[challenge] = _hall.world.clock.RealTime() + QuestionTime;
   FriendChallengeResponse call;
   call.Name = _hall.world.players.Get(client.Player()).Name;
   call.FriendUid = client.Player();
@@ -182,9 +184,8 @@ Outcome Lobby::Do(Connection& client, const AcceptChallengeRequest& request) {
 
 Outcome Lobby::Do(Connection& client, const DenyChallengeRequest& request) {
   const Challenge challenge{static_cast<int>(request.FriendUid), client.Player()};
-  if (const auto asked = _challenges.extract(challenge)) {
-    const Engine::Seconds now = _hall.world.clock.RealTime();
-    if (now >= asked.mapped() + ReadingTime) _refusals[challenge] = now + RefusalTime;
+  if (_challenges.erase(challenge) > 0) {
+    if (!request.IsAutomatic) _pauses[challenge] = _hall.world.clock.RealTime() + RefusalTime;
     TellChallenger(challenge, ChallengeErrors::FriendRefuses);
   }
   ChallengeDeniedResponse denied;
@@ -203,10 +204,10 @@ void Lobby::TellChallenger(const Challenge& challenge, int error) {
 /// Ends all challenges to this player, and tells those who wait for an answer. The player's own
 /// ones stay with the friends who read them, and who may still accept.
 void Lobby::EndChallenges(int player, int error) {
-  for (const auto& [one, asked_at] : _challenges) {
+  for (const Challenge& one : _challenges) {
     if (one.To == player) TellChallenger(one, error);
   }
-  std::erase_if(_challenges, [&](const auto& one) { return one.first.To == player; });
+  std::erase_if(_challenges, [player](const Challenge& one) { return one.To == player; });
 }
 
 Outcome Lobby::Do(Connection& client, const SaveMultiplierRequest& request) {
@@ -284,7 +285,7 @@ void Lobby::Update() {
     }
   }
   for (Table& table : _tables) table.Update();
-  std::erase_if(_refusals, [now](const auto& refusal) { return now >= refusal.second; });
+  std::erase_if(_pauses, [now](const auto& pause) { return now >= pause.second; });
   std::erase_if(_seats, [now](const auto& seat) { return seat.second->IsForgotten(now); });
   std::erase_if(_tables, [now](const Table& table) { return table.IsForgotten(now); });
 }

@@ -4,6 +4,7 @@
 #include <list>
 #include <map>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "backend/duels/connection.h"
@@ -95,10 +96,10 @@ class Lobby {
   std::map<int, Connection*> _players;
   /// The player who waits for a rival. There is never a second one: the two would play.
   std::optional<Search> _search;
-  /// Since when each waits for its answer.
-  std::map<Challenge, Engine::Seconds> _challenges;
-  /// Until when those who were refused have to wait before they can ask again.
-  std::map<Challenge, Engine::Seconds> _refusals;
+  /// Those that wait for an answer.
+  std::set<Challenge> _challenges;
+  /// Until when the friend hears of no other one.
+  std::map<Challenge, Engine::Seconds> _pauses;
   std::list<Table> _tables;
   std::map<int, Table*> _seats;
   std::int64_t _last_table = 0;

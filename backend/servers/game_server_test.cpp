@@ -421,6 +421,7 @@ TEST_F(GameServerTest, AQuestionThatWasLostIsAskedAgain) {
   backend.Steer("lose 102 9994");
   std::optional<TestPlayer> mira;
   for (int i = 0; i < 2; ++i) {
+    clock.Advance(1s);
     mira.reset();
     mira.emplace(backend, Mira);
     mira->Send(FriendChallengeRequest{.FriendUid = Elodie});
@@ -455,9 +456,28 @@ TEST_F(GameServerTest, WhoWasRefusedByTheGameAloneMayAskAgain) {
   elodie.HearAll();
   for (int i = 0; i < 2; ++i) {
     mira.Send(FriendChallengeRequest{.FriendUid = Elodie});
-    elodie.Send(DenyChallengeRequest{.FriendUid = Mira});
+    clock.Advance(1s);  // on a slow line
+    elodie.Send(DenyChallengeRequest{.FriendUid = Mira, .IsAutomatic = true});
     EXPECT_THAT(elodie.HearAll(), ElementsAre("FriendChallenge", "ChallengeDenied"));
   }
+}
+
+TEST_F(GameServerTest, FriendsWhoNeverStopAskingThrowNobodyOut) {
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  TestPlayer noah(backend, Noah);
+  for (int i = 0; i < 300; ++i) {
+    clock.Advance(12ms);
+    for (const auto& [id, one] : {std::pair(Elodie, &elodie), std::pair(Noah, &noah)}) {
+      one->Send(FriendChallengeRequest{.FriendUid = Mira});
+      if (std::ranges::count(mira.HearAll(), "FriendChallenge") == 0) continue;
+      mira.Send(DenyChallengeRequest{.FriendUid = id, .IsAutomatic = true});
+    }
+  }
+  EXPECT_TRUE(mira.IsConnected());
+  const auto answers = elodie.HearAll();
+  EXPECT_EQ(std::ranges::count(answers, "FriendChallenge 28"), 300) << "each has its answer";
+  EXPECT_EQ(std::ranges::count(answers, "FriendChallenge"), 4) << "a few have reached her";
 }
 
 TEST_F(GameServerTest, ATableAtWhichSomebodyDoesNotChooseIsClosed) {

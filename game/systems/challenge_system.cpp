@@ -94,9 +94,9 @@ void ChallengeSystem::Receive(const FriendChallengeResponse& challenge) {
   if (!Data::UserConfigModel::IsEnabled(Data::UserConfigType::Challenge)) {
     QtrLogger::Info(
         "Challenge request automatically declined. User Config Challenge Enabled. False");
-    Deny(challenge.FriendUid);
+    Deny({.FriendUid = challenge.FriendUid, .IsAutomatic = true});
   } else if (!IsInLobby()) {
-    Deny(challenge.FriendUid);
+    Deny({.FriendUid = challenge.FriendUid, .IsAutomatic = true});
     QtrLogger::Info("[ChallengeSystem]::Challenge Request Skipped. User not in lobby scene.");
   } else {
     const auto* known = FriendsSystem::Current().TryGetFriendByUid(challenge.FriendUid);
@@ -136,11 +136,10 @@ Task<> ChallengeSystem::Accept(std::stop_source question) {
   question.request_stop();
 }
 
-Task<> ChallengeSystem::Deny(std::int64_t friend_uid, std::stop_source question) {
+Task<> ChallengeSystem::Deny(DenyChallengeRequest denial, std::stop_source question) {
   QtrLogger::Info(
-      Format("[ChallengeSystem]::Challenge Request Denied. Friend UID : {0}", friend_uid));
-  const auto denied = co_await GameService::Current().Ask<ChallengeDeniedResponse>(
-      DenyChallengeRequest{.FriendUid = friend_uid});
+      Format("[ChallengeSystem]::Challenge Request Denied. Friend UID : {0}", denial.FriendUid));
+  const auto denied = co_await GameService::Current().Ask<ChallengeDeniedResponse>(denial);
   if (denied && !denied->IsSuccessful()) {
     QtrLogger::Info("[ChallengeSystem]::Challenge Deny Failed!.");
   }
@@ -159,12 +158,13 @@ Task<> ChallengeSystem::OfferChallenges(std::stop_token end) {
     if (end.stop_requested()) co_return;
     if (popup) {
       const Engine::Handle answering = popup->OnAnswer([this](ChallengeAnswer answer) {
-        answer == ChallengeAnswer::Accept ? Accept(_end_of_challenge)
-                                          : Deny(_challenge.UserId, _end_of_challenge);
+        answer == ChallengeAnswer::Accept
+            ? Accept(_end_of_challenge)
+            : Deny({.FriendUid = _challenge.UserId}, _end_of_challenge);
       });
       co_await popup->Closed();
     } else if (!_challenge.IsOver.stop_requested()) {
-      Deny(_challenge.UserId);
+      Deny({.FriendUid = _challenge.UserId, .IsAutomatic = true});
     }
     if (end.stop_requested()) co_return;
     _challenge = {};

@@ -261,12 +261,12 @@ TEST_F(ChallengeSystemTest, WhoeverChallengesInVainReadsWhy) {
 TEST_F(ChallengeSystemTest, ArrivesOnlyInTheLobbyAndWhereItIsWelcome) {
   config.Toggle(Data::UserConfigType::Challenge, false);
   Challenge(7, "Mira");
-  EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 7}));
+  EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 7, .IsAutomatic = true}));
   config.Toggle(Data::UserConfigType::Challenge, true);
   Challenge(0, "");
   Show("GameScene");
   Challenge(8, "Noah");
-  EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 8}));
+  EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 8, .IsAutomatic = true}));
   EXPECT_EQ(Challenger(), "");
 }
 

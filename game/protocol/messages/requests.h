@@ -222,8 +222,12 @@ struct AcceptChallengeRequest : GameRequestBase {
 struct DenyChallengeRequest : GameRequestBase {
   static constexpr int Command = 9996;
   std::int64_t FriendUid = 0;
+  bool IsAutomatic = false;  // the player wasn't asked
 
-  static void Members(auto& r, auto&& member) { member("FriendUid", r.FriendUid); }
+  static void Members(auto& r, auto&& member) {
+    member("FriendUid", r.FriendUid);
+    member("IsAutomatic", r.IsAutomatic);
+  }
   std::string ToString() const;
 };
 
