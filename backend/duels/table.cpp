@@ -23,8 +23,10 @@ namespace {
 constexpr int TurnTime = 30;
 constexpr int AttackTurnTime = 15;
 constexpr int RematchTime = 20;
+/// The offer of a rematch begins when the screen with the result is open.
+constexpr Seconds ResultTime{5};
 constexpr Seconds LossTime{30};
-constexpr Seconds ChoiceTime{60};
+constexpr int ChoiceTime = 60;
 /// How long a client may stay silent after the end of its time: the client's clock starts after the
 /// texts of a turn, and it lets animations finish.
 constexpr Seconds SilenceTime{15};
@@ -56,7 +58,7 @@ Table::Table(Hall& hall, std::int64_t id, Kind kind, const Guest& first, const G
     guest.WantsToPlay = true;
     guest.HasChosenBoosters = kind == Kind::Match;
   }
-  _silence_ends_at = Now() + ChoiceTime;
+  _silence_ends_at = Now() + Seconds(ChoiceTime);
   Join();
   StartWhenReady();
 }
@@ -270,8 +272,10 @@ Seconds Table::RemainingTime() const {
 }
 
 void Table::Update() {
-  if (IsNew() && !_is_closed && Now() >= _silence_ends_at) Close();
-  if (!IsPlaying()) return;
+  if (!IsPlaying()) {
+    if (!_is_closed && Now() >= _silence_ends_at) Close();
+    return;
+  }
   if (_end) return BookEnd();
   if (!_lost_at) return CheckSilence();
   if (Now() >= *_lost_at) End(1 - AwaitedPosition());
@@ -369,6 +373,7 @@ void Table::BookEnd() {
   _end.reset();
   _duel.reset();
   _lost_at.reset();
+  _silence_ends_at = std::max(Now(), _watched_at) + ResultTime + Seconds(RematchTime);
 
   for (const int position : Positions) {
     GameEndResponse end;

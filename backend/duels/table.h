@@ -131,8 +131,8 @@ class Table {
   Engine::Seconds _turn_ends_at{0};
   /// When the rival can have watched all plays.
   Engine::Seconds _watched_at{0};
-  /// When the server ends a silent player's turn, or begins it for them. Before the first match:
-  /// when it no longer waits for players who choose their boosters.
+  /// When the server ends a silent player's turn, or begins it for them. Without a match: when it
+  /// no longer waits for players who choose their boosters, or think about a rematch.
   Engine::Seconds _silence_ends_at{0};
   /// When it ends the turn, whatever the player does.
   Engine::Seconds _latest_end{0};

@@ -31,6 +31,31 @@ class GameServerTest : public testing::Test {
     second.HearAll();
   }
 
+  /// A whole match without points. The second player hears next how it ends.
+  void PlayMatch(TestPlayer (&players)[2]) {
+    Seat(players[0], players[1]);
+    players[0].Send(GetGameStateRequest());
+    const auto board = players[0].Hear<GetGameStateResponse>().GameState->Board;
+    for (int turn = 0; turn < 16; ++turn) {
+      players[1].HearAll();
+      players[turn % 2].Send(TurnStartRequest());
+      players[turn % 2].Send(TurnEndRequest{.FinalBoard = board});
+    }
+    players[1].Hear<TurnStartResponse>();
+    players[1].Hear<TurnEndResponse>();
+  }
+
+  /// What the player hears meanwhile, but for the answers to pings.
+  std::vector<std::string> Wait(int seconds, TestPlayer& player, TestPlayer& other) {
+    for (; seconds > 0; seconds -= 5) {
+      for (TestPlayer* one : {&player, &other}) one->Send(PingRequest());
+      clock.Advance(5s);
+    }
+    auto heard = player.HearAll();
+    std::erase(heard, "Ping");
+    return heard;
+  }
+
   Engine::SteppedClock clock;
   Engine::Random random{7};
   Backend backend{clock, random};
@@ -120,17 +145,22 @@ TEST_F(GameServerTest, WhoeverSignsInAsSomebodyElseHasLeft) {
 
 TEST_F(GameServerTest, WithoutPointsTheSecondPlayerWinsAfterThreeTieBreaks) {
   TestPlayer players[] = {{backend, Mira}, {backend, Elodie}};
-  Seat(players[0], players[1]);
-  players[0].Send(GetGameStateRequest());
-  const auto board = players[0].Hear<GetGameStateResponse>().GameState->Board;
-  for (int turn = 0; turn < 16; ++turn) {
-    players[1].HearAll();
-    players[turn % 2].Send(TurnStartRequest());
-    players[turn % 2].Send(TurnEndRequest{.FinalBoard = board});
-  }
-  players[1].Hear<TurnStartResponse>();
-  players[1].Hear<TurnEndResponse>();
+  PlayMatch(players);
   EXPECT_EQ(players[1].Hear<GameEndResponse>().Winner, 1);
+}
+
+TEST_F(GameServerTest, NobodyIsTakenIntoARematchLongAfterItsOffer) {
+  TestPlayer players[] = {{backend, Mira}, {backend, Elodie}};
+  auto& [mira, elodie] = players;
+  PlayMatch(players);
+  elodie.Send(RematchRequest());
+  elodie.Send(SelectBoosterRequest());
+  mira.HearAll();
+  EXPECT_THAT(Wait(20, mira, elodie), IsEmpty());
+  EXPECT_THAT(Wait(10, mira, elodie), ElementsAre("LeaveTable"));
+  mira.Send(RematchRequest());
+  mira.Send(SelectBoosterRequest());
+  EXPECT_THAT(mira.HearAll(), ElementsAre("LeaveTable", "SelectBooster 11"));
 }
 
 TEST_F(GameServerTest, FiftyTrophiesOpenTheSecondEpisode) {
@@ -223,15 +253,7 @@ TEST_F(GameServerTest, SilentTurnsEnd) {
   TestPlayer mira(backend, Mira);
   TestPlayer elodie(backend, Elodie);
   Seat(mira, elodie);
-  const auto wait = [&](int seconds) {
-    for (; seconds > 0; seconds -= 5) {
-      for (TestPlayer* player : {&mira, &elodie}) player->Send(PingRequest());
-      clock.Advance(5s);
-    }
-    auto heard = mira.HearAll();
-    std::erase(heard, "Ping");
-    return heard;
-  };
+  const auto wait = [&](int seconds) { return Wait(seconds, mira, elodie); };
   EXPECT_THAT(wait(20), ElementsAre("TurnStart 12"));
   EXPECT_THAT(elodie.HearAll(), Contains("TurnStart")) << "its time runs";
   EXPECT_THAT(wait(20), ElementsAre("TurnEnd"));

@@ -422,6 +422,19 @@ TEST_F(GameEndTest, ARematchIsOfferedForAWhile) {
   RunUntil("GameScene");
 }
 
+TEST_F(GameEndTest, WhoeverPutsThePhoneAsideIsTakenIntoNoRematch) {
+  Play();
+  main.Run(2s);
+  Tap(mira.Screen(), "Rematch/Button");
+  ChooseBoosters("Play");
+  main.Run(40s);
+  EXPECT_EQ(mira.Reads("Rematch/Closed"), "No rematch this time.") << "and nobody has left";
+  elodie.AskForRematch();
+  main.Run(1s);
+  mira.Update();
+  EXPECT_EQ(mira.Scene(), "GameEndScene");
+}
+
 TEST_F(GameEndTest, WithoutARivalThereIsNoRematch) {
   Play();
   main.Run(2s);

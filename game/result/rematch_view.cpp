@@ -79,7 +79,8 @@ void RematchView::Listen() {
   UntilDisabled() += server.RegisterForResponse<LeaveTableResponse>([this](const auto& response) {
     if (!response.IsSuccessful()) return;
     GameManager::Current().SetDidEnemyLeaveTable(true);
-    Close("Lobby/rival_left");
+    // Soon after the offer the table closes by itself.
+    if (_offered_until) Close("Lobby/rival_left");
   });
 }
 
