@@ -78,6 +78,7 @@ void Table::Join() {
   if (_kind == Kind::Match) return Tell(join);
   JoinChallengeResponse challenge;
   static_cast<JoinTableResponse&>(challenge) = join;
+  challenge.ChoiceTimeInSeconds = ChoiceTime;
   Tell(challenge);
 }
 

@@ -509,17 +509,11 @@ TEST_F(GameServerTest, ATableAtWhichSomebodyDoesNotChooseIsClosed) {
   elodie.Send(AcceptChallengeRequest{.FriendUid = Mira});
   elodie.Send(SelectBoosterRequest());
   elodie.HearAll();
-  const auto wait = [&](int seconds) {
-    for (; seconds > 0; seconds -= 5) {
-      clock.Advance(5s);
-      for (TestPlayer* player : {&mira, &elodie}) player->Send(PingRequest());
-    }
-    auto heard = elodie.HearAll();
-    std::erase(heard, "Ping");
-    return heard;
-  };
-  EXPECT_THAT(wait(55), IsEmpty());
-  EXPECT_THAT(wait(30), ElementsAre("LeaveTable"));
+  mira.Hear<AuthenticateResponse>();
+  mira.Hear<FriendChallengeResponse>();
+  const int time = mira.Hear<JoinChallengeResponse>().ChoiceTimeInSeconds;
+  EXPECT_THAT(Wait(time - 5, elodie, mira), IsEmpty());
+  EXPECT_THAT(Wait(5, elodie, mira), ElementsAre("LeaveTable"));
   elodie.Send(MatchMakeRequest());
   EXPECT_THAT(elodie.HearAll(), ElementsAre("MatchMake"));
 }

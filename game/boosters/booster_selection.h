@@ -1,11 +1,9 @@
 #pragma once
 
-#include <string>
-
-#include "engine/stage/graphics/text.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
 #include "framework/screens/popup_with_answer.h"
+#include "game/boosters/time_left.h"
 
 namespace Glintara::Views::Popup {
 
@@ -15,18 +13,16 @@ enum class BoosterSelectionAnswer { Play, Exit };
 /// has the choice.
 class BoosterSelection final : public Qtr::Popups::PopupWithAnswer<BoosterSelectionAnswer> {
  public:
-  /// The seconds that are left for the choice, when it has a time limit.
-  void ShowTimeLeft(const std::string& seconds);
+  /// For a choice that has to be made before `end`: see `TimeLeft`.
+  void ShowTimeLeft(Engine::Seconds end) { _time_left->Run(end); }
 
  protected:
-  void Bind(Engine::Fields& fields) override;
   void OnEnable() override;
 
  private:
   Engine::Ref<Engine::Button> _play = Child("Play");
   Engine::Ref<Engine::Button> _close = Child("Close");
-  Engine::Ref<Engine::Object> _time_left;
-  Engine::Ref<Engine::Text> _seconds;
+  Engine::Ref<TimeLeft> _time_left = Child("TimeLeft");
 };
 
 }  // namespace Glintara::Views::Popup

@@ -83,7 +83,9 @@ class LobbyTest : public Systems::SystemsFixture {
         <Says name="GirlSays"/><Says name="BoySays"/><Says name="BirdSays"/>
       </Object>)");
     assets.Write("layouts/Popup - Booster Selection.xml", R"(
-      <BoosterSelection><Button name="Play"/><Button name="Close"/></BoosterSelection>)");
+      <BoosterSelection>
+        <Button name="Play"/><Button name="Close"/><TimeLeft><Text name="Seconds"/></TimeLeft>
+      </BoosterSelection>)");
     assets.Write("layouts/Popup - LeagueTutorial.xml", R"(
       <LeagueTutorial><Image name="Plaque"/><Object name="Rules"/><Button name="Continue"/></LeagueTutorial>)");
     Note<Config::LobbyTasksCompleteSignal>("complete");

@@ -9,6 +9,7 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
 #include "framework/display/text_utils.h"
+#include "game/boosters/time_left.h"
 #include "game/duel/game_manager.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/matchmaking/background_view.h"
@@ -60,6 +61,7 @@ class MatchMakeController final : public Component {
     if (is_challenge) {
       Qtr::Systems::Logging::QtrLogger::Info("[MatchMakeController]::Friends Challenge is active.");
       ShowRival();
+      _time_left->Run(ChallengeSystem::Current().ChoiceEndsAt());
     } else if (GameManager::Current().IsSoftTutorial() && !FirstTimeConfig::IsTutorialComplete()) {
       CompleteMatchMake();
     } else {
@@ -173,6 +175,7 @@ class MatchMakeController final : public Component {
   Player _you{Child("You/Known"), Child("You/Name"), Child("You/Trophies")};
   Player _rival{Child("Rival/Known"), Child("Rival/Name"), Child("Rival/Trophies")};
   Ref<Object> _glass = Child("Glass");
+  Ref<TimeLeft> _time_left = Child("TimeLeft");  // for a friend who still chooses boosters
   Lifetime _searching;
 };
 

@@ -40,7 +40,7 @@ class MatchMakingTest : public Systems::SystemsFixture {
             <Object name="Known"><Text name="Name"/><Text name="Trophies"/></Object>
           </Object>
           <Object name="Rival">
-            <Object name="Glass"/>
+            <Object name="Glass"/><TimeLeft active="false"><Text name="Seconds"/></TimeLeft>
             <Object name="Known"><Text name="Name"/><Text name="Trophies"/></Object>
           </Object>
         </Object>
@@ -303,6 +303,7 @@ TEST_F(MatchMakingTest, FriendsWaitForTheirMatchInSightOfEachOther) {
   main.Run(0.1s);
   JoinChallengeResponse table;
   table.Players = Table().Players;
+  table.ChoiceTimeInSeconds = 60;
   Hear(table);
   ASSERT_TRUE(challenges.ChallengeActive());
   const std::size_t sent = servers.Received().size();
@@ -311,6 +312,8 @@ TEST_F(MatchMakingTest, FriendsWaitForTheirMatchInSightOfEachOther) {
   EXPECT_EQ(servers.Received().size(), sent) << "nobody else is looked for";
   EXPECT_EQ(waiting.Child("Rival/Known/Name")->Get<Engine::Text>()->GetText(), "Élodie Brun");
   EXPECT_FALSE(waiting.Child("Glass")->IsShown());
+  EXPECT_TRUE(waiting.Child("TimeLeft")->IsShown());
+  EXPECT_EQ(waiting.Child("TimeLeft/Seconds")->Get<Engine::Text>()->GetText(), "59");
 }
 
 }  // namespace

@@ -1,10 +1,10 @@
 #include "game/result/rematch_view.h"
 
 #include "core/signals/signal_bus.h"
-#include "core/text/text.h"
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/tweens/tween.h"
 #include "framework/screens/popup_system.h"
+#include "game/boosters/booster_selection.h"
 #include "game/duel/game_manager.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/protocol/messages/requests.h"
@@ -55,6 +55,7 @@ void RematchView::OnEnable() {
   } else {
     Listen();
     _offered_until = Clock::Current().RealTime() + match.Data().RematchTime;
+    _time_left->Run(*_offered_until);
   }
 }
 
@@ -93,13 +94,7 @@ void RematchView::ShowThatRivalWaits() {
 }
 
 void RematchView::OnUpdate() {
-  if (!_offered_until) return;
-  const Seconds left = *_offered_until - Clock::Current().RealTime();
-  if (left > 0s) {
-    const std::string seconds = Qorvel::Core::Format("{0:00}", static_cast<int>(left.count()));
-    _seconds->SetText(seconds);
-    if (_boosters) _boosters->ShowTimeLeft(seconds);
-  } else {
+  if (_offered_until && Clock::Current().RealTime() >= *_offered_until) {
     Close("Lobby/rematch_over");
   }
 }
@@ -116,10 +111,12 @@ Task<> RematchView::ChooseBoosters() {
   Tracking::GameStartTrackingHelper::SetGameStartDirectory(
       Tracking::GameStartTrackingHelper::DirectoryRematch);
   _button->SetInteractable(false);
-  _boosters = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::BoosterSelection>(
-      "Popup - Booster Selection", Qtr::Popups::Above, _offer.get_token());
+  const auto boosters =
+      co_await Qtr::Popups::PopupSystem::Current().ShowPopup<Popup::BoosterSelection>(
+          "Popup - Booster Selection", Qtr::Popups::Above, _offer.get_token());
+  if (boosters && _offered_until) boosters->ShowTimeLeft(*_offered_until);
   // Without a popup, the boosters stay as they were chosen last.
-  const auto answer = _boosters ? co_await _boosters->Answer() : BoosterSelectionAnswer::Play;
+  const auto answer = boosters ? co_await boosters->Answer() : BoosterSelectionAnswer::Play;
   if (!_offered_until) co_return;
   if (answer == BoosterSelectionAnswer::Play) {
     AskForRematch();

@@ -10,7 +10,7 @@
 #include "engine/stage/objects/component.h"
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/touch/button.h"
-#include "game/boosters/booster_selection.h"
+#include "game/boosters/time_left.h"
 #include "game/protocol/messages/match_responses.h"
 
 namespace Glintara::Views::Game {
@@ -39,10 +39,9 @@ class RematchView final : public Engine::Component {
 
   Engine::Ref<Engine::Button> _button = Child("Button");
   Engine::Ref<Engine::Text> _label = Child("Button/Text");
-  Engine::Ref<Engine::Text> _seconds = Child("Seconds");
+  Engine::Ref<TimeLeft> _time_left = Child("TimeLeft");
   Engine::Ref<Engine::Object> _news = Child("News");
   Engine::Ref<Engine::Text> _closed = Child("Closed");
-  Engine::Ref<Views::Popup::BoosterSelection> _boosters;  // while the player chooses them
   std::optional<Engine::Seconds> _offered_until;
   std::stop_source _offer;  // stopped when it ends
 };

@@ -51,8 +51,8 @@ Engine::Task<> FriendsPopupHelper::ShowChallengeOverPopup(int error_code, const 
   return ShowFriendsError(error_code, name, "Friends/challenge_withdrawn");
 }
 
-Engine::Task<> FriendsPopupHelper::ShowFriendLeftTable(const std::string& name) {
-  return ShowAboutFriend("Friends/friend_left_table", name);
+Engine::Task<> FriendsPopupHelper::ShowNoDuel(const std::string& name) {
+  return ShowAboutFriend("Friends/no_duel", name);
 }
 
 Engine::Task<> LeaguePopupHelper::ShowLeagueTaskFailPopup(int error_code) {

@@ -25,8 +25,8 @@ Engine::Task<> ShowFriendsTaskFailPopup(int error_code, const std::string& name)
 /// The player has accepted a challenge in vain.
 Engine::Task<> ShowChallengeOverPopup(int error_code, const std::string& name);
 
-/// The friend has gone before the match.
-Engine::Task<> ShowFriendLeftTable(const std::string& name);
+/// One of the two has left before the match, or hasn't chosen boosters in time.
+Engine::Task<> ShowNoDuel(const std::string& name);
 
 }  // namespace FriendsPopupHelper
 

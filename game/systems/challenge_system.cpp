@@ -185,6 +185,8 @@ Task<> ChallengeSystem::SitDown(JoinChallengeResponse table) {
   ClearTable();  // in case the player sits at another table
   _table = {};
   _is_active = true;
+  _choice_ends_at =
+      Engine::Clock::Current().RealTime() + Engine::Seconds(table.ChoiceTimeInSeconds);
   _has_chosen_boosters = false;
   _has_left = false;
   _incoming_challenges.clear();
@@ -196,7 +198,7 @@ Task<> ChallengeSystem::SitDown(JoinChallengeResponse table) {
     SignalBus::Get<Config::FriendsChallengeCancelledSignal>().Emit();
     if (_has_left) return;
     const auto& match = Data::GameManager::Current().Data();
-    FriendsPopupHelper::ShowFriendLeftTable(match.TheirPlayerInfo().Name.value_or(""));
+    FriendsPopupHelper::ShowNoDuel(match.TheirPlayerInfo().Name.value_or(""));
   });
   _end_of_challenge.request_stop();
   co_await Engine::Until([this] { return _challenge.UserId == 0; }, end);
@@ -211,6 +213,7 @@ Task<> ChallengeSystem::SelectBoosters(std::stop_token end_of_table) {
     co_return;
   }
   _booster_selection = popup;
+  if (popup) popup->ShowTimeLeft(_choice_ends_at);
   const auto choice = popup ? co_await popup->Answer() : BoosterSelectionAnswer::Exit;
   if (end_of_table.stop_requested()) co_return;
   if (choice != BoosterSelectionAnswer::Play) co_return LeaveTable();

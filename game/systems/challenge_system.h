@@ -5,6 +5,7 @@
 #include <stop_token>
 #include <string>
 
+#include "engine/runtime/clock.h"
 #include "engine/runtime/current.h"
 #include "engine/runtime/lifetime.h"
 #include "engine/runtime/task.h"
@@ -39,6 +40,8 @@ class ChallengeSystem {
 
   /// Whether the player and a friend have agreed to play, and their match hasn't begun.
   bool ChallengeActive() const { return _is_active; }
+  /// In real time: until then, both can choose boosters. It has passed when the server doesn't say.
+  Engine::Seconds ChoiceEndsAt() const { return _choice_ends_at; }
   /// The last match came from a challenge, and counts for nothing.
   bool ChallengeGame() const { return _is_challenge_game; }
   void ResetChallengeGame() { _is_challenge_game = false; }
@@ -78,6 +81,7 @@ class ChallengeSystem {
   Engine::Task<> _explanation = Engine::Task<>::Done();
 
   bool _is_active = false;
+  Engine::Seconds _choice_ends_at{0};
   bool _is_challenge_game = false;
   /// If so, the "MatchMakeScene" is shown before the match.
   bool _has_chosen_boosters = false;

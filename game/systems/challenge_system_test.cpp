@@ -37,9 +37,11 @@ class ChallengeSystemTest : public SystemsFixture {
         <Button name="Accept" offset="0 200" size="100 100"/><Object name="Waiting"/>
         <Button name="Decline" size="100 100"/>
       </Challenge>)");
-    assets.Write(
-        "layouts/Popup - Booster Selection.xml",
-        R"(<BoosterSelection><Button name="Play"/><Button name="Close"/></BoosterSelection>)");
+    assets.Write("layouts/Popup - Booster Selection.xml", R"(
+      <BoosterSelection>
+        <Button name="Play"/><Button name="Close"/>
+        <TimeLeft active="false"><Text name="Seconds"/></TimeLeft>
+      </BoosterSelection>)");
     for (const char* scene : {"LobbyScene", "MatchMakeScene", "GameScene"}) {
       assets.Write(std::string("layouts/") + scene + ".xml", "<Object/>");
     }
@@ -89,9 +91,10 @@ class ChallengeSystemTest : public SystemsFixture {
     main.Run(0.1s);
   }
 
-  void SitDown() {
+  void SitDown(int choice_time = 0) {
     JoinChallengeResponse table;
     table.Players = {{.UserId = 1}, {.UserId = 7, .Name = "Mira Lind"}};
+    table.ChoiceTimeInSeconds = choice_time;
     Hear(table);
   }
 
@@ -301,6 +304,17 @@ TEST_F(ChallengeSystemTest, LeadsFromTheTableToTheMatch) {
   EXPECT_EQ(challenges.RivalName(), "Mira Lind");
 }
 
+TEST_F(ChallengeSystemTest, WhoeverChoosesBoostersSeesHowMuchTimeIsLeft) {
+  const auto clock = [this] { return Popup<BoosterSelection>()->Owner().Child("TimeLeft"); };
+  SitDown();
+  EXPECT_FALSE(clock()->IsShown()) << "an older server doesn't say";
+  SitDown(10);
+  for (const char* seconds : {"09", "08", "08", "07"}) {
+    EXPECT_EQ(clock()->Child("Seconds")->Get<Engine::Text>()->GetText(), seconds);
+  }
+  EXPECT_TRUE(clock()->IsShown());
+}
+
 TEST_F(ChallengeSystemTest, TheMatchMayBeginBeforeTheBoostersAreChosen) {
   Note<Config::ChangeSceneSignal>("to");
   SitDown();
@@ -346,7 +360,7 @@ TEST_F(ChallengeSystemTest, EndsForBothWhenOneLeaves) {
   const Engine::Ref<BoosterSelection> selection = Popup<BoosterSelection>();
   Hear(LeaveTableResponse());
   EXPECT_FALSE(challenges.ChallengeActive());
-  EXPECT_EQ(Message(), "Mira Lind is gone");
+  EXPECT_EQ(Message(), "no Mira Lind");
   EXPECT_FALSE(selection);
   EXPECT_THAT(TakeNotes(), ElementsAre("cancelled"));
   popups.ClearAndDismiss();

@@ -52,7 +52,7 @@ class SystemsFixture : public testing::Test {
     assets.Write("texts/English.txt",
                  "[Language]\nthousands = ,\n[Popups]\nchallenge_dialogue = {0}\n"
                  "[Friends]\nunexpected_error = ?\nfriend_left = {0} left\n"
-                 "friend_left_table = {0} is gone\n"
+                 "no_duel = no {0}\n"
                  "challenge_refused = {0} refuses\nfriend_game_error = playing\n"
                  "challenge_withdrawn = {0} gave up\n"
                  "[League]\ncomplete_episodes = ?\nclosed = x\n"

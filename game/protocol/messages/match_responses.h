@@ -29,6 +29,12 @@ struct JoinTableResponse : GameResponseBase {
 /// The player sits down at a table because of a friend's challenge.
 struct JoinChallengeResponse : JoinTableResponse {
   static constexpr int Command = 9993;
+  int ChoiceTimeInSeconds = 0;  // for the boosters; 0 when the server doesn't say
+
+  static void Members(auto& r, auto&& member) {
+    JoinTableResponse::Members(r, member);
+    member("ChoiceTimeInSeconds", r.ChoiceTimeInSeconds);
+  }
   std::string ToString() const;
 };
 

@@ -155,7 +155,7 @@ TEST(Messages, ResponsesAreWrittenAsTheyWereRead) {
           {"93 CD 1F 40 00 01", "Command: 8000, Error: 0, Reason: 1"},
           {"93 CD 27 07 00 92 05 CD 01 2C",
            "[GetOnlineFriendsResponse Command: 9991, Error: 0 OnlineFriends : [5,300]]"},
-          {"95 CD 27 09 00 C0 14 07",
+          {"96 CD 27 09 00 C0 14 07 3C",
            "JoinChallengeResponse [JoinTableResponse Command: 9993, Error: 0, TableId: 7, "
            "Players: []]"},
           {"94 CD 27 0A 00 A3 53 61 6D 2A",
