@@ -22,16 +22,6 @@ namespace JsonText = Qorvel::Core::JsonUtil::Json;
 
 namespace {
 
-struct PurchasePlan {
-  std::string RequestId;
-  JsonObject Attributes;
-
-  static void Members(auto& r, auto&& member) {
-    member("request_id", r.RequestId);
-    member("custom_attributes", r.Attributes);
-  }
-};
-
 struct Reclaim : OldReceipts {
   static void Members(auto& r, auto&& member) {
     member("receipt_pairs", r.Single);
@@ -121,10 +111,13 @@ void ShopApi::AddTo(Router& router) {
 }
 
 HttpResponse ShopApi::Prepare(const WebCall& call, int player) {
-  const auto plan = call.Body<PurchasePlan>();
+  // `Body` would round long numbers, which the client wants back as they were.
+  const auto json = JsonText::Deserialize(call.request.body);
+  const auto* plan = json.As<JsonObject>();
   if (!plan) return Json(400, "{}");
-  _world.database.Run("INSERT OR IGNORE INTO purchase_request VALUES (?, ?, ?)", plan->RequestId,
-                      player, JsonText::Serialize(plan->Attributes));
+  _world.database.Run("INSERT OR IGNORE INTO purchase_request VALUES (?, ?, ?)",
+                      plan->GetString("request_id"), player,
+                      JsonText::Serialize(plan->GetDictionary("custom_attributes")));
   _world.database.KeepNewest("purchase_request", {"attributes"});
   return Json(200,
               R"({"screen_result":{"success":true},"auth_result":{"success":true},"vendors":[]})");

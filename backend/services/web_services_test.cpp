@@ -306,14 +306,15 @@ TEST_F(WebServicesTest, TheShopDeliversWhatTheStoreHasSold) {
         Signatures::Sign(receipt, is_genuine ? world.keys.StoreKey() : Signatures::NewPrivateKey());
     return store(path, Serialize(purchase));
   };
-  EXPECT_EQ(
-      store("/initialize", R"({"request_id":"2f6d","custom_attributes":{"a":{"b":"c"}}})").body,
-      R"({"screen_result":{"success":true},"auth_result":{"success":true},"vendors":[]})");
+  EXPECT_EQ(store("/initialize",
+                  R"({"request_id":"2f6d","custom_attributes":{"a":{"b":4892537662304240543}}})")
+                .body,
+            R"({"screen_result":{"success":true},"auth_result":{"success":true},"vendors":[]})");
   constexpr auto Delivered =
       R"({"product":{"product_code":"coins_1","product_id":"glintara.coins1","type":"consumable",)"
       R"("name":"Handful of Coins","usd_amount":0.99,"game_sku_id":1,"adjustments":{"Coins":500}},)"
       R"("transaction":{"transaction_identifier":"GPA.0001","occurred_at":"2026-12-23T12:00:00Z",)"
-      R"("customAttributes":"{\"a\":{\"b\":\"c\"}}",)"
+      R"("customAttributes":"{\"a\":{\"b\":4892537662304240543}}",)"
       R"("payer":"u-8ccc75db94a39f562718aa2f5202d59c0c716945"}})";
   EXPECT_EQ(sell("coins1", "s3cret", true).body, Delivered);
   EXPECT_EQ(sell("coins1", "s3cret", true).body, Delivered);
