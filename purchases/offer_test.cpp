@@ -73,5 +73,11 @@ TEST_F(OfferTest, TelemetryHearsWhyThereAreNoPrices) {
       << "the last prices are still there";
 }
 
+TEST_F(OfferTest, TelemetryHearsWhyTheStoreCannotBeOpened) {
+  road.delay = []() -> Engine::Seconds { throw std::runtime_error("Somebody stumbled"); };
+  Game game(*this);
+  EXPECT_THAT(Update(game), Contains(StartsWith("initialize failed 11.0.0  Somebody stumbled")));
+}
+
 }  // namespace
 }  // namespace Qorvel::Payments

@@ -1,8 +1,10 @@
 #include "purchases/stores/phone_store.h"
 
+#include <exception>
 #include <utility>
 
 #include "core/tasks/task_timeouts.h"
+#include "engine/runtime/console.h"
 #include "engine/runtime/waits.h"
 
 namespace Qorvel::Payments {
@@ -21,6 +23,15 @@ Task<std::optional<T>> InTime(Task<T> answer, Engine::Seconds limit) {
   co_await EndsWithin(answer, limit);
   if (!answer.IsDone()) co_return std::nullopt;
   co_return answer.Result();
+}
+
+/// A store that throws has failed, too.
+Task<Result<>> Connect(Store& store) {
+  try {
+    co_return co_await store.Connect();
+  } catch (...) {
+    co_return Fail(Engine::ExceptionText(std::current_exception()));
+  }
 }
 
 }  // namespace
@@ -64,7 +75,7 @@ Task<bool> PhoneStore::TryToOpen() {
   _is_silent = !co_await EndsWithin(_wait_for_player(), _settings.StoreInitTimeout);
   if (_is_silent) co_return false;
   _count({"initialize", "store_started", PackageVersion, _settings.GameVersion});
-  const auto answer = co_await InTime(_store->Connect(), _settings.StoreInitTimeout);
+  const auto answer = co_await InTime(Connect(*_store), _settings.StoreInitTimeout);
   _is_silent = !answer;
   if (!answer || !answer->IsSuccessful()) {
     _count({"initialize", "failed", PackageVersion, _settings.GameVersion,
