@@ -106,6 +106,10 @@ Task<PurchaseResult> InAppPurchaser::Purchase(PurchaseRequest request) {
     return Task<PurchaseResult>::Done(Fail(
         PurchaseError::NotInitialized, _initialization ? "The game is ending." : NotInitialized));
   }
+  if (request.ProductId.empty() || request.RequestId.empty()) {
+    return Task<PurchaseResult>::Done(
+        Fail(PurchaseError::PurchaseError, "A purchase needs a product and an id."));
+  }
   if (const auto* item = request.Item ? nullptr : Items().Find(request.ProductId)) {
     request.Item = *item;
   }

@@ -72,6 +72,23 @@ TEST_F(InAppPurchaserTest, DoesNothingBeforeItIsInitialized) {
   EXPECT_TRUE(initialized.Result().IsSuccessful());
 }
 
+TEST_F(InAppPurchaserTest, SellsNothingWithoutAProductOrAnId) {
+  Game game(*this);
+  game.purchaser->Initialize();
+  game.Run(1s);
+  steps.clear();
+  PurchaseRequest without_id(Handful);
+  without_id.RequestId.clear();
+  for (const PurchaseRequest& request : {without_id, PurchaseRequest(std::string())}) {
+    const auto refused = game.purchaser->Purchase(request);
+    game.Run(1s);
+    ASSERT_TRUE(refused.IsDone());
+    EXPECT_FALSE(refused.Result().IsSuccessful());
+  }
+  EXPECT_THAT(steps, IsEmpty());
+  EXPECT_EQ(Coins(), 500);
+}
+
 TEST_F(InAppPurchaserTest, KeepsOnSaleWhatTheStoreOrTheCatalogueLeaveOut) {
   const auto prices = [](const Game& game) {
     std::vector<std::string> texts;
