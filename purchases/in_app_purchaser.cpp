@@ -71,6 +71,7 @@ Task<Result<>> InAppPurchaser::Initialize() {
                        : Engine::TextResource("IAP/" + _settings.GameSku()));
   _initialization = KeepOpeningStore();
   _purchases->Begin();
+  _offer->Update();
   return *_initialization;
 }
 

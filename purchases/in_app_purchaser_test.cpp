@@ -21,9 +21,7 @@ using InAppPurchaserTest = PurchaserFixture;
 TEST_F(InAppPurchaserTest, SellsThingsOnce) {
   Game game(*this);
   game.purchaser->Initialize();
-  const auto fetched = game.purchaser->FetchProducts();
   game.Run(1s);
-  ASSERT_TRUE(fetched.IsDone());
   ASSERT_THAT(game.purchaser->PurchasableItems(), SizeIs(9));
   const PurchasableItem coins = game.purchaser->PurchasableItems().front();
   EXPECT_EQ(coins.DisplayPrice, "€1.09");

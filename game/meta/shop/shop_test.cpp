@@ -235,8 +235,12 @@ TEST_F(ShopTest, WhoOpensItGetsTodaysPrices) {
   main.Run(1s);
   const auto next_launch = MakePurchaser(phone.Path());
   const Systems::Store::StoreSystem next_store{*next_launch};
+  client->SetSession(nullptr);
   next_launch->Initialize();
-  EXPECT_EQ(next_launch->Items().Status(), CatalogAndStoreProductsNotFetched);
+  main.Run(20s);
+  SignIn();
+  main.Run(1s);
+  EXPECT_NE(next_launch->Items().Status(), Successful) << "the store was closed";
   popups.ShowPopup<Qtr::Popups::PopupBase>("Popup - Shop");
   main.Run(1s);
   EXPECT_EQ(next_launch->Items().Status(), Successful);
