@@ -591,6 +591,12 @@ TEST_F(InAppPurchaserTest, TellsWhoeverListensLater) {
   EXPECT_THAT(heard, IsEmpty());
   game.Run(0.1s);
   EXPECT_THAT(heard, ElementsAre(Handful, Handful));
+
+  constexpr auto More = "glintara.coins2";
+  game.Buy(More);
+  game.Run(1s);
+  EXPECT_THAT(heard, ElementsAre(Handful, Handful, Handful, Handful, More, More))
+      << "nobody has finished the first one";
 }
 
 TEST_F(InAppPurchaserTest, ItsListenersMayEndIt) {

@@ -403,7 +403,7 @@ void Purchases::SetBooked(const Entry& purchase, ValidatedPurchase validated) {
   _parts.Reporter->CountPurchase("complete_queued", sold.ProductId, goods.RequestId,
                                  _parts.Reporter->SessionId(), sold.TransactionId);
   _book.Reach(*purchase, request.IsShown ? Stage::Shown : Stage::Booked);
-  GoOn(purchase);
+  GoOn();
 }
 
 // Booked. Somebody in the game shows it to the buyer, and says so. If the game ends before that,
