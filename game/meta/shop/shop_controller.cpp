@@ -1,3 +1,4 @@
+#include <stop_token>
 #include <utility>
 #include <vector>
 
@@ -27,6 +28,7 @@ using namespace Engine;
 using namespace std::chrono_literals;
 using Pennoro::Core::Signals::SignalBus;
 using Popup::InfoPopup;
+using Qorvel::Payments::InAppPurchaser;
 using Qorvel::Payments::PurchasableItem;
 using Qtr::Systems::Logging::QtrLogger;
 using Systems::Store::StoreSystem;
@@ -42,12 +44,15 @@ Task<Ref<InfoPopup>> ShowPurchaseRuns() {
                          Qtr::Popups::Above);
 }
 
-Task<> Tell(const char* message) {
+/// `arrival` is when the player gets what they want after all.
+Task<> Tell(const char* message, std::stop_token arrival) {
   auto& texts = Texts::Current();
   const auto box = co_await Popup::ShowInfo(
       {.Title = texts.Get("Lobby/purchase"), .Description = texts.Get(message)},
       Qtr::Popups::Above);
-  if (box) co_await box->Closed();
+  if (!box) co_return;
+  box->CloseWith(arrival);
+  co_await box->Closed();
 }
 
 /// Lets the coins and boosters of the product fly to their places on the screen. If it had
@@ -87,6 +92,10 @@ Task<> Buy(PurchasableItem item, Vector2 from, bool is_popup) {
   const Ref<InfoPopup> box = co_await ShowPurchaseRuns();
   if (!box) co_return;
   LetLeave(box);
+  std::stop_source arrival;
+  const Handle waiting = InAppPurchaser::Current().OnPurchaseCompleted([&](const auto& bought) {
+    if (bought.ProductId == item.ProductId) arrival.request_stop();
+  });
   QtrLogger::Info("[StoreController]::IAP start progress");
   const Systems::Store::Sale sale = co_await StoreSystem::Current().Purchase(item, HasLeft(box));
   if (box) co_await box->Dismiss();  // so that what was bought is seen
@@ -96,7 +105,7 @@ Task<> Buy(PurchasableItem item, Vector2 from, bool is_popup) {
     co_return Tracking::PurchaseTrackingHelper::Purchase(is_popup, *sale.Bought);
   }
   QtrLogger::Info("[StoreController]::IAP complete progress");
-  if (sale.Message) co_await Tell(sale.Message);
+  if (sale.Message) co_await Tell(sale.Message, arrival.get_token());
 }
 
 /// Sells coins and bundles for money, on a page of the lobby or in a popup. A sale has a look of

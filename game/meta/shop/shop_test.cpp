@@ -12,6 +12,7 @@
 #include "engine/storage/temporary_folder.h"
 #include "engine/storage/text_resource.h"
 #include "framework/adapters/tracked_events_fixture.h"
+#include "framework/log/qtr_logger.h"
 #include "game/boosters/booster_coin_buy.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/meta/shop/shop_item_view.h"
@@ -40,7 +41,9 @@ using Data::EBoosterType;
 using Pennoro::Core::Signals::SignalBus;
 using Servers::ClientSettings::CatalogKey;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 using testing::SizeIs;
 using testing::StartsWith;
 namespace Common = Qorvel::Qdk::Services::Common;
@@ -303,8 +306,14 @@ TEST_F(ShopTest, WhatIsBoughtFliesToThePlayersOthers) {
 
 TEST_F(ShopTest, WhoBuysInVainReadsWhy) {
   using enum LocalBilling::Answer;
+  using Qtr::Systems::Logging::QtrLogger;
+  QtrLogger::Initialize({});
   EXPECT_EQ(MessageAfter(Cancel), "") << "they know";
+  EXPECT_THAT(QtrLogger::ReadLogs().value(), Not(HasSubstr("ERROR")));
   EXPECT_THAT(MessageAfter(Decline), StartsWith("The payment didn't go through."));
+  EXPECT_THAT(QtrLogger::ReadLogs().value(),
+              HasSubstr("ERROR | [StoreController]::IAP try failed GooglePlay reported an error."));
+  QtrLogger::Terminate();
   EXPECT_THAT(MessageAfter(Ask), StartsWith("Your purchase isn't confirmed yet."));
   EXPECT_THAT(MessageAfter(Pay), StartsWith("Your purchase isn't confirmed yet."))
       << "it is the same one";
@@ -316,6 +325,15 @@ TEST_F(ShopTest, WhoBuysInVainReadsWhy) {
   main.Run(30s);
   EXPECT_EQ(flights, 1) << "by now somebody has approved the last one";
   EXPECT_THAT(telemetry.Texts(), ElementsAre(StartsWith("purchase Shop store store coins:")));
+}
+
+TEST_F(ShopTest, TheMessageGoesWhenTheCoinsCome) {
+  answer = LocalBilling::Answer::Ask;
+  Buy("Content", 0);
+  main.Run(4s);
+  EXPECT_NE(popups.CurrentPopup()->Owner().Name(), shop->Name()) << "the purchase isn't confirmed";
+  main.Run(30s);
+  EXPECT_EQ(popups.CurrentPopup()->Owner().Name(), shop->Name());
 }
 
 TEST_F(ShopTest, NobodyHasToWaitForASilentStore) {

@@ -56,6 +56,7 @@ void LogNews(const PurchaseNews& news) {
   };
   switch (news.State) {
     case Failed:
+      QtrLogger::Error("[StoreController]::IAP try failed " + news.Message);
       return log("OnPurchaseFailed");
     case Cancelled:
       return log("OnPurchaseCancelled");
