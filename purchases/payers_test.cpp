@@ -128,6 +128,82 @@ TEST_F(PayersTest, NobodyIsAskedToPayForWhatTheLastPlayerWanted) {
   EXPECT_EQ(Coins(other), 1000);
 }
 
+/// Somebody opens the store's window, and the game ends there. Later, another account buys the
+/// same, and the store's answer is lost.
+TEST_F(PayersTest, WhoPaysGetsItWhateverTheClockSays) {
+  is_broken = false;
+  int launch = 0;
+  int coins = 500;
+  const auto buy = [&](Engine::UtcTime::duration ahead, bool returns) {
+    const auto now = clock.UtcNow();
+    road.delay = [] { return 1s; };
+    {
+      Game game(*this, ++launch);
+      game.purchaser->Initialize();
+      game.Run(5s);
+      game.Buy(Handful);
+      game.Run(2.9s);
+    }
+    {
+      clock.SetUtcNow(now + 1h + ahead);
+      Game game(*this, ++launch, other);
+      game.purchaser->Initialize();
+      game.Run(5s);
+      player = [&] {
+        game.clock.SetUtcNow(game.clock.UtcNow() - ahead);  // the store's clock is right
+        game.store->is_away = true;
+        return LocalBilling::Answer::Pay;
+      };
+      game.Buy(Handful);
+      while (!game.store->is_away) game.Run(50ms);
+      if (returns) {
+        game.Run(2s);
+        game.store->is_away = false;
+        game.purchaser->OnResume();
+        game.Run(10s);
+      }
+    }
+    clock.SetUtcNow(now + 2h);
+    road.delay = [] { return 0s; };
+    Game game(*this, ++launch);
+    game.purchaser->Initialize();
+    game.Run(10s);
+    EXPECT_EQ(Coins(), 500) << ahead / 1s << ' ' << returns;
+    EXPECT_EQ(Coins(other), coins += 500) << ahead / 1s << ' ' << returns;
+  };
+  for (const auto ahead : {0s, 5s, 600s, 86400s, -86400s}) {
+    buy(ahead, false);
+    buy(ahead, true);
+  }
+}
+
+TEST_F(PayersTest, NobodyGetsWhatSomebodyElseHasPaidJustBefore) {
+  is_broken = false;
+  road.delay = [] { return 1s; };
+  {
+    Game game(*this);
+    player = [&] {
+      game.store->is_away = true;
+      return LocalBilling::Answer::Pay;
+    };
+    game.Buy(Handful);
+    while (!game.store->is_away) game.Run(50ms);
+    clock.Advance(game.clock.RealTime() + 1s);
+  }
+  {
+    Game game(*this, 2, other);
+    game.store->on_buy = [&](const auto&) { game.store->is_away = true; };
+    game.Buy(Handful);  // before the game hears what is paid
+    game.Run(20s);
+  }
+  road.delay = [] { return 0s; };
+  Game game(*this, 3, other);
+  game.purchaser->Initialize();
+  game.Run(10s);
+  EXPECT_EQ(Coins(), 1000);
+  EXPECT_EQ(Coins(other), 500);
+}
+
 TEST_F(PayersTest, ANewInstallationFindsOutWhoHasPaid) {
   const int guest = AddPlayer();
   is_broken = false;

@@ -21,6 +21,9 @@ namespace {
 /// How long a request without a purchase is kept.
 constexpr std::chrono::days Lifetime{30};
 
+/// How long players take to pay, if they do at all.
+constexpr std::chrono::minutes PaymentTime{10};
+
 constexpr auto RequestsKey = "passthroughData";
 constexpr auto PurchasesKey = "associated";
 constexpr auto FinishedKey = "finished";
@@ -101,14 +104,19 @@ PurchaseBook::Entry PurchaseBook::FindSold(const StorePurchase& sold, const Entr
 
 PurchaseBook::Entry PurchaseBook::GuessRequest(const StorePurchase& sold) const {
   Entry found;
+  int least_doubt = 0;
   for (const Entry& one : _entries) {
     const PurchaseRequest& request = one->Request;
     const bool is_other = !sold.ProductId.empty() && request.ProductId != sold.ProductId;
     if (!one->IsUnanswered() || request.Store != _store || is_other) continue;
-    // Stores tell the time in whole seconds at worst. If no request is old enough, a clock is
-    // wrong; but what the store is selling right now gets its own answer.
-    const bool is_older = std::chrono::floor<std::chrono::seconds>(request.StartTime) <= sold.Time;
-    if (is_older || (!found && !one->IsAwaited())) found = one;
+    // Stores tell the time in whole seconds at worst.
+    const auto passed = sold.Time - std::chrono::floor<std::chrono::seconds>(request.StartTime);
+    const bool is_younger = passed < passed.zero();
+    const int doubt = is_younger ? 1 : passed > PaymentTime ? 2 : 0;
+    // What the store is selling right now gets its own answer, unless another would get the sale.
+    if (found ? doubt > least_doubt : is_younger && one->IsAwaited()) continue;
+    found = one;
+    least_doubt = doubt;
   }
   return found;
 }
