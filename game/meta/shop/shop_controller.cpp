@@ -48,11 +48,9 @@ Task<Ref<InfoPopup>> ShowPurchaseRuns() {
 Task<> Tell(const char* message, std::stop_token arrival) {
   auto& texts = Texts::Current();
   const auto box = co_await Popup::ShowInfo(
-      {.Title = texts.Get("Lobby/purchase"), .Description = texts.Get(message)},
-      Qtr::Popups::Above);
-  if (!box) co_return;
-  box->CloseWith(arrival);
-  co_await box->Closed();
+      {.Title = texts.Get("Lobby/purchase"), .Description = texts.Get(message)}, Qtr::Popups::Above,
+      std::move(arrival));
+  if (box) co_await box->Closed();
 }
 
 /// Lets the coins and boosters of the product fly to their places on the screen. If it had
