@@ -78,8 +78,8 @@ class InAppPurchaser : public std::enable_shared_from_this<InAppPurchaser> {
   void Dispose();
 
   /// Shows what was on sale last while it fetches today's products, and opens the store once a
-  /// player is signed in. Ends when it is open, or has been tried as often as the settings say. Once
-  /// is enough.
+  /// player is signed in. Ends when it is open, or has been tried as often as the settings say.
+  /// Once is enough.
   Engine::Task<Core::Util::Result<>> Initialize();
   using Update = Core::Util::Result<FetchProductsResult, FetchProductsError>;
   /// Brings the items up to date, which also happens every few minutes by itself. Whatever the
