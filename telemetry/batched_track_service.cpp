@@ -294,7 +294,7 @@ void BatchedTrackService::EndBatch(TrackQueue& queue, const Batcher::Jobs& event
   } else if (is_settled) {
     for (const TrackEvent& event : events) _dropped.Call({event, Refused, {}});
   }
-  _batch_flush.Call(is_settled, &queue == &_high);
+  if (!_is_disposed) _batch_flush.Call(is_settled, &queue == &_high);
 }
 
 void BatchedTrackService::TellOfDrop(const Core::Util::JobDroppedEventArgs<TrackEvent>& dropped) {
