@@ -176,6 +176,7 @@ Outcome Lobby::Do(Connection& client, const AcceptChallengeRequest& request) {
   const bool is_challenged = _challenges.erase({rival, client.Player()}) > 0;
   if (!is_challenged || !Find(rival)) return Refuse(ErrorCodes::UserNotFound);
   if (IsBusy(client.Player()) || IsBusy(rival)) return Refuse(ChallengeErrors::FriendIsBusy);
+  _challenges.erase({client.Player(), rival});  // both may have asked
   client.Send(ChallengeAcceptedResponse());
   Seat(Table::Kind::Challenge, MakeGuest(rival, FreeBoosters),
        MakeGuest(client.Player(), FreeBoosters));

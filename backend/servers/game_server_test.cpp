@@ -437,6 +437,19 @@ TEST_F(GameServerTest, AChallengeNeedsTwoWhoAreFree) {
   EXPECT_THAT(mira->HearAll(), ElementsAre("FriendChallenge 29")) << "she looks for a match";
 }
 
+TEST_F(GameServerTest, FriendsWhoAskEachOtherPlayAsSoonAsOneAccepts) {
+  TestPlayer mira(backend, Mira);
+  TestPlayer elodie(backend, Elodie);
+  mira.Send(FriendChallengeRequest{.FriendUid = Elodie});
+  elodie.Send(FriendChallengeRequest{.FriendUid = Mira});
+  mira.HearAll();
+  elodie.HearAll();
+  elodie.Send(AcceptChallengeRequest{.FriendUid = Mira});
+  EXPECT_THAT(mira.HearAll(), ElementsAre("JoinChallenge"));
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("ChallengeAccepted", "JoinChallenge"))
+      << "and not that Mira is busy";
+}
+
 TEST_F(GameServerTest, AQuestionThatWasLostIsAskedAgain) {
   TestPlayer elodie(backend, Elodie);
   elodie.HearAll();
