@@ -27,6 +27,8 @@ constexpr int RematchTime = 20;
 constexpr Seconds ResultTime{5};
 constexpr Seconds LossTime{30};
 constexpr int ChoiceTime = 60;
+/// How late a slow line brings a player's clock, and then what they choose in its last second.
+constexpr Seconds LineTime{4};
 /// How long a client may stay silent after the end of its time: the client's clock starts after the
 /// texts of a turn, and it lets animations finish.
 constexpr Seconds SilenceTime{15};
@@ -58,7 +60,7 @@ Table::Table(Hall& hall, std::int64_t id, Kind kind, const Guest& first, const G
     guest.WantsToPlay = true;
     guest.HasChosenBoosters = kind == Kind::Match;
   }
-  _silence_ends_at = Now() + Seconds(ChoiceTime);
+  _silence_ends_at = Now() + Seconds(ChoiceTime) + LineTime;
   Join();
   StartWhenReady();
 }
@@ -374,7 +376,7 @@ void Table::BookEnd() {
   _end.reset();
   _duel.reset();
   _lost_at.reset();
-  _silence_ends_at = std::max(Now(), _watched_at) + ResultTime + Seconds(RematchTime);
+  _silence_ends_at = std::max(Now(), _watched_at) + ResultTime + Seconds(RematchTime) + LineTime;
 
   for (const int position : Positions) {
     GameEndResponse end;

@@ -156,8 +156,8 @@ TEST_F(GameServerTest, NobodyIsTakenIntoARematchLongAfterItsOffer) {
   elodie.Send(RematchRequest());
   elodie.Send(SelectBoosterRequest());
   mira.HearAll();
-  EXPECT_THAT(Wait(20, mira, elodie), IsEmpty());
-  EXPECT_THAT(Wait(10, mira, elodie), ElementsAre("LeaveTable"));
+  EXPECT_THAT(Wait(25, mira, elodie), IsEmpty()) << "on a slow line it has begun late";
+  EXPECT_THAT(Wait(5, mira, elodie), ElementsAre("LeaveTable"));
   mira.Send(RematchRequest());
   mira.Send(SelectBoosterRequest());
   EXPECT_THAT(mira.HearAll(), ElementsAre("LeaveTable", "SelectBooster 11"));
@@ -525,7 +525,7 @@ TEST_F(GameServerTest, ATableAtWhichSomebodyDoesNotChooseIsClosed) {
   mira.Hear<AuthenticateResponse>();
   mira.Hear<FriendChallengeResponse>();
   const int time = mira.Hear<JoinChallengeResponse>().ChoiceTimeInSeconds;
-  EXPECT_THAT(Wait(time - 5, elodie, mira), IsEmpty());
+  EXPECT_THAT(Wait(time, elodie, mira), IsEmpty()) << "the last choices may still be on their way";
   EXPECT_THAT(Wait(5, elodie, mira), ElementsAre("LeaveTable"));
   elodie.Send(MatchMakeRequest());
   EXPECT_THAT(elodie.HearAll(), ElementsAre("MatchMake"));
