@@ -99,10 +99,7 @@ Outcome Lobby::Do(Connection& client, const LeaveTableRequest&) {
 
 Outcome Lobby::Do(Connection& client, const GetGameStateRequest&) {
   Table* match = FindMatch(client.Player());
-  if (!match) {
-    LeaveTable(client.Player());  // the client goes to its lobby now
-    return Refuse(ErrorCodes::NotInGame);
-  }
+  if (!match) return Refuse(ErrorCodes::NotInGame);
   GetGameStateResponse state;
   state.GameState = match->Describe();
   client.Send(state);

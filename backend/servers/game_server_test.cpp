@@ -163,6 +163,21 @@ TEST_F(GameServerTest, NobodyIsTakenIntoARematchLongAfterItsOffer) {
   EXPECT_THAT(mira.HearAll(), ElementsAre("LeaveTable", "SelectBooster 11"));
 }
 
+TEST_F(GameServerTest, WhoeverHasMissedTheEndIsStillOfferedARematch) {
+  TestPlayer players[] = {{backend, Mira}, {backend, Elodie}};
+  auto& [mira, elodie] = players;
+  PlayMatch(players);
+  mira.HearAll();
+  elodie.HearAll();
+  mira.Send(GetGameStateRequest());  // as when she comes back from another app
+  EXPECT_THAT(mira.HearAll(), ElementsAre("GetGameState 3"));
+  for (TestPlayer& player : players) {
+    player.Send(RematchRequest());
+    player.Send(SelectBoosterRequest());
+  }
+  EXPECT_THAT(elodie.HearAll(), ElementsAre("Rematch", "SelectBooster", "StartGame"));
+}
+
 TEST_F(GameServerTest, FiftyTrophiesOpenTheSecondEpisode) {
   backend.Steer("set 101 trophies 40 streak 0");
   TestPlayer mira(backend, Mira);
