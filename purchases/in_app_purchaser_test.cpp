@@ -472,6 +472,7 @@ TEST_F(InAppPurchaserTest, NobodyWaitsForALostAnswerOnceTheStoreTellsOfThePurcha
   game.purchaser->Initialize();
   game.Run(1s);
   player = [&] {
+    game.clock.SetUtcNow(game.clock.UtcNow() - 60s);  // the store's clock is right
     game.store->is_away = true;
     return LocalBilling::Answer::Pay;
   };
@@ -513,7 +514,7 @@ TEST_F(InAppPurchaserTest, AsksNobodyAfterItsEnd) {
   game.purchaser->Initialize();
   game.purchaser->FetchProducts();
   const auto bought = game.Buy(Handful);
-  game.Run(8s);
+  game.Run(10s);
   EXPECT_THAT(steps.back(), StartsWith("purchase validation_started"));
   game.purchaser->Dispose();
   game.Run(10s);  // requests that are under way may end

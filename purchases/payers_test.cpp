@@ -179,29 +179,34 @@ TEST_F(PayersTest, WhoPaysGetsItWhateverTheClockSays) {
 
 TEST_F(PayersTest, NobodyGetsWhatSomebodyElseHasPaidJustBefore) {
   is_broken = false;
-  road.delay = [] { return 1s; };
-  {
-    Game game(*this);
-    player = [&] {
-      game.store->is_away = true;
-      return LocalBilling::Answer::Pay;
-    };
-    game.Buy(Handful);
-    while (!game.store->is_away) game.Run(50ms);
-    clock.Advance(game.clock.RealTime() + 1s);
+  int launch = 0;
+  int coins = 500;
+  for (const auto time_to_pay : {0min, 20min}) {
+    road.delay = [] { return 1s; };
+    {
+      Game game(*this, ++launch);
+      player = [&] {
+        game.clock.Advance(time_to_pay);
+        game.store->is_away = true;
+        return LocalBilling::Answer::Pay;
+      };
+      game.Buy(Handful);
+      while (!game.store->is_away) game.Run(50ms);
+      clock.Advance(game.clock.RealTime() + 1s);
+    }
+    {
+      Game game(*this, ++launch, other);
+      game.store->on_buy = [&](const auto&) { game.store->is_away = true; };
+      game.Buy(Handful);  // before the game hears what is paid
+      game.Run(20s);
+    }
+    road.delay = [] { return 0s; };
+    Game game(*this, ++launch, other);
+    game.purchaser->Initialize();
+    game.Run(10s);
+    EXPECT_EQ(Coins(), coins += 500) << time_to_pay;
+    EXPECT_EQ(Coins(other), 500) << time_to_pay;
   }
-  {
-    Game game(*this, 2, other);
-    game.store->on_buy = [&](const auto&) { game.store->is_away = true; };
-    game.Buy(Handful);  // before the game hears what is paid
-    game.Run(20s);
-  }
-  road.delay = [] { return 0s; };
-  Game game(*this, 3, other);
-  game.purchaser->Initialize();
-  game.Run(10s);
-  EXPECT_EQ(Coins(), 1000);
-  EXPECT_EQ(Coins(other), 500);
 }
 
 TEST_F(PayersTest, ANewInstallationFindsOutWhoHasPaid) {

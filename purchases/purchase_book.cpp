@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <ranges>
 #include <utility>
 
 #include "core/dispatchers/time_util.h"
@@ -103,22 +104,17 @@ PurchaseBook::Entry PurchaseBook::FindSold(const StorePurchase& sold, const Entr
 }
 
 PurchaseBook::Entry PurchaseBook::GuessRequest(const StorePurchase& sold) const {
-  Entry found;
-  int least_doubt = 0;
-  for (const Entry& one : _entries) {
+  Entry last;
+  for (const Entry& one : _entries | std::views::reverse) {
     const PurchaseRequest& request = one->Request;
     const bool is_other = !sold.ProductId.empty() && request.ProductId != sold.ProductId;
     if (!one->IsUnanswered() || request.Store != _store || is_other) continue;
     // Stores tell the time in whole seconds at worst.
     const auto passed = sold.Time - std::chrono::floor<std::chrono::seconds>(request.StartTime);
-    const bool is_younger = passed < passed.zero();
-    const int doubt = is_younger ? 1 : passed > PaymentTime ? 2 : 0;
-    // What the store is selling right now gets its own answer, unless another would get the sale.
-    if (found ? doubt > least_doubt : is_younger && one->IsAwaited()) continue;
-    found = one;
-    least_doubt = doubt;
+    if (passed >= passed.zero() && passed <= PaymentTime) return one;
+    if (!last) last = one;
   }
-  return found;
+  return last;
 }
 
 void PurchaseBook::Load() {

@@ -89,8 +89,8 @@ class PurchaseBook {
 
   /// The purchase that the store tells of. If it is a new one, it belongs to `asked`, when that is
   /// what the store answers; or else to the last request for this product (for any, if the store
-  /// names none) that has no purchase yet and began minutes before it; or to one that seems to have
-  /// begun after it, as a clock may be wrong; or to an older one; or to nobody's.
+  /// names none) that has no purchase yet, and rather to one that began minutes before it; or to
+  /// nobody's.
   Entry FindSold(const StorePurchase& sold, const Entry& asked = {});
 
  private:

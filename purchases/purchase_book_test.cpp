@@ -104,12 +104,13 @@ TEST_F(PurchaseBookTest, BelongToWhatWasBoughtAfterThem) {
 }
 
 TEST_F(PurchaseBookTest, BelongToTheAnswerOfTheStoreWhateverItsClockSays) {
+  Ask(Request("coins", "lobby"));
+  const auto earlier = clock.UtcNow();
+  clock.Advance(60s);
   PurchaseBook book = Book();
-  const auto asked = book.Want(Request("coins", "lobby"));
+  const auto asked = book.Want(Request("coins", "shop"));
   book.Reach(*asked, Stage::Asked);
-  const auto earlier = clock.UtcNow() - 60s;
-  EXPECT_NE(book.FindSold({.ProductId = "coins", .Token = "t1", .Time = earlier}), asked);
-  EXPECT_EQ(book.FindSold({.ProductId = "coins", .Token = "t2", .Time = earlier}, asked), asked);
+  EXPECT_EQ(book.FindSold({.ProductId = "coins", .Token = "t1", .Time = earlier}, asked), asked);
 }
 
 TEST_F(PurchaseBookTest, SurviveDamageAndComeFromOlderVersions) {

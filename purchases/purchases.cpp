@@ -42,7 +42,7 @@ void Purchases::Begin() {
   _listening += _parts.Store->OnSale([this](const Sale& sale) { Hear(sale); });
   _listening += _parts.Store->OnOpen([this] {
     ForgetLost();
-    TakeOwned();
+    _last_look = TakeOwned();
   });
   _listening += _parts.Offer->OnUpdateEnd([this] { GoOn(); });
   _listening += _parts.Payments->Client()->OnReady([this] {
@@ -54,7 +54,7 @@ void Purchases::Begin() {
 }
 
 void Purchases::Resume() {
-  if (_parts.Store->IsOpen()) TakeOwned();
+  if (_parts.Store->IsOpen()) _last_look = TakeOwned();
 }
 
 void Purchases::GreetPlayer() {
@@ -153,6 +153,8 @@ Task<Result<PurchaseTerms, PurchaseError>> Purchases::Prepare(const PurchaseRequ
   }
   // The player is waiting, and an attempt to open the store that is under way may never end.
   const bool is_open = store->IsOpen() || co_await store->Reopen();
+  // What is paid already must not be taken for this purchase.
+  if (is_open) co_await EndsWithin(_last_look, _settings.StoreInitTimeout);
   // It wouldn't sell another one before it has heard that somebody has got the last.
   const auto last = _book.Find([&](const Purchase& one) {
     return one.Stage == Stage::Shown && one.Sold.ProductId == request.ProductId;

@@ -110,6 +110,7 @@ class Purchases : public std::enable_shared_from_this<Purchases> {
   PurchaseBook _book;
   /// How often somebody has begun to ask what the player owns: only the last attempt goes on.
   int _looks = 0;
+  Engine::Task<> _last_look = Engine::Task<>::Done();
   /// Who is signed in, or was last.
   std::string _player;
   /// Ends the waits between two checks of the same receipt.
