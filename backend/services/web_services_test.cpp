@@ -427,6 +427,13 @@ TEST_F(WebServicesTest, ALeagueEndsWithAChest) {
   EXPECT_EQ(world.players.Get(1000).Coins, 1300);
 }
 
+TEST_F(WebServicesTest, APlayerMayHaveMoreCoinsThan32BitsHold) {
+  CreateGuest();
+  Player player = world.players.Get(1000);
+  world.players.Give(player, {.CoinAward = 3'000'000'000}, world.Now());
+  EXPECT_EQ(world.players.Get(1000).Coins, 3'000'000'500);
+}
+
 TEST_F(WebServicesTest, FeedbackComesWithItsFiles) {
   CreateGuest();
   Login();

@@ -15,7 +15,7 @@ struct Player {
   std::string Name;
   /// The player's id on the social network; guests have none.
   std::optional<std::string> SocialId;
-  int Coins = 0;
+  std::int64_t Coins = 0;
   int Trophies = 0;
   int Episode = 0;
   int Games = 0;

@@ -77,7 +77,7 @@ void Players::AddBoosters(int id, EBoosterType booster, int amount) {
 
 void Players::Give(Player& player, const Reward& reward, std::int64_t now) {
   constexpr std::int64_t StreakTime = 30 * 60;
-  player.Coins += static_cast<int>(reward.CoinAward);
+  player.Coins += reward.CoinAward;
   if (reward.IsStreakMode) player.StreakUntil = std::max(player.StreakUntil, now) + StreakTime;
   Save(player);
   for (const auto& [booster, count] : reward.BoosterRewards) AddBoosters(player.Id, booster, count);
