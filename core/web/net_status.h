@@ -50,7 +50,7 @@ class NetStatus {
   /// Whether the request that is being watched is late, or the last one was.
   bool IsLagging() const { return (_is_request_watched && IsLate()) || _was_lagging; }
 
-  /// Both end with true, or with false when the service is disposed.
+  /// Both end with true, and with false after `Dispose`.
   Engine::Task<bool> WaitUntilOnline() const { return _known->online.Task(); }
   Engine::Task<bool> WaitForFirstCheck() const;
 
