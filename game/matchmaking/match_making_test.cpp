@@ -149,7 +149,9 @@ TEST_F(MatchMakingTest, WhoeverHasReadTheRulesIsFoundARivalEvenIfTheFirstSearchW
 TEST_F(MatchMakingTest, TheRulesAreLeafedThroughToTheirEnd) {
   assets.Write("layouts/Popup - Soft Tutorial.xml", R"(
     <SoftTutorialPopup size="1080 1920">
-      <Pages name="Pages" anchor="stretch"><Object/><Object/><Object/></Pages>
+      <Pages name="Pages" anchor="stretch">
+        <Image anchor="stretch"/><Image anchor="stretch"/><Image anchor="stretch"/>
+      </Pages>
       <Object name="Waiting"/><Object name="Dots"><Image/><Image/></Object>
       <Button name="Back" anchor="left" size="400 400"/>
       <Button name="Next" anchor="right" size="400 400"><Text name="Text"/></Button>
@@ -183,6 +185,15 @@ TEST_F(MatchMakingTest, TheRulesAreLeafedThroughToTheirEnd) {
   tap(Back);
   EXPECT_FALSE(back.IsShown()) << "the search has begun";
   EXPECT_TRUE(HasSent(MatchMakeRequest::With(boosters.Selected())));
+  const std::size_t sent = servers.Received().size();
+  const Engine::Vector2 quarter = screen.Size() / 4;
+  touches.Begin(0, {quarter.x * 3, quarter.y});
+  main.Frame();
+  touches.Move(0, quarter);
+  main.Frame();
+  touches.End(0, quarter);
+  main.Run(1s);
+  EXPECT_EQ(servers.Received().size(), sent) << "swipes don't begin another one";
   Hear(MatchMakeResponse());
   Hear(Table());
   main.Run(1s);

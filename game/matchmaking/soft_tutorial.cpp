@@ -64,9 +64,8 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
   void Complete() {
     for (Object* done : {_dot_row.Get(), &_back->Owner(), &_next->Owner()}) done->SetActive(false);
     _waiting->SetActive(true);
-    _pages->Owner().Get<TouchArea>()->SetEnabled(false);
     FirstTimeConfig::CompleteTutorial();
-    FindRival();
+    RestUntilDone(FindRival());
   }
 
   Task<> FindRival() {
