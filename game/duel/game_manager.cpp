@@ -95,6 +95,7 @@ GameManager::UpdateResult GameManager::Update(
   _data = std::move(data);
   _game_id = response.GameId;
   Begin();
+  _preferences.SetBool(HasWonKey, false);  // whoever gives up may never hear of the result
   return UpdateResult::Success();
 }
 

@@ -312,7 +312,7 @@ TEST_F(GameManagerTest, ATutorialIsWonAndCompletedOnce) {
   EXPECT_FALSE(_match.IsGameOver());
 }
 
-TEST_F(GameManagerTest, TheLastResultStaysUntilAnotherDuelHasEnded) {
+TEST_F(GameManagerTest, TheLastResultStaysUntilAnotherDuelBegins) {
   const auto learn = [this] {
     _match.SetSessionAsTutorial();
     _match.EndTutorial();
@@ -321,9 +321,8 @@ TEST_F(GameManagerTest, TheLastResultStaysUntilAnotherDuelHasEnded) {
   StartMatch();
   _match.Update(GameEndResponse{.Winner = 1});
   learn();
-  StartMatch();
   EXPECT_TRUE(_preferences.GetBool("HasWonKey"));
-  _match.Update(GameEndResponse{.Winner = 0});
+  StartMatch();  // given up, and the connection is lost before the server has said who has won
   learn();
   EXPECT_FALSE(_preferences.GetBool("HasWonKey"));
 }
