@@ -236,6 +236,34 @@ TEST(BackendStore, IsKeptAsideWhenItIsDamaged) {
   EXPECT_FALSE(begins_anew());
 }
 
+TEST(BackendStore, LosesNothingWhenOnlyAnIndexIsDamaged) {
+  const Engine::TemporaryFolder folder;
+  const auto store = folder.Path() / "backend.sqlite";
+  Engine::SteppedClock clock;
+  Engine::Random random(1);
+  World(clock, random, store);
+  std::error_code error;
+  std::string bytes = Engine::ReadFile(store, error);
+  bytes[bytes.rfind("elodie")] ^= 1;  // the last one is in the index of social ids
+  EXPECT_FALSE(Engine::ReplaceFile(store, bytes));
+  World world(clock, random, store);
+  EXPECT_FALSE(world.database.BeginsAnew());
+  EXPECT_TRUE(world.players.FindSocial("elodie"));
+}
+
+TEST(BackendStore, StaysWhenAnotherProgramHasATableThatOnlyItCanRead) {
+  const Engine::TemporaryFolder folder;
+  const auto store = folder.Path() / "backend.sqlite";
+  {
+    Database database(store);
+    database.Run("PRAGMA writable_schema = 1");
+    database.Run(
+        "INSERT INTO sqlite_master VALUES ('table', 'notes', 'notes', 0, "
+        "'CREATE VIRTUAL TABLE notes USING something_else()')");
+  }
+  EXPECT_FALSE(Database(store).BeginsAnew());
+}
+
 TEST(BackendStore, IsRefusedWhenItCannotBeWritten) {
   const Engine::TemporaryFolder folder;
   const auto store = folder.Path() / "backend.sqlite";

@@ -63,7 +63,7 @@ void Database::Open(const std::filesystem::path& file, const Texts& columns) {
   }
   // Waits while another program, such as a database browser, uses the file.
   sqlite3_busy_timeout(database, 10'000);
-  CheckPages();
+  if (!IsSound()) MendIndexes();
   // SQLite opens such a file without a word, and every booking fails.
   if (sqlite3_db_readonly(database, "main") == 1) {
     throw std::runtime_error(file.filename().string() + " can't be written");
@@ -98,21 +98,31 @@ void Database::Upgrade() {
   }
 }
 
-void Database::CheckPages() const {
+bool Database::IsSound() const {
   std::string verdict;
   const auto listen = [](void* heard, int, char** columns, char**) {
     *static_cast<std::string*>(heard) = columns[0];
     return 0;
   };
   const int result =
-      sqlite3_exec(_database.get(), "PRAGMA quick_check(1)", listen, &verdict, nullptr);
-  if (IsDamage(result) || (result == SQLITE_OK && verdict != "ok")) throw StoreIsDamaged(verdict);
+      sqlite3_exec(_database.get(), "PRAGMA integrity_check(1)", listen, &verdict, nullptr);
+  if (IsDamage(result)) throw StoreIsDamaged(sqlite3_errmsg(_database.get()));
+  return result != SQLITE_OK || verdict == "ok";
+}
+
+void Database::MendIndexes() {
+  Book([this] {
+    sqlite3_exec(_database.get(), "REINDEX", nullptr, nullptr, nullptr);
+    if (!IsSound()) throw StoreIsDamaged("The rows are damaged, too");
+  });
 }
 
 Database::Texts Database::DescribeColumns() {
+  // Only another program may be able to read its virtual tables, which have no page.
   Statement columns = Start(
       "SELECT made.name || '.' || own.name || ' ' || own.pk FROM sqlite_master AS made, "
-      "pragma_table_info(made.name) AS own WHERE made.type = 'table' ORDER BY 1");
+      "pragma_table_info(made.name) AS own WHERE made.type = 'table' AND made.rootpage > 0 "
+      "ORDER BY 1");
   Texts all;
   while (columns.Next()) columns.Take(all.emplace_back());
   return all;

@@ -109,7 +109,10 @@ class Database {
 
   /// Throws `StoreIsDamaged`, also when one of these `columns` is missing.
   void Open(const std::filesystem::path& file, const Texts& columns);
-  void CheckPages() const;
+  /// Throws `StoreIsDamaged` when the file is too damaged for an answer.
+  bool IsSound() const;
+  /// Makes the indexes anew from the rows. Throws `StoreIsDamaged` if that isn't enough.
+  void MendIndexes();
   /// Takes the `StoreSteps` that the store hasn't taken yet.
   void Upgrade();
   /// "player.coins 0" for each column of all tables. The number is its place in the key, if any.
