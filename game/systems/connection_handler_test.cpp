@@ -146,6 +146,22 @@ TEST_F(ConnectionHandlerTest, AsksThePlayerWhenTheNewLoginHasNoAnswer) {
   EXPECT_FALSE(server.IsConnected());
 }
 
+/// As on a train.
+TEST_F(ConnectionHandlerTest, WaitsWhileTheAnswerToTheNewLoginIsComing) {
+  Begin();
+  is_answering = false;
+  servers.Cut();
+  main.Run(1s);
+  const std::string answer =
+      Qtr::Network::MsgPackParser::Frame(Network::Socket::WriteMessage(AuthenticateResponse()));
+  for (const char byte : answer) {
+    servers.Send({byte});
+    main.Run(2s);
+  }
+  EXPECT_TRUE(server.IsLoggedIn());
+  EXPECT_FALSE(Prompt());
+}
+
 TEST_F(ConnectionHandlerTest, AsksThePlayerWhenTheNewLoginIsRefused) {
   Begin();
   error = Network::Socket::ErrorCodes::UserNotFound;

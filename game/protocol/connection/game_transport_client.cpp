@@ -99,7 +99,8 @@ void GameTransportClient::Close() {
 bool GameTransportClient::IsTrying() const {
   constexpr Seconds Moment{0.1};
   if (_next_attempt) return *_next_attempt - Now() < Moment;
-  return _connection && !_is_connected && Now() - _attempt_began < ReconnectionInterval;
+  if (IsConnected()) return _connection->LastPart().has_value();
+  return _connection && Now() - _attempt_began < ReconnectionInterval;
 }
 
 Result<TransportError> GameTransportClient::Send(std::string_view message) {

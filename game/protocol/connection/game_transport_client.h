@@ -76,7 +76,8 @@ class GameTransportClient {
   /// Gives the connection up as if it had been lost, so that a new one follows.
   void ForceReconnect() { _is_given_up = true; }
   bool IsConnected() const { return _connection && _is_connected; }
-  /// An attempt is about to begin, or has begun a moment ago.
+  /// An attempt is about to begin, or has begun a moment ago; or a message is coming that isn't
+  /// complete yet.
   bool IsTrying() const;
 
   /// Without a connection the message is lost.
