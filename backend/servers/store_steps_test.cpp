@@ -147,6 +147,18 @@ TEST_P(StoreStepsTest, AKilledFirstStartLosesNothing) {
 INSTANTIATE_TEST_SUITE_P(EachVersion, StoreStepsTest,
                          testing::Range(0, static_cast<int>(StoreSteps.size())));
 
+TEST_F(StoreStepsTest, ADamagedPurchaseIsAllThatIsLost) {
+  for (const char* damage : {"replace(answer, 'product_id', 'product_ie')", "substr(answer, 2)"}) {
+    std::filesystem::remove(file);
+    Change(FirstStore);
+    Change(std::string("UPDATE purchase SET answer = ") + damage +
+           " WHERE purchase_token_hash = X'00'");
+    Database next(file);
+    EXPECT_FALSE(next.BeginsAnew());
+    EXPECT_EQ(next.Get<std::string>("SELECT product_id FROM purchase"), "glintara.coins1");
+  }
+}
+
 TEST_F(StoreStepsTest, ANewerStoreIsLeftAsItIs) {
   Change("PRAGMA user_version = 1000");
   EXPECT_THROW(Database{file}, std::runtime_error);

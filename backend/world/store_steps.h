@@ -44,18 +44,19 @@ CREATE TABLE IF NOT EXISTS feedback (id INTEGER PRIMARY KEY, upload_hash BLOB,
   upload_until INTEGER, report TEXT NOT NULL, log BLOB, picture BLOB);
 CREATE TABLE IF NOT EXISTS key (name TEXT PRIMARY KEY, pem TEXT NOT NULL);
 )",
-    // What was bought, in place of the answer that told the buyer. And a new certificate: the old
-    // one wasn't valid any more once the clock had been set back.
+    // What was bought, in place of the answer that told the buyer; one that is damaged is left out.
+    // And a new certificate: the old one wasn't valid any more once the clock had been set back.
     R"(
 ALTER TABLE purchase RENAME TO old_purchase;
 CREATE TABLE purchase (purchase_token_hash BLOB PRIMARY KEY, user_uid INTEGER NOT NULL,
   product_id TEXT NOT NULL, transaction_id TEXT NOT NULL, bought_at INTEGER NOT NULL,
   attributes TEXT);
-INSERT INTO purchase SELECT purchase_token_hash, user_uid,
+INSERT OR IGNORE INTO purchase SELECT purchase_token_hash, user_uid,
   json_extract(answer, '$.product.product_id'),
   json_extract(answer, '$.transaction.transaction_identifier'),
   strftime('%s', json_extract(answer, '$.transaction.occurred_at')),
-  json_extract(answer, '$.transaction.customAttributes') FROM old_purchase ORDER BY rowid;
+  json_extract(answer, '$.transaction.customAttributes') FROM old_purchase
+  WHERE json_valid(answer) ORDER BY rowid;
 DROP TABLE old_purchase;
 DELETE FROM key WHERE name IN ('certificate', 'certificate-key');
 )",
