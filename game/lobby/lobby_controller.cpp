@@ -142,8 +142,11 @@ class LobbyController final : public Component {
   }
 
   Task<> Quiet() {
-    co_await Until([] { return Qtr::Popups::PopupSystem::Current().IsQuiet(); });
+    co_await Until([] { return Qtr::Popups::PopupSystem::Current().IsQuiet() && !IsBeingLeft(); });
   }
+
+  /// Then its popups have closed by themselves, and the player has no time for others.
+  static bool IsBeingLeft() { return SceneLoadingSystem::Current().IsTransitioning(); }
 
   /// Players who have just reached the leagues also see the table.
   Task<> ShowLeagueWelcome() {
@@ -242,7 +245,7 @@ class LobbyController final : public Component {
     if (answer == BoosterSelectionAnswer::Play) {
       SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::MatchMake);
       Tracking::PlayTrackingHelper::PlayNow(Tracking::PlayNowState::Lobby);
-    } else {
+    } else if (!IsBeingLeft()) {
       _tasks.Resume();
       AnswerPlay();
     }

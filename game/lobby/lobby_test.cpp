@@ -27,6 +27,7 @@
 #include "game/systems/challenge_system.h"
 #include "game/systems/facebook_connect_system.h"
 #include "game/systems/systems_fixture.h"
+#include "game/systems/unseen_end.h"
 #include "game/systems/user_ui_system.h"
 #include "game/tracking/sumo_logic_tracker.h"
 #include "testing/fake_http.h"
@@ -188,6 +189,25 @@ TEST_F(LobbyTest, NewsDoNotFollowThePlayerOutOfTheLobby) {
   scenes.LoadAndShowScene("Elsewhere", 1s);
   main.Frame();
   join_league();
+  EXPECT_FALSE(popups.CurrentPopup());
+  league.ResetTutorial();
+
+  Open();
+  TapPlay();
+  join_league();
+  scenes.LoadAndShowScene("Elsewhere", 1s);  // a friend's duel begins
+  main.Run(2s);
+  EXPECT_FALSE(popups.CurrentPopup());
+}
+
+TEST_F(LobbyTest, NewsThatWaitForAPopupDoNotFollowThePlayerEither) {
+  assets.Write("layouts/Elsewhere.xml", "<Canvas/>");
+  Systems::UnseenEnd::Remember();
+  scenes.LoadAndShowScene("LobbyScene");
+  Popup::ShowInfo({});
+  main.Run(1s);
+  scenes.LoadAndShowScene("Elsewhere", 1s);
+  main.Run(2s);
   EXPECT_FALSE(popups.CurrentPopup());
 }
 
