@@ -152,7 +152,7 @@ class LobbyController final : public Component {
   Task<> ShowLeagueWelcome() {
     const bool is_welcomed = co_await Tasks::ShowLeagueWelcomePopupTask::Execute();
     co_await Tasks::ShowLeagueTutorialTask::Execute();
-    if (is_welcomed && co_await Systems::FetchLeagueLeaderboard()) {
+    if (is_welcomed && !IsBeingLeft() && co_await Systems::FetchLeagueLeaderboard()) {
       co_await Tasks::ShowLeagueTask::Execute();
     }
   }

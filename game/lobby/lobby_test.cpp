@@ -200,15 +200,24 @@ TEST_F(LobbyTest, NewsDoNotFollowThePlayerOutOfTheLobby) {
   EXPECT_FALSE(popups.CurrentPopup());
 }
 
-TEST_F(LobbyTest, NewsThatWaitForAPopupDoNotFollowThePlayerEither) {
+TEST_F(LobbyTest, NothingFollowsAPopupThatClosesBecauseThePlayerLeaves) {
   assets.Write("layouts/Elsewhere.xml", "<Canvas/>");
+  assets.Write("layouts/Popup - LeagueWelcome.xml", R"(<Object with="LeagueWelcome"/>)");
+  const auto leave = [this] {
+    main.Run(1s);
+    EXPECT_TRUE(popups.CurrentPopup());
+    scenes.LoadAndShowScene("Elsewhere", 1s);
+    main.Run(2s);
+    EXPECT_FALSE(popups.CurrentPopup());
+  };
   Systems::UnseenEnd::Remember();
   scenes.LoadAndShowScene("LobbyScene");
-  Popup::ShowInfo({});
-  main.Run(1s);
-  scenes.LoadAndShowScene("Elsewhere", 1s);
-  main.Run(2s);
-  EXPECT_FALSE(popups.CurrentPopup());
+  Popup::ShowInfo({});  // the news wait for its end
+  leave();
+  Systems::UnseenEnd::Forget();
+  league.UserJoinedLeague();
+  scenes.LoadAndShowScene("LobbyScene");
+  leave();
 }
 
 /// The scene begins anew, but what the player reads or writes there isn't interrupted.
