@@ -9,6 +9,7 @@
 #include "engine/stage/objects/layout_tag.h"
 #include "engine/stage/touch/button.h"
 #include "framework/display/text_utils.h"
+#include "framework/screens/scene_loading_system.h"
 #include "game/boosters/time_left.h"
 #include "game/duel/game_manager.h"
 #include "game/match3/moves/booster_type.h"
@@ -155,6 +156,8 @@ class MatchMakeController final : public Component {
   Task<> GiveUp(bool is_still_searched_for = false) {
     _searching.Clear();
     co_await ShowSorry("Lobby/unexpected_err", {});
+    // A new login closes the message, and leads the player itself.
+    if (Qtr::Systems::SceneLoading::SceneLoadingSystem::Current().IsTransitioning()) co_return;
     ReturnToLobby();
     if (is_still_searched_for) GameService::Current().SendRequest(CancelMatchMakeRequest());
   }

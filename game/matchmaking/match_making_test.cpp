@@ -287,6 +287,16 @@ TEST_F(MatchMakingTest, TellsOfARefusedSearch) {
   EXPECT_TRUE(HasSent(CancelMatchMakeRequest()));
 }
 
+TEST_F(MatchMakingTest, WhoeverIsLedElsewhereWhileTheyReadOfAnErrorStaysThere) {
+  assets.Write("layouts/Login.xml", "<Canvas/>");
+  Hear(Refused(MatchMakeResponse(), 9));
+  main.Run(1s);
+  scenes.LoadAndShowScene("Login", 1s);
+  popups.ClearAndDismiss();
+  main.Run(2s);
+  EXPECT_THAT(TakeNotes(), IsEmpty());
+}
+
 TEST_F(MatchMakingTest, WhoeverSitsAtATableAlreadyIsLedThereWithoutAWord) {
   Hear(Refused(MatchMakeResponse(), Network::Socket::ErrorCodes::AlreadyInTable));
   main.Run(1s);
