@@ -54,7 +54,8 @@ class Awaiter : public Continuation {
  public:
   explicit Awaiter(Task<T> task) : _task(std::move(task)) {}
 
-  bool await_ready() const { return _task.IsCompleted(); }
+  /// Never without a look at who waits: they may have gone, though the task is over.
+  bool await_ready() const { return false; }
 
   template <class AnyPromise>
   bool await_suspend(std::coroutine_handle<AnyPromise> routine) {

@@ -236,6 +236,7 @@ TEST_F(StageTest, ARoutineGoesNoFurtherThanItsComponent) {
   const auto end = waiter.End();
   waiter.Owner().DestroyNow();
   EXPECT_TRUE(end.stop_requested());
+  EXPECT_TRUE(waiter.Wait(Task<>::Done()).IsCancelled()) << "a wait may be over at once";
   main.Frame();
   EXPECT_TRUE(wait.IsCancelled());
   EXPECT_FALSE(is_asked) << "the condition may need what has gone";
@@ -243,7 +244,7 @@ TEST_F(StageTest, ARoutineGoesNoFurtherThanItsComponent) {
   request.SetResult();
   EXPECT_TRUE(late.IsCancelled());
   const char* const ended = "ended with its memory still there";
-  EXPECT_THAT(Calls(), ElementsAre(ended, ended));
+  EXPECT_THAT(Calls(), ElementsAre(ended, ended, ended));
 
   stage->Root().AddChild("").Add<Waiter>().Wait(Delay(1s));  // ends with the program
 }
