@@ -33,6 +33,7 @@ class LeavingTest : public testing::Test, protected ServedGame {
  protected:
   LeavingTest() {
     game.drawing.SetWatched(false);
+    game.drawing.SetPreparing(true);  // so that nothing comes at once
     FirstTimeConfig::CompleteAllForNext();
   }
 
@@ -69,17 +70,22 @@ class LeavingTest : public testing::Test, protected ServedGame {
     if (random.Unit() < 0.5) backend.Steer("cut 1000");
   }
 
-  /// Signs out at once, and lets somebody else play, or the one who is in the social network.
+  /// Signs out at once, and lets somebody else play. Half of them are asked who they are.
   void ChangePlayer() {
     const auto gone = Qtr::Systems::Authentication::QisAuthentication::Current().Logout();
     WaitFor([&] { return gone.IsCompleted(); }, "the end of the account");
     FirstTimeConfig::CompleteAllForNext();
-    Qorvel::Core::Util::Preferences().SetBool(Views::Login::LoginController::LoggedOutKey, true);
+    const bool is_asked = random.Unit() < 0.5;
+    Qorvel::Core::Util::Preferences().SetBool(Views::Login::LoginController::LoggedOutKey,
+                                              is_asked);
     SignalBus::Get<Config::PostAttachAccountSignal>().Emit();
-    Reach("LoginScene");
-    for (int i = 0; i < 20; ++i) Frame();  // people need time
-    Testing::Tap(*Stage::Current().ActiveScene().Child(random.Unit() < 0.5 ? "Guest" : "Facebook"));
     const auto& scenes = Qtr::Systems::SceneLoading::SceneLoadingSystem::Current();
+    WaitFor([&] { return scenes.CurrentSceneName() == "LoginScene"; }, "the login");
+    if (is_asked) {
+      for (int i = 0; i < 20; ++i) Frame();  // people need time
+      const char* const button = random.Unit() < 0.5 ? "Guest" : "Facebook";
+      Testing::Tap(*Stage::Current().ActiveScene().Child(button));
+    }
     WaitFor([&] { return scenes.CurrentSceneName() != "LoginScene"; }, "the end of the login");
   }
 
