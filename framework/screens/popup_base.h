@@ -26,7 +26,7 @@ class PopupBase : public Engine::Component {
 
   /// Shows it. Ends when the animation has ended, or when the popup is closed before that.
   Engine::Task<> Show();
-  /// Closes it, if it isn't closing already. Ends when it is gone.
+  /// Closes it, if it isn't closing already. Ends when it is gone: too late for its own routines.
   Engine::Task<> Dismiss();
   /// Ends when it is gone, whoever has closed or destroyed it.
   Engine::Task<> Closed() const;

@@ -105,12 +105,14 @@ class LobbyController final : public Component {
   void OnDisable() override { _tasks.Clear(); }
 
  private:
-  /// Stops the lobby's news, and closes its popups, which would lie over the next scene. After a
-  /// lost connection the lobby itself is loaded again: then they stay open, so that players can go
-  /// on reading and writing.
+  /// Stops the lobby's news, and closes its popups, which would lie over the next scene; nobody can
+  /// open others. After a lost connection the lobby itself is loaded again: then they stay open, so
+  /// that players can go on reading and writing.
   void Close(const std::string& next_scene) {
     _tasks.Pause();
-    if (next_scene != Scenes::Lobby) Qtr::Popups::PopupSystem::Current().ClearAndDismiss();
+    if (next_scene == Scenes::Lobby) return;
+    Owner().Get<Canvas>()->SetTouchable(false);
+    Qtr::Popups::PopupSystem::Current().ClearAndDismiss();
   }
 
   /// Shows all news, one after the other. If one task fails, the next one follows.

@@ -200,6 +200,14 @@ TEST_F(LobbyTest, NewsDoNotFollowThePlayerOutOfTheLobby) {
   EXPECT_FALSE(popups.CurrentPopup());
 }
 
+TEST_F(LobbyTest, NothingOpensOnceThePlayerLeaves) {
+  assets.Write("layouts/Elsewhere.xml", "<Canvas/>");
+  Open();
+  scenes.LoadAndShowScene("Elsewhere", 1s);
+  TapPlay();
+  EXPECT_FALSE(popups.CurrentPopup());
+}
+
 TEST_F(LobbyTest, NothingFollowsAPopupThatClosesBecauseThePlayerLeaves) {
   assets.Write("layouts/Elsewhere.xml", "<Canvas/>");
   assets.Write("layouts/Popup - LeagueWelcome.xml", R"(<Object with="LeagueWelcome"/>)");

@@ -28,8 +28,9 @@ struct WantedChild {
 ///
 /// A member routine, one that returns a `Task` and waits, keeps the component in memory, and goes
 /// no further once the component has gone. What has to happen all the same is a routine of its own,
-/// which takes what it needs. A `TaskCompletionSource` among the members has to be cancelled in
-/// `OnDestroy`, as a routine that waits for it would keep both.
+/// which takes what it needs. A lambda isn't a member, whatever it captures: it belongs to the
+/// component that is its first argument. A `TaskCompletionSource` among the members has to be
+/// cancelled in `OnDestroy`, as a routine that waits for it would keep both.
 class Component : public RoutineHost {
  public:
   Component() = default;
