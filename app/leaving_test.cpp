@@ -33,6 +33,7 @@ class LeavingTest : public testing::Test, protected ServedGame {
  protected:
   LeavingTest() {
     game.drawing.SetWatched(false);
+    game.drawing.SetPreparing(true);
     FirstTimeConfig::CompleteAllForNext();
   }
 
@@ -71,7 +72,6 @@ class LeavingTest : public testing::Test, protected ServedGame {
 
   /// Signs out at once, and lets somebody else play. Half of them are asked who they are.
   void ChangePlayer() {
-    for (int i = 0; i < 2; ++i) Frame();  // the last tap has its effect first
     const auto gone = Qtr::Systems::Authentication::QisAuthentication::Current().Logout();
     WaitFor([&] { return gone.IsCompleted(); }, "the end of the account");
     FirstTimeConfig::CompleteAllForNext();

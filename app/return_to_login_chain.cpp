@@ -2,7 +2,6 @@
 
 #include "engine/runtime/clock.h"
 #include "framework/screens/popup_system.h"
-#include "framework/screens/scene_loading_system.h"
 #include "framework/web/web_service.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/shell/signals/scene_signals.h"
@@ -11,7 +10,10 @@
 
 namespace Glintara {
 
-ReturnToLoginChain::ReturnToLoginChain() {
+using Qtr::Systems::SceneLoading::SceneLoadingSystem;
+
+ReturnToLoginChain::ReturnToLoginChain()
+    : _wish(SceneLoadingSystem::Current().Wish({.scene_name = Scenes::Login, .is_last = true})) {
   TaskChains::LoginChain::Abandon();
   Network::GameService::Current().ForceDisconnect();
 }
@@ -19,7 +21,7 @@ ReturnToLoginChain::ReturnToLoginChain() {
 Engine::Task<> ReturnToLoginChain::Run() {
   Qtr::Popups::PopupSystem::Current().ClearAndDismiss();
   Qtr::Web::WebService::Current().Update({}, {});  // whoever has asked for something has gone
-  return Qtr::Systems::SceneLoading::SceneLoadingSystem::Current().LoadAndShowScene(Scenes::Login);
+  return SceneLoadingSystem::Current().LoadAndShowScene(_wish);
 }
 
 Engine::Task<> ReconnectAfterTimeLapseChain::Run() {

@@ -1,10 +1,14 @@
 #pragma once
 
+#include <memory>
+
+#include "framework/screens/scene_loading_system.h"
 #include "framework/screens/task_chain_base.h"
 
 namespace Glintara {
 
-/// Everything begins anew with the login, because the player has another account now.
+/// Everything begins anew with the login, because the player has another account now. Whatever the
+/// last screen still asks for leads nowhere.
 class ReturnToLoginChain : public Qtr::Tasks::Chains::TaskChainBase {
  public:
   /// Ends a login that still runs, also one on a new connection: before `Run` begins, it may lead
@@ -13,6 +17,9 @@ class ReturnToLoginChain : public Qtr::Tasks::Chains::TaskChainBase {
 
  protected:
   Engine::Task<> Run() override;
+
+ private:
+  const std::shared_ptr<const Qtr::Systems::SceneLoading::SceneWish> _wish;
 };
 
 /// Also returns to the login, because the player was away for long. Telemetry is told of that.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <utility>
 
@@ -13,16 +14,15 @@ class ChangeSceneTaskChain final : public TaskChainBase {
  public:
   explicit ChangeSceneTaskChain(std::string scene_name,
                                 Engine::Seconds unload_delay = Engine::Seconds{0})
-      : _scene_name(std::move(scene_name)), _unload_delay(unload_delay) {}
+      : _wish(Systems::SceneLoading::SceneLoadingSystem::Current().Wish(
+            {std::move(scene_name), unload_delay})) {}
 
  private:
   Engine::Task<> Run() override {
-    return Systems::SceneLoading::SceneLoadingSystem::Current().LoadAndShowScene(_scene_name,
-                                                                                 _unload_delay);
+    return Systems::SceneLoading::SceneLoadingSystem::Current().LoadAndShowScene(_wish);
   }
 
-  const std::string _scene_name;
-  const Engine::Seconds _unload_delay;
+  const std::shared_ptr<const Systems::SceneLoading::SceneWish> _wish;
 };
 
 }  // namespace Qtr::Tasks::Chains

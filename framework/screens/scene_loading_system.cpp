@@ -8,10 +8,19 @@ namespace Qtr::Systems::SceneLoading {
 
 using namespace Engine;
 
-Task<> SceneLoadingSystem::LoadAndShowScene(std::string scene_name, Seconds unload_delay) {
+std::shared_ptr<const SceneWish> SceneLoadingSystem::Wish(SceneWish wish) {
+  auto newest = std::make_shared<const SceneWish>(std::move(wish));
+  const auto last = _newest.lock();
+  if (!last || !last->is_last || newest->is_last) _newest = newest;
+  return newest;
+}
+
+Task<> SceneLoadingSystem::LoadAndShowScene(std::shared_ptr<const SceneWish> wish) {
   while (IsTransitioning()) co_await Until([this] { return !IsTransitioning(); });
-  const auto change = std::make_shared<char>();  // ends with this routine, however that ends
-  _running_change = change;
+  if (_newest.lock() != wish) throw TaskCancelled();
+  const auto change = std::move(wish);  // ends with this routine, however that ends
+  _running = change;
+  const std::string& scene_name = change->scene_name;
   _transition_started.Call(scene_name);
 
   if (_transition) {
@@ -23,7 +32,7 @@ Task<> SceneLoadingSystem::LoadAndShowScene(std::string scene_name, Seconds unlo
     _transition_in_middle.Call(scene_name);
   }
 
-  co_await LoadScene(scene_name, unload_delay);
+  co_await LoadScene(change);
 
   if (_transition) co_await _transition->Hide();
   if (_transition) _transition->Owner().SetActive(false);
@@ -31,24 +40,28 @@ Task<> SceneLoadingSystem::LoadAndShowScene(std::string scene_name, Seconds unlo
   _transition_completed.Call(scene_name);
 }
 
-Task<> SceneLoadingSystem::LoadScene(const std::string& scene_name, Seconds unload_delay) {
-  const Ref<Object> scene = Stage::Current().LoadHiddenScene(scene_name);
+Task<> SceneLoadingSystem::LoadScene(std::shared_ptr<const SceneWish> wish) {
+  const Ref<Object> scene = Stage::Current().LoadHiddenScene(wish->scene_name);
   if (!scene) co_return;
   co_await Drawing::Prepare(*scene);
   if (!scene) co_return;
+  if (_newest.lock() != wish) {
+    scene->DestroyNow();
+    throw TaskCancelled();
+  }
   scene->SetActive(true);
-  _load_completed.Call(scene_name);
+  _load_completed.Call(wish->scene_name);
 
-  if (unload_delay > Seconds{0}) {
+  if (wish->unload_delay > Seconds{0}) {
     Stage::Current().StartNew();
-    co_await Delay(unload_delay);
+    co_await Delay(wish->unload_delay);
   }
   if (_current_scene) {
     _current_scene->DestroyNow();
     Drawing::FreeUnusedPictures();
   }
   _current_scene = scene;
-  _current_scene_name = scene_name;
+  _current_scene_name = wish->scene_name;
   if (scene) Stage::Current().SetActiveScene(*scene);
   Stage::Current().StartNew();
 }

@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <utility>
 
 #include "engine/runtime/clock.h"
 #include "engine/runtime/current.h"
@@ -13,6 +14,15 @@
 
 namespace Qtr::Systems::SceneLoading {
 
+/// Another scene that somebody wants.
+struct SceneWish {
+  std::string scene_name;
+  /// How long the previous scene stays beside the new one.
+  Engine::Seconds unload_delay{0};
+  /// Until this scene is there, only another last wish replaces it.
+  bool is_last = false;
+};
+
 /// Shows one content scene at a time. The start scene always stays loaded. Has to live as long as
 /// frames run.
 class SceneLoadingSystem {
@@ -21,15 +31,21 @@ class SceneLoadingSystem {
 
   static SceneLoadingSystem& Current() { return *Engine::current<SceneLoadingSystem>; }
 
-  /// Loads the scene at this address, and unloads the previous one after `unload_delay`. If the new
-  /// scene can't be loaded, the previous one stays. While another change is running, this one waits
-  /// for its end.
+  /// Call it as soon as somebody wants another scene, and keep the result until it is there. The
+  /// newest wish counts: scenes that were wanted before and aren't shown yet never will be.
+  std::shared_ptr<const SceneWish> Wish(SceneWish wish);
+  /// Loads the scene, and unloads the previous one. If it can't be loaded, the previous one stays.
+  /// While another change is running, this one waits for its end. Cancelled when another wish
+  /// counts.
+  Engine::Task<> LoadAndShowScene(std::shared_ptr<const SceneWish> wish);
   Engine::Task<> LoadAndShowScene(std::string scene_name,
-                                  Engine::Seconds unload_delay = Engine::Seconds{0});
+                                  Engine::Seconds unload_delay = Engine::Seconds{0}) {
+    return LoadAndShowScene(Wish({std::move(scene_name), unload_delay}));
+  }
 
   /// The name of the latest content scene; empty before the first.
   const std::string& CurrentSceneName() const { return _current_scene_name; }
-  bool IsTransitioning() const { return !_running_change.expired(); }
+  bool IsTransitioning() const { return !_running.expired(); }
 
   /// Covers the screen during every change from now on. The game doesn't use one.
   void SetTransition(Engine::Ref<Transitions::SceneTransitionBase> transition) {
@@ -56,7 +72,7 @@ class SceneLoadingSystem {
  private:
   using SceneEvent = Engine::SharedListeners<const std::string&>;
 
-  Engine::Task<> LoadScene(const std::string& scene_name, Engine::Seconds unload_delay);
+  Engine::Task<> LoadScene(std::shared_ptr<const SceneWish> wish);
 
   SceneEvent _transition_started;
   SceneEvent _transition_in_middle;
@@ -66,7 +82,8 @@ class SceneLoadingSystem {
   Engine::Ref<Transitions::SceneTransitionBase> _transition;
   Engine::Ref<Engine::Object> _current_scene;
   std::string _current_scene_name;
-  std::weak_ptr<void> _running_change;
+  std::weak_ptr<const SceneWish> _running;
+  std::weak_ptr<const SceneWish> _newest;
 
   Engine::MakeCurrent<SceneLoadingSystem> _current{*this};
 };

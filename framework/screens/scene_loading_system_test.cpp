@@ -135,6 +135,34 @@ TEST_F(SceneLoadingSystemTest, ASceneStaysHiddenUntilItIsReadyToBeDrawn) {
   EXPECT_TRUE(stage.Root().Children().back()->IsActive());
 }
 
+TEST_F(SceneLoadingSystemTest, ASceneThatIsntShownYetGivesWayToTheNext) {
+  Drawing drawing(main.loop, screen);
+  drawing.SetPreparing(true);
+  const auto change = scenes.LoadAndShowScene("Login");
+  const auto waiting = scenes.LoadAndShowScene("Login");
+  const auto wish = scenes.Wish({"Lobby"});  // its change begins later
+  for (int i = 0; i < 5; ++i) main.Frame();
+  EXPECT_TRUE(change.IsCancelled());
+  EXPECT_TRUE(waiting.IsCancelled());
+  scenes.LoadAndShowScene(wish);
+  for (int i = 0; i < 5; ++i) main.Frame();
+  EXPECT_THAT(Events(),
+              ElementsAre("started Login", "started Lobby", "loaded Lobby", "completed Lobby"));
+  EXPECT_EQ(stage.Root().Children().size(), 2u);
+}
+
+TEST_F(SceneLoadingSystemTest, WhoeverIsLedSomewhereForGoodGoesNowhereElseOnTheWay) {
+  auto last = scenes.Wish({.scene_name = "Login", .is_last = true});
+  const auto before = scenes.LoadAndShowScene("Lobby");
+  const auto late = scenes.Wish({"Lobby"});
+  EXPECT_TRUE(scenes.LoadAndShowScene(std::move(last)).IsDone());
+  EXPECT_TRUE(before.IsCancelled());
+  EXPECT_TRUE(scenes.LoadAndShowScene(late).IsCancelled());
+  EXPECT_EQ(scenes.CurrentSceneName(), "Login");
+  scenes.LoadAndShowScene("Lobby");
+  EXPECT_EQ(scenes.CurrentSceneName(), "Lobby");
+}
+
 TEST_F(SceneLoadingSystemTest, FailuresLeaveTheSceneAndBlockNoLaterChange) {
   scenes.LoadAndShowScene("Login");
   Events();

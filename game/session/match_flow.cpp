@@ -99,6 +99,7 @@ void MatchFlow::Start() {
   });
   _last_sign = Clock::Current().Time();
   _server.CatchUp();
+  if (!_server.IsLoggedIn()) FetchGameState();
 }
 
 template <Network::Socket::Message Response>

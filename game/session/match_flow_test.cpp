@@ -302,6 +302,18 @@ TEST(MatchFlowTest, ABotWhoseMoveIsLostPlaysOnAfterSomeSeconds) {
   EXPECT_GT(mira.Boards().size(), boards);
 }
 
+/// The new connection leads to a match of its own, which has to hear all that happens from then on.
+TEST(MatchFlowTest, AMatchThatOpensWithoutAConnectionDoesNothing) {
+  WholeMatch match(1);
+  RandomClient& mira = match.Client(Mira);
+  match.Steer("cut 101");
+  match.Run(0.1s);
+  mira.ChangeScene("GameScene");
+  mira.Update();
+  EXPECT_TRUE(mira.IsConnectionLost());
+  match.ExpectNobodyWaits();
+}
+
 TEST(MatchFlowTest, WhoIsRefusedToLeaveGoesToTheLobby) {
   WholeMatch match(1);
   match.Steer("answer 101 12 9999");
