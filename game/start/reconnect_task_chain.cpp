@@ -24,14 +24,14 @@ using Views::Popup::ShowInfo;
 
 namespace {
 
-/// The first duel needs no server, so a new connection must not interrupt it. New players may also
-/// wait for their first rival over its board.
+/// The first duel needs no server, so a new connection must not interrupt it, even while it opens.
+/// New players may also wait for their first rival over its board.
 bool IsInFirstDuel() {
-  using Qtr::Systems::SceneLoading::SceneLoadingSystem;
+  const auto& scenes = Qtr::Systems::SceneLoading::SceneLoadingSystem::Current();
   const auto& match = Data::GameManager::Current();
   const bool needs_no_server =
       match.IsScripted() || (match.IsSoftTutorial() && !FirstTimeConfig::IsTutorialComplete());
-  return needs_no_server && SceneLoadingSystem::Current().CurrentSceneName() == Scenes::Game;
+  return needs_no_server && (scenes.CurrentSceneName() == Scenes::Game || scenes.IsTransitioning());
 }
 
 }  // namespace

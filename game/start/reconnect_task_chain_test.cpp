@@ -22,7 +22,9 @@ TEST_F(ReconnectTaskChainTest, WhoLosesTheConnectionInTheirFirstDuelPlaysOn) {
   Testing::TemporaryAssets assets;
   assets.Write("layouts/GameScene.xml", "<Object/>");
   Qtr::Systems::SceneLoading::SceneLoadingSystem scenes;
-  scenes.LoadAndShowScene("GameScene");
+  assets.Write("layouts/MatchMakeScene.xml", "<Object/>");
+  scenes.LoadAndShowScene("MatchMakeScene");
+  scenes.LoadAndShowScene("GameScene", 10s);
   commands.Map<Config::ReconnectSignal>().To<TaskChains::ReconnectTaskChain>();
   const auto next_scene_after_cut = [this] {
     next_scene.clear();
@@ -32,6 +34,9 @@ TEST_F(ReconnectTaskChainTest, WhoLosesTheConnectionInTheirFirstDuelPlaysOn) {
     return next_scene;
   };
   match.SetSessionAsTutorial();
+  EXPECT_EQ(next_scene_after_cut(), "") << "it opens just now";
+  EXPECT_TRUE(scenes.IsTransitioning());
+  main.Run(4s);
   EXPECT_EQ(next_scene_after_cut(), "");
   match.CompleteTutorial();
   EXPECT_EQ(next_scene_after_cut(), "TutorialLobbyScene");
