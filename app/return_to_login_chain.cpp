@@ -13,7 +13,7 @@ namespace Glintara {
 using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 
 ReturnToLoginChain::ReturnToLoginChain()
-    : _wish(SceneLoadingSystem::Current().Wish({.scene_name = Scenes::Login, .is_last = true})) {
+    : _wish(SceneLoadingSystem::Current().Wish({.scene_name = Scenes::Login, .is_final = true})) {
   TaskChains::LoginChain::Abandon();
   Network::GameService::Current().ForceDisconnect();
 }

@@ -10,8 +10,8 @@ using namespace Engine;
 
 std::shared_ptr<const SceneWish> SceneLoadingSystem::Wish(SceneWish wish) {
   auto newest = std::make_shared<const SceneWish>(std::move(wish));
-  const auto last = _newest.lock();
-  if (!last || !last->is_last || newest->is_last) _newest = newest;
+  const auto before = _newest.lock();
+  if (!before || !before->is_final || newest->is_final) _newest = newest;
   return newest;
 }
 

@@ -19,8 +19,8 @@ struct SceneWish {
   std::string scene_name;
   /// How long the previous scene stays beside the new one.
   Engine::Seconds unload_delay{0};
-  /// Until this scene is there, only another last wish replaces it.
-  bool is_last = false;
+  /// Until this scene is there, only another final wish replaces it.
+  bool is_final = false;
 };
 
 /// Shows one content scene at a time. The start scene always stays loaded. Has to live as long as

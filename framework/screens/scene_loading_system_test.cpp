@@ -152,10 +152,10 @@ TEST_F(SceneLoadingSystemTest, ASceneThatIsntShownYetGivesWayToTheNext) {
 }
 
 TEST_F(SceneLoadingSystemTest, WhoeverIsLedSomewhereForGoodGoesNowhereElseOnTheWay) {
-  auto last = scenes.Wish({.scene_name = "Login", .is_last = true});
+  auto wish = scenes.Wish({.scene_name = "Login", .is_final = true});
   const auto before = scenes.LoadAndShowScene("Lobby");
   const auto late = scenes.Wish({"Lobby"});
-  EXPECT_TRUE(scenes.LoadAndShowScene(std::move(last)).IsDone());
+  EXPECT_TRUE(scenes.LoadAndShowScene(std::move(wish)).IsDone());
   EXPECT_TRUE(before.IsCancelled());
   EXPECT_TRUE(scenes.LoadAndShowScene(late).IsCancelled());
   EXPECT_EQ(scenes.CurrentSceneName(), "Login");
