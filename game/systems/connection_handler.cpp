@@ -73,7 +73,7 @@ Engine::Task<> ConnectionHandler::AskPlayer(std::stop_token cancel) {
                                         .Description = texts.Get("Lobby/reconnect_desc"),
                                         .ActionButtonText = texts.Get("Lobby/retry"),
                                         .HasCloseButton = false},
-                                       Qtr::Popups::Replacing);
+                                       Qtr::Popups::Above);
   if (popup) co_await popup->Answer();
   // Also connects when another popup has replaced the question, because nothing else would do it.
   if (!cancel.stop_requested()) _service.Connect();

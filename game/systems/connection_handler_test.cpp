@@ -115,6 +115,25 @@ TEST_F(ConnectionHandlerTest, TheThirdAttemptGoesBeforeTheQuestion) {
       << "it doesn't wait behind others";
 }
 
+/// New players read the rules over a board that has nothing else.
+TEST_F(ConnectionHandlerTest, WhoeverIsAskedReadsOnAfterwards) {
+  Begin();
+  const auto rules =
+      popups.ShowPopup<InfoPopup>("Popup - Info", Views::Popup::InfoPopupData{.Title = "Rules"});
+  main.Run(1s);
+  servers.SetAnswer(FakeServers::Answer::Refuse);
+  servers.Cut();
+  main.Run(16s);
+  ASSERT_TRUE(Prompt());
+  EXPECT_EQ(Prompt()->Owner().Child("Title")->Get<Engine::Text>()->GetText(), "Lost");
+  servers.SetAnswer(FakeServers::Answer::Accept);
+  Prompt()->Dismiss(InfoAnswer::Action);
+  main.Run(5s);
+  EXPECT_TRUE(server.IsLoggedIn());
+  ASSERT_TRUE(Prompt());
+  EXPECT_EQ(Prompt()->Owner().Child("Title")->Get<Engine::Text>()->GetText(), "Rules");
+}
+
 /// Another popup, such as news of the lobby, may replace the question.
 TEST_F(ConnectionHandlerTest, APlayerWhoseQuestionIsReplacedComesBackAllTheSame) {
   Begin();
