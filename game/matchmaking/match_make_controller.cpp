@@ -95,8 +95,15 @@ class MatchMakeController final : public Component {
       if (response.IsSuccessful()) ReturnToLobby();
     });
 
-    const auto answer = co_await server.Ask<MatchMakeResponse>(
-        MatchMakeRequest::With(Data::BoostersModel::Current().Selected()));
+    const auto ask = [&server] {
+      return server.Ask<MatchMakeResponse>(
+          MatchMakeRequest::With(Data::BoostersModel::Current().Selected()));
+    };
+    auto answer = co_await ask();
+    // A friend has just accepted a challenge. `ChallengeSystem` has left that table by now.
+    if (answer && answer->Error == Network::Socket::ErrorCodes::AlreadyInTable) {
+      answer = co_await ask();
+    }
     if (!answer || answer->IsSuccessful()) co_return;
     GiveUp(answer->Error == Network::Socket::ErrorCodes::AlreadyInMatchMake);
   }

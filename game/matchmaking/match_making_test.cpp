@@ -118,6 +118,21 @@ TEST_F(MatchMakingTest, LeadsToTheMatchWithTheRival) {
   EXPECT_THAT(TakeNotes(), ElementsAre("scene GameScene"));
 }
 
+TEST_F(MatchMakingTest, AFriendWhoAcceptsJustThenDoesNotEndTheSearch) {
+  JoinChallengeResponse challenge;
+  static_cast<JoinTableResponse&>(challenge) = Table();
+  Hear(challenge);
+  const std::size_t sent = servers.Received().size();
+  Hear(Refused(MatchMakeResponse(), Network::Socket::ErrorCodes::AlreadyInTable));
+  EXPECT_TRUE(server.IsConnected());
+  EXPECT_GT(servers.Received().size(), sent);
+  EXPECT_TRUE(HasSent(MatchMakeRequest::With(boosters.Selected())));
+  Hear(MatchMakeResponse());
+  Hear(Table());
+  Hear(Start());
+  EXPECT_THAT(TakeNotes(), ElementsAre("found"));
+}
+
 TEST_F(MatchMakingTest, NewPlayersLearnTheGameBeforeTheirFirstSearch) {
   screen_object->DestroyNow();
   match.SetSessionAsSoftTutorial({.UserId = 7, .Name = "Mira"});

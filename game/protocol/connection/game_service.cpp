@@ -14,6 +14,7 @@ using Socket::Request::AuthenticateRequest;
 using Socket::Response::AuthenticateResponse;
 using Socket::Response::GameEndResponse;
 using Socket::Response::GetGameStateResponse;
+using Socket::Response::JoinChallengeResponse;
 using Socket::Response::LeaveTableResponse;
 using Socket::Response::PingResponse;
 using Socket::Response::StartGameResponse;
@@ -166,6 +167,8 @@ void GameService::FollowMatch() {
     _is_match_known = false;
     ++_place;
   });
+  _listening += RegisterForResponse<JoinChallengeResponse>(
+      [this](const auto& table) { _place += table.IsSuccessful(); });
   _listening += RegisterForResponse<LeaveTableResponse>(
       [this](const auto& end) { _place += end.IsSuccessful(); });
   // Who hears of the turns of another match has missed how it began.
