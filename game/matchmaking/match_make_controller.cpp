@@ -153,7 +153,7 @@ class MatchMakeController final : public Component {
       ReturnToLobby();
     } else if (ChallengeSystem::Current().ChallengeActive()) {
       ChallengeSystem::Current().LeaveTable();
-    } else {
+    } else if (!ChallengeSystem::Current().ChallengeGame()) {  // that opens already
       GameService::Current().Ask<CancelMatchMakeResponse>(CancelMatchMakeRequest());
     }
   }

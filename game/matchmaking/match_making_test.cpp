@@ -350,6 +350,13 @@ TEST_F(MatchMakingTest, FriendsWaitForTheirMatchInSightOfEachOther) {
   EXPECT_FALSE(waiting.Child("Glass")->IsShown());
   EXPECT_TRUE(waiting.Child("TimeLeft")->IsShown());
   EXPECT_EQ(waiting.Child("TimeLeft/Seconds")->Get<Engine::Text>()->GetText(), "59");
+
+  Hear(Start());
+  main.Run(0.1s);
+  EXPECT_THAT(TakeNotes(), testing::Contains("scene GameScene"));
+  Testing::Tap(*waiting.Child("Exit"));
+  main.Run(0.1s);
+  EXPECT_EQ(servers.Received().size(), sent) << "it is too late to leave";
 }
 
 }  // namespace
