@@ -631,6 +631,19 @@ TEST_F(InAppPurchaserTest, SellsAgainOnceTheStoreIsBack) {
   EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
 }
 
+TEST_F(InAppPurchaserTest, WhoBuysOnceTheStoreIsBackNeedNotWait) {
+  Game game(*this);
+  game.purchaser->Initialize();
+  game.Run(1s);
+  game.store->is_away = true;
+  game.purchaser->OnResume();
+  game.Run(120s);
+  game.store->is_away = false;
+  const auto bought = game.Buy(Handful);
+  game.Run(1s);
+  EXPECT_TRUE(bought.IsCompleted());
+}
+
 TEST_F(InAppPurchaserTest, WhoeverReturnsOftenWhileTheStoreIsSilentIsToldOnce) {
   Game game(*this);
   game.listening.End();  // so that the store still has it

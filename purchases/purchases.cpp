@@ -153,7 +153,9 @@ Task<Result<PurchaseTerms, PurchaseError>> Purchases::Prepare(const PurchaseRequ
   }
   // The player is waiting, and an attempt to open the store that is under way may never end.
   const bool is_open = store->IsOpen() || co_await store->Reopen();
-  // What is paid already must not be taken for this purchase.
+  // What is paid already must not be taken for this purchase. A look that has failed may rest for
+  // minutes before it goes on.
+  if (is_open && !_last_look.IsCompleted()) _last_look = TakeOwned();
   if (is_open) co_await EndsWithin(_last_look, _settings.StoreInitTimeout);
   // It wouldn't sell another one before it has heard that somebody has got the last.
   const auto last = _book.Find([&](const Purchase& one) {
