@@ -644,6 +644,20 @@ TEST_F(InAppPurchaserTest, WhoBuysOnceTheStoreIsBackNeedNotWait) {
   EXPECT_TRUE(bought.IsCompleted());
 }
 
+TEST_F(InAppPurchaserTest, SellsAnotherOneOnceTheStoreIsBackAndHearsOfTheLast) {
+  Game game(*this);
+  game.store->on_finish = [&](const auto&) { game.store->is_away = true; };
+  game.Buy(Handful);
+  game.Run(2s);
+  game.store->on_finish = {};
+  game.store->is_away = false;
+  const auto bought = game.Buy(Handful);
+  game.Run(20s);
+  ASSERT_TRUE(bought.IsDone());
+  EXPECT_EQ(bought.Result().SuccessValue(), PurchaseEnd::Completed);
+  EXPECT_EQ(Coins(), 1500);
+}
+
 TEST_F(InAppPurchaserTest, WhoeverReturnsOftenWhileTheStoreIsSilentIsToldOnce) {
   Game game(*this);
   game.listening.End();  // so that the store still has it

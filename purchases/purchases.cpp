@@ -161,7 +161,12 @@ Task<Result<PurchaseTerms, PurchaseError>> Purchases::Prepare(const PurchaseRequ
   const auto last = _book.Find([&](const Purchase& one) {
     return one.Stage == Stage::Shown && one.Sold.ProductId == request.ProductId;
   });
-  if (is_open && last) co_await Finish(last).Ended();
+  if (is_open && last) {
+    const auto finishing = Finish(last);
+    co_await finishing.Ended();
+    // The store may have been away when that began.
+    if (finishing.IsDone() && !finishing.Result().IsSuccessful()) co_await Finish(last).Ended();
+  }
   if (!is_open || !client.HasUserAuth()) {
     co_return Fail(PurchaseError::NotInitialized, store->WhyClosed());
   }
