@@ -56,6 +56,8 @@ class MatchMakingTest : public Systems::SystemsFixture {
             [this](const std::string& scene, Engine::Seconds) {
               notes.push_back("scene " + scene);
             });
+    server.LogIn("");
+    Hear(AuthenticateResponse());
     screen_object = stage.LoadScene("Search");
     main.Frame();
   }
@@ -159,6 +161,19 @@ TEST_F(MatchMakingTest, WhoeverHasReadTheRulesIsFoundARivalEvenIfTheFirstSearchW
   main.Frame();
   EXPECT_GT(servers.Received().size(), sent);
   EXPECT_THAT(TakeNotes(), IsEmpty());
+}
+
+/// The login leads them to the lobby, where nobody would hear of the rival.
+TEST_F(MatchMakingTest, WhoeverIsBeingSignedInIsntFoundARival) {
+  screen_object->DestroyNow();
+  servers.Cut();
+  main.Run(1s);
+  ASSERT_TRUE(server.IsConnected());
+  server.LogIn("");
+  const std::size_t sent = servers.Received().size();
+  stage.LoadScene("Search");
+  main.Frame();
+  EXPECT_EQ(servers.Received().size(), sent);
 }
 
 TEST_F(MatchMakingTest, TheRulesAreLeafedThroughToTheirEnd) {

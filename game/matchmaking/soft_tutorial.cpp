@@ -81,8 +81,12 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
     listening += SignalBus::Get<Config::ChangeSceneSignal>().AddListener(
         [&](const std::string&) { is_led_elsewhere = true; });
 
-    const auto answer = co_await server.Ask<MatchMakeResponse>(
-        MatchMakeRequest::With(Data::BoostersModel::Current().Selected()));
+    std::optional<MatchMakeResponse> answer;
+    // Whoever is being signed in is led elsewhere soon. The server would find them a rival there.
+    if (server.IsLoggedIn()) {
+      answer = co_await server.Ask<MatchMakeResponse>(
+          MatchMakeRequest::With(Data::BoostersModel::Current().Selected()));
+    }
     const bool is_refused = answer && !answer->IsSuccessful();
     co_await Until([&] { return start || is_refused || is_led_elsewhere; });
     listening.Clear();
