@@ -17,6 +17,8 @@
 #include "game/session/single_play_setup.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/connection_signals.h"
+#include "game/shell/signals/match_signals.h"
 #include "game/shell/signals/scene_signals.h"
 
 namespace Glintara {
@@ -185,6 +187,24 @@ TEST_F(FirstMatchTest, BeginsOverTheBoardOfTheLessons) {
   EXPECT_FALSE(match.InTutorial());
   EXPECT_FALSE(PopupSystem::Current().CurrentPopup());
   EXPECT_THAT(scenes, testing::ElementsAre("GameScene"));
+}
+
+/// They open a second after the board, which stays until the login may replace it.
+TEST_F(FirstMatchTest, TheLessonsDontFollowWhoeverWasAwayForLongAsTheyOpened) {
+  Launch first(main.loop);
+  Reach("TutorialLobbyScene");
+  using Pennoro::Core::Signals::SignalBus;
+  GameManager::Current().SetSessionAsSoftTutorial({.UserId = 1000, .Name = "Robin"});
+  bool is_ready = false;
+  const auto listening =
+      SignalBus::Get<Config::GameSceneReadySignal>().AddListener([&] { is_ready = true; });
+  SignalBus::Get<Config::ChangeSceneSignal>().Emit("MatchMakeScene");
+  WaitFor([&] { return is_ready; }, "the board");
+  SignalBus::Get<Config::ReconnectAfterTimeLapseSignal>().Emit();
+  Reach("LoginScene");
+  Reach("TutorialLobbyScene");
+  for (int frame = 0; frame < 20; ++frame) Frame();
+  EXPECT_FALSE(PopupSystem::Current().CurrentPopup());
 }
 
 TEST_F(FirstMatchTest, WhoeverBeginsAtTheTableSignsInAfterwardsAndFindsARival) {

@@ -1,5 +1,7 @@
 #include "app/return_to_login_chain.h"
 
+#include <string>
+
 #include "engine/runtime/clock.h"
 #include "framework/screens/popup_system.h"
 #include "framework/web/web_service.h"
@@ -19,9 +21,14 @@ ReturnToLoginChain::ReturnToLoginChain()
 }
 
 Engine::Task<> ReturnToLoginChain::Run() {
-  Qtr::Popups::PopupSystem::Current().ClearAndDismiss();
+  const auto close_popups = [](const std::string&) {
+    Qtr::Popups::PopupSystem::Current().ClearAndDismiss();
+  };
+  close_popups({});
+  // The last screen may open others while it waits for its end.
+  const auto closing = SceneLoadingSystem::Current().OnSceneLoadCompleted(close_popups);
   Qtr::Web::WebService::Current().Update({}, {});  // whoever has asked for something has gone
-  return SceneLoadingSystem::Current().LoadAndShowScene(_wish);
+  co_await SceneLoadingSystem::Current().LoadAndShowScene(_wish);
 }
 
 Engine::Task<> ReconnectAfterTimeLapseChain::Run() {
