@@ -95,7 +95,8 @@ void ChallengeSystem::Receive(const FriendChallengeResponse& challenge) {
     QtrLogger::Info(
         "Challenge request automatically declined. User Config Challenge Enabled. False");
     Deny({.FriendUid = challenge.FriendUid, .IsAutomatic = true});
-  } else if (!IsInLobby()) {
+  } else if (!IsInLobby() || SceneLoadingSystem::Current().IsTransitioning()) {
+    // The question would lie over the next scene.
     Deny({.FriendUid = challenge.FriendUid, .IsAutomatic = true});
     QtrLogger::Info("[ChallengeSystem]::Challenge Request Skipped. User not in lobby scene.");
   } else {

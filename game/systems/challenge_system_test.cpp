@@ -122,6 +122,13 @@ class ChallengeSystemTest : public SystemsFixture {
   ChallengeSystem challenges;
 };
 
+TEST_F(ChallengeSystemTest, NobodyIsAskedOnTheWayToTheNextScene) {
+  scenes.LoadAndShowScene("MatchMakeScene", 5s);
+  Challenge(7, "Mira");
+  EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 7, .IsAutomatic = true}));
+  EXPECT_EQ(Challenger(), "");
+}
+
 TEST_F(ChallengeSystemTest, ThoseThatComeTogetherAreShownOneAfterTheOther) {
   Challenge(7, "Mira");
   Challenge(8, "Noah");
