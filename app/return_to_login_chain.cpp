@@ -21,12 +21,11 @@ ReturnToLoginChain::ReturnToLoginChain()
 }
 
 Engine::Task<> ReturnToLoginChain::Run() {
-  const auto close_popups = [](const std::string&) {
-    Qtr::Popups::PopupSystem::Current().ClearAndDismiss();
-  };
-  close_popups({});
-  // The last screen may open others while it waits for its end.
-  const auto closing = SceneLoadingSystem::Current().OnSceneLoadCompleted(close_popups);
+  auto& popups = Qtr::Popups::PopupSystem::Current();
+  popups.ClearAndDismiss();
+  // The last screen may open others until the login is there.
+  const auto closing = SceneLoadingSystem::Current().OnSceneLoadCompleted(
+      [&popups](const std::string&) { popups.ClearAndDismiss(); });
   Qtr::Web::WebService::Current().Update({}, {});  // whoever has asked for something has gone
   co_await SceneLoadingSystem::Current().LoadAndShowScene(_wish);
 }

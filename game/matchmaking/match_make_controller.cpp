@@ -86,8 +86,7 @@ class MatchMakeController final : public Component {
 
   Task<> Search() {
     auto& server = GameService::Current();
-    // Whoever is being signed in is led elsewhere soon. The server would find them a rival there.
-    if (!server.IsLoggedIn()) co_return;
+    if (!server.IsLoggedIn()) co_return;  // the new login leads the player elsewhere
     _searching += server.RegisterForResponse<JoinTableResponse>(
         [this](const auto& table) { JoinTable(table); });
     _searching += server.RegisterForResponse<StartGameResponse>(

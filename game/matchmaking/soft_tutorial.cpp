@@ -82,8 +82,7 @@ class SoftTutorialPopup final : public Qtr::Popups::PopupBase {
         [&](const std::string&) { is_led_elsewhere = true; });
 
     std::optional<MatchMakeResponse> answer;
-    // Whoever is being signed in is led elsewhere soon. The server would find them a rival there.
-    if (server.IsLoggedIn()) {
+    if (server.IsLoggedIn()) {  // otherwise a new login leads them elsewhere
       answer = co_await server.Ask<MatchMakeResponse>(
           MatchMakeRequest::With(Data::BoostersModel::Current().Selected()));
     }

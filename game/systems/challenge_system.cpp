@@ -40,8 +40,10 @@ constexpr auto Name = "ChallengeSystem";
 
 namespace {
 
+/// Not on the way to the next scene: a question would lie over it.
 bool IsInLobby() {
-  return SceneLoadingSystem::Current().CurrentSceneName() == Scenes::Lobby;
+  const auto& scenes = SceneLoadingSystem::Current();
+  return scenes.CurrentSceneName() == Scenes::Lobby && !scenes.IsTransitioning();
 }
 
 }  // namespace
@@ -95,8 +97,7 @@ void ChallengeSystem::Receive(const FriendChallengeResponse& challenge) {
     QtrLogger::Info(
         "Challenge request automatically declined. User Config Challenge Enabled. False");
     Deny({.FriendUid = challenge.FriendUid, .IsAutomatic = true});
-  } else if (!IsInLobby() || SceneLoadingSystem::Current().IsTransitioning()) {
-    // The question would lie over the next scene.
+  } else if (!IsInLobby()) {
     Deny({.FriendUid = challenge.FriendUid, .IsAutomatic = true});
     QtrLogger::Info("[ChallengeSystem]::Challenge Request Skipped. User not in lobby scene.");
   } else {
