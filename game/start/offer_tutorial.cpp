@@ -18,7 +18,6 @@ Engine::Task<> OfferTutorial() {
                          .ActionButtonText = texts.Get("Popups/show_tutorial_action")},
                         Qtr::Popups::Replacing);
   if (!offer || co_await offer->Answer() != InfoAnswer::Action) co_return;
-  co_await offer->Closed();
   Data::GameManager::Current().SetSessionAsTutorial();
   Pennoro::Core::Signals::SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::Game);
 }
