@@ -40,10 +40,8 @@ constexpr auto Name = "ChallengeSystem";
 
 namespace {
 
-/// Not on the way to the next scene: a question would lie over it.
 bool IsInLobby() {
-  const auto& scenes = SceneLoadingSystem::Current();
-  return scenes.CurrentSceneName() == Scenes::Lobby && !scenes.IsTransitioning();
+  return SceneLoadingSystem::Current().StaysIn(Scenes::Lobby);
 }
 
 }  // namespace

@@ -4,11 +4,13 @@
 
 #include "core/tasks/task_timeouts.h"
 #include "engine/runtime/waits.h"
+#include "framework/screens/scene_loading_system.h"
 #include "framework/web/web_service.h"
 #include "game/protocol/connection/game_service.h"
 #include "game/protocol/messages/player_responses.h"
 #include "game/shell/error_popups.h"
 #include "game/shell/models/league_model.h"
+#include "game/shell/signals/scene_signals.h"
 #include "game/systems/friends_system.h"
 
 namespace Glintara::Systems {
@@ -59,6 +61,9 @@ Task<bool> FetchLeagueLeaderboard(bool has_player_asked) {
     LeagueModel::Current().InitializeLeagueLeaderboard(WithShownNames(rankings.SuccessValue()));
     co_return true;
   }
+  // Whoever has begun to play meanwhile isn't bothered with it.
+  using Qtr::Systems::SceneLoading::SceneLoadingSystem;
+  if (!SceneLoadingSystem::Current().StaysIn(Scenes::Lobby)) co_return false;
   const int error = rankings.ErrorValue();
   const bool has_answer = error != 0 && error != 200;  // 0 is no answer, 200 an unreadable one
   if (has_answer) {

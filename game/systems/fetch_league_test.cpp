@@ -31,6 +31,12 @@ class FetchLeagueTest : public SystemsFixture {
       std::make_shared<Qorvel::Core::Net::EngineWebClient>(Qorvel::Core::Net::NetSettings(), http)};
   FriendsSystem friends{{}};
 
+  FetchLeagueTest() {
+    assets.Write("layouts/LobbyScene.xml", "<Object/>");
+    assets.Write("layouts/GameScene.xml", "<Object/>");
+    scenes.LoadAndShowScene("LobbyScene");
+  }
+
   static Task<HttpResponse> Answer(int status, std::string body) {
     return Task<HttpResponse>::Done({.status = status, .body = std::move(body)});
   }
@@ -66,6 +72,8 @@ TEST_F(FetchLeagueTest, EachFailureHasItsOwnWords) {
   EXPECT_EQ(words(200, R"({"l":[)"), "");
   EXPECT_EQ(words(200, ""), "");
   EXPECT_EQ(words(0, "", true), "nobody there");
+  scenes.LoadAndShowScene("GameScene");
+  EXPECT_EQ(words(0, "", true), "") << "a duel has begun meanwhile";
 }
 
 TEST_F(FetchLeagueTest, ATableNeedsNoRewards) {

@@ -173,6 +173,8 @@ TEST_F(LeagueTest, WhoeverLooksOnWhileALeagueEndsSeesTheBatteriesOfTheNextOne) {
 }
 
 TEST_F(LeagueTest, APlayerWhoCannotBeFoundReadsWhy) {
+  assets.Write("layouts/LobbyScene.xml", "<Object/>");
+  scenes.LoadAndShowScene("LobbyScene");
   Join(24h);
   Load();
   answer.status = 404;

@@ -17,9 +17,8 @@ Engine::Task<> ShowLeagueTaskChain::Run() {
   last = std::static_pointer_cast<ShowLeagueTaskChain>(shared_from_this());
   if (!co_await Systems::FetchLeagueLeaderboard(true)) co_return;
   // The player may have left the lobby while the table was loading.
-  const auto& scenes = Qtr::Systems::SceneLoading::SceneLoadingSystem::Current();
-  const bool is_in_lobby = scenes.CurrentSceneName() == Scenes::Lobby && !scenes.IsTransitioning();
-  if (is_in_lobby && !Qtr::Popups::PopupSystem::Current().CurrentPopup()) {
+  using Qtr::Systems::SceneLoading::SceneLoadingSystem;
+  if (SceneLoadingSystem::Current().StaysIn(Scenes::Lobby) && !Qtr::Popups::PopupSystem::Current().CurrentPopup()) {
     co_await ShowLeagueTask::Execute(_is_from_league_page);
   }
 }
