@@ -29,9 +29,10 @@ namespace {
 bool IsInFirstDuel() {
   const auto& scenes = Qtr::Systems::SceneLoading::SceneLoadingSystem::Current();
   const auto& match = Data::GameManager::Current();
-  const bool needs_no_server =
-      match.IsScripted() || (match.IsSoftTutorial() && !FirstTimeConfig::IsTutorialComplete());
-  return needs_no_server && (scenes.CurrentSceneName() == Scenes::Game || scenes.IsTransitioning());
+  const bool has_pages = match.IsSoftTutorial() && !FirstTimeConfig::IsTutorialComplete();
+  const std::string& scene = scenes.CurrentSceneName();
+  if (has_pages && scene == Scenes::MatchMake) return true;  // which leads to their board
+  return (match.IsScripted() || has_pages) && (scene == Scenes::Game || scenes.IsTransitioning());
 }
 
 }  // namespace

@@ -24,7 +24,6 @@ TEST_F(ReconnectTaskChainTest, WhoLosesTheConnectionInTheirFirstDuelPlaysOn) {
   Qtr::Systems::SceneLoading::SceneLoadingSystem scenes;
   assets.Write("layouts/MatchMakeScene.xml", "<Object/>");
   scenes.LoadAndShowScene("MatchMakeScene");
-  scenes.LoadAndShowScene("GameScene", 10s);
   commands.Map<Config::ReconnectSignal>().To<TaskChains::ReconnectTaskChain>();
   const auto next_scene_after_cut = [this] {
     next_scene.clear();
@@ -33,6 +32,9 @@ TEST_F(ReconnectTaskChainTest, WhoLosesTheConnectionInTheirFirstDuelPlaysOn) {
     EXPECT_TRUE(game_server.IsLoggedIn());
     return next_scene;
   };
+  match.SetSessionAsSoftTutorial({});
+  EXPECT_EQ(next_scene_after_cut(), "") << "its pages open soon";
+  scenes.LoadAndShowScene("GameScene", 10s);
   match.SetSessionAsTutorial();
   EXPECT_EQ(next_scene_after_cut(), "") << "it opens just now";
   EXPECT_TRUE(scenes.IsTransitioning());
