@@ -2,11 +2,14 @@
 
 #include "core/signals/signal_bus.h"
 #include "core/text/text.h"
+#include "engine/runtime/waits.h"
 #include "framework/adapters/facebook_service.h"
 #include "framework/adapters/qis_authentication.h"
 #include "framework/screens/popup_system.h"
+#include "framework/screens/scene_loading_system.h"
 #include "game/shell/error_popups.h"
 #include "game/shell/signals/login_signals.h"
+#include "game/shell/signals/scene_signals.h"
 #include "game/start/recover_account.h"
 #include "game/systems/connection_handler.h"
 
@@ -14,6 +17,7 @@ namespace Glintara::Tasks::AttachAccountTask {
 
 using namespace Qtr::Systems::Authentication;
 using Pennoro::Core::Signals::SignalBus;
+using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 using Views::Popup::AccountChoice;
 using Views::Popup::RecoverAccount;
 
@@ -22,6 +26,8 @@ namespace {
 Engine::Task<bool> Attach(AuthenticationMethod method) {
   auto& authentication = QisAuthentication::Current();
   const AttachResult result = co_await authentication.AttachAccount(method);
+  // That may have taken long. Nobody is called away from a duel that they have begun meanwhile.
+  co_await Engine::Until([] { return SceneLoadingSystem::Current().StaysIn(Scenes::Lobby); });
   const bool has_failed = result.State == AttachState::Error;
   if (has_failed && !Systems::LogInAnewIfExpired()) co_await ShowSorry("Settings/not_connected");
   if (result.State == AttachState::NeedsCode) co_await ShowSorry("Lobby/code_needed");

@@ -4,11 +4,13 @@
 #include "engine/device/local_push_notifications.h"
 #include "engine/stage/graphics/text.h"
 #include "framework/adapters/one_signal_notifications.h"
+#include "framework/screens/scene_loading_system.h"
 #include "game/match3/moves/booster_type.h"
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/signals/connection_signals.h"
 #include "game/start/attach_account_task.h"
 #include "game/start/login_fixture.h"
+#include "testing/temporary_assets.h"
 
 namespace Glintara {
 namespace {
@@ -305,7 +307,38 @@ TEST_F(LoginTest, AnAbandonedOneSaysNothing) {
   EXPECT_FALSE(preferences.GetBool("LoggedOutKey"));
 }
 
-TEST_F(LoginTest, WhoseLoginHasExpiredLogsInAnewBeforeTheyConnectTheirAccount) {
+/// Players connect their accounts in the lobby.
+class AttachAccountTest : public LoginFixture {
+ protected:
+  AttachAccountTest() {
+    const Testing::TemporaryAssets assets;
+    assets.Write("layouts/LobbyScene.xml", "<Object/>");
+    scenes.LoadAndShowScene("LobbyScene");
+  }
+
+  Qtr::Systems::SceneLoading::SceneLoadingSystem scenes;
+};
+
+TEST_F(AttachAccountTest, NobodyIsCalledAwayFromADuelThatBeginsMeanwhile) {
+  using Qorvel::Qdk::Services::Identity::AuthenticationMethod;
+  Start();
+  troubles["/account/attach"] = [this](const auto& request) { return AnswerAfter(5s, request); };
+  const auto attaching = Tasks::AttachAccountTask::Execute(AuthenticationMethod::Facebook);
+  main.Run(1s);
+  {
+    const Testing::TemporaryAssets assets;
+    assets.Write("layouts/GameScene.xml", "<Object/>");
+    scenes.LoadAndShowScene("GameScene");
+    main.Run(9s);
+    EXPECT_FALSE(Popup());
+    assets.Write("layouts/LobbyScene.xml", "<Object/>");
+    scenes.LoadAndShowScene("LobbyScene");
+  }
+  main.Run(1s);
+  EXPECT_TRUE(Popup()) << "Mira has an account already";
+}
+
+TEST_F(AttachAccountTest, WhoseLoginHasExpiredLogsInAnewBeforeTheyConnectTheirAccount) {
   using Qorvel::Qdk::Services::Identity::AuthenticationMethod;
   Start();
   int logins = 0;
@@ -319,7 +352,7 @@ TEST_F(LoginTest, WhoseLoginHasExpiredLogsInAnewBeforeTheyConnectTheirAccount) {
   EXPECT_EQ(logins, 1);
 }
 
-TEST_F(LoginTest, APlayerChoosesBetweenTwoAccounts) {
+TEST_F(AttachAccountTest, APlayerChoosesBetweenTwoAccounts) {
   using Qorvel::Qdk::Services::Identity::AuthenticationMethod;
   Start();
   const auto attach = [&](const char* button) {
