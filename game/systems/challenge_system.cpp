@@ -195,7 +195,8 @@ Task<> ChallengeSystem::SitDown(JoinChallengeResponse table) {
       Name, [this, end](const auto& match) { StartMatch(match, end); });
   _at_table += OnSuccessful<LeaveTableResponse>(Name, [this](const auto&) {
     ClearTable();
-    SignalBus::Get<Config::FriendsChallengeCancelledSignal>().Emit();
+    // They wait for the match, or are on their way there, where a stranger would be found for them.
+    if (_has_chosen_boosters) SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::Lobby);
     if (_has_left) return;
     const auto& match = Data::GameManager::Current().Data();
     FriendsPopupHelper::ShowNoDuel(match.TheirPlayerInfo().Name.value_or(""));

@@ -362,21 +362,19 @@ TEST_F(ChallengeSystemTest, AFriendWhoAcceptsLateLeavesTheFirstDuelAlone) {
 }
 
 TEST_F(ChallengeSystemTest, EndsForBothWhenOneLeaves) {
-  Note<Config::FriendsChallengeCancelledSignal>("cancelled");
+  Note<Config::ChangeSceneSignal>("to");
   SitDown();
   const Engine::Ref<BoosterSelection> selection = Popup<BoosterSelection>();
   Hear(LeaveTableResponse());
   EXPECT_FALSE(challenges.ChallengeActive());
   EXPECT_EQ(Message(), "no Mira Lind");
   EXPECT_FALSE(selection);
-  EXPECT_THAT(TakeNotes(), ElementsAre("cancelled"));
   popups.ClearAndDismiss();
 
   SitDown();
   Hear(LeaveTableResponse());
   EXPECT_EQ(Popup<BoosterSelection>(), nullptr) << "it came while the table was left";
   popups.ClearAndDismiss();
-  TakeNotes();
 
   SitDown();
   Popup<BoosterSelection>()->Dismiss(BoosterSelectionAnswer::Exit);
@@ -384,7 +382,6 @@ TEST_F(ChallengeSystemTest, EndsForBothWhenOneLeaves) {
   EXPECT_TRUE(HasSent(LeaveTableRequest()));
   Hear(LeaveTableResponse());
   EXPECT_EQ(Message(), "") << "the player knows";
-  TakeNotes();
 
   SitDown();
   EXPECT_NE(Popup<BoosterSelection>(), nullptr);
@@ -392,6 +389,20 @@ TEST_F(ChallengeSystemTest, EndsForBothWhenOneLeaves) {
   EXPECT_EQ(Popup<BoosterSelection>(), nullptr) << "the table was lost with the connection";
   EXPECT_FALSE(challenges.ChallengeActive());
   EXPECT_THAT(notes, IsEmpty());
+}
+
+/// There, a stranger would be found for them.
+TEST_F(ChallengeSystemTest, NobodyGoesToATableThatTheFriendHasLeft) {
+  drawing.SetPreparing(true);
+  SitDown();
+  Popup<BoosterSelection>()->Dismiss(BoosterSelectionAnswer::Play);
+  main.Frame();
+  Hear(SelectBoosterResponse());
+  ASSERT_TRUE(scenes.IsTransitioning());
+  Hear(LeaveTableResponse());
+  main.Run(1s);
+  EXPECT_EQ(scenes.CurrentSceneName(), "LobbyScene");
+  EXPECT_EQ(Message(), "no Mira Lind");
 }
 
 }  // namespace
