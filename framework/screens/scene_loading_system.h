@@ -46,9 +46,9 @@ class SceneLoadingSystem {
   /// The name of the latest content scene; empty before the first.
   const std::string& CurrentSceneName() const { return _current_scene_name; }
   bool IsTransitioning() const { return !_running.expired(); }
-  /// Whether this scene is there, and no other on its way: what is opened now belongs to it.
+  /// Whether this scene is there, and nobody wants another: what is opened now belongs to it.
   bool StaysIn(const std::string& scene_name) const {
-    return _current_scene_name == scene_name && !IsTransitioning();
+    return _current_scene_name == scene_name && _newest.expired();
   }
 
   /// Covers the screen during every change from now on. The game doesn't use one.

@@ -196,7 +196,7 @@ Task<> ChallengeSystem::SitDown(JoinChallengeResponse table) {
   _at_table += OnSuccessful<LeaveTableResponse>(Name, [this](const auto&) {
     ClearTable();
     // They wait for the match, or are on their way there, where a stranger would be found for them.
-    if (_has_chosen_boosters) SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::Lobby);
+    if (!IsInLobby()) SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::Lobby);
     if (_has_left) return;
     const auto& match = Data::GameManager::Current().Data();
     FriendsPopupHelper::ShowNoDuel(match.TheirPlayerInfo().Name.value_or(""));

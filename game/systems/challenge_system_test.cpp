@@ -391,6 +391,13 @@ TEST_F(ChallengeSystemTest, EndsForBothWhenOneLeaves) {
   EXPECT_THAT(notes, IsEmpty());
 }
 
+TEST_F(ChallengeSystemTest, WhoeverHasJustTappedPlaySitsDownAtNoOtherTable) {
+  const auto wish = scenes.Wish({"MatchMakeScene"});  // its change begins in the next frame
+  SitDown();
+  EXPECT_TRUE(HasSent(LeaveTableRequest()));
+  EXPECT_FALSE(challenges.ChallengeActive());
+}
+
 /// There, a stranger would be found for them.
 TEST_F(ChallengeSystemTest, NobodyGoesToATableThatTheFriendHasLeft) {
   drawing.SetPreparing(true);
