@@ -18,7 +18,8 @@ Engine::Task<> ShowLeagueTaskChain::Run() {
   if (!co_await Systems::FetchLeagueLeaderboard(true)) co_return;
   // The player may have left the lobby while the table was loading.
   using Qtr::Systems::SceneLoading::SceneLoadingSystem;
-  if (SceneLoadingSystem::Current().StaysIn(Scenes::Lobby) && !Qtr::Popups::PopupSystem::Current().CurrentPopup()) {
+  if (SceneLoadingSystem::Current().StaysIn(Scenes::Lobby) &&
+      !Qtr::Popups::PopupSystem::Current().CurrentPopup()) {
     co_await ShowLeagueTask::Execute(_is_from_league_page);
   }
 }
