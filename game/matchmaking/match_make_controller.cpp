@@ -24,6 +24,7 @@
 #include "game/shell/models/first_time_config.h"
 #include "game/shell/models/league_model.h"
 #include "game/shell/models/user_data_model.h"
+#include "game/shell/signals/friend_signals.h"
 #include "game/shell/signals/match_signals.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/systems/challenge_system.h"
@@ -52,6 +53,8 @@ class MatchMakeController final : public Component {
     const auto& user = Data::UserDataModel::Current();
     _you.Show(user.Name(), user.Trophy());
     UntilDisabled() += _exit->OnClick([this] { Cancel(); });
+    UntilDisabled() += SignalBus::Get<Config::FriendsChallengeCancelledSignal>().AddListener(
+        [this] { ReturnToLobby(); });
 
     const bool is_challenge = ChallengeSystem::Current().ChallengeActive();
     Qtr::Systems::Logging::QtrLogger::Info(Qorvel::Core::Format(

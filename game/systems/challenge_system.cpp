@@ -195,7 +195,8 @@ Task<> ChallengeSystem::SitDown(JoinChallengeResponse table) {
       Name, [this, end](const auto& match) { StartMatch(match, end); });
   _at_table += OnSuccessful<LeaveTableResponse>(Name, [this](const auto&) {
     ClearTable();
-    // They wait for the match, or are on their way there, where a stranger would be found for them.
+    SignalBus::Get<Config::FriendsChallengeCancelledSignal>().Emit();
+    // The screen where they wait may still be opening. It would find them a stranger.
     if (!IsInLobby()) SignalBus::Get<Config::ChangeSceneSignal>().Emit(Scenes::Lobby);
     if (_has_left) return;
     const auto& match = Data::GameManager::Current().Data();

@@ -362,6 +362,7 @@ TEST_F(ChallengeSystemTest, AFriendWhoAcceptsLateLeavesTheFirstDuelAlone) {
 }
 
 TEST_F(ChallengeSystemTest, EndsForBothWhenOneLeaves) {
+  Note<Config::FriendsChallengeCancelledSignal>("cancelled");
   Note<Config::ChangeSceneSignal>("to");
   SitDown();
   const Engine::Ref<BoosterSelection> selection = Popup<BoosterSelection>();
@@ -369,12 +370,14 @@ TEST_F(ChallengeSystemTest, EndsForBothWhenOneLeaves) {
   EXPECT_FALSE(challenges.ChallengeActive());
   EXPECT_EQ(Message(), "no Mira Lind");
   EXPECT_FALSE(selection);
+  EXPECT_THAT(TakeNotes(), ElementsAre("cancelled"));
   popups.ClearAndDismiss();
 
   SitDown();
   Hear(LeaveTableResponse());
   EXPECT_EQ(Popup<BoosterSelection>(), nullptr) << "it came while the table was left";
   popups.ClearAndDismiss();
+  TakeNotes();
 
   SitDown();
   Popup<BoosterSelection>()->Dismiss(BoosterSelectionAnswer::Exit);
@@ -382,6 +385,7 @@ TEST_F(ChallengeSystemTest, EndsForBothWhenOneLeaves) {
   EXPECT_TRUE(HasSent(LeaveTableRequest()));
   Hear(LeaveTableResponse());
   EXPECT_EQ(Message(), "") << "the player knows";
+  TakeNotes();
 
   SitDown();
   EXPECT_NE(Popup<BoosterSelection>(), nullptr);

@@ -17,4 +17,7 @@ struct ChallengeRequestEnqueuedSignal : Signal<std::int64_t> {};
 /// This friend won't play, and can be challenged anew.
 struct ChallengeRequestDequeuedSignal : Signal<std::int64_t> {};
 
+/// The player or the friend has left before their match has begun.
+struct FriendsChallengeCancelledSignal : Signal<> {};
+
 }  // namespace Glintara::Config
