@@ -229,6 +229,18 @@ TEST_F(LoginTest, GivesUpAGameServerThatDoesNotAnswer) {
   }
 }
 
+/// "Try again" would lead past the rest of the login, to a lobby without boosters.
+TEST_F(LoginTest, OneThatHasFailedIsNotTakenForALostConnection) {
+  Start();
+  backend.Steer("refuse");
+  Start(15s);
+  ASSERT_TRUE(Popup());
+  Tap(*Popup()->Child("Close"));
+  main.Run(20s);
+  EXPECT_FALSE(Popup()) << Popup()->Child("Message")->Get<Text>()->GetText();
+  EXPECT_TRUE(IsShown("Guest"));
+}
+
 TEST_F(LoginTest, WaitsUntilNewTermsAreAccepted) {
   Start();
   backend.Steer("terms 2");

@@ -115,13 +115,14 @@ void GameService::TellDisconnected(DisconnectReason reason) {
   const bool was_logged_in = std::exchange(_is_logged_in, false);
   _is_ping_watched = false;
   _responses->ClearUnheard();
-  if (reason == DisconnectReason::MaxReconnectionAttempts) {
-    std::exchange(_connecting, {}).SetResult(false);
-  }
   if (was_logged_in) {
     _disconnected.Call(reason);
   } else if (!was_connected && reason != DisconnectReason::Manual) {
     _connection_failed.Call();
+  }
+  // Last, because a login may end with it, and nobody else cares for its connection.
+  if (reason == DisconnectReason::MaxReconnectionAttempts) {
+    std::exchange(_connecting, {}).SetResult(false);
   }
 }
 
