@@ -167,14 +167,14 @@ class LobbyController final : public Component {
   Task<> ShowEpisodeUnlock() {
     auto& episodes = Data::EpisodesModel::Current();
     if (!episodes.IsEpisodeIncreased()) co_return;
-    const auto unlocked = episodes.FetchEpisodeUnlockInfo();
     SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(0);
     co_await ShowNewBook().Ended();
     SignalBus::Get<Config::ShowBookTransitionCompleteSignal>().Emit();
     co_await Delay(0.8s);
     co_await Quiet();
     _bird->SetActive(false);  // it comes to the front
-    co_await _chest->Show(unlocked).Ended();
+    co_await _chest->Show(episodes.EpisodeUnlockInfo()).Ended();
+    episodes.FetchEpisodeUnlockInfo();  // not before: a lost connection opens the lobby anew
     _bird->SetActive(true);
   }
 
@@ -182,7 +182,6 @@ class LobbyController final : public Component {
     const bool is_first = Data::UserDataModel::Current().EpisodeIndex() == 1 &&
                           !FirstTimeConfig::IsDone(FirstTime::Book);
     if (!is_first) co_return co_await _book->ShowNewEpisode();
-    FirstTimeConfig::SetDone(FirstTime::Book);
     const Ref<Image> book = _book->Book();
     Tween::ShakeRotation(book->Owner(), 7, 2s);
     const Ref<FirstBookView> opening = _first_book.MakeHidden(Owner()).Get<FirstBookView>();
@@ -192,6 +191,7 @@ class LobbyController final : public Component {
     co_await pictures;
     co_await Quiet();
     co_await opening->Open(book);
+    FirstTimeConfig::SetDone(FirstTime::Book);
     opening->Owner().Destroy();
   }
 

@@ -366,6 +366,26 @@ TEST_F(LobbyTest, ANewEpisodeIsShownOnceToWhoeverLooks) {
   }
 }
 
+TEST_F(LobbyTest, ANewEpisodeComesAgainWhenALostConnectionCutsItShort) {
+  Network::Socket::Response::AuthenticateResponse wood;
+  wood.EpisodeIndex = 1;
+  user.Update(wood);
+  episodes.SetEpisodes({{.EpisodeTitle = "Sea"}, {.EpisodeTitle = "Wood"}, {}});
+  episodes.SetEpisodeIncreaseInfo({});
+  const auto has_come = [this](const char* what) {
+    const Engine::Object* seen = stage.ActiveScene().Child(what);
+    for (int i = 0; i < 500 && !(seen && seen->IsShown()); ++i) {
+      main.Run(0.05s);
+      seen = stage.ActiveScene().Child(what);
+    }
+    return seen && seen->IsShown();
+  };
+  for (const char* cut_short : {"Cover", "EpisodeChest", "EpisodeChest"}) {
+    Open();
+    EXPECT_TRUE(has_come(cut_short));
+  }
+}
+
 TEST_F(LobbyTest, TheFriendsAtTheTableKnowHowThePlayersFirstMatchesWent) {
   struct Visit {
     int matches;

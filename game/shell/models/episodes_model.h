@@ -33,6 +33,9 @@ class EpisodesModel {
   /// True until `FetchEpisodeUnlockInfo` is called.
   bool IsEpisodeIncreased() const { return _is_episode_increased; }
   const Network::Socket::Response::EpisodeIncreasedResponse& FetchEpisodeUnlockInfo();
+  const Network::Socket::Response::EpisodeIncreasedResponse& EpisodeUnlockInfo() const {
+    return _episode_increase_info;
+  }
   std::int64_t GetEpisodeCoin() const { return _episode_increase_info.CoinsWon; }
 
  private:
