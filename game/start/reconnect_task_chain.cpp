@@ -25,13 +25,14 @@ using Views::Popup::ShowInfo;
 namespace {
 
 /// The first duel needs no server, so a new connection must not interrupt it, even while it opens.
-/// New players may also wait for their first rival over its board.
+/// Those who learn from pages are led to it by way of the search, and may also wait for their first
+/// rival over its board.
 bool IsInFirstDuel() {
   const auto& scenes = Qtr::Systems::SceneLoading::SceneLoadingSystem::Current();
   const auto& match = Data::GameManager::Current();
-  const bool has_pages = match.IsSoftTutorial() && !FirstTimeConfig::IsTutorialComplete();
   const std::string& scene = scenes.CurrentSceneName();
-  if (has_pages && scene == Scenes::MatchMake) return true;  // which leads to their board
+  const bool has_pages = match.IsSoftTutorial() && !FirstTimeConfig::IsTutorialComplete();
+  if (has_pages && scene == Scenes::MatchMake) return true;
   return (match.IsScripted() || has_pages) && (scene == Scenes::Game || scenes.IsTransitioning());
 }
 
