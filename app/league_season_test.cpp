@@ -211,6 +211,30 @@ TEST_F(LeagueSeasonTest, AfterWeeksTheNewestEndIsShownAndEachChestIsGivenOnce) {
   EXPECT_THAT(SeeTheNews(), ElementsAre("DailyBonus"));
 }
 
+TEST_F(LeagueSeasonTest, WhoeverPutsThePhoneAsideStillSeesAllGiftsAndResults) {
+  const auto put_aside = [&] {
+    game.Pause();
+    main.clock.Advance(300s);
+    game.Resume();
+    Reach("LoginScene");
+    Reach("LobbyScene");
+    Run(0.5s);  // the last popup closes
+  };
+  Reach("LobbyScene");
+  SeeTheNews();
+  backend.Steer("set 1000 trophies 500 episode 2 games 20 league 1 away 8");
+  put_aside();
+  WaitFor([&] { return Find("Claim") != nullptr; }, "the welcome");
+  put_aside();
+  EXPECT_THAT(SeeTheNews(), ElementsAre("DailyBonus"));
+
+  backend.Steer("set 1000 batteries 999");
+  backend.Steer("league end");
+  WaitFor([&] { return Find("Continue") != nullptr; }, "the results");
+  put_aside();
+  EXPECT_THAT(SeeTheNews(), ElementsAre("LeagueEnd", "LeagueRewardPopup"));
+}
+
 TEST_F(LeagueSeasonTest, ALostMultiplierIsOfferedOnceMoreAfterALostConnection) {
   Reach("LobbyScene");
   SeeTheNews();

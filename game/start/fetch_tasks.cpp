@@ -43,11 +43,12 @@ Task<> GetEpisodesTask::Execute() {
 Task<> GetDailyBonusTask::Execute() {
   const auto answer = co_await WebService::Current().Get<Data::DailyBonusResponse>("daily_bonus");
   if (!answer.IsSuccessful()) co_return;
-  const Data::DailyBonusResponse& bonus = answer.SuccessValue();
+  auto& model = Data::DailyBonusModel::Current();
+  model.SetResponse(answer.SuccessValue());
   // Today's coins are the player's already, but are only counted when they fly in, in the lobby.
+  const auto& bonus = model.Response().TodayBonus;
   Pennoro::Core::Signals::SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(
-      bonus.TodayBonus ? bonus.TodayBonus->CoinAward : 0);
-  Data::DailyBonusModel::Current().SetResponse(bonus);
+      bonus ? bonus->CoinAward : 0);
 }
 
 void FetchProductsTask::Execute() {

@@ -13,7 +13,15 @@ class DailyBonusModel {
   static DailyBonusModel& Current() { return *Engine::current<DailyBonusModel>; }
 
   const DailyBonusResponse& Response() const { return _response; }
-  void SetResponse(DailyBonusResponse response) { _response = std::move(response); }
+  /// What an earlier login has brought stays until it has been shown: the server says it only once.
+  void SetResponse(DailyBonusResponse response) {
+    if (!response.ComebackReward) response.ComebackReward = std::move(_response.ComebackReward);
+    if (!response.TodayBonus && _response.TodayBonus) {
+      response.TodayBonus = std::move(_response.TodayBonus);
+      response.CurrentDay = _response.CurrentDay;
+    }
+    _response = std::move(response);
+  }
 
   bool IsDailyBonusAvailable() const { return _response.TodayBonus.has_value(); }
   void ResetDailyBonus() { _response.TodayBonus.reset(); }

@@ -89,7 +89,7 @@ void LeagueModel::InitializeLeagueLeaderboard(LeagueRankingData rankings) {
 
 void LeagueModel::SaveRewardClaimResponse(LeagueRewardClaimResponse response) {
   _state.ClaimInfoFetched = true;
-  _state.ClaimResponse = std::move(response);
+  _claim = std::move(response);
 }
 
 std::int64_t LeagueModel::GetRemainingTimeInMinutes() const {

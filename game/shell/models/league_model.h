@@ -52,8 +52,8 @@ class LeagueModel {
   }
   void SaveRewardClaimResponse(LeagueRewardClaimResponse response);
 
-  /// Before a new login: forgets what the servers send again after it. What the last match has
-  /// brought stays, as the player may not have seen it yet.
+  /// Before a new login: forgets what the servers send again after it. What the last match
+  /// and a league's end have brought stays, as the player may not have seen it yet.
   void Reset() { _state = {}; }
 
   // The league.
@@ -98,7 +98,7 @@ class LeagueModel {
   }
   bool ClaimInfoFetched() const { return _state.ClaimInfoFetched; }
   std::optional<LeagueRewardClaimResponse> TryConsumeClaimResponse() {
-    return std::exchange(_state.ClaimResponse, {});
+    return std::exchange(_claim, {});
   }
   /// The player has joined a league, and is to be told what that is.
   bool ShowTutorial() const { return _state.ShowTutorial; }
@@ -119,13 +119,13 @@ class LeagueModel {
     std::vector<LeagueRewardDefinition> Definitions;
     std::vector<MultiplierData> Multipliers;
     std::optional<Network::Socket::Response::SaveMultiplierResponse> SaveMultiplierResponse;
-    std::optional<LeagueRewardClaimResponse> ClaimResponse;
     bool ClaimInfoFetched = false;
     bool ShowTutorial = false;
   };
 
   State _state;
-  // Of the last match. The player may not have seen it yet.
+  // What the servers send only once. The player may not have seen it yet.
+  std::optional<LeagueRewardClaimResponse> _claim;
   int _cached_multiplier = 1;
   std::optional<Network::Socket::Response::LeagueWinResponse> _win_response;
   Engine::MakeCurrent<LeagueModel> _current{*this};
