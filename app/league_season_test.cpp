@@ -221,7 +221,11 @@ TEST_F(LeagueSeasonTest, WhoeverPutsThePhoneAsideStillSeesAllGiftsAndResults) {
     Run(0.5s);  // the last popup closes
   };
   Reach("LobbyScene");
-  SeeTheNews();
+  WaitFor([&] { return Find("Claim") != nullptr; }, "today's gifts");
+  Run(2s);
+  put_aside();
+  EXPECT_THAT(SeeTheNews(), ElementsAre("DailyBonus"));
+  EXPECT_EQ(Coins(), backend.Shared().players.Get(Me).Coins);
   backend.Steer("set 1000 trophies 500 episode 2 games 20 league 1 away 8");
   put_aside();
   WaitFor([&] { return Find("Claim") != nullptr; }, "the welcome");

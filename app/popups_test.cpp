@@ -20,6 +20,7 @@
 #include "game/boosters/booster_selection.h"
 #include "game/duel/game_manager.h"
 #include "game/shell/models/first_time_config.h"
+#include "game/shell/models/daily_bonus_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/systems/user_ui_system.h"
@@ -92,6 +93,7 @@ class PopupsTest : public testing::Test, protected ServedGame {
       PopupSystem::Current().ClearAndDismiss();
       main.Frame();
     }
+    Data::DailyBonusModel::Current().ResetDailyBonus();  // nobody has claimed it
   }
 
   /// In the topmost popup.

@@ -48,10 +48,11 @@ Task<> ShowDailyBonusTask::Execute() {
   const Data::DailyBonusResponse bonus = model.Response();
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<DailyBonus>(
       "Popup - DailyBonus", bonus);
-  model.ResetDailyBonus();
   if (popup) {
     Tracking::DailyBonusTrackingHelper::Show(bonus);
     co_await popup->Closed();
+  } else {
+    model.ResetDailyBonus();
   }
   Pennoro::Core::Signals::SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(0);
 }

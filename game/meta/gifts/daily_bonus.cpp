@@ -9,6 +9,7 @@
 #include "engine/stage/objects/object.h"
 #include "engine/stage/tweens/tween.h"
 #include "engine/storage/texts.h"
+#include "game/shell/models/daily_bonus_model.h"
 #include "game/shell/signals/player_signals.h"
 #include "game/tracking/daily_bonus_tracking_helper.h"
 
@@ -36,6 +37,7 @@ void DailyBonus::SetData(const Data::DailyBonusResponse& week) {
 
 GiftPanel& DailyBonus::Claimed() {
   Tracking::DailyBonusTrackingHelper::Click();
+  Data::DailyBonusModel::Current().ResetDailyBonus();
   // From now on the counter may show today's coins, which it adds as they arrive.
   Pennoro::Core::Signals::SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(0);
   return *_days[_today];
