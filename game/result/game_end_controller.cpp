@@ -23,6 +23,7 @@
 #include "game/shell/sounds/audio_player.h"
 #include "game/systems/challenge_system.h"
 #include "game/systems/game_end_state_system.h"
+#include "game/systems/unseen_end.h"
 
 namespace Glintara::Views::Game {
 
@@ -56,6 +57,7 @@ class GameEndController final : public Component {
       lesson.SetAlpha(0);
       Tween::Fade(lesson, 1, 0.4s).SetDelay(2s);
     }
+    if (!match.InTutorial()) Systems::UnseenEnd::Forget();  // the player sees it now
     Present(match.HasWon());
     ShowRewards(match.HasWon());
     for (Button* button : {&*_start, &*_exit}) {

@@ -341,6 +341,18 @@ TEST(GameControllerTest, WhoComesBackWhenTheMatchHasJustEndedReadsAllPoints) {
   EXPECT_EQ(match.mira.Match().Data().Scores, match.elodie.Match().Data().Scores);
 }
 
+TEST(GameControllerTest, WhoComesBackAfterTheRivalHasLeftIsOfferedNoRematch) {
+  WatchedMatch match(1);
+  match.PlayUntil("GameScene");
+  match.Run(5s);
+  match.backend.Steer("delay 101 500");
+  match.elodie.Leave();
+  match.stage.Resume();
+  match.Run(5s);
+  EXPECT_EQ(match.mira.Scene(), "GameEndScene");
+  EXPECT_TRUE(match.mira.Match().DidEnemyLeaveTable());
+}
+
 TEST(GameControllerTest, WhoGivesUpJustAfterTheRivalReadsAllPoints) {
   WatchedMatch match(1);
   match.PlayUntil("GameScene");

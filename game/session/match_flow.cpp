@@ -97,6 +97,10 @@ void MatchFlow::Start() {
     _view.ShowRivalBack();
     _last_sign = Clock::Current().Time();
   });
+  // Known at once: the result doesn't wait for the queue when the match is loaded anew.
+  _listening += _server.RegisterForResponse<LeaveTableResponse>([this](const auto& end) {
+    if (end.IsSuccessful()) _match.SetDidEnemyLeaveTable(!_match.DidPlayerLeaveTable());
+  });
   _last_sign = Clock::Current().Time();
   _server.CatchUp();
   if (!_server.IsLoggedIn()) FetchGameState();
@@ -318,7 +322,6 @@ Task<> MatchFlow::Handle(GameEndResponse end) {
 
 Task<> MatchFlow::Handle(LeaveTableResponse) {
   _is_clock_watched = false;
-  _match.SetDidEnemyLeaveTable(!_match.DidPlayerLeaveTable());
   _match.EndGame();
   return Task<>::Done();
 }

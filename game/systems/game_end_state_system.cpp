@@ -11,7 +11,6 @@
 #include "game/shell/signals/player_signals.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/systems/successful_response.h"
-#include "game/systems/unseen_end.h"
 #include "game/tracking/league_tracking_helper.h"
 #include "game/tracking/match_tracking.h"
 
@@ -39,7 +38,6 @@ void GameEndStateSystem::EndMatch(const Network::Socket::Response::GameEndRespon
   _last_episode_index = user.EpisodeIndex();
   _is_game_end = true;
   _is_seen_to_its_end = false;
-  UnseenEnd::Forget();
   TrackLeague();
 }
 

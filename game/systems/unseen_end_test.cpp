@@ -74,10 +74,18 @@ TEST_F(UnseenEndTest, SaysWhatHasBecomeOfTheDuelOnce) {
   }
 }
 
-TEST_F(UnseenEndTest, SaysNothingOfADuelThatWasSeenToItsEndOrIsSomebodyElses) {
+TEST_F(UnseenEndTest, SaysSoWhenTheConnectionIsLostBeforeTheResultIsSeen) {
   LogIn(7, 50, 0);
   UnseenEnd::Remember();
   Hear(Network::Socket::Response::GameEndResponse());
+  LogIn(8, 45, 0);
+  EXPECT_EQ(Read(), "lost 5");
+}
+
+TEST_F(UnseenEndTest, SaysNothingOfADuelThatWasSeenToItsEndOrIsSomebodyElses) {
+  LogIn(7, 50, 0);
+  UnseenEnd::Remember();
+  UnseenEnd::Forget();
   LogIn(8, 45, 0);
   EXPECT_EQ(Read(), "");
 
