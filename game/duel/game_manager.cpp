@@ -174,8 +174,7 @@ void GameManager::Load(Config::OfflineMatch match, Session session) {
 
 void GameManager::Begin() {
   _state.FirstRound = CurrentRound();
-  _state.TurnEndsAt =
-      _clock.UtcNow() + std::chrono::round<std::chrono::microseconds>(_data.RemainingTurnTime);
+  _state.TurnEndsAt = _clock.RealTime() + _data.RemainingTurnTime;
 }
 
 void GameManager::Rematch() {

@@ -133,7 +133,7 @@ class GameManager {
   void SetAttackTurnAsStarted(bool is_started) { _data.IsAttackTurnStarted = is_started; }
 
   /// When the turn ends in which the match was loaded. None when it has no time limit.
-  std::optional<Engine::UtcTime> TurnEndsAt() const { return _state.TurnEndsAt; }
+  std::optional<Engine::Seconds> TurnEndsAt() const { return _state.TurnEndsAt; }
 
   /// How long the game screen waits before it opens, and whether it shows its intro.
   Engine::Seconds StartDelay() const { return _state.StartDelay; }
@@ -161,7 +161,7 @@ class GameManager {
     bool DidEnemyLeaveTable = false;
     int FirstRound = -1;  // since the match was loaded
     bool IsNewRound = false;
-    std::optional<Engine::UtcTime> TurnEndsAt;
+    std::optional<Engine::Seconds> TurnEndsAt;
     Engine::Seconds StartDelay{0};
     bool UIIntroEnabled = true;
   };

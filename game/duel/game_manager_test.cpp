@@ -90,7 +90,7 @@ TEST_F(GameManagerTest, ATableAndAStartMakeAMatch) {
   EXPECT_EQ(_match.Data().ActivationCosts[1].Defence, 6);
   EXPECT_EQ(_match.Data().ColorWeights.BlueWeight, 3);
   EXPECT_EQ(_match.Board().GetItemAtIndex(0), Core::Match3::EItemType::Red);
-  EXPECT_EQ(_match.TurnEndsAt(), _clock.UtcNow() + 40s);
+  EXPECT_EQ(_match.TurnEndsAt(), _clock.RealTime() + 40s);
   EXPECT_EQ(_match.Data().TurnTime, 40s);
   EXPECT_EQ(_match.Data().AttackTurnTime, 20s);
   EXPECT_TRUE(_match.UIIntroEnabled());
@@ -123,7 +123,7 @@ TEST_F(GameManagerTest, AnInterruptedMatchGoesOnWhereItWas) {
   EXPECT_EQ(_match.Data().TheirScore(), 120);
   EXPECT_EQ(_match.Data().BoosterFillCounts[0].Defence, 3);
   EXPECT_EQ(_match.Data().ColorWeights.OrangeWeight, 20);  // the message had none
-  EXPECT_EQ(_match.TurnEndsAt(), _clock.UtcNow() + 7s);
+  EXPECT_EQ(_match.TurnEndsAt(), _clock.RealTime() + 7s);
   EXPECT_FALSE(_match.UIIntroEnabled());
 }
 
@@ -283,7 +283,7 @@ TEST_F(GameManagerTest, BothTutorialsStartWithTheUser) {
     EXPECT_EQ(_match.IsSoftTutorial(), is_soft);
     EXPECT_TRUE(_match.IsMyTurn());
     EXPECT_TRUE(_match.UIIntroEnabled());
-    EXPECT_EQ(_match.TurnEndsAt(), _clock.UtcNow() + 30s);
+    EXPECT_EQ(_match.TurnEndsAt(), _clock.RealTime() + 30s);
   };
   ASSERT_TRUE(_match.Update(Snapshot(), Me).IsSuccessful());
   _match.SetSessionAsTutorial();

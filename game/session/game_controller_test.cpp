@@ -353,6 +353,20 @@ TEST(GameControllerTest, WhoComesBackAfterTheRivalHasLeftIsOfferedNoRematch) {
   EXPECT_TRUE(match.mira.Match().DidEnemyLeaveTable());
 }
 
+TEST(GameControllerTest, ATurnLastsAsLongWhenTheDevicesClockIsSetRight) {
+  WatchedMatch match(1);
+  match.PlayUntil("GameScene");
+  match.mira.SetWatching(true);
+  while (!match.mira.Match().IsMyTurn() || !match.mira.Match().Data().IsTurnStarted) match.Frame();
+  const int turn = match.mira.Match().Data().CurrentTurn;
+  match.main.clock.SetUtcNow(match.main.clock.UtcNow() + 1min);
+  match.Run(20s);
+  EXPECT_EQ(match.mira.Match().Data().CurrentTurn, turn);
+  match.main.clock.SetUtcNow(match.main.clock.UtcNow() - 1min);
+  match.Run(12s);
+  EXPECT_EQ(match.mira.Match().Data().CurrentTurn, turn + 1);
+}
+
 TEST(GameControllerTest, WhoGivesUpJustAfterTheRivalReadsAllPoints) {
   WatchedMatch match(1);
   match.PlayUntil("GameScene");

@@ -1,7 +1,6 @@
 #include "game/session/turn_clock.h"
 
 #include <algorithm>
-#include <chrono>
 
 #include "core/text/text.h"
 #include "engine/runtime/waits.h"
@@ -11,17 +10,16 @@ namespace Glintara::Views::Game {
 
 using namespace Engine;
 using Qtr::Systems::Logging::QtrLogger;
-using std::chrono::microseconds;
 
 void TurnClock::Start(Seconds time) {
-  _turn_ends_at = Clock::Current().UtcNow() + round<microseconds>(time);
-  _stands_until = {};
+  _turn_ends_at = Clock::Current().RealTime() + time;
+  _stands_until = Seconds{0};
 }
 
 void TurnClock::Pause(Seconds time) {
   if (time <= Seconds{0}) return;
-  if (_turn_ends_at) *_turn_ends_at += round<microseconds>(time);
-  _stands_until = std::max(_stands_until, Clock::Current().UtcNow()) + round<microseconds>(time);
+  if (_turn_ends_at) *_turn_ends_at += time;
+  _stands_until = std::max(_stands_until, Clock::Current().RealTime()) + time;
   TellOfPause(time);
 }
 
@@ -35,7 +33,7 @@ Task<> TurnClock::TellOfPause(Seconds time) {
 
 Seconds TurnClock::Remaining() const {
   if (!_turn_ends_at) return _match.Data().TurnTime;
-  return *_turn_ends_at - std::max(_stands_until, Clock::Current().UtcNow());
+  return *_turn_ends_at - std::max(_stands_until, Clock::Current().RealTime());
 }
 
 }  // namespace Glintara::Views::Game

@@ -9,8 +9,8 @@
 
 namespace Glintara::Views::Game {
 
-/// The time of a turn. It goes by the time of day, so it goes on while the game is in the
-/// background.
+/// The time of a turn. Real time may stand still while a phone sleeps: whoever comes back has the
+/// match loaded anew, with the time that the server has left for them.
 class TurnClock {
  public:
   /// Goes on with the turn in which the match was loaded.
@@ -32,8 +32,8 @@ class TurnClock {
   Engine::Task<> TellOfPause(Engine::Seconds time);
 
   const Data::GameManager& _match;
-  std::optional<Engine::UtcTime> _turn_ends_at;
-  Engine::UtcTime _stands_until;
+  std::optional<Engine::Seconds> _turn_ends_at;
+  Engine::Seconds _stands_until{0};
   Engine::Life _life = Engine::Life::Begin();
 };
 
