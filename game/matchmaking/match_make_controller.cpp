@@ -28,6 +28,7 @@
 #include "game/shell/signals/match_signals.h"
 #include "game/shell/signals/scene_signals.h"
 #include "game/systems/challenge_system.h"
+#include "game/systems/unseen_end.h"
 #include "game/tracking/league_tracking_helper.h"
 
 namespace Glintara::Views::MatchMake {
@@ -87,6 +88,7 @@ class MatchMakeController final : public Component {
   Task<> Search() {
     auto& server = GameService::Current();
     if (!server.IsLoggedIn()) co_return;  // the new login leads the player elsewhere
+    Systems::UnseenEnd::RememberSearch();
     _searching += server.RegisterForResponse<JoinTableResponse>(
         [this](const auto& table) { JoinTable(table); });
     _searching += server.RegisterForResponse<StartGameResponse>(

@@ -15,6 +15,7 @@
 #include "game/shell/signals/scene_signals.h"
 #include "game/shell/sounds/audio_player.h"
 #include "game/systems/game_end_state_system.h"
+#include "game/systems/unseen_end.h"
 #include "game/tracking/match_tracking.h"
 #include "game/tracking/play_tracking_helper.h"
 
@@ -127,6 +128,7 @@ Task<> RematchView::ChooseBoosters() {
 
 void RematchView::AskForRematch() {
   _label->SetKey("Lobby/wait");
+  Systems::UnseenEnd::RememberSearch();
   auto& server = GameService::Current();
   server.SendRequest(RematchRequest());
   server.SendRequest(SelectBoosterRequest::With(Data::BoostersModel::Current().Selected()));

@@ -27,11 +27,13 @@ struct Duel {
   std::int64_t GameCount = 0;
   std::int64_t Trophies = 0;
   bool IsWithFriend = false;
+  bool IsSearch = false;  // nobody knows whether it has begun
 
   static void Members(auto& r, auto&& member) {
     member("games", r.GameCount);
     member("trophies", r.Trophies);
     member("friend", r.IsWithFriend);
+    member("search", r.IsSearch);
   }
 };
 
@@ -63,22 +65,34 @@ std::string Describe(const Duel& duel) {
   return Qorvel::Core::Format(texts.Get("Lobby/duel_cost"), lost);
 }
 
+/// None, too, when a search has led to no duel.
 std::optional<Duel> Remembered() {
   const std::string stored = PlayerPreferences::Current().GetString(DuelKey);
   if (stored.empty()) return {};
-  return Qorvel::FromJson<Duel>(stored);
+  const auto duel = Qorvel::FromJson<Duel>(stored);
+  if (duel && duel->IsSearch && EndOf(*duel) == End::BrokenOff) return {};
+  return duel;
+}
+
+void Keep(bool is_search) {
+  const auto& user = Data::UserDataModel::Current();
+  const Duel duel{.GameCount = user.GameCount(),
+                  .Trophies = user.Trophy(),
+                  .IsWithFriend = ChallengeSystem::Current().ChallengeGame(),
+                  .IsSearch = is_search};
+  auto& preferences = PlayerPreferences::Current();
+  preferences.SetString(DuelKey, Qorvel::ToJson(duel));
+  preferences.Save();  // the game may be killed in the middle of the duel
 }
 
 }  // namespace
 
 void Remember() {
-  const auto& user = Data::UserDataModel::Current();
-  const Duel duel{.GameCount = user.GameCount(),
-                  .Trophies = user.Trophy(),
-                  .IsWithFriend = ChallengeSystem::Current().ChallengeGame()};
-  auto& preferences = PlayerPreferences::Current();
-  preferences.SetString(DuelKey, Qorvel::ToJson(duel));
-  preferences.Save();  // the game may be killed in the middle of the duel
+  Keep(false);
+}
+
+void RememberSearch() {
+  Keep(true);
 }
 
 bool IsWithFriend() {

@@ -8,6 +8,8 @@ namespace Glintara::Systems::UnseenEnd {
 
 /// Call this when the duel is on the screen.
 void Remember();
+/// Call this when the player asks for a duel, which may begin and end without them.
+void RememberSearch();
 /// Whether the duel that was on the screen is one between friends. After a restart, nobody else
 /// knows.
 bool IsWithFriend();

@@ -82,6 +82,16 @@ TEST_F(UnseenEndTest, SaysSoWhenTheConnectionIsLostBeforeTheResultIsSeen) {
   EXPECT_EQ(Read(), "lost 5");
 }
 
+TEST_F(UnseenEndTest, SaysSoWhenADuelHasBegunAndEndedDuringASearch) {
+  LogIn(7, 50, 0);
+  UnseenEnd::RememberSearch();
+  LogIn(7, 50, 0);
+  EXPECT_EQ(Read(), "") << "nobody was found";
+  UnseenEnd::RememberSearch();
+  LogIn(8, 45, 0);
+  EXPECT_EQ(Read(), "lost 5");
+}
+
 TEST_F(UnseenEndTest, SaysNothingOfADuelThatWasSeenToItsEndOrIsSomebodyElses) {
   LogIn(7, 50, 0);
   UnseenEnd::Remember();
