@@ -6,6 +6,7 @@
 #include "game/match3/moves/booster_type.h"
 #include "game/meta/gifts/daily_bonus.h"
 #include "game/shell/models/boosters_model.h"
+#include "game/shell/models/daily_bonus_model.h"
 #include "game/shell/models/user_data_model.h"
 #include "game/shell/popup_fixture.h"
 #include "game/shell/signals/player_signals.h"
@@ -21,6 +22,7 @@ class GiftsTest : public PopupTest {
  protected:
   Data::UserDataModel user;
   Data::BoostersModel boosters;
+  Data::DailyBonusModel bonuses;
   Qtr::Tracking::TrackedEvents telemetry;
 };
 
@@ -31,11 +33,13 @@ TEST_F(GiftsTest, TodaysGiftsCanBeClaimedOnceTheWeekIsSeen) {
           7, std::vector<Data::Bonus>(6, {.BonusType = Data::ERewardType::Coin, .Amount = 1000})),
       .TodayBonus =
           Data::Reward{.BoosterRewards = {{Core::Match3::EBoosterType::Ice, 2}}, .CoinAward = 50}};
+  bonuses.SetResponse(week);
   popups.ShowPopup<DailyBonus>("Popup - DailyBonus", week);
   main.Run(0.8s);
   const Ref<Object> popup = popups.CurrentPopup()->Owner();
   const auto& claim = *popup->Child("Claim")->Get<Button>();
   EXPECT_FALSE(claim.IsInteractable());
+  EXPECT_TRUE(bonuses.IsDailyBonusAvailable()) << "a new login offers them again";
   main.Run(1s);
   EXPECT_TRUE(claim.IsInteractable());
 
@@ -58,6 +62,7 @@ TEST_F(GiftsTest, TodaysGiftsCanBeClaimedOnceTheWeekIsSeen) {
   main.Run(0.3s);
   EXPECT_TRUE(popup->Get<CanvasGroup>()->IsTouchable()) << "it can be seen, and takes more taps";
   main.Run(0.2s);
+  EXPECT_FALSE(bonuses.IsDailyBonusAvailable());
   EXPECT_EQ(held_back, 0) << "the coins are on their way";
   EXPECT_EQ(stage.Root().Child("Overlay")->Get<Image>()->Alpha(), 0)
       << "to a counter in full light";
