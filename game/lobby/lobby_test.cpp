@@ -138,13 +138,16 @@ TEST_F(LobbyTest, NewsWaitForWhoeverReadsSomethingElse) {
   Data::DailyBonusResponse gift;
   gift.TodayBonus.emplace();
   daily_bonus.SetResponse(gift);
+  bool is_told = false;  // after the gifts, all coins are counted
+  const auto listening = SignalBus::Get<Config::SetCoinDifferenceSignal>().AddListener(
+      [&](std::int64_t) { is_told = true; });
   scenes.LoadAndShowScene("LobbyScene");
   Popup::ShowInfo({});
   main.Run(1s);
-  EXPECT_TRUE(daily_bonus.IsDailyBonusAvailable());
+  EXPECT_FALSE(is_told);
   popups.ClearAndDismiss();
   main.Run(1s);
-  EXPECT_FALSE(daily_bonus.IsDailyBonusAvailable());
+  EXPECT_TRUE(is_told);
 }
 
 TEST_F(LobbyTest, PlayLeadsThroughTheBoostersToTheSearch) {

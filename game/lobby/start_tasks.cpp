@@ -37,13 +37,14 @@ Task<> ShowComebackRewardTask::Execute() {
   if (!model.IsComebackBonusAvailable()) co_return;
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<ComebackBonus>(
       "Popup - ComebackBonus", *model.Response().ComebackReward, Qtr::Popups::Above);
+  if (!popup) co_return;
   model.ResetComebackReward();
-  if (popup) co_await popup->Closed();
+  co_await popup->Closed();
 }
 
 Task<> ShowDailyBonusTask::Execute() {
   using namespace Views::Popup;
-  auto& model = Data::DailyBonusModel::Current();
+  const auto& model = Data::DailyBonusModel::Current();
   if (!model.IsDailyBonusAvailable()) co_return;
   const Data::DailyBonusResponse bonus = model.Response();
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<DailyBonus>(
@@ -51,8 +52,6 @@ Task<> ShowDailyBonusTask::Execute() {
   if (popup) {
     Tracking::DailyBonusTrackingHelper::Show(bonus);
     co_await popup->Closed();
-  } else {
-    model.ResetDailyBonus();
   }
   Pennoro::Core::Signals::SignalBus::Get<Config::SetCoinDifferenceSignal>().Emit(0);
 }
