@@ -224,6 +224,7 @@ Task<> ChallengeSystem::SelectBoosters(std::stop_token end_of_table) {
     return GameService::Current().Ask<SelectBoosterResponse>(
         SelectBoosterRequest::With(Data::BoostersModel::Current().Selected()));
   };
+  UnseenEnd::RememberSearch();
   auto selection = select();
   Tracking::PlayTrackingHelper::PlayNow(Tracking::PlayNowState::Challenge);
   const auto selected = co_await std::move(selection);

@@ -311,6 +311,18 @@ TEST_F(ChallengeSystemTest, LeadsFromTheTableToTheMatch) {
   EXPECT_EQ(challenges.RivalName(), "Mira Lind");
 }
 
+TEST_F(ChallengeSystemTest, AFriendsMatchIsKnownAfterALoginThoughNobodyHasSeenItBegin) {
+  SitDown();
+  Popup<BoosterSelection>()->Dismiss(BoosterSelectionAnswer::Play);
+  main.Frame();
+  Hear(AuthenticateResponse{.GameState = Network::Socket::Response::ReconnectData()});
+  EXPECT_TRUE(challenges.ChallengeGame());
+
+  UnseenEnd::RememberSearch();  // for a rematch
+  Hear(AuthenticateResponse{.GameState = Network::Socket::Response::ReconnectData()});
+  EXPECT_TRUE(challenges.ChallengeGame());
+}
+
 TEST_F(ChallengeSystemTest, WhoeverChoosesBoostersSeesHowMuchTimeIsLeft) {
   const auto clock = [this] { return Popup<BoosterSelection>()->Owner().Child("TimeLeft"); };
   SitDown();

@@ -65,20 +65,25 @@ std::string Describe(const Duel& duel) {
   return Qorvel::Core::Format(texts.Get("Lobby/duel_cost"), lost);
 }
 
-/// None, too, when a search has led to no duel.
 std::optional<Duel> Remembered() {
   const std::string stored = PlayerPreferences::Current().GetString(DuelKey);
   if (stored.empty()) return {};
-  const auto duel = Qorvel::FromJson<Duel>(stored);
+  return Qorvel::FromJson<Duel>(stored);
+}
+
+/// None, too, when a search has led to no duel.
+std::optional<Duel> Ended() {
+  const auto duel = Remembered();
   if (duel && duel->IsSearch && EndOf(*duel) == End::BrokenOff) return {};
   return duel;
 }
 
 void Keep(bool is_search) {
   const auto& user = Data::UserDataModel::Current();
+  const auto& challenges = ChallengeSystem::Current();
   const Duel duel{.GameCount = user.GameCount(),
                   .Trophies = user.Trophy(),
-                  .IsWithFriend = ChallengeSystem::Current().ChallengeGame(),
+                  .IsWithFriend = challenges.ChallengeActive() || challenges.ChallengeGame(),
                   .IsSearch = is_search};
   auto& preferences = PlayerPreferences::Current();
   preferences.SetString(DuelKey, Qorvel::ToJson(duel));
@@ -105,7 +110,7 @@ void Forget() {
 }
 
 void CorrectResult() {
-  const auto duel = Remembered();
+  const auto duel = Ended();
   if (!duel) return;
   const End end = EndOf(*duel);
   if (end == End::Won || end == End::Lost) {
@@ -116,7 +121,7 @@ void CorrectResult() {
 }
 
 Engine::Task<> Tell() {
-  const auto duel = Remembered();
+  const auto duel = Ended();
   Forget();
   if (!duel) co_return;
   auto& texts = Engine::Texts::Current();

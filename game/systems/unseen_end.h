@@ -8,10 +8,11 @@ namespace Glintara::Systems::UnseenEnd {
 
 /// Call this when the duel is on the screen.
 void Remember();
-/// Call this when the player asks for a duel, which may begin and end without them.
+/// Call this when the player asks for a duel, or is ready for one with a friend: it may begin and
+/// end without them.
 void RememberSearch();
-/// Whether the duel that was on the screen is one between friends. After a restart, nobody else
-/// knows.
+/// Whether the duel that was on the screen, or was to begin, is one between friends. After a new
+/// login, nobody else knows.
 bool IsWithFriend();
 /// Call this when the player will see the end of the duel.
 void Forget();
