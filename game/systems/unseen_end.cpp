@@ -79,6 +79,9 @@ std::optional<Duel> Ended() {
 }
 
 void Keep(bool is_search) {
+  // A login may have told of its end already, while the duel was still on its way to the screen.
+  const auto last = Remembered();
+  if (last && EndOf(*last) != End::BrokenOff) return;
   const auto& user = Data::UserDataModel::Current();
   const auto& challenges = ChallengeSystem::Current();
   const Duel duel{.GameCount = user.GameCount(),

@@ -90,6 +90,10 @@ TEST_F(UnseenEndTest, SaysSoWhenADuelHasBegunAndEndedDuringASearch) {
   UnseenEnd::RememberSearch();
   LogIn(8, 45, 0);
   EXPECT_EQ(Read(), "lost 5");
+  UnseenEnd::RememberSearch();
+  LogIn(9, 40, 0);
+  UnseenEnd::Remember();  // it still opens when the login comes
+  EXPECT_EQ(Read(), "lost 5");
 }
 
 TEST_F(UnseenEndTest, SaysNothingOfADuelThatWasSeenToItsEndOrIsSomebodyElses) {
