@@ -79,9 +79,6 @@ std::optional<Duel> Ended() {
 }
 
 void Keep(bool is_search) {
-  // A login may have told of its end already, while the duel was still on its way to the screen.
-  const auto last = Remembered();
-  if (last && EndOf(*last) != End::BrokenOff) return;
   const auto& user = Data::UserDataModel::Current();
   const auto& challenges = ChallengeSystem::Current();
   const Duel duel{.GameCount = user.GameCount(),
@@ -96,7 +93,9 @@ void Keep(bool is_search) {
 }  // namespace
 
 void Remember() {
-  Keep(false);
+  // A login may have told of its end already, while the duel was still on its way to the screen.
+  const auto last = Remembered();
+  if (!last || !last->IsSearch || EndOf(*last) == End::BrokenOff) Keep(false);
 }
 
 void RememberSearch() {
@@ -125,13 +124,14 @@ void CorrectResult() {
 
 Engine::Task<> Tell() {
   const auto duel = Ended();
-  Forget();
-  if (!duel) co_return;
+  if (!duel) co_return Forget();
   auto& texts = Engine::Texts::Current();
   const auto popup = co_await Views::Popup::ShowInfo({.Title = texts.Get("Lobby/your_duel"),
                                                       .Description = Describe(*duel),
                                                       .ActionButtonText = texts.Get("Lobby/ok"),
                                                       .HasCloseButton = false});
+  // Whoever is called away before they have read it is told again.
+  if (!popup || co_await popup->Answer() == Views::Popup::InfoAnswer::Action) Forget();
   if (popup) co_await popup->Closed();
 }
 

@@ -3,6 +3,7 @@
 #include "engine/runtime/workers.h"
 #include "engine/stage/graphics/text.h"
 #include "engine/storage/texts.h"
+#include "game/shell/info_popup.h"
 #include "game/systems/challenge_system.h"
 #include "game/systems/game_end_state_system.h"
 #include "game/systems/systems_fixture.h"
@@ -32,14 +33,14 @@ class UnseenEndTest : public SystemsFixture {
     streak.Update(login);
   }
 
-  /// Returns the message that the player reads in the lobby.
-  std::string Read() {
+  /// Returns the message that the player reads in the lobby, if they aren't called away.
+  std::string Read(Views::Popup::InfoAnswer answer = Views::Popup::InfoAnswer::Action) {
     UnseenEnd::Tell();
     main.Run(0.5s);
     const auto popup = popups.CurrentPopup();
     if (!popup) return {};
     std::string words = popup->Owner().Child("Message")->Get<Engine::Text>()->GetText();
-    popup->Dismiss();
+    dynamic_cast<Views::Popup::InfoPopup&>(*popup).Dismiss(answer);
     main.Run(0.5s);
     return words;
   }
@@ -79,7 +80,8 @@ TEST_F(UnseenEndTest, SaysSoWhenTheConnectionIsLostBeforeTheResultIsSeen) {
   UnseenEnd::Remember();
   Hear(Network::Socket::Response::GameEndResponse());
   LogIn(8, 45, 0);
-  EXPECT_EQ(Read(), "lost 5");
+  EXPECT_EQ(Read(Views::Popup::InfoAnswer::Close), "lost 5");
+  EXPECT_EQ(Read(), "lost 5") << "the player was called away before they have read it";
 }
 
 TEST_F(UnseenEndTest, SaysSoWhenADuelHasBegunAndEndedDuringASearch) {
@@ -90,6 +92,7 @@ TEST_F(UnseenEndTest, SaysSoWhenADuelHasBegunAndEndedDuringASearch) {
   UnseenEnd::RememberSearch();
   LogIn(8, 45, 0);
   EXPECT_EQ(Read(), "lost 5");
+
   UnseenEnd::RememberSearch();
   LogIn(9, 40, 0);
   UnseenEnd::Remember();  // it still opens when the login comes
