@@ -236,7 +236,13 @@ TEST_F(LeagueSeasonTest, WhoeverPutsThePhoneAsideStillSeesAllGiftsAndResults) {
   backend.Steer("league end");
   WaitFor([&] { return Find("Continue") != nullptr; }, "the results");
   put_aside();
+  Tap("Continue");
+  WaitFor([&] { return Find("Tap") != nullptr; }, "the chest");
+  put_aside();
   EXPECT_THAT(SeeTheNews(), ElementsAre("LeagueEnd", "LeagueRewardPopup"));
+  EXPECT_EQ(Coins(), backend.Shared().players.Get(Me).Coins);
+  put_aside();
+  EXPECT_THAT(SeeTheNews(), IsEmpty());
 }
 
 TEST_F(LeagueSeasonTest, ALostMultiplierIsOfferedOnceMoreAfterALostConnection) {

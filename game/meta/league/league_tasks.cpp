@@ -41,9 +41,12 @@ Task<> ShowChest(Data::LeagueRewardClaimResponse claim) {
     co_return Qtr::Systems::Logging::QtrLogger::Warn("[LeagueRewardTableView]::Rewards are null!");
   }
   const auto popup = co_await PopupSystem::Current().ShowPopup<LeagueRewardPopup>(
-      "Popup - LeagueReward", std::move(claim), Replacing);
+      "Popup - LeagueReward", claim, Replacing);
   if (!popup) co_return;
-  co_await popup->Closed();
+  if (!co_await popup->Answer()) {  // the next lobby shows it again, as the player hasn't seen it all
+    co_return LeagueModel::Current().SaveRewardClaimResponse(std::move(claim));
+  }
+  if (popup) co_await popup->Closed();
   co_await Engine::Delay(1.5s);  // while the gifts fly to what the player has already
 }
 

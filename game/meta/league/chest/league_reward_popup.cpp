@@ -60,7 +60,7 @@ Task<> LeagueRewardPopup::Present() {
   hint = Invite(*_tap_to_claim);
   co_await NextTap();
   for (const auto& gift : _gifts) gift->FlyOff();
-  Dismiss();
+  Dismiss(ChestAnswer::Claimed);
 }
 
 Task<> LeagueRewardPopup::ShowGift(std::size_t index, std::size_t count) {

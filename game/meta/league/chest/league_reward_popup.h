@@ -8,16 +8,18 @@
 #include "engine/stage/objects/ref.h"
 #include "engine/stage/objects/template.h"
 #include "engine/stage/touch/button.h"
-#include "framework/screens/popup_base.h"
+#include "framework/screens/popup_with_answer.h"
 #include "game/meta/league/chest/chest_view.h"
 #include "game/meta/league/chest/gift_view.h"
 #include "game/shell/models/league_model.h"
 
 namespace Glintara::Views::League {
 
+enum class ChestAnswer { Claimed };
+
 /// "Popup - LeagueReward" is the chest that a league has brought. The player taps it open, sees one
 /// gift after the other, and takes them all.
-class LeagueRewardPopup final : public Qtr::Popups::PopupBase {
+class LeagueRewardPopup final : public Qtr::Popups::PopupWithAnswer<ChestAnswer> {
  public:
   /// There must be something in the chest.
   void SetData(const Data::LeagueRewardClaimResponse& claim);
