@@ -230,7 +230,8 @@ TEST_F(LeagueSeasonTest, WhoeverPutsThePhoneAsideStillSeesAllGiftsAndResults) {
   put_aside();
   WaitFor([&] { return Find("Claim") != nullptr; }, "the welcome");
   put_aside();
-  EXPECT_THAT(SeeTheNews(), ElementsAre("DailyBonus"));
+  EXPECT_THAT(SeeTheNews(), ElementsAre("ComebackBonus", "DailyBonus"));
+  EXPECT_EQ(Coins(), backend.Shared().players.Get(Me).Coins);
 
   backend.Steer("set 1000 batteries 999");
   backend.Steer("league end");

@@ -33,13 +33,11 @@ Task<> ShowFacebookAttachmentRewardTask::Execute() {
 
 Task<> ShowComebackRewardTask::Execute() {
   using namespace Views::Popup;
-  auto& model = Data::DailyBonusModel::Current();
+  const auto& model = Data::DailyBonusModel::Current();
   if (!model.IsComebackBonusAvailable()) co_return;
   const auto popup = co_await Qtr::Popups::PopupSystem::Current().ShowPopup<ComebackBonus>(
       "Popup - ComebackBonus", *model.Response().ComebackReward, Qtr::Popups::Above);
-  if (!popup) co_return;
-  model.ResetComebackReward();
-  co_await popup->Closed();
+  if (popup) co_await popup->Closed();
 }
 
 Task<> ShowDailyBonusTask::Execute() {

@@ -130,8 +130,9 @@ Engine::Task<> Tell() {
                                                       .Description = Describe(*duel),
                                                       .ActionButtonText = texts.Get("Lobby/ok"),
                                                       .HasCloseButton = false});
+  if (!popup) co_return;
   // Whoever is called away before they have read it is told again.
-  if (!popup || co_await popup->Answer() == Views::Popup::InfoAnswer::Action) Forget();
+  if (co_await popup->Answer() == Views::Popup::InfoAnswer::Action) Forget();
   if (popup) co_await popup->Closed();
 }
 

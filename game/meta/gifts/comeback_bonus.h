@@ -15,7 +15,7 @@ class ComebackBonus final : public GiftPopup {
   void OnStart() override { LetPlayerClaim(); }
 
  private:
-  GiftPanel& Claimed() override { return *_panel; }
+  GiftPanel& Claimed() override;
 
   Engine::Ref<GiftPanel> _panel = Child("Panel");
 };
