@@ -103,8 +103,10 @@ class MatchMakeController final : public Component {
           MatchMakeRequest::With(Data::BoostersModel::Current().Selected()));
     };
     auto answer = co_await ask();
-    // A friend has just accepted a challenge. `ChallengeSystem` has left that table by now.
-    if (answer && answer->Error == Network::Socket::ErrorCodes::AlreadyInTable) {
+    // A friend has just accepted a challenge, or one after the other. `ChallengeSystem` has left
+    // that table by now.
+    while (answer && answer->Error == Network::Socket::ErrorCodes::AlreadyInTable) {
+      if (_is_cancelling) co_return;  // the server would search on for somebody in the lobby
       answer = co_await ask();
     }
     if (!answer || answer->IsSuccessful()) co_return;
@@ -151,6 +153,7 @@ class MatchMakeController final : public Component {
 
   /// Without a connection nobody would answer. The next login leads to a match that was found.
   void Cancel() {
+    _is_cancelling = true;
     if (!GameService::Current().IsConnected()) {
       _exit->Owner().SetActive(false);
       ReturnToLobby();
@@ -190,6 +193,7 @@ class MatchMakeController final : public Component {
   Ref<Object> _glass = Child("Glass");
   Ref<TimeLeft> _time_left = Child("TimeLeft");  // for a friend who still chooses boosters
   Lifetime _searching;
+  bool _is_cancelling = false;
 };
 
 const LayoutTag<MatchMakeController> Tag("MatchMakeController");

@@ -135,6 +135,21 @@ TEST_F(MatchMakingTest, AFriendWhoAcceptsJustThenDoesNotEndTheSearch) {
   EXPECT_THAT(TakeNotes(), ElementsAre("found"));
 }
 
+/// They are on their way to the lobby, and the server would go on looking for a rival.
+TEST_F(MatchMakingTest, WhoeverCancelsAsAFriendAcceptsIsntFoundARival) {
+  Testing::Tap(*screen_object->Child("Exit"));
+  main.Run(0.1s);
+  EXPECT_TRUE(HasSent(CancelMatchMakeRequest()));
+  JoinChallengeResponse challenge;
+  static_cast<JoinTableResponse&>(challenge) = Table();
+  Hear(challenge);
+  const std::size_t sent = servers.Received().size();
+  Hear(Refused(MatchMakeResponse(), Network::Socket::ErrorCodes::AlreadyInTable));
+  EXPECT_EQ(servers.Received().size(), sent);
+  Hear(CancelMatchMakeResponse());
+  EXPECT_THAT(TakeNotes(), ElementsAre("scene LobbyScene"));
+}
+
 TEST_F(MatchMakingTest, NewPlayersLearnTheGameBeforeTheirFirstSearch) {
   screen_object->DestroyNow();
   match.SetSessionAsSoftTutorial({.UserId = 7, .Name = "Mira"});
