@@ -95,7 +95,9 @@ class MatchMakeController final : public Component {
         [this](const auto& start) { StartGame(start); });
     // The server refuses to cancel when it has found a table meanwhile: then the match begins.
     _searching += server.RegisterForResponse<CancelMatchMakeResponse>([this](const auto& response) {
-      if (response.IsSuccessful()) ReturnToLobby();
+      if (!response.IsSuccessful()) return;
+      Systems::UnseenEnd::Forget();  // there is no duel
+      ReturnToLobby();
     });
 
     const auto ask = [&server] {
