@@ -105,8 +105,7 @@ class MatchMakeController final : public Component {
           MatchMakeRequest::With(Data::BoostersModel::Current().Selected()));
     };
     auto answer = co_await ask();
-    // A friend has just accepted a challenge, or one after the other. `ChallengeSystem` has left
-    // that table by now.
+    // A friend has just accepted a challenge. `ChallengeSystem` has left that table by now.
     while (answer && answer->Error == Network::Socket::ErrorCodes::AlreadyInTable) {
       if (_is_cancelling) co_return;  // the server would search on for somebody in the lobby
       answer = co_await ask();

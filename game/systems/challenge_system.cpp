@@ -224,12 +224,13 @@ Task<> ChallengeSystem::SelectBoosters(std::stop_token end_of_table) {
     return GameService::Current().Ask<SelectBoosterResponse>(
         SelectBoosterRequest::With(Data::BoostersModel::Current().Selected()));
   };
+  if (!GameService::Current().IsLoggedIn()) co_return;  // the new login leads the player elsewhere
   UnseenEnd::RememberSearch();
   auto selection = select();
   Tracking::PlayTrackingHelper::PlayNow(Tracking::PlayNowState::Challenge);
   const auto selected = co_await std::move(selection);
-  if (end_of_table.stop_requested()) co_return;
-  if (!selected || !selected->IsSuccessful()) {
+  if (end_of_table.stop_requested() || !selected) co_return;  // the connection was lost
+  if (!selected->IsSuccessful()) {
     ShowSorry("Friends/unexpected_error");
     co_return LeaveTable();
   }

@@ -414,6 +414,15 @@ TEST_F(ChallengeSystemTest, WhoeverHasJustTappedPlaySitsDownAtNoOtherTable) {
   EXPECT_FALSE(challenges.ChallengeActive());
 }
 
+TEST_F(ChallengeSystemTest, WhoseConnectionIsLostAsTheyChooseBoostersReadsOfNoOtherFault) {
+  SitDown();
+  Popup<BoosterSelection>()->Dismiss(BoosterSelectionAnswer::Play);
+  main.Frame();
+  servers.Cut();
+  main.Run(1s);
+  EXPECT_EQ(Message(), "");
+}
+
 /// There, a stranger would be found for them.
 TEST_F(ChallengeSystemTest, NobodyGoesToATableThatTheFriendHasLeft) {
   drawing.SetPreparing(true);
