@@ -237,6 +237,8 @@ TEST_F(LeagueSeasonTest, WhoeverPutsThePhoneAsideStillSeesAllGiftsAndResults) {
   backend.Steer("league end");
   WaitFor([&] { return Find("Continue") != nullptr; }, "the results");
   put_aside();
+  Tap("Continue");  // the chest doesn't lie open yet
+  put_aside();
   Tap("Continue");
   WaitFor([&] { return Find("Tap") != nullptr; }, "the chest");
   put_aside();

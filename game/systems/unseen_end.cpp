@@ -108,7 +108,9 @@ bool IsWithFriend() {
 }
 
 void Forget() {
-  PlayerPreferences::Current().DeleteKey(DuelKey);
+  auto& preferences = PlayerPreferences::Current();
+  preferences.DeleteKey(DuelKey);
+  preferences.Save();  // nobody is told again after a crash
 }
 
 void CorrectResult() {
@@ -125,14 +127,17 @@ void CorrectResult() {
 Engine::Task<> Tell() {
   const auto duel = Ended();
   if (!duel) co_return Forget();
+  const std::string told = PlayerPreferences::Current().GetString(DuelKey);
   auto& texts = Engine::Texts::Current();
   const auto popup = co_await Views::Popup::ShowInfo({.Title = texts.Get("Lobby/your_duel"),
                                                       .Description = Describe(*duel),
                                                       .ActionButtonText = texts.Get("Lobby/ok"),
                                                       .HasCloseButton = false});
   if (!popup) co_return;
-  // Whoever is called away before they have read it is told again.
-  if (co_await popup->Answer() == Views::Popup::InfoAnswer::Action) Forget();
+  // Whoever is called away before they have read it is told again. Meanwhile they may have got
+  // ready for a friend's duel.
+  const bool is_read = co_await popup->Answer() == Views::Popup::InfoAnswer::Action;
+  if (is_read && PlayerPreferences::Current().GetString(DuelKey) == told) Forget();
   if (popup) co_await popup->Closed();
 }
 

@@ -82,6 +82,7 @@ TEST_F(UnseenEndTest, SaysSoWhenTheConnectionIsLostBeforeTheResultIsSeen) {
   LogIn(8, 45, 0);
   EXPECT_EQ(Read(Views::Popup::InfoAnswer::Close), "lost 5");
   EXPECT_EQ(Read(), "lost 5") << "the player was called away before they have read it";
+  EXPECT_FALSE(preferences.IsChanged()) << "after a crash they would be told again";
 }
 
 TEST_F(UnseenEndTest, SaysSoWhenADuelHasBegunAndEndedDuringASearch) {

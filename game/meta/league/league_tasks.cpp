@@ -42,8 +42,7 @@ Task<> ShowChest(Data::LeagueRewardClaimResponse claim) {
   }
   const auto popup = co_await PopupSystem::Current().ShowPopup<LeagueRewardPopup>(
       "Popup - LeagueReward", claim, Replacing);
-  if (!popup) co_return;
-  if (!co_await popup->Answer()) {  // it was interrupted: the next lobby shows it again
+  if (!popup || !co_await popup->Answer()) {  // it was interrupted: the next lobby shows it again
     co_return LeagueModel::Current().SaveRewardClaimResponse(std::move(claim));
   }
   if (popup) co_await popup->Closed();
