@@ -148,7 +148,7 @@ class LobbyController final : public Component {
   }
 
   /// Then its popups have closed by themselves, and the player has no time for others.
-  static bool IsBeingLeft() { return SceneLoadingSystem::Current().IsTransitioning(); }
+  static bool IsBeingLeft() { return !SceneLoadingSystem::Current().StaysIn(Scenes::Lobby); }
 
   /// Players who have just reached the leagues also see the table.
   Task<> ShowLeagueWelcome() {

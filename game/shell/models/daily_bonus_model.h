@@ -13,7 +13,7 @@ class DailyBonusModel {
   static DailyBonusModel& Current() { return *Engine::current<DailyBonusModel>; }
 
   const DailyBonusResponse& Response() const { return _response; }
-  /// What an earlier login has brought stays until it has been shown: the server says it only once.
+  /// What an earlier login has brought stays until it is claimed: the server says it only once.
   void SetResponse(DailyBonusResponse response) {
     if (!response.ComebackReward) response.ComebackReward = std::move(_response.ComebackReward);
     if (!response.TodayBonus && _response.TodayBonus) {

@@ -52,8 +52,8 @@ class LeagueModel {
   }
   void SaveRewardClaimResponse(LeagueRewardClaimResponse response);
 
-  /// Before a new login: forgets what the servers send again after it. What the last match
-  /// and a league's end have brought stays, as the player may not have seen it yet.
+  /// Before a new login: forgets what the servers send again after it. What the last match and
+  /// a league's end have brought stays, as the player may not have seen it yet.
   void Reset() { _state = {}; }
 
   // The league.
