@@ -20,8 +20,8 @@ namespace {
 
 /// After a refusal, before the same friend can ask again. The game's texts say so, too.
 constexpr Engine::Seconds RefusalTime{60};
-/// After any question, which the friend's game has to answer: too many answers would be a flood. If
-/// it has refused by itself, it may soon be ready to ask its player.
+/// After any question, which the friend's game has to answer: too many answers would be a flood.
+/// A refusal within it is the game's own: nobody reads so fast, and the player may soon be free.
 constexpr Engine::Seconds QuestionTime{1};
 constexpr ChosenBoosters FreeBoosters{EBoosterType::Ice, EBoosterType::Hammer,
                                       EBoosterType::Shield};
@@ -159,7 +159,7 @@ Outcome Lobby::Do(Connection& client, const FriendChallengeRequest& request) {
   client.Send(FriendChallengeResponse());
   if (is_pausing) return Outcome::Success();
   // The friend's game asks once, but may not have heard the last one.
-  _challenges.insert(challenge);
+  _challenges.try_emplace(challenge, _hall.world.clock.RealTime());
   _pauses[challenge] = _hall.world.clock.RealTime() + QuestionTime;
   FriendChallengeResponse call;
   call.Name = _hall.world.players.Get(client.Player()).Name;
@@ -182,8 +182,9 @@ Outcome Lobby::Do(Connection& client, const AcceptChallengeRequest& request) {
 
 Outcome Lobby::Do(Connection& client, const DenyChallengeRequest& request) {
   const Challenge challenge{static_cast<int>(request.FriendUid), client.Player()};
-  if (_challenges.erase(challenge) > 0) {
-    if (!request.IsAutomatic) _pauses[challenge] = _hall.world.clock.RealTime() + RefusalTime;
+  if (const auto asked = _challenges.extract(challenge)) {
+    const Engine::Seconds now = _hall.world.clock.RealTime();
+    if (now >= asked.mapped() + QuestionTime) _pauses[challenge] = now + RefusalTime;
     TellChallenger(challenge, ChallengeErrors::FriendRefuses);
   }
   ChallengeDeniedResponse denied;
@@ -202,10 +203,10 @@ void Lobby::TellChallenger(const Challenge& challenge, int error) {
 /// Ends all challenges to this player, and tells those who wait for an answer. The player's own
 /// ones stay with the friends who read them, and who may still accept.
 void Lobby::EndChallenges(int player, int error) {
-  for (const Challenge& one : _challenges) {
+  for (const auto& [one, since] : _challenges) {
     if (one.To == player) TellChallenger(one, error);
   }
-  std::erase_if(_challenges, [player](const Challenge& one) { return one.To == player; });
+  std::erase_if(_challenges, [player](const auto& one) { return one.first.To == player; });
 }
 
 Outcome Lobby::Do(Connection& client, const SaveMultiplierRequest& request) {

@@ -96,8 +96,8 @@ class Lobby {
   std::map<int, Connection*> _players;
   /// The player who waits for a rival. There is never a second one: the two would play.
   std::optional<Search> _search;
-  /// Those that wait for an answer.
-  std::set<Challenge> _challenges;
+  /// Those that wait for an answer, and since when.
+  std::map<Challenge, Engine::Seconds> _challenges;
   /// Until when the friend hears of no other one.
   std::map<Challenge, Engine::Seconds> _pauses;
   std::list<Table> _tables;

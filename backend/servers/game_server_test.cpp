@@ -486,6 +486,7 @@ TEST_F(GameServerTest, WhoWasRefusedWaitsAMinuteBeforeTheNextChallenge) {
   std::optional<TestPlayer> elodie(std::in_place, backend, Elodie);
   mira->Send(FriendChallengeRequest{.FriendUid = Elodie});
   clock.Advance(1s);
+  mira->Send(FriendChallengeRequest{.FriendUid = Elodie});  // again, while the first one is read
   elodie->Send(DenyChallengeRequest{.FriendUid = Mira});
   for (int seconds = 0; seconds < 60; seconds += 10) {
     mira.emplace(backend, Mira);
@@ -506,9 +507,10 @@ TEST_F(GameServerTest, WhoWasRefusedByTheGameAloneMayAskAgain) {
   elodie.HearAll();
   for (int i = 0; i < 2; ++i) {
     mira.Send(FriendChallengeRequest{.FriendUid = Elodie});
-    clock.Advance(1s);  // on a slow line
-    elodie.Send(DenyChallengeRequest{.FriendUid = Mira, .IsAutomatic = true});
+    clock.Advance(0.9s);  // on a slow line
+    elodie.Send(DenyChallengeRequest{.FriendUid = Mira});
     EXPECT_THAT(elodie.HearAll(), ElementsAre("FriendChallenge", "ChallengeDenied"));
+    clock.Advance(0.2s);
   }
 }
 
@@ -521,7 +523,7 @@ TEST_F(GameServerTest, FriendsWhoNeverStopAskingThrowNobodyOut) {
     for (const auto& [id, one] : {std::pair(Elodie, &elodie), std::pair(Noah, &noah)}) {
       one->Send(FriendChallengeRequest{.FriendUid = Mira});
       if (std::ranges::count(mira.HearAll(), "FriendChallenge") == 0) continue;
-      mira.Send(DenyChallengeRequest{.FriendUid = id, .IsAutomatic = true});
+      mira.Send(DenyChallengeRequest{.FriendUid = id});
     }
   }
   EXPECT_TRUE(mira.IsConnected());

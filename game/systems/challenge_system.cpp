@@ -94,9 +94,9 @@ void ChallengeSystem::Receive(const FriendChallengeResponse& challenge) {
   if (!Data::UserConfigModel::IsEnabled(Data::UserConfigType::Challenge)) {
     QtrLogger::Info(
         "Challenge request automatically declined. User Config Challenge Enabled. False");
-    Deny({.FriendUid = challenge.FriendUid, .IsAutomatic = true});
+    Deny(challenge.FriendUid);
   } else if (!IsInLobby()) {
-    Deny({.FriendUid = challenge.FriendUid, .IsAutomatic = true});
+    Deny(challenge.FriendUid);
     QtrLogger::Info("[ChallengeSystem]::Challenge Request Skipped. User not in lobby scene.");
   } else {
     const auto* known = FriendsSystem::Current().TryGetFriendByUid(challenge.FriendUid);
@@ -136,10 +136,11 @@ Task<> ChallengeSystem::Accept(std::stop_source question) {
   question.request_stop();
 }
 
-Task<> ChallengeSystem::Deny(DenyChallengeRequest denial, std::stop_source question) {
+Task<> ChallengeSystem::Deny(std::int64_t friend_uid, std::stop_source question) {
   QtrLogger::Info(
-      Format("[ChallengeSystem]::Challenge Request Denied. Friend UID : {0}", denial.FriendUid));
-  const auto denied = co_await GameService::Current().Ask<ChallengeDeniedResponse>(denial);
+      Format("[ChallengeSystem]::Challenge Request Denied. Friend UID : {0}", friend_uid));
+  const auto denied = co_await GameService::Current().Ask<ChallengeDeniedResponse>(
+      DenyChallengeRequest{.FriendUid = friend_uid});
   if (denied && !denied->IsSuccessful()) {
     QtrLogger::Info("[ChallengeSystem]::Challenge Deny Failed!.");
   }
@@ -158,13 +159,12 @@ Task<> ChallengeSystem::OfferChallenges(std::stop_token end) {
     if (end.stop_requested()) co_return;
     if (popup) {
       const Engine::Handle answering = popup->OnAnswer([this](ChallengeAnswer answer) {
-        answer == ChallengeAnswer::Accept
-            ? Accept(_end_of_challenge)
-            : Deny({.FriendUid = _challenge.UserId}, _end_of_challenge);
+        answer == ChallengeAnswer::Accept ? Accept(_end_of_challenge)
+                                          : Deny(_challenge.UserId, _end_of_challenge);
       });
       co_await popup->Closed();
     } else if (!_challenge.IsOver.stop_requested()) {
-      Deny({.FriendUid = _challenge.UserId, .IsAutomatic = true});
+      Deny(_challenge.UserId);
     }
     if (end.stop_requested()) co_return;
     _challenge = {};

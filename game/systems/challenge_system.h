@@ -12,10 +12,6 @@
 #include "game/boosters/booster_selection.h"
 #include "game/boosters/challenge.h"
 
-namespace Glintara::Network::Socket::Request {
-struct DenyChallengeRequest;
-}
-
 namespace Glintara::Network::Socket::Response {
 struct FriendChallengeResponse;
 struct JoinChallengeResponse;
@@ -59,8 +55,7 @@ class ChallengeSystem {
   // They end the question when the server has answered, whatever it says.
 
   Engine::Task<> Accept(std::stop_source question);
-  static Engine::Task<> Deny(Network::Socket::Request::DenyChallengeRequest denial,
-                             std::stop_source question = {});
+  static Engine::Task<> Deny(std::int64_t friend_uid, std::stop_source question = {});
 
   Engine::Task<> SitDown(Network::Socket::Response::JoinChallengeResponse table);
   Engine::Task<> SelectBoosters(std::stop_token end_of_table);

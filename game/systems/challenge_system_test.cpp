@@ -125,7 +125,7 @@ class ChallengeSystemTest : public SystemsFixture {
 TEST_F(ChallengeSystemTest, NobodyIsAskedOnTheWayToTheNextScene) {
   scenes.LoadAndShowScene("MatchMakeScene", 5s);
   Challenge(7, "Mira");
-  EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 7, .IsAutomatic = true}));
+  EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 7}));
   EXPECT_EQ(Challenger(), "");
 }
 
@@ -271,12 +271,12 @@ TEST_F(ChallengeSystemTest, WhoeverChallengesInVainReadsWhy) {
 TEST_F(ChallengeSystemTest, ArrivesOnlyInTheLobbyAndWhereItIsWelcome) {
   config.Toggle(Data::UserConfigType::Challenge, false);
   Challenge(7, "Mira");
-  EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 7, .IsAutomatic = true}));
+  EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 7}));
   config.Toggle(Data::UserConfigType::Challenge, true);
   Challenge(0, "");
   Show("GameScene");
   Challenge(8, "Noah");
-  EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 8, .IsAutomatic = true}));
+  EXPECT_TRUE(HasSent(DenyChallengeRequest{.FriendUid = 8}));
   EXPECT_EQ(Challenger(), "");
 }
 

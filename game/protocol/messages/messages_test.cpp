@@ -82,7 +82,7 @@ TEST(Messages, RequestsAreWrittenAsTheyWereRead) {
                  "[GetOnlineFriendsRequest Command: 9991, [FriendUids : 5,300]]"},
                 {"92 CD 27 0A CD 01 2C", "[FriendChallengeRequest Command: 9994 FriendUid : 300]"},
                 {"92 CD 27 0B 2A", "[AcceptChallengeRequest Command: 9995 FriendUid : 42]"},
-                {"93 CD 27 0C 2A C3", "[DenyChallengeRequest Command: 9996 FriendUid : 42]"},
+                {"92 CD 27 0C 2A", "[DenyChallengeRequest Command: 9996 FriendUid : 42]"},
             });
 }
 

@@ -222,12 +222,8 @@ struct AcceptChallengeRequest : GameRequestBase {
 struct DenyChallengeRequest : GameRequestBase {
   static constexpr int Command = 9996;
   std::int64_t FriendUid = 0;
-  bool IsAutomatic = false;  // the player wasn't asked
 
-  static void Members(auto& r, auto&& member) {
-    member("FriendUid", r.FriendUid);
-    member("IsAutomatic", r.IsAutomatic);
-  }
+  static void Members(auto& r, auto&& member) { member("FriendUid", r.FriendUid); }
   std::string ToString() const;
 };
 
