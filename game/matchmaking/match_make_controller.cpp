@@ -39,6 +39,7 @@ using namespace Network::Socket::Response;
 using Data::GameManager;
 using Network::GameService;
 using Pennoro::Core::Signals::SignalBus;
+using Qtr::Systems::SceneLoading::SceneLoadingSystem;
 using Systems::ChallengeSystem;
 
 namespace {
@@ -171,7 +172,7 @@ class MatchMakeController final : public Component {
     _searching.Clear();
     co_await ShowSorry("Lobby/unexpected_err", {});
     // A new login closes the message, and leads the player itself.
-    if (Qtr::Systems::SceneLoading::SceneLoadingSystem::Current().IsTransitioning()) co_return;
+    if (!SceneLoadingSystem::Current().StaysIn(Scenes::MatchMake)) co_return;
     ReturnToLobby();
     if (is_still_searched_for) GameService::Current().SendRequest(CancelMatchMakeRequest());
   }

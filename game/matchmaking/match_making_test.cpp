@@ -29,7 +29,7 @@ class MatchMakingTest : public Systems::SystemsFixture {
  protected:
   MatchMakingTest() {
     drawing.SetWatched(false);
-    assets.Write("layouts/Search.xml", R"(
+    assets.Write("layouts/MatchMakeScene.xml", R"(
       <Canvas with="BackgroundView MatchMakeController">
         <Object name="Search"/>
         <Object name="Halves"><Object name="YourHalf"/><Object name="RivalHalf"/></Object>
@@ -58,7 +58,8 @@ class MatchMakingTest : public Systems::SystemsFixture {
             });
     server.LogIn("");
     Hear(AuthenticateResponse());
-    screen_object = stage.LoadScene("Search");
+    scenes.LoadAndShowScene(Scenes::MatchMake);
+    screen_object = &stage.ActiveScene();
     main.Frame();
   }
 
@@ -154,7 +155,7 @@ TEST_F(MatchMakingTest, NewPlayersLearnTheGameBeforeTheirFirstSearch) {
   screen_object->DestroyNow();
   match.SetSessionAsSoftTutorial({.UserId = 7, .Name = "Mira"});
   const std::size_t sent = servers.Received().size();
-  stage.LoadScene("Search");
+  scenes.LoadAndShowScene(Scenes::MatchMake);
   main.Run(2s);
   EXPECT_EQ(servers.Received().size(), sent);
   EXPECT_THAT(TakeNotes(), ElementsAre("found", "scene GameScene"));
@@ -172,7 +173,7 @@ TEST_F(MatchMakingTest, WhoeverHasReadTheRulesIsFoundARivalEvenIfTheFirstSearchW
   match.SetSessionAsSoftTutorial({.UserId = 7, .Name = "Mira"});
   FirstTimeConfig::CompleteTutorial();
   const std::size_t sent = servers.Received().size();
-  stage.LoadScene("Search");
+  scenes.LoadAndShowScene(Scenes::MatchMake);
   main.Frame();
   EXPECT_GT(servers.Received().size(), sent);
   EXPECT_THAT(TakeNotes(), IsEmpty());
@@ -186,7 +187,7 @@ TEST_F(MatchMakingTest, WhoeverIsBeingSignedInIsntFoundARival) {
   ASSERT_TRUE(server.IsConnected());
   server.LogIn("");
   const std::size_t sent = servers.Received().size();
-  stage.LoadScene("Search");
+  scenes.LoadAndShowScene(Scenes::MatchMake);
   main.Frame();
   EXPECT_EQ(servers.Received().size(), sent);
 }
@@ -333,10 +334,9 @@ TEST_F(MatchMakingTest, TellsOfARefusedSearch) {
 }
 
 TEST_F(MatchMakingTest, WhoeverIsLedElsewhereWhileTheyReadOfAnErrorStaysThere) {
-  assets.Write("layouts/Login.xml", "<Canvas/>");
   Hear(Refused(MatchMakeResponse(), 9));
   main.Run(1s);
-  scenes.LoadAndShowScene("Login", 1s);
+  const auto wish = scenes.Wish({"LoginScene"});  // the change itself begins a frame later
   popups.ClearAndDismiss();
   main.Run(2s);
   EXPECT_THAT(TakeNotes(), IsEmpty());
@@ -373,7 +373,7 @@ TEST_F(MatchMakingTest, FriendsWaitForTheirMatchInSightOfEachOther) {
   Hear(table);
   ASSERT_TRUE(challenges.ChallengeActive());
   const std::size_t sent = servers.Received().size();
-  const Engine::Object& waiting = *stage.LoadScene("Search");
+  const Engine::Object& waiting = *stage.LoadScene("MatchMakeScene");
   main.Run(0.1s);
   EXPECT_EQ(servers.Received().size(), sent) << "nobody else is looked for";
   EXPECT_EQ(waiting.Child("Rival/Known/Name")->Get<Engine::Text>()->GetText(), "Élodie Brun");
