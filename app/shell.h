@@ -38,6 +38,7 @@ class Shell {
   const Qtr::Build::GameVersion _version;
   PackageProvider _packages{_version};
   SystemsProvider _systems{_packages.services, _version};
+  /// On the heap, where the sanitizer notices whoever still uses the last player.
   std::unique_ptr<Player> _player = std::make_unique<Player>(_packages.services, 0);
   Pennoro::Core::Commands::SignalCommandMap _commands;
   Engine::Lifetime _listening;

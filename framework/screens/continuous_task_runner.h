@@ -28,7 +28,7 @@ class ContinuousTaskRunner {
 
   /// Adds a function that does its work at once, or a routine that returns a `Task<>`. The
   /// variables that it captures live until it has ended. A captured component may be destroyed
-  /// during a wait, though: use a member routine for that, which keeps its component in memory.
+  /// during a wait, though: use a member routine for that, which ends with its component.
   template <std::invocable Function>
   void AddTask(Function function) {
     Add([function = std::move(function)]() mutable { return Run(std::move(function)); });

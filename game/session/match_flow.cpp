@@ -103,7 +103,7 @@ void MatchFlow::Start() {
   });
   _last_sign = Clock::Current().Time();
   _server.CatchUp();
-  if (!_server.IsLoggedIn()) FetchGameState();
+  if (!_server.IsLoggedIn()) FetchGameState();  // stops the match: the login opens it anew
 }
 
 template <Network::Socket::Message Response>

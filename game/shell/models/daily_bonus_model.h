@@ -7,7 +7,7 @@
 
 namespace Glintara::Data {
 
-/// What the player gets for coming today, until it has been shown.
+/// What the player gets for coming today, until it is claimed.
 class DailyBonusModel {
  public:
   static DailyBonusModel& Current() { return *Engine::current<DailyBonusModel>; }
