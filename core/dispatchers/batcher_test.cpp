@@ -259,8 +259,10 @@ TEST(IdleFrames, CostNearlyNothing) {
     return std::chrono::steady_clock::now() - start;
   };
   const auto allocations = Testing::Allocations();
+  // Without a sanitizer it takes a small part of this, even on a slow machine.
+  constexpr auto Limit = 10ms;
   int attempts = 1000;  // the machine may be busy with other things
-  while (run_sixty() >= 1ms && attempts > 0) --attempts;
+  while (run_sixty() >= Limit && attempts > 0) --attempts;
   EXPECT_GT(attempts, 0);
   EXPECT_EQ(Testing::Allocations(), allocations);
 }
