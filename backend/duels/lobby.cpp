@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdlib>
+#include <set>
 #include <utility>
 
 #include "backend/duels/account_messages.h"

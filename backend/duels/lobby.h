@@ -4,7 +4,6 @@
 #include <list>
 #include <map>
 #include <optional>
-#include <set>
 #include <vector>
 
 #include "backend/duels/connection.h"
